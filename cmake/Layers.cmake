@@ -1,0 +1,21 @@
+# One library for each layer, made of all sources in its folders. A layer uses those before it.
+function(layer name)
+    cmake_parse_arguments(L "" "" "FOLDERS;USES;PACKAGES" ${ARGN})
+    set(sources)
+    foreach(folder ${L_FOLDERS})
+        file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
+        list(APPEND sources ${found})
+    endforeach()
+    add_library(${name} STATIC ${sources})
+    use_pch(${name})
+    target_link_libraries(${name} PUBLIC ${L_USES})
+    foreach(package ${L_PACKAGES})
+        if(NOT TARGET PkgConfig::${package})
+            pkg_check_modules(${package} REQUIRED IMPORTED_TARGET GLOBAL ${package})
+        endif()
+        target_link_libraries(${name} PUBLIC PkgConfig::${package})
+    endforeach()
+endfunction()
+
+layer(foundation FOLDERS base core async logging
+    PACKAGES fmt spdlog simdjson pugixml zlib libcrypto libcurl libutf8proc)

@@ -1,0 +1,22 @@
+# tests/ mirrors src/: one test program for each folder, one ctest entry for each test.
+find_package(GTest REQUIRED)
+include(GoogleTest)
+enable_testing()
+
+function(tests folder)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
+    if(NOT sources)
+        return()
+    endif()
+    add_executable(test_${folder} ${sources})
+    use_pch(test_${folder})
+    target_include_directories(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+    target_compile_definitions(test_${folder} PRIVATE SOURCE_DIR="${CMAKE_SOURCE_DIR}")
+    target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
+    gtest_discover_tests(test_${folder} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120)
+endfunction()
+
+tests(base foundation)
+tests(core foundation)
+tests(async foundation)
+tests(logging foundation)

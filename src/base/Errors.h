@@ -1,0 +1,119 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <exception>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+
+// The kinds of errors that the system tells apart, with message, inner error and the stack of the throw.
+// Everything thrown on purpose derives from Exception; what the standard library throws is read by the functions
+// at the end just as well.
+
+namespace base {
+
+/// A type's full name with dots: "BX.Core.AssertionException".
+std::string TypeName(const std::type_info& type);
+template <class T> std::string TypeName() { return TypeName(typeid(T)); }
+
+/// Return addresses of the calls that lead here, turned into text only when somebody reads them.
+class StackTrace {
+public:
+    static constexpr size_t MaxFrames = 48;
+
+    static StackTrace Capture(size_t skip = 0) noexcept;
+    /// One line a call, innermost first: "   at Namespace.Type.Function(...)".
+    std::string ToString() const;
+
+private:
+    uint16_t m_count = 0;
+    void* m_frames[MaxFrames];
+};
+
+class Exception : public std::exception {
+public:
+    explicit Exception(std::string message = {}, std::exception_ptr inner = nullptr);
+
+    const char* what() const noexcept override { return m_message.c_str(); }
+    const std::string& Message() const noexcept { return m_message; }
+    /// The error that caused this one, or none.
+    const std::exception_ptr& Inner() const noexcept { return m_inner; }
+    std::string StackText() const { return m_stack->ToString(); }
+    /// Type, message, inner errors and stack.
+    std::string ToString() const;
+
+protected:
+    std::string m_message;
+
+private:
+    std::exception_ptr m_inner;
+    std::shared_ptr<const StackTrace> m_stack; // shared, since exceptions are copied
+};
+
+#define BASE_EXCEPTION(Name, Base, Default)                                                                            \
+    class Name : public Base {                                                                                         \
+    public:                                                                                                            \
+        explicit Name(std::string message = Default, std::exception_ptr inner = nullptr)                               \
+            : Base(std::move(message), std::move(inner)) {}                                                            \
+    };
+
+BASE_EXCEPTION(NullReferenceException, Exception, "Object reference not set to an instance of an object.")
+BASE_EXCEPTION(InvalidCastException, Exception, "Specified cast is not valid.")
+BASE_EXCEPTION(InvalidOperationException, Exception, "Operation is not valid due to the current state of the object.")
+BASE_EXCEPTION(ObjectDisposedException, InvalidOperationException, "Cannot access a disposed object.")
+BASE_EXCEPTION(NotSupportedException, Exception, "Specified method is not supported.")
+BASE_EXCEPTION(KeyNotFoundException, Exception, "The given key was not present in the dictionary.")
+BASE_EXCEPTION(IndexOutOfRangeException, Exception, "Index was outside the bounds of the array.")
+BASE_EXCEPTION(FormatException, Exception, "One of the identified items was in an invalid format.")
+BASE_EXCEPTION(OverflowException, Exception, "Arithmetic operation resulted in an overflow.")
+BASE_EXCEPTION(TimeoutException, Exception, "The operation has timed out.")
+BASE_EXCEPTION(CryptographicException, Exception, "Error occurred during a cryptographic operation.")
+BASE_EXCEPTION(IOException, Exception, "I/O error occurred.")
+BASE_EXCEPTION(EndOfStreamException, IOException, "Unable to read beyond the end of the stream.")
+BASE_EXCEPTION(FileNotFoundException, IOException, "Unable to find the specified file.")
+/// A blocking wait of this thread was broken by Thread::Interrupt.
+BASE_EXCEPTION(ThreadInterruptedException, Exception, "Thread was interrupted from a waiting state.")
+
+class ArgumentException : public Exception {
+public:
+    explicit ArgumentException(std::string message = "Value does not fall within the expected range.",
+                               std::string parameter = {}, std::exception_ptr inner = nullptr);
+    const std::string& ParamName() const noexcept { return m_parameter; }
+
+private:
+    std::string m_parameter;
+};
+
+class ArgumentNullException : public ArgumentException {
+public:
+    explicit ArgumentNullException(std::string parameter, std::string message = "Value cannot be null.")
+        : ArgumentException(std::move(message), std::move(parameter)) {}
+};
+
+class ArgumentOutOfRangeException : public ArgumentException {
+public:
+    explicit ArgumentOutOfRangeException(
+        std::string parameter, std::string message = "Specified argument was out of the range of valid values.")
+        : ArgumentException(std::move(message), std::move(parameter)) {}
+};
+
+/// What an error of any kind says of itself: for logs, where anything may have been thrown.
+std::string ErrorTypeName(const std::exception_ptr& error);
+std::string ErrorMessage(const std::exception_ptr& error);
+/// Exception::ToString, or type and message of an error that isn't one of ours.
+std::string ErrorText(const std::exception_ptr& error);
+
+/// The error as a T, or null when it is of another kind. It lives as long as `error`.
+template <class T> const T* ErrorAs(const std::exception_ptr& error) {
+    try {
+        if (error) std::rethrow_exception(error);
+    } catch (const T& found) {
+        return &found;
+    } catch (...) {
+    }
+    return nullptr;
+}
+
+}

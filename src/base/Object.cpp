@@ -1,0 +1,67 @@
+#include "base/Object.h"
+
+#include "base/Errors.h"
+
+namespace base {
+
+namespace {
+struct SpinGuard {
+    explicit SpinGuard(std::atomic_flag& flag) noexcept : m_flag(flag) {
+        while (m_flag.test_and_set(std::memory_order_acquire)) std::this_thread::yield();
+    }
+    ~SpinGuard() { m_flag.clear(std::memory_order_release); }
+    std::atomic_flag& m_flag;
+};
+}
+
+void ThrowNullReference() { throw NullReferenceException(); }
+
+const Object* LifeCell::TryLock() noexcept {
+    SpinGuard guard(m_lock);
+    const Object* object = m_object.load(std::memory_order_relaxed);
+    if (!object) return nullptr;
+    int32_t refs = object->m_refs.load(std::memory_order_relaxed);
+    while (refs > 0)
+        if (object->m_refs.compare_exchange_weak(refs, refs + 1, std::memory_order_relaxed)) return object;
+    return nullptr;
+}
+
+void LifeCell::MarkDead() noexcept {
+    SpinGuard guard(m_lock);
+    m_object.store(nullptr, std::memory_order_release);
+}
+
+void LifeCell::Release() noexcept {
+    if (m_refs.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
+}
+
+Object::~Object() {
+    EndLife();
+    if (LifeCell* life = m_life.load(std::memory_order_relaxed)) life->Release();
+}
+
+void Object::Release() const noexcept {
+    if (m_refs.fetch_sub(1, std::memory_order_acq_rel) != 1) return;
+    EndLife();
+    OnUnreferenced();
+}
+
+LifeCell& Object::Life() const {
+    LifeCell* life = m_life.load(std::memory_order_acquire);
+    if (life) return *life;
+    auto* made = new LifeCell(this);
+    if (m_life.compare_exchange_strong(life, made, std::memory_order_acq_rel)) return *made;
+    delete made;
+    return *life;
+}
+
+void Object::EndLife() const noexcept {
+    if (LifeCell* life = m_life.load(std::memory_order_acquire)) life->MarkDead();
+}
+
+void Object::Revive() const noexcept {
+    if (LifeCell* life = m_life.exchange(nullptr, std::memory_order_acq_rel)) life->Release();
+    m_refs.store(1, std::memory_order_relaxed);
+}
+
+}

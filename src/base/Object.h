@@ -1,0 +1,223 @@
+#pragma once
+
+#include <atomic>
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <utility>
+
+// Ownership. A shared object has one owner, which holds a Ref; all others refer to it in a way that can't dangle:
+//
+//   Ref<T>   owns: the object lives at least as long as the Ref.
+//   Weak<T>  asks: Lock() gives a Ref, or none once the object has gone.
+//   Ptr<T>   refers to something whose owner outlives the holder, as a part refers to its whole.
+//
+// Using an absent object through any of them throws NullReferenceException. T may be an interface that knows nothing
+// of Object, and may be incomplete where a Ref is only held or destroyed.
+
+namespace base {
+
+[[noreturn]] void ThrowNullReference();
+
+class Object;
+
+/// Tells whether an object still lives, also after its memory has gone. Made when somebody first asks.
+class LifeCell {
+public:
+    bool IsAlive() const noexcept { return m_object.load(std::memory_order_acquire) != nullptr; }
+    /// The object with one reference more, which the caller adopts; none once its last reference has gone.
+    const Object* TryLock() noexcept;
+    void AddRef() noexcept { m_refs.fetch_add(1, std::memory_order_relaxed); }
+    void Release() noexcept;
+
+private:
+    friend class Object;
+    explicit LifeCell(const Object* object) noexcept : m_object(object) {}
+    void MarkDead() noexcept;
+
+    std::atomic<const Object*> m_object;
+    std::atomic<int32_t> m_refs{1};
+    std::atomic_flag m_lock; // held while TryLock looks at the object, so that it can't be freed meanwhile
+};
+
+class Object {
+public:
+    Object() noexcept = default;
+    /// A copy is an object of its own: references to the source stay with the source.
+    Object(const Object&) noexcept : Object() {}
+    Object& operator=(const Object&) noexcept { return *this; }
+    virtual ~Object();
+
+    void AddRef() const noexcept { m_refs.fetch_add(1, std::memory_order_relaxed); }
+    void Release() const noexcept;
+    /// The cell stays valid while the object lives; who keeps it longer adds a reference to it.
+    LifeCell& Life() const;
+
+protected:
+    /// Called when the last reference has gone. A pooled object calls Revive() here and goes back to its pool.
+    virtual void OnUnreferenced() const noexcept { delete this; }
+    /// Starts a new life with one reference; who knew the object before still sees it as gone.
+    void Revive() const noexcept;
+    /// From now on the object counts as gone for every Weak and every event handler, though its memory stays.
+    void EndLife() const noexcept;
+
+private:
+    friend class LifeCell;
+    mutable std::atomic<int32_t> m_refs{1};
+    mutable std::atomic<LifeCell*> m_life{nullptr};
+};
+
+template <class T> class Ref {
+public:
+    using element_type = T;
+
+    constexpr Ref() noexcept = default;
+    constexpr Ref(std::nullptr_t) noexcept {}
+    /// One more reference to an object that somebody else owns as well.
+    explicit Ref(T* object) noexcept : Ref(object, object) {}
+    /// The owner keeps alive what `object` points to: a part of the owner, or the owner as an interface.
+    Ref(T* object, const Object* owner) noexcept : m_object(object), m_owner(object ? owner : nullptr) {
+        if (m_owner) m_owner->AddRef();
+    }
+    Ref(const Ref& other) noexcept : Ref(other.m_object, other.m_owner) {}
+    Ref(Ref&& other) noexcept
+        : m_object(std::exchange(other.m_object, nullptr)), m_owner(std::exchange(other.m_owner, nullptr)) {}
+    template <class U>
+        requires std::convertible_to<U*, T*>
+    Ref(const Ref<U>& other) noexcept : Ref(other.Get(), other.Owner()) {}
+    template <class U>
+        requires std::convertible_to<U*, T*>
+    Ref(Ref<U>&& other) noexcept : m_object(other.Get()), m_owner(other.Detach()) {}
+    Ref& operator=(Ref other) noexcept {
+        std::swap(m_object, other.m_object);
+        std::swap(m_owner, other.m_owner);
+        return *this;
+    }
+    ~Ref() {
+        if (m_owner) m_owner->Release();
+    }
+
+    /// Takes over the reference that a new object starts with.
+    static Ref Adopt(T* object) noexcept { return Adopt(object, object); }
+    static Ref Adopt(T* object, const Object* owner) noexcept {
+        Ref result;
+        result.m_object = object;
+        result.m_owner = owner;
+        return result;
+    }
+    /// Gives the reference up without releasing it; the caller has it now.
+    const Object* Detach() noexcept {
+        m_object = nullptr;
+        return std::exchange(m_owner, nullptr);
+    }
+
+    T* Get() const noexcept { return m_object; }
+    const Object* Owner() const noexcept { return m_owner; }
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        if (!m_object) [[unlikely]]
+            ThrowNullReference();
+        return *m_object;
+    }
+    explicit operator bool() const noexcept { return m_object != nullptr; }
+    template <class U> bool operator==(const Ref<U>& other) const noexcept { return m_object == other.Get(); }
+    bool operator==(const T* other) const noexcept { return m_object == other; }
+    bool operator==(std::nullptr_t) const noexcept { return !m_object; }
+
+private:
+    T* m_object = nullptr;
+    const Object* m_owner = nullptr;
+};
+
+template <class T, class... A> Ref<T> Make(A&&... arguments) {
+    return Ref<T>::Adopt(new T(std::forward<A>(arguments)...));
+}
+
+/// The same object as another class; none when it isn't of that class.
+template <class T, class U> Ref<T> As(const Ref<U>& from) {
+    return Ref<T>(dynamic_cast<T*>(from.Get()), from.Owner());
+}
+
+template <class T> class Weak {
+public:
+    constexpr Weak() noexcept = default;
+    constexpr Weak(std::nullptr_t) noexcept {}
+    explicit Weak(T* object) : Weak(object, object) {}
+    template <class U>
+        requires std::convertible_to<U*, T*>
+    Weak(const Ref<U>& ref) : Weak(ref.Get(), ref.Owner()) {}
+    Weak(T* object, const Object* owner) : m_object(object), m_life(object ? &owner->Life() : nullptr) {
+        if (m_life) m_life->AddRef();
+    }
+    Weak(const Weak& other) noexcept : m_object(other.m_object), m_life(other.m_life) {
+        if (m_life) m_life->AddRef();
+    }
+    Weak(Weak&& other) noexcept
+        : m_object(std::exchange(other.m_object, nullptr)), m_life(std::exchange(other.m_life, nullptr)) {}
+    Weak& operator=(Weak other) noexcept {
+        std::swap(m_object, other.m_object);
+        std::swap(m_life, other.m_life);
+        return *this;
+    }
+    ~Weak() {
+        if (m_life) m_life->Release();
+    }
+
+    Ref<T> Lock() const noexcept {
+        const Object* owner = m_life ? m_life->TryLock() : nullptr;
+        return owner ? Ref<T>::Adopt(m_object, owner) : nullptr;
+    }
+    /// True while the object lives. Only a Ref keeps it so: another thread may release it at any moment.
+    bool IsAlive() const noexcept { return m_life && m_life->IsAlive(); }
+    /// For code on the thread that releases the object. Throws NullReferenceException when it has gone.
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        if (!IsAlive()) [[unlikely]]
+            ThrowNullReference();
+        return *m_object;
+    }
+    /// The same object, also after it has gone.
+    bool operator==(const Weak& other) const noexcept { return m_life == other.m_life && m_object == other.m_object; }
+
+private:
+    T* m_object = nullptr;
+    LifeCell* m_life = nullptr;
+};
+
+template <class T> class Ptr {
+public:
+    constexpr Ptr() noexcept = default;
+    constexpr Ptr(std::nullptr_t) noexcept {}
+    constexpr Ptr(T* object) noexcept : m_object(object) {}
+    template <class U>
+        requires std::convertible_to<U*, T*>
+    Ptr(const Ptr<U>& other) noexcept : m_object(other.Get()) {}
+    template <class U>
+        requires std::convertible_to<U*, T*>
+    Ptr(const Ref<U>& ref) noexcept : m_object(ref.Get()) {}
+
+    T* Get() const noexcept { return m_object; }
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        if (!m_object) [[unlikely]]
+            ThrowNullReference();
+        return *m_object;
+    }
+    explicit operator bool() const noexcept { return m_object != nullptr; }
+    template <class U> bool operator==(const Ptr<U>& other) const noexcept { return m_object == other.Get(); }
+    bool operator==(const T* other) const noexcept { return m_object == other; }
+    bool operator==(std::nullptr_t) const noexcept { return !m_object; }
+
+private:
+    T* m_object = nullptr;
+};
+
+}
+
+template <class T> struct std::hash<base::Ref<T>> {
+    size_t operator()(const base::Ref<T>& ref) const noexcept { return std::hash<T*>()(ref.Get()); }
+};
+template <class T> struct std::hash<base::Ptr<T>> {
+    size_t operator()(const base::Ptr<T>& ptr) const noexcept { return std::hash<T*>()(ptr.Get()); }
+};

@@ -1,0 +1,48 @@
+#include "base/Cancellation.h"
+
+#include <gtest/gtest.h>
+
+namespace base {
+namespace {
+
+TEST(Cancellation, RunsEachCallbackOnceAndTheLastFirst) {
+    std::string order;
+    CancellationSource source;
+    const CancellationToken token = source.Token();
+    auto a = token.Register([&] { order += 'a'; });
+    auto b = token.Register([&] { order += 'b'; });
+    auto c = token.Register([&] { order += 'c'; });
+    EXPECT_TRUE(b.Unregister());
+    source.Cancel();
+    source.Cancel();
+    auto late = token.Register([&] { order += 'd'; });
+    EXPECT_EQ(order, "cad");
+    EXPECT_THROW(token.ThrowIfCancellationRequested(), OperationCanceledException);
+}
+
+TEST(Cancellation, ReachesLinkedSourcesWhileTheyLive) {
+    CancellationSource outer;
+    CancellationSource inner({outer.Token(), CancellationToken()});
+    { CancellationSource gone({outer.Token()}); }
+    outer.Cancel();
+    EXPECT_TRUE(inner.IsCancellationRequested());
+    EXPECT_TRUE(CancellationSource({CancellationToken::Canceled()}).IsCancellationRequested());
+}
+
+TEST(Cancellation, DisposeWaitsForACallbackOnAnotherThread) {
+    CancellationSource source;
+    std::atomic<bool> started = false, ended = false;
+    auto registration = source.Token().Register([&] {
+        started = true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        ended = true;
+    });
+    std::thread canceler([&] { source.Cancel(); });
+    while (!started) std::this_thread::yield();
+    registration.Dispose();
+    EXPECT_TRUE(ended);
+    canceler.join();
+}
+
+}
+}
