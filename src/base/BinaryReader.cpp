@@ -4,6 +4,12 @@
 
 namespace base {
 
+void BinaryReader::Read(Bytes& bytes) {
+    const auto length = Read<int32_t>();
+    if (length < 0) ThrowBadCount(length);
+    bytes = ToBytes(ReadBytes(std::min<size_t>(length, Remaining())));
+}
+
 size_t BinaryReader::ReadLongLength() {
     uint32_t length = 0;
     for (int shift = 0; shift < 35; shift += 7) {

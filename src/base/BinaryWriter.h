@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Bytes.h"
+#include "base/Object.h"
 
 #include <bit>
 #include <concepts>
@@ -23,7 +24,22 @@ concept BinaryNumber =
 
 /// A record that writes itself field by field, with no length or type before it.
 template <class T>
-concept BinaryRecord = requires(const T& record, BinaryWriter& writer) { record.WriteTo(writer); };
+concept WritableRecord = requires(const T& record, BinaryWriter& writer) { record.WriteTo(writer); };
+
+template <class T>
+concept DictionaryLike = requires {
+    typename T::key_type;
+    typename T::mapped_type;
+};
+template <class T>
+concept ListLike = !DictionaryLike<T> && !std::convertible_to<const T&, std::string_view> && requires(const T& list) {
+    typename T::value_type;
+    list.size();
+};
+/// A list whose elements lie in memory just as they are written.
+template <class T>
+concept NumberArray = ListLike<T> && BinaryNumber<typename T::value_type> &&
+                      !std::same_as<typename T::value_type, bool> && requires(const T& list) { list.data(); };
 
 /// Appends values to a buffer in memory, in the one binary form that messages, records and files share.
 ///
@@ -45,12 +61,56 @@ public:
         WriteLength(text.size());
         WriteBytes(AsBytes(text));
     }
-    template <BinaryRecord T> void Write(const T& record) { record.WriteTo(*this); }
+    template <WritableRecord T> void Write(const T& record) { record.WriteTo(*this); }
+    /// The object that must be there.
+    template <class T> void Write(const Ref<T>& object) { Write(*object); }
+
+    /// A list or dictionary: an int32 count, then each element, or each key with its value.
+    template <ListLike T> void Write(const T& list) {
+        if constexpr (NumberArray<T>) {
+            WriteCount(list.size());
+            WriteBytes({reinterpret_cast<const uint8_t*>(list.data()), list.size() * sizeof(typename T::value_type)});
+        } else {
+            Write(list, [this](const auto& item) { this->Write(item); });
+        }
+    }
+    template <DictionaryLike T> void Write(const T& dictionary) {
+        const auto write = [this](const auto& part) { this->Write(part); };
+        Write(dictionary, write, write);
+    }
+    /// The same with elements in another form than their own: writer.Write(sides, [&](Side side) { ... }).
+    template <ListLike T, class WriteItem> void Write(const T& list, WriteItem writeItem) {
+        WriteCount(list.size());
+        for (const auto& item : list) writeItem(item);
+    }
+    template <DictionaryLike T, class WriteKey, class WriteValue>
+    void Write(const T& dictionary, WriteKey writeKey, WriteValue writeValue) {
+        WriteCount(dictionary.size());
+        for (const auto& [key, value] : dictionary) {
+            writeKey(key);
+            writeValue(value);
+        }
+    }
+
+    /// What may be absent, as an optional or a Ref. Two forms exist, and their flags mean the opposite:
+    /// here true is followed by the value,
+    template <class T> void WriteNullable(const T& value) {
+        Write(static_cast<bool>(value));
+        if (value) Write(*value);
+    }
+    /// and here true says that it is missing.
+    template <class T> void WriteOrMissing(const T& record) {
+        Write(!record);
+        if (record) Write(*record);
+    }
 
     /// The bytes alone.
     void WriteBytes(ByteView bytes) {
         if (!bytes.empty()) std::memcpy(Claim(bytes.size()), bytes.data(), bytes.size());
     }
+
+    /// The int32 count that stands before the elements of a list.
+    void WriteCount(size_t count) { Write(static_cast<int32_t>(count)); }
 
     size_t Size() const noexcept { return m_at - m_buffer.get(); }
     /// Everything written; valid until the next write.

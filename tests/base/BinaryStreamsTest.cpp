@@ -43,16 +43,87 @@ TEST(BinaryStreams, ReadsBackWhatWasWritten) {
     EXPECT_TRUE(ReadAll<bool>({2}));
 }
 
+struct Hero : Object {
+    std::string Name;
+    int32_t Level = 1;
+    void WriteTo(BinaryWriter& writer) const {
+        writer.Write(Name);
+        writer.Write(Level);
+    }
+    void ReadFrom(BinaryReader& reader) {
+        reader.Read(Name);
+        reader.Read(Level);
+    }
+    bool operator==(const Hero& other) const { return Name == other.Name && Level == other.Level; }
+};
+
+template <class T> void ExpectRoundTrip(const T& value, std::string_view hex) {
+    BinaryWriter writer;
+    writer.Write(value);
+    EXPECT_EQ(ToHex(writer.Written()), hex);
+    BinaryReader reader(writer.Written());
+    EXPECT_EQ(reader.Read<T>(), value);
+    EXPECT_EQ(reader.Remaining(), 0u);
+}
+
+TEST(BinaryStreams, CarriesListsRecordsAndWhatTheyHold) {
+    Hero olaf;
+    olaf.Name = "Olaf";
+    ExpectRoundTrip(std::vector<Hero>{}, "00000000");
+    ExpectRoundTrip(std::vector<Hero>{olaf, {}}, "02000000"
+                                                 "044f6c6166"
+                                                 "01000000"
+                                                 "00"
+                                                 "01000000");
+    ExpectRoundTrip(std::vector<int16_t>{1, -1}, "020000000100ffff");
+    ExpectRoundTrip(std::vector<bool>{true, false}, "020000000100");
+    ExpectRoundTrip(std::vector<std::string>{"a", ""}, "02000000016100");
+    ExpectRoundTrip(Bytes{1, 2}, "020000000102");
+}
+
+TEST(BinaryStreams, FlagsWhatMayBeAbsentInTwoWays) {
+    std::optional<std::string> text;
+    Ref<Hero> hero;
+    BinaryWriter writer;
+    writer.WriteNullable(text);
+    writer.WriteOrMissing(hero);
+    writer.WriteNullable(text = "abc");
+    writer.WriteOrMissing(hero = Make<Hero>());
+    EXPECT_EQ(ToHex(writer.Written()), "00"
+                                       "01"
+                                       "0103616263"
+                                       "00"
+                                       "00"
+                                       "01000000");
+
+    BinaryReader reader(writer.Written());
+    reader.ReadNullable(text);
+    reader.ReadOrMissing(hero);
+    EXPECT_FALSE(text || hero);
+    reader.ReadNullable(text);
+    reader.ReadOrMissing(hero);
+    EXPECT_EQ(text, "abc");
+    EXPECT_EQ(hero->Level, 1);
+}
+
 TEST(BinaryStreams, RefusesWhatTheDataCannotHold) {
     EXPECT_THROW(ReadAll<int32_t>({1, 2, 3}), EndOfStreamException);
     EXPECT_THROW(ReadAll<std::string>({}), EndOfStreamException);
     EXPECT_THROW(ReadAll<std::string>({4, 'a', 'b', 'c'}), EndOfStreamException);
     EXPECT_THROW(ReadAll<std::string>({0xFF, 0xFF, 0xFF, 0xFF, 0x0F}), IOException);
     EXPECT_THROW(ReadAll<std::string>({0x80, 0x80, 0x80, 0x80, 0x80, 0x00}), FormatException);
-    const Bytes three{3, 0, 0, 0, 1, 2, 3}, negative{0xFF, 0xFF, 0xFF, 0xFF};
-    EXPECT_EQ(BinaryReader(three).ReadCount(), 3u);
-    EXPECT_THROW(BinaryReader(three).ReadCount(2), EndOfStreamException);
-    EXPECT_THROW(BinaryReader(negative).ReadCount(), ArgumentOutOfRangeException);
+    EXPECT_THROW(ReadAll<std::vector<int16_t>>({3, 0, 0, 0, 1, 2, 3}), EndOfStreamException);
+    EXPECT_THROW(ReadAll<std::vector<Hero>>({0xFF, 0xFF, 0xFF, 0x7F, 1, 2, 3}), EndOfStreamException);
+    EXPECT_EQ(ReadAll<Bytes>({10, 0, 0, 0, 1, 2, 3, 4}), (Bytes{1, 2, 3, 4}));
+}
+
+TEST(BinaryStreams, TakesANegativeCountOnlyForAListThatItRefills) {
+    const Bytes negative{0xFF, 0xFF, 0xFF, 0xFF};
+    EXPECT_THROW(ReadAll<std::vector<Hero>>(negative), ArgumentOutOfRangeException);
+    EXPECT_THROW(ReadAll<Bytes>(negative), ArgumentOutOfRangeException);
+    std::vector<int32_t> list{1, 2};
+    BinaryReader(negative).Read(list);
+    EXPECT_TRUE(list.empty());
 }
 
 }
