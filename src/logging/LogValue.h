@@ -13,6 +13,12 @@ namespace Aldermoor::Logging {
 
 struct LogProperty;
 
+enum class TextStyle {
+    Plain,  // a text as it is, a structure as { Name: "text", Other: 5 }
+    Quoted, // the same, with a text in double quotes too
+    Json,
+};
+
 template <class T>
 concept HasText = !std::derived_from<T, std::exception> && requires(const T& value) {
     { value.ToString() } -> std::convertible_to<std::string>;
@@ -37,8 +43,11 @@ public:
 
     LogValue(std::same_as<bool> auto value) noexcept : LogValue(Exact<bool>{value}) {}
     LogValue(std::signed_integral auto value) noexcept : LogValue(Exact<int64_t>{value}) {}
-    LogValue(std::unsigned_integral auto value) noexcept : LogValue(Exact<uint64_t>{value}) {}
-    LogValue(std::floating_point auto value) noexcept : LogValue(Exact<double>{value}) {}
+    template <std::unsigned_integral T>
+        requires(!std::same_as<T, bool>)
+    LogValue(T value) noexcept : LogValue(Exact<uint64_t>{value}) {}
+    LogValue(float value) noexcept;
+    LogValue(double value) noexcept;
     template <HasText T> LogValue(const T& value) : LogValue(std::string(value.ToString())) {}
 
     LogValue(const LogValue&);
@@ -49,6 +58,7 @@ public:
     bool IsNull() const noexcept { return std::holds_alternative<std::monostate>(m_value); }
     /// Null when the value is of another kind.
     template <class T> const T* As() const noexcept { return std::get_if<T>(&m_value); }
+    std::string ToString(TextStyle style = TextStyle::Plain) const;
 
 private:
     template <class T> struct Exact {
@@ -57,9 +67,9 @@ private:
     explicit LogValue(Exact<bool> value) noexcept;
     explicit LogValue(Exact<int64_t> value) noexcept;
     explicit LogValue(Exact<uint64_t> value) noexcept;
-    explicit LogValue(Exact<double> value) noexcept;
 
-    std::variant<std::monostate, bool, int64_t, uint64_t, double, std::string, std::exception_ptr, Sequence, Structure>
+    std::variant<std::monostate, bool, int64_t, uint64_t, float, double, std::string, std::exception_ptr, Sequence,
+                 Structure>
         m_value;
 };
 
