@@ -1,0 +1,29 @@
+#include "base/Base64.h"
+
+#include "base/Errors.h"
+
+#include <openssl/evp.h>
+
+namespace base {
+
+std::string ToBase64(ByteView bytes) {
+    std::string text((bytes.size() + 2) / 3 * 4, '\0');
+    EVP_EncodeBlock(reinterpret_cast<uint8_t*>(text.data()), bytes.data(), static_cast<int>(bytes.size()));
+    return text;
+}
+
+Bytes FromBase64(std::string_view text) {
+    std::string digits(text);
+    std::erase_if(digits, [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; });
+    const size_t padding = digits.size() - std::min(digits.find('='), digits.size());
+    Bytes bytes(digits.size() / 4 * 3);
+    const int count = EVP_DecodeBlock(bytes.data(), AsBytes(digits).data(), static_cast<int>(digits.size()));
+    // The decoder drops what it takes for line ends and reads '=' as a digit anywhere.
+    const bool paddedAtEnd = padding <= 2 && digits.ends_with(std::string_view("==").substr(0, padding));
+    if (digits.size() % 4 != 0 || count != static_cast<int>(bytes.size()) || !paddedAtEnd)
+        throw FormatException("The text is not valid Base64.");
+    bytes.resize(bytes.size() - padding);
+    return bytes;
+}
+
+}

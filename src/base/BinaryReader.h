@@ -1,0 +1,146 @@
+#pragma once
+
+#include "base/BinaryWriter.h"
+
+#include <algorithm>
+#include <optional>
+#include <string>
+
+namespace base {
+
+class BinaryReader;
+
+template <class T>
+concept ReadableRecord = requires(T& record, BinaryReader& reader) { record.ReadFrom(reader); };
+
+/// Reads what a BinaryWriter wrote, in the same order. The bytes must outlive the reader.
+///
+/// Every read beyond the end throws EndOfStreamException; the bytes may come from anybody.
+class BinaryReader {
+public:
+    explicit BinaryReader(ByteView bytes) noexcept
+        : m_begin(bytes.data()), m_at(m_begin), m_end(m_begin + bytes.size()) {}
+
+    template <BinaryNumber T> void Read(T& value) {
+        const uint8_t* from = Take(sizeof value);
+        if constexpr (std::same_as<T, bool>)
+            value = *from != 0;
+        else
+            std::memcpy(&value, from, sizeof value);
+    }
+    void Read(std::string& text) {
+        const ByteView bytes = ReadBytes(ReadLength());
+        text.assign(AsText(bytes));
+    }
+    template <ReadableRecord T> void Read(T& record) { record.ReadFrom(*this); }
+    template <class T> void Read(Ref<T>& object) {
+        object = Make<T>();
+        Read(*object);
+    }
+    /// A byte array: an int32 length, then the bytes, or as many of them as are left.
+    void Read(Bytes& bytes);
+    /// Refills a list or dictionary. A negative count leaves it empty, while it is an error for a new list.
+    template <ListLike T> void Read(T& list) {
+        list.clear();
+        ReadItems(list, ReadRefillCount());
+    }
+    template <DictionaryLike T> void Read(T& dictionary) {
+        Read(
+            dictionary, [this] { return Read<typename T::key_type>(); },
+            [this] { return Read<typename T::mapped_type>(); });
+    }
+    /// The same with elements in another form than their own: reader.Read(sides, [&] { return Side(...); }).
+    template <ListLike T, class ReadItem> void Read(T& list, ReadItem readItem) {
+        list.clear();
+        const size_t count = ReadRefillCount();
+        list.reserve(count);
+        for (size_t i = 0; i < count; ++i) list.push_back(readItem());
+    }
+    template <DictionaryLike T, class ReadKey, class ReadValue>
+    void Read(T& dictionary, ReadKey readKey, ReadValue readValue) {
+        dictionary.clear();
+        for (size_t left = ReadRefillCount(); left > 0; --left) {
+            auto key = readKey();
+            dictionary.Add(std::move(key), readValue());
+        }
+    }
+
+    /// A new value: reader.Read<int32_t>().
+    template <class T> T Read() {
+        T value{};
+        Read(value);
+        return value;
+    }
+    template <class T>
+        requires(ListLike<T> && !std::same_as<T, Bytes>)
+    T Read() {
+        T list;
+        ReadItems(list, ReadCount());
+        return list;
+    }
+
+    /// What BinaryWriter::WriteNullable and WriteOrMissing wrote, into an optional or a Ref.
+    template <class T> void ReadNullable(T& value) { ReadIf(Read<bool>(), value); }
+    template <class T> void ReadOrMissing(T& record) { ReadIf(!Read<bool>(), record); }
+
+    /// The next bytes, where they lie.
+    ByteView ReadBytes(size_t count) { return {Take(count), count}; }
+    /// The int32 count before elements that take at least `elementSize` bytes each: ask here before reserving memory.
+    /// Throws ArgumentOutOfRangeException for a negative one and EndOfStreamException for more than the data can hold.
+    size_t ReadCount(size_t elementSize = 1) { return CheckCount(Read<int32_t>(), elementSize); }
+
+    size_t Position() const noexcept { return m_at - m_begin; }
+    size_t Remaining() const noexcept { return m_end - m_at; }
+    /// What was read since the reader stood at `position`.
+    ByteView ReadSince(size_t position) const noexcept { return {m_begin + position, m_at}; }
+
+private:
+    const uint8_t* Take(size_t count) {
+        if (Remaining() < count) [[unlikely]]
+            ThrowEndOfStream();
+        return std::exchange(m_at, m_at + count);
+    }
+    size_t ReadLength() {
+        if (m_at != m_end && *m_at < 0x80) [[likely]]
+            return *m_at++;
+        return ReadLongLength();
+    }
+    size_t ReadLongLength();
+
+    size_t CheckCount(int32_t count, size_t elementSize) const {
+        if (count < 0 || static_cast<size_t>(count) > Remaining() / elementSize) [[unlikely]]
+            ThrowBadCount(count);
+        return static_cast<size_t>(count);
+    }
+    size_t ReadRefillCount() { return CheckCount(std::max(0, Read<int32_t>()), 1); }
+
+    template <ListLike T> void ReadItems(T& list, size_t count) {
+        using Item = typename T::value_type;
+        if constexpr (NumberArray<T>) {
+            const ByteView items = ReadBytes(count * sizeof(Item));
+            list.resize(count);
+            if (count) std::memcpy(list.data(), items.data(), items.size());
+        } else {
+            list.reserve(count);
+            for (size_t i = 0; i < count; ++i) list.push_back(Read<Item>());
+        }
+    }
+
+    template <class T> void ReadIf(bool present, std::optional<T>& value) {
+        value.reset();
+        if (present) Read(value.emplace());
+    }
+    template <class T> void ReadIf(bool present, Ref<T>& object) {
+        object = nullptr;
+        if (present) Read(object);
+    }
+
+    [[noreturn]] static void ThrowEndOfStream();
+    [[noreturn]] static void ThrowBadCount(int32_t count);
+
+    const uint8_t* m_begin;
+    const uint8_t* m_at;
+    const uint8_t* m_end;
+};
+
+}

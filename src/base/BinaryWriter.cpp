@@ -1,0 +1,20 @@
+#include "base/BinaryWriter.h"
+
+namespace base {
+
+void BinaryWriter::WriteLongLength(size_t length) {
+    for (; length >= 0x80; length >>= 7) Write(static_cast<uint8_t>(length | 0x80));
+    Write(static_cast<uint8_t>(length));
+}
+
+void BinaryWriter::Grow(size_t count) {
+    const size_t size = Size();
+    const size_t capacity = std::max<size_t>({256, size + count, 2 * static_cast<size_t>(m_end - m_buffer.get())});
+    auto larger = std::make_unique_for_overwrite<uint8_t[]>(capacity);
+    if (size) std::memcpy(larger.get(), m_buffer.get(), size);
+    m_buffer = std::move(larger);
+    m_at = m_buffer.get() + size;
+    m_end = m_buffer.get() + capacity;
+}
+
+}

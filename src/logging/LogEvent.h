@@ -1,0 +1,36 @@
+#pragma once
+
+#include "logging/AotLog.h"
+
+// What sinks and enrichers work on.
+
+namespace Aldermoor::Logging {
+
+struct LogEvent {
+    LogEventLevel Level{};
+    std::string MessageTemplate;
+    std::exception_ptr Exception;
+    LogValue::Structure Properties;
+
+    const LogValue* FindProperty(std::string_view name) const noexcept;
+    void AddPropertyIfAbsent(std::string_view name, LogValue value);
+};
+
+/// Adds properties to each event of a logger, on the thread that logs.
+class LogEventEnricher : public base::Object {
+public:
+    virtual void Enrich(LogEvent& event) const = 0;
+};
+
+/// A place where events are written. Called by several threads at once.
+class LogSink : public base::Object {
+public:
+    explicit LogSink(LogEventLevel minimumLevel) noexcept : MinimumLevel(minimumLevel) {}
+    const LogEventLevel MinimumLevel;
+
+    virtual void Emit(const LogEvent& event) = 0;
+    /// Writes what is queued and lets files go; events that still come are dropped.
+    virtual void Close() {}
+};
+
+}

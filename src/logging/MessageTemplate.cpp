@@ -1,0 +1,71 @@
+#include "logging/MessageTemplate.h"
+
+#include <charconv>
+
+namespace Aldermoor::Logging {
+
+namespace {
+bool IsNameCharacter(char c) {
+    return c == '_' || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+
+template <class T> bool ParseNumber(std::string_view text, T& number) {
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+/// The hole that `text` is, braces included, or literal text.
+TemplatePiece ParseHole(std::string_view text) {
+    TemplatePiece hole{text};
+    std::string_view inner = text.substr(1, text.size() - 2);
+    if (const size_t colon = inner.find(':'); colon != inner.npos) {
+        hole.Format = inner.substr(colon + 1);
+        inner = inner.substr(0, colon);
+    }
+    if (const size_t comma = inner.find(','); comma != inner.npos) {
+        if (!ParseNumber(inner.substr(comma + 1), hole.Width)) return {text};
+        inner = inner.substr(0, comma);
+    }
+    if (inner.starts_with('@') || inner.starts_with('$')) inner.remove_prefix(1);
+    if (!std::ranges::all_of(inner, IsNameCharacter)) return {text};
+    hole.Name = inner;
+    return hole;
+}
+
+std::optional<size_t> HoleNumber(const TemplatePiece& hole) {
+    size_t number = 0;
+    return ParseNumber(hole.Name, number) ? std::optional(number) : std::nullopt;
+}
+}
+
+std::vector<TemplatePiece> ParseTemplate(std::string_view text) {
+    std::vector<TemplatePiece> pieces;
+    while (!text.empty()) {
+        const size_t brace = text.find_first_of("{}");
+        const bool doubled = brace == 0 && text.size() > 1 && text[1] == text[0];
+        const size_t end = brace == 0 && text[0] == '{' ? text.find_first_of("{}", 1) : text.npos;
+        const bool closed = end != text.npos && text[end] == '}';
+        if (brace != 0)
+            pieces.push_back({text.substr(0, brace)});
+        else
+            pieces.push_back(closed && !doubled ? ParseHole(text.substr(0, end + 1))
+                                                : TemplatePiece{text.substr(0, 1)});
+        text.remove_prefix(pieces.back().Text.size() + doubled);
+    }
+    return pieces;
+}
+
+LogValue::Structure BindProperties(std::string_view messageTemplate, std::span<const LogValue> values) {
+    LogValue::Structure properties;
+    if (values.empty()) return properties;
+    std::vector<TemplatePiece> holes = ParseTemplate(messageTemplate);
+    std::erase_if(holes, [](const TemplatePiece& piece) { return piece.Name.empty(); });
+    const bool numbered =
+        std::ranges::all_of(holes, [](const TemplatePiece& hole) { return HoleNumber(hole).has_value(); });
+    for (size_t i = 0; i < holes.size(); ++i)
+        if (const size_t index = numbered ? *HoleNumber(holes[i]) : i; index < values.size())
+            properties.push_back({std::string(holes[i].Name), values[index]});
+    return properties;
+}
+
+}

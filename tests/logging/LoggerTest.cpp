@@ -1,0 +1,53 @@
+#include "logging/Logger.h"
+
+#include "base/Errors.h"
+#include "logging/RecordingSink.h"
+
+#include <gtest/gtest.h>
+
+namespace BX::Core {
+namespace {
+
+using namespace Aldermoor::Logging;
+
+std::exception_ptr SomeError() { return std::make_exception_ptr(base::TimeoutException()); }
+
+TEST(Logger, WritesEntriesToTheStructuredLog) {
+    RecordedLog log;
+    Logger::Log("Text with a {Hole}");
+    Logger::LogWarning("MPLogger", "Lost");
+    Logger::LogError(SomeError());
+    Logger::LogAssert("Wrong");
+    Logger::Log(42);
+    Logger::Log("", nullptr, LogType::None);
+
+    const struct {
+        LogEventLevel Level;
+        const char* Template;
+        size_t Properties;
+    } expected[] = {{LogEventLevel::Debug, "Text with a {Hole}", 0},
+                    {LogEventLevel::Warning, "Lost", 1},
+                    {LogEventLevel::Error, "Exception occurred.", 0},
+                    {LogEventLevel::Error, "Wrong", 0},
+                    {LogEventLevel::Debug, "{Msg}", 1},
+                    {LogEventLevel::Verbose, "{Msg}", 1}};
+    ASSERT_EQ(log.Events().size(), std::size(expected));
+    for (size_t i = 0; i < std::size(expected); ++i) {
+        EXPECT_EQ(log.Events()[i].Level, expected[i].Level) << i;
+        EXPECT_EQ(log.Events()[i].MessageTemplate, expected[i].Template);
+        EXPECT_EQ(log.Events()[i].Properties.size(), expected[i].Properties) << i;
+    }
+    EXPECT_EQ(*log.Events()[1].FindProperty("SourceContext")->As<std::string>(), "MPLogger");
+    EXPECT_TRUE(base::ErrorAs<base::TimeoutException>(log.Events()[2].Exception));
+    EXPECT_EQ(*log.Events()[4].FindProperty("Msg")->As<int64_t>(), 42);
+}
+
+TEST(Logger, NeverFailsTheCaller) {
+    RecordedLog log;
+    Logger::Log("", "Of no single type", LogType::All);
+    ASSERT_EQ(log.Events().size(), 1u);
+    EXPECT_TRUE(base::ErrorAs<base::InvalidOperationException>(log.Events()[0].Exception));
+}
+
+}
+}
