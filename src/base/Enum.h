@@ -1,0 +1,111 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+// Enumerations that know the names of their values. Values and names come from one text:
+//
+//   ENUM(PanelState, int32_t, Show, Showing, Hide = 5)         at namespace scope
+//   INNER_ENUM(Side, uint8_t, Left, Right)                     inside a class
+//   FLAGS(Service, int32_t, None = 0, Mail = 1, Chat = 2)      a set, with | & ~; its text is "Mail, Chat"
+//   INNER_FLAGS(...)                                           the same inside a class
+//
+// Of two names for one value, the first is written and both are read. A value may be given as a number, in decimal or
+// hexadecimal, and as earlier names and numbers joined by | or <<.
+#define ENUM(Name, Type, ...) BASE_ENUM(inline, Name, Type, false, __VA_ARGS__)
+#define INNER_ENUM(Name, Type, ...) BASE_ENUM(friend, Name, Type, false, __VA_ARGS__)
+#define FLAGS(Name, Type, ...)                                                                                         \
+    BASE_ENUM(inline, Name, Type, true, __VA_ARGS__)                                                                   \
+    BASE_FLAG_OPERATORS(inline, Name, Type)
+#define INNER_FLAGS(Name, Type, ...)                                                                                   \
+    BASE_ENUM(friend, Name, Type, true, __VA_ARGS__)                                                                   \
+    BASE_FLAG_OPERATORS(friend, Name, Type)
+
+// The names are parsed when somebody first asks, so a header of enumerations costs its includers next to nothing.
+#define BASE_ENUM(Scope, Name, Type, IsFlags, ...)                                                                     \
+    enum class Name : Type { __VA_ARGS__ };                                                                            \
+    [[maybe_unused]] Scope const base::EnumInfo& EnumInfoOf(Name) {                                                    \
+        static const base::EnumInfo info(#Name, #__VA_ARGS__, sizeof(Type), Type(-1) < Type(0), IsFlags);              \
+        return info;                                                                                                   \
+    }
+#define BASE_FLAG_OPERATORS(Scope, Name, Type)                                                                         \
+    [[maybe_unused]] Scope constexpr Name operator|(Name a, Name b) { return Name(Type(a) | Type(b)); }                \
+    [[maybe_unused]] Scope constexpr Name operator&(Name a, Name b) { return Name(Type(a) & Type(b)); }                \
+    [[maybe_unused]] Scope constexpr Name operator~(Name a) { return Name(~Type(a)); }                                 \
+    [[maybe_unused]] Scope constexpr Name& operator|=(Name& a, Name b) { return a = a | b; }                           \
+    [[maybe_unused]] Scope constexpr Name& operator&=(Name& a, Name b) { return a = a & b; }
+
+namespace base {
+
+/// The values of one enumeration, as 64-bit numbers, and their names.
+class EnumInfo {
+public:
+    struct Entry {
+        std::string_view Name;
+        int64_t Value;
+    };
+
+    /// `text` is what stands between the braces of the enumeration, and must live for ever.
+    EnumInfo(const char* name, const char* text, size_t size, bool isSigned, bool isFlags);
+
+    std::string_view Name() const noexcept { return m_name; }
+    /// As written, with every name of a value.
+    const std::vector<Entry>& Entries() const noexcept { return m_entries; }
+
+    /// Empty for a value without a name.
+    std::string_view NameOf(int64_t value) const noexcept;
+    /// The name, the names of a set as "A, B", or else the decimal number.
+    std::string TextOf(int64_t value) const;
+    /// The value of a name, of several joined by commas, or of a decimal number. Letter case counts.
+    std::optional<int64_t> Parse(std::string_view text) const;
+
+private:
+    std::optional<int64_t> ValueOf(std::string_view name) const noexcept;
+    std::optional<int64_t> ParseNumber(std::string_view text) const;
+    int64_t Evaluate(std::string_view expression) const;
+    std::optional<int64_t> EvaluateOperand(std::string_view text) const;
+
+    std::string_view m_name;
+    uint8_t m_size;
+    bool m_isSigned;
+    bool m_isFlags;
+    std::vector<Entry> m_entries;
+    std::vector<Entry> m_byValue; // one name for each value
+    std::vector<Entry> m_byName;
+};
+
+template <class E>
+concept NamedEnum = std::is_enum_v<E> && requires(E value) { EnumInfoOf(value); };
+
+/// Empty for a value without a name.
+template <NamedEnum E> std::string_view EnumName(E value) {
+    return EnumInfoOf(value).NameOf(static_cast<int64_t>(value));
+}
+/// The name, the names of a set as "A, B", or else the decimal number.
+template <NamedEnum E> std::string EnumText(E value) { return EnumInfoOf(value).TextOf(static_cast<int64_t>(value)); }
+
+template <NamedEnum E> std::optional<E> TryParseEnum(std::string_view text) {
+    const std::optional<int64_t> value = EnumInfoOf(E{}).Parse(text);
+    return value ? std::optional(static_cast<E>(*value)) : std::nullopt;
+}
+[[noreturn]] void ThrowNoSuchName(const EnumInfo& info, std::string_view text);
+/// Throws ArgumentException for a text that names no value.
+template <NamedEnum E> E ParseEnum(std::string_view text) {
+    const std::optional<E> value = TryParseEnum<E>(text);
+    if (!value) ThrowNoSuchName(EnumInfoOf(E{}), text);
+    return *value;
+}
+
+/// Each value once, in the order written.
+template <NamedEnum E> std::vector<E> EnumValues() {
+    std::vector<E> values;
+    for (const auto& [name, value] : EnumInfoOf(E{}).Entries())
+        if (EnumInfoOf(E{}).NameOf(value) == name) values.push_back(static_cast<E>(value));
+    return values;
+}
+
+}

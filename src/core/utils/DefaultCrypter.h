@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/utils/CryptoUtils.h"
+
+namespace BX::Core {
+
+/// The crypter that the servers are in step with: HMAC-MD5, MD5, RSA with Triple DES, and RSA signatures over SHA-1.
+class DefaultCrypter : public ICrypter {
+public:
+    /// Makes it the crypter of CryptoUtils. The program calls this first thing at start.
+    static void Install();
+
+    base::Bytes GetHashMD5(base::ByteView data, std::string_view key) const override;
+    base::Bytes GetMD5(base::ByteView data) const override;
+    /// Three int32 lengths, then the Triple DES key and start vector under RSA, and the data under Triple DES.
+    base::Bytes EncryptCombine(base::ByteView data, std::string_view xmlRSAPublicKey) const override;
+    base::Bytes DecryptCombine(base::ByteView data, std::string_view xmlRSAPrivateKey) const override;
+    base::Bytes SignData(base::ByteView data, std::string_view xmlPrivateKey) const override;
+    bool VerifySign(base::ByteView data, base::ByteView signature, std::string_view xmlPublicKey) const override;
+
+    /// CBC with PKCS #7 padding; a key of 24 bytes and a start vector of 8.
+    base::Bytes EncryptTripleDES(base::ByteView data, base::ByteView key, base::ByteView vector) const;
+    base::Bytes DecryptTripleDES(base::ByteView data, base::ByteView key, base::ByteView vector) const;
+};
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/Bytes.h"
+
+#include <memory>
+
+struct evp_pkey_st;
+
+namespace BX::Core {
+
+/// An RSA key, public or with its private part. Failures of the key or the data throw CryptographicException.
+class RSAKey {
+public:
+    /// Reads <RSAKeyValue> with the children Modulus, Exponent and, for a private key, P, Q, DP, DQ, InverseQ and D:
+    /// big-endian numbers in Base64.
+    static RSAKey FromXmlString(std::string_view xmlString);
+
+    /// OAEP padding with SHA-1.
+    base::Bytes Encrypt(base::ByteView data) const;
+    base::Bytes Decrypt(base::ByteView data) const;
+    /// SHA-1 with PKCS #1 version 1.5 padding.
+    base::Bytes Sign(base::ByteView data) const;
+    bool Verify(base::ByteView data, base::ByteView signature) const;
+
+private:
+    struct Free {
+        void operator()(evp_pkey_st* key) const noexcept;
+    };
+    explicit RSAKey(evp_pkey_st* key) noexcept : m_key(key) {}
+    std::unique_ptr<evp_pkey_st, Free> m_key;
+};
+
+}
