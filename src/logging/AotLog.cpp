@@ -7,15 +7,6 @@
 
 namespace Aldermoor::Logging {
 
-const LogValue* LogEvent::FindProperty(std::string_view name) const noexcept {
-    const auto found = std::ranges::find(Properties, name, &LogProperty::Name);
-    return found == Properties.end() ? nullptr : &found->Value;
-}
-
-void LogEvent::AddPropertyIfAbsent(std::string_view name, LogValue value) {
-    if (!FindProperty(name)) Properties.push_back({std::string(name), std::move(value)});
-}
-
 /// The first logger has the sinks; each one made by ForContext adds an enricher and refers to the one before.
 struct AotLogger::Core : base::Object {
     base::Ref<const Core> Parent;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Enum.h"
 #include "base/Errors.h"
 #include "base/Object.h"
 #include "logging/LogValue.h"
@@ -15,7 +16,7 @@
 
 namespace Aldermoor::Logging {
 
-enum class LogEventLevel : int32_t { Verbose, Debug, Information, Warning, Error, Fatal };
+ENUM(LogEventLevel, int32_t, Verbose, Debug, Information, Warning, Error, Fatal)
 
 class LogEventEnricher;
 class LogSink;

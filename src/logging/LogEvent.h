@@ -14,6 +14,9 @@ struct LogEvent {
 
     const LogValue* FindProperty(std::string_view name) const noexcept;
     void AddPropertyIfAbsent(std::string_view name, LogValue value);
+    /// The template with its holes filled; a hole without a property stays as it is. The format "l" leaves texts
+    /// without quotes, "j" writes structures as JSON.
+    std::string RenderMessage(std::string_view format = {}) const;
 };
 
 /// Adds properties to each event of a logger, on the thread that logs.

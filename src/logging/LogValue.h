@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Enum.h"
+
 #include <concepts>
 #include <cstdint>
 #include <exception>
@@ -48,6 +50,9 @@ public:
     LogValue(T value) noexcept : LogValue(Exact<uint64_t>{value}) {}
     LogValue(float value) noexcept;
     LogValue(double value) noexcept;
+    template <class E>
+        requires std::is_enum_v<E>
+    LogValue(E value) : LogValue(TextOf(value)) {}
     template <HasText T> LogValue(const T& value) : LogValue(std::string(value.ToString())) {}
 
     LogValue(const LogValue&);
@@ -64,6 +69,12 @@ private:
     template <class T> struct Exact {
         T Value;
     };
+    template <class E> static auto TextOf(E value) {
+        if constexpr (base::NamedEnum<E>)
+            return base::EnumText(value);
+        else
+            return static_cast<std::underlying_type_t<E>>(value);
+    }
     explicit LogValue(Exact<bool> value) noexcept;
     explicit LogValue(Exact<int64_t> value) noexcept;
     explicit LogValue(Exact<uint64_t> value) noexcept;

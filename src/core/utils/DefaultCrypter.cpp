@@ -4,7 +4,7 @@
 #include "base/Errors.h"
 #include "base/OpenSsl.h"
 #include "core/utils/RSAKey.h"
-#include "logging/Logger.h"
+#include "core/diagnostics/Assert.h"
 
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
@@ -39,7 +39,7 @@ Bytes TripleDES(Direction direction, ByteView data, ByteView key, ByteView vecto
 ByteView ReadBlock(base::BinaryReader& reader, int32_t size) {
     if (size < 0 || static_cast<size_t>(size) > reader.Remaining()) {
         const std::string message = "Wrong size " + std::to_string(size);
-        Logger::LogAssert(message);
+        Assert::Throw(message);
         throw base::Exception(message);
     }
     return reader.ReadBytes(size);

@@ -1,0 +1,137 @@
+#include "base/File.h"
+
+#include "base/Errors.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace base {
+
+namespace {
+constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
+constexpr size_t TextBufferSize = 0x20000;
+
+constexpr int OpenFlags(File::Access access) {
+    switch (access) {
+    case File::Access::Read: return O_RDONLY;
+    case File::Access::Replace: return O_WRONLY | O_CREAT | O_TRUNC;
+    case File::Access::Append: return O_WRONLY | O_CREAT | O_APPEND;
+    case File::Access::Update: return O_RDWR | O_CREAT;
+    }
+    return O_RDONLY;
+}
+}
+
+Bytes ReadFile(const std::filesystem::path& path) { return File(path, File::Access::Read).ReadAll(); }
+
+std::string ReadTextFile(const std::filesystem::path& path) {
+    const Bytes content = ReadFile(path);
+    std::string_view text = AsText(content);
+    if (text.starts_with(ByteOrderMark)) text.remove_prefix(ByteOrderMark.size());
+    return std::string(text);
+}
+
+void WriteFile(const std::filesystem::path& path, ByteView content) {
+    const std::filesystem::path next = path.string() + ".new";
+    {
+        File file(next, File::Access::Replace);
+        file.Write(content);
+        file.FlushToDisk();
+    }
+    std::error_code error;
+    std::filesystem::rename(next, path, error);
+    if (error) throw IOException("'" + path.string() + "': " + error.message());
+}
+
+File::File(std::filesystem::path path, Access access) : m_path(std::move(path)) {
+    m_handle = open(m_path.c_str(), OpenFlags(access) | O_CLOEXEC, 0666);
+    if (m_handle < 0) Fail();
+    if (access != Access::Update || flock(m_handle, LOCK_EX | LOCK_NB) == 0) return;
+    close(m_handle);
+    throw IOException("'" + m_path.string() + "' is in use.");
+}
+
+File::File(File&& other) noexcept : m_path(std::move(other.m_path)), m_handle(std::exchange(other.m_handle, -1)) {}
+
+File& File::operator=(File&& other) noexcept {
+    std::swap(m_path, other.m_path);
+    std::swap(m_handle, other.m_handle);
+    return *this;
+}
+
+File::~File() {
+    if (m_handle >= 0) close(m_handle);
+}
+
+uint64_t File::Size() const {
+    struct stat status{};
+    if (fstat(m_handle, &status) != 0) Fail();
+    return status.st_size;
+}
+
+Bytes File::ReadAll() const {
+    Bytes content(Size());
+    for (size_t done = 0; done < content.size();) {
+        const ssize_t count = pread(m_handle, content.data() + done, content.size() - done, done);
+        if (count < 0 && errno != EINTR) Fail();
+        if (count == 0) content.resize(done); // somebody cut it meanwhile
+        if (count > 0) done += count;
+    }
+    return content;
+}
+
+void File::Write(ByteView content) {
+    while (!content.empty()) {
+        const ssize_t count = write(m_handle, content.data(), content.size());
+        if (count < 0 && errno != EINTR) Fail();
+        if (count > 0) content = content.subspan(count);
+    }
+}
+
+void File::Clear() {
+    if (ftruncate(m_handle, 0) != 0 || lseek(m_handle, 0, SEEK_SET) != 0) Fail();
+}
+
+void File::FlushToDisk() {
+    if (fsync(m_handle) != 0) Fail();
+}
+
+void File::Fail() const {
+    const std::error_code error(errno, std::generic_category());
+    const std::string message = "'" + m_path.string() + "': " + error.message();
+    if (error == std::errc::no_such_file_or_directory) throw FileNotFoundException(message);
+    throw IOException(message);
+}
+
+TextFileWriter::TextFileWriter(std::filesystem::path path, File::Access access) : m_file(std::move(path), access) {
+    if (m_file.Size() == 0) m_waiting = ByteOrderMark;
+}
+
+TextFileWriter::~TextFileWriter() {
+    try {
+        Flush();
+    } catch (const IOException&) { // nobody is left to be told
+    }
+}
+
+void TextFileWriter::Write(std::string_view text) {
+    m_waiting += text;
+    if (m_waiting.size() >= TextBufferSize) Flush();
+}
+
+void TextFileWriter::WriteLine(std::string_view text) {
+    m_waiting += text;
+    Write("\n");
+}
+
+void TextFileWriter::Flush() {
+    std::string text;
+    text.swap(m_waiting); // so that a full disk loses text and doesn't pile it up
+    m_file.Write(AsBytes(text));
+    text.clear();
+    text.swap(m_waiting);
+}
+
+}

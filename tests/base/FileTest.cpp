@@ -1,0 +1,47 @@
+#include "base/File.h"
+
+#include "base/Errors.h"
+
+#include <gtest/gtest.h>
+
+namespace base {
+namespace {
+
+struct FileTest : testing::Test {
+    FileTest() { std::filesystem::create_directory(Folder); }
+    ~FileTest() override { std::filesystem::remove_all(Folder); }
+    const std::filesystem::path Folder =
+        std::filesystem::temp_directory_path() / ("FileTest" + std::to_string(getpid()));
+    const std::filesystem::path Path = Folder / "file";
+};
+
+TEST_F(FileTest, ReplacesAWholeFile) {
+    EXPECT_THROW(ReadFile(Path), FileNotFoundException);
+    WriteFile(Path, AsBytes("first"));
+    WriteFile(Path, AsBytes("2nd"));
+    EXPECT_EQ(ReadTextFile(Path), "2nd");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Folder), {}), 1);
+    EXPECT_THROW(WriteFile(Folder / "missing" / "file", {}), IOException);
+}
+
+TEST_F(FileTest, AppendsTextAfterOneByteOrderMark) {
+    for (const char* text : {"a", "b"}) TextFileWriter(Path, File::Access::Append).WriteLine(text);
+    EXPECT_EQ(AsText(ReadFile(Path)), "\xEF\xBB\xBF"
+                                      "a\nb\n");
+    EXPECT_EQ(ReadTextFile(Path), "a\nb\n");
+}
+
+TEST_F(FileTest, IsUpdatedByOneAtATime) {
+    {
+        File file(Path, File::Access::Update);
+        file.Write(AsBytes("a longer text"));
+        EXPECT_THROW(File(Path, File::Access::Update), IOException);
+        EXPECT_EQ(AsText(file.ReadAll()), "a longer text");
+        file.Clear();
+        file.Write(AsBytes("short"));
+    }
+    EXPECT_EQ(AsText(File(Path, File::Access::Update).ReadAll()), "short");
+}
+
+}
+}

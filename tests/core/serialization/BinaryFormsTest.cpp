@@ -1,0 +1,87 @@
+#include "base/Errors.h"
+#include "base/Hex.h"
+#include "core/serialization/HashedBlock.h"
+#include "core/serialization/ObjectGraph.h"
+
+#include <gtest/gtest.h>
+
+using base::BinaryReader;
+using base::BinaryWriter;
+using base::Bytes;
+using base::ByteView;
+
+namespace BX::Core {
+namespace {
+
+Bytes SumOf(ByteView bytes) { return {std::accumulate(bytes.begin(), bytes.end(), uint8_t{})}; }
+
+TEST(HashedBlock, TellsAChangedBlockAndReadsItAllTheSame) {
+    BinaryWriter writer;
+    writer.Write(uint8_t{9});
+    WriteDataHashed(writer, [](BinaryWriter& block) { block.Write("ab"); }, SumOf);
+    EXPECT_EQ(base::ToHex(writer.Written()), "09"
+                                             "026162"
+                                             "01000000"
+                                             "c5");
+
+    for (const uint8_t change : {0, 1}) {
+        Bytes data = base::ToBytes(writer.Written());
+        data.back() += change;
+        BinaryReader reader(data);
+        reader.Read<uint8_t>();
+        std::string text;
+        EXPECT_EQ(ReadDataHashed(reader, [&](BinaryReader& block) { block.Read(text); }, SumOf), change == 0);
+        EXPECT_EQ(text, "ab");
+        EXPECT_EQ(reader.Remaining(), 0u);
+    }
+}
+
+TEST(ObjectGraph, CarriesPlainValues) {
+    const PlainObject values[] = {{},   true, uint8_t{200},        int16_t{-5},   int32_t{1 << 20}, uint64_t{1} << 63,
+                                  1.5f, -2.5, std::string("text"), Bytes{1, 2, 3}};
+    BinaryWriter writer;
+    for (const PlainObject& value : values) WriteObject(writer, value, true);
+    BinaryReader reader(writer.Written());
+    for (const PlainObject& value : values) {
+        PlainObject read;
+        EXPECT_TRUE(ReadObject(reader, read, true));
+        EXPECT_EQ(read, value);
+    }
+    EXPECT_EQ(reader.Remaining(), 0u);
+    EXPECT_THROW(WriteObject(writer, {}, false), base::ArgumentNullException);
+}
+
+TEST(ObjectGraph, WritesThePublishedForm) {
+    BinaryWriter writer;
+    WriteObject(writer, int32_t{42}, false);
+    EXPECT_EQ(base::ToHex(writer.Written()), "00"
+                                             "01000000"
+                                             "ffffffff"
+                                             "01000000"
+                                             "00000000"
+                                             "04"
+                                             "01000000"
+                                             "0c53797374656d2e496e743332"
+                                             "01000000"
+                                             "076d5f76616c7565"
+                                             "00"
+                                             "08"
+                                             "2a000000"
+                                             "0b");
+}
+
+TEST(ObjectGraph, ReadsNoOtherTypes) {
+    BinaryWriter writer;
+    WriteObject(writer, int32_t{42}, false);
+    Bytes data = base::ToBytes(writer.Written());
+    data[23] = 's'; // another type's name
+    PlainObject read = true;
+    BinaryReader reader(data);
+    EXPECT_FALSE(ReadObject(reader, read, false));
+    EXPECT_EQ(read, PlainObject());
+    BinaryReader empty({});
+    EXPECT_FALSE(ReadObject(empty, read, true));
+}
+
+}
+}
