@@ -4,20 +4,10 @@
 
 namespace base {
 
-namespace {
-struct SpinGuard {
-    explicit SpinGuard(std::atomic_flag& flag) noexcept : m_flag(flag) {
-        while (m_flag.test_and_set(std::memory_order_acquire)) std::this_thread::yield();
-    }
-    ~SpinGuard() { m_flag.clear(std::memory_order_release); }
-    std::atomic_flag& m_flag;
-};
-}
-
 void ThrowNullReference() { throw NullReferenceException(); }
 
 const Object* LifeCell::TryLock() noexcept {
-    SpinGuard guard(m_lock);
+    std::lock_guard guard(m_lock);
     const Object* object = m_object.load(std::memory_order_relaxed);
     if (!object) return nullptr;
     int32_t refs = object->m_refs.load(std::memory_order_relaxed);
@@ -27,7 +17,7 @@ const Object* LifeCell::TryLock() noexcept {
 }
 
 void LifeCell::MarkDead() noexcept {
-    SpinGuard guard(m_lock);
+    std::lock_guard guard(m_lock);
     m_object.store(nullptr, std::memory_order_release);
 }
 
