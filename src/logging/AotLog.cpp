@@ -1,5 +1,6 @@
 #include "logging/AotLog.h"
 
+#include "base/Clock.h"
 #include "logging/LogEvent.h"
 #include "logging/MessageTemplate.h"
 
@@ -46,12 +47,16 @@ AotLogger AotLogger::ForContext(std::string_view property, LogValue value) const
 
 void AotLogger::Emit(LogEventLevel level, const std::exception_ptr& error, std::string_view messageTemplate,
                      std::initializer_list<LogValue> values) const noexcept {
+    Write({level, base::Clock::Device().Now(), std::string(messageTemplate), error,
+           BindProperties(messageTemplate, values)});
+}
+
+void AotLogger::Write(LogEvent event) const noexcept {
     try {
-        LogEvent event{level, std::string(messageTemplate), error, BindProperties(messageTemplate, values)};
         for (const Core* core = m_core.Get(); core; core = core->Parent.Get()) {
             for (const auto& enricher : core->Enrichers) enricher->Enrich(event);
             for (const auto& sink : core->Sinks)
-                if (level >= sink->MinimumLevel) sink->Emit(event);
+                if (event.Level >= sink->MinimumLevel) sink->Emit(event);
         }
     } catch (...) {
         std::fprintf(stderr, "A log event was lost: %s\n", base::ErrorMessage(std::current_exception()).c_str());

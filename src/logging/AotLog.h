@@ -18,6 +18,7 @@ namespace Aldermoor::Logging {
 
 ENUM(LogEventLevel, int32_t, Verbose, Debug, Information, Warning, Error, Fatal)
 
+struct LogEvent;
 class LogEventEnricher;
 class LogSink;
 
@@ -39,6 +40,7 @@ public:
     /// Writes what is queued and closes the sinks. Later events are dropped.
     void Dispose() const;
 
+    void Write(LogEvent event) const noexcept;
     template <class... V> void Write(LogEventLevel level, std::string_view messageTemplate, const V&... values) const {
         if (IsEnabled(level)) Emit(level, nullptr, messageTemplate, {LogValue(values)...});
     }

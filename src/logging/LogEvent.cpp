@@ -1,5 +1,6 @@
 #include "logging/LogEvent.h"
 
+#include "base/Thread.h"
 #include "logging/MessageTemplate.h"
 
 namespace Aldermoor::Logging {
@@ -19,6 +20,15 @@ const LogValue* LogEvent::FindProperty(std::string_view name) const noexcept {
 
 void LogEvent::AddPropertyIfAbsent(std::string_view name, LogValue value) {
     if (!FindProperty(name)) Properties.push_back({std::string(name), std::move(value)});
+}
+
+void ThreadIdEnricher::Enrich(LogEvent& event) const {
+    event.AddPropertyIfAbsent("ThreadId", base::Thread::Current().ManagedThreadId());
+}
+
+void ThreadNameEnricher::Enrich(LogEvent& event) const {
+    if (const std::string& name = base::Thread::Current().Name(); !name.empty())
+        event.AddPropertyIfAbsent("ThreadName", name);
 }
 
 std::string LogEvent::RenderMessage(std::string_view format) const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Enum.h"
+#include "base/Format.h"
 
 #include <concepts>
 #include <cstdint>
@@ -22,9 +22,8 @@ enum class TextStyle {
 };
 
 template <class T>
-concept HasText = !std::derived_from<T, std::exception> && requires(const T& value) {
-    { value.ToString() } -> std::convertible_to<std::string>;
-};
+concept HasText = !std::derived_from<T, std::exception> &&
+                  (requires(const T& value) { value.ToString(); } || requires(const T& value) { ToText(value); });
 
 /// What a caller gives to the log: a text, a number, an error, or the text form of an object. It keeps nothing of the
 /// object itself, so it can be written later and on another thread.
@@ -52,8 +51,8 @@ public:
     LogValue(double value) noexcept;
     template <class E>
         requires std::is_enum_v<E>
-    LogValue(E value) : LogValue(TextOf(value)) {}
-    template <HasText T> LogValue(const T& value) : LogValue(std::string(value.ToString())) {}
+    LogValue(E value) : LogValue(NameOrNumber(value)) {}
+    template <HasText T> LogValue(const T& value) : LogValue(TextOf(value)) {}
 
     LogValue(const LogValue&);
     LogValue(LogValue&&) noexcept;
@@ -69,7 +68,11 @@ private:
     template <class T> struct Exact {
         T Value;
     };
-    template <class E> static auto TextOf(E value) {
+    template <class T> static std::string TextOf(const T& value) {
+        using base::ToText;
+        return ToText(value);
+    }
+    template <class E> static auto NameOrNumber(E value) {
         if constexpr (base::NamedEnum<E>)
             return base::EnumText(value);
         else

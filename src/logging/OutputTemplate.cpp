@@ -25,6 +25,7 @@ std::string LevelText(LogEventLevel level, std::string_view format) {
 
 std::string HoleText(const LogEvent& event, const TemplatePiece& hole, const Pieces& output) {
     if (hole.Name == "NewLine") return "\n";
+    if (hole.Name == "Timestamp") return event.Timestamp.ToString(hole.Format.empty() ? TimestampPattern : hole.Format);
     if (hole.Name == "Message") return event.RenderMessage(hole.Format);
     if (hole.Name == "Level") return LevelText(event.Level, hole.Format);
     if (hole.Name == "Exception") return event.Exception ? base::ErrorText(event.Exception) + "\n" : "";

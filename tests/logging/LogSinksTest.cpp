@@ -11,6 +11,7 @@ namespace {
 
 TEST(OutputTemplate, ShowsEachPropertyOnce) {
     LogEvent event{LogEventLevel::Warning,
+                   base::DateTime(2026, 3, 2, 15, 4, 5, base::DateTimeKind::Utc),
                    "Pool of {Type} has {@Stats} {{so}} {Missing}, {Count,4}|{Count,-4}|",
                    nullptr,
                    {{"Type", "Ping"},
@@ -25,8 +26,9 @@ TEST(OutputTemplate, ShowsEachPropertyOnce) {
     EXPECT_TRUE(
         OutputTemplate("{Message}").Render(event).starts_with(R"(Pool of "Ping" has { Size: 2, Owner: "me" } {so} )"));
     event.Exception = std::make_exception_ptr(base::TimeoutException("Late."));
-    EXPECT_TRUE(
-        OutputTemplate("{Level} {Exception}").Render(event).starts_with("Warning base.TimeoutException: Late."));
+    EXPECT_TRUE(OutputTemplate("{Timestamp} {Level} {Exception}")
+                    .Render(event)
+                    .starts_with("03/02/2026 15:04:05 Z Warning base.TimeoutException: Late."));
 }
 
 TEST(FileSink, StartsNewFilesAndKeepsTheNewest) {
