@@ -9,11 +9,7 @@ void ThrowNullReference() { throw NullReferenceException(); }
 const Object* LifeCell::TryLock() noexcept {
     std::lock_guard guard(m_lock);
     const Object* object = m_object.load(std::memory_order_relaxed);
-    if (!object) return nullptr;
-    int32_t refs = object->m_refs.load(std::memory_order_relaxed);
-    while (refs > 0)
-        if (object->m_refs.compare_exchange_weak(refs, refs + 1, std::memory_order_relaxed)) return object;
-    return nullptr;
+    return object && object->TryAddRef() ? object : nullptr;
 }
 
 void LifeCell::MarkDead() noexcept {
@@ -27,7 +23,17 @@ void LifeCell::Release() noexcept {
 
 Object::~Object() {
     EndLife();
-    if (LifeCell* life = m_life.load(std::memory_order_relaxed)) life->Release();
+    if (LifeCell* life = m_life.load(std::memory_order_relaxed)) {
+        life->m_destroyed.store(true, std::memory_order_release);
+        life->Release();
+    }
+}
+
+bool Object::TryAddRef() const noexcept {
+    int32_t refs = m_refs.load(std::memory_order_relaxed);
+    while (refs > 0)
+        if (m_refs.compare_exchange_weak(refs, refs + 1, std::memory_order_relaxed)) return true;
+    return false;
 }
 
 void Object::Release() const noexcept {
