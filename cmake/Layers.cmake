@@ -18,4 +18,4 @@ function(layer name)
 endfunction()
 
 layer(foundation FOLDERS base core async logging
-    PACKAGES fmt spdlog simdjson pugixml zlib libcrypto libcurl libutf8proc)
+    PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc)
