@@ -45,8 +45,7 @@ struct Quaternion {
     bool Equals(Quaternion other) const;
     int32_t GetHashCode() const;
 
-    void WriteTo(base::BinaryWriter& writer) const;
-    void ReadFrom(base::BinaryReader& reader);
+    WIRE_RECORD(Quaternion)
 };
 inline constexpr Quaternion Quaternion::identity{0, 0, 0, 1};
 

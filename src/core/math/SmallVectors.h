@@ -1,12 +1,9 @@
 #pragma once
 
+#include "base/Record.h"
+
 #include <cstdint>
 #include <string>
-
-namespace base {
-class BinaryReader;
-class BinaryWriter;
-}
 
 namespace BX::Core {
 
@@ -19,8 +16,7 @@ struct Vector2f {
     bool Equals(Vector2f other) const;
     int32_t GetHashCode() const;
     std::string ToString() const;
-    void WriteTo(base::BinaryWriter& writer) const;
-    void ReadFrom(base::BinaryReader& reader);
+    WIRE_RECORD(Vector2f)
 };
 inline constexpr Vector2f Vector2f::Zero{};
 
@@ -31,8 +27,7 @@ struct Vector2i {
     bool Equals(Vector2i other) const { return *this == other; }
     int32_t GetHashCode() const;
     std::string ToString() const;
-    void WriteTo(base::BinaryWriter& writer) const;
-    void ReadFrom(base::BinaryReader& reader);
+    WIRE_RECORD(Vector2i)
 };
 
 struct Vector3i {
@@ -43,8 +38,7 @@ struct Vector3i {
     bool Equals(Vector3i other) const { return *this == other; }
     int32_t GetHashCode() const;
     std::string ToString() const;
-    void WriteTo(base::BinaryWriter& writer) const;
-    void ReadFrom(base::BinaryReader& reader);
+    WIRE_RECORD(Vector3i)
 };
 
 }
