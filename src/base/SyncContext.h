@@ -19,4 +19,17 @@ public:
     static void SetCurrent(Ref<SyncContext> context) noexcept;
 };
 
+/// Makes a context the calling thread's current one, or none, until the scope ends. It must not live across a wait.
+class SyncContextScope {
+public:
+    explicit SyncContextScope(Ref<SyncContext> context) noexcept : m_previous(SyncContext::Current()) {
+        SyncContext::SetCurrent(std::move(context));
+    }
+    SyncContextScope(const SyncContextScope&) = delete;
+    ~SyncContextScope() { SyncContext::SetCurrent(std::move(m_previous)); }
+
+private:
+    Ref<SyncContext> m_previous;
+};
+
 }

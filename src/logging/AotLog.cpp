@@ -1,20 +1,12 @@
 #include "logging/AotLog.h"
 
+#include "base/Clock.h"
 #include "logging/LogEvent.h"
 #include "logging/MessageTemplate.h"
 
 #include <cstdio>
 
 namespace Aldermoor::Logging {
-
-const LogValue* LogEvent::FindProperty(std::string_view name) const noexcept {
-    const auto found = std::ranges::find(Properties, name, &LogProperty::Name);
-    return found == Properties.end() ? nullptr : &found->Value;
-}
-
-void LogEvent::AddPropertyIfAbsent(std::string_view name, LogValue value) {
-    if (!FindProperty(name)) Properties.push_back({std::string(name), std::move(value)});
-}
 
 /// The first logger has the sinks; each one made by ForContext adds an enricher and refers to the one before.
 struct AotLogger::Core : base::Object {
@@ -55,12 +47,16 @@ AotLogger AotLogger::ForContext(std::string_view property, LogValue value) const
 
 void AotLogger::Emit(LogEventLevel level, const std::exception_ptr& error, std::string_view messageTemplate,
                      std::initializer_list<LogValue> values) const noexcept {
+    Write({level, base::Clock::Device().Now(), std::string(messageTemplate), error,
+           BindProperties(messageTemplate, values)});
+}
+
+void AotLogger::Write(LogEvent event) const noexcept {
     try {
-        LogEvent event{level, std::string(messageTemplate), error, BindProperties(messageTemplate, values)};
         for (const Core* core = m_core.Get(); core; core = core->Parent.Get()) {
             for (const auto& enricher : core->Enrichers) enricher->Enrich(event);
             for (const auto& sink : core->Sinks)
-                if (level >= sink->MinimumLevel) sink->Emit(event);
+                if (event.Level >= sink->MinimumLevel) sink->Emit(event);
         }
     } catch (...) {
         std::fprintf(stderr, "A log event was lost: %s\n", base::ErrorMessage(std::current_exception()).c_str());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Enum.h"
 #include "base/Errors.h"
 #include "base/Object.h"
 #include "logging/LogValue.h"
@@ -15,8 +16,9 @@
 
 namespace Aldermoor::Logging {
 
-enum class LogEventLevel : int32_t { Verbose, Debug, Information, Warning, Error, Fatal };
+ENUM(LogEventLevel, int32_t, Verbose, Debug, Information, Warning, Error, Fatal)
 
+struct LogEvent;
 class LogEventEnricher;
 class LogSink;
 
@@ -38,6 +40,7 @@ public:
     /// Writes what is queued and closes the sinks. Later events are dropped.
     void Dispose() const;
 
+    void Write(LogEvent event) const noexcept;
     template <class... V> void Write(LogEventLevel level, std::string_view messageTemplate, const V&... values) const {
         if (IsEnabled(level)) Emit(level, nullptr, messageTemplate, {LogValue(values)...});
     }

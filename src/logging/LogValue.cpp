@@ -2,8 +2,6 @@
 
 #include "base/Errors.h"
 
-#include <charconv>
-
 namespace Aldermoor::Logging {
 
 namespace {
@@ -28,12 +26,11 @@ struct TextForm {
     bool Json = Style == TextStyle::Json;
 
     std::string operator()(std::monostate) { return "null"; }
-    std::string operator()(bool value) { return Json ? (value ? "true" : "false") : (value ? "True" : "False"); }
+    std::string operator()(bool value) { return !Json ? base::ToText(value) : value ? "true" : "false"; }
     template <class T>
         requires std::is_arithmetic_v<T>
     std::string operator()(T value) {
-        char digits[32];
-        return {digits, std::to_chars(digits, digits + sizeof digits, value).ptr};
+        return base::ToText(value);
     }
     std::string operator()(const std::string& text) { return Style == TextStyle::Plain ? text : Quote(text); }
     std::string operator()(const std::exception_ptr& error) { return (*this)(base::ErrorText(error)); }

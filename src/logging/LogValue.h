@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Format.h"
+
 #include <concepts>
 #include <cstdint>
 #include <exception>
@@ -20,9 +22,8 @@ enum class TextStyle {
 };
 
 template <class T>
-concept HasText = !std::derived_from<T, std::exception> && requires(const T& value) {
-    { value.ToString() } -> std::convertible_to<std::string>;
-};
+concept HasText = !std::derived_from<T, std::exception> &&
+                  (requires(const T& value) { value.ToString(); } || requires(const T& value) { ToText(value); });
 
 /// What a caller gives to the log: a text, a number, an error, or the text form of an object. It keeps nothing of the
 /// object itself, so it can be written later and on another thread.
@@ -48,7 +49,10 @@ public:
     LogValue(T value) noexcept : LogValue(Exact<uint64_t>{value}) {}
     LogValue(float value) noexcept;
     LogValue(double value) noexcept;
-    template <HasText T> LogValue(const T& value) : LogValue(std::string(value.ToString())) {}
+    template <class E>
+        requires std::is_enum_v<E>
+    LogValue(E value) : LogValue(NameOrNumber(value)) {}
+    template <HasText T> LogValue(const T& value) : LogValue(TextOf(value)) {}
 
     LogValue(const LogValue&);
     LogValue(LogValue&&) noexcept;
@@ -64,6 +68,16 @@ private:
     template <class T> struct Exact {
         T Value;
     };
+    template <class T> static std::string TextOf(const T& value) {
+        using base::ToText;
+        return ToText(value);
+    }
+    template <class E> static auto NameOrNumber(E value) {
+        if constexpr (base::NamedEnum<E>)
+            return base::EnumText(value);
+        else
+            return static_cast<std::underlying_type_t<E>>(value);
+    }
     explicit LogValue(Exact<bool> value) noexcept;
     explicit LogValue(Exact<int64_t> value) noexcept;
     explicit LogValue(Exact<uint64_t> value) noexcept;

@@ -38,6 +38,12 @@ std::optional<size_t> HoleNumber(const TemplatePiece& hole) {
 }
 }
 
+std::string TemplatePiece::Align(std::string text) const {
+    const size_t width = static_cast<size_t>(std::abs(Width));
+    if (text.size() < width) text.insert(Width < 0 ? text.size() : 0, width - text.size(), ' ');
+    return text;
+}
+
 std::vector<TemplatePiece> ParseTemplate(std::string_view text) {
     std::vector<TemplatePiece> pieces;
     while (!text.empty()) {

@@ -12,6 +12,8 @@ struct TemplatePiece {
     std::string_view Name; // empty for literal text
     std::string_view Format;
     int Width = 0; // negative: the blanks come after the text
+
+    std::string Align(std::string text) const;
 };
 
 /// The pieces refer to the template's text. What isn't a proper hole is literal text.

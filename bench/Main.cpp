@@ -1,0 +1,92 @@
+#include <cstdio>
+
+#include <benchmark/benchmark.h>
+
+// Sets our code beside what a user would take in its place. The peer's benchmark has the name of ours, "_vs_" and the
+// peer's name; both run in turns with the same arguments, so that the ratio holds on a busy machine too:
+//
+//   void JsonRead(benchmark::State& state) { for (auto _ : state) ... }
+//   void JsonRead_vs_simdjson(benchmark::State& state) { for (auto _ : state) ... }
+//   BENCHMARK(JsonRead)->Arg(1000);
+//   BENCHMARK(JsonRead_vs_simdjson)->Arg(1000);
+
+namespace {
+
+struct Figure {
+    std::string Subject;
+    std::string Peer; // empty: this is ours
+    double Nanoseconds;
+};
+
+class PeerReporter : public benchmark::BenchmarkReporter {
+public:
+    bool ReportContext(const Context&) override { return true; }
+    void ReportRuns(const std::vector<Run>& runs) override;
+    void Finalize() override;
+    bool AnyFailed() const { return m_failed; }
+
+private:
+    void PrintPeersOf(const Figure& ours) const;
+
+    std::vector<Figure> m_figures;
+    bool m_failed = false;
+};
+
+Figure ReadFigure(const benchmark::BenchmarkReporter::Run& run) {
+    const std::string& name = run.run_name.function_name;
+    const size_t separator = name.find("_vs_");
+    const std::string arguments = run.run_name.args.empty() ? "" : "/" + run.run_name.args;
+    const bool realTime = run.run_name.time_type == "real_time";
+    const double time = realTime ? run.GetAdjustedRealTime() : run.GetAdjustedCPUTime();
+    return {name.substr(0, separator) + arguments, separator == std::string::npos ? "" : name.substr(separator + 4),
+            time * 1e9 / benchmark::GetTimeUnitMultiplier(run.time_unit)};
+}
+
+void PeerReporter::ReportRuns(const std::vector<Run>& runs) {
+    for (const Run& run : runs) {
+        if (run.error_occurred) {
+            std::printf("%s failed: %s\n", run.benchmark_name().c_str(), run.error_message.c_str());
+            m_failed = true;
+        } else if (run.aggregate_name == "median") {
+            m_figures.push_back(ReadFigure(run));
+        }
+    }
+}
+
+std::string TimeText(double nanoseconds) {
+    const char* unit = "ns";
+    for (const char* larger : {"us", "ms", "s"})
+        if (nanoseconds >= 1000) nanoseconds /= 1000, unit = larger;
+    char text[32];
+    std::snprintf(text, sizeof text, "%.3g %s", nanoseconds, unit);
+    return text;
+}
+
+void PeerReporter::PrintPeersOf(const Figure& ours) const {
+    std::printf("%-40s %10s", ours.Subject.c_str(), TimeText(ours.Nanoseconds).c_str());
+    for (const Figure& other : m_figures)
+        if (other.Subject == ours.Subject && !other.Peer.empty())
+            std::printf("   %.2f of %s (%s)", ours.Nanoseconds / other.Nanoseconds, other.Peer.c_str(),
+                        TimeText(other.Nanoseconds).c_str());
+    std::printf("\n");
+}
+
+void PeerReporter::Finalize() {
+    for (const Figure& figure : m_figures)
+        if (figure.Peer.empty()) PrintPeersOf(figure);
+}
+
+}
+
+int main(int count, char** arguments) {
+    std::vector<char*> all{arguments[0]};
+    for (const char* standard :
+         {"--benchmark_repetitions=5", "--benchmark_min_time=0.05", "--benchmark_enable_random_interleaving=true"})
+        all.push_back(const_cast<char*>(standard));
+    all.insert(all.end(), arguments + 1, arguments + count);
+    int all_count = static_cast<int>(all.size());
+    benchmark::Initialize(&all_count, all.data());
+    PeerReporter reporter;
+    benchmark::RunSpecifiedBenchmarks(&reporter);
+    return reporter.AnyFailed() ? 1 : 0;
+}

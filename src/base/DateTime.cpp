@@ -1,0 +1,341 @@
+#include "base/DateTime.h"
+
+#include "base/Errors.h"
+#include "base/Text.h"
+
+#include <charconv>
+#include <ctime>
+
+namespace base {
+
+namespace {
+using Days = std::chrono::sys_days;
+
+constexpr int64_t EpochTicks = DateTime::UnixEpoch.Ticks();
+
+std::chrono::year_month_day DayOf(DateTime date) {
+    const auto sinceEpoch = date.Ticks() / TimeSpan::TicksPerDay - EpochTicks / TimeSpan::TicksPerDay;
+    return Days(std::chrono::days(sinceEpoch));
+}
+
+void AppendNumber(std::string& text, int64_t number, size_t width) {
+    char digits[24];
+    const size_t count = std::to_chars(digits, digits + sizeof digits, number).ptr - digits;
+    text.append(width - std::min(width, count), '0').append(digits, count);
+}
+
+/// The digits of a fraction of a second.
+void AppendFraction(std::string& text, int64_t ticks, size_t width) {
+    std::string digits;
+    AppendNumber(digits, ticks % TimeSpan::TicksPerSecond, 7);
+    text.append(digits, 0, width);
+}
+
+/// Takes values off the front of a text. After the first failure everything fails.
+struct Scanner {
+    std::string_view Rest;
+    bool Failed = false;
+
+    bool Skip(std::string_view literal) {
+        if (!Rest.starts_with(literal)) return false;
+        Rest.remove_prefix(literal.size());
+        return true;
+    }
+    void Expect(std::string_view literal) { Failed |= !Skip(literal); }
+    int32_t Number(size_t minDigits, size_t maxDigits) {
+        const size_t count = std::min(Rest.find_first_not_of("0123456789"), Rest.size());
+        const size_t taken = std::min(count, maxDigits);
+        int32_t number = 0;
+        if (taken < minDigits || std::from_chars(Rest.data(), Rest.data() + taken, number).ec != std::errc())
+            Failed = true;
+        Rest.remove_prefix(taken);
+        return number;
+    }
+    /// Digits behind a point as ticks; those beyond the seventh are dropped.
+    int64_t Fraction(size_t minDigits, size_t maxDigits) {
+        const size_t before = Rest.size();
+        int64_t ticks = Number(minDigits, std::min<size_t>(maxDigits, 7));
+        for (size_t digits = before - Rest.size(); digits < 7; ++digits) ticks *= 10;
+        if (maxDigits > 7) Rest.remove_prefix(std::min(Rest.find_first_not_of("0123456789"), Rest.size()));
+        return ticks;
+    }
+    bool Done() const { return !Failed && Rest.empty(); }
+};
+
+}
+
+// ---- TimeSpan
+
+TimeSpan TimeSpan::FromMilliseconds(double milliseconds) {
+    const double rounded = std::round(milliseconds);
+    if (!(std::abs(rounded) <= static_cast<double>(INT64_MAX / TicksPerMillisecond)))
+        throw OverflowException("The duration is too long.");
+    return TimeSpan(static_cast<int64_t>(rounded) * TicksPerMillisecond);
+}
+
+TimeSpan operator+(TimeSpan a, TimeSpan b) {
+    TimeSpan sum;
+    if (__builtin_add_overflow(a.m_ticks, b.m_ticks, &sum.m_ticks))
+        throw OverflowException("The duration is too long.");
+    return sum;
+}
+
+TimeSpan operator-(TimeSpan a, TimeSpan b) {
+    TimeSpan difference;
+    if (__builtin_sub_overflow(a.m_ticks, b.m_ticks, &difference.m_ticks))
+        throw OverflowException("The duration is too long.");
+    return difference;
+}
+
+std::string TimeSpan::ToString() const {
+    std::string text = m_ticks < 0 ? "-" : "";
+    if (Days()) {
+        AppendNumber(text, std::abs(Days()), 1);
+        text += '.';
+    }
+    for (const int32_t part : {Hours(), Minutes(), Seconds()}) {
+        AppendNumber(text, std::abs(part), 2);
+        text += ':';
+    }
+    text.pop_back();
+    if (const int64_t fraction = std::abs(m_ticks % TicksPerSecond)) {
+        text += '.';
+        AppendFraction(text, fraction, 7);
+    }
+    return text;
+}
+
+std::optional<TimeSpan> TimeSpan::TryParse(std::string_view text) {
+    Scanner scanner{Trim(text)};
+    const bool isNegative = scanner.Skip("-");
+    uint64_t days = scanner.Number(1, 8), hours = 0, minutes = 0, seconds = 0, fraction = 0;
+    if (!scanner.Done()) {
+        hours = scanner.Skip(".") ? scanner.Number(1, 2) : std::exchange(days, 0);
+        scanner.Expect(":");
+        minutes = scanner.Number(1, 2);
+        if (scanner.Skip(":")) seconds = scanner.Number(1, 2);
+        if (scanner.Skip(".")) fraction = scanner.Fraction(1, 7);
+    }
+    if (!scanner.Done() || days > INT64_MAX / TicksPerDay || hours > 23 || minutes > 59 || seconds > 59)
+        return std::nullopt;
+    const uint64_t ticks =
+        days * TicksPerDay + hours * TicksPerHour + minutes * TicksPerMinute + seconds * TicksPerSecond + fraction;
+    if (ticks > uint64_t{INT64_MAX} + isNegative) return std::nullopt;
+    return TimeSpan(static_cast<int64_t>(isNegative ? 0 - ticks : ticks));
+}
+
+TimeSpan TimeSpan::Parse(std::string_view text) {
+    if (const auto span = TryParse(text)) return *span;
+    throw FormatException("'" + std::string(text) + "' is not a duration.");
+}
+
+// ---- DateTime
+
+namespace {
+/// The ticks of a date and time, or none if there is no such day or time.
+std::optional<int64_t> ToTicks(int32_t year, int32_t month, int32_t day, int32_t hour, int32_t minute, int32_t second) {
+    const auto date = std::chrono::year(year) / month / day;
+    if (year < 1 || year > 9999 || !date.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 ||
+        second > 59)
+        return std::nullopt;
+    return EpochTicks + Days(date).time_since_epoch().count() * TimeSpan::TicksPerDay +
+           TimeSpan(hour, minute, second).Ticks();
+}
+}
+
+void DateTime::ThrowOutOfRange() { throw ArgumentOutOfRangeException("date", "There is no such date or time."); }
+
+DateTime::DateTime(int32_t year, int32_t month, int32_t day, int32_t hour, int32_t minute, int32_t second,
+                   DateTimeKind kind)
+    : DateTime(ToTicks(year, month, day, hour, minute, second).value_or(-1), kind) {}
+
+int32_t DateTime::Year() const noexcept { return static_cast<int>(DayOf(*this).year()); }
+int32_t DateTime::Month() const noexcept { return static_cast<int32_t>(static_cast<unsigned>(DayOf(*this).month())); }
+int32_t DateTime::Day() const noexcept { return static_cast<int32_t>(static_cast<unsigned>(DayOf(*this).day())); }
+int32_t DateTime::DayOfYear() const noexcept { return (Date() - DateTime(Year(), 1, 1)).Days() + 1; }
+
+DateTime operator+(DateTime date, TimeSpan span) {
+    int64_t ticks;
+    if (__builtin_add_overflow(date.Ticks(), span.Ticks(), &ticks) || ticks < 0 || ticks > DateTime::MaxTicks)
+        DateTime::ThrowOutOfRange();
+    date.m_bits = (date.m_bits & ~DateTime::TicksMask) | static_cast<uint64_t>(ticks);
+    return date;
+}
+
+DateTime DateTime::AddMonths(int32_t months) const {
+    const std::chrono::year_month_day day = DayOf(*this);
+    std::chrono::year_month_day moved = day + std::chrono::months(months);
+    if (!moved.ok()) moved = moved.year() / moved.month() / std::chrono::last;
+    return *this + TimeSpan((Days(moved) - Days(day)).count() * TimeSpan::TicksPerDay);
+}
+
+// ---- Time zones
+
+namespace {
+struct Offset {
+    int64_t Seconds; // ahead of universal time
+    bool IsSummer;
+};
+
+Offset OffsetAt(int64_t utcSeconds) {
+    const std::time_t time = utcSeconds;
+    std::tm local{};
+    localtime_r(&time, &local);
+    return {local.tm_gmtoff, local.tm_isdst > 0};
+}
+
+/// The hour that autumn repeats is taken as its first or second pass; the hour that spring leaves out as winter time.
+int64_t OffsetOfLocal(int64_t localSeconds, bool preferSummer) {
+    constexpr int64_t Day = 86400;
+    const int64_t before = OffsetAt(localSeconds - Day).Seconds, after = OffsetAt(localSeconds + Day).Seconds;
+    const auto holds = [&](int64_t offset) { return OffsetAt(localSeconds - offset).Seconds == offset; };
+    const auto [winter, summer] = std::minmax(before, after);
+    return winter != summer && holds(summer) && (preferSummer || !holds(winter)) ? summer : winter;
+}
+
+int64_t SecondsSinceEpoch(int64_t ticks) {
+    return ticks / TimeSpan::TicksPerSecond - EpochTicks / TimeSpan::TicksPerSecond;
+}
+}
+
+DateTime DateTime::ToUniversalTime() const {
+    if (Kind() == DateTimeKind::Utc) return *this;
+    const bool isSummer = (m_bits & ~TicksMask) == LocalSummer;
+    const int64_t offset = OffsetOfLocal(SecondsSinceEpoch(Ticks()), isSummer) * TimeSpan::TicksPerSecond;
+    return DateTime(std::clamp<int64_t>(Ticks() - offset, 0, MaxTicks), DateTimeKind::Utc);
+}
+
+DateTime DateTime::ToLocalTime() const {
+    if (Kind() == DateTimeKind::Local) return *this;
+    const auto [seconds, isSummer] = OffsetAt(SecondsSinceEpoch(Ticks()));
+    DateTime local(std::clamp<int64_t>(Ticks() + seconds * TimeSpan::TicksPerSecond, 0, MaxTicks), DateTimeKind::Local);
+    if (isSummer) local.m_bits |= LocalSummer;
+    return local;
+}
+
+// ---- Texts by pattern
+
+namespace {
+/// A part of a pattern: a letter repeated, or literal text.
+struct Piece {
+    char Letter = 0; // 0 for literal text
+    size_t Count = 0;
+    std::string_view Literal;
+};
+
+/// ".FFF" is one piece, since the point goes when no digits follow.
+Piece TakePiece(std::string_view& pattern) {
+    const size_t point = pattern.starts_with(".F");
+    const char letter = pattern[point];
+    if (letter == '\'') {
+        const Piece quoted{.Literal = pattern.substr(1, pattern.find('\'', 1) - 1)};
+        pattern.remove_prefix(std::min(quoted.Literal.size() + 2, pattern.size()));
+        return quoted;
+    }
+    const bool isPart = std::string_view("yMdHhmsfFK").find(letter) != std::string_view::npos;
+    const size_t end = isPart ? std::min(pattern.find_first_not_of(letter, point), pattern.size()) : 1;
+    const Piece piece{isPart ? letter : '\0', end - point, pattern.substr(0, end)};
+    pattern.remove_prefix(end);
+    return piece;
+}
+
+void AppendZone(std::string& text, DateTime date) {
+    if (date.Kind() == DateTimeKind::Utc) text += 'Z';
+    if (date.Kind() != DateTimeKind::Local) return;
+    const TimeSpan offset = date - date.ToUniversalTime();
+    text += offset < TimeSpan::Zero ? '-' : '+';
+    AppendNumber(text, std::abs(offset.Hours()), 2);
+    text += ':';
+    AppendNumber(text, std::abs(offset.Minutes()), 2);
+}
+
+void AppendPart(std::string& text, DateTime date, const Piece& piece) {
+    switch (piece.Letter) {
+    case 'y': return AppendNumber(text, date.Year(), piece.Count);
+    case 'M': return AppendNumber(text, date.Month(), piece.Count);
+    case 'd': return AppendNumber(text, date.Day(), piece.Count);
+    case 'H': return AppendNumber(text, date.Hour(), piece.Count);
+    case 'h': return AppendNumber(text, (date.Hour() + 11) % 12 + 1, piece.Count);
+    case 'm': return AppendNumber(text, date.Minute(), piece.Count);
+    case 's': return AppendNumber(text, date.Second(), piece.Count);
+    case 'f': return AppendFraction(text, date.Ticks(), piece.Count);
+    case 'F':
+        AppendFraction(text += '.', date.Ticks(), piece.Count);
+        text.erase(text.find_last_not_of('0') + 1);
+        if (text.back() == '.') text.pop_back();
+        return;
+    case 'K': return AppendZone(text, date);
+    default: text += piece.Literal;
+    }
+}
+
+/// What has been read of a date so far.
+struct Parts {
+    int32_t Year = 1, Month = 1, Day = 1, Hour = 0, Minute = 0, Second = 0;
+    int64_t Fraction = 0;
+    DateTimeKind Kind = DateTimeKind::Unspecified;
+    std::optional<TimeSpan> Offset;
+};
+
+void ReadZone(Scanner& scanner, Parts& parts) {
+    if (scanner.Skip("Z")) {
+        parts.Kind = DateTimeKind::Utc;
+    } else if (const bool isNegative = scanner.Skip("-"); isNegative || scanner.Skip("+")) {
+        const int32_t hours = scanner.Number(2, 2);
+        scanner.Skip(":");
+        const TimeSpan offset(hours, scanner.Number(2, 2), 0);
+        parts.Kind = DateTimeKind::Utc;
+        parts.Offset = isNegative ? -offset : offset;
+    }
+}
+
+void ReadPart(Scanner& scanner, Parts& parts, const Piece& piece) {
+    const auto number = [&] { return scanner.Number(piece.Count, std::max<size_t>(piece.Count, 2)); };
+    switch (piece.Letter) {
+    case 'y': parts.Year = number(); break;
+    case 'M': parts.Month = number(); break;
+    case 'd': parts.Day = number(); break;
+    case 'H': parts.Hour = number(); break;
+    case 'm': parts.Minute = number(); break;
+    case 's': parts.Second = number(); break;
+    case 'f': parts.Fraction = scanner.Fraction(piece.Count, piece.Count); break;
+    case 'F':
+        if (scanner.Skip(".")) parts.Fraction = scanner.Fraction(1, 99);
+        break;
+    case 'K': ReadZone(scanner, parts); break;
+    default: scanner.Expect(piece.Literal);
+    }
+}
+}
+
+std::string DateTime::ToString(std::string_view pattern) const {
+    std::string text;
+    while (!pattern.empty()) AppendPart(text, *this, TakePiece(pattern));
+    return text;
+}
+
+std::optional<DateTime> DateTime::TryParse(std::string_view text, std::string_view pattern) {
+    Scanner scanner{Trim(text)};
+    Parts parts;
+    while (!pattern.empty() && !scanner.Failed) ReadPart(scanner, parts, TakePiece(pattern));
+    const auto ticks = ToTicks(parts.Year, parts.Month, parts.Day, parts.Hour, parts.Minute, parts.Second);
+    if (!scanner.Done() || !ticks) return std::nullopt;
+    const DateTime date(*ticks + parts.Fraction, parts.Kind);
+    return parts.Offset ? (date - *parts.Offset).ToLocalTime() : date;
+}
+
+std::optional<DateTime> DateTime::TryParse(std::string_view text) {
+    for (const std::string_view pattern :
+         {Iso8601, std::string_view("yyyy-MM-dd HH:mm:ss.FFFFFFFK"), std::string_view("M/d/yyyy H:mm:ss.FFFFFFFK"),
+          std::string_view("yyyy-MM-ddTHH:mmK"), std::string_view("yyyy-MM-dd HH:mmK"), std::string_view("yyyy-MM-dd"),
+          std::string_view("M/d/yyyy H:mm"), std::string_view("M/d/yyyy")})
+        if (const auto date = TryParse(text, pattern)) return date;
+    return std::nullopt;
+}
+
+DateTime DateTime::Parse(std::string_view text) {
+    if (const auto date = TryParse(text)) return *date;
+    throw FormatException("'" + std::string(text) + "' is not a date.");
+}
+
+}

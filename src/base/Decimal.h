@@ -1,0 +1,62 @@
+#pragma once
+
+#include <array>
+#include <compare>
+#include <concepts>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace base {
+
+/// A decimal number of 28 digits: a whole number below 2^96, a sign and a scale, the power of ten that divides it.
+/// The scale is kept, so 1.50 is written with both decimals, though it equals 1.5. Results that need more digits are
+/// rounded, halves to even; those too large for the whole part throw OverflowException.
+class Decimal {
+public:
+    /// Low, middle and high word of the whole number, then scale (bits 16 to 23) and sign (bit 31), as in binary data.
+    using Words = std::array<uint32_t, 4>;
+
+    constexpr Decimal() noexcept = default;
+    template <std::integral T> constexpr Decimal(T value) noexcept {
+        const bool isNegative = value < 0;
+        const uint64_t size = isNegative ? 0 - static_cast<uint64_t>(value) : static_cast<uint64_t>(value);
+        m_words = {static_cast<uint32_t>(size), static_cast<uint32_t>(size >> 32), 0, isNegative ? SignBit : 0};
+    }
+    /// The 15 digits of a double that can be relied on.
+    explicit Decimal(double value);
+
+    /// Throws ArgumentException for words that are no number.
+    static Decimal FromWords(const Words& words);
+    constexpr const Words& ToWords() const noexcept { return m_words; }
+
+    explicit operator double() const;
+    /// The whole part.
+    explicit operator int64_t() const;
+
+    friend Decimal operator+(const Decimal& a, const Decimal& b);
+    friend Decimal operator-(const Decimal& a, const Decimal& b) { return a + -b; }
+    friend Decimal operator*(const Decimal& a, const Decimal& b);
+    /// Throws ArgumentException when b is zero.
+    friend Decimal operator/(const Decimal& a, const Decimal& b);
+    friend Decimal operator-(Decimal a) noexcept {
+        a.m_words[3] ^= SignBit;
+        return a;
+    }
+    friend std::strong_ordering operator<=>(const Decimal& a, const Decimal& b) noexcept;
+    friend bool operator==(const Decimal& a, const Decimal& b) noexcept { return a <=> b == 0; }
+
+    std::string ToString() const;
+    std::string ToString(std::string_view format) const;
+    /// Plain or with an exponent. None for a text that is no number or too large a one.
+    static std::optional<Decimal> TryParse(std::string_view text);
+    /// Throws FormatException.
+    static Decimal Parse(std::string_view text);
+
+private:
+    static constexpr uint32_t SignBit = 0x80000000;
+    Words m_words{};
+};
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <array>
+#include <compare>
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace base {
+
+/// A 128-bit identifier. The bytes are in the order of binary data: of the first three groups of its text, the last
+/// byte comes first.
+struct Guid {
+    std::array<uint8_t, 16> Bytes{};
+
+    /// A new one that nobody can foresee.
+    static Guid NewGuid();
+
+    /// "00010003-0002-0000-0000-000000000000"
+    std::string ToString() const;
+    /// The same with or without hyphens, braces around it and capital letters.
+    static std::optional<Guid> TryParse(std::string_view text);
+    /// Throws FormatException.
+    static Guid Parse(std::string_view text);
+
+    auto operator<=>(const Guid&) const = default;
+};
+
+}
+
+template <> struct std::hash<base::Guid> {
+    size_t operator()(const base::Guid& guid) const noexcept {
+        const auto halves = std::bit_cast<std::array<uint64_t, 2>>(guid.Bytes);
+        return halves[0] ^ halves[1];
+    }
+};

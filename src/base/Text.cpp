@@ -1,0 +1,231 @@
+#include "base/Text.h"
+
+#include "base/Errors.h"
+
+#include <charconv>
+
+#include <utf8proc.h>
+
+namespace base {
+
+// ---- Characters
+
+namespace {
+bool IsHighHalf(char32_t c) { return c >= 0xD800 && c < 0xDC00; }
+bool IsLowHalf(char32_t c) { return c >= 0xDC00 && c < 0xE000; }
+bool IsAscii(char32_t c) { return c < 0x80; }
+bool IsAscii(std::string_view text) {
+    return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
+}
+size_t UnitsOf(char32_t c) { return c < 0x10000 ? 1 : 2; }
+
+utf8proc_category_t CategoryOf(char32_t c) { return utf8proc_category(static_cast<utf8proc_int32_t>(c)); }
+
+/// How many bytes a character takes that begins with this byte, 0 for a byte that begins none.
+size_t SizeByLead(uint8_t lead) {
+    if (lead < 0x80) return 1;
+    if (lead < 0xC2) return 0;
+    return lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF5 ? 4 : 0;
+}
+
+/// Whether a byte may follow the lead byte: this is where overlong forms and numbers beyond Unicode are refused.
+bool MayFollow(uint8_t lead, uint8_t second) {
+    const uint8_t least = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
+    const uint8_t most = lead == 0xF4 ? 0x8F : 0xBF;
+    return second >= least && second <= most;
+}
+}
+
+char32_t TakeCharacter(std::string_view& text) {
+    const auto lead = static_cast<uint8_t>(text[0]);
+    const size_t size = SizeByLead(lead);
+    char32_t character = size == 1 ? lead : lead & (0x7F >> size);
+    size_t read = 1;
+    for (; read < size && read < text.size(); ++read) {
+        const auto byte = static_cast<uint8_t>(text[read]);
+        if (!MayFollow(read == 1 ? lead : 0, byte)) break;
+        character = character << 6 | (byte & 0x3F);
+    }
+    text.remove_prefix(read);
+    return read == size ? character : ReplacementCharacter;
+}
+
+void AppendCharacter(std::string& text, char32_t c) {
+    const auto tail = [c](int shift) { return static_cast<char>(0x80 | (c >> shift & 0x3F)); };
+    if (c < 0x80)
+        text += static_cast<char>(c);
+    else if (c < 0x800)
+        text += {static_cast<char>(0xC0 | c >> 6), tail(0)};
+    else if (c < 0x10000)
+        text += {static_cast<char>(0xE0 | c >> 12), tail(6), tail(0)};
+    else
+        text += {static_cast<char>(0xF0 | c >> 18), tail(12), tail(6), tail(0)};
+}
+
+bool IsLetter(char32_t c) {
+    const auto category = CategoryOf(c);
+    return category >= UTF8PROC_CATEGORY_LU && category <= UTF8PROC_CATEGORY_LO;
+}
+bool IsDigit(char32_t c) { return CategoryOf(c) == UTF8PROC_CATEGORY_ND; }
+bool IsUpper(char32_t c) { return CategoryOf(c) == UTF8PROC_CATEGORY_LU; }
+bool IsLower(char32_t c) { return CategoryOf(c) == UTF8PROC_CATEGORY_LL; }
+bool IsWhiteSpace(char32_t c) {
+    if (IsAscii(c)) return c == ' ' || (c >= '\t' && c <= '\r');
+    const auto category = CategoryOf(c);
+    return c == 0x85 || (category >= UTF8PROC_CATEGORY_ZS && category <= UTF8PROC_CATEGORY_ZP);
+}
+char32_t ToUpper(char32_t c) {
+    if (IsAscii(c)) return c >= 'a' && c <= 'z' ? c - 32 : c;
+    return c == U'ß' ? c : utf8proc_toupper(static_cast<utf8proc_int32_t>(c));
+}
+char32_t ToLower(char32_t c) {
+    if (IsAscii(c)) return c >= 'A' && c <= 'Z' ? c + 32 : c;
+    return utf8proc_tolower(static_cast<utf8proc_int32_t>(c));
+}
+
+// ---- UTF-16 units
+
+size_t Utf16Length(std::string_view text) {
+    size_t length = 0;
+    while (!text.empty()) length += UnitsOf(TakeCharacter(text));
+    return length;
+}
+
+std::string Utf16Substring(std::string_view text, size_t start, size_t count) {
+    if (IsAscii(text)) return std::string(text.substr(std::min(start, text.size()), count));
+    const std::u16string units = ToUtf16(text);
+    return ToUtf8(std::u16string_view(units).substr(std::min(start, units.size()), count));
+}
+
+std::u16string ToUtf16(std::string_view text) {
+    std::u16string units;
+    units.reserve(text.size());
+    while (!text.empty()) {
+        const char32_t character = TakeCharacter(text);
+        if (UnitsOf(character) == 2) units += static_cast<char16_t>(0xD7C0 + (character >> 10));
+        units += static_cast<char16_t>(UnitsOf(character) == 2 ? 0xDC00 | (character & 0x3FF) : character);
+    }
+    return units;
+}
+
+std::string ToUtf8(std::u16string_view units) {
+    std::string text;
+    text.reserve(units.size());
+    for (size_t i = 0; i < units.size(); ++i) {
+        char32_t character = units[i];
+        if (IsHighHalf(character) && i + 1 < units.size() && IsLowHalf(units[i + 1]))
+            character = 0x10000 + ((character & 0x3FF) << 10) + (units[++i] & 0x3FF);
+        AppendCharacter(text, character);
+    }
+    return text;
+}
+
+std::string ToValidUtf8(std::string text) {
+    if (IsAscii(text)) return text;
+    std::string valid;
+    for (std::string_view rest = text; !rest.empty();) {
+        const char32_t character = TakeCharacter(rest);
+        AppendCharacter(valid, IsHighHalf(character) || IsLowHalf(character) ? ReplacementCharacter : character);
+    }
+    return valid;
+}
+
+// ---- Changing texts
+
+namespace {
+std::string MapCharacters(std::string_view text, char32_t (*map)(char32_t)) {
+    std::string mapped;
+    mapped.reserve(text.size());
+    while (!text.empty()) AppendCharacter(mapped, map(TakeCharacter(text)));
+    return mapped;
+}
+}
+
+std::string ToUpper(std::string_view text) { return MapCharacters(text, ToUpper); }
+std::string ToLower(std::string_view text) { return MapCharacters(text, ToLower); }
+
+std::string_view Trim(std::string_view text) { return TrimStart(TrimEnd(text)); }
+
+std::string_view TrimStart(std::string_view text) {
+    for (std::string_view rest = text; !rest.empty() && IsWhiteSpace(TakeCharacter(rest));) text = rest;
+    return text;
+}
+
+std::string_view TrimEnd(std::string_view text) {
+    while (!text.empty()) {
+        size_t last = text.size() - 1;
+        while (last > 0 && (text[last] & 0xC0) == 0x80) --last;
+        std::string_view character = text.substr(last);
+        if (!IsWhiteSpace(TakeCharacter(character))) break;
+        text = text.substr(0, last);
+    }
+    return text;
+}
+
+std::string Replace(std::string_view text, std::string_view what, std::string_view with) {
+    if (what.empty()) throw ArgumentException("The text to replace can't be empty.");
+    std::string replaced;
+    for (size_t found; (found = text.find(what)) != text.npos; text.remove_prefix(found + what.size()))
+        replaced.append(text, 0, found).append(with);
+    return replaced.append(text);
+}
+
+std::vector<std::string_view> Split(std::string_view text, std::string_view separator, EmptyParts emptyParts) {
+    std::vector<std::string_view> parts;
+    for (size_t end = 0; end != text.npos; text.remove_prefix(std::min(end + separator.size(), text.size()))) {
+        end = text.find(separator);
+        const std::string_view part = text.substr(0, end);
+        if (!part.empty() || emptyParts == EmptyParts::Keep) parts.push_back(part);
+        if (end == text.npos) break;
+    }
+    return parts;
+}
+
+// ---- Comparing
+
+int CompareIgnoreCase(std::string_view a, std::string_view b) {
+    while (!a.empty() && !b.empty()) {
+        const char32_t x = ToUpper(TakeCharacter(a)), y = ToUpper(TakeCharacter(b));
+        if (x != y) return x < y ? -1 : 1;
+    }
+    return static_cast<int>(!a.empty()) - static_cast<int>(!b.empty());
+}
+
+bool EqualsIgnoreCase(std::string_view a, std::string_view b) { return CompareIgnoreCase(a, b) == 0; }
+
+// ---- Reading numbers
+
+template <class T> std::optional<T> TryParse(std::string_view text) {
+    text = Trim(text);
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    if (text.ends_with(')')) return std::nullopt; // "nan(1)"
+    T value{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (end != text.data() + text.size()) return std::nullopt;
+    const bool isTooSmall = error == std::errc::result_out_of_range && text.find('-', 1) != text.npos; // "1e-400" is 0
+    if (error != std::errc() && !isTooSmall) return std::nullopt;
+    return value;
+}
+
+template <> std::optional<bool> TryParse<bool>(std::string_view text) {
+    text = Trim(text);
+    if (EqualsIgnoreCase(text, "True")) return true;
+    return EqualsIgnoreCase(text, "False") ? std::optional(false) : std::nullopt;
+}
+
+template std::optional<int8_t> TryParse(std::string_view);
+template std::optional<int16_t> TryParse(std::string_view);
+template std::optional<int32_t> TryParse(std::string_view);
+template std::optional<int64_t> TryParse(std::string_view);
+template std::optional<uint8_t> TryParse(std::string_view);
+template std::optional<uint16_t> TryParse(std::string_view);
+template std::optional<uint32_t> TryParse(std::string_view);
+template std::optional<uint64_t> TryParse(std::string_view);
+template std::optional<float> TryParse(std::string_view);
+template std::optional<double> TryParse(std::string_view);
+
+void ThrowCannotParse(std::string_view text) {
+    throw FormatException("Can't read '" + std::string(text) + "' as a value.");
+}
+
+}

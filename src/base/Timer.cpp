@@ -1,0 +1,172 @@
+#include "base/Timer.h"
+
+#include "base/SyncContext.h"
+#include "base/Thread.h"
+#include "base/ThreadPool.h"
+#include "base/Unhandled.h"
+
+namespace base {
+
+class Timer::State : public Object {
+public:
+    using Waiting = std::multimap<Clock::time_point, State*>;
+
+    explicit State(std::function<void(Period)> callback) : Callback(std::move(callback)) {
+        Waiting one;
+        Spare = one.extract(one.emplace(Clock::time_point(), this));
+    }
+
+    const std::function<void(Period)> Callback;
+
+    // The queue's mutex guards the rest.
+    Period Current = 0;
+    std::chrono::nanoseconds Interval{};
+    std::optional<Waiting::iterator> Place; // while it waits
+    Waiting::node_type Spare;               // while it doesn't, so that starting never allocates
+    bool IsExpired = false;                 // its callback is due
+    bool IsPosted = false;                  // a pool job will make the callback, or makes it
+    std::thread::id Caller;                 // the thread inside the callback
+};
+
+/// All timers in the order in which they expire, and the thread that waits for the first.
+class Timer::Queue {
+public:
+    static Queue& Get() {
+        static Queue& queue = *new Queue;
+        return queue;
+    }
+
+    Clock::time_point Now() {
+        std::lock_guard guard(m_mutex);
+        return m_manualNow.value_or(Clock::now());
+    }
+
+    Period Start(State& timer, std::chrono::nanoseconds due, std::chrono::nanoseconds interval) {
+        std::lock_guard guard(m_mutex);
+        EndPeriod(timer);
+        timer.Interval = interval;
+        Insert(timer, Thread::After(due, m_manualNow.value_or(Clock::now())));
+        return timer.Current;
+    }
+
+    void Stop(State& timer) {
+        std::lock_guard guard(m_mutex);
+        EndPeriod(timer);
+    }
+
+    void WaitForCallback(State& timer) {
+        std::unique_lock lock(m_mutex);
+        if (timer.Caller == std::this_thread::get_id()) return;
+        m_callbackEnded.wait(lock, [&] { return timer.Caller == std::thread::id(); });
+    }
+
+    void SetManualNow(std::optional<Clock::time_point> now) {
+        std::lock_guard guard(m_mutex);
+        m_manualNow = now;
+        m_changed.notify_one();
+    }
+
+    void Advance(std::chrono::nanoseconds duration) {
+        std::unique_lock lock(m_mutex);
+        const auto end = *m_manualNow + duration;
+        while (const Ref<State> timer = TakeExpired(end)) {
+            if (std::exchange(timer->IsPosted, true)) continue;
+            lock.unlock();
+            const SyncContextScope none(nullptr); // as on the pool
+            CallBack(*timer);
+            lock.lock();
+        }
+        m_manualNow = end;
+    }
+
+private:
+    Queue() {
+        Thread::Start("timers", [this] { Work(); });
+    }
+
+    void Work() {
+        std::unique_lock lock(m_mutex);
+        for (;;) {
+            if (m_manualNow || m_waiting.empty()) {
+                m_changed.wait(lock);
+            } else if (const Ref<State> timer = TakeExpired(Clock::now())) {
+                if (!std::exchange(timer->IsPosted, true)) ThreadPool::Post([this, timer] { CallBack(*timer); });
+            } else {
+                const auto next = m_waiting.begin()->first;
+                m_changed.wait_until(lock, next);
+            }
+        }
+    }
+
+    /// The first timer that expires up to `end`, or none.
+    Ref<State> TakeExpired(Clock::time_point end) {
+        if (m_waiting.empty() || m_waiting.begin()->first > end) return nullptr;
+        const auto [due, timer] = *m_waiting.begin();
+        if (m_manualNow) m_manualNow = std::max(due, *m_manualNow);
+        Remove(*timer);
+        if (timer->Interval.count() > 0) Insert(*timer, std::max(due + timer->Interval, m_manualNow.value_or(end)));
+        timer->IsExpired = true;
+        return Ref<State>(timer);
+    }
+
+    void CallBack(State& timer) {
+        std::unique_lock lock(m_mutex);
+        while (std::exchange(timer.IsExpired, false)) {
+            const Period period = timer.Current;
+            timer.Caller = std::this_thread::get_id();
+            lock.unlock();
+            Unhandled::Run(UnhandledKind::Timer, [&] { timer.Callback(period); });
+            lock.lock();
+            timer.Caller = {};
+            m_callbackEnded.notify_all();
+        }
+        timer.IsPosted = false;
+    }
+
+    void EndPeriod(State& timer) {
+        ++timer.Current;
+        timer.IsExpired = false;
+        if (timer.Place) Remove(timer);
+    }
+
+    void Insert(State& timer, Clock::time_point due) {
+        timer.Spare.key() = due;
+        timer.Place = m_waiting.insert(std::move(timer.Spare));
+        if (timer.Place == m_waiting.begin()) m_changed.notify_one();
+    }
+
+    void Remove(State& timer) {
+        timer.Spare = m_waiting.extract(*timer.Place);
+        timer.Place.reset();
+    }
+
+    std::mutex m_mutex;
+    std::condition_variable m_changed;
+    std::condition_variable m_callbackEnded;
+    State::Waiting m_waiting;
+    std::optional<Clock::time_point> m_manualNow;
+};
+
+Timer::Timer(std::function<void(Period)> callback) : m_state(Make<State>(std::move(callback))) {}
+
+Timer::~Timer() {
+    if (!m_state) return;
+    Stop();
+    Queue::Get().WaitForCallback(*m_state);
+}
+
+Timer::Period Timer::Start(std::chrono::nanoseconds due, std::chrono::nanoseconds interval) {
+    return Queue::Get().Start(*m_state, due, interval);
+}
+
+void Timer::Stop() noexcept { Queue::Get().Stop(*m_state); }
+
+Timer::Clock::time_point Timer::Now() { return Queue::Get().Now(); }
+
+ManualTime::ManualTime() { Timer::Queue::Get().SetManualNow(Timer::Clock::now()); }
+
+ManualTime::~ManualTime() { Timer::Queue::Get().SetManualNow(std::nullopt); }
+
+void ManualTime::Advance(std::chrono::nanoseconds duration) { Timer::Queue::Get().Advance(duration); }
+
+}

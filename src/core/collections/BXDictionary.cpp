@@ -1,0 +1,126 @@
+#include "core/collections/BXDictionary.h"
+
+#include "base/Errors.h"
+
+#include <bit>
+
+namespace BX::Core {
+
+namespace {
+constexpr uint32_t End = 1; // stands behind the last hash
+void* At(void* entries, size_t index, const ItemKind& kind) { return static_cast<char*>(entries) + index * kind.Size; }
+}
+
+void* DictionaryMemory::Reserve(const ItemKind& kind) {
+    if (m_used == m_capacity) {
+        if (m_size > m_capacity / 4 * 3 || m_capacity == 0)
+            SetCapacity(std::max(4u, 2 * m_capacity), kind);
+        else
+            TakeEntries(m_entries, m_hashes, m_used, kind);
+    }
+    return At(m_entries, m_used, kind);
+}
+
+void DictionaryMemory::Added(uint32_t hash) noexcept {
+    m_hashes[m_used] = hash;
+    m_hashes[m_used + 1] = End;
+    if (m_slots) Link(m_used);
+    ++m_used;
+    ++m_size;
+}
+
+void DictionaryMemory::Remove(uint32_t entry, const ItemKind& kind) noexcept {
+    if (m_slots) Unlink(entry);
+    m_hashes[entry] = Gap;
+    if (--m_size == 0) m_used = 0;
+    ItemMemory::Destroy(At(m_entries, entry, kind), 1, kind);
+}
+
+void DictionaryMemory::SetCapacity(size_t capacity, const ItemKind& kind) {
+    DictionaryMemory moved;
+    moved.m_entries = ItemMemory::Allocate(capacity, kind);
+    moved.m_hashes = new uint32_t[capacity + 1];
+    moved.m_capacity = static_cast<uint32_t>(capacity);
+    if (capacity > 8) {
+        const size_t slots = std::bit_ceil(2 * capacity);
+        moved.m_slots = new Slot[slots];
+        moved.m_shift = 32 - std::countr_zero(slots);
+    }
+    moved.TakeEntries(m_entries, m_hashes, m_used, kind);
+    m_size = m_used = 0;
+    std::swap(*this, moved);
+    moved.Free(kind);
+}
+
+/// Moves the entries here and leaves the gaps out. They may stand in this very memory.
+void DictionaryMemory::TakeEntries(void* entries, const uint32_t* hashes, uint32_t used,
+                                   const ItemKind& kind) noexcept {
+    uint32_t hash = hashes ? hashes[0] : End;
+    Forget();
+    for (uint32_t i = 0; i < used; ++i) {
+        const uint32_t next = hashes[i + 1]; // read now, since Added marks the end behind each
+        if (hash != Gap) {
+            void *from = At(entries, i, kind), *to = At(m_entries, m_used, kind);
+            if (from != to) ItemMemory::Relocate(from, 1, to, kind);
+            Added(hash);
+        }
+        hash = next;
+    }
+}
+
+void DictionaryMemory::CopyFrom(const DictionaryMemory& other, const ItemKind& kind, CopyItems copy) {
+    if (other.m_size == 0) return;
+    SetCapacity(other.m_size, kind);
+    for (uint32_t i = 0; i < other.m_used; ++i) {
+        if (other.m_hashes[i] == Gap) continue;
+        ItemMemory::Copy(At(other.m_entries, i, kind), 1, At(m_entries, m_used, kind), kind, copy);
+        Added(other.m_hashes[i]);
+    }
+}
+
+void DictionaryMemory::Clear(const ItemKind& kind) noexcept {
+    for (uint32_t i = 0; i < m_used && kind.Destroy; ++i)
+        if (m_hashes[i] != Gap) kind.Destroy(At(m_entries, i, kind), 1);
+    Forget();
+}
+
+void DictionaryMemory::Free(const ItemKind& kind) noexcept {
+    Clear(kind);
+    ItemMemory::Free(m_entries);
+    delete[] m_hashes;
+    delete[] m_slots;
+}
+
+void DictionaryMemory::Forget() noexcept {
+    m_size = m_used = 0;
+    if (m_hashes) m_hashes[0] = End;
+    if (m_slots) std::fill_n(m_slots, size_t{1} << (32 - m_shift), Slot{});
+}
+
+void DictionaryMemory::Link(uint32_t entry) noexcept {
+    uint32_t at = m_hashes[entry] >> m_shift;
+    while (m_slots[at].Hash != Gap) at = Next(at);
+    m_slots[at] = {m_hashes[entry], entry};
+}
+
+void DictionaryMemory::Unlink(uint32_t entry) noexcept {
+    uint32_t free = m_hashes[entry] >> m_shift;
+    while (m_slots[free].Entry != entry) free = Next(free);
+    // Those behind it move up, as far as each may stand there: not before its own first slot.
+    const uint32_t mask = UINT32_MAX >> m_shift;
+    for (uint32_t at = Next(free); m_slots[at].Hash != Gap; at = Next(at)) {
+        const uint32_t first = m_slots[at].Hash >> m_shift;
+        if (((at - first) & mask) < ((at - free) & mask)) continue;
+        m_slots[free] = m_slots[at];
+        free = at;
+    }
+    m_slots[free] = {};
+}
+
+void DictionaryMemory::ThrowDuplicate(const std::string& key) {
+    throw base::ArgumentException("An item with the same key has already been added. Key: " + key);
+}
+
+void DictionaryMemory::ThrowMissing(const std::string& key) { throw base::KeyNotFoundException(key); }
+
+}

@@ -1,0 +1,283 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "core/collections/BXList.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace BX::Core {
+
+/// What dictionaries of all types share. Entries stand in the order in which they were added, each with its hash; a
+/// removed one leaves a gap until the memory is filled. Up to 8 entries are found by looking through the hashes, more
+/// through a table of slots.
+class DictionaryMemory {
+public:
+    static constexpr uint32_t None = UINT32_MAX;
+    static constexpr uint32_t Gap = 0; // the hash of no key
+
+    uint32_t Size() const noexcept { return m_size; }
+    void* Entries() const noexcept { return m_entries; }
+    /// Behind the last entry stands one that is no gap.
+    const uint32_t* Hashes() const noexcept { return m_hashes; }
+    /// The number of entries with the gaps.
+    uint32_t Used() const noexcept { return m_used; }
+    uint32_t Capacity() const noexcept { return m_capacity; }
+
+    /// The entry with this hash for which `isWanted` is true, or None.
+    template <class IsWanted> uint32_t Find(uint32_t hash, IsWanted isWanted) const {
+        if (!m_slots) {
+            for (uint32_t entry = 0; entry < m_used; ++entry)
+                if (m_hashes[entry] == hash && isWanted(entry)) return entry;
+            return None;
+        }
+        for (uint32_t at = hash >> m_shift; m_slots[at].Hash != Gap; at = Next(at))
+            if (m_slots[at].Hash == hash && isWanted(m_slots[at].Entry)) return m_slots[at].Entry;
+        return None;
+    }
+    /// The place of a new entry. It counts once Added is called, so that creating it may fail.
+    void* Reserve(const ItemKind& kind);
+    void Added(uint32_t hash) noexcept;
+    void Remove(uint32_t entry, const ItemKind& kind) noexcept;
+
+    void SetCapacity(size_t capacity, const ItemKind& kind);
+    void CopyFrom(const DictionaryMemory& other, const ItemKind& kind, CopyItems copy);
+    void Clear(const ItemKind& kind) noexcept;
+    void Free(const ItemKind& kind) noexcept;
+
+    [[noreturn]] static void ThrowDuplicate(const std::string& key);
+    [[noreturn]] static void ThrowMissing(const std::string& key);
+
+private:
+    struct Slot {
+        uint32_t Hash;
+        uint32_t Entry;
+    };
+    uint32_t Next(uint32_t at) const noexcept { return (at + 1) & (UINT32_MAX >> m_shift); }
+    void TakeEntries(void* entries, const uint32_t* hashes, uint32_t used, const ItemKind& kind) noexcept;
+    void Forget() noexcept;
+    void Link(uint32_t entry) noexcept;
+    void Unlink(uint32_t entry) noexcept;
+
+    void* m_entries = nullptr;
+    uint32_t* m_hashes = nullptr;
+    Slot* m_slots = nullptr;
+    uint32_t m_size = 0;
+    uint32_t m_used = 0;
+    uint32_t m_capacity = 0;
+    uint32_t m_shift = 0; // takes a hash to its first slot
+};
+
+template <class K, class V> struct DictionaryEntry {
+    const K Key;
+    V Value;
+};
+template <class K, class V> void RelocateItem(DictionaryEntry<K, V>* from, DictionaryEntry<K, V>* to) noexcept {
+    new (to) DictionaryEntry<K, V>{std::move(const_cast<K&>(from->Key)), std::move(from->Value)};
+    from->~DictionaryEntry();
+}
+
+/// The dictionary of all code. It walks in the order in which keys were added, and so do its copies:
+///
+///     for (const auto& [id, building] : Buildings) ...
+///
+/// Reading a missing key throws KeyNotFoundException with the key's text; Find gives null. Adding a present key throws
+/// ArgumentException. Adding may move the values to other memory; removing moves none, also during a walk.
+template <class K, class V> class BXDictionary {
+public:
+    using Entry = DictionaryEntry<K, V>;
+    /// What a key is looked up by.
+    using KeyView = std::conditional_t<std::is_same_v<K, std::string>, std::string_view, const K&>;
+
+    template <class E> class Iterator {
+    public:
+        using iterator_category = std::forward_iterator_tag;
+        using value_type = Entry;
+        using difference_type = ptrdiff_t;
+        using reference = E&;
+        using pointer = E*;
+
+        Iterator() noexcept = default;
+        Iterator(E* entry, const uint32_t* hash) noexcept : m_entry(entry), m_hash(hash) {}
+        E& operator*() const noexcept { return *m_entry; }
+        E* operator->() const noexcept { return m_entry; }
+        Iterator& operator++() noexcept {
+            do ++m_entry;
+            while (*++m_hash == DictionaryMemory::Gap);
+            return *this;
+        }
+        Iterator operator++(int) noexcept {
+            Iterator before = *this;
+            ++*this;
+            return before;
+        }
+        bool operator==(const Iterator& other) const noexcept { return m_entry == other.m_entry; }
+
+    private:
+        E* m_entry = nullptr;
+        const uint32_t* m_hash = nullptr;
+    };
+    using key_type = K;
+    using mapped_type = V;
+    using value_type = Entry;
+    using size_type = size_t;
+    using iterator = Iterator<Entry>;
+    using const_iterator = Iterator<const Entry>;
+
+    BXDictionary() noexcept = default;
+    BXDictionary(std::initializer_list<Entry> entries) : BXDictionary() { AddRange(entries); }
+    BXDictionary(const BXDictionary& other) : BXDictionary() {
+        m_memory.CopyFrom(other.m_memory, KindOf<Entry>, CopyOf<Entry>());
+    }
+    BXDictionary(BXDictionary&& other) noexcept : m_memory(std::exchange(other.m_memory, {})) {}
+    BXDictionary& operator=(BXDictionary other) noexcept {
+        std::swap(m_memory, other.m_memory);
+        return *this;
+    }
+    ~BXDictionary() { m_memory.Free(KindOf<Entry>); }
+
+    size_t size() const noexcept { return m_memory.Size(); }
+    bool empty() const noexcept { return m_memory.Size() == 0; }
+    /// The size as the rules calculate with it.
+    int32_t Count() const noexcept { return static_cast<int32_t>(m_memory.Size()); }
+    iterator begin() noexcept { return Begin<Entry>(); }
+    const_iterator begin() const noexcept { return Begin<const Entry>(); }
+    iterator end() noexcept { return {Entries() + m_memory.Used(), nullptr}; }
+    const_iterator end() const noexcept { return {Entries() + m_memory.Used(), nullptr}; }
+
+    V& operator[](KeyView key) { return const_cast<V&>(std::as_const(*this)[key]); }
+    const V& operator[](KeyView key) const {
+        const V* found = Find(key);
+        if (!found) [[unlikely]]
+            DictionaryMemory::ThrowMissing(TextOf(key));
+        return *found;
+    }
+    V* Find(KeyView key) { return const_cast<V*>(std::as_const(*this).Find(key)); }
+    const V* Find(KeyView key) const {
+        const uint32_t entry = FindEntry(key, HashOf(key));
+        return entry == DictionaryMemory::None ? nullptr : &Entries()[entry].Value;
+    }
+    bool ContainsKey(KeyView key) const { return Find(key) != nullptr; }
+
+    V& Add(K key, V value) {
+        const uint32_t hash = HashOf(key);
+        if (FindEntry(key, hash) != DictionaryMemory::None) [[unlikely]]
+            DictionaryMemory::ThrowDuplicate(TextOf(key));
+        return AddNew(hash, std::move(key), std::move(value));
+    }
+    /// Adds the key or replaces its value.
+    V& Set(K key, V value) {
+        const uint32_t hash = HashOf(key);
+        const uint32_t entry = FindEntry(key, hash);
+        if (entry == DictionaryMemory::None) return AddNew(hash, std::move(key), std::move(value));
+        return Entries()[entry].Value = std::move(value);
+    }
+    /// Adds each pair; those before a key that is present stay.
+    template <class Range> void AddRange(const Range& range) {
+        for (const auto& [key, value] : range) Add(key, value);
+    }
+    bool Remove(KeyView key) {
+        const uint32_t entry = FindEntry(key, HashOf(key));
+        if (entry == DictionaryMemory::None) return false;
+        [[maybe_unused]] const V removed =
+            std::move(Entries()[entry].Value); // its end may use the dictionary, which is whole by then
+        m_memory.Remove(entry, KindOf<Entry>);
+        return true;
+    }
+    void Clear() noexcept { m_memory.Clear(KindOf<Entry>); }
+    void Reserve(size_t capacity) {
+        if (capacity > m_memory.Capacity()) m_memory.SetCapacity(capacity, KindOf<Entry>);
+    }
+
+    /// Clear by the name of the standard library, for templates that take any container.
+    void clear() noexcept { Clear(); }
+
+    /// Copies, so the dictionary may change while they are walked.
+    BXList<K> Keys() const {
+        return Collect<K>([](const Entry& entry) -> const K& { return entry.Key; });
+    }
+    BXList<V> Values() const {
+        return Collect<V>([](const Entry& entry) -> const V& { return entry.Value; });
+    }
+    template <class Action> void ForEach(Action action) {
+        for (Entry& entry : *this) action(entry);
+    }
+    /// The key of the first pair for which `match` is true, or K's default.
+    template <class Match> K FindKey(Match match) const {
+        for (const Entry& entry : *this)
+            if (match(entry)) return entry.Key;
+        return K{};
+    }
+    template <class Match> V FindValue(Match match) const {
+        for (const Entry& entry : *this)
+            if (match(entry)) return entry.Value;
+        return V{};
+    }
+
+    /// The same keys with equal values, in any order.
+    friend bool operator==(const BXDictionary& a, const BXDictionary& b) {
+        return a.size() == b.size() && std::all_of(a.begin(), a.end(), [&b](const Entry& entry) {
+                   const V* other = b.Find(entry.Key);
+                   return other && entry.Value == *other;
+               });
+    }
+
+private:
+    Entry* Entries() const noexcept { return static_cast<Entry*>(m_memory.Entries()); }
+
+    template <class E> Iterator<E> Begin() const noexcept {
+        E* entry = Entries();
+        const uint32_t* hash = m_memory.Hashes();
+        for (; hash && *hash == DictionaryMemory::Gap; ++hash) ++entry;
+        return {entry, hash};
+    }
+    template <class T, class Part> BXList<T> Collect(Part part) const {
+        BXList<T> parts;
+        parts.Reserve(size());
+        for (const Entry& entry : *this) parts.Add(part(entry));
+        return parts;
+    }
+
+    /// Spreads the bits of keys that differ in few, and is never a gap.
+    static uint32_t HashOf(KeyView key) {
+        const uint64_t hash = std::hash<std::remove_cvref_t<KeyView>>()(key);
+        return static_cast<uint32_t>((hash * 0x9E3779B97F4A7C15u) >> 32) | 1;
+    }
+    uint32_t FindEntry(KeyView key, uint32_t hash) const {
+        return m_memory.Find(hash, [&](uint32_t entry) { return Entries()[entry].Key == key; });
+    }
+    V& AddNew(uint32_t hash, K key, V value) {
+        auto* entry = new (m_memory.Reserve(KindOf<Entry>)) Entry{std::move(key), std::move(value)};
+        m_memory.Added(hash);
+        return entry->Value;
+    }
+    static std::string TextOf(KeyView key) {
+        if constexpr (std::is_convertible_v<KeyView, std::string_view>)
+            return std::string(key);
+        else if constexpr (base::NamedEnum<K>)
+            return base::EnumText(key);
+        else if constexpr (std::is_arithmetic_v<K>)
+            return std::to_string(key);
+        else if constexpr (requires { key.ToString(); })
+            return std::string(key.ToString());
+        else
+            return {};
+    }
+
+    DictionaryMemory m_memory;
+};
+
+/// One pair for each element, in order. Two equal keys throw ArgumentException.
+template <class Range, class KeyOf, class ValueOf>
+auto ToBXDictionary(const Range& source, KeyOf keySelector, ValueOf elementSelector) {
+    using Item = decltype(*std::begin(source));
+    BXDictionary<std::decay_t<std::invoke_result_t<KeyOf&, Item>>, std::decay_t<std::invoke_result_t<ValueOf&, Item>>>
+        dictionary;
+    for (const auto& item : source) dictionary.Add(std::invoke(keySelector, item), std::invoke(elementSelector, item));
+    return dictionary;
+}
+
+}
+
+using BX::Core::BXDictionary;

@@ -1,0 +1,56 @@
+#include "core/collections/BXList.h"
+
+#include "base/Errors.h"
+
+namespace BX::Core {
+
+namespace {
+void* At(void* items, size_t index, const ItemKind& kind) { return static_cast<char*>(items) + index * kind.Size; }
+}
+
+void ListMemory::SetCapacity(size_t capacity, const ItemKind& kind) {
+    void* items = ItemMemory::Allocate(capacity, kind);
+    ItemMemory::Relocate(Items, Size, items, kind);
+    ItemMemory::Free(Items);
+    Items = items;
+    Capacity = static_cast<uint32_t>(capacity);
+}
+
+void ListMemory::Grow(size_t count, const ItemKind& kind) {
+    if (count > Capacity - Size) SetCapacity(std::max({size_t{4}, size_t{2} * Size, Size + count}), kind);
+}
+
+void ListMemory::CopyFrom(const void* items, size_t count, const ItemKind& kind, CopyItems copy) {
+    if (count == 0) return;
+    SetCapacity(count, kind);
+    ItemMemory::Copy(items, count, Items, kind, copy);
+    Size = static_cast<uint32_t>(count);
+}
+
+void* ListMemory::Open(size_t index, const ItemKind& kind) {
+    if (index > Size) ThrowOutOfRange();
+    Grow(1, kind);
+    void* place = At(Items, index, kind);
+    ItemMemory::Relocate(place, Size++ - index, At(place, 1, kind), kind);
+    return place;
+}
+
+void ListMemory::Remove(size_t index, size_t count, const ItemKind& kind) {
+    if (index > Size || count > Size - index) ThrowOutOfRange();
+    if (count == 0) return;
+    void* place = At(Items, index, kind);
+    ItemMemory::Destroy(place, count, kind);
+    ItemMemory::Relocate(At(place, count, kind), Size - index - count, place, kind);
+    Size -= static_cast<uint32_t>(count);
+}
+
+void ListMemory::Clear(const ItemKind& kind) noexcept { ItemMemory::Destroy(Items, std::exchange(Size, 0), kind); }
+
+void ListMemory::Free(const ItemKind& kind) noexcept {
+    Clear(kind);
+    ItemMemory::Free(Items);
+}
+
+void ListMemory::ThrowOutOfRange() { throw base::ArgumentOutOfRangeException("index"); }
+
+}

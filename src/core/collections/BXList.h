@@ -1,0 +1,177 @@
+#pragma once
+
+#include "core/collections/ItemKind.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <initializer_list>
+#include <iterator>
+
+namespace BX::Core {
+
+/// What lists of all types share: a block of memory whose first Size items exist.
+struct ListMemory {
+    void* Items = nullptr;
+    uint32_t Size = 0;
+    uint32_t Capacity = 0;
+
+    void SetCapacity(size_t capacity, const ItemKind& kind);
+    /// Makes room for `count` more items, and for as many again, so that adding them one by one stays cheap.
+    void Grow(size_t count, const ItemKind& kind);
+    void CopyFrom(const void* items, size_t count, const ItemKind& kind, CopyItems copy);
+    /// Moves the items from `index` on up by one and counts the new one, which the caller creates at once.
+    void* Open(size_t index, const ItemKind& kind);
+    void Remove(size_t index, size_t count, const ItemKind& kind);
+    void Clear(const ItemKind& kind) noexcept;
+    void Free(const ItemKind& kind) noexcept;
+    [[noreturn]] static void ThrowOutOfRange();
+};
+
+/// The list of all code: its items lie side by side, in order. Range-for and the standard algorithms work on it.
+/// An index outside the list throws ArgumentOutOfRangeException. Adding may move the items to other memory.
+template <class T> class BXList {
+public:
+    using value_type = T;
+    using size_type = size_t;
+    using difference_type = ptrdiff_t;
+    using reference = T&;
+    using const_reference = const T&;
+    using iterator = T*;
+    using const_iterator = const T*;
+
+    BXList() noexcept = default;
+    BXList(std::initializer_list<T> items) : BXList() {
+        m_memory.CopyFrom(items.begin(), items.size(), KindOf<T>, CopyOf<T>());
+    }
+    BXList(const BXList& other) : BXList() { m_memory.CopyFrom(other.data(), other.size(), KindOf<T>, CopyOf<T>()); }
+    BXList(BXList&& other) noexcept : m_memory(std::exchange(other.m_memory, {})) {}
+    BXList& operator=(BXList other) noexcept {
+        std::swap(m_memory, other.m_memory);
+        return *this;
+    }
+    ~BXList() { m_memory.Free(KindOf<T>); }
+
+    size_t size() const noexcept { return m_memory.Size; }
+    bool empty() const noexcept { return m_memory.Size == 0; }
+    /// The size as the rules calculate with it.
+    int32_t Count() const noexcept { return static_cast<int32_t>(m_memory.Size); }
+    T* data() noexcept { return static_cast<T*>(m_memory.Items); }
+    const T* data() const noexcept { return static_cast<const T*>(m_memory.Items); }
+    T* begin() noexcept { return data(); }
+    const T* begin() const noexcept { return data(); }
+    T* end() noexcept { return data() + size(); }
+    const T* end() const noexcept { return data() + size(); }
+
+    T& operator[](size_t index) { return data()[Checked(index)]; }
+    const T& operator[](size_t index) const { return data()[Checked(index)]; }
+    T& Last() { return (*this)[size() - 1]; }
+    const T& Last() const { return (*this)[size() - 1]; }
+
+    T& Add(T item) {
+        if (m_memory.Size == m_memory.Capacity) [[unlikely]]
+            m_memory.Grow(1, KindOf<T>);
+        return *new (data() + m_memory.Size++) T(std::move(item));
+    }
+    template <class Range> void AddRange(const Range& items) {
+        if constexpr (requires { std::size(items); }) m_memory.Grow(std::size(items), KindOf<T>);
+        auto end = std::end(items); // taken now, since a list may be added to itself
+        for (auto item = std::begin(items); item != end; ++item) Add(*item);
+    }
+    T& Insert(size_t index, T item) { return *new (m_memory.Open(index, KindOf<T>)) T(std::move(item)); }
+    void RemoveAt(size_t index) {
+        [[maybe_unused]] const T removed =
+            std::move((*this)[index]); // ends when the list is whole again, since its end may use the list
+        m_memory.Remove(index, 1, KindOf<T>);
+    }
+    void RemoveRange(size_t index, size_t count) { m_memory.Remove(index, count, KindOf<T>); }
+    /// Removes the first item that equals `item`; false when there is none.
+    bool Remove(const T& item) {
+        const int32_t index = IndexOf(item);
+        if (index >= 0) RemoveAt(index);
+        return index >= 0;
+    }
+    /// Returns how many it removed.
+    template <class Match> int32_t RemoveAll(Match match) {
+        const size_t kept = std::remove_if(begin(), end(), std::move(match)) - begin();
+        const size_t removed = size() - kept;
+        RemoveRange(kept, removed);
+        return static_cast<int32_t>(removed);
+    }
+    void Clear() noexcept { m_memory.Clear(KindOf<T>); }
+    void Reserve(size_t capacity) {
+        if (capacity > m_memory.Capacity) m_memory.SetCapacity(capacity, KindOf<T>);
+    }
+
+    // The same by the names of the standard library, for templates that take any container.
+    void push_back(T item) { Add(std::move(item)); }
+    void clear() noexcept { Clear(); }
+    void reserve(size_t capacity) { Reserve(capacity); }
+    void resize(size_t size) {
+        if (size < this->size()) return RemoveRange(size, this->size() - size);
+        Reserve(size);
+        while (this->size() < size) Add(T());
+    }
+
+    /// The place of the first item that equals `item`, or -1.
+    int32_t IndexOf(const T& item) const {
+        const T* found = std::find(begin(), end(), item);
+        return found == end() ? -1 : static_cast<int32_t>(found - begin());
+    }
+    bool Contains(const T& item) const { return IndexOf(item) >= 0; }
+    /// The first item for which `match` is true, or null.
+    template <class Match> T* Find(Match match) {
+        T* found = std::find_if(begin(), end(), std::move(match));
+        return found == end() ? nullptr : found;
+    }
+    template <class Match> const T* Find(Match match) const {
+        const T* found = std::find_if(begin(), end(), std::move(match));
+        return found == end() ? nullptr : found;
+    }
+    template <class Match> bool Exists(Match match) const { return Find(std::move(match)) != nullptr; }
+
+    template <class Match> BXList FindAll(Match match) const {
+        BXList found;
+        for (size_t i = 0; i < size(); ++i)
+            if (match(data()[i])) found.Add(data()[i]);
+        return found;
+    }
+    BXList GetRange(size_t index, size_t count) const {
+        if (index > size() || count > size() - index) ListMemory::ThrowOutOfRange();
+        BXList range;
+        range.m_memory.CopyFrom(data() + index, count, KindOf<T>, CopyOf<T>());
+        return range;
+    }
+    template <class Convert> auto ConvertAll(Convert convert) const {
+        BXList<std::decay_t<std::invoke_result_t<Convert&, const T&>>> converted;
+        converted.Reserve(size());
+        for (size_t i = 0; i < size(); ++i) converted.Add(convert(data()[i]));
+        return converted;
+    }
+    template <class Action> void ForEach(Action action) {
+        for (size_t i = 0; i < size(); ++i) action(data()[i]);
+    }
+
+    friend bool operator==(const BXList& a, const BXList& b) {
+        return std::equal(a.begin(), a.end(), b.begin(), b.end());
+    }
+
+private:
+    size_t Checked(size_t index) const {
+        if (index >= size()) [[unlikely]]
+            ListMemory::ThrowOutOfRange();
+        return index;
+    }
+
+    ListMemory m_memory;
+};
+
+/// The items of any sequence, copied in order.
+template <class Range> auto ToBXList(const Range& source) {
+    BXList<std::decay_t<decltype(*std::begin(source))>> list;
+    list.AddRange(source);
+    return list;
+}
+
+}
+
+using BX::Core::BXList;

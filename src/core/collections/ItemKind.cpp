@@ -1,0 +1,30 @@
+#include "core/collections/ItemKind.h"
+
+namespace BX::Core {
+
+void* ItemMemory::Allocate(size_t capacity, const ItemKind& kind) {
+    if (capacity > UINT32_MAX) throw std::bad_alloc();
+    return ::operator new(capacity * kind.Size);
+}
+
+void ItemMemory::Free(void* items) noexcept { ::operator delete(items); }
+
+void ItemMemory::Copy(const void* from, size_t count, void* to, const ItemKind& kind, CopyItems copy) {
+    if (copy)
+        copy(from, count, to);
+    else if (count)
+        std::memcpy(to, from, count * kind.Size);
+}
+
+void ItemMemory::Relocate(void* from, size_t count, void* to, const ItemKind& kind) noexcept {
+    if (kind.Relocate)
+        kind.Relocate(from, count, to);
+    else if (count)
+        std::memmove(to, from, count * kind.Size);
+}
+
+void ItemMemory::Destroy(void* items, size_t count, const ItemKind& kind) noexcept {
+    if (kind.Destroy) kind.Destroy(items, count);
+}
+
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <new>
+#include <type_traits>
+#include <utility>
+
+// What the containers have in common is compiled once and works on raw memory, through the few functions here that
+// know an item's type. So a list of yet another type costs little to compile.
+
+namespace BX::Core {
+
+struct ItemKind {
+    size_t Size;
+    void (*Relocate)(void* from, size_t count, void* to) noexcept; // the places may overlap; null: the bytes move
+    void (*Destroy)(void* items, size_t count) noexcept;           // null: nothing to do
+};
+/// Null: the bytes are copied.
+using CopyItems = void (*)(const void* from, size_t count, void* to);
+
+/// Moves one item to free memory and leaves free memory behind.
+template <class T> void RelocateItem(T* from, T* to) noexcept {
+    new (to) T(std::move(*from));
+    from->~T();
+}
+
+template <class T> consteval ItemKind MakeItemKind() {
+    static_assert(alignof(T) <= __STDCPP_DEFAULT_NEW_ALIGNMENT__);
+    ItemKind kind{sizeof(T), nullptr, nullptr};
+    if constexpr (!std::is_trivially_copyable_v<T>)
+        kind.Relocate = [](void* from, size_t count, void* to) noexcept {
+            T *source = static_cast<T*>(from), *target = static_cast<T*>(to);
+            if (target < source)
+                for (size_t i = 0; i < count; ++i) RelocateItem(source + i, target + i);
+            else
+                for (size_t i = count; i-- > 0;) RelocateItem(source + i, target + i);
+        };
+    if constexpr (!std::is_trivially_destructible_v<T>)
+        kind.Destroy = [](void* items, size_t count) noexcept { std::destroy_n(static_cast<T*>(items), count); };
+    return kind;
+}
+template <class T> inline constexpr ItemKind KindOf = MakeItemKind<T>();
+
+template <class T> consteval CopyItems CopyOf() {
+    if constexpr (std::is_trivially_copyable_v<T>)
+        return nullptr;
+    else
+        return [](const void* from, size_t count, void* to) {
+            std::uninitialized_copy_n(static_cast<const T*>(from), count, static_cast<T*>(to));
+        };
+}
+
+/// Works on memory that holds `count` items of a kind.
+struct ItemMemory {
+    static void* Allocate(size_t capacity, const ItemKind& kind);
+    static void Free(void* items) noexcept;
+    static void Copy(const void* from, size_t count, void* to, const ItemKind& kind, CopyItems copy);
+    static void Relocate(void* from, size_t count, void* to, const ItemKind& kind) noexcept;
+    static void Destroy(void* items, size_t count, const ItemKind& kind) noexcept;
+};
+
+}

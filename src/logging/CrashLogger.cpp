@@ -1,0 +1,164 @@
+#include "logging/CrashLogger.h"
+
+#include "base/Clock.h"
+#include "base/File.h"
+#include "base/Unhandled.h"
+#include "logging/LogSinks.h"
+#include "logging/MessageTemplate.h"
+#include "logging/OutputTemplate.h"
+
+#include <unistd.h>
+
+namespace Aldermoor::Logging {
+
+namespace {
+namespace files = std::filesystem;
+
+files::path ProgramPath() {
+    std::error_code unknown;
+    const files::path path = files::read_symlink("/proc/self/exe", unknown);
+    return unknown ? files::current_path() / "rimehold" : path;
+}
+
+void ValidateWriteCondition(CrashLogWriteCondition condition, const char* argumentName) {
+    if (base::EnumName(condition).empty())
+        throw base::ArgumentException("Crash log write condition " + base::EnumText(condition) + " is not valid.",
+                                      argumentName);
+}
+
+void ValidatePath(const std::string& path, const char* argumentName) {
+    if (path.empty()) throw base::ArgumentException("Path is null or empty.", argumentName);
+    if (const size_t at = path.find('\0'); at != path.npos)
+        throw base::ArgumentException(
+            base::Format("Path '{0}' contains invalid character '{1}' at {2}.", path, path[at], at), argumentName);
+}
+
+/// A thrown value that is no exception is wrapped in one.
+std::exception_ptr AsException(const std::exception_ptr& thrown) {
+    std::exception_ptr error = std::make_exception_ptr(NonNativeException());
+    try {
+        std::rethrow_exception(thrown);
+    } catch (const std::exception&) {
+        error = thrown;
+    } catch (const std::string& text) {
+        error = std::make_exception_ptr(NonNativeException(text));
+    } catch (const char* text) {
+        error = std::make_exception_ptr(NonNativeException(text));
+    } catch (...) {
+    }
+    return error;
+}
+
+/// In dark red.
+void WriteToConsole(const std::string& text) {
+    const bool isTerminal = isatty(STDOUT_FILENO);
+    std::fputs(((isTerminal ? "\033[31m" : "") + text + (isTerminal ? "\033[0m" : "")).c_str(), stdout);
+    std::fflush(stdout);
+}
+
+/// Hours are on the 12-hour clock. Of two crashes with one name, the second is added to the file.
+void WriteToFile(const std::string& folder, const char* crashName, base::DateTime time, const std::string& text) {
+    LogFile file{.Folder = folder, .Name = ProgramPath().filename().string() + "_"};
+    file.Stamp = crashName + time.ToUniversalTime().ToString("_yyyy-MM-ddThhmmss.fff");
+    files::create_directories(folder);
+    file.MakeRoom();
+    base::File(file.Path(), base::File::Access::Append).Write(base::AsBytes(text));
+}
+
+bool IsWanted(CrashLogWriteCondition condition, bool isGlobalLoggerMissed) {
+    return condition == CrashLogWriteCondition::Always ||
+           (condition == CrashLogWriteCondition::IfGlobalLoggerMissed && isGlobalLoggerMissed);
+}
+
+/// What the crashes of the process share. It is there from the first activation until the very end.
+class Worker {
+public:
+    static Worker& Get() {
+        static Worker& worker = *new Worker;
+        return worker;
+    }
+
+    void SetOptions(CrashLoggerOptions options) {
+        std::lock_guard guard(m_lock);
+        m_options = std::move(options);
+    }
+
+private:
+    Worker() {
+        m_errors = base::Unhandled::Subscribe([this](base::UnhandledKind kind, const std::exception_ptr& error) {
+            OnCrash(kind == base::UnhandledKind::Unobserved ? "UnobservedTaskException" : "UnhandledException", error);
+        });
+        m_nextTerminateHandler = std::set_terminate(&OnTerminate);
+        std::atexit([] { AotLog::Logger().Dispose(); });
+    }
+
+    /// For errors that no catch could take, such as one that leaves a destructor.
+    static void OnTerminate() {
+        if (const auto error = std::current_exception()) Get().OnCrash("UnhandledException", error);
+        AotLog::Logger().Dispose();
+        Get().m_nextTerminateHandler();
+    }
+
+    void OnCrash(const char* crashName, const std::exception_ptr& thrown) {
+        const base::DateTime now = base::Clock::Device().Now();
+        const auto [options, previous] = Begin(now);
+        LogEvent event{LogEventLevel::Fatal,
+                       now,
+                       "Unhandled exception raised at {RaiseTimestamp}.",
+                       AsException(thrown),
+                       {{"RaiseTimestamp", now.ToString(TimestampPattern)}}};
+        if (previous) {
+            event.MessageTemplate += " Previous raise was at {PreviousRaiseTimestamp}.";
+            event.Properties.push_back({"PreviousRaiseTimestamp", previous->ToString(TimestampPattern)});
+        }
+        AotLog::Logger().Write(event);
+        WriteOwnLog(options, crashName, event);
+    }
+
+    /// The options in force, and the time of the crash before this one.
+    std::pair<CrashLoggerOptions, std::optional<base::DateTime>> Begin(base::DateTime now) {
+        std::lock_guard guard(m_lock);
+        return {m_options, std::exchange(m_previousRaise, now)};
+    }
+
+    static void WriteOwnLog(const CrashLoggerOptions& options, const char* crashName, const LogEvent& event) {
+        const std::string text = OutputTemplate("[[CRASH]] {Message:lj}{NewLine}{Exception}{NewLine}").Render(event);
+        const bool isGlobalLoggerMissed = !AotLog::Logger().IsEnabled(LogEventLevel::Fatal);
+        if (IsWanted(options.writeToConsole, isGlobalLoggerMissed)) WriteToConsole(text);
+        if (!IsWanted(options.writeToFile, isGlobalLoggerMissed)) return;
+        try {
+            WriteToFile(options.crashLogRootPath, crashName, event.Timestamp, text);
+        } catch (const std::exception& error) {
+            std::fprintf(stderr, "%sThere is no crash file: %s\n", text.c_str(), error.what());
+        }
+    }
+
+    std::mutex m_lock;
+    CrashLoggerOptions m_options = CrashLoggerOptions::Version2();
+    std::optional<base::DateTime> m_previousRaise;
+    base::Unhandled::Subscription m_errors;
+    std::terminate_handler m_nextTerminateHandler = nullptr;
+};
+}
+
+CrashLoggerOptions CrashLoggerOptions::Version2() {
+    return {CrashLogWriteCondition::IfGlobalLoggerMissed, CrashLogWriteCondition::Always,
+            ProgramPath().parent_path() / "logs/crashes"};
+}
+
+std::string CrashLoggerOptions::ToString() const {
+    return base::Format("CrashLoggerOptions {{ writeToConsole = {0}, writeToFile = {1}, crashLogRootPath = {2} }}",
+                        writeToConsole, writeToFile, crashLogRootPath);
+}
+
+void CrashLogger::Activate() { Worker::Get(); }
+
+void CrashLogger::Activate(CrashLoggerOptions options) {
+    ValidateWriteCondition(options.writeToConsole, "options.writeToConsole");
+    ValidateWriteCondition(options.writeToFile, "options.writeToFile");
+    if (options.writeToFile != CrashLogWriteCondition::Never)
+        ValidatePath(options.crashLogRootPath, "options.crashLogRootPath");
+    Worker::Get().SetOptions(std::move(options));
+}
+
+}

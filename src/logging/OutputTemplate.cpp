@@ -1,0 +1,46 @@
+#include "logging/OutputTemplate.h"
+
+#include "logging/MessageTemplate.h"
+
+namespace Aldermoor::Logging {
+
+namespace {
+using Pieces = std::vector<TemplatePiece>;
+
+bool Shows(const Pieces& pieces, const std::string& property) {
+    return std::ranges::find(pieces, property, &TemplatePiece::Name) != pieces.end();
+}
+
+std::string RemainingProperties(const LogEvent& event, const Pieces& output) {
+    const Pieces message = ParseTemplate(event.MessageTemplate);
+    LogValue::Structure remaining = event.Properties;
+    std::erase_if(remaining, [&](const LogProperty& p) { return Shows(message, p.Name) || Shows(output, p.Name); });
+    return LogValue(std::move(remaining)).ToString();
+}
+
+std::string LevelText(LogEventLevel level, std::string_view format) {
+    static constexpr const char* ShortNames[] = {"VRB", "DBG", "INF", "WRN", "ERR", "FTL"};
+    return format == "u3" ? ShortNames[static_cast<size_t>(level)] : base::EnumText(level);
+}
+
+std::string HoleText(const LogEvent& event, const TemplatePiece& hole, const Pieces& output) {
+    if (hole.Name == "NewLine") return "\n";
+    if (hole.Name == "Timestamp") return event.Timestamp.ToString(hole.Format.empty() ? TimestampPattern : hole.Format);
+    if (hole.Name == "Message") return event.RenderMessage(hole.Format);
+    if (hole.Name == "Level") return LevelText(event.Level, hole.Format);
+    if (hole.Name == "Exception") return event.Exception ? base::ErrorText(event.Exception) + "\n" : "";
+    if (hole.Name == "Properties") return RemainingProperties(event, output);
+    const LogValue* value = event.FindProperty(hole.Name);
+    return value ? value->ToString() : "";
+}
+}
+
+std::string OutputTemplate::Render(const LogEvent& event) const {
+    const Pieces pieces = ParseTemplate(m_text);
+    std::string text;
+    for (const TemplatePiece& piece : pieces)
+        text += piece.Name.empty() ? std::string(piece.Text) : piece.Align(HoleText(event, piece, pieces));
+    return text;
+}
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+
+#include <stdlib.h>
+
+/// A fresh folder that goes away with this object.
+struct TempFolder {
+    TempFolder() : Path((std::filesystem::temp_directory_path() / "rimehold-XXXXXX").string()) {
+        if (!mkdtemp(Path.data())) throw std::runtime_error("Can't make a folder for the test.");
+    }
+    ~TempFolder() { std::filesystem::remove_all(Path); }
+    std::string operator/(const std::string& name) const { return Path + "/" + name; }
+
+    std::string Path;
+};

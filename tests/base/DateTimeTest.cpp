@@ -1,0 +1,119 @@
+#include "base/DateTime.h"
+
+#include "base/Clock.h"
+#include "base/Errors.h"
+
+#include <ctime>
+
+#include <gtest/gtest.h>
+
+namespace base {
+namespace {
+
+/// The device's time zone for one test: an hour ahead of universal time, two in summer.
+struct CentralEurope : testing::Test {
+    CentralEurope() { Set("CET-1CEST,M3.5.0,M10.5.0/3"); }
+    ~CentralEurope() override { Set("UTC0"); }
+    static void Set(const char* zone) {
+        setenv("TZ", zone, 1);
+        tzset();
+    }
+};
+
+TEST(TimeSpan, HasATextThatReadsBack) {
+    const std::pair<TimeSpan, const char*> cases[] = {
+        {TimeSpan(0, 1, 30), "00:01:30"},
+        {TimeSpan(-50, 0, -1), "-2.02:00:01"},
+        {TimeSpan::FromMilliseconds(1.5), "00:00:00.0020000"},
+        {TimeSpan(-1), "-00:00:00.0000001"},
+        {TimeSpan::MinValue, "-10675199.02:48:05.4775808"},
+        {TimeSpan::MaxValue, "10675199.02:48:05.4775807"},
+    };
+    for (const auto& [span, text] : cases) {
+        EXPECT_EQ(span.ToString(), text);
+        EXPECT_EQ(TimeSpan::Parse(text), span);
+    }
+    EXPECT_EQ(TimeSpan::Parse(" 7 "), TimeSpan::FromDays(7));
+    EXPECT_EQ(TimeSpan::Parse("6:5"), TimeSpan(6, 5, 0));
+    for (const char* text : {"", "1:", "24:00:00", "00:60:00", "10675199.02:48:05.4775808", "1.5", "--1", "00:01:30x"})
+        EXPECT_FALSE(TimeSpan::TryParse(text)) << text;
+}
+
+TEST(TimeSpan, RefusesWhatItCannotHold) {
+    EXPECT_THROW(TimeSpan::MaxValue + TimeSpan(1), OverflowException);
+    EXPECT_THROW(-TimeSpan::MinValue, OverflowException);
+    EXPECT_THROW(TimeSpan::FromDays(1e9), OverflowException);
+    EXPECT_THROW(TimeSpan::FromSeconds(NAN), OverflowException);
+}
+
+TEST(DateTime, IsWrittenByPattern) {
+    const DateTime date = DateTime(2026, 12, 8, 0, 29, 5, DateTimeKind::Utc) + TimeSpan(1'234'500);
+    const std::pair<std::string_view, const char*> cases[] = {
+        {DateTime::General, "12/08/2026 00:29:05"},
+        {DateTime::Iso8601, "2026-12-08T00:29:05.12345Z"},
+        {"yyyy-MM-dd HH:mm:ss.fffff", "2026-12-08 00:29:05.12345"},
+        {"yyyy-MM-ddThhmmss.fff", "2026-12-08T122905.123"},
+        {"d.M 'day' H", "8.12 day 0"},
+        {"'open", "open"},
+    };
+    for (const auto& [pattern, text] : cases) EXPECT_EQ(date.ToString(pattern), text);
+    EXPECT_EQ(DateTime::MaxValue.ToString(DateTime::Iso8601), "9999-12-31T23:59:59.9999999");
+    EXPECT_EQ(DateTime::MinValue.ToString(DateTime::Iso8601), "0001-01-01T00:00:00");
+}
+
+TEST_F(CentralEurope, DatesAreReadInTheirUsualForms) {
+    const DateTime morning(2026, 7, 1, 9, 30);
+    const std::tuple<const char*, DateTime, DateTimeKind> cases[] = {
+        {"2026-07-01T09:30:00", morning, DateTimeKind::Unspecified},
+        {"2026-07-01 09:30", morning, DateTimeKind::Unspecified},
+        {"07/01/2026 09:30:00", morning, DateTimeKind::Unspecified},
+        {" 7/1/2026 ", morning.Date(), DateTimeKind::Unspecified},
+        {"2026-07-01T09:30:00.123456789Z", morning + TimeSpan(1'234'567), DateTimeKind::Utc},
+        {"2026-07-01T09:30:00+05:30", DateTime(2026, 7, 1, 6, 0), DateTimeKind::Local},
+        {"2026-07-01T09:30:00-0100", DateTime(2026, 7, 1, 12, 30), DateTimeKind::Local},
+    };
+    for (const auto& [text, date, kind] : cases) {
+        EXPECT_EQ(DateTime::Parse(text), date) << text;
+        EXPECT_EQ(DateTime::Parse(text).Kind(), kind) << text;
+    }
+    for (const char* text : {"", "now", "2026-02-29", "2026-13-01", "0000-01-01", "2026-07-01T24:00:00",
+                             "2026-07-01T09", "2026-07-01T09:30:00+5", "99/99/2026", "2026-07-01T09:30:00Zx"})
+        EXPECT_FALSE(DateTime::TryParse(text)) << text;
+}
+
+TEST(DateTime, AddsByTheCalendar) {
+    EXPECT_EQ(DateTime(2024, 1, 31).AddMonths(1), DateTime(2024, 2, 29));
+    EXPECT_EQ(DateTime(2024, 2, 29).AddYears(-1), DateTime(2023, 2, 28));
+    EXPECT_EQ(DateTime(2023, 12, 31, 23, 59, 59).AddSeconds(1), DateTime(2024, 1, 1));
+    EXPECT_EQ(DateTime(2024, 12, 31).DayOfYear(), 366);
+    EXPECT_EQ(DateTime(2026, 12, 23).DayOfWeek(), DayOfWeek::Wednesday);
+    EXPECT_EQ(DateTime(2026, 1, 1, 0, 0, 0, DateTimeKind::Utc).AddDays(1).Kind(), DateTimeKind::Utc);
+    EXPECT_THROW(DateTime::MaxValue + TimeSpan(1), ArgumentOutOfRangeException);
+    EXPECT_THROW(DateTime::MinValue.AddYears(-1), ArgumentOutOfRangeException);
+    EXPECT_THROW(DateTime(2023, 2, 29), ArgumentOutOfRangeException);
+}
+
+TEST_F(CentralEurope, LocalTimesLeadBackToTheSameMoment) {
+    const DateTime summer(2026, 7, 1, 12, 0, 0, DateTimeKind::Utc);
+    EXPECT_EQ(summer.ToLocalTime().ToString(DateTime::Iso8601), "2026-07-01T14:00:00+02:00");
+    EXPECT_EQ(summer.AddMonths(6).ToLocalTime().Hour(), 13);
+
+    // In the night of 25 October, 02:30 comes twice.
+    const DateTime first(2026, 10, 25, 0, 30, 0, DateTimeKind::Utc);
+    for (const DateTime pass : {first, first.AddHours(1)}) {
+        EXPECT_EQ(pass.ToLocalTime(), DateTime(2026, 10, 25, 2, 30));
+        EXPECT_EQ(pass.ToLocalTime().ToUniversalTime(), pass);
+    }
+    // On 29 March it never comes.
+    EXPECT_EQ(DateTime(2026, 3, 29, 2, 30).ToUniversalTime(), DateTime(2026, 3, 29, 1, 30));
+    EXPECT_EQ(DateTime::MinValue.ToUniversalTime(), DateTime::MinValue);
+}
+
+TEST(Clock, AgreesWithTheSystem) {
+    const DateTime now = Clock::Device().UtcNow();
+    EXPECT_NEAR((now - DateTime::UnixEpoch).TotalSeconds(), static_cast<double>(std::time(nullptr)), 2);
+    EXPECT_EQ(now.Kind(), DateTimeKind::Utc);
+}
+
+}
+}

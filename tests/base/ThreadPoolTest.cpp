@@ -1,0 +1,46 @@
+#include "base/ThreadPool.h"
+
+#include "base/Thread.h"
+#include "base/Unhandled.h"
+
+#include <gtest/gtest.h>
+
+namespace base {
+namespace {
+
+TEST(ThreadPool, RunsEveryJobAlsoAfterFailingOnes) {
+    constexpr int Jobs = 10000;
+    std::atomic<int> failures = 0, left = Jobs;
+    ManualResetEvent done;
+    const auto subscription = Unhandled::Subscribe([&](UnhandledKind kind, const std::exception_ptr&) {
+        EXPECT_EQ(kind, UnhandledKind::PoolJob);
+        if (++failures == 1) done.Set();
+    });
+    std::vector<Ref<Thread>> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.push_back(Thread::Start("", [&] {
+            for (int job = 0; job < Jobs / 4; ++job)
+                ThreadPool::Post([&] {
+                    if (--left == 0) throw std::runtime_error("the last one fails");
+                });
+        }));
+    for (const auto& thread : threads) thread->Join();
+    done.Wait();
+    EXPECT_EQ(left, 0);
+}
+
+TEST(ThreadPool, BlockedJobsDontKeepOthersWaiting) {
+    const int blocked = 2 * std::max(4u, std::thread::hardware_concurrency());
+    ManualResetEvent goOn, allEnded;
+    std::atomic<int> left = blocked;
+    for (int i = 0; i < blocked; ++i)
+        ThreadPool::Post([&] {
+            goOn.Wait();
+            if (--left == 0) allEnded.Set();
+        });
+    ThreadPool::Post([&] { goOn.Set(); });
+    allEnded.Wait();
+}
+
+}
+}

@@ -1,0 +1,98 @@
+#include "base/Thread.h"
+
+#include "base/Errors.h"
+#include "base/Unhandled.h"
+
+#include <gtest/gtest.h>
+
+namespace base {
+namespace {
+
+using namespace std::chrono_literals;
+
+void WaitForState(const Thread& thread, ThreadState state) {
+    while (thread.State() != state) std::this_thread::yield();
+}
+
+TEST(Thread, KnowsItselfAndItsState) {
+    ManualResetEvent goOn;
+    Thread* inside = nullptr;
+    const auto thread = Thread::Start("worker", [&] {
+        inside = &Thread::Current();
+        goOn.Wait();
+    });
+    WaitForState(*thread, ThreadState::Waiting);
+    EXPECT_FALSE(thread->Join(0ms));
+    goOn.Set();
+    thread->Join();
+    EXPECT_EQ(inside, thread.Get());
+    EXPECT_EQ(ToString(thread->State()), "Stopped");
+    EXPECT_NE(thread->ManagedThreadId(), Thread::Current().ManagedThreadId());
+    EXPECT_THROW(thread->Abort(), NotSupportedException);
+}
+
+TEST(Thread, InterruptBreaksTheCurrentWaitOrElseTheNext) {
+    ManualResetEvent never, interrupted;
+    int broken = 0;
+    const auto thread = Thread::Start("", [&] {
+        try {
+            never.Wait();
+        } catch (const ThreadInterruptedException&) {
+            ++broken;
+        }
+        interrupted.WaitUninterrupted();
+        EXPECT_TRUE(interrupted.Wait(1h)) << "a wait that needn't block goes on";
+        try {
+            Thread::Sleep(1h);
+        } catch (const ThreadInterruptedException&) {
+            ++broken;
+        }
+        EXPECT_FALSE(never.Wait(1ms)) << "one interrupt breaks one wait";
+    });
+    WaitForState(*thread, ThreadState::Waiting);
+    thread->Interrupt();
+    WaitForState(*thread, ThreadState::Running);
+    thread->Interrupt();
+    interrupted.Set();
+    thread->Join();
+    EXPECT_EQ(broken, 2);
+}
+
+TEST(Thread, NoInterruptIsLostBetweenWaits) {
+    constexpr int Rounds = 2000;
+    ManualResetEvent never;
+    std::atomic<int> broken = 0;
+    const auto thread = Thread::Start("", [&] {
+        while (broken < Rounds) try {
+                never.Wait();
+            } catch (const ThreadInterruptedException&) {
+                ++broken;
+            }
+    });
+    for (int round = 1; round <= Rounds; ++round) {
+        thread->Interrupt();
+        while (broken < round) std::this_thread::yield();
+    }
+    thread->Join();
+}
+
+TEST(Unhandled, GetsTheErrorsOfThreadsUntilTheSubscriptionEnds) {
+    std::mutex mutex;
+    std::vector<std::string> seen;
+    const auto fail = [] { throw InvalidOperationException("lost"); };
+    auto record = [&](UnhandledKind kind, const std::exception_ptr& error) {
+        std::lock_guard guard(mutex);
+        seen.push_back(std::to_string(int(kind)) + ErrorMessage(error));
+        throw InvalidOperationException("The handler fails too.");
+    };
+    {
+        const auto first = Unhandled::Subscribe(record), second = Unhandled::Subscribe(record);
+        Thread::Start("", fail)->Join();
+        Unhandled::Run(UnhandledKind::Frame, fail);
+    }
+    Unhandled::Run(UnhandledKind::Frame, fail);
+    EXPECT_EQ(seen, (std::vector<std::string>{"0lost", "0lost", "3lost", "3lost"}));
+}
+
+}
+}

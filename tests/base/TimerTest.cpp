@@ -1,0 +1,86 @@
+#include "base/Timer.h"
+
+#include "base/Thread.h"
+#include "base/Unhandled.h"
+
+#include <gtest/gtest.h>
+
+namespace base {
+namespace {
+
+using namespace std::chrono_literals;
+
+TEST(Timer, CallsBackInOrderOnceOrAgainAndAgain) {
+    ManualTime time;
+    std::string calls;
+    Timer once([&] { calls += 'o'; });
+    Timer often([&] { calls += 'r'; });
+    Timer stopped([&] { calls += 's'; });
+    once.Start(25ms);
+    often.Start(10ms, 10ms);
+    stopped.Start(5ms);
+    stopped.Stop();
+    time.Advance(9ms);
+    EXPECT_EQ(calls, "");
+    time.Advance(31ms);
+    EXPECT_EQ(calls, "rrorr");
+    once.Start(10ms);
+    once.Start(20ms);
+    often.Stop();
+    time.Advance(19ms);
+    EXPECT_EQ(calls, "rrorr");
+    time.Advance(1ms);
+    EXPECT_EQ(calls, "rrorro");
+}
+
+TEST(Timer, ToldPeriodsShowALateCallback) {
+    ManualTime time;
+    std::vector<Timer::Period> told;
+    Timer* self = nullptr;
+    Timer::Period restarted = 0;
+    Timer timer([&](Timer::Period period) {
+        told.push_back(period);
+        if (told.size() == 1) restarted = self->Start(1ms);
+    });
+    self = &timer;
+    const Timer::Period first = timer.Start(1ms);
+    time.Advance(2ms);
+    EXPECT_EQ(told, (std::vector{first, restarted}));
+    EXPECT_NE(first, restarted);
+}
+
+TEST(Timer, GoesByTheRealClockAndSurvivesAFailingCallback) {
+    ManualResetEvent reported, called;
+    const auto subscription = Unhandled::Subscribe([&](UnhandledKind kind, const std::exception_ptr&) {
+        EXPECT_EQ(kind, UnhandledKind::Timer);
+        reported.Set();
+    });
+    int calls = 0;
+    Timer timer([&] {
+        if (++calls == 1) throw std::runtime_error("the first one fails");
+        called.Set();
+    });
+    const auto start = Timer::Now();
+    timer.Start(2ms, 1ms);
+    reported.Wait();
+    called.Wait();
+    EXPECT_GE(Timer::Now() - start, 3ms);
+}
+
+TEST(Timer, ItsEndWaitsForARunningCallback) {
+    ManualResetEvent started;
+    std::atomic<bool> ended = false;
+    {
+        Timer timer([&] {
+            started.Set();
+            std::this_thread::sleep_for(10ms);
+            ended = true;
+        });
+        timer.Start(0ms);
+        started.Wait();
+    }
+    EXPECT_TRUE(ended);
+}
+
+}
+}
