@@ -4,26 +4,16 @@
 
 namespace base {
 
-namespace {
-struct SpinGuard {
-    explicit SpinGuard(std::atomic_flag& flag) noexcept : m_flag(flag) {
-        while (m_flag.test_and_set(std::memory_order_acquire)) std::this_thread::yield();
-    }
-    ~SpinGuard() { m_flag.clear(std::memory_order_release); }
-    std::atomic_flag& m_flag;
-};
-}
-
 void ThrowNullReference() { throw NullReferenceException(); }
 
 const Object* LifeCell::TryLock() noexcept {
-    SpinGuard guard(m_lock);
+    std::lock_guard guard(m_lock);
     const Object* object = m_object.load(std::memory_order_relaxed);
     return object && object->TryAddRef() ? object : nullptr;
 }
 
 void LifeCell::MarkDead() noexcept {
-    SpinGuard guard(m_lock);
+    std::lock_guard guard(m_lock);
     m_object.store(nullptr, std::memory_order_release);
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/SpinLock.h"
+
 #include <atomic>
 #include <concepts>
 #include <cstddef>
@@ -41,7 +43,7 @@ private:
     std::atomic<const Object*> m_object;
     std::atomic<int32_t> m_refs{1};
     std::atomic<bool> m_destroyed{false};
-    std::atomic_flag m_lock; // held while TryLock looks at the object, so that it can't be freed meanwhile
+    SpinLock m_lock; // held while TryLock looks at the object, so that it can't be freed meanwhile
 };
 
 class Object {
@@ -175,6 +177,8 @@ public:
     }
     /// True while the object lives. Only a Ref keeps it so: another thread may release it at any moment.
     bool IsAlive() const noexcept { return m_life && m_life->IsAlive(); }
+    /// True once the object has gone; false for a reference to nothing.
+    bool HasGone() const noexcept { return m_life && !m_life->IsAlive(); }
     /// For code on the thread that releases the object. Throws NullReferenceException when it has gone.
     T* operator->() const { return &**this; }
     T& operator*() const {
