@@ -73,6 +73,8 @@ void ClearRecord(AnyRecord record);
 void CopyMembers(AnyRecord from, AnyRecord to);
 /// True for two records of one class with equal members. Objects that members refer to are compared just so.
 bool AreEqual(AnyRecord a, AnyRecord b);
+/// For logs: one line of JSON, without the secret members.
+std::string RecordText(AnyRecord record);
 
 template <Described T> void ClearRecord(T& record) { ClearRecord(RecordAccess::Of(record)); }
 template <Described T> void CopyMembers(const T& from, T& to) {
@@ -81,5 +83,6 @@ template <Described T> void CopyMembers(const T& from, T& to) {
 template <Described T> bool AreEqual(const T& a, const T& b) {
     return AreEqual(RecordAccess::Of(a), RecordAccess::Of(b));
 }
+template <Described T> std::string RecordText(const T& record) { return RecordText(RecordAccess::Of(record)); }
 
 }

@@ -1,6 +1,9 @@
 #include "base/ValueType.h"
 
+#include "base/DateTime.h"
+#include "base/Decimal.h"
 #include "base/Errors.h"
+#include "base/Json.h"
 #include "base/RecordType.h"
 
 namespace base {
@@ -53,6 +56,7 @@ void CopyValue(const ValueType& type, const void* from, void* to) {
     switch (type.Kind) {
     case ValueKind::Text: *static_cast<std::string*>(to) = As<std::string>(from); break;
     case ValueKind::Bytes: *static_cast<Bytes*>(to) = As<Bytes>(from); break;
+    case ValueKind::Json: *static_cast<Json*>(to) = As<Json>(from); break;
     case ValueKind::Record: CopyMembers(type.Record(from), type.Record(to)); break;
     case ValueKind::Holder: CopyHeld(type, from, to); break;
     case ValueKind::List:
@@ -67,6 +71,9 @@ bool AreEqual(const ValueType& type, const void* a, const void* b) {
     case ValueKind::Double: return As<double>(a) == As<double>(b);
     case ValueKind::Text: return As<std::string>(a) == As<std::string>(b);
     case ValueKind::Bytes: return As<Bytes>(a) == As<Bytes>(b);
+    case ValueKind::Decimal: return As<Decimal>(a) == As<Decimal>(b);
+    case ValueKind::DateTime: return As<DateTime>(a) == As<DateTime>(b);
+    case ValueKind::Json: return As<Json>(a) == As<Json>(b);
     case ValueKind::Record: return AreEqual(type.Record(a), type.Record(b));
     case ValueKind::Holder: return AreHeldEqual(type, a, b);
     case ValueKind::List:

@@ -13,8 +13,18 @@
 
 namespace base {
 
-ENUM(ValueKind, uint8_t, Bool, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double, Text, Bytes,
-     Enum, Record, Holder, List, Dictionary)
+class DateTime;
+class Decimal;
+class Json;
+
+ENUM(ValueKind, uint8_t, Bool, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double, Decimal, Text,
+     Bytes, DateTime, AsText, Json, Enum, Record, Holder, List, Dictionary)
+
+/// A small value that is written as a text: an identifier, a duration, an address.
+struct TextAccess {
+    std::string (*Write)(const void* value);
+    void (*Parse)(std::string_view text, void* value);
+};
 
 /// An optional, or a reference to an object.
 struct HolderAccess {
@@ -43,6 +53,7 @@ struct ValueType {
     AnyRecord (*Record)(const void* value) = nullptr;
     const ValueType* Item = nullptr; // of a holder, list or dictionary
     const ValueType* Key = nullptr;  // of a dictionary
+    const TextAccess* Text = nullptr;
     const HolderAccess* Holder = nullptr;
     const ContainerAccess* Container = nullptr;
 
@@ -57,6 +68,24 @@ struct ValueType {
     }
 };
 
+/// Calls use(T& number) for a bool or number; false for any other kind.
+template <class F> bool UseNumber(ValueKind kind, void* value, F use) {
+    switch (kind) {
+    case ValueKind::Bool: return use(*static_cast<bool*>(value)), true;
+    case ValueKind::Int8: return use(*static_cast<int8_t*>(value)), true;
+    case ValueKind::UInt8: return use(*static_cast<uint8_t*>(value)), true;
+    case ValueKind::Int16: return use(*static_cast<int16_t*>(value)), true;
+    case ValueKind::UInt16: return use(*static_cast<uint16_t*>(value)), true;
+    case ValueKind::Int32: return use(*static_cast<int32_t*>(value)), true;
+    case ValueKind::UInt32: return use(*static_cast<uint32_t*>(value)), true;
+    case ValueKind::Int64: return use(*static_cast<int64_t*>(value)), true;
+    case ValueKind::UInt64: return use(*static_cast<uint64_t*>(value)), true;
+    case ValueKind::Float: return use(*static_cast<float*>(value)), true;
+    case ValueKind::Double: return use(*static_cast<double*>(value)), true;
+    default: return false;
+    }
+}
+
 void CopyValue(const ValueType& type, const void* from, void* to);
 bool AreEqual(const ValueType& type, const void* a, const void* b);
 
@@ -68,6 +97,12 @@ template <class T> constexpr bool IsHolder<std::optional<T>> = true;
 template <class T> constexpr bool IsHolder<std::unique_ptr<T>> = true;
 template <class T> constexpr bool IsHolder<std::shared_ptr<T>> = true;
 template <class T> constexpr bool IsHolder<Ref<T>> = true;
+
+template <class V>
+concept WrittenAsText = std::is_trivially_copyable_v<V> && requires(const V& value, std::string_view text) {
+    { value.ToString() } -> std::same_as<std::string>;
+    { V::Parse(text) } -> std::same_as<V>;
+};
 
 template <class V> consteval ValueKind ValueKindOf() {
     if constexpr (std::same_as<V, bool>)
@@ -81,10 +116,18 @@ template <class V> consteval ValueKind ValueKindOf() {
         return ValueKind::Text;
     else if constexpr (std::same_as<V, Bytes>)
         return ValueKind::Bytes;
+    else if constexpr (std::same_as<V, Decimal>)
+        return ValueKind::Decimal;
+    else if constexpr (std::same_as<V, DateTime>)
+        return ValueKind::DateTime;
+    else if constexpr (std::same_as<V, Json>)
+        return ValueKind::Json;
     else if constexpr (NamedEnum<V>)
         return ValueKind::Enum;
     else if constexpr (Described<V>)
         return ValueKind::Record;
+    else if constexpr (WrittenAsText<V>)
+        return ValueKind::AsText;
     else if constexpr (IsHolder<V>)
         return ValueKind::Holder;
     else if constexpr (DictionaryLike<V>)
@@ -157,6 +200,11 @@ template <class V>
 inline constexpr ContainerAccess ContainerAccessOf{ContainerOf<V>::Count, ContainerOf<V>::Clear, ContainerOf<V>::Each,
                                                    ContainerOf<V>::Add};
 
+template <class V>
+inline constexpr TextAccess TextAccessOf{
+    [](const void* value) { return static_cast<const V*>(value)->ToString(); },
+    [](std::string_view text, void* value) { *static_cast<V*>(value) = V::Parse(text); }};
+
 template <class V> constexpr ValueType MakeValueType() {
     constexpr ValueKind kind = ValueKindOf<V>();
     ValueType type{.Kind = kind, .Size = sizeof(V), .Info = &typeid(V)};
@@ -164,6 +212,8 @@ template <class V> constexpr ValueType MakeValueType() {
         type.Enum = []() -> const EnumInfo& { return EnumInfoOf(V{}); };
     } else if constexpr (kind == ValueKind::Record) {
         type.Record = [](const void* value) { return RecordAccess::Of(*static_cast<const V*>(value)); };
+    } else if constexpr (kind == ValueKind::AsText) {
+        type.Text = &TextAccessOf<V>;
     } else if constexpr (kind == ValueKind::Holder) {
         type.Item = &ValueTypeOf<typename HolderOf<V>::Item>;
         type.Holder = &HolderAccessOf<V>;
