@@ -10,11 +10,18 @@ public:
     bool IsCompleted() const noexcept override { return m_waiters.IsClosed(); }
     int16_t Token() const noexcept override { return 0; }
 
+protected:
+    /// Somebody read the result, or the failure.
+    virtual void OnAwaited() noexcept {}
+    /// None while it is pending, and when it was abandoned.
+    const std::optional<TOutcome>& Outcome() const noexcept { return m_outcome; }
+
 private:
     TaskCompletionCase GetStatus(int16_t) const override { return IsCompleted() ? this->CaseOf(m_outcome) : Pending; }
     void Register(TaskContinuation& waiting, int16_t) override { m_waiters.Add(waiting); }
     void GetResult(int16_t, void* result) override {
         if (!IsCompleted()) ThrowNotCompleted();
+        OnAwaited();
         this->Read(m_outcome, result);
     }
     bool DoTryComplete(const TOutcome& outcome) override {
@@ -30,6 +37,18 @@ private:
     std::atomic<bool> m_isCompleting = false;
     std::optional<TOutcome> m_outcome;
     TaskWaiters m_waiters;
+};
+
+/// Ends with a value, a failure or a cancellation. A failure that nobody reads is reported as unobserved.
+template <class T> class ConcurrentTask final : public ConcurrentTaskBase<ResultOf<T>, TaskOutcome<ResultOf<T>>> {
+public:
+    ~ConcurrentTask() override {
+        if (this->Outcome() && !m_wasRead) this->Outcome()->ReportUnread();
+    }
+
+private:
+    void OnAwaited() noexcept override { m_wasRead.store(true, std::memory_order_relaxed); }
+    std::atomic<bool> m_wasRead = false;
 };
 
 }

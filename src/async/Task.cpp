@@ -1,7 +1,6 @@
 #include "async/Task.h"
 
 #include "base/ThreadPool.h"
-#include "base/Unhandled.h"
 
 namespace Duskel::Async {
 
@@ -69,8 +68,7 @@ void CoroutineOutcome::Abandon() noexcept {
 }
 
 void CoroutineOutcome::Free() noexcept {
-    if (m_failure.CompletionCase == TaskCompletionCase::Faulted && !m_failureWasRead)
-        base::Unhandled::Report(base::UnhandledKind::Unobserved, m_failure.ExceptionObject);
+    if (!m_failureWasRead) m_failure.ReportUnread();
     m_frame.destroy();
 }
 

@@ -97,13 +97,19 @@ private:
 };
 
 /// `co_await Ended(task)` only waits: result and failure stay unread.
-class [[nodiscard]] Ended : Task<> {
+class [[nodiscard]] Ended {
 public:
-    explicit Ended(Task<> task) noexcept : Task(std::move(task)) {}
-    Ended&& operator co_await() && noexcept { return std::move(*this); }
-    using Task::await_ready;
-    using Task::await_suspend;
+    explicit Ended(Task<> task, ResumeOn where = ResumeOn::CurrentContext) noexcept
+        : m_task(std::move(task)), m_where(where) {}
+    bool await_ready() const { return m_task.await_ready(); }
+    template <std::derived_from<TaskContinuation> P> void await_suspend(std::coroutine_handle<P> waiting) const {
+        m_task.Suspend(waiting.promise(), m_where);
+    }
     void await_resume() const noexcept {}
+
+private:
+    Task<> m_task;
+    ResumeOn m_where;
 };
 
 /// The return type of an asynchronous function that nobody can wait for. Its failure is raised on the context where it

@@ -1,5 +1,7 @@
 #include "async/TaskOutcome.h"
 
+#include "base/Unhandled.h"
+
 namespace Duskel::Async {
 
 TaskFailure TaskFailure::Canceled(base::CancellationToken token) noexcept {
@@ -16,6 +18,11 @@ void TaskFailure::ThrowUnlessSucceeded() const {
     if (ExceptionObject) std::rethrow_exception(ExceptionObject);
     if (CompletionCase == TaskCompletionCase::Canceled) throw base::OperationCanceledException(CancellationToken);
     throw base::Exception("Task outcome is not valid.");
+}
+
+void TaskFailure::ReportUnread() const noexcept {
+    if (CompletionCase == TaskCompletionCase::Faulted)
+        base::Unhandled::Report(base::UnhandledKind::Unobserved, ExceptionObject);
 }
 
 }

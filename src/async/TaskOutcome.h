@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <exception>
 #include <optional>
+#include <type_traits>
 #include <utility>
 
 // How a task ended, as one small value inside the task. Tasks that can't fail take one of the last two kinds and pay
@@ -21,6 +22,9 @@ inline constexpr TaskCompletionCase Pending{};
 struct EmptyTaskResult {
     bool operator==(const EmptyTaskResult&) const = default;
 };
+
+/// What a Task<T> has as its result inside: void is no type for a member.
+template <class T> using ResultOf = std::conditional_t<std::is_void_v<T>, EmptyTaskResult, T>;
 
 /// Nobody is left who could end what was waited for. Ends a FireAndForget quietly.
 class TaskAbandonedException : public base::OperationCanceledException {
@@ -40,6 +44,8 @@ struct TaskFailure {
     /// Throws what the task ended with, the same exception object each time. A cancellation by a token throws a new
     /// OperationCanceledException with that token.
     void ThrowUnlessSucceeded() const;
+    /// Nobody has read it, and nobody will.
+    void ReportUnread() const noexcept;
 };
 
 template <class TResult> struct TaskOutcome : TaskFailure {

@@ -123,6 +123,7 @@ class ValueReader {
 public:
     explicit ValueReader(const JsonStyle& style) : m_style(style) {}
     void Read(const ValueType& type, void* value, element json);
+    void ReadRecord(AnyRecord record, element json);
 
 private:
     template <class T> T Scalar(element json) const {
@@ -136,7 +137,6 @@ private:
     void ReadHeld(const ValueType& type, void* holder, element json);
     void ReadItems(const ValueType& type, void* list, element json);
     void ReadEntries(const ValueType& type, void* dictionary, element json);
-    void ReadRecord(AnyRecord record, element json);
     void FindMembers(const RecordType& type, element json);
     void ReadMember(const Member& member, void* record, element json);
     [[noreturn]] void Fail(const std::string& reason) const;
@@ -280,6 +280,12 @@ bool ReadJson(std::string_view text, const ValueType& type, void* value, const J
     if (document.Root().is_null() && type.Kind != ValueKind::Holder) return false;
     ValueReader(style).Read(type, value, document.Root());
     return true;
+}
+
+void Populate(AnyRecord record, std::string_view text, const JsonStyle& style) {
+    const Document document(text, JsonSource::Machine);
+    if (document.Root().is_null()) ThrowNoJsonValue();
+    ValueReader(style).ReadRecord(record, document.Root());
 }
 
 Json Json::Parse(std::string_view text, JsonSource source) { return ToTree(Document(text, source).Root()); }

@@ -6,6 +6,7 @@
 #include "base/Format.h"
 #include "base/JsonScalar.h"
 #include "base/RecordType.h"
+#include "base/Wire.h"
 
 namespace base {
 
@@ -119,6 +120,17 @@ std::string ToJson(const ValueType& type, const void* value, const JsonStyle& st
     ValueWriter writer(style, Purpose::Exchange);
     writer.Write(type, value);
     return writer.Take();
+}
+
+std::string ToJson(AnyRecord record, const JsonStyle& style) {
+    ValueWriter writer(style, Purpose::Exchange);
+    writer.WriteRecord(record);
+    return writer.Take();
+}
+
+void wire::JsonForm::WriteRecord(BinaryWriter& writer, AnyRecord record) { writer.Write(ToJson(record, CompactJson)); }
+void wire::JsonForm::ReadRecord(BinaryReader& reader, AnyRecord record) {
+    Populate(record, reader.Read<std::string>(), CompactJson);
 }
 
 void ThrowNoJsonValue() { throw JsonException("The text has no value."); }

@@ -16,6 +16,9 @@
 //
 //   As<T>(x)                 a number or enumeration as a T, or each item of a list
 //   AsName(x)                an enumeration as the text of its name
+//   AsText(x)                an identifier or duration as its text
+//   AsJson(x)                a record as one text of JSON
+//   Minutes(x)               a TimeSpan as a double
 //   NoneIsEmpty(x)           an optional text as "" when it is missing
 //   PresentFlag(x)           what may be missing: a bool that is true when the value follows
 //   MissingFlag(x)           the same with a bool that is true when nothing follows
@@ -110,6 +113,31 @@ struct NameForm {
     }
 };
 
+struct TextForm {
+    template <class V> static void Write(BinaryWriter& writer, const V& value) { writer.Write(value.ToString()); }
+    template <class V> static void Read(BinaryReader& reader, V& value) {
+        value = V::Parse(reader.Read<std::string>());
+    }
+};
+
+struct JsonForm {
+    template <Described T> static void Write(BinaryWriter& writer, const T& record) {
+        WriteRecord(writer, RecordAccess::Of(record));
+    }
+    template <Described T> static void Read(BinaryReader& reader, T& record) {
+        ReadRecord(reader, RecordAccess::Of(record));
+    }
+
+private:
+    static void WriteRecord(BinaryWriter& writer, AnyRecord record);
+    static void ReadRecord(BinaryReader& reader, AnyRecord record);
+};
+
+struct MinutesForm {
+    template <class V> static void Write(BinaryWriter& writer, V span) { writer.Write(span.TotalMinutes()); }
+    template <class V> static void Read(BinaryReader& reader, V& span) { span = V::FromMinutes(reader.Read<double>()); }
+};
+
 struct NoneIsEmptyForm {
     static void Write(BinaryWriter& writer, const std::optional<std::string>& text) { writer.Write(text.value_or("")); }
     static void Read(BinaryReader& reader, std::optional<std::string>& text) {
@@ -180,6 +208,9 @@ template <class F> using FormOf = typename FormOfField<FieldOf<F>>::Type;
 
 template <class T, class F> auto As(F&& field) { return WithForm<NumberForm<T>>(std::forward<F>(field)); }
 template <class F> auto AsName(F&& field) { return WithForm<NameForm>(std::forward<F>(field)); }
+template <class F> auto AsText(F&& field) { return WithForm<TextForm>(std::forward<F>(field)); }
+template <class F> auto AsJson(F&& field) { return WithForm<JsonForm>(std::forward<F>(field)); }
+template <class F> auto Minutes(F&& field) { return WithForm<MinutesForm>(std::forward<F>(field)); }
 template <class F> auto NoneIsEmpty(F&& field) { return WithForm<NoneIsEmptyForm>(std::forward<F>(field)); }
 template <class F> auto PresentFlag(F&& field) { return WithForm<FlagForm<true, FormOf<F>>>(std::forward<F>(field)); }
 template <class F> auto MissingFlag(F&& field) { return WithForm<FlagForm<false, FormOf<F>>>(std::forward<F>(field)); }

@@ -1,4 +1,6 @@
+#include "base/DateTime.h"
 #include "base/Describe.h"
+#include "base/Guid.h"
 #include "base/Hex.h"
 #include "base/Wire.h"
 #include "core/collections/BXDictionary.h"
@@ -101,6 +103,46 @@ TEST(Record, IsWrittenAndReadByOneList) {
     EXPECT_EQ(dynamic_cast<const Sword&>(*held).Owner, "Ulf");
 }
 
+struct Profile {
+    std::optional<Guid> Emblem;
+    std::optional<Point> Home;
+    std::optional<std::string> Url;
+    TimeSpan Zone;
+    BXList<Quality> Liked;
+    Quality Best = Quality::Trash;
+    WIRE_RECORD(Profile)
+};
+DESCRIBE(Profile, Emblem, Home, Url, Zone, Liked, Best)
+WIRE(Profile, MissingFlag(AsText(Emblem)), PresentFlag(AsJson(Home)), NoneIsEmpty(Url), Minutes(Zone),
+     Count<uint8_t>(As<uint8_t>(Liked)), AsName(Best))
+
+TEST(Record, HasMembersInOtherFormsOnTheWire) {
+    Profile profile{Guid::NewGuid(),           Point{1, 2},          "",
+                    TimeSpan::FromMinutes(90), {Quality::Brilliant}, Quality::Ordinary};
+    BinaryWriter writer;
+    writer.Write(profile);
+    Profile read;
+    BinaryReader reader(writer.Written());
+    reader.Read(read);
+    EXPECT_EQ(reader.Remaining(), 0);
+    EXPECT_FALSE(AreEqual(read, profile));
+    profile.Url.reset();
+    EXPECT_TRUE(AreEqual(read, profile));
+    EXPECT_EQ(writer.Size(), 1 + 37 + 1 + 18 + 1 + 8 + 2 + 9);
+
+    profile.Liked.resize(256);
+    EXPECT_THROW(writer.Write(profile), InvalidOperationException);
+    writer.Clear();
+    writer.Write(Profile());
+    EXPECT_EQ(ToHex(writer.Written()), "0100"
+                                       "00"
+                                       "0000000000000000"
+                                       "00"
+                                       "055472617368");
+    BinaryReader(writer.Written()).Read(read);
+    EXPECT_TRUE(AreEqual(read, Profile()));
+}
+
 TEST(Record, IsComparedCopiedAndClearedMemberByMember) {
     Chest chest = MakeChest(), other = MakeChest();
     EXPECT_TRUE(AreEqual(chest, other));
@@ -127,6 +169,7 @@ TEST(Record, IsMadeByTheNameOfItsClass) {
     EXPECT_EQ(type->FindMember("Count")->DeclaringType, &RecordTypeOf<Item>());
     EXPECT_THROW(type->New<Chest>(), InvalidCastException);
     EXPECT_FALSE(RecordType::Find("Spoon"));
+    EXPECT_TRUE(RecordType::Find("BX.Core.Vector3f")) << "nothing else here refers to the class";
 }
 
 }

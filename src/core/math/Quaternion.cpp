@@ -1,5 +1,6 @@
 #include "core/math/Quaternion.h"
 
+#include "base/Describe.h"
 #include "core/math/VectorParts.h"
 
 #include <numbers>
@@ -91,5 +92,6 @@ bool Quaternion::Equals(Quaternion other) const { return XYZ().Equals(other.XYZ(
 int32_t Quaternion::GetHashCode() const { return HashOf(X, Y, Z, W); }
 void Quaternion::WriteTo(base::BinaryWriter& writer) const { WriteParts(writer, X, Y, Z, W); }
 void Quaternion::ReadFrom(base::BinaryReader& reader) { ReadParts(reader, X, Y, Z, W); }
+DESCRIBE(Quaternion, X, Y, Z, W)
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Record.h"
 #include "core/math/Vector3f.h"
 
 namespace BX::Core {
@@ -47,6 +48,7 @@ struct Quaternion {
 
     void WriteTo(base::BinaryWriter& writer) const;
     void ReadFrom(base::BinaryReader& reader);
+    RECORD(Quaternion)
 };
 inline constexpr Quaternion Quaternion::identity{0, 0, 0, 1};
 

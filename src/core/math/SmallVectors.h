@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Record.h"
+
 #include <cstdint>
 #include <string>
 
@@ -21,6 +23,7 @@ struct Vector2f {
     std::string ToString() const;
     void WriteTo(base::BinaryWriter& writer) const;
     void ReadFrom(base::BinaryReader& reader);
+    RECORD(Vector2f)
 };
 inline constexpr Vector2f Vector2f::Zero{};
 
@@ -33,6 +36,7 @@ struct Vector2i {
     std::string ToString() const;
     void WriteTo(base::BinaryWriter& writer) const;
     void ReadFrom(base::BinaryReader& reader);
+    RECORD(Vector2i)
 };
 
 struct Vector3i {
@@ -45,6 +49,7 @@ struct Vector3i {
     std::string ToString() const;
     void WriteTo(base::BinaryWriter& writer) const;
     void ReadFrom(base::BinaryReader& reader);
+    RECORD(Vector3i)
 };
 
 }

@@ -1,5 +1,6 @@
 #include "core/math/Vector3f.h"
 
+#include "base/Describe.h"
 #include "base/Format.h"
 #include "core/math/VectorParts.h"
 
@@ -27,5 +28,6 @@ std::string Vector3f::ToString(std::string_view format) const {
 }
 void Vector3f::WriteTo(base::BinaryWriter& writer) const { WriteParts(writer, X, Y, Z); }
 void Vector3f::ReadFrom(base::BinaryReader& reader) { ReadParts(reader, X, Y, Z); }
+DESCRIBE(Vector3f, X, Y, Z)
 
 }

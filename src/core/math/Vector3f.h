@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Record.h"
 #include "core/math/Mathf.h"
 
 #include <string>
@@ -71,6 +72,7 @@ struct Vector3f {
     std::string ToString(std::string_view format = "F1") const;
     void WriteTo(base::BinaryWriter& writer) const;
     void ReadFrom(base::BinaryReader& reader);
+    RECORD(Vector3f)
 
 private:
     static constexpr float SameWithin = 9.9999994e-11f; // squared
