@@ -8,6 +8,9 @@ function(layer name)
     endforeach()
     add_library(${name} STATIC ${sources})
     use_pch(${name})
+    # Whole, since described classes are also found by their names alone.
+    target_link_options(${name} INTERFACE
+        "SHELL:-Wl,--whole-archive $<TARGET_FILE:${name}> -Wl,--no-whole-archive")
     target_link_libraries(${name} PUBLIC ${L_USES})
     foreach(package ${L_PACKAGES})
         if(NOT TARGET PkgConfig::${package})
@@ -18,4 +21,4 @@ function(layer name)
 endfunction()
 
 layer(foundation FOLDERS base core async logging
-    PACKAGES fmt spdlog simdjson pugixml zlib libcrypto libcurl libutf8proc)
+    PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc)

@@ -9,6 +9,8 @@
 
 namespace base {
 
+[[noreturn]] void ThrowNullReference();
+
 /// A piece of work that runs once or never: a callable without arguments and result, moved and never copied.
 /// Up to four pointers of captures are kept inside; only larger ones allocate.
 class Action {
@@ -44,7 +46,12 @@ public:
     }
 
     explicit operator bool() const noexcept { return m_kind; }
-    void operator()() { m_kind->Call(m_storage); }
+    /// Throws NullReferenceException when there is nothing to run.
+    void operator()() {
+        if (!m_kind) [[unlikely]]
+            ThrowNullReference();
+        m_kind->Call(m_storage);
+    }
 
 private:
     struct Kind {

@@ -1,8 +1,29 @@
 #include "base/BinaryReader.h"
 
+#include "base/DateTime.h"
+#include "base/Decimal.h"
 #include "base/Errors.h"
+#include "base/Guid.h"
+#include "base/Text.h"
 
 namespace base {
+
+void BinaryReader::Read(DateTime& date) {
+    const auto bits = Read<uint64_t>();
+    const auto ticks = static_cast<int64_t>(bits << 2 >> 2);
+    if (bits >> 63)
+        date = DateTime(ticks, DateTimeKind::Utc).ToLocalTime();
+    else
+        date = DateTime(ticks, static_cast<DateTimeKind>(bits >> 62));
+}
+
+void BinaryReader::Read(Decimal& number) {
+    Decimal::Words words;
+    for (uint32_t& word : words) Read(word);
+    number = Decimal::FromWords(words);
+}
+
+void BinaryReader::Read(Guid& guid) { std::ranges::copy(ReadBytes(guid.Bytes.size()), guid.Bytes.begin()); }
 
 void BinaryReader::Read(Bytes& bytes) {
     const auto length = Read<int32_t>();
@@ -22,6 +43,8 @@ size_t BinaryReader::ReadLongLength() {
     }
     throw FormatException("The length of a text takes more than 5 bytes.");
 }
+
+void BinaryReader::MakeValid(std::string& text) { text = ToValidUtf8(std::move(text)); }
 
 void BinaryReader::ThrowEndOfStream() { throw EndOfStreamException(); }
 

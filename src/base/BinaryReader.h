@@ -28,10 +28,16 @@ public:
         else
             std::memcpy(&value, from, sizeof value);
     }
+    /// Bytes that are no UTF-8 become U+FFFD.
     void Read(std::string& text) {
         const ByteView bytes = ReadBytes(ReadLength());
         text.assign(AsText(bytes));
+        if (!IsAscii(bytes)) MakeValid(text);
     }
+    /// A local time becomes the local time of this device. Throws ArgumentException for ticks that are no date.
+    void Read(DateTime& date);
+    void Read(Decimal& number);
+    void Read(Guid& guid);
     template <ReadableRecord T> void Read(T& record) { record.ReadFrom(*this); }
     template <class T> void Read(Ref<T>& object) {
         object = Make<T>();
@@ -106,6 +112,13 @@ private:
         return ReadLongLength();
     }
     size_t ReadLongLength();
+
+    static bool IsAscii(ByteView bytes) {
+        uint64_t all = 0;
+        for (const uint8_t byte : bytes) all |= byte;
+        return all < 0x80;
+    }
+    static void MakeValid(std::string& text);
 
     size_t CheckCount(int32_t count, size_t elementSize) const {
         if (count < 0 || static_cast<size_t>(count) > Remaining() / elementSize) [[unlikely]]

@@ -15,6 +15,9 @@ namespace base {
 static_assert(std::endian::native == std::endian::little, "Numbers are copied as they lie in memory");
 
 class BinaryWriter;
+class DateTime;
+class Decimal;
+struct Guid;
 
 /// What is written as its little-endian bytes. Enumerations aren't among them: their width on the wire is the
 /// record's choice.
@@ -58,9 +61,15 @@ public:
     template <BinaryNumber T> void Write(T value) { std::memcpy(Claim(sizeof value), &value, sizeof value); }
     /// The number of UTF-8 bytes, then the bytes.
     void Write(std::string_view text) {
+        if (text.find(HalfPairLead) != text.npos) [[unlikely]]
+            return WriteValidText(text);
         WriteLength(text.size());
         WriteBytes(AsBytes(text));
     }
+    /// The ticks, with the kind in the two highest bits. A local time is written as the universal time that it is.
+    void Write(const DateTime& date);
+    void Write(const Decimal& number);
+    void Write(const Guid& guid);
     template <WritableRecord T> void Write(const T& record) { record.WriteTo(*this); }
     /// The object that must be there.
     template <class T> void Write(const Ref<T>& object) { Write(*object); }
@@ -131,6 +140,10 @@ private:
             WriteLongLength(length);
     }
     void WriteLongLength(size_t length);
+
+    /// The byte that begins half a surrogate pair, which texts may hold but UTF-8 doesn't, and few other characters.
+    static constexpr char HalfPairLead = '\xED';
+    void WriteValidText(std::string_view text);
     void Grow(size_t count);
 
     std::unique_ptr<uint8_t[]> m_buffer;

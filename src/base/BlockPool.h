@@ -1,68 +1,86 @@
 #pragma once
 
-#include <atomic>
+#include <algorithm>
 #include <cstddef>
+#include <mutex>
 #include <new>
 #include <utility>
 
 namespace base {
 
-/// Memory blocks of one size, kept for reuse. They are taken and given back on any thread without a lock: each thread
-/// keeps some, and passes on what it gathers beyond that. Blocks never go back to the system.
+/// Memory blocks of one size, kept for reuse by any thread; none go back to the system. Each thread keeps a few, and
+/// trades whole bundles of them with a stock that all threads share, so it takes the stock's lock once in many blocks.
 template <size_t Size> class BlockPool {
 public:
     static void* Take() {
-        if (Block* block = t_cache.Pop()) return block;
-        return ::operator new(Size);
+        Cache& cache = t_cache;
+        if (!cache.Current.First && !cache.Refill()) return ::operator new(std::max(Size, sizeof(Block)));
+        return cache.Current.Pop();
     }
-    static void Give(void* memory) noexcept { t_cache.Push(new (memory) Block); }
+    static void Give(void* memory) noexcept {
+        Cache& cache = t_cache;
+        if (cache.Current.Count == BundleSize) cache.PutAside();
+        cache.Current.Push(new (memory) Block);
+    }
 
 private:
+    static constexpr size_t BundleSize = 64;
+
     struct Block {
         Block* Next;
+        Block* NextBundle; // of the first block of a bundle in the stock, like the count
+        size_t Count;
     };
-    static_assert(Size >= sizeof(Block));
 
-    /// The blocks of one thread. Those that it gave back are counted, and their last one is known, so that they can be
-    /// passed on in one step.
-    struct Cache {
-        static constexpr size_t MaxGiven = 64;
+    struct Bundle {
+        Block* First = nullptr;
+        size_t Count = 0;
 
-        ~Cache() {
-            while (Block* block = Pop(Received)) Push(block);
-            if (Given) PassOn();
-        }
         Block* Pop() noexcept {
-            if (Given) {
-                --GivenCount;
-                return Pop(Given);
-            }
-            if (!Received) Received = s_shared.exchange(nullptr, std::memory_order_acquire);
-            return Pop(Received);
+            --Count;
+            return std::exchange(First, First->Next);
         }
         void Push(Block* block) noexcept {
-            if (!Given) GivenLast = block;
-            block->Next = std::exchange(Given, block);
-            if (++GivenCount == MaxGiven) PassOn();
+            ++Count;
+            block->Next = std::exchange(First, block);
         }
-
-        static Block* Pop(Block*& first) noexcept { return first ? std::exchange(first, first->Next) : nullptr; }
-        void PassOn() noexcept {
-            GivenLast->Next = s_shared.load(std::memory_order_relaxed);
-            while (!s_shared.compare_exchange_weak(GivenLast->Next, Given, std::memory_order_release,
-                                                   std::memory_order_relaxed)) {
-            }
-            Given = nullptr;
-            GivenCount = 0;
-        }
-
-        Block* Received = nullptr;
-        Block* Given = nullptr;
-        Block* GivenLast = nullptr;
-        size_t GivenCount = 0;
     };
 
-    static inline std::atomic<Block*> s_shared = nullptr;
+    struct Stock {
+        std::mutex Mutex;
+        Block* First = nullptr;
+
+        Bundle Take() noexcept {
+            std::lock_guard guard(Mutex);
+            if (!First) return {};
+            Block* first = std::exchange(First, First->NextBundle);
+            return {first, first->Count};
+        }
+        void Give(Bundle bundle) noexcept {
+            if (!bundle.First) return;
+            bundle.First->Count = bundle.Count;
+            std::lock_guard guard(Mutex);
+            bundle.First->NextBundle = std::exchange(First, bundle.First);
+        }
+    };
+
+    /// What one thread keeps. The spare bundle is full or empty: around its edge nothing is traded to and fro.
+    struct Cache {
+        Bundle Current;
+        Bundle Spare;
+
+        ~Cache() {
+            s_stock.Give(std::exchange(Current, {}));
+            s_stock.Give(std::exchange(Spare, {}));
+        }
+        bool Refill() noexcept {
+            Current = Spare.First ? std::exchange(Spare, {}) : s_stock.Take();
+            return Current.First;
+        }
+        void PutAside() noexcept { s_stock.Give(std::exchange(Spare, std::exchange(Current, {}))); }
+    };
+
+    static inline constinit Stock s_stock;
     static inline thread_local Cache t_cache;
 };
 

@@ -1,5 +1,7 @@
 #include "base/Cancellation.h"
 
+#include "base/Timer.h"
+
 namespace base {
 
 class CancellationState : public Object {
@@ -56,7 +58,22 @@ public:
         if (failure) std::rethrow_exception(failure);
     }
 
+    void CancelAfter(std::chrono::nanoseconds delay) {
+        std::lock_guard guard(m_mutex);
+        if (!m_timer)
+            m_timer.emplace([weak = Weak(this)](Timer::Period period) {
+                if (const auto self = weak.Lock(); self && self->IsCurrent(period)) self->Cancel();
+            });
+        m_period = m_timer->Start(delay);
+    }
+
 private:
+    /// False for a timer that was set anew while it expired.
+    bool IsCurrent(Timer::Period period) {
+        std::lock_guard guard(m_mutex);
+        return period == m_period;
+    }
+
     using Callback = std::pair<uint64_t, Action>;
     std::mutex m_mutex;
     std::atomic<bool> m_canceled = false;
@@ -65,6 +82,8 @@ private:
     uint64_t m_runningId = 0;
     std::thread::id m_cancelingThread;
     std::condition_variable m_callbackEnded;
+    std::optional<Timer> m_timer;
+    Timer::Period m_period = 0;
 };
 
 CancellationRegistration& CancellationRegistration::operator=(CancellationRegistration&& other) noexcept {
@@ -110,10 +129,15 @@ CancellationRegistration CancellationToken::Register(Action callback) const {
 CancellationSource::CancellationSource() : m_state(Make<CancellationState>()) {}
 
 CancellationSource::CancellationSource(std::initializer_list<CancellationToken> linked) : CancellationSource() {
-    for (const CancellationToken& token : linked)
-        m_links.push_back(token.Register([state = m_state] { state->Cancel(); }));
+    for (const CancellationToken& token : linked) m_links.push_back(CancelAfter(token));
 }
 
 void CancellationSource::Cancel() { m_state->Cancel(); }
+
+void CancellationSource::CancelAfter(std::chrono::nanoseconds delay) { m_state->CancelAfter(delay); }
+
+CancellationRegistration CancellationSource::CancelAfter(const CancellationToken& trigger) const {
+    return trigger.Register([state = m_state] { state->Cancel(); });
+}
 
 }

@@ -4,6 +4,9 @@
 #include "base/Errors.h"
 #include "base/Object.h"
 
+#include <chrono>
+#include <vector>
+
 // An operation takes a CancellationToken and looks at it; who wants to end the operation holds the CancellationSource.
 
 namespace base {
@@ -64,6 +67,10 @@ public:
     bool IsCancellationRequested() const noexcept { return Token().IsCancellationRequested(); }
     /// Runs all callbacks, the last registered first, then throws what the first failing one threw.
     void Cancel();
+    /// Cancels after that time, also when this object has gone and only tokens are left. The last call counts.
+    void CancelAfter(std::chrono::nanoseconds delay);
+    /// Cancels together with `trigger` while the registration lives.
+    [[nodiscard]] CancellationRegistration CancelAfter(const CancellationToken& trigger) const;
 
 private:
     Ref<CancellationState> m_state;

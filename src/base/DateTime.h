@@ -2,6 +2,8 @@
 
 #include "base/Enum.h"
 
+#include <algorithm>
+#include <chrono>
 #include <compare>
 #include <cstdint>
 #include <functional>
@@ -27,6 +29,15 @@ public:
     constexpr explicit TimeSpan(int64_t ticks) noexcept : m_ticks(ticks) {}
     constexpr TimeSpan(int32_t hours, int32_t minutes, int32_t seconds) noexcept
         : m_ticks(hours * TicksPerHour + minutes * TicksPerMinute + seconds * TicksPerSecond) {}
+
+    // Code writes durations as 90s or 250ms; waits and timers take them as nanoseconds.
+    template <class R, class P>
+    constexpr TimeSpan(std::chrono::duration<R, P> duration) noexcept
+        : m_ticks(std::chrono::duration_cast<Tick>(duration).count()) {}
+    constexpr operator std::chrono::nanoseconds() const noexcept {
+        constexpr Tick Longest = std::chrono::duration_cast<Tick>(std::chrono::nanoseconds::max());
+        return std::clamp(Tick(m_ticks), -Longest, Longest);
+    }
 
     // Rounded to whole milliseconds, halves away from zero. Throw OverflowException beyond the range.
     static TimeSpan FromMilliseconds(double milliseconds);
@@ -68,6 +79,7 @@ public:
     static TimeSpan Parse(std::string_view text);
 
 private:
+    using Tick = std::chrono::duration<int64_t, std::ratio<1, TicksPerSecond>>;
     int64_t m_ticks = 0;
 };
 inline constexpr TimeSpan TimeSpan::Zero{};

@@ -1,17 +1,13 @@
 #include "base/Enum.h"
 
 #include "base/Errors.h"
+#include "base/Text.h"
 
 #include <charconv>
 
 namespace base {
 
 namespace {
-std::string_view Trim(std::string_view text) {
-    const size_t first = text.find_first_not_of(" \t\r\n");
-    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
-}
-
 /// Takes what stands before the next separator off the text.
 std::string_view TakeUntil(std::string_view& text, std::string_view separator) {
     const size_t end = std::min(text.find(separator), text.size());
@@ -67,6 +63,13 @@ std::optional<int64_t> EnumInfo::EvaluateOperand(std::string_view text) const {
     if (IsNumber(text)) return ParseNumber(text);
     const auto earlier = std::ranges::find(m_entries, text, &Entry::Name);
     return earlier != m_entries.end() ? std::optional(earlier->Value) : std::nullopt;
+}
+
+int64_t EnumInfo::Load(const void* value) const noexcept {
+    int64_t number = 0;
+    std::memcpy(&number, value, m_size);
+    const int unused = 64 - 8 * m_size;
+    return m_isSigned ? number << unused >> unused : number;
 }
 
 std::string_view EnumInfo::NameOf(int64_t value) const noexcept {

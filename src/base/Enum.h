@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -55,6 +56,9 @@ public:
     std::string_view Name() const noexcept { return m_name; }
     /// As written, with every name of a value.
     const std::vector<Entry>& Entries() const noexcept { return m_entries; }
+
+    int64_t Load(const void* value) const noexcept;
+    void Store(int64_t number, void* value) const noexcept { std::memcpy(value, &number, m_size); }
 
     /// Empty for a value without a name.
     std::string_view NameOf(int64_t value) const noexcept;

@@ -19,7 +19,7 @@ public:
         }
     }
 
-    void Enqueue(T value) {
+    void Enqueue(T&& value) {
         Node* node = MakeNode(std::move(value));
         m_last.exchange(node)->Next.store(node, std::memory_order_release);
     }
@@ -31,7 +31,7 @@ public:
             if (IsEmpty()) return false;
             next = WaitForNext();
         }
-        value = std::exchange(next->Value, T());
+        value = std::move(next->Value);
         FreeNode(std::exchange(m_taken, next));
         return true;
     }
@@ -46,7 +46,7 @@ private:
     };
     using Memory = BlockPool<sizeof(Node)>;
 
-    static Node* MakeNode(T value) { return new (Memory::Take()) Node{nullptr, std::move(value)}; }
+    static Node* MakeNode(T&& value) { return new (Memory::Take()) Node{nullptr, std::move(value)}; }
     static void FreeNode(Node* node) noexcept {
         node->~Node();
         Memory::Give(node);

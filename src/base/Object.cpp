@@ -4,30 +4,16 @@
 
 namespace base {
 
-namespace {
-struct SpinGuard {
-    explicit SpinGuard(std::atomic_flag& flag) noexcept : m_flag(flag) {
-        while (m_flag.test_and_set(std::memory_order_acquire)) std::this_thread::yield();
-    }
-    ~SpinGuard() { m_flag.clear(std::memory_order_release); }
-    std::atomic_flag& m_flag;
-};
-}
-
 void ThrowNullReference() { throw NullReferenceException(); }
 
 const Object* LifeCell::TryLock() noexcept {
-    SpinGuard guard(m_lock);
+    std::lock_guard guard(m_lock);
     const Object* object = m_object.load(std::memory_order_relaxed);
-    if (!object) return nullptr;
-    int32_t refs = object->m_refs.load(std::memory_order_relaxed);
-    while (refs > 0)
-        if (object->m_refs.compare_exchange_weak(refs, refs + 1, std::memory_order_relaxed)) return object;
-    return nullptr;
+    return object && object->TryAddRef() ? object : nullptr;
 }
 
 void LifeCell::MarkDead() noexcept {
-    SpinGuard guard(m_lock);
+    std::lock_guard guard(m_lock);
     m_object.store(nullptr, std::memory_order_release);
 }
 
@@ -37,7 +23,17 @@ void LifeCell::Release() noexcept {
 
 Object::~Object() {
     EndLife();
-    if (LifeCell* life = m_life.load(std::memory_order_relaxed)) life->Release();
+    if (LifeCell* life = m_life.load(std::memory_order_relaxed)) {
+        life->m_destroyed.store(true, std::memory_order_release);
+        life->Release();
+    }
+}
+
+bool Object::TryAddRef() const noexcept {
+    int32_t refs = m_refs.load(std::memory_order_relaxed);
+    while (refs > 0)
+        if (m_refs.compare_exchange_weak(refs, refs + 1, std::memory_order_relaxed)) return true;
+    return false;
 }
 
 void Object::Release() const noexcept {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/SpinLock.h"
+
 #include <atomic>
 #include <concepts>
 #include <cstddef>
@@ -26,6 +28,8 @@ class Object;
 class LifeCell {
 public:
     bool IsAlive() const noexcept { return m_object.load(std::memory_order_acquire) != nullptr; }
+    /// True once the destructor has run. An object may count as gone before that, while somebody still uses it.
+    bool IsDestroyed() const noexcept { return m_destroyed.load(std::memory_order_acquire); }
     /// The object with one reference more, which the caller adopts; none once its last reference has gone.
     const Object* TryLock() noexcept;
     void AddRef() noexcept { m_refs.fetch_add(1, std::memory_order_relaxed); }
@@ -38,7 +42,8 @@ private:
 
     std::atomic<const Object*> m_object;
     std::atomic<int32_t> m_refs{1};
-    std::atomic_flag m_lock; // held while TryLock looks at the object, so that it can't be freed meanwhile
+    std::atomic<bool> m_destroyed{false};
+    SpinLock m_lock; // held while TryLock looks at the object, so that it can't be freed meanwhile
 };
 
 class Object {
@@ -50,6 +55,8 @@ public:
     virtual ~Object();
 
     void AddRef() const noexcept { m_refs.fetch_add(1, std::memory_order_relaxed); }
+    /// False when the last reference has gone, as in the object's own destructor.
+    bool TryAddRef() const noexcept;
     void Release() const noexcept;
     /// The cell stays valid while the object lives; who keeps it longer adds a reference to it.
     LifeCell& Life() const;
@@ -170,6 +177,8 @@ public:
     }
     /// True while the object lives. Only a Ref keeps it so: another thread may release it at any moment.
     bool IsAlive() const noexcept { return m_life && m_life->IsAlive(); }
+    /// True once the object has gone; false for a reference to nothing.
+    bool HasGone() const noexcept { return m_life && !m_life->IsAlive(); }
     /// For code on the thread that releases the object. Throws NullReferenceException when it has gone.
     T* operator->() const { return &**this; }
     T& operator*() const {

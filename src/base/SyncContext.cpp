@@ -1,13 +1,31 @@
 #include "base/SyncContext.h"
 
+#include "base/Thread.h"
+
 namespace base {
 
 namespace {
 thread_local Ref<SyncContext> t_current;
+
+/// Sets the event when the work that owns this has gone.
+struct SetAtEnd {
+    explicit SetAtEnd(std::shared_ptr<ManualResetEvent> event) noexcept : Event(std::move(event)) {}
+    SetAtEnd(SetAtEnd&&) noexcept = default;
+    ~SetAtEnd() {
+        if (Event) Event->Set();
+    }
+    std::shared_ptr<ManualResetEvent> Event;
+};
 }
 
 SyncContext* SyncContext::Current() noexcept { return t_current.Get(); }
 
 void SyncContext::SetCurrent(Ref<SyncContext> context) noexcept { t_current = std::move(context); }
+
+void SyncContext::PostAndWait(Action work) {
+    const auto ended = std::make_shared<ManualResetEvent>(); // shared, since an interrupt can end this call first
+    Post([setAtEnd = SetAtEnd(ended), work = std::move(work)]() mutable { work(); });
+    ended->Wait();
+}
 
 }

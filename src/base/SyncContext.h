@@ -17,6 +17,10 @@ public:
     /// The calling thread's current context, or null.
     static SyncContext* Current() noexcept;
     static void SetCurrent(Ref<SyncContext> context) noexcept;
+
+protected:
+    /// For Send from another thread: returns when the work has run, or was dropped unrun. Interruptible.
+    void PostAndWait(Action work);
 };
 
 /// Makes a context the calling thread's current one, or none, until the scope ends. It must not live across a wait.

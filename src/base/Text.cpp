@@ -4,6 +4,7 @@
 
 #include <charconv>
 
+#include <simdjson.h>
 #include <utf8proc.h>
 
 namespace base {
@@ -121,7 +122,7 @@ std::string ToUtf8(std::u16string_view units) {
 }
 
 std::string ToValidUtf8(std::string text) {
-    if (IsAscii(text)) return text;
+    if (simdjson::validate_utf8(text)) return text;
     std::string valid;
     for (std::string_view rest = text; !rest.empty();) {
         const char32_t character = TakeCharacter(rest);

@@ -12,11 +12,6 @@ thread_local Thread* t_current = nullptr; // with a reference
 std::atomic<int32_t> s_lastId = 0;
 }
 
-std::string_view ToString(ThreadState state) {
-    static constexpr std::string_view Names[] = {"Running", "Waiting", "Stopped"};
-    return Names[size_t(state)];
-}
-
 Thread::Thread(std::string name) : m_id(++s_lastId), m_name(std::move(name)) {}
 
 Ref<Thread> Thread::Start(std::string name, Action work) {

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "base/Action.h"
+#include "base/Enum.h"
 #include "base/Object.h"
 
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
 #include <string>
-#include <string_view>
 
 namespace base {
 
@@ -32,8 +32,7 @@ private:
     bool m_isSet;
 };
 
-enum class ThreadState : uint8_t { Running, Waiting, Stopped };
-std::string_view ToString(ThreadState state);
+ENUM(ThreadState, uint8_t, Running, Waiting, Stopped)
 
 /// A thread of the process, also one that was not started here, such as the main thread.
 class Thread : public Object {

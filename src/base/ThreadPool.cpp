@@ -18,9 +18,8 @@ public:
         std::unique_lock lock(m_mutex);
         m_jobs.Push(std::move(job));
         if (IsShort() && m_workers < m_usualWorkers) AddWorker();
-        const bool isShort = IsShort();
-        lock.unlock();
-        (isShort ? m_becameShort : m_jobCame).notify_one();
+        if (IsShort()) m_becameShort.notify_one();
+        UnlockAndWake(lock);
     }
 
 private:
@@ -36,11 +35,21 @@ private:
     bool IsShort() const { return m_jobs.Size() > m_idleWorkers; }
 
     void AddWorker() {
-        Unhandled::Run(UnhandledKind::PoolJob, [this] {
+        try {
             Thread::Start("pool", [this] { Work(); });
-            ++m_workers;
-            ++m_idleWorkers;
-        });
+        } catch (const std::system_error&) {
+            return; // no more threads to be had: the present ones do the work, and the supervisor tries again
+        }
+        ++m_workers;
+        ++m_idleWorkers;
+    }
+
+    /// Wakes one worker at a time, which wakes the next when it finds more to do. Many short jobs so wake few workers.
+    void UnlockAndWake(std::unique_lock<std::mutex>& lock) {
+        const bool wakes = !m_isWaking && m_sleepers > 0 && !m_jobs.IsEmpty();
+        m_isWaking |= wakes;
+        lock.unlock();
+        if (wakes) m_jobCame.notify_one();
     }
 
     void Work() {
@@ -49,7 +58,7 @@ private:
             --m_idleWorkers;
             ++m_started;
             Action job = m_jobs.Pop();
-            lock.unlock();
+            UnlockAndWake(lock);
             Unhandled::Run(UnhandledKind::PoolJob, job);
             job = nullptr;
             lock.lock();
@@ -61,9 +70,13 @@ private:
 
     /// False when the worker is one too many.
     bool WaitForJob(std::unique_lock<std::mutex>& lock) {
-        const auto hasJob = [this] { return !m_jobs.IsEmpty(); };
-        while (!m_jobCame.wait_for(lock, IdleTime, hasJob))
-            if (m_workers > m_usualWorkers) return false;
+        while (m_jobs.IsEmpty()) {
+            ++m_sleepers;
+            const bool isWoken = m_jobCame.wait_for(lock, IdleTime) == std::cv_status::no_timeout;
+            --m_sleepers;
+            m_isWaking = false;
+            if (!isWoken && m_jobs.IsEmpty() && m_workers > m_usualWorkers) return false;
+        }
         return true;
     }
 
@@ -85,6 +98,8 @@ private:
     std::condition_variable m_becameShort;
     RingQueue<Action> m_jobs;
     size_t m_workers = 0;
+    size_t m_sleepers = 0;
+    bool m_isWaking = false;
     size_t m_idleWorkers = 0; // also those that were woken or started and didn't get to their job yet
     uint64_t m_started = 0;
 };

@@ -1,5 +1,6 @@
 #include "base/Timer.h"
 
+#include "base/Clock.h"
 #include "base/SyncContext.h"
 #include "base/Thread.h"
 #include "base/ThreadPool.h"
@@ -9,11 +10,11 @@ namespace base {
 
 class Timer::State : public Object {
 public:
-    using Waiting = std::multimap<Clock::time_point, State*>;
+    using Waiting = std::multimap<std::chrono::nanoseconds, State*>;
 
     explicit State(std::function<void(Period)> callback) : Callback(std::move(callback)) {
         Waiting one;
-        Spare = one.extract(one.emplace(Clock::time_point(), this));
+        Spare = one.extract(one.emplace(0, this));
     }
 
     const std::function<void(Period)> Callback;
@@ -36,16 +37,11 @@ public:
         return queue;
     }
 
-    Clock::time_point Now() {
-        std::lock_guard guard(m_mutex);
-        return m_manualNow.value_or(Clock::now());
-    }
-
     Period Start(State& timer, std::chrono::nanoseconds due, std::chrono::nanoseconds interval) {
         std::lock_guard guard(m_mutex);
         EndPeriod(timer);
         timer.Interval = interval;
-        Insert(timer, Thread::After(due, m_manualNow.value_or(Clock::now())));
+        Insert(timer, Now() + std::min(due, Longest));
         return timer.Current;
     }
 
@@ -60,26 +56,33 @@ public:
         m_callbackEnded.wait(lock, [&] { return timer.Caller == std::thread::id(); });
     }
 
-    void SetManualNow(std::optional<Clock::time_point> now) {
+    void SetManual(bool isManual) {
         std::lock_guard guard(m_mutex);
-        m_manualNow = now;
+        m_isManual = isManual;
         m_changed.notify_one();
     }
 
-    void Advance(std::chrono::nanoseconds duration) {
+    std::optional<std::chrono::nanoseconds> NextDue() {
+        std::lock_guard guard(m_mutex);
+        if (m_waiting.empty()) return std::nullopt;
+        return m_waiting.begin()->first;
+    }
+
+    void RunDue() {
         std::unique_lock lock(m_mutex);
-        const auto end = *m_manualNow + duration;
-        while (const Ref<State> timer = TakeExpired(end)) {
+        while (const Ref<State> timer = TakeExpired()) {
             if (std::exchange(timer->IsPosted, true)) continue;
             lock.unlock();
             const SyncContextScope none(nullptr); // as on the pool
             CallBack(*timer);
             lock.lock();
         }
-        m_manualNow = end;
     }
 
 private:
+    static constexpr std::chrono::nanoseconds Longest = std::chrono::hours(24 * 365 * 100);
+    static std::chrono::nanoseconds Now() { return Clock::Device().Elapsed(); }
+
     Queue() {
         Thread::Start("timers", [this] { Work(); });
     }
@@ -87,24 +90,22 @@ private:
     void Work() {
         std::unique_lock lock(m_mutex);
         for (;;) {
-            if (m_manualNow || m_waiting.empty()) {
+            if (m_isManual || m_waiting.empty()) {
                 m_changed.wait(lock);
-            } else if (const Ref<State> timer = TakeExpired(Clock::now())) {
+            } else if (const Ref<State> timer = TakeExpired()) {
                 if (!std::exchange(timer->IsPosted, true)) ThreadPool::Post([this, timer] { CallBack(*timer); });
             } else {
-                const auto next = m_waiting.begin()->first;
-                m_changed.wait_until(lock, next);
+                m_changed.wait_for(lock, m_waiting.begin()->first - Now());
             }
         }
     }
 
-    /// The first timer that expires up to `end`, or none.
-    Ref<State> TakeExpired(Clock::time_point end) {
-        if (m_waiting.empty() || m_waiting.begin()->first > end) return nullptr;
+    Ref<State> TakeExpired() {
+        const auto now = Now();
+        if (m_waiting.empty() || m_waiting.begin()->first > now) return nullptr;
         const auto [due, timer] = *m_waiting.begin();
-        if (m_manualNow) m_manualNow = std::max(due, *m_manualNow);
         Remove(*timer);
-        if (timer->Interval.count() > 0) Insert(*timer, std::max(due + timer->Interval, m_manualNow.value_or(end)));
+        if (timer->Interval.count() > 0) Insert(*timer, std::max(due + timer->Interval, now));
         timer->IsExpired = true;
         return Ref<State>(timer);
     }
@@ -129,7 +130,7 @@ private:
         if (timer.Place) Remove(timer);
     }
 
-    void Insert(State& timer, Clock::time_point due) {
+    void Insert(State& timer, std::chrono::nanoseconds due) {
         timer.Spare.key() = due;
         timer.Place = m_waiting.insert(std::move(timer.Spare));
         if (timer.Place == m_waiting.begin()) m_changed.notify_one();
@@ -144,7 +145,7 @@ private:
     std::condition_variable m_changed;
     std::condition_variable m_callbackEnded;
     State::Waiting m_waiting;
-    std::optional<Clock::time_point> m_manualNow;
+    bool m_isManual = false;
 };
 
 Timer::Timer(std::function<void(Period)> callback) : m_state(Make<State>(std::move(callback))) {}
@@ -161,12 +162,12 @@ Timer::Period Timer::Start(std::chrono::nanoseconds due, std::chrono::nanosecond
 
 void Timer::Stop() noexcept { Queue::Get().Stop(*m_state); }
 
-Timer::Clock::time_point Timer::Now() { return Queue::Get().Now(); }
+ManualTimers::ManualTimers() { Timer::Queue::Get().SetManual(true); }
 
-ManualTime::ManualTime() { Timer::Queue::Get().SetManualNow(Timer::Clock::now()); }
+ManualTimers::~ManualTimers() { Timer::Queue::Get().SetManual(false); }
 
-ManualTime::~ManualTime() { Timer::Queue::Get().SetManualNow(std::nullopt); }
+std::optional<std::chrono::nanoseconds> ManualTimers::NextDue() const { return Timer::Queue::Get().NextDue(); }
 
-void ManualTime::Advance(std::chrono::nanoseconds duration) { Timer::Queue::Get().Advance(duration); }
+void ManualTimers::RunDue() { Timer::Queue::Get().RunDue(); }
 
 }

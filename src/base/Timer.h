@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <functional>
+#include <optional>
 
 namespace base {
 
@@ -15,7 +16,6 @@ namespace base {
 class Timer {
 public:
     using Period = uint64_t;
-    using Clock = std::chrono::steady_clock;
 
     explicit Timer(std::function<void(Period)> callback);
     explicit Timer(std::function<void()> callback) : Timer([callback = std::move(callback)](Period) { callback(); }) {}
@@ -28,24 +28,24 @@ public:
     Period Start(std::chrono::nanoseconds due, std::chrono::nanoseconds interval = {});
     void Stop() noexcept;
 
-    /// The time that all timers go by.
-    static Clock::time_point Now();
-
 private:
-    friend class ManualTime;
+    friend class ManualTimers;
     class Queue;
     class State;
     Ref<State> m_state;
 };
 
-/// For tests: while it lives, time stands still for all timers, but for Advance, which runs what becomes due, in order,
-/// before it returns.
-class ManualTime {
+/// For a test's clock: while it lives, timers expire only inside RunDue.
+class ManualTimers {
 public:
-    ManualTime();
-    ManualTime(const ManualTime&) = delete;
-    ~ManualTime();
-    void Advance(std::chrono::nanoseconds duration);
+    ManualTimers();
+    ManualTimers(const ManualTimers&) = delete;
+    ~ManualTimers();
+
+    /// When the next timer expires, in the elapsed time of the device's clock.
+    std::optional<std::chrono::nanoseconds> NextDue() const;
+    /// Calls back for every timer that has expired, on this thread.
+    void RunDue();
 };
 
 }

@@ -1,6 +1,10 @@
 #include "base/BinaryReader.h"
+#include "base/DateTime.h"
+#include "base/Decimal.h"
 #include "base/Errors.h"
+#include "base/Guid.h"
 #include "base/Hex.h"
+#include "core/collections/BXDictionary.h"
 
 #include <gtest/gtest.h>
 
@@ -69,16 +73,56 @@ template <class T> void ExpectRoundTrip(const T& value, std::string_view hex) {
 TEST(BinaryStreams, CarriesListsRecordsAndWhatTheyHold) {
     Hero olaf;
     olaf.Name = "Olaf";
-    ExpectRoundTrip(std::vector<Hero>{}, "00000000");
-    ExpectRoundTrip(std::vector<Hero>{olaf, {}}, "02000000"
-                                                 "044f6c6166"
-                                                 "01000000"
-                                                 "00"
-                                                 "01000000");
-    ExpectRoundTrip(std::vector<int16_t>{1, -1}, "020000000100ffff");
-    ExpectRoundTrip(std::vector<bool>{true, false}, "020000000100");
-    ExpectRoundTrip(std::vector<std::string>{"a", ""}, "02000000016100");
+    ExpectRoundTrip(BXList<Hero>{}, "00000000");
+    ExpectRoundTrip(BXList<Hero>{olaf, {}}, "02000000"
+                                            "044f6c6166"
+                                            "01000000"
+                                            "00"
+                                            "01000000");
+    ExpectRoundTrip(BXList<int16_t>{1, -1}, "020000000100ffff");
+    ExpectRoundTrip(BXList<bool>{true, false}, "020000000100");
+    ExpectRoundTrip(BXList<std::string>{"a", ""}, "02000000016100");
     ExpectRoundTrip(Bytes{1, 2}, "020000000102");
+}
+
+TEST(BinaryStreams, CarriesDatesDecimalsAndIdentifiers) {
+    ExpectRoundTrip(DateTime(258), "0201000000000000");
+    ExpectRoundTrip(DateTime(258, DateTimeKind::Utc), "0201000000000040");
+    ExpectRoundTrip(Decimal::Parse("-1.50"), "96000000"
+                                             "00000000"
+                                             "00000000"
+                                             "00000280");
+    ExpectRoundTrip(Guid::Parse("00010203-0405-0607-0809-0a0b0c0d0e0f"), "03020100"
+                                                                         "0504"
+                                                                         "0706"
+                                                                         "08090a0b0c0d0e0f");
+
+    const DateTime local = DateTime(2020, 7, 1, 12, 0, 0, DateTimeKind::Utc).ToLocalTime();
+    BinaryWriter writer;
+    writer.Write(local);
+    EXPECT_EQ(BinaryReader(writer.Written()).Read<uint64_t>(), uint64_t(local.ToUniversalTime().Ticks()) | 1ull << 63);
+    const auto read = BinaryReader(writer.Written()).Read<DateTime>();
+    EXPECT_EQ(read, local);
+    EXPECT_EQ(read.Kind(), DateTimeKind::Local);
+    EXPECT_THROW(ReadAll<DateTime>(Bytes(8, 0x3F)), ArgumentException);
+}
+
+TEST(BinaryStreams, RepairsTextsThatAreNoUtf8) {
+    EXPECT_EQ(ReadAll<std::string>({4, 'a', 0xFF, 0xC3, 0xA9}), "a\uFFFDé");
+    EXPECT_EQ(Hex("\xED\xA0\x80", "한"), "03efbfbd"
+                                         "03ed959c");
+}
+
+TEST(BinaryStreams, RefillsADictionaryInItsOrder) {
+    ExpectRoundTrip(BXDictionary<int32_t, int32_t>{{7, 9}, {3, 1}}, "02000000"
+                                                                    "07000000"
+                                                                    "09000000"
+                                                                    "03000000"
+                                                                    "01000000");
+    BXDictionary<std::string, bool> read{{"old", true}};
+    const Bytes twice{2, 0, 0, 0, 1, 'a', 1, 1, 'a', 0};
+    EXPECT_THROW(BinaryReader(twice).Read(read), ArgumentException);
+    EXPECT_EQ(read, (BXDictionary<std::string, bool>{{"a", true}}));
 }
 
 TEST(BinaryStreams, FlagsWhatMayBeAbsentInTwoWays) {
@@ -112,16 +156,16 @@ TEST(BinaryStreams, RefusesWhatTheDataCannotHold) {
     EXPECT_THROW(ReadAll<std::string>({4, 'a', 'b', 'c'}), EndOfStreamException);
     EXPECT_THROW(ReadAll<std::string>({0xFF, 0xFF, 0xFF, 0xFF, 0x0F}), IOException);
     EXPECT_THROW(ReadAll<std::string>({0x80, 0x80, 0x80, 0x80, 0x80, 0x00}), FormatException);
-    EXPECT_THROW(ReadAll<std::vector<int16_t>>({3, 0, 0, 0, 1, 2, 3}), EndOfStreamException);
-    EXPECT_THROW(ReadAll<std::vector<Hero>>({0xFF, 0xFF, 0xFF, 0x7F, 1, 2, 3}), EndOfStreamException);
+    EXPECT_THROW(ReadAll<BXList<int16_t>>({3, 0, 0, 0, 1, 2, 3}), EndOfStreamException);
+    EXPECT_THROW(ReadAll<BXList<Hero>>({0xFF, 0xFF, 0xFF, 0x7F, 1, 2, 3}), EndOfStreamException);
     EXPECT_EQ(ReadAll<Bytes>({10, 0, 0, 0, 1, 2, 3, 4}), (Bytes{1, 2, 3, 4}));
 }
 
 TEST(BinaryStreams, TakesANegativeCountOnlyForAListThatItRefills) {
     const Bytes negative{0xFF, 0xFF, 0xFF, 0xFF};
-    EXPECT_THROW(ReadAll<std::vector<Hero>>(negative), ArgumentOutOfRangeException);
+    EXPECT_THROW(ReadAll<BXList<Hero>>(negative), ArgumentOutOfRangeException);
     EXPECT_THROW(ReadAll<Bytes>(negative), ArgumentOutOfRangeException);
-    std::vector<int32_t> list{1, 2};
+    BXList<int32_t> list{1, 2};
     BinaryReader(negative).Read(list);
     EXPECT_TRUE(list.empty());
 }

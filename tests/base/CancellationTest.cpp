@@ -1,9 +1,13 @@
 #include "base/Cancellation.h"
 
+#include "base/ManualClock.h"
+
 #include <gtest/gtest.h>
 
 namespace base {
 namespace {
+
+using namespace std::chrono_literals;
 
 TEST(Cancellation, RunsEachCallbackOnceAndTheLastFirst) {
     std::string order;
@@ -23,10 +27,30 @@ TEST(Cancellation, RunsEachCallbackOnceAndTheLastFirst) {
 TEST(Cancellation, ReachesLinkedSourcesWhileTheyLive) {
     CancellationSource outer;
     CancellationSource inner({outer.Token(), CancellationToken()});
-    { CancellationSource gone({outer.Token()}); }
+    {
+        CancellationSource gone({outer.Token()});
+    }
     outer.Cancel();
     EXPECT_TRUE(inner.IsCancellationRequested());
     EXPECT_TRUE(CancellationSource({CancellationToken::Canceled()}).IsCancellationRequested());
+}
+
+TEST(Cancellation, ComesAfterATimeAndWithAnotherToken) {
+    ManualClock clock;
+    CancellationSource source;
+    source.CancelAfter(10ms);
+    source.CancelAfter(30ms);
+    CancellationSource follower;
+    {
+        const auto ended = follower.CancelAfter(source.Token());
+    }
+    clock.Advance(29ms);
+    EXPECT_FALSE(source.IsCancellationRequested());
+    clock.Advance(1ms);
+    EXPECT_TRUE(source.IsCancellationRequested());
+    EXPECT_FALSE(follower.IsCancellationRequested());
+    const auto linked = follower.CancelAfter(source.Token());
+    EXPECT_TRUE(follower.IsCancellationRequested());
 }
 
 TEST(Cancellation, DisposeWaitsForACallbackOnAnotherThread) {

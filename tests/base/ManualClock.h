@@ -1,27 +1,34 @@
 #pragma once
 
 #include "base/Clock.h"
+#include "base/Timer.h"
 
 namespace base {
 
-/// A clock that stands still until the test moves it. While it lives, it is the clock of the device.
+/// A clock that stands still until the test moves it. While it lives, it is the clock of the device, and timers go by
+/// it too: they call back inside Advance, each at its own time.
 class ManualClock final : public Clock {
 public:
-    explicit ManualClock(DateTime utcNow = DateTime(2026, 3, 14, 15, 9, 26, DateTimeKind::Utc)) : m_utcNow(utcNow) {
+    explicit ManualClock(DateTime utcNow = DateTime(2026, 3, 14, 15, 9, 26, DateTimeKind::Utc)) : m_start(utcNow) {
         SetDevice(this);
     }
     ~ManualClock() override { SetDevice(nullptr); }
 
-    DateTime UtcNow() const override { return m_utcNow; }
+    DateTime UtcNow() const override { return m_start + Elapsed(); }
     TimeSpan Elapsed() const override { return m_elapsed; }
     void Advance(TimeSpan span) {
-        m_utcNow += span;
-        m_elapsed += span;
+        const TimeSpan end = Elapsed() + span;
+        for (auto due = m_timers.NextDue(); due && *due <= end; due = m_timers.NextDue()) {
+            m_elapsed = std::max<TimeSpan>(*due, Elapsed());
+            m_timers.RunDue();
+        }
+        m_elapsed = end;
     }
 
 private:
-    DateTime m_utcNow;
-    TimeSpan m_elapsed;
+    const DateTime m_start;
+    std::atomic<TimeSpan> m_elapsed;
+    ManualTimers m_timers;
 };
 
 }

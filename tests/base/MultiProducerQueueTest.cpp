@@ -31,8 +31,8 @@ TEST(MultiProducerQueue, FreesWhatNobodyTook) {
     const auto value = std::make_shared<int>(1);
     {
         MultiProducerQueue<std::shared_ptr<int>> queue;
-        queue.Enqueue(value);
-        queue.Enqueue(value);
+        queue.Enqueue(std::shared_ptr(value));
+        queue.Enqueue(std::shared_ptr(value));
         std::shared_ptr<int> taken;
         EXPECT_TRUE(queue.TryDequeue(taken));
     }

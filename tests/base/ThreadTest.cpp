@@ -26,7 +26,7 @@ TEST(Thread, KnowsItselfAndItsState) {
     goOn.Set();
     thread->Join();
     EXPECT_EQ(inside, thread.Get());
-    EXPECT_EQ(ToString(thread->State()), "Stopped");
+    EXPECT_FALSE(thread->IsAlive());
     EXPECT_NE(thread->ManagedThreadId(), Thread::Current().ManagedThreadId());
     EXPECT_THROW(thread->Abort(), NotSupportedException);
 }

@@ -1,5 +1,6 @@
 #include "base/Timer.h"
 
+#include "base/ManualClock.h"
 #include "base/Thread.h"
 #include "base/Unhandled.h"
 
@@ -11,7 +12,7 @@ namespace {
 using namespace std::chrono_literals;
 
 TEST(Timer, CallsBackInOrderOnceOrAgainAndAgain) {
-    ManualTime time;
+    ManualClock clock;
     std::string calls;
     Timer once([&] { calls += 'o'; });
     Timer often([&] { calls += 'r'; });
@@ -20,21 +21,21 @@ TEST(Timer, CallsBackInOrderOnceOrAgainAndAgain) {
     often.Start(10ms, 10ms);
     stopped.Start(5ms);
     stopped.Stop();
-    time.Advance(9ms);
+    clock.Advance(9ms);
     EXPECT_EQ(calls, "");
-    time.Advance(31ms);
+    clock.Advance(31ms);
     EXPECT_EQ(calls, "rrorr");
     once.Start(10ms);
     once.Start(20ms);
     often.Stop();
-    time.Advance(19ms);
+    clock.Advance(19ms);
     EXPECT_EQ(calls, "rrorr");
-    time.Advance(1ms);
+    clock.Advance(1ms);
     EXPECT_EQ(calls, "rrorro");
 }
 
 TEST(Timer, ToldPeriodsShowALateCallback) {
-    ManualTime time;
+    ManualClock clock;
     std::vector<Timer::Period> told;
     Timer* self = nullptr;
     Timer::Period restarted = 0;
@@ -44,7 +45,7 @@ TEST(Timer, ToldPeriodsShowALateCallback) {
     });
     self = &timer;
     const Timer::Period first = timer.Start(1ms);
-    time.Advance(2ms);
+    clock.Advance(2ms);
     EXPECT_EQ(told, (std::vector{first, restarted}));
     EXPECT_NE(first, restarted);
 }
@@ -60,11 +61,11 @@ TEST(Timer, GoesByTheRealClockAndSurvivesAFailingCallback) {
         if (++calls == 1) throw std::runtime_error("the first one fails");
         called.Set();
     });
-    const auto start = Timer::Now();
+    const TimeSpan start = Clock::Device().Elapsed();
     timer.Start(2ms, 1ms);
     reported.Wait();
     called.Wait();
-    EXPECT_GE(Timer::Now() - start, 3ms);
+    EXPECT_GE(Clock::Device().Elapsed() - start, TimeSpan(3ms));
 }
 
 TEST(Timer, ItsEndWaitsForARunningCallback) {

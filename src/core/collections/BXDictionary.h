@@ -118,6 +118,8 @@ public:
         E* m_entry = nullptr;
         const uint32_t* m_hash = nullptr;
     };
+    using key_type = K;
+    using mapped_type = V;
     using value_type = Entry;
     using size_type = size_t;
     using iterator = Iterator<Entry>;
@@ -187,6 +189,9 @@ public:
     void Reserve(size_t capacity) {
         if (capacity > m_memory.Capacity()) m_memory.SetCapacity(capacity, KindOf<Entry>);
     }
+
+    /// Clear by the name of the standard library, for templates that take any container.
+    void clear() noexcept { Clear(); }
 
     /// Copies, so the dictionary may change while they are walked.
     BXList<K> Keys() const {

@@ -102,6 +102,16 @@ public:
         if (capacity > m_memory.Capacity) m_memory.SetCapacity(capacity, KindOf<T>);
     }
 
+    // The same by the names of the standard library, for templates that take any container.
+    void push_back(T item) { Add(std::move(item)); }
+    void clear() noexcept { Clear(); }
+    void reserve(size_t capacity) { Reserve(capacity); }
+    void resize(size_t size) {
+        if (size < this->size()) return RemoveRange(size, this->size() - size);
+        Reserve(size);
+        while (this->size() < size) Add(T());
+    }
+
     /// The place of the first item that equals `item`, or -1.
     int32_t IndexOf(const T& item) const {
         const T* found = std::find(begin(), end(), item);

@@ -1,0 +1,70 @@
+#include "async/CallbackTimeoutRaiser.h"
+
+#include "base/Clock.h"
+#include "base/Errors.h"
+#include "base/Format.h"
+
+namespace Duskel::Async {
+
+namespace {
+constexpr base::TimeSpan LookInterval = std::chrono::milliseconds(250);
+constexpr base::TimeSpan ResponseTime = std::chrono::seconds(5);
+
+std::string Describe(const base::Thread& thread) {
+    const bool isNamed = thread.Name().find_first_not_of(' ') != std::string::npos;
+    return base::Format(isNamed ? "#{0} '{1}'" : "#{0}", thread.ManagedThreadId(), thread.Name());
+}
+}
+
+CallbackTimeoutRaiser::CallbackTimeoutRaiser(base::Ref<base::Thread> thread)
+    : m_thread(std::move(thread)), m_timer([this] { Watch(); }) {
+    m_timer.Start(LookInterval);
+}
+
+void CallbackTimeoutRaiser::Update(int32_t timeoutInterval) noexcept {
+    const Sign last = m_sign.load(std::memory_order_relaxed);
+    if (timeoutInterval == -1 && last.TimeoutInterval == -1) return;
+    m_sign.store({last.Number + 1, timeoutInterval}, std::memory_order_release);
+}
+
+void CallbackTimeoutRaiser::Watch() {
+    if (!m_thread->IsAlive()) return;
+    if (const auto stateAtTimeout = std::exchange(m_stateAtTimeout, std::nullopt))
+        CheckResponse(*stateAtTimeout);
+    else
+        Look();
+}
+
+/// The time runs from the first look that finds nothing new, so that a busy thread is never asked for its time.
+void CallbackTimeoutRaiser::Look() {
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    const Sign sign = m_sign.load(std::memory_order_acquire);
+    if (std::exchange(m_seenSign, sign) != sign) m_quietSince = now + LookInterval;
+    const base::TimeSpan left =
+        sign.TimeoutInterval < 0 ? LookInterval : m_quietSince + std::chrono::milliseconds(sign.TimeoutInterval) - now;
+    if (left > base::TimeSpan::Zero) {
+        m_timer.Start(std::min(left, LookInterval));
+        return;
+    }
+    m_stateAtTimeout = m_thread->State();
+    m_hasResponded = false;
+    m_thread->Interrupt();
+    m_timer.Start(ResponseTime);
+}
+
+void CallbackTimeoutRaiser::CheckResponse(base::ThreadState stateAtTimeout) {
+    if (m_hasResponded || m_sign.load(std::memory_order_acquire) != m_seenSign) {
+        m_timer.Start(LookInterval);
+        return;
+    }
+    const base::ThreadState state = m_thread->State();
+    const base::TimeSpan interval = std::chrono::milliseconds(m_seenSign.TimeoutInterval);
+    throw base::Exception(base::Format("Thread {0} didn't respond in {1}. Failed to interrupt/abort it. ",
+                                       Describe(*m_thread), interval) +
+                          base::Format(state == stateAtTimeout
+                                           ? "Thread state was '{0}' at timeout and wasn't changed."
+                                           : "Thread state was '{0}' at timeout and changed to '{1}' for now.",
+                                       stateAtTimeout, state));
+}
+
+}

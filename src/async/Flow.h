@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/Object.h"
+
+#include <cstdint>
+
+namespace Duskel::Async {
+
+/// A mark that travels with asynchronous work. What is called inside a FlowScope of the mark finds it set, and so does
+/// everything that it starts: after every wait, on every thread. One object for each meaning, usually a member.
+class FlowMark {
+public:
+    FlowMark() noexcept;
+    bool IsSet() const noexcept;
+
+private:
+    friend class FlowScope;
+    uint64_t m_id;
+};
+
+/// The marks that are set on a thread, as a chain. None where nothing is marked, which is the usual case.
+class Flow : public base::Object {
+public:
+    Flow(uint64_t mark, base::Ref<const Flow> outer) noexcept : Mark(mark), Outer(std::move(outer)) {}
+    const uint64_t Mark;
+    const base::Ref<const Flow> Outer;
+};
+
+/// Sets the marks of the calling thread until the scope ends. It must not live across a wait.
+class FlowScope {
+public:
+    explicit FlowScope(const FlowMark& mark);
+    explicit FlowScope(base::Ref<const Flow> flow) noexcept;
+    FlowScope(const FlowScope&) = delete;
+    ~FlowScope() { SetCurrent(std::move(m_previous)); }
+
+    static const base::Ref<const Flow>& Current() noexcept;
+    static void SetCurrent(base::Ref<const Flow> flow) noexcept;
+
+private:
+    base::Ref<const Flow> m_previous;
+};
+
+}

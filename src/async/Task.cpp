@@ -1,0 +1,108 @@
+#include "async/Task.h"
+
+#include "base/ThreadPool.h"
+
+namespace Duskel::Async {
+
+Task<void>::Task(TaskSource& source, int16_t token) noexcept : m_source(&source), m_token(token) { source.AddRef(); }
+
+Task<void>::Task(const Task& other) noexcept : m_source(other.m_source), m_token(other.m_token) {
+    if (m_source) m_source->AddRef();
+}
+
+Task<void>& Task<void>::operator=(Task other) noexcept {
+    std::swap(m_source, other.m_source);
+    std::swap(m_token, other.m_token);
+    return *this;
+}
+
+Task<void>::~Task() {
+    if (m_source) m_source->Release();
+}
+
+TaskCompletionCase Task<void>::GetStatus() const {
+    return m_source ? m_source->GetStatus(m_token) : TaskCompletionCase::Succeeded;
+}
+
+Task<> Task<void>::operator co_await() const& noexcept { return *this; }
+Task<> Task<void>::operator co_await() && noexcept { return std::move(*this); }
+
+bool Task<void>::await_ready() const { return IsCompleted(); }
+
+void Task<void>::ReadResult(void* result) const {
+    if (m_source) m_source->GetResult(m_token, result);
+}
+
+void Task<void>::Suspend(TaskContinuation& waiting, ResumeOn where) const {
+    waiting.WaitFor(*m_source, m_token, where);
+}
+
+void CoroutineOutcome::Fail() noexcept { m_failure = TaskFailure::Faulted(std::current_exception()); }
+
+std::coroutine_handle<> CoroutineOutcome::End() noexcept {
+    if (m_failure.CompletionCase == Pending) m_failure.CompletionCase = TaskCompletionCase::Succeeded;
+    TaskContinuation* next = m_waiters.CloseButOne();
+    Release(); // from here on the frame may be gone
+    return next ? next->Continue() : std::noop_coroutine();
+}
+
+TaskCompletionCase CoroutineOutcome::GetStatus(int16_t) const noexcept {
+    return m_waiters.IsClosed() ? m_failure.CompletionCase : Pending;
+}
+
+void CoroutineOutcome::Register(TaskContinuation& waiting, int16_t) noexcept { m_waiters.Add(waiting); }
+
+void CoroutineOutcome::GetResult(int16_t, void* result) {
+    if (!m_waiters.IsClosed()) throw base::InvalidOperationException("Task is not completed yet.");
+    if (m_failure.CompletionCase != TaskCompletionCase::Succeeded) {
+        m_failureWasRead.store(true, std::memory_order_relaxed);
+        m_failure.ThrowUnlessSucceeded();
+    }
+    if (result) m_readValue(m_value, result, HasOneRef());
+}
+
+void CoroutineOutcome::Abandon() noexcept {
+    m_failure = TaskFailure::Faulted(std::make_exception_ptr(TaskAbandonedException()));
+    m_waiters.Close();
+    Release();
+}
+
+void CoroutineOutcome::Free() noexcept {
+    if (!m_failureWasRead) m_failure.ReportUnread();
+    m_frame.destroy();
+}
+
+TaskPromiseBase::TaskPromiseBase(std::coroutine_handle<> self, const base::Object* object, void* value,
+                                 CoroutineOutcome::ValueReader readValue) noexcept
+    : TaskContinuation(self, object, &m_outcome), m_outcome(self, value, readValue) {}
+
+TaskPromiseBase::~TaskPromiseBase() = default;
+
+std::coroutine_handle<> TaskPromiseBase::End::await_suspend(std::coroutine_handle<>) noexcept {
+    m_promise.ReleaseObject();
+    return m_promise.m_outcome.End();
+}
+
+void TaskPromiseBase::unhandled_exception() noexcept { m_outcome.Fail(); }
+
+TaskPromise<void>::TaskPromise(const base::Object* object) noexcept
+    : TaskPromiseBase(std::coroutine_handle<TaskPromise>::from_promise(*this), object, nullptr, nullptr) {}
+
+FireAndForgetPromise::FireAndForgetPromise(const base::Object* object) noexcept
+    : TaskContinuation(std::coroutine_handle<FireAndForgetPromise>::from_promise(*this), object, nullptr),
+      m_start(base::SyncContext::Current()) {}
+
+void FireAndForgetPromise::unhandled_exception() noexcept {
+    try {
+        throw;
+    } catch (const TaskAbandonedException&) {
+    } catch (...) {
+        auto raise = [error = std::current_exception()] { std::rethrow_exception(error); };
+        if (const auto context = m_start.Lock())
+            context->Post(raise);
+        else
+            base::ThreadPool::Post(raise);
+    }
+}
+
+}

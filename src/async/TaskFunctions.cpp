@@ -1,0 +1,80 @@
+#include "async/TaskFunctions.h"
+
+#include "base/Thread.h"
+#include "base/Timer.h"
+
+namespace Duskel::Async {
+
+namespace {
+/// Sends on at once whoever waits for it.
+class Yielding final : public TaskSource {
+    TaskCompletionCase GetStatus(int16_t) const override { return Pending; }
+    void Register(TaskContinuation& waiting, int16_t) override { waiting.Dispatch(); }
+    void GetResult(int16_t, void*) override {}
+    void Abandon() noexcept override {}
+    void Free() noexcept override {}
+};
+
+FireAndForget TellPlace(Task<> task, TaskCompletionSource<size_t> first, size_t place) {
+    co_await Ended(std::move(task));
+    first.TrySetResult(place);
+}
+
+FireAndForget Drop(Task<> task) {
+    try {
+        co_await Anywhere(std::move(task));
+    } catch (...) {
+    }
+}
+
+FireAndForget SetWhenEnded(Task<> task, std::shared_ptr<base::ManualResetEvent> event) {
+    co_await Ended(std::move(task), ResumeOn::AnyThread);
+    event->Set();
+}
+}
+
+Task<> Yield() {
+    static Yielding source;
+    return Task<>(source, 0);
+}
+
+Task<> Delay(base::TimeSpan time, base::CancellationToken token) {
+    token.ThrowIfCancellationRequested();
+    if (time <= base::TimeSpan::Zero) co_return;
+    const TaskCompletionSource<> end;
+    const auto registration = token.Register([end, token] { end.TrySetCanceled(token); });
+    base::Timer timer([end] { end.TrySetResult(); });
+    timer.Start(time);
+    co_await end.Task();
+}
+
+Task<> WhenAll(std::vector<Task<>> tasks) {
+    std::exception_ptr failure, cancellation;
+    for (const Task<>& task : tasks) {
+        co_await Ended(task);
+        try {
+            task.GetResult();
+        } catch (const base::OperationCanceledException&) {
+            if (!cancellation) cancellation = std::current_exception();
+        } catch (...) {
+            if (!failure) failure = std::current_exception();
+        }
+    }
+    if (failure || cancellation) std::rethrow_exception(failure ? failure : cancellation);
+}
+
+Task<size_t> WhenAny(std::vector<Task<>> tasks) {
+    const TaskCompletionSource<size_t> first;
+    for (size_t place = 0; place < tasks.size(); ++place) TellPlace(tasks[place], first, place);
+    return first.Task();
+}
+
+void Ignore(Task<> task) { Drop(std::move(task)); }
+
+void Wait(Task<> task) {
+    const auto ended = std::make_shared<base::ManualResetEvent>();
+    SetWhenEnded(std::move(task), ended);
+    ended->Wait();
+}
+
+}

@@ -1,0 +1,152 @@
+#pragma once
+
+#include "async/Task.h"
+
+#include <span>
+#include <string_view>
+
+namespace Duskel::Async {
+
+/// How a function that returns a Task ends: the source that its callers wait for. It lies in the function's frame,
+/// which stays until the function has ended and the last Task has gone.
+class CoroutineOutcome final : public TaskSource {
+public:
+    /// Puts the value into `result`, a std::optional of its type. The last reader may take it away.
+    using ValueReader = void (*)(void* value, void* result, bool last);
+    CoroutineOutcome(std::coroutine_handle<> frame, void* value, ValueReader readValue) noexcept
+        : m_frame(frame), m_value(value), m_readValue(readValue) {}
+
+    void Fail() noexcept;
+    /// Gives what to run next on this thread.
+    std::coroutine_handle<> End() noexcept;
+
+    TaskCompletionCase GetStatus(int16_t token) const noexcept override;
+    void Register(TaskContinuation& waiting, int16_t token) noexcept override;
+    void GetResult(int16_t token, void* result) override;
+    void Abandon() noexcept override;
+
+private:
+    void Free() noexcept override;
+
+    const std::coroutine_handle<> m_frame;
+    void* const m_value;
+    const ValueReader m_readValue;
+    TaskWaiters m_waiters;
+    TaskFailure m_failure;
+    std::atomic<bool> m_failureWasRead = false;
+};
+
+class TaskPromiseBase : public TaskContinuation {
+public:
+    struct End {
+        TaskPromiseBase& m_promise;
+        bool await_ready() const noexcept { return false; }
+        std::coroutine_handle<> await_suspend(std::coroutine_handle<>) noexcept;
+        void await_resume() const noexcept {}
+    };
+    End final_suspend() noexcept { return {*this}; }
+    void unhandled_exception() noexcept;
+
+protected:
+    TaskPromiseBase(std::coroutine_handle<> self, const base::Object* object, void* value,
+                    CoroutineOutcome::ValueReader readValue) noexcept;
+    ~TaskPromiseBase();
+    CoroutineOutcome m_outcome;
+};
+
+template <class T> class TaskPromise : public TaskPromiseBase {
+public:
+    explicit TaskPromise(const base::Object* object = nullptr) noexcept
+        : TaskPromiseBase(std::coroutine_handle<TaskPromise>::from_promise(*this), object, &m_value, &ReadValue) {}
+    /// The compiler hands the promise of a member function the object, then the parameters.
+    template <std::derived_from<base::Object> Self, class... P>
+    explicit TaskPromise(const Self& self, const P&...) noexcept : TaskPromise(&self) {}
+
+    Task<T> get_return_object() noexcept { return Task<T>(m_outcome, 0); }
+    [[gnu::noinline]] void return_value(T value) { m_value.emplace(std::move(value)); }
+
+private:
+    static void ReadValue(void* value, void* result, bool last) {
+        auto& from = *static_cast<std::optional<T>*>(value);
+        auto& into = *static_cast<std::optional<T>*>(result);
+        if constexpr (std::copy_constructible<T>)
+            if (!last) return void(into.emplace(*from));
+        into.emplace(*std::move(from));
+    }
+    std::optional<T> m_value;
+};
+
+template <> class TaskPromise<void> : public TaskPromiseBase {
+public:
+    explicit TaskPromise(const base::Object* object = nullptr) noexcept;
+    template <std::derived_from<base::Object> Self, class... P>
+    explicit TaskPromise(const Self& self, const P&...) noexcept : TaskPromise(&self) {}
+
+    Task<> get_return_object() noexcept { return Task<>(m_outcome, 0); }
+    void return_void() const noexcept {}
+};
+
+class FireAndForgetPromise : public TaskContinuation {
+public:
+    explicit FireAndForgetPromise(const base::Object* object = nullptr) noexcept;
+    template <std::derived_from<base::Object> Self, class... P>
+    explicit FireAndForgetPromise(const Self& self, const P&...) noexcept : FireAndForgetPromise(&self) {}
+
+    FireAndForget get_return_object() const noexcept { return {}; }
+    std::suspend_never final_suspend() const noexcept { return {}; }
+    void return_void() const noexcept {}
+    void unhandled_exception() noexcept;
+
+private:
+    base::Weak<base::SyncContext> m_start;
+};
+
+// The rules for what a coroutine may refer to. It comes to its promise as a list: the object of a member function or a
+// lambda as a reference, then the parameters as they are declared.
+
+template <class P> inline constexpr bool IsSpan = false;
+template <class E, size_t N> inline constexpr bool IsSpan<std::span<E, N>> = true;
+
+/// False for a parameter that refers to something of the caller's, which may be gone after the first wait.
+template <class P>
+inline constexpr bool OutlivesCall =
+    !std::is_reference_v<P> && !std::same_as<std::remove_cv_t<P>, std::string_view> && !IsSpan<std::remove_cv_t<P>>;
+
+template <class P>
+concept Complete = requires { sizeof(P); };
+
+/// A lambda is known in full only after its body, so this looks at it once the compiler makes the code.
+template <class Promise, class Lambda> class LambdaPromise final : public Promise {
+public:
+    using Promise::Promise;
+    ~LambdaPromise() {
+        static_assert(std::is_empty_v<Lambda>, "An asynchronous lambda captures nothing: it may be gone after the "
+                                               "first wait. Hand it what it needs as parameters.");
+    }
+};
+
+template <class Promise, class... P> struct CoroutineTraits {
+    static_assert((OutlivesCall<P> && ...), "An asynchronous function takes its parameters by value: what a reference, "
+                                            "string_view or span refers to may be gone after the first wait.");
+    using promise_type = Promise;
+};
+template <class Promise, class Object, class... P>
+struct CoroutineTraits<Promise, Object&, P...> : CoroutineTraits<Promise, P...> {
+    static_assert(std::derived_from<Object, base::Object> || std::is_empty_v<Object>,
+                  "The class of an asynchronous member function derives from base::Object, which keeps it alive. Other "
+                  "functions take their parameters by value.");
+};
+template <class Promise, class Lambda, class... P>
+    requires(!Complete<Lambda>)
+struct CoroutineTraits<Promise, Lambda&, P...> : CoroutineTraits<Promise, P...> {
+    using promise_type = LambdaPromise<Promise, Lambda>;
+};
+
+}
+
+template <class T, class... P>
+struct std::coroutine_traits<Duskel::Async::Task<T>, P...>
+    : Duskel::Async::CoroutineTraits<Duskel::Async::TaskPromise<T>, P...> {};
+template <class... P>
+struct std::coroutine_traits<Duskel::Async::FireAndForget, P...>
+    : Duskel::Async::CoroutineTraits<Duskel::Async::FireAndForgetPromise, P...> {};

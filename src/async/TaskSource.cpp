@@ -1,0 +1,127 @@
+#include "async/TaskSource.h"
+
+#include "base/BlockPool.h"
+#include "base/ThreadPool.h"
+
+namespace Duskel::Async {
+
+namespace {
+/// AddressSanitizer sees the use of a frame that has ended only when its memory really goes.
+constexpr bool IsPooled = !__has_feature(address_sanitizer);
+
+/// What is posted to bring a coroutine back. A queue that ends without having run it ends the coroutine too.
+class Resumption {
+public:
+    explicit Resumption(TaskContinuation& coroutine) noexcept : m_coroutine(&coroutine) {}
+    Resumption(Resumption&& other) noexcept : m_coroutine(std::exchange(other.m_coroutine, nullptr)) {}
+    ~Resumption() {
+        if (m_coroutine) m_coroutine->Drop();
+    }
+    void operator()() {
+        const FlowScope restored(FlowScope::Current());
+        std::exchange(m_coroutine, nullptr)->Continue().resume();
+    }
+
+private:
+    TaskContinuation* m_coroutine;
+};
+}
+
+TaskContinuation::TaskContinuation(std::coroutine_handle<> self, const base::Object* object,
+                                   TaskSource* outcome) noexcept
+    : m_self(self), m_outcome(outcome) {
+    if (!object) return;
+    m_life = &object->Life();
+    m_life->AddRef();
+    if (object->TryAddRef()) m_object = object;
+}
+
+void TaskContinuation::ReleaseObject() noexcept {
+    base::LifeCell* life = std::exchange(m_life, nullptr);
+    if (!life) return;
+    if (const base::Object* object = std::exchange(m_object, nullptr); object && !life->IsDestroyed())
+        object->Release();
+    life->Release();
+}
+
+void TaskContinuation::WaitFor(TaskSource& source, int16_t token, ResumeOn where) {
+    m_source = &source;
+    m_flow = FlowScope::Current();
+    m_context = base::Ref(where == ResumeOn::CurrentContext ? base::SyncContext::Current() : nullptr);
+    source.Register(*this, token);
+}
+
+void TaskContinuation::Dispatch() noexcept {
+    const base::Ref<base::SyncContext> context = std::move(m_context); // the coroutine may run before Post returns
+    try {
+        if (context)
+            context->Post(Resumption(*this));
+        else
+            base::ThreadPool::Post(Resumption(*this));
+    } catch (...) { // a closed context: the resumption has ended, and the coroutine with it
+    }
+}
+
+std::coroutine_handle<> TaskContinuation::Continue() noexcept {
+    m_source->OnContinuationFree();
+    if (m_life && m_life->IsDestroyed()) {
+        Drop();
+        return std::noop_coroutine();
+    }
+    FlowScope::SetCurrent(m_flow);
+    return m_self;
+}
+
+void* TaskContinuation::operator new(size_t size) {
+    if (IsPooled && size <= 256) return base::BlockPool<256>::Take();
+    if (IsPooled && size <= 512) return base::BlockPool<512>::Take();
+    return ::operator new(size);
+}
+
+void TaskContinuation::operator delete(void* frame, size_t size) noexcept {
+    if (IsPooled && size <= 256) return base::BlockPool<256>::Give(frame);
+    if (IsPooled && size <= 512) return base::BlockPool<512>::Give(frame);
+    ::operator delete(frame);
+}
+
+void TaskContinuation::Drop() noexcept {
+    if (m_outcome)
+        m_outcome->Abandon();
+    else
+        m_self.destroy();
+}
+
+void TaskSource::Release() noexcept {
+    if (m_refs.fetch_sub(1, std::memory_order_acq_rel) == 1) Free();
+}
+
+void TaskWaiters::Add(TaskContinuation& waiting) noexcept {
+    void* last = m_last.load(std::memory_order_acquire);
+    do {
+        if (last == this) return waiting.Dispatch();
+        waiting.m_next = static_cast<TaskContinuation*>(last);
+    } while (!m_last.compare_exchange_weak(last, &waiting, std::memory_order_acq_rel));
+}
+
+TaskContinuation* TaskWaiters::TakeAll() noexcept {
+    return static_cast<TaskContinuation*>(m_last.exchange(this, std::memory_order_acq_rel));
+}
+
+void TaskWaiters::Close() noexcept {
+    for (TaskContinuation* waiting = TakeAll(); waiting;) std::exchange(waiting, waiting->m_next)->Dispatch();
+}
+
+TaskContinuation* TaskWaiters::CloseButOne() noexcept {
+    TaskContinuation* here = nullptr;
+    for (TaskContinuation* waiting = TakeAll(); waiting;) {
+        TaskContinuation* next = waiting->m_next;
+        if (!here && waiting->GoesOnHere())
+            here = waiting;
+        else
+            waiting->Dispatch();
+        waiting = next;
+    }
+    return here;
+}
+
+}

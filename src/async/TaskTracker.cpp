@@ -1,0 +1,13 @@
+#include "async/TaskTracker.h"
+
+#include "core/diagnostics/Guards.h"
+
+namespace BX::Core::Asynchrony {
+
+TaskSingleTrackScope TaskTracker::TrackSingly() {
+    std::optional<TaskSingleTrackScope> track = TryTrackSingly();
+    MemberGuard::Verify(track.has_value(), {}, "not be invoked when TaskTracker is already tracking");
+    return *std::move(track);
+}
+
+}

@@ -1,0 +1,152 @@
+#include "async/ThreadSyncContext.h"
+
+#include "async/CallbackTimeoutRaiser.h"
+#include "async/Task.h"
+#include "base/Format.h"
+
+namespace Duskel::Async {
+
+namespace {
+FireAndForget CancelAtEnd(Task<> task, base::CancellationSource source) {
+    co_await Ended(std::move(task));
+    source.Cancel();
+}
+}
+
+InvokeCallbackException::InvokeCallbackException(const std::exception_ptr& inner)
+    : Exception(base::Format("Callback thrown an exception of type {0}.", base::ErrorTypeName(inner)), inner) {}
+
+/// One running Tick or Run.
+class ThreadSyncContext::Level {
+public:
+    explicit Level(ThreadSyncContext& context) noexcept : m_context(context) { ++m_context.m_depth; }
+    Level(const Level&) = delete;
+    ~Level() {
+        m_context.UpdateWatchdog(m_context.m_isTicking ? m_context.m_callbackTimeout : -1);
+        --m_context.m_depth;
+    }
+
+private:
+    ThreadSyncContext& m_context;
+};
+
+ThreadSyncContext::ThreadSyncContext() : Thread(&base::Thread::Current()) {}
+
+ThreadSyncContext::~ThreadSyncContext() = default;
+
+std::string ThreadSyncContext::ToString() const {
+    return base::Format("ThreadSyncContext(threadId: {0}, threadState: {1})", Thread->ManagedThreadId(),
+                        Thread->State());
+}
+
+void ThreadSyncContext::CheckThread() const {
+    if (Thread != &base::Thread::Current()) throw base::InvalidOperationException("Invoked in wrong thread.");
+}
+
+void ThreadSyncContext::Post(base::Action callback) {
+    if (!callback) throw base::ArgumentNullException("callback");
+    if (m_isClosed.load(std::memory_order_acquire))
+        throw base::InvalidOperationException("Synchronization context is closed.");
+    m_callbacks.Enqueue(std::move(callback));
+    if (m_isSleeping) m_wake.Set();
+}
+
+void ThreadSyncContext::Send(base::Action callback) {
+    if (!callback) throw base::ArgumentNullException("callback");
+    if (Thread == &base::Thread::Current())
+        callback();
+    else
+        PostAndWait(std::move(callback));
+}
+
+void ThreadSyncContext::Close() noexcept {
+    m_isClosed.store(true, std::memory_order_release);
+    m_wake.Set();
+}
+
+void ThreadSyncContext::Tick() {
+    CheckThread();
+    const Level level(*this);
+    while (TakeAndInvoke()) {
+    }
+}
+
+void ThreadSyncContext::Run(const base::CancellationToken& token) {
+    CheckThread();
+    const Level level(*this);
+    const auto wakeUp = token.Register([this] { m_wake.Set(); });
+    while (!token.IsCancellationRequested()) {
+        if (TakeAndInvoke()) continue;
+        if (m_isClosed) return;
+        Sleep();
+    }
+}
+
+void ThreadSyncContext::RunTask(const std::function<Task<void>()>& asyncAction) {
+    CheckThread();
+    const Task<> task = asyncAction();
+    if (!task.IsCompleted()) {
+        const base::SyncContextScope here{base::Ref<SyncContext>(this)};
+        base::CancellationSource ended;
+        const base::CancellationToken token = ended.Token();
+        CancelAtEnd(task, std::move(ended));
+        Run(token);
+    }
+    if (!task.IsCompleted())
+        throw SyncContextClosedException("Failed to complete task because synchronization context is closed.");
+    try {
+        task.GetResult();
+    } catch (...) {
+        throw InvokeCallbackException(std::current_exception());
+    }
+}
+
+bool ThreadSyncContext::TakeAndInvoke() {
+    base::Action callback;
+    if (!m_callbacks.TryDequeue(callback)) return false;
+    UpdateWatchdog(m_callbackTimeout);
+    try {
+        callback();
+    } catch (const InvokeCallbackException&) {
+        throw;
+    } catch (const base::ThreadInterruptedException&) {
+        if (m_watchdog) m_watchdog->OnInterruptedOrAborted();
+        throw InvokeCallbackException(std::current_exception());
+    } catch (...) {
+        throw InvokeCallbackException(std::current_exception());
+    }
+    return true;
+}
+
+void ThreadSyncContext::Sleep() {
+    UpdateWatchdog(-1);
+    m_isSleeping = true; // who posts after the next look at the queue sees this, and wakes the owner
+    if (m_callbacks.IsEmpty()) m_wake.Wait();
+    m_isSleeping = false;
+    m_wake.Reset();
+}
+
+void ThreadSyncContext::SetCallbackTimeout(base::TimeSpan timeout) {
+    CheckThread();
+    const double milliseconds = std::floor(timeout.TotalMilliseconds());
+    if (milliseconds < -1)
+        throw base::ArgumentOutOfRangeException(
+            "CallbackTimeout", base::Format("CallbackTimeout {0} is less that -1 milliseconds.", timeout));
+    m_callbackTimeout = static_cast<int32_t>(std::min<double>(milliseconds, INT32_MAX));
+    if (m_callbackTimeout == -1)
+        m_watchdog.reset();
+    else if (!m_watchdog)
+        m_watchdog = std::make_unique<CallbackTimeoutRaiser>(Thread);
+}
+
+void ThreadSyncContext::SetTickingRunMode(bool isTicking) {
+    CheckThread();
+    m_isTicking = isTicking;
+    if (m_depth == 0) UpdateWatchdog(isTicking ? m_callbackTimeout : -1);
+}
+
+void ThreadSyncContext::UpdateWatchdog(int32_t timeoutInterval) noexcept {
+    if (m_watchdog && m_depth <= 1) m_watchdog->Update(timeoutInterval);
+}
+
+}

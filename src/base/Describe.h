@@ -1,0 +1,151 @@
+#pragma once
+
+#include "base/MemberLists.h"
+#include "base/RecordType.h"
+
+#include <initializer_list>
+
+// The description of a record, in its source file:
+//
+//   DESCRIBE(AccountDesc, Base<JsonDesc>, Table("player_data.accounts", "SelectAllByKey"),
+//            Column(ID, "a_id Integer key serial"), Column(Secret(Token), "a_token Text"), PROPERTY(Mail), Expires)
+//
+// Members stand in the order of declaration, each by its name; the base class stands first. All of them are cleared,
+// copied, compared and logged. JSON has all of them as well, with these exceptions:
+//
+//   NotInJson(member)      stays out.
+//   InJsonObject(member)   stays out, unless the class or one of its bases is marked JsonObject.
+//   Table(...)             leaves only the members with a Column, and those marked InJson.
+//
+// A Required member, or each member of a class marked JsonObjectRequired, must be there and not null.
+
+#define DESCRIBE(Class, ...)                                                                                           \
+    const base::RecordType& Class::StaticRecordType() {                                                                \
+        static const base::RecordType type(base::ClassTraitsOf<Class>, #__VA_ARGS__);                                  \
+        return type;                                                                                                   \
+    }                                                                                                                  \
+    BASE_RUNS_ONCE void Class::ListMembers(base::MemberList& members) const {                                          \
+        using namespace base::describe;                                                                                \
+        using Self [[maybe_unused]] = Class;                                                                           \
+        __VA_OPT__(members.Add(this, OffsetOfBase(this, BASE_FIRST(__VA_ARGS__)), {__VA_ARGS__});)                     \
+    }                                                                                                                  \
+    static const base::RecordRegistration BASE_UNIQUE(registration)(base::ClassTraitsOf<Class>);
+
+#define BASE_UNIQUE(Name) BASE_JOIN(Name, __COUNTER__)
+#define BASE_JOIN(A, B) BASE_JOIN_NOW(A, B)
+#define BASE_JOIN_NOW(A, B) A##B
+// Not worth the compiler's time: this saves a third of what descriptions cost to build.
+#define BASE_RUNS_ONCE [[clang::optnone, clang::no_sanitize("address", "undefined", "thread")]]
+
+namespace base {
+
+template <auto Getter, auto Setter> struct PropertyAccessOf {
+    using P = Property<Getter, Setter>;
+
+    static void Get(const void* object, void* context, PropertyAccess::See see) {
+        const typename P::Value& value = P(static_cast<const typename P::Class*>(object)).Get();
+        see(context, &value);
+    }
+    static void Set(void* object, void* context, PropertyAccess::Change change) {
+        const P property(static_cast<typename P::Class*>(object));
+        typename P::Value value = property.Get();
+        change(context, &value);
+        property.Set(std::move(value));
+    }
+    static constexpr PropertyAccess Access{Get, Set};
+};
+
+/// One entry of a description: a member, the base class, or a mark of the class itself.
+struct DescribeEntry {
+    template <class V> DescribeEntry(const V& member) : At(&member), Type(&ValueTypeOf<V>) {}
+    template <auto Getter, auto Setter>
+    DescribeEntry(const Property<Getter, Setter>& property)
+        : At(property.Object()), Type(&ValueTypeOf<typename Property<Getter, Setter>::Value>),
+          Access(&PropertyAccessOf<Getter, Setter>::Access) {}
+    template <class B> DescribeEntry(BaseClass<B>) : Base(&RecordAccess::TypeOf<B>) {}
+    constexpr explicit DescribeEntry(MemberMarks classMarks) : Marks(classMarks) {}
+
+    const void* At = nullptr;
+    const ValueType* Type = nullptr;
+    const PropertyAccess* Access = nullptr;
+    const RecordType& (*Base)() = nullptr;
+    MemberMarks Marks = MemberMarks::None;
+    const char* JsonName = nullptr;
+    const char* Column = nullptr; // or the name of the table
+    const char* Queries = nullptr;
+};
+
+/// Takes the entries of a description.
+class MemberList {
+public:
+    MemberList(RecordType& type, std::string_view text) : m_type(type), m_text(text) {}
+    void Add(const void* record, size_t offsetOfBase, std::initializer_list<DescribeEntry> entries);
+
+private:
+    RecordType& m_type;
+    std::string_view m_text;
+};
+
+namespace describe {
+using namespace members;
+
+inline DescribeEntry Table(const char* name, const char* queries = "None") {
+    DescribeEntry entry(MemberMarks::None);
+    entry.Column = name;
+    entry.Queries = queries;
+    return entry;
+}
+inline constexpr DescribeEntry JsonObject(MemberMarks::InJsonObject);
+inline constexpr DescribeEntry JsonObjectRequired(MemberMarks::InJsonObject | MemberMarks::Required);
+
+/// `column` has the column's name and type, then "key" and "serial" where they apply: "a_id Integer key serial".
+inline DescribeEntry Column(DescribeEntry member, const char* column) {
+    member.Column = column;
+    return member;
+}
+inline DescribeEntry Named(DescribeEntry member, const char* jsonName) {
+    member.JsonName = jsonName;
+    return member;
+}
+inline DescribeEntry Marked(DescribeEntry member, MemberMarks mark) {
+    member.Marks |= mark;
+    return member;
+}
+/// Stays out of logs and of every other text that people read.
+inline DescribeEntry Secret(DescribeEntry member) { return Marked(member, MemberMarks::Secret); }
+inline DescribeEntry Required(DescribeEntry member) { return Marked(member, MemberMarks::Required); }
+inline DescribeEntry InJson(DescribeEntry member) { return Marked(member, MemberMarks::InJson); }
+inline DescribeEntry NotInJson(DescribeEntry member) { return Marked(member, MemberMarks::NotInJson); }
+inline DescribeEntry InJsonObject(DescribeEntry member) { return Marked(member, MemberMarks::InJsonObject); }
+
+template <class T, class B> size_t OffsetOfBase(const T* record, BaseClass<B>) {
+    return reinterpret_cast<const char*>(static_cast<const B*>(record)) - reinterpret_cast<const char*>(record);
+}
+inline size_t OffsetOfBase(const void*, const DescribeEntry&) { return 0; }
+
+}
+
+template <class T> BASE_RUNS_ONCE void ListMembersOf(MemberList& members) {
+    alignas(T) std::byte place[sizeof(T)];
+    RecordAccess::ListMembers<T>(place, members);
+}
+
+template <class T> consteval ClassTraits MakeClassTraits() {
+    ClassTraits traits{typeid(T), sizeof(T), alignof(T), &RecordAccess::TypeOf<T>, &ListMembersOf<T>};
+    if constexpr (std::is_default_constructible_v<T>) {
+        traits.Create = [](void* place) { new (place) T(); };
+        traits.Destroy = [](void* record) { static_cast<T*>(record)->~T(); };
+    }
+    if constexpr (requires(T& record) { record.OnDeserialization(); })
+        traits.OnDeserialization = [](void* record) { static_cast<T*>(record)->OnDeserialization(); };
+    return traits;
+}
+template <class T> inline constexpr ClassTraits ClassTraitsOf = MakeClassTraits<T>();
+
+/// Makes a described class known by its name.
+class RecordRegistration {
+public:
+    explicit RecordRegistration(const ClassTraits& traits);
+};
+
+}

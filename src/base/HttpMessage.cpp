@@ -1,0 +1,77 @@
+#include "base/HttpMessage.h"
+
+#include "base/Errors.h"
+#include "base/Hex.h"
+
+namespace base {
+
+namespace {
+constexpr bool IsLetterOrDigit(char c) {
+    return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+}
+
+constexpr bool IsOneOf(std::string_view characters, char c) { return characters.find(c) != characters.npos; }
+
+void RequireOneLine(const std::string& name, std::string_view value) {
+    const auto fitsName = [](char c) { return IsLetterOrDigit(c) || IsOneOf("!#$%&'*+-.^_`|~", c); };
+    if (name.empty() || !std::ranges::all_of(name, fitsName))
+        throw FormatException("The header name '" + name + "' is not valid.");
+    if (value.find_first_of(std::string_view("\r\n\0", 3)) != value.npos)
+        throw FormatException("The value of header '" + name + "' holds a line break.");
+}
+
+auto HasName(std::string_view name) {
+    return [name](const HttpHeaders::Field& field) {
+        const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; };
+        return std::ranges::equal(field.Name, name, {}, lower, lower);
+    };
+}
+
+std::string FormText(std::string_view text) {
+    std::string escaped;
+    for (const char& c : text) {
+        if (IsLetterOrDigit(c) || IsOneOf("-_.*", c))
+            escaped += c;
+        else
+            escaped += c == ' ' ? "+" : "%" + ToHex(AsBytes({&c, 1}));
+    }
+    return escaped;
+}
+}
+
+void HttpHeaders::Add(std::string name, std::string value) {
+    RequireOneLine(name, value);
+    m_fields.push_back({std::move(name), std::move(value)});
+}
+
+void HttpHeaders::Set(std::string name, std::string value) {
+    RequireOneLine(name, value);
+    const auto earlier = std::ranges::find_if(m_fields, HasName(name));
+    if (earlier == m_fields.end())
+        m_fields.push_back({std::move(name), std::move(value)});
+    else
+        earlier->Value = std::move(value);
+}
+
+const std::string* HttpHeaders::Find(std::string_view name) const noexcept {
+    const auto found = std::ranges::find_if(m_fields, HasName(name));
+    return found == m_fields.end() ? nullptr : &found->Value;
+}
+
+HttpRequest HttpRequest::Get(std::string url) {
+    HttpRequest request;
+    request.Url = std::move(url);
+    return request;
+}
+
+HttpRequest HttpRequest::Post(std::string url, const HttpForm& form) {
+    HttpRequest request = Get(std::move(url));
+    request.Method = "POST";
+    request.Headers.Add("Content-Type", "application/x-www-form-urlencoded");
+    std::string body;
+    for (const auto& [name, value] : form) body += (body.empty() ? "" : "&") + FormText(name) + "=" + FormText(value);
+    request.Body = ToBytes(AsBytes(body));
+    return request;
+}
+
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "base/ServerCertificate.h"
+
+#include <chrono>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace base {
+
+/// The header fields of a request or an answer, in their order. Names compare without regard to case.
+class HttpHeaders {
+public:
+    struct Field {
+        std::string Name;
+        std::string Value;
+    };
+
+    /// Throws FormatException for a name or value that would not stay one line of its own.
+    void Add(std::string name, std::string value);
+    /// The same, in the place of an earlier field of that name.
+    void Set(std::string name, std::string value);
+    /// The first value of that name, or null.
+    const std::string* Find(std::string_view name) const noexcept;
+    void Clear() noexcept { m_fields.clear(); }
+
+    size_t size() const noexcept { return m_fields.size(); }
+    auto begin() const noexcept { return m_fields.begin(); }
+    auto end() const noexcept { return m_fields.end(); }
+
+private:
+    std::vector<Field> m_fields;
+};
+
+/// Texts by name, sent in their order.
+using HttpForm = std::vector<std::pair<std::string, std::string>>;
+
+struct HttpRequest {
+    static HttpRequest Get(std::string url);
+    /// Sends the form as a page in a browser would, in UTF-8.
+    static HttpRequest Post(std::string url, const HttpForm& form);
+
+    std::string Method = "GET";
+    std::string Url; ///< http or https; blanks and other letters than ASCII may stand as they are
+    HttpHeaders Headers;
+    Bytes Body;
+    int32_t RedirectLimit = 32; ///< 0: a redirect is the answer itself
+    /// For the whole request. Zero: as long as data comes.
+    std::chrono::milliseconds Timeout{0};
+    size_t MaxAnswerSize = 256 << 20;
+    CertificateCheck CheckCertificate; ///< none: the one of the process, see HttpTransfer
+    /// Told the share of the answer that has come, from 0 to 1, on the transfer thread.
+    std::function<void(float)> OnProgress;
+};
+
+struct HttpResponse {
+    std::string Url;  ///< who answered, after all redirects
+    int64_t Code = 0; ///< 0: no whole answer came
+    HttpHeaders Headers;
+    Bytes Body;
+    std::string Error; ///< why no answer came, or the status line of an answer of 400 and above
+
+    bool IsNetworkError() const noexcept { return Code == 0; }
+    bool IsHttpError() const noexcept { return Code >= 400; }
+    std::string_view Text() const noexcept { return AsText(Body); }
+};
+
+}

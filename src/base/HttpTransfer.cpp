@@ -1,0 +1,358 @@
+#include "base/HttpTransfer.h"
+
+#include "base/Errors.h"
+#include "base/Thread.h"
+#include "base/Unhandled.h"
+
+#include <curl/curl.h>
+#include <openssl/crypto.h>
+
+namespace base {
+
+namespace {
+constexpr long PatienceSeconds = 100; // with a server that doesn't answer, and with a transfer that stands still
+constexpr size_t MaxHeaderSize = 256 << 10;
+
+template <auto Free> struct FreeWith {
+    void operator()(auto* object) const noexcept { Free(object); }
+};
+
+/// A part of a web address, or the whole, in the form in which it travels. Empty when it is no address.
+std::string UrlPart(const std::string& url, CURLUPart part) {
+    const std::unique_ptr<CURLU, FreeWith<curl_url_cleanup>> parts(curl_url());
+    char* text = nullptr;
+    curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_URLENCODE);
+    curl_url_get(parts.get(), part, &text, 0);
+    const std::unique_ptr<char, FreeWith<curl_free>> owner(text);
+    return text ? text : "";
+}
+
+std::string_view Trim(std::string_view text) {
+    constexpr std::string_view Blanks = " \t\r\n";
+    const size_t first = text.find_first_not_of(Blanks);
+    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(Blanks) + 1 - first);
+}
+
+struct ProcessCheck {
+    std::mutex Mutex;
+    CertificateCheck Check;
+};
+ProcessCheck& TheProcessCheck() {
+    static ProcessCheck& check = *new ProcessCheck;
+    return check;
+}
+}
+
+/// A request and its answer. They belong to the transfer thread until IsDone, and then to the caller.
+class HttpExchange : public Object {
+public:
+    HttpExchange(HttpRequest request, Action onDone);
+
+    HttpResponse Response;
+    std::atomic<bool> IsCanceled = false;
+    std::atomic<bool> IsDone = false;
+    ManualResetEvent Done;
+
+    CURL* Open();
+    CURL* Handle() const noexcept { return m_handle.get(); }
+    void Close(CURLcode result) noexcept;
+
+private:
+    template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(m_handle.get(), option, value); }
+    void SetMethodAndBody();
+    void SetHeaders();
+    void SetLimits();
+    void SetCallbacks();
+    std::string ErrorText(CURLcode result) const;
+
+    static size_t OnHeader(const char* data, size_t, size_t size, HttpExchange* self) noexcept;
+    static size_t OnBody(const uint8_t* data, size_t, size_t size, HttpExchange* self) noexcept;
+    static int OnProgress(HttpExchange* self, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) noexcept;
+    static CURLcode OnSecureContext(CURL* handle, void* context, HttpExchange* self) noexcept;
+
+    HttpRequest m_request;
+    Action m_onDone;
+    CertificateCheck m_check;
+    std::unique_ptr<CURL, FreeWith<curl_easy_cleanup>> m_handle;
+    std::unique_ptr<curl_slist, FreeWith<curl_slist_free_all>> m_headers;
+    std::string m_statusLine;
+    size_t m_headerSize = 0;
+    curl_off_t m_received = 0;
+    char m_error[CURL_ERROR_SIZE] = "";
+};
+
+HttpExchange::HttpExchange(HttpRequest request, Action onDone)
+    : m_request(std::move(request)), m_onDone(std::move(onDone)), m_check(m_request.CheckCertificate) {
+    if (!std::ranges::all_of(m_request.Method, [](char c) { return c >= 'A' && c <= 'Z'; }))
+        throw ArgumentException("The method '" + m_request.Method + "' is not valid.");
+    Response.Url = m_request.Url;
+    if (m_check) return;
+    ProcessCheck& process = TheProcessCheck();
+    std::lock_guard guard(process.Mutex);
+    m_check = process.Check;
+}
+
+CURL* HttpExchange::Open() {
+    m_handle.reset(curl_easy_init());
+    Set(CURLOPT_URL, UrlPart(m_request.Url, CURLUPART_URL).c_str());
+    SetMethodAndBody();
+    SetHeaders();
+    SetLimits();
+    SetCallbacks();
+    return Handle();
+}
+
+void HttpExchange::SetMethodAndBody() {
+    const std::string& method = m_request.Method;
+    if (method == "HEAD") return Set(CURLOPT_NOBODY, 1L);
+    if (method == "POST" || method == "PUT" || method == "PATCH" || !m_request.Body.empty()) {
+        Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(m_request.Body.size()));
+        Set(CURLOPT_POSTFIELDS, m_request.Body.empty() ? "" : AsText(m_request.Body).data());
+        if (method == "POST") return; // a redirect may turn it into a GET
+    }
+    if (method != "GET" || !m_request.Body.empty()) Set(CURLOPT_CUSTOMREQUEST, method.c_str());
+}
+
+void HttpExchange::SetHeaders() {
+    const auto add = [this](const std::string& line) {
+        m_headers.reset(curl_slist_append(m_headers.release(), line.c_str()));
+    };
+    // The library's own ideas: waiting for a go-ahead before a long body, and calling each body a form.
+    for (const char* name : {"Expect", "Content-Type"})
+        if (!m_request.Headers.Find(name)) add(std::string(name) + ":");
+    for (const auto& [name, value] : m_request.Headers) add(name + (value.empty() ? ";" : ": " + value));
+    Set(CURLOPT_HTTPHEADER, m_headers.get());
+}
+
+void HttpExchange::SetLimits() {
+    Set(CURLOPT_PROTOCOLS_STR, "http,https");
+    Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    Set(CURLOPT_FOLLOWLOCATION, m_request.RedirectLimit > 0 ? 1L : 0L);
+    Set(CURLOPT_MAXREDIRS, static_cast<long>(m_request.RedirectLimit));
+    Set(CURLOPT_TIMEOUT_MS, static_cast<long>(m_request.Timeout.count()));
+    Set(CURLOPT_CONNECTTIMEOUT, PatienceSeconds);
+    Set(CURLOPT_LOW_SPEED_TIME, PatienceSeconds);
+    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    Set(CURLOPT_NOSIGNAL, 1L);
+    Set(CURLOPT_QUICK_EXIT, 1L); // a cancelled request doesn't wait for its host's address
+    // Other programs follow this variable too; the library doesn't by itself.
+    if (const char* authorities = std::getenv("SSL_CERT_FILE")) Set(CURLOPT_CAINFO, authorities);
+}
+
+void HttpExchange::SetCallbacks() {
+    Set(CURLOPT_ERRORBUFFER, m_error);
+    Set(CURLOPT_HEADERFUNCTION, OnHeader);
+    Set(CURLOPT_HEADERDATA, this);
+    Set(CURLOPT_WRITEFUNCTION, OnBody);
+    Set(CURLOPT_WRITEDATA, this);
+    Set(CURLOPT_XFERINFOFUNCTION, OnProgress);
+    Set(CURLOPT_XFERINFODATA, this);
+    Set(CURLOPT_NOPROGRESS, m_request.OnProgress ? 0L : 1L);
+    Set(CURLOPT_PRIVATE, this);
+    if (!m_check) return;
+    Set(CURLOPT_SSL_CTX_FUNCTION, OnSecureContext);
+    Set(CURLOPT_SSL_CTX_DATA, this);
+    Set(CURLOPT_SSL_VERIFYHOST, 0L); // part of the check
+    if (!m_request.CheckCertificate) return;
+    Set(CURLOPT_FRESH_CONNECT, 1L); // what this check lets through is good for this request only
+    Set(CURLOPT_FORBID_REUSE, 1L);
+}
+
+size_t HttpExchange::OnHeader(const char* data, size_t, size_t size, HttpExchange* self) noexcept {
+    const std::string_view line(data, size);
+    self->m_headerSize += size;
+    if (self->m_headerSize > MaxHeaderSize) return 0;
+    if (line.starts_with("HTTP/")) { // the next answer, after a redirect
+        self->m_statusLine = Trim(line);
+        self->Response.Headers.Clear();
+    } else if (const size_t colon = line.find(':'); colon != line.npos) {
+        try {
+            self->Response.Headers.Add(std::string(line.substr(0, colon)), std::string(Trim(line.substr(colon + 1))));
+        } catch (const FormatException&) { // nobody could ask for it either
+        }
+    }
+    return size;
+}
+
+size_t HttpExchange::OnBody(const uint8_t* data, size_t, size_t size, HttpExchange* self) noexcept {
+    Bytes& body = self->Response.Body;
+    if (size > self->m_request.MaxAnswerSize - body.size()) return 0;
+    body.insert(body.end(), data, data + size);
+    return size;
+}
+
+int HttpExchange::OnProgress(HttpExchange* self, curl_off_t total, curl_off_t received, curl_off_t,
+                             curl_off_t) noexcept {
+    if (total > 0 && std::exchange(self->m_received, received) != received)
+        Unhandled::Run(UnhandledKind::Thread,
+                       [&] { self->m_request.OnProgress(static_cast<float>(received) / static_cast<float>(total)); });
+    return 0;
+}
+
+CURLcode HttpExchange::OnSecureContext(CURL* handle, void* context, HttpExchange* self) noexcept {
+    const char* url = "";
+    curl_easy_getinfo(handle, CURLINFO_EFFECTIVE_URL, &url);
+    std::string host = UrlPart(url, CURLUPART_HOST);
+    if (host.starts_with('[')) host = host.substr(1, host.size() - 2);
+    UseCertificateCheck(static_cast<ssl_ctx_st*>(context), host, self->m_check);
+    return CURLE_OK;
+}
+
+std::string HttpExchange::ErrorText(CURLcode result) const {
+    if (IsCanceled) return "The request was canceled.";
+    if (result == CURLE_WRITE_ERROR) return "The answer is too large.";
+    return *m_error ? m_error : curl_easy_strerror(result);
+}
+
+void HttpExchange::Close(CURLcode result) noexcept {
+    if (result == CURLE_OK) {
+        long code = 0;
+        const char* url = "";
+        curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &code);
+        curl_easy_getinfo(Handle(), CURLINFO_EFFECTIVE_URL, &url);
+        Response.Code = code;
+        Response.Url = url;
+        if (Response.IsHttpError()) Response.Error = m_statusLine;
+    } else {
+        Response = {.Url = m_request.Url, .Error = ErrorText(result)}; // half an answer is none
+    }
+    m_handle.reset();
+    Action onDone = std::move(m_onDone);
+    IsDone = true;
+    Done.Set();
+    if (onDone) Unhandled::Run(UnhandledKind::Thread, onDone);
+}
+
+namespace {
+/// The thread that carries all transfers.
+class HttpLoop {
+public:
+    static HttpLoop& Instance();
+
+    /// Tells of an exchange that is new or was cancelled. False when the program ends and nothing more is sent.
+    bool Notify(Ref<HttpExchange> exchange);
+
+private:
+    HttpLoop();
+    void End() noexcept;
+
+    void Run();
+    bool HandleNews();
+    void FinishEnded();
+    void Finish(HttpExchange& exchange, CURLcode result);
+
+    CURLM* const m_multi;
+    std::mutex m_mutex;
+    std::vector<Ref<HttpExchange>> m_news;
+    bool m_isEnding = false;
+    ManualResetEvent m_hasEnded;
+    std::vector<Ref<HttpExchange>> m_open; // of the transfer thread
+};
+
+HttpLoop& HttpLoop::Instance() {
+    static HttpLoop& loop = *new HttpLoop; // stays, since transfers may be dropped at the very end
+    static const struct Ender {
+        ~Ender() { loop.End(); }
+    } ender;
+    return loop;
+}
+
+HttpLoop::HttpLoop() : m_multi((curl_global_init(CURL_GLOBAL_DEFAULT), curl_multi_init())) {
+    Thread::Start("HTTP", [this] { Run(); });
+}
+
+void HttpLoop::End() noexcept {
+    {
+        std::lock_guard guard(m_mutex);
+        m_isEnding = true;
+    }
+    curl_multi_wakeup(m_multi);
+    m_hasEnded.WaitUninterrupted();
+}
+
+bool HttpLoop::Notify(Ref<HttpExchange> exchange) {
+    std::lock_guard guard(m_mutex);
+    if (m_isEnding) return false;
+    m_news.push_back(std::move(exchange));
+    curl_multi_wakeup(m_multi);
+    return true;
+}
+
+void HttpLoop::Run() {
+    constexpr int AtMostMs = 60'000; // the library wakes earlier for its own timers
+    while (HandleNews()) {
+        int running = 0;
+        curl_multi_perform(m_multi, &running);
+        FinishEnded();
+        curl_multi_poll(m_multi, nullptr, 0, AtMostMs, nullptr);
+    }
+    while (!m_open.empty()) Finish(*m_open.back(), CURLE_ABORTED_BY_CALLBACK);
+    OPENSSL_thread_stop(); // or else it cleans up after this thread while it takes itself down with the program
+    m_hasEnded.Set();
+}
+
+bool HttpLoop::HandleNews() {
+    std::vector<Ref<HttpExchange>> news;
+    std::unique_lock guard(m_mutex);
+    news.swap(m_news);
+    const bool goesOn = !m_isEnding;
+    guard.unlock();
+    for (const Ref<HttpExchange>& exchange : news) {
+        if (exchange->IsDone) continue;
+        if (!exchange->Handle()) {
+            m_open.push_back(exchange);
+            curl_multi_add_handle(m_multi, exchange->Open());
+        }
+        if (exchange->IsCanceled) Finish(*exchange, CURLE_ABORTED_BY_CALLBACK);
+    }
+    return goesOn;
+}
+
+void HttpLoop::FinishEnded() {
+    int left = 0;
+    while (const CURLMsg* message = curl_multi_info_read(m_multi, &left)) {
+        HttpExchange* exchange = nullptr;
+        curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &exchange);
+        Finish(*exchange, message->data.result);
+    }
+}
+
+void HttpLoop::Finish(HttpExchange& exchange, CURLcode result) {
+    const auto found = std::ranges::find(m_open, &exchange, &Ref<HttpExchange>::Get);
+    const Ref<HttpExchange> kept = std::exchange(*found, m_open.back());
+    m_open.pop_back();
+    curl_multi_remove_handle(m_multi, exchange.Handle());
+    exchange.Close(result);
+}
+}
+
+HttpTransfer::HttpTransfer(HttpRequest request, Action onDone)
+    : m_exchange(Make<HttpExchange>(std::move(request), std::move(onDone))) {
+    if (!HttpLoop::Instance().Notify(m_exchange)) m_exchange->Close(CURLE_ABORTED_BY_CALLBACK);
+}
+
+HttpTransfer& HttpTransfer::operator=(HttpTransfer&& other) noexcept {
+    if (this == &other) return *this;
+    Cancel();
+    m_exchange = std::move(other.m_exchange);
+    return *this;
+}
+
+void HttpTransfer::Cancel() noexcept {
+    if (!m_exchange || m_exchange->IsDone || m_exchange->IsCanceled.exchange(true)) return;
+    HttpLoop::Instance().Notify(m_exchange);
+}
+
+bool HttpTransfer::IsDone() const noexcept { return m_exchange->IsDone; }
+
+void HttpTransfer::Wait() const { m_exchange->Done.Wait(); }
+
+HttpResponse& HttpTransfer::Response() const { return m_exchange->Response; }
+
+void HttpTransfer::SetCertificateCheck(CertificateCheck check) {
+    ProcessCheck& process = TheProcessCheck();
+    std::lock_guard guard(process.Mutex);
+    process.Check = std::move(check);
+}
+
+}

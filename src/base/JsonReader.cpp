@@ -1,0 +1,293 @@
+#include "base/Base64.h"
+#include "base/DateTime.h"
+#include "base/Decimal.h"
+#include "base/Format.h"
+#include "base/JsonScalar.h"
+#include "base/RecordJson.h"
+#include "base/RecordType.h"
+#include "base/Text.h"
+
+#include <simdjson.h>
+
+namespace base {
+
+namespace {
+using simdjson::dom::element;
+using simdjson::dom::element_type;
+
+// ---- Hand-written files
+
+/// Blanks out a comment that starts at `at` and returns its end.
+size_t BlankComment(std::string& text, size_t at) {
+    const bool isLine = text[at + 1] == '/';
+    const size_t close = text.find(isLine ? "\n" : "*/", at + 2);
+    const size_t end = close == text.npos ? text.size() : close + (isLine ? 0 : 2);
+    std::replace_if(text.begin() + at, text.begin() + end, [](char c) { return c != '\n'; }, ' ');
+    return end;
+}
+
+size_t SkipText(const std::string& text, size_t at) {
+    for (++at; at < text.size() && text[at] != '"'; ++at) at += text[at] == '\\';
+    return at + 1;
+}
+
+/// What the parser refuses and people like to write becomes blanks, so that every character keeps its place.
+void BlankExtras(std::string& text) {
+    size_t comma = text.npos; // the last one, while only blanks follow it
+    for (size_t at = 0; at < text.size();) {
+        const char character = text[at];
+        if (character == '/' && at + 1 < text.size() && (text[at + 1] == '/' || text[at + 1] == '*')) {
+            at = BlankComment(text, at);
+            continue;
+        }
+        if ((character == ']' || character == '}') && comma != text.npos) text[comma] = ' ';
+        if (character == ',')
+            comma = at;
+        else if (!std::isspace(static_cast<unsigned char>(character)))
+            comma = text.npos;
+        at = character == '"' ? SkipText(text, at) : at + 1;
+    }
+}
+
+// ---- Documents
+
+/// A parsed text. Small texts share a parser for each thread, which keeps its memory.
+class Document {
+public:
+    Document(std::string_view text, JsonSource source) : m_parser(std::move(SpareParser())) {
+        if (!m_parser) m_parser = std::make_unique<simdjson::dom::parser>();
+        if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+        std::string changed;
+        if (source == JsonSource::HandWritten) {
+            BlankExtras(changed = text);
+            text = changed;
+        }
+        auto error = m_parser->parse(text.data(), text.size()).get(m_root);
+        if (error == simdjson::UTF8_ERROR) {
+            changed = ToValidUtf8(std::string(text));
+            error = m_parser->parse(changed).get(m_root);
+        }
+        if (error) throw JsonException(simdjson::error_message(error));
+    }
+    ~Document() {
+        constexpr size_t Small = 1 << 16;
+        if (m_parser->capacity() <= Small) SpareParser() = std::move(m_parser);
+    }
+    element Root() const { return m_root; }
+
+private:
+    static std::unique_ptr<simdjson::dom::parser>& SpareParser() {
+        thread_local std::unique_ptr<simdjson::dom::parser> spare;
+        return spare;
+    }
+
+    std::unique_ptr<simdjson::dom::parser> m_parser;
+    element m_root;
+};
+
+JsonScalar ScalarOf(element json) {
+    switch (json.type()) {
+    case element_type::BOOL: return bool(json);
+    case element_type::INT64: return int64_t(json);
+    case element_type::UINT64: return uint64_t(json);
+    case element_type::DOUBLE: return double(json);
+    case element_type::STRING: return std::string_view(json);
+    default: return std::monostate();
+    }
+}
+
+Json ToTree(element json) {
+    if (json.is_array()) {
+        Json::Array items;
+        for (const element item : json.get_array()) items.push_back(ToTree(item));
+        return items;
+    }
+    if (json.is_object()) {
+        Json::Object members;
+        for (const auto [name, value] : json.get_object()) members.push_back({std::string(name), ToTree(value)});
+        return members;
+    }
+    return std::visit(
+        [](const auto& value) -> Json {
+            if constexpr (std::same_as<decltype(value), const std::monostate&>)
+                return {};
+            else
+                return value;
+        },
+        ScalarOf(json));
+}
+
+// ---- Records and other values
+
+class ValueReader {
+public:
+    explicit ValueReader(const JsonStyle& style) : m_style(style) {}
+    void Read(const ValueType& type, void* value, element json);
+    void ReadRecord(AnyRecord record, element json);
+
+private:
+    template <class T> T Scalar(element json) const {
+        std::optional<T> value = ConvertJson<T>(ScalarOf(json));
+        if (!value) Fail("The value doesn't fit its type.");
+        return *std::move(value);
+    }
+    DateTime ReadDate(element json) const;
+    void ReadEnum(const EnumInfo& info, void* value, const std::string& text) const;
+    void ReadKey(const ValueType& type, void* key, std::string_view text) const;
+    void ReadHeld(const ValueType& type, void* holder, element json);
+    void ReadItems(const ValueType& type, void* list, element json);
+    void ReadEntries(const ValueType& type, void* dictionary, element json);
+    void FindMembers(const RecordType& type, element json);
+    void ReadMember(const Member& member, void* record, element json);
+    [[noreturn]] void Fail(const std::string& reason) const;
+
+    const JsonStyle& m_style;
+    std::vector<std::optional<element>> m_found; // for each member of the records that are being read
+    std::vector<std::string_view> m_path;
+};
+
+void ValueReader::Fail(const std::string& reason) const {
+    throw JsonException(m_path.empty() ? reason : Join(".", m_path) + ": " + reason);
+}
+
+void ValueReader::Read(const ValueType& type, void* value, element json) {
+    switch (type.Kind) {
+    case ValueKind::Decimal: *static_cast<Decimal*>(value) = Decimal::Parse(Scalar<std::string>(json)); break;
+    case ValueKind::Text: *static_cast<std::string*>(value) = json.is_null() ? "" : Scalar<std::string>(json); break;
+    case ValueKind::Bytes: *static_cast<Bytes*>(value) = FromBase64(Scalar<std::string>(json)); break;
+    case ValueKind::DateTime: *static_cast<DateTime*>(value) = ReadDate(json); break;
+    case ValueKind::AsText: type.Text->Parse(Scalar<std::string>(json), value); break;
+    case ValueKind::Json: *static_cast<Json*>(value) = ToTree(json); break;
+    case ValueKind::Enum: ReadEnum(type.Enum(), value, Scalar<std::string>(json)); break;
+    case ValueKind::Record: ReadRecord(type.Record(value), json); break;
+    case ValueKind::Holder: ReadHeld(type, value, json); break;
+    case ValueKind::List: ReadItems(type, value, json); break;
+    case ValueKind::Dictionary: ReadEntries(type, value, json); break;
+    default: UseNumber(type.Kind, value, [&]<class T>(T& number) { number = Scalar<T>(json); });
+    }
+}
+
+DateTime ValueReader::ReadDate(element json) const {
+    const JsonScalar scalar = ScalarOf(json);
+    const auto* text = std::get_if<std::string_view>(&scalar);
+    const auto ticks = text ? TryParse<int64_t>(*text) : json.is_int64() ? std::optional(int64_t(json)) : 0;
+    if (ticks) return DateTime(*ticks, DateTimeKind::Utc);
+    const DateTime date = DateTime::Parse(*text);
+    return m_style.HasDateTicks ? date.WithKind(DateTimeKind::Utc) : date;
+}
+
+void ValueReader::ReadEnum(const EnumInfo& info, void* value, const std::string& text) const {
+    const std::optional<int64_t> number = info.Parse(text);
+    if (!number) Fail("\"" + text + "\" is no " + std::string(info.Name()) + ".");
+    info.Store(*number, value);
+}
+
+void ValueReader::ReadHeld(const ValueType& type, void* holder, element json) {
+    if (json.is_null()) return type.Holder->Reset(holder);
+    void* held = type.Holder->Get(holder);
+    if (!held) held = type.Holder->Make(holder);
+    if (!held) Fail("There is no object yet that could take the value.");
+    Read(*type.Item, held, json);
+}
+
+void ValueReader::ReadItems(const ValueType& type, void* list, element json) {
+    type.Container->Clear(list);
+    if (json.is_null()) return;
+    if (!json.is_array()) Fail("A list was expected.");
+    for (const element item : json.get_array())
+        type.Add(list, [&](void*, void* value) { Read(*type.Item, value, item); });
+}
+
+void ValueReader::ReadEntries(const ValueType& type, void* dictionary, element json) {
+    type.Container->Clear(dictionary);
+    if (json.is_null()) return;
+    if (!json.is_object()) Fail("An object was expected.");
+    for (const auto [name, item] : json.get_object())
+        type.Add(dictionary, [&, name = name, item = item](void* key, void* value) {
+            m_path.push_back(name);
+            ReadKey(*type.Key, key, name);
+            Read(*type.Item, value, item);
+            m_path.pop_back();
+        });
+}
+
+void ValueReader::ReadKey(const ValueType& type, void* key, std::string_view text) const {
+    if (type.Kind == ValueKind::Text) {
+        *static_cast<std::string*>(key) = text;
+    } else if (type.Kind == ValueKind::Enum) {
+        ReadEnum(type.Enum(), key, std::string(text));
+    } else if (type.Kind == ValueKind::AsText) {
+        type.Text->Parse(text, key);
+    } else if (!UseNumber(type.Kind, key, [&]<class T>(T& number) { number = Parse<T>(text); })) {
+        Fail("JSON has no keys of this type.");
+    }
+}
+
+void ValueReader::ReadRecord(AnyRecord record, element json) {
+    if (json.is_null()) return ClearRecord(record);
+    if (!json.is_object()) Fail("An object was expected.");
+    const auto members = record.Type.JsonMembers();
+    const size_t first = m_found.size();
+    m_found.resize(first + members.size());
+    FindMembers(record.Type, json);
+    void* object = const_cast<void*>(record.Object);
+    for (size_t i = 0; i < members.size(); ++i) {
+        const std::optional<element> value = m_found[first + i];
+        m_path.push_back(members[i]->JsonName);
+        if (members[i]->Is(MemberMarks::Required) && (!value || value->is_null())) Fail("A value is required.");
+        if (value) ReadMember(*members[i], object, *value);
+        m_path.pop_back();
+    }
+    m_found.resize(first);
+    if (record.Type.Traits().OnDeserialization) record.Type.Traits().OnDeserialization(object);
+}
+
+/// Members are looked up from the last one on, since texts nearly always have them in their order.
+void ValueReader::FindMembers(const RecordType& type, element json) {
+    const auto members = type.JsonMembers();
+    const auto found = m_found.end() - members.size();
+    size_t next = 0;
+    for (const auto [name, value] : json.get_object())
+        for (size_t tried = 0; tried < members.size(); ++tried) {
+            const size_t at = next;
+            next = next + 1 < members.size() ? next + 1 : 0;
+            if (members[at]->JsonName != name) continue;
+            found[at] = value;
+            break;
+        }
+}
+
+void ValueReader::ReadMember(const Member& member, void* record, element json) {
+    if (!member.Access) return member.Set(record, [&](void* value) { Read(*member.Type, value, json); });
+    bool isRead = false;
+    try {
+        member.Set(record, [&](void* value) {
+            Read(*member.Type, value, json);
+            isRead = true;
+        });
+    } catch (...) {
+        if (!isRead) throw;
+        const std::string name(member.Name);
+        throw ArgumentException("Failed in setting value to property " + name + " for " + member.DeclaringType->Name(),
+                                name, std::current_exception());
+    }
+}
+}
+
+bool ReadJson(std::string_view text, const ValueType& type, void* value, const JsonStyle& style, JsonSource source) {
+    if (Trim(text).empty()) return false;
+    const Document document(text, source);
+    if (document.Root().is_null() && type.Kind != ValueKind::Holder) return false;
+    ValueReader(style).Read(type, value, document.Root());
+    return true;
+}
+
+void Populate(AnyRecord record, std::string_view text, const JsonStyle& style) {
+    const Document document(text, JsonSource::Machine);
+    if (document.Root().is_null()) ThrowNoJsonValue();
+    ValueReader(style).ReadRecord(record, document.Root());
+}
+
+Json Json::Parse(std::string_view text, JsonSource source) { return ToTree(Document(text, source).Root()); }
+
+}

@@ -1,0 +1,145 @@
+#include "base/RecordJson.h"
+
+#include "base/Base64.h"
+#include "base/DateTime.h"
+#include "base/Decimal.h"
+#include "base/Format.h"
+#include "base/JsonScalar.h"
+#include "base/RecordType.h"
+#include "base/Wire.h"
+
+namespace base {
+
+namespace {
+template <class V> const V& As(const void* value) { return *static_cast<const V*>(value); }
+
+enum class Purpose { Exchange, Log };
+
+class ValueWriter {
+public:
+    ValueWriter(const JsonStyle& style, Purpose purpose) : m_style(style), m_purpose(purpose), m_writer(style.Layout) {}
+    std::string Take() { return m_writer.Take(); }
+
+    void Write(const ValueType& type, const void* value);
+    void WriteRecord(AnyRecord record);
+
+private:
+    void WriteMember(const Member& member, const void* record);
+    void WriteDate(const DateTime& date);
+    void WriteDecimal(const Decimal& value);
+    void WriteItems(const ValueType& type, const void* items);
+    void WriteEntries(const ValueType& type, const void* entries);
+
+    const JsonStyle& m_style;
+    Purpose m_purpose;
+    JsonWriter m_writer;
+};
+
+std::string KeyText(const ValueType& type, const void* key) {
+    if (type.Kind == ValueKind::Text) return As<std::string>(key);
+    if (type.Kind == ValueKind::Enum) return type.Enum().TextOf(type.Enum().Load(key));
+    if (type.Kind == ValueKind::AsText) return type.Text->Write(key);
+    std::string text;
+    if (!UseNumber(type.Kind, const_cast<void*>(key), [&](auto number) { text = ToText(number); }))
+        throw NotSupportedException("JSON has no keys of this type.");
+    return text;
+}
+
+void ValueWriter::Write(const ValueType& type, const void* value) {
+    switch (type.Kind) {
+    case ValueKind::Bool: return m_writer.Bool(As<bool>(value));
+    case ValueKind::Decimal: return WriteDecimal(As<Decimal>(value));
+    case ValueKind::Text: return m_writer.Text(As<std::string>(value));
+    case ValueKind::Bytes: return m_writer.Text(ToBase64(As<Bytes>(value)));
+    case ValueKind::DateTime: return WriteDate(As<DateTime>(value));
+    case ValueKind::AsText: return m_writer.Text(type.Text->Write(value));
+    case ValueKind::Json: return As<Json>(value).WriteTo(m_writer);
+    case ValueKind::Enum:
+        if (m_style.HasEnumNames) return m_writer.Text(KeyText(type, value));
+        return m_writer.Number(type.Enum().Load(value));
+    case ValueKind::Record: return WriteRecord(type.Record(value));
+    case ValueKind::Holder: {
+        const void* held = type.Holder->Get(value);
+        return held ? Write(*type.Item, held) : m_writer.Null();
+    }
+    case ValueKind::List: return WriteItems(type, value);
+    case ValueKind::Dictionary: return WriteEntries(type, value);
+    default: UseNumber(type.Kind, const_cast<void*>(value), [this](auto number) { m_writer.Number(number); });
+    }
+}
+
+void ValueWriter::WriteDate(const DateTime& date) {
+    if (m_style.HasDateTicks)
+        m_writer.Number(date.ToUniversalTime().Ticks());
+    else
+        m_writer.Text(date.ToString(DateTime::Iso8601));
+}
+
+void ValueWriter::WriteDecimal(const Decimal& value) {
+    const std::string text = value.ToString();
+    m_writer.Raw(text.find('.') == text.npos ? text + ".0" : text);
+}
+
+void ValueWriter::WriteItems(const ValueType& type, const void* items) {
+    m_writer.BeginArray();
+    type.Each(items, [&](const void*, const void* item) { Write(*type.Item, item); });
+    m_writer.EndArray();
+}
+
+void ValueWriter::WriteEntries(const ValueType& type, const void* entries) {
+    m_writer.BeginObject();
+    type.Each(entries, [&](const void* key, const void* item) {
+        m_writer.Key(KeyText(*type.Key, key));
+        Write(*type.Item, item);
+    });
+    m_writer.EndObject();
+}
+
+void ValueWriter::WriteRecord(AnyRecord record) {
+    m_writer.BeginObject();
+    if (m_purpose == Purpose::Exchange)
+        for (const Member* member : record.Type.JsonMembers()) WriteMember(*member, record.Object);
+    else
+        for (const Member& member : record.Type.Members())
+            if (!member.Is(MemberMarks::Secret)) WriteMember(member, record.Object);
+    m_writer.EndObject();
+}
+
+void ValueWriter::WriteMember(const Member& member, const void* record) {
+    m_writer.Key(member.JsonName);
+    member.Get(record, [&](const void* value) {
+        if (member.Is(MemberMarks::Required) && member.Type->Kind == ValueKind::Holder &&
+            !member.Type->Holder->Get(value))
+            throw JsonException("\"" + std::string(member.Name) + "\" must have a value.");
+        Write(*member.Type, value);
+    });
+}
+}
+
+std::string ToJson(const ValueType& type, const void* value, const JsonStyle& style) {
+    ValueWriter writer(style, Purpose::Exchange);
+    writer.Write(type, value);
+    return writer.Take();
+}
+
+std::string ToJson(AnyRecord record, const JsonStyle& style) {
+    ValueWriter writer(style, Purpose::Exchange);
+    writer.WriteRecord(record);
+    return writer.Take();
+}
+
+void wire::JsonForm::WriteRecord(BinaryWriter& writer, AnyRecord record) { writer.Write(ToJson(record, CompactJson)); }
+void wire::JsonForm::ReadRecord(BinaryReader& reader, AnyRecord record) {
+    Populate(record, reader.Read<std::string>(), CompactJson);
+}
+
+void ThrowNoJsonValue() { throw JsonException("The text has no value."); }
+
+std::string RecordText(AnyRecord record) {
+    const JsonStyle style{.Layout = JsonWriter::Layout::OneLine, .HasDateTicks = false};
+    ValueWriter writer(style, Purpose::Log);
+    writer.WriteRecord(record);
+    return writer.Take();
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/Json.h"
+#include "base/ValueType.h"
+
+namespace base {
+
+/// How JSON text writes what has several forms. All of them are read.
+struct JsonStyle {
+    JsonWriter::Layout Layout = JsonWriter::Layout::Indented;
+    bool HasEnumNames = true; // or numbers
+    bool HasDateTicks = true; // 100 ns of universal time since the year 1, or ISO 8601 text
+};
+
+/// For messages, which nobody reads.
+inline constexpr JsonStyle CompactJson{.Layout = JsonWriter::Layout::OneLine};
+
+std::string ToJson(AnyRecord record, const JsonStyle& style);
+std::string ToJson(const ValueType& type, const void* value, const JsonStyle& style);
+/// Fills the value from the text; false for an empty text and for null, which leave it as it is. Members that the text
+/// lacks keep their values, and lists are emptied first. Throws JsonException for a text that is no JSON or doesn't fit
+/// the type; errors of setters and callbacks pass through. The value may be half filled then.
+bool ReadJson(std::string_view text, const ValueType& type, void* value, const JsonStyle& style, JsonSource source);
+/// Fills a record, and throws also when there is nothing to fill it from.
+void Populate(AnyRecord record, std::string_view text, const JsonStyle& style);
+[[noreturn]] void ThrowNoJsonValue();
+
+template <class T> std::string ToJson(const T& value, const JsonStyle& style = {}) {
+    return ToJson(ValueTypeOf<T>, &value, style);
+}
+/// Fills an existing value. Throws JsonException also when there is nothing to fill it from.
+template <class T> T& Populate(T& target, std::string_view text, const JsonStyle& style = {}) {
+    if (!ReadJson(text, ValueTypeOf<T>, &target, style, JsonSource::Machine)) ThrowNoJsonValue();
+    return target;
+}
+/// A new value; an empty text and null give T(). A std::optional<T> tells them apart.
+template <class T>
+T FromJson(std::string_view text, const JsonStyle& style = {}, JsonSource source = JsonSource::Machine) {
+    T value{};
+    ReadJson(text, ValueTypeOf<T>, &value, style, source);
+    return value;
+}
+
+}

@@ -1,0 +1,166 @@
+#include "base/RecordType.h"
+
+#include "base/Describe.h"
+#include "base/Errors.h"
+
+namespace base {
+
+namespace {
+constexpr std::string_view Spaces = " \t\r\n";
+
+/// Takes the text of the next entry off the list; commas inside brackets and quotes belong to it.
+std::string_view TakeEntry(std::string_view& text) {
+    int depth = 0;
+    bool isQuoted = false;
+    size_t end = 0;
+    for (; end < text.size() && (text[end] != ',' || depth || isQuoted); ++end) {
+        if (text[end] == '"') isQuoted = !isQuoted;
+        if (isQuoted) continue;
+        if (std::string_view("(<{").find(text[end]) != text.npos) ++depth;
+        if (std::string_view(")>}").find(text[end]) != text.npos) --depth;
+    }
+    const std::string_view entry = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    return entry;
+}
+
+/// The member in "Column(Secret(Token), "a_token Text")": the first name that isn't followed by a bracket.
+std::string_view MemberNameOf(std::string_view entry) {
+    const std::string_view first = entry.substr(0, entry.find_first_of(",)"));
+    const std::string_view name = first.substr(first.rfind('(') + 1);
+    const size_t start = std::min(name.find_first_not_of(Spaces), name.size());
+    return name.substr(start, name.find_last_not_of(Spaces) + 1 - start);
+}
+
+std::vector<const ClassTraits*>& DescribedClasses() {
+    static std::vector<const ClassTraits*> classes;
+    return classes;
+}
+
+/// Full names, and the names alone of which there is only one.
+std::unordered_map<std::string_view, const RecordType*> NameClasses() {
+    std::unordered_map<std::string_view, const RecordType*> names;
+    for (const ClassTraits* traits : DescribedClasses()) {
+        const RecordType& type = traits->Type();
+        const std::string_view name = type.Name();
+        const auto [found, isNew] = names.try_emplace(name.substr(name.rfind('.') + 1), &type);
+        if (!isNew) found->second = nullptr;
+    }
+    for (const ClassTraits* traits : DescribedClasses()) names[traits->Type().Name()] = &traits->Type();
+    return names;
+}
+}
+
+RecordRegistration::RecordRegistration(const ClassTraits& traits) { DescribedClasses().push_back(&traits); }
+
+const RecordType* RecordType::Find(std::string_view name) {
+    static const auto names = NameClasses();
+    const auto found = names.find(name);
+    return found == names.end() ? nullptr : found->second;
+}
+
+void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_list<DescribeEntry> entries) {
+    for (const DescribeEntry& entry : entries) {
+        const std::string_view name = MemberNameOf(TakeEntry(m_text));
+        if (entry.Type) {
+            const size_t offset = static_cast<const char*>(entry.At) - static_cast<const char*>(record);
+            m_type.m_members.push_back({name, entry.JsonName ? entry.JsonName : name, entry.Type, entry.Access, &m_type,
+                                        static_cast<uint32_t>(offset), entry.Marks, entry.Column});
+        } else if (entry.Base) {
+            m_type.Inherit(entry.Base(), offsetOfBase);
+        } else if (entry.Queries) {
+            m_type.m_table = entry.Column;
+            m_type.m_tableQueries = entry.Queries;
+        } else {
+            m_type.m_marks |= entry.Marks;
+        }
+    }
+}
+
+RecordType::RecordType(const ClassTraits& traits, std::string_view text)
+    : m_traits(traits), m_name(TypeName(traits.Info)) {
+    MemberList members(*this, text);
+    traits.ListMembers(members);
+    if (m_base)
+        for (Member member : m_base->m_members) {
+            member.Offset += m_baseOffset;
+            m_members.push_back(member);
+        }
+    for (Member& member : m_members)
+        if (IsInJson(member)) m_jsonMembers.push_back(&member);
+}
+
+void RecordType::Inherit(const RecordType& base, size_t offset) {
+    m_base = &base;
+    m_baseOffset = offset;
+    m_marks = base.m_marks;
+    m_table = base.m_table;
+    m_tableQueries = base.m_tableQueries;
+}
+
+bool RecordType::IsInJson(const Member& member) const {
+    if (m_table) return member.Column || member.Is(MemberMarks::InJson);
+    if (member.Is(MemberMarks::InJsonObject)) return Is(MemberMarks::InJsonObject);
+    return !member.Is(MemberMarks::NotInJson);
+}
+
+bool RecordType::Is(const RecordType& base) const noexcept {
+    const RecordType* type = this;
+    while (type && type != &base) type = type->m_base;
+    return type;
+}
+
+const Member* RecordType::FindMember(std::string_view name) const noexcept {
+    const auto found = std::ranges::find(m_members, name, &Member::Name);
+    return found == m_members.end() ? nullptr : &*found;
+}
+
+size_t RecordType::OffsetOf(const RecordType& base) const {
+    size_t offset = 0;
+    for (const RecordType* type = this; type != &base; type = type->m_base) {
+        if (!type) throw InvalidCastException(m_name + " is no " + base.Name() + ".");
+        offset += type->m_baseOffset;
+    }
+    return offset;
+}
+
+void* RecordType::NewAs(const RecordType& base) const {
+    const size_t offset = OffsetOf(base);
+    if (!m_traits.Create) throw NotSupportedException("Can't make a new " + m_name + ".");
+    const std::align_val_t alignment{m_traits.Alignment};
+    void* place = m_traits.Alignment > __STDCPP_DEFAULT_NEW_ALIGNMENT__ ? operator new(m_traits.Size, alignment)
+                                                                        : operator new(m_traits.Size);
+    m_traits.Create(place);
+    return static_cast<char*>(place) + offset;
+}
+
+void ClearRecord(AnyRecord record) {
+    // A new record each time, since members may refer to objects that it makes.
+    const ClassTraits& traits = record.Type.Traits();
+    void* fresh = __builtin_alloca_with_align(traits.Size, 8 * 64);
+    traits.Create(fresh);
+    CopyMembers({record.Type, fresh}, record);
+    traits.Destroy(fresh);
+}
+
+void CopyMembers(AnyRecord from, AnyRecord to) {
+    const RecordType& shared = from.Type.Is(to.Type) ? to.Type : from.Type;
+    const char* source = static_cast<const char*>(from.Object) + from.Type.OffsetOf(shared);
+    char* target = static_cast<char*>(const_cast<void*>(to.Object)) + to.Type.OffsetOf(shared);
+    for (const Member& member : shared.Members())
+        member.Get(source, [&](const void* value) {
+            member.Set(target, [&](void* old) { CopyValue(*member.Type, value, old); });
+        });
+}
+
+bool AreEqual(AnyRecord a, AnyRecord b) {
+    return &a.Type == &b.Type && std::ranges::all_of(a.Type.Members(), [&](const Member& member) {
+        bool isEqual = false;
+        member.Get(a.Object, [&](const void* left) {
+            member.Get(b.Object, [&](const void* right) { isEqual = AreEqual(*member.Type, left, right); });
+        });
+        return isEqual;
+    });
+}
+
+}

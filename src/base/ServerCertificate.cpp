@@ -1,0 +1,57 @@
+#include "base/ServerCertificate.h"
+
+#include "base/OpenSsl.h"
+
+#include <openssl/ssl.h>
+
+namespace base {
+
+namespace {
+int NoteFault(int isFine, X509_STORE_CTX* chain) {
+    auto& faults = *static_cast<std::vector<std::string>*>(X509_STORE_CTX_get_app_data(chain));
+    if (!isFine) faults.emplace_back(X509_verify_cert_error_string(X509_STORE_CTX_get_error(chain)));
+    return 1; // look for the next
+}
+
+/// Runs the usual check to its end, past every fault.
+std::vector<std::string> FindFaults(X509_STORE_CTX* chain) {
+    std::vector<std::string> faults;
+    X509_STORE_CTX_set_app_data(chain, &faults);
+    X509_STORE_CTX_set_verify_cb(chain, NoteFault);
+    if (X509_verify_cert(chain) <= 0 && faults.empty())
+        faults.emplace_back(X509_verify_cert_error_string(X509_STORE_CTX_get_error(chain)));
+    return faults;
+}
+
+Bytes ToDer(const X509* certificate) {
+    Bytes der(i2d_X509(certificate, nullptr));
+    uint8_t* at = der.data();
+    i2d_X509(certificate, &at);
+    return der;
+}
+
+std::string HostOf(X509_STORE_CTX* chain) {
+    X509_VERIFY_PARAM* wanted = X509_STORE_CTX_get0_param(chain);
+    if (const char* name = X509_VERIFY_PARAM_get0_host(wanted, 0)) return name;
+    const std::unique_ptr<char, void (*)(char*)> address(X509_VERIFY_PARAM_get1_ip_asc(wanted),
+                                                         [](char* text) { OPENSSL_free(text); });
+    return address ? address.get() : "";
+}
+
+int Verify(X509_STORE_CTX* chain, void* check) noexcept {
+    const std::vector<std::string> faults = FindFaults(chain);
+    const ServerCertificate server{HostOf(chain), ToDer(X509_STORE_CTX_get0_cert(chain)), faults};
+    const bool isAccepted = (*static_cast<const CertificateCheck*>(check))(server);
+    X509_STORE_CTX_set_error(chain, isAccepted ? X509_V_OK : X509_V_ERR_APPLICATION_VERIFICATION);
+    return isAccepted;
+}
+}
+
+void UseCertificateCheck(ssl_ctx_st* context, const std::string& host, const CertificateCheck& check) {
+    X509_VERIFY_PARAM* wanted = SSL_CTX_get0_param(context);
+    const bool isAddress = X509_VERIFY_PARAM_set1_ip_asc(wanted, host.c_str());
+    if (!isAddress) RequireOpenSsl(X509_VERIFY_PARAM_set1_host(wanted, host.c_str(), host.size()));
+    SSL_CTX_set_cert_verify_callback(context, Verify, const_cast<CertificateCheck*>(&check));
+}
+
+}

@@ -1,0 +1,85 @@
+#include "base/ValueType.h"
+
+#include "base/DateTime.h"
+#include "base/Decimal.h"
+#include "base/Errors.h"
+#include "base/Json.h"
+#include "base/RecordType.h"
+
+namespace base {
+
+namespace {
+template <class V> const V& As(const void* value) { return *static_cast<const V*>(value); }
+
+void CopyHeld(const ValueType& type, const void* from, void* to) {
+    const HolderAccess& holder = *type.Holder;
+    if (holder.Share) return holder.Share(to, from);
+    const void* held = holder.Get(from);
+    if (!held) return holder.Reset(to);
+    void* target = holder.Make(to);
+    if (!target) throw NotSupportedException("Can't copy an object that only one record may refer to.");
+    CopyValue(*type.Item, held, target);
+}
+
+void CopyItems(const ValueType& type, const void* from, void* to) {
+    type.Container->Clear(to);
+    type.Each(from, [&](const void* key, const void* item) {
+        type.Add(to, [&](void* newKey, void* newItem) {
+            if (key) CopyValue(*type.Key, key, newKey);
+            CopyValue(*type.Item, item, newItem);
+        });
+    });
+}
+
+bool AreHeldEqual(const ValueType& type, const void* a, const void* b) {
+    const void* left = type.Holder->Get(a);
+    const void* right = type.Holder->Get(b);
+    return left == right || (left && right && AreEqual(*type.Item, left, right));
+}
+
+bool AreItemsEqual(const ValueType& type, const void* a, const void* b) {
+    if (type.Container->Count(a) != type.Container->Count(b)) return false;
+    std::vector<std::pair<const void*, const void*>> left;
+    type.Each(a, [&](const void* key, const void* item) { left.emplace_back(key, item); });
+    bool areEqual = true;
+    auto other = left.begin();
+    type.Each(b, [&](const void* key, const void* item) {
+        areEqual =
+            areEqual && (!key || AreEqual(*type.Key, other->first, key)) && AreEqual(*type.Item, other->second, item);
+        ++other;
+    });
+    return areEqual;
+}
+}
+
+void CopyValue(const ValueType& type, const void* from, void* to) {
+    switch (type.Kind) {
+    case ValueKind::Text: *static_cast<std::string*>(to) = As<std::string>(from); break;
+    case ValueKind::Bytes: *static_cast<Bytes*>(to) = As<Bytes>(from); break;
+    case ValueKind::Json: *static_cast<Json*>(to) = As<Json>(from); break;
+    case ValueKind::Record: CopyMembers(type.Record(from), type.Record(to)); break;
+    case ValueKind::Holder: CopyHeld(type, from, to); break;
+    case ValueKind::List:
+    case ValueKind::Dictionary: CopyItems(type, from, to); break;
+    default: std::memcpy(to, from, type.Size);
+    }
+}
+
+bool AreEqual(const ValueType& type, const void* a, const void* b) {
+    switch (type.Kind) {
+    case ValueKind::Float: return As<float>(a) == As<float>(b);
+    case ValueKind::Double: return As<double>(a) == As<double>(b);
+    case ValueKind::Text: return As<std::string>(a) == As<std::string>(b);
+    case ValueKind::Bytes: return As<Bytes>(a) == As<Bytes>(b);
+    case ValueKind::Decimal: return As<Decimal>(a) == As<Decimal>(b);
+    case ValueKind::DateTime: return As<DateTime>(a) == As<DateTime>(b);
+    case ValueKind::Json: return As<Json>(a) == As<Json>(b);
+    case ValueKind::Record: return AreEqual(type.Record(a), type.Record(b));
+    case ValueKind::Holder: return AreHeldEqual(type, a, b);
+    case ValueKind::List:
+    case ValueKind::Dictionary: return AreItemsEqual(type, a, b);
+    default: return std::memcmp(a, b, type.Size) == 0;
+    }
+}
+
+}

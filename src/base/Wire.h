@@ -1,0 +1,262 @@
+#pragma once
+
+#include "base/BinaryReader.h"
+#include "base/BinaryWriter.h"
+#include "base/Errors.h"
+#include "base/MemberLists.h"
+#include "base/Record.h"
+
+// The binary form of a record, in its source file. One list serves WriteTo and ReadFrom:
+//
+//   WIRE(PlayerDesc, Base<PersonDesc>, AccountID, Name, As<uint8_t>(Avatar), AsName(InputType), PROPERTY(TrialShareID),
+//        PresentFlag(ClanName), Materials)
+//
+// A member alone has the form of its type: an enumeration is an int32, a list an int32 count and its items, a record
+// its own form. An object that a Ref holds is filled where it stands. The other forms, which may be combined:
+//
+//   As<T>(x)                 a number or enumeration as a T, or each item of a list
+//   AsName(x)                an enumeration as the text of its name
+//   AsText(x)                an identifier or duration as its text
+//   AsJson(x)                a record as one text of JSON
+//   Minutes(x)               a TimeSpan as a double
+//   NoneIsEmpty(x)           an optional text as "" when it is missing
+//   PresentFlag(x)           what may be missing: a bool that is true when the value follows
+//   MissingFlag(x)           the same with a bool that is true when nothing follows
+//   Count<T>(x)              a list or dictionary whose count is a T; one that is too long throws
+//
+// A form with conditions is written by hand, as WriteTo and ReadFrom.
+
+#define WIRE(Class, ...)                                                                                               \
+    void Class::WriteTo(base::BinaryWriter& writer) const {                                                            \
+        using namespace base::wire;                                                                                    \
+        using Self [[maybe_unused]] = Class;                                                                           \
+        __VA_OPT__(WriteBase(*this, writer, BASE_FIRST(__VA_ARGS__)); WriteFields(writer, __VA_ARGS__);)               \
+    }                                                                                                                  \
+    void Class::ReadFrom(base::BinaryReader& reader) {                                                                 \
+        using namespace base::wire;                                                                                    \
+        using Self [[maybe_unused]] = Class;                                                                           \
+        __VA_OPT__(ReadBase(*this, reader, BASE_FIRST(__VA_ARGS__)); ReadFields(reader, __VA_ARGS__);)                 \
+    }
+
+namespace base::wire {
+using namespace members;
+
+// Inlined, so that a record is written and read by straight code. With sanitizers that would triple the time to
+// compile.
+#if __has_feature(address_sanitizer) || __has_feature(thread_sanitizer)
+#define BASE_WIRE_CALL [[gnu::noinline]]
+#else
+#define BASE_WIRE_CALL
+#endif
+
+// Forms: how a value of any type becomes bytes, and back.
+
+template <class Form, class V> V NewItem(BinaryReader& reader) {
+    V value{};
+    Form::Read(reader, value);
+    return value;
+}
+
+template <class V> constexpr bool IsOptional = false;
+template <class T> constexpr bool IsOptional<std::optional<T>> = true;
+
+struct OwnForm {
+    template <class V> static void Write(BinaryWriter& writer, const V& value) {
+        static_assert(!IsOptional<V>, "What may be missing needs PresentFlag or MissingFlag");
+        const auto write = [&writer](const auto& part) { Write(writer, part); };
+        if constexpr (std::is_enum_v<V>)
+            writer.Write(static_cast<int32_t>(value));
+        else if constexpr (DictionaryLike<V>)
+            writer.Write(value, write, write);
+        else if constexpr (ListLike<V> && !NumberArray<V>)
+            writer.Write(value, write);
+        else
+            writer.Write(value);
+    }
+    template <class V> static void Read(BinaryReader& reader, V& value) {
+        if constexpr (std::is_enum_v<V>)
+            value = static_cast<V>(reader.Read<int32_t>());
+        else if constexpr (DictionaryLike<V>)
+            reader.Read(
+                value, [&reader] { return NewItem<OwnForm, typename V::key_type>(reader); },
+                [&reader] { return NewItem<OwnForm, typename V::mapped_type>(reader); });
+        else if constexpr (ListLike<V> && !NumberArray<V>)
+            reader.Read(value, [&reader] { return NewItem<OwnForm, typename V::value_type>(reader); });
+        else
+            reader.Read(value);
+    }
+    template <class T> static void Read(BinaryReader& reader, Ref<T>& object) {
+        if (!object) object = Make<T>();
+        reader.Read(*object);
+    }
+};
+
+template <class T> struct NumberForm {
+    template <class V> static void Write(BinaryWriter& writer, const V& value) {
+        if constexpr (ListLike<V>)
+            writer.Write(value, [&writer](auto item) { writer.Write(static_cast<T>(item)); });
+        else
+            writer.Write(static_cast<T>(value));
+    }
+    template <class V> static void Read(BinaryReader& reader, V& value) {
+        if constexpr (ListLike<V>)
+            reader.Read(value, [&reader] { return static_cast<typename V::value_type>(reader.Read<T>()); });
+        else
+            value = static_cast<V>(reader.Read<T>());
+    }
+};
+
+struct NameForm {
+    template <NamedEnum E> static void Write(BinaryWriter& writer, E value) { writer.Write(EnumText(value)); }
+    template <NamedEnum E> static void Read(BinaryReader& reader, E& value) {
+        value = ParseEnum<E>(reader.Read<std::string>());
+    }
+};
+
+struct TextForm {
+    template <class V> static void Write(BinaryWriter& writer, const V& value) { writer.Write(value.ToString()); }
+    template <class V> static void Read(BinaryReader& reader, V& value) {
+        value = V::Parse(reader.Read<std::string>());
+    }
+};
+
+struct JsonForm {
+    template <Described T> static void Write(BinaryWriter& writer, const T& record) {
+        WriteRecord(writer, RecordAccess::Of(record));
+    }
+    template <Described T> static void Read(BinaryReader& reader, T& record) {
+        ReadRecord(reader, RecordAccess::Of(record));
+    }
+
+private:
+    static void WriteRecord(BinaryWriter& writer, AnyRecord record);
+    static void ReadRecord(BinaryReader& reader, AnyRecord record);
+};
+
+struct MinutesForm {
+    template <class V> static void Write(BinaryWriter& writer, V span) { writer.Write(span.TotalMinutes()); }
+    template <class V> static void Read(BinaryReader& reader, V& span) { span = V::FromMinutes(reader.Read<double>()); }
+};
+
+struct NoneIsEmptyForm {
+    static void Write(BinaryWriter& writer, const std::optional<std::string>& text) { writer.Write(text.value_or("")); }
+    static void Read(BinaryReader& reader, std::optional<std::string>& text) {
+        reader.Read(text.emplace());
+        if (text->empty()) text.reset();
+    }
+};
+
+/// `Flag` says what stands before a value that is there.
+template <bool Flag, class Form> struct FlagForm {
+    template <class V> static void Write(BinaryWriter& writer, const V& holder) {
+        writer.Write(holder ? Flag : !Flag);
+        if (holder) Form::Write(writer, *holder);
+    }
+    template <class V> static void Read(BinaryReader& reader, V& holder) {
+        if (reader.Read<bool>() != Flag)
+            holder = V();
+        else if constexpr (requires { holder.emplace(); })
+            Form::Read(reader, holder.emplace());
+        else
+            Form::Read(reader, holder);
+    }
+};
+
+/// `C` is the type of the count, `Form` that of an item.
+template <class C, class Form> struct CountForm {
+    template <class V> static void Write(BinaryWriter& writer, const V& items) {
+        if (items.size() > std::numeric_limits<C>::max())
+            throw InvalidOperationException("A list is too long for the count before it.");
+        writer.Write(static_cast<C>(items.size()));
+        if constexpr (DictionaryLike<V>)
+            for (const auto& [key, item] : items) OwnForm::Write(writer, key), Form::Write(writer, item);
+        else
+            for (const auto& item : items) Form::Write(writer, item);
+    }
+    template <class V> static void Read(BinaryReader& reader, V& items) {
+        items.clear();
+        for (auto left = reader.Read<C>(); left > 0; --left) {
+            if constexpr (DictionaryLike<V>) {
+                auto key = NewItem<OwnForm, typename V::key_type>(reader);
+                items.Add(std::move(key), NewItem<Form, typename V::mapped_type>(reader));
+            } else {
+                items.push_back(NewItem<Form, typename V::value_type>(reader));
+            }
+        }
+    }
+};
+
+/// A member in another form than its own.
+template <class Form, class P> struct Field {
+    P Place;
+};
+
+template <class V> Field<OwnForm, V&> AsField(V& member) { return {member}; }
+template <auto G, auto S> Field<OwnForm, Property<G, S>> AsField(const Property<G, S>& property) { return {property}; }
+template <class Form, class P> Field<Form, P> AsField(const Field<Form, P>& field) { return {field.Place}; }
+template <class F> using FieldOf = decltype(AsField(std::declval<F>()));
+
+template <class Form, class F> auto WithForm(F&& field) {
+    using Place = decltype(FieldOf<F>::Place);
+    return Field<Form, Place>{AsField(std::forward<F>(field)).Place};
+}
+template <class F> struct FormOfField;
+template <class Form, class P> struct FormOfField<Field<Form, P>> {
+    using Type = Form;
+};
+template <class F> using FormOf = typename FormOfField<FieldOf<F>>::Type;
+
+template <class T, class F> auto As(F&& field) { return WithForm<NumberForm<T>>(std::forward<F>(field)); }
+template <class F> auto AsName(F&& field) { return WithForm<NameForm>(std::forward<F>(field)); }
+template <class F> auto AsText(F&& field) { return WithForm<TextForm>(std::forward<F>(field)); }
+template <class F> auto AsJson(F&& field) { return WithForm<JsonForm>(std::forward<F>(field)); }
+template <class F> auto Minutes(F&& field) { return WithForm<MinutesForm>(std::forward<F>(field)); }
+template <class F> auto NoneIsEmpty(F&& field) { return WithForm<NoneIsEmptyForm>(std::forward<F>(field)); }
+template <class F> auto PresentFlag(F&& field) { return WithForm<FlagForm<true, FormOf<F>>>(std::forward<F>(field)); }
+template <class F> auto MissingFlag(F&& field) { return WithForm<FlagForm<false, FormOf<F>>>(std::forward<F>(field)); }
+template <class C, class F> auto Count(F&& field) { return WithForm<CountForm<C, FormOf<F>>>(std::forward<F>(field)); }
+
+template <class V> BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const V& member) {
+    OwnForm::Write(writer, member);
+}
+template <class Form, class P> BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const Field<Form, P>& field) {
+    if constexpr (std::is_reference_v<P>)
+        Form::Write(writer, field.Place);
+    else
+        Form::Write(writer, field.Place.Get());
+}
+template <auto G, auto S> void WriteField(BinaryWriter& writer, const Property<G, S>& property) {
+    WriteField(writer, AsField(property));
+}
+template <class B> void WriteField(BinaryWriter&, const BaseClass<B>&) {} // written before all fields
+
+template <class V> BASE_WIRE_CALL void ReadField(BinaryReader& reader, V& member) { OwnForm::Read(reader, member); }
+template <class Form, class P> BASE_WIRE_CALL void ReadField(BinaryReader& reader, const Field<Form, P>& field) {
+    if constexpr (std::is_reference_v<P>) {
+        Form::Read(reader, field.Place);
+    } else {
+        typename P::Value value = field.Place.Get();
+        Form::Read(reader, value);
+        field.Place.Set(std::move(value));
+    }
+}
+template <auto G, auto S> void ReadField(BinaryReader& reader, const Property<G, S>& property) {
+    ReadField(reader, AsField(property));
+}
+template <class B> void ReadField(BinaryReader&, const BaseClass<B>&) {}
+
+template <class... F> void WriteFields(BinaryWriter& writer, const F&... fields) { (WriteField(writer, fields), ...); }
+template <class... F> void ReadFields(BinaryReader& reader, F&&... fields) {
+    (ReadField(reader, std::forward<F>(fields)), ...);
+}
+
+template <class T, class F> void WriteBase(const T&, BinaryWriter&, const F&) {}
+template <class T, class B> void WriteBase(const T& record, BinaryWriter& writer, const BaseClass<B>&) {
+    record.B::WriteTo(writer);
+}
+template <class T, class F> void ReadBase(T&, BinaryReader&, const F&) {}
+template <class T, class B> void ReadBase(T& record, BinaryReader& reader, const BaseClass<B>&) {
+    record.B::ReadFrom(reader);
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/events/Handler.h"
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace BX::Core {
+
+/// Keeps objects that are costly to make, for reuse. Any thread may rent and return.
+template <class T> class ObjectPool {
+public:
+    using Object = std::unique_ptr<T>;
+
+    /// `clear` resets an object when it comes back. Both may run on several threads at once.
+    explicit ObjectPool(std::function<Object()> creator, Handler<T&> clear = nullptr)
+        : m_creator(std::move(creator)), m_clear(std::move(clear)) {}
+
+    /// The object that was returned last, or a new one.
+    Object Rent() {
+        Object idle = TakeIdle();
+        return idle ? std::move(idle) : m_creator();
+    }
+    void Return(Object object) {
+        m_clear.SafeInvoke(*object);
+        std::lock_guard guard(m_mutex);
+        m_objects.push_back(std::move(object));
+    }
+
+private:
+    Object TakeIdle() {
+        std::lock_guard guard(m_mutex);
+        if (m_objects.empty()) return nullptr;
+        Object last = std::move(m_objects.back());
+        m_objects.pop_back();
+        return last;
+    }
+
+    std::mutex m_mutex;
+    std::vector<Object> m_objects;
+    std::function<Object()> m_creator;
+    Handler<T&> m_clear;
+};
+
+}

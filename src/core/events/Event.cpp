@@ -1,0 +1,100 @@
+#include "core/events/Event.h"
+
+namespace BX::Core {
+
+bool Subscribers::IsEmpty() const noexcept {
+    std::lock_guard guard(m_lock);
+    return m_list->Handlers.empty();
+}
+
+base::Ref<const Subscribers::List> Subscribers::Share() const noexcept {
+    std::lock_guard guard(m_lock);
+    m_isShared = true;
+    return m_list;
+}
+
+/// Makes the list one that no raise walks, and returns the former, which the caller lets go outside the lock: closures
+/// may end with it, and run code of others.
+base::Ref<Subscribers::List> Subscribers::Unshare() {
+    if (!m_isShared) return nullptr;
+    auto list = base::Make<List>();
+    list->Handlers = m_list->Handlers.FindAll([](const AnyHandler& handler) { return !handler.HasGone(); });
+    m_isShared = false;
+    return std::exchange(m_list, std::move(list));
+}
+
+void Subscribers::Add(std::span<const AnyHandler> handlers) {
+    base::Ref<List> former;
+    std::lock_guard guard(m_lock);
+    former = Unshare();
+    m_list->Handlers.AddRange(handlers);
+}
+
+void Subscribers::Remove(std::span<const AnyHandler> handlers, Removal order) {
+    base::Ref<List> former;
+    BXList<AnyHandler> removed;
+    std::lock_guard guard(m_lock);
+    former = Unshare();
+    BXList<AnyHandler>& list = m_list->Handlers;
+    if (list.Count() == 1 && std::ranges::count(handlers, list[0])) { // a single handler goes if it is any of them
+        std::swap(list, removed);
+        return;
+    }
+    const AnyHandler* found = order == Removal::Last
+                                  ? std::find_end(list.begin(), list.end(), handlers.begin(), handlers.end())
+                                  : std::search(list.begin(), list.end(), handlers.begin(), handlers.end());
+    if (found == list.end()) return;
+    removed = list.GetRange(found - list.begin(), handlers.size());
+    list.RemoveRange(found - list.begin(), handlers.size());
+}
+
+void Subscribers::Clear() {
+    base::Ref<List> former = base::Make<List>();
+    std::lock_guard guard(m_lock);
+    std::swap(m_list, former);
+    m_isShared = false;
+}
+
+AnyEvent::~AnyEvent() {
+    if (Subscribers* subscribers = Find()) subscribers->Release();
+}
+
+AnyEvent::operator bool() const noexcept {
+    const Subscribers* subscribers = Find();
+    return subscribers && !subscribers->IsEmpty();
+}
+
+void AnyEvent::Add(const AnyHandler& handler) {
+    if (handler) FindOrMake().Add({&handler, 1});
+}
+
+void AnyEvent::Add(const AnyEvent& other) {
+    if (other) FindOrMake().Add(other.Find()->Share()->Handlers);
+}
+
+void AnyEvent::Remove(const AnyHandler& handler, Removal order) {
+    if (Subscribers* subscribers = Find()) subscribers->Remove({&handler, 1}, order);
+}
+
+void AnyEvent::Remove(const AnyEvent& other, Removal order) {
+    if (Find() && other) Find()->Remove(other.Find()->Share()->Handlers, order);
+}
+
+void AnyEvent::Clear() {
+    if (Subscribers* subscribers = Find()) subscribers->Clear();
+}
+
+Subscribers& AnyEvent::FindOrMake() {
+    Subscribers* found = Find();
+    if (found) return *found;
+    auto made = base::Make<Subscribers>();
+    if (!m_subscribers.compare_exchange_strong(found, made.Get(), std::memory_order_acq_rel)) return *found;
+    made.Detach();
+    return *m_subscribers;
+}
+
+void Subscriptions::Clear() {
+    for (const Entry& entry : std::exchange(m_entries, {})) entry.To->Remove({&entry.What, 1}, entry.Order);
+}
+
+}

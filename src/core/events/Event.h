@@ -1,0 +1,150 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "core/events/Handler.h"
+
+#include <span>
+
+// An event is a member of the class that raises it. It costs a null pointer until somebody subscribes.
+//
+//     ActionNative<int32_t> EventLevelChanged;                       // in Village
+//
+//     village.EventLevelChanged += Method<&Panel::OnLevel>(this);    // in whoever wants to know
+//     village.EventLevelChanged -= Method<&Panel::OnLevel>(this);
+//     m_subscriptions.Add(village.EventLevelChanged, [this](int32_t level) { ... });   // ends with the panel
+//
+//     EventLevelChanged.SafeInvoke(level);                           // in Village again
+//
+// Handlers run on the raising thread, in the order in which they subscribed and as often as they did. The error of one
+// ends the raise and reaches the raiser. Who subscribes or unsubscribes during a raise changes the next one. Any thread
+// may raise, subscribe and unsubscribe at any time.
+
+namespace BX::Core {
+
+/// Which of several equal handlers goes when one unsubscribes.
+enum class Removal : uint8_t { Last, First };
+
+/// The handlers of one event. Subscriptions refer to them too, so they may outlive it.
+class Subscribers : public base::Object {
+public:
+    struct List : base::Object {
+        BXList<AnyHandler> Handlers;
+    };
+    bool IsEmpty() const noexcept;
+    /// What a raise walks: it stays as it is, whatever happens to the event.
+    base::Ref<const List> Share() const noexcept;
+
+    void Add(std::span<const AnyHandler> handlers);
+    /// Removes one place where `handlers` stand in this order, if there is any.
+    void Remove(std::span<const AnyHandler> handlers, Removal order);
+    void Clear();
+
+private:
+    base::Ref<List> Unshare();
+
+    mutable base::SpinLock m_lock;
+    mutable bool m_isShared = false;
+    base::Ref<List> m_list = base::Make<List>();
+};
+
+/// The part of an event that doesn't depend on its signature.
+class AnyEvent {
+public:
+    /// True when somebody has subscribed.
+    explicit operator bool() const noexcept;
+
+protected:
+    constexpr AnyEvent() noexcept = default;
+    /// Who subscribed to an event did not subscribe to its copy.
+    AnyEvent(const AnyEvent&) noexcept {}
+    AnyEvent(AnyEvent&& other) noexcept { Swap(other); }
+    ~AnyEvent();
+
+    void Add(const AnyHandler& handler);
+    void Add(const AnyEvent& other);
+    void Remove(const AnyHandler& handler, Removal order);
+    void Remove(const AnyEvent& other, Removal order);
+    void Clear();
+    void Swap(AnyEvent& other) noexcept { m_subscribers = other.m_subscribers.exchange(m_subscribers); }
+    /// Null until somebody subscribes.
+    Subscribers* Find() const noexcept { return m_subscribers.load(std::memory_order_acquire); }
+
+private:
+    Subscribers& FindOrMake();
+
+    std::atomic<Subscribers*> m_subscribers = nullptr;
+};
+
+template <Removal R, class... A> class Event : public AnyEvent {
+public:
+    constexpr Event() noexcept = default;
+    Event(const Event&) noexcept = default;
+    Event(Event&&) noexcept = default;
+    Event& operator=(const Event&) noexcept { return *this; }
+    Event& operator=(Event&& other) noexcept {
+        Swap(other);
+        return *this;
+    }
+    Event& operator=(std::nullptr_t) { return Clear(), *this; }
+
+    Event& operator+=(const Handler<A...>& handler) { return Add(handler), *this; }
+    Event& operator-=(const Handler<A...>& handler) { return Remove(handler, R), *this; }
+    /// All handlers that `other` has now.
+    Event& operator+=(const Event& other) { return Add(other), *this; }
+    Event& operator-=(const Event& other) { return Remove(other, R), *this; }
+
+    void SafeInvoke(Passed<A>... args) const {
+        if (const Subscribers* subscribers = Find()) Raise(*subscribers, args...);
+    }
+    /// The same, but throws NullReferenceException when nobody has subscribed.
+    void Invoke(Passed<A>... args) const {
+        if (!*this) base::ThrowNullReference();
+        SafeInvoke(args...);
+    }
+
+private:
+    friend class Subscriptions;
+    /// The arguments are copies, since a handler may change or end what the raiser passed.
+    [[gnu::noinline]] static void Raise(const Subscribers& subscribers, A... args) {
+        const auto list = subscribers.Share();
+        for (const AnyHandler& handler : list->Handlers)
+            if (!handler.HasGone()) handler.Call<A...>(args...);
+    }
+};
+
+/// The usual event.
+template <class... A> using ActionNative = Event<Removal::Last, A...>;
+/// The event of panels, controls and characters. It differs in which of several equal handlers goes first.
+template <class... A> using ZRAction = Event<Removal::First, A...>;
+
+/// Subscriptions that end with the object whose member this is. Their handlers are not called again once it has gone,
+/// even by a raise that is under way.
+class Subscriptions {
+public:
+    Subscriptions() = default;
+    Subscriptions(const Subscriptions&) = delete;
+    ~Subscriptions() { Clear(); }
+
+    template <Removal R, class... A> void Add(Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
+        handler.EndWith(m_life);
+        event += handler;
+        m_entries.Add({base::Ref(event.Find()), handler, R});
+    }
+    /// Ends them all now.
+    void Clear();
+
+private:
+    struct Entry {
+        base::Ref<Subscribers> To;
+        AnyHandler What;
+        Removal Order;
+    };
+    BXList<Entry> m_entries;
+    base::Object m_life;
+};
+
+}
+
+using BX::Core::ActionNative;
+using BX::Core::Subscriptions;
+using BX::Core::ZRAction;

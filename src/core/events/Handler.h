@@ -1,0 +1,121 @@
+#pragma once
+
+#include "base/Object.h"
+
+#include <type_traits>
+
+// What an event calls, and the ordinary callback:
+//
+//     Handler<int32_t> onPaid = Method<&Shop::OnPaid>(this);
+//     Handler<int32_t> onPaid = [price](int32_t paid) { ... };
+//
+// Handlers of a method are equal when object and method are the same, so one can be made again to unsubscribe. They are
+// skipped once the object has gone, if it is a base::Object. A closure equals only itself and its copies. It owns what
+// it captured by value, and nobody looks after the rest.
+
+namespace BX::Core {
+
+/// Numbers and pointers are handed on as they are, everything else by reference.
+template <class A> using Passed = std::conditional_t<std::is_scalar_v<A>, A, const A&>;
+
+/// Its address tells methods apart, even where the linker keeps one copy of equal code.
+template <auto M> inline char MethodTag = 0;
+
+template <auto M, class T> struct BoundMethod {
+    T* Target;
+    const base::Object* Owner; // null: who subscribes sees to it that the target lives
+};
+
+template <auto M, class T> BoundMethod<M, T> Method(T* object) {
+    if constexpr (std::is_convertible_v<T*, const base::Object*>)
+        return {object, object};
+    else
+        return {object, nullptr};
+}
+template <auto M, class T> BoundMethod<M, T> Method(const base::Ref<T>& object) {
+    return {object.Get(), object.Owner()};
+}
+/// A function that belongs to no object.
+template <auto M> BoundMethod<M, void> Method() { return {}; }
+
+/// What handlers of all signatures share.
+class AnyHandler {
+public:
+    AnyHandler() noexcept = default;
+
+    explicit operator bool() const noexcept { return m_code; }
+    bool operator==(const AnyHandler& other) const noexcept {
+        return m_target == other.m_target && m_method == other.m_method && m_owner == other.m_owner;
+    }
+    /// True once the object has gone with which the handler ends.
+    bool HasGone() const noexcept { return m_owner.HasGone(); }
+    /// For a handler that doesn't end with an object yet.
+    void EndWith(const base::Object& owner) {
+        if (m_owner == nullptr) m_owner = base::Weak(&owner);
+    }
+
+    /// For the signature that the handler was made with.
+    template <class... A> void Call(Passed<A>... args) const {
+        reinterpret_cast<Code<A...>>(m_code)(m_target, args...);
+    }
+
+protected:
+    template <class... A> using Code = void (*)(void* target, Passed<A>...);
+
+    void* m_target = nullptr;
+    const void* m_method = nullptr; // null for a closure
+    void (*m_code)() = nullptr;
+    base::Weak<const base::Object> m_owner;
+    base::Ref<const base::Object> m_closure;
+};
+
+template <class... A> class Handler : public AnyHandler {
+public:
+    Handler() noexcept = default;
+    Handler(std::nullptr_t) noexcept {}
+    template <auto M, class T>
+        requires std::is_invocable_v<decltype(M), T&, Passed<A>...>
+    Handler(BoundMethod<M, T> method) {
+        m_target = const_cast<std::remove_const_t<T>*>(method.Target);
+        m_method = &MethodTag<M>;
+        m_owner = base::Weak(method.Owner);
+        Set([](void* target, Passed<A>... args) { (static_cast<T*>(target)->*M)(args...); });
+    }
+    template <auto M>
+        requires std::is_invocable_v<decltype(M), Passed<A>...>
+    Handler(BoundMethod<M, void>) {
+        m_method = &MethodTag<M>;
+        Set([](void*, Passed<A>... args) { M(args...); });
+    }
+    template <class F>
+        requires(std::is_class_v<F> && !std::is_base_of_v<AnyHandler, F> && std::is_invocable_v<F&, Passed<A>...>)
+    Handler(F function) {
+        auto closure = base::Make<Closure<F>>(std::move(function));
+        m_target = &closure->Function;
+        m_closure = std::move(closure);
+        Set([](void* target, Passed<A>... args) { (*static_cast<F*>(target))(args...); });
+    }
+
+    /// Does nothing when there is no function, or its object has gone. An error reaches the caller.
+    void SafeInvoke(Passed<A>... args) const {
+        if (m_code && !HasGone())
+            Handler(*this).template Call<A...>(args...); // a copy, since the call may end this one
+    }
+    /// The same, but throws NullReferenceException when there is no function.
+    void operator()(Passed<A>... args) const {
+        if (!m_code) base::ThrowNullReference();
+        SafeInvoke(args...);
+    }
+
+private:
+    template <class F> struct Closure : base::Object {
+        explicit Closure(F function) : Function(std::move(function)) {}
+        F Function;
+    };
+    void Set(Code<A...> code) noexcept { m_code = reinterpret_cast<void (*)()>(code); }
+};
+
+}
+
+using BX::Core::Handler;
+using BX::Core::Method;

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "core/math/Vector3f.h"
+
+namespace BX::Core {
+
+/// A rotation in the game logic; W is its scalar part. It need not be of length 1.
+struct Quaternion {
+    float X = 0, Y = 0, Z = 0, W = 0;
+
+    static const Quaternion identity;
+
+    constexpr Quaternion() = default;
+    constexpr Quaternion(float x, float y, float z, float w) : X(x), Y(y), Z(z), W(w) {}
+    constexpr Quaternion(Vector3f xyz, float w) : X(xyz.X), Y(xyz.Y), Z(xyz.Z), W(w) {}
+
+    constexpr Vector3f XYZ() const { return {X, Y, Z}; }
+    void SetXYZ(Vector3f xyz) { *this = {xyz, W}; }
+
+    /// By `angle` degrees about an axis of length 1.
+    static Quaternion AngleAxis(float angle, Vector3f axis);
+    /// Turns forward to `forward`, with the top as near to `up` as it goes.
+    static Quaternion LookRotation(Vector3f forward, Vector3f up = Vector3f::up);
+    /// The degrees between two rotations.
+    static float Angle(Quaternion a, Quaternion b);
+    static Quaternion RotateTowards(Quaternion from, Quaternion to, float maxDegreesDelta);
+    /// The rotation at `t` of the way, or beyond.
+    static Quaternion SLerpUnclamped(Quaternion a, Quaternion b, float t);
+
+    static constexpr float Dot(Quaternion a, Quaternion b) { return a.X * b.X + a.Y * b.Y + a.Z * b.Z + a.W * b.W; }
+    float Length() const { return std::sqrt(Dot(*this, *this)); }
+    /// The length must not be 0.
+    static Quaternion Normalize(Quaternion q) { return q * (1 / q.Length()); }
+
+    /// The rotation by rhs, then by lhs.
+    friend Quaternion operator*(Quaternion lhs, Quaternion rhs);
+    friend Vector3f operator*(Quaternion rotation, Vector3f point);
+    friend constexpr Quaternion operator*(Quaternion q, float d) { return {q.X * d, q.Y * d, q.Z * d, q.W * d}; }
+    friend constexpr Quaternion operator+(Quaternion a, Quaternion b) {
+        return {a.X + b.X, a.Y + b.Y, a.Z + b.Z, a.W + b.W};
+    }
+    friend constexpr Quaternion operator-(Quaternion q) { return {-q.X, -q.Y, -q.Z, -q.W}; }
+
+    /// Whether all parts are exactly the same.
+    bool Equals(Quaternion other) const;
+    int32_t GetHashCode() const;
+
+    WIRE_RECORD(Quaternion)
+};
+inline constexpr Quaternion Quaternion::identity{0, 0, 0, 1};
+
+}
+
+using BX::Core::Quaternion;

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "TempFolder.h"
+
+#include <fstream>
+
+#include <netinet/in.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+/// A socket that listens on loopback, on a port that was free.
+struct Listener {
+    Listener() : Socket(socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+        socklen_t size = sizeof address;
+        if (bind(Socket, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(Socket, 64) != 0 ||
+            getsockname(Socket, reinterpret_cast<sockaddr*>(&address), &size) != 0)
+            throw std::runtime_error("Can't listen on loopback.");
+        Port = std::to_string(ntohs(address.sin_port));
+    }
+    Listener(const Listener&) = delete;
+    ~Listener() { close(Socket); }
+
+    int Socket;
+    std::string Port;
+};
+
+/// A real web server on loopback, with a folder, ports and a certificate for "localhost" of its own.
+class WebServer {
+public:
+    /// `locations` are blocks of the server's configuration. Other paths are files in Folder.
+    explicit WebServer(const std::string& locations = "") {
+        Run("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN=localhost "
+            "-addext subjectAltName=DNS:localhost -keyout " +
+            Folder / "key.pem" + " -out " + Certificate() + " 2>/dev/null");
+        WriteConfiguration(locations);
+        // It takes over our sockets, so nobody else gets the ports and the first request needn't wait for its start.
+        const std::string sockets =
+            "NGINX=" + std::to_string(m_plain.Socket) + ";" + std::to_string(m_secure.Socket) + ";";
+        const std::string configuration = Folder / "nginx.conf", log = Folder / "error.log";
+        const char* command[] = {"setpriv", "--pdeathsig", "TERM", "/usr/sbin/nginx",     "-p",   Folder.Path.c_str(),
+                                 "-e",      log.c_str(),   "-c",   configuration.c_str(), nullptr};
+        const char* environment[] = {sockets.c_str(), nullptr};
+        const int error = posix_spawnp(&m_process, command[0], nullptr, nullptr, const_cast<char**>(command),
+                                       const_cast<char**>(environment));
+        if (error != 0) throw std::runtime_error("Can't start the web server.");
+    }
+    ~WebServer() { Stop(); }
+
+    std::string Url(const std::string& path) const { return "http://localhost:" + m_plain.Port + path; }
+    std::string SecureUrl(const std::string& path, const std::string& host = "localhost") const {
+        return "https://" + host + ":" + m_secure.Port + path;
+    }
+    std::string Certificate() const { return Folder / "certificate.pem"; }
+
+    /// Cuts all connections.
+    void Stop() {
+        if (m_process == 0) return;
+        kill(m_process, SIGTERM);
+        waitpid(std::exchange(m_process, 0), nullptr, 0);
+    }
+
+    TempFolder Folder;
+
+private:
+    static void Run(const std::string& command) {
+        if (std::system(command.c_str()) != 0) throw std::runtime_error("Failed: " + command);
+    }
+
+    void WriteConfiguration(const std::string& locations) const {
+        std::ofstream text(Folder / "nginx.conf");
+        text << "load_module /usr/lib/nginx/modules/ngx_http_echo_module.so;\n"
+                "daemon off; user root; pid pid; events {}\n"
+                "http { access_log off; client_max_body_size 0; default_type text/plain; root .;\n";
+        for (const char* folder : {"client_body", "proxy", "fastcgi", "uwsgi", "scgi"})
+            text << folder << "_temp_path " << folder << ";\n";
+        text << "server { listen 127.0.0.1:" << m_plain.Port << "; listen 127.0.0.1:" << m_secure.Port
+             << " ssl; ssl_certificate certificate.pem; ssl_certificate_key key.pem;\n"
+             << locations << "} }\n";
+    }
+
+    Listener m_plain, m_secure;
+    pid_t m_process = 0;
+};

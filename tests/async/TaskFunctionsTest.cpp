@@ -1,0 +1,106 @@
+#include "async/TaskFunctions.h"
+
+#include "async/TestContext.h"
+#include "base/ManualClock.h"
+#include "base/Thread.h"
+
+#include <gtest/gtest.h>
+
+namespace Duskel::Async {
+namespace {
+
+using namespace std::chrono_literals;
+
+TEST(TaskFunctions, DelayEndsInTimeOrIsCancelled) {
+    TestContext context;
+    base::ManualClock clock;
+    base::CancellationSource source;
+    const Task<> whole = Delay(100ms, source.Token());
+    const Task<> broken = Delay(200ms, source.Token());
+    EXPECT_TRUE(Delay(0ms).IsCompleted());
+    clock.Advance(99ms);
+    context.Run();
+    EXPECT_FALSE(whole.IsCompleted());
+    clock.Advance(1ms);
+    source.Cancel();
+    context.Run();
+    EXPECT_EQ(whole.GetStatus(), TaskCompletionCase::Succeeded);
+    EXPECT_EQ(broken.GetStatus(), TaskCompletionCase::Canceled);
+    EXPECT_EQ(Delay(1ms, source.Token()).GetStatus(), TaskCompletionCase::Canceled);
+}
+
+TEST(TaskFunctions, WhenAllWaitsForAllAndFailsWithTheFirstFailure) {
+    TestContext context;
+    TaskCompletionSource<> a, b;
+    TaskCompletionSource<int> c;
+    const Task<> all = WhenAll({a.Task(), b.Task(), c.Task()});
+    b.SetException(base::IOException("b"));
+    a.TrySetCanceled();
+    context.Run();
+    EXPECT_FALSE(all.IsCompleted());
+    c.SetException(base::FormatException("c"));
+    context.Run();
+    EXPECT_THROW(all.GetResult(), base::IOException);
+    EXPECT_TRUE(WhenAll({}).IsCompleted());
+}
+
+TEST(TaskFunctions, WhenAnyGivesThePlaceOfTheFirst) {
+    TestContext context;
+    TaskCompletionSource<> a, b;
+    const Task<size_t> first = WhenAny({a.Task(), b.Task()});
+    const Task<size_t> known = WhenAny({a.Task(), Task<int>(1)});
+    EXPECT_EQ(known.GetResult(), 1);
+    b.SetException(base::IOException());
+    a.SetResult();
+    context.Run();
+    EXPECT_EQ(first.GetResult(), 1);
+    EXPECT_THROW(b.Task().GetResult(), base::IOException);
+}
+
+TEST(TaskFunctions, WithCancellationGivesUpWhileTheTaskRunsOn) {
+    base::CancellationSource source;
+    TaskCompletionSource<int> slow, quick;
+    const Task<int> canceled = WithCancellation(slow.Task(), source.Token());
+    const Task<int> answered = WithCancellation(quick.Task(), source.Token());
+    quick.SetResult(5);
+    Wait(answered);
+    source.Cancel();
+    EXPECT_EQ(canceled.GetStatus(), TaskCompletionCase::Canceled);
+    EXPECT_EQ(answered.GetResult(), 5);
+    EXPECT_EQ(WithCancellation(Task<int>(6), source.Token()).GetResult(), 6);
+    EXPECT_EQ(WithCancellation(slow.Task(), source.Token()).GetStatus(), TaskCompletionCase::Canceled);
+    slow.SetException(base::IOException()); // nobody hears of it
+}
+
+TEST(TaskFunctions, EndedTasks) {
+    const auto error = std::make_exception_ptr(base::OperationCanceledException());
+    EXPECT_EQ(FaultedValTask<int>(error).GetStatus(), TaskCompletionCase::Faulted);
+    try {
+        CanceledValTask({}).GetResult();
+        FAIL();
+    } catch (const base::OperationCanceledException& canceled) {
+        EXPECT_TRUE(canceled.Token().IsCancellationRequested());
+    }
+}
+
+Task<> NoteThread(std::thread::id* id) {
+    co_await Yield();
+    *id = std::this_thread::get_id();
+}
+
+TEST(TaskFunctions, WorkWithoutContextsGoesOnInThePool) {
+    TestContext context;
+    std::thread::id here, pool;
+    const Task<> stays = NoteThread(&here);
+    const Task<> leaves = [&] {
+        const NoAsyncContexts none;
+        return NoteThread(&pool);
+    }();
+    Wait(leaves);
+    context.Run();
+    EXPECT_EQ(here, std::this_thread::get_id());
+    EXPECT_NE(pool, here);
+}
+
+}
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "base/SyncContext.h"
+
+#include <deque>
+#include <mutex>
+#include <utility>
+
+namespace Duskel::Async {
+
+/// A context that runs its queue when the test says so. It is the current one of the thread that made it until it ends;
+/// what is still queued then never runs.
+class TestContext {
+public:
+    /// Runs what is queued, and what that queues.
+    void Run() {
+        while (base::Action work = m_queue->Take()) work();
+    }
+
+private:
+    class Queue : public base::SyncContext {
+    public:
+        void Post(base::Action work) override {
+            std::lock_guard guard(m_mutex);
+            m_work.push_back(std::move(work));
+        }
+        void Send(base::Action work) override { work(); }
+        base::Action Take() {
+            std::lock_guard guard(m_mutex);
+            if (m_work.empty()) return nullptr;
+            base::Action work = std::move(m_work.front());
+            m_work.pop_front();
+            return work;
+        }
+
+    private:
+        std::mutex m_mutex;
+        std::deque<base::Action> m_work;
+    };
+
+    base::Ref<Queue> m_queue = base::Make<Queue>();
+    base::SyncContextScope m_scope{m_queue};
+};
+
+}

@@ -1,0 +1,202 @@
+#include "base/HttpTransfer.h"
+
+#include "WebServer.h"
+#include "base/Errors.h"
+#include "base/Thread.h"
+
+#include <gmock/gmock.h>
+
+namespace base {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::AllOf;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+constexpr char Locations[] = R"(
+    location /hello { add_header X-Side north; return 200 "hello"; }
+    location /gone { return 404 "no such thing"; }
+    location /moved { return 302 /hello; }
+    location /loop { return 302 /loop; }
+    location /asleep { echo_sleep 60; echo done; }
+    location /slow/ { limit_rate 1m; alias ./; }
+    location /mirror { client_body_buffer_size 8m; echo_read_request_body;
+                       echo -n $echo_client_request_headers; echo_request_body; }
+)";
+
+class HttpTransferTest : public testing::Test {
+protected:
+    static void SetUpTestSuite() { s_server = std::make_unique<WebServer>(Locations); }
+    static void TearDownTestSuite() { s_server.reset(); }
+
+    static HttpResponse Send(HttpRequest request) {
+        if (request.Timeout == 0ms) request.Timeout = 10s;
+        const HttpTransfer transfer(std::move(request));
+        transfer.Wait();
+        return std::move(transfer.Response());
+    }
+    static HttpResponse Get(const std::string& url) { return Send(HttpRequest::Get(url)); }
+    static std::string Url(const std::string& path) { return s_server->Url(path); }
+
+    static inline std::unique_ptr<WebServer> s_server;
+};
+
+TEST_F(HttpTransferTest, BringsTheAnswer) {
+    const HttpResponse hello = Get(Url("/hello"));
+    ASSERT_EQ(hello.Code, 200) << hello.Error;
+    EXPECT_EQ(hello.Text(), "hello");
+    EXPECT_EQ(*hello.Headers.Find("x-side"), "north");
+    EXPECT_EQ(hello.Error, "");
+
+    const HttpResponse gone = Get(Url("/gone"));
+    EXPECT_TRUE(gone.IsHttpError());
+    EXPECT_EQ(gone.Text(), "no such thing");
+    EXPECT_EQ(gone.Error, "HTTP/1.1 404 Not Found");
+}
+
+TEST_F(HttpTransferTest, SendsMethodHeadersAndBodyAsGiven) {
+    HttpRequest form = HttpRequest::Post(Url("/mirror"), {{"name", "Björn & Co"}, {"empty", ""}, {"b", "1+1=2"}});
+    form.Headers.Set("X-Client-Version", "7");
+    form.Headers.Set("x-client-version", "1234");
+    EXPECT_THAT(std::string(Send(form).Text()),
+                AllOf(StartsWith("POST /mirror HTTP/1.1\r\n"),
+                      HasSubstr("\r\nContent-Type: application/x-www-form-urlencoded\r\nX-Client-Version: 1234\r\n"),
+                      EndsWith("\r\n\r\nname=Bj%c3%b6rn+%26+Co&empty=&b=1%2b1%3d2")));
+
+    for (const std::string method : {"GET", "PUT", "PATCH", "DELETE"}) {
+        HttpRequest request = HttpRequest::Get(Url("/mirror/två ord"));
+        request.Method = method;
+        EXPECT_THAT(std::string(Send(request).Text()), StartsWith(method + " /mirror/tv%c3%a5%20ord HTTP/1.1\r\n"));
+        request.Body = ToBytes(AsBytes("{}"));
+        EXPECT_THAT(std::string(Send(request).Text()),
+                    AllOf(StartsWith(method), HasSubstr("\r\nContent-Length: 2\r\n"), EndsWith("\r\n\r\n{}")));
+    }
+}
+
+TEST_F(HttpTransferTest, RefusesWhatCouldChangeTheRequest) {
+    HttpRequest request = HttpRequest::Get(Url("/hello"));
+    EXPECT_THROW(request.Headers.Add("X-Name", "a\r\nX-Other: b"), FormatException);
+    EXPECT_THROW(request.Headers.Set("X-Name: a\nX-Other", "b"), FormatException);
+    request.Method = "GET /other HTTP/1.1\r\nX-Name:";
+    EXPECT_THROW(Send(request), ArgumentException);
+    for (const std::string url : {"file:///etc/hostname", "ftp://localhost/", "", "http://localhost/\r\nX-Name: a"})
+        EXPECT_TRUE(Get(url).IsNetworkError()) << url;
+}
+
+TEST_F(HttpTransferTest, FollowsRedirectsToALimit) {
+    const HttpResponse followed = Get(Url("/moved"));
+    EXPECT_EQ(followed.Text(), "hello");
+    EXPECT_EQ(followed.Url, Url("/hello"));
+
+    HttpRequest once = HttpRequest::Get(Url("/moved"));
+    once.RedirectLimit = 0;
+    const HttpResponse redirect = Send(once);
+    EXPECT_EQ(redirect.Code, 302);
+    EXPECT_THAT(*redirect.Headers.Find("Location"), EndsWith("/hello"));
+
+    const HttpResponse loop = Get(Url("/loop"));
+    EXPECT_TRUE(loop.IsNetworkError());
+    EXPECT_THAT(loop.Error, HasSubstr("redirects"));
+}
+
+TEST_F(HttpTransferTest, CarriesLargeBodiesToALimit) {
+    constexpr size_t Size = 32 << 20;
+    std::ofstream(s_server->Folder / "large").seekp(Size - 1).put('x');
+    HttpRequest request = HttpRequest::Get(Url("/large"));
+    std::vector<float> progress;
+    request.OnProgress = [&](float share) { progress.push_back(share); };
+    EXPECT_EQ(Send(request).Body.size(), Size);
+    EXPECT_TRUE(std::ranges::is_sorted(progress));
+    EXPECT_EQ(progress.back(), 1);
+
+    request.MaxAnswerSize = Size - 1;
+    const HttpResponse refused = Send(request);
+    EXPECT_TRUE(refused.IsNetworkError());
+    EXPECT_EQ(refused.Error, "The answer is too large.");
+    EXPECT_TRUE(refused.Body.empty());
+
+    HttpRequest upload = HttpRequest::Get(Url("/mirror"));
+    upload.Method = "POST";
+    upload.Body = Bytes(4 << 20, 'y');
+    EXPECT_THAT(std::string(Send(upload).Text()), EndsWith("\r\n\r\n" + std::string(upload.Body.size(), 'y')));
+}
+
+TEST_F(HttpTransferTest, SaysWhyNoAnswerCame) {
+    const std::string closedPort = Listener().Port;
+    EXPECT_THAT(Get("http://127.0.0.1:" + closedPort).Error, HasSubstr("connect"));
+
+    HttpRequest request = HttpRequest::Get(Url("/asleep"));
+    request.Timeout = 100ms;
+    const HttpResponse answer = Send(request);
+    EXPECT_TRUE(answer.IsNetworkError());
+    EXPECT_THAT(answer.Error, HasSubstr("timed out"));
+}
+
+TEST_F(HttpTransferTest, CountsHalfAnAnswerAsNone) {
+    WebServer server(Locations);
+    std::ofstream(server.Folder / "large").seekp(32 << 20).put('x');
+    HttpRequest request = HttpRequest::Get(server.Url("/slow/large"));
+    ManualResetEvent begun;
+    request.OnProgress = [&](float) { begun.Set(); };
+    const HttpTransfer transfer(request);
+    begun.Wait();
+    server.Stop();
+    transfer.Wait();
+    EXPECT_TRUE(transfer.Response().IsNetworkError());
+    EXPECT_NE(transfer.Response().Error, "");
+    EXPECT_TRUE(transfer.Response().Body.empty());
+}
+
+TEST_F(HttpTransferTest, ClosesTheConnectionWhenCancelledOrDropped) {
+    const Listener server;
+    ManualResetEvent done;
+    for (const bool isDropped : {false, true}) {
+        done.Reset();
+        std::optional<HttpTransfer> transfer(std::in_place, HttpRequest::Get("http://127.0.0.1:" + server.Port),
+                                             [&] { done.Set(); });
+        const int connection = accept(server.Socket, nullptr, nullptr);
+        char request[1000];
+        EXPECT_GT(read(connection, request, sizeof request), 0);
+        if (isDropped)
+            transfer.reset();
+        else
+            transfer->Cancel();
+        EXPECT_EQ(read(connection, request, sizeof request), 0);
+        close(connection);
+        done.Wait();
+        if (transfer) EXPECT_EQ(transfer->Response().Error, "The request was canceled.");
+    }
+}
+
+TEST_F(HttpTransferTest, TrustsServersOfItsHostAndAKnownAuthority) {
+    EXPECT_THAT(Get(s_server->SecureUrl("/hello")).Error, HasSubstr("certificate"));
+    setenv("SSL_CERT_FILE", s_server->Certificate().c_str(), 1);
+    EXPECT_EQ(Get(s_server->SecureUrl("/hello")).Text(), "hello");
+    EXPECT_TRUE(Get(s_server->SecureUrl("/hello", "127.0.0.1")).IsNetworkError());
+    unsetenv("SSL_CERT_FILE");
+}
+
+TEST_F(HttpTransferTest, LetsAnOwnCheckDecideOnServers) {
+    std::vector<std::string> seen;
+    const auto check = [&](bool answer) {
+        return [&seen, answer](const ServerCertificate& server) {
+            seen.push_back(server.Host + ": " + testing::PrintToString(server.Faults));
+            return answer && !server.Der.empty();
+        };
+    };
+    HttpTransfer::SetCertificateCheck(check(true));
+    EXPECT_EQ(Get(s_server->SecureUrl("/hello")).Text(), "hello");
+    HttpRequest request = HttpRequest::Get(s_server->SecureUrl("/hello", "127.0.0.1"));
+    EXPECT_EQ(Send(request).Text(), "hello");
+    request.CheckCertificate = check(false);
+    EXPECT_TRUE(Send(request).IsNetworkError());
+    HttpTransfer::SetCertificateCheck(nullptr);
+    EXPECT_THAT(seen, testing::ElementsAre("localhost: { \"self-signed certificate\" }",
+                                           "127.0.0.1: { \"self-signed certificate\", \"IP address mismatch\" }",
+                                           "127.0.0.1: { \"self-signed certificate\", \"IP address mismatch\" }"));
+}
+
+}
+}

@@ -1,0 +1,176 @@
+#include "base/DateTime.h"
+#include "base/Describe.h"
+#include "base/Guid.h"
+#include "base/Hex.h"
+#include "base/Wire.h"
+#include "core/collections/BXDictionary.h"
+#include "core/serialization/IBinaryData.h"
+
+#include <gtest/gtest.h>
+
+namespace base::test {
+namespace {
+
+ENUM(Quality, int32_t, Trash, Ordinary, Brilliant = 5)
+
+struct Point {
+    float X = 0, Y = 0;
+    WIRE_RECORD(Point)
+};
+DESCRIBE(Point, X, Y)
+WIRE(Point, X, Y)
+
+struct Item : Object, IRecord, BX::Core::IBinaryData {
+    int32_t Count = 1;
+    WIRE_RECORD(Item)
+};
+DESCRIBE(Item, Count)
+WIRE(Item, Count)
+
+struct Sword : Item {
+    std::string Owner;
+    WIRE_RECORD(Sword)
+};
+DESCRIBE(Sword, Base<Item>, Owner)
+WIRE(Sword, Base<Item>, Owner)
+
+struct Padding {
+    virtual ~Padding() = default;
+    int Bytes = 7;
+};
+class Chest : public Padding, public IRecord {
+public:
+    int32_t Level() const { return m_level; }
+    void SetLevel(int32_t level) {
+        m_level = level;
+        Locks.Add(level);
+    }
+
+    BXList<Quality> Qualities;
+    BXList<int32_t> Locks;
+    BXDictionary<Quality, Point> Places;
+    std::optional<std::string> Name;
+    std::optional<Quality> Best;
+    Ref<Item> Content = Make<Item>();
+    std::string Key;
+    bool IsOpen = false;
+    WIRE_RECORD(Chest)
+
+private:
+    int32_t m_level = 1;
+};
+DESCRIBE(Chest, PROPERTY(Level), Qualities, Locks, Places, Name, Best, Content, Secret(Key), IsOpen)
+WIRE(Chest, As<uint8_t>(PROPERTY(Level)), As<int16_t>(Qualities), Count<uint8_t>(Places), PresentFlag(Name),
+     MissingFlag(Best), Content, IsOpen)
+
+Chest MakeChest() {
+    Chest chest;
+    chest.SetLevel(300);
+    chest.Qualities = {Quality::Brilliant, Quality::Trash};
+    chest.Places.Add(Quality::Ordinary, {1.5f, -2});
+    chest.Name = "old";
+    chest.Key = "sesame";
+    auto sword = Make<Sword>();
+    sword->Count = 9;
+    sword->Owner = "Ulf";
+    chest.Content = sword;
+    return chest;
+}
+
+TEST(Record, IsWrittenAndReadByOneList) {
+    BinaryWriter writer;
+    writer.Write(MakeChest());
+    EXPECT_EQ(ToHex(writer.Written()), "2c"
+                                       "02000000"
+                                       "05000000"
+                                       "01"
+                                       "01000000"
+                                       "0000c03f"
+                                       "000000c0"
+                                       "01"
+                                       "036f6c64"
+                                       "01"
+                                       "09000000"
+                                       "03556c66"
+                                       "00");
+    Chest read;
+    read.Content = Make<Sword>();
+    const Item* held = read.Content.Get();
+    BinaryReader(writer.Written()).Read(read);
+    EXPECT_EQ(read.Level(), 44);
+    EXPECT_EQ(read.Qualities, MakeChest().Qualities);
+    EXPECT_EQ(read.Content.Get(), held);
+    EXPECT_EQ(dynamic_cast<const Sword&>(*held).Owner, "Ulf");
+}
+
+struct Profile {
+    std::optional<Guid> Emblem;
+    std::optional<Point> Home;
+    std::optional<std::string> Url;
+    TimeSpan Zone;
+    BXList<Quality> Liked;
+    Quality Best = Quality::Trash;
+    WIRE_RECORD(Profile)
+};
+DESCRIBE(Profile, Emblem, Home, Url, Zone, Liked, Best)
+WIRE(Profile, MissingFlag(AsText(Emblem)), PresentFlag(AsJson(Home)), NoneIsEmpty(Url), Minutes(Zone),
+     Count<uint8_t>(As<uint8_t>(Liked)), AsName(Best))
+
+TEST(Record, HasMembersInOtherFormsOnTheWire) {
+    Profile profile{Guid::NewGuid(),           Point{1, 2},          "",
+                    TimeSpan::FromMinutes(90), {Quality::Brilliant}, Quality::Ordinary};
+    BinaryWriter writer;
+    writer.Write(profile);
+    Profile read;
+    BinaryReader reader(writer.Written());
+    reader.Read(read);
+    EXPECT_EQ(reader.Remaining(), 0);
+    EXPECT_FALSE(AreEqual(read, profile));
+    profile.Url.reset();
+    EXPECT_TRUE(AreEqual(read, profile));
+    EXPECT_EQ(writer.Size(), 1 + 37 + 1 + 18 + 1 + 8 + 2 + 9);
+
+    profile.Liked.resize(256);
+    EXPECT_THROW(writer.Write(profile), InvalidOperationException);
+    writer.Clear();
+    writer.Write(Profile());
+    EXPECT_EQ(ToHex(writer.Written()), "0100"
+                                       "00"
+                                       "0000000000000000"
+                                       "00"
+                                       "055472617368");
+    BinaryReader(writer.Written()).Read(read);
+    EXPECT_TRUE(AreEqual(read, Profile()));
+}
+
+TEST(Record, IsComparedCopiedAndClearedMemberByMember) {
+    Chest chest = MakeChest(), other = MakeChest();
+    EXPECT_TRUE(AreEqual(chest, other));
+    other.Places.Find(Quality::Ordinary)->Y = 3;
+    EXPECT_FALSE(AreEqual(chest, other));
+    CopyMembers(chest, other);
+    EXPECT_TRUE(AreEqual(chest, other));
+    EXPECT_EQ(chest.Content, other.Content);
+
+    ClearRecord(chest);
+    EXPECT_TRUE(AreEqual(chest, Chest()));
+    EXPECT_FALSE(AreEqual(chest, other));
+    EXPECT_EQ(As<Sword>(other.Content)->Owner, "Ulf");
+
+    As<Sword>(other.Content)->Owner = "Olaf";
+    EXPECT_FALSE(AreEqual(other, MakeChest())) << "objects behind a reference to their base class are compared whole";
+}
+
+TEST(Record, IsMadeByTheNameOfItsClass) {
+    const RecordType* type = RecordType::Find("Sword");
+    ASSERT_TRUE(type);
+    const auto item = Ref<Item>::Adopt(type->New<Item>());
+    EXPECT_EQ(&item->AsRecord().Type, type);
+    EXPECT_EQ(type->FindMember("Count")->DeclaringType, &RecordTypeOf<Item>());
+    EXPECT_THROW(type->New<Chest>(), InvalidCastException);
+    EXPECT_FALSE(RecordType::Find("Spoon"));
+    EXPECT_TRUE(RecordType::Find("BX.Core.Vector3f")) << "nothing else here refers to the class";
+}
+
+}
+}

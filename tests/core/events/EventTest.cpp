@@ -1,0 +1,203 @@
+#include "core/events/Event.h"
+
+#include "base/Errors.h"
+
+#include <gtest/gtest.h>
+
+namespace BX::Core {
+namespace {
+
+/// Writes down what it hears.
+struct Listener : base::Object {
+    explicit Listener(std::string& heard, char name = 'a') : m_heard(heard), m_name(name) {}
+    void OnRaise() { m_heard += m_name; }
+    void OnOther() { m_heard += m_name; }
+    void OnText(const std::string& text) { m_heard += text; }
+
+    std::string& m_heard;
+    char m_name;
+};
+
+std::string g_heard;
+void OnStatic() { g_heard += 's'; }
+
+template <class E> class EventFamily : public testing::Test {
+protected:
+    std::string Raise() {
+        m_heard.clear();
+        m_event.SafeInvoke();
+        return m_heard;
+    }
+    void Add(char name) {
+        m_event += [this, name] { m_heard += name; };
+    }
+
+    E m_event;
+    std::string m_heard;
+    Listener m_a{m_heard, 'a'}, m_b{m_heard, 'b'};
+};
+using Families = testing::Types<ActionNative<>, ZRAction<>>;
+TYPED_TEST_SUITE(EventFamily, Families);
+
+TYPED_TEST(EventFamily, CallsHandlersInOrderAndAsOftenAsTheySubscribed) {
+    EXPECT_EQ(this->Raise(), "");
+    this->m_event += Method<&Listener::OnRaise>(&this->m_b);
+    this->m_event += Method<&Listener::OnRaise>(&this->m_a);
+    this->m_event += Method<&Listener::OnRaise>(&this->m_a);
+    EXPECT_EQ(this->Raise(), "baa");
+    this->m_event -= Method<&Listener::OnOther>(&this->m_a);
+    this->m_event -= Method<&Listener::OnRaise>(&this->m_a);
+    EXPECT_EQ(this->Raise(), "ba");
+    this->m_event -= Method<&Listener::OnRaise>(&this->m_a);
+    EXPECT_TRUE(this->m_event);
+    this->m_event -= Method<&Listener::OnRaise>(&this->m_b);
+    EXPECT_FALSE(this->m_event);
+    EXPECT_THROW(this->m_event.Invoke(), base::NullReferenceException);
+}
+
+TYPED_TEST(EventFamily, ChangesDuringARaiseCountFromTheNext) {
+    const Handler<> second = [this] { this->m_heard += '2'; };
+    this->m_event += [this, second] {
+        this->m_heard += '1';
+        this->m_event -= second;
+        this->Add('3');
+    };
+    this->m_event += second;
+    EXPECT_EQ(this->Raise(), "12");
+    EXPECT_EQ(this->Raise(), "13");
+}
+
+TYPED_TEST(EventFamily, ARaiseInsideARaiseCallsEachHandlerOnceMore) {
+    this->m_event += [this] {
+        this->m_heard += '1';
+        if (this->m_heard.size() == 1) this->m_event.SafeInvoke();
+    };
+    this->Add('2');
+    EXPECT_EQ(this->Raise(), "1122");
+}
+
+TYPED_TEST(EventFamily, AnErrorEndsTheRaiseAndReachesTheRaiser) {
+    bool fails = true;
+    this->Add('1');
+    this->m_event += [&] {
+        if (fails) throw base::TimeoutException();
+    };
+    this->Add('3');
+    EXPECT_THROW(this->m_event.SafeInvoke(), base::TimeoutException);
+    EXPECT_EQ(this->m_heard, "1");
+    fails = false;
+    EXPECT_EQ(this->Raise(), "13");
+}
+
+TYPED_TEST(EventFamily, SkipsObjectsThatHaveGone) {
+    auto gone = base::Make<Listener>(this->m_heard, 'x');
+    this->m_event += [&gone] { gone = nullptr; };
+    this->m_event += Method<&Listener::OnRaise>(gone);
+    this->m_event += Method<&Listener::OnRaise>(&this->m_a);
+    EXPECT_EQ(this->Raise(), "a");
+}
+
+TYPED_TEST(EventFamily, SubscriptionsEndWithTheirOwnerEvenDuringARaise) {
+    auto owner = std::make_unique<Subscriptions>();
+    this->m_event += [&owner] { owner.reset(); };
+    owner->Add(this->m_event, [this] { this->m_heard += 'x'; });
+    {
+        TypeParam shorter;
+        owner->Add(shorter, [] {});
+    }
+    this->Add('2');
+    EXPECT_EQ(this->Raise(), "2");
+}
+
+TYPED_TEST(EventFamily, MayEndDuringItsRaise) {
+    auto event = std::make_unique<TypeParam>();
+    *event += [&event] { event.reset(); };
+    *event += [this, text = std::string("still called, though the event has gone")] { this->m_heard = text; };
+    event->SafeInvoke();
+    EXPECT_EQ(this->m_heard, "still called, though the event has gone");
+}
+
+TYPED_TEST(EventFamily, ThreadsMaySubscribeAndRaiseAtOnce) {
+    std::atomic<int> calls = 0;
+    this->m_event += [&calls] { ++calls; };
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 3; ++i)
+        threads.emplace_back([this, &calls] {
+            const Handler<> mine = [&calls, text = std::string("captured by value")] { calls += !text.empty(); };
+            for (int round = 0; round < 300; ++round) {
+                this->m_event += mine;
+                this->m_event.SafeInvoke();
+                this->m_event -= mine;
+            }
+        });
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_GE(calls, 3 * 300 * 2);
+    calls = 0;
+    this->m_event.SafeInvoke();
+    EXPECT_EQ(calls, 1);
+}
+
+TEST(Event, TheFamiliesDifferInWhichEqualHandlerGoesFirst) {
+    std::string heard;
+    Listener a(heard, 'a'), b(heard, 'b');
+    const auto play = [&](auto event) {
+        event += Method<&Listener::OnRaise>(&a);
+        event += Method<&Listener::OnRaise>(&b);
+        event += Method<&Listener::OnRaise>(&a);
+        event -= Method<&Listener::OnRaise>(&a);
+        event.SafeInvoke();
+        return std::exchange(heard, "");
+    };
+    EXPECT_EQ(play(ActionNative<>()), "ab");
+    EXPECT_EQ(play(ZRAction<>()), "ba");
+}
+
+TEST(Event, TakesAndGivesUpAllHandlersOfAnother) {
+    std::string heard;
+    Listener a(heard, 'a'), b(heard, 'b');
+    ActionNative<> both, all;
+    both += Method<&Listener::OnRaise>(&a);
+    both += Method<&Listener::OnRaise>(&b);
+    all += Method<&Listener::OnRaise>(&b);
+    all += both;
+    all += Method<&Listener::OnRaise>(&a);
+    all -= both;
+    all -= both; // b, a: not in this order
+    all.SafeInvoke();
+    EXPECT_EQ(heard, "ba");
+}
+
+TEST(Event, HandsOnWhatTheRaiserPassedThoughAHandlerChangesIt) {
+    std::string heard, text = "first";
+    ActionNative<std::string> event;
+    Listener listener(heard);
+    event += [&](const std::string&) { text = "changed"; };
+    event += Method<&Listener::OnText>(&listener);
+    event.SafeInvoke(text);
+    EXPECT_EQ(heard, "first");
+}
+
+TEST(Handler, IsACallbackThatMayReplaceItselfAndMayBeMissing) {
+    int calls = 0;
+    Handler<int> callback;
+    callback.SafeInvoke(1);
+    EXPECT_THROW(callback(1), base::NullReferenceException);
+    callback = [&, big = std::string(100, 'x')](int value) {
+        callback = nullptr;
+        calls += value * static_cast<int>(big.size());
+    };
+    callback(2);
+    EXPECT_EQ(calls, 200);
+    EXPECT_FALSE(callback);
+
+    g_heard.clear();
+    ActionNative<> event;
+    event += Method<&OnStatic>();
+    event.SafeInvoke();
+    event -= Method<&OnStatic>();
+    event.SafeInvoke();
+    EXPECT_EQ(g_heard, "s");
+}
+
+}
+}

@@ -1,0 +1,61 @@
+#include "core/math/Quaternion.h"
+
+#include "base/BinaryReader.h"
+
+#include <gtest/gtest.h>
+
+namespace BX::Core {
+namespace {
+
+void ExpectNear(Quaternion a, Quaternion b) {
+    for (const auto part : {&Quaternion::X, &Quaternion::Y, &Quaternion::Z, &Quaternion::W})
+        EXPECT_NEAR(a.*part, b.*part, 1e-6f);
+}
+void ExpectNear(Vector3f a, Vector3f b) { EXPECT_LT(Vector3f::Distance(a, b), 2e-4f) << a.ToString("F6"); }
+
+TEST(Quaternion, TurnsPoints) {
+    ExpectNear(Quaternion::AngleAxis(90, Vector3f::up) * Vector3f::forward, Vector3f::right);
+    EXPECT_TRUE((Quaternion::identity * Vector3f(1, 2, 3)).Equals({1, 2, 3}));
+    const Quaternion a = Quaternion::AngleAxis(30, Vector3f::up), b = Quaternion::AngleAxis(50, Vector3f::right);
+    EXPECT_TRUE((Quaternion::identity * a).Equals(a));
+    ExpectNear((a * b) * Vector3f(1, 2, 3), a * (b * Vector3f(1, 2, 3)));
+    EXPECT_NEAR(Quaternion::Angle(a, Quaternion::identity), 30, 1e-4f);
+}
+
+TEST(Quaternion, LooksInEveryDirection) {
+    EXPECT_TRUE(Quaternion::LookRotation(Vector3f::forward).Equals(Quaternion::identity));
+    ExpectNear(Quaternion::LookRotation(Vector3f::right), {0, 0.70710678f, 0, 0.70710678f});
+    const std::pair<Vector3f, Vector3f> cases[] = {
+        {{0, 0, -1}, Vector3f::up},   {{0.001f, 0, -3}, Vector3f::up},     {{-1, 0, -0.01f}, Vector3f::up},
+        {Vector3f::up, Vector3f::up}, {Vector3f::down, Vector3f::up},      {{1e-4f, 1, -2e-5f}, Vector3f::up},
+        {{0, 0, -1}, Vector3f::down}, {Vector3f::forward, Vector3f::down}, {Vector3f::right, Vector3f::right},
+        {{1, 0.1f, 0}, {1, 0.1f, 0}}, {{0, -1, 0}, Vector3f::forward},     {{-1, 0, 0}, {0, 0, -1}}};
+    for (const auto& [forward, up] : cases) {
+        const Quaternion rotation = Quaternion::LookRotation(forward, up);
+        EXPECT_NEAR(rotation.Length(), 1, 1e-4f);
+        ExpectNear(rotation * Vector3f::forward, forward.normalized());
+        if (std::abs(Vector3f::Dot(forward, up)) < 1e-6f) ExpectNear(rotation * Vector3f::up, up);
+    }
+    ExpectNear(Quaternion::LookRotation(Vector3f::up) * Vector3f::right, Vector3f::right);
+}
+
+TEST(Quaternion, TurnsTowardsAnotherRotation) {
+    const Quaternion from = Quaternion::AngleAxis(10, Vector3f::up), to = Quaternion::AngleAxis(70, Vector3f::up);
+    ExpectNear(Quaternion::RotateTowards(from, to, 15), Quaternion::AngleAxis(25, Vector3f::up));
+    ExpectNear(Quaternion::RotateTowards(from, to, 100), to);
+    ExpectNear(Quaternion::RotateTowards(from, -to, 100), to);
+    EXPECT_TRUE(Quaternion::RotateTowards(to, to * 2, 1).Equals(to * 2));
+    ExpectNear(Quaternion::SLerpUnclamped(from, to, 1.5f), Quaternion::AngleAxis(100, Vector3f::up));
+}
+
+TEST(Quaternion, KeepsItsBitsInBinaryForm) {
+    const Quaternion rotation(Vector3f(-0.0f, 1e-40f, 3), 4);
+    base::BinaryWriter writer;
+    writer.Write(rotation);
+    const auto read = base::BinaryReader(writer.Written()).Read<Quaternion>();
+    EXPECT_EQ(std::memcmp(&rotation, &read, 16), 0);
+    EXPECT_EQ(std::memcmp(&rotation, writer.Written().data(), 16), 0);
+}
+
+}
+}

@@ -1,0 +1,54 @@
+#include "core/threading/AsyncActionSynchronizationContext.h"
+
+#include "base/Errors.h"
+#include "base/Thread.h"
+#include "base/Unhandled.h"
+
+#include <gtest/gtest.h>
+
+namespace BX::Core {
+namespace {
+
+TEST(AsyncActionSynchronizationContext, RunsOneByOneInTheOrderOfEachPoster) {
+    constexpr int Posters = 4, Posts = 2000;
+    const auto context = base::Make<AsyncActionSynchronizationContext>();
+    std::array<int, Posters> next{}; // without a lock
+    std::vector<base::Ref<base::Thread>> threads;
+    for (int poster = 0; poster < Posters; ++poster)
+        threads.push_back(base::Thread::Start("", [&, poster] {
+            for (int post = 0; post < Posts; ++post)
+                context->Post([&, poster, post] { EXPECT_EQ(next[poster]++, post); });
+            context->Flush();
+            EXPECT_EQ(next[poster], Posts);
+        }));
+    for (const auto& thread : threads) thread->Join();
+}
+
+TEST(AsyncActionSynchronizationContext, GoesOnAfterAFailure) {
+    std::string reported;
+    const auto subscription = base::Unhandled::Subscribe(
+        [&](base::UnhandledKind, const std::exception_ptr& error) { reported += base::ErrorMessage(error); });
+    const auto context = base::Make<AsyncActionSynchronizationContext>();
+    bool ranNext = false;
+    context->Post([] { throw base::IOException("full"); });
+    context->Post([&] { ranNext = true; });
+    context->Flush();
+    EXPECT_TRUE(ranNext);
+    EXPECT_EQ(reported, "full");
+}
+
+TEST(AsyncActionSynchronizationContext, SendRunsInsideAndThrowsToTheSender) {
+    const auto context = base::Make<AsyncActionSynchronizationContext>();
+    bool ranInner = false;
+    context->Send([&] {
+        EXPECT_EQ(base::SyncContext::Current(), context.Get());
+        const base::SyncContextScope none(nullptr);
+        context->Send([&] { ranInner = true; });
+        EXPECT_TRUE(ranInner);
+    });
+    EXPECT_THROW(context->Send([] { throw base::IOException(); }), base::IOException);
+    EXPECT_EQ(base::SyncContext::Current(), nullptr);
+}
+
+}
+}
