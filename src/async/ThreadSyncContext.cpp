@@ -1,9 +1,17 @@
 #include "async/ThreadSyncContext.h"
 
 #include "async/CallbackTimeoutRaiser.h"
+#include "async/Task.h"
 #include "base/Format.h"
 
 namespace Duskel::Async {
+
+namespace {
+FireAndForget CancelAtEnd(Task<> task, base::CancellationSource source) {
+    co_await Ended(std::move(task));
+    source.Cancel();
+}
+}
 
 InvokeCallbackException::InvokeCallbackException(const std::exception_ptr& inner)
     : Exception(base::Format("Callback thrown an exception of type {0}.", base::ErrorTypeName(inner)), inner) {}
@@ -71,6 +79,25 @@ void ThreadSyncContext::Run(const base::CancellationToken& token) {
         if (TakeAndInvoke()) continue;
         if (m_isClosed) return;
         Sleep();
+    }
+}
+
+void ThreadSyncContext::RunTask(const std::function<Task<void>()>& asyncAction) {
+    CheckThread();
+    const Task<> task = asyncAction();
+    if (!task.IsCompleted()) {
+        const base::SyncContextScope here{base::Ref<SyncContext>(this)};
+        base::CancellationSource ended;
+        const base::CancellationToken token = ended.Token();
+        CancelAtEnd(task, std::move(ended));
+        Run(token);
+    }
+    if (!task.IsCompleted())
+        throw SyncContextClosedException("Failed to complete task because synchronization context is closed.");
+    try {
+        task.GetResult();
+    } catch (...) {
+        throw InvokeCallbackException(std::current_exception());
     }
 }
 

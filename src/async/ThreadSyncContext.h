@@ -9,6 +9,7 @@
 namespace Duskel::Async {
 
 class CallbackTimeoutRaiser;
+template <class T> class Task;
 
 /// The queue of one thread, the main thread above all. Others post work to it; the owner, who made it, runs that work:
 /// in slices with Tick, once a frame, or all the time with Run and RunTask, while no frames come.
@@ -38,6 +39,9 @@ public:
     void Tick();
     /// Runs what is queued and what comes, and sleeps in between, until the token is cancelled or the context closed.
     void Run(const base::CancellationToken& token);
+    /// Begins a task, and runs the context until the task has ended. Its failure is thrown as an
+    /// InvokeCallbackException; when the context is closed before its end, a SyncContextClosedException.
+    void RunTask(const std::function<Task<void>()>& asyncAction);
 
     /// How long a callback may take before the thread is interrupted and reported; -1 ms: as long as it likes.
     void SetCallbackTimeout(base::TimeSpan timeout);

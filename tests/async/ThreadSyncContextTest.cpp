@@ -1,5 +1,6 @@
 #include "async/ThreadSyncContext.h"
 
+#include "async/TaskCompletionSource.h"
 #include "base/ManualClock.h"
 #include "base/ThreadPool.h"
 #include "base/Unhandled.h"
@@ -114,6 +115,30 @@ TEST_F(ThreadSyncContextTest, OnceClosedItTakesNoMoreAndRunEndsWithTheQueue) {
     other->Join();
     EXPECT_EQ(m_ran, "a");
     EXPECT_THROW(Post('b'), base::InvalidOperationException);
+}
+
+TEST_F(ThreadSyncContextTest, RunTaskRunsTheQueueUntilTheTaskHasEnded) {
+    TaskCompletionSource<> gate;
+    const auto other = base::Thread::Start("", [&] {
+        m_context->Send([] {});
+        gate.SetResult();
+    });
+    m_context->RunTask([&] { return gate.Task(); });
+    other->Join();
+    Post('a');
+    m_context->RunTask([&] { return gate.Task(); });
+    EXPECT_EQ(m_ran, "") << "a task that has ended already runs nothing";
+}
+
+TEST_F(ThreadSyncContextTest, RunTaskWrapsAFailureAndTellsOfAnEarlyEnd) {
+    EXPECT_THROW(m_context->RunTask([]() -> Task<> {
+        throw base::IOException();
+        co_return;
+    }),
+                 InvokeCallbackException);
+    TaskCompletionSource<> never;
+    m_context->Post([this] { m_context->Close(); });
+    EXPECT_THROW(m_context->RunTask([&] { return never.Task(); }), SyncContextClosedException);
 }
 
 TEST_F(ThreadSyncContextTest, ASenderIsReleasedWhenItsContextGoes) {
