@@ -61,8 +61,8 @@ std::vector<TemplatePiece> ParseTemplate(std::string_view text) {
     return pieces;
 }
 
-LogValue::Structure BindProperties(std::string_view messageTemplate, std::span<const LogValue> values) {
-    LogValue::Structure properties;
+std::vector<LogProperty> BindProperties(std::string_view messageTemplate, std::span<const LogValue> values) {
+    std::vector<LogProperty> properties;
     if (values.empty()) return properties;
     std::vector<TemplatePiece> holes = ParseTemplate(messageTemplate);
     std::erase_if(holes, [](const TemplatePiece& piece) { return piece.Name.empty(); });

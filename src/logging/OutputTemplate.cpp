@@ -1,5 +1,6 @@
 #include "logging/OutputTemplate.h"
 
+#include "base/Json.h"
 #include "logging/MessageTemplate.h"
 
 namespace Aldermoor::Logging {
@@ -13,9 +14,11 @@ bool Shows(const Pieces& pieces, const std::string& property) {
 
 std::string RemainingProperties(const LogEvent& event, const Pieces& output) {
     const Pieces message = ParseTemplate(event.MessageTemplate);
-    LogValue::Structure remaining = event.Properties;
-    std::erase_if(remaining, [&](const LogProperty& p) { return Shows(message, p.Name) || Shows(output, p.Name); });
-    return LogValue(std::move(remaining)).ToString();
+    base::Json::Object remaining;
+    for (const LogProperty& property : event.Properties)
+        if (!Shows(message, property.Name) && !Shows(output, property.Name))
+            remaining.push_back({property.Name, property.Value.ToJson()});
+    return base::Json(std::move(remaining)).ToString();
 }
 
 std::string LevelText(LogEventLevel level, std::string_view format) {
