@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Enum.h"
+#include "base/Format.h"
 #include "core/collections/BXList.h"
 
 #include <functional>
@@ -253,14 +253,9 @@ private:
         return entry->Value;
     }
     static std::string TextOf(KeyView key) {
-        if constexpr (std::is_convertible_v<KeyView, std::string_view>)
-            return std::string(key);
-        else if constexpr (base::NamedEnum<K>)
-            return base::EnumText(key);
-        else if constexpr (std::is_arithmetic_v<K>)
-            return std::to_string(key);
-        else if constexpr (requires { key.ToString(); })
-            return std::string(key.ToString());
+        using base::ToText;
+        if constexpr (requires { ToText(key); })
+            return ToText(key);
         else
             return {};
     }
