@@ -17,7 +17,7 @@ void BinaryStorageLocalPrefs::Clear() {
 bool BinaryStorageLocalPrefs::IsAvailable() const { return !GetAvailableKeys().empty(); }
 
 bool BinaryStorageLocalPrefs::SaveBytes(base::ByteView data) {
-    ILocalPrefs& prefs = *ILocalPrefs::Installed;
+    ILocalPrefs& prefs = LocalPrefs();
     const std::string text = base::ToBase64(data);
     DeleteAllKeys();
     if (text.size() < PartLength) {
@@ -34,12 +34,12 @@ bool BinaryStorageLocalPrefs::SaveBytes(base::ByteView data) {
 
 base::Bytes BinaryStorageLocalPrefs::LoadBytes() const {
     std::string text;
-    for (const std::string& key : GetAvailableKeys()) text += ILocalPrefs::Installed->GetString(key);
+    for (const std::string& key : GetAvailableKeys()) text += LocalPrefs().GetString(key);
     return base::FromBase64(text);
 }
 
 BXList<std::string> BinaryStorageLocalPrefs::GetAvailableKeys() const {
-    const ILocalPrefs& prefs = *ILocalPrefs::Installed;
+    const ILocalPrefs& prefs = LocalPrefs();
     if (prefs.HasKey(m_key)) return {m_key};
     BXList<std::string> keys;
     for (size_t part = 0; prefs.HasKey(GetKey(part)); ++part) keys.Add(GetKey(part));
@@ -47,7 +47,7 @@ BXList<std::string> BinaryStorageLocalPrefs::GetAvailableKeys() const {
 }
 
 void BinaryStorageLocalPrefs::DeleteAllKeys() {
-    for (const std::string& key : GetAvailableKeys()) ILocalPrefs::Installed->DeleteKey(key);
+    for (const std::string& key : GetAvailableKeys()) LocalPrefs().DeleteKey(key);
 }
 
 }

@@ -4,32 +4,28 @@
 
 namespace BX::Core::Engine {
 
-namespace {
-ILocalPrefs& Prefs() { return *ILocalPrefs::Installed; }
-}
-
 bool LocalPrefsStorage::Save() {
-    Prefs().Save();
+    LocalPrefs().Save();
     return true;
 }
 
-bool LocalPrefsStorage::HasKey(std::string_view key) const { return Prefs().HasKey(GetFullKey(key)); }
+bool LocalPrefsStorage::HasKey(std::string_view key) const { return LocalPrefs().HasKey(GetFullKey(key)); }
 
 float LocalPrefsStorage::GetFloat(std::string_view key, float defaultValue) const {
-    return Prefs().GetFloat(GetFullKey(key), defaultValue);
+    return LocalPrefs().GetFloat(GetFullKey(key), defaultValue);
 }
-void LocalPrefsStorage::SetFloat(std::string_view key, float value) { Prefs().SetFloat(GetFullKey(key), value); }
+void LocalPrefsStorage::SetFloat(std::string_view key, float value) { LocalPrefs().SetFloat(GetFullKey(key), value); }
 
 int32_t LocalPrefsStorage::GetInt(std::string_view key, int32_t defaultValue) const {
-    return Prefs().GetInt(GetFullKey(key), defaultValue);
+    return LocalPrefs().GetInt(GetFullKey(key), defaultValue);
 }
-void LocalPrefsStorage::SetInt(std::string_view key, int32_t value) { Prefs().SetInt(GetFullKey(key), value); }
+void LocalPrefsStorage::SetInt(std::string_view key, int32_t value) { LocalPrefs().SetInt(GetFullKey(key), value); }
 
 std::string LocalPrefsStorage::GetString(std::string_view key, std::string_view defaultValue) const {
-    return Prefs().GetString(GetFullKey(key), defaultValue);
+    return LocalPrefs().GetString(GetFullKey(key), defaultValue);
 }
 void LocalPrefsStorage::SetString(std::string_view key, MaybeText value) {
-    Prefs().SetString(GetFullKey(key), value.value_or(""));
+    LocalPrefs().SetString(GetFullKey(key), value.value_or(""));
 }
 
 bool LocalPrefsStorage::GetBool(std::string_view key, bool defaultValue) const {
@@ -37,7 +33,7 @@ bool LocalPrefsStorage::GetBool(std::string_view key, bool defaultValue) const {
 }
 void LocalPrefsStorage::SetBool(std::string_view key, bool value) { SetInt(key, value); }
 
-void LocalPrefsStorage::DeleteKey(std::string_view key) { Prefs().DeleteKey(GetFullKey(key)); }
-void LocalPrefsStorage::DeleteAll() { Prefs().DeleteAll(); }
+void LocalPrefsStorage::DeleteKey(std::string_view key) { LocalPrefs().DeleteKey(GetFullKey(key)); }
+void LocalPrefsStorage::DeleteAll() { LocalPrefs().DeleteAll(); }
 
 }

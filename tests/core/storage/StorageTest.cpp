@@ -38,8 +38,8 @@ struct MemoryPrefs : ILocalPrefs {
 };
 
 struct StorageTest : testing::Test {
-    StorageTest() { ILocalPrefs::Installed = &Prefs; }
-    ~StorageTest() override { ILocalPrefs::Installed = nullptr; }
+    StorageTest() { SingletonManual<ILocalPrefs>::SetInstance(&Prefs); }
+    ~StorageTest() override { SingletonManual<ILocalPrefs>::SetInstance(nullptr); }
 
     /// The keys of the stored texts with their lengths: "save_0:500000 ".
     std::string Parts() const {

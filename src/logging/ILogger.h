@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/Object.h"
+#include "logging/Logger.h"
+
+namespace BX::Core {
+
+/// Something that keeps or shows log entries.
+class ILogger {
+public:
+    using LogValue = Aldermoor::Logging::LogValue;
+
+    virtual ~ILogger() = default;
+    virtual void Log(LogType type, const std::string& layer, const LogValue& message) = 0;
+    /// No entries come after this.
+    virtual void Dispose() {}
+};
+
+/// The entry as the plain logs have it: a line with universal time, layer and type, then the message.
+std::string LogEntryText(LogType type, std::string_view layer, std::string_view message);
+
+}
