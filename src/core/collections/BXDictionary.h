@@ -56,7 +56,9 @@ private:
     };
     uint32_t Next(uint32_t at) const noexcept { return (at + 1) & (UINT32_MAX >> m_shift); }
     void TakeEntries(void* entries, const uint32_t* hashes, uint32_t used, const ItemKind& kind) noexcept;
+    void DestroyEntries(const ItemKind& kind) noexcept;
     void Forget() noexcept;
+    void FreeMemory() noexcept;
     void Link(uint32_t entry) noexcept;
     void Unlink(uint32_t entry) noexcept;
 
@@ -180,8 +182,6 @@ public:
     bool Remove(KeyView key) {
         const uint32_t entry = FindEntry(key, HashOf(key));
         if (entry == DictionaryMemory::None) return false;
-        [[maybe_unused]] const V removed =
-            std::move(Entries()[entry].Value); // its end may use the dictionary, which is whole by then
         m_memory.Remove(entry, KindOf<Entry>);
         return true;
     }
