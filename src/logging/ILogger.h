@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Object.h"
-#include "logging/Logger.h"
+#include "logging/Debug.h"
 
 namespace BX::Core {
 
@@ -14,6 +14,9 @@ public:
     virtual void Log(LogType type, const std::string& layer, const LogValue& message) = 0;
     /// No entries come after this.
     virtual void Dispose() {}
+
+    /// Takes the engine's messages: IEngineLog::EventMessageReceived += Method<&ILogger::LogEngineMessage>(logger).
+    void LogEngineMessage(const std::string& message, const std::string& stackTrace, engine::LogType type);
 };
 
 /// The entry as the plain logs have it: a line with universal time, layer and type, then the message.
