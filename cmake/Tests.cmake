@@ -1,4 +1,5 @@
 # tests/ mirrors src/: one test program for each folder, one ctest entry for each test.
+# They run in the root of the checkout, so that sources name no absolute path, which no other checkout could share.
 find_package(GTest REQUIRED)
 include(GoogleTest)
 enable_testing()
@@ -11,11 +12,10 @@ function(tests folder)
     add_executable(test_${folder} ${sources})
     use_pch(test_${folder})
     target_include_directories(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-    target_compile_definitions(test_${folder} PRIVATE SOURCE_DIR="${CMAKE_SOURCE_DIR}")
     target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
-    # ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind.
-    gtest_discover_tests(test_${folder} DISCOVERY_MODE PRE_TEST PROPERTIES
-        TIMEOUT 120 ENVIRONMENT TSAN_OPTIONS=atexit_sleep_ms=0)
+# ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind.
+    gtest_discover_tests(test_${folder} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+        PROPERTIES TIMEOUT 120 ENVIRONMENT TSAN_OPTIONS=atexit_sleep_ms=0)
 endfunction()
 
 tests(base foundation)

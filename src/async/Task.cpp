@@ -1,6 +1,6 @@
 #include "async/Task.h"
 
-#include "base/ThreadPool.h"
+#include "base/Unhandled.h"
 
 namespace Duskel::Async {
 
@@ -72,24 +72,24 @@ void CoroutineOutcome::Free() noexcept {
     m_frame.destroy();
 }
 
-TaskPromiseBase::TaskPromiseBase(std::coroutine_handle<> self, const base::Object* object, void* value,
+TaskPromiseBase::TaskPromiseBase(std::coroutine_handle<> frame, Self self, void* value,
                                  CoroutineOutcome::ValueReader readValue) noexcept
-    : TaskContinuation(self, object, &m_outcome), m_outcome(self, value, readValue) {}
+    : TaskContinuation(frame, self.Object, &m_outcome), m_outcome(frame, value, readValue) {}
 
 TaskPromiseBase::~TaskPromiseBase() = default;
 
-std::coroutine_handle<> TaskPromiseBase::End::await_suspend(std::coroutine_handle<>) noexcept {
-    m_promise.ReleaseObject();
-    return m_promise.m_outcome.End();
+std::coroutine_handle<> TaskPromiseBase::Finish() noexcept {
+    ReleaseObject();
+    return m_outcome.End();
 }
 
 void TaskPromiseBase::unhandled_exception() noexcept { m_outcome.Fail(); }
 
-TaskPromise<void>::TaskPromise(const base::Object* object) noexcept
-    : TaskPromiseBase(std::coroutine_handle<TaskPromise>::from_promise(*this), object, nullptr, nullptr) {}
+TaskPromise<void>::TaskPromise(Self self) noexcept
+    : TaskPromiseBase(std::coroutine_handle<TaskPromise>::from_promise(*this), self, nullptr, nullptr) {}
 
-FireAndForgetPromise::FireAndForgetPromise(const base::Object* object) noexcept
-    : TaskContinuation(std::coroutine_handle<FireAndForgetPromise>::from_promise(*this), object, nullptr),
+FireAndForgetPromise::FireAndForgetPromise(Self self) noexcept
+    : TaskContinuation(std::coroutine_handle<FireAndForgetPromise>::from_promise(*this), self.Object, nullptr),
       m_start(base::SyncContext::Current()) {}
 
 void FireAndForgetPromise::unhandled_exception() noexcept {
@@ -97,11 +97,12 @@ void FireAndForgetPromise::unhandled_exception() noexcept {
         throw;
     } catch (const TaskAbandonedException&) {
     } catch (...) {
-        auto raise = [error = std::current_exception()] { std::rethrow_exception(error); };
-        if (const auto context = m_start.Lock())
-            context->Post(raise);
-        else
-            base::ThreadPool::Post(raise);
+        const std::exception_ptr error = std::current_exception();
+        try {
+            PostTo(m_start.Lock(), [error] { std::rethrow_exception(error); });
+        } catch (...) { // a closed context
+            base::Unhandled::Report(base::UnhandledKind::Unobserved, error);
+        }
     }
 }
 

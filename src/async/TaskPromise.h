@@ -7,6 +7,12 @@
 
 namespace Duskel::Async {
 
+/// The object whose member function a coroutine is, or none. A type of its own, since the compiler also offers the
+/// parameters of a function to its promise.
+struct Self {
+    const base::Object* Object = nullptr;
+};
+
 /// How a function that returns a Task ends: the source that its callers wait for. It lies in the function's frame,
 /// which stays until the function has ended and the last Task has gone.
 class CoroutineOutcome final : public TaskSource {
@@ -39,28 +45,32 @@ private:
 class TaskPromiseBase : public TaskContinuation {
 public:
     struct End {
-        TaskPromiseBase& m_promise;
         bool await_ready() const noexcept { return false; }
-        std::coroutine_handle<> await_suspend(std::coroutine_handle<>) noexcept;
+        template <class P> std::coroutine_handle<> await_suspend(std::coroutine_handle<P> self) const noexcept {
+            return self.promise().Finish();
+        }
         void await_resume() const noexcept {}
     };
-    End final_suspend() noexcept { return {*this}; }
+    End final_suspend() const noexcept { return {}; }
     void unhandled_exception() noexcept;
 
 protected:
-    TaskPromiseBase(std::coroutine_handle<> self, const base::Object* object, void* value,
+    TaskPromiseBase(std::coroutine_handle<> frame, Self self, void* value,
                     CoroutineOutcome::ValueReader readValue) noexcept;
     ~TaskPromiseBase();
     CoroutineOutcome m_outcome;
+
+private:
+    std::coroutine_handle<> Finish() noexcept;
 };
 
 template <class T> class TaskPromise : public TaskPromiseBase {
 public:
-    explicit TaskPromise(const base::Object* object = nullptr) noexcept
-        : TaskPromiseBase(std::coroutine_handle<TaskPromise>::from_promise(*this), object, &m_value, &ReadValue) {}
+    explicit TaskPromise(Self self = {}) noexcept
+        : TaskPromiseBase(std::coroutine_handle<TaskPromise>::from_promise(*this), self, &m_value, &ReadValue) {}
     /// The compiler hands the promise of a member function the object, then the parameters.
-    template <std::derived_from<base::Object> Self, class... P>
-    explicit TaskPromise(const Self& self, const P&...) noexcept : TaskPromise(&self) {}
+    template <std::derived_from<base::Object> O, class... P>
+    explicit TaskPromise(const O& object, const P&...) noexcept : TaskPromise(Self{&object}) {}
 
     Task<T> get_return_object() noexcept { return Task<T>(m_outcome, 0); }
     [[gnu::noinline]] void return_value(T value) { m_value.emplace(std::move(value)); }
@@ -78,9 +88,9 @@ private:
 
 template <> class TaskPromise<void> : public TaskPromiseBase {
 public:
-    explicit TaskPromise(const base::Object* object = nullptr) noexcept;
-    template <std::derived_from<base::Object> Self, class... P>
-    explicit TaskPromise(const Self& self, const P&...) noexcept : TaskPromise(&self) {}
+    explicit TaskPromise(Self self = {}) noexcept;
+    template <std::derived_from<base::Object> O, class... P>
+    explicit TaskPromise(const O& object, const P&...) noexcept : TaskPromise(Self{&object}) {}
 
     Task<> get_return_object() noexcept { return Task<>(m_outcome, 0); }
     void return_void() const noexcept {}
@@ -88,9 +98,9 @@ public:
 
 class FireAndForgetPromise : public TaskContinuation {
 public:
-    explicit FireAndForgetPromise(const base::Object* object = nullptr) noexcept;
-    template <std::derived_from<base::Object> Self, class... P>
-    explicit FireAndForgetPromise(const Self& self, const P&...) noexcept : FireAndForgetPromise(&self) {}
+    explicit FireAndForgetPromise(Self self = {}) noexcept;
+    template <std::derived_from<base::Object> O, class... P>
+    explicit FireAndForgetPromise(const O& object, const P&...) noexcept : FireAndForgetPromise(Self{&object}) {}
 
     FireAndForget get_return_object() const noexcept { return {}; }
     std::suspend_never final_suspend() const noexcept { return {}; }

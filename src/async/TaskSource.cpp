@@ -5,6 +5,13 @@
 
 namespace Duskel::Async {
 
+void PostTo(const base::Ref<base::SyncContext>& context, base::Action work) {
+    if (context)
+        context->Post(std::move(work));
+    else
+        base::ThreadPool::Post(std::move(work));
+}
+
 namespace {
 /// AddressSanitizer sees the use of a frame that has ended only when its memory really goes.
 constexpr bool IsPooled = !__has_feature(address_sanitizer);
@@ -27,9 +34,9 @@ private:
 };
 }
 
-TaskContinuation::TaskContinuation(std::coroutine_handle<> self, const base::Object* object,
+TaskContinuation::TaskContinuation(std::coroutine_handle<> frame, const base::Object* object,
                                    TaskSource* outcome) noexcept
-    : m_self(self), m_outcome(outcome) {
+    : m_frame(frame), m_outcome(outcome) {
     if (!object) return;
     m_life = &object->Life();
     m_life->AddRef();
@@ -47,17 +54,15 @@ void TaskContinuation::ReleaseObject() noexcept {
 void TaskContinuation::WaitFor(TaskSource& source, int16_t token, ResumeOn where) {
     m_source = &source;
     m_flow = FlowScope::Current();
-    m_context = base::Ref(where == ResumeOn::CurrentContext ? base::SyncContext::Current() : nullptr);
+    m_context = base::Weak(where == ResumeOn::CurrentContext ? base::SyncContext::Current() : nullptr);
     source.Register(*this, token);
 }
 
 void TaskContinuation::Dispatch() noexcept {
-    const base::Ref<base::SyncContext> context = std::move(m_context); // the coroutine may run before Post returns
+    const base::Ref<base::SyncContext> context = m_context.Lock();
+    if (!context && m_context.HasGone()) return Drop();
     try {
-        if (context)
-            context->Post(Resumption(*this));
-        else
-            base::ThreadPool::Post(Resumption(*this));
+        PostTo(context, Resumption(*this));
     } catch (...) { // a closed context: the resumption has ended, and the coroutine with it
     }
 }
@@ -69,7 +74,7 @@ std::coroutine_handle<> TaskContinuation::Continue() noexcept {
         return std::noop_coroutine();
     }
     FlowScope::SetCurrent(m_flow);
-    return m_self;
+    return m_frame;
 }
 
 void* TaskContinuation::operator new(size_t size) {
@@ -88,11 +93,11 @@ void TaskContinuation::Drop() noexcept {
     if (m_outcome)
         m_outcome->Abandon();
     else
-        m_self.destroy();
+        m_frame.destroy();
 }
 
 void TaskSource::Release() noexcept {
-    if (m_refs.fetch_sub(1, std::memory_order_acq_rel) == 1) Free();
+    if (HasOneRef() || m_refs.fetch_sub(1, std::memory_order_acq_rel) == 1) Free();
 }
 
 void TaskWaiters::Add(TaskContinuation& waiting) noexcept {

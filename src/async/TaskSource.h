@@ -59,7 +59,7 @@ class TaskContinuation {
 public:
     /// `object` is the one whose member function this is, `outcome` the source that the function ends; both may be
     /// none.
-    TaskContinuation(std::coroutine_handle<> self, const base::Object* object, TaskSource* outcome) noexcept;
+    TaskContinuation(std::coroutine_handle<> frame, const base::Object* object, TaskSource* outcome) noexcept;
     TaskContinuation(const TaskContinuation&) = delete;
     ~TaskContinuation() { ReleaseObject(); }
     void ReleaseObject() noexcept;
@@ -90,16 +90,19 @@ public:
 
 private:
     friend class TaskWaiters;
-    const std::coroutine_handle<> m_self;
+    const std::coroutine_handle<> m_frame;
     TaskSource* const m_outcome;
     const base::Object* m_object = nullptr;
     base::LifeCell* m_life = nullptr;
     // Set while it waits:
-    base::Ref<base::SyncContext> m_context;
+    base::Weak<base::SyncContext> m_context; // none: the thread pool
     base::Ref<const Flow> m_flow;
     TaskSource* m_source = nullptr;
     TaskContinuation* m_next = nullptr;
 };
+
+/// Without a context the work goes to the thread pool.
+void PostTo(const base::Ref<base::SyncContext>& context, base::Action work);
 
 /// The coroutines that wait for a task that ends once: any number, from any threads, without a lock.
 class TaskWaiters {

@@ -39,6 +39,7 @@ public:
     void Read(Decimal& number);
     void Read(Guid& guid);
     template <ReadableRecord T> void Read(T& record) { record.ReadFrom(*this); }
+    /// A new object.
     template <class T> void Read(Ref<T>& object) {
         object = Make<T>();
         Read(*object);
@@ -58,9 +59,7 @@ public:
     /// The same with elements in another form than their own: reader.Read(sides, [&] { return Side(...); }).
     template <ListLike T, class ReadItem> void Read(T& list, ReadItem readItem) {
         list.clear();
-        const size_t count = ReadRefillCount();
-        list.reserve(count);
-        for (size_t i = 0; i < count; ++i) list.push_back(readItem());
+        AddItems(list, ReadRefillCount(), std::move(readItem));
     }
     template <DictionaryLike T, class ReadKey, class ReadValue>
     void Read(T& dictionary, ReadKey readKey, ReadValue readValue) {
@@ -134,9 +133,12 @@ private:
             list.resize(count);
             if (count) std::memcpy(list.data(), items.data(), items.size());
         } else {
-            list.reserve(count);
-            for (size_t i = 0; i < count; ++i) list.push_back(Read<Item>());
+            AddItems(list, count, [this] { return Read<Item>(); });
         }
+    }
+    template <class T, class ReadItem> static void AddItems(T& list, size_t count, ReadItem readItem) {
+        list.reserve(count);
+        for (size_t i = 0; i < count; ++i) list.push_back(readItem());
     }
 
     template <class T> void ReadIf(bool present, std::optional<T>& value) {

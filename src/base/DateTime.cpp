@@ -162,9 +162,10 @@ DateTime operator+(DateTime date, TimeSpan span) {
     return date;
 }
 
-DateTime DateTime::AddMonths(int32_t months) const {
+DateTime DateTime::AddMonths(int64_t months) const {
+    constexpr int64_t All = 12 * 9999;
     const std::chrono::year_month_day day = DayOf(*this);
-    std::chrono::year_month_day moved = day + std::chrono::months(months);
+    std::chrono::year_month_day moved = day + std::chrono::months(std::clamp(months, -All, All));
     if (!moved.ok()) moved = moved.year() / moved.month() / std::chrono::last;
     return *this + TimeSpan((Days(moved) - Days(day)).count() * TimeSpan::TicksPerDay);
 }
@@ -198,17 +199,22 @@ int64_t SecondsSinceEpoch(int64_t ticks) {
 }
 }
 
-DateTime DateTime::ToUniversalTime() const {
-    if (Kind() == DateTimeKind::Utc) return *this;
+TimeSpan DateTime::UtcOffset() const {
+    if (Kind() == DateTimeKind::Utc) return TimeSpan::Zero;
     const bool isSummer = (m_bits & ~TicksMask) == LocalSummer;
-    const int64_t offset = OffsetOfLocal(SecondsSinceEpoch(Ticks()), isSummer) * TimeSpan::TicksPerSecond;
-    return DateTime(std::clamp<int64_t>(Ticks() - offset, 0, MaxTicks), DateTimeKind::Utc);
+    return TimeSpan(OffsetOfLocal(SecondsSinceEpoch(Ticks()), isSummer) * TimeSpan::TicksPerSecond);
 }
 
-DateTime DateTime::ToLocalTime() const {
-    if (Kind() == DateTimeKind::Local) return *this;
-    const auto [seconds, isSummer] = OffsetAt(SecondsSinceEpoch(Ticks()));
-    DateTime local(std::clamp<int64_t>(Ticks() + seconds * TimeSpan::TicksPerSecond, 0, MaxTicks), DateTimeKind::Local);
+DateTime DateTime::ToUniversalTime() const {
+    return DateTime(std::clamp<int64_t>(Ticks() - UtcOffset().Ticks(), 0, MaxTicks), DateTimeKind::Utc);
+}
+
+DateTime DateTime::ToLocalTime() const { return Kind() == DateTimeKind::Local ? *this : LocalAt(Ticks()); }
+
+DateTime DateTime::LocalAt(int64_t universalTicks) {
+    const auto [seconds, isSummer] = OffsetAt(SecondsSinceEpoch(universalTicks));
+    const int64_t ticks = universalTicks + seconds * TimeSpan::TicksPerSecond;
+    DateTime local(std::clamp<int64_t>(ticks, 0, MaxTicks), DateTimeKind::Local);
     if (isSummer) local.m_bits |= LocalSummer;
     return local;
 }
@@ -242,7 +248,7 @@ Piece TakePiece(std::string_view& pattern) {
 void AppendZone(std::string& text, DateTime date) {
     if (date.Kind() == DateTimeKind::Utc) text += 'Z';
     if (date.Kind() != DateTimeKind::Local) return;
-    const TimeSpan offset = date - date.ToUniversalTime();
+    const TimeSpan offset = date.UtcOffset();
     text += offset < TimeSpan::Zero ? '-' : '+';
     AppendNumber(text, std::abs(offset.Hours()), 2);
     text += ':';
@@ -282,9 +288,9 @@ void ReadZone(Scanner& scanner, Parts& parts) {
         parts.Kind = DateTimeKind::Utc;
     } else if (const bool isNegative = scanner.Skip("-"); isNegative || scanner.Skip("+")) {
         const int32_t hours = scanner.Number(2, 2);
+        scanner.Failed |= hours > 14;
         scanner.Skip(":");
         const TimeSpan offset(hours, scanner.Number(2, 2), 0);
-        parts.Kind = DateTimeKind::Utc;
         parts.Offset = isNegative ? -offset : offset;
     }
 }
@@ -320,8 +326,8 @@ std::optional<DateTime> DateTime::TryParse(std::string_view text, std::string_vi
     while (!pattern.empty() && !scanner.Failed) ReadPart(scanner, parts, TakePiece(pattern));
     const auto ticks = ToTicks(parts.Year, parts.Month, parts.Day, parts.Hour, parts.Minute, parts.Second);
     if (!scanner.Done() || !ticks) return std::nullopt;
-    const DateTime date(*ticks + parts.Fraction, parts.Kind);
-    return parts.Offset ? (date - *parts.Offset).ToLocalTime() : date;
+    if (parts.Offset) return LocalAt(*ticks + parts.Fraction - parts.Offset->Ticks());
+    return DateTime(*ticks + parts.Fraction, parts.Kind);
 }
 
 std::optional<DateTime> DateTime::TryParse(std::string_view text) {

@@ -138,8 +138,8 @@ public:
     DateTime AddHours(double hours) const { return *this + TimeSpan::FromHours(hours); }
     DateTime AddDays(double days) const { return *this + TimeSpan::FromDays(days); }
     /// The last day of the month where the month that results is shorter.
-    DateTime AddMonths(int32_t months) const;
-    DateTime AddYears(int32_t years) const { return AddMonths(12 * years); }
+    DateTime AddMonths(int64_t months) const;
+    DateTime AddYears(int32_t years) const { return AddMonths(12 * int64_t{years}); }
     friend DateTime operator+(DateTime date, TimeSpan span);
     friend DateTime operator-(DateTime date, TimeSpan span) { return date + -span; }
     friend constexpr TimeSpan operator-(DateTime a, DateTime b) noexcept { return TimeSpan(a.Ticks() - b.Ticks()); }
@@ -152,6 +152,8 @@ public:
     // By the time zone of the device. An unspecified date counts as one of the other kind.
     DateTime ToUniversalTime() const;
     DateTime ToLocalTime() const;
+    /// What universal time lacks to this one.
+    TimeSpan UtcOffset() const;
     /// The same ticks, taken as another kind.
     DateTime WithKind(DateTimeKind kind) const { return DateTime(Ticks(), kind); }
 
@@ -169,6 +171,8 @@ private:
     static constexpr uint64_t LocalSummer = uint64_t{3} << KindShift;
     static constexpr int64_t MaxTicks = 3652059 * TimeSpan::TicksPerDay - 1;
     [[noreturn]] static void ThrowOutOfRange();
+    /// The ticks may lie some hours outside the range, as those of the first day do in the east.
+    static DateTime LocalAt(int64_t universalTicks);
 
     // The kind is in the two highest bits. Both are set for a local time made from a universal one in summer time: the
     // hour that autumn repeats then leads back to the same moment.

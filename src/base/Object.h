@@ -188,6 +188,8 @@ public:
     }
     /// The same object, also after it has gone.
     bool operator==(const Weak& other) const noexcept { return m_life == other.m_life && m_object == other.m_object; }
+    /// Whether it refers to that living object; to none when it was never set.
+    bool operator==(const T* other) const noexcept { return m_object == other && !HasGone(); }
 
 private:
     T* m_object = nullptr;

@@ -229,4 +229,10 @@ void ThrowCannotParse(std::string_view text) {
     throw FormatException("Can't read '" + std::string(text) + "' as a value.");
 }
 
+void ThrowCannotParseInteger(std::string_view text) {
+    const bool isInteger = text.find_first_not_of("+-0123456789") == text.npos && TryParse<double>(text);
+    if (isInteger) throw OverflowException("The number " + std::string(text) + " is too large or too small.");
+    ThrowCannotParse(text);
+}
+
 }

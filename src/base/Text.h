@@ -71,10 +71,12 @@ bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 /// space may stand around the text and a sign before it. None for everything else and for what T can't hold.
 template <class T> std::optional<T> TryParse(std::string_view text);
 [[noreturn]] void ThrowCannotParse(std::string_view text);
-/// Throws FormatException.
+[[noreturn]] void ThrowCannotParseInteger(std::string_view text);
+/// Throws FormatException, or OverflowException for an integer that T can't hold.
 template <class T> T Parse(std::string_view text) {
     const std::optional<T> value = TryParse<T>(text);
-    if (!value) ThrowCannotParse(text);
+    constexpr bool isInteger = std::integral<T> && !std::same_as<T, bool>;
+    if (!value) (isInteger ? ThrowCannotParseInteger : ThrowCannotParse)(text);
     return *value;
 }
 

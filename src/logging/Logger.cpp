@@ -35,11 +35,18 @@ void WriteToStructuredLog(LogType type, std::string_view layer, const Logger::Lo
 }
 
 void Logger::Log(std::string_view layer, const LogValue& message, LogType type) noexcept {
+    // A handler that answers every entry with another one would never end.
+    static constexpr int MaxNesting = 3;
+    static thread_local int t_nesting = 0;
+    if (t_nesting == MaxNesting) return;
+    ++t_nesting;
     try {
         WriteToStructuredLog(type, layer, message);
+        if (EventLog) EventLog.SafeInvoke(type, std::string(layer), message);
     } catch (...) {
         AotLog::Error(std::current_exception(), "A log entry was lost.");
     }
+    --t_nesting;
 }
 
 }

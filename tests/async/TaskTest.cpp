@@ -1,8 +1,9 @@
 #include "async/Task.h"
 
 #include "async/Flow.h"
-#include "async/TaskCompletionSource.h"
+#include "async/TaskFunctions.h"
 #include "async/TestContext.h"
+#include "async/ThreadSyncContext.h"
 #include "base/Thread.h"
 #include "base/Unhandled.h"
 
@@ -140,16 +141,16 @@ TEST(Task, AMemberFunctionNeverGoesOnWhenItsObjectWasDestroyed) {
     EXPECT_THROW(outer.GetResult(), TaskAbandonedException);
 }
 
-TEST(Task, EndsWithTheQueueThatItWaitsIn) {
+TEST(Task, EndsWithTheQueueThatItWaitsFor) {
     std::string log;
     Task<> task;
     {
         TestContext context;
         TaskCompletionSource<> gate;
-        task = Log(&log, "a", gate.Task(), "b");
+        task = Log(&log, "a", Log(&log, "b", gate.Task(), "c"), "d");
         gate.SetResult();
     }
-    EXPECT_EQ(log, "a");
+    EXPECT_EQ(log, "ba");
     EXPECT_EQ(task.GetStatus(), TaskCompletionCase::Canceled);
 }
 
@@ -186,10 +187,34 @@ TEST(Task, MarksTravelWithTheWork) {
     EXPECT_FALSE(mark.IsSet());
 }
 
+Task<int> AnswerFromThePool(int answer) {
+    co_await Anywhere(Yield());
+    co_return answer;
+}
+
+/// The sum is no atomic: all additions happen on the thread where they began.
+Task<> AddAnswers(int* sum, int count) {
+    for (int i = 0; i < count; ++i) *sum += co_await AnswerFromThePool(1);
+}
+
+TEST(Task, ComesBackToItsThread) {
+    const auto context = base::Make<ThreadSyncContext>();
+    const base::SyncContextScope scope(context);
+    int sum = 0;
+    context->RunTask([&] {
+        std::vector<Task<>> tasks;
+        for (int i = 0; i < 20; ++i) tasks.push_back(AddAnswers(&sum, 100));
+        return WhenAll(std::move(tasks));
+    });
+    EXPECT_EQ(sum, 2000);
+}
+
 template <class... P> constexpr bool Outlives = (OutlivesCall<P> && ...);
 static_assert(Outlives<int, std::string, const char*, base::Ref<Counter>, Task<>>);
 static_assert(!Outlives<const std::string&> && !Outlives<std::string&&> && !Outlives<std::string_view> &&
               !Outlives<std::span<const int>>);
+static_assert(std::constructible_from<TaskPromise<void>, Counter&, int&>); // a member function
+static_assert(!std::constructible_from<TaskPromise<void>, Counter*&>);     // a parameter
 
 }
 }

@@ -70,14 +70,17 @@ TEST_F(CentralEurope, DatesAreReadInTheirUsualForms) {
         {" 7/1/2026 ", morning.Date(), DateTimeKind::Unspecified},
         {"2026-07-01T09:30:00.123456789Z", morning + TimeSpan(1'234'567), DateTimeKind::Utc},
         {"2026-07-01T09:30:00+05:30", DateTime(2026, 7, 1, 6, 0), DateTimeKind::Local},
+        {"0001-01-01T00:00:00+01:00", DateTime::MinValue, DateTimeKind::Local},
+        {"9999-12-31T23:59:59.9999999-12:00", DateTime::MaxValue, DateTimeKind::Local},
         {"2026-07-01T09:30:00-0100", DateTime(2026, 7, 1, 12, 30), DateTimeKind::Local},
     };
     for (const auto& [text, date, kind] : cases) {
         EXPECT_EQ(DateTime::Parse(text), date) << text;
         EXPECT_EQ(DateTime::Parse(text).Kind(), kind) << text;
     }
-    for (const char* text : {"", "now", "2026-02-29", "2026-13-01", "0000-01-01", "2026-07-01T24:00:00",
-                             "2026-07-01T09", "2026-07-01T09:30:00+5", "99/99/2026", "2026-07-01T09:30:00Zx"})
+    for (const char* text :
+         {"", "now", "2026-02-29", "2026-13-01", "0000-01-01", "2026-07-01T24:00:00", "2026-07-01T09",
+          "2026-07-01T09:30:00+5", "2026-07-01T09:30:00+15:00", "99/99/2026", "2026-07-01T09:30:00Zx"})
         EXPECT_FALSE(DateTime::TryParse(text)) << text;
 }
 
@@ -90,6 +93,7 @@ TEST(DateTime, AddsByTheCalendar) {
     EXPECT_EQ(DateTime(2026, 1, 1, 0, 0, 0, DateTimeKind::Utc).AddDays(1).Kind(), DateTimeKind::Utc);
     EXPECT_THROW(DateTime::MaxValue + TimeSpan(1), ArgumentOutOfRangeException);
     EXPECT_THROW(DateTime::MinValue.AddYears(-1), ArgumentOutOfRangeException);
+    EXPECT_THROW(DateTime::MinValue.AddYears(INT32_MAX), ArgumentOutOfRangeException);
     EXPECT_THROW(DateTime(2023, 2, 29), ArgumentOutOfRangeException);
 }
 
@@ -107,6 +111,8 @@ TEST_F(CentralEurope, LocalTimesLeadBackToTheSameMoment) {
     // On 29 March it never comes.
     EXPECT_EQ(DateTime(2026, 3, 29, 2, 30).ToUniversalTime(), DateTime(2026, 3, 29, 1, 30));
     EXPECT_EQ(DateTime::MinValue.ToUniversalTime(), DateTime::MinValue);
+    EXPECT_EQ(DateTime::MinValue.WithKind(DateTimeKind::Local).ToString(DateTime::Iso8601),
+              "0001-01-01T00:00:00+01:00");
 }
 
 TEST(Clock, AgreesWithTheSystem) {

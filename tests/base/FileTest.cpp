@@ -1,5 +1,6 @@
 #include "base/File.h"
 
+#include "TempFolder.h"
 #include "base/Errors.h"
 
 #include <gtest/gtest.h>
@@ -8,11 +9,8 @@ namespace base {
 namespace {
 
 struct FileTest : testing::Test {
-    FileTest() { std::filesystem::create_directory(Folder); }
-    ~FileTest() override { std::filesystem::remove_all(Folder); }
-    const std::filesystem::path Folder =
-        std::filesystem::temp_directory_path() / ("FileTest" + std::to_string(getpid()));
-    const std::filesystem::path Path = Folder / "file";
+    const TempFolder Folder;
+    const std::string Path = Folder / "file";
 };
 
 TEST_F(FileTest, ReplacesAWholeFile) {
@@ -20,8 +18,8 @@ TEST_F(FileTest, ReplacesAWholeFile) {
     WriteFile(Path, AsBytes("first"));
     WriteFile(Path, AsBytes("2nd"));
     EXPECT_EQ(ReadTextFile(Path), "2nd");
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Folder), {}), 1);
-    EXPECT_THROW(WriteFile(Folder / "missing" / "file", {}), IOException);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Folder.Path), {}), 1);
+    EXPECT_THROW(WriteFile(Folder / "missing/file", {}), IOException);
 }
 
 TEST_F(FileTest, AppendsTextAfterOneByteOrderMark) {

@@ -63,6 +63,8 @@ TEST(Text, NumbersAreReadStrictly) {
     for (const char* text : {"", "1,5", "1e400", "nan(1)", "1.5f", "."}) EXPECT_FALSE(TryParse<double>(text)) << text;
     EXPECT_FALSE(TryParse<uint8_t>("-1"));
     EXPECT_THROW(Parse<bool>("1"), FormatException);
+    EXPECT_THROW(Parse<int64_t>("1.5"), FormatException);
+    EXPECT_THROW(Parse<int64_t>("-9223372036854775809"), OverflowException);
 }
 
 }

@@ -55,7 +55,7 @@ std::vector<std::string> FaultsIn(const std::string& file, std::istream& text) {
 }
 
 TEST(Includes, FollowTheLayers) {
-    const std::filesystem::path root = SOURCE_DIR "/src";
+    const std::filesystem::path root = "src";
     std::vector<std::string> faults;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
         if (!entry.is_regular_file()) continue;

@@ -1,6 +1,7 @@
 #include "logging/Logger.h"
 
 #include "base/Errors.h"
+#include "logging/FilteredLogger.h"
 #include "logging/RecordingSink.h"
 
 #include <gtest/gtest.h>
@@ -43,10 +44,48 @@ TEST(Logger, WritesEntriesToTheStructuredLog) {
 }
 
 TEST(Logger, NeverFailsTheCaller) {
-    RecordedLog log;
+    RecordedLog log(LogEventLevel::Error);
     Logger::Log("", "Of no single type", LogType::All);
     ASSERT_EQ(log.Events().size(), 1u);
     EXPECT_TRUE(base::ErrorAs<base::InvalidOperationException>(log.Events()[0].Exception));
+
+    Subscriptions subscriptions;
+    subscriptions.Add(Logger::EventLog, [](LogType, const std::string&, const LogValue&) { throw base::Exception(); });
+    Logger::Log("Something");
+    EXPECT_EQ(log.Events().size(), 2u);
+}
+
+TEST(Logger, HandlersMayLogEvenWithoutEnd) {
+    int calls = 0;
+    Subscriptions subscriptions;
+    subscriptions.Add(Logger::EventLog, [&calls](LogType type, const std::string& layer, const LogValue& message) {
+        ++calls;
+        Logger::Log(layer, message, type);
+    });
+    Logger::LogError("Layer", "Something");
+    EXPECT_EQ(calls, 3);
+}
+
+TEST(FilteredLogger, PassesWhatItsFilterLetsThrough) {
+    std::string passed;
+    auto filter = base::Make<DefaultLogFilter>();
+    filter->EnabledLogTypes = RemoveFlag(LogType::All, LogType::Info);
+    filter->EnableLayer("", LogType::All);
+    filter->EnableLayer("Silent", LogType::None);
+    EXPECT_THROW(filter->EnableLayer("", LogType::None), base::ArgumentException);
+    FilteredLogger logger(filter, [&passed](LogType type, const std::string& layer, const LogValue& message) {
+        passed += layer + base::EnumName(type).front() + message.ToString() + " ";
+    });
+    const auto logAll = [&logger] {
+        for (const char* layer : {"", "Silent", "Other"})
+            for (const LogType type : {LogType::None, LogType::Info, LogType::Assert}) logger.Log(type, layer, 1);
+    };
+    logAll();
+    EXPECT_EQ(passed, "N1 I1 A1 SilentN1 OtherN1 OtherA1 ");
+    passed.clear();
+    logger.SetFilter(nullptr);
+    logAll();
+    EXPECT_EQ(std::ranges::count(passed, '1'), 9);
 }
 
 }

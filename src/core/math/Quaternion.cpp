@@ -1,6 +1,7 @@
 #include "core/math/Quaternion.h"
 
 #include "base/Describe.h"
+#include "base/Wire.h"
 #include "core/math/VectorParts.h"
 
 #include <numbers>
@@ -90,8 +91,8 @@ Vector3f operator*(Quaternion q, Vector3f p) {
 
 bool Quaternion::Equals(Quaternion other) const { return XYZ().Equals(other.XYZ()) && AreSame(W, other.W); }
 int32_t Quaternion::GetHashCode() const { return HashOf(X, Y, Z, W); }
-void Quaternion::WriteTo(base::BinaryWriter& writer) const { WriteParts(writer, X, Y, Z, W); }
-void Quaternion::ReadFrom(base::BinaryReader& reader) { ReadParts(reader, X, Y, Z, W); }
+
 DESCRIBE(Quaternion, X, Y, Z, W)
+WIRE(Quaternion, X, Y, Z, W)
 
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Record.h"
 #include "core/math/Vector3f.h"
 
 namespace BX::Core {
@@ -46,9 +45,7 @@ struct Quaternion {
     bool Equals(Quaternion other) const;
     int32_t GetHashCode() const;
 
-    void WriteTo(base::BinaryWriter& writer) const;
-    void ReadFrom(base::BinaryReader& reader);
-    RECORD(Quaternion)
+    WIRE_RECORD(Quaternion)
 };
 inline constexpr Quaternion Quaternion::identity{0, 0, 0, 1};
 

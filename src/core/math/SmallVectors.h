@@ -5,11 +5,6 @@
 #include <cstdint>
 #include <string>
 
-namespace base {
-class BinaryReader;
-class BinaryWriter;
-}
-
 namespace BX::Core {
 
 struct Vector2f {
@@ -21,9 +16,7 @@ struct Vector2f {
     bool Equals(Vector2f other) const;
     int32_t GetHashCode() const;
     std::string ToString() const;
-    void WriteTo(base::BinaryWriter& writer) const;
-    void ReadFrom(base::BinaryReader& reader);
-    RECORD(Vector2f)
+    WIRE_RECORD(Vector2f)
 };
 inline constexpr Vector2f Vector2f::Zero{};
 
@@ -34,9 +27,7 @@ struct Vector2i {
     bool Equals(Vector2i other) const { return *this == other; }
     int32_t GetHashCode() const;
     std::string ToString() const;
-    void WriteTo(base::BinaryWriter& writer) const;
-    void ReadFrom(base::BinaryReader& reader);
-    RECORD(Vector2i)
+    WIRE_RECORD(Vector2i)
 };
 
 struct Vector3i {
@@ -47,9 +38,7 @@ struct Vector3i {
     bool Equals(Vector3i other) const { return *this == other; }
     int32_t GetHashCode() const;
     std::string ToString() const;
-    void WriteTo(base::BinaryWriter& writer) const;
-    void ReadFrom(base::BinaryReader& reader);
-    RECORD(Vector3i)
+    WIRE_RECORD(Vector3i)
 };
 
 }

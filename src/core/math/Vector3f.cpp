@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Format.h"
+#include "base/Wire.h"
 #include "core/math/VectorParts.h"
 
 namespace BX::Core {
@@ -26,8 +27,8 @@ std::string Vector3f::ToString(std::string_view format) const {
     using base::ToText;
     return "(" + ToText(X, format) + ", " + ToText(Y, format) + ", " + ToText(Z, format) + ")";
 }
-void Vector3f::WriteTo(base::BinaryWriter& writer) const { WriteParts(writer, X, Y, Z); }
-void Vector3f::ReadFrom(base::BinaryReader& reader) { ReadParts(reader, X, Y, Z); }
+
 DESCRIBE(Vector3f, X, Y, Z)
+WIRE(Vector3f, X, Y, Z)
 
 }

@@ -6,11 +6,6 @@
 #include <string>
 #include <string_view>
 
-namespace base {
-class BinaryReader;
-class BinaryWriter;
-}
-
 namespace BX::Core {
 
 /// A position, direction or size in the game logic, which runs without the engine. +X is right, +Y up, +Z forward;
@@ -70,9 +65,7 @@ struct Vector3f {
 
     /// "(1.0, 2.5, 0.0)", or each part in the given format.
     std::string ToString(std::string_view format = "F1") const;
-    void WriteTo(base::BinaryWriter& writer) const;
-    void ReadFrom(base::BinaryReader& reader);
-    RECORD(Vector3f)
+    WIRE_RECORD(Vector3f)
 
 private:
     static constexpr float SameWithin = 9.9999994e-11f; // squared

@@ -1,12 +1,9 @@
 #pragma once
 
-#include "base/BinaryReader.h"
-#include "base/BinaryWriter.h"
-
 #include <bit>
 #include <cmath>
 
-// For the sources of the vector types: what is done with each of their parts.
+// For the sources of the vector types.
 
 namespace BX::Core {
 
@@ -18,8 +15,5 @@ constexpr int32_t HashOf(float part) { return part == 0 ? 0 : std::bit_cast<int3
 template <class T> constexpr int32_t HashOf(T x, T y, T z = 0, T w = 0) {
     return HashOf(x) ^ static_cast<int32_t>(static_cast<uint32_t>(HashOf(y)) << 2) ^ HashOf(z) >> 2 ^ HashOf(w) >> 1;
 }
-
-template <class... T> void WriteParts(base::BinaryWriter& writer, T... parts) { (writer.Write(parts), ...); }
-template <class... T> void ReadParts(base::BinaryReader& reader, T&... parts) { (reader.Read(parts), ...); }
 
 }

@@ -1,15 +1,13 @@
 #pragma once
 
-#include "base/Object.h"
+#include "core/utils/Singleton.h"
 
 #include <string>
 
 namespace BX::Core::Engine {
 
-/// The engine's key-value store on this device. The engine installs it at start.
+/// The engine's key-value store on this device. The engine registers it in SingletonManual<ILocalPrefs> at start.
 struct ILocalPrefs {
-    static inline base::Ptr<ILocalPrefs> Installed;
-
     virtual ~ILocalPrefs() = default;
     virtual bool HasKey(std::string_view key) const = 0;
     virtual float GetFloat(std::string_view key, float defaultValue = 0) const = 0;
@@ -23,5 +21,8 @@ struct ILocalPrefs {
     /// Brings all changes to the device.
     virtual void Save() = 0;
 };
+
+/// Throws NullReferenceException before the engine has registered its store.
+inline ILocalPrefs& LocalPrefs() { return *SingletonManual<ILocalPrefs>::Instance(); }
 
 }

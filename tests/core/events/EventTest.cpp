@@ -190,6 +190,7 @@ TEST(Handler, IsACallbackThatMayReplaceItselfAndMayBeMissing) {
     EXPECT_EQ(calls, 200);
     EXPECT_FALSE(callback);
 
+    g_heard.clear();
     ActionNative<> event;
     event += Method<&OnStatic>();
     event.SafeInvoke();

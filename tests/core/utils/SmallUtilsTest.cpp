@@ -1,5 +1,7 @@
+#include "base/BinaryReader.h"
 #include "base/Text.h"
 #include "core/diagnostics/Assert.h"
+#include "core/utils/DateTimePeriod.h"
 #include "core/utils/DisposeHelper.h"
 #include "core/utils/HashUtils.h"
 #include "core/utils/StringUtils.h"
@@ -55,6 +57,15 @@ TEST(TimeUtils, CountsSecondsAndFindsDays) {
     EXPECT_EQ(DateTimeExtentions::NextDayOfWeek(wednesday, DayOfWeek::Wednesday), wednesday);
     EXPECT_EQ(DateTimeExtentions::NextDayOfWeek(wednesday, DayOfWeek::Tuesday), wednesday.AddDays(6));
     EXPECT_EQ(DateTimeExtentions::AddWeeks(wednesday, -1), DateTime(2026, 12, 16, 7, 0));
+}
+
+TEST(DateTimePeriod, HasBothDatesInBinaryForm) {
+    base::BinaryWriter writer;
+    writer.Write(DateTimePeriod{DateTime(1), DateTime(2, base::DateTimeKind::Utc)});
+    ASSERT_EQ(writer.Size(), 16u);
+    const auto period = base::BinaryReader(writer.Written()).Read<DateTimePeriod>();
+    EXPECT_EQ(period.Start.Ticks(), 1);
+    EXPECT_EQ(period.Finish.Kind(), base::DateTimeKind::Utc);
 }
 
 TEST(DisposeHelper, LetsOneCallThrough) {

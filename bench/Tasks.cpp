@@ -1,0 +1,127 @@
+#define BOOST_ASIO_HAS_CO_AWAIT
+#define BOOST_ASIO_HAS_STD_COROUTINE
+
+#include "Allocations.h"
+#include "async/LightweightTask.h"
+#include "async/TaskFunctions.h"
+#include "async/ThreadSyncContext.h"
+
+#include <benchmark/benchmark.h>
+#include <boost/asio/awaitable.hpp>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/use_awaitable.hpp>
+
+// What one wait costs, in a function that waits again and again.
+
+namespace {
+
+using namespace Duskel::Async;
+namespace asio = boost::asio;
+
+/// Runs an asynchronous function that goes through all iterations. After the first one nothing may allocate.
+void Run(benchmark::State& state, Task<> (*loop)(benchmark::State*, uint64_t*)) {
+    const auto context = base::Make<ThreadSyncContext>();
+    const base::SyncContextScope scope(context);
+    uint64_t allocations = 0;
+    const Task<> task = loop(&state, &allocations);
+    while (!task.IsCompleted()) context->Tick();
+    if (Allocations() != allocations) state.SkipWithError("Waiting allocates.");
+}
+void Run(benchmark::State& state, asio::awaitable<void> (*loop)(benchmark::State*)) {
+    asio::io_context context;
+    asio::co_spawn(context, loop(&state), asio::detached);
+    context.run();
+}
+
+// A value that is known already.
+
+[[gnu::noinline]] Task<int> Known(int value) { return value; }
+void TaskAwaitKnown(benchmark::State& state) {
+    Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
+        benchmark::DoNotOptimize(co_await Known(1));
+        *allocations = Allocations();
+        for (auto _ : *state) benchmark::DoNotOptimize(co_await Known(1));
+    });
+}
+BENCHMARK(TaskAwaitKnown);
+
+// A function that ends without a wait of its own.
+
+[[gnu::noinline]] Task<int> Finished(int value) { co_return value; }
+void TaskAwaitFinished(benchmark::State& state) {
+    Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
+        benchmark::DoNotOptimize(co_await Finished(1));
+        *allocations = Allocations();
+        for (auto _ : *state) benchmark::DoNotOptimize(co_await Finished(1));
+    });
+}
+[[gnu::noinline]] asio::awaitable<int> AsioFinished(int value) { co_return value; }
+void TaskAwaitFinished_vs_asio(benchmark::State& state) {
+    Run(state, [](benchmark::State* state) -> asio::awaitable<void> {
+        for (auto _ : *state) benchmark::DoNotOptimize(co_await AsioFinished(1));
+    });
+}
+BENCHMARK(TaskAwaitFinished);
+BENCHMARK(TaskAwaitFinished_vs_asio);
+
+struct Object : base::Object {
+    [[gnu::noinline]] Task<int> Finished(int value) { co_return value; }
+};
+void TaskAwaitFinishedMember(benchmark::State& state) {
+    Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
+        const auto object = base::Make<Object>();
+        benchmark::DoNotOptimize(co_await object->Finished(1));
+        *allocations = Allocations();
+        for (auto _ : *state) benchmark::DoNotOptimize(co_await object->Finished(1));
+    });
+}
+BENCHMARK(TaskAwaitFinishedMember);
+
+// A function that waits for the queue itself.
+
+[[gnu::noinline]] Task<int> Pending(int value) {
+    co_await Yield();
+    co_return value;
+}
+void TaskAwaitPending(benchmark::State& state) {
+    Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
+        benchmark::DoNotOptimize(co_await Pending(1));
+        *allocations = Allocations();
+        for (auto _ : *state) benchmark::DoNotOptimize(co_await Pending(1));
+    });
+}
+[[gnu::noinline]] asio::awaitable<int> AsioPending(int value) {
+    co_await asio::post(asio::use_awaitable);
+    co_return value;
+}
+void TaskAwaitPending_vs_asio(benchmark::State& state) {
+    Run(state, [](benchmark::State* state) -> asio::awaitable<void> {
+        for (auto _ : *state) benchmark::DoNotOptimize(co_await AsioPending(1));
+    });
+}
+BENCHMARK(TaskAwaitPending);
+BENCHMARK(TaskAwaitPending_vs_asio);
+
+// A reusable task that somebody else ends.
+
+void TaskAwaitReusable(benchmark::State& state) {
+    Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
+        const auto signal = EmptyLightweightTask::Completed();
+        const auto wait = [](base::Ref<EmptyLightweightTask> signal) -> Task<> { co_await *signal; };
+        const auto once = [&] {
+            signal->Reuse();
+            Task<> waiting = wait(signal);
+            signal->Complete();
+            return waiting;
+        };
+        co_await once();
+        *allocations = Allocations();
+        for (auto _ : *state) co_await once();
+    });
+}
+BENCHMARK(TaskAwaitReusable);
+
+}

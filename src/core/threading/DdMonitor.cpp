@@ -1,0 +1,130 @@
+#include "core/threading/DdMonitor.h"
+
+#include "base/Thread.h"
+#include "core/collections/BXDictionary.h"
+#include "core/utils/StringUtils.h"
+
+namespace BX::Core {
+
+namespace {
+#ifdef FORCE_DEADLOCK_STACKTRACE
+constexpr bool ForceStackTrace = true;
+#else
+constexpr bool ForceStackTrace = false;
+#endif
+
+thread_local DdMonitor* t_held = nullptr; // the last that the thread locked; each leads to the one before
+}
+
+/// A thread that waits for a monitor. All waits of the process are known to each other, so that a circle is found by
+/// the thread that would close it.
+class DdMonitor::Wait {
+public:
+    Wait(base::Thread& thread, DdMonitor& monitor) : m_thread(thread), m_monitor(monitor), m_held(t_held) {
+        std::lock_guard guard(s_mutex);
+        FailInCircle();
+        All().Add(&thread, this);
+    }
+    Wait(const Wait&) = delete;
+    ~Wait() {
+        std::lock_guard guard(s_mutex);
+        All().Remove(&m_thread);
+    }
+
+private:
+    static BXDictionary<base::Thread*, Wait*>& All() {
+        static auto& all = *new BXDictionary<base::Thread*, Wait*>;
+        return all;
+    }
+
+    /// Each thread waits for one monitor, and each monitor has one owner: so there is one way to follow.
+    void FailInCircle() const {
+        std::string text;
+        for (const Wait* wait = this;;) {
+            base::Thread* owner = wait->m_monitor.m_owner;
+            if (owner == &m_thread) throw SynchronizationLockException(text + Describe());
+            Wait* const* next = All().Find(owner);
+            if (!next) return;
+            wait = *next;
+            text += wait->Describe();
+        }
+    }
+
+    std::string Describe() const {
+        const int32_t id = m_thread.ManagedThreadId();
+        std::string text = base::Format("\nThread {0} try to lock {1}, that already locked by another thread at:", id,
+                                        StringUtils::ObjectToString(m_monitor)) +
+                           StringUtils::WrapStackTrace(m_monitor.WhereLocked()) +
+                           base::Format("Thread {0} holding object ", id);
+        for (const DdMonitor* held = m_held; held; held = held->m_nextHeld)
+            text += (held == m_held ? "" : ", ") + StringUtils::ObjectToString(*held) +
+                    ", locked at:" + StringUtils::WrapStackTrace(held->WhereLocked());
+        return text + "\n";
+    }
+
+    static inline std::mutex s_mutex;
+
+    base::Thread& m_thread;
+    DdMonitor& m_monitor;
+    const DdMonitor* m_held;
+};
+
+DdMonitor::Cookie DdMonitor::Lock(bool withStackTrace) {
+    const int32_t timeout = LockTimeoutForce;
+    if (!TryEnter(timeout < 1 ? -1 : timeout, withStackTrace))
+        throw SynchronizationLockException(
+            base::Format("Lock timeout exception (LockTimeoutForce is set to {0} ms)", timeout));
+    return Cookie(*this, std::adopt_lock);
+}
+
+bool DdMonitor::TryEnter(int32_t millisecondsTimeout, bool withStackTrace) {
+    if (millisecondsTimeout < -1) throw base::ArgumentOutOfRangeException("millisecondsTimeout");
+    base::Thread& thread = base::Thread::Current();
+    if (m_owner == &thread) {
+        ++m_reentranceCount;
+        return true;
+    }
+    std::unique_lock lock(m_mutex);
+    if (m_owner) {
+        const Wait wait(thread, *this);
+        const auto deadline = millisecondsTimeout < 0
+                                  ? base::Thread::Never
+                                  : base::Thread::After(std::chrono::milliseconds(millisecondsTimeout));
+        if (!base::Thread::WaitUntil(lock, m_freed, [this] { return !m_owner; }, deadline)) return false;
+    }
+    Take(thread, withStackTrace);
+    return true;
+}
+
+void DdMonitor::Take(base::Thread& thread, bool withStackTrace) {
+    m_owner = &thread;
+    if (withStackTrace || ForceStackTrace)
+        m_whereLocked = std::make_unique<base::StackTrace>(base::StackTrace::Capture(2));
+    m_nextHeld = std::exchange(t_held, this);
+}
+
+void DdMonitor::Exit() {
+    base::Thread* owner = m_owner;
+    if (!owner) throw SynchronizationLockException("DdMonitor: Can't get monitor state.");
+    if (owner != &base::Thread::Current())
+        throw SynchronizationLockException("DdMonitor: Object has not been locked by this thread.");
+    if (m_reentranceCount > 0) {
+        --m_reentranceCount;
+        return;
+    }
+    DdMonitor** place = &t_held;
+    while (*place != this) place = &(*place)->m_nextHeld;
+    *place = m_nextHeld;
+    m_whereLocked = nullptr;
+    std::lock_guard guard(m_mutex);
+    m_owner = nullptr;
+    m_freed.notify_one();
+}
+
+std::string DdMonitor::WhereLocked() const {
+    return m_whereLocked ? m_whereLocked->ToString()
+                         : "StackTrace disabled. To enable set withStackTrace flag or define "
+                           "FORCE_DEADLOCK_STACKTRACE.";
+}
+
+}

@@ -1,0 +1,26 @@
+#include "core/threading/ThreadingUtils.h"
+
+#include "base/Errors.h"
+#include "base/Timer.h"
+
+namespace BX::Core {
+
+namespace {
+/// The timer belongs to its own callback, which ends it.
+void RunByTimer(int32_t milliseconds, Handler<> action) {
+    const auto timer = std::make_shared<std::optional<base::Timer>>();
+    timer->emplace([timer, action = std::move(action)] {
+        const base::Timer ending = std::move(**timer);
+        action();
+    });
+    (*timer)->Start(std::chrono::milliseconds(milliseconds));
+}
+}
+
+void ThreadingUtils::RunDelayedAction(int32_t milliseconds, Handler<> action) {
+    if (!action) throw base::ArgumentNullException("action");
+    if (milliseconds < 0) throw base::ArgumentOutOfRangeException("milliseconds");
+    (DelayedActionRunner ? DelayedActionRunner : RunByTimer)(milliseconds, std::move(action));
+}
+
+}

@@ -1,0 +1,55 @@
+#include "logging/FilteredLogger.h"
+
+#include "logging/AotLog.h"
+
+namespace BX::Core {
+
+void FirstFailure::Report() noexcept {
+    if (!m_wasReported.exchange(true))
+        Aldermoor::Logging::AotLog::Error(std::current_exception(),
+                                          "Can't write a log. Its further failures stay silent.");
+}
+
+void DefaultLogFilter::EnableLayer(const std::string& layerName, LogType logTypes) {
+    std::lock_guard guard(m_lock);
+    m_enabledLayers.Add(layerName, logTypes);
+}
+
+bool DefaultLogFilter::IsTrapLog(const LogValue&, const std::string& layer, LogType type) const {
+    std::lock_guard guard(m_lock);
+    const LogType* ofLayer = m_enabledLayers.Find(layer);
+    const LogType enabled = ofLayer ? *ofLayer : EnabledLogTypes.load();
+    return (enabled & type) != type;
+}
+
+FilteredLogger::FilteredLogger(base::Ref<ILogFilter> filter, base::Ref<ILogger> logger, Callback callback)
+    : m_filter(std::move(filter)) {
+    if (callback) EventLog += callback;
+    if (logger) Loggers.Add(std::move(logger));
+}
+
+FilteredLogger::FilteredLogger(base::Ref<ILogFilter> filter, Callback callback)
+    : FilteredLogger(std::move(filter), nullptr, std::move(callback)) {}
+
+base::Ref<ILogFilter> FilteredLogger::Filter() const {
+    std::lock_guard guard(m_lock);
+    return m_filter;
+}
+
+void FilteredLogger::SetFilter(base::Ref<ILogFilter> filter) {
+    std::lock_guard guard(m_lock);
+    std::swap(m_filter, filter); // the old one ends outside the lock
+}
+
+void FilteredLogger::Log(LogType type, const std::string& layer, const LogValue& message) noexcept {
+    if (const auto filter = Filter(); filter && filter->IsTrapLog(message, layer, type)) return;
+    m_failure.Watch([&] { EventLog.SafeInvoke(type, layer, message); });
+    for (const auto& logger : Loggers) m_failure.Watch([&] { logger->Log(type, layer, message); });
+}
+
+void FilteredLogger::Dispose() {
+    if (m_isDisposed.exchange(true)) return;
+    for (const auto& logger : Loggers) logger->Dispose();
+}
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "logging/ILogger.h"
+
+#include <mutex>
+
+namespace BX::Core {
+
+/// Collects the entries as one growing text. Any thread may log, read and clear.
+class MemoryLogger : public base::Object, public ILogger {
+public:
+    void Log(LogType type, const std::string& layer, const LogValue& message) override;
+    std::string CurrentLog() const;
+    void Clear();
+
+private:
+    mutable std::mutex m_lock;
+    std::string m_log;
+};
+
+}

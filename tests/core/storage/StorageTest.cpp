@@ -1,0 +1,165 @@
+#include "base/Base64.h"
+#include "base/DateTime.h"
+#include "base/Errors.h"
+#include "base/Guid.h"
+#include "base/Hex.h"
+#include "core/storage/BinaryStorageLocalPrefs.h"
+#include "core/storage/ILocalPrefs.h"
+#include "core/storage/LocalPrefsStorage.h"
+
+#include <gtest/gtest.h>
+
+namespace BX::Core::Engine {
+namespace {
+
+struct MemoryPrefs : ILocalPrefs {
+    using Value = std::variant<int32_t, float, std::string>;
+    std::map<std::string, Value, std::less<>> Values;
+    int Saves = 0;
+
+    template <class T> T Get(std::string_view key, T defaultValue) const {
+        const auto found = Values.find(key);
+        return found == Values.end() ? defaultValue : std::get<T>(found->second);
+    }
+    bool HasKey(std::string_view key) const override { return Values.contains(key); }
+    float GetFloat(std::string_view key, float defaultValue) const override { return Get(key, defaultValue); }
+    void SetFloat(std::string_view key, float value) override { Values[std::string(key)] = value; }
+    int32_t GetInt(std::string_view key, int32_t defaultValue) const override { return Get(key, defaultValue); }
+    void SetInt(std::string_view key, int32_t value) override { Values[std::string(key)] = value; }
+    std::string GetString(std::string_view key, std::string_view defaultValue) const override {
+        return Get(key, std::string(defaultValue));
+    }
+    void SetString(std::string_view key, std::string_view value) override {
+        Values[std::string(key)] = std::string(value);
+    }
+    void DeleteKey(std::string_view key) override { Values.erase(std::string(key)); }
+    void DeleteAll() override { Values.clear(); }
+    void Save() override { ++Saves; }
+};
+
+struct StorageTest : testing::Test {
+    StorageTest() { SingletonManual<ILocalPrefs>::SetInstance(&Prefs); }
+    ~StorageTest() override { SingletonManual<ILocalPrefs>::SetInstance(nullptr); }
+
+    /// The keys of the stored texts with their lengths: "save_0:500000 ".
+    std::string Parts() const {
+        std::string parts;
+        for (const auto& [key, value] : Prefs.Values)
+            parts += key + ":" + std::to_string(std::get<std::string>(value).size()) + " ";
+        return parts;
+    }
+
+    MemoryPrefs Prefs;
+    BinaryStorageLocalPrefs Storage{"save"};
+};
+
+TEST_F(StorageTest, HasOneValueOfEachKindUnderAKey) {
+    Storage.SetInt("a", 5);
+    Storage.SetString("a", "text");
+    Storage.DeleteKey("a");
+    EXPECT_TRUE(Storage.HasKey("a"));
+    EXPECT_EQ(Storage.GetInt("a", 7), 7);
+    EXPECT_EQ(Storage.GetString("a"), "text");
+    Storage.SetString("a", {});
+    EXPECT_EQ(Storage.GetString("a", "default"), "text");
+    EXPECT_EQ(Storage.GetString("b"), "");
+}
+
+TEST_F(StorageTest, HasTheImageThatPeersRead) {
+    EXPECT_EQ(base::ToHex(Storage.GetAsByteArray()), std::string(32, '0'));
+    Storage.SetInt("a", 1);
+    Storage.SetFloat("f", 1.5f);
+    Storage.SetString("é", "");
+    Storage.SetBool("b", true);
+    EXPECT_EQ(base::ToHex(Storage.GetAsByteArray()), "01000000"
+                                                     "02000000"
+                                                     "6100"
+                                                     "01000000"
+                                                     "01000000"
+                                                     "02000000"
+                                                     "6600"
+                                                     "0000c03f"
+                                                     "01000000"
+                                                     "02000000"
+                                                     "e900"
+                                                     "00000000"
+                                                     "01000000"
+                                                     "02000000"
+                                                     "6200"
+                                                     "01");
+}
+
+TEST_F(StorageTest, LoadsWhatItSaved) {
+    const std::string halfPair = "x\xED\xA0\x80";
+    Storage.SetFloat("volume", 0.5f);
+    Storage.SetBool("music", true);
+    Storage.SetString(halfPair, "Рагнар 😀");
+    EXPECT_TRUE(Storage.Save());
+    EXPECT_EQ(Prefs.Saves, 1);
+    Storage.SetInt("later", 1);
+
+    EXPECT_TRUE(Storage.Load());
+    EXPECT_FALSE(Storage.HasKey("later"));
+    EXPECT_EQ(Storage.GetFloat("volume"), 0.5f);
+    EXPECT_TRUE(Storage.GetBool("music"));
+    EXPECT_EQ(Storage.GetString(halfPair), "Рагнар 😀");
+}
+
+TEST_F(StorageTest, SplitsALongTextAndForgetsTheOldParts) {
+    const auto saveWithTextOf = [this](size_t length) {
+        const size_t emptyImage = 16 + 8 + 2; // of one text whose key has one letter
+        Storage.SetString("t", std::string((length / 4 * 3 - emptyImage) / 2, 'x'));
+        Storage.Save();
+        return Parts();
+    };
+    EXPECT_EQ(saveWithTextOf(499'996), "save:499996 ");
+    EXPECT_EQ(saveWithTextOf(500'000), "save_0:500000 ");
+    EXPECT_EQ(saveWithTextOf(1'499'996), "save_0:500000 save_1:999996 ");
+    EXPECT_TRUE(Storage.Load());
+    EXPECT_EQ(saveWithTextOf(1'500'000), "save_0:500000 save_1:500000 save_2:500000 ");
+    EXPECT_EQ(saveWithTextOf(400), "save:400 ");
+    Storage.Clear();
+    EXPECT_EQ(Parts(), "");
+}
+
+TEST_F(StorageTest, StartsEmptyWithoutAnImageAndAfterADamagedOne) {
+    EXPECT_TRUE(Storage.Load());
+    EXPECT_EQ(Parts(), "save:24 ");
+    for (const base::Bytes& image :
+         {base::Bytes{1, 0, 0, 0, 2, 0, 0, 0, 'a', 0, 1, 0, 0, 0, 1},                 // ends early
+          base::Bytes{1, 0, 0, 0, 3, 0, 0, 0, 'a', 0, 'b', 0, 0, 0, 0, 0},            // half a unit
+          base::Bytes{2, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0}}) { // twice
+        Prefs.SetString("save", base::ToBase64(image));
+        EXPECT_FALSE(Storage.Load());
+        EXPECT_EQ(base::ToHex(Storage.GetAsByteArray()), std::string(32, '0'));
+    }
+    Prefs.SetString("save", "no Base64");
+    EXPECT_FALSE(Storage.Load());
+}
+
+TEST_F(StorageTest, KeepsLongNumbersIdentifiersAndDatesAsTexts) {
+    const auto guid = base::Guid::Parse("00010203-0405-0607-0809-0a0b0c0d0e0f");
+    Storage.SetLong("long", INT64_MIN);
+    Storage.SetGuid("guid", guid);
+    Storage.SetDateTime("date", base::DateTime(77, base::DateTimeKind::Utc));
+    EXPECT_EQ(Storage.GetLong("long", 1), INT64_MIN);
+    EXPECT_EQ(Storage.GetGuid("guid", {}), guid);
+    EXPECT_EQ(Storage.GetString("date"), "77");
+    EXPECT_EQ(Storage.GetDateTime("date", {}).Kind(), base::DateTimeKind::Unspecified);
+    Storage.SetString("long", "");
+    EXPECT_EQ(Storage.GetLong("long", 1), 1);
+    Storage.SetString("long", "1x");
+    EXPECT_THROW(Storage.GetLong("long", 1), base::FormatException);
+}
+
+TEST_F(StorageTest, CanWriteStraightThroughUnderAPrefix) {
+    LocalPrefsStorage direct("menu.");
+    direct.SetBool("open", true);
+    direct.SetInt("count", 2);
+    EXPECT_EQ(Prefs.GetInt("menu.open", 0), 1);
+    EXPECT_FALSE(direct.GetBool("count"));
+    EXPECT_TRUE(direct.GetBool("missing", true));
+}
+
+}
+}

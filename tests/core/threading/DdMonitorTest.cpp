@@ -1,0 +1,123 @@
+#include "core/threading/DdMonitor.h"
+
+#include "base/Thread.h"
+#include "core/threading/ThreadingUtils.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace BX::Core {
+namespace {
+
+/// Holds a monitor on a thread of its own until it ends, and then does what is given.
+class Holder {
+public:
+    explicit Holder(
+        DdMonitor& monitor, std::function<void()> then = [] {})
+        : m_thread(base::Thread::Start("holder", [this, &monitor, then] {
+              const auto lock = monitor.Lock();
+              m_holds.Set();
+              m_mayGoOn.Wait();
+              m_goesOn = true;
+              then();
+          })) {
+        m_holds.Wait();
+    }
+    ~Holder() {
+        GoOn();
+        m_thread->Join();
+    }
+    void GoOn() { m_mayGoOn.Set(); }
+    void GoOnUntilItWaits() {
+        GoOn();
+        while (!m_goesOn || m_thread->State() != base::ThreadState::Waiting) std::this_thread::yield();
+    }
+    int32_t Id() const { return m_thread->ManagedThreadId(); }
+
+private:
+    base::ManualResetEvent m_holds, m_mayGoOn;
+    std::atomic<bool> m_goesOn = false;
+    base::Ref<base::Thread> m_thread;
+};
+
+template <class F> std::string FailureOf(F action) {
+    try {
+        action();
+    } catch (const SynchronizationLockException& error) {
+        return error.Message();
+    }
+    return "";
+}
+
+TEST(DdMonitor, LetsItsOwnerInAgainAndOthersWait) {
+    DdMonitor monitor;
+    monitor.Enter();
+    monitor.Enter();
+    monitor.Exit();
+    std::thread([&] {
+        EXPECT_FALSE(monitor.TryEnter(0));
+        EXPECT_EQ(FailureOf([&] { monitor.Exit(); }), "DdMonitor: Object has not been locked by this thread.");
+    }).join();
+    monitor.Exit();
+    const Holder other(monitor);
+}
+
+TEST(DdMonitor, RefusesMisuse) {
+    DdMonitor monitor;
+    EXPECT_EQ(FailureOf([&] { monitor.Exit(); }), "DdMonitor: Can't get monitor state.");
+    EXPECT_THROW(monitor.TryEnter(-2), base::ArgumentOutOfRangeException);
+}
+
+TEST(DdMonitor, GuardsAgainstManyThreads) {
+    DdMonitor monitor;
+    int count = 0;
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([&] {
+            for (int round = 0; round < 1000; ++round) {
+                const auto lock = monitor.Lock();
+                ++count;
+            }
+        });
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(count, 4000);
+}
+
+TEST(DdMonitor, TheThreadThatWouldCloseACircleGetsAReport) {
+    DdMonitor first("first"), second("second");
+    bool otherGotSecond = false;
+    {
+        Holder other(first, [&] {
+            const auto lock = second.Lock();
+            otherGotSecond = true;
+        });
+        const auto lock = second.Lock();
+        other.GoOnUntilItWaits();
+        const std::string me = std::to_string(base::Thread::Current().ManagedThreadId());
+        const std::string it = std::to_string(other.Id());
+        EXPECT_THAT(FailureOf([&] { (void)first.Lock(); }),
+                    testing::MatchesRegex("\nThread " + it + " try to lock second (.|\n)*Thread " + it +
+                                          " holding object first (.|\n)*\nThread " + me +
+                                          " try to lock first (.|\n)*Thread " + me + " holding object second (.|\n)*"));
+    }
+    EXPECT_TRUE(otherGotSecond);
+}
+
+TEST(DdMonitor, LockFailsAfterTheTimeoutOfTheProcess) {
+    DdMonitor monitor;
+    const Holder holder(monitor);
+    DdMonitor::LockTimeoutForce = 10;
+    EXPECT_EQ(FailureOf([&] { (void)monitor.Lock(); }), "Lock timeout exception (LockTimeoutForce is set to 10 ms)");
+    DdMonitor::LockTimeoutForce = -1;
+}
+
+TEST(ThreadingUtils, RunsAnActionOnceAndLater) {
+    base::ManualResetEvent ran;
+    ThreadingUtils::RunDelayedAction(0, [&] { ran.Set(); });
+    ran.Wait();
+    EXPECT_THROW(ThreadingUtils::RunDelayedAction(-1, [] {}), base::ArgumentOutOfRangeException);
+    EXPECT_THROW(ThreadingUtils::RunDelayedAction(0, nullptr), base::ArgumentNullException);
+}
+
+}
+}
