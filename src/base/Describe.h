@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/JsonScalar.h"
 #include "base/MemberLists.h"
 #include "base/RecordType.h"
 
@@ -8,7 +9,8 @@
 // The description of a record, in its source file:
 //
 //   DESCRIBE(AccountDesc, Base<JsonDesc>, Table("player_data.accounts", "SelectAllByKey"),
-//            Column(ID, "a_id Integer key serial"), Column(Secret(Token), "a_token Text"), PROPERTY(Mail), Expires)
+//            Column(ID, "a_id Integer key serial"), Column(Secret(Token), "a_token Text"), PROPERTY(Mail), Expires,
+//            OPERATION(OnExpired))
 //
 // Members stand in the order of declaration, each by its name; the base class stands first. All of them are cleared,
 // copied, compared and logged. JSON has all of them as well, with these exceptions:
@@ -30,6 +32,9 @@
         __VA_OPT__(members.Add(this, OffsetOfBase(this, BASE_FIRST(__VA_ARGS__)), {__VA_ARGS__});)                     \
     }                                                                                                                  \
     static const base::RecordRegistration BASE_UNIQUE(registration)(base::ClassTraitsOf<Class>);
+
+/// A member function that is called by its name.
+#define OPERATION(Name) (base::OperationEntry<&Self::Name>())
 
 #define BASE_UNIQUE(Name) BASE_JOIN(Name, __COUNTER__)
 #define BASE_JOIN(A, B) BASE_JOIN_NOW(A, B)
@@ -55,6 +60,45 @@ template <auto Getter, auto Setter> struct PropertyAccessOf {
     static constexpr PropertyAccess Access{Get, Set};
 };
 
+JsonScalar ScalarOf(const std::any& argument);
+[[noreturn]] void ThrowBadArguments();
+
+/// The argument as the type that a function takes.
+template <class T> T ConvertArgument(const std::any& argument) {
+    if (const T* exact = std::any_cast<T>(&argument)) return *exact;
+    if constexpr (std::is_arithmetic_v<T> || std::same_as<T, std::string>)
+        if (const auto value = ConvertJson<T>(ScalarOf(argument))) return *value;
+    ThrowBadArguments();
+}
+
+template <auto Function> struct OperationEntry {
+    static std::any Call(void* object, Operation::Arguments arguments) { return Call(Function, object, arguments); }
+
+private:
+    template <class A>
+    using Argument = std::conditional_t<std::same_as<A, std::string_view>, std::string, std::decay_t<A>>;
+
+    template <class C, class R, class... A>
+    static std::any Call(R (C::*)(A...), void* object, Operation::Arguments arguments) {
+        return Call<C, A...>(object, arguments, std::index_sequence_for<A...>());
+    }
+    template <class C, class R, class... A>
+    static std::any Call(R (C::*)(A...) const, void* object, Operation::Arguments arguments) {
+        return Call<C, A...>(object, arguments, std::index_sequence_for<A...>());
+    }
+    template <class C, class... A, size_t... I>
+    static std::any Call(void* object, Operation::Arguments arguments, std::index_sequence<I...>) {
+        if (arguments.size() != sizeof...(A)) ThrowBadArguments();
+        const auto call = [&] {
+            return (static_cast<C*>(object)->*Function)(ConvertArgument<Argument<A>>(arguments[I])...);
+        };
+        if constexpr (std::is_void_v<decltype(call())>)
+            return call(), std::any();
+        else
+            return call();
+    }
+};
+
 /// One entry of a description: a member, the base class, or a mark of the class itself.
 struct DescribeEntry {
     template <class V> DescribeEntry(const V& member) : At(&member), Type(&ValueTypeOf<V>) {}
@@ -63,12 +107,14 @@ struct DescribeEntry {
         : At(property.Object()), Type(&ValueTypeOf<typename Property<Getter, Setter>::Value>),
           Access(&PropertyAccessOf<Getter, Setter>::Access) {}
     template <class B> DescribeEntry(BaseClass<B>) : Base(&RecordAccess::TypeOf<B>) {}
+    template <auto Function> DescribeEntry(OperationEntry<Function>) : Operation(&OperationEntry<Function>::Call) {}
     constexpr explicit DescribeEntry(MemberMarks classMarks) : Marks(classMarks) {}
 
     const void* At = nullptr;
     const ValueType* Type = nullptr;
     const PropertyAccess* Access = nullptr;
     const RecordType& (*Base)() = nullptr;
+    std::any (*Operation)(void* object, base::Operation::Arguments arguments) = nullptr;
     MemberMarks Marks = MemberMarks::None;
     const char* JsonName = nullptr;
     const char* Column = nullptr; // or the name of the table

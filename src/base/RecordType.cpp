@@ -40,24 +40,43 @@ std::vector<const ClassTraits*>& DescribedClasses() {
 /// Full names, and the names alone of which there is only one.
 std::unordered_map<std::string_view, const RecordType*> NameClasses() {
     std::unordered_map<std::string_view, const RecordType*> names;
-    for (const ClassTraits* traits : DescribedClasses()) {
-        const RecordType& type = traits->Type();
-        const std::string_view name = type.Name();
-        const auto [found, isNew] = names.try_emplace(name.substr(name.rfind('.') + 1), &type);
+    for (const RecordType* type : RecordType::All()) {
+        const std::string_view name = type->Name();
+        const auto [found, isNew] = names.try_emplace(name.substr(name.rfind('.') + 1), type);
         if (!isNew) found->second = nullptr;
     }
-    for (const ClassTraits* traits : DescribedClasses()) names[traits->Type().Name()] = &traits->Type();
+    for (const RecordType* type : RecordType::All()) names[type->Name()] = type;
     return names;
 }
 }
 
 RecordRegistration::RecordRegistration(const ClassTraits& traits) { DescribedClasses().push_back(&traits); }
 
+const std::vector<const RecordType*>& RecordType::All() {
+    static const auto all = [] {
+        std::vector<const RecordType*> types;
+        for (const ClassTraits* traits : DescribedClasses()) types.push_back(&traits->Type());
+        return types;
+    }();
+    return all;
+}
+
 const RecordType* RecordType::Find(std::string_view name) {
     static const auto names = NameClasses();
     const auto found = names.find(name);
     return found == names.end() ? nullptr : found->second;
 }
+
+JsonScalar ScalarOf(const std::any& argument) {
+    if (const auto* text = std::any_cast<std::string>(&argument)) return *text;
+    if (const auto* text = std::any_cast<const char*>(&argument)) return *text;
+    if (const auto* number = std::any_cast<int32_t>(&argument)) return int64_t{*number};
+    if (const auto* number = std::any_cast<float>(&argument)) return double{*number};
+    if (const auto* number = std::any_cast<double>(&argument)) return *number;
+    return std::monostate();
+}
+
+void ThrowBadArguments() { throw ArgumentException("The operation takes other arguments."); }
 
 void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_list<DescribeEntry> entries) {
     for (const DescribeEntry& entry : entries) {
@@ -68,6 +87,8 @@ void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_l
                                         static_cast<uint32_t>(offset), entry.Marks, entry.Column});
         } else if (entry.Base) {
             m_type.Inherit(entry.Base(), offsetOfBase);
+        } else if (entry.Operation) {
+            m_type.m_operations.push_back({name, 0, entry.Operation});
         } else if (entry.Queries) {
             m_type.m_table = entry.Column;
             m_type.m_tableQueries = entry.Queries;
@@ -85,6 +106,11 @@ RecordType::RecordType(const ClassTraits& traits, std::string_view text)
         for (Member member : m_base->m_members) {
             member.Offset += m_baseOffset;
             m_members.push_back(member);
+        }
+    if (m_base)
+        for (Operation operation : m_base->m_operations) {
+            operation.Offset += m_baseOffset;
+            m_operations.push_back(operation);
         }
     for (Member& member : m_members)
         if (IsInJson(member)) m_jsonMembers.push_back(&member);
@@ -113,6 +139,11 @@ bool RecordType::Is(const RecordType& base) const noexcept {
 const Member* RecordType::FindMember(std::string_view name) const noexcept {
     const auto found = std::ranges::find(m_members, name, &Member::Name);
     return found == m_members.end() ? nullptr : &*found;
+}
+
+const Operation* RecordType::FindOperation(std::string_view name) const noexcept {
+    const auto found = std::ranges::find(m_operations, name, &Operation::Name);
+    return found == m_operations.end() ? nullptr : &*found;
 }
 
 size_t RecordType::OffsetOf(const RecordType& base) const {

@@ -2,6 +2,7 @@
 
 #include "base/ValueType.h"
 
+#include <any>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -46,6 +47,20 @@ struct Member {
     }
 };
 
+/// A member function that is called by its name, as by templates, clip events and bound texts.
+struct Operation {
+    using Arguments = std::span<const std::any>;
+
+    std::string_view Name;
+    uint32_t Offset = 0; // of the part of the record that has the function
+    std::any (*Function)(void* object, Arguments arguments) = nullptr;
+
+    /// Numbers and texts may come in any of their types. Throws ArgumentException when the arguments don't fit.
+    std::any Call(void* record, Arguments arguments = {}) const {
+        return Function(static_cast<char*>(record) + Offset, arguments);
+    }
+};
+
 /// What the compiler knows of a described class.
 struct ClassTraits {
     const std::type_info& Info;
@@ -66,6 +81,8 @@ public:
 
     /// By "Namespace.Class" or, where only one class has it, by the name alone. Null when there is no such class.
     static const RecordType* Find(std::string_view name);
+    /// Every described class of the program.
+    static const std::vector<const RecordType*>& All();
 
     const std::string& Name() const noexcept { return m_name; }
     const ClassTraits& Traits() const noexcept { return m_traits; }
@@ -75,6 +92,8 @@ public:
     /// Those of the class itself, then those of its bases.
     std::span<const Member> Members() const noexcept { return m_members; }
     const Member* FindMember(std::string_view name) const noexcept;
+    /// Null when neither the class nor a base has it.
+    const Operation* FindOperation(std::string_view name) const noexcept;
     /// Those that take part in JSON, in their order.
     std::span<const Member* const> JsonMembers() const noexcept { return m_jsonMembers; }
 
@@ -101,6 +120,7 @@ private:
     size_t m_baseOffset = 0;
     std::vector<Member> m_members;
     std::vector<const Member*> m_jsonMembers;
+    std::vector<Operation> m_operations;
     const char* m_table = nullptr;
     const char* m_tableQueries = nullptr;
     MemberMarks m_marks = MemberMarks::None;

@@ -2,6 +2,7 @@
 
 #include "base/BinaryReader.h"
 #include "base/BinaryWriter.h"
+#include "base/Enum.h"
 #include "base/Errors.h"
 #include "base/MemberLists.h"
 #include "base/Record.h"

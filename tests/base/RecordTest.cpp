@@ -57,9 +57,16 @@ public:
     WIRE_RECORD(Chest)
 
 private:
+    std::string Open(float force, std::string_view key) {
+        IsOpen = force > 0.5f && key == Key;
+        return IsOpen ? "open" : "closed";
+    }
+    void Close() { IsOpen = false; }
+
     int32_t m_level = 1;
 };
-DESCRIBE(Chest, PROPERTY(Level), Qualities, Locks, Places, Name, Best, Content, Secret(Key), IsOpen)
+DESCRIBE(Chest, PROPERTY(Level), Qualities, Locks, Places, Name, Best, Content, Secret(Key), IsOpen, OPERATION(Open),
+         OPERATION(Close))
 WIRE(Chest, As<uint8_t>(PROPERTY(Level)), As<int16_t>(Qualities), Count<uint8_t>(Places), PresentFlag(Name),
      MissingFlag(Best), Content, IsOpen)
 
@@ -159,6 +166,17 @@ TEST(Record, IsComparedCopiedAndClearedMemberByMember) {
 
     As<Sword>(other.Content)->Owner = "Olaf";
     EXPECT_FALSE(AreEqual(other, MakeChest())) << "objects behind a reference to their base class are compared whole";
+}
+
+TEST(Record, HasOperationsThatAreCalledByName) {
+    Chest chest = MakeChest();
+    const RecordType& type = RecordTypeOf<Chest>();
+    const std::any arguments[] = {1, "sesame"};
+    EXPECT_EQ(std::any_cast<std::string>(type.FindOperation("Open")->Call(&chest, arguments)), "open");
+    type.FindOperation("Close")->Call(&chest);
+    EXPECT_FALSE(chest.IsOpen);
+    EXPECT_THROW(type.FindOperation("Close")->Call(&chest, arguments), ArgumentException);
+    EXPECT_FALSE(type.FindOperation("Burn"));
 }
 
 TEST(Record, IsMadeByTheNameOfItsClass) {
