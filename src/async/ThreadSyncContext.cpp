@@ -146,7 +146,7 @@ void ThreadSyncContext::SetTickingRunMode(bool isTicking) {
 }
 
 void ThreadSyncContext::UpdateWatchdog(int32_t timeoutInterval) noexcept {
-    if (m_watchdog && m_depth <= 1) m_watchdog->Update(timeoutInterval);
+    if (m_watchdog && m_depth <= 1) m_watchdog->Update(timeoutInterval); // what nests belongs to the outermost callback
 }
 
 }

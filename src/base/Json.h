@@ -53,6 +53,8 @@ public:
     void WriteTo(JsonWriter& writer) const;
 
     bool IsNull() const noexcept { return m_value.index() == 0; }
+    /// The value if it is of just this kind, or null. Integers are int64_t, or uint64_t beyond its range.
+    template <class T> const T* As() const noexcept { return std::get_if<T>(&m_value); }
     /// The value as a bool, number or text, also where a number stands as a text or the other way round. None for null
     /// and for what a T can't hold.
     template <class T> std::optional<T> TryGet() const;

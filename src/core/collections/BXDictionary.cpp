@@ -30,10 +30,10 @@ void DictionaryMemory::Added(uint32_t hash) noexcept {
 }
 
 void DictionaryMemory::Remove(uint32_t entry, const ItemKind& kind) noexcept {
+    const RemovedItems removed(At(m_entries, entry, kind), 1, kind);
     if (m_slots) Unlink(entry);
     m_hashes[entry] = Gap;
     if (--m_size == 0) m_used = 0;
-    ItemMemory::Destroy(At(m_entries, entry, kind), 1, kind);
 }
 
 void DictionaryMemory::SetCapacity(size_t capacity, const ItemKind& kind) {
@@ -47,9 +47,8 @@ void DictionaryMemory::SetCapacity(size_t capacity, const ItemKind& kind) {
         moved.m_shift = 32 - std::countr_zero(slots);
     }
     moved.TakeEntries(m_entries, m_hashes, m_used, kind);
-    m_size = m_used = 0;
     std::swap(*this, moved);
-    moved.Free(kind);
+    moved.FreeMemory();
 }
 
 /// Moves the entries here and leaves the gaps out. They may stand in this very memory.
@@ -79,13 +78,24 @@ void DictionaryMemory::CopyFrom(const DictionaryMemory& other, const ItemKind& k
 }
 
 void DictionaryMemory::Clear(const ItemKind& kind) noexcept {
-    for (uint32_t i = 0; i < m_used && kind.Destroy; ++i)
-        if (m_hashes[i] != Gap) kind.Destroy(At(m_entries, i, kind), 1);
-    Forget();
+    DictionaryMemory cleared = std::exchange(*this, {}); // the end of an entry may use the dictionary
+    cleared.DestroyEntries(kind);
+    cleared.Forget();
+    if (m_capacity == 0) std::swap(*this, cleared);
+    cleared.FreeMemory();
 }
 
 void DictionaryMemory::Free(const ItemKind& kind) noexcept {
-    Clear(kind);
+    DestroyEntries(kind);
+    FreeMemory();
+}
+
+void DictionaryMemory::DestroyEntries(const ItemKind& kind) noexcept {
+    for (uint32_t i = 0; i < m_used && kind.Destroy; ++i)
+        if (m_hashes[i] != Gap) kind.Destroy(At(m_entries, i, kind), 1);
+}
+
+void DictionaryMemory::FreeMemory() noexcept {
     ItemMemory::Free(m_entries);
     delete[] m_hashes;
     delete[] m_slots;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Enum.h"
+#include "base/Format.h"
 #include "core/collections/BXList.h"
 
 #include <functional>
@@ -56,7 +56,9 @@ private:
     };
     uint32_t Next(uint32_t at) const noexcept { return (at + 1) & (UINT32_MAX >> m_shift); }
     void TakeEntries(void* entries, const uint32_t* hashes, uint32_t used, const ItemKind& kind) noexcept;
+    void DestroyEntries(const ItemKind& kind) noexcept;
     void Forget() noexcept;
+    void FreeMemory() noexcept;
     void Link(uint32_t entry) noexcept;
     void Unlink(uint32_t entry) noexcept;
 
@@ -180,8 +182,6 @@ public:
     bool Remove(KeyView key) {
         const uint32_t entry = FindEntry(key, HashOf(key));
         if (entry == DictionaryMemory::None) return false;
-        [[maybe_unused]] const V removed =
-            std::move(Entries()[entry].Value); // its end may use the dictionary, which is whole by then
         m_memory.Remove(entry, KindOf<Entry>);
         return true;
     }
@@ -253,14 +253,9 @@ private:
         return entry->Value;
     }
     static std::string TextOf(KeyView key) {
-        if constexpr (std::is_convertible_v<KeyView, std::string_view>)
-            return std::string(key);
-        else if constexpr (base::NamedEnum<K>)
-            return base::EnumText(key);
-        else if constexpr (std::is_arithmetic_v<K>)
-            return std::to_string(key);
-        else if constexpr (requires { key.ToString(); })
-            return std::string(key.ToString());
+        using base::ToText;
+        if constexpr (requires { ToText(key); })
+            return ToText(key);
         else
             return {};
     }

@@ -39,15 +39,20 @@ void ListMemory::Remove(size_t index, size_t count, const ItemKind& kind) {
     if (index > Size || count > Size - index) ThrowOutOfRange();
     if (count == 0) return;
     void* place = At(Items, index, kind);
-    ItemMemory::Destroy(place, count, kind);
+    const RemovedItems removed(place, count, kind);
     ItemMemory::Relocate(At(place, count, kind), Size - index - count, place, kind);
     Size -= static_cast<uint32_t>(count);
 }
 
-void ListMemory::Clear(const ItemKind& kind) noexcept { ItemMemory::Destroy(Items, std::exchange(Size, 0), kind); }
+void ListMemory::Clear(const ItemKind& kind) noexcept {
+    ListMemory cleared = std::exchange(*this, {}); // the end of an item may use the list
+    ItemMemory::Destroy(cleared.Items, std::exchange(cleared.Size, 0), kind);
+    if (Capacity == 0) std::swap(*this, cleared);
+    ItemMemory::Free(cleared.Items);
+}
 
 void ListMemory::Free(const ItemKind& kind) noexcept {
-    Clear(kind);
+    ItemMemory::Destroy(Items, Size, kind);
     ItemMemory::Free(Items);
 }
 

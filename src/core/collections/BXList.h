@@ -28,7 +28,8 @@ struct ListMemory {
 };
 
 /// The list of all code: its items lie side by side, in order. Range-for and the standard algorithms work on it.
-/// An index outside the list throws ArgumentOutOfRangeException. Adding may move the items to other memory.
+/// An index outside the list throws ArgumentOutOfRangeException. Adding may move the items to other memory. An item
+/// that is removed may use the list while it ends.
 template <class T> class BXList {
 public:
     using value_type = T;
@@ -78,11 +79,7 @@ public:
         for (auto item = std::begin(items); item != end; ++item) Add(*item);
     }
     T& Insert(size_t index, T item) { return *new (m_memory.Open(index, KindOf<T>)) T(std::move(item)); }
-    void RemoveAt(size_t index) {
-        [[maybe_unused]] const T removed =
-            std::move((*this)[index]); // ends when the list is whole again, since its end may use the list
-        m_memory.Remove(index, 1, KindOf<T>);
-    }
+    void RemoveAt(size_t index) { RemoveRange(index, 1); }
     void RemoveRange(size_t index, size_t count) { m_memory.Remove(index, count, KindOf<T>); }
     /// Removes the first item that equals `item`; false when there is none.
     bool Remove(const T& item) {
@@ -92,10 +89,15 @@ public:
     }
     /// Returns how many it removed.
     template <class Match> int32_t RemoveAll(Match match) {
-        const size_t kept = std::remove_if(begin(), end(), std::move(match)) - begin();
-        const size_t removed = size() - kept;
-        RemoveRange(kept, removed);
-        return static_cast<int32_t>(removed);
+        BXList removed; // ends after the list is whole again
+        size_t kept = 0;
+        for (T& item : *this)
+            if (match(std::as_const(item)))
+                removed.Add(std::move(item));
+            else if (T& place = data()[kept++]; &place != &item)
+                place = std::move(item);
+        RemoveRange(kept, size() - kept);
+        return removed.Count();
     }
     void Clear() noexcept { m_memory.Clear(KindOf<T>); }
     void Reserve(size_t capacity) {
@@ -149,6 +151,9 @@ public:
     }
     template <class Action> void ForEach(Action action) {
         for (size_t i = 0; i < size(); ++i) action(data()[i]);
+    }
+    template <class Action> void ForEach(Action action) const {
+        for (const T& item : *this) action(item);
     }
 
     friend bool operator==(const BXList& a, const BXList& b) {

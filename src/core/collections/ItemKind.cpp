@@ -27,4 +27,15 @@ void ItemMemory::Destroy(void* items, size_t count, const ItemKind& kind) noexce
     if (kind.Destroy) kind.Destroy(items, count);
 }
 
+RemovedItems::RemovedItems(void* items, size_t count, const ItemKind& kind)
+    : m_kind(kind), m_count(kind.Destroy ? count : 0) {
+    if (m_count * kind.Size > sizeof m_near) m_items = ItemMemory::Allocate(m_count, kind);
+    ItemMemory::Relocate(items, m_count, m_items, kind);
+}
+
+RemovedItems::~RemovedItems() {
+    ItemMemory::Destroy(m_items, m_count, m_kind);
+    if (m_items != m_near) ItemMemory::Free(m_items);
+}
+
 }

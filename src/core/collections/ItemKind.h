@@ -60,4 +60,19 @@ struct ItemMemory {
     static void Destroy(void* items, size_t count, const ItemKind& kind) noexcept;
 };
 
+/// Items that were taken out of a container, and leave free memory there. They are destroyed once the container is
+/// whole again, since the end of an object may use the container that it was in.
+class RemovedItems {
+public:
+    RemovedItems(void* items, size_t count, const ItemKind& kind);
+    RemovedItems(const RemovedItems&) = delete;
+    ~RemovedItems();
+
+private:
+    const ItemKind& m_kind;
+    size_t m_count;
+    void* m_items = m_near;
+    alignas(__STDCPP_DEFAULT_NEW_ALIGNMENT__) char m_near[256];
+};
+
 }

@@ -42,6 +42,11 @@ template <auto M> BoundMethod<M, void> Method() { return {}; }
 class AnyHandler {
 public:
     AnyHandler() noexcept = default;
+    AnyHandler(const AnyHandler&) noexcept;
+    AnyHandler(AnyHandler&&) noexcept;
+    AnyHandler& operator=(const AnyHandler&) noexcept;
+    AnyHandler& operator=(AnyHandler&&) noexcept;
+    ~AnyHandler();
 
     explicit operator bool() const noexcept { return m_code; }
     bool operator==(const AnyHandler& other) const noexcept {
@@ -61,10 +66,14 @@ public:
 
 protected:
     template <class... A> using Code = void (*)(void* target, Passed<A>...);
+    using AnyCode = void (*)();
+
+    AnyHandler(AnyCode code, void* target, const void* method, const base::Object* owner);
+    AnyHandler(AnyCode code, void* target, const base::Object* newClosure) noexcept;
 
     void* m_target = nullptr;
     const void* m_method = nullptr; // null for a closure
-    void (*m_code)() = nullptr;
+    AnyCode m_code = nullptr;
     base::Weak<const base::Object> m_owner;
     base::Ref<const base::Object> m_closure;
 };
@@ -75,26 +84,16 @@ public:
     Handler(std::nullptr_t) noexcept {}
     template <auto M, class T>
         requires std::is_invocable_v<decltype(M), T&, Passed<A>...>
-    Handler(BoundMethod<M, T> method) {
-        m_target = const_cast<std::remove_const_t<T>*>(method.Target);
-        m_method = &MethodTag<M>;
-        m_owner = base::Weak(method.Owner);
-        Set([](void* target, Passed<A>... args) { (static_cast<T*>(target)->*M)(args...); });
-    }
+    Handler(BoundMethod<M, T> method)
+        : AnyHandler(Any([](void* target, Passed<A>... args) { (static_cast<T*>(target)->*M)(args...); }),
+                     const_cast<std::remove_const_t<T>*>(method.Target), &MethodTag<M>, method.Owner) {}
     template <auto M>
         requires std::is_invocable_v<decltype(M), Passed<A>...>
-    Handler(BoundMethod<M, void>) {
-        m_method = &MethodTag<M>;
-        Set([](void*, Passed<A>... args) { M(args...); });
-    }
+    Handler(BoundMethod<M, void>)
+        : AnyHandler(Any([](void*, Passed<A>... args) { M(args...); }), nullptr, &MethodTag<M>, nullptr) {}
     template <class F>
         requires(std::is_class_v<F> && !std::is_base_of_v<AnyHandler, F> && std::is_invocable_v<F&, Passed<A>...>)
-    Handler(F function) {
-        auto closure = base::Make<Closure<F>>(std::move(function));
-        m_target = &closure->Function;
-        m_closure = std::move(closure);
-        Set([](void* target, Passed<A>... args) { (*static_cast<F*>(target))(args...); });
-    }
+    Handler(F function) : Handler(new Closure<F>(std::move(function))) {}
 
     /// Does nothing when there is no function, or its object has gone. An error reaches the caller.
     void SafeInvoke(Passed<A>... args) const {
@@ -112,7 +111,12 @@ private:
         explicit Closure(F function) : Function(std::move(function)) {}
         F Function;
     };
-    void Set(Code<A...> code) noexcept { m_code = reinterpret_cast<void (*)()>(code); }
+    template <class F>
+    explicit Handler(Closure<F>* closure) noexcept
+        : AnyHandler(Any([](void* target, Passed<A>... args) { (*static_cast<F*>(target))(args...); }),
+                     &closure->Function, closure) {}
+
+    static AnyCode Any(Code<A...> code) noexcept { return reinterpret_cast<AnyCode>(code); }
 };
 
 }

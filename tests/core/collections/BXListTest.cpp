@@ -65,5 +65,28 @@ TEST(BXList, HoldsWhatCanOnlyBeMovedAndListsOfItself) {
     EXPECT_EQ(trees.Last().Branches.Count(), 1);
 }
 
+/// Looks at its list when it ends, as a character does that leaves the battle.
+struct Member {
+    Member(BXList<std::shared_ptr<Member>>& all, std::string& seen) : m_all(all), m_seen(seen) {}
+    ~Member() {
+        m_seen += std::to_string(m_all.Count());
+        for (const auto& other : m_all) EXPECT_TRUE(other);
+    }
+    BXList<std::shared_ptr<Member>>& m_all;
+    std::string& m_seen;
+};
+
+TEST(BXList, IsWholeWhenARemovedItemEnds) {
+    std::string seen;
+    BXList<std::shared_ptr<Member>> all;
+    for (int i = 0; i < 6; ++i) all.Add(std::make_shared<Member>(all, seen));
+    all.RemoveAt(0);
+    const Member* doomed = all[1].get();
+    all.RemoveAll([doomed](const auto& member) { return member.get() == doomed; });
+    all.RemoveRange(1, 2);
+    all.Clear();
+    EXPECT_EQ(seen, "542200");
+}
+
 }
 }

@@ -1,0 +1,18 @@
+#include "core/events/Handler.h"
+
+namespace BX::Core {
+
+// Defined here, since handlers are made and passed on all over the code.
+AnyHandler::AnyHandler(const AnyHandler&) noexcept = default;
+AnyHandler::AnyHandler(AnyHandler&&) noexcept = default;
+AnyHandler& AnyHandler::operator=(const AnyHandler&) noexcept = default;
+AnyHandler& AnyHandler::operator=(AnyHandler&&) noexcept = default;
+AnyHandler::~AnyHandler() = default;
+
+AnyHandler::AnyHandler(AnyCode code, void* target, const void* method, const base::Object* owner)
+    : m_target(target), m_method(method), m_code(code), m_owner(owner) {}
+
+AnyHandler::AnyHandler(AnyCode code, void* target, const base::Object* newClosure) noexcept
+    : m_target(target), m_code(code), m_closure(base::Ref<const base::Object>::Adopt(newClosure)) {}
+
+}
