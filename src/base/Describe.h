@@ -36,6 +36,7 @@
 /// A member function that is called by its name.
 #define OPERATION(Name) (base::OperationEntry<&Self::Name>())
 
+#define BASE_FIRST(First, ...) First
 #define BASE_UNIQUE(Name) BASE_JOIN(Name, __COUNTER__)
 #define BASE_JOIN(A, B) BASE_JOIN_NOW(A, B)
 #define BASE_JOIN_NOW(A, B) A##B

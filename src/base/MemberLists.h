@@ -9,8 +9,6 @@
 /// A member with a getter and a setter: Level() and SetLevel(value).
 #define PROPERTY(Name) (base::Property<&Self::Name, &Self::Set##Name>(this))
 
-#define BASE_FIRST(First, ...) First
-
 namespace base {
 
 template <class B> struct BaseClass {};
@@ -32,7 +30,7 @@ private:
 };
 
 namespace members {
-/// The members of a base class. It stands first.
+/// The members of a base class: first in DESCRIBE, and where they are written in WIRE.
 template <class B> inline constexpr BaseClass<B> Base{};
 }
 

@@ -112,8 +112,12 @@ RecordType::RecordType(const ClassTraits& traits, std::string_view text)
             operation.Offset += m_baseOffset;
             m_operations.push_back(operation);
         }
-    for (Member& member : m_members)
-        if (IsInJson(member)) m_jsonMembers.push_back(&member);
+    for (Member& member : m_members) {
+        const bool isHidden = &member != FindMember(member.Name); // by one of the same name in a derived class
+        if (isHidden || !IsInJson(member)) continue;
+        if (Is(MemberMarks::Required)) member.Marks |= MemberMarks::Required;
+        m_jsonMembers.push_back(&member);
+    }
 }
 
 void RecordType::Inherit(const RecordType& base, size_t offset) {
@@ -168,6 +172,7 @@ void* RecordType::NewAs(const RecordType& base) const {
 void ClearRecord(AnyRecord record) {
     // A new record each time, since members may refer to objects that it makes.
     const ClassTraits& traits = record.Type.Traits();
+    if (!traits.Create) throw NotSupportedException("Can't make a new " + record.Type.Name() + ".");
     void* fresh = __builtin_alloca_with_align(traits.Size, 8 * 64);
     traits.Create(fresh);
     CopyMembers({record.Type, fresh}, record);

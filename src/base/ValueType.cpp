@@ -56,6 +56,7 @@ void CopyValue(const ValueType& type, const void* from, void* to) {
     switch (type.Kind) {
     case ValueKind::Text: *static_cast<std::string*>(to) = As<std::string>(from); break;
     case ValueKind::Bytes: *static_cast<Bytes*>(to) = As<Bytes>(from); break;
+    case ValueKind::AsText: type.Text->Copy(from, to); break;
     case ValueKind::Json: *static_cast<Json*>(to) = As<Json>(from); break;
     case ValueKind::Record: CopyMembers(type.Record(from), type.Record(to)); break;
     case ValueKind::Holder: CopyHeld(type, from, to); break;
@@ -73,6 +74,7 @@ bool AreEqual(const ValueType& type, const void* a, const void* b) {
     case ValueKind::Bytes: return As<Bytes>(a) == As<Bytes>(b);
     case ValueKind::Decimal: return As<Decimal>(a) == As<Decimal>(b);
     case ValueKind::DateTime: return As<DateTime>(a) == As<DateTime>(b);
+    case ValueKind::AsText: return type.Text->AreEqual(a, b);
     case ValueKind::Json: return As<Json>(a) == As<Json>(b);
     case ValueKind::Record: return AreEqual(type.Record(a), type.Record(b));
     case ValueKind::Holder: return AreHeldEqual(type, a, b);

@@ -32,7 +32,7 @@ struct Sword : Item {
     WIRE_RECORD(Sword)
 };
 DESCRIBE(Sword, Base<Item>, Owner)
-WIRE(Sword, Base<Item>, Owner)
+WIRE(Sword, Owner, Base<Item>)
 
 struct Padding {
     virtual ~Padding() = default;
@@ -97,8 +97,8 @@ TEST(Record, IsWrittenAndReadByOneList) {
                                        "01"
                                        "036f6c64"
                                        "01"
-                                       "09000000"
                                        "03556c66"
+                                       "09000000"
                                        "00");
     Chest read;
     read.Content = Make<Sword>();
