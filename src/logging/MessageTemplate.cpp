@@ -46,6 +46,7 @@ std::string TemplatePiece::Align(std::string text) const {
 
 std::vector<TemplatePiece> ParseTemplate(std::string_view text) {
     std::vector<TemplatePiece> pieces;
+    pieces.reserve(8);
     while (!text.empty()) {
         const size_t brace = text.find_first_of("{}");
         const bool doubled = brace == 0 && text.size() > 1 && text[1] == text[0];

@@ -1,7 +1,6 @@
 #include "logging/OutputTemplate.h"
 
 #include "base/Json.h"
-#include "logging/MessageTemplate.h"
 
 namespace Aldermoor::Logging {
 
@@ -39,10 +38,12 @@ std::string HoleText(const LogEvent& event, const TemplatePiece& hole, const Pie
 }
 
 std::string OutputTemplate::Render(const LogEvent& event) const {
-    const Pieces pieces = ParseTemplate(m_text);
     std::string text;
-    for (const TemplatePiece& piece : pieces)
-        text += piece.Name.empty() ? std::string(piece.Text) : piece.Align(HoleText(event, piece, pieces));
+    for (const TemplatePiece& piece : m_pieces)
+        if (piece.Name.empty())
+            text += piece.Text;
+        else
+            text += piece.Align(HoleText(event, piece, m_pieces));
     return text;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "logging/LogEvent.h"
+#include "logging/MessageTemplate.h"
 
 namespace Aldermoor::Logging {
 
@@ -9,11 +9,13 @@ namespace Aldermoor::Logging {
 /// properties that are shown nowhere else, and the name of any property. A hole without a value leaves nothing.
 class OutputTemplate {
 public:
-    explicit OutputTemplate(std::string text) : m_text(std::move(text)) {}
+    explicit OutputTemplate(std::string text) : m_text(std::move(text)), m_pieces(ParseTemplate(m_text)) {}
+    OutputTemplate(const OutputTemplate&) = delete;
     std::string Render(const LogEvent& event) const;
 
 private:
-    std::string m_text;
+    const std::string m_text;
+    const std::vector<TemplatePiece> m_pieces;
 };
 
 }
