@@ -15,7 +15,21 @@ LogValue::LogValue(const char* text) {
 
 LogValue::LogValue(base::Json value) : m_value(std::make_shared<const base::Json>(std::move(value))) {}
 
-LogValue::LogValue(base::AnyRecord record) : LogValue(base::Json::Parse(base::RecordText(record))) {}
+LogValue::LogValue(base::AnyRecord record) noexcept {
+    try {
+        *this = base::Json::Parse(base::RecordText(record));
+    } catch (...) {
+        *this = base::ErrorMessage(std::current_exception());
+    }
+}
+
+LogValue::LogValue(base::FormatArgument object) noexcept {
+    try {
+        object.AppendTo(m_value.emplace<std::string>());
+    } catch (...) {
+        *this = base::ErrorMessage(std::current_exception());
+    }
+}
 
 LogValue::LogValue(std::exception_ptr error) noexcept {
     if (error) m_value = std::move(error);
@@ -45,9 +59,8 @@ struct AsText {
 struct AsJson {
     base::Json operator()(std::monostate) const { return nullptr; }
     base::Json operator()(const auto& value) const { return value; }
-    base::Json operator()(float value) const {
-        return base::Parse<double>(base::ToText(value));
-    } // 0.1, not 0.10000000149
+    /// 0.1, not 0.10000000149.
+    base::Json operator()(float value) const { return base::Parse<double>(base::ToText(value)); }
     base::Json operator()(const std::exception_ptr& error) const { return base::ErrorText(error); }
     base::Json operator()(const std::shared_ptr<const base::Json>& json) const { return *json; }
 };

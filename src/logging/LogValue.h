@@ -43,7 +43,7 @@ public:
         requires std::is_enum_v<E>
     LogValue(E value) : LogValue(NameOrNumber(value)) {}
     template <base::Described T> LogValue(const T& record) : LogValue(base::RecordAccess::Of(record)) {}
-    template <HasText T> LogValue(const T& value) : LogValue(TextOf(value)) {}
+    template <HasText T> LogValue(const T& value) : LogValue(base::FormatArgument(value)) {}
 
     LogValue(const LogValue&);
     LogValue(LogValue&&) noexcept;
@@ -68,11 +68,9 @@ private:
     using Widest = std::conditional_t<std::is_floating_point_v<T> || std::same_as<T, bool>, T,
                                       std::conditional_t<std::is_signed_v<T>, int64_t, uint64_t>>;
 
-    explicit LogValue(base::AnyRecord record);
-    template <class T> static std::string TextOf(const T& value) {
-        using base::ToText;
-        return ToText(value);
-    }
+    // An object that can't tell its text is described by its error.
+    explicit LogValue(base::AnyRecord record) noexcept;
+    explicit LogValue(base::FormatArgument object) noexcept;
     template <class E> static auto NameOrNumber(E value) {
         if constexpr (base::NamedEnum<E>)
             return base::EnumText(value);

@@ -18,6 +18,10 @@ struct LoginDesc {
 };
 DESCRIBE(LoginDesc, Name, Secret(Token))
 
+struct Broken {
+    std::string ToString() const { throw base::TimeoutException("No text."); }
+};
+
 TEST(LogValue, HasATextOfEverything) {
     EXPECT_EQ(LogValue("a \"b\"").ToString(), "a \"b\"");
     EXPECT_EQ(LogValue(0.1f).ToString(), "0.1");
@@ -27,6 +31,7 @@ TEST(LogValue, HasATextOfEverything) {
     EXPECT_EQ(LogValue(base::Guid()).ToString(), "00000000-0000-0000-0000-000000000000");
     EXPECT_EQ(LogValue(static_cast<const char*>(nullptr)).ToString(), "null");
     EXPECT_EQ(LogValue(LoginDesc()).ToString(), R"({"Name":"Olaf \"O\""})");
+    EXPECT_EQ(LogValue(Broken()).ToString(), "No text.");
     const LogValue error = std::make_exception_ptr(base::TimeoutException("Late."));
     EXPECT_TRUE(error.ToString().starts_with("base.TimeoutException: Late."));
 }
