@@ -23,6 +23,7 @@
 //   NoneIsEmpty(x)           an optional text as "" when it is missing
 //   PresentFlag(x)           what may be missing: a bool that is true when the value follows
 //   MissingFlag(x)           the same with a bool that is true when nothing follows
+//   New(x)                   the object of a Ref, read into a new one, where others may refer to the old one
 //   Count<T>(x)              a list or dictionary whose count is a T; one that is too long throws
 //
 // A form with conditions is written by hand, as WriteTo and ReadFrom.
@@ -163,6 +164,11 @@ template <bool Flag, class Form> struct FlagForm {
     }
 };
 
+struct NewForm {
+    template <class T> static void Write(BinaryWriter& writer, const Ref<T>& object) { writer.Write(object); }
+    template <class T> static void Read(BinaryReader& reader, Ref<T>& object) { reader.Read(object); }
+};
+
 /// `C` is the type of the count, `Form` that of an item.
 template <class C, class Form> struct CountForm {
     template <class V> static void Write(BinaryWriter& writer, const V& items) {
@@ -215,6 +221,7 @@ template <class F> auto Minutes(F&& field) { return WithForm<MinutesForm>(std::f
 template <class F> auto NoneIsEmpty(F&& field) { return WithForm<NoneIsEmptyForm>(std::forward<F>(field)); }
 template <class F> auto PresentFlag(F&& field) { return WithForm<FlagForm<true, FormOf<F>>>(std::forward<F>(field)); }
 template <class F> auto MissingFlag(F&& field) { return WithForm<FlagForm<false, FormOf<F>>>(std::forward<F>(field)); }
+template <class F> auto New(F&& field) { return WithForm<NewForm>(std::forward<F>(field)); }
 template <class C, class F> auto Count(F&& field) { return WithForm<CountForm<C, FormOf<F>>>(std::forward<F>(field)); }
 
 // The record itself is only there for the base class. As a pointer of no type it lets all records share the functions.

@@ -117,11 +117,12 @@ struct Profile {
     TimeSpan Zone;
     BXList<Quality> Liked;
     Quality Best = Quality::Trash;
+    Ref<Item> Gift = Make<Item>();
     WIRE_RECORD(Profile)
 };
-DESCRIBE(Profile, Emblem, Home, Url, Zone, Liked, Best)
+DESCRIBE(Profile, Emblem, Home, Url, Zone, Liked, Best, Gift)
 WIRE(Profile, MissingFlag(AsText(Emblem)), PresentFlag(AsJson(Home)), NoneIsEmpty(Url), Minutes(Zone),
-     Count<uint8_t>(As<uint8_t>(Liked)), AsName(Best))
+     Count<uint8_t>(As<uint8_t>(Liked)), AsName(Best), New(Gift))
 
 TEST(Record, HasMembersInOtherFormsOnTheWire) {
     Profile profile{Guid::NewGuid(),           Point{1, 2},          "",
@@ -129,13 +130,15 @@ TEST(Record, HasMembersInOtherFormsOnTheWire) {
     BinaryWriter writer;
     writer.Write(profile);
     Profile read;
+    const Ref<Item> old = read.Gift;
     BinaryReader reader(writer.Written());
     reader.Read(read);
+    EXPECT_NE(read.Gift, old);
     EXPECT_EQ(reader.Remaining(), 0);
     EXPECT_FALSE(AreEqual(read, profile));
     profile.Url.reset();
     EXPECT_TRUE(AreEqual(read, profile));
-    EXPECT_EQ(writer.Size(), 1 + 37 + 1 + 18 + 1 + 8 + 2 + 9);
+    EXPECT_EQ(writer.Size(), 1 + 37 + 1 + 18 + 1 + 8 + 2 + 9 + 4);
 
     profile.Liked.resize(256);
     EXPECT_THROW(writer.Write(profile), InvalidOperationException);
@@ -145,7 +148,7 @@ TEST(Record, HasMembersInOtherFormsOnTheWire) {
                                        "00"
                                        "0000000000000000"
                                        "00"
-                                       "055472617368");
+                                       "05547261736801000000");
     BinaryReader(writer.Written()).Read(read);
     EXPECT_TRUE(AreEqual(read, Profile()));
 }
