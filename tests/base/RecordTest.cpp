@@ -38,8 +38,21 @@ struct Padding {
     virtual ~Padding() = default;
     int Bytes = 7;
 };
-class Chest : public Padding, public IRecord {
+struct Lock : IRecord {
+    virtual bool IsSafe() const = 0;
+    int32_t Strength() const { return m_strength; }
+    void SetStrength(int32_t strength) { m_strength = strength; }
+    int32_t Pick() { return --m_strength; }
+    RECORD(Lock)
+
+private:
+    int32_t m_strength = 3;
+};
+DESCRIBE(Lock, PROPERTY(Strength))
+
+class Chest : public Padding, public Lock {
 public:
+    bool IsSafe() const override { return true; }
     int32_t Level() const { return m_level; }
     void SetLevel(int32_t level) {
         m_level = level;
@@ -65,8 +78,8 @@ private:
 
     int32_t m_level = 1;
 };
-DESCRIBE(Chest, PROPERTY(Level), Qualities, Locks, Places, Name, Best, Content, Secret(Key), IsOpen, OPERATION(Open),
-         OPERATION(Close))
+DESCRIBE(Chest, Base<Lock>, PROPERTY(Level), Qualities, Locks, Places, Name, Best, Content, Secret(Key), IsOpen,
+         OPERATION(Open), OPERATION(Close), OPERATION(Pick))
 WIRE(Chest, As<uint8_t>(PROPERTY(Level)), As<int16_t>(Qualities), Count<uint8_t>(Places), PresentFlag(Name),
      MissingFlag(Best), Content, IsOpen)
 
@@ -156,6 +169,9 @@ TEST(Record, HasMembersInOtherFormsOnTheWire) {
 TEST(Record, IsComparedCopiedAndClearedMemberByMember) {
     Chest chest = MakeChest(), other = MakeChest();
     EXPECT_TRUE(AreEqual(chest, other));
+    other.SetStrength(9);
+    EXPECT_FALSE(AreEqual(chest, other));
+    other.SetStrength(3);
     other.Places.Find(Quality::Ordinary)->Y = 3;
     EXPECT_FALSE(AreEqual(chest, other));
     CopyMembers(chest, other);
@@ -179,6 +195,7 @@ TEST(Record, HasOperationsThatAreCalledByName) {
     type.FindOperation("Close")->Call(&chest);
     EXPECT_FALSE(chest.IsOpen);
     EXPECT_THROW(type.FindOperation("Close")->Call(&chest, arguments), ArgumentException);
+    EXPECT_EQ(std::any_cast<int32_t>(type.FindOperation("Pick")->Call(&chest)), 2);
     EXPECT_FALSE(type.FindOperation("Burn"));
 }
 
@@ -189,6 +206,7 @@ TEST(Record, IsMadeByTheNameOfItsClass) {
     EXPECT_EQ(&item->AsRecord().Type, type);
     EXPECT_EQ(type->FindMember("Count")->DeclaringType, &RecordTypeOf<Item>());
     EXPECT_THROW(type->New<Chest>(), InvalidCastException);
+    EXPECT_THROW(RecordTypeOf<Lock>().New<Lock>(), NotSupportedException);
     EXPECT_FALSE(RecordType::Find("Spoon"));
     EXPECT_TRUE(RecordType::Find("BX.Core.Vector3f")) << "nothing else here refers to the class";
 }
