@@ -132,7 +132,7 @@ private:
         return *std::move(value);
     }
     DateTime ReadDate(element json) const;
-    void ReadEnum(const EnumInfo& info, void* value, const std::string& text) const;
+    void ReadEnum(const EnumInfo& info, void* value, std::string_view text) const;
     void ReadKey(const ValueType& type, void* key, std::string_view text) const;
     void ReadHeld(const ValueType& type, void* holder, element json);
     void ReadItems(const ValueType& type, void* list, element json);
@@ -158,7 +158,12 @@ void ValueReader::Read(const ValueType& type, void* value, element json) {
     case ValueKind::DateTime: *static_cast<DateTime*>(value) = ReadDate(json); break;
     case ValueKind::AsText: type.Text->Parse(Scalar<std::string>(json), value); break;
     case ValueKind::Json: *static_cast<Json*>(value) = ToTree(json); break;
-    case ValueKind::Enum: ReadEnum(type.Enum(), value, Scalar<std::string>(json)); break;
+    case ValueKind::Enum:
+        if (json.is_string())
+            ReadEnum(type.Enum(), value, std::string_view(json));
+        else
+            ReadEnum(type.Enum(), value, Scalar<std::string>(json));
+        break;
     case ValueKind::Record: ReadRecord(type.Record(value), json); break;
     case ValueKind::Holder: ReadHeld(type, value, json); break;
     case ValueKind::List: ReadItems(type, value, json); break;
@@ -176,9 +181,9 @@ DateTime ValueReader::ReadDate(element json) const {
     return m_style.HasDateTicks ? date.WithKind(DateTimeKind::Utc) : date;
 }
 
-void ValueReader::ReadEnum(const EnumInfo& info, void* value, const std::string& text) const {
+void ValueReader::ReadEnum(const EnumInfo& info, void* value, std::string_view text) const {
     const std::optional<int64_t> number = info.Parse(text);
-    if (!number) Fail("\"" + text + "\" is no " + std::string(info.Name()) + ".");
+    if (!number) Fail("\"" + std::string(text) + "\" is no " + std::string(info.Name()) + ".");
     info.Store(*number, value);
 }
 
@@ -215,7 +220,7 @@ void ValueReader::ReadKey(const ValueType& type, void* key, std::string_view tex
     if (type.Kind == ValueKind::Text) {
         *static_cast<std::string*>(key) = text;
     } else if (type.Kind == ValueKind::Enum) {
-        ReadEnum(type.Enum(), key, std::string(text));
+        ReadEnum(type.Enum(), key, text);
     } else if (type.Kind == ValueKind::AsText) {
         type.Text->Parse(text, key);
     } else if (!UseNumber(type.Kind, key, [&]<class T>(T& number) { number = Parse<T>(text); })) {
@@ -242,7 +247,7 @@ void ValueReader::ReadRecord(AnyRecord record, element json) {
     if (record.Type.Traits().OnDeserialization) record.Type.Traits().OnDeserialization(object);
 }
 
-/// Members are looked up from the last one on, since texts nearly always have them in their order.
+/// Each name is looked up from the member after the last one, since texts nearly always have them in their order.
 void ValueReader::FindMembers(const RecordType& type, element json) {
     const auto members = type.JsonMembers();
     const auto found = m_found.end() - members.size();

@@ -9,17 +9,16 @@
 /// A member with a getter and a setter: Level() and SetLevel(value).
 #define PROPERTY(Name) (base::Property<&Self::Name, &Self::Set##Name>(this))
 
-#define BASE_FIRST(First, ...) First
-
 namespace base {
 
 template <class B> struct BaseClass {};
 
-template <class C, class V> C ClassOfGetter(V (C::*)() const);
+template <class C, class F> C* PointerToClassOf(F C::*);
+template <auto Function> using ClassOfFunction = std::remove_pointer_t<decltype(PointerToClassOf(Function))>;
 
 template <auto Getter, auto Setter> class Property {
 public:
-    using Class = decltype(ClassOfGetter(Getter));
+    using Class = ClassOfFunction<Getter>;
     using Value = std::remove_cvref_t<std::invoke_result_t<decltype(Getter), const Class&>>;
 
     explicit Property(const Class* object) noexcept : m_object(object) {}
@@ -32,7 +31,7 @@ private:
 };
 
 namespace members {
-/// The members of a base class. It stands first.
+/// The members of a base class: first in DESCRIBE, and where they are written in WIRE.
 template <class B> inline constexpr BaseClass<B> Base{};
 }
 

@@ -20,10 +20,12 @@ class Json;
 ENUM(ValueKind, uint8_t, Bool, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double, Decimal, Text,
      Bytes, DateTime, AsText, Json, Enum, Record, Holder, List, Dictionary)
 
-/// A small value that is written as a text: an identifier, a duration, an address.
+/// A value that is written as a text: an identifier, a duration, an address, a reference by name.
 struct TextAccess {
     std::string (*Write)(const void* value);
     void (*Parse)(std::string_view text, void* value);
+    void (*Copy)(const void* from, void* to);
+    bool (*AreEqual)(const void* a, const void* b);
 };
 
 /// An optional, or a reference to an object.
@@ -68,6 +70,8 @@ struct ValueType {
     }
 };
 
+template <class V> const V& ValueAs(const void* value) { return *static_cast<const V*>(value); }
+
 /// Calls use(T& number) for a bool or number; false for any other kind.
 template <class F> bool UseNumber(ValueKind kind, void* value, F use) {
     switch (kind) {
@@ -99,10 +103,11 @@ template <class T> constexpr bool IsHolder<std::shared_ptr<T>> = true;
 template <class T> constexpr bool IsHolder<Ref<T>> = true;
 
 template <class V>
-concept WrittenAsText = std::is_trivially_copyable_v<V> && requires(const V& value, std::string_view text) {
-    { value.ToString() } -> std::same_as<std::string>;
-    { V::Parse(text) } -> std::same_as<V>;
-};
+concept WrittenAsText =
+    std::copyable<V> && std::equality_comparable<V> && requires(const V& value, std::string_view text) {
+        { value.ToString() } -> std::same_as<std::string>;
+        { V::Parse(text) } -> std::same_as<V>;
+    };
 
 template <class V> consteval ValueKind ValueKindOf() {
     if constexpr (std::same_as<V, bool>)
@@ -154,10 +159,10 @@ template <class V> struct HolderOf {
             held.emplace();
         else if constexpr (std::is_abstract_v<Item>)
             return nullptr;
-        else if constexpr (std::same_as<V, Ref<Item>>)
-            held = base::Make<Item>();
-        else
+        else if constexpr (requires { held.reset(new Item()); })
             held.reset(new Item());
+        else
+            held = base::Make<Item>();
         return Get(holder);
     }
     static void Reset(void* holder) { *static_cast<V*>(holder) = V(); }
@@ -203,7 +208,9 @@ inline constexpr ContainerAccess ContainerAccessOf{ContainerOf<V>::Count, Contai
 template <class V>
 inline constexpr TextAccess TextAccessOf{
     [](const void* value) { return static_cast<const V*>(value)->ToString(); },
-    [](std::string_view text, void* value) { *static_cast<V*>(value) = V::Parse(text); }};
+    [](std::string_view text, void* value) { *static_cast<V*>(value) = V::Parse(text); },
+    [](const void* from, void* to) { *static_cast<V*>(to) = *static_cast<const V*>(from); },
+    [](const void* a, const void* b) { return *static_cast<const V*>(a) == *static_cast<const V*>(b); }};
 
 template <class V> constexpr ValueType MakeValueType() {
     constexpr ValueKind kind = ValueKindOf<V>();

@@ -23,6 +23,7 @@
 //   NoneIsEmpty(x)           an optional text as "" when it is missing
 //   PresentFlag(x)           what may be missing: a bool that is true when the value follows
 //   MissingFlag(x)           the same with a bool that is true when nothing follows
+//   New(x)                   the object of a Ref, read into a new one, where others may refer to the old one
 //   Count<T>(x)              a list or dictionary whose count is a T; one that is too long throws
 //
 // A form with conditions is written by hand, as WriteTo and ReadFrom.
@@ -31,12 +32,12 @@
     void Class::WriteTo(base::BinaryWriter& writer) const {                                                            \
         using namespace base::wire;                                                                                    \
         using Self [[maybe_unused]] = Class;                                                                           \
-        __VA_OPT__(WriteBase(*this, writer, BASE_FIRST(__VA_ARGS__)); WriteFields(writer, __VA_ARGS__);)               \
+        __VA_OPT__(WriteFields(writer, this, __VA_ARGS__);)                                                            \
     }                                                                                                                  \
     void Class::ReadFrom(base::BinaryReader& reader) {                                                                 \
         using namespace base::wire;                                                                                    \
         using Self [[maybe_unused]] = Class;                                                                           \
-        __VA_OPT__(ReadBase(*this, reader, BASE_FIRST(__VA_ARGS__)); ReadFields(reader, __VA_ARGS__);)                 \
+        __VA_OPT__(ReadFields(reader, this, __VA_ARGS__);)                                                             \
     }
 
 namespace base::wire {
@@ -159,8 +160,13 @@ template <bool Flag, class Form> struct FlagForm {
         else if constexpr (requires { holder.emplace(); })
             Form::Read(reader, holder.emplace());
         else
-            Form::Read(reader, holder);
+            Form::Read(reader, *(holder ? holder : holder = Make<typename V::element_type>()));
     }
+};
+
+struct NewForm {
+    template <class T> static void Write(BinaryWriter& writer, const Ref<T>& object) { writer.Write(object); }
+    template <class T> static void Read(BinaryReader& reader, Ref<T>& object) { reader.Read(object); }
 };
 
 /// `C` is the type of the count, `Form` that of an item.
@@ -215,24 +221,32 @@ template <class F> auto Minutes(F&& field) { return WithForm<MinutesForm>(std::f
 template <class F> auto NoneIsEmpty(F&& field) { return WithForm<NoneIsEmptyForm>(std::forward<F>(field)); }
 template <class F> auto PresentFlag(F&& field) { return WithForm<FlagForm<true, FormOf<F>>>(std::forward<F>(field)); }
 template <class F> auto MissingFlag(F&& field) { return WithForm<FlagForm<false, FormOf<F>>>(std::forward<F>(field)); }
+template <class F> auto New(F&& field) { return WithForm<NewForm>(std::forward<F>(field)); }
 template <class C, class F> auto Count(F&& field) { return WithForm<CountForm<C, FormOf<F>>>(std::forward<F>(field)); }
 
-template <class V> BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const V& member) {
+// The record itself is only there for the base class. As a pointer of no type it lets all records share the functions.
+
+template <class V> BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const void*, const V& member) {
     OwnForm::Write(writer, member);
 }
-template <class Form, class P> BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const Field<Form, P>& field) {
+template <class Form, class P>
+BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const void*, const Field<Form, P>& field) {
     if constexpr (std::is_reference_v<P>)
         Form::Write(writer, field.Place);
     else
         Form::Write(writer, field.Place.Get());
 }
-template <auto G, auto S> void WriteField(BinaryWriter& writer, const Property<G, S>& property) {
-    WriteField(writer, AsField(property));
+template <auto G, auto S> void WriteField(BinaryWriter& writer, const void* record, const Property<G, S>& property) {
+    WriteField(writer, record, AsField(property));
 }
-template <class B> void WriteField(BinaryWriter&, const BaseClass<B>&) {} // written before all fields
+template <class T, class B> void WriteField(BinaryWriter& writer, const T* record, const BaseClass<B>&) {
+    record->B::WriteTo(writer);
+}
 
-template <class V> BASE_WIRE_CALL void ReadField(BinaryReader& reader, V& member) { OwnForm::Read(reader, member); }
-template <class Form, class P> BASE_WIRE_CALL void ReadField(BinaryReader& reader, const Field<Form, P>& field) {
+template <class V> BASE_WIRE_CALL void ReadField(BinaryReader& reader, void*, V& member) {
+    OwnForm::Read(reader, member);
+}
+template <class Form, class P> BASE_WIRE_CALL void ReadField(BinaryReader& reader, void*, const Field<Form, P>& field) {
     if constexpr (std::is_reference_v<P>) {
         Form::Read(reader, field.Place);
     } else {
@@ -241,23 +255,18 @@ template <class Form, class P> BASE_WIRE_CALL void ReadField(BinaryReader& reade
         field.Place.Set(std::move(value));
     }
 }
-template <auto G, auto S> void ReadField(BinaryReader& reader, const Property<G, S>& property) {
-    ReadField(reader, AsField(property));
+template <auto G, auto S> void ReadField(BinaryReader& reader, void* record, const Property<G, S>& property) {
+    ReadField(reader, record, AsField(property));
 }
-template <class B> void ReadField(BinaryReader&, const BaseClass<B>&) {}
-
-template <class... F> void WriteFields(BinaryWriter& writer, const F&... fields) { (WriteField(writer, fields), ...); }
-template <class... F> void ReadFields(BinaryReader& reader, F&&... fields) {
-    (ReadField(reader, std::forward<F>(fields)), ...);
+template <class T, class B> void ReadField(BinaryReader& reader, T* record, const BaseClass<B>&) {
+    record->B::ReadFrom(reader);
 }
 
-template <class T, class F> void WriteBase(const T&, BinaryWriter&, const F&) {}
-template <class T, class B> void WriteBase(const T& record, BinaryWriter& writer, const BaseClass<B>&) {
-    record.B::WriteTo(writer);
+template <class T, class... F> void WriteFields(BinaryWriter& writer, const T* record, const F&... fields) {
+    (WriteField(writer, record, fields), ...);
 }
-template <class T, class F> void ReadBase(T&, BinaryReader&, const F&) {}
-template <class T, class B> void ReadBase(T& record, BinaryReader& reader, const BaseClass<B>&) {
-    record.B::ReadFrom(reader);
+template <class T, class... F> void ReadFields(BinaryReader& reader, T* record, F&&... fields) {
+    (ReadField(reader, record, std::forward<F>(fields)), ...);
 }
 
 }

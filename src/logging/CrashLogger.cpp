@@ -94,8 +94,11 @@ private:
 
     /// For errors that no catch could take, such as one that leaves a destructor.
     static void OnTerminate() {
-        if (const auto error = std::current_exception()) Get().OnCrash("UnhandledException", error);
-        AotLog::Logger().Dispose();
+        static std::atomic<bool> wasCalled = false; // what is done here could fail as well
+        if (!wasCalled.exchange(true)) {
+            if (const auto error = std::current_exception()) Get().OnCrash("UnhandledException", error);
+            AotLog::Logger().Dispose();
+        }
         Get().m_nextTerminateHandler();
     }
 

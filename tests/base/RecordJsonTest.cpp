@@ -145,6 +145,13 @@ struct Account : Message {
 DESCRIBE(Account, Base<Message>, Table("player_data.accounts", "SelectAllByKey"), Column(ID, "a_id Integer key"), Level,
          InJson(Valor))
 
+struct StrictMessage : Message {
+    int32_t Price = 0;
+    std::string Password; // hides that of the base class
+    RECORD(StrictMessage)
+};
+DESCRIBE(StrictMessage, Base<Message>, JsonObjectRequired, Price, Password)
+
 TEST(RecordJson, ChoosesMembersByTheKindOfClass) {
     EXPECT_EQ(ToJson(PlainMessage(), OneLine), R"({"count":2,"Password":"sesame"})");
     EXPECT_EQ(ToJson(Account(), OneLine), R"({"ID":3,"Valor":5})");
@@ -155,6 +162,9 @@ TEST(RecordJson, ChoosesMembersByTheKindOfClass) {
     EXPECT_EQ(ToJson(base, OneLine), R"({"Name":"Ulf","RequestID":7,"Password":"sesame"})");
     EXPECT_THROW(FromJson<ObjectMessage>("{}"), JsonException);
     EXPECT_THROW(FromJson<ObjectMessage>(R"({"Name": null})"), JsonException);
+    EXPECT_EQ(ToJson(StrictMessage(), OneLine), R"({"Price":0,"Password":"","RequestID":7})");
+    EXPECT_THROW(FromJson<StrictMessage>(R"({"Price": 1, "RequestID": 2})"), JsonException);
+    EXPECT_EQ(FromJson<StrictMessage>(R"({"Price": 1, "RequestID": 2, "Password": "x"})").Password, "x");
     EXPECT_EQ(RecordText(message), R"({"Name":"Ulf","RequestID":7,"Pool":1})");
 }
 
