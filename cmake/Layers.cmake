@@ -22,3 +22,4 @@ endfunction()
 
 layer(foundation FOLDERS base core async logging
     PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc)
+layer(net FOLDERS net USES foundation)

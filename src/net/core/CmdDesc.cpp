@@ -1,0 +1,92 @@
+#include "net/core/CmdDesc.h"
+
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "base/Json.h"
+#include "base/Wire.h"
+#include "net/core/NetMessagePool.h"
+
+namespace BX::Network {
+
+DESCRIBE(CmdDesc)
+WIRE(CmdDesc)
+
+DESCRIBE(ICmdRequestDesc, Base<CmdDesc>, InJsonObject(Named(m_requestId, "RequestID")))
+
+DESCRIBE(CmdResponseDesc, Base<ICmdRequestDesc>)
+WIRE(CmdResponseDesc, Base<ICmdRequestDesc>)
+MESSAGE(CmdResponseDesc, 2, .PoolSize = 8)
+
+namespace {
+template <class T> const T& Existing(const T* value) {
+    if (!value) throw base::InvalidOperationException("Value in not initialized.");
+    return *value;
+}
+template <class T> const T* Find(const std::optional<T>& value) { return value ? &*value : nullptr; }
+}
+
+NetMessageSendInfo::NetMessageSendInfo(NetMessageSendModes modes, std::optional<base::DateTime> timestamp)
+    : Modes(modes), Timestamp(timestamp) {
+    if (timestamp && timestamp->Kind() != base::DateTimeKind::Utc)
+        throw base::ArgumentException("Timestamp kink is not Utc.", "timestamp");
+    if (!timestamp && (modes & NetMessageSendModes::PreserveNewest) != NetMessageSendModes::None)
+        throw base::ArgumentException("There is mode 'PreserveNewest', but no timestamp specified.", "timestamp");
+}
+
+const NetMessageTypeInfo& CmdDesc::TypeInfo() const { return Existing(m_typeInfo); }
+const NetMessageReceiveInfo& CmdDesc::ReceiveInfo() const { return Existing(Find(m_receiveInfo)); }
+const NetMessageSendInfo& CmdDesc::SendInfo() const { return Existing(Find(m_sendInfo)); }
+
+void CmdDesc::InitializeReceiveInfo(NetMessageReceiveInfo info) {
+    info.Timestamp = base::Clock::Device().UtcNow();
+    if (TypeInfo().HandleTimeout >= 0) info.Cancellation.emplace();
+    m_receiveInfo = std::move(info);
+}
+
+void CmdDesc::OnUnreferenced() const noexcept {
+    if (m_typeInfo)
+        m_typeInfo->Pool->Return(const_cast<CmdDesc&>(*this));
+    else
+        delete this;
+}
+
+void CmdDesc::Reset() {
+    base::ClearRecord(*this);
+    Clear();
+    m_receiveInfo.reset(); // lets go of the connection, whose queues may hold other messages
+    m_sendInfo.reset();
+    Revive();
+}
+
+std::string CmdDesc::ToString(std::string_view format) const {
+    if (format.empty()) return TypeInfo().ToString();
+    if (format == "json") return ToJson();
+    throw base::ArgumentException("Unknown format '" + std::string(format) + "'.", "format");
+}
+
+std::string CmdDesc::ToJson() const {
+    base::Json json;
+    json.Set("Type", TypeInfo().Name()).Set("TypeId", TypeInfo().TypeId);
+    if (DeliveryMethod != DeliveryMethod::ReliableOrdered) json.Set("DeliveryMethod", base::EnumText(DeliveryMethod));
+    if (SequenceChannel) json.Set("SequenceChannel", SequenceChannel);
+    if (m_receiveInfo) {
+        json.Set("ConnectionId", m_receiveInfo->ConnectionId);
+        json.Set("ReceiveTimestamp", m_receiveInfo->Timestamp.ToString(base::DateTime::Iso8601));
+        if (m_receiveInfo->IsLoopback) json.Set("IsLoopback", true);
+    }
+    try {
+        json.Set("Content", base::Json::Parse(base::RecordText(*this)));
+    } catch (...) {
+        json.Set("ContentError", base::ErrorText(std::current_exception()));
+    }
+    return json.ToString(base::JsonWriter::Layout::Indented);
+}
+
+uint32_t ICmdRequestDesc::RequestID() const {
+    if (!m_requestId) throw base::InvalidOperationException("Request id is not set.");
+    return *m_requestId;
+}
+void ICmdRequestDesc::WriteTo(base::BinaryWriter& writer) const { writer.Write(RequestID()); }
+void ICmdRequestDesc::ReadFrom(base::BinaryReader& reader) { m_requestId = reader.Read<uint32_t>(); }
+
+}
