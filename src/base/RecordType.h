@@ -78,6 +78,7 @@ class RecordType {
 public:
     /// `text` names the described members in their order.
     RecordType(const ClassTraits& traits, std::string_view text);
+    RecordType(const RecordType&) = delete;
 
     /// By "Namespace.Class" or, where only one class has it, by the name alone. Null when there is no such class.
     static const RecordType* Find(std::string_view name);
@@ -111,6 +112,7 @@ private:
     friend class MemberList;
     void Inherit(const RecordType& base, size_t offset);
     bool Is(MemberMarks mark) const noexcept { return (m_marks & mark) != MemberMarks::None; }
+    void ChooseJsonMembers();
     bool IsInJson(const Member& member) const;
     void* NewAs(const RecordType& base) const;
 
