@@ -4,7 +4,7 @@ find_package(GTest REQUIRED)
 include(GoogleTest)
 enable_testing()
 
-# Optimising the tests themselves would take more than half of a build.
+# Optimising the tests themselves would take a third of a build.
 precompile(Tests ${CMAKE_SOURCE_DIR}/tests/Std.h -O0 -DGTEST_HAS_PTHREAD=1)
 
 function(tests folder)
