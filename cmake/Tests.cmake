@@ -30,4 +30,5 @@ tests(logging foundation)
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(layout)
+    add_test(NAME Program.StartsAndEnds COMMAND rimehold --frames 2)
 endif()
