@@ -1,6 +1,7 @@
 #include "base/HttpTransfer.h"
 
 #include "base/Errors.h"
+#include "base/Text.h"
 #include "base/Thread.h"
 #include "base/Unhandled.h"
 
@@ -25,12 +26,6 @@ std::string UrlPart(const std::string& url, CURLUPart part) {
     curl_url_get(parts.get(), part, &text, 0);
     const std::unique_ptr<char, FreeWith<curl_free>> owner(text);
     return text ? text : "";
-}
-
-std::string_view Trim(std::string_view text) {
-    constexpr std::string_view Blanks = " \t\r\n";
-    const size_t first = text.find_first_not_of(Blanks);
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(Blanks) + 1 - first);
 }
 
 struct ProcessCheck {
