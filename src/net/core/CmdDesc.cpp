@@ -2,7 +2,6 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
-#include "base/Json.h"
 #include "base/Wire.h"
 #include "net/core/NetMessagePool.h"
 
@@ -56,30 +55,6 @@ void CmdDesc::Reset() {
     m_receiveInfo.reset(); // lets go of the connection, whose queues may hold other messages
     m_sendInfo.reset();
     Revive();
-}
-
-std::string CmdDesc::ToString(std::string_view format) const {
-    if (format.empty()) return TypeInfo().ToString();
-    if (format == "json") return ToJson();
-    throw base::ArgumentException("Unknown format '" + std::string(format) + "'.", "format");
-}
-
-std::string CmdDesc::ToJson() const {
-    base::Json json;
-    json.Set("Type", TypeInfo().Name()).Set("TypeId", TypeInfo().TypeId);
-    if (DeliveryMethod != DeliveryMethod::ReliableOrdered) json.Set("DeliveryMethod", base::EnumText(DeliveryMethod));
-    if (SequenceChannel) json.Set("SequenceChannel", SequenceChannel);
-    if (m_receiveInfo) {
-        json.Set("ConnectionId", m_receiveInfo->ConnectionId);
-        json.Set("ReceiveTimestamp", m_receiveInfo->Timestamp.ToString(base::DateTime::Iso8601));
-        if (m_receiveInfo->IsLoopback) json.Set("IsLoopback", true);
-    }
-    try {
-        json.Set("Content", base::Json::Parse(base::RecordText(*this)));
-    } catch (...) {
-        json.Set("ContentError", base::ErrorText(std::current_exception()));
-    }
-    return json.ToString(base::JsonWriter::Layout::Indented);
 }
 
 uint32_t ICmdRequestDesc::RequestID() const {
