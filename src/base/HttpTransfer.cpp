@@ -189,6 +189,7 @@ CURLcode HttpExchange::OnSecureContext(CURL* handle, void* context, HttpExchange
     curl_easy_getinfo(handle, CURLINFO_EFFECTIVE_URL, &url);
     std::string host = UrlPart(url, CURLUPART_HOST);
     if (host.starts_with('[')) host = host.substr(1, host.size() - 2);
+    if (host.empty()) return CURLE_URL_MALFORMAT; // any name would do
     UseCertificateCheck(static_cast<ssl_ctx_st*>(context), host, self->m_check);
     return CURLE_OK;
 }
