@@ -102,8 +102,8 @@ TEST(NetMessageHandleResult, AddsUp) {
     EXPECT_FALSE(sum(notHandled, notHandled).IsHandled());
 
     const auto error = [](const char* why) { return std::make_exception_ptr(base::Exception(why)); };
-    const auto two = NetMessageHandleResult::Failed(
-        std::make_exception_ptr(AggregateException({error("one"), error("two")})));
+    const auto two =
+        NetMessageHandleResult::Failed(std::make_exception_ptr(AggregateException({error("one"), error("two")})));
     EXPECT_THAT(ErrorsOf(sum(sum(handled, two), NetMessageHandleResult::Failed(error("three")))),
                 ElementsAre("one", "two", "three"));
 }

@@ -65,13 +65,20 @@ NetMessageFailure FailureOf(const Bytes& bytes) {
 
 TEST(NetMessageFraming, WritesTheseBytes) {
     EXPECT_EQ(HexOf(*CmdDesc::Get<CmdPingDesc>()), "000001000000");
-    EXPECT_EQ(HexOf(*Note("ab")), "000015270000" "07000000" "026162");
-    EXPECT_EQ(HexOf(*Note(""), NetMessageSendInfo(PreserveNewest, Noon)),
-              "020015270000" "00609142c060de08" "07000000" "00");
+    EXPECT_EQ(HexOf(*Note("ab")), "000015270000"
+                                  "07000000"
+                                  "026162");
+    EXPECT_EQ(HexOf(*Note(""), NetMessageSendInfo(PreserveNewest, Noon)), "020015270000"
+                                                                          "00609142c060de08"
+                                                                          "07000000"
+                                                                          "00");
     const auto sync = CmdDesc::Get<CmdSyncGameTimeDesc>();
     sync->HostTime = Noon;
     sync->HostSlowdown = base::TimeSpan(15'000);
-    EXPECT_EQ(HexOf(*sync), "000062000000" "00609142c060de48" "000000000000f83f" "0000000000000000");
+    EXPECT_EQ(HexOf(*sync), "000062000000"
+                            "00609142c060de48"
+                            "000000000000f83f"
+                            "0000000000000000");
 }
 
 TEST(NetMessageFraming, ReadsWhatItWrote) {

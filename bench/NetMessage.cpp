@@ -1,0 +1,66 @@
+#include "Allocations.h"
+#include "Player.pb.h"
+#include "base/Describe.h"
+#include "base/Wire.h"
+#include "core/math/Vector3f.h"
+#include "net/core/NetMessageFraming.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+using namespace BX::Network;
+
+/// What battles send most.
+struct CmdMoveBenchDesc : CmdDesc {
+    uint32_t Uid = 0;
+    Vector3f Position;
+    float Rotation = 0;
+    int32_t Speed = 0;
+    WIRE_RECORD(CmdMoveBenchDesc)
+};
+DESCRIBE(CmdMoveBenchDesc, Base<CmdDesc>, Uid, Position, Rotation, Speed)
+WIRE(CmdMoveBenchDesc, Uid, Position, Rotation, Speed)
+MESSAGE(CmdMoveBenchDesc, 100)
+
+void RefuseAllocations(benchmark::State& state, uint64_t before) {
+    if (Allocations() > before + 100) state.SkipWithError("It allocates in steady state");
+}
+
+/// From the pool into bytes, and from bytes into another message of the pool.
+void MessageTrip(benchmark::State& state) {
+    const uint64_t before = Allocations();
+    NetMessageFailure failure;
+    for (auto _ : state) {
+        const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+        const auto sent = CmdDesc::Get<CmdMoveBenchDesc>();
+        sent->Uid = 70'000;
+        sent->Position = {1, 2, 3};
+        sent->Rotation = 0.5f;
+        sent->Speed = 12;
+        NetMessageModule::TrySerialize(*sent, {}, raw->Bytes, failure);
+        benchmark::DoNotOptimize(NetMessageModule::TryDeserializeNetMessage(*raw, failure));
+    }
+    RefuseAllocations(state, before);
+}
+/// The same fields in objects and a buffer that are used again and again.
+void MessageTrip_vs_protobuf(benchmark::State& state) {
+    peer::Player sent, received;
+    std::string buffer;
+    for (auto _ : state) {
+        sent.Clear();
+        sent.set_uid(70'000);
+        sent.mutable_position()->set_x(1);
+        sent.mutable_position()->set_y(2);
+        sent.mutable_position()->set_z(3);
+        sent.set_share(0.5f);
+        sent.set_metascore(12);
+        sent.SerializeToString(&buffer);
+        received.ParseFromString(buffer);
+        benchmark::DoNotOptimize(received);
+    }
+}
+BENCHMARK(MessageTrip);
+BENCHMARK(MessageTrip_vs_protobuf);
+
+}
