@@ -2,6 +2,7 @@
 
 #include "base/BinaryReader.h"
 #include "base/Hex.h"
+#include "base/RecordType.h"
 
 #include <gmock/gmock.h>
 
