@@ -95,7 +95,6 @@ private:
     friend class NetMessagePool;
     void OnUnreferenced() const noexcept override;
     void Reset();
-    std::string ToJson() const;
 
     const NetMessageTypeInfo* m_typeInfo = nullptr;
     std::optional<NetMessageReceiveInfo> m_receiveInfo;

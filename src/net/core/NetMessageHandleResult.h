@@ -7,7 +7,7 @@
 
 namespace BX::Network {
 
-/// Whether anybody handled a message, and the errors of those who failed.
+/// Whether anybody handled a message, and the errors of those who failed. Both may be: then it counts as failed.
 class NetMessageHandleResult {
 public:
     static const NetMessageHandleResult NotHandled, Handled;

@@ -25,8 +25,9 @@
         using enum BX::Network::LogEventLevel;                                                                         \
         constexpr BX::Network::NetMessageSettings settings{__VA_ARGS__};                                               \
         static_assert(settings.PoolSize > 0 && settings.HandleTimeout >= -1);                                          \
-        static_assert(sizeof(#Class) <= 51, "The name must leave room for other words in the reason of a disconnect"); \
+        static_assert(sizeof(#Class) <= 51, "The reason of a disconnect must have room for the name");                 \
         static_assert(std::is_default_constructible_v<Class>, "Messages are made by their pools");                     \
+        static_assert(base::RecordAccess::HasOwnDescription<Class>, "The class needs WIRE_RECORD");                    \
         return BX::Network::NetMessageModule::Declare(&base::RecordTypeOf<Class>, TypeId, settings);                   \
     }();
 
@@ -40,8 +41,10 @@ class NetMessagePool;
 /// How a message travels where the transport has a choice.
 ENUM(DeliveryMethod, int32_t, Unreliable = 2, UnreliableSequenced = 2, ReliableUnordered = 35, ReliableSequenced = 35,
      ReliableOrdered = 67)
-constexpr bool IsReliable(DeliveryMethod method) { return method >= DeliveryMethod::ReliableUnordered; }
 constexpr bool IsOrdered(DeliveryMethod method) { return method == DeliveryMethod::ReliableOrdered; }
+constexpr bool IsReliable(DeliveryMethod method) {
+    return IsOrdered(method) || method == DeliveryMethod::ReliableUnordered;
+}
 
 /// The first bytes of every message.
 FLAGS(NetMessageSendModes, uint16_t, None = 0,
@@ -90,6 +93,7 @@ const NetMessageTypeInfo* MayGetNetMessageTypeInfo(int32_t typeId);
 /// Throws InvalidOperationException for a class without a number.
 const NetMessageTypeInfo& GetNetMessageTypeInfo(const base::RecordType& type);
 template <class M> const NetMessageTypeInfo& GetNetMessageTypeInfo() {
+    static_assert(base::RecordAccess::HasOwnDescription<M>, "The class needs WIRE_RECORD and MESSAGE");
     static const NetMessageTypeInfo& info = GetNetMessageTypeInfo(base::RecordTypeOf<M>());
     return info;
 }
