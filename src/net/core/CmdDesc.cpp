@@ -52,7 +52,7 @@ void CmdDesc::OnUnreferenced() const noexcept {
 void CmdDesc::Reset() {
     base::ClearRecord(*this);
     Clear();
-    m_receiveInfo.reset(); // lets go of the connection, whose queues may hold other messages
+    m_receiveInfo.reset();
     m_sendInfo.reset();
     Revive();
 }

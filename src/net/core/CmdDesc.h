@@ -44,7 +44,7 @@ struct NetMessageSendInfo {
 
 /// How a message was received.
 struct NetMessageReceiveInfo {
-    base::Ref<NetworkConnection> Connection;
+    base::Weak<NetworkConnection> Connection; ///< its queues may hold this very message
     int64_t ConnectionId = 0;
     bool IsLoopback = false;                              ///< it came from this very process
     base::CancellationToken OnAborted;                    ///< of the connection
