@@ -23,25 +23,24 @@ DESCRIBE(CmdMoveBenchDesc, Base<CmdDesc>, Uid, Position, Rotation, Speed)
 WIRE(CmdMoveBenchDesc, Uid, Position, Rotation, Speed)
 MESSAGE(CmdMoveBenchDesc, 100)
 
-void RefuseAllocations(benchmark::State& state, uint64_t before) {
-    if (Allocations() > before + 100) state.SkipWithError("It allocates in steady state");
+/// From the pool into bytes, and from bytes into another message of the pool.
+base::Ref<CmdDesc> Trip() {
+    const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+    const auto sent = CmdDesc::Get<CmdMoveBenchDesc>();
+    sent->Uid = 70'000;
+    sent->Position = {1, 2, 3};
+    sent->Rotation = 0.5f;
+    sent->Speed = 12;
+    NetMessageFailure failure;
+    NetMessageModule::TrySerialize(*sent, {}, raw->Bytes, failure);
+    return NetMessageModule::TryDeserializeNetMessage(*raw, failure);
 }
 
-/// From the pool into bytes, and from bytes into another message of the pool.
 void MessageTrip(benchmark::State& state) {
-    const uint64_t before = Allocations();
-    NetMessageFailure failure;
-    for (auto _ : state) {
-        const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
-        const auto sent = CmdDesc::Get<CmdMoveBenchDesc>();
-        sent->Uid = 70'000;
-        sent->Position = {1, 2, 3};
-        sent->Rotation = 0.5f;
-        sent->Speed = 12;
-        NetMessageModule::TrySerialize(*sent, {}, raw->Bytes, failure);
-        benchmark::DoNotOptimize(NetMessageModule::TryDeserializeNetMessage(*raw, failure));
-    }
-    RefuseAllocations(state, before);
+    Trip(); // fills the pools
+    const uint64_t allocations = Allocations();
+    for (auto _ : state) benchmark::DoNotOptimize(Trip());
+    if (Allocations() != allocations) state.SkipWithError("Messages allocate.");
 }
 /// The same fields in objects and a buffer that are used again and again.
 void MessageTrip_vs_protobuf(benchmark::State& state) {
