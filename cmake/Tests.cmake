@@ -27,6 +27,7 @@ tests(core foundation)
 tests(async foundation)
 tests(logging foundation)
 tests(net net)
+tests(engine engine)
 
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
