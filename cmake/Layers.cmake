@@ -21,8 +21,8 @@ function(layer name)
 endfunction()
 
 layer(foundation FOLDERS base core async logging
-    PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc)
+    PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc libzip)
 layer(net FOLDERS net USES foundation)
-layer(engine FOLDERS engine USES foundation PACKAGES sdl2 libzip libpng libturbojpeg)
+layer(engine FOLDERS engine USES foundation PACKAGES sdl2 libpng libturbojpeg)
 set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
     COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
