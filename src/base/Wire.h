@@ -26,7 +26,8 @@
 //   New(x)                   the object of a Ref, read into a new one, where others may refer to the old one
 //   Count<T>(x)              a list or dictionary whose count is a T; one that is too long throws
 //
-// A form with conditions is written by hand, as WriteTo and ReadFrom.
+// A form with conditions is written by hand, as WriteTo and ReadFrom. WIRE_JSON(Class) is for a record whose whole
+// binary form is one text of JSON.
 
 // These functions touch no memory, they only call others that do. Without checks they compile in half the time.
 #define BASE_UNCHECKED [[clang::no_sanitize("address", "undefined", "thread")]]
@@ -42,6 +43,10 @@
         using Self [[maybe_unused]] = Class;                                                                           \
         __VA_OPT__(ReadFields(reader, this, __VA_ARGS__);)                                                             \
     }
+
+#define WIRE_JSON(Class)                                                                                               \
+    void Class::WriteTo(base::BinaryWriter& writer) const { base::wire::JsonForm::Write(writer, *this); }              \
+    void Class::ReadFrom(base::BinaryReader& reader) { base::wire::JsonForm::Read(reader, *this); }
 
 namespace base::wire {
 using namespace members;
