@@ -4,6 +4,7 @@ foreach(source ${targets})
     get_filename_component(name ${source} NAME_WE)
     add_executable(fuzz_${name} ${source})
     use_pch(fuzz_${name} Std)
+    target_include_directories(fuzz_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for their helpers
     target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
-    target_link_libraries(fuzz_${name} PRIVATE net engine)
+    target_link_libraries(fuzz_${name} PRIVATE net engine game)
 endforeach()

@@ -191,6 +191,15 @@ template <class T> consteval ClassTraits MakeClassTraits() {
     }
     if constexpr (requires(T& record) { record.OnDeserialization(); })
         traits.OnDeserialization = [](void* record) { static_cast<T*>(record)->OnDeserialization(); };
+    if constexpr (requires(T& record, BinaryWriter& writer, BinaryReader& reader) {
+                      record.WriteTo(writer);
+                      record.ReadFrom(reader);
+                  }) {
+        traits.WriteTo = [](const void* record, BinaryWriter& writer) {
+            static_cast<const T*>(record)->WriteTo(writer);
+        };
+        traits.ReadFrom = [](void* record, BinaryReader& reader) { static_cast<T*>(record)->ReadFrom(reader); };
+    }
     return traits;
 }
 template <class T> inline constexpr ClassTraits ClassTraitsOf = MakeClassTraits<T>();

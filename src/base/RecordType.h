@@ -71,6 +71,8 @@ struct ClassTraits {
     void (*Create)(void* place) = nullptr; // none for an abstract class
     void (*Destroy)(void* record) = nullptr;
     void (*OnDeserialization)(void* record) = nullptr; // none for a class without this callback
+    void (*WriteTo)(const void* record, BinaryWriter& writer) = nullptr; // none for a class without a binary form
+    void (*ReadFrom)(void* record, BinaryReader& reader) = nullptr;
 };
 
 /// The description of a class. There is one object for each class, and it lives for ever.

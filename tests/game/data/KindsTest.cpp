@@ -1,9 +1,8 @@
+#include "base/Errors.h"
 #include "game/data/kinds/Cards.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Combat.h"
 #include "game/data/kinds/States.h"
-
-#include "base/Errors.h"
 
 #include <gtest/gtest.h>
 
