@@ -28,12 +28,24 @@ public:
     explicit RandomFiller(uint32_t seed) : m_random(seed) {}
 
     void Fill(const RecordType& type, void* record) {
-        for (const Member& member : type.Members()) member.Set(record, [&](void* value) { Fill(*member.Type, value); });
+        for (const Member& member : type.Members())
+            while (!TrySet(member, record)) {
+            }
     }
 
 private:
     static constexpr int MaxDepth = 6; // records may hold records of their own kind
     int Number(int end) { return static_cast<int>(m_random() % static_cast<uint32_t>(end)); }
+
+    /// False when the member refuses the value, as one that decides the class of another does for some types.
+    bool TrySet(const Member& member, void* record) {
+        try {
+            member.Set(record, [&](void* value) { Fill(*member.Type, value); });
+            return true;
+        } catch (const Exception&) {
+            return false;
+        }
+    }
 
     std::string Text() {
         static constexpr std::string_view Pieces[] = {"a", "Z", "7", " ", "\"", "\n", "ё", "€", "𝄞"};
@@ -64,9 +76,9 @@ private:
             break;
         case ValueKind::Holder:
             FillNested([&] {
-                type.Holder->Reset(value);
-                if (Number(3) == 0) return;
-                if (void* held = type.Holder->Make(value)) Fill(*type.Item, held);
+                void* held = type.Holder->Get(value);
+                if (!held && Number(3) > 0) held = type.Holder->Make(value);
+                if (held) Fill(*type.Item, held);
             });
             break;
         case ValueKind::List:
@@ -88,6 +100,7 @@ private:
         for (int item = Number(4); item > 0; --item)
             type.Add(value, [&](void* key, void* place) {
                 if (key) FillKey(*type.Key, key, item);
+                if (type.Item->Kind == ValueKind::Holder) type.Item->Holder->Make(place); // lists have no gaps
                 Fill(*type.Item, place);
             });
     }
