@@ -26,4 +26,4 @@ layer(net FOLDERS net USES foundation)
 layer(engine FOLDERS engine USES foundation PACKAGES sdl2 libpng libturbojpeg)
 set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
     COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
-layer(game FOLDERS game USES foundation)
+layer(game FOLDERS game USES net)

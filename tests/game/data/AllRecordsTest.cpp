@@ -1,7 +1,7 @@
 #include "base/BinaryReader.h"
 #include "base/BinaryWriter.h"
-#include "base/RecordJson.h"
 #include "base/RandomValue.h"
+#include "base/RecordJson.h"
 
 #include <gtest/gtest.h>
 

@@ -44,8 +44,13 @@ TEST(Statistics, WorkOutWhatFollowsFromTheCounts) {
     EXPECT_EQ(statistic.GetStatisticValue(TotalLikeCharacter), 4);
     EXPECT_EQ(statistic.GetStatisticValue(TotalPercentOfWins), 0);
 
-    statistic.Add({{TotalBattles, 3}, {TotalBattleWins, 2}, {TotalValorReceived, 10}, {TotalUsedCounterblow, 5},
-                   {TotalUsedCrownHit, 5}, {TotalPlayedWitch, 1}, {TotalMaxDamagePerBattle, 80}});
+    statistic.Add({{TotalBattles, 3},
+                   {TotalBattleWins, 2},
+                   {TotalValorReceived, 10},
+                   {TotalUsedCounterblow, 5},
+                   {TotalUsedCrownHit, 5},
+                   {TotalPlayedWitch, 1},
+                   {TotalMaxDamagePerBattle, 80}});
     statistic.UpdateTotal(70, 0, 0);
     EXPECT_EQ(statistic.GetStatisticValue(TotalPercentOfWins), 66);
     EXPECT_EQ(statistic.GetStatisticValue(TotalAverageValorPerBattle), 3);
