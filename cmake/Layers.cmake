@@ -27,4 +27,4 @@ target_link_libraries(net PUBLIC wslay) # it has no file for pkg-config
 layer(engine FOLDERS engine USES foundation PACKAGES sdl2 libpng libturbojpeg)
 set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
     COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
-layer(game FOLDERS game USES foundation)
+layer(game FOLDERS game USES net)

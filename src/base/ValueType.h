@@ -157,7 +157,7 @@ template <class V> struct HolderOf {
         V& held = *static_cast<V*>(holder);
         if constexpr (IsOptional)
             held.emplace();
-        else if constexpr (std::is_abstract_v<Item>)
+        else if constexpr (!std::is_default_constructible_v<Item>)
             return nullptr;
         else if constexpr (requires { held.reset(new Item()); })
             held.reset(new Item());

@@ -96,7 +96,8 @@ struct OwnForm {
             reader.Read(value);
     }
     template <class T> static void Read(BinaryReader& reader, Ref<T>& object) {
-        if (!object) object = Make<T>();
+        if constexpr (std::is_default_constructible_v<T>)
+            if (!object) object = Make<T>();
         reader.Read(*object);
     }
 };

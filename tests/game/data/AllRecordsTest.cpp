@@ -1,7 +1,7 @@
 #include "base/BinaryReader.h"
 #include "base/BinaryWriter.h"
-#include "base/RecordJson.h"
 #include "base/RandomValue.h"
+#include "base/RecordJson.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +13,7 @@ using tests::NewRecord;
 std::vector<const RecordType*> GameRecords() {
     std::vector<const RecordType*> records;
     for (const RecordType* type : RecordType::All())
-        if (type->Name().starts_with("ZR_Core.") && type->Traits().Create) records.push_back(type);
+        if (type->Name().starts_with("ZR") && type->Traits().Create) records.push_back(type);
     return records;
 }
 

@@ -6,6 +6,7 @@
 namespace ZR_Core {
 
 DESCRIBE(AccountExtra, FatalityEnabled)
+WIRE(AccountExtra, FatalityEnabled)
 
 DESCRIBE(BattleResultDesc, Table("player_data.battle_results", "DeleteByKey, Insert, SelectAllByKey"),
          Column(ID, "br_id Integer key serial"), Column(BattleID, "br_battle_id Integer"),

@@ -12,7 +12,10 @@ namespace ZR_Core {
 /// What the metagame service adds to an account's results.
 struct AccountExtra {
     bool FatalityEnabled = false;
-    RECORD(AccountExtra)
+    WIRE_RECORD(AccountExtra)
+
+    /// A replay can be watched by accounts with the same extras.
+    bool CompatiableWith(const AccountExtra& other) const { return FatalityEnabled == other.FatalityEnabled; }
 };
 
 struct BattleResultDesc {
