@@ -142,9 +142,7 @@ template <class T, class... A> Ref<T> Make(A&&... arguments) {
 }
 
 /// The same object as another class; none when it isn't of that class.
-template <class T, class U> Ref<T> As(const Ref<U>& from) {
-    return Ref<T>(dynamic_cast<T*>(from.Get()), from.Owner());
-}
+template <class T, class U> Ref<T> As(const Ref<U>& from) { return Ref<T>(dynamic_cast<T*>(from.Get()), from.Owner()); }
 
 template <class T> class Weak {
 public:

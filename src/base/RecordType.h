@@ -70,7 +70,7 @@ struct ClassTraits {
     void (*ListMembers)(MemberList& members);
     void (*Create)(void* place) = nullptr; // none for an abstract class
     void (*Destroy)(void* record) = nullptr;
-    void (*OnDeserialization)(void* record) = nullptr; // none for a class without this callback
+    void (*OnDeserialization)(void* record) = nullptr;                   // none for a class without this callback
     void (*WriteTo)(const void* record, BinaryWriter& writer) = nullptr; // none for a class without a binary form
     void (*ReadFrom)(void* record, BinaryReader& reader) = nullptr;
 };
