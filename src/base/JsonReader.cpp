@@ -135,9 +135,11 @@ private:
     void ReadEnum(const EnumInfo& info, void* value, std::string_view text) const;
     void ReadKey(const ValueType& type, void* key, std::string_view text) const;
     void ReadHeld(const ValueType& type, void* holder, element json);
+    void ReadReference(const ValueType& type, void* reference, element json);
     void ReadItems(const ValueType& type, void* list, element json);
     void ReadEntries(const ValueType& type, void* dictionary, element json);
     void FindMembers(const RecordType& type, element json);
+    void TakeMembers(size_t count, element json);
     void ReadMember(const Member& member, void* record, element json);
     [[noreturn]] void Fail(const std::string& reason) const;
 
@@ -166,6 +168,7 @@ void ValueReader::Read(const ValueType& type, void* value, element json) {
         break;
     case ValueKind::Record: ReadRecord(type.Record(value), json); break;
     case ValueKind::Holder: ReadHeld(type, value, json); break;
+    case ValueKind::Reference: ReadReference(type, value, json); break;
     case ValueKind::List: ReadItems(type, value, json); break;
     case ValueKind::Dictionary: ReadEntries(type, value, json); break;
     default: UseNumber(type.Kind, value, [&]<class T>(T& number) { number = Scalar<T>(json); });
@@ -189,10 +192,17 @@ void ValueReader::ReadEnum(const EnumInfo& info, void* value, std::string_view t
 
 void ValueReader::ReadHeld(const ValueType& type, void* holder, element json) {
     if (json.is_null()) return type.Holder->Reset(holder);
+    if (json.is_string() && type.Reference && m_style.Names) return ReadReference(type, holder, json);
     void* held = type.Holder->Get(holder);
     if (!held) held = type.Holder->Make(holder);
     if (!held) Fail("There is no object yet that could take the value.");
     Read(*type.Item, held, json);
+}
+
+void ValueReader::ReadReference(const ValueType& type, void* reference, element json) {
+    if (json.is_null()) return void(type.Reference->Set(reference, nullptr, nullptr));
+    if (!m_style.Names) Fail("Objects have no names here.");
+    m_style.Names->Refer(*type.Reference, reference, Scalar<std::string>(json));
 }
 
 void ValueReader::ReadItems(const ValueType& type, void* list, element json) {
@@ -230,11 +240,15 @@ void ValueReader::ReadKey(const ValueType& type, void* key, std::string_view tex
 
 void ValueReader::ReadRecord(AnyRecord record, element json) {
     if (json.is_null()) return ClearRecord(record);
-    if (!json.is_object()) Fail("An object was expected.");
     const auto members = record.Type.JsonMembers();
     const size_t first = m_found.size();
     m_found.resize(first + members.size());
-    FindMembers(record.Type, json);
+    if (json.is_array() && m_style.Names)
+        TakeMembers(members.size(), json);
+    else if (json.is_object())
+        FindMembers(record.Type, json);
+    else
+        Fail("An object was expected.");
     void* object = const_cast<void*>(record.Object);
     for (size_t i = 0; i < members.size(); ++i) {
         const std::optional<element> value = m_found[first + i];
@@ -252,14 +266,24 @@ void ValueReader::FindMembers(const RecordType& type, element json) {
     const auto members = type.JsonMembers();
     const auto found = m_found.end() - members.size();
     size_t next = 0;
-    for (const auto [name, value] : json.get_object())
-        for (size_t tried = 0; tried < members.size(); ++tried) {
+    for (const auto [name, value] : json.get_object()) {
+        size_t tried = 0;
+        for (; tried < members.size(); ++tried) {
             const size_t at = next;
             next = next + 1 < members.size() ? next + 1 : 0;
             if (members[at]->JsonName != name) continue;
             found[at] = value;
             break;
         }
+        if (tried == members.size() && m_style.Names) Fail("There is no \"" + std::string(name) + "\".");
+    }
+}
+
+/// A list that has all values in their order.
+void ValueReader::TakeMembers(size_t count, element json) {
+    const simdjson::dom::array values = json.get_array();
+    if (values.size() != count) Fail(std::to_string(count) + " values were expected.");
+    std::ranges::copy(values, m_found.end() - count);
 }
 
 void ValueReader::ReadMember(const Member& member, void* record, element json) {

@@ -58,6 +58,9 @@ struct RecordAccess {
     template <class T> [[clang::no_sanitize("undefined")]] static void ListMembers(void* place, MemberList& members) {
         static_cast<const T*>(place)->T::ListMembers(members);
     }
+    /// For a family of classes that wants to know which of its callbacks each of them overrides, private ones too: the
+    /// base class names itself as CallbackFamily, and Callbacks<Family>::Of<T>() gives the bits for ClassTraits.
+    template <class Family> struct Callbacks;
 };
 
 template <class T>

@@ -5,11 +5,22 @@
 
 namespace base {
 
+/// Finds the objects that a text names, for members that only refer to one.
+class IObjectNames {
+public:
+    virtual ~IObjectNames() = default;
+    /// Sets the reference. Throws when there is no such object, or when it is of another class.
+    virtual void Refer(const ReferenceAccess& access, void* reference, std::string_view name) const = 0;
+};
+
 /// How JSON text writes what has several forms. All of them are read.
 struct JsonStyle {
     JsonWriter::Layout Layout = JsonWriter::Layout::Indented;
     bool HasEnumNames = true; // or numbers
     bool HasDateTicks = true; // 100 ns of universal time since the year 1, or ISO 8601 text
+    /// Set for the files of designers. Members that their class lacks are errors there, a record may be given as a list
+    /// of its values, and texts name the objects that members refer to. Elsewhere such members are null.
+    const IObjectNames* Names = nullptr;
 };
 
 /// For messages, which nobody reads.

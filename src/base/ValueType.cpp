@@ -21,6 +21,11 @@ void CopyHeld(const ValueType& type, const void* from, void* to) {
     CopyValue(*type.Item, held, target);
 }
 
+void CopyReference(const ReferenceAccess& reference, const void* from, void* to) {
+    const Object* object = reference.Get(from);
+    reference.Set(to, object, object);
+}
+
 void CopyItems(const ValueType& type, const void* from, void* to) {
     type.Container->Clear(to);
     type.Each(from, [&](const void* key, const void* item) {
@@ -60,6 +65,7 @@ void CopyValue(const ValueType& type, const void* from, void* to) {
     case ValueKind::Json: *static_cast<Json*>(to) = As<Json>(from); break;
     case ValueKind::Record: CopyMembers(type.Record(from), type.Record(to)); break;
     case ValueKind::Holder: CopyHeld(type, from, to); break;
+    case ValueKind::Reference: CopyReference(*type.Reference, from, to); break;
     case ValueKind::List:
     case ValueKind::Dictionary: CopyItems(type, from, to); break;
     default: std::memcpy(to, from, type.Size);
@@ -78,6 +84,7 @@ bool AreEqual(const ValueType& type, const void* a, const void* b) {
     case ValueKind::Json: return As<Json>(a) == As<Json>(b);
     case ValueKind::Record: return AreEqual(type.Record(a), type.Record(b));
     case ValueKind::Holder: return AreHeldEqual(type, a, b);
+    case ValueKind::Reference: return type.Reference->Get(a) == type.Reference->Get(b);
     case ValueKind::List:
     case ValueKind::Dictionary: return AreItemsEqual(type, a, b);
     default: return std::memcmp(a, b, type.Size) == 0;
