@@ -28,7 +28,7 @@ public:
 private:
     void PrintPeersOf(const Figure& ours) const;
 
-    std::vector<Figure> m_figures;
+    std::map<std::pair<int64_t, int64_t>, Figure> m_figures; // in the order of the source files
     bool m_failed = false;
 };
 
@@ -48,7 +48,7 @@ void PeerReporter::ReportRuns(const std::vector<Run>& runs) {
             std::printf("%s failed: %s\n", run.benchmark_name().c_str(), run.error_message.c_str());
             m_failed = true;
         } else if (run.aggregate_name == "median") {
-            m_figures.push_back(ReadFigure(run));
+            m_figures[{run.family_index, run.per_family_instance_index}] = ReadFigure(run);
         }
     }
 }
@@ -64,7 +64,7 @@ std::string TimeText(double nanoseconds) {
 
 void PeerReporter::PrintPeersOf(const Figure& ours) const {
     std::printf("%-40s %10s", ours.Subject.c_str(), TimeText(ours.Nanoseconds).c_str());
-    for (const Figure& other : m_figures)
+    for (const auto& [_, other] : m_figures)
         if (other.Subject == ours.Subject && !other.Peer.empty())
             std::printf("   %.2f of %s (%s)", ours.Nanoseconds / other.Nanoseconds, other.Peer.c_str(),
                         TimeText(other.Nanoseconds).c_str());
@@ -72,7 +72,8 @@ void PeerReporter::PrintPeersOf(const Figure& ours) const {
 }
 
 void PeerReporter::Finalize() {
-    for (const Figure& figure : m_figures)
+    std::printf("Medians of five runs. \"0.50 of X\": half the time that X takes.\n");
+    for (const auto& [_, figure] : m_figures)
         if (figure.Peer.empty()) PrintPeersOf(figure);
 }
 
@@ -84,8 +85,8 @@ int main(int count, char** arguments) {
          {"--benchmark_repetitions=5", "--benchmark_min_time=0.05", "--benchmark_enable_random_interleaving=true"})
         all.push_back(const_cast<char*>(standard));
     all.insert(all.end(), arguments + 1, arguments + count);
-    int all_count = static_cast<int>(all.size());
-    benchmark::Initialize(&all_count, all.data());
+    int allCount = static_cast<int>(all.size());
+    benchmark::Initialize(&allCount, all.data());
     PeerReporter reporter;
     benchmark::RunSpecifiedBenchmarks(&reporter);
     return reporter.AnyFailed() ? 1 : 0;

@@ -6,8 +6,8 @@ function(layer name)
         file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
         list(APPEND sources ${found})
     endforeach()
-    add_library(${name} STATIC ${sources})
-    use_pch(${name})
+    add_library(${name} STATIC EXCLUDE_FROM_ALL ${sources}) # built for what uses it
+    use_pch(${name} Std)
     # Whole, since described classes are also found by their names alone.
     target_link_options(${name} INTERFACE
         "SHELL:-Wl,--whole-archive $<TARGET_FILE:${name}> -Wl,--no-whole-archive")
@@ -21,4 +21,9 @@ function(layer name)
 endfunction()
 
 layer(foundation FOLDERS base core async logging
-    PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc)
+    PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc libzip)
+layer(net FOLDERS net USES foundation)
+layer(engine FOLDERS engine USES foundation PACKAGES sdl2 libpng libturbojpeg)
+set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
+    COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
+layer(game FOLDERS game USES net)

@@ -4,16 +4,20 @@ find_package(GTest REQUIRED)
 include(GoogleTest)
 enable_testing()
 
+# Optimising the tests themselves would take a third of a build.
+precompile(Tests ${CMAKE_SOURCE_DIR}/tests/Std.h -O0 -DGTEST_HAS_PTHREAD=1)
+
 function(tests folder)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
     if(NOT sources)
         return()
     endif()
     add_executable(test_${folder} ${sources})
-    use_pch(test_${folder})
+    use_pch(test_${folder} Tests)
+    target_compile_options(test_${folder} PRIVATE -O0)
     target_include_directories(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
-# ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind.
+    # ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind.
     gtest_discover_tests(test_${folder} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         PROPERTIES TIMEOUT 120 ENVIRONMENT TSAN_OPTIONS=atexit_sleep_ms=0)
 endfunction()
@@ -22,4 +26,12 @@ tests(base foundation)
 tests(core foundation)
 tests(async foundation)
 tests(logging foundation)
-tests(layout)
+tests(net net)
+tests(engine engine)
+
+# What runs on one thread has nothing to show under ThreadSanitizer.
+if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
+    tests(game game)
+    tests(layout)
+    add_test(NAME Program.StartsAndEnds COMMAND rimehold --frames 2)
+endif()

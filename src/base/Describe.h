@@ -34,7 +34,7 @@
     static const base::RecordRegistration BASE_UNIQUE(registration)(base::ClassTraitsOf<Class>);
 
 /// A member function that is called by its name.
-#define OPERATION(Name) (base::OperationEntry<&Self::Name>())
+#define OPERATION(Name) (base::OperationEntry<&Self::Name>(this))
 
 #define BASE_FIRST(First, ...) First
 #define BASE_UNIQUE(Name) BASE_JOIN(Name, __COUNTER__)
@@ -76,25 +76,29 @@ template <class T> T ConvertArgument(const std::any& argument) {
 }
 
 template <auto Function> struct OperationEntry {
+    using Class = ClassOfFunction<Function>;
+
+    explicit OperationEntry(const Class* object) noexcept : Object(object) {}
+    const Class* Object;
     static std::any Call(void* object, Operation::Arguments arguments) { return Call(Function, object, arguments); }
 
 private:
     template <class A>
     using Argument = std::conditional_t<std::same_as<A, std::string_view>, std::string, std::decay_t<A>>;
 
-    template <class C, class R, class... A>
-    static std::any Call(R (C::*)(A...), void* object, Operation::Arguments arguments) {
-        return Call<C, A...>(object, arguments, std::index_sequence_for<A...>());
+    template <class R, class... A>
+    static std::any Call(R (Class::*)(A...), void* object, Operation::Arguments arguments) {
+        return Call<A...>(object, arguments, std::index_sequence_for<A...>());
     }
-    template <class C, class R, class... A>
-    static std::any Call(R (C::*)(A...) const, void* object, Operation::Arguments arguments) {
-        return Call<C, A...>(object, arguments, std::index_sequence_for<A...>());
+    template <class R, class... A>
+    static std::any Call(R (Class::*)(A...) const, void* object, Operation::Arguments arguments) {
+        return Call<A...>(object, arguments, std::index_sequence_for<A...>());
     }
-    template <class C, class... A, size_t... I>
+    template <class... A, size_t... I>
     static std::any Call(void* object, Operation::Arguments arguments, std::index_sequence<I...>) {
         if (arguments.size() != sizeof...(A)) ThrowBadArguments();
         const auto call = [&] {
-            return (static_cast<C*>(object)->*Function)(ConvertArgument<Argument<A>>(arguments[I])...);
+            return (static_cast<Class*>(object)->*Function)(ConvertArgument<Argument<A>>(arguments[I])...);
         };
         if constexpr (std::is_void_v<decltype(call())>)
             return call(), std::any();
@@ -111,7 +115,9 @@ struct DescribeEntry {
         : At(property.Object()), Type(&ValueTypeOf<typename Property<Getter, Setter>::Value>),
           Access(&PropertyAccessOf<Getter, Setter>::Access) {}
     template <class B> DescribeEntry(BaseClass<B>) : Base(&RecordAccess::TypeOf<B>) {}
-    template <auto Function> DescribeEntry(OperationEntry<Function>) : Operation(&OperationEntry<Function>::Call) {}
+    template <auto Function>
+    DescribeEntry(const OperationEntry<Function>& operation)
+        : At(operation.Object), Operation(&OperationEntry<Function>::Call) {}
     constexpr explicit DescribeEntry(MemberMarks classMarks) : Marks(classMarks) {}
 
     const void* At = nullptr;
@@ -190,6 +196,15 @@ template <class T> consteval ClassTraits MakeClassTraits() {
         traits.OnDeserialization = [](void* record) { static_cast<T*>(record)->OnDeserialization(); };
     if constexpr (requires { typename T::CallbackFamily; })
         traits.Callbacks = RecordAccess::Callbacks<typename T::CallbackFamily>::template Of<T>();
+    if constexpr (requires(T& record, BinaryWriter& writer, BinaryReader& reader) {
+                      record.WriteTo(writer);
+                      record.ReadFrom(reader);
+                  }) {
+        traits.WriteTo = [](const void* record, BinaryWriter& writer) {
+            static_cast<const T*>(record)->WriteTo(writer);
+        };
+        traits.ReadFrom = [](void* record, BinaryReader& reader) { static_cast<T*>(record)->ReadFrom(reader); };
+    }
     return traits;
 }
 template <class T> inline constexpr ClassTraits ClassTraitsOf = MakeClassTraits<T>();

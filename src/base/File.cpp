@@ -33,10 +33,10 @@ std::string ReadTextFile(const std::filesystem::path& path) {
     return std::string(text);
 }
 
-void WriteFile(const std::filesystem::path& path, ByteView content) {
+void WriteFile(const std::filesystem::path& path, ByteView content, Readers readers) {
     const std::filesystem::path next = path.string() + ".new";
     {
-        File file(next, File::Access::Replace);
+        File file(next, File::Access::Replace, readers);
         file.Write(content);
         file.FlushToDisk();
     }
@@ -45,8 +45,8 @@ void WriteFile(const std::filesystem::path& path, ByteView content) {
     if (error) throw IOException("'" + path.string() + "': " + error.message());
 }
 
-File::File(std::filesystem::path path, Access access) : m_path(std::move(path)) {
-    m_handle = open(m_path.c_str(), OpenFlags(access) | O_CLOEXEC, 0666);
+File::File(std::filesystem::path path, Access access, Readers readers) : m_path(std::move(path)) {
+    m_handle = open(m_path.c_str(), OpenFlags(access) | O_CLOEXEC, mode_t(readers));
     if (m_handle < 0) Fail();
     if (access != Access::Update || flock(m_handle, LOCK_EX | LOCK_NB) == 0) return;
     close(m_handle);

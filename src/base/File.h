@@ -13,8 +13,11 @@ namespace base {
 Bytes ReadFile(const std::filesystem::path& path);
 /// UTF-8 text without the byte-order mark that may stand before it.
 std::string ReadTextFile(const std::filesystem::path& path);
+/// Whom the system lets read a new file.
+enum class Readers : uint16_t { Everybody = 0666, OwnerOnly = 0600 };
+
 /// Creates or replaces the file. Whoever reads it meanwhile, or after a crash, finds the old content or the new whole.
-void WriteFile(const std::filesystem::path& path, ByteView content);
+void WriteFile(const std::filesystem::path& path, ByteView content, Readers readers = Readers::Everybody);
 
 /// An open file, closed at the end of the object. Writes go to the system at once.
 class File {
@@ -26,7 +29,7 @@ public:
         Update,  // read and written by nobody else who asks for Update; created when missing
     };
 
-    File(std::filesystem::path path, Access access);
+    File(std::filesystem::path path, Access access, Readers readers = Readers::Everybody);
     File(File&& other) noexcept;
     File& operator=(File&& other) noexcept;
     ~File();

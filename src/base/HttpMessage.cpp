@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Hex.h"
+#include "base/Text.h"
 
 namespace base {
 
@@ -21,10 +22,7 @@ void RequireOneLine(const std::string& name, std::string_view value) {
 }
 
 auto HasName(std::string_view name) {
-    return [name](const HttpHeaders::Field& field) {
-        const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; };
-        return std::ranges::equal(field.Name, name, {}, lower, lower);
-    };
+    return [name](const HttpHeaders::Field& field) { return EqualsIgnoreCase(field.Name, name); };
 }
 
 std::string FormText(std::string_view text) {
@@ -53,7 +51,7 @@ void HttpHeaders::Set(std::string name, std::string value) {
         earlier->Value = std::move(value);
 }
 
-const std::string* HttpHeaders::Find(std::string_view name) const noexcept {
+const std::string* HttpHeaders::Find(std::string_view name) const {
     const auto found = std::ranges::find_if(m_fields, HasName(name));
     return found == m_fields.end() ? nullptr : &found->Value;
 }

@@ -22,7 +22,7 @@ public:
     /// The same, in the place of an earlier field of that name.
     void Set(std::string name, std::string value);
     /// The first value of that name, or null.
-    const std::string* Find(std::string_view name) const noexcept;
+    const std::string* Find(std::string_view name) const;
     void Clear() noexcept { m_fields.clear(); }
 
     size_t size() const noexcept { return m_fields.size(); }

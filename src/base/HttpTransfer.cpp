@@ -1,6 +1,7 @@
 #include "base/HttpTransfer.h"
 
 #include "base/Errors.h"
+#include "base/Text.h"
 #include "base/Thread.h"
 #include "base/Unhandled.h"
 
@@ -25,12 +26,6 @@ std::string UrlPart(const std::string& url, CURLUPart part) {
     curl_url_get(parts.get(), part, &text, 0);
     const std::unique_ptr<char, FreeWith<curl_free>> owner(text);
     return text ? text : "";
-}
-
-std::string_view Trim(std::string_view text) {
-    constexpr std::string_view Blanks = " \t\r\n";
-    const size_t first = text.find_first_not_of(Blanks);
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(Blanks) + 1 - first);
 }
 
 struct ProcessCheck {
@@ -194,6 +189,7 @@ CURLcode HttpExchange::OnSecureContext(CURL* handle, void* context, HttpExchange
     curl_easy_getinfo(handle, CURLINFO_EFFECTIVE_URL, &url);
     std::string host = UrlPart(url, CURLUPART_HOST);
     if (host.starts_with('[')) host = host.substr(1, host.size() - 2);
+    if (host.empty()) return CURLE_URL_MALFORMAT; // any name would do
     UseCertificateCheck(static_cast<ssl_ctx_st*>(context), host, self->m_check);
     return CURLE_OK;
 }

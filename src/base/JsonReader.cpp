@@ -261,7 +261,7 @@ void ValueReader::ReadRecord(AnyRecord record, element json) {
     if (record.Type.Traits().OnDeserialization) record.Type.Traits().OnDeserialization(object);
 }
 
-/// Members are looked up from the last one on, since texts nearly always have them in their order.
+/// Each name is looked up from the member after the last one, since texts nearly always have them in their order.
 void ValueReader::FindMembers(const RecordType& type, element json) {
     const auto members = type.JsonMembers();
     const auto found = m_found.end() - members.size();

@@ -13,11 +13,12 @@ namespace base {
 
 template <class B> struct BaseClass {};
 
-template <class C, class V> C ClassOfGetter(V (C::*)() const);
+template <class C, class F> C* PointerToClassOf(F C::*);
+template <auto Function> using ClassOfFunction = std::remove_pointer_t<decltype(PointerToClassOf(Function))>;
 
 template <auto Getter, auto Setter> class Property {
 public:
-    using Class = decltype(ClassOfGetter(Getter));
+    using Class = ClassOfFunction<Getter>;
     using Value = std::remove_cvref_t<std::invoke_result_t<decltype(Getter), const Class&>>;
 
     explicit Property(const Class* object) noexcept : m_object(object) {}

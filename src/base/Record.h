@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <string>
 
 // Records are classes that are described once, member by member. JSON, clearing, copying, comparing, log text, access
@@ -52,6 +53,9 @@ struct IRecord {
 /// The way to what RECORD declares, wherever in a class the macro stands.
 struct RecordAccess {
     template <class T> static constexpr bool IsDescribed = requires(const T& record) { record.AsRecord(); };
+    /// False for a class that only inherits the description of its base.
+    template <class T>
+    static constexpr bool HasOwnDescription = std::same_as<decltype(&T::AsRecord), AnyRecord (T::*)() const>;
     template <class T> static const RecordType& TypeOf() { return T::StaticRecordType(); }
     template <class T> static AnyRecord Of(const T& record) { return record.AsRecord(); }
     /// `place` has room for a T and needs no T in it: only the members' places are asked for.

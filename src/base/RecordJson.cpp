@@ -11,8 +11,6 @@
 namespace base {
 
 namespace {
-template <class V> const V& As(const void* value) { return *static_cast<const V*>(value); }
-
 enum class Purpose { Exchange, Log };
 
 class ValueWriter {
@@ -36,7 +34,7 @@ private:
 };
 
 std::string KeyText(const ValueType& type, const void* key) {
-    if (type.Kind == ValueKind::Text) return As<std::string>(key);
+    if (type.Kind == ValueKind::Text) return ValueAs<std::string>(key);
     if (type.Kind == ValueKind::Enum) return type.Enum().TextOf(type.Enum().Load(key));
     if (type.Kind == ValueKind::AsText) return type.Text->Write(key);
     std::string text;
@@ -47,13 +45,13 @@ std::string KeyText(const ValueType& type, const void* key) {
 
 void ValueWriter::Write(const ValueType& type, const void* value) {
     switch (type.Kind) {
-    case ValueKind::Bool: return m_writer.Bool(As<bool>(value));
-    case ValueKind::Decimal: return WriteDecimal(As<Decimal>(value));
-    case ValueKind::Text: return m_writer.Text(As<std::string>(value));
-    case ValueKind::Bytes: return m_writer.Text(ToBase64(As<Bytes>(value)));
-    case ValueKind::DateTime: return WriteDate(As<DateTime>(value));
+    case ValueKind::Bool: return m_writer.Bool(ValueAs<bool>(value));
+    case ValueKind::Decimal: return WriteDecimal(ValueAs<Decimal>(value));
+    case ValueKind::Text: return m_writer.Text(ValueAs<std::string>(value));
+    case ValueKind::Bytes: return m_writer.Text(ToBase64(ValueAs<Bytes>(value)));
+    case ValueKind::DateTime: return WriteDate(ValueAs<DateTime>(value));
     case ValueKind::AsText: return m_writer.Text(type.Text->Write(value));
-    case ValueKind::Json: return As<Json>(value).WriteTo(m_writer);
+    case ValueKind::Json: return ValueAs<Json>(value).WriteTo(m_writer);
     case ValueKind::Enum:
         if (m_style.HasEnumNames) return m_writer.Text(KeyText(type, value));
         return m_writer.Number(type.Enum().Load(value));

@@ -2,12 +2,11 @@
 
 #include "base/Describe.h"
 #include "base/Errors.h"
+#include "base/Text.h"
 
 namespace base {
 
 namespace {
-constexpr std::string_view Spaces = " \t\r\n";
-
 /// Takes the text of the next entry off the list; commas inside brackets and quotes belong to it.
 std::string_view TakeEntry(std::string_view& text) {
     int depth = 0;
@@ -27,9 +26,7 @@ std::string_view TakeEntry(std::string_view& text) {
 /// The member in "Column(Secret(Token), "a_token Text")": the first name that isn't followed by a bracket.
 std::string_view MemberNameOf(std::string_view entry) {
     const std::string_view first = entry.substr(0, entry.find_first_of(",)"));
-    const std::string_view name = first.substr(first.rfind('(') + 1);
-    const size_t start = std::min(name.find_first_not_of(Spaces), name.size());
-    return name.substr(start, name.find_last_not_of(Spaces) + 1 - start);
+    return Trim(first.substr(first.rfind('(') + 1));
 }
 
 std::vector<const ClassTraits*>& DescribedClasses() {
@@ -81,14 +78,14 @@ void ThrowBadArguments() { throw ArgumentException("The operation takes other ar
 void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_list<DescribeEntry> entries) {
     for (const DescribeEntry& entry : entries) {
         const std::string_view name = MemberNameOf(TakeEntry(m_text));
+        const uint32_t offset = entry.At ? static_cast<const char*>(entry.At) - static_cast<const char*>(record) : 0;
         if (entry.Type) {
-            const size_t offset = static_cast<const char*>(entry.At) - static_cast<const char*>(record);
             m_type.m_members.push_back({name, entry.JsonName ? entry.JsonName : name, entry.Type, entry.Access, &m_type,
-                                        static_cast<uint32_t>(offset), entry.Marks, entry.Column});
+                                        offset, entry.Marks, entry.Column});
         } else if (entry.Base) {
             m_type.Inherit(entry.Base(), offsetOfBase);
         } else if (entry.Operation) {
-            m_type.m_operations.push_back({name, 0, entry.Operation});
+            m_type.m_operations.push_back({name, offset, entry.Operation});
         } else if (entry.Queries) {
             m_type.m_table = entry.Column;
             m_type.m_tableQueries = entry.Queries;
@@ -98,20 +95,27 @@ void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_l
     }
 }
 
+namespace {
+template <class Part> void AddInherited(std::vector<Part>& parts, const std::vector<Part>& inherited, size_t offset) {
+    for (Part part : inherited) {
+        part.Offset += offset;
+        parts.push_back(part);
+    }
+}
+}
+
 RecordType::RecordType(const ClassTraits& traits, std::string_view text)
     : m_traits(traits), m_name(TypeName(traits.Info)) {
     MemberList members(*this, text);
     traits.ListMembers(members);
-    if (m_base)
-        for (Member member : m_base->m_members) {
-            member.Offset += m_baseOffset;
-            m_members.push_back(member);
-        }
-    if (m_base)
-        for (Operation operation : m_base->m_operations) {
-            operation.Offset += m_baseOffset;
-            m_operations.push_back(operation);
-        }
+    if (m_base) {
+        AddInherited(m_members, m_base->m_members, m_baseOffset);
+        AddInherited(m_operations, m_base->m_operations, m_baseOffset);
+    }
+    ChooseJsonMembers();
+}
+
+void RecordType::ChooseJsonMembers() {
     for (Member& member : m_members) {
         const bool isHidden = &member != FindMember(member.Name); // by one of the same name in a derived class
         if (isHidden || !IsInJson(member)) continue;

@@ -71,8 +71,10 @@ struct ClassTraits {
     void (*ListMembers)(MemberList& members);
     void (*Create)(void* place) = nullptr; // none for an abstract class
     void (*Destroy)(void* record) = nullptr;
-    void (*OnDeserialization)(void* record) = nullptr; // none for a class without this callback
-    uint32_t Callbacks = 0;                            // those of its family that it overrides
+    void (*OnDeserialization)(void* record) = nullptr;                   // none for a class without this callback
+    uint32_t Callbacks = 0;                                              // those of its family that it overrides
+    void (*WriteTo)(const void* record, BinaryWriter& writer) = nullptr; // none for a class without a binary form
+    void (*ReadFrom)(void* record, BinaryReader& reader) = nullptr;
 };
 
 /// The description of a class. There is one object for each class, and it lives for ever.
@@ -80,6 +82,7 @@ class RecordType {
 public:
     /// `text` names the described members in their order.
     RecordType(const ClassTraits& traits, std::string_view text);
+    RecordType(const RecordType&) = delete;
 
     /// By "Namespace.Class" or, where only one class has it, by the name alone. Null when there is no such class.
     static const RecordType* Find(std::string_view name);
@@ -113,6 +116,7 @@ private:
     friend class MemberList;
     void Inherit(const RecordType& base, size_t offset);
     bool Is(MemberMarks mark) const noexcept { return (m_marks & mark) != MemberMarks::None; }
+    void ChooseJsonMembers();
     bool IsInJson(const Member& member) const;
     void* NewAs(const RecordType& base) const;
 

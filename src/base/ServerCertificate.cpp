@@ -1,6 +1,7 @@
 #include "base/ServerCertificate.h"
 
 #include "base/OpenSsl.h"
+#include "base/Unhandled.h"
 
 #include <openssl/ssl.h>
 
@@ -41,7 +42,8 @@ std::string HostOf(X509_STORE_CTX* chain) {
 int Verify(X509_STORE_CTX* chain, void* check) noexcept {
     const std::vector<std::string> faults = FindFaults(chain);
     const ServerCertificate server{HostOf(chain), ToDer(X509_STORE_CTX_get0_cert(chain)), faults};
-    const bool isAccepted = (*static_cast<const CertificateCheck*>(check))(server);
+    bool isAccepted = false;
+    Unhandled::Run(UnhandledKind::Thread, [&] { isAccepted = (*static_cast<const CertificateCheck*>(check))(server); });
     X509_STORE_CTX_set_error(chain, isAccepted ? X509_V_OK : X509_V_ERR_APPLICATION_VERIFICATION);
     return isAccepted;
 }

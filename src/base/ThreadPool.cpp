@@ -24,8 +24,13 @@ public:
 
 private:
     static constexpr auto Patience = std::chrono::milliseconds(20); // before a worker is added to blocked ones
-    static constexpr auto IdleTime = std::chrono::seconds(10);      // before an added worker ends
     static constexpr size_t MaxWorkers = 500;
+
+    struct Worker {
+        std::condition_variable Woken;
+        bool IsAsleep = false;
+        Worker* NextAsleep = nullptr;
+    };
 
     Pool() {
         Thread::Start("pool supervisor", [this] { Supervise(); });
@@ -46,15 +51,21 @@ private:
 
     /// Wakes one worker at a time, which wakes the next when it finds more to do. Many short jobs so wake few workers.
     void UnlockAndWake(std::unique_lock<std::mutex>& lock) {
-        const bool wakes = !m_isWaking && m_sleepers > 0 && !m_jobs.IsEmpty();
-        m_isWaking |= wakes;
+        Worker* worker = m_isWaking || m_jobs.IsEmpty() ? nullptr : m_lastAsleep;
+        if (worker) {
+            m_lastAsleep = worker->NextAsleep;
+            worker->IsAsleep = false;
+            m_isWaking = true;
+        }
         lock.unlock();
-        if (wakes) m_jobCame.notify_one();
+        if (worker) worker->Woken.notify_one();
     }
 
     void Work() {
+        Worker self;
         std::unique_lock lock(m_mutex);
-        while (WaitForJob(lock)) {
+        for (;;) {
+            while (m_jobs.IsEmpty()) Sleep(self, lock);
             --m_idleWorkers;
             ++m_started;
             Action job = m_jobs.Pop();
@@ -64,20 +75,13 @@ private:
             lock.lock();
             ++m_idleWorkers;
         }
-        --m_workers;
-        --m_idleWorkers;
     }
 
-    /// False when the worker is one too many.
-    bool WaitForJob(std::unique_lock<std::mutex>& lock) {
-        while (m_jobs.IsEmpty()) {
-            ++m_sleepers;
-            const bool isWoken = m_jobCame.wait_for(lock, IdleTime) == std::cv_status::no_timeout;
-            --m_sleepers;
-            m_isWaking = false;
-            if (!isWoken && m_jobs.IsEmpty() && m_workers > m_usualWorkers) return false;
-        }
-        return true;
+    void Sleep(Worker& self, std::unique_lock<std::mutex>& lock) {
+        self.IsAsleep = true;
+        self.NextAsleep = std::exchange(m_lastAsleep, &self);
+        self.Woken.wait(lock, [&] { return !self.IsAsleep; });
+        m_isWaking = false;
     }
 
     void Supervise() {
@@ -94,11 +98,10 @@ private:
 
     const size_t m_usualWorkers = std::max(4u, std::thread::hardware_concurrency());
     std::mutex m_mutex;
-    std::condition_variable m_jobCame;
     std::condition_variable m_becameShort;
     RingQueue<Action> m_jobs;
     size_t m_workers = 0;
-    size_t m_sleepers = 0;
+    Worker* m_lastAsleep = nullptr; // woken first, since its caches are warm
     bool m_isWaking = false;
     size_t m_idleWorkers = 0; // also those that were woken or started and didn't get to their job yet
     uint64_t m_started = 0;

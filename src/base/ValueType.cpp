@@ -9,8 +9,6 @@
 namespace base {
 
 namespace {
-template <class V> const V& As(const void* value) { return *static_cast<const V*>(value); }
-
 void CopyHeld(const ValueType& type, const void* from, void* to) {
     const HolderAccess& holder = *type.Holder;
     if (holder.Share) return holder.Share(to, from);
@@ -59,10 +57,10 @@ bool AreItemsEqual(const ValueType& type, const void* a, const void* b) {
 
 void CopyValue(const ValueType& type, const void* from, void* to) {
     switch (type.Kind) {
-    case ValueKind::Text: *static_cast<std::string*>(to) = As<std::string>(from); break;
-    case ValueKind::Bytes: *static_cast<Bytes*>(to) = As<Bytes>(from); break;
+    case ValueKind::Text: *static_cast<std::string*>(to) = ValueAs<std::string>(from); break;
+    case ValueKind::Bytes: *static_cast<Bytes*>(to) = ValueAs<Bytes>(from); break;
     case ValueKind::AsText: type.Text->Copy(from, to); break;
-    case ValueKind::Json: *static_cast<Json*>(to) = As<Json>(from); break;
+    case ValueKind::Json: *static_cast<Json*>(to) = ValueAs<Json>(from); break;
     case ValueKind::Record: CopyMembers(type.Record(from), type.Record(to)); break;
     case ValueKind::Holder: CopyHeld(type, from, to); break;
     case ValueKind::Reference: CopyReference(*type.Reference, from, to); break;
@@ -74,14 +72,14 @@ void CopyValue(const ValueType& type, const void* from, void* to) {
 
 bool AreEqual(const ValueType& type, const void* a, const void* b) {
     switch (type.Kind) {
-    case ValueKind::Float: return As<float>(a) == As<float>(b);
-    case ValueKind::Double: return As<double>(a) == As<double>(b);
-    case ValueKind::Text: return As<std::string>(a) == As<std::string>(b);
-    case ValueKind::Bytes: return As<Bytes>(a) == As<Bytes>(b);
-    case ValueKind::Decimal: return As<Decimal>(a) == As<Decimal>(b);
-    case ValueKind::DateTime: return As<DateTime>(a) == As<DateTime>(b);
+    case ValueKind::Float: return ValueAs<float>(a) == ValueAs<float>(b);
+    case ValueKind::Double: return ValueAs<double>(a) == ValueAs<double>(b);
+    case ValueKind::Text: return ValueAs<std::string>(a) == ValueAs<std::string>(b);
+    case ValueKind::Bytes: return ValueAs<Bytes>(a) == ValueAs<Bytes>(b);
+    case ValueKind::Decimal: return ValueAs<Decimal>(a) == ValueAs<Decimal>(b);
+    case ValueKind::DateTime: return ValueAs<DateTime>(a) == ValueAs<DateTime>(b);
     case ValueKind::AsText: return type.Text->AreEqual(a, b);
-    case ValueKind::Json: return As<Json>(a) == As<Json>(b);
+    case ValueKind::Json: return ValueAs<Json>(a) == ValueAs<Json>(b);
     case ValueKind::Record: return AreEqual(type.Record(a), type.Record(b));
     case ValueKind::Holder: return AreHeldEqual(type, a, b);
     case ValueKind::Reference: return type.Reference->Get(a) == type.Reference->Get(b);

@@ -79,6 +79,8 @@ struct ValueType {
     }
 };
 
+template <class V> const V& ValueAs(const void* value) { return *static_cast<const V*>(value); }
+
 /// Calls use(T& number) for a bool or number; false for any other kind.
 template <class F> bool UseNumber(ValueKind kind, void* value, F use) {
     switch (kind) {
@@ -171,12 +173,12 @@ template <class V> struct HolderOf {
         V& held = *static_cast<V*>(holder);
         if constexpr (IsOptional)
             held.emplace();
-        else if constexpr (!std::default_initializable<Item>)
+        else if constexpr (!std::is_default_constructible_v<Item>)
             return nullptr;
-        else if constexpr (std::same_as<V, Ref<Item>>)
-            held = base::Make<Item>();
-        else
+        else if constexpr (requires { held.reset(new Item()); })
             held.reset(new Item());
+        else
+            held = base::Make<Item>();
         return Get(holder);
     }
     static void Reset(void* holder) { *static_cast<V*>(holder) = V(); }

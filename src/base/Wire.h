@@ -23,21 +23,30 @@
 //   NoneIsEmpty(x)           an optional text as "" when it is missing
 //   PresentFlag(x)           what may be missing: a bool that is true when the value follows
 //   MissingFlag(x)           the same with a bool that is true when nothing follows
+//   New(x)                   the object of a Ref, read into a new one, where others may refer to the old one
 //   Count<T>(x)              a list or dictionary whose count is a T; one that is too long throws
 //
-// A form with conditions is written by hand, as WriteTo and ReadFrom.
+// A form with conditions is written by hand, as WriteTo and ReadFrom. WIRE_JSON(Class) is for a record whose whole
+// binary form is one text of JSON.
+
+// These functions touch no memory, they only call others that do. Without checks they compile in half the time.
+#define BASE_UNCHECKED [[clang::no_sanitize("address", "undefined", "thread")]]
 
 #define WIRE(Class, ...)                                                                                               \
-    void Class::WriteTo(base::BinaryWriter& writer) const {                                                            \
+    BASE_UNCHECKED void Class::WriteTo(base::BinaryWriter& writer) const {                                             \
         using namespace base::wire;                                                                                    \
         using Self [[maybe_unused]] = Class;                                                                           \
         __VA_OPT__(WriteFields(writer, this, __VA_ARGS__);)                                                            \
     }                                                                                                                  \
-    void Class::ReadFrom(base::BinaryReader& reader) {                                                                 \
+    BASE_UNCHECKED void Class::ReadFrom(base::BinaryReader& reader) {                                                  \
         using namespace base::wire;                                                                                    \
         using Self [[maybe_unused]] = Class;                                                                           \
         __VA_OPT__(ReadFields(reader, this, __VA_ARGS__);)                                                             \
     }
+
+#define WIRE_JSON(Class)                                                                                               \
+    void Class::WriteTo(base::BinaryWriter& writer) const { base::wire::JsonForm::Write(writer, *this); }              \
+    void Class::ReadFrom(base::BinaryReader& reader) { base::wire::JsonForm::Read(reader, *this); }
 
 namespace base::wire {
 using namespace members;
@@ -87,7 +96,8 @@ struct OwnForm {
             reader.Read(value);
     }
     template <class T> static void Read(BinaryReader& reader, Ref<T>& object) {
-        if (!object) object = Make<T>();
+        if constexpr (std::is_default_constructible_v<T>)
+            if (!object) object = Make<T>();
         reader.Read(*object);
     }
 };
@@ -163,6 +173,11 @@ template <bool Flag, class Form> struct FlagForm {
     }
 };
 
+struct NewForm {
+    template <class T> static void Write(BinaryWriter& writer, const Ref<T>& object) { writer.Write(object); }
+    template <class T> static void Read(BinaryReader& reader, Ref<T>& object) { reader.Read(object); }
+};
+
 /// `C` is the type of the count, `Form` that of an item.
 template <class C, class Form> struct CountForm {
     template <class V> static void Write(BinaryWriter& writer, const V& items) {
@@ -215,6 +230,7 @@ template <class F> auto Minutes(F&& field) { return WithForm<MinutesForm>(std::f
 template <class F> auto NoneIsEmpty(F&& field) { return WithForm<NoneIsEmptyForm>(std::forward<F>(field)); }
 template <class F> auto PresentFlag(F&& field) { return WithForm<FlagForm<true, FormOf<F>>>(std::forward<F>(field)); }
 template <class F> auto MissingFlag(F&& field) { return WithForm<FlagForm<false, FormOf<F>>>(std::forward<F>(field)); }
+template <class F> auto New(F&& field) { return WithForm<NewForm>(std::forward<F>(field)); }
 template <class C, class F> auto Count(F&& field) { return WithForm<CountForm<C, FormOf<F>>>(std::forward<F>(field)); }
 
 // The record itself is only there for the base class. As a pointer of no type it lets all records share the functions.
@@ -255,10 +271,13 @@ template <class T, class B> void ReadField(BinaryReader& reader, T* record, cons
     record->B::ReadFrom(reader);
 }
 
-template <class T, class... F> void WriteFields(BinaryWriter& writer, const T* record, const F&... fields) {
+template <class T, class... F>
+[[gnu::always_inline]] BASE_UNCHECKED inline void WriteFields(BinaryWriter& writer, const T* record,
+                                                              const F&... fields) {
     (WriteField(writer, record, fields), ...);
 }
-template <class T, class... F> void ReadFields(BinaryReader& reader, T* record, F&&... fields) {
+template <class T, class... F>
+[[gnu::always_inline]] BASE_UNCHECKED inline void ReadFields(BinaryReader& reader, T* record, F&&... fields) {
     (ReadField(reader, record, std::forward<F>(fields)), ...);
 }
 

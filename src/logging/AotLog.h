@@ -6,6 +6,7 @@
 #include "logging/LogValue.h"
 
 #include <initializer_list>
+#include <vector>
 
 // The structured log. An event is a level, a template with named holes and the values that fill them in order:
 //
@@ -60,7 +61,6 @@ public:
 
 private:
     struct Core;
-    explicit AotLogger(base::Ref<const Core> core) noexcept;
     void Emit(LogEventLevel level, const std::exception_ptr& error, std::string_view messageTemplate,
               std::initializer_list<LogValue> values) const noexcept;
 

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/File.h"
+#include "base/Text.h"
 #include "base/Unhandled.h"
 #include "logging/LogSinks.h"
 #include "logging/MessageTemplate.h"
@@ -58,7 +59,7 @@ void WriteToConsole(const std::string& text) {
 
 /// Hours are on the 12-hour clock. Of two crashes with one name, the second is added to the file.
 void WriteToFile(const std::string& folder, const char* crashName, base::DateTime time, const std::string& text) {
-    LogFile file{.Folder = folder, .Name = ProgramPath().filename().string() + "_"};
+    LogFile file{.Folder = folder, .Name = base::Replace(ProgramPath().filename().string(), ":", "-") + "_"};
     file.Stamp = crashName + time.ToUniversalTime().ToString("_yyyy-MM-ddThhmmss.fff");
     files::create_directories(folder);
     file.MakeRoom();
@@ -94,8 +95,11 @@ private:
 
     /// For errors that no catch could take, such as one that leaves a destructor.
     static void OnTerminate() {
-        if (const auto error = std::current_exception()) Get().OnCrash("UnhandledException", error);
-        AotLog::Logger().Dispose();
+        static std::atomic<bool> wasCalled = false; // what is done here could fail as well
+        if (!wasCalled.exchange(true)) {
+            if (const auto error = std::current_exception()) Get().OnCrash("UnhandledException", error);
+            AotLog::Logger().Dispose();
+        }
         Get().m_nextTerminateHandler();
     }
 

@@ -1,14 +1,6 @@
 #include "logging/FilteredLogger.h"
 
-#include "logging/AotLog.h"
-
 namespace BX::Core {
-
-void FirstFailure::Report() noexcept {
-    if (!m_wasReported.exchange(true))
-        Aldermoor::Logging::AotLog::Error(std::current_exception(),
-                                          "Can't write a log. Its further failures stay silent.");
-}
 
 void DefaultLogFilter::EnableLayer(const std::string& layerName, LogType logTypes) {
     std::lock_guard guard(m_lock);
@@ -41,7 +33,7 @@ void FilteredLogger::SetFilter(base::Ref<ILogFilter> filter) {
     std::swap(m_filter, filter); // the old one ends outside the lock
 }
 
-void FilteredLogger::Log(LogType type, const std::string& layer, const LogValue& message) noexcept {
+void FilteredLogger::Log(LogType type, const std::string& layer, const LogValue& message) {
     if (const auto filter = Filter(); filter && filter->IsTrapLog(message, layer, type)) return;
     m_failure.Watch([&] { EventLog.SafeInvoke(type, layer, message); });
     for (const auto& logger : Loggers) m_failure.Watch([&] { logger->Log(type, layer, message); });

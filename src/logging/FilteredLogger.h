@@ -51,7 +51,7 @@ public:
     base::Ref<ILogFilter> Filter() const;
     void SetFilter(base::Ref<ILogFilter> filter);
 
-    void Log(LogType type, const std::string& layer, const LogValue& message) noexcept;
+    void Log(LogType type, const std::string& layer, const LogValue& message);
     /// Disposes the loggers, once.
     void Dispose();
 

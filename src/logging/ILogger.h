@@ -1,7 +1,8 @@
 #pragma once
 
 #include "base/Object.h"
-#include "logging/Debug.h"
+#include "logging/EngineLog.h"
+#include "logging/Logger.h"
 
 namespace BX::Core {
 

@@ -33,6 +33,7 @@ BXList<Frame> CollectCallStack() {
     const std::string stack = base::StackTrace::Capture().ToString();
     for (std::string_view line : base::Split(stack, "\n")) {
         line.remove_prefix(std::min(line.size(), std::string_view("   at ").size()));
+        if (line.starts_with("void ")) line.remove_prefix(5); // the name of a template function tells its result too
         const size_t arguments = line.find('(', 1);
         if (arguments != line.npos && !StartsWithOneOf(line, Skipped))
             frames.Add({std::string(line.substr(0, arguments)), "", 0});

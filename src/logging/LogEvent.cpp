@@ -1,17 +1,10 @@
 #include "logging/LogEvent.h"
 
+#include "base/Json.h"
 #include "base/Thread.h"
 #include "logging/MessageTemplate.h"
 
 namespace Aldermoor::Logging {
-
-namespace {
-TextStyle StyleOf(const LogValue& value, std::string_view format) {
-    if (value.As<std::string>()) return format.find('l') != format.npos ? TextStyle::Plain : TextStyle::Quoted;
-    const bool isComposed = value.As<LogValue::Structure>() || value.As<LogValue::Sequence>();
-    return isComposed && format.find('j') != format.npos ? TextStyle::Json : TextStyle::Plain;
-}
-}
 
 const LogValue* LogEvent::FindProperty(std::string_view name) const noexcept {
     const auto found = std::ranges::find(Properties, name, &LogProperty::Name);
@@ -32,10 +25,15 @@ void ThreadNameEnricher::Enrich(LogEvent& event) const {
 }
 
 std::string LogEvent::RenderMessage(std::string_view format) const {
+    const bool hasQuotes = format.find('l') == format.npos;
     std::string message;
     for (const TemplatePiece& piece : ParseTemplate(MessageTemplate)) {
         const LogValue* value = piece.Name.empty() ? nullptr : FindProperty(piece.Name);
-        message += value ? piece.Align(value->ToString(StyleOf(*value, format))) : std::string(piece.Text);
+        if (!value)
+            message += piece.Text;
+        else
+            message +=
+                piece.Align(hasQuotes && value->As<std::string>() ? value->ToJson().ToString() : value->ToString());
     }
     return message;
 }

@@ -7,17 +7,22 @@
 
 namespace Aldermoor::Logging {
 
+struct LogProperty {
+    std::string Name;
+    LogValue Value;
+};
+
 struct LogEvent {
     LogEventLevel Level{};
     base::DateTime Timestamp; // local
     std::string MessageTemplate;
     std::exception_ptr Exception;
-    LogValue::Structure Properties;
+    std::vector<LogProperty> Properties;
 
     const LogValue* FindProperty(std::string_view name) const noexcept;
     void AddPropertyIfAbsent(std::string_view name, LogValue value);
-    /// The template with its holes filled; a hole without a property stays as it is. The format "l" leaves texts
-    /// without quotes, "j" writes structures as JSON.
+    /// The template with its holes filled; a hole without a property stays as it is. Texts stand in quotes, unless the
+    /// format contains an "l".
     std::string RenderMessage(std::string_view format = {}) const;
 };
 

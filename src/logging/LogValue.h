@@ -1,95 +1,86 @@
 #pragma once
 
 #include "base/Format.h"
+#include "base/Record.h"
 
 #include <concepts>
 #include <cstdint>
 #include <exception>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <type_traits>
 #include <variant>
-#include <vector>
+
+namespace base {
+class Json;
+}
 
 namespace Aldermoor::Logging {
 
-struct LogProperty;
-
-enum class TextStyle {
-    Plain,  // a text as it is, a structure as { Name: "text", Other: 5 }
-    Quoted, // the same, with a text in double quotes too
-    Json,
-};
-
 template <class T>
-concept HasText = !std::derived_from<T, std::exception> &&
+concept HasText = !std::derived_from<T, std::exception> && !base::Described<T> &&
                   (requires(const T& value) { value.ToString(); } || requires(const T& value) { ToText(value); });
 
-/// What a caller gives to the log: a text, a number, an error, or the text form of an object. It keeps nothing of the
-/// object itself, so it can be written later and on another thread.
+/// What a caller gives to the log: a text, a number, an error, the members of a record but for the secret ones, or the
+/// text form of another object. It keeps nothing of the object itself, so it can be written later and on another
+/// thread.
 class LogValue {
 public:
-    using Sequence = std::vector<LogValue>;
-    using Structure = std::vector<LogProperty>;
-
     LogValue(std::nullptr_t = nullptr) noexcept;
     LogValue(std::string text) noexcept;
     LogValue(std::string_view text);
-    LogValue(const char* text);
-    LogValue(Sequence elements) noexcept;
-    LogValue(Structure members) noexcept;
+    LogValue(const char* text); // null is a missing value
+    LogValue(base::Json value);
     /// In a catch block pass std::current_exception(): it keeps the error's kind, causes and stack.
     LogValue(std::exception_ptr error) noexcept;
     LogValue(const std::exception&) = delete;
 
-    LogValue(std::same_as<bool> auto value) noexcept : LogValue(Exact<bool>{value}) {}
-    LogValue(std::signed_integral auto value) noexcept : LogValue(Exact<int64_t>{value}) {}
-    template <std::unsigned_integral T>
-        requires(!std::same_as<T, bool>)
-    LogValue(T value) noexcept : LogValue(Exact<uint64_t>{value}) {}
-    LogValue(float value) noexcept;
-    LogValue(double value) noexcept;
+    template <class T>
+        requires std::is_arithmetic_v<T>
+    LogValue(T value) noexcept : LogValue(Number<Widest<T>>{value}) {}
     template <class E>
         requires std::is_enum_v<E>
     LogValue(E value) : LogValue(NameOrNumber(value)) {}
-    template <HasText T> LogValue(const T& value) : LogValue(TextOf(value)) {}
+    template <base::Described T> LogValue(const T& record) : LogValue(base::RecordAccess::Of(record)) {}
+    template <HasText T> LogValue(const T& value) : LogValue(base::FormatArgument(value)) {}
 
     LogValue(const LogValue&);
     LogValue(LogValue&&) noexcept;
-    LogValue& operator=(LogValue) noexcept;
+    LogValue& operator=(const LogValue&);
+    LogValue& operator=(LogValue&&) noexcept;
     ~LogValue();
 
-    bool IsNull() const noexcept { return std::holds_alternative<std::monostate>(m_value); }
-    /// Null when the value is of another kind.
+    bool IsNull() const noexcept { return m_value.index() == 0; }
+    /// Null when the value is of another kind. Integers are kept as int64_t or uint64_t.
     template <class T> const T* As() const noexcept { return std::get_if<T>(&m_value); }
-    std::string ToString(TextStyle style = TextStyle::Plain) const;
+    /// A text as it is, a record as JSON, an error with its causes and stack.
+    std::string ToString() const;
+    base::Json ToJson() const;
 
 private:
-    template <class T> struct Exact {
+    // What callers compile is kept small, since every file logs.
+    template <class T> struct Number {
         T Value;
     };
-    template <class T> static std::string TextOf(const T& value) {
-        using base::ToText;
-        return ToText(value);
-    }
+    template <class T> explicit LogValue(Number<T> number) noexcept;
+    template <class T>
+    using Widest = std::conditional_t<std::is_floating_point_v<T> || std::same_as<T, bool>, T,
+                                      std::conditional_t<std::is_signed_v<T>, int64_t, uint64_t>>;
+
+    // An object that can't tell its text is described by its error.
+    explicit LogValue(base::AnyRecord record) noexcept;
+    explicit LogValue(base::FormatArgument object) noexcept;
     template <class E> static auto NameOrNumber(E value) {
         if constexpr (base::NamedEnum<E>)
             return base::EnumText(value);
         else
             return static_cast<std::underlying_type_t<E>>(value);
     }
-    explicit LogValue(Exact<bool> value) noexcept;
-    explicit LogValue(Exact<int64_t> value) noexcept;
-    explicit LogValue(Exact<uint64_t> value) noexcept;
 
-    std::variant<std::monostate, bool, int64_t, uint64_t, float, double, std::string, std::exception_ptr, Sequence,
-                 Structure>
+    std::variant<std::monostate, bool, int64_t, uint64_t, float, double, std::string, std::exception_ptr,
+                 std::shared_ptr<const base::Json>>
         m_value;
-};
-
-struct LogProperty {
-    std::string Name;
-    LogValue Value;
 };
 
 }

@@ -10,12 +10,16 @@ namespace BX::Core {
 class MemoryLogger : public base::Object, public ILogger {
 public:
     void Log(LogType type, const std::string& layer, const LogValue& message) override;
+    /// Forgets everything. Later entries throw ObjectDisposedException.
+    void Dispose() override;
+
     std::string CurrentLog() const;
     void Clear();
 
 private:
     mutable std::mutex m_lock;
     std::string m_log;
+    bool m_isDisposed = false;
 };
 
 }

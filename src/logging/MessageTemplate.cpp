@@ -46,6 +46,7 @@ std::string TemplatePiece::Align(std::string text) const {
 
 std::vector<TemplatePiece> ParseTemplate(std::string_view text) {
     std::vector<TemplatePiece> pieces;
+    pieces.reserve(8);
     while (!text.empty()) {
         const size_t brace = text.find_first_of("{}");
         const bool doubled = brace == 0 && text.size() > 1 && text[1] == text[0];
@@ -61,8 +62,8 @@ std::vector<TemplatePiece> ParseTemplate(std::string_view text) {
     return pieces;
 }
 
-LogValue::Structure BindProperties(std::string_view messageTemplate, std::span<const LogValue> values) {
-    LogValue::Structure properties;
+std::vector<LogProperty> BindProperties(std::string_view messageTemplate, std::span<const LogValue> values) {
+    std::vector<LogProperty> properties;
     if (values.empty()) return properties;
     std::vector<TemplatePiece> holes = ParseTemplate(messageTemplate);
     std::erase_if(holes, [](const TemplatePiece& piece) { return piece.Name.empty(); });

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "logging/LogValue.h"
+#include "logging/LogEvent.h"
 
 #include <span>
 
@@ -20,6 +20,6 @@ struct TemplatePiece {
 std::vector<TemplatePiece> ParseTemplate(std::string_view messageTemplate);
 
 /// The values under the names of the holes: in their order, or by number when all holes are numbers.
-LogValue::Structure BindProperties(std::string_view messageTemplate, std::span<const LogValue> values);
+std::vector<LogProperty> BindProperties(std::string_view messageTemplate, std::span<const LogValue> values);
 
 }

@@ -1,6 +1,6 @@
 #include "logging/OutputTemplate.h"
 
-#include "logging/MessageTemplate.h"
+#include "base/Json.h"
 
 namespace Aldermoor::Logging {
 
@@ -13,9 +13,11 @@ bool Shows(const Pieces& pieces, const std::string& property) {
 
 std::string RemainingProperties(const LogEvent& event, const Pieces& output) {
     const Pieces message = ParseTemplate(event.MessageTemplate);
-    LogValue::Structure remaining = event.Properties;
-    std::erase_if(remaining, [&](const LogProperty& p) { return Shows(message, p.Name) || Shows(output, p.Name); });
-    return LogValue(std::move(remaining)).ToString();
+    base::Json::Object remaining;
+    for (const LogProperty& property : event.Properties)
+        if (!Shows(message, property.Name) && !Shows(output, property.Name))
+            remaining.push_back({property.Name, property.Value.ToJson()});
+    return base::Json(std::move(remaining)).ToString();
 }
 
 std::string LevelText(LogEventLevel level, std::string_view format) {
@@ -36,10 +38,12 @@ std::string HoleText(const LogEvent& event, const TemplatePiece& hole, const Pie
 }
 
 std::string OutputTemplate::Render(const LogEvent& event) const {
-    const Pieces pieces = ParseTemplate(m_text);
     std::string text;
-    for (const TemplatePiece& piece : pieces)
-        text += piece.Name.empty() ? std::string(piece.Text) : piece.Align(HoleText(event, piece, pieces));
+    for (const TemplatePiece& piece : m_pieces)
+        if (piece.Name.empty())
+            text += piece.Text;
+        else
+            text += piece.Align(HoleText(event, piece, m_pieces));
     return text;
 }
 

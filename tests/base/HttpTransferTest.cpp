@@ -170,6 +170,24 @@ TEST_F(HttpTransferTest, ClosesTheConnectionWhenCancelledOrDropped) {
     }
 }
 
+TEST_F(HttpTransferTest, EndsOnceWhereverCancellingMeetsIt) {
+    std::atomic<int> ended = 0;
+    const auto sendAndCancel = [&] {
+        for (int i = 0; i < 100; ++i) {
+            HttpTransfer transfer(HttpRequest::Get(Url("/hello")), [&] { ++ended; });
+            if (i % 2) transfer.Wait();
+            std::thread([&] { transfer.Cancel(); }).join();
+            transfer.Wait();
+            EXPECT_EQ(transfer.Response().IsNetworkError(), transfer.Response().Text() != "hello");
+        }
+    };
+    std::thread other(sendAndCancel);
+    sendAndCancel();
+    other.join();
+    while (ended < 200) std::this_thread::yield();
+    EXPECT_EQ(ended, 200);
+}
+
 TEST_F(HttpTransferTest, TrustsServersOfItsHostAndAKnownAuthority) {
     EXPECT_THAT(Get(s_server->SecureUrl("/hello")).Error, HasSubstr("certificate"));
     setenv("SSL_CERT_FILE", s_server->Certificate().c_str(), 1);

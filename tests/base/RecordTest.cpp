@@ -38,8 +38,21 @@ struct Padding {
     virtual ~Padding() = default;
     int Bytes = 7;
 };
-class Chest : public Padding, public IRecord {
+struct Lock : IRecord {
+    virtual bool IsSafe() const = 0;
+    int32_t Strength() const { return m_strength; }
+    void SetStrength(int32_t strength) { m_strength = strength; }
+    int32_t Pick() { return --m_strength; }
+    RECORD(Lock)
+
+private:
+    int32_t m_strength = 3;
+};
+DESCRIBE(Lock, PROPERTY(Strength))
+
+class Chest : public Padding, public Lock {
 public:
+    bool IsSafe() const override { return true; }
     int32_t Level() const { return m_level; }
     void SetLevel(int32_t level) {
         m_level = level;
@@ -65,8 +78,8 @@ private:
 
     int32_t m_level = 1;
 };
-DESCRIBE(Chest, PROPERTY(Level), Qualities, Locks, Places, Name, Best, Content, Secret(Key), IsOpen, OPERATION(Open),
-         OPERATION(Close))
+DESCRIBE(Chest, Base<Lock>, PROPERTY(Level), Qualities, Locks, Places, Name, Best, Content, Secret(Key), IsOpen,
+         OPERATION(Open), OPERATION(Close), OPERATION(Pick))
 WIRE(Chest, As<uint8_t>(PROPERTY(Level)), As<int16_t>(Qualities), Count<uint8_t>(Places), PresentFlag(Name),
      MissingFlag(Best), Content, IsOpen)
 
@@ -117,11 +130,12 @@ struct Profile {
     TimeSpan Zone;
     BXList<Quality> Liked;
     Quality Best = Quality::Trash;
+    Ref<Item> Gift = Make<Item>();
     WIRE_RECORD(Profile)
 };
-DESCRIBE(Profile, Emblem, Home, Url, Zone, Liked, Best)
+DESCRIBE(Profile, Emblem, Home, Url, Zone, Liked, Best, Gift)
 WIRE(Profile, MissingFlag(AsText(Emblem)), PresentFlag(AsJson(Home)), NoneIsEmpty(Url), Minutes(Zone),
-     Count<uint8_t>(As<uint8_t>(Liked)), AsName(Best))
+     Count<uint8_t>(As<uint8_t>(Liked)), AsName(Best), New(Gift))
 
 TEST(Record, HasMembersInOtherFormsOnTheWire) {
     Profile profile{Guid::NewGuid(),           Point{1, 2},          "",
@@ -129,13 +143,15 @@ TEST(Record, HasMembersInOtherFormsOnTheWire) {
     BinaryWriter writer;
     writer.Write(profile);
     Profile read;
+    const Ref<Item> old = read.Gift;
     BinaryReader reader(writer.Written());
     reader.Read(read);
+    EXPECT_NE(read.Gift, old);
     EXPECT_EQ(reader.Remaining(), 0);
     EXPECT_FALSE(AreEqual(read, profile));
     profile.Url.reset();
     EXPECT_TRUE(AreEqual(read, profile));
-    EXPECT_EQ(writer.Size(), 1 + 37 + 1 + 18 + 1 + 8 + 2 + 9);
+    EXPECT_EQ(writer.Size(), 1 + 37 + 1 + 18 + 1 + 8 + 2 + 9 + 4);
 
     profile.Liked.resize(256);
     EXPECT_THROW(writer.Write(profile), InvalidOperationException);
@@ -145,7 +161,7 @@ TEST(Record, HasMembersInOtherFormsOnTheWire) {
                                        "00"
                                        "0000000000000000"
                                        "00"
-                                       "055472617368");
+                                       "05547261736801000000");
     BinaryReader(writer.Written()).Read(read);
     EXPECT_TRUE(AreEqual(read, Profile()));
 }
@@ -153,6 +169,9 @@ TEST(Record, HasMembersInOtherFormsOnTheWire) {
 TEST(Record, IsComparedCopiedAndClearedMemberByMember) {
     Chest chest = MakeChest(), other = MakeChest();
     EXPECT_TRUE(AreEqual(chest, other));
+    other.SetStrength(9);
+    EXPECT_FALSE(AreEqual(chest, other));
+    other.SetStrength(3);
     other.Places.Find(Quality::Ordinary)->Y = 3;
     EXPECT_FALSE(AreEqual(chest, other));
     CopyMembers(chest, other);
@@ -176,6 +195,7 @@ TEST(Record, HasOperationsThatAreCalledByName) {
     type.FindOperation("Close")->Call(&chest);
     EXPECT_FALSE(chest.IsOpen);
     EXPECT_THROW(type.FindOperation("Close")->Call(&chest, arguments), ArgumentException);
+    EXPECT_EQ(std::any_cast<int32_t>(type.FindOperation("Pick")->Call(&chest)), 2);
     EXPECT_FALSE(type.FindOperation("Burn"));
 }
 
@@ -186,6 +206,7 @@ TEST(Record, IsMadeByTheNameOfItsClass) {
     EXPECT_EQ(&item->AsRecord().Type, type);
     EXPECT_EQ(type->FindMember("Count")->DeclaringType, &RecordTypeOf<Item>());
     EXPECT_THROW(type->New<Chest>(), InvalidCastException);
+    EXPECT_THROW(RecordTypeOf<Lock>().New<Lock>(), NotSupportedException);
     EXPECT_FALSE(RecordType::Find("Spoon"));
     EXPECT_TRUE(RecordType::Find("BX.Core.Vector3f")) << "nothing else here refers to the class";
 }

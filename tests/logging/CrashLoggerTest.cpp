@@ -85,7 +85,7 @@ TEST(CrashLogger, RefusesOptionsThatCannotWork) {
 
 void Fail() { throw base::TimeoutException(); }
 
-TEST(CrashLogger, QueuedEventsReachTheirFileWhenTheProcessEnds) {
+TEST(CrashLoggerDeathTest, QueuedEventsReachTheirFileWhenTheProcessEnds) {
     const TempFolder folder;
     const auto startAndEnd = [&folder](bool crash) {
         CrashLogger::Activate({Condition::Never, Condition::Never, ""});

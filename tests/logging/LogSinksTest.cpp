@@ -2,6 +2,7 @@
 
 #include "TempFolder.h"
 #include "base/File.h"
+#include "base/Json.h"
 #include "logging/OutputTemplate.h"
 
 #include <gtest/gtest.h>
@@ -15,16 +16,16 @@ TEST(OutputTemplate, ShowsEachPropertyOnce) {
                    "Pool of {Type} has {@Stats} {{so}} {Missing}, {Count,4}|{Count,-4}|",
                    nullptr,
                    {{"Type", "Ping"},
-                    {"Stats", LogValue::Structure{{"Size", 2}, {"Owner", "me"}}},
+                    {"Stats", base::Json::Parse(R"({"Size":2,"Owner":"me"})")},
                     {"Count", 7},
                     {"ThreadId", 1},
                     {"SourceContext", "Pools"}}};
     EXPECT_EQ(OutputTemplate("[{Level:u3}] [{SourceContext}]{NewLine}{Message:lj} {Properties} {Absent}{Exception}")
                   .Render(event),
               "[WRN] [Pools]\n"
-              R"(Pool of Ping has {"Size":2,"Owner":"me"} {so} {Missing},    7|7   | { ThreadId: 1 } )");
+              R"(Pool of Ping has {"Size":2,"Owner":"me"} {so} {Missing},    7|7   | {"ThreadId":1} )");
     EXPECT_TRUE(
-        OutputTemplate("{Message}").Render(event).starts_with(R"(Pool of "Ping" has { Size: 2, Owner: "me" } {so} )"));
+        OutputTemplate("{Message}").Render(event).starts_with(R"(Pool of "Ping" has {"Size":2,"Owner":"me"} {so} )"));
     event.Exception = std::make_exception_ptr(base::TimeoutException("Late."));
     EXPECT_TRUE(OutputTemplate("{Timestamp} {Level} {Exception}")
                     .Render(event)

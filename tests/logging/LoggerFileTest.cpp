@@ -80,9 +80,10 @@ TEST_P(LoggerFileModes, KeepWhatSeveralThreadsLog) {
     filtered->SetFilter(nullptr);
     for (auto& thread : threads) thread.join();
     Logger::EventLog -= Method<&FilteredLogger::Log>(filtered);
+    const std::string inMemory = memory->CurrentLog();
     filtered->Dispose();
 
-    for (const std::string& text : {base::ReadTextFile(folder / "log.txt"), memory->CurrentLog()}) {
+    for (const std::string& text : {base::ReadTextFile(folder / "log.txt"), inMemory}) {
         std::vector<int> next(Threads);
         size_t at = text.find("[Layer ");
         for (; at != text.npos; at = text.find("[Layer ", at + 1)) {
@@ -121,10 +122,10 @@ TEST(LoggerFile, AFullDiskIsReportedOnceAndNotToWhoLogs) {
         {
             const FullDisk fullDisk;
             for (int i = 0; i < 3; ++i) filtered.Log(LogType::Info, "", "Lost");
+            EXPECT_EQ(std::ranges::count(memory->CurrentLog(), '\n'), 9);
             filtered.Dispose();
         }
         EXPECT_EQ(log.Events().size(), 1u);
-        EXPECT_EQ(std::ranges::count(memory->CurrentLog(), '\n'), 9);
     }
 }
 

@@ -3,8 +3,8 @@
 #include "base/BinaryReader.h"
 #include "base/Errors.h"
 #include "base/OpenSsl.h"
-#include "core/utils/RSAKey.h"
 #include "core/diagnostics/Assert.h"
+#include "core/utils/RSAKey.h"
 
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
@@ -21,19 +21,33 @@ constexpr size_t KeySize = 24, VectorSize = 8, DigestSize = 16;
 
 enum class Direction { Decrypt, Encrypt };
 
+Bytes RunCipher(const EVP_CIPHER* kind, Direction direction, ByteView data, ByteView key, ByteView vector) {
+    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(),
+                                                                                 &EVP_CIPHER_CTX_free);
+    Bytes result(data.size() + EVP_CIPHER_get_block_size(kind));
+    int size = 0, lastSize = 0;
+    RequireOpenSsl(EVP_CipherInit_ex(cipher.get(), kind, nullptr, key.data(), vector.data(), int(direction)) &&
+                   EVP_CipherUpdate(cipher.get(), result.data(), &size, data.data(), static_cast<int>(data.size())) &&
+                   EVP_CipherFinal_ex(cipher.get(), result.data() + size, &lastSize));
+    result.resize(size + lastSize);
+    return result;
+}
+
 Bytes TripleDES(Direction direction, ByteView data, ByteView key, ByteView vector) {
     if (key.size() != KeySize || vector.size() != VectorSize)
         throw base::CryptographicException("A Triple DES key has 24 bytes and its start vector 8.");
-    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(),
-                                                                                 &EVP_CIPHER_CTX_free);
-    Bytes result(data.size() + VectorSize);
-    int size = 0, lastSize = 0;
-    RequireOpenSsl(
-        EVP_CipherInit_ex(cipher.get(), EVP_des_ede3_cbc(), nullptr, key.data(), vector.data(), int(direction)) &&
-        EVP_CipherUpdate(cipher.get(), result.data(), &size, data.data(), static_cast<int>(data.size())) &&
-        EVP_CipherFinal_ex(cipher.get(), result.data() + size, &lastSize));
-    result.resize(size + lastSize);
-    return result;
+    return RunCipher(EVP_des_ede3_cbc(), direction, data, key, vector);
+}
+
+Bytes Rijndael(Direction direction, ByteView data, std::string_view password) {
+    constexpr size_t SaltSize = 8, RijndaelKeySize = 32, RijndaelVectorSize = 16;
+    constexpr int Iterations = 1000;
+    uint8_t salt[SaltSize]{}, derived[RijndaelKeySize + RijndaelVectorSize];
+    std::copy_n(password.data(), std::min(password.size(), SaltSize), salt);
+    RequireOpenSsl(PKCS5_PBKDF2_HMAC_SHA1(password.data(), static_cast<int>(password.size()), salt, sizeof salt,
+                                          Iterations, sizeof derived, derived));
+    const ByteView both(derived);
+    return RunCipher(EVP_aes_256_cbc(), direction, data, both.first(RijndaelKeySize), both.subspan(RijndaelKeySize));
 }
 
 ByteView ReadBlock(base::BinaryReader& reader, int32_t size) {
@@ -100,6 +114,14 @@ Bytes DefaultCrypter::EncryptTripleDES(ByteView data, ByteView key, ByteView vec
 
 Bytes DefaultCrypter::DecryptTripleDES(ByteView data, ByteView key, ByteView vector) const {
     return TripleDES(Direction::Decrypt, data, key, vector);
+}
+
+Bytes DefaultCrypter::EncryptRijndael(ByteView data, std::string_view password) const {
+    return Rijndael(Direction::Encrypt, data, password);
+}
+
+Bytes DefaultCrypter::DecryptRijndael(ByteView data, std::string_view password) const {
+    return Rijndael(Direction::Decrypt, data, password);
 }
 
 }

@@ -21,6 +21,9 @@ public:
     /// CBC with PKCS #7 padding; a key of 24 bytes and a start vector of 8.
     base::Bytes EncryptTripleDES(base::ByteView data, base::ByteView key, base::ByteView vector) const;
     base::Bytes DecryptTripleDES(base::ByteView data, base::ByteView key, base::ByteView vector) const;
+    /// AES-256 in CBC mode with PKCS #7 padding, under a key that is derived from the password.
+    base::Bytes EncryptRijndael(base::ByteView data, std::string_view password) const;
+    base::Bytes DecryptRijndael(base::ByteView data, std::string_view password) const;
 };
 
 }

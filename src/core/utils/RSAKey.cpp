@@ -82,6 +82,27 @@ RSAKey RSAKey::FromXmlString(std::string_view xmlString) {
     return RSAKey(key);
 }
 
+RSAKey RSAKey::Generate(int32_t bits) {
+    evp_pkey_st* key = EVP_RSA_gen(static_cast<unsigned>(bits));
+    RequireOpenSsl(key);
+    return RSAKey(key);
+}
+
+std::string RSAKey::ToXmlString(Part part) const {
+    constexpr size_t PublicComponents = 2;
+    std::string xml = "<RSAKeyValue>";
+    for (const auto& [name, parameter] :
+         std::span(Components).first(part == Part::Public ? PublicComponents : std::size(Components))) {
+        BIGNUM* found = nullptr;
+        RequireOpenSsl(EVP_PKEY_get_bn_param(m_key.get(), parameter, &found));
+        const Number number(found);
+        Bytes bytes(BN_num_bytes(found));
+        BN_bn2bin(found, bytes.data());
+        xml.append("<").append(name).append(">").append(base::ToBase64(bytes)).append("</").append(name).append(">");
+    }
+    return xml + "</RSAKeyValue>";
+}
+
 Bytes RSAKey::Encrypt(ByteView data) const { return Run(m_key.get(), EVP_PKEY_encrypt_init, EVP_PKEY_encrypt, data); }
 
 Bytes RSAKey::Decrypt(ByteView data) const { return Run(m_key.get(), EVP_PKEY_decrypt_init, EVP_PKEY_decrypt, data); }

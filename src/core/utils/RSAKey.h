@@ -3,6 +3,7 @@
 #include "base/Bytes.h"
 
 #include <memory>
+#include <string>
 
 struct evp_pkey_st;
 
@@ -14,6 +15,11 @@ public:
     /// Reads <RSAKeyValue> with the children Modulus, Exponent and, for a private key, P, Q, DP, DQ, InverseQ and D:
     /// big-endian numbers in Base64.
     static RSAKey FromXmlString(std::string_view xmlString);
+
+    /// A new key with its private part.
+    static RSAKey Generate(int32_t bits = 1024);
+    enum class Part { Public, Private };
+    std::string ToXmlString(Part part) const;
 
     /// OAEP padding with SHA-1.
     base::Bytes Encrypt(base::ByteView data) const;

@@ -1,0 +1,32 @@
+#include "net/core/NetMessageFraming.h"
+
+using namespace BX::Network;
+
+namespace {
+base::Ref<CmdDesc> Read(const NetMessageRaw& raw) {
+    NetMessageFailure failure;
+    return NetMessageModule::TryDeserializeNetMessage(raw, failure);
+}
+
+base::Ref<NetMessageRaw> Write(const CmdDesc& message) {
+    const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+    NetMessageFailure failure;
+    if (!NetMessageModule::TrySerialize(message, message.SendInfo(), raw->Bytes, failure)) std::abort();
+    return raw;
+}
+}
+
+/// What one peer takes as a message, it writes so that another takes it as the same.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    NetMessageRaw::MaxReceivedSize = 1 << 20;
+    const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+    raw->Bytes.WriteBytes({data, size});
+    const auto message = Read(*raw);
+    if (!message) return 0;
+    message->ToString("json");
+
+    const auto first = Write(*message);
+    const auto again = Read(*first);
+    if (!again || !std::ranges::equal(Write(*again)->Bytes.Written(), first->Bytes.Written())) std::abort();
+    return 0;
+}

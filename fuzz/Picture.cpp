@@ -1,0 +1,10 @@
+#include "base/Errors.h"
+#include "engine/resources/Picture.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    try {
+        engine::Picture::FromFile({data, size});
+    } catch (const base::FormatException&) {
+    }
+    return 0;
+}

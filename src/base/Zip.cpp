@@ -1,0 +1,89 @@
+#include "base/Zip.h"
+
+#include "base/Errors.h"
+#include "base/Text.h"
+
+#include <zip.h>
+
+namespace base {
+
+namespace {
+template <auto Free> struct FreeWith {
+    void operator()(auto* object) const noexcept { Free(object); }
+};
+using Archive = std::unique_ptr<zip_t, FreeWith<zip_discard>>;
+using OpenFile = std::unique_ptr<zip_file_t, FreeWith<zip_fclose>>;
+using Source = std::unique_ptr<zip_source_t, FreeWith<zip_source_free>>;
+
+[[noreturn]] void ThrowDamaged(std::string_view reason) {
+    throw IOException("The archive can't be read. " + std::string(reason));
+}
+
+/// The archive that lies in the source. Both end together, unless somebody else holds the source too.
+Archive Open(Source source, int flags) {
+    zip_error_t error;
+    zip_error_init(&error);
+    Archive archive(zip_open_from_source(source.get(), flags, &error));
+    const std::string reason = archive ? "" : zip_error_strerror(&error);
+    zip_error_fini(&error);
+    if (!archive) ThrowDamaged(reason);
+    source.release();
+    return archive;
+}
+
+bool LeadsOutside(std::string_view name) {
+    return name.empty() || name.starts_with('/') || name.find('\\') != name.npos ||
+           std::ranges::count(Split(name, "/"), "..") > 0;
+}
+
+Bytes ReadContent(zip_t* archive, const zip_stat_t& about) {
+    Bytes content(about.size);
+    const OpenFile file(zip_fopen_index(archive, about.index, 0));
+    uint8_t beyond = 0;
+    const bool isWhole = file && zip_fread(file.get(), content.data(), content.size()) == zip_int64_t(content.size()) &&
+                         zip_fread(file.get(), &beyond, 1) == 0; // this also compares the checksum
+    if (!isWhole) ThrowDamaged("Its file '" + std::string(about.name) + "' is damaged.");
+    return content;
+}
+}
+
+std::vector<PackedFile> ReadZip(ByteView bytes, size_t maxSize) {
+    if (bytes.empty()) ThrowDamaged("It is empty."); // the library would take it for an archive without files
+    const Archive archive =
+        Open(Source(zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr)), ZIP_RDONLY | ZIP_CHECKCONS);
+    std::vector<PackedFile> files;
+    for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
+        zip_stat_t about;
+        if (zip_stat_index(archive.get(), i, 0, &about) != 0) ThrowDamaged(zip_strerror(archive.get()));
+        const std::string_view name = about.name;
+        if (LeadsOutside(name)) ThrowDamaged("It has a file '" + std::string(name) + "'.");
+        if (name.ends_with('/')) continue; // a folder
+        if (about.size > maxSize) ThrowDamaged("Its files are too large.");
+        maxSize -= about.size;
+        files.push_back({std::string(name), ReadContent(archive.get(), about)});
+    }
+    return files;
+}
+
+Bytes WriteZip(const std::vector<PackedFile>& files) {
+    const Source target(zip_source_buffer_create(nullptr, 0, 0, nullptr));
+    zip_source_keep(target.get());
+    Archive archive = Open(Source(target.get()), ZIP_TRUNCATE);
+    for (const PackedFile& file : files) {
+        zip_source_t* content = zip_source_buffer(archive.get(), file.Content.data(), file.Content.size(), 0);
+        const zip_int64_t index = zip_file_add(archive.get(), file.Name.c_str(), content, ZIP_FL_ENC_UTF_8);
+        zip_file_set_mtime(archive.get(), index, 0, 0); // the same files make the same bytes
+    }
+    if (zip_close(archive.get()) != 0) throw IOException(zip_strerror(archive.get()));
+    archive.release();
+
+    zip_stat_t about;
+    zip_source_stat(target.get(), &about);
+    Bytes bytes(about.size);
+    zip_source_open(target.get());
+    zip_source_read(target.get(), bytes.data(), bytes.size());
+    zip_source_close(target.get());
+    return bytes;
+}
+
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "base/Bytes.h"
+
+#include <string>
+#include <vector>
+
+// Archives in the ZIP form.
+
+namespace base {
+
+struct PackedFile {
+    std::string Name; // "folder/file.json"
+    Bytes Content;
+};
+
+/// The files of an archive, in its order. Its bytes may come from anybody. Throws IOException when they are no whole
+/// archive, when the files would take more than `maxSize` bytes together, and when a name leads out of the folder that
+/// the archive is unpacked to.
+std::vector<PackedFile> ReadZip(ByteView archive, size_t maxSize = 1 << 30);
+Bytes WriteZip(const std::vector<PackedFile>& files);
+
+}

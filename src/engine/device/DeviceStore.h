@@ -1,0 +1,66 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "core/storage/ILocalPrefs.h"
+#include "engine/device/Seal.h"
+
+#include <filesystem>
+#include <optional>
+#include <variant>
+
+namespace engine {
+
+/// What the game remembers on this device: settings, which everybody reaches as LocalPrefs(), and secrets. A key has
+/// one value. Changes are seen at once, and Save brings all of them to the disk together: whatever happens meanwhile,
+/// the next start finds everything as it was at one Save. Main thread only.
+///
+/// All of it lies encrypted in the file "settings", and the key in "settings.key", which only the user can read. That
+/// guards a copied file, not an account that somebody else got into.
+class DeviceStore final : public BX::Core::Engine::ILocalPrefs {
+public:
+    /// A file that can't be read is reported, kept as "settings.damaged" and replaced by an empty store.
+    explicit DeviceStore(const std::filesystem::path& folder);
+    DeviceStore(const DeviceStore&) = delete;
+    /// Saves.
+    ~DeviceStore() override;
+    /// The one of the running program.
+    static DeviceStore& Current() { return *BX::Core::SingletonManual<DeviceStore>::Instance(); }
+
+    bool HasKey(std::string_view key) const override;
+    float GetFloat(std::string_view key, float defaultValue = 0) const override;
+    void SetFloat(std::string_view key, float value) override;
+    int32_t GetInt(std::string_view key, int32_t defaultValue = 0) const override;
+    void SetInt(std::string_view key, int32_t value) override;
+    std::string GetString(std::string_view key, std::string_view defaultValue = {}) const override;
+    void SetString(std::string_view key, std::string_view value) override;
+    void DeleteKey(std::string_view key) override;
+    /// Secrets stay.
+    void DeleteAll() override;
+    /// Waits for the disk. A failure is logged, and the next call tries again.
+    void Save() override;
+
+    /// Passwords, tokens and keys of the player. Empty when there is none.
+    std::string GetSecret(std::string_view key) const;
+    /// An empty text deletes it.
+    void SetSecret(std::string_view key, std::string_view text);
+
+private:
+    using Value = std::variant<int32_t, float, std::string>;
+    template <class T> T Get(std::string_view key, T defaultValue) const;
+    void Set(std::string_view key, Value value);
+
+    void Load();
+    void KeepDamagedFile() const;
+    const SealKey& Key();
+    base::Bytes ToBytes() const;
+    void FromBytes(base::ByteView bytes);
+
+    const std::filesystem::path m_path;
+    std::optional<SealKey> m_key;
+    BXDictionary<std::string, Value> m_values;
+    BXDictionary<std::string, std::string> m_secrets;
+    bool m_isChanged = false;
+    bool m_hasFailed = false;
+};
+
+}

@@ -1,0 +1,69 @@
+#include "engine/device/Screen.h"
+
+#include <SDL.h>
+
+namespace engine {
+
+using BX::Core::SingletonManual;
+
+Screen::Screen(Vector2i size, SDL_Window* window) : m_window(window), m_firstSize(size), m_size(size) {
+    SingletonManual<Screen>::SetInstance(this);
+    Update();
+}
+
+Screen::~Screen() { SingletonManual<Screen>::SetInstance(nullptr); }
+
+void Screen::SetSize(Vector2i size, bool isFullScreen) {
+    m_isFullScreen = isFullScreen;
+    if (!m_window) return Take(size);
+    if (isFullScreen) {
+        const SDL_DisplayMode wanted{.w = size.X, .h = size.Y};
+        SDL_DisplayMode closest;
+        if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(m_window), &wanted, &closest))
+            SDL_SetWindowDisplayMode(m_window, &closest);
+    }
+    SDL_SetWindowFullscreen(m_window, isFullScreen ? SDL_WINDOW_FULLSCREEN : 0);
+    if (!isFullScreen) SDL_SetWindowSize(m_window, size.X, size.Y);
+    Update();
+}
+
+void Screen::Update() {
+    if (!m_window) return;
+    Vector2i size;
+    SDL_GetWindowSizeInPixels(m_window, &size.X, &size.Y);
+    Take(size);
+}
+
+void Screen::Take(Vector2i size) {
+    if (std::exchange(m_size, size) != size) EventSizeChanged.SafeInvoke(size);
+}
+
+Vector2i Screen::NativeSize() const {
+    SDL_DisplayMode mode;
+    const bool isKnown = m_window && SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(m_window), &mode) == 0;
+    return isKnown ? Vector2i{mode.w, mode.h} : m_firstSize;
+}
+
+BXList<Vector2i> Screen::Resolutions() const {
+    const int display = m_window ? SDL_GetWindowDisplayIndex(m_window) : -1;
+    BXList<Vector2i> sizes;
+    SDL_DisplayMode mode;
+    for (int i = m_window ? SDL_GetNumDisplayModes(display) - 1 : -1; i >= 0; --i) // the largest come first
+        if (SDL_GetDisplayMode(display, i, &mode) == 0 && !sizes.Contains({mode.w, mode.h}))
+            sizes.Add({mode.w, mode.h});
+    if (sizes.empty()) sizes.Add(m_firstSize);
+    return sizes;
+}
+
+float Screen::DotsPerInch() const {
+    float diagonal = 0;
+    if (m_window) SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(m_window), &diagonal, nullptr, nullptr);
+    return diagonal;
+}
+
+void Screen::SetSleepTimeout(int32_t seconds) {
+    m_sleepTimeout = seconds;
+    if (m_window) (seconds == NeverSleep ? SDL_DisableScreenSaver : SDL_EnableScreenSaver)();
+}
+
+}

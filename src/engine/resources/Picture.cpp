@@ -1,0 +1,54 @@
+#include "engine/resources/Picture.h"
+
+#include "base/Errors.h"
+
+#include <png.h>
+#include <turbojpeg.h>
+
+namespace engine {
+
+namespace {
+constexpr size_t PixelSize = 4;
+
+[[noreturn]] void ThrowUnreadable(std::string_view reason) {
+    throw base::FormatException("The picture can't be read: " + std::string(reason));
+}
+
+Picture MakePicture(int64_t width, int64_t height) {
+    if (std::max(width, height) > Picture::MaxSide) ThrowUnreadable("it is too large.");
+    return {{int32_t(width), int32_t(height)}, base::Bytes(width * height * PixelSize)};
+}
+
+Picture ReadPng(base::ByteView content) {
+    png_image image{.version = PNG_IMAGE_VERSION};
+    const std::unique_ptr<png_image, decltype(&png_image_free)> owner(&image, &png_image_free);
+    if (!png_image_begin_read_from_memory(&image, content.data(), content.size())) ThrowUnreadable(image.message);
+    image.format = PNG_FORMAT_RGBA;
+    Picture picture = MakePicture(image.width, image.height);
+    const png_int_32 upwards = -png_int_32(PNG_IMAGE_ROW_STRIDE(image));
+    if (!png_image_finish_read(&image, nullptr, picture.Pixels.data(), upwards, nullptr))
+        ThrowUnreadable(image.message);
+    return picture;
+}
+
+Picture ReadJpeg(base::ByteView content) {
+    const std::unique_ptr<void, decltype(&tjDestroy)> reader(tjInitDecompress(), &tjDestroy);
+    // A warning means that something was missing, and that the rest of the picture is there.
+    const auto check = [&](int result) {
+        if (result != 0 && tjGetErrorCode(reader.get()) != TJERR_WARNING) ThrowUnreadable(tjGetErrorStr2(reader.get()));
+    };
+    int width = 0, height = 0, sampling = 0, colours = 0;
+    check(tjDecompressHeader3(reader.get(), content.data(), content.size(), &width, &height, &sampling, &colours));
+    Picture picture = MakePicture(width, height);
+    check(tjDecompress2(reader.get(), content.data(), content.size(), picture.Pixels.data(), width, 0, height,
+                        TJPF_RGBA, TJFLAG_BOTTOMUP));
+    return picture;
+}
+}
+
+Picture Picture::FromFile(base::ByteView content) {
+    constexpr std::string_view JpegBegin = "\xFF\xD8";
+    return base::AsText(content).starts_with(JpegBegin) ? ReadJpeg(content) : ReadPng(content);
+}
+
+}

@@ -1,0 +1,43 @@
+#include "engine/web/Links.h"
+
+#include "base/Text.h"
+#include "base/ThreadPool.h"
+
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace engine {
+
+namespace {
+bool IsOpenable(const std::string& link) {
+    const std::string scheme = base::ToLower(link.substr(0, link.find(':') + 1));
+    const bool isOneWord = std::ranges::all_of(link, [](char c) { return uint8_t(c) > ' ' && c != '\x7F'; });
+    return isOneWord && (scheme == "http:" || scheme == "https:" || scheme == "mailto:");
+}
+
+/// Starts a program that goes on without this one, whatever signals this one keeps from itself.
+pid_t Start(const char* program, const char* argument) {
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
+    sigset_t noSignals;
+    sigemptyset(&noSignals);
+    posix_spawnattr_setsigmask(&attributes, &noSignals);
+    char* const arguments[] = {const_cast<char*>(program), const_cast<char*>(argument), nullptr};
+    pid_t process = 0;
+    const bool hasStarted = posix_spawnp(&process, program, nullptr, &attributes, arguments, environ) == 0;
+    posix_spawnattr_destroy(&attributes);
+    return hasStarted ? process : 0;
+}
+}
+
+bool OpenLink(const std::string& link) {
+    const pid_t opener = IsOpenable(link) ? Start("xdg-open", link.c_str()) : 0;
+    if (opener)
+        base::ThreadPool::Post([opener] { waitpid(opener, nullptr, 0); }); // or it stays in the list of processes
+    return opener != 0;
+}
+
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+
+namespace engine {
+
+/// Opens a web page or a letter to a mail address ("mailto:...") in the program that the user has for it. False for any
+/// other link, and when there is no such program.
+bool OpenLink(const std::string& link);
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "game/data/kinds/Items.h"
+
+namespace ZR_Core::Enums {
+
+ENUM(CardType, int32_t, None, Silver = 2, Material = 5, SomeEquipment = 8, RethrowDice = 107, FastExpirience = 112,
+     AddValor)
+
+ENUM(CardQuality, int32_t, Ordinary = 1, Special, Legendary)
+
+ENUM(CardCategory, int32_t, Item = 1, Action, Lottery)
+
+ENUM(ApplyCardError, int32_t, NoError, CommonError, WrongPlayerName, CannotSetDefaultName)
+
+ENUM(CardBoughtResultType, int32_t, Allowed, NotEnoughPremium, NotEnoughSilver)
+
+ENUM(RewardType, int32_t, ChangeResourceCount, IncreaseLevel, MaterialsSacks, RunesSacks, Materials, Runes,
+     ComicsEpisode = 7, Valor, ThrowDicesAttempt, Blessing, Glyphs, Streak, VIPPoints, Cards, Ring, GlyphQueue,
+     MoreTasks, Lottery, FastExpirience = 23, RandomCards, VillageValor, Trophies, Character, Medal, Chest, Choice,
+     Smiley)
+
+ENUM(ReasonType, int32_t, Other, LeaderboardReset, CompensationBugs, CompensationMaintenance, Reward, Moderation,
+     Testing, CompensationTrophies, ClanGold, NewYear, Halloween, ArtifactRemoval, ArsenalSlotsRemoval,
+     GreatHallUpgrade, GreatHallUpgradeAcceleration, WeeklyModWin, RunespellTablesRemoval, GlyphRemoval)
+
+/// By its number: cards that give items, that do something, and of lotteries. Throws NotImplementedException for any
+/// other.
+CardCategory GetCategory(CardType type);
+/// The trader's cards.
+bool IsActivationFromKnorr(CardType type);
+/// Cards that work for a time, and in battles.
+constexpr bool IsActivatedInTime(CardType type) { return type == CardType::FastExpirience; }
+constexpr bool IsBattle(CardType type) { return type == CardType::FastExpirience; }
+/// Throws NotImplementedException for a card without a reward.
+RewardType GetRewardType(CardType type);
+MaterialQuality GetMaterialQuality(CardQuality quality);
+
+}
+
+using namespace ZR_Core::Enums;

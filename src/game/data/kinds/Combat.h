@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/Enum.h"
+
+namespace ZR_Core::Enums {
+
+ENUM(PunchType, uint8_t, Default, LeftBody, RightBody, Bleeding, OverhealthBleeding, Stunning, NotLockable, Deflected,
+     Shot, ShotDrakar, Breakable, Spurn, BreakAttack = 13, FearWave, Reflection, Valhalla, Interrupt, Number)
+
+FLAGS(BattleZone, int32_t, Village = 1, Team1 = 2, Team2 = 4, Other = 8, Casern = 16)
+
+ENUM(BreakableViewType, int32_t, Barrel, Box, Gate = 3)
+
+FLAGS(CharacterPart, int32_t, None = 0, Head = 1, LeftArm = 2, RightArm = 4, LeftLeg = 8, RightLeg = 16, Body = 32,
+      LeftBody = 64, RightBody = 128, All = -1)
+
+bool IsBleeding(PunchType type);
+bool IsInterruptAttack(PunchType type);
+/// False for damage that comes by itself, such as bleeding: nobody reacts to it, and it shortens no ability's cooldown.
+bool IsReactable(PunchType type);
+inline bool IsAbilityCooldownDecrease(PunchType type) { return IsReactable(type); }
+
+constexpr bool ContainsZone(BattleZone base, BattleZone zone) { return (base & zone) == zone; }
+constexpr bool ContainsAnyZone(BattleZone base, BattleZone zone) { return (base & zone) != BattleZone{}; }
+
+}
+
+using namespace ZR_Core::Enums;

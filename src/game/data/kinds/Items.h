@@ -1,0 +1,46 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "game/data/kinds/Effects.h"
+
+namespace ZR_Core::Enums {
+
+ENUM(ResourceType, int32_t, Silver, Premium)
+
+ENUM(ResourceConversionPair, int32_t, Undefined, SilverForGold)
+
+ENUM(ResourceItemType, int32_t, Undefined, LightSword, StandardSword, Broadsword, HeavySword, Spear, SmallShield,
+     LargeShield, StandardAxe, DoubleSharpAxe, HeavyAxe, BigShield, LightAxe, Staff, Chest = 101, Helmet, Hood,
+     HeavyChest)
+
+ENUM(CraftingResourceQuality, int32_t, Undefined, Ordinary, Special, Legendary)
+
+ENUM(MaterialQuality, int32_t, Trash, Ordinary, Brilliant, Any)
+
+ENUM(RuneType, int32_t, Ordinary = 1, Special, Legendary)
+
+ENUM(EquipmentItemType, int32_t, AnyHandWeapon, RightWeapon, LeftWeapon, Chest = 101, Helmet)
+
+ENUM(EquipmentItemBonusType, int32_t, Damage, Health)
+
+ENUM(ProductType, uint8_t, Weapon, Armor, Glyph)
+
+ENUM(DrakkarHeadType, int32_t, Default, Health, Damage, Valor, Perceptive, Speed, Protection, Might, Concentration)
+
+// Premium is gold. What can't be converted is logged as a failed assertion and throws NotImplementedException.
+ResourceConversionPair GetResourceConversionPairFromSource(ResourceType type);
+ResourceConversionPair GetResourceConversionPairFromTarget(ResourceType type);
+ResourceType GetSourceResourceType(ResourceConversionPair pair);
+ResourceType GetTargetResourceType(ResourceConversionPair pair);
+MaterialQuality ConvertToMaterialQuality(CraftingResourceQuality quality);
+RuneType ConvertToRuneType(CraftingResourceQuality quality);
+
+bool IsWeapon(EquipmentItemType type);
+bool IsArmor(EquipmentItemType type);
+ProductType ToProductType(EquipmentItemType type);
+
+CharacterEffectType ToCharacterEffect(DrakkarHeadType type);
+
+}
+
+using namespace ZR_Core::Enums;

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "base/Enum.h"
+
+namespace ZR_Core::Enums {
+
+ENUM(CommandType, int32_t, CarryingTorch = 101, CarryingKey, HelpMe, Ok, No, Thanks, Attention = 201, DefendingPoint,
+     GoingToPoint, AttackingPoint)
+
+ENUM(MapActionType, int32_t, None, Attack, Avoid, OnMyWay, GetTogether)
+
+ENUM(BattleCommandType, int32_t, None, Attack, Defend, Move, Attention)
+
+ENUM(InputType, int32_t, First = 1, Second, Third, Keyboard, Default = Third)
+
+ENUM(GameState, int32_t, Connecting, VillageLoading, Village, MPBattleLoading, MPBattle, TutorialBattleLoading,
+     TutorialBattle, SingleBattleLoading, SingleBattle, ReplayBattleLoading, ReplayBattle)
+
+ENUM(SmileyType, int32_t, Laugh = 1, Cry, Evil, Cool, Bad, Beer, Crazy, Facepalm, Berserk, Raven, Hel, Ragnarok,
+     Jotunheim, Strider, BerserkerRest, ThorFishing, TrollSecret, DwarfDungeon, Jormungand, AxemanStrength, YmirStomp,
+     LongHike, SurtForge, ValkyriesFly, YggdrasilRoots, WhirlOfBlades, FeastOfAces, RatatoskMessage, FenrirsHunger,
+     DruidsGrove, EvilAmongShadows, FafnirsRebirth, UtgardExpedition, BaldursMessage, DwarvenTreasure)
+
+constexpr bool IsCommandOnMap(CommandType type) { return type >= CommandType::Attention; }
+/// None for a command that marks no place on the map.
+MapActionType ToMapActionType(CommandType type);
+CommandType ToCommandType(MapActionType type);
+BattleCommandType ToBattleCommandType(MapActionType type);
+
+/// One of the three layouts of touch controls.
+bool IsTouchInput(InputType type);
+
+bool IsBattle(GameState state);
+bool IsBattleLoading(GameState state);
+/// Battles that run on this device.
+bool IsSingleOrTutorialBattle(GameState state);
+bool IsSingleOrTutorialBattleLoading(GameState state);
+
+}
+
+using namespace ZR_Core::Enums;

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "core/collections/BXList.h"
+#include "game/data/kinds/Metagame.h"
+#include "game/data/records/AccountRecords.h"
+#include "game/data/records/BattleRecords.h"
+
+// What the metagame service knows of battles.
+
+namespace ZR::MetagameService {
+
+using ZR_Core::AccountExtra;
+
+// Arenas in the order of the service.
+const BXList<ArenaType>& ArenaTypes();
+const BXList<ArenaType>& ArenaTypesEnabled();
+/// Where an arena stands in lists; unknown ones come last.
+int32_t Order(ArenaType arenaType);
+bool HasControlPoints(ArenaType arenaType);
+bool IsDisabled(ArenaType arenaType);
+bool IsDevelopmentOnly(ArenaType arenaType);
+/// The next one in the rotation. Throws ArgumentOutOfRangeException for an arena that isn't in it.
+ArenaType Next(ArenaType arenaType);
+
+bool IsMultiplayer(BattleMode mode);
+/// An arena may be chosen at random.
+bool IsRandomAvailable(BattleMode mode);
+BXList<BattleMode> MultiplayerBattleModes();
+
+bool IsLike(ZR_Core::RateAccountType type);
+bool IsDislike(ZR_Core::RateAccountType type);
+
+/// A battle in the history. JSON leaves its mode out.
+struct BattleResult {
+    int32_t BattleId = -1;
+    base::DateTime Date;
+    ::ArenaType ArenaType{};
+    bool Team1Win = false;
+    bool Team2Win = false;
+    int32_t Team1Metascore = -1;
+    int32_t Team2Metascore = -1;
+    int32_t Team1DrakkarScore = -1; // in hundredths
+    int32_t Team2DrakkarScore = -1;
+    int32_t Team1TotalScore = 0;
+    int32_t Team2TotalScore = 0;
+    BXList<int32_t> Team1Accounts;
+    BXList<int32_t> Team2Accounts;
+    int32_t Views = -1;
+    int32_t CmdVersion = -1;
+    int32_t BalanceVersion = -1;
+    int32_t ReplaysVersion = -1;
+    MetagameService::AccountExtra AccountExtra;
+    ::BattleMode BattleMode = ::BattleMode::RealtimeMultiplayer;
+    WIRE_RECORD(BattleResult)
+};
+
+struct ReplayDesc {
+    int32_t ID = 0;
+    base::DateTime Date;
+    int32_t BattleID = 0;
+    WIRE_RECORD(ReplayDesc)
+};
+
+/// One player's opinion of another.
+struct RateInfo {
+    int32_t BattleID = -1;
+    int32_t SenderAccountID = -1;
+    int32_t ReceiverAccountID = -1;
+    ZR_Core::RateAccountType Type = ZR_Core::RateAccountType::Neutral;
+    std::string SenderName;
+    bool IsViewed = false;
+    WIRE_RECORD(RateInfo)
+};
+
+}

@@ -1,0 +1,245 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/Guid.h"
+#include "core/collections/BXDictionary.h"
+#include "game/data/kinds/Items.h"
+#include "game/data/kinds/Metagame.h"
+#include "game/data/records/Payload.h"
+
+#include <optional>
+#include <string>
+
+// Clans, as the web service sends them and asks for them in JSON.
+
+namespace ZR::MetagameService::Clans {
+
+ENUM(ClanInvitePolicyDto, int32_t, Unknown, Open, UseJoinRequests, Closed)
+ENUM(ClanMemberRole, int32_t, Invite = 1, HandleJoinRequest, ChangeMemberRank, SendMessages, ExpelMember, HandleBank,
+     ChangeClanProperties, HandleChallenges, ChangeClanName, ChangeClanEmblem)
+ENUM(ClanActivity, int32_t, High = 1, Medium, Low)
+ENUM(ClanBankTransferType, int32_t, MemberToClan = 1, ClanToMember, SeasonEndAward)
+ENUM(ClanUpdateKind, int32_t, Clan = 1, Members, Bank, Leaderboard)
+/// Why the service refuses something.
+ENUM(Failure, int32_t, PlayerIsNotFound = 1, PlayerIsAlreadyInClan, ClanIsNotFound, ClanIsClosed, ClanIsFull,
+     ClanIsNotEmpty, InviteIsNotFound, InviteAlreadyExists, RankIsOutOfRange, NotEnoughTrophies, NeedWait,
+     PlayerIsNotInClan, JoinRequestUnanswered)
+
+struct ClanDto {
+    int32_t Id = 0;
+    std::string Name;
+    base::Guid EmblemGuid;
+    ClanInvitePolicyDto InvitePolicy{};
+    std::string CountryCode;
+    int32_t MinTrophies = 0; // that a player needs to join
+    std::string WelcomeMessage;
+    RECORD(ClanDto)
+};
+
+struct DetailedClanDto : ClanDto {
+    int32_t MembersCount = 0;
+    int64_t Metascore = 0;
+    int32_t Trophies = 0;
+    int32_t LastTrophies = 0;
+    ClanActivity Activity{};
+    RECORD(DetailedClanDto)
+};
+
+struct ClanMemberDto {
+    int32_t AccountId = 0;
+    int32_t ClanId = 0;
+    ClanRankType Rank{};
+    RECORD(ClanMemberDto)
+};
+
+struct DetailedClanMemberDto : ClanMemberDto {
+    int32_t Metascore = 0;
+    int32_t Trophies = 0;
+    int32_t CharactersCount = 0;
+    base::DateTime LastLoginTimestamp;
+    int32_t BattlePoints = 0;
+    std::string Name;
+    ::AvatarType AvatarType{};
+    std::string AvatarUrl;
+    VIPRingType CurrentRingType{};
+    bool IsBattlePassPremium = false;
+    bool IsOnline = false;
+    int32_t SignPosition = 0;
+    RECORD(DetailedClanMemberDto)
+};
+
+struct ClanStartPageDto {
+    DetailedClanDto Clan;
+    BXList<DetailedClanMemberDto> Members;
+    RECORD(ClanStartPageDto)
+};
+
+struct ClanChatDto {
+    int32_t ChannelId = 0;
+    RECORD(ClanChatDto)
+};
+
+struct ClanLeaderboardData {
+    int32_t Position = 0;
+    int32_t PreviousPosition = 0;
+    std::optional<DetailedClanDto> ClanDetailedData;
+    RECORD(ClanLeaderboardData)
+};
+
+/// A clan's properties before or after a change.
+struct ClanModifyEventDto {
+    std::optional<std::string> Name;
+    std::optional<std::string> WelcomeMessage;
+    base::Guid EmblemGuid;
+    ClanInvitePolicyDto InvitePolicy{};
+    std::optional<std::string> CountryCode;
+    std::optional<int32_t> MinTrophies;
+    RECORD(ClanModifyEventDto)
+};
+
+struct ClanInviteDto {
+    int64_t Id = 0;
+    int32_t AccountId = 0;
+    base::DateTime Timestamp;
+    RECORD(ClanInviteDto)
+};
+
+struct ClanInviteOfPlayerDto {
+    int64_t Id = 0;
+    ClanDto Clan;
+    base::DateTime Timestamp;
+    int32_t InviterId = 0;
+    std::string InviterName;
+    RECORD(ClanInviteOfPlayerDto)
+};
+
+struct ClanJoinRequestResponseDto {
+    bool Accepted = false;
+    int64_t JoinId = 0;
+    std::string TargetPlayerName;
+    int32_t TargetAccountId = 0;
+    std::string ActorName;
+    RECORD(ClanJoinRequestResponseDto)
+};
+
+struct ClanBankTransferDto {
+    std::optional<int32_t> FromId;
+    std::string From;
+    std::optional<int32_t> ToId;
+    std::string To;
+    int32_t GoldAmount = 0;
+    ClanBankTransferType Type{};
+    base::DateTime Timestamp;
+    RECORD(ClanBankTransferDto)
+
+    static ClanBankTransferType GetTransferType(std::optional<int32_t> fromId, std::optional<int32_t> toId);
+};
+
+struct ClanBankDto {
+    int32_t Balance = 0;
+    BXList<ClanBankTransferDto> Transfers;
+    RECORD(ClanBankDto)
+};
+
+/// Gives gold of the clan to its members, by account.
+struct ClanBankTransactionDto {
+    std::optional<int32_t> FromId;
+    BXDictionary<int32_t, uint32_t> Transfers;
+    RECORD(ClanBankTransactionDto)
+};
+
+struct ClanMemberConfigurationData {
+    ClanRankType Rank{};
+    BXList<ClanMemberRole> Roles;
+    RECORD(ClanMemberConfigurationData)
+};
+
+struct ClanDivision {
+    int32_t Number = 0;
+    int32_t MinTrophies = 0;
+    int32_t MaxTrophies = 0;
+    int32_t BaseValue = 0;
+    RECORD(ClanDivision)
+};
+
+struct ClanActivitySpec {
+    ClanActivity Activity{};
+    int32_t MembersPercent = 0;
+    int32_t BattlesCount = 0;
+    RECORD(ClanActivitySpec)
+};
+
+struct ClanConfigurationData {
+    int32_t CreateClanCost = 500;
+    int32_t CreateClanResourceType = static_cast<int32_t>(ResourceType::Premium);
+    int32_t RenameClanCost = 500;
+    int32_t RenameClanResourceType = static_cast<int32_t>(ResourceType::Premium);
+    int32_t MembersMaxCount = 0;
+    int32_t MinTrophiesMaxCount = 4500;
+    int32_t DaysLeaderOfflineWarning = 14;
+    int32_t DaysLeaderOfflineTransfer = 21;
+    BXList<ClanMemberConfigurationData> MemberRanks;
+    BXList<ClanDivision> Divisions;
+    BXList<ClanActivitySpec> Activities;
+    std::string NameSpecialSymbolsAllowed;
+    int32_t ClanGoldPlayerPurchaseDayLimit = 0;
+    RECORD(ClanConfigurationData)
+
+    /// Only the first entry of a rank counts.
+    bool HasRole(ClanRankType rank, ClanMemberRole role) const;
+};
+
+// Requests. Required members can't be missing.
+
+struct CreateClanRequest {
+    std::string Name;
+    base::Guid EmblemGuid;
+    ClanInvitePolicyDto InvitePolicy{};
+    std::string WelcomeMessage;
+    std::string CountryCode;
+    int32_t MinTrophies = 0;
+    RECORD(CreateClanRequest)
+};
+
+/// What is missing stays as it is.
+struct ModifyClanRequest {
+    std::optional<std::string> Name;
+    std::optional<base::Guid> EmblemGuid;
+    std::optional<ClanInvitePolicyDto> InvitePolicy;
+    std::optional<std::string> WelcomeMessage;
+    std::optional<std::string> CountryCode;
+    std::optional<int32_t> MinTrophies;
+    RECORD(ModifyClanRequest)
+};
+
+struct JoinToClanRequest {
+    int32_t ClanId = 0;
+    std::optional<int64_t> InviteId;
+    std::optional<std::string> Message;
+    RECORD(JoinToClanRequest)
+};
+
+struct InviteToClanRequest {
+    int32_t AccountId = 0;
+    RECORD(InviteToClanRequest)
+};
+
+struct ChangeLeaderRequest {
+    int32_t AccountId = 0;
+    RECORD(ChangeLeaderRequest)
+};
+
+struct ClanMemberModifyDto {
+    ClanRankType Rank{};
+    RECORD(ClanMemberModifyDto)
+};
+
+/// The service's answer to an invalid request.
+struct ValidationErrors {
+    BXList<std::string> Errors;
+    RECORD(ValidationErrors)
+
+    std::string ToString() const;
+};
+
+}

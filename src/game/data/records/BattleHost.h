@@ -1,0 +1,79 @@
+#pragma once
+
+#include "core/math/Vector3f.h"
+#include "game/data/records/BattleRecords.h"
+#include "net/masterserver/HostInfo.h"
+
+// Where a battle runs, and what somebody who joins it late must know.
+
+namespace ZR_Core {
+
+ENUM(BattleModType, int32_t, CharacterCount, PlayerCount, RespawnTime, RespawnTimeWithoutDrakkar, GlyphsDisabled,
+     LootDisabled, TimeToStartBattle)
+
+struct BattleModDesc {
+    BattleModType ModType{};
+    std::string ModValue;
+    RECORD(BattleModDesc)
+};
+
+/// What is different in one arena.
+struct BattleModsArenaDesc {
+    ::ArenaType ArenaType{};
+    BXList<BattleModDesc> Mods;
+    WIRE_RECORD(BattleModsArenaDesc)
+};
+
+struct ZRBattleHostInfo : BX::MasterServer::HostInfo {
+    std::string SecretKey;
+    int32_t Pid = 0;
+    WIRE_RECORD(ZRBattleHostInfo)
+};
+
+struct ClientBattleInfo : ZRBattleHostInfo {
+    base::DateTime EndTime;
+    ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
+    ::BattleMode BattleMode{};
+    std::optional<BattleModsArenaDesc> Mods;
+    std::string BotsGenerationParams = "{}"; // JSON
+    std::string BotsInfo;                    // JSON
+    WIRE_RECORD(ClientBattleInfo)
+};
+
+/// A place beside a breakable object where somebody stands.
+struct BreakableTargetPointInfo {
+    Vector3f Position;
+    uint32_t CharacterUID = 0;
+    WIRE_RECORD(BreakableTargetPointInfo)
+};
+
+struct BreakableInfo {
+    uint32_t UID = 0;
+    int32_t Durability = 0;
+    int32_t DefenseGroupId = 0;
+    BXList<int32_t> DefendersGroupIds;
+    BXList<BreakableTargetPointInfo> BusyBreakableTargetPoints;
+    WIRE_RECORD(BreakableInfo)
+};
+
+ENUM(BattleStatisticsType, uint8_t, TotalKills, TotalDeaths, TotalRobbedBuildings, TotalKillsPlayers,
+     TotalKillsCharactersWithTorch, TotalKillsLancelots, TotalDrakarsBurn, TotalGrailCollected)
+
+/// What one character of an account has done.
+struct BattleStatisticsInfo {
+    int32_t AccountID = 0;
+    int32_t CharacterDBID = 0;
+    CharacterViewType CharacterType{};
+    BXDictionary<BattleStatisticsType, BXList<float>> Info;
+    WIRE_RECORD(BattleStatisticsInfo)
+};
+
+/// Whom one character has hit, and when it did so last.
+struct CharacterLogInfo {
+    int32_t AccountID = 0;
+    int32_t CharacterDBID = 0;
+    BXDictionary<uint32_t, float> HitTargetsUID;
+    WIRE_RECORD(CharacterLogInfo)
+};
+
+}

@@ -1,0 +1,191 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "core/collections/BXDictionary.h"
+#include "game/data/records/CharacterRecords.h"
+#include "game/data/records/Rewards.h"
+
+// How a battle ended, and what it gave.
+
+namespace ZR_Core {
+
+/// What the metagame service adds to an account's results.
+struct AccountExtra {
+    bool FatalityEnabled = false;
+    WIRE_RECORD(AccountExtra)
+
+    /// A replay can be watched by accounts with the same extras.
+    bool CompatiableWith(const AccountExtra& other) const { return FatalityEnabled == other.FatalityEnabled; }
+};
+
+struct BattleResultDesc {
+    int32_t ID = -1;
+    int32_t BattleID = -1;
+    bool Team1Win = false;
+    bool Team2Win = false;
+    int32_t Team1DrakkarScore = 0;
+    int32_t Team2DrakkarScore = 0;
+    int32_t Team1TotalScore = 0;
+    int32_t Team2TotalScore = 0;
+    BattleEndReason EndReason{};
+    base::DateTime CreateDate;
+    ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
+    int32_t ThorHammerTeamOwnership = 0;
+    int32_t Team1Metascore = 0;
+    int32_t Team2Metascore = 0;
+    int32_t Views = 0;
+    int32_t CmdVersion = 0;
+    int32_t BalanceVersion = 0;
+    int32_t ReplayVersion = 0;
+    ZR_Core::AccountExtra AccountExtra;
+    ::BattleMode BattleMode{};
+    WIRE_RECORD(BattleResultDesc)
+};
+
+struct PlayerBattleResultDesc {
+    int32_t BattleResultID = -1;
+    int32_t TeamID = 0;
+    int32_t AccountID = -1;
+    std::string AccountName;
+    int32_t AccountLevel = 0;
+    int32_t AccountTrophies = 0;
+    bool Survived = false;
+    bool DrakkarSurvived = false;
+    int32_t ReceivedValor = 0;
+    int32_t ReceivedGold = 0;
+    int32_t ReceivedSilver = 0;
+    int32_t ReceivedTrophies = 0;
+    int32_t ReceivedMaterials = 0;
+    int32_t ReceivedRunes = 0;
+    int32_t ReceivedMaterialsSack = 0;
+    int32_t ReceivedRunesSack = 0;
+    WIRE_RECORD(PlayerBattleResultDesc)
+};
+
+struct ShortBattleInfoDesc {
+    int32_t Team1Score = 0;
+    int32_t Team2Score = 0;
+    int32_t Team1KillsCount = 0;
+    int32_t Team2KillsCount = 0;
+    int32_t Team1DrakkarBurnedCount = 0;
+    int32_t Team2DrakkarBurnedCount = 0;
+    RECORD(ShortBattleInfoDesc)
+};
+
+struct BattleRewardDesc {
+    int32_t Silver = 0;
+    int32_t PremiumBonusSilver = 0;
+    int32_t Gold = 0;
+    int32_t Trophies = 0;
+    BXList<MaterialDesc> Materials;
+    BXList<RuneDesc> Runes;
+    int32_t Valor = 0;
+    int32_t BattlePoints = 0;
+    int32_t Medals = 0;
+    bool IsPremiumApplied = false;
+    WIRE_RECORD(BattleRewardDesc)
+
+    bool HasDefaultValues() const { return base::AreEqual(*this, BattleRewardDesc()); }
+};
+
+/// What a BattleRewardDesc is drawn from.
+struct BattleRewardBalanceDesc {
+    int32_t MinSilver = 0;
+    int32_t MaxSilver = 0;
+    int32_t MinGold = 0;
+    int32_t MaxGold = 0;
+    int32_t MinTrophies = 0;
+    int32_t MaxTrophies = 0;
+    int32_t MinValor = 0;
+    int32_t MaxValor = 0;
+    BXList<MaterialBalanceDesc> Materials;
+    BXList<RuneBalanceDesc> Runes;
+    WIRE_RECORD(BattleRewardBalanceDesc)
+};
+
+/// The league's bonus for a won battle.
+struct LeagueRewardDesc {
+    int32_t LeagueNumber = 0;
+    int32_t Silver = 0;
+    int32_t ExtraSilver = 0;
+    BXList<MaterialDesc> Materials;
+    BXList<RuneDesc> Runes;
+    RECORD(LeagueRewardDesc)
+
+    bool IsEmpty() const { return Silver == 0 && Materials.empty() && Runes.empty(); }
+};
+
+struct RaidRewardDesc {
+    bool Played = false;
+    bool IsWon = false;
+    int32_t PlayerCharacterCount = 0;
+    int32_t EnemyCharactersCount = 0;
+    int32_t CharactersLeft = 0;
+    BXDictionary<int32_t, CharacterValorChangeData> CharactersValor; // by character
+    BXDictionary<int32_t, CharacterValorChangeData> BurntValor;
+    BattleRewardDesc BattleReward;
+    RECORD(RaidRewardDesc)
+};
+
+/// What one player did in a battle.
+struct BattleStatisticsDesc {
+    int32_t KillsByOneCharacters = 0;
+    int32_t KillsPerMinute = 0; // the most in any 60 seconds
+    int32_t BuildingsByOneCharacters = 0;
+    int32_t BuildingsPerMinute = 0;
+    int32_t Kills = 0;
+    int32_t DrakkarsBurnt = 0;
+    int32_t Deaths = 0;
+    float DamageDealt = 0;
+    float DamageReceived = 0;
+    BXList<CharacterViewType> UsedCharacters; // in the order of first use
+    BXDictionary<CharacterViewType, int32_t> KillsCharactersWithTorchByCharacters;
+    BXDictionary<CharacterViewType, int32_t> KillsPlayersByCharacters;
+    BXDictionary<CharacterViewType, int32_t> KillsLancelotsByCharacters;
+    BXDictionary<CharacterViewType, int32_t> DrakarsBurnByCharacters;
+    BXDictionary<CharacterViewType, int32_t> GrailCollectedByCharacters;
+    RECORD(BattleStatisticsDesc)
+};
+
+/// Everything that a battle gave a player.
+struct PlayerBattleRewardDesc {
+    base::DateTime When;
+    bool IsWon = false;
+    ::BattleEndReason BattleEndReason{};
+    ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
+    ZR_Core::ShortBattleInfoDesc ShortBattleInfoDesc;
+    BattleStatisticsDesc BattleStatistics;
+    BattleRewardDesc BattleReward;
+    LeagueRewardDesc LeagueReward;
+    RaidRewardDesc RaidReward;
+    ::BattleMode BattleMode{};
+    BXDictionary<int32_t, CharacterValorChangeData> CharactersValor; // by character
+    BXDictionary<int32_t, CharacterValorChangeData> BurntValor;
+    RECORD(PlayerBattleRewardDesc)
+
+    int32_t TotalTrophies() const { return BattleReward.Trophies + RaidReward.BattleReward.Trophies; }
+};
+
+/// The points of the score table in a battle.
+struct TabScoreValues {
+    int32_t PlayerKillOtherPlayer = 0;
+    int32_t PlayerAssistKillOtherPlayer = 0;
+    int32_t LancelotKill = 0;
+    int32_t LancelotAssistKill = 0;
+    BXDictionary<NPCCharacterType, int32_t> NeutralPersonKill;
+    int32_t NeutralPersonAssistKill = 0;
+    int32_t Gore = 0;
+    int32_t FindingKey = 0;
+    int32_t GateOpening = 0;
+    int32_t TorchFiring = 0;
+    int32_t FireplaceFiring = 0;
+    int32_t FindingGrail = 0;
+    int32_t DrakarDestruction = 0;
+    int32_t RobBuilding = 0;
+    int32_t HitValidTime = 0;
+    int32_t DrakkarProtectionMultiplier = 0;        // of a kill in the killer's team zone of somebody with a torch
+    int32_t KillPlayerWithThorHammerMultiplier = 0; // of PlayerKillOtherPlayer
+    RECORD(TabScoreValues)
+};
+
+}

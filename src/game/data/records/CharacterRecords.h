@@ -1,0 +1,90 @@
+#pragma once
+
+#include "game/data/records/Equipment.h"
+
+#include <string>
+
+namespace ZR_Core {
+
+/// A character that a player has hired. Its level follows from its valor by the balance.
+struct CharacterDesc {
+    int32_t DBID = 0;
+    int32_t Valor = 0;
+    std::string Name;
+    CharacterViewType Type = CharacterViewType::Swordsman;
+    int32_t HealthIncrement = 0;
+    int32_t DamageIncrement = 0;
+    int32_t Ability1Level = 1;
+    int32_t Ability2Level = 1;
+    int32_t CurrentHealthDiceValue = 0;
+    int32_t PreviousHealthDiceValue = 0;
+    int32_t CurrentDamageDiceValue = 0;
+    int32_t PreviousDamageDiceValue = 0;
+    int32_t CurrentAbility1DiceValue = 0;
+    int32_t PreviousAbility1DiceValue = 0;
+    int32_t CurrentAbility2DiceValue = 0;
+    int32_t PreviousAbility2DiceValue = 0;
+    int32_t CanIncreaseParamsCount = 0;
+    int32_t CurThrowDicesAttemptsCount = 0;
+    bool UseCustomName = false;
+    int32_t Metascore = 0;
+    int32_t TrialInitialValor = 0;
+    std::optional<int32_t> InternalTrialSharedID;
+    bool OnDrakkar = false;
+    bool NameOverridden = false;
+    WIRE_RECORD(CharacterDesc)
+
+    /// 0 for a character that isn't on trial.
+    int32_t TrialShareID() const { return InternalTrialSharedID.value_or(0); }
+    void SetTrialShareID(int32_t id) { InternalTrialSharedID = id > 0 ? std::optional(id) : std::nullopt; }
+    bool IsTrial() const { return TrialShareID() > 0; }
+    bool IsDicesThrown() const { return CurrentAbility1DiceValue != 0; }
+    ::CharacterType CharacterType() const { return ToCharacterType(Type); }
+};
+
+/// One level-up of a character, with the dice thrown for it.
+struct CharacterLevelUpDesc {
+    int32_t CharacterID = 0;
+    int32_t Level = 0;
+    int32_t HealthDiceValue = 0;
+    int32_t DamageDiceValue = 0;
+    int32_t Ability1DiceValue = 0;
+    int32_t Ability2DiceValue = 0;
+    WIRE_RECORD(CharacterLevelUpDesc)
+};
+
+/// A character with all that belongs to it.
+struct CharacterInfoDesc {
+    CharacterDesc Character;
+    CharacterDefaultEquipmentDesc DefaultEquipment;
+    CharacterEquipmentDesc Equipment;
+    BXList<base::Ref<EquipmentItemDesc>> EquipmentsItems;
+    BXList<CharacterLevelUpDesc> CharacterLevelUps;
+    WIRE_RECORD(CharacterInfoDesc)
+};
+
+/// A character that can be hired.
+struct StoreCharacterInfo {
+    ::CharacterType CharacterType{};
+    std::string Name;
+    ::ResourceType ResourceType{};
+    int32_t Price = 0;
+    int32_t Level = 0;
+    bool OnDrakkar = false;
+    WIRE_RECORD(StoreCharacterInfo)
+};
+
+/// What a battle changed of a character's valor.
+struct CharacterValorChangeData {
+    int32_t BaseValor = 0;
+    int32_t BonusValor = 0;
+    RECORD(CharacterValorChangeData)
+
+    int32_t TotalValor() const { return BaseValor + BonusValor; }
+    CharacterValorChangeData operator+(const CharacterValorChangeData& other) const {
+        return {BaseValor + other.BaseValor, BonusValor + other.BonusValor};
+    }
+    std::string ToString() const;
+};
+
+}

@@ -1,0 +1,40 @@
+#include "game/data/records/Progress.h"
+
+#include "base/Describe.h"
+#include "base/Wire.h"
+
+namespace ZR_Core {
+
+DESCRIBE(BattlePassDesc, SeasonID, MaxStartedSeasonID, IsPremium, LastUnlockedLevel, NextLevelUnlockTime, LastOpenLevel,
+         Medals, Cache, PrevSeasonCache, PrevSeasonCacheResourceType, FreeLevelsRewardTaken, PremiumLevelsRewardTaken)
+WIRE_JSON(BattlePassDesc)
+
+DESCRIBE(LeagueDesc, Trophies, MaxTrophies, LeagueRewards)
+WIRE_JSON(LeagueDesc)
+
+DESCRIBE(LeagueRewardCommandDesc, Value, Reward, Taken)
+WIRE_JSON(LeagueRewardCommandDesc)
+
+DESCRIBE(LeagueRewardsCommandDesc, LeagueNumber, Rewards)
+WIRE_JSON(LeagueRewardsCommandDesc)
+
+DESCRIBE(LeagueCommandDesc, Trophies, MaxTrophies, LeagueRewards)
+WIRE_JSON(LeagueCommandDesc)
+
+DESCRIBE(DailyRewardsDesc, LastDate, DaysPassed, RewardsTaken)
+WIRE_JSON(DailyRewardsDesc)
+
+DESCRIBE(SeasonDesc, Number, NewSeasonViewed, PreviousPlaceInLegendaryLeagueAtSeasonEnd)
+WIRE_JSON(SeasonDesc)
+
+DESCRIBE(SmileyDesc, AllPlayerSmileys, UsedPlayerSmileys)
+WIRE_JSON(SmileyDesc)
+
+DESCRIBE(AdDesc, Rewards, Available, Viewed, RewardCollected)
+WIRE_JSON(AdDesc)
+
+DESCRIBE(AdsDesc, LastDailyUpdate, DailySpeedUpsCount, InterBattleSpeedUsCount, DailyExtraLeagueRewards,
+         LastStreakAdsRewardUpdate, StreakAds, LastOfferAdRewardUpdate, OfferAd, OfferViewed)
+WIRE_JSON(AdsDesc)
+
+}

@@ -1,0 +1,94 @@
+#include "game/data/records/SocialRecords.h"
+
+#include "base/Describe.h"
+#include "base/Wire.h"
+#include "core/collections/IDictionaryExtensions.h"
+
+namespace ZR_Core {
+
+DESCRIBE(FriendDesc, FriendAccountID)
+WIRE(FriendDesc, FriendAccountID)
+
+DESCRIBE(FriendsDesc, Table("player_data.friends", "Insert, SelectAllByKey, UpdateSingleByKey"),
+         Column(AccountID, "f_account_id Integer key"), Column(FriendIds, "f_friend_ids Integer"))
+WIRE(FriendsDesc, AccountID, FriendIds)
+
+DESCRIBE(InviteFriendDesc, Table("player_data.invite_friend", "Insert, SelectAllByKey, UpdateSingleByKey"),
+         Column(AccountID, "if_account_id Integer key"), Column(Invites, "if_invites Jsonb"),
+         Column(InvitesFromMe, "if_invites_from_me Jsonb"))
+WIRE(InviteFriendDesc, AccountID, Invites, InvitesFromMe)
+
+DESCRIBE(InvitedSocialFriendsDesc, Table("player_data.invited_social_friend", "SelectAllByKey, UpdateSingleByKey"),
+         Column(AccountID, "isf_account_id Integer key"), Column(InvitesFacebook, "isf_invites_facebook Numeric"),
+         Column(InvitesVK, "isf_invites_vk Numeric"))
+WIRE(InvitedSocialFriendsDesc, AccountID, InvitesFacebook, InvitesVK)
+
+DESCRIBE(BattleGroupDesc, JsonObjectRequired,
+         Table("player_data.battle_groups", "Insert, SelectAllByKey, UpdateSingleByKey"),
+         Column(BattleGroupID, "bg_group_id Integer key serial"), Column(ArenaTypes, "bg_arena_types Jsonb"),
+         Column(BattleMode, "bg_battle_mode Text"), Column(Players, "bg_players Jsonb"),
+         Column(ReadyForBattle, "bg_ready_for_battle Boolean"),
+         Column(ReadyForBattleTime, "bg_ready_for_battle_time Timestamp"), Column(ChannelID, "bg_channel_id Integer"),
+         Column(AdminPlayerID, "bg_admin_player_id Integer"))
+WIRE_JSON(BattleGroupDesc)
+
+DESCRIBE(LeaderboardPlayerInfo, BaseInfo, CountryCode, LastPosition, CurrentPosition)
+WIRE(LeaderboardPlayerInfo, BaseInfo, CountryCode, LastPosition, CurrentPosition)
+
+DESCRIBE(PlayerLeaderboardPositionDesc, ID, LastPosition, CurPosition)
+
+DESCRIBE(PreviousSeasonLeader, PlayerId, Place, Name, Trophies)
+WIRE(PreviousSeasonLeader, PlayerId, Place, Name, Trophies)
+
+DESCRIBE(FacebookData, FacebookID, Secret(FacebookToken), FacebookAvatarURL)
+WIRE(FacebookData, FacebookID, FacebookToken, FacebookAvatarURL)
+
+DESCRIBE(VKData, VKID, Secret(VKToken), VKAvatarURL)
+WIRE(VKData, VKID, VKToken, VKAvatarURL)
+
+DESCRIBE(GameCenterData, ID, Name, Timestamp, Secret(Salt), PublicKeyUrl, Secret(Signature))
+WIRE(GameCenterData, ID, Name, Timestamp, Salt, PublicKeyUrl, Signature)
+
+DESCRIBE(AppleCredentialsData, AppleUserId, KeychainUser, Secret(KeychainPassword), AppleFullName, AppleEmail,
+         AppleState, AppleRealUserStatus, Secret(AppleIdentityToken), Secret(AppleAuthorizationCode), AppleAuthScopes)
+WIRE(AppleCredentialsData, AppleUserId, KeychainUser, KeychainPassword, AppleFullName, AppleEmail, AppleState,
+     AppleRealUserStatus, AppleAuthorizationCode, AppleIdentityToken, AppleAuthScopes)
+
+DESCRIBE(ZelmoraAuthorizationData, AppId, UserId, Language, Ts, ServerId, Secret(Sig), Secret(AccessToken),
+         InviteUserId, Secret(NotificationKey), Features)
+WIRE(ZelmoraAuthorizationData, AppId, UserId, Language, Ts, ServerId, Sig, PresentFlag(AccessToken),
+     PresentFlag(InviteUserId), PresentFlag(NotificationKey), PresentFlag(Features))
+
+bool ZelmoraAuthorizationData::TryParse(const base::Json& fields) {
+    using Read = BX::Core::IDictionaryExtensions;
+    const auto needNumber = [&fields](std::string_view key, int64_t& value) {
+        const auto found = Read::GetLongTry(fields, key);
+        value = found.value_or(0);
+        return found.has_value();
+    };
+    const auto needText = [&fields](std::string_view key, std::string& value) {
+        const auto found = Read::GetStringTry(fields, key);
+        value = found.value_or("");
+        return found.has_value();
+    };
+    if (!needNumber("app_id", AppId) || !needNumber("user_id", UserId) || !needText("language", Language) ||
+        !needNumber("ts", Ts) || !needText("server_id", ServerId) || !needText("sig", Sig))
+        return false;
+    AccessToken = Read::GetStringTry(fields, "access_token");
+    InviteUserId = Read::GetLongTry(fields, "invite_user_id");
+    NotificationKey = Read::GetStringTry(fields, "notification_key");
+    Features = Read::GetStringTry(fields, "features");
+    return true;
+}
+
+base::Json ZelmoraAuthorizationData::Fields() const {
+    base::Json fields = base::Json::Object{{"app_id", AppId}, {"user_id", UserId},     {"language", Language},
+                                           {"ts", Ts},        {"server_id", ServerId}, {"sig", Sig}};
+    if (AccessToken) fields.Set("access_token", *AccessToken);
+    if (InviteUserId) fields.Set("invite_user_id", *InviteUserId);
+    if (NotificationKey) fields.Set("notification_key", *NotificationKey);
+    if (Features) fields.Set("features", *Features);
+    return fields;
+}
+
+}

@@ -1,0 +1,141 @@
+#pragma once
+
+#include "base/Bytes.h"
+#include "base/Decimal.h"
+#include "base/Json.h"
+#include "game/data/metagame/Players.h"
+#include "game/data/records/PlayerRecords.h"
+
+// Friends, battle groups and leaderboards; and the proof of a login at another service.
+
+namespace ZR_Core {
+
+struct FriendDesc {
+    int32_t FriendAccountID = -1;
+    WIRE_RECORD(FriendDesc)
+};
+
+struct FriendsDesc {
+    int32_t AccountID = -1;
+    BXList<int32_t> FriendIds;
+    WIRE_RECORD(FriendsDesc)
+};
+
+struct InviteFriendDesc {
+    int32_t AccountID = -1;
+    BXDictionary<int32_t, FriendDesc> Invites;       // by who invited
+    BXDictionary<int32_t, FriendDesc> InvitesFromMe; // by who was invited
+    WIRE_RECORD(InviteFriendDesc)
+};
+
+struct InvitedSocialFriendsDesc {
+    int32_t AccountID = -1;
+    BXList<base::Decimal> InvitesFacebook;
+    BXList<base::Decimal> InvitesVK;
+    WIRE_RECORD(InvitedSocialFriendsDesc)
+};
+
+struct BattleGroupDesc {
+    int32_t BattleGroupID = -1; // none
+    BXList<ArenaType> ArenaTypes;
+    ::BattleMode BattleMode = ::BattleMode::RealtimeMultiplayer;
+    BXDictionary<int32_t, ZR::MetagameService::BattleGroupPlayerDesc> Players; // by account
+    bool ReadyForBattle = false;
+    base::DateTime ReadyForBattleTime = base::DateTime(1970, 1, 1);
+    int32_t ChannelID = -1;
+    int32_t AdminPlayerID = -1;
+    WIRE_RECORD(BattleGroupDesc)
+};
+
+struct LeaderboardPlayerInfo {
+    ExtendedPlayerInfo BaseInfo;
+    std::string CountryCode;
+    int32_t LastPosition = 0;
+    int32_t CurrentPosition = 0;
+    WIRE_RECORD(LeaderboardPlayerInfo)
+};
+
+struct PlayerLeaderboardPositionDesc {
+    int32_t ID = 0;
+    int32_t LastPosition = 0;
+    int32_t CurPosition = 0;
+    RECORD(PlayerLeaderboardPositionDesc)
+};
+
+struct PreviousSeasonLeader {
+    int32_t PlayerId = 0;
+    int32_t Place = 0;
+    std::string Name;
+    int32_t Trophies = 0;
+    WIRE_RECORD(PreviousSeasonLeader)
+};
+
+// Logins at other services. What proves them is never logged. Clear with base::ClearRecord.
+
+struct FacebookData {
+    std::string FacebookID;
+    base::Bytes FacebookToken; // encrypted for the servers
+    std::string FacebookAvatarURL;
+    WIRE_RECORD(FacebookData)
+
+    bool IsValid() const { return !FacebookID.empty() && !FacebookToken.empty(); }
+};
+
+struct VKData {
+    std::string VKID;
+    base::Bytes VKToken; // encrypted for the servers
+    std::string VKAvatarURL;
+    WIRE_RECORD(VKData)
+
+    bool IsValid() const { return !VKID.empty() && !VKToken.empty(); }
+};
+
+struct GameCenterData {
+    std::string ID;
+    std::string Name;
+    uint64_t Timestamp = 0;
+    std::string Salt;
+    std::string PublicKeyUrl;
+    std::string Signature;
+    WIRE_RECORD(GameCenterData)
+
+    bool IsValid() const { return !ID.empty() && !PublicKeyUrl.empty(); }
+};
+
+/// Keep it in the protected store only.
+struct AppleCredentialsData {
+    std::string AppleUserId;
+    std::string KeychainUser;
+    std::string KeychainPassword;
+    std::string AppleFullName;
+    std::string AppleEmail;
+    std::string AppleState;
+    std::string AppleRealUserStatus;
+    std::string AppleIdentityToken;
+    std::string AppleAuthorizationCode;
+    BXList<std::string> AppleAuthScopes;
+    WIRE_RECORD(AppleCredentialsData)
+
+    bool IsValid() const { return !AppleAuthorizationCode.empty() && !AppleIdentityToken.empty(); }
+};
+
+/// How the web games portal starts the game.
+struct ZelmoraAuthorizationData {
+    int64_t AppId = 0;
+    int64_t UserId = 0;
+    std::string Language;
+    int64_t Ts = 0;
+    std::string ServerId;
+    std::string Sig;
+    std::optional<std::string> AccessToken;
+    std::optional<int64_t> InviteUserId;
+    std::optional<std::string> NotificationKey;
+    std::optional<std::string> Features;
+    WIRE_RECORD(ZelmoraAuthorizationData)
+
+    /// From the portal's parameters. False when one that is needed is missing.
+    bool TryParse(const base::Json& fields);
+    base::Json Fields() const;
+};
+
+}

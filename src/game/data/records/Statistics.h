@@ -1,0 +1,141 @@
+#pragma once
+
+#include "base/Record.h"
+#include "core/collections/BXDictionary.h"
+#include "game/data/kinds/CharacterKinds.h"
+#include "game/data/kinds/Metagame.h"
+
+#include <array>
+
+// What a player has done in all his battles. The counters of one battle have the same form, and are added to those of
+// his life.
+
+namespace ZR_Core {
+
+/// Counts, but for the favourites, which hold the value of an enumeration, and the percentages.
+ENUM(StatisticsActionType, int32_t, TotalBattles = 10, TotalBattleWins, TotalBattleLosses, TotalBattleWinsInARow,
+     TotalBattleWinsToNil, TotalPercentOfWins, TotalPercentOfLosses, TotalFirstInTeam,
+     TotalBattlesIncludingSinglePlayer, TotalKillsAll = 20, TotalKills, TotalHelpKills, TotalKilledSwordsmans,
+     TotalKilledSpearsmans, TotalKilledAxefighters, TotalKilledBerserks, TotalKilledStriders, TotalKilledRuriks,
+     TotalKilledGunnars, TotalKilledBrynhildrs, TotalKilledIngvarrs, TotalKilledStirfuses, TotalKilledWitches,
+     TotalKilledNPC, TotalKilledLancelots, TotalKilledGuardians, TotalKilledMilitiamans, TotalKilledPeasants,
+     TotalKillsWithoutAsist, TotalDeaths, TotalRobbedBuildings = 50, TotalRobbedSilver, TotalRobbedGold,
+     TotalRobbedMaterials, TotalRoberedMetal, TotalRoberedWood, TotalRoberedLeather, TotalRobbedRunes, TotalKeysFound,
+     TotalRobberyBotched, TotalLootGoldBags, TotalLootSilverBags, TotalLootGold, TotalLootSilver,
+     TotalDrakarsBurns = 70, TotalTorchesTaken, TotalTorchesLost, TotalFireplacesIgnited, TotalDestroyGates,
+     TotalValorReceived = 80, TotalAverageValorPerBattle, TotalMaxValorPerBattle, TotalMakeDamage = 90,
+     TotalAverageDamagePerBattle, TotalMaxDamagePerBattle, TotalTimeInGame = 100, TotalMaxTrophiesPerBattle,
+     TotalLikeAbility = 110, TotalLikeCharacter, TotalUsedGlyphs = 160, TotalUsedAbilities = 201, TotalChangeSoulsDone,
+     TotalMetersMoved, TotalUsedHawkeye = 208, TotalUsedSpear, TotalUsedTrippleHit, TotalUsedEagerness,
+     TotalUsedPenetrating, TotalUsedDodging, TotalUsedValianceSpirit, TotalUsedBlink, TotalUsedCrownHit,
+     TotalUsedCounterblow, TotalUsedStunning, TotalUsedRam, TotalUsedMasterHit, TotalUsedParry, TotalUsedBackstab,
+     TotalUsedStealthiness, TotalUsedWhirligig, TotalUsedRush, TotalUsedFearWave, TotalUsedJerk, TotalUsedLightning,
+     TotalUsedProvocation, TotalPlayedAxefighter, TotalPlayedBerserk, TotalPlayedBrynhildr, TotalPlayedGunnar,
+     TotalPlayedRurik, TotalPlayedSpearman, TotalPlayedStirfus, TotalPlayedStrider, TotalPlayedSwordsman,
+     TotalPlayedWitch, TotalPlayedIngvarr, TotalPlayedMurdoch, TotalPlayedEogan, TotalPlayedWeylin, TotalPlayedGalvin,
+     TotalPlayedFergus, TotalBattlesLindisfarne = 260, TotalBattleWinsLindisfarne, TotalPercentOfWinsLindisfarne,
+     TotalBattlesTrollheim, TotalBattleWinsTrollheim, TotalPercentOfWinsTrollheim, TotalBattlesBreendalen,
+     TotalBattleWinsBreendalen, TotalPercentOfWinsBreendalen, TotalBattlesForest, TotalBattleWinsForest,
+     TotalPercentOfWinsForest, TotalBattlesNemeton, TotalBattleWinsNemeton, TotalPercentOfWinsNemeton, TotalRaids,
+     TotalRaidWins, TotalPercentOfWinsInRaids, TotalKillsCharactersWithTorch = 300, TotalLocalPlayerShocks = 331,
+     TotalLocalPlayerHitImmunities, TotalSoulChangedIfCurrentAlive, TotalKilledMurdochs = 400, TotalKilledEogans,
+     TotalKilledWeylins, TotalKilledGalvins, TotalKilledFerguses, TotalUsedLunge = 450, TotalUsedBladeMaster,
+     TotalUsedShieldBash, TotalUsedLivingFortress, TotalUsedCorruption, TotalUsedReap, TotalUsedShoulderSmash,
+     TotalUsedKick, TotalUsedWarCry, TotalUsedInspire)
+
+/// How the statistics screen groups them.
+ENUM(StatisticGroup, int32_t, TotalBattles, TotalKillsAll, TotalDeaths, TotalRobbedBuildings, TotalDrakarsBurns,
+     TotalValorReceived, TotalMakeDamage, Other)
+
+/// All counters, by number. The binary form has them in this order.
+const BXList<StatisticsActionType>& StatisticsActionTypes();
+/// The counters of a group, by number.
+BXList<StatisticsActionType> CountersOf(StatisticGroup group);
+bool IsGroup(StatisticsActionType type, StatisticGroup group);
+/// Stands as a heading above others of its group.
+bool IsGroupHeader(StatisticsActionType type);
+/// What a group is sorted by.
+int32_t GroupOrder(StatisticsActionType type);
+/// How often an ability was used. Throws ArgumentOutOfRangeException for an effect that isn't counted.
+StatisticsActionType ToTotalUsedStatistics(CharacterEffectType type);
+/// How often a hero was played. Throws ArgumentOutOfRangeException for anybody else.
+StatisticsActionType ToTotalPlayedStatistics(CharacterViewType type);
+
+struct StatisticsDesc {
+    BXDictionary<CharacterEffectType, int32_t> TotalUsedGlyphsByEffect;
+    WIRE_RECORD(StatisticsDesc)
+
+    void Add(const StatisticsDesc& delta);
+    void AddUsedGlyphs(CharacterEffectType effect, int32_t count);
+};
+
+class PlayerStatisticDesc {
+public:
+    using Counters = BXDictionary<StatisticsActionType, int64_t>;
+
+    explicit PlayerStatisticDesc(int32_t accountID = 0) : AccountID(accountID) {}
+
+    int32_t AccountID;
+    ZR_Core::StatisticsDesc StatisticsDesc;
+
+    int64_t GetStatisticValue(StatisticsActionType type) const { return m_counters[IndexOf(type)]; }
+    /// Counters only grow: throws ArgumentException for a negative value, OverflowException when it would be too large.
+    void IncreaseStatisticValue(StatisticsActionType type, int64_t value);
+    /// Adds the counters of a battle. A lost one ends the row of victories.
+    void Add(const Counters& statistic, const ZR_Core::StatisticsDesc& delta = {});
+
+    /// One more battle in the arena. Throws ArgumentException for an arena that isn't counted.
+    void UpdateStatisticByArenaType(bool isWon, ArenaType arenaType);
+    int64_t GetTotalBattlesAtArena(ArenaType arenaType) const;
+    /// Works out averages, percentages, maxima and favourites anew.
+    void UpdateTotal(int64_t maxDamagePerBattle, int32_t maxTrophiesPerBattle, int32_t maxValorPerBattle);
+    CharacterEffectType GetLikeAbility() const;
+    CharacterViewType GetLikeCharacter() const;
+    WIRE_RECORD(PlayerStatisticDesc)
+
+private:
+    static size_t IndexOf(StatisticsActionType type);
+    int64_t& Counter(StatisticsActionType type) { return m_counters[IndexOf(type)]; }
+    const int64_t& Counter(StatisticsActionType type) const { return m_counters[IndexOf(type)]; }
+    int64_t PercentOf(StatisticsActionType part, StatisticsActionType whole) const;
+
+    std::array<int64_t, 138> m_counters{};
+};
+
+// The village has counters of its own.
+
+ENUM(VillageStatisticsActionType, int32_t, TotalBestGeneralRank, TotalLevelGreatHall = 5, TotalLevelSmithy,
+     TotalLevelShrine, TotalLevelDrakar, TotalFests = 130, TotalHireCharacters, TotalFireCharacters,
+     TotalCreateItems = 141, TotalDestroyItems, TotalCreateGlyph = 151, TotalDestroyGlyph, TotalThrowDice = 170,
+     TotalDroppedSix, TotalGivenLikes = 175, TotalBoughtdrakarHeads = 180)
+
+/// The ranks and levels that stand above the others.
+constexpr bool IsMainGroup(VillageStatisticsActionType type) {
+    return type <= VillageStatisticsActionType::TotalLevelDrakar;
+}
+
+struct PlayerVillageStatisticDesc {
+    int32_t AccountID = 0;
+    int64_t TotalBestGeneralRank = 0;
+    int64_t TotalLevelGreatHall = 0;
+    int64_t TotalLevelSmithy = 0;
+    int64_t TotalLevelShrine = 0;
+    int64_t TotalLevelDrakar = 0;
+    int64_t TotalFests = 0;
+    int64_t TotalHireCharacters = 0;
+    int64_t TotalFireCharacters = 0;
+    int64_t TotalCreateItems = 0;
+    int64_t TotalDestroyItems = 0;
+    int64_t TotalCreateGlyph = 0;
+    int64_t TotalDestroyGlyph = 0;
+    int64_t TotalThrowDice = 0;
+    int64_t TotalDroppedSix = 0;
+    int64_t TotalGivenLikes = 0;
+    int64_t TotalBoughtdrakarHeads = 0;
+    WIRE_RECORD(PlayerVillageStatisticDesc)
+
+    int64_t GetStatisticsValue(VillageStatisticsActionType type) const;
+    void SetStatisticValue(VillageStatisticsActionType type, int64_t value);
+};
+
+}

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "core/collections/BXDictionary.h"
+#include "game/data/records/Rewards.h"
+
+namespace ZR_Core {
+
+/// General tasks from 1, repeatable ones from 201, time-limited ones from 301, daily ones from 501, notifications from
+/// 1501.
+ENUM(TaskType, int32_t, None, GeneralTaskPlayBattles, GeneralTaskHireCharaters, GeneralTaskUpgradeCharaters,
+     GeneralTaskUpgradeBuilding, GeneralTaskWinBattles, GeneralTaskDestroyDrakkars, GeneralTaskUpgradePlayer,
+     GeneralTaskSmithing, GeneralTaskTiedMail, GeneralTaskPlayTrainingBattles = 11, GeneralTaskConnectSocialNetwork,
+     GeneralTaskTakeTrophies, GeneralTaskComeIntoGame, GeneralTaskWinMoreBattles, GeneralTaskInviteSocialFriends,
+     GeneralTaskChangeName, GeneralTaskChallengeSeasonTopN, GeneralTaskPlayMoreBattles, GeneralTaskHireCharacterType,
+     RepeatableTaskAdvertisementView = 201, TimeLimitedCompliteOther = 301, TimeLimitedDestroyDrakkars,
+     TimeLimitedKillsCharactersWithTorch, TimeLimitedKillsPlayers, TimeLimitedWinWithOneCharacter, TimeLimitedSuperWin,
+     TimeLimitedYule, DailyTaskPlayBattles = 501, DailyTaskWinBattles, DailyTaskWinsBattlesConsecutive,
+     DailyTaskWinBattlesWithoutScoringAPoint, DailyTaskKills, DailyTaskAssistKills, DailyTaskTakeDamage,
+     DailyTaskDestroyDrakkars, DailyTaskRobBuilding, DailyTaskTakeResources, DailyTaskTakeMaterials, DailyTaskTakeRunes,
+     DailyTaskUseGlyphs, DailyTaskUseAbilities, DailyTaskTakeValor, DailyTaskMetersMoved, DailyTaskKilledLancelots,
+     DailyTaskLootGoldBags, DailyTaskLootSilverBags, DailyTaskDestroyGates, DailyTaskFireplacesIgnited,
+     DailyTaskKillsCharactersWithTorch, DailyTaskKillsWithoutAsist, DailyTaskFirstInTeam, DailyTaskKillsByOneCharacters,
+     DailyTaskKillsPerMinute, DailyTaskBuildingsRobbedByOneCharacters, DailyTaskBuildingsRobbedPerMinute,
+     DailyTaskDeathsPerBattle, DailyTaskUpgradeCharacters, DailyTaskUseSpecificGlyphs, DailyTaskMetascore,
+     NotificationTaskUpgradePlayer = 1501)
+
+bool IsGeneralTask(TaskType type);
+bool IsRepeatableGeneralTask(TaskType type);
+bool IsTimeLimitedGeneralTask(TaskType type);
+bool IsDailyTask(TaskType type);
+bool IsNotificationTask(TaskType type);
+
+/// What only some tasks need to know. The village has a class for each type, and registers it.
+struct TaskSettings : SharedRecord {};
+using TaskSettingsFactory = PayloadFactory<TaskType, TaskSettings>;
+
+class TaskDesc : public BX::Core::IBalanceDesc {
+public:
+    static constexpr const char* FileBaseName = "tasks";
+
+    TaskDesc() = default;
+    explicit TaskDesc(int32_t id, ::ZR_Core::TaskType type = {}) : ID(id) { SetTaskType(type); }
+
+    int32_t ID = -1;
+    int32_t GoalScore = 0;
+    base::Ref<TaskSettings> AdditionalSettings; // none while the type is None; shared by copies
+    BXList<int32_t> RequiredTutorials;
+    /// Groups of tasks; the rewards of one group must have been taken.
+    BXList<BXList<int32_t>> RequiredTasks;
+    BXList<WeightRewardDesc> RewardsWeight;
+
+    ::ZR_Core::TaskType TaskType() const { return m_taskType; }
+    /// Another type makes new settings. Throws NotImplementedException for a type without a task.
+    void SetTaskType(::ZR_Core::TaskType type);
+    RECORD(TaskDesc)
+
+private:
+    ::ZR_Core::TaskType m_taskType{};
+};
+
+/// Progress that only some tasks have.
+struct TaskProgressSettings : SharedRecord {};
+
+struct TaskProgressDesc {
+    int32_t DescID = 0;
+    int64_t CurrentScore = 0;
+    bool RewardTaken = false;
+    bool Premium = false;
+    base::Ref<TaskProgressSettings> AdditionalSettings;
+    int32_t WeightRewardIndex = 0;
+    WIRE_RECORD(TaskProgressDesc)
+};
+
+/// How often a task has been repeated in the present period.
+struct RepeatableGeneralTaskInfo {
+    int32_t RepeatCount = 0;
+    base::DateTime Start;
+    base::DateTime Finish;
+    WIRE_RECORD(RepeatableGeneralTaskInfo)
+};
+
+struct PlayerTasksDesc {
+    int32_t AccountID = 0;
+    BXList<TaskProgressDesc> TasksProgress;
+    BXDictionary<int32_t, ZR_Core::RepeatableGeneralTaskInfo> RepeatableGeneralTaskInfo;
+    WIRE_RECORD(PlayerTasksDesc)
+};
+
+}

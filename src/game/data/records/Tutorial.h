@@ -1,0 +1,89 @@
+#pragma once
+
+#include "game/data/metagame/Battles.h"
+#include "game/data/records/Statistics.h"
+#include "game/data/records/VillageRecords.h"
+
+namespace ZR_Core {
+
+ENUM(TutorialStartType, int32_t, RewardTakenStart, ManualStart)
+
+struct TutorialScreenDesc {
+    int32_t ID = 0;
+    int32_t NextID = 0; // -1 ends the package
+    BXList<RewardDesc> Rewards;
+    RECORD(TutorialScreenDesc)
+};
+
+struct TutorialPackageDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "tutorial_packages";
+    int32_t ID = -1;
+    int32_t StartScreenID = -1;
+    BXList<TutorialScreenDesc> TutorialScreenDescs;
+    int32_t RequiredTask = -1; // whose reward must have been taken; -1 for none
+    TutorialStartType StartType = TutorialStartType::RewardTakenStart;
+    bool CanReUse = false;
+    int32_t SortingID = -1;
+    int32_t RequiredCharactersCount = 0;
+    BXDictionary<int32_t, TutorialScreenDesc> TutorialScreenDict; // by ID
+    RECORD(TutorialPackageDesc)
+
+    /// Throws ArgumentException for two screens with one ID.
+    void OnDeserialization();
+};
+
+/// How far a player is in a package.
+struct TutorialDataDesc {
+    int32_t AccountID = 0;
+    int32_t PackageID = 0;
+    int32_t CurrentScreenID = 0; // -1 when it is finished
+    WIRE_RECORD(TutorialDataDesc)
+};
+
+/// What the village learns of a battle's end.
+struct VillageActionBattleEndData {
+    BXDictionary<StatisticsActionType, int64_t> DeltaStatistics;
+    StatisticsDesc DeltaStatisticsDesc;
+    PlayerBattleRewardDesc BattleRewardDesc;
+    ZR::MetagameService::BattleResult ReplayInfoDesc;
+    bool AgainstPlayers = false;
+    WIRE_RECORD(VillageActionBattleEndData)
+};
+
+/// The result of a training battle.
+struct TutorialBattleData {
+    BattleResultDesc BattleResult;
+    PlayerBattleResultDesc PlayerBattleResult;
+    VillageActionBattleEndData BattleEndData;
+    WIRE_RECORD(TutorialBattleData)
+};
+
+/// What a new player starts with.
+struct PlayerBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "host_player";
+    int32_t OneRow = 0;
+    int32_t Silver = 0;
+    int32_t AdditionalCharacterSlotsCount = 0;
+    int32_t DrakkarHeadId = 0;
+    int32_t Gold = 0;
+    BXList<MaterialDesc> Materials;
+    BXList<RuneDesc> Runes;
+    BXList<GlyphDesc> Glyphs;
+    SmithyDesc SmithDesc;
+    ZR_Core::ShrineDesc ShrineDesc;
+    ZR_Core::GreatHallDesc GreatHallDesc;
+    ZR_Core::ArsenalDesc ArsenalDesc;
+    ZR_Core::DrakkarDesc DrakkarDesc;
+    ZR_Core::KnorrDesc KnorrDesc;
+    ZR_Core::VidezevudDesc VidezevudDesc;
+    ZR_Core::LocketDesc LocketDesc;
+    int32_t Valor = 0;
+    AvatarType Avatar = AvatarType::Default1;
+    bool NeedAddCharacters = false;
+    int32_t FirstCharacterAlreadyBought = 0;
+    BXList<int32_t> OpenedComicEpisodes;
+    std::string AvatarUrl;
+    RECORD(PlayerBalanceDesc)
+};
+
+}

@@ -1,0 +1,310 @@
+#pragma once
+
+#include "game/data/records/BattleRecords.h"
+#include "game/data/records/Progress.h"
+
+// The lasting state of a player's village.
+
+namespace ZR_Core {
+
+// What takes time.
+
+struct VillageProcessDesc {
+    base::DateTime StartTime;
+    base::DateTime FinishTime;
+    WIRE_RECORD(VillageProcessDesc)
+};
+
+struct UpgradeProcessDesc : VillageProcessDesc {
+    VillageBuildingType UpgradeDescBuildingType{};
+    int32_t UpgradeDescBuildingLevel = 0; // that it will reach
+    WIRE_RECORD(UpgradeProcessDesc)
+};
+
+struct SmithingProcessDesc : VillageProcessDesc {
+    int32_t RecipeDescID = 0;
+    MaterialQuality MainMaterialQuality = MaterialQuality::Trash;
+    float Discount = 0; // of the main material
+    /// The item that is forged anew, shared by copies; a new item has a DBID of 0 or below.
+    base::Ref<EquipmentItemDesc> ReforgingItem = base::Make<EquipmentItemDesc>();
+    WIRE_RECORD(SmithingProcessDesc)
+};
+
+struct RunespellProcessDesc : VillageProcessDesc {
+    int32_t RunespellID = 0;
+    WIRE_RECORD(RunespellProcessDesc)
+};
+
+struct HealingProcessDesc : VillageProcessDesc {
+    WIRE_RECORD(HealingProcessDesc)
+};
+
+// Buildings.
+
+class VillageBuildingDesc {
+public:
+    explicit VillageBuildingDesc(::VillageBuildingType type = {}) : VillageBuildingType(type) {}
+
+    ::VillageBuildingType VillageBuildingType;
+    bool IsUpgrading = false;
+    ZR_Core::UpgradeProcessDesc UpgradeProcessDesc; // means something while IsUpgrading
+
+    int32_t Level() const { return m_level; }
+    /// Throws Exception for a level below 1.
+    void SetLevel(int32_t level);
+    WIRE_RECORD(VillageBuildingDesc)
+
+private:
+    int32_t m_level = 1;
+};
+
+struct GreatHallDesc : VillageBuildingDesc {
+    GreatHallDesc() : VillageBuildingDesc(::VillageBuildingType::GreatHall) {}
+    WIRE_RECORD(GreatHallDesc)
+};
+
+struct SmithyDesc : VillageBuildingDesc {
+    SmithyDesc() : VillageBuildingDesc(::VillageBuildingType::Smithy) {}
+    int32_t SmithsCount = 0;
+    BXDictionary<int32_t, SmithingProcessDesc> Processes; // by the place at the forge
+    WIRE_RECORD(SmithyDesc)
+};
+
+struct ArsenalDesc : VillageBuildingDesc {
+    ArsenalDesc() : VillageBuildingDesc(::VillageBuildingType::Arsenal) {}
+    int32_t AdditionalThrowDicesAttempts = 0;
+    int32_t TotalPaidThrowDicesAttempts = 0;
+    WIRE_RECORD(ArsenalDesc)
+};
+
+struct ShrineDesc : VillageBuildingDesc {
+    ShrineDesc() : VillageBuildingDesc(::VillageBuildingType::Shrine) {}
+    WIRE_RECORD(ShrineDesc)
+};
+
+struct DrakkarDesc : VillageBuildingDesc {
+    DrakkarDesc() : VillageBuildingDesc(::VillageBuildingType::Drakkar) {}
+    DrakkarHeadType CurrentHeadType = DrakkarHeadType::Default;
+    WIRE_RECORD(DrakkarDesc)
+};
+
+struct KnorrDesc : VillageBuildingDesc {
+    KnorrDesc() : VillageBuildingDesc(::VillageBuildingType::Knorr) {}
+    int32_t MaterialsSackCount = 0;
+    int32_t RunesSackCount = 0;
+    BXList<DrakkarHeadType> OwnedHeadTypes;
+    BXList<VIPRingType> OwnedRingTypes;
+    VIPRingType CurrentRingType = VIPRingType::Default;
+    WIRE_RECORD(KnorrDesc)
+};
+
+struct ShipyardDesc : VillageBuildingDesc {
+    ShipyardDesc() : VillageBuildingDesc(::VillageBuildingType::Shipyard) {}
+    WIRE_RECORD(ShipyardDesc)
+};
+
+struct TingDesc : VillageBuildingDesc {
+    TingDesc() : VillageBuildingDesc(::VillageBuildingType::Ting) {}
+    WIRE_RECORD(TingDesc)
+};
+
+struct VidezevudDesc : VillageBuildingDesc {
+    VidezevudDesc() : VillageBuildingDesc(::VillageBuildingType::Videzevud) {}
+    base::DateTime PremiumAccountEndTime;
+    int32_t CountPoints = 0;
+    BXList<VidezevudChest> AllChests;
+    WIRE_RECORD(VidezevudDesc)
+};
+
+struct ClanHallDesc : VillageBuildingDesc {
+    ClanHallDesc() : VillageBuildingDesc(::VillageBuildingType::ClanHall) {}
+    WIRE_RECORD(ClanHallDesc)
+};
+
+// Personal offers.
+
+ENUM(PersonalOfferType, int32_t, PremiumCharacterRurik = 40, PremiumCharacterGunnar, PremiumCharacterWitch,
+     PremiumCharacterBrynhildr, PremiumCharacterStirfus, PremiumCharacterIngvarr, PremiumCharacterEogan,
+     PremiumCharacterWeylin, PremiumCharacterGalvin, PremiumCharacterFergus, PremiumCharacterMurdoch, None = 200)
+ENUM(PersonalOfferCategory, int32_t, Blessing, PremiumCharacter = 4)
+ENUM(PersonalOfferActivationRule, int32_t, None, AfterTutorial, AfterBerserkAdded, AfterBattleEnded)
+
+constexpr bool IsPremiumCharacter(PersonalOfferType type) {
+    return type >= PersonalOfferType::PremiumCharacterRurik && type <= PersonalOfferType::PremiumCharacterMurdoch;
+}
+PersonalOfferCategory GetCategory(PersonalOfferType type);
+/// Undefined for a character without comics.
+ComicsBundleType ToComicsBundleType(PersonalOfferType type);
+
+struct PersonalOfferDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "personal_offers";
+    PersonalOfferType OfferType = PersonalOfferType::None;
+    int32_t OfferCostPercent = -1; // taken off the price
+    int32_t Duration = 0;          // minutes
+    RECORD(PersonalOfferDesc)
+};
+
+struct PersonalOfferProgressDesc : SharedRecord {
+    PersonalOfferType OfferType = PersonalOfferType::None;
+    base::DateTime FinishTime;
+    bool IsViewedByPlayer = false;
+    WIRE_RECORD(PersonalOfferProgressDesc)
+};
+
+struct PersonalOffersDesc {
+    BXList<base::Ref<PersonalOfferProgressDesc>> CurrentOffers; // shared by copies
+    int32_t CreatedOffersCount = 0;
+    base::DateTime NextPremiumCharacterOfferStartTime = base::DateTime::MaxValue;
+    int32_t TotalBattlesOnStartOffer = 0;
+    ZR_Core::PersonalOfferActivationRule PersonalOfferActivationRule =
+        ZR_Core::PersonalOfferActivationRule::AfterTutorial;
+    BXList<PersonalOfferType> OffersBought;
+    BXList<PersonalOfferType> OffersStarted;
+    WIRE_RECORD(PersonalOffersDesc)
+};
+
+// Raids.
+
+struct RaidCharacterDesc {
+    int32_t Level = 0;
+    int32_t EquipmentMetascore = 0;
+    int32_t HealthIncrement = 0;
+    int32_t DamageIncrement = 0;
+    int32_t Ability1Level = 0;
+    int32_t Ability2Level = 0;
+    int32_t Metascore = 0;
+    WIRE_RECORD(RaidCharacterDesc)
+};
+
+struct RaidProgressDesc {
+    int32_t DescID = -1;
+    BXList<RaidCharacterDesc> RaidCharacters;
+    BattleRewardDesc Reward;
+    WIRE_RECORD(RaidProgressDesc)
+};
+
+struct RaidProgressListDesc {
+    BXList<RaidProgressDesc> RaidProgressDescs;
+    int32_t CurrentRaidProgressDescID = 0;
+    WIRE_RECORD(RaidProgressListDesc)
+};
+
+// The trader's store.
+
+struct KnorrEquipmentSlotDesc {
+    int32_t ID = 0;
+    int32_t SlotIndex = 0;
+    int32_t DiscountPercent = 0;
+    bool Bought = false;
+    int32_t EquipmentBalanceID = 0;
+    MaterialQuality MainMaterial{};
+    CharacterEffectType GlyphEffectType{};
+    int32_t GlyphLevel = 0;
+    bool IsUnique = false;
+    WIRE_RECORD(KnorrEquipmentSlotDesc)
+};
+
+struct KnorrGlyphSlotDesc {
+    int32_t ID = 0;
+    int32_t SlotIndex = 0;
+    int32_t DiscountPercent = 0;
+    bool Bought = false;
+    CharacterEffectType GlyphCharacterEffectType{};
+    int32_t Count = 0;
+    WIRE_RECORD(KnorrGlyphSlotDesc)
+};
+
+struct KnorrEquipmentDesc {
+    BXList<KnorrEquipmentSlotDesc> Assortment;
+    int32_t PaidRefreshCount = 0;
+    int32_t LastID = 0;
+    int32_t AssortmentsWithoutUnique = 0; // in a row
+    WIRE_RECORD(KnorrEquipmentDesc)
+};
+
+struct KnorrCardsDesc {
+    int32_t PaidRefreshCount = 0;
+    WIRE_RECORD(KnorrCardsDesc)
+};
+
+struct KnorrStoreDesc {
+    KnorrEquipmentDesc KnorrEquipment;
+    KnorrCardsDesc KnorrCards;
+    base::DateTime NextRefreshKnorrStoreTime;
+    WIRE_RECORD(KnorrStoreDesc)
+};
+
+/// One thing that the store offers, as the servers send it.
+struct KnorrStoreSectionSlotDesc {
+    int32_t ID = 0;
+    int32_t Price = 0;
+    int32_t DiscountPrice = 0; // to be paid
+    ::ResourceType ResourceType{};
+    bool Bought = false;
+    EquipmentItemDesc Element;
+    WIRE_RECORD(KnorrStoreSectionSlotDesc)
+
+    bool HasDiscount() const { return DiscountPrice < Price; }
+    bool IsFree() const { return DiscountPrice == 0; }
+};
+
+struct KnorrStoreSectionDesc {
+    BXList<KnorrStoreSectionSlotDesc> Assortment;
+    ResourceType RefreshResourceType = ResourceType::Silver;
+    int32_t RefreshCost = 0;
+    WIRE_RECORD(KnorrStoreSectionDesc)
+};
+
+/// Everything together, as the village host sends it to the player who logs in.
+struct VillageDesc {
+    int32_t AccountID = -1;
+    int32_t Silver = 0;
+    int32_t Gold = 0;
+    int32_t AdditionalCharacterSlotsCount = 0; // raids have as many
+    int32_t AdditionalDrakkarCharacterSlotsCount = 0;
+    int32_t DrakkarHeadId = 0;
+    BXList<MaterialDesc> Materials;
+    BXList<RuneDesc> Runes;
+    BXList<GlyphDesc> Glyphs;
+    ZR_Core::SmithyDesc SmithyDesc;
+    ZR_Core::ShrineDesc ShrineDesc;
+    ZR_Core::LocketDesc LocketDesc;
+    ZR_Core::ShipyardDesc ShipyardDesc;
+    ZR_Core::GreatHallDesc GreatHallDesc;
+    ZR_Core::ArsenalDesc ArsenalDesc;
+    ZR_Core::DrakkarDesc DrakkarDesc;
+    ZR_Core::KnorrDesc KnorrDesc;
+    ZR_Core::TingDesc TingDesc;
+    int32_t Valor = 0;
+    int32_t BattlePoints = 0;
+    base::DateTime DailyTasksFinishTime;
+    int32_t CountChangeDailyTask = 0;
+    int32_t BoughtCharactersCount = 0;
+    ZR_Core::VidezevudDesc VidezevudDesc;
+    BXList<int32_t> OpenedComicEpisodes;
+    ZR_Core::PersonalOffersDesc PersonalOffersDesc;
+    int32_t FreeRenameCount = 0;
+    int32_t BattleGroupID = -1;
+    int32_t VIPPoints = 0;
+    int32_t PrevVIPPoints = 0;
+    BXList<int32_t> ProcessedTrialCharactersShares;
+    int32_t Metascore = 0;
+    int32_t CharactersCount = 0;
+    int64_t TotalBattles = 0;
+    base::DateTime LeaderboardsInactiveTime;
+    base::DateTime VidezevudOfferingsFinishTime;
+    base::DateTime VKFriendsUpdateTime;
+    int32_t VKInvitedFriendsCount = 0;
+    ZR_Core::RaidProgressListDesc RaidProgressListDesc;
+    bool FreeBlessingStarted = false;
+    ZR_Core::KnorrStoreDesc KnorrStoreDesc;
+    ZR_Core::BattlePassDesc BattlePassDesc;
+    ZR_Core::SmileyDesc SmileyDesc;
+    ZR_Core::LeagueDesc LeagueDesc;
+    ZR_Core::SeasonDesc SeasonDesc;
+    base::DateTime ReplayRegionChatTimeout;
+    ZR_Core::ClanHallDesc ClanHallDesc;
+    WIRE_RECORD(VillageDesc)
+};
+
+}

@@ -1,0 +1,98 @@
+#include "game/data/web/ZRCryptoUtils.h"
+
+#include "base/Base64.h"
+#include "base/OpenSsl.h"
+#include "base/SecureRandom.h"
+#include "core/diagnostics/Assert.h"
+#include "core/utils/DefaultCrypter.h"
+
+#include <openssl/crypto.h>
+#include <openssl/evp.h>
+
+namespace ZR_Core {
+
+using base::Bytes;
+using base::ByteView;
+using BX::Core::CryptoUtils;
+
+namespace {
+constexpr size_t SaltSize = 32, HashSize = 24;
+CryptoKeys s_keys;
+
+std::nullopt_t Refuse(const std::string& message) {
+    BX::Core::Assert::Throw(message);
+    return std::nullopt;
+}
+std::nullopt_t RefuseType(DataType type) { return Refuse("Unknown data type " + base::EnumText(type)); }
+
+Bytes DeriveHash(std::string_view password, ByteView salt, int32_t iterations) {
+    Bytes hash(HashSize);
+    base::RequireOpenSsl(PKCS5_PBKDF2_HMAC_SHA1(password.data(), static_cast<int>(password.size()), salt.data(),
+                                                static_cast<int>(salt.size()), iterations,
+                                                static_cast<int>(hash.size()), hash.data()));
+    return hash;
+}
+}
+
+void ZRCryptoUtils::Init(CryptoKeys keys) {
+    BX::Core::DefaultCrypter::Install();
+    s_keys = std::move(keys);
+}
+
+std::optional<Bytes> ZRCryptoUtils::Encrypt(ByteView data, DataType type) {
+    switch (type) {
+    case DataType::Password: return CryptoUtils::EncryptCombine(data, s_keys.PasswordPublicKey);
+    case DataType::EditorToServer: return CryptoUtils::EncryptCombine(data, s_keys.EditorPublicKey);
+    default: return RefuseType(type);
+    }
+}
+
+std::optional<Bytes> ZRCryptoUtils::Decrypt(ByteView data, DataType type) {
+    if (type != DataType::Password && type != DataType::ServerAnswer) return RefuseType(type);
+    const std::string& key = type == DataType::Password ? s_keys.PasswordPrivateKey : s_keys.ServerAnswerPrivateKey;
+    if (key.empty())
+        return Refuse("Decrypting of " + base::EnumText(type) +
+                      "-data allowed only on Server with manual input of RSA-key in security reasons!");
+    return CryptoUtils::DecryptCombine(data, key);
+}
+
+std::optional<Bytes> ZRCryptoUtils::GetHash(ByteView data, DataType type) {
+    switch (type) {
+    case DataType::Balance: return CryptoUtils::GetHashMD5(data, s_keys.BalanceIntegrity);
+    case DataType::DeviceInfo: return CryptoUtils::GetHashMD5(data, s_keys.DeviceInfoIntegrity);
+    case DataType::InviteFriends: return CryptoUtils::GetHashMD5(data, s_keys.InviteFriendsIntegrity);
+    default: return RefuseType(type);
+    }
+}
+
+std::optional<Bytes> ZRCryptoUtils::SignData(ByteView data, DataType type, std::string_view xmlPrivateKey) {
+    if (type != DataType::Balance && type != DataType::EditorToServer) return RefuseType(type);
+    const std::string_view key = type == DataType::Balance ? xmlPrivateKey : s_keys.EditorPrivateKey;
+    if (key.empty())
+        return Refuse("Signing of " + base::EnumText(type) +
+                      "-data allowed only from Editor with manual input of RSA-key in security reasons!");
+    return CryptoUtils::SignData(data, key);
+}
+
+bool ZRCryptoUtils::VerifySign(ByteView data, ByteView signature, DataType type) {
+    switch (type) {
+    case DataType::ServerAnswer: return CryptoUtils::VerifySign(data, signature, s_keys.EditorPublicKey);
+    case DataType::Balance: return CryptoUtils::VerifySign(data, signature, s_keys.BalancePublicKey);
+    default: RefuseType(type); return false;
+    }
+}
+
+ZRCryptoUtils::PasswordHash ZRCryptoUtils::GetPasswordHash(std::string_view password, int32_t iterations) {
+    Bytes salt(SaltSize);
+    base::FillSecurely(salt);
+    return {base::ToBase64(DeriveHash(password, salt, iterations)), base::ToBase64(salt)};
+}
+
+bool ZRCryptoUtils::VerifyPassword(std::string_view password, int32_t iterations, const PasswordHash& hash) {
+    const Bytes salt = base::FromBase64(hash.Salt);
+    if (salt.size() != SaltSize) return false;
+    const Bytes expected = base::FromBase64(hash.Hash), derived = DeriveHash(password, salt, iterations);
+    return expected.size() == derived.size() && CRYPTO_memcmp(expected.data(), derived.data(), derived.size()) == 0;
+}
+
+}

@@ -1,0 +1,12 @@
+#include "logging/FirstFailure.h"
+
+#include "logging/AotLog.h"
+
+namespace BX::Core {
+
+void FirstFailure::Report() noexcept {
+    if (m_wasReported.exchange(true)) return;
+    Aldermoor::Logging::AotLog::Error(std::current_exception(), "Can't write a log. Its further failures stay silent.");
+}
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "base/Bytes.h"
+
+#include <array>
+#include <optional>
+#include <string>
+
+namespace base {
+class BinaryReader;
+class BinaryWriter;
+}
+
+namespace BX::Network {
+
+/// An IPv4 or IPv6 address.
+class IpAddress {
+public:
+    /// 0.0.0.0
+    constexpr IpAddress() noexcept = default;
+
+    /// "10.0.0.5" or "2001:db8::1"
+    std::string ToString() const;
+    static std::optional<IpAddress> TryParse(const std::string& text);
+    /// Throws FormatException.
+    static IpAddress Parse(std::string_view text);
+
+    /// 4 or 16 bytes, in the order of the text.
+    base::ByteView Bytes() const noexcept { return {m_bytes.data(), m_size}; }
+    void WriteTo(base::BinaryWriter& writer) const;
+    void ReadFrom(base::BinaryReader& reader);
+
+    bool operator==(const IpAddress&) const = default;
+
+private:
+    std::array<uint8_t, 16> m_bytes{};
+    uint8_t m_size = 4;
+};
+
+struct IpAddressFunctions {
+    /// The host in a URL. Throws ArgumentException for one that is a name.
+    static Network::IpAddress IpAddress(const std::string& url);
+};
+
+}

@@ -1,0 +1,34 @@
+#include "net/core/NetMessageRaw.h"
+
+#include "net/core/ObjectPoolCore.h"
+
+namespace BX::Network {
+
+namespace {
+/// An idle one doesn't keep the memory of an unusually large message.
+constexpr size_t KeptSize = 64 << 10;
+
+/// Never destroyed, since other threads may still send while the process ends.
+ObjectPoolCore<NetMessageRaw>& Pool() {
+    static auto& pool = *new ObjectPoolCore<NetMessageRaw>;
+    return pool;
+}
+}
+
+base::Ref<NetMessageRaw> NetMessageRaw::Rent(Network::DeliveryMethod deliveryMethod, int32_t sequenceChannel) {
+    NetMessageRaw* idle = Pool().MayGet();
+    auto raw = idle ? base::Ref<NetMessageRaw>::Adopt(idle) : base::Make<NetMessageRaw>();
+    raw->DeliveryMethod = deliveryMethod;
+    raw->SequenceChannel = sequenceChannel;
+    return raw;
+}
+
+void NetMessageRaw::OnUnreferenced() const noexcept {
+    auto& self = const_cast<NetMessageRaw&>(*this);
+    if (self.Bytes.Size() > KeptSize) self.Bytes = base::BinaryWriter();
+    self.Bytes.Clear();
+    self.Revive();
+    if (!Pool().TryReturn(&self)) delete this;
+}
+
+}

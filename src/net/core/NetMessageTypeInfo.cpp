@@ -1,0 +1,81 @@
+#include "net/core/NetMessageTypeInfo.h"
+
+#include "base/Errors.h"
+#include "base/RecordType.h"
+#include "net/core/NetMessagePool.h"
+
+namespace BX::Network {
+
+namespace {
+struct Declaration {
+    const base::RecordType& (*Type)();
+    int32_t TypeId;
+    NetMessageSettings Settings;
+};
+std::vector<Declaration>& Declarations() {
+    static std::vector<Declaration> declarations;
+    return declarations;
+}
+
+/// All message classes, made when somebody first asks. From then on nothing changes.
+struct Registry {
+    std::vector<std::unique_ptr<const NetMessageTypeInfo>> All;
+    std::unordered_map<int32_t, const NetMessageTypeInfo*> ById;
+    std::unordered_map<const base::RecordType*, const NetMessageTypeInfo*> ByType;
+
+    Registry() {
+        for (const auto& [type, typeId, settings] : Declarations())
+            Add(std::make_unique<NetMessageTypeInfo>(type(), typeId, settings));
+    }
+    void Add(std::unique_ptr<const NetMessageTypeInfo> info) {
+        Keep(*info, ById.try_emplace(info->TypeId, info.get()).first->second);
+        Keep(*info, ByType.try_emplace(&info->Type, info.get()).first->second);
+        All.push_back(std::move(info));
+    }
+    static void Keep(const NetMessageTypeInfo& info, const NetMessageTypeInfo* found) {
+        if (found != &info)
+            throw base::InvalidOperationException("Failed to register network message " + info.ToString() +
+                                                  " because there is already " + found->ToString() + ".");
+    }
+    /// Never destroyed, since other threads may still return messages while the process ends.
+    static const Registry& Instance() {
+        static const Registry& instance = *new Registry;
+        return instance;
+    }
+};
+}
+
+NetMessageTypeInfo::NetMessageTypeInfo(const base::RecordType& type, int32_t typeId, const NetMessageSettings& settings)
+    : NetMessageSettings(settings), Type(type), TypeId(typeId), Pool(std::make_unique<NetMessagePool>(*this)),
+      m_text(type.Name().substr(type.Name().rfind('.') + 1) + "[" + std::to_string(typeId) + "]") {}
+
+NetMessageTypeInfo::~NetMessageTypeInfo() = default;
+
+namespace NetMessageModule {
+
+bool Declare(const base::RecordType& (*type)(), int32_t typeId, const NetMessageSettings& settings) {
+    Declarations().push_back({type, typeId, settings});
+    return true;
+}
+
+const std::vector<std::unique_ptr<const NetMessageTypeInfo>>& EnumerateNetMessageTypeInfos() {
+    return Registry::Instance().All;
+}
+
+const NetMessageTypeInfo* MayGetNetMessageTypeInfo(int32_t typeId) {
+    const auto& infos = Registry::Instance().ById;
+    const auto found = infos.find(typeId);
+    return found == infos.end() ? nullptr : found->second;
+}
+
+const NetMessageTypeInfo& GetNetMessageTypeInfo(const base::RecordType& type) {
+    const auto& infos = Registry::Instance().ByType;
+    const auto found = infos.find(&type);
+    if (found == infos.end())
+        throw base::InvalidOperationException("Network message '" + type.Name() + "' is not registered.");
+    return *found->second;
+}
+
+}
+
+}

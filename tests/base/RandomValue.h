@@ -1,0 +1,131 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/Decimal.h"
+#include "base/Json.h"
+#include "base/RecordType.h"
+
+#include <memory>
+#include <random>
+
+// Random content for values of any described type.
+
+namespace base::tests {
+
+/// A record whose class only its description tells.
+inline std::shared_ptr<void> NewRecord(const RecordType& type) {
+    const ClassTraits& traits = type.Traits();
+    void* place = ::operator new(traits.Size, std::align_val_t(traits.Alignment));
+    traits.Create(place);
+    return {place, [&traits](void* record) {
+                traits.Destroy(record);
+                ::operator delete(record, std::align_val_t(traits.Alignment));
+            }};
+}
+
+class RandomFiller {
+public:
+    explicit RandomFiller(uint32_t seed) : m_random(seed) {}
+
+    void Fill(const RecordType& type, void* record) {
+        for (const Member& member : type.Members())
+            while (!TrySet(member, record)) {
+            }
+    }
+
+private:
+    static constexpr int MaxDepth = 6; // records may hold records of their own kind
+    int Number(int end) { return static_cast<int>(m_random() % static_cast<uint32_t>(end)); }
+
+    /// False when the member refuses the value, as one that decides the class of another does for some types.
+    bool TrySet(const Member& member, void* record) {
+        try {
+            member.Set(record, [&](void* value) { Fill(*member.Type, value); });
+            return true;
+        } catch (const Exception&) {
+            return false;
+        }
+    }
+
+    std::string Text() {
+        static constexpr std::string_view Pieces[] = {"a", "Z", "7", " ", "\"", "\n", "ё", "€", "𝄞"};
+        std::string text;
+        for (int left = Number(6); left > 0; --left) text += Pieces[Number(std::size(Pieces))];
+        return text;
+    }
+
+    void Fill(const ValueType& type, void* value) {
+        // Small, since some forms are narrower than the members.
+        if (UseNumber(type.Kind, value, [&](auto& number) {
+                number = static_cast<std::remove_reference_t<decltype(number)>>(Number(100));
+            }))
+            return;
+        switch (type.Kind) {
+        case ValueKind::Text: *static_cast<std::string*>(value) = Text(); break;
+        case ValueKind::Bytes: static_cast<Bytes*>(value)->assign(Number(5), static_cast<uint8_t>(Number(256))); break;
+        case ValueKind::DateTime:
+            *static_cast<DateTime*>(value) = DateTime(630'000'000'000'000'000 + m_random(), DateTimeKind::Utc);
+            break;
+        case ValueKind::Decimal: *static_cast<Decimal*>(value) = Decimal(Number(1000)) / Decimal(8); break;
+        case ValueKind::Enum: FillEnum(type, value); break;
+        case ValueKind::Record:
+            FillNested([&] {
+                const AnyRecord record = type.Record(value);
+                Fill(record.Type, const_cast<void*>(record.Object));
+            });
+            break;
+        case ValueKind::Holder:
+            FillNested([&] {
+                void* held = type.Holder->Get(value);
+                if (!held && Number(3) > 0) held = type.Holder->Make(value);
+                if (held) Fill(*type.Item, held);
+            });
+            break;
+        case ValueKind::List:
+        case ValueKind::Dictionary:
+            type.Container->Clear(value);
+            FillNested([&] { FillContainer(type, value); });
+            break;
+        default: break;
+        }
+    }
+
+    void FillEnum(const ValueType& type, void* value) {
+        const auto& entries = type.Enum().Entries();
+        const int64_t number = entries[Number(static_cast<int>(entries.size()))].Value;
+        std::memcpy(value, &number, type.Size);
+    }
+
+    void FillContainer(const ValueType& type, void* value) {
+        for (int item = Number(4); item > 0; --item)
+            type.Add(value, [&](void* key, void* place) {
+                if (key) FillKey(*type.Key, key, item);
+                if (type.Item->Kind == ValueKind::Holder) type.Item->Holder->Make(place); // lists have no gaps
+                Fill(*type.Item, place);
+            });
+    }
+    /// Keys differ, so they count up.
+    void FillKey(const ValueType& type, void* key, int number) {
+        if (type.Kind == ValueKind::Enum) {
+            const auto& entries = type.Enum().Entries();
+            std::memcpy(key, &entries[number % entries.size()].Value, type.Size);
+        } else if (type.Kind == ValueKind::Text) {
+            *static_cast<std::string*>(key) = std::to_string(number);
+        } else {
+            UseNumber(type.Kind, key,
+                      [&](auto& to) { to = static_cast<std::remove_reference_t<decltype(to)>>(number); });
+        }
+    }
+
+    template <class F> void FillNested(F fill) {
+        if (m_depth == MaxDepth) return;
+        ++m_depth;
+        fill();
+        --m_depth;
+    }
+
+    std::mt19937 m_random;
+    int m_depth = 0;
+};
+
+}

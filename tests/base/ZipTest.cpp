@@ -1,0 +1,46 @@
+#include "base/Zip.h"
+
+#include "base/Errors.h"
+
+#include <gtest/gtest.h>
+
+namespace base {
+namespace {
+
+std::vector<PackedFile> Files(std::initializer_list<std::pair<std::string, std::string>> files) {
+    std::vector<PackedFile> packed;
+    for (const auto& [name, text] : files) packed.push_back({name, ToBytes(AsBytes(text))});
+    return packed;
+}
+
+TEST(Zip, ReadsWhatItWrote) {
+    const std::string text(100'000, 'x');
+    const auto files = Files({{"b.json", text}, {"folder/é", ""}, {"a", "1"}});
+    const Bytes archive = WriteZip(files);
+    EXPECT_LT(archive.size(), 1000);
+    const auto read = ReadZip(archive);
+    ASSERT_EQ(read.size(), 3);
+    for (size_t i = 0; i < read.size(); ++i) {
+        EXPECT_EQ(read[i].Name, files[i].Name);
+        EXPECT_EQ(read[i].Content, files[i].Content);
+    }
+    EXPECT_EQ(ReadZip(archive, 100'001).size(), 3);
+    EXPECT_THROW(ReadZip(archive, 100'000), IOException);
+}
+
+TEST(Zip, RefusesDamagedArchives) {
+    const Bytes archive = WriteZip(Files({{"a", "some text"}, {"b", "more text"}}));
+    for (size_t i = 0; i < archive.size(); ++i) EXPECT_THROW(ReadZip({archive.data(), i}), IOException) << i;
+    Bytes changed = archive;
+    changed[std::ranges::search(archive, AsBytes("some")).begin() - archive.begin()] ^= 1;
+    EXPECT_THROW(ReadZip(changed), IOException);
+}
+
+TEST(Zip, RefusesNamesThatLeadOutside) {
+    for (const char* name : {"/etc/passwd", "../a", "a/../../b", "..", "a\\b"})
+        EXPECT_THROW(ReadZip(WriteZip(Files({{name, "x"}}))), IOException) << name;
+    EXPECT_EQ(ReadZip(WriteZip(Files({{"a..b/...c", "x"}}))).size(), 1);
+}
+
+}
+}

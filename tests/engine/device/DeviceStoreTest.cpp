@@ -1,0 +1,123 @@
+#include "engine/device/DeviceStore.h"
+
+#include "TempFolder.h"
+#include "base/File.h"
+#include "engine/device/KillAtEachStep.h"
+#include "logging/Debug.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+using std::filesystem::perms;
+
+struct DeviceStoreTest : testing::Test {
+    TempFolder Folder;
+    const std::string File = Folder / "settings";
+    const std::string Key = Folder / "settings.key";
+};
+
+TEST_F(DeviceStoreTest, RemembersWhatWasSaved) {
+    const std::string longText(999'999, 'x'), oddKey("\xED\xA0\x80\0 / %", 8);
+    {
+        DeviceStore store(Folder.Path);
+        store.SetInt("count", -5);
+        store.SetFloat("volume", 0.1f);
+        store.SetString(oddKey, longText);
+        store.SetString("gone", "1");
+        store.SetSecret("token", "T");
+        store.SetSecret("password", "P");
+        store.Save();
+        store.DeleteKey("gone");
+        store.SetSecret("password", "");
+        EXPECT_FALSE(store.HasKey("gone"));
+    }
+    DeviceStore store(Folder.Path);
+    EXPECT_EQ(BX::Core::Engine::LocalPrefs().GetInt("count"), -5);
+    EXPECT_EQ(store.GetFloat("volume"), 0.1f);
+    EXPECT_EQ(store.GetString(oddKey), longText);
+    EXPECT_FALSE(store.HasKey("gone"));
+    EXPECT_FALSE(store.HasKey("token"));
+
+    store.SetString("count", "many"); // a key has one value
+    EXPECT_EQ(store.GetInt("count", 7), 7);
+    EXPECT_EQ(store.GetString("count"), "many");
+
+    store.DeleteAll();
+    EXPECT_FALSE(store.HasKey("volume"));
+    EXPECT_EQ(store.GetSecret("token"), "T");
+    EXPECT_EQ(store.GetSecret("password"), "");
+}
+
+TEST_F(DeviceStoreTest, OnlyTheUserReadsIt) {
+    DeviceStore store(Folder.Path);
+    store.SetSecret("PlayerToken", "open sesame");
+    store.Save();
+    EXPECT_EQ(std::filesystem::status(File).permissions(), perms::owner_read | perms::owner_write);
+    EXPECT_EQ(std::filesystem::status(Key).permissions(), perms::owner_read | perms::owner_write);
+    const std::string content = base::ReadTextFile(File);
+    EXPECT_EQ(content.find("sesame"), std::string::npos);
+    EXPECT_EQ(content.find("PlayerToken"), std::string::npos);
+}
+
+TEST_F(DeviceStoreTest, PutsADamagedFileAsideAndBeginsAnew) {
+    const auto makeStore = [&] { DeviceStore(Folder.Path).SetInt("a", 1); };
+    const std::function<void()> damages[] = {
+        [&] { std::filesystem::resize_file(File, 10); },
+        [&] { std::filesystem::resize_file(File, 0); },
+        [&] {
+            base::Bytes content = base::ReadFile(File);
+            content[content.size() / 2] ^= 1;
+            base::WriteFile(File, content);
+        },
+        [&] { std::filesystem::remove(Key); },
+        [&] { std::filesystem::resize_file(Key, 31); },
+    };
+    int reports = 0;
+    Subscriptions subscriptions;
+    subscriptions.Add(Debug::EventLog, [&](const std::string&, const base::Object*, LogType) { ++reports; });
+    for (const auto& damage : damages) {
+        SCOPED_TRACE(&damage - damages);
+        makeStore();
+        damage();
+        const base::Bytes damaged = base::ReadFile(File);
+        DeviceStore store(Folder.Path);
+        EXPECT_FALSE(store.HasKey("a"));
+        EXPECT_EQ(base::ReadFile(File + ".damaged"), damaged);
+        store.SetInt("a", 2);
+        store.Save();
+        EXPECT_EQ(DeviceStore(Folder.Path).GetInt("a"), 2);
+    }
+    EXPECT_EQ(reports, std::size(damages));
+}
+
+TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldStateOrTheNew) {
+    const auto change = [&](int number) {
+        DeviceStore store(Folder.Path);
+        store.SetInt("a", number);
+        store.SetString("b", std::string(100'000, char('0' + number % 10)));
+        store.SetSecret("c", std::to_string(number));
+        store.Save();
+    };
+    int before = 0;
+    const auto killAtEachStep = [&] {
+        std::set<int> changes;
+        bool wasKilled = true;
+        for (int step = 0; wasKilled; ++step) {
+            wasKilled = RunKilledAtStep(step, [&] { change(before + 1); });
+            const DeviceStore store(Folder.Path);
+            const int now = store.GetInt("a");
+            EXPECT_EQ(store.GetString("b"), now ? std::string(100'000, char('0' + now % 10)) : "") << step;
+            EXPECT_EQ(store.GetSecret("c"), now ? std::to_string(now) : "") << step;
+            changes.insert(now - std::exchange(before, now));
+        }
+        EXPECT_EQ(changes, std::set({0, 1}));
+    };
+    killAtEachStep(); // the very first start
+    killAtEachStep(); // and one that finds settings
+    EXPECT_FALSE(std::filesystem::exists(File + ".damaged"));
+}
+
+}
+}

@@ -1,0 +1,73 @@
+#include "game/data/records/Statistics.h"
+
+#include "base/BinaryWriter.h"
+#include "base/Errors.h"
+
+#include <gtest/gtest.h>
+
+namespace ZR_Core {
+namespace {
+
+using enum StatisticsActionType;
+
+TEST(Statistics, AreAnAccountThenAllCountersThenTheGlyphs) {
+    base::BinaryWriter writer;
+    writer.Write(PlayerStatisticDesc(7));
+    const auto glyphs = base::AsText(writer.Written().subspan(4 + 138 * 8));
+    EXPECT_NE(glyphs.find("TotalUsedGlyphsByEffect"), std::string_view::npos);
+    writer.Clear();
+    writer.Write(PlayerVillageStatisticDesc());
+    EXPECT_EQ(writer.Size(), 132u);
+}
+
+TEST(Statistics, OnlyGrow) {
+    PlayerStatisticDesc statistic;
+    statistic.Add({{TotalKills, 5}});
+    EXPECT_THROW(statistic.IncreaseStatisticValue(TotalKills, -3), base::ArgumentException);
+    EXPECT_THROW(statistic.IncreaseStatisticValue(TotalKills, std::numeric_limits<int64_t>::max()),
+                 base::OverflowException);
+    EXPECT_EQ(statistic.GetStatisticValue(TotalKills), 5);
+}
+
+TEST(Statistics, ALostBattleEndsTheRowOfVictories) {
+    PlayerStatisticDesc life;
+    for (int battle = 0; battle < 2; ++battle) life.Add({{TotalBattleWins, 1}, {TotalBattleWinsInARow, 1}});
+    EXPECT_EQ(life.GetStatisticValue(TotalBattleWinsInARow), 2);
+    life.Add({{TotalBattleLosses, 1}, {TotalBattleWinsInARow, 0}});
+    EXPECT_EQ(life.GetStatisticValue(TotalBattleWinsInARow), 0);
+}
+
+TEST(Statistics, WorkOutWhatFollowsFromTheCounts) {
+    PlayerStatisticDesc statistic;
+    statistic.UpdateTotal(0, 0, 0);
+    EXPECT_EQ(statistic.GetStatisticValue(TotalLikeAbility), 7);
+    EXPECT_EQ(statistic.GetStatisticValue(TotalLikeCharacter), 4);
+    EXPECT_EQ(statistic.GetStatisticValue(TotalPercentOfWins), 0);
+
+    statistic.Add({{TotalBattles, 3},
+                   {TotalBattleWins, 2},
+                   {TotalValorReceived, 10},
+                   {TotalUsedCounterblow, 5},
+                   {TotalUsedCrownHit, 5},
+                   {TotalPlayedWitch, 1},
+                   {TotalMaxDamagePerBattle, 80}});
+    statistic.UpdateTotal(70, 0, 0);
+    EXPECT_EQ(statistic.GetStatisticValue(TotalPercentOfWins), 66);
+    EXPECT_EQ(statistic.GetStatisticValue(TotalAverageValorPerBattle), 3);
+    EXPECT_EQ(statistic.GetStatisticValue(TotalMaxDamagePerBattle), 80);
+    EXPECT_EQ(statistic.GetLikeAbility(), CharacterEffectType::CrownHit);
+    EXPECT_EQ(statistic.GetLikeCharacter(), CharacterViewType::Witch);
+}
+
+TEST(Statistics, BelongToGroupsAndAbilities) {
+    const auto kills = CountersOf(StatisticGroup::TotalKillsAll);
+    EXPECT_EQ(kills.Count(), 20);
+    EXPECT_EQ(kills[19], TotalKilledGalvins);
+    EXPECT_EQ(ToTotalUsedStatistics(CharacterEffectType::ValiantSpirit), TotalUsedValianceSpirit);
+    EXPECT_THROW(ToTotalUsedStatistics(CharacterEffectType::AccelerationEagerness), base::ArgumentOutOfRangeException);
+    EXPECT_THROW(ToTotalPlayedStatistics(CharacterViewType::Lancelot), base::ArgumentOutOfRangeException);
+    EXPECT_THROW(PlayerStatisticDesc().GetTotalBattlesAtArena(ArenaType::Paris), base::ArgumentOutOfRangeException);
+}
+
+}
+}

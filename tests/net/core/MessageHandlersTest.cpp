@@ -1,0 +1,112 @@
+#include "base/Describe.h"
+#include "base/Wire.h"
+#include "net/core/CmdHandler.h"
+#include "net/core/NetExceptions.h"
+#include "net/core/NetMessageHandlerContainer.h"
+
+#include <gmock/gmock.h>
+
+namespace BX::Network::test {
+namespace {
+
+using testing::ElementsAre;
+
+struct CmdGreetDesc : CmdDesc {
+    std::string Who;
+    WIRE_RECORD(CmdGreetDesc)
+};
+DESCRIBE(CmdGreetDesc, Base<CmdDesc>, Who)
+WIRE(CmdGreetDesc, Who)
+MESSAGE(CmdGreetDesc, 110)
+
+std::vector<std::string> s_done;
+
+struct CmdGreet : CmdHandler<CmdGreetDesc> {
+    void Validate() override {
+        if (Desc->Who.empty()) throw ValidateException("nobody");
+    }
+    void Execute() override { s_done.push_back("hello " + Desc->Who); }
+};
+struct CmdGreetAgain : CmdGreet {};
+
+base::Ref<CmdGreetDesc> Greet(std::string who) {
+    auto message = CmdDesc::Get<CmdGreetDesc>();
+    message->Who = std::move(who);
+    return message;
+}
+
+std::vector<std::string> ErrorsOf(const NetMessageHandleResult& result) {
+    std::vector<std::string> texts;
+    for (const auto& error : result.Exceptions()) texts.push_back(base::ErrorMessage(error));
+    return texts;
+}
+
+TEST(CmdHandlerContainer, RunsTheFirstHandlerOfAClass) {
+    s_done.clear();
+    EXPECT_FALSE(CmdHandlerContainer::Handle(Greet("Ulf")).IsHandled());
+    CmdHandlerContainer::RegisterHandlers<CmdGreet, CmdGreetAgain>();
+    EXPECT_TRUE(CmdHandlerContainer::Handle(Greet("Ulf")).IsHandled());
+    EXPECT_THAT(ErrorsOf(CmdHandlerContainer::Handle(Greet(""))), ElementsAre("nobody"));
+    EXPECT_THAT(s_done, ElementsAre("hello Ulf"));
+}
+
+struct Host : base::Object {
+    void OnGreet(CmdGreetDesc& message) { Heard += message.Who; }
+    std::string Heard;
+};
+
+TEST(NetMessageHandlerContainer, CallsAllHandlersAndCollectsTheirErrors) {
+    NetMessageHandlerContainer container;
+    const auto fail = [](const char* why) { return [why](CmdGreetDesc&) { throw base::Exception(why); }; };
+    Host host;
+    container.TryAddGeneric<CmdGreetDesc>({}, fail("one"), false);
+    container.TryAddGeneric<CmdGreetDesc>(fail("invalid"), Method<&Host::OnGreet>(&host), true);
+    container.TryAddGeneric<CmdGreetDesc>({}, Method<&Host::OnGreet>(&host), false);
+
+    NetMessageHandleResult result = container.Handle(*Greet("Ulf"));
+    EXPECT_THAT(ErrorsOf(result), ElementsAre("one", "invalid"));
+    EXPECT_EQ(host.Heard, "Ulf");
+    result = container.Handle(*Greet("Eir"));
+    EXPECT_THAT(ErrorsOf(result), ElementsAre("one")) << "the other served one message only";
+}
+
+TEST(NetMessageHandlerContainer, HandlersAreFoundAgainByWhatTheyAre) {
+    NetMessageHandlerContainer container;
+    auto host = base::Make<Host>();
+    const auto handle = [&] { return Method<&Host::OnGreet>(host.Get()); };
+    EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), false));
+    EXPECT_FALSE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), false));
+    EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), true));
+    EXPECT_TRUE(container.TryRemoveGeneric<CmdGreetDesc>({}, handle(), true));
+    EXPECT_FALSE(container.TryRemoveGeneric<CmdGreetDesc>({}, handle(), true));
+    EXPECT_TRUE(container.Handle(*Greet("Ulf")).IsHandled());
+    host = nullptr;
+    EXPECT_FALSE(container.Handle(*Greet("Ulf")).IsHandled());
+}
+
+TEST(NetMessageHandlerContainer, AOneOffHandlerServesOneOfManyMessagesAtOnce) {
+    NetMessageHandlerContainer container;
+    std::atomic<int> calls = 0;
+    container.TryAddGeneric<CmdGreetDesc>({}, [&](CmdGreetDesc&) { ++calls; }, true);
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i) threads.emplace_back([&] { container.Handle(*Greet("Ulf")); });
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(calls, 1);
+}
+
+TEST(NetMessageHandleResult, AddsUp) {
+    const auto& handled = NetMessageHandleResult::Handled;
+    const auto& notHandled = NetMessageHandleResult::NotHandled;
+    const auto sum = [](NetMessageHandleResult a, const NetMessageHandleResult& b) { return a += b; };
+    EXPECT_TRUE(sum(notHandled, handled).IsHandled());
+    EXPECT_FALSE(sum(notHandled, notHandled).IsHandled());
+
+    const auto error = [](const char* why) { return std::make_exception_ptr(base::Exception(why)); };
+    const auto two =
+        NetMessageHandleResult::Failed(std::make_exception_ptr(AggregateException({error("one"), error("two")})));
+    EXPECT_THAT(ErrorsOf(sum(sum(handled, two), NetMessageHandleResult::Failed(error("three")))),
+                ElementsAre("one", "two", "three"));
+}
+
+}
+}
