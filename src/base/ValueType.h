@@ -39,6 +39,7 @@ struct HolderAccess {
 /// Something that may refer to an object of any owner: a Weak, or a Ref.
 struct ReferenceAccess {
     const std::type_info& Class;
+    bool KeepsAlive;                             // a Ref
     const Object* (*Get)(const void* reference); // null when it refers to nothing that lives
     /// False when the object isn't of the class. The owner is the object itself, or the whole that it's a part of.
     bool (*Set)(void* reference, const Object* object, const Object* owner);
@@ -99,7 +100,7 @@ template <class F> bool UseNumber(ValueKind kind, void* value, F use) {
     }
 }
 
-void CopyValue(const ValueType& type, const void* from, void* to);
+void CopyValue(const ValueType& type, const void* from, void* to, const IObjectCopies* copies = nullptr);
 bool AreEqual(const ValueType& type, const void* a, const void* b);
 
 template <class V> constexpr ValueType MakeValueType();
@@ -208,8 +209,8 @@ template <class V> struct ReferenceOf {
     }
 };
 template <class V>
-inline constexpr ReferenceAccess ReferenceAccessOf{typeid(typename ReferenceOf<V>::Item), ReferenceOf<V>::Get,
-                                                   ReferenceOf<V>::Set};
+inline constexpr ReferenceAccess ReferenceAccessOf{typeid(typename ReferenceOf<V>::Item), !IsWeak<V>,
+                                                   ReferenceOf<V>::Get, ReferenceOf<V>::Set};
 
 template <class V> struct ContainerOf {
     static size_t Count(const void* container) { return static_cast<const V*>(container)->size(); }
