@@ -28,27 +28,55 @@ struct Listener {
     std::string Port;
 };
 
+/// A program that ends with this object, or with the test.
+class ChildProcess {
+public:
+    /// `environment` is "NAME=value".
+    explicit ChildProcess(const std::vector<std::string>& command, const std::string& environment = "") {
+        std::vector<char*> words;
+        for (const char* word : {"setpriv", "--pdeathsig", "TERM"}) words.push_back(const_cast<char*>(word));
+        for (const std::string& word : command) words.push_back(const_cast<char*>(word.c_str()));
+        words.push_back(nullptr);
+        char* variables[] = {const_cast<char*>(environment.c_str()), nullptr};
+        if (posix_spawnp(&m_process, words[0], nullptr, nullptr, words.data(), variables) != 0)
+            throw std::runtime_error("Can't start " + command[0]);
+    }
+    ChildProcess(const ChildProcess&) = delete;
+    ~ChildProcess() { Stop(); }
+
+    void Stop() {
+        if (m_process == 0) return;
+        kill(m_process, SIGTERM);
+        waitpid(std::exchange(m_process, 0), nullptr, 0);
+    }
+
+private:
+    pid_t m_process = 0;
+};
+
+/// Makes certificate.pem and key.pem for "localhost".
+inline void MakeCertificate(const TempFolder& folder) {
+    const std::string command =
+        "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN=localhost "
+        "-addext subjectAltName=DNS:localhost -keyout " +
+        folder / "key.pem" + " -out " + folder / "certificate.pem" + " 2>/dev/null";
+    if (std::system(command.c_str()) != 0) throw std::runtime_error("Failed: " + command);
+}
+
 /// A real web server on loopback, with a folder, ports and a certificate for "localhost" of its own.
 class WebServer {
 public:
     /// `locations` are blocks of the server's configuration. Other paths are files in Folder.
     explicit WebServer(const std::string& locations = "") {
-        Run("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -days 2 -subj /CN=localhost "
-            "-addext subjectAltName=DNS:localhost -keyout " +
-            Folder / "key.pem" + " -out " + Certificate() + " 2>/dev/null");
+        MakeCertificate(Folder);
         WriteConfiguration(locations);
         // It takes over our sockets, so nobody else gets the ports and the first request needn't wait for its start.
         const std::string sockets =
             "NGINX=" + std::to_string(m_plain.Socket) + ";" + std::to_string(m_secure.Socket) + ";";
-        const std::string configuration = Folder / "nginx.conf", log = Folder / "error.log";
-        const char* command[] = {"setpriv", "--pdeathsig", "TERM", "/usr/sbin/nginx",     "-p",   Folder.Path.c_str(),
-                                 "-e",      log.c_str(),   "-c",   configuration.c_str(), nullptr};
-        const char* environment[] = {sockets.c_str(), nullptr};
-        const int error = posix_spawnp(&m_process, command[0], nullptr, nullptr, const_cast<char**>(command),
-                                       const_cast<char**>(environment));
-        if (error != 0) throw std::runtime_error("Can't start the web server.");
+        m_process.emplace(std::vector<std::string>{"/usr/sbin/nginx", "-p", Folder.Path, "-e", Folder / "error.log",
+                                                   "-c", Folder / "nginx.conf"},
+                          sockets);
     }
-    ~WebServer() { Stop(); }
 
     std::string Url(const std::string& path) const { return "http://localhost:" + m_plain.Port + path; }
     std::string SecureUrl(const std::string& path, const std::string& host = "localhost") const {
@@ -57,19 +85,11 @@ public:
     std::string Certificate() const { return Folder / "certificate.pem"; }
 
     /// Cuts all connections.
-    void Stop() {
-        if (m_process == 0) return;
-        kill(m_process, SIGTERM);
-        waitpid(std::exchange(m_process, 0), nullptr, 0);
-    }
+    void Stop() { m_process->Stop(); }
 
     TempFolder Folder;
 
 private:
-    static void Run(const std::string& command) {
-        if (std::system(command.c_str()) != 0) throw std::runtime_error("Failed: " + command);
-    }
-
     void WriteConfiguration(const std::string& locations) const {
         std::ofstream text(Folder / "nginx.conf");
         text << "load_module /usr/lib/nginx/modules/ngx_http_echo_module.so;\n"
@@ -83,5 +103,5 @@ private:
     }
 
     Listener m_plain, m_secure;
-    pid_t m_process = 0;
+    std::optional<ChildProcess> m_process;
 };

@@ -69,6 +69,9 @@ template <class T> T ConvertArgument(const std::any& argument) {
     if (const T* exact = std::any_cast<T>(&argument)) return *exact;
     if constexpr (std::is_arithmetic_v<T> || std::same_as<T, std::string>)
         if (const auto value = ConvertJson<T>(ScalarOf(argument))) return *value;
+    if constexpr (IsReference<T>)
+        if (const auto* object = std::any_cast<const Object*>(&argument))
+            if (T reference; ReferenceAccessOf<T>.Set(&reference, *object, *object)) return reference;
     ThrowBadArguments();
 }
 
@@ -191,6 +194,8 @@ template <class T> consteval ClassTraits MakeClassTraits() {
     }
     if constexpr (requires(T& record) { record.OnDeserialization(); })
         traits.OnDeserialization = [](void* record) { static_cast<T*>(record)->OnDeserialization(); };
+    if constexpr (requires { typename T::CallbackFamily; })
+        traits.Callbacks = RecordAccess::Callbacks<typename T::CallbackFamily>::template Of<T>();
     if constexpr (requires(T& record, BinaryWriter& writer, BinaryReader& reader) {
                       record.WriteTo(writer);
                       record.ReadFrom(reader);

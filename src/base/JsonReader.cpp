@@ -135,19 +135,45 @@ private:
     void ReadEnum(const EnumInfo& info, void* value, std::string_view text) const;
     void ReadKey(const ValueType& type, void* key, std::string_view text) const;
     void ReadHeld(const ValueType& type, void* holder, element json);
+    void ReadReference(const ValueType& type, void* reference, element json);
     void ReadItems(const ValueType& type, void* list, element json);
     void ReadEntries(const ValueType& type, void* dictionary, element json);
     void FindMembers(const RecordType& type, element json);
+    void TakeMembers(size_t count, element json);
+    void ReadFound(const Member& member, void* record, std::optional<element> json);
     void ReadMember(const Member& member, void* record, element json);
+    void SetProperty(const Member& member, void* record, element json);
     [[noreturn]] void Fail(const std::string& reason) const;
+    std::string At(const std::string& reason) const;
+    void ReportError(const std::exception_ptr& error) const;
 
     const JsonStyle& m_style;
     std::vector<std::optional<element>> m_found; // for each member of the records that are being read
-    std::vector<std::string_view> m_path;
+    struct Step {
+        std::string_view Name;
+        size_t Index = 0; // of an item without a name
+    };
+    std::vector<Step> m_path;
 };
 
-void ValueReader::Fail(const std::string& reason) const {
-    throw JsonException(m_path.empty() ? reason : Join(".", m_path) + ": " + reason);
+void ValueReader::Fail(const std::string& reason) const { throw JsonException(At(reason)); }
+
+std::string ValueReader::At(const std::string& reason) const {
+    std::string path;
+    for (const auto [name, index] : m_path)
+        path += name.empty() ? "[" + std::to_string(index) + "]" : (path.empty() ? "" : ".") + std::string(name);
+    return path.empty() ? reason : path + ": " + reason;
+}
+
+/// What caused the error says most. Fail has put the member before it; errors of others lack it.
+void ValueReader::ReportError(const std::exception_ptr& error) const {
+    std::exception_ptr cause = error;
+    while (const auto* wrapped = ErrorAs<Exception>(cause)) {
+        if (!wrapped->Inner()) break;
+        cause = wrapped->Inner();
+    }
+    const std::string message = ErrorMessage(cause);
+    m_style.Design->Report(ErrorAs<JsonException>(cause) ? message : At(message));
 }
 
 void ValueReader::Read(const ValueType& type, void* value, element json) {
@@ -166,6 +192,7 @@ void ValueReader::Read(const ValueType& type, void* value, element json) {
         break;
     case ValueKind::Record: ReadRecord(type.Record(value), json); break;
     case ValueKind::Holder: ReadHeld(type, value, json); break;
+    case ValueKind::Reference: ReadReference(type, value, json); break;
     case ValueKind::List: ReadItems(type, value, json); break;
     case ValueKind::Dictionary: ReadEntries(type, value, json); break;
     default: UseNumber(type.Kind, value, [&]<class T>(T& number) { number = Scalar<T>(json); });
@@ -189,18 +216,29 @@ void ValueReader::ReadEnum(const EnumInfo& info, void* value, std::string_view t
 
 void ValueReader::ReadHeld(const ValueType& type, void* holder, element json) {
     if (json.is_null()) return type.Holder->Reset(holder);
+    if (json.is_string() && type.Reference && m_style.Design) return ReadReference(type, holder, json);
     void* held = type.Holder->Get(holder);
     if (!held) held = type.Holder->Make(holder);
     if (!held) Fail("There is no object yet that could take the value.");
     Read(*type.Item, held, json);
 }
 
+void ValueReader::ReadReference(const ValueType& type, void* reference, element json) {
+    if (json.is_null()) return void(type.Reference->Set(reference, nullptr, nullptr));
+    if (!m_style.Design) Fail("Objects have no names here.");
+    m_style.Design->Refer(*type.Reference, reference, Scalar<std::string>(json));
+}
+
 void ValueReader::ReadItems(const ValueType& type, void* list, element json) {
     type.Container->Clear(list);
     if (json.is_null()) return;
     if (!json.is_array()) Fail("A list was expected.");
-    for (const element item : json.get_array())
+    m_path.emplace_back();
+    for (const element item : json.get_array()) {
         type.Add(list, [&](void*, void* value) { Read(*type.Item, value, item); });
+        ++m_path.back().Index;
+    }
+    m_path.pop_back();
 }
 
 void ValueReader::ReadEntries(const ValueType& type, void* dictionary, element json) {
@@ -209,7 +247,7 @@ void ValueReader::ReadEntries(const ValueType& type, void* dictionary, element j
     if (!json.is_object()) Fail("An object was expected.");
     for (const auto [name, item] : json.get_object())
         type.Add(dictionary, [&, name = name, item = item](void* key, void* value) {
-            m_path.push_back(name);
+            m_path.push_back({name});
             ReadKey(*type.Key, key, name);
             Read(*type.Item, value, item);
             m_path.pop_back();
@@ -230,17 +268,19 @@ void ValueReader::ReadKey(const ValueType& type, void* key, std::string_view tex
 
 void ValueReader::ReadRecord(AnyRecord record, element json) {
     if (json.is_null()) return ClearRecord(record);
-    if (!json.is_object()) Fail("An object was expected.");
     const auto members = record.Type.JsonMembers();
     const size_t first = m_found.size();
     m_found.resize(first + members.size());
-    FindMembers(record.Type, json);
+    if (json.is_array() && m_style.Design)
+        TakeMembers(members.size(), json);
+    else if (json.is_object())
+        FindMembers(record.Type, json);
+    else
+        Fail("An object was expected.");
     void* object = const_cast<void*>(record.Object);
     for (size_t i = 0; i < members.size(); ++i) {
-        const std::optional<element> value = m_found[first + i];
-        m_path.push_back(members[i]->JsonName);
-        if (members[i]->Is(MemberMarks::Required) && (!value || value->is_null())) Fail("A value is required.");
-        if (value) ReadMember(*members[i], object, *value);
+        m_path.push_back({members[i]->JsonName});
+        ReadFound(*members[i], object, m_found[first + i]);
         m_path.pop_back();
     }
     m_found.resize(first);
@@ -252,18 +292,48 @@ void ValueReader::FindMembers(const RecordType& type, element json) {
     const auto members = type.JsonMembers();
     const auto found = m_found.end() - members.size();
     size_t next = 0;
-    for (const auto [name, value] : json.get_object())
-        for (size_t tried = 0; tried < members.size(); ++tried) {
+    for (const auto [name, value] : json.get_object()) {
+        size_t tried = 0;
+        for (; tried < members.size(); ++tried) {
             const size_t at = next;
             next = next + 1 < members.size() ? next + 1 : 0;
             if (members[at]->JsonName != name) continue;
             found[at] = value;
             break;
         }
+        if (tried < members.size() || !m_style.Design) continue;
+        m_path.push_back({name});
+        m_style.Design->Report(At("There is no such field."));
+        m_path.pop_back();
+    }
+}
+
+/// A list that has all values in their order.
+void ValueReader::TakeMembers(size_t count, element json) {
+    const simdjson::dom::array values = json.get_array();
+    if (values.size() != count) Fail(std::to_string(count) + " values were expected.");
+    std::ranges::copy(values, m_found.end() - count);
+}
+
+void ValueReader::ReadFound(const Member& member, void* record, std::optional<element> json) {
+    const size_t depth = m_path.size(), found = m_found.size();
+    try {
+        if (member.Is(MemberMarks::Required) && (!json || json->is_null())) Fail("A value is required.");
+        if (json) ReadMember(member, record, *json);
+    } catch (...) {
+        if (!m_style.Design) throw;
+        ReportError(std::current_exception());
+        m_path.resize(depth);
+        m_found.resize(found);
+    }
 }
 
 void ValueReader::ReadMember(const Member& member, void* record, element json) {
-    if (!member.Access) return member.Set(record, [&](void* value) { Read(*member.Type, value, json); });
+    if (member.Access) return SetProperty(member, record, json);
+    member.Set(record, [&](void* value) { Read(*member.Type, value, json); });
+}
+
+void ValueReader::SetProperty(const Member& member, void* record, element json) {
     bool isRead = false;
     try {
         member.Set(record, [&](void* value) {

@@ -12,8 +12,14 @@ const Object* LifeCell::TryLock() noexcept {
     return object && object->TryAddRef() ? object : nullptr;
 }
 
-void LifeCell::MarkDead() noexcept {
+const std::type_info& LifeCell::Type() const noexcept {
+    const Object* object = Get();
+    return object ? typeid(*object) : *m_type;
+}
+
+void LifeCell::MarkDead(const Object& object) noexcept {
     std::lock_guard guard(m_lock);
+    if (!m_type) m_type = &typeid(object);
     m_object.store(nullptr, std::memory_order_release);
 }
 
@@ -52,7 +58,7 @@ LifeCell& Object::Life() const {
 }
 
 void Object::EndLife() const noexcept {
-    if (LifeCell* life = m_life.load(std::memory_order_acquire)) life->MarkDead();
+    if (LifeCell* life = m_life.load(std::memory_order_acquire)) life->MarkDead(*this);
 }
 
 void Object::Revive() const noexcept {

@@ -7,6 +7,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <typeinfo>
 #include <utility>
 
 // Ownership. A shared object has one owner, which holds a Ref; all others refer to it in a way that can't dangle:
@@ -32,15 +33,20 @@ public:
     bool IsDestroyed() const noexcept { return m_destroyed.load(std::memory_order_acquire); }
     /// The object with one reference more, which the caller adopts; none once its last reference has gone.
     const Object* TryLock() noexcept;
+    /// For code on the thread that releases the object; null once it has gone.
+    const Object* Get() const noexcept { return m_object.load(std::memory_order_acquire); }
+    /// The object's class, also after it has gone. For the same thread.
+    const std::type_info& Type() const noexcept;
     void AddRef() noexcept { m_refs.fetch_add(1, std::memory_order_relaxed); }
     void Release() noexcept;
 
 private:
     friend class Object;
     explicit LifeCell(const Object* object) noexcept : m_object(object) {}
-    void MarkDead() noexcept;
+    void MarkDead(const Object& object) noexcept;
 
     std::atomic<const Object*> m_object;
+    const std::type_info* m_type = nullptr; // set when the object goes
     std::atomic<int32_t> m_refs{1};
     std::atomic<bool> m_destroyed{false};
     SpinLock m_lock; // held while TryLock looks at the object, so that it can't be freed meanwhile
@@ -142,9 +148,7 @@ template <class T, class... A> Ref<T> Make(A&&... arguments) {
 }
 
 /// The same object as another class; none when it isn't of that class.
-template <class T, class U> Ref<T> As(const Ref<U>& from) {
-    return Ref<T>(dynamic_cast<T*>(from.Get()), from.Owner());
-}
+template <class T, class U> Ref<T> As(const Ref<U>& from) { return Ref<T>(dynamic_cast<T*>(from.Get()), from.Owner()); }
 
 template <class T> class Weak {
 public:
@@ -154,6 +158,11 @@ public:
     template <class U>
         requires std::convertible_to<U*, T*>
     Weak(const Ref<U>& ref) : Weak(ref.Get(), ref.Owner()) {}
+    template <class U>
+        requires std::convertible_to<U*, T*>
+    Weak(const Weak<U>& other) noexcept : m_object(other.m_object), m_life(other.m_life) {
+        if (m_life) m_life->AddRef();
+    }
     Weak(T* object, const Object* owner) : m_object(object), m_life(object ? &owner->Life() : nullptr) {
         if (m_life) m_life->AddRef();
     }
@@ -179,19 +188,26 @@ public:
     bool IsAlive() const noexcept { return m_life && m_life->IsAlive(); }
     /// True once the object has gone; false for a reference to nothing.
     bool HasGone() const noexcept { return m_life && !m_life->IsAlive(); }
-    /// For code on the thread that releases the object. Throws NullReferenceException when it has gone.
+    // For code on the thread that releases the object.
+    /// Null when it has gone.
+    T* Get() const noexcept { return IsAlive() ? m_object : nullptr; }
+    /// Throws NullReferenceException when it has gone.
     T* operator->() const { return &**this; }
     T& operator*() const {
         if (!IsAlive()) [[unlikely]]
             ThrowNullReference();
         return *m_object;
     }
+
+    /// Null for a reference to nothing. It stays the same after the object has gone.
+    const LifeCell* Life() const noexcept { return m_life; }
     /// The same object, also after it has gone.
     bool operator==(const Weak& other) const noexcept { return m_life == other.m_life && m_object == other.m_object; }
     /// Whether it refers to that living object; to none when it was never set.
     bool operator==(const T* other) const noexcept { return m_object == other && !HasGone(); }
 
 private:
+    template <class U> friend class Weak;
     T* m_object = nullptr;
     LifeCell* m_life = nullptr;
 };

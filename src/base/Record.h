@@ -37,6 +37,7 @@ namespace base {
 class BinaryReader;
 class BinaryWriter;
 class MemberList;
+class Object;
 class RecordType;
 
 /// A record of any class, together with the description of that class.
@@ -62,6 +63,9 @@ struct RecordAccess {
     template <class T> [[clang::no_sanitize("undefined")]] static void ListMembers(void* place, MemberList& members) {
         static_cast<const T*>(place)->T::ListMembers(members);
     }
+    /// For a family of classes that wants to know which of its callbacks each of them overrides, private ones too: the
+    /// base class names itself as CallbackFamily, and Callbacks<Family>::Of<T>() gives the bits for ClassTraits.
+    template <class Family> struct Callbacks;
 };
 
 template <class T>
@@ -73,8 +77,16 @@ template <Described T> const RecordType& RecordTypeOf() { return RecordAccess::T
 
 /// Gives every member the value that a new record has. Lists keep their memory.
 void ClearRecord(AnyRecord record);
-/// Copies the members that both have. What a member only refers to is shared.
-void CopyMembers(AnyRecord from, AnyRecord to);
+/// For a copy of several objects that refer to each other.
+class IObjectCopies {
+public:
+    virtual ~IObjectCopies() = default;
+    /// What a member that refers to the object is to refer to in the copy: the same object or another. Null for an
+    /// object that the member has for itself, which is then copied as well.
+    virtual const Object* CopyOf(const Object& object) const = 0;
+};
+/// Copies the members that both have. What a member only refers to is shared, unless `copies` knows better.
+void CopyMembers(AnyRecord from, AnyRecord to, const IObjectCopies* copies = nullptr);
 /// True for two records of one class with equal members. Objects that members refer to are compared just so.
 bool AreEqual(AnyRecord a, AnyRecord b);
 /// For logs: one line of JSON, without the secret members.

@@ -183,13 +183,13 @@ void ClearRecord(AnyRecord record) {
     traits.Destroy(fresh);
 }
 
-void CopyMembers(AnyRecord from, AnyRecord to) {
+void CopyMembers(AnyRecord from, AnyRecord to, const IObjectCopies* copies) {
     const RecordType& shared = from.Type.Is(to.Type) ? to.Type : from.Type;
     const char* source = static_cast<const char*>(from.Object) + from.Type.OffsetOf(shared);
     char* target = static_cast<char*>(const_cast<void*>(to.Object)) + to.Type.OffsetOf(shared);
     for (const Member& member : shared.Members())
         member.Get(source, [&](const void* value) {
-            member.Set(target, [&](void* old) { CopyValue(*member.Type, value, old); });
+            member.Set(target, [&](void* old) { CopyValue(*member.Type, value, old, copies); });
         });
 }
 

@@ -55,7 +55,8 @@ struct Operation {
     uint32_t Offset = 0; // of the part of the record that has the function
     std::any (*Function)(void* object, Arguments arguments) = nullptr;
 
-    /// Numbers and texts may come in any of their types. Throws ArgumentException when the arguments don't fit.
+    /// Numbers and texts may come in any of their types, and objects as const Object*. Throws ArgumentException when
+    /// the arguments don't fit.
     std::any Call(void* record, Arguments arguments = {}) const {
         return Function(static_cast<char*>(record) + Offset, arguments);
     }
@@ -70,7 +71,8 @@ struct ClassTraits {
     void (*ListMembers)(MemberList& members);
     void (*Create)(void* place) = nullptr; // none for an abstract class
     void (*Destroy)(void* record) = nullptr;
-    void (*OnDeserialization)(void* record) = nullptr; // none for a class without this callback
+    void (*OnDeserialization)(void* record) = nullptr;                   // none for a class without this callback
+    uint32_t Callbacks = 0;                                              // those of its family that it overrides
     void (*WriteTo)(const void* record, BinaryWriter& writer) = nullptr; // none for a class without a binary form
     void (*ReadFrom)(void* record, BinaryReader& reader) = nullptr;
 };

@@ -9,22 +9,38 @@
 namespace base {
 
 namespace {
-void CopyHeld(const ValueType& type, const void* from, void* to) {
-    const HolderAccess& holder = *type.Holder;
-    if (holder.Share) return holder.Share(to, from);
-    const void* held = holder.Get(from);
-    if (!held) return holder.Reset(to);
-    void* target = holder.Make(to);
-    if (!target) throw NotSupportedException("Can't copy an object that only one record may refer to.");
-    CopyValue(*type.Item, held, target);
+/// False for an object that the copy must not share with the original.
+bool ShareHeld(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
+    if (!type.Holder->Share) return false;
+    const Object* object = copies && type.Reference ? type.Reference->Get(from) : nullptr;
+    if (object && !copies->CopyOf(*object)) return false;
+    type.Holder->Share(to, from);
+    return true;
 }
 
-void CopyItems(const ValueType& type, const void* from, void* to) {
+void CopyHeld(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
+    if (ShareHeld(type, from, to, copies)) return;
+    const HolderAccess& holder = *type.Holder;
+    const void* held = holder.Get(from);
+    holder.Reset(to);
+    if (!held) return;
+    void* target = holder.Make(to);
+    if (!target) throw NotSupportedException("Can't copy an object that only one record may refer to.");
+    CopyValue(*type.Item, held, target, copies);
+}
+
+void CopyReference(const ReferenceAccess& reference, const void* from, void* to, const IObjectCopies* copies) {
+    const Object* object = reference.Get(from);
+    if (object && copies) object = copies->CopyOf(*object);
+    reference.Set(to, object, object);
+}
+
+void CopyItems(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
     type.Container->Clear(to);
     type.Each(from, [&](const void* key, const void* item) {
         type.Add(to, [&](void* newKey, void* newItem) {
-            if (key) CopyValue(*type.Key, key, newKey);
-            CopyValue(*type.Item, item, newItem);
+            if (key) CopyValue(*type.Key, key, newKey, copies);
+            CopyValue(*type.Item, item, newItem, copies);
         });
     });
 }
@@ -50,16 +66,17 @@ bool AreItemsEqual(const ValueType& type, const void* a, const void* b) {
 }
 }
 
-void CopyValue(const ValueType& type, const void* from, void* to) {
+void CopyValue(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
     switch (type.Kind) {
     case ValueKind::Text: *static_cast<std::string*>(to) = ValueAs<std::string>(from); break;
     case ValueKind::Bytes: *static_cast<Bytes*>(to) = ValueAs<Bytes>(from); break;
     case ValueKind::AsText: type.Text->Copy(from, to); break;
     case ValueKind::Json: *static_cast<Json*>(to) = ValueAs<Json>(from); break;
-    case ValueKind::Record: CopyMembers(type.Record(from), type.Record(to)); break;
-    case ValueKind::Holder: CopyHeld(type, from, to); break;
+    case ValueKind::Record: CopyMembers(type.Record(from), type.Record(to), copies); break;
+    case ValueKind::Holder: CopyHeld(type, from, to, copies); break;
+    case ValueKind::Reference: CopyReference(*type.Reference, from, to, copies); break;
     case ValueKind::List:
-    case ValueKind::Dictionary: CopyItems(type, from, to); break;
+    case ValueKind::Dictionary: CopyItems(type, from, to, copies); break;
     default: std::memcpy(to, from, type.Size);
     }
 }
@@ -76,6 +93,7 @@ bool AreEqual(const ValueType& type, const void* a, const void* b) {
     case ValueKind::Json: return ValueAs<Json>(a) == ValueAs<Json>(b);
     case ValueKind::Record: return AreEqual(type.Record(a), type.Record(b));
     case ValueKind::Holder: return AreHeldEqual(type, a, b);
+    case ValueKind::Reference: return type.Reference->Get(a) == type.Reference->Get(b);
     case ValueKind::List:
     case ValueKind::Dictionary: return AreItemsEqual(type, a, b);
     default: return std::memcmp(a, b, type.Size) == 0;

@@ -18,7 +18,7 @@ class Decimal;
 class Json;
 
 ENUM(ValueKind, uint8_t, Bool, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double, Decimal, Text,
-     Bytes, DateTime, AsText, Json, Enum, Record, Holder, List, Dictionary)
+     Bytes, DateTime, AsText, Json, Enum, Record, Holder, Reference, List, Dictionary)
 
 /// A value that is written as a text: an identifier, a duration, an address, a reference by name.
 struct TextAccess {
@@ -31,9 +31,18 @@ struct TextAccess {
 /// An optional, or a reference to an object.
 struct HolderAccess {
     void* (*Get)(const void* holder);          // null when it is empty
-    void* (*Make)(void* holder);               // a new value; null where the class is abstract
+    void* (*Make)(void* holder);               // a new value; null where the class can't be made
     void (*Reset)(void* holder);               // leaves it empty
     void (*Share)(void* to, const void* from); // null for an optional: its value is copied
+};
+
+/// Something that may refer to an object of any owner: a Weak, or a Ref.
+struct ReferenceAccess {
+    const std::type_info& Class;
+    bool KeepsAlive;                             // a Ref
+    const Object* (*Get)(const void* reference); // null when it refers to nothing that lives
+    /// False when the object isn't of the class. The owner is the object itself, or the whole that it's a part of.
+    bool (*Set)(void* reference, const Object* object, const Object* owner);
 };
 
 /// A list, set or dictionary.
@@ -57,6 +66,7 @@ struct ValueType {
     const ValueType* Key = nullptr;  // of a dictionary
     const TextAccess* Text = nullptr;
     const HolderAccess* Holder = nullptr;
+    const ReferenceAccess* Reference = nullptr; // also of a Ref, which is a holder
     const ContainerAccess* Container = nullptr;
 
     /// Calls see(const void* key, const void* item) for each item of a container.
@@ -90,7 +100,7 @@ template <class F> bool UseNumber(ValueKind kind, void* value, F use) {
     }
 }
 
-void CopyValue(const ValueType& type, const void* from, void* to);
+void CopyValue(const ValueType& type, const void* from, void* to, const IObjectCopies* copies = nullptr);
 bool AreEqual(const ValueType& type, const void* a, const void* b);
 
 template <class V> constexpr ValueType MakeValueType();
@@ -101,6 +111,11 @@ template <class T> constexpr bool IsHolder<std::optional<T>> = true;
 template <class T> constexpr bool IsHolder<std::unique_ptr<T>> = true;
 template <class T> constexpr bool IsHolder<std::shared_ptr<T>> = true;
 template <class T> constexpr bool IsHolder<Ref<T>> = true;
+
+template <class V>
+concept IsWeak = requires(const V& value) { []<class T>(const Weak<T>&) {}(value); };
+template <class V> constexpr bool IsReference = IsWeak<V>;
+template <class T> constexpr bool IsReference<Ref<T>> = std::is_polymorphic_v<T>;
 
 template <class V>
 concept WrittenAsText =
@@ -135,6 +150,8 @@ template <class V> consteval ValueKind ValueKindOf() {
         return ValueKind::AsText;
     else if constexpr (IsHolder<V>)
         return ValueKind::Holder;
+    else if constexpr (IsWeak<V>)
+        return ValueKind::Reference;
     else if constexpr (DictionaryLike<V>)
         return ValueKind::Dictionary;
     else if constexpr (ListLike<V>)
@@ -174,6 +191,26 @@ template <class V> struct HolderOf {
     }
 };
 template <class V> inline constexpr HolderAccess HolderAccessOf = HolderOf<V>::Access();
+
+template <class V> struct ReferenceOf {
+    using Item = std::remove_cvref_t<decltype(*std::declval<V&>())>;
+
+    static const Object* Get(const void* reference) {
+        const V& value = *static_cast<const V*>(reference);
+        if constexpr (IsWeak<V>)
+            return value.Life() ? value.Life()->Get() : nullptr;
+        else
+            return dynamic_cast<const Object*>(value.Get());
+    }
+    static bool Set(void* reference, const Object* object, const Object* owner) {
+        auto* item = dynamic_cast<Item*>(const_cast<Object*>(object));
+        *static_cast<V*>(reference) = V(item, owner);
+        return item || !object;
+    }
+};
+template <class V>
+inline constexpr ReferenceAccess ReferenceAccessOf{typeid(typename ReferenceOf<V>::Item), !IsWeak<V>,
+                                                   ReferenceOf<V>::Get, ReferenceOf<V>::Set};
 
 template <class V> struct ContainerOf {
     static size_t Count(const void* container) { return static_cast<const V*>(container)->size(); }
@@ -224,6 +261,9 @@ template <class V> constexpr ValueType MakeValueType() {
     } else if constexpr (kind == ValueKind::Holder) {
         type.Item = &ValueTypeOf<typename HolderOf<V>::Item>;
         type.Holder = &HolderAccessOf<V>;
+        if constexpr (IsReference<V>) type.Reference = &ReferenceAccessOf<V>;
+    } else if constexpr (kind == ValueKind::Reference) {
+        type.Reference = &ReferenceAccessOf<V>;
     } else if constexpr (kind == ValueKind::Dictionary) {
         type.Key = &ValueTypeOf<typename V::key_type>;
         type.Item = &ValueTypeOf<typename V::mapped_type>;

@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 
 #include <curl/urlapi.h>
+#include <idn2.h>
 
 namespace BX::Network {
 
@@ -25,8 +26,13 @@ private:
     std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> m_parts;
 };
 
-std::string WithoutBrackets(const std::string& host) {
-    return host.starts_with('[') ? host.substr(1, host.size() - 2) : host;
+/// The form in which other programs know the name: "xn--bcher-kva.example".
+std::string HostOf(const std::string& host) {
+    if (host.starts_with('[')) return host.substr(1, host.size() - 2);
+    char* ascii = nullptr;
+    const int error = idn2_to_ascii_8z(host.c_str(), &ascii, IDN2_NONTRANSITIONAL);
+    const std::unique_ptr<char, decltype(&idn2_free)> owner(ascii, idn2_free);
+    return error == IDN2_OK ? ascii : host;
 }
 }
 
@@ -34,7 +40,7 @@ Uri Uri::Parse(const std::string& text) {
     const UriParts parts(text);
     const std::string port = parts.Get(CURLUPART_PORT), query = parts.Get(CURLUPART_QUERY);
     return {.Scheme = parts.Get(CURLUPART_SCHEME),
-            .Host = WithoutBrackets(parts.Get(CURLUPART_HOST)),
+            .Host = HostOf(parts.Get(CURLUPART_HOST)),
             .Port = static_cast<uint16_t>(port.empty() ? 0 : std::stoi(port)),
             .Target = parts.Get(CURLUPART_PATH) + (query.empty() ? "" : "?" + query)};
 }

@@ -9,7 +9,7 @@ namespace BX::Network {
 /// The parts of an absolute address: "wss://host:443/path?query". Addresses travel as text through the program.
 struct Uri {
     std::string Scheme; ///< in small letters
-    std::string Host;   ///< a name, or an address without brackets
+    std::string Host;   ///< a name in ASCII, or an address without brackets
     uint16_t Port = 0;  ///< 0: none is given
     std::string Target; ///< path and query, which begin with "/"
 

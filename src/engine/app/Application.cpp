@@ -1,0 +1,112 @@
+#include "engine/app/Application.h"
+
+#include "base/Clock.h"
+#include "base/Errors.h"
+#include "engine/app/MainThread.h"
+#include "engine/app/MainThreadWork.h"
+#include "engine/app/Window.h"
+#include "engine/device/Screen.h"
+#include "engine/routine/FrameClock.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+namespace {
+constexpr base::TimeSpan ShortestFrame(base::TimeSpan::TicksPerSecond / 60);
+/// A long load would otherwise throw the simulation forward.
+constexpr base::TimeSpan LongestFrame(base::TimeSpan::TicksPerSecond / 3);
+
+constinit std::atomic<bool> s_isRunning = false, s_isQuitting = false, s_hasFocus = true;
+constinit bool s_isQuitWanted = false;
+
+/// The first thing that an application makes, and the last that it lets go.
+struct MainThreadScope {
+    MainThreadScope() {
+        if (s_isRunning.exchange(true)) throw base::InvalidOperationException("Another application runs.");
+        MainThreadWork::Open();
+        s_isQuitting = s_isQuitWanted = false;
+        s_hasFocus = true;
+    }
+    MainThreadScope(const MainThreadScope&) = delete;
+    ~MainThreadScope() {
+        MainThreadWork::Close();
+        s_isRunning = false;
+    }
+};
+}
+
+class Application::State {
+public:
+    explicit State(const ApplicationOptions& options)
+        : m_window(options.IsHeadless ? nullptr : std::make_unique<Window>(options.Title, options.Size)),
+          m_screen(options.Size, m_window ? m_window->Native() : nullptr) {}
+    ~State() { Quit(); }
+
+    void RunFrame(base::TimeSpan realTime) {
+        ReadInput();
+        m_clock.Advance(realTime);
+        m_world.Start();
+        while (m_clock.TakeFixedStep()) RunFixedStep();
+        m_world.RunFrame();
+        MainThreadWork::Run();
+        m_world.StepRoutines(Pace::Frame);
+        m_world.Start();
+        m_world.RunLate();
+        m_world.DestroyWaiting();
+        m_world.DestroyWaiting(); // what steps 12 and 13 asked for
+        m_world.FreeDestroyed();
+    }
+
+    void Quit() {
+        if (!s_isQuitting.exchange(true)) m_world.Quit();
+    }
+
+private:
+    void ReadInput() {
+        if (!m_window) return;
+        const WindowChanges changes = m_window->ReadEvents();
+        if (changes.IsClosed) s_isQuitWanted = true;
+        if (changes.IsResized) m_screen.Update();
+        if (std::exchange(m_isPaused, changes.IsMinimized) != changes.IsMinimized) m_world.Pause(m_isPaused);
+        if (s_hasFocus.exchange(changes.HasFocus) != changes.HasFocus) m_world.Focus(changes.HasFocus);
+    }
+
+    void RunFixedStep() {
+        m_world.RunFixed();
+        m_world.StepRoutines(Pace::FixedStep);
+    }
+
+    const MainThreadScope m_mainThread;
+    const std::unique_ptr<Window> m_window;
+    Screen m_screen;
+    FrameClock m_clock;
+    World m_world;
+    bool m_isPaused = false;
+};
+
+Application::Application(const ApplicationOptions& options) : m_state(std::make_unique<State>(options)) {}
+Application::~Application() = default;
+
+void Application::Run() {
+    const base::Clock& clock = base::Clock::Device();
+    base::TimeSpan last = clock.Elapsed();
+    while (!s_isQuitWanted) {
+        const base::TimeSpan start = clock.Elapsed();
+        m_state->RunFrame(std::min(start - std::exchange(last, start), LongestFrame));
+        std::this_thread::sleep_for(std::chrono::nanoseconds(ShortestFrame - (clock.Elapsed() - start)));
+    }
+    m_state->Quit();
+}
+
+void Application::Step(double seconds) {
+    m_state->RunFrame(base::TimeSpan(std::llround(seconds * base::TimeSpan::TicksPerSecond)));
+}
+
+void Application::Quit() {
+    MainThread::Check();
+    s_isQuitWanted = true;
+}
+bool Application::IsQuitting() noexcept { return s_isQuitting; }
+bool Application::HasFocus() noexcept { return s_hasFocus; }
+
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "core/math/SmallVectors.h"
+
+#include <memory>
+#include <string>
+
+namespace engine {
+
+struct ApplicationOptions {
+    bool IsHeadless = false; // no window; everything else is real
+    std::string Title = "Rimehold";
+    Vector2i Size{1280, 720};
+};
+
+/// The running program: its scene, its clocks and its frames. There is one at a time. The thread that makes it is the
+/// main thread until its end.
+///
+/// A frame does all of this, in this order, always:
+///
+///   1. Input: events of the window; pause, focus and screen size.
+///   2. Time: the frame number grows, frame times are set.
+///   3. OnStarted of components that haven't had it.
+///   4. Fixed steps, none or several, each with OnFixed, physics and the routines that wait for a fixed step.
+///   5. Navigation.
+///   6. Canvas events.
+///   7. OnFrame.
+///   8. Finished loads and web requests are announced, then routines take their step.
+///   9. Animation.
+///  10. OnStarted again, then OnLate.
+///  11. Objects go that were to be destroyed.
+///  12. Layout, texts, particles and sounds are brought up to date.
+///  13. Cameras draw, and the picture is shown.
+///  14. Objects go again, and the memory of all that went is freed.
+class Application {
+public:
+    /// Throws InvalidOperationException while another one runs, and when a window is wanted and there is no display.
+    explicit Application(const ApplicationOptions& options = {});
+    Application(const Application&) = delete;
+    /// Calls OnQuit if nobody did, then destroys all objects.
+    ~Application();
+
+    /// Runs frame after frame until Quit is called or the user closes the window, then calls OnQuit.
+    void Run();
+    /// For tests: exactly one frame, this many real seconds after the one before.
+    void Step(double seconds);
+
+    // ---- For game code
+
+    /// No frame follows the present one. Throws InvalidOperationException on other threads than the main thread.
+    static void Quit();
+    /// True from OnQuit on, also after the end. Any thread.
+    static bool IsQuitting() noexcept;
+    /// Whether the window gets what the user types. Without a window always.
+    static bool HasFocus() noexcept;
+
+private:
+    class State;
+    std::unique_ptr<State> m_state;
+};
+
+}

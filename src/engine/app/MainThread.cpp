@@ -1,0 +1,48 @@
+#include "engine/app/MainThread.h"
+
+#include "base/Errors.h"
+#include "base/Unhandled.h"
+#include "engine/app/MainThreadWork.h"
+
+namespace engine {
+
+namespace {
+std::atomic<std::thread::id> s_mainThread{};
+constinit std::mutex s_mutex;
+[[clang::no_destroy]] constinit std::vector<base::Action> s_work; // none while no application runs
+}
+
+bool MainThread::IsCurrent() noexcept { return s_mainThread == std::this_thread::get_id(); }
+
+void MainThread::Check() {
+    if (!IsCurrent())
+        throw base::InvalidOperationException("This belongs to the main thread of a running application.");
+}
+
+void MainThread::HandOver(base::Action work) {
+    std::lock_guard guard(s_mutex);
+    if (s_mainThread.load() != std::thread::id()) s_work.push_back(std::move(work));
+}
+
+void MainThreadWork::Open() {
+    std::lock_guard guard(s_mutex);
+    s_mainThread = std::this_thread::get_id();
+}
+
+void MainThreadWork::Close() {
+    std::vector<base::Action> unrun; // ends without the lock
+    std::lock_guard guard(s_mutex);
+    s_mainThread = std::thread::id();
+    unrun.swap(s_work);
+}
+
+void MainThreadWork::Run() {
+    std::vector<base::Action> work;
+    {
+        std::lock_guard guard(s_mutex);
+        work.swap(s_work);
+    }
+    for (base::Action& action : work) base::Unhandled::Run(base::UnhandledKind::Frame, action);
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "core/utils/Singleton.h"
+
+namespace engine {
+
+/// Moves the clocks of Time from frame to frame. It counts in whole ticks, so that ten steps of 0.02 s are 0.2 s.
+class FrameClock {
+public:
+    FrameClock();
+    FrameClock(const FrameClock&) = delete;
+    ~FrameClock();
+    static FrameClock& Current() { return *BX::Core::SingletonManual<FrameClock>::Instance(); }
+
+    /// A new frame, this much real time after the one before.
+    void Advance(base::TimeSpan realTime);
+    /// True as often as a fixed step is due in this frame.
+    bool TakeFixedStep() noexcept;
+    void MarkSceneLoad() noexcept { m_sceneLoad = m_game; }
+
+private:
+    friend struct Time;
+    const base::TimeSpan m_start;
+    int32_t m_frame = 0;
+    double m_scale = 1;
+    base::TimeSpan m_realFrame, m_gameFrame;
+    base::TimeSpan m_game;
+    base::TimeSpan m_sceneLoad;
+    base::TimeSpan m_fixed; // the game time up to which fixed steps have run
+};
+
+}

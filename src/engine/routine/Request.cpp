@@ -1,0 +1,11 @@
+#include "engine/routine/Request.h"
+
+namespace engine {
+
+void Request::Complete() {
+    if (std::exchange(m_isDone, true)) return;
+    const base::Ref<Request> self(this); // a handler may drop the last reference
+    EventCompleted.SafeInvoke();
+}
+
+}

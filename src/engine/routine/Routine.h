@@ -1,0 +1,215 @@
+#pragma once
+
+#include "async/TaskPromise.h"
+#include "base/Object.h"
+
+// Routines: functions on the main thread that run over many frames.
+//
+//     engine::Routine<> Door::OpenSlowly() {
+//         co_await engine::Seconds(_openingTime);                      // of game time, which stands still in a pause
+//         while (IsBlocked()) co_await engine::NextFrame();
+//         co_await m_hinge->Turn(90);                                  // another routine, to its end
+//     }
+//     StartRoutine(OpenSlowly());                                      // in a component
+//
+// Making a routine runs nothing yet. Once started it runs to its first wait, then takes at most one step a frame. When
+// it is stopped, its locals are cleaned up and no more of its code runs. A member function keeps the memory of its
+// object as long as the routine exists, so an object must not hold a routine of its own in a member.
+
+namespace engine {
+
+/// When a routine that waits is asked whether its wait is over.
+enum class Pace { Frame, FixedStep };
+
+class RoutinePromise {
+public:
+    explicit RoutinePromise(const base::Object* object = nullptr) noexcept;
+
+    std::suspend_always initial_suspend() const noexcept { return {}; }
+    std::suspend_always final_suspend() const noexcept { return {}; }
+    void unhandled_exception() noexcept { m_error = std::current_exception(); }
+
+private:
+    friend class AnyRoutine;
+    friend class Wait;
+    base::Ref<const base::Object> m_object; // whose member function this is
+    class Wait* m_wait = nullptr;           // none: the next frame
+    std::exception_ptr m_error;
+};
+
+/// What `co_await` takes in a routine. It lies in the routine's frame and is asked at each step.
+class Wait {
+public:
+    virtual bool IsOver() = 0;
+    virtual Pace GoesBy() const noexcept { return Pace::Frame; }
+
+    bool await_ready() const noexcept { return false; }
+    template <std::derived_from<RoutinePromise> P> void await_suspend(std::coroutine_handle<P> routine) noexcept {
+        routine.promise().m_wait = this;
+    }
+    void await_resume() const noexcept {}
+
+protected:
+    ~Wait() = default;
+};
+
+class NextFrame final : public Wait {
+public:
+    bool IsOver() override { return true; }
+};
+class NextFixedStep final : public Wait {
+public:
+    bool IsOver() override { return true; }
+    Pace GoesBy() const noexcept override { return Pace::FixedStep; }
+};
+/// Of game time.
+class Seconds final : public Wait {
+public:
+    explicit Seconds(double seconds);
+    bool IsOver() override;
+
+private:
+    const double m_end;
+};
+/// Until the condition holds. One that holds already doesn't wait.
+template <std::predicate F> class Until final : public Wait {
+public:
+    explicit Until(F condition) : m_condition(std::move(condition)) {}
+    bool await_ready() { return m_condition(); }
+    bool IsOver() override { return m_condition(); }
+
+private:
+    F m_condition;
+};
+
+/// A routine whose result nobody needs. This object is its only owner.
+class [[nodiscard]] AnyRoutine {
+public:
+    AnyRoutine(AnyRoutine&& other) noexcept : m_frame(std::exchange(other.m_frame, {})), m_promise(other.m_promise) {}
+    AnyRoutine& operator=(AnyRoutine&& other) noexcept {
+        std::swap(m_frame, other.m_frame);
+        std::swap(m_promise, other.m_promise);
+        return *this;
+    }
+    ~AnyRoutine() {
+        if (m_frame) m_frame.destroy();
+    }
+
+    bool IsDone() const noexcept { return m_frame.done(); }
+    /// Runs on to the next wait if the present one is over, as a wait for a frame or fixed step always is. False once
+    /// the routine has ended. Its error leaves the call.
+    bool Step();
+    Pace GoesBy() const noexcept { return m_promise->m_wait ? m_promise->m_wait->GoesBy() : Pace::Frame; }
+
+protected:
+    AnyRoutine(std::coroutine_handle<> frame, RoutinePromise& promise) noexcept : m_frame(frame), m_promise(&promise) {}
+
+private:
+    friend class RoutineWait;
+    bool Advance();
+    void ThrowError();
+
+    std::coroutine_handle<> m_frame;
+    RoutinePromise* m_promise;
+};
+
+/// Another routine runs to its end. When that needs no wait, this one goes on at once. An error of the other is thrown
+/// here.
+class RoutineWait : public Wait {
+public:
+    explicit RoutineWait(AnyRoutine& routine) noexcept : m_routine(routine) {}
+    bool await_ready() { return IsOver(); }
+    bool IsOver() override { return !m_routine.Advance(); }
+    Pace GoesBy() const noexcept override { return m_routine.GoesBy(); }
+    void await_resume() const { m_routine.ThrowError(); }
+
+private:
+    AnyRoutine& m_routine;
+};
+
+template <class T> class RoutinePromiseOf;
+
+/// A routine that ends with a T, and may yield others on its way. A yield waits for the next frame.
+template <class T = void> class [[nodiscard]] Routine : public AnyRoutine {
+public:
+    explicit Routine(RoutinePromiseOf<T>& promise) noexcept
+        : AnyRoutine(std::coroutine_handle<RoutinePromiseOf<T>>::from_promise(promise), promise), m_value(&promise) {}
+    /// What it yielded or returned last; T() before that.
+    T& Value() const noexcept { return m_value->Value; }
+
+    auto operator co_await() noexcept {
+        struct Result : RoutineWait {
+            explicit Result(Routine& routine) noexcept : RoutineWait(routine), m_routine(routine) {}
+            T await_resume() const {
+                RoutineWait::await_resume();
+                return std::move(m_routine.Value());
+            }
+            Routine& m_routine;
+        };
+        return Result(*this);
+    }
+
+private:
+    RoutinePromiseOf<T>* m_value;
+};
+template <> class [[nodiscard]] Routine<void> : public AnyRoutine {
+public:
+    explicit Routine(RoutinePromiseOf<void>& promise) noexcept;
+    RoutineWait operator co_await() noexcept { return RoutineWait(*this); }
+};
+
+template <class T> class RoutinePromiseOf : public RoutinePromise {
+public:
+    using RoutinePromise::RoutinePromise;
+    /// The compiler hands the promise of a member function the object, then the parameters.
+    template <std::derived_from<base::Object> O, class... P>
+    explicit RoutinePromiseOf(const O& object, const P&...) noexcept : RoutinePromise(&object) {}
+
+    Routine<T> get_return_object() noexcept { return Routine<T>(*this); }
+    std::suspend_always yield_value(T value) {
+        Value = std::move(value);
+        return {};
+    }
+    void return_value(T value) { Value = std::move(value); }
+
+    T Value{};
+};
+template <> class RoutinePromiseOf<void> : public RoutinePromise {
+public:
+    using RoutinePromise::RoutinePromise;
+    template <std::derived_from<base::Object> O, class... P>
+    explicit RoutinePromiseOf(const O& object, const P&...) noexcept : RoutinePromise(&object) {}
+
+    Routine<> get_return_object() noexcept { return Routine<>(*this); }
+    void return_void() const noexcept {}
+};
+inline Routine<void>::Routine(RoutinePromiseOf<void>& promise) noexcept
+    : AnyRoutine(std::coroutine_handle<RoutinePromiseOf<void>>::from_promise(promise), promise) {}
+
+class StartedRoutine;
+
+/// A routine that was started. Copies refer to the same one. `co_await handle` waits until it has ended by itself, and
+/// so for ever when it is stopped.
+class RoutineHandle {
+public:
+    RoutineHandle() noexcept = default;
+    explicit RoutineHandle(base::Ref<StartedRoutine> routine) noexcept : m_routine(std::move(routine)) {}
+    /// False once it has ended or was stopped, as by the end of its component.
+    bool IsRunning() const noexcept;
+    void Stop();
+    bool operator==(const RoutineHandle& other) const noexcept { return m_routine == other.m_routine; }
+
+    auto operator co_await() const {
+        return Until([routine = *this] { return routine.HasEnded(); });
+    }
+
+private:
+    bool HasEnded() const noexcept;
+    base::Ref<StartedRoutine> m_routine;
+};
+
+}
+
+template <class T, class... P>
+struct std::coroutine_traits<engine::Routine<T>, P...>
+    : Duskel::Async::CoroutineTraits<engine::RoutinePromiseOf<T>, P...> {};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/math/Quaternion.h"
+
+namespace engine {
+
+/// Turns, scales and moves points: a 4 x 4 matrix without its last row.
+struct Affine {
+    Vector3f X = Vector3f::right; // where the axes go
+    Vector3f Y = Vector3f::up;
+    Vector3f Z = Vector3f::forward;
+    Vector3f Origin;
+
+    static Affine From(Vector3f position, Quaternion rotation, Vector3f scale);
+
+    constexpr Vector3f Direction(Vector3f v) const { return X * v.X + Y * v.Y + Z * v.Z; }
+    constexpr Vector3f Point(Vector3f v) const { return Direction(v) + Origin; }
+    /// What has no inverse, as with a scale of 0, gives zero for the lost axes.
+    Affine Inverse() const;
+    /// First rhs, then lhs.
+    friend constexpr Affine operator*(const Affine& lhs, const Affine& rhs) {
+        return {lhs.Direction(rhs.X), lhs.Direction(rhs.Y), lhs.Direction(rhs.Z), lhs.Point(rhs.Origin)};
+    }
+};
+
+/// Of a rotation of length 1.
+constexpr Quaternion Inverse(Quaternion rotation) { return {-rotation.X, -rotation.Y, -rotation.Z, rotation.W}; }
+
+/// Degrees about z first, then x, then y.
+Quaternion FromEulerAngles(Vector3f degrees);
+/// From 0 to 360.
+Vector3f ToEulerAngles(Quaternion rotation);
+
+}

@@ -1,0 +1,40 @@
+#include "engine/scene/CallList.h"
+
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+int64_t CallList::KeyOf(const Component& component) { return int64_t{component.Order()} << 32 | component.Id(); }
+
+std::vector<CallList::Entry>::iterator CallList::Find(int64_t key) noexcept {
+    if (m_entries.empty() || m_entries.back().Key < key) return m_entries.end();
+    return std::ranges::lower_bound(m_entries, key, {}, &Entry::Key);
+}
+
+void CallList::Add(Component& component) {
+    const int64_t key = KeyOf(component);
+    const auto place = Find(key);
+    if (place != m_entries.end() && place->Key == key) {
+        m_removed -= !place->Target;
+        place->Target = &component;
+        return;
+    }
+    if (static_cast<size_t>(place - m_entries.begin()) < m_next) ++m_next;
+    m_entries.insert(place, {key, &component});
+}
+
+void CallList::Remove(Component& component) {
+    const int64_t key = KeyOf(component);
+    const auto place = Find(key);
+    if (place == m_entries.end() || place->Key != key || !place->Target) return;
+    place->Target = nullptr;
+    ++m_removed;
+}
+
+void CallList::Compact() {
+    if (m_removed * 2 <= m_entries.size()) return;
+    std::erase_if(m_entries, [](const Entry& entry) { return !entry.Target; });
+    m_removed = 0;
+}
+
+}

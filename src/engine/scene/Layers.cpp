@@ -1,0 +1,71 @@
+#include "engine/scene/Layers.h"
+
+#include "base/Describe.h"
+#include "base/Errors.h"
+#include "base/File.h"
+#include "base/Format.h"
+#include "base/RecordJson.h"
+#include "base/Text.h"
+#include "engine/device/Folders.h"
+
+namespace engine {
+
+namespace {
+struct ProjectNames {
+    BXList<std::string> Layers;
+    BXList<std::string> Tags;
+    BXList<std::string> SortingLayers;
+    RECORD(ProjectNames)
+};
+DESCRIBE(ProjectNames, Layers, Tags, SortingLayers)
+
+const ProjectNames& Names() {
+    static const ProjectNames& names = *new ProjectNames([] {
+        const std::string text = base::ReadTextFile(Folders::Content / "project.json");
+        auto read = base::FromJson<ProjectNames>(text, {}, base::JsonSource::HandWritten);
+        read.Tags.Insert(0, "");
+        return read;
+    }());
+    return names;
+}
+
+int32_t IndexOf(const BXList<std::string>& names, std::string_view name) {
+    const auto found = std::ranges::find(names, name);
+    return found == names.end() ? -1 : static_cast<int32_t>(found - names.begin());
+}
+}
+
+int32_t Layers::Number(std::string_view name) { return IndexOf(Names().Layers, name); }
+std::string Layers::Name(int32_t number) {
+    return number >= 0 && number < Names().Layers.Count() ? Names().Layers[number] : "";
+}
+
+LayerMask LayerMask::Of(std::initializer_list<std::string_view> names) {
+    LayerMask mask;
+    for (const std::string_view name : names) {
+        const int32_t number = Layers::Number(name);
+        if (number < 0) throw base::ArgumentException("There is no layer \"" + std::string(name) + "\".");
+        mask.Bits |= uint32_t{1} << number;
+    }
+    return mask;
+}
+
+LayerMask LayerMask::Parse(std::string_view text) {
+    LayerMask mask;
+    if (!base::Trim(text).empty())
+        for (const std::string_view name : base::Split(text, ",")) mask.Bits |= Of({base::Trim(name)}).Bits;
+    return mask;
+}
+
+std::string LayerMask::ToString() const {
+    BXList<std::string> names;
+    for (int32_t layer = 0; layer < Layers::Count; ++layer)
+        if (Has(layer)) names.Add(Layers::Name(layer));
+    return base::Join(", ", names);
+}
+
+const BXList<std::string>& Tags::All() { return Names().Tags; }
+const BXList<std::string>& SortingLayers::All() { return Names().SortingLayers; }
+int32_t SortingLayers::Number(std::string_view name) { return IndexOf(Names().SortingLayers, name); }
+
+}

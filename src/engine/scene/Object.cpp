@@ -1,0 +1,34 @@
+#include "engine/scene/Object.h"
+
+#include "base/Describe.h"
+#include "base/Errors.h"
+#include "engine/app/MainThread.h"
+#include "engine/scene/Handle.h"
+
+namespace engine {
+
+DESCRIBE(Object)
+
+static int32_t NextId() noexcept {
+    static constinit std::atomic<int32_t> last = 0;
+    return ++last;
+}
+
+Object::Object() noexcept : m_id(NextId()) {}
+
+void Object::OnUnreferenced() const noexcept {
+    if (MainThread::IsCurrent()) return base::Object::OnUnreferenced();
+    MainThread::HandOver([owned = std::unique_ptr<const Object>(this)] {});
+}
+
+void Object::ReadAsNone() const {
+    Life();
+    EndLife();
+}
+
+std::string ClassNameOf(const base::LifeCell* life) {
+    if (!life) base::ThrowNullReference();
+    return base::TypeName(life->Type());
+}
+
+}

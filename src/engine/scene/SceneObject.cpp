@@ -1,0 +1,185 @@
+#include "engine/scene/SceneObject.h"
+
+#include "base/Describe.h"
+#include "base/Errors.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/World.h"
+#include "logging/Debug.h"
+
+namespace engine {
+
+DESCRIBE(SceneObject, Base<Transform>, Named(PROPERTY(Name), "name"), Named(m_isActive, "active"),
+         Named(PROPERTY(Tag), "tag"), Named(PROPERTY(LayerName), "layer"))
+
+SceneObject::~SceneObject() {
+    // Coroutines may keep some of them beyond their object.
+    for (const auto& component : m_components) component->m_object = nullptr;
+    for (const auto& child : m_children) child->m_parent = nullptr;
+}
+
+const std::string& SceneObject::Tag() const { return Tags::All()[m_tag]; }
+void SceneObject::SetTag(std::string_view tag) {
+    const auto found = std::ranges::find(Tags::All(), tag);
+    if (found == Tags::All().end()) throw base::ArgumentException("There is no tag \"" + std::string(tag) + "\".");
+    m_tag = static_cast<uint8_t>(found - Tags::All().begin());
+}
+
+void SceneObject::SetLayer(int32_t layer) {
+    if (layer < 0 || layer >= Layers::Count) throw base::ArgumentOutOfRangeException("layer");
+    m_layer = static_cast<uint8_t>(layer);
+}
+void SceneObject::SetLayerOfAll(int32_t layer) {
+    SetLayer(layer);
+    for (const auto& child : m_children) child->SetLayerOfAll(layer);
+}
+std::string SceneObject::LayerName() const { return Layers::Name(m_layer); }
+void SceneObject::SetLayerName(std::string name) { SetLayer(std::countr_zero(LayerMask::Of({name}).Bits)); }
+
+SceneObject& SceneObject::AddChild(const base::Ref<SceneObject>& child) {
+    if (m_world) {
+        m_world->Enter({&child, 1}, this);
+    } else {
+        m_children.push_back(child);
+        child->m_parent = this;
+    }
+    return *child;
+}
+
+// ---- On and off
+
+void SceneObject::SetActive(bool isActive) {
+    if (std::exchange(m_isActive, isActive) == isActive) return;
+    Inherit();
+    if (m_world) m_world->Refresh(*this);
+}
+
+void SceneObject::Inherit() noexcept {
+    m_isActiveInHierarchy = m_world && m_isActive && (!m_parent || m_parent->m_isActiveInHierarchy);
+    if (m_parent && m_parent->m_isDying) m_isDying = true;
+    for (const auto& child : m_children) child->Inherit();
+}
+
+const SceneObject& SceneObject::Root() const noexcept {
+    const SceneObject* root = this;
+    while (root->m_parent) root = root->m_parent;
+    return *root;
+}
+
+void SceneObject::KeepAcrossScenes() { const_cast<SceneObject&>(Root()).m_isKept = true; }
+
+void SceneObject::SetWorld(World* world) noexcept {
+    m_world = world;
+    for (const auto& child : m_children) child->SetWorld(world);
+}
+
+void SceneObject::Forget() noexcept {
+    m_world = nullptr;
+    m_isActiveInHierarchy = false;
+    for (const auto& component : m_components) component->ReadAsNone();
+    for (const auto& child : m_children) child->Forget();
+    ReadAsNone();
+}
+
+base::Ref<SceneObject> SceneObject::TakeFromSiblings() {
+    auto& siblings = SiblingsUnder(m_parent);
+    const auto place = std::ranges::find(siblings, this, &base::Ref<SceneObject>::Get);
+    base::Ref<SceneObject> taken = std::move(*place);
+    siblings.erase(place);
+    return taken;
+}
+
+// ---- Components
+
+Component& SceneObject::Add(const base::RecordType& type) {
+    const auto component = base::Ref<Component>::Adopt(type.New<Component>());
+    component->m_object = this;
+    component->m_callbacks = type.Traits().Callbacks;
+    m_components.push_back(component);
+    if (m_world) m_world->Refresh({component.Get()});
+    return *component;
+}
+
+void SceneObject::CollectComponents(std::vector<Component*>& components) const {
+    for (const auto& component : m_components) components.push_back(component.Get());
+    for (const auto& child : m_children) child->CollectComponents(components);
+}
+
+bool SceneObject::SeeOwn(Inactive, const See& see) const {
+    for (size_t i = 0; i < m_components.size(); ++i)
+        if (see(*m_components[i])) return true;
+    return false;
+}
+
+bool SceneObject::SeeBelow(Inactive inactive, const See& see) const {
+    if (IsSkipped(inactive)) return false;
+    if (SeeOwn(inactive, see)) return true;
+    for (size_t i = 0; i < m_children.size(); ++i)
+        if (m_children[i]->SeeBelow(inactive, see)) return true;
+    return false;
+}
+
+bool SceneObject::SeeAbove(Inactive inactive, const See& see) const {
+    for (const SceneObject* object = this; object; object = object->m_parent)
+        if (!object->IsSkipped(inactive) && object->SeeOwn(inactive, see)) return true;
+    return false;
+}
+
+// ---- Objects below
+
+Handle<SceneObject> SceneObject::Find(std::string_view path) const {
+    return FindIn(m_children, path, Inactive::Included);
+}
+
+Handle<SceneObject> SceneObject::FindIn(std::span<const base::Ref<SceneObject>> objects, std::string_view path,
+                                        Inactive inactive) {
+    const size_t end = std::min(path.find('/'), path.size());
+    for (const auto& object : objects) {
+        if (object->m_name != path.substr(0, end) || object->IsSkipped(inactive)) continue;
+        if (end == path.size()) return *object;
+        if (auto found = FindIn(object->m_children, path.substr(end + 1), inactive)) return found;
+    }
+    return {};
+}
+
+Handle<SceneObject> SceneObject::FindAnywhere(std::span<const base::Ref<SceneObject>> objects, std::string_view path) {
+    for (const auto& object : objects) {
+        if (auto found = FindIn({&object, 1}, path, Inactive::Skipped)) return found;
+        if (auto found = FindAnywhere(object->m_children, path)) return found;
+    }
+    return {};
+}
+
+Handle<SceneObject> SceneObject::FindBelow(std::string_view name) const {
+    for (const auto& child : m_children) {
+        if (child->m_name == name) return *child;
+        if (auto found = child->FindBelow(name)) return found;
+    }
+    return {};
+}
+
+// ---- Operations by name
+
+bool SceneObject::CallOwn(std::string_view operation, std::span<const std::any> arguments) {
+    bool isReceived = false;
+    SeeOwn({}, [&](Component& component) {
+        const base::AnyRecord record = component.AsRecord();
+        if (const base::Operation* found = record.Type.FindOperation(operation)) {
+            found->Call(const_cast<void*>(record.Object), arguments);
+            isReceived = true;
+        }
+        return false;
+    });
+    return isReceived;
+}
+
+void SceneObject::CallAllBelow(std::string_view operation, std::span<const std::any> arguments) {
+    if (!m_isActiveInHierarchy) return;
+    CallOwn(operation, arguments);
+    for (int32_t i = 0; i < ChildCount(); ++i) m_children[i]->CallAllBelow(operation, arguments);
+}
+
+void SceneObject::ReportNoReceiver(std::string_view operation) const {
+    Debug::LogError("\"" + m_name + "\" has no component with the operation \"" + std::string(operation) + "\".", this);
+}
+
+}

@@ -1,0 +1,160 @@
+#include "engine/scene/Transform.h"
+
+#include "base/Describe.h"
+#include "base/Errors.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+DESCRIBE(Transform, Base<Object>, Named(PROPERTY(LocalPosition), "position"),
+         Named(PROPERTY(LocalEulerAngles), "rotation"), Named(PROPERTY(LocalScale), "scale"))
+
+// ---- Tree
+
+Handle<SceneObject> Transform::Parent() const noexcept { return m_parent; }
+
+SceneObject& Transform::Child(int32_t index) const {
+    if (index < 0 || index >= ChildCount()) throw base::ArgumentOutOfRangeException("index");
+    return *m_children[index];
+}
+
+SceneObject& Transform::Self() noexcept { return static_cast<SceneObject&>(*this); }
+
+Transform::Siblings& Transform::SiblingsUnder(SceneObject* parent) const {
+    if (parent) return parent->m_children;
+    engine::World* world = static_cast<const SceneObject&>(*this).m_world;
+    if (!world) throw base::InvalidOperationException("A part of a template can't leave it.");
+    return world->m_roots;
+}
+
+void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
+    SceneObject& self = Self();
+    SceneObject* const to = parent.Get();
+    if (to == m_parent) return;
+    if (to && to->IsBelow(self)) throw base::ArgumentException("An object can't be below itself.");
+    if (to && to->m_world != self.m_world)
+        throw base::ArgumentException("A template and an object of the scene can't be parts of each other.");
+
+    const Vector3f position = Position(), scale = Scale();
+    const Quaternion rotation = Rotation();
+    Siblings& siblings = SiblingsUnder(to);
+    self.m_isKept = self.IsKeptAcrossScenes(); // what leaves a kept object is kept as well
+    siblings.push_back(self.TakeFromSiblings());
+    m_parent = to;
+    if (keep == Keep::WorldPlace) {
+        const Vector3f above = to ? to->Scale() : Vector3f{1, 1, 1};
+        const auto share = [](float whole, float by) { return by == 0 ? whole : whole / by; };
+        m_scale = {share(scale.X, above.X), share(scale.Y, above.Y), share(scale.Z, above.Z)};
+        SetPosition(position);
+        SetRotation(rotation);
+    }
+    MarkMoved();
+    self.m_isDying = false;
+    self.Inherit();
+    if (self.m_world) self.m_world->Refresh(self);
+}
+
+void Transform::DetachChildren() {
+    while (!m_children.empty()) m_children.front()->SetParent(nullptr);
+}
+
+int32_t Transform::SiblingIndex() const {
+    const Siblings& siblings = SiblingsUnder(m_parent);
+    const auto place = std::ranges::find(siblings, static_cast<const Transform*>(this), &base::Ref<SceneObject>::Get);
+    return static_cast<int32_t>(place - siblings.begin());
+}
+
+void Transform::SetSiblingIndex(int32_t index) {
+    Siblings& siblings = SiblingsUnder(m_parent);
+    base::Ref<SceneObject> self = Self().TakeFromSiblings();
+    siblings.insert(siblings.begin() + std::clamp<int32_t>(index, 0, siblings.size()), std::move(self));
+}
+
+bool Transform::IsBelow(const SceneObject& other) const noexcept {
+    const Transform* object = this;
+    while (object && object != &other) object = object->m_parent;
+    return object;
+}
+
+// ---- Place
+
+void Transform::MarkMoved() noexcept {
+    m_hasMoved = true;
+    if (!std::exchange(m_isWorldKnown, false)) return;
+    for (const auto& child : m_children) child->MarkMoved();
+}
+
+const Affine& Transform::ToWorld() const {
+    if (m_isWorldKnown) return m_world;
+    m_world = Affine::From(m_position, m_rotation, m_scale);
+    m_worldRotation = m_rotation;
+    if (m_parent) {
+        m_world = m_parent->ToWorld() * m_world;
+        m_worldRotation = m_parent->m_worldRotation * m_rotation;
+    }
+    m_isWorldKnown = true;
+    return m_world;
+}
+
+Quaternion Transform::Rotation() const {
+    ToWorld();
+    return m_worldRotation;
+}
+
+Vector3f Transform::EulerAngles() const { return ToEulerAngles(Rotation()); }
+Vector3f Transform::LocalEulerAngles() const { return ToEulerAngles(m_rotation); }
+
+Vector3f Transform::Scale() const {
+    const Quaternion back = Inverse(Rotation());
+    const Affine& world = ToWorld();
+    return {(back * world.X).X, (back * world.Y).Y, (back * world.Z).Z};
+}
+
+void Transform::SetLocalPosition(Vector3f position) {
+    m_position = position;
+    MarkMoved();
+}
+void Transform::SetLocalRotation(Quaternion rotation) {
+    const float length = rotation.Length();
+    if (!Mathf::IsNearOne(length)) rotation = length > 0 ? rotation * (1 / length) : Quaternion::identity;
+    m_rotation = rotation;
+    MarkMoved();
+}
+void Transform::SetLocalScale(Vector3f scale) {
+    m_scale = scale;
+    MarkMoved();
+}
+
+void Transform::SetPosition(Vector3f position) {
+    SetLocalPosition(m_parent ? m_parent->PointToLocal(position) : position);
+}
+void Transform::SetRotation(Quaternion rotation) {
+    SetLocalRotation(m_parent ? Inverse(m_parent->Rotation()) * rotation : rotation);
+}
+void Transform::SetEulerAngles(Vector3f degrees) { SetRotation(FromEulerAngles(degrees)); }
+void Transform::SetLocalEulerAngles(Vector3f degrees) { SetLocalRotation(FromEulerAngles(degrees)); }
+
+void Transform::LookAlong(Vector3f direction, Vector3f up) { SetRotation(Quaternion::LookRotation(direction, up)); }
+Vector3f Transform::DirectionToLocal(Vector3f direction) const { return Inverse(Rotation()) * direction; }
+
+// ---- Movement
+
+void Transform::Move(Vector3f by, Axes axes) {
+    SetPosition(Position() + (axes == Axes::Own ? DirectionToWorld(by) : by));
+}
+
+void Transform::Turn(Vector3f degrees, Axes axes) {
+    const Quaternion turn = FromEulerAngles(degrees);
+    if (axes == Axes::Own)
+        SetLocalRotation(m_rotation * turn);
+    else
+        SetRotation(turn * Rotation());
+}
+
+void Transform::TurnAbout(Vector3f point, Vector3f axis, float degrees) {
+    const Quaternion turn = Quaternion::AngleAxis(degrees, Vector3f::Normalize(axis));
+    SetPosition(point + turn * (Position() - point));
+    SetRotation(turn * Rotation());
+}
+
+}

@@ -1,0 +1,198 @@
+#include "engine/scene/World.h"
+
+#include "base/Errors.h"
+#include "engine/routine/FrameClock.h"
+
+namespace engine {
+
+namespace {
+constexpr uint32_t RunsInFrames = Callback::Started | Callback::Frame | Callback::Fixed | Callback::Late;
+
+template <class F> void RunCallback(F&& call) { base::Unhandled::Run(base::UnhandledKind::Frame, call); }
+}
+
+World::~World() {
+    for (const auto& root : std::vector(m_roots)) DestroyNow(*root);
+    FreeDestroyed();
+    BX::Core::SingletonManual<World>::SetInstance(nullptr);
+}
+
+// ---- Coming and going
+
+void World::Enter(std::span<const base::Ref<SceneObject>> trees, SceneObject* parent) {
+    Components components;
+    for (const auto& tree : trees) {
+        (parent ? parent->m_children : m_roots).push_back(tree);
+        tree->m_parent = parent;
+        tree->SetWorld(this);
+        tree->Inherit();
+        tree->CollectComponents(components);
+    }
+    Refresh(components);
+}
+
+void World::Load(std::string sceneName, std::span<const base::Ref<SceneObject>> objects) {
+    for (const auto& root : std::vector(m_roots))
+        if (!root->m_isKept) DestroyNow(*root);
+    m_sceneName = std::move(sceneName);
+    FrameClock::Current().MarkSceneLoad();
+    Enter(objects);
+}
+
+void World::Destroy(Object& target) { m_waiting.push_back(target); }
+
+void World::DestroyNow(Object& target) {
+    if (auto* object = dynamic_cast<SceneObject*>(&target)) return DestroyObject(*object);
+    if (auto* component = dynamic_cast<Component*>(&target)) return RemoveComponent(*component);
+    throw base::ArgumentException("Only scene objects and components are destroyed; assets go with their last Ref.");
+}
+
+void World::DestroyObject(SceneObject& object) {
+    if (object.m_world != this || object.m_isDying) return;
+    object.m_isDying = true;
+    object.Inherit();
+    // Callbacks may add components, and may take objects out of the tree, which then live on.
+    Components components;
+    do {
+        components.clear();
+        object.CollectComponents(components);
+        std::erase_if(components, [](const Component* component) { return component->m_isDying; });
+        Refresh(components);
+        for (Component* component : components)
+            if (component->m_object->m_isDying) End(*component);
+    } while (!components.empty());
+    if (object.m_world != this) return; // an object above was destroyed meanwhile
+    m_destroyed.push_back(object.TakeFromSiblings());
+    object.Forget();
+}
+
+void World::RemoveComponent(Component& component) {
+    SceneObject* object = component.m_object;
+    if (component.m_isDying || !object || object->m_world != this) return;
+    End(component);
+    const auto place = std::ranges::find(object->m_components, &component, &base::Ref<Component>::Get);
+    m_destroyed.push_back(std::move(*place));
+    object->m_components.erase(place);
+    component.ReadAsNone();
+}
+
+void World::End(Component& component) {
+    component.m_isDying = true;
+    SetRunning(component, false);
+    StopRoutines(component);
+    if (std::exchange(component.m_isCreated, false) && component.Has(Callback::Destroyed))
+        RunCallback([&] { component.OnDestroyed(); });
+}
+
+void World::DestroyWaiting() {
+    for (size_t i = 0; i < m_waiting.size(); ++i)
+        if (Object* target = m_waiting[i].Get()) DestroyNow(*target);
+    m_waiting.clear();
+}
+
+void World::FreeDestroyed() {
+    while (!m_destroyed.empty()) std::exchange(m_destroyed, {}).clear();
+}
+
+// ---- On and off
+
+void World::Refresh(SceneObject& top) {
+    Components components;
+    top.CollectComponents(components);
+    Refresh(components);
+}
+
+void World::Refresh(const Components& components) {
+    for (Component* component : components)
+        if (!component->m_isCreated && component->IsWanted()) Create(*component);
+    for (Component* component : components) {
+        SetRunning(*component, component->m_isCreated && component->m_isEnabled && component->IsWanted());
+        if (component->m_hasRoutines && !component->IsWanted()) StopRoutines(*component);
+    }
+}
+
+void World::Create(Component& component) {
+    component.m_isCreated = true;
+    if (component.Has(Callback::Created)) RunCallback([&] { component.OnCreated(); });
+}
+
+void World::SetRunning(Component& component, bool isRunning) {
+    if (std::exchange(component.m_isRunning, isRunning) == isRunning) return;
+    Schedule(component);
+    if (isRunning && component.Has(Callback::Enabled)) RunCallback([&] { component.OnEnabled(); });
+    if (!isRunning && component.Has(Callback::Disabled)) RunCallback([&] { component.OnDisabled(); });
+}
+
+void World::Schedule(Component& component) {
+    const auto change = component.m_isRunning ? &CallList::Add : &CallList::Remove;
+    if (!component.m_isStarted) {
+        if (component.Has(RunsInFrames)) (m_starting.*change)(component);
+        return;
+    }
+    if (component.Has(Callback::Frame)) (m_frame.*change)(component);
+    if (component.Has(Callback::Fixed)) (m_fixed.*change)(component);
+    if (component.Has(Callback::Late)) (m_late.*change)(component);
+}
+
+// ---- Frames
+
+void World::Start() {
+    m_starting.Run([this](Component& component) {
+        m_starting.Remove(component);
+        component.m_isStarted = true;
+        Schedule(component);
+        if (component.Has(Callback::Started)) component.OnStarted();
+    });
+}
+
+void World::RunFixed() {
+    m_fixed.Run([](Component& component) { component.OnFixed(); });
+}
+void World::RunFrame() {
+    m_frame.Run([](Component& component) { component.OnFrame(); });
+}
+void World::RunLate() {
+    m_late.Run([](Component& component) { component.OnLate(); });
+}
+
+// ---- What the application tells
+
+template <class F> void World::Tell(uint32_t callback, F call) {
+    Components components;
+    for (const auto& root : m_roots) root->CollectComponents(components);
+    for (Component* component : components)
+        if (component->m_isCreated && component->Has(callback)) RunCallback([&] { call(*component); });
+}
+
+void World::Pause(bool isPaused) {
+    Tell(Callback::Pause, [=](Component& component) { component.OnPause(isPaused); });
+}
+void World::Focus(bool hasFocus) {
+    Tell(Callback::Focus, [=](Component& component) { component.OnFocus(hasFocus); });
+}
+void World::Quit() {
+    Tell(Callback::Quit, [](Component& component) { component.OnQuit(); });
+}
+
+// ---- Routines
+
+RoutineHandle World::StartRoutine(Component& component, AnyRoutine routine) {
+    const auto started = base::Make<StartedRoutine>(std::move(routine), component);
+    m_routines.push_back(started);
+    component.m_hasRoutines = true;
+    started->Step(Pace::Frame);
+    return RoutineHandle(started);
+}
+
+void World::StopRoutines(Component& component) {
+    if (!std::exchange(component.m_hasRoutines, false)) return;
+    for (size_t i = 0; i < m_routines.size(); ++i)
+        if (m_routines[i]->Owner == &component) base::Ref(m_routines[i])->Stop();
+}
+
+void World::StepRoutines(Pace pace) {
+    for (size_t i = 0; i < m_routines.size(); ++i) base::Ref(m_routines[i])->Step(pace);
+    std::erase_if(m_routines, [](const auto& routine) { return !routine->IsRunning(); });
+}
+
+}

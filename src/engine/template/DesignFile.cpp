@@ -1,0 +1,176 @@
+#include "engine/template/DesignFile.h"
+
+#include "base/RecordJson.h"
+#include "base/RecordType.h"
+
+namespace engine {
+
+namespace {
+using base::Json;
+
+[[noreturn]] void Fail(std::string reason) { throw base::ArgumentException(std::move(reason)); }
+
+std::string Quoted(std::string_view name) { return "\"" + std::string(name) + "\""; }
+
+/// The class, if it is there, can be made, and derives from B.
+template <class B> const base::RecordType* FindClass(std::string_view name) {
+    const base::RecordType* type = base::RecordType::Find(name);
+    return type && type->Is(base::RecordTypeOf<B>()) && type->Traits().Create ? type : nullptr;
+}
+
+/// Makes the objects of a file with their components, then sets the fields, which may refer to any of them.
+class DesignReader : base::IDesign {
+public:
+    explicit DesignReader(DesignFile& file) : m_file(file) {}
+
+    base::Ref<SceneObject> ReadTemplate(const Json& design) {
+        m_top = MakeObject(design, "");
+        m_self = *m_top;
+        SetFields();
+        return m_top;
+    }
+    BXList<base::Ref<SceneObject>> ReadScene(const Json& design) {
+        BXList<base::Ref<SceneObject>> objects;
+        m_top = base::Make<SceneObject>(); // for the paths
+        for (const Json& object : design["objects"].Items()) objects.Add(AddChild(*m_top, object, ""));
+        SetFields();
+        return objects;
+    }
+    base::Ref<Object> ReadDataAsset(const Json& design) {
+        const auto name = design["type"].Get<std::string>();
+        const base::RecordType* type = FindClass<Object>(name);
+        if (!type) return Report("There is no class of assets " + Quoted(name) + "."), nullptr;
+        auto asset = base::Ref<Object>::Adopt(type->New<Object>());
+        Fill(*asset, design, {"type"}, "");
+        return asset;
+    }
+
+private:
+    struct Made {
+        Component& Target;
+        const Json& Design;
+        std::string Place;
+    };
+
+    base::Ref<SceneObject> MakeObject(const Json& design, const std::string& path) {
+        const auto object = base::Make<SceneObject>();
+        Fill(*object, design, {"components", "children"}, path.empty() ? "" : path + ".");
+        for (const Json& component : design["components"].Items())
+            MakeComponent(*object, component, path.empty() ? "" : path + "/");
+        for (const Json& child : design["children"].Items()) AddChild(*object, child, path);
+        return object;
+    }
+    base::Ref<SceneObject> AddChild(SceneObject& parent, const Json& design, const std::string& path) {
+        const auto name = design["name"].Get<std::string>();
+        const auto child = MakeObject(design, path.empty() ? name : path + "/" + name);
+        parent.AddChild(child);
+        return child;
+    }
+    void MakeComponent(SceneObject& object, const Json& design, const std::string& place) {
+        const auto name = design["type"].Get<std::string>();
+        if (const base::RecordType* type = FindClass<Component>(name))
+            m_made.push_back({object.Add(*type), design, place + name + "."});
+        else
+            m_file.Mistakes.Add(m_file.Path + ": " + place + name + ": There is no such class of components.");
+    }
+
+    void SetFields() {
+        for (const auto& [component, design, place] : m_made) Fill(component, design, {"type"}, place);
+    }
+
+    /// Sets the described members, without those that the file keeps for itself.
+    void Fill(Object& target, const Json& design, std::initializer_list<std::string_view> without, std::string place) {
+        base::JsonWriter fields(base::JsonWriter::Layout::OneLine);
+        fields.BeginObject();
+        for (const auto& [name, value] : design.Members()) {
+            if (std::ranges::find(without, name) != without.end()) continue;
+            fields.Key(name);
+            value.WriteTo(fields);
+        }
+        fields.EndObject();
+        m_place = std::move(place);
+        try {
+            base::Populate(target.AsRecord(), fields.Take(), {.Design = this});
+        } catch (...) {
+            Report(base::ErrorMessage(std::current_exception()));
+        }
+    }
+
+    // ---- What texts name
+
+    void Report(std::string mistake) override { m_file.Mistakes.Add(m_file.Path + ": " + m_place + mistake); }
+
+    void Refer(const base::ReferenceAccess& field, void* reference, std::string_view name) override {
+        if (name.starts_with('@'))
+            ReferToObject(field, reference, name);
+        else if (name.starts_with("res:"))
+            ReferToAsset(field, reference, name);
+        else
+            Fail("Objects are named as \"@path\", assets as \"res:path\".");
+    }
+
+    void ReferToObject(const base::ReferenceAccess& field, void* reference, std::string_view name) const {
+        if (field.KeepsAlive) Fail("The field takes an asset, named as \"res:path\".");
+        const size_t colon = std::min(name.rfind(':'), name.size());
+        const std::string_view path = name.substr(1, colon - 1);
+        const Handle<SceneObject> object = path.empty() ? m_self : m_top->Find(path);
+        if (!object) Fail("There is no object " + Quoted(name.substr(0, colon)) + " in the file.");
+        const base::RecordType* type = colon < name.size() ? base::RecordType::Find(name.substr(colon + 1)) : nullptr;
+        const bool isFound = colon < name.size() ? type && ReferToComponent(field, reference, *object, type)
+                                                 : ReferToPart(field, reference, *object);
+        if (!isFound) Fail(Quoted(name) + " is no " + base::TypeName(field.Class) + ".");
+    }
+
+    void ReferToAsset(const base::ReferenceAccess& field, void* reference, std::string_view name) const {
+        if (!field.KeepsAlive) Fail("The field takes an object of the file, named as \"@path\".");
+        const auto asset = m_file.FindAsset ? m_file.FindAsset(name.substr(4), field.Class) : nullptr;
+        if (!asset) Fail("There is no asset " + Quoted(name) + ".");
+        const auto root = base::As<SceneObject>(asset);
+        const bool isFound =
+            root ? ReferToPart(field, reference, *root) : field.Set(reference, asset.Get(), asset.Get());
+        if (!isFound) Fail(Quoted(name) + " is no " + base::TypeName(field.Class) + ".");
+    }
+
+    /// To the object or the first of its components that fits.
+    static bool ReferToPart(const base::ReferenceAccess& field, void* reference, const SceneObject& object) {
+        return field.Set(reference, &object, &object) || ReferToComponent(field, reference, object, nullptr);
+    }
+    static bool ReferToComponent(const base::ReferenceAccess& field, void* reference, const SceneObject& object,
+                                 const base::RecordType* type) {
+        return std::ranges::any_of(object.Components(), [&](const base::Ref<Component>& component) {
+            // A component lives as long as its object, so that is what a field keeps.
+            const base::Object* owner = field.KeepsAlive ? static_cast<const base::Object*>(&object) : component.Get();
+            return (!type || component->AsRecord().Type.Is(*type)) && field.Set(reference, component.Get(), owner);
+        });
+    }
+
+    DesignFile& m_file;
+    std::string m_place; // of what is being read, before the name of a member
+    base::Ref<SceneObject> m_top;
+    Handle<SceneObject> m_self; // of a template
+    std::vector<Made> m_made;
+};
+
+template <class Read> auto ReadFile(std::string_view text, DesignFile& file, Read read) {
+    Json design;
+    try {
+        design = Json::Parse(text, base::JsonSource::HandWritten);
+    } catch (const base::JsonException& error) {
+        file.Mistakes.Add(file.Path + ": " + error.Message());
+        return decltype((DesignReader(file).*read)(design))();
+    }
+    return (DesignReader(file).*read)(design);
+}
+}
+
+base::Ref<SceneObject> ReadTemplate(std::string_view text, DesignFile& file) {
+    return ReadFile(text, file, &DesignReader::ReadTemplate);
+}
+BXList<base::Ref<SceneObject>> ReadScene(std::string_view text, DesignFile& file) {
+    return ReadFile(text, file, &DesignReader::ReadScene);
+}
+base::Ref<Object> ReadDataAsset(std::string_view text, DesignFile& file) {
+    return ReadFile(text, file, &DesignReader::ReadDataAsset);
+}
+
+}

@@ -1,0 +1,97 @@
+#include "engine/template/Instantiate.h"
+
+#include "base/RecordType.h"
+#include "engine/scene/World.h"
+
+namespace engine {
+
+namespace {
+/// Copies a tree object by object, then the fields of its components, which may refer to any of them.
+class TreeCopy : base::IObjectCopies {
+public:
+    explicit TreeCopy(const SceneObject& source) : Root(CopyObject(source)) {
+        for (const auto& [original, copy] : m_components)
+            base::CopyMembers(original->AsRecord(), copy->AsRecord(), this);
+    }
+    const base::Object* CopyOf(const base::Object& original) const override {
+        const auto found = m_copies.find(&original);
+        if (found != m_copies.end()) return found->second;
+        const bool isShared = dynamic_cast<const Object*>(&original);
+        return isShared ? &original : nullptr;
+    }
+
+private:
+    base::Ref<SceneObject> CopyObject(const SceneObject& source) {
+        const auto copy = base::Make<SceneObject>();
+        m_copies.emplace(&source, copy.Get());
+        copy->SetName(source.Name());
+        copy->SetTag(source.Tag());
+        copy->SetLayer(source.Layer());
+        copy->SetActive(source.IsActive());
+        copy->SetLocalPosition(source.LocalPosition());
+        copy->SetLocalRotation(source.LocalRotation());
+        copy->SetLocalScale(source.LocalScale());
+        for (const auto& component : source.Components()) {
+            Component& made = copy->Add(component->AsRecord().Type);
+            m_copies.emplace(component.Get(), &made);
+            m_components.emplace_back(component.Get(), &made);
+        }
+        for (int32_t i = 0; i < source.ChildCount(); ++i) copy->AddChild(CopyObject(source.Child(i)));
+        return copy;
+    }
+
+    std::unordered_map<const base::Object*, const base::Object*> m_copies;
+    std::vector<std::pair<const Component*, Component*>> m_components;
+
+public:
+    const base::Ref<SceneObject> Root;
+};
+
+void Place(SceneObject& copy, const SceneObject& source, const Placing& placing) {
+    if (placing.Kept == Keep::WorldPlace) {
+        copy.SetLocalPosition(source.Position());
+        copy.SetLocalRotation(source.Rotation());
+        copy.SetLocalScale(source.Scale());
+    }
+    copy.SetParent(placing.Parent, placing.Kept);
+    if (placing.Position) copy.SetPosition(*placing.Position);
+    if (placing.Rotation) copy.SetRotation(*placing.Rotation);
+}
+
+/// Switched off until it is in its place, so that no callback runs before.
+SceneObject& Enter(const TreeCopy& tree, const SceneObject& source, const Placing& placing) {
+    SceneObject& copy = *tree.Root;
+    copy.SetName(source.Name() + "(Clone)");
+    copy.SetActive(false);
+    World::Current().Enter({&tree.Root, 1});
+    Place(copy, source, placing);
+    copy.SetActive(source.IsActive());
+    return copy;
+}
+}
+
+SceneObject& Instantiate(const SceneObject& source, const Placing& placing) {
+    return Enter(TreeCopy(source), source, placing);
+}
+
+Component& InstantiateObjectOf(const Component& source, const Placing& placing) {
+    const TreeCopy tree(source.Object());
+    Enter(tree, source.Object(), placing);
+    return const_cast<Component&>(static_cast<const Component&>(*tree.CopyOf(source)));
+}
+
+base::Ref<Object> CopyAsset(const Object& source) {
+    const base::AnyRecord from = source.AsRecord();
+    const auto copy = base::Ref<Object>::Adopt(from.Type.New<Object>());
+    base::CopyMembers(from, copy->AsRecord());
+    return copy;
+}
+
+void Destroy(Handle<Object> target) {
+    if (target) World::Current().Destroy(*target);
+}
+void DestroyNow(Handle<Object> target) {
+    if (target) World::Current().DestroyNow(*target);
+}
+
+}

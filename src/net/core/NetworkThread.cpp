@@ -1,0 +1,93 @@
+#include "net/core/NetworkThread.h"
+
+#include "base/Unhandled.h"
+#include "net/core/Socket.h"
+
+#include <openssl/crypto.h>
+#include <signal.h>
+#include <sys/epoll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+namespace BX::Network {
+
+const base::Ref<NetworkThread>& NetworkThread::Instance() {
+    static const auto& instance = *new const base::Ref(base::Ref<NetworkThread>::Adopt(new NetworkThread));
+    static const struct Ender {
+        ~Ender() { instance->End(); }
+    } ender;
+    return instance;
+}
+
+NetworkThread::NetworkThread() : m_sockets(epoll_create1(EPOLL_CLOEXEC)), m_wake(eventfd(0, EFD_CLOEXEC)) {
+    OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CRYPTO_STRINGS, nullptr); // first, so that it ends after this thread
+    epoll_event news{.events = EPOLLIN | EPOLLET, .data = {.ptr = nullptr}};
+    epoll_ctl(m_sockets, EPOLL_CTL_ADD, m_wake, &news);
+    m_thread = base::Thread::Start("network", [this] { Run(); });
+}
+
+void NetworkThread::End() noexcept {
+    m_isEnding = true;
+    Post([] {});
+    m_thread->Join();
+}
+
+void NetworkThread::Post(base::Action work) {
+    m_queue.Enqueue(std::move(work));
+    if (m_isSleeping && m_isSleeping.exchange(false)) eventfd_write(m_wake, 1);
+}
+
+void NetworkThread::Send(base::Action work) {
+    if (Current() == this)
+        work();
+    else
+        PostAndWait(std::move(work));
+}
+
+void NetworkThread::Bring(Duskel::Async::TaskContinuation& coroutine) {
+    const base::SyncContextScope here(Instance());
+    const Duskel::Async::FlowScope unmarked(nullptr);
+    Duskel::Async::Yield().Suspend(coroutine, Duskel::Async::ResumeOn::CurrentContext);
+}
+
+void NetworkThread::Run() {
+    SetCurrent(base::Ref<SyncContext>(this));
+    sigset_t broken; // a write to a connection that the other end has closed is an error like others
+    sigemptyset(&broken);
+    sigaddset(&broken, SIGPIPE);
+    pthread_sigmask(SIG_BLOCK, &broken, nullptr);
+    while (!m_isEnding) {
+        RunQueue();
+        WaitForSockets();
+    }
+    RunQueue();
+    SetCurrent(nullptr);
+    OPENSSL_thread_stop(); // or else it cleans up after this thread while it takes itself down with the program
+}
+
+void NetworkThread::RunQueue() {
+    constexpr int AtMost = 256; // then the sockets have their turn
+    base::Action work;
+    for (int i = 0; i < AtMost && m_queue.TryDequeue(work); ++i) {
+        base::Unhandled::Run(base::UnhandledKind::Thread, work);
+        work = nullptr;
+    }
+}
+
+void NetworkThread::WaitForSockets() {
+    epoll_event events[64];
+    m_isSleeping = true; // who posts after the next look at the queue sees this, and wakes the thread
+    const int count = epoll_wait(m_sockets, events, std::size(events), m_queue.IsEmpty() ? -1 : 0);
+    m_isSleeping = false;
+    for (int i = 0; i < count; ++i)
+        if (auto* socket = static_cast<Socket*>(events[i].data.ptr)) socket->OnEvents(events[i].events);
+}
+
+void NetworkObject::OnUnreferenced() const noexcept {
+    if (base::SyncContext::Current() == NetworkThread::Instance().Get())
+        delete this;
+    else
+        NetworkThread::Instance()->Post([this] { delete this; });
+}
+
+}

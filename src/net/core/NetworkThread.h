@@ -1,0 +1,58 @@
+#pragma once
+
+#include "async/TaskFunctions.h"
+#include "base/MultiProducerQueue.h"
+#include "base/SyncContext.h"
+#include "base/Thread.h"
+
+namespace BX::Network {
+
+/// The one thread that reads and writes all sockets. What is only used here needs no locks, and nothing here may block.
+///
+///   Task<> Link::SendHelloAsync() {
+///       co_await NetworkThread::Enter(); // from here on, after every wait too, this runs on the network thread
+///       ...
+///   }
+class NetworkThread final : public base::SyncContext {
+public:
+    /// Runs as soon as somebody asks for it, until the process ends.
+    static const base::Ref<NetworkThread>& Instance();
+
+    void Post(base::Action work) override;
+    void Send(base::Action work) override;
+
+    /// Brings a coroutine here. It doesn't wait when it is here already.
+    struct Enter {
+        bool await_ready() const { return SyncContext::Current() == Instance().Get(); }
+        template <std::derived_from<Duskel::Async::TaskContinuation> P>
+        void await_suspend(std::coroutine_handle<P> coroutine) const {
+            Bring(coroutine.promise());
+        }
+        void await_resume() const noexcept {}
+    };
+
+private:
+    friend class Socket;
+    NetworkThread();
+    static void Bring(Duskel::Async::TaskContinuation& coroutine);
+
+    void Run();
+    void RunQueue();
+    void WaitForSockets();
+    void End() noexcept;
+
+    const int m_sockets; // an epoll set
+    const int m_wake;    // an event in it
+    base::MultiProducerQueue<base::Action> m_queue;
+    std::atomic<bool> m_isSleeping = false;
+    std::atomic<bool> m_isEnding = false;
+    base::Ref<base::Thread> m_thread;
+};
+
+/// An object that ends on the network thread, whoever lets go of it last.
+class NetworkObject : public base::Object {
+protected:
+    void OnUnreferenced() const noexcept override;
+};
+
+}

@@ -1,0 +1,84 @@
+#include "net/core/Socket.h"
+
+#include "base/Errors.h"
+#include "net/core/NetworkThread.h"
+
+#include <netinet/in.h>
+#include <sys/epoll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace BX::Network {
+
+namespace {
+/// None for "not now".
+std::optional<size_t> Moved(ssize_t result) {
+    if (result >= 0) return result;
+    if (errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR) return std::nullopt;
+    ThrowSocketError(errno);
+}
+}
+
+void ThrowSocketError(int error) { throw base::IOException(std::generic_category().message(error)); }
+
+int Socket::OpenTcp(const IpAddress& address) {
+    const int family = address.Bytes().size() == 4 ? AF_INET : AF_INET6;
+    const int handle = socket(family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    if (handle < 0) ThrowSocketError(errno);
+    return handle;
+}
+
+Socket::Socket(int handle) : m_handle(handle) {
+    epoll_event all{.events = EPOLLIN | EPOLLOUT | EPOLLRDHUP | EPOLLET, .data = {.ptr = this}};
+    epoll_ctl(NetworkThread::Instance()->m_sockets, EPOLL_CTL_ADD, m_handle, &all);
+}
+
+Socket::~Socket() { close(m_handle); }
+
+void Socket::Connect(const IpAddress& address, uint16_t port) {
+    const base::ByteView bytes = address.Bytes();
+    sockaddr_in6 name{.sin6_family = AF_INET6, .sin6_port = htons(port)};
+    auto& shortName = reinterpret_cast<sockaddr_in&>(name); // it has the port in the same place
+    if (bytes.size() == 4) shortName.sin_family = AF_INET;
+    std::memcpy(bytes.size() == 4 ? static_cast<void*>(&shortName.sin_addr) : &name.sin6_addr, bytes.data(),
+                bytes.size());
+    if (connect(m_handle, reinterpret_cast<const sockaddr*>(&name), sizeof name) != 0 && errno != EINPROGRESS)
+        ThrowSocketError(errno);
+}
+
+void Socket::CheckConnected() const {
+    int error = 0;
+    socklen_t size = sizeof error;
+    getsockopt(m_handle, SOL_SOCKET, SO_ERROR, &error, &size);
+    sockaddr_storage peer;
+    size = sizeof peer;
+    if (error == 0 && getpeername(m_handle, reinterpret_cast<sockaddr*>(&peer), &size) != 0) error = errno;
+    if (error != 0) ThrowSocketError(error);
+}
+
+std::optional<size_t> Socket::TryRead(std::span<uint8_t> into) {
+    if (std::exchange(m_isDrained, false)) return std::nullopt;
+    const std::optional<size_t> size = Moved(recv(m_handle, into.data(), into.size(), 0));
+    m_isDrained = size && *size < into.size() && !m_isEnding;
+    return size;
+}
+
+std::optional<size_t> Socket::TryWrite(base::ByteView bytes) {
+    return Moved(send(m_handle, bytes.data(), bytes.size(), MSG_NOSIGNAL));
+}
+
+void Socket::Abort() noexcept { shutdown(m_handle, SHUT_RDWR); }
+
+void Socket::OnEvents(uint32_t events) noexcept {
+    if (events & (EPOLLRDHUP | EPOLLHUP | EPOLLERR)) m_isEnding = true;
+    m_isDrained = false;
+    if (m_isEnding || events & EPOLLIN) m_readable.Raise();
+    if (m_isEnding || events & EPOLLOUT) m_writable.Raise();
+}
+
+Duskel::Async::Task<> Socket::Signal::Next() {
+    m_task->Reuse();
+    return *m_task;
+}
+
+}

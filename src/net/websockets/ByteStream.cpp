@@ -1,0 +1,50 @@
+#include "net/websockets/ByteStream.h"
+
+namespace BX::Network::WebSockets {
+
+using Duskel::Async::Task;
+
+std::optional<bool> BufferedStream::TryReceive() {
+    const std::optional<size_t> count = m_stream->TryRead(m_buffer);
+    if (!count) return std::nullopt;
+    m_received = base::ByteView(m_buffer).first(*count);
+    return *count > 0;
+}
+
+Task<bool> BufferedStream::ReceiveMoreAsync() {
+    if (const std::optional<bool> received = TryReceive()) return *received;
+    return WaitAndReceiveAsync();
+}
+
+Task<bool> BufferedStream::WaitAndReceiveAsync() {
+    for (;;) {
+        co_await m_stream->WhenReadable();
+        if (const std::optional<bool> received = TryReceive()) co_return *received;
+    }
+}
+
+bool BufferedStream::TryFlush() {
+    while (m_sent < Outgoing.size()) {
+        const std::optional<size_t> count = m_stream->TryWrite(base::ByteView(Outgoing).subspan(m_sent));
+        if (!count) return false;
+        m_sent += *count;
+    }
+    Outgoing.clear();
+    m_sent = 0;
+    return true;
+}
+
+Task<> BufferedStream::FlushAsync() {
+    if (m_flushing.IsCompleted()) {
+        if (TryFlush()) return {};
+        m_flushing = WaitAndFlushAsync();
+    }
+    return m_flushing;
+}
+
+Task<> BufferedStream::WaitAndFlushAsync() {
+    do co_await m_stream->WhenWritable();
+    while (!TryFlush());
+}
+
+}

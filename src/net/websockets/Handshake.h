@@ -1,0 +1,24 @@
+#pragma once
+
+#include "net/core/Uri.h"
+#include "net/websockets/ByteStream.h"
+#include "net/websockets/ClientWebSocketOptions.h"
+
+// How a WebSocket connection begins: as an HTTP request that asks for it, and the answer 101.
+
+namespace BX::Network::WebSockets::Handshake {
+
+/// What only the right answer to a request holds.
+std::string AcceptOf(std::string_view key);
+
+std::string BuildRequestHeader(const Uri& uri, const ClientWebSocketOptions& options, std::string_view key);
+
+/// The answer, whole only if it grants the connection: what follows belongs to the connection. An answer that denies it
+/// is read to its end and fails with a WsDeniedException, and what is no answer with a WebSocketException.
+Duskel::Async::Task<base::HttpResponse> ReadAnswerAsync(base::Ref<BufferedStream> stream);
+
+/// Checks a granting answer. Gives the subprotocol that the server chose, as it was asked for, or an empty text.
+std::string ValidateConnectResponse(const base::HttpResponse& response, const ClientWebSocketOptions& options,
+                                    std::string_view expectedAccept);
+
+}

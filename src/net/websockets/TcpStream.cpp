@@ -1,0 +1,30 @@
+#include "net/websockets/TcpStream.h"
+
+#include "base/Errors.h"
+#include "net/core/HostLookup.h"
+
+namespace BX::Network::WebSockets {
+
+using Duskel::Async::Task;
+
+Task<base::Ref<TcpStream>> TcpStream::ConnectAsync(std::string host, uint16_t port, base::CancellationToken token) {
+    co_await NetworkThread::Enter();
+    const std::vector<IpAddress> addresses = co_await LookUpHostAsync(std::move(host), token);
+    for (size_t i = 0;; ++i) {
+        const auto stream = base::Ref<TcpStream>::Adopt(new TcpStream(Socket::OpenTcp(addresses[i])));
+        const Task<> connected = stream->OpenAsync(addresses[i], port, token);
+        co_await Duskel::Async::Ended(connected);
+        if (i + 1 == addresses.size() || token.IsCancellationRequested()) connected.GetResult();
+        if (connected.GetStatus() == Duskel::Async::TaskCompletionCase::Succeeded) co_return stream;
+    }
+}
+
+Task<> TcpStream::OpenAsync(IpAddress address, uint16_t port, base::CancellationToken token) {
+    const auto cancellation = token.Register([this] { Abort(); });
+    m_socket.Connect(address, port);
+    co_await m_socket.WhenWritable();
+    token.ThrowIfCancellationRequested();
+    m_socket.CheckConnected();
+}
+
+}

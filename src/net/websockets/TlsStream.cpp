@@ -1,0 +1,81 @@
+#include "net/websockets/TlsStream.h"
+
+#include "base/Errors.h"
+#include "base/OpenSsl.h"
+
+#include <openssl/err.h>
+#include <openssl/ssl.h>
+
+namespace BX::Network::WebSockets {
+
+using Duskel::Async::Task;
+
+namespace {
+SSL* Open(int socket, const std::string& host) {
+    const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> context(SSL_CTX_new(TLS_client_method()), SSL_CTX_free);
+    base::RequireOpenSsl(context && SSL_CTX_set_default_verify_paths(context.get()));
+    SSL_CTX_set_min_proto_version(context.get(), TLS1_2_VERSION);
+    SSL_CTX_set_verify(context.get(), SSL_VERIFY_PEER, nullptr);
+    // Without renegotiation neither direction has to wait for the other. What travels inside tells its own end.
+    SSL_CTX_set_options(context.get(), SSL_OP_NO_RENEGOTIATION | SSL_OP_IGNORE_UNEXPECTED_EOF);
+    SSL_CTX_set_mode(context.get(), SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
+
+    SSL* tls = SSL_new(context.get());
+    base::RequireOpenSsl(tls && SSL_set_fd(tls, socket));
+    if (!X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(tls), host.c_str())) {
+        base::RequireOpenSsl(SSL_set1_host(tls, host.c_str()));
+        SSL_set_tlsext_host_name(tls, host.c_str());
+    }
+    return tls;
+}
+
+std::string FaultOf(const SSL* tls) {
+    if (const long fault = SSL_get_verify_result(tls); fault != X509_V_OK) return X509_verify_cert_error_string(fault);
+    const char* reason = ERR_reason_error_string(ERR_peek_last_error());
+    return reason ? reason : "the connection was closed";
+}
+}
+
+TlsStream::TlsStream(base::Ref<TcpStream> connection, const std::string& host)
+    : m_connection(std::move(connection)), m_tls(Open(m_connection->Handle(), host), SSL_free) {}
+
+Task<base::Ref<TlsStream>> TlsStream::ConnectAsync(base::Ref<TcpStream> connection, std::string host) {
+    const auto stream = base::Ref<TlsStream>::Adopt(new TlsStream(std::move(connection), host));
+    co_await stream->ShakeHandsAsync();
+    co_return stream;
+}
+
+Task<> TlsStream::ShakeHandsAsync() {
+    for (;;) {
+        ERR_clear_error();
+        const int result = SSL_connect(m_tls.get());
+        if (result == 1) co_return;
+        switch (SSL_get_error(m_tls.get(), result)) {
+        case SSL_ERROR_WANT_READ: co_await WhenReadable(); break;
+        case SSL_ERROR_WANT_WRITE: co_await WhenWritable(); break;
+        default: throw base::IOException("The secure connection failed: " + FaultOf(m_tls.get()) + ".");
+        }
+    }
+}
+
+std::optional<size_t> TlsStream::Moved(int result) {
+    if (result > 0) return result;
+    switch (SSL_get_error(m_tls.get(), result)) {
+    case SSL_ERROR_WANT_READ:
+    case SSL_ERROR_WANT_WRITE: return std::nullopt;
+    case SSL_ERROR_ZERO_RETURN: return 0;
+    default: throw base::IOException("The secure connection failed: " + FaultOf(m_tls.get()) + ".");
+    }
+}
+
+std::optional<size_t> TlsStream::TryRead(std::span<uint8_t> into) {
+    ERR_clear_error();
+    return Moved(SSL_read(m_tls.get(), into.data(), static_cast<int>(into.size())));
+}
+
+std::optional<size_t> TlsStream::TryWrite(base::ByteView bytes) {
+    ERR_clear_error();
+    return Moved(SSL_write(m_tls.get(), bytes.data(), static_cast<int>(bytes.size())));
+}
+
+}

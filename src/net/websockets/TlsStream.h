@@ -1,0 +1,30 @@
+#pragma once
+
+#include "net/websockets/TcpStream.h"
+
+struct ssl_st; // an OpenSSL connection
+
+namespace BX::Network::WebSockets {
+
+/// TLS 1.2 or later over TCP, to a server whose certificate is good for its host.
+class TlsStream : public ByteStream {
+public:
+    /// Fails with an IOException that names what is wrong with the server.
+    static Duskel::Async::Task<base::Ref<TlsStream>> ConnectAsync(base::Ref<TcpStream> connection, std::string host);
+
+    std::optional<size_t> TryRead(std::span<uint8_t> into) override;
+    std::optional<size_t> TryWrite(base::ByteView bytes) override;
+    Duskel::Async::Task<> WhenReadable() override { return m_connection->WhenReadable(); }
+    Duskel::Async::Task<> WhenWritable() override { return m_connection->WhenWritable(); }
+    void Abort() noexcept override { m_connection->Abort(); }
+
+private:
+    TlsStream(base::Ref<TcpStream> connection, const std::string& host);
+    Duskel::Async::Task<> ShakeHandsAsync();
+    std::optional<size_t> Moved(int result);
+
+    const base::Ref<TcpStream> m_connection;
+    const std::unique_ptr<ssl_st, void (*)(ssl_st*)> m_tls;
+};
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/Describe.h"
+#include "base/Errors.h"
+#include "base/Unhandled.h"
+#include "engine/app/Application.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/Instantiate.h"
+
+namespace engine {
+
+/// A running application without a window, and the errors that callbacks let go.
+struct Headless : testing::Test {
+    std::vector<std::string> Errors;
+    base::Unhandled::Subscription ErrorSubscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
+    std::optional<Application> App{ApplicationOptions{.IsHeadless = true}};
+};
+
+/// What components did, in order.
+struct Diary {
+    static void Add(std::string line) { Lines().push_back(std::move(line)); }
+    /// What was written since the last call.
+    static std::vector<std::string> Take() { return std::exchange(Lines(), {}); }
+
+private:
+    static std::vector<std::string>& Lines() {
+        static std::vector<std::string> lines;
+        return lines;
+    }
+};
+
+}

@@ -1,0 +1,99 @@
+#include "net/websockets/ClientWebSocket.h"
+
+#include "async/TaskFunctions.h"
+#include "net/websockets/PeerServer.h"
+#include "net/websockets/WebSocketException.h"
+
+#include <gmock/gmock.h>
+
+namespace BX::Network::WebSockets {
+namespace {
+
+using Duskel::Async::Task;
+using testing::HasSubstr;
+
+class ClientWebSocketTest : public testing::Test {
+protected:
+    static void SetUpTestSuite() { s_server = std::make_unique<PeerServer>(); }
+    static void TearDownTestSuite() { s_server.reset(); }
+
+    /// What the task ends with. The thread waits.
+    template <class T> static T Wait(Task<T> task) {
+        Duskel::Async::Wait(task);
+        return std::move(task).GetResult();
+    }
+    static Task<std::string> ReceiveAsync(base::Ref<WebSocket> socket) {
+        co_await NetworkThread::Enter();
+        for (std::string message;;) {
+            while (const auto part = socket->TryReceive()) {
+                message += base::AsText(part->Bytes);
+                if (part->IsLast) co_return message;
+            }
+            co_await socket->ReceiveMoreAsync();
+        }
+    }
+    /// The first message that the server sends, or why it sends none.
+    static std::string Ask(const std::string& url, ClientWebSocketOptions options = {}) {
+        base::CancellationSource limit;
+        limit.CancelAfter(std::chrono::seconds(10));
+        try {
+            return Wait(ReceiveAsync(Wait(ClientWebSocket::ConnectAsync(url, options, limit.Token()))));
+        } catch (const base::IOException& error) {
+            return error.Message() + (error.Inner() ? ": " + base::ErrorMessage(error.Inner()) : "");
+        }
+    }
+
+    static inline std::unique_ptr<PeerServer> s_server;
+};
+
+constexpr char CannotConnect[] = "Unable to connect to the remote server: ";
+
+TEST_F(ClientWebSocketTest, ConnectsAsAsked) {
+    ClientWebSocketOptions options;
+    options.AddSubProtocol("bx.network");
+    options.RequestHeaders.Add("X-Client-Version", "2117");
+    EXPECT_THAT(
+        Ask(s_server->Url("/headers"), options),
+        testing::AllOf(HasSubstr("X-Client-Version: 2117\n"), HasSubstr("Sec-WebSocket-Protocol: bx.network\n")));
+    EXPECT_EQ(Ask(s_server->Url("/parts")), "one two three");
+    EXPECT_THROW(Ask("ftp://localhost/"), base::ArgumentException);
+    try {
+        Ask(s_server->Url("/refused"));
+        FAIL();
+    } catch (const WsDeniedException& error) {
+        EXPECT_EQ(error.Response.Code, 426);
+        EXPECT_EQ(error.Response.Text(), "too old");
+    }
+}
+
+TEST_F(ClientWebSocketTest, TrustsServersOfItsHostAndAKnownAuthority) {
+    EXPECT_EQ(Ask(s_server->SecureUrl("/parts")),
+              std::string(CannotConnect) + "The secure connection failed: self-signed certificate.");
+    setenv("SSL_CERT_FILE", (s_server->Folder / "certificate.pem").c_str(), 1);
+    EXPECT_EQ(Ask(s_server->SecureUrl("/parts")), "one two three");
+    EXPECT_EQ(Ask(s_server->SecureUrl("/parts", "127.0.0.1")),
+              std::string(CannotConnect) + "The secure connection failed: IP address mismatch.");
+    unsetenv("SSL_CERT_FILE");
+    EXPECT_THAT(Ask("wss" + s_server->Url("/").substr(2)), HasSubstr("The secure connection failed:"));
+}
+
+TEST_F(ClientWebSocketTest, SaysWhyItCannotConnect) {
+    const std::string closedPort = Listener().Port;
+    EXPECT_EQ(Ask("ws://localhost:" + closedPort), std::string(CannotConnect) + "Connection refused");
+    EXPECT_EQ(Ask("ws://nowhere.invalid"), std::string(CannotConnect) + "Name or service not known");
+}
+
+TEST_F(ClientWebSocketTest, CanBeCancelledAtAnyMoment) {
+    const Listener server; // answers nothing
+    for (const std::string scheme : {"ws", "wss"})
+        for (const int delay : {0, 1, 50}) {
+            base::CancellationSource source;
+            source.CancelAfter(std::chrono::milliseconds(delay));
+            if (delay == 0) source.Cancel();
+            const auto task = ClientWebSocket::ConnectAsync(scheme + "://127.0.0.1:" + server.Port, {}, source.Token());
+            EXPECT_THROW(Wait(task), WebSocketException);
+        }
+}
+
+}
+}

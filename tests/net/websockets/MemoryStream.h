@@ -1,0 +1,37 @@
+#pragma once
+
+#include "net/websockets/ByteStream.h"
+
+namespace BX::Network::WebSockets {
+
+/// A connection whose other end has sent all that it ever will. It arrives in pieces, and nothing ever waits.
+class MemoryStream : public ByteStream {
+public:
+    explicit MemoryStream(base::ByteView incoming, size_t pieceSize = SIZE_MAX)
+        : m_incoming(base::ToBytes(incoming)), m_pieceSize(pieceSize) {}
+
+    base::Bytes Sent;
+
+    std::optional<size_t> TryRead(std::span<uint8_t> into) override {
+        const auto piece = base::ByteView(m_incoming).subspan(m_read);
+        const size_t size = std::min({piece.size(), into.size(), m_pieceSize});
+        std::ranges::copy(piece.first(size), into.begin());
+        m_read += size;
+        return size;
+    }
+    std::optional<size_t> TryWrite(base::ByteView bytes) override {
+        Sent.insert(Sent.end(), bytes.begin(), bytes.end());
+        return bytes.size();
+    }
+    Duskel::Async::Task<> WhenReadable() override { return {}; }
+    Duskel::Async::Task<> WhenWritable() override { return {}; }
+    void Abort() noexcept override {}
+
+private:
+    void OnUnreferenced() const noexcept override { delete this; }
+    const base::Bytes m_incoming;
+    const size_t m_pieceSize;
+    size_t m_read = 0;
+};
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "WebServer.h"
+
+/// A WebSocket server that is none of ours. peer.py tells what its paths do.
+class PeerServer {
+public:
+    PeerServer() {
+        MakeCertificate(Folder);
+        m_process.emplace(std::vector<std::string>{"/usr/bin/python3", "tests/net/websockets/peer.py",
+                                                   std::to_string(m_plain.Socket), std::to_string(m_secure.Socket),
+                                                   Folder.Path});
+    }
+    std::string Url(const std::string& path) const { return "ws://localhost:" + m_plain.Port + path; }
+    std::string SecureUrl(const std::string& path, const std::string& host = "localhost") const {
+        return "wss://" + host + ":" + m_secure.Port + path;
+    }
+    void Stop() { m_process->Stop(); }
+
+    TempFolder Folder;
+
+private:
+    Listener m_plain, m_secure;
+    std::optional<ChildProcess> m_process;
+};

@@ -1,0 +1,105 @@
+#include "net/websockets/WebSocket.h"
+
+#include "base/Hex.h"
+#include "net/websockets/MemoryStream.h"
+#include "net/websockets/WebSocketException.h"
+
+#include <gmock/gmock.h>
+
+namespace BX::Network::WebSockets {
+namespace {
+
+using namespace std::string_literals;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct Peer {
+    explicit Peer(std::string_view incoming, WebSocket::Side side = WebSocket::Side::Client,
+                  size_t pieceSize = SIZE_MAX)
+        : Stream(base::Make<MemoryStream>(base::AsBytes(incoming), pieceSize)),
+          Socket(base::Make<WebSocket>(base::Make<BufferedStream>(Stream), side, base::TimeSpan())) {}
+
+    /// Everything that comes, as text, and at the end why no more does.
+    std::vector<std::string> ReceiveAll() {
+        std::vector<std::string> all;
+        std::string message;
+        try {
+            for (;; Socket->ReceiveMoreAsync().GetResult())
+                while (const auto part = Socket->TryReceive()) {
+                    message += base::AsText(part->Bytes);
+                    if (!part->IsLast) continue;
+                    if (part->MessageType == WebSocketPart::Type::Text) message += " as text";
+                    if (part->CloseStatus) message += " " + std::to_string(part->CloseStatus);
+                    all.push_back(std::exchange(message, ""));
+                }
+        } catch (const WebSocketException& error) {
+            all.push_back(error.Message());
+        }
+        return all;
+    }
+    std::string Sent() const { return base::ToHex(Stream->Sent); }
+
+    base::Ref<MemoryStream> Stream;
+    base::Ref<WebSocket> Socket;
+};
+
+constexpr char Ended[] = "The remote party closed the WebSocket connection without completing the close handshake.";
+
+TEST(WebSocket, JoinsWhatComesInPieces) {
+    const std::string large(70'000, 'x');
+    const std::string frames = "\x02\x03one\x89\x02hi\x00\x00\x80\x04 two"s // a message in three, a ping inside
+                               "\x82\x00"s                                  // an empty one
+                               "\x82\x7F\x00\x00\x00\x00\x00\x01\x11\x70"s +
+                               large +               // its length has 8 bytes
+                               "\x81\x02ok\x8A\x00"s // text, a pong
+                               "\x88\x05\x0F\xA0"s +
+                               "bye\x88\x00"s; // closes
+    for (const size_t pieceSize : {size_t(1), size_t(13), SIZE_MAX}) {
+        Peer peer(frames, WebSocket::Side::Client, pieceSize);
+        EXPECT_THAT(peer.ReceiveAll(), ElementsAre("one two", "", large, "ok as text", "bye 4000", " 1005", Ended));
+        EXPECT_EQ(peer.Sent().substr(0, 4), "8a82") << "the ping's answer";
+    }
+}
+
+TEST(WebSocket, SendsFramesOfLimitedSizeAndMasksThoseOfAClient) {
+    for (const auto side : {WebSocket::Side::Client, WebSocket::Side::Server}) {
+        Peer sender("", side);
+        const std::string large(10'000, 'x');
+        sender.Socket->Send(base::AsBytes(large), true);
+        sender.Socket->Send({}, true);
+        sender.Socket->Send(base::AsBytes("a"), false);
+        sender.Socket->Send(base::AsBytes("b"), true);
+        sender.Socket->SendClose(1000, "none");
+        sender.Socket->FlushAsync().GetResult();
+        const bool isClient = side == WebSocket::Side::Client;
+        EXPECT_THAT(sender.Sent(), testing::StartsWith(isClient ? "02fe1000" : "027e1000"));
+
+        const std::string_view sent = base::AsText(sender.Stream->Sent);
+        Peer receiver(sent, isClient ? WebSocket::Side::Server : WebSocket::Side::Client);
+        EXPECT_THAT(receiver.ReceiveAll(), ElementsAre(large, "", "ab", "none 1000", Ended));
+        EXPECT_THAT(Peer(sent, side).ReceiveAll(), ElementsAre(HasSubstr("not allowed here")));
+    }
+}
+
+TEST(WebSocket, RefusesAPeerThatBreaksTheProtocol) {
+    for (const std::string& frames : {
+             "\x83\x00"s,           // an unknown kind
+             "\xC2\x00"s,           // reserved bits
+             "\x80\x00"s,           // goes on with nothing
+             "\x02\x01x\x82\x01y"s, // begins a message inside another
+             "\x09\x00"s,           // a ping in parts
+             "\x89\x7E\x00\x80"s,   // a ping that is too long
+             "\x82\x7E\x00\x05"s,   // a short length in the long form
+             "\x82\x7F\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF"s,
+             "\x88\x01\x03"s, // half a status
+         }) {
+        Peer peer(frames);
+        const std::vector<std::string> all = peer.ReceiveAll();
+        EXPECT_THAT(all.back(), HasSubstr("The remote party")) << base::ToHex(base::AsBytes(frames));
+        EXPECT_NE(all.back(), Ended) << base::ToHex(base::AsBytes(frames));
+        EXPECT_EQ(peer.Sent().substr(0, 4), "8882") << "a close frame with a status";
+    }
+}
+
+}
+}

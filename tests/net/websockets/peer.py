@@ -1,0 +1,46 @@
+"""A WebSocket server for tests, on sockets that listen already: peer.py SOCKET SECURE_SOCKET FOLDER
+
+The path tells what it does with a connection. FOLDER has its certificate."""
+import asyncio, http, logging, socket, ssl, sys, urllib.parse
+import websockets
+
+
+async def serve(connection):
+    what, *details = map(urllib.parse.unquote, connection.path.strip("/").split("/"))
+    if what == "headers":
+        await connection.send("".join(f"{name}: {value}\n" for name, value in connection.request_headers.raw_items()).encode())
+    if what == "parts":
+        await connection.send([b"one ", b"two ", b"three"])
+    if what == "text":
+        await connection.send("text")
+    if what == "close":
+        await connection.close(int(details[0]), details[1])
+    if what == "cut":
+        connection.transport.abort()
+    try:
+        async for message in connection:
+            await connection.send(message)
+    finally:  # tells the next one who asks how this one ended
+        ends.put_nowait(f"{connection.close_code} {connection.close_reason}")
+
+
+async def answer_itself(path, headers):
+    if path == "/refused":
+        return http.HTTPStatus.UPGRADE_REQUIRED, {"Content-Type": "text/plain"}, b"too old"
+    if path == "/lastend":
+        return http.HTTPStatus.OK, {}, (await ends.get()).encode()
+
+
+async def main():
+    global ends
+    ends = asyncio.Queue()
+    secure = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
+    secure.load_cert_chain(sys.argv[3] + "/certificate.pem", sys.argv[3] + "/key.pem")
+    for handle, context in (sys.argv[1], None), (sys.argv[2], secure):
+        await websockets.serve(serve, sock=socket.socket(fileno=int(handle)), ssl=context, subprotocols=["bx.network"],
+                               process_request=answer_itself, max_size=None, compression=None)
+    await asyncio.Future()
+
+
+logging.getLogger("websockets").setLevel(logging.CRITICAL)  # its clients end in every way
+asyncio.run(main())
