@@ -32,8 +32,7 @@ public:
 
     void Fill(const RecordType& type, void* record) {
         for (const Member& member : type.Members())
-            while (!TrySet(member, record)) {
-            }
+            for (int tries = 0; tries < 50 && !TrySet(member, record);) ++tries;
     }
 
 private:
