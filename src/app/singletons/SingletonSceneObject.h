@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/scene/Component.h"
-#include "engine/scene/Handle.h"
+#include "base/Errors.h"
+#include "engine/scene/SceneObject.h"
 
 // A service that is a component: it has the calls of a frame, and designers set its fields. It is made at the first use
 // from its template, "templates/scripts/" and its class name, or the path that the class names:
@@ -49,22 +49,22 @@ private:
 template <class T> class SingletonSceneObject : public SceneSingleton {
 public:
     static T& Instance() {
-        if (!s_slot().Instance) MakeInstance(s_slot());
-        return static_cast<T&>(*s_slot().Instance);
+        if (!ClassSlot().Instance) MakeInstance(ClassSlot());
+        return static_cast<T&>(*ClassSlot().Instance);
     }
     /// Null when there is none now.
-    static T* TryInstance() { return s_slot().Instance ? &static_cast<T&>(*s_slot().Instance) : nullptr; }
+    static T* TryInstance() { return ClassSlot().Instance ? &static_cast<T&>(*ClassSlot().Instance) : nullptr; }
     static void InitInstance() { Instance(); }
     /// Takes a component that somebody else has made. Throws when there is an instance.
     static void SetInstance(T& instance) {
-        if (s_slot().Instance) throw base::Exception("bx_instance is already inited! " + s_slot().ClassName);
-        Adopt(s_slot(), instance);
+        if (ClassSlot().Instance) throw base::Exception("bx_instance is already inited! " + ClassSlot().ClassName);
+        Adopt(ClassSlot(), instance);
     }
     /// Ends the object; the next use makes a new one.
-    static void FreeInstance() { Free(s_slot()); }
+    static void FreeInstance() { Free(ClassSlot()); }
     /// The instance, or the template as long as there is none: for reading the fields of designers.
     static const T& GetCommponentOnly() {
-        return s_slot().Instance ? Instance() : static_cast<const T&>(LoadTemplate(s_slot()));
+        return ClassSlot().Instance ? Instance() : static_cast<const T&>(LoadTemplate(ClassSlot()));
     }
 
 private:
@@ -80,7 +80,7 @@ private:
         else
             return true;
     }
-    static Slot& s_slot() {
+    static Slot& ClassSlot() {
         static Slot slot{base::TypeName<T>(), PathOf(), SurvivesScenes(),
                          [](const engine::SceneObject& object) -> engine::Handle<SceneSingleton> {
                              return object.Get<T>();
@@ -88,7 +88,7 @@ private:
                          {}};
         return slot;
     }
-    Slot& OwnSlot() const final { return s_slot(); }
+    Slot& OwnSlot() const final { return ClassSlot(); }
 };
 
 }

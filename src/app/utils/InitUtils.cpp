@@ -1,5 +1,7 @@
 #include "app/utils/InitUtils.h"
 
+#include "base/Errors.h"
+
 
 namespace BX::Core::Engine {
 
