@@ -202,7 +202,12 @@ void ValueReader::ReadHeld(const ValueType& type, void* holder, element json) {
 void ValueReader::ReadReference(const ValueType& type, void* reference, element json) {
     if (json.is_null()) return void(type.Reference->Set(reference, nullptr, nullptr));
     if (!m_style.Names) Fail("Objects have no names here.");
-    m_style.Names->Refer(*type.Reference, reference, Scalar<std::string>(json));
+    const auto name = Scalar<std::string>(json);
+    try {
+        m_style.Names->Refer(*type.Reference, reference, name);
+    } catch (const std::exception& error) {
+        Fail(error.what());
+    }
 }
 
 void ValueReader::ReadItems(const ValueType& type, void* list, element json) {

@@ -42,6 +42,10 @@ public:
     /// switched off; switching off the component alone doesn't end it. An error ends the routine.
     RoutineHandle StartRoutine(AnyRoutine routine);
     void StopAllRoutines();
+
+    /// On a component of a template, once a file has set the fields of all: for fields that take something from their
+    /// neighbours where the file leaves them empty.
+    virtual void OnFieldsRead() {}
     RECORD(Component)
 
 protected:
