@@ -98,8 +98,9 @@ void Reader::ReadTree(SceneObject& object, const Json& json, const std::string& 
 void Reader::AddComponent(SceneObject& object, const Json& json, const std::string& place) {
     const base::RecordType& type = FindClass(json, base::RecordTypeOf<Component>());
     Component& component = object.Add(type);
-    const std::string name = type.Name().substr(type.Name().rfind('.') + 1);
-    m_fields.push_back({component.AsRecord(), Without(json, {"type"}), place + ": " + name + ": ", nullptr, &component});
+    const std::string name(type.SimpleName());
+    m_fields.push_back(
+        {component.AsRecord(), Without(json, {"type"}), place + ": " + name + ": ", nullptr, &component});
 }
 
 base::Ref<Object> Reader::ReadAsset(const Json& json) {
@@ -138,8 +139,8 @@ bool SetReference(const base::ReferenceAccess& access, void* reference, const Ob
     if (access.Set(reference, &object, owner ? owner : &object)) return true;
     const auto* whole = dynamic_cast<const SceneObject*>(&object);
     return whole && std::ranges::any_of(whole->Components(), [&](const auto& component) {
-        return access.Set(reference, component.Get(), owner ? owner : component.Get());
-    });
+               return access.Set(reference, component.Get(), owner ? owner : component.Get());
+           });
 }
 
 void Reader::ReferToAsset(const base::ReferenceAccess& access, void* reference, std::string_view path) const {
