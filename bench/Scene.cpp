@@ -1,10 +1,10 @@
-#include "Allocations.h"
 #include "base/Describe.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
 
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 namespace {
 
@@ -32,9 +32,14 @@ private:
 DESCRIBE(Stone, Base<engine::Component>, Weight)
 
 void SceneFrame(benchmark::State& state) {
+    constexpr size_t MostBytes = 600; // of an object with a component
     engine::Application application({.IsHeadless = true});
+    const size_t before = mallinfo2().uordblks;
     for (int i = 0; i < state.range(0); ++i) engine::Scene::Create("stone").Add<Stone>();
     application.Step(FrameTime);
+    const size_t bytes = (mallinfo2().uordblks - before) / state.range(0);
+    std::fprintf(stderr, "BYTES %zu\n", bytes);
+    if (bytes > MostBytes) state.SkipWithError("Objects take too much memory.");
     for (auto _ : state) application.Step(FrameTime);
 }
 
