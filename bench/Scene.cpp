@@ -1,6 +1,7 @@
+#include "engine/scene/Scene.h"
+
 #include "base/Describe.h"
 #include "engine/app/Application.h"
-#include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
 
 #include <benchmark/benchmark.h>
@@ -38,7 +39,6 @@ void SceneFrame(benchmark::State& state) {
     for (int i = 0; i < state.range(0); ++i) engine::Scene::Create("stone").Add<Stone>();
     application.Step(FrameTime);
     const size_t bytes = (mallinfo2().uordblks - before) / state.range(0);
-    std::fprintf(stderr, "BYTES %zu\n", bytes);
     if (bytes > MostBytes) state.SkipWithError("Objects take too much memory.");
     for (auto _ : state) application.Step(FrameTime);
 }

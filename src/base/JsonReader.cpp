@@ -140,16 +140,40 @@ private:
     void ReadEntries(const ValueType& type, void* dictionary, element json);
     void FindMembers(const RecordType& type, element json);
     void TakeMembers(size_t count, element json);
+    void ReadFound(const Member& member, void* record, std::optional<element> json);
     void ReadMember(const Member& member, void* record, element json);
+    void SetProperty(const Member& member, void* record, element json);
     [[noreturn]] void Fail(const std::string& reason) const;
+    std::string At(const std::string& reason) const;
+    void ReportError(const std::exception_ptr& error) const;
 
     const JsonStyle& m_style;
     std::vector<std::optional<element>> m_found; // for each member of the records that are being read
-    std::vector<std::string_view> m_path;
+    struct Step {
+        std::string_view Name;
+        size_t Index = 0; // of an item without a name
+    };
+    std::vector<Step> m_path;
 };
 
-void ValueReader::Fail(const std::string& reason) const {
-    throw JsonException(m_path.empty() ? reason : Join(".", m_path) + ": " + reason);
+void ValueReader::Fail(const std::string& reason) const { throw JsonException(At(reason)); }
+
+std::string ValueReader::At(const std::string& reason) const {
+    std::string path;
+    for (const auto [name, index] : m_path)
+        path += name.empty() ? "[" + std::to_string(index) + "]" : (path.empty() ? "" : ".") + std::string(name);
+    return path.empty() ? reason : path + ": " + reason;
+}
+
+/// What caused the error says most. Fail has put the member before it; errors of others lack it.
+void ValueReader::ReportError(const std::exception_ptr& error) const {
+    std::exception_ptr cause = error;
+    while (const auto* wrapped = ErrorAs<Exception>(cause)) {
+        if (!wrapped->Inner()) break;
+        cause = wrapped->Inner();
+    }
+    const std::string message = ErrorMessage(cause);
+    m_style.Design->Report(ErrorAs<JsonException>(cause) ? message : At(message));
 }
 
 void ValueReader::Read(const ValueType& type, void* value, element json) {
@@ -192,7 +216,7 @@ void ValueReader::ReadEnum(const EnumInfo& info, void* value, std::string_view t
 
 void ValueReader::ReadHeld(const ValueType& type, void* holder, element json) {
     if (json.is_null()) return type.Holder->Reset(holder);
-    if (json.is_string() && type.Reference && m_style.Names) return ReadReference(type, holder, json);
+    if (json.is_string() && type.Reference && m_style.Design) return ReadReference(type, holder, json);
     void* held = type.Holder->Get(holder);
     if (!held) held = type.Holder->Make(holder);
     if (!held) Fail("There is no object yet that could take the value.");
@@ -201,21 +225,20 @@ void ValueReader::ReadHeld(const ValueType& type, void* holder, element json) {
 
 void ValueReader::ReadReference(const ValueType& type, void* reference, element json) {
     if (json.is_null()) return void(type.Reference->Set(reference, nullptr, nullptr));
-    if (!m_style.Names) Fail("Objects have no names here.");
-    const auto name = Scalar<std::string>(json);
-    try {
-        m_style.Names->Refer(*type.Reference, reference, name);
-    } catch (const std::exception& error) {
-        Fail(error.what());
-    }
+    if (!m_style.Design) Fail("Objects have no names here.");
+    m_style.Design->Refer(*type.Reference, reference, Scalar<std::string>(json));
 }
 
 void ValueReader::ReadItems(const ValueType& type, void* list, element json) {
     type.Container->Clear(list);
     if (json.is_null()) return;
     if (!json.is_array()) Fail("A list was expected.");
-    for (const element item : json.get_array())
+    m_path.emplace_back();
+    for (const element item : json.get_array()) {
         type.Add(list, [&](void*, void* value) { Read(*type.Item, value, item); });
+        ++m_path.back().Index;
+    }
+    m_path.pop_back();
 }
 
 void ValueReader::ReadEntries(const ValueType& type, void* dictionary, element json) {
@@ -224,7 +247,7 @@ void ValueReader::ReadEntries(const ValueType& type, void* dictionary, element j
     if (!json.is_object()) Fail("An object was expected.");
     for (const auto [name, item] : json.get_object())
         type.Add(dictionary, [&, name = name, item = item](void* key, void* value) {
-            m_path.push_back(name);
+            m_path.push_back({name});
             ReadKey(*type.Key, key, name);
             Read(*type.Item, value, item);
             m_path.pop_back();
@@ -248,7 +271,7 @@ void ValueReader::ReadRecord(AnyRecord record, element json) {
     const auto members = record.Type.JsonMembers();
     const size_t first = m_found.size();
     m_found.resize(first + members.size());
-    if (json.is_array() && m_style.Names)
+    if (json.is_array() && m_style.Design)
         TakeMembers(members.size(), json);
     else if (json.is_object())
         FindMembers(record.Type, json);
@@ -256,10 +279,8 @@ void ValueReader::ReadRecord(AnyRecord record, element json) {
         Fail("An object was expected.");
     void* object = const_cast<void*>(record.Object);
     for (size_t i = 0; i < members.size(); ++i) {
-        const std::optional<element> value = m_found[first + i];
-        m_path.push_back(members[i]->JsonName);
-        if (members[i]->Is(MemberMarks::Required) && (!value || value->is_null())) Fail("A value is required.");
-        if (value) ReadMember(*members[i], object, *value);
+        m_path.push_back({members[i]->JsonName});
+        ReadFound(*members[i], object, m_found[first + i]);
         m_path.pop_back();
     }
     m_found.resize(first);
@@ -280,7 +301,10 @@ void ValueReader::FindMembers(const RecordType& type, element json) {
             found[at] = value;
             break;
         }
-        if (tried == members.size() && m_style.Names) Fail("There is no \"" + std::string(name) + "\".");
+        if (tried < members.size() || !m_style.Design) continue;
+        m_path.push_back({name});
+        m_style.Design->Report(At("There is no such field."));
+        m_path.pop_back();
     }
 }
 
@@ -291,8 +315,25 @@ void ValueReader::TakeMembers(size_t count, element json) {
     std::ranges::copy(values, m_found.end() - count);
 }
 
+void ValueReader::ReadFound(const Member& member, void* record, std::optional<element> json) {
+    const size_t depth = m_path.size(), found = m_found.size();
+    try {
+        if (member.Is(MemberMarks::Required) && (!json || json->is_null())) Fail("A value is required.");
+        if (json) ReadMember(member, record, *json);
+    } catch (...) {
+        if (!m_style.Design) throw;
+        ReportError(std::current_exception());
+        m_path.resize(depth);
+        m_found.resize(found);
+    }
+}
+
 void ValueReader::ReadMember(const Member& member, void* record, element json) {
-    if (!member.Access) return member.Set(record, [&](void* value) { Read(*member.Type, value, json); });
+    if (member.Access) return SetProperty(member, record, json);
+    member.Set(record, [&](void* value) { Read(*member.Type, value, json); });
+}
+
+void ValueReader::SetProperty(const Member& member, void* record, element json) {
     bool isRead = false;
     try {
         member.Set(record, [&](void* value) {

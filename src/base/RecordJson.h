@@ -5,12 +5,14 @@
 
 namespace base {
 
-/// Finds the objects that a text names, for members that only refer to one.
-class IObjectNames {
+/// A file of designers, in which texts name the objects that members refer to.
+class IDesign {
 public:
-    virtual ~IObjectNames() = default;
+    virtual ~IDesign() = default;
     /// Sets the reference. Throws when there is no such object, or when it is of another class.
-    virtual void Refer(const ReferenceAccess& access, void* reference, std::string_view name) const = 0;
+    virtual void Refer(const ReferenceAccess& access, void* reference, std::string_view name) = 0;
+    /// Takes a mistake: "m_bars[2].Color: There is no such field." The member keeps what it has, and reading goes on.
+    virtual void Report(std::string mistake) = 0;
 };
 
 /// How JSON text writes what has several forms. All of them are read.
@@ -18,9 +20,9 @@ struct JsonStyle {
     JsonWriter::Layout Layout = JsonWriter::Layout::Indented;
     bool HasEnumNames = true; // or numbers
     bool HasDateTicks = true; // 100 ns of universal time since the year 1, or ISO 8601 text
-    /// Set for the files of designers. Members that their class lacks are errors there, a record may be given as a list
-    /// of its values, and texts name the objects that members refer to. Elsewhere such members are null.
-    const IObjectNames* Names = nullptr;
+    /// Set for the files of designers. Members that their class lacks are mistakes there, and a record may be given as
+    /// a list of its values. Elsewhere members that only refer to an object are null.
+    IDesign* Design = nullptr;
 };
 
 /// For messages, which nobody reads.

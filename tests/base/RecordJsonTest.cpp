@@ -176,7 +176,7 @@ TEST(RecordJson, TellsWhereAValueDoesNotFit) {
     try {
         FromJson<Everything>(R"({"ByType": {"Runes": [1, "b"]}})");
     } catch (const JsonException& error) {
-        EXPECT_EQ(error.Message(), "ByType.Runes: The value doesn't fit its type.");
+        EXPECT_EQ(error.Message(), "ByType.Runes[1]: The value doesn't fit its type.");
     }
 }
 

@@ -43,9 +43,6 @@ public:
     RoutineHandle StartRoutine(AnyRoutine routine);
     void StopAllRoutines();
 
-    /// On a component of a template, once a file has set the fields of all: for fields that take something from their
-    /// neighbours where the file leaves them empty.
-    virtual void OnFieldsRead() {}
     /// On a component of a generated template: for what its fields need and their types can't tell, such as a list with
     /// an entry for each kind, the text of a label, the collider of a touch target.
     virtual void FillSample() {}

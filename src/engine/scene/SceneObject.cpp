@@ -33,7 +33,7 @@ void SceneObject::SetLayerOfAll(int32_t layer) {
     for (const auto& child : m_children) child->SetLayerOfAll(layer);
 }
 std::string SceneObject::LayerName() const { return Layers::Name(m_layer); }
-void SceneObject::SetLayerName(std::string name) { SetLayer(Layers::Number(name)); }
+void SceneObject::SetLayerName(std::string name) { SetLayer(std::countr_zero(LayerMask::Of({name}).Bits)); }
 
 SceneObject& SceneObject::AddChild(const base::Ref<SceneObject>& child) {
     if (m_world) {

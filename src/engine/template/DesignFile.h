@@ -10,31 +10,32 @@
 // The files that designers write: templates, scenes and data assets. They are JSON, with comments.
 //
 //   { "name": "UISpin",                                        // a template is one object
-//     "position": [0, 1.5, 0],                                 // also "rotation" in degrees, "scale", "tag" and "layer"
+//     "position": [0, 1.5, 0],                                 // also "rotation", in degrees, and "scale"
 //     "components": [ { "type": "UISpin", "m_timeToShow": 1.0,
-//                       "m_holder": "@holder",                 // an object below this template's root
-//                       "m_image": "@holder/sprite:SpriteRenderer",    // one of its components
-//                       "m_icon": "res:gui/icons/axe" } ],     // an asset or a template
+//                       "m_holder": "@holder",                 // an object of this file, by its path from the root
+//                       "m_image": "@holder/sprite",           // its first component that fits the field
+//                       "m_other": "@holder:SpriteRenderer",   // or the first of that class
+//                       "m_icon": "res:gui/icons/axe" } ],     // an asset or a template, for fields that hold a Ref
 //     "children": [ { "name": "holder", "active": false, "children": [ { "name": "sprite", ... } ] } ] }
 //
-//   { "objects": [ ... ] }                                     // a scene; "@/Door/handle" begins at its root
+//   { "objects": [ { "name": "launcher", ... }, ... ] }        // a scene; its paths begin with such a name
 //
 //   { "type": "ColorSettings", "Warning": [1, 0.4, 0, 1] }     // a data asset: the fields of one class
 //
-// A component is named by its class, with the namespace where two classes share the name. "@" is the root itself. The
-// class may be left out where the field tells it. Fields that name objects of the file are a Handle, those that name
-// assets and templates a base::Ref.
+// Where two classes share a name, it is written with its namespace: "ZR_Client.LoadingScreenView". A class with a
+// public OnDeserialization() gets it called when all fields of the file are set; there it may fill those left empty
+// from its neighbours.
 
 namespace engine {
 
 /// What reading a file needs, and what was wrong with it.
 struct DesignFile {
-    /// Loads what "res:" names; none when there is no such asset. The class is that of the field.
-    using AssetFinder = std::function<base::Ref<Object>(std::string_view path, const std::type_info& type)>;
-
     std::string Path; // for the messages
+    /// Loads what "res:" names. The class is that of the field.
+    using AssetFinder = std::function<base::Ref<Object>(std::string_view path, const std::type_info& type)>;
     AssetFinder FindAsset;
-    /// Each names file and field: "ui/UISpin: UISpin/holder: Blinker: m_speed: ...". What is right is read all the same.
+    /// Each names file and field: "ui/UISpin: holder/UISpin.m_speed: There is no such field." What is right is read all
+    /// the same.
     BXList<std::string> Mistakes;
 };
 
@@ -44,7 +45,8 @@ BXList<base::Ref<SceneObject>> ReadScene(std::string_view text, DesignFile& file
 /// None also when there is no such class.
 base::Ref<Object> ReadDataAsset(std::string_view text, DesignFile& file);
 
-/// The mistakes in all design files of a folder and the folders in it. Other JSON files are left alone.
+/// The mistakes in all design files of a folder and the folders in it, in the order of their paths. JSON files without
+/// objects, components and type are none of them.
 BXList<std::string> CheckDesignFiles(const std::filesystem::path& folder, const DesignFile::AssetFinder& findAsset);
 
 }

@@ -32,10 +32,8 @@ public:
         const auto root = base::Make<SceneObject>();
         root->SetName(std::string(type.SimpleName()));
         AddComponent(*root, type);
-        for (const Handle<Component>& component : root->GetAllBelow<Component>(Inactive::Included)) {
+        for (const Handle<Component>& component : root->GetAllBelow<Component>(Inactive::Included))
             component->FillSample();
-            component->OnFieldsRead();
-        }
         return root;
     }
 

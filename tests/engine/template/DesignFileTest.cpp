@@ -3,145 +3,163 @@
 #include "TempFolder.h"
 #include "base/Describe.h"
 #include "base/File.h"
+#include "engine/scene/Layers.h"
 
-namespace engine {
-namespace {
+#include <gmock/gmock.h>
+
+namespace engine::spin {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
-ENUM(Mood, int32_t, Calm, Angry)
-
-struct Lamp : Object {
-    float Watts = 40;
-    const std::string& Name() const override { return m_name; }
-    RECORD(Lamp)
-
-private:
-    std::string m_name = "lamp";
+struct Colors : Object {
+    std::string Title;
+    BXList<Vector3f> Shades;
+    const std::string& Name() const override { return Title; }
+    RECORD(Colors)
 };
-DESCRIBE(Lamp, Base<Object>, Watts)
+DESCRIBE(Colors, Base<Object>, Title, Shades)
 
-struct Step {
-    Mood Feeling{};
-    Handle<SceneObject> Goal;
-    RECORD(Step)
+ENUM(SpinMode, int32_t, Slow, Fast)
+
+struct ISpinning {
+    virtual ~ISpinning() = default;
 };
-DESCRIBE(Step, Feeling, Goal)
-
-struct Walker : Component {
-    float Speed = 2;
-    BXList<Step> Steps;
-    Vector3f Start;
-    Handle<Walker> Friend;
-    Handle<SceneObject> Home;
-    base::Ref<Lamp> Light;
-    base::Ref<SceneObject> Shadow;
-    int32_t ReadCount = 0;
-    void OnFieldsRead() override { ++ReadCount; }
-    RECORD(Walker)
+struct SpinPicture : Component, ISpinning {
+    float Speed = 1;
+    RECORD(SpinPicture)
 };
-DESCRIBE(Walker, Base<Component>, Speed, Steps, Start, Friend, Home, Light, Shadow)
+DESCRIBE(SpinPicture, Base<Component>, Speed)
 
-DesignFile MakeFile() {
-    return {.Path = "walker", .FindAsset = [](std::string_view path, const std::type_info& type) -> base::Ref<Object> {
-                if (path == "lamps/red" && type == typeid(Lamp)) return base::Make<Lamp>();
-                if (path == "shadow") return base::Make<SceneObject>();
-                return nullptr;
-            }};
-}
+struct SpinStep {
+    float Seconds = 0;
+    Handle<SceneObject> Shown;
+    RECORD(SpinStep)
+};
+DESCRIBE(SpinStep, Seconds, Shown)
 
-TEST(DesignFile, ATemplateSetsFieldsOfAllKinds) {
-    DesignFile file = MakeFile();
+struct Spin : Component {
+    float m_timeToShow = 1.5f;
+    SpinMode m_mode = SpinMode::Slow;
+    LayerMask m_layers;
+    Handle<SceneObject> m_holder;
+    Handle<ISpinning> m_picture;
+    Handle<SpinPicture> m_neighbour;
+    BXList<SpinStep> m_steps;
+    base::Ref<Colors> m_colors;
+    base::Ref<SpinPicture> m_prototype;
+    void OnDeserialization() {
+        if (!m_neighbour) m_neighbour = Object().Get<SpinPicture>();
+    }
+    RECORD(Spin)
+};
+DESCRIBE(Spin, Base<Component>, m_timeToShow, m_mode, m_layers, m_holder, m_picture, m_neighbour, m_steps, m_colors,
+         m_prototype)
+
+struct DesignFiles : testing::Test {
+    const base::Ref<Colors> Palette = base::Make<Colors>();
+    const base::Ref<SceneObject> Prototype = base::Make<SceneObject>();
+    DesignFile File{.Path = "ui/Spin", .FindAsset = [this](auto path, auto&) -> base::Ref<Object> {
+                        if (path == "colors") return Palette;
+                        return path == "prototype" ? Prototype : nullptr;
+                    }};
+};
+
+TEST_F(DesignFiles, ATemplateHasItsObjectsFieldsAndReferences) {
+    Prototype->Add<SpinPicture>();
     const auto root = ReadTemplate(R"({
-        "name": "walker", "layer": "UI", "tag": "Camera", "position": [1, 2, 3], "rotation": [0, 90, 0], // a comment
-        "components": [ {
-            "type": "Walker", "enabled": false, "Speed": 3.5, "Start": [4, 5, 6], "Home": "@", "Friend": "@path/end",
-            "Steps": [ { "Feeling": "Angry", "Goal": "@path" }, { "Goal": "@path/end:Walker" } ],
-            "Light": "res:lamps/red", "Shadow": "res:shadow"
-        } ],
-        "children": [ { "name": "path", "active": false,
-            "children": [ { "name": "end", "components": [ { "type": "Walker", "Speed": 1 } ] } ] } ]
+        "name": "Spin", "layer": "UI", "tag": "Water", "position": [0, 1.5, 0], // metres
+        "components": [
+            { "type": "Spin", "m_mode": "Fast", "m_layers": "UI, Terrain", "m_holder": "@holder",
+              "m_picture": "@holder/picture", "m_steps": [[0.5, "@"], { "Shown": "@holder/picture" }],
+              "m_colors": "res:colors", "m_prototype": "res:prototype" },
+            { "type": "SpinPicture", "enabled": false },
+        ],
+        "children": [ { "name": "holder", "active": false,
+                        "children": [ { "name": "picture", "components": [ { "type": "SpinPicture", "Speed": 3 } ] } ] } ]
     })",
-                                   file);
-    EXPECT_THAT(file.Mistakes, ElementsAre("walker: walker: Walker: Steps.Goal: There is no engine.SceneObject at "
-                                           "\"@path/end:Walker\"."));
-    const Handle<Walker> walker = root->Get<Walker>();
-    EXPECT_EQ(root->Layer(), 1);
-    EXPECT_EQ(root->Tag(), "Camera");
-    EXPECT_EQ(root->Position(), (Vector3f{1, 2, 3}));
-    EXPECT_EQ(root->Forward(), Vector3f::right);
-    EXPECT_FALSE(walker->IsEnabled());
-    EXPECT_EQ(walker->Speed, 3.5f);
-    EXPECT_EQ(walker->Start, (Vector3f{4, 5, 6}));
-    EXPECT_EQ(walker->Home, Handle(*root));
-    EXPECT_EQ(walker->Friend->Name(), "end");
-    EXPECT_EQ(walker->Friend->Speed, 1);
-    EXPECT_EQ(walker->Steps[0].Feeling, Mood::Angry);
-    EXPECT_EQ(walker->Steps[0].Goal, root->Find("path"));
-    EXPECT_TRUE(walker->Light);
-    EXPECT_TRUE(walker->Shadow);
-    EXPECT_EQ(walker->ReadCount, 1);
-    EXPECT_FALSE(root->Find("path")->IsActive());
+                                   File);
+    EXPECT_THAT(File.Mistakes, ElementsAre());
+    EXPECT_EQ(root->Name(), "Spin");
+    EXPECT_EQ(root->Tag(), "Water");
+    EXPECT_EQ(root->Layer(), Layers::Number("UI"));
+    EXPECT_EQ(root->LocalPosition(), (Vector3f{0, 1.5f, 0}));
+
+    const Handle<Spin> spin = root->Get<Spin>();
+    const Handle<SceneObject> holder = root->Find("holder"), picture = root->Find("holder/picture");
+    EXPECT_FALSE(holder->IsActive());
+    EXPECT_EQ(spin->m_timeToShow, 1.5f);
+    EXPECT_EQ(spin->m_mode, SpinMode::Fast);
+    EXPECT_EQ(spin->m_layers, LayerMask::Of({"Terrain", "UI"}));
+    EXPECT_EQ(spin->m_holder, holder);
+    EXPECT_EQ(As<Component>(spin->m_picture)->Object().Name(), "picture");
+    EXPECT_EQ(spin->m_steps[0].Shown, Handle<SceneObject>(*root));
+    EXPECT_EQ(spin->m_steps[1].Shown, picture);
+    EXPECT_EQ(spin->m_colors, Palette);
+    EXPECT_EQ(spin->m_prototype.Owner(), Prototype.Get()) << "the whole template stays";
+    EXPECT_EQ(spin->m_neighbour, root->Get<SpinPicture>()) << "left empty in the file";
+    EXPECT_FALSE(spin->m_neighbour->IsEnabled());
 }
 
-TEST(DesignFile, EachMistakeNamesItsFieldAndTheRestIsRead) {
-    DesignFile file = MakeFile();
-    const auto root = ReadTemplate(R"({ "name": "a", "colour": 1, "components": [
-        { "type": "Runner" },
-        { "type": "Walker", "Sped": 1, "Speed": "fast", "Start": [1, 2], "Steps": [ { "Feeling": "Sad" } ],
-          "Home": "@nowhere", "Light": "res:lamps/blue", "Shadow": "@", "Friend": "res:shadow" },
-        { "type": "Walker", "Speed": 9 } ] })",
-                                   file);
-    EXPECT_THAT(file.Mistakes,
-                ElementsAre("walker: a: There is no \"colour\".",
-                            "walker: a: There is no class \"Runner\", or several have this name.",
-                            "walker: a: Walker: There is no \"Sped\".",
-                            "walker: a: Walker: Speed: The value doesn't fit its type.",
-                            "walker: a: Walker: Start: 3 values were expected.",
-                            "walker: a: Walker: Steps.Feeling: \"Sad\" is no Mood.",
-                            "walker: a: Walker: Home: There is no engine.SceneObject at \"@nowhere\".",
-                            "walker: a: Walker: Light: There is no engine.(anonymous namespace).Lamp \"lamps/blue\".",
-                            "walker: a: Walker: Shadow: A field that holds a Ref can't name a part of its own file.",
-                            "walker: a: Walker: Friend: Only a field that holds a Ref can name an asset."));
-    EXPECT_EQ(root->GetAll<Walker>()[1]->Speed, 9);
-    EXPECT_FALSE(ReadTemplate("{", file));
-    EXPECT_EQ(file.Mistakes.Count(), 11);
+TEST_F(DesignFiles, EveryMistakeIsNamedWithFileAndField) {
+    const auto root = ReadTemplate(R"({ "name": "Spin", "layer": "Moon", "colour": 1,
+        "components": [ { "type": "Spin", "m_speed": 1, "m_mode": "Rapid", "m_holder": "@nowhere",
+                          "m_neighbour": "@holder", "m_picture": "@holder:Spin", "m_layers": "UI, Moon",
+                          "m_steps": [{}, { "Seconds": "soon", "Shown": "res:colors" }],
+                          "m_colors": "@holder", "m_prototype": "res:colors", "m_timeToShow": 7 } ],
+        "children": [ { "name": "holder", "position": [1, 2], "components": [ { "type": "Colors" }, {} ] } ] })",
+                                   File);
+    EXPECT_THAT(
+        File.Mistakes,
+        ElementsAre("ui/Spin: colour: There is no such field.", //
+                    "ui/Spin: layer: There is no layer \"Moon\".", "ui/Spin: holder.position: 3 values were expected.",
+                    "ui/Spin: holder/Colors: There is no such class of components.",
+                    "ui/Spin: holder/: There is no such class of components.",
+                    "ui/Spin: Spin.m_speed: There is no such field.", "ui/Spin: Spin.m_mode: \"Rapid\" is no SpinMode.",
+                    "ui/Spin: Spin.m_layers: There is no layer \"Moon\".",
+                    "ui/Spin: Spin.m_holder: There is no object \"@nowhere\" in the file.",
+                    "ui/Spin: Spin.m_picture: \"@holder:Spin\" is no engine.spin.ISpinning.",
+                    "ui/Spin: Spin.m_neighbour: \"@holder\" is no engine.spin.SpinPicture.",
+                    "ui/Spin: Spin.m_steps[1].Seconds: The value doesn't fit its type.",
+                    "ui/Spin: Spin.m_steps[1].Shown: The field takes an object of the file, named as \"@path\".",
+                    "ui/Spin: Spin.m_colors: The field takes an asset, named as \"res:path\".",
+                    "ui/Spin: Spin.m_prototype: \"res:colors\" is no engine.spin.SpinPicture."));
+    EXPECT_EQ(root->Get<Spin>()->m_timeToShow, 7) << "what is right is read";
 }
 
-TEST(DesignFile, ObjectsOfASceneReferToEachOther) {
-    DesignFile file = MakeFile();
-    const auto roots = ReadScene(R"({ "objects": [
-        { "name": "a", "components": [ { "type": "Walker", "Home": "@/b/c", "Friend": "@/a" } ] },
-        { "name": "b", "children": [ { "name": "c" } ] } ] })",
-                                 file);
-    EXPECT_THAT(file.Mistakes, IsEmpty());
-    EXPECT_EQ(roots[0]->Get<Walker>()->Home, Handle(roots[1]->Child(0)));
-    EXPECT_EQ(roots[0]->Get<Walker>()->Friend, roots[0]->Get<Walker>());
+TEST_F(DesignFiles, ASceneHasManyObjects) {
+    const auto objects = ReadScene(R"({ "objects": [
+        { "name": "launcher", "components": [ { "type": "Spin", "m_holder": "@island/hut" } ] },
+        { "name": "island", "children": [ { "name": "hut" } ] } ] })",
+                                   File);
+    EXPECT_THAT(File.Mistakes, ElementsAre());
+    ASSERT_EQ(objects.Count(), 2);
+    EXPECT_EQ(objects[0]->Get<Spin>()->m_holder, objects[1]->Find("hut"));
+    EXPECT_FALSE(objects[1]->Parent());
 }
 
-TEST(DesignFile, ADataAssetHasTheFieldsOfItsClass) {
-    DesignFile file = MakeFile();
-    EXPECT_EQ(base::As<Lamp>(ReadDataAsset(R"({ "type": "Lamp", "Watts": 60 })", file))->Watts, 60);
-    EXPECT_FALSE(ReadDataAsset(R"({ "type": "Torch" })", file));
-    EXPECT_EQ(file.Mistakes.Count(), 1);
+TEST_F(DesignFiles, ADataAssetIsOneObject) {
+    const auto colors =
+        base::As<Colors>(ReadDataAsset(R"({ "type": "Colors", "Shades": [[1, 0, 0], [0, 1, 0]] })", File));
+    EXPECT_EQ(colors->Shades[1], Vector3f::up);
+    EXPECT_THAT(File.Mistakes, ElementsAre());
+    EXPECT_EQ(ReadDataAsset(R"({ "type": "Colours" })", File), nullptr);
+    EXPECT_EQ(ReadTemplate("{ name }", File), nullptr);
+    EXPECT_EQ(File.Mistakes.Count(), 2);
 }
 
-TEST(DesignFile, ACheckFindsTheMistakesOfAFolder) {
+TEST(DesignFileCheck, FindsTheMistakesOfAFolder) {
     const TempFolder folder;
     std::filesystem::create_directory(folder / "ui");
-    const auto write = [&](const char* name, std::string_view text) {
-        base::WriteFile(folder / name, base::AsBytes(text));
-    };
+    const auto write = [&](const char* name, const char* text) { base::WriteFile(folder / name, base::AsBytes(text)); };
     write("ui/a.json", R"({ "name": "a", "children": [ { "name": "b", "size": 1 } ] })");
-    write("scene.json", R"({ "objects": [ { "layer": "Sky" } ] })");
-    write("lamp.json", R"({ "type": "Lamp", "Volts": 1 })");
+    write("scene.json", R"({ "objects": [ { "name": "c", "layer": "Sky" } ] })");
+    write("colors.json", R"({ "type": "Colors", "Tone": 1 })");
     write("prices.json", R"([ 1, 2 ])");
     write("broken.json", R"({ "name": )");
-    const auto mistakes = CheckDesignFiles(folder.Path, nullptr);
-    EXPECT_THAT(mistakes, ElementsAre(testing::StartsWith("broken.json: "), "lamp.json: There is no \"Volts\".",
-                                      testing::StartsWith("scene.json: : "), "ui/a.json: a/b: There is no \"size\"."));
+    EXPECT_THAT(CheckDesignFiles(folder.Path, nullptr),
+                ElementsAre(testing::StartsWith("broken.json: "), "colors.json: Tone: There is no such field.",
+                            "scene.json: c.layer: There is no layer \"Sky\".",
+                            "ui/a.json: b.size: There is no such field."));
 }
 
-}
 }
