@@ -68,11 +68,11 @@ public:
 private:
     void ReadInput() {
         if (!m_window) return;
-        const WindowChanges changes = m_window->ReadEvents();
-        if (changes.IsClosed) s_isQuitWanted = true;
-        if (changes.IsResized) m_screen.Update();
-        if (std::exchange(m_isPaused, changes.IsMinimized) != changes.IsMinimized) m_world.Pause(m_isPaused);
-        if (s_hasFocus.exchange(changes.HasFocus) != changes.HasFocus) m_world.Focus(changes.HasFocus);
+        const WindowState& window = m_window->ReadEvents();
+        if (window.IsClosed) s_isQuitWanted = true;
+        m_screen.Update();
+        if (std::exchange(m_isPaused, window.IsMinimized) != window.IsMinimized) m_world.Pause(m_isPaused);
+        if (s_hasFocus.exchange(window.HasFocus) != window.HasFocus) m_world.Focus(window.HasFocus);
     }
 
     void RunFixedStep() {
