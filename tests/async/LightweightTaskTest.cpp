@@ -164,6 +164,44 @@ TEST(LightweightTask, NobodyWaitsForATaskWithoutOwner) {
     EXPECT_THROW(two.GetResult(), TaskAbandonedException);
 }
 
+class PooledTask : public LightweightTask<int> {
+public:
+    static base::Ref<PooledTask> Rent() { return s_spare ? std::move(s_spare) : base::Make<PooledTask>(); }
+    static base::Ref<PooledTask> s_spare;
+    static bool s_isPooling;
+
+private:
+    void Free() noexcept override {
+        if (!s_isPooling) return LightweightTask::Free();
+        Reuse();
+        Revive();
+        s_spare = base::Ref<PooledTask>::Adopt(this);
+    }
+};
+base::Ref<PooledTask> PooledTask::s_spare;
+bool PooledTask::s_isPooling = true;
+
+TEST(LightweightTask, GoesBackToItsPoolWhenNobodyNeedsIt) {
+    auto task = PooledTask::Rent();
+    const PooledTask* address = task.Get();
+    std::optional<Task<int>> result = *task;
+    task->Complete(1);
+    task = nullptr;
+    EXPECT_FALSE(PooledTask::s_spare);
+    EXPECT_EQ(result->GetResult(), 1);
+    result.reset();
+
+    task = PooledTask::Rent();
+    EXPECT_EQ(task, address);
+    result = *task;
+    task = nullptr; // nobody could end this use any more
+    EXPECT_THROW(result->GetResult(), TaskAbandonedException);
+    result.reset();
+    EXPECT_FALSE(PooledTask::Rent()->IsCompleted());
+    PooledTask::s_isPooling = false;
+    PooledTask::s_spare = nullptr;
+}
+
 TEST(ConcurrentTask, SendsOnWhoCameLastFirst) {
     TestContext context;
     std::string order;
