@@ -55,7 +55,7 @@ public:
         std::lock_guard guard(m_state.Mutex);
         m_state.Reuse();
         const std::optional<TOutcome> last = std::exchange(m_outcome, std::nullopt);
-        OnReusing(*last);
+        if (last) OnReusing(*last);
     }
 
 protected:

@@ -55,6 +55,14 @@ public:
 protected:
     virtual bool DoTryComplete(const TOutcome& outcome) = 0;
 
+    /// Neither an owner nor a Task is left. A pooled task calls Revive here and goes back to its pool.
+    void Free() noexcept override { delete this; }
+    /// The caller has a new Ref, the only one.
+    void Revive() noexcept {
+        base::Object::Revive();
+        TaskSource::Revive();
+    }
+
     // What a completed task answers. It has no outcome when it was abandoned.
     static TaskCompletionCase CaseOf(const std::optional<TOutcome>& outcome) {
         return outcome ? outcome->GetCompletionCase() : TaskCompletionCase::Canceled;
@@ -73,7 +81,6 @@ private:
         self.Abandon();
         self.TaskSource::Release();
     }
-    void Free() noexcept override { delete this; }
 };
 
 }

@@ -68,11 +68,11 @@ void TaskContinuation::Dispatch() noexcept {
 }
 
 std::coroutine_handle<> TaskContinuation::Continue() noexcept {
-    m_source->OnContinuationFree();
     if (m_life && m_life->IsDestroyed()) {
         Drop();
         return std::noop_coroutine();
     }
+    m_source->OnContinuationFree();
     FlowScope::SetCurrent(m_flow);
     return m_frame;
 }
@@ -90,6 +90,7 @@ void TaskContinuation::operator delete(void* frame, size_t size) noexcept {
 }
 
 void TaskContinuation::Drop() noexcept {
+    m_source->OnContinuationFree();
     if (m_outcome)
         m_outcome->Abandon();
     else

@@ -42,6 +42,8 @@ public:
 protected:
     ~TaskSource() = default;
     bool HasOneRef() const noexcept { return m_refs.load(std::memory_order_acquire) == 1; }
+    /// Starts a new life with one reference, once the last one has gone.
+    void Revive() noexcept { m_refs.store(1, std::memory_order_relaxed); }
     /// Called when the last reference has gone. The first one belongs to whoever ends the source.
     virtual void Free() noexcept = 0;
 

@@ -164,6 +164,41 @@ TEST(LightweightTask, NobodyWaitsForATaskWithoutOwner) {
     EXPECT_THROW(two.GetResult(), TaskAbandonedException);
 }
 
+class PooledTask : public LightweightTask<int> {
+public:
+    static base::Ref<PooledTask> Rent() {
+        if (!s_spare) return base::Make<PooledTask>();
+        s_spare->Revive();
+        return base::Ref<PooledTask>::Adopt(std::exchange(s_spare, nullptr));
+    }
+    static inline PooledTask* s_spare = nullptr;
+
+private:
+    void Free() noexcept override {
+        Reuse();
+        s_spare = this;
+    }
+};
+
+TEST(LightweightTask, GoesBackToItsPoolWhenNobodyNeedsIt) {
+    auto task = PooledTask::Rent();
+    std::optional<Task<int>> result = *task;
+    task->Complete(1);
+    task = nullptr;
+    EXPECT_FALSE(PooledTask::s_spare);
+    EXPECT_EQ(result->GetResult(), 1);
+    result.reset();
+    EXPECT_TRUE(PooledTask::s_spare);
+
+    task = PooledTask::Rent();
+    EXPECT_FALSE(task->IsCompleted());
+    result = *task;
+    task = nullptr; // nobody could end this use any more
+    EXPECT_THROW(result->GetResult(), TaskAbandonedException);
+    result.reset();
+    delete std::exchange(PooledTask::s_spare, nullptr);
+}
+
 TEST(ConcurrentTask, SendsOnWhoCameLastFirst) {
     TestContext context;
     std::string order;
