@@ -134,7 +134,7 @@ CancellationSource::CancellationSource(std::initializer_list<CancellationToken> 
 
 void CancellationSource::Cancel() { m_state->Cancel(); }
 
-void CancellationSource::CancelAfter(std::chrono::nanoseconds delay) { m_state->CancelAfter(delay); }
+void CancellationSource::CancelAfter(std::chrono::nanoseconds delay) const { m_state->CancelAfter(delay); }
 
 CancellationRegistration CancellationSource::CancelAfter(const CancellationToken& trigger) const {
     return trigger.Register([state = m_state] { state->Cancel(); });

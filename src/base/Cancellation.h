@@ -68,7 +68,7 @@ public:
     /// Runs all callbacks, the last registered first, then throws what the first failing one threw.
     void Cancel();
     /// Cancels after that time, also when this object has gone and only tokens are left. The last call counts.
-    void CancelAfter(std::chrono::nanoseconds delay);
+    void CancelAfter(std::chrono::nanoseconds delay) const;
     /// Cancels together with `trigger` while the registration lives.
     [[nodiscard]] CancellationRegistration CancelAfter(const CancellationToken& trigger) const;
 

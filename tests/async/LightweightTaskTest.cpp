@@ -166,40 +166,37 @@ TEST(LightweightTask, NobodyWaitsForATaskWithoutOwner) {
 
 class PooledTask : public LightweightTask<int> {
 public:
-    static base::Ref<PooledTask> Rent() { return s_spare ? std::move(s_spare) : base::Make<PooledTask>(); }
-    static base::Ref<PooledTask> s_spare;
-    static bool s_isPooling;
+    static base::Ref<PooledTask> Rent() {
+        if (!s_spare) return base::Make<PooledTask>();
+        s_spare->Revive();
+        return base::Ref<PooledTask>::Adopt(std::exchange(s_spare, nullptr));
+    }
+    static inline PooledTask* s_spare = nullptr;
 
 private:
     void Free() noexcept override {
-        if (!s_isPooling) return LightweightTask::Free();
         Reuse();
-        Revive();
-        s_spare = base::Ref<PooledTask>::Adopt(this);
+        s_spare = this;
     }
 };
-base::Ref<PooledTask> PooledTask::s_spare;
-bool PooledTask::s_isPooling = true;
 
 TEST(LightweightTask, GoesBackToItsPoolWhenNobodyNeedsIt) {
     auto task = PooledTask::Rent();
-    const PooledTask* address = task.Get();
     std::optional<Task<int>> result = *task;
     task->Complete(1);
     task = nullptr;
     EXPECT_FALSE(PooledTask::s_spare);
     EXPECT_EQ(result->GetResult(), 1);
     result.reset();
+    EXPECT_TRUE(PooledTask::s_spare);
 
     task = PooledTask::Rent();
-    EXPECT_EQ(task, address);
+    EXPECT_FALSE(task->IsCompleted());
     result = *task;
     task = nullptr; // nobody could end this use any more
     EXPECT_THROW(result->GetResult(), TaskAbandonedException);
     result.reset();
-    EXPECT_FALSE(PooledTask::Rent()->IsCompleted());
-    PooledTask::s_isPooling = false;
-    PooledTask::s_spare = nullptr;
+    delete std::exchange(PooledTask::s_spare, nullptr);
 }
 
 TEST(ConcurrentTask, SendsOnWhoCameLastFirst) {

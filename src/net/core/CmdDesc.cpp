@@ -38,7 +38,7 @@ const NetMessageSendInfo& CmdDesc::SendInfo() const { return Existing(Find(m_sen
 
 void CmdDesc::InitializeReceiveInfo(NetMessageReceiveInfo info) {
     info.Timestamp = base::Clock::Device().UtcNow();
-    if (TypeInfo().HandleTimeout >= 0) info.Cancellation.emplace();
+    if (TypeInfo().HandleTimeout >= 0) info.Cancellation.emplace({info.OnAborted});
     m_receiveInfo = std::move(info);
 }
 

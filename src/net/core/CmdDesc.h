@@ -51,7 +51,7 @@ struct NetMessageReceiveInfo {
     base::DateTime Timestamp;                             ///< universal time
     std::optional<base::CancellationSource> Cancellation; ///< only for classes with a HandleTimeout
 
-    /// Ends the handling of the message.
+    /// Cancelled when the handling of the message should end.
     base::CancellationToken CancellationToken() const { return Cancellation ? Cancellation->Token() : OnAborted; }
 };
 

@@ -3,8 +3,6 @@
 #include "async/Task.h"
 #include "net/core/CmdDesc.h"
 
-#include <functional>
-
 namespace BX::Network {
 
 /// Whether anybody handled a message, and the errors of those who failed. Both may be: then it counts as failed.
@@ -36,11 +34,5 @@ private:
     bool m_isHandled;
     std::vector<std::exception_ptr> m_exceptions;
 };
-
-/// One step in the handling of a received message.
-using HandleNetMessage = std::function<Duskel::Async::Task<NetMessageHandleResult>(base::Ref<CmdDesc> message)>;
-/// A step around all others, which are `next`: it may act before and after them, change their result or leave them out.
-using NetMessageHandleMiddleware =
-    std::function<Duskel::Async::Task<NetMessageHandleResult>(base::Ref<CmdDesc> message, HandleNetMessage next)>;
 
 }

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "async/LightweightTask.h"
+#include "base/RingQueue.h"
+
+namespace Duskel::Async {
+
+/// A queue between asynchronous functions: any thread writes, one function reads.
+///
+///   while (co_await m_channel.WaitToReadAsync())
+///       for (Item item; m_channel.TryRead(item);) Use(item);
+///
+/// It allocates nothing once it has held as much before.
+template <class T> class Channel {
+public:
+    /// The capacity counts for those who wait for room; TryWrite goes beyond it.
+    explicit Channel(size_t capacity = SIZE_MAX) noexcept : m_capacity(capacity) {}
+
+    /// False once the channel is completed: then the item stays with the caller.
+    bool TryWrite(T&& item) {
+        std::unique_lock guard(m_mutex);
+        if (m_isCompleted) return false;
+        m_items.Push(std::move(item));
+        m_reader.End(guard, true);
+        return true;
+    }
+    /// Ends when there is room; with false once the channel is completed. One function at a time may wait.
+    Task<bool> WaitToWriteAsync() {
+        std::lock_guard guard(m_mutex);
+        if (m_isCompleted) return false;
+        if (m_items.Size() < m_capacity) return true;
+        return m_writer.Begin();
+    }
+    /// Nothing more can be written. What the channel holds can still be read.
+    void Complete() {
+        std::unique_lock guard(m_mutex);
+        m_isCompleted = true;
+        m_reader.End(guard, false);
+        if (!guard.owns_lock()) guard.lock();
+        m_writer.End(guard, false);
+    }
+
+    /// False when nothing is there now.
+    bool TryRead(T& item) {
+        std::unique_lock guard(m_mutex);
+        if (m_items.IsEmpty()) return false;
+        item = m_items.Pop();
+        if (m_items.Size() < m_capacity) m_writer.End(guard, true);
+        return true;
+    }
+    /// Ends when there is something to read; with false when nothing will come any more.
+    Task<bool> WaitToReadAsync() {
+        std::lock_guard guard(m_mutex);
+        if (!m_items.IsEmpty()) return true;
+        if (m_isCompleted) return false;
+        return m_reader.Begin();
+    }
+
+private:
+    /// The wait of the one function on this side.
+    class Wait {
+    public:
+        Task<bool> Begin() {
+            m_task->Reuse();
+            m_isWaiting = true;
+            return *m_task;
+        }
+        /// Lets go of the lock when somebody waits.
+        void End(std::unique_lock<std::mutex>& guard, bool result) {
+            if (!std::exchange(m_isWaiting, false)) return;
+            const auto task = m_task; // the channel may end with who goes on
+            guard.unlock();
+            task->Complete(result);
+        }
+
+    private:
+        base::Ref<BooleanLightweightTask> m_task = base::Make<BooleanLightweightTask>(false);
+        bool m_isWaiting = false;
+    };
+
+    std::mutex m_mutex;
+    base::RingQueue<T> m_items;
+    const size_t m_capacity;
+    bool m_isCompleted = false;
+    Wait m_reader, m_writer;
+};
+
+}

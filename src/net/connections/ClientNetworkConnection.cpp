@@ -1,0 +1,437 @@
+#include "net/connections/ClientNetworkConnection.h"
+
+#include "async/TaskFunctions.h"
+#include "base/Clock.h"
+#include "base/Json.h"
+#include "base/Text.h"
+#include "base/Unhandled.h"
+#include "net/connections/NewestOnly.h"
+#include "net/core/NetExceptions.h"
+#include "net/core/NetMessageFraming.h"
+#include "net/core/NetworkConnectionEnricher.h"
+
+namespace BX::Network {
+
+using base::Format;
+using base::Ref;
+using Duskel::Async::Anywhere;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::FlowScope;
+using Duskel::Async::Ignore;
+using Duskel::Async::NoAsyncContexts;
+using Duskel::Async::Task;
+using Duskel::Async::Track;
+using Duskel::Async::Wait;
+
+// ---- What it tells of itself
+
+namespace {
+class ClientNetworkConnectionEnricher : public NetworkConnectionEnricher {
+public:
+    explicit ClientNetworkConnectionEnricher(const ClientNetworkConnection& connection)
+        : NetworkConnectionEnricher(connection.Id), m_connection(&connection) {}
+
+private:
+    void GetProperties(base::Json& properties) const override {
+        const auto connection = m_connection.Lock();
+        const bool isConnected = connection && connection->Connected();
+        if (isConnected)
+            properties.Set("ConnectTimestamp", connection->ConnectTimestamp().ToString(base::DateTime::Iso8601));
+        properties.Set("SourceContext", "BX.Network.ClientNetworkConnection");
+        const auto state = connection ? connection->TransportState() : std::nullopt;
+        if (!state) return;
+        properties.Set("TransportState", state->ToJson());
+        properties.Set("Url", connection->Url());
+    }
+    const base::Weak<const ClientNetworkConnection> m_connection;
+};
+
+base::Json LinesOf(const std::exception_ptr& error) {
+    base::Json::Array lines;
+    const std::string text = base::Replace(base::ErrorText(error), "\r\n", "\n");
+    for (const std::string_view line : base::Split(text, "\n")) lines.emplace_back(line);
+    return lines;
+}
+}
+
+std::string NetworkConnectInfo::ToString() const {
+    base::Json json;
+    json.Set("ConnectionId", Connection->Id);
+    json.Set("Url", Connection->Url());
+    json.Set("Timestamp", Connection->ConnectTimestamp().ToString(base::DateTime::Iso8601));
+    return json.ToString(base::JsonWriter::Layout::Indented);
+}
+
+std::string NetworkDisconnectInfo::ToString() const {
+    base::Json json;
+    json.Set("SessionId", Connection->Id);
+    json.Set("Timestamp", Timestamp.ToString(base::DateTime::Iso8601));
+    json.Set("CloseStatus", CloseStatus ? base::EnumText(*CloseStatus) : "Aborted");
+    if (LocalDescription) json.Set("LocalDescription", *LocalDescription);
+    if (RemoteDescription) json.Set("RemoteDescription", *RemoteDescription);
+    if (Exception) json.Set("Exception", LinesOf(Exception));
+    return json.ToString(base::JsonWriter::Layout::Indented);
+}
+
+ClientNetworkConnection::ClientNetworkConnection(Ref<INetClient> netClient) : m_netClient(std::move(netClient)) {
+    SetLogger(Aldermoor::Logging::AotLog::ForContext(base::Make<ClientNetworkConnectionEnricher>(*this)));
+}
+
+std::string ClientNetworkConnection::ToString() const {
+    const INetTransport* transport = Transport();
+    return Format("ClientNetworkConnection {{ Id = {0}{1} }}", Id, transport ? ", Url = " + transport->Url() : "");
+}
+
+INetTransport& ClientNetworkConnection::ConnectedTransport() const {
+    INetTransport* transport = Transport();
+    if (!transport) throw base::InvalidOperationException("Not connected.");
+    return *transport;
+}
+
+std::optional<NetTransportState> ClientNetworkConnection::TransportState() const {
+    const INetTransport* transport = Transport();
+    return transport ? std::optional(transport->State()) : std::nullopt;
+}
+base::DateTime ClientNetworkConnection::ConnectTimestamp() const { return ConnectedTransport(), m_connectTimestamp; }
+const std::string& ClientNetworkConnection::Url() const { return ConnectedTransport().Url(); }
+base::CancellationToken ClientNetworkConnection::OnAborted() const { return ConnectedTransport(), m_onAborted; }
+
+// ---- Beginning and end
+
+Task<> ClientNetworkConnection::ConnectAsync(base::CancellationToken token) {
+    if (Transport()) throw base::InvalidOperationException("Already connected.");
+    const std::string& url = m_netClient->ConnectUrl();
+    try {
+        Logger().Information("Connecting to {Url}.", url);
+        const base::CancellationSource attempt{token, m_whenDisposed.Token()};
+        Attach(co_await m_netClient->ConnectAsync(attempt.Token()));
+        Logger().Information("Connected to {Url}", url);
+        Start();
+    } catch (...) {
+        Logger().Warning(std::current_exception(), "Failed to connect to {Url}.", url);
+        EventFailedToConnect.SafeInvoke(Ref(this));
+        throw;
+    }
+}
+
+static FireAndForget ConnectUnobserved(Task<> connecting) {
+    try {
+        co_await std::move(connecting);
+    } catch (const NetworkConnectException&) { // EventFailedToConnect has told it
+    } catch (const base::OperationCanceledException&) {
+    }
+}
+void ClientNetworkConnection::Connect() { ConnectUnobserved(ConnectAsync()); }
+
+void ClientNetworkConnection::Attach(Ref<INetTransport> transport) {
+    std::unique_lock guard(m_transportMutex);
+    if (m_isDisposed || m_transportOwner) {
+        guard.unlock();
+        Ignore(transport->DisposeAsync()); // it came too late
+        throw base::OperationCanceledException();
+    }
+    m_connectTimestamp = base::Clock::Device().Now();
+    m_onAborted = transport->OnAborted();
+    if (!m_onAborted.CanBeCanceled()) m_onAborted = m_ownAborted.emplace().Token();
+    m_transportOwner = std::move(transport);
+    m_transport.store(m_transportOwner.Get(), std::memory_order_release);
+}
+
+void ClientNetworkConnection::Start() {
+    try {
+        EventConnected.SafeInvoke({Ref(this)});
+        SetConnected();
+    } catch (...) {
+        const std::exception_ptr failure = std::current_exception();
+        if (Connected()) SetDisconnected(base::ErrorMessage(failure));
+        const NoAsyncContexts elsewhere;
+        EndLifetimeAsync(failure);
+        throw;
+    }
+    {
+        const FlowScope ownActions(m_isExecutingActions);
+        ExecuteAppContextActionsAsync();
+    }
+    const NoAsyncContexts elsewhere;
+    SendMessagesAsync();
+    ReceiveMessagesAsync();
+    EndLifetimeAsync(nullptr);
+}
+
+FireAndForget ClientNetworkConnection::EndLifetimeAsync(std::exception_ptr failure) {
+    co_await m_loops.WhenCompleted();
+    co_await Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError");
+    co_await DisposeAsync();
+    m_lifetimeFailure = std::move(failure);
+    m_lifetime.SetResult();
+}
+
+Task<> ClientNetworkConnection::WhenLifetimeCompleted() {
+    co_await Anywhere(m_lifetime.Task());
+    if (m_lifetimeFailure)
+        throw NetLifetimeException(Format("Lifetime of {0} thrown {1}.", *this, base::ErrorTypeName(m_lifetimeFailure)),
+                                   m_lifetimeFailure);
+}
+
+Task<> ClientNetworkConnection::DisconnectAsync(NetTransportCloseStatus status,
+                                                std::optional<std::string> description) {
+    ConnectedTransport();
+    if (description && description->size() > MaxDescriptionSize)
+        throw base::ArgumentException(
+            "The UTF8-representation of the disconnect description must not be longer than 123 bytes.", "description");
+    Task<> closing = CloseAsync(status, std::move(description));
+    if (!m_isExecutingActions.IsSet()) return closing;
+    Ignore(std::move(closing));
+    return {};
+}
+
+Task<> ClientNetworkConnection::CloseAsync(NetTransportCloseStatus status, std::optional<std::string> description) {
+    co_await Anywhere(Transport()->TryClose(status, std::move(description)));
+    co_await Anywhere(WhenLifetimeCompleted());
+}
+
+void ClientNetworkConnection::Disconnect(NetTransportCloseStatus status, std::optional<std::string> description) {
+    Ignore(DisconnectAsync(status, std::move(description)));
+}
+
+Task<> ClientNetworkConnection::DisposeAsync() {
+    std::unique_lock guard(m_transportMutex);
+    if (std::exchange(m_isDisposed, true)) return {};
+    const Ref<INetTransport> transport = m_transportOwner;
+    guard.unlock();
+    const NoAsyncContexts elsewhere;
+    if (transport) return transport->DisposeAsync();
+    m_whenDisposed.Cancel();
+    return {};
+}
+
+void ClientNetworkConnection::Dispose() { Wait(DisposeAsync()); }
+
+// ---- Receiving
+
+FireAndForget ClientNetworkConnection::ReceiveMessagesAsync() {
+    const Track track = m_loops.Track();
+    auto& received = Transport()->ReceivedMessages();
+    while (co_await received.WaitToReadAsync())
+        for (Ref<NetMessageRaw> raw; received.TryRead(raw);)
+            base::Unhandled::Run(base::UnhandledKind::PoolJob, [&] { Receive(*raw); });
+    Logger().Information("Finished receiving the messages.");
+    m_sends.Complete();
+    if (m_ownAborted && Transport()->State().Status == NetTransportStatus::Aborted) m_ownAborted->Cancel();
+}
+
+void ClientNetworkConnection::Receive(const NetMessageRaw& raw) {
+    NetMessageFailure failure;
+    Ref<CmdDesc> message = NetMessageModule::TryDeserializeNetMessage(raw, failure);
+    if (!message) return Refuse(raw, failure);
+    message->InitializeReceiveInfo(
+        {.Connection = base::Weak<NetworkConnection>(this), .ConnectionId = Id, .OnAborted = m_onAborted});
+    const NetMessageTypeInfo& type = message->TypeInfo();
+    if (Logger().IsEnabled(type.ReceivedEventLevel))
+        CreateMessageLogger(message).Write(type.ReceivedEventLevel, "Received message.");
+    TrafficConsumer->OnMessageReceived(type, raw.Bytes.Size());
+    m_actions.TryWrite({std::move(message), nullptr});
+}
+
+/// Only begins to close: the transport may need room for what it has read before it meets the peer's answer.
+void ClientNetworkConnection::Refuse(const NetMessageRaw& raw, const NetMessageFailure& failure) {
+    std::string reason;
+    const auto refuse = [&](std::string description, std::string_view why, const auto&... values) {
+        Logger().Error(failure.Exception, "Failed to deserialize received message" + std::string(why), values...);
+        reason = std::move(description);
+    };
+    const std::string type = failure.MessageTypeInfo ? failure.MessageTypeInfo->ToString() : "";
+    switch (failure.Kind) {
+        using enum NetMessageFailureKind;
+    case MessageTypeNotKnown:
+        refuse(Format("MsgTypeNotKnown {0}", failure.TypeId), ": type id {MsgTypeId} is not known.", failure.TypeId);
+        break;
+    case InvalidTimestamp: refuse("MsgTimestampNotValid", ": send timestamp is not valid."); break;
+    case OnRead: refuse("MsgReadFailure " + type, " {MsgInfo}: ReadFrom method failed with exception.", type); break;
+    case BytesLeft:
+        refuse(Format("MsgBytesLeft {0} {1}", type, failure.BytesCount),
+               " {MsgInfo}: message successfully read, but {BytesCount} extra bytes left.", type, failure.BytesCount);
+        break;
+    default: refuse("MsgNotEnoughBytes", ": not enough bytes - {BytesCount}.", raw.Bytes.Size());
+    }
+    Ignore(Transport()->TryClose(NetTransportCloseStatus::ProtocolError, std::move(reason)));
+}
+
+// ---- Sending
+
+static bool IsReplaceable(DeliveryMethod method, NetMessageSendModes modes) {
+    return !IsOrdered(method) && (modes & NetMessageSendModes::PreserveNewest) != NetMessageSendModes::None;
+}
+
+static const NetMessageTypeInfo* ReplaceableType(const Ref<SendMessageTask>& task) {
+    const NetMessageTypeInfo& type = task->MessageType();
+    return IsReplaceable(task->DeliveryMethod(), type.DefaultSendModes) ? &type : nullptr;
+}
+/// Who sent the older one is told that it is done.
+static void TakeNewer(Ref<SendMessageTask>& waiting, Ref<SendMessageTask> arrived) {
+    if (waiting->TryCapture()) waiting->Complete();
+    waiting = std::move(arrived);
+}
+
+Task<> ClientNetworkConnection::DoSendAsync(Ref<CmdDesc> message, base::CancellationToken token, Outcome outcome) {
+    if (token.IsCancellationRequested()) return Duskel::Async::CanceledValTask(std::move(token));
+    const auto task = SendMessageTask::Rent(std::move(message), std::move(token));
+    if (outcome == Outcome::Logged) task->LogsTo = Ref<const NetworkConnection>(this);
+    const INetTransport* transport = Transport();
+    if (!transport) {
+        task->Fail(NetMessageSendException(Format(
+            "Failed to send network message to connection {0}. Not connected.\nmessage: {1}", *this, *task->Message)));
+    } else {
+        task->RegisterCancellation();
+        if (!m_sends.TryWrite(Ref(task)) && task->TryCapture())
+            task->Fail(NetMessageSendException(
+                Format("Failed to send network message to connection {0}. It is closed.\nstate: {1}\nmessage: {2}",
+                       *this, transport->State(), *task->Message)));
+    }
+    return task->AsValueTask();
+}
+
+FireAndForget ClientNetworkConnection::SendMessagesAsync() {
+    const Track track = m_loops.Track();
+    NewestOnly<Ref<SendMessageTask>> waiting(m_sends);
+    while (co_await m_sends.WaitToReadAsync())
+        for (Ref<SendMessageTask> task; waiting.TryRead(task);) {
+            if (!task->TryCapture()) continue;
+            const Ref<CmdDesc> message = std::move(task->Message);
+            if (!TrySerialize(*task, *message)) continue;
+            const size_t size = task->Bytes->Bytes.Size();
+            task->RegisterCancellation();
+            if (co_await Transport()->PushSendMessageTaskAsync(task))
+                OnSent(message, size);
+            else if (task->TryCapture())
+                FailUnsent(*task, *message);
+        }
+    Logger().Information("Finished sending the messages.");
+    m_actions.Complete();
+}
+
+bool ClientNetworkConnection::TrySerialize(SendMessageTask& task, const CmdDesc& message) const {
+    const NetMessageSendInfo sendInfo(task.MessageType().DefaultSendModes, base::Clock::Device().UtcNow());
+    NetMessageFailure failure;
+    task.Bytes = NetMessageRaw::Rent(task.DeliveryMethod(), task.SequenceChannel());
+    if (NetMessageModule::TrySerialize(message, sendInfo, task.Bytes->Bytes, failure)) return true;
+    task.Fail(NetMessageSendException(
+        Format("Failed to serialize network message. WriteTo method failed with exception {0}.\n{1}",
+               base::ErrorTypeName(failure.Exception), message),
+        failure.Exception));
+    return false;
+}
+
+void ClientNetworkConnection::OnSent(const Ref<CmdDesc>& message, size_t size) const {
+    const NetMessageTypeInfo& type = message->TypeInfo();
+    if (Logger().IsEnabled(type.SentEventLevel))
+        CreateMessageLogger(message).Write(type.SentEventLevel, "Sent message.");
+    TrafficConsumer->OnMessageSent(type, size);
+}
+
+void ClientNetworkConnection::FailUnsent(SendMessageTask& task, const CmdDesc& message) const {
+    task.Fail(NetMessageSendException(
+        Format("Failed to send network message {0}. Transport is not open.\nState: {1}\nMessage: {2:json}",
+               task.MessageType(), Transport()->State(), message)));
+}
+
+// ---- Handling, on the context where it was started
+
+struct ClientNetworkConnection::ExternalAction : Duskel::Async::LightweightTask<bool> {
+    explicit ExternalAction(Action run) : Run(std::move(run)) {}
+    const Action Run;
+};
+
+static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::AppContextAction& action) {
+    const CmdDesc* message = action.Message.Get();
+    if (!message || !IsReplaceable(message->DeliveryMethod, message->SendInfo().Modes)) return nullptr;
+    return &message->TypeInfo();
+}
+/// They may arrive in another order than they were sent.
+static void TakeNewer(ClientNetworkConnection::AppContextAction& waiting,
+                      ClientNetworkConnection::AppContextAction arrived) {
+    if (arrived.Message->SendInfo().Timestamp >= waiting.Message->SendInfo().Timestamp) waiting = std::move(arrived);
+}
+
+static Task<bool> RunAtOnce(ClientNetworkConnection::Action action, Ref<ClientNetworkConnection> connection) {
+    co_await action(*connection);
+    co_return true;
+}
+
+Task<bool> ClientNetworkConnection::TryExecuteAsync(Action action, Nested nested) {
+    ConnectedTransport();
+    if (m_isExecutingActions.IsSet()) {
+        if (nested == Nested::RunsAtOnce) return RunAtOnce(std::move(action), Ref(this));
+        throw base::InvalidOperationException("Rejected to execute action on the connection, because the current "
+                                              "execution is already an action of this connection.");
+    }
+    auto external = base::Make<ExternalAction>(std::move(action));
+    Task<bool> hasRun = *external;
+    return m_actions.TryWrite({nullptr, std::move(external)}) ? hasRun : false;
+}
+
+Task<> ClientNetworkConnection::RunExternalAsync(Ref<ExternalAction> action) {
+    try {
+        if (m_allowHandling) co_await action->Run(*this);
+        action->TryComplete(bool(m_allowHandling));
+    } catch (...) {
+        action->TryFail(std::current_exception());
+    }
+}
+
+FireAndForget ClientNetworkConnection::ExecuteAppContextActionsAsync() {
+    const Track track = m_loops.Track();
+    std::exception_ptr failure;
+    try {
+        NewestOnly<AppContextAction> waiting(m_actions);
+        while (co_await m_actions.WaitToReadAsync())
+            for (AppContextAction action; waiting.TryRead(action);)
+                if (action.External)
+                    co_await RunExternalAsync(std::move(action.External));
+                else if (m_allowHandling)
+                    m_allowHandling = co_await HandleAsync(std::move(action.Message));
+                else
+                    CreateMessageLogger(action.Message).Warning("Ignored, because failed to handle previous message.");
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    DropActions();
+    try {
+        OnActionsEnded(failure != nullptr);
+    } catch (...) {
+        if (!failure) failure = std::current_exception();
+    }
+    Logger().Information("Finished raising events.");
+    if (failure) std::rethrow_exception(failure);
+}
+
+/// What an error has left in the queue.
+void ClientNetworkConnection::DropActions() {
+    m_actions.Complete();
+    for (AppContextAction action; m_actions.TryRead(action);)
+        if (action.External) action.External->TryComplete(false);
+}
+
+void ClientNetworkConnection::OnActionsEnded(bool hasFailed) {
+    const NetworkDisconnectInfo info = MakeDisconnectInfo();
+    SetDisconnected(info.ToString());
+    if (hasFailed) return;
+    try {
+        EventDisconnected.SafeInvoke(info);
+    } catch (...) {
+        if (ExceptionHandlePolicy == Network::ExceptionHandlePolicy::Throw) throw;
+        Logger().Fatal(std::current_exception(), "Failed to execute EventDisconnected.");
+    }
+}
+
+NetworkDisconnectInfo ClientNetworkConnection::MakeDisconnectInfo() {
+    NetTransportState state = Transport()->State();
+    NetworkDisconnectInfo info{.Connection = Ref(this), .Timestamp = base::Clock::Device().UtcNow()};
+    if (state.Status != NetTransportStatus::Aborted) info.CloseStatus = state.CloseStatus;
+    info.LocalDescription = std::move(state.LocalDescription);
+    info.RemoteDescription = std::move(state.RemoteDescription);
+    info.Exception = std::move(state.Exception);
+    return info;
+}
+
+}

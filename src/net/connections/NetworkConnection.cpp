@@ -1,0 +1,195 @@
+#include "net/connections/NetworkConnection.h"
+
+#include "async/LightweightTask.h"
+#include "base/RecordType.h"
+#include "net/core/HandleFailure.h"
+#include "net/core/NetExceptions.h"
+#include "net/core/NetMessageEnricher.h"
+#include "net/core/NetUtils.h"
+
+namespace BX::Network {
+
+using base::Format;
+using base::Ref;
+using Duskel::Async::Anywhere;
+using Duskel::Async::Task;
+
+/// A request that waits for its answer: the message of that class with the same id.
+struct NetworkConnection::Request {
+    uint32_t Id;
+    const NetMessageTypeInfo* Response;
+    const NetMessageTypeInfo* Type;
+    Ref<Duskel::Async::LightweightTask<Ref<CmdDesc>>> Answer;
+};
+
+NetworkConnection::NetworkConnection() : Id(Sequences::NextConnectionId()) {}
+NetworkConnection::~NetworkConnection() = default;
+
+AotLogger NetworkConnection::CreateMessageLogger(const Ref<CmdDesc>& message) const {
+    return m_logger.ForContext(base::Make<NetMessageEnricher>(message));
+}
+
+// ---- Requests
+
+Task<Ref<CmdDesc>> NetworkConnection::AskAsync(Ref<CmdRequestDesc<>> request, const NetMessageTypeInfo* response,
+                                               base::CancellationToken token) {
+    const NetMessageTypeInfo& type = request->TypeInfo();
+    if (!IsReliable(request->DeliveryMethod))
+        throw base::ArgumentException(Format("Delivery method of request {0} is not reliable.", type), "request");
+    token.ThrowIfCancellationRequested();
+
+    const uint32_t id = request->RequestID();
+    const auto answer = base::Make<Duskel::Async::LightweightTaskWithCancellation<Ref<CmdDesc>>>(token);
+    AddRequest({id, response, &type, answer});
+    try {
+        co_await Anywhere(SendAsync(std::move(request), std::move(token)));
+    } catch (const NetMessageSendException&) {
+        TakeRequest(id, *response);
+        throw;
+    }
+    co_return co_await Anywhere(answer->AsValueTask());
+}
+
+void NetworkConnection::AddRequest(Request request) {
+    std::lock_guard guard(m_mutex);
+    for (const Request& waiting : m_requests)
+        if (waiting.Id == request.Id && waiting.Response == request.Response)
+            throw base::InvalidOperationException(
+                Format("Request {0} rejected: already has request with id {1}.", *request.Type, request.Id));
+    m_requests.push_back(std::move(request));
+}
+
+std::optional<NetworkConnection::Request> NetworkConnection::TakeRequest(uint32_t id,
+                                                                         const NetMessageTypeInfo& response) {
+    std::lock_guard guard(m_mutex);
+    for (Request& waiting : m_requests) {
+        if (waiting.Id != id || waiting.Response != &response) continue;
+        std::optional<Request> taken = std::move(waiting);
+        if (&waiting != &m_requests.back()) waiting = std::move(m_requests.back());
+        m_requests.pop_back();
+        return taken;
+    }
+    return {};
+}
+
+/// Who has cancelled the request meanwhile doesn't get the answer, but it was one all the same.
+bool NetworkConnection::TryAnswer(const Ref<CmdDesc>& message) {
+    const ICmdRequestDesc* answer = message->AsRequest();
+    if (!answer) return false;
+    const std::optional<Request> request = TakeRequest(answer->RequestID(), message->TypeInfo());
+    if (request) request->Answer->TryComplete(message);
+    return request.has_value();
+}
+
+void NetworkConnection::FailRequests(const std::string& reason) {
+    std::unique_lock guard(m_mutex);
+    const std::vector<Request> requests = std::exchange(m_requests, {});
+    guard.unlock();
+    for (const Request& request : requests)
+        request.Answer->TryFail(NetMessageReceiveException(
+            Format("Failed to send request {0} with id {1} and get response {2}. Disconnected.{3}", *request.Type,
+                   request.Id, request.Response->Type.Name(), reason.empty() ? "" : "\n" + reason)));
+}
+
+// ---- Handlers
+
+NetMessageHandlerContainer& NetworkConnection::GetHandlerContainer(const NetMessageTypeInfo& type) {
+    std::lock_guard guard(m_mutex);
+    auto& container = m_handlerContainers[&type];
+    if (!container) container = std::make_unique<NetMessageHandlerContainer>();
+    return *container;
+}
+
+NetMessageHandlerContainer* NetworkConnection::FindHandlerContainer(const NetMessageTypeInfo& type) const {
+    std::lock_guard guard(m_mutex);
+    const auto found = m_handlerContainers.find(&type);
+    return found == m_handlerContainers.end() ? nullptr : found->second.get();
+}
+
+void NetworkConnection::UseMiddleware(NetMessageHandleMiddleware middleware) {
+    std::lock_guard guard(m_mutex);
+    m_tryHandleMessage = HandleNetMessage(std::move(middleware), m_tryHandleMessage);
+}
+
+NetMessageHandleResult NetworkConnection::TryRaiseConnectionHandlersAndResponses(const Ref<CmdDesc>& message) {
+    NetMessageHandleResult result =
+        TryAnswer(message) ? NetMessageHandleResult::Handled : NetMessageHandleResult::NotHandled;
+    if (NetMessageHandlerContainer* container = FindHandlerContainer(message->TypeInfo()))
+        result += container->Handle(*message);
+    return result;
+}
+
+Task<bool> NetworkConnection::HandleAsync(Ref<CmdDesc> message) {
+    const NetMessageReceiveInfo& received = message->ReceiveInfo();
+    if (received.Cancellation)
+        received.Cancellation->CancelAfter(std::chrono::milliseconds(message->TypeInfo().HandleTimeout));
+    std::unique_lock guard(m_mutex);
+    const HandleNetMessage tryHandle = m_tryHandleMessage;
+    guard.unlock();
+    Task<NetMessageHandleResult> handling = tryHandle(message);
+    if (!handling.IsCompleted()) return FinishHandlingAsync(std::move(message), std::move(handling));
+    return ProcessHandleResult(message, handling.GetResult());
+}
+
+Task<bool> NetworkConnection::FinishHandlingAsync(Ref<CmdDesc> message, Task<NetMessageHandleResult> handling) {
+    const NetMessageHandleResult result = co_await Anywhere(std::move(handling));
+    co_return ProcessHandleResult(message, result);
+}
+
+// ---- What comes of it
+
+/// What a disconnect takes: as much of the text as fits, in whole characters.
+static std::string Shortened(std::string description) {
+    size_t size = std::min(description.size(), MaxDescriptionSize);
+    while (size < description.size() && (description[size] & 0xC0) == 0x80) --size;
+    description.resize(size);
+    return description;
+}
+
+bool NetworkConnection::ProcessHandleResult(const Ref<CmdDesc>& message, const NetMessageHandleResult& result) {
+    if (result.IsFailed()) return ProcessFailures(message, result.Exceptions());
+    if (result.IsHandled()) return true;
+    const NetMessageTypeInfo& type = message->TypeInfo();
+    CreateMessageLogger(message).Error("No handlers found to handle received message {NetMessageType}(id: "
+                                       "{NetMessageTypeId}).",
+                                       type.Name(), type.TypeId);
+    Disconnect(NetTransportCloseStatus::ProtocolError, Format("MsgNotHandled {0}", type));
+    return true;
+}
+
+bool NetworkConnection::ProcessFailures(const Ref<CmdDesc>& message, const std::vector<std::exception_ptr>& failures) {
+    const NetMessageTypeInfo& type = message->TypeInfo();
+    const NetMessageReceiveInfo& received = message->ReceiveInfo();
+    const AotLogger logger = CreateMessageLogger(message);
+    std::vector<std::exception_ptr> counted;
+    const HandleFailure::Rejected* rejection = nullptr;
+
+    for (const std::exception_ptr& failure : failures) {
+        const bool isCancelled = base::ErrorAs<base::OperationCanceledException>(failure);
+        if (isCancelled && received.OnAborted.IsCancellationRequested()) {
+            logger.Information(failure,
+                               "The handle of {NetMessageTypeInfo} was canceled because connection was aborted.", type);
+            continue;
+        }
+        if (isCancelled && received.Cancellation && received.Cancellation->IsCancellationRequested())
+            logger.Error(failure, "The handle of {NetMessageTypeInfo} timed out after {Timeout} ms.", type,
+                         type.HandleTimeout);
+        else
+            logger.Error(failure, "Failed to handle {NetMessageTypeInfo}.", type);
+        if (base::ErrorAs<HandleFailure::NotValid>(failure)) continue;
+        if (!rejection) rejection = base::ErrorAs<HandleFailure::Rejected>(failure);
+        counted.push_back(failure);
+    }
+    if (counted.empty()) return true;
+
+    if (rejection)
+        Disconnect(rejection->Status, Shortened(rejection->Description()));
+    else
+        Disconnect(NetTransportCloseStatus::InternalError, Format("MsgHandleInternalError {0}", type));
+    if (ExceptionHandlePolicy == Network::ExceptionHandlePolicy::Log) return false;
+    throw NetMessageHandleException(
+        Format("Failed to handle received message {0}.", type),
+        counted.size() == 1 ? counted.front() : std::make_exception_ptr(AggregateException(std::move(counted))));
+}
+
+}

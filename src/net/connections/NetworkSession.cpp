@@ -1,0 +1,105 @@
+#include "net/connections/NetworkSession.h"
+
+namespace BX::Network {
+
+using base::Ref;
+
+struct NetworkSession::Listener : base::Object {
+    explicit Listener(INetworkEventsListener& target) noexcept : Target(target) {}
+
+    enum class Stage : uint8_t { New, BeingTold, Leaving, Connected, Gone }; // Leaving: BeingTold, and has to go then
+    INetworkEventsListener& Target;
+    std::atomic<Stage> At = Stage::New;
+
+    bool Move(Stage from, Stage to) noexcept { return At.compare_exchange_strong(from, to); }
+};
+
+void NetworkSession::AddNetworkListener(INetworkEventsListener& listener) {
+    std::unique_lock guard(m_connectedMutex);
+    if (std::ranges::any_of(m_listeners, [&](const auto& added) { return &added->Target == &listener; }))
+        throw base::InvalidOperationException("Already added.");
+    const auto added = m_listeners.emplace_back(base::Make<Listener>(listener));
+    const bool connected = m_connected;
+    guard.unlock();
+    if (connected) NotifyConnected(*added);
+}
+
+void NetworkSession::RemoveNetworkListener(INetworkEventsListener& listener) {
+    std::unique_lock guard(m_connectedMutex);
+    const auto found =
+        std::ranges::find_if(m_listeners, [&](const auto& added) { return &added->Target == &listener; });
+    if (found == m_listeners.end()) throw base::InvalidOperationException("Not found.");
+    const Ref<Listener> removed = std::move(*found);
+    m_listeners.erase(found);
+    guard.unlock();
+    NotifyDisconnected(*removed);
+}
+
+std::vector<Ref<NetworkSession::Listener>> NetworkSession::ChangeConnected(bool connected) {
+    std::lock_guard guard(m_connectedMutex);
+    if (m_connected.exchange(connected) == connected)
+        throw base::Exception(connected ? "Internal error: already connected." : "Internal error: not connected.");
+    return m_listeners;
+}
+
+void NetworkSession::SetConnected() {
+    for (const auto& listener : ChangeConnected(true)) NotifyConnected(*listener);
+}
+
+void NetworkSession::SetDisconnected(const std::string& reason) {
+    const std::vector<Ref<Listener>> listeners = ChangeConnected(false);
+    FailRequests(reason);
+    std::exception_ptr failure;
+    for (const auto& listener : listeners) {
+        try {
+            NotifyDisconnected(*listener);
+        } catch (...) { // the others must hear it too
+            if (!failure) failure = std::current_exception();
+        }
+    }
+    if (failure) std::rethrow_exception(failure);
+}
+
+void NetworkSession::NotifyConnected(Listener& listener) {
+    using enum Listener::Stage;
+    if (!listener.Move(New, BeingTold)) return;
+    const auto finish = [&] {
+        if (listener.Move(BeingTold, Connected)) return;
+        listener.At = Connected;
+        NotifyDisconnected(listener);
+    };
+    try {
+        CallListener(&INetworkEventsListener::SetNetworkHandlers, listener,
+                     "Failed to execute NotifyConnected on {EventListenerType}.");
+    } catch (...) {
+        finish();
+        throw;
+    }
+    finish();
+}
+
+void NetworkSession::NotifyDisconnected(Listener& listener) {
+    using enum Listener::Stage;
+    if (listener.Move(New, Gone) || listener.Move(BeingTold, Leaving)) return;
+    if (listener.Move(Connected, Gone))
+        CallListener(&INetworkEventsListener::RemoveNetworkHandlers, listener,
+                     "Failed to execute NotifyDisconnected on {EventListenerType}.");
+}
+
+void NetworkSession::CallListener(void (INetworkEventsListener::*call)(NetworkSession&), Listener& listener,
+                                  std::string_view messageTemplate) {
+    try {
+        (listener.Target.*call)(*this);
+    } catch (...) {
+        if (ExceptionHandlePolicy == Network::ExceptionHandlePolicy::Throw) throw;
+        Logger().Fatal(std::current_exception(), messageTemplate, base::TypeName(typeid(listener.Target)));
+    }
+}
+
+void NetworkSession::Send(Ref<CmdDesc> message, Network::DeliveryMethod deliveryMethod, int32_t sequenceChannel) {
+    message->DeliveryMethod = deliveryMethod;
+    message->SequenceChannel = sequenceChannel;
+    Send(std::move(message));
+}
+
+}

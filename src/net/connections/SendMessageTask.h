@@ -1,0 +1,45 @@
+#pragma once
+
+#include "async/LightweightTask.h"
+#include "net/core/CmdDesc.h"
+#include "net/core/NetMessageRaw.h"
+
+namespace BX::Network {
+
+/// One message on its way out: it ends when the transport has sent it, or nobody will. Pooled: it goes back when the
+/// last base::Ref and the last Task of it have gone.
+///
+/// Cancelling ends it as long as it waits in a queue. Whoever takes it from there and wants to end it, or to work on
+/// it, captures it first; then it is his alone.
+class SendMessageTask final : public Duskel::Async::LightweightTask<Duskel::Async::EmptyTaskResult> {
+public:
+    static base::Ref<SendMessageTask> Rent(base::Ref<CmdDesc> message, base::CancellationToken token);
+
+    const NetMessageTypeInfo& MessageType() const noexcept { return *m_type; }
+    Network::DeliveryMethod DeliveryMethod() const noexcept { return m_deliveryMethod; }
+    int32_t SequenceChannel() const noexcept { return m_sequenceChannel; }
+
+    /// From here on a cancellation ends it.
+    void RegisterCancellation();
+    /// From here on it doesn't. False when it has ended: then leave it alone.
+    bool TryCapture();
+
+    base::Ref<CmdDesc> Message;     ///< until it is written into Bytes
+    base::Ref<NetMessageRaw> Bytes; ///< for the transport
+    /// For a message whose sender doesn't wait: its failure is written to this connection's log.
+    base::Ref<const NetworkConnection> LogsTo;
+
+private:
+    friend base::Ref<SendMessageTask> base::Make<SendMessageTask>();
+    SendMessageTask() = default;
+    void OnCompleted(const Duskel::Async::TaskOutcome<Duskel::Async::EmptyTaskResult>& outcome) override;
+    void Free() noexcept override;
+
+    const NetMessageTypeInfo* m_type = nullptr;
+    Network::DeliveryMethod m_deliveryMethod{};
+    int32_t m_sequenceChannel = 0;
+    base::CancellationToken m_token;
+    base::CancellationRegistration m_cancellation;
+};
+
+}
