@@ -42,6 +42,17 @@ public:
           m_screen(options.Size, m_window ? m_window->Native() : nullptr) {}
     ~State() { Quit(); }
 
+    /// One frame, unless somebody asked for the end.
+    void Advance(base::TimeSpan realTime) {
+        if (!s_isQuitWanted) RunFrame(realTime);
+        if (s_isQuitWanted) Quit();
+    }
+
+private:
+    void Quit() {
+        if (!s_isQuitting.exchange(true)) m_world.Quit();
+    }
+
     void RunFrame(base::TimeSpan realTime) {
         ReadInput();
         m_clock.Advance(realTime);
@@ -57,11 +68,6 @@ public:
         m_world.FreeDestroyed();
     }
 
-    void Quit() {
-        if (!s_isQuitting.exchange(true)) m_world.Quit();
-    }
-
-private:
     void ReadInput() {
         if (!m_window) return;
         const WindowState& window = m_window->ReadEvents();
@@ -90,16 +96,15 @@ Application::~Application() = default;
 void Application::Run() {
     const base::Clock& clock = base::Clock::Device();
     base::TimeSpan last = clock.Elapsed();
-    while (!s_isQuitWanted) {
+    while (!s_isQuitting) {
         const base::TimeSpan start = clock.Elapsed();
-        m_state->RunFrame(std::min(start - std::exchange(last, start), LongestFrame));
+        m_state->Advance(std::min(start - std::exchange(last, start), LongestFrame));
         std::this_thread::sleep_for(std::chrono::nanoseconds(ShortestFrame - (clock.Elapsed() - start)));
     }
-    m_state->Quit();
 }
 
 void Application::Step(double seconds) {
-    m_state->RunFrame(base::TimeSpan(std::llround(seconds * base::TimeSpan::TicksPerSecond)));
+    m_state->Advance(base::TimeSpan(std::llround(seconds * base::TimeSpan::TicksPerSecond)));
 }
 
 void Application::Quit() {

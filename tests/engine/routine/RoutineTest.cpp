@@ -1,7 +1,4 @@
-#include "engine/routine/Routine.h"
-
 #include "engine/Headless.h"
-#include "engine/app/MainThread.h"
 #include "engine/routine/Request.h"
 #include "engine/routine/Time.h"
 
@@ -9,198 +6,216 @@ namespace engine {
 namespace {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
-/// Says goodbye when a routine's locals are cleaned up.
+/// Writes down when it goes, as a local of a routine.
 struct Farewell {
-    ~Farewell() { Diary::Add("bye"); }
+    std::string Text;
+    ~Farewell() { Diary::Add(Text); }
 };
 
-struct Download : Request {
+struct Load : Request {
     using Request::Complete;
 };
 
 struct Actor : Component {
-    Routine<> Frames(int count) {
-        const Farewell farewell;
-        for (int i = 0; i < count; ++i) {
-            Diary::Add("frame " + std::to_string(Time::Frame()));
+    std::function<void()> Do;
+    base::Ref<Load> Pending = base::Make<Load>();
+    RoutineHandle Other;
+
+    Routine<> Count(std::string name, int32_t frames) {
+        const Farewell farewell{name + " is cleaned up"};
+        for (int32_t i = 0; i < frames; ++i) {
+            Diary::Add(name + " " + std::to_string(i));
             co_await NextFrame();
         }
-        Diary::Add("end");
+        Diary::Add(name + " ends");
     }
-    Routine<> After(double seconds) {
+    Routine<> Wait(double seconds) {
         co_await Seconds(seconds);
-        Diary::Add("time " + std::to_string(static_cast<int>(Time::Game() * 100 + 0.5)));
+        Diary::Add("woke in frame " + std::to_string(Time::Frame()));
     }
-    Routine<> FixedSteps() {
-        for (;;) {
-            co_await NextFixedStep();
-            Diary::Add("fixed");
-        }
+    Routine<int32_t> Sum(int32_t a, int32_t b) { co_return a + b; }
+    Routine<int32_t> Yield(int32_t count) {
+        for (int32_t i = 1; i < count; ++i) co_yield i;
+        co_return count;
     }
-    Routine<int> Count(int to) {
-        for (int i = 0; i < to; ++i) co_yield i;
-        co_return to;
+    Routine<> Nest() {
+        const int32_t sum = co_await Sum(1, 2);
+        co_await Count("inner", 1);
+        Diary::Add("outer " + std::to_string(sum));
     }
-    Routine<> Sum() {
-        Diary::Add("sum " + std::to_string(co_await Count(0) + co_await Count(2)));
-    }
-    Routine<> Broken() {
+    Routine<> Fail() {
         co_await NextFrame();
-        throw base::Exception("broken");
+        throw base::Exception("lost");
     }
-    Routine<> Careful() {
+    Routine<> Catch() {
         try {
-            co_await Broken();
+            co_await Fail();
         } catch (const base::Exception& error) {
-            Diary::Add(error.Message());
+            Diary::Add("caught " + error.Message());
         }
     }
-    Routine<> Downloading(base::Ref<Download> download) {
-        co_await download;
-        Diary::Add("downloaded");
+    Routine<> Fixed(int32_t steps) {
+        for (int32_t i = 0; i < steps; ++i) {
+            co_await NextFixedStep();
+            Diary::Add("fixed " + std::to_string(i));
+        }
+        co_await NextFrame();
+        Diary::Add("frame " + std::to_string(Time::Frame()));
     }
-    Routine<> AfterAnother(RoutineHandle other) {
-        co_await other;
-        Diary::Add("another has ended");
+    Routine<> WaitForOthers() {
+        co_await Pending;
+        Diary::Add("loaded");
+        const Farewell farewell{"waiter is cleaned up"};
+        co_await Other;
+        Diary::Add("other ended");
     }
-    Routine<> Suicide() {
-        const Farewell farewell;
+    Routine<> EndItself() {
+        const Farewell farewell{"suicide is cleaned up"};
+        co_await NextFrame();
         DestroyNow(Object());
-        Diary::Add("still here as " + Name());
+        Diary::Add("last words");
         co_await NextFrame();
         Diary::Add("never");
     }
     RECORD(Actor)
+
+private:
+    void OnFrame() override {
+        if (Do) std::exchange(Do, nullptr)();
+    }
 };
 DESCRIBE(Actor, Base<Component>)
 
 struct Routines : Headless {
-    Actor& Act = Scene::Create("actor").Add<Actor>();
-    ~Routines() override {
-        App.reset();
+    SceneObject& Stage = Scene::Create("stage");
+    Actor& Player = Stage.Add<Actor>();
+};
+
+TEST_F(Routines, RunToTheirFirstWaitAtOnceThenTakeOneStepAFrame) {
+    auto made = Player.Count("a", 2);
+    EXPECT_THAT(Diary::Take(), ElementsAre());
+    const RoutineHandle routine = Player.StartRoutine(std::move(made));
+    EXPECT_THAT(Diary::Take(), ElementsAre("a 0"));
+    App->Step(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("a 1"));
+    EXPECT_TRUE(routine.IsRunning());
+    App->Step(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("a ends", "a is cleaned up"));
+    EXPECT_FALSE(routine.IsRunning());
+}
+
+TEST_F(Routines, AWaitThatBeginsBeforeTheirTurnInAFrameEndsInTheNext) {
+    Player.Do = [&] { Player.StartRoutine(Player.Count("a", 2)); };
+    App->Step(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("a 0"));
+    App->Step(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("a 1"));
+    Player.StopAllRoutines();
+    Diary::Take();
+}
+
+TEST_F(Routines, GoOnInTheSameStepWhenANestedOneEnds) {
+    Player.StartRoutine(Player.Nest());
+    EXPECT_THAT(Diary::Take(), ElementsAre("inner 0"));
+    App->Step(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("inner ends", "inner is cleaned up", "outer 3"));
+}
+
+TEST_F(Routines, StopWithTheirObjectButNotWithTheirComponentsSwitch) {
+    const auto start = [&] {
+        const auto routine = Player.StartRoutine(Player.Count("a", 9));
         Diary::Take();
-    }
-};
-
-TEST_F(Routines, RunToTheFirstWaitAtOnceThenOneStepAFrame) {
+        return routine;
+    };
+    start().Stop();
+    EXPECT_THAT(Diary::Take(), ElementsAre("a is cleaned up"));
+    start();
+    Player.SetEnabled(false);
     App->Step(0);
-    Routine<> routine = Act.Frames(2);
-    EXPECT_THAT(Diary::Take(), IsEmpty());
-    const RoutineHandle handle = Act.StartRoutine(std::move(routine));
-    EXPECT_THAT(Diary::Take(), ElementsAre("frame 1"));
+    EXPECT_THAT(Diary::Take(), ElementsAre("a 1"));
+    Stage.SetActive(false);
+    EXPECT_THAT(Diary::Take(), ElementsAre("a is cleaned up"));
+    Stage.SetActive(true);
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("frame 2"));
-    EXPECT_TRUE(handle.IsRunning());
-    App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("end", "bye"));
-    EXPECT_FALSE(handle.IsRunning());
+    EXPECT_THAT(Diary::Take(), ElementsAre());
+    start();
+    DestroyNow(Player);
+    EXPECT_THAT(Diary::Take(), ElementsAre("a is cleaned up"));
 }
 
-struct Starter : Component {
-    void OnFrame() override {
-        if (Time::Frame() == 1) Object().Get<Actor>()->StartRoutine(Object().Get<Actor>()->Frames(1));
-    }
-    RECORD(Starter)
-};
-DESCRIBE(Starter, Base<Component>)
-
-TEST_F(Routines, ThatBeginInAFrameTakeTheirNextStepInAnother) {
-    Act.Object().Add<Starter>();
+TEST_F(Routines, MayDestroyTheirOwnObject) {
+    Player.StartRoutine(Player.EndItself());
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("frame 1"));
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("end", "bye"));
+    EXPECT_THAT(Diary::Take(), ElementsAre("last words", "suicide is cleaned up"));
 }
 
-TEST_F(Routines, WaitForGameTimeFixedStepsAndRequests) {
-    Act.StartRoutine(Act.After(0.1));
+TEST_F(Routines, AnErrorEndsOneOnly) {
+    Player.StartRoutine(Player.Fail());
+    Player.StartRoutine(Player.Catch());
+    Player.StartRoutine(Player.Count("a", 1));
+    App->Step(0);
+    EXPECT_THAT(Errors, ElementsAre("lost"));
+    EXPECT_THAT(Diary::Take(), ElementsAre("a 0", "caught lost", "a ends", "a is cleaned up"));
+}
+
+TEST_F(Routines, WaitByTheClockOfTheGame) {
+    Player.StartRoutine(Player.Wait(1));
     Time::SetScale(0);
-    App->Step(10);
-    Time::SetScale(2);
-    App->Step(0.04);
-    EXPECT_THAT(Diary::Take(), IsEmpty());
+    App->Step(5);
+    Time::SetScale(4);
+    App->Step(0.24);
+    EXPECT_THAT(Diary::Take(), ElementsAre());
     App->Step(0.01);
-    EXPECT_THAT(Diary::Take(), ElementsAre("time 10"));
-    Time::SetScale(1);
+    EXPECT_THAT(Diary::Take(), ElementsAre("woke in frame 3"));
+}
 
-    const RoutineHandle fixed = Act.StartRoutine(Act.FixedSteps());
-    App->Step(0.01);
-    EXPECT_THAT(Diary::Take(), IsEmpty());
-    App->Step(0.05);
-    EXPECT_THAT(Diary::Take(), ElementsAre("fixed", "fixed", "fixed"));
-    RoutineHandle(fixed).Stop();
-
-    const auto download = base::Make<Download>();
-    Act.StartRoutine(Act.Downloading(download));
+TEST_F(Routines, WaitForFixedSteps) {
+    Player.StartRoutine(Player.Fixed(3));
+    App->Step(0.041);
+    EXPECT_THAT(Diary::Take(), ElementsAre("fixed 0", "fixed 1"));
     App->Step(0.02);
-    std::thread([=] { MainThread::HandOver([=] { download->Complete(); }); }).join();
-    EXPECT_FALSE(download->IsDone());
-    App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("downloaded"));
-}
-
-TEST_F(Routines, ANestedOneThatNeedsNoWaitCostsNoFrame) {
-    Act.StartRoutine(Act.Sum());
+    EXPECT_THAT(Diary::Take(), ElementsAre("fixed 2"));
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), IsEmpty());
+    EXPECT_THAT(Diary::Take(), ElementsAre("frame 3"));
+}
+
+TEST_F(Routines, WaitForLoadsAndForEachOther) {
+    Player.Other = Player.StartRoutine(Player.Count("a", 2));
+    const RoutineHandle waiter = Player.StartRoutine(Player.WaitForOthers());
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("sum 2"));
-}
-
-TEST_F(Routines, AreSteppedByHand) {
-    Routine<int> count = Act.Count(2);
-    EXPECT_TRUE(count.Step());
-    EXPECT_EQ(count.Value(), 0);
-    EXPECT_TRUE(count.Step());
-    EXPECT_FALSE(count.Step());
-    EXPECT_EQ(count.Value(), 2);
-    EXPECT_FALSE(count.Step());
-
-    Routine<> broken = Act.Broken();
-    broken.Step();
-    EXPECT_THROW(broken.Step(), base::Exception);
-    EXPECT_TRUE(broken.IsDone());
-}
-
-TEST_F(Routines, AStoppedOneCleansUpAndRunsNoMore) {
-    RoutineHandle handle = Act.StartRoutine(Act.Frames(9));
-    Act.StartRoutine(Act.AfterAnother(handle));
-    handle.Stop();
-    EXPECT_THAT(Diary::Take(), ElementsAre("frame 0", "bye"));
-    App->Step(0);
-    EXPECT_THAT(Diary::Take(), IsEmpty()) << "who waits for it waits for ever";
-
-    Act.StartRoutine(Act.Frames(9));
-    Act.StartRoutine(Act.Frames(9));
-    Act.StopAllRoutines();
-    EXPECT_THAT(Diary::Take(), ElementsAre("frame 1", "frame 1", "bye", "bye"));
-}
-
-TEST_F(Routines, EndWithTheirObjectButNotWithTheSwitchOfTheirComponent) {
-    Act.StartRoutine(Act.Frames(9));
-    Act.SetEnabled(false);
-    App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("frame 0", "frame 1"));
-    Act.Object().SetActive(false);
-    EXPECT_THAT(Diary::Take(), ElementsAre("bye"));
-    EXPECT_FALSE(Act.StartRoutine(Act.Frames(1)).IsRunning());
-    EXPECT_THAT(Diary::Take(), IsEmpty());
-
-    Act.Object().SetActive(true);
-    Act.StartRoutine(Act.Suicide());
-    EXPECT_THAT(Diary::Take(), ElementsAre("still here as actor", "bye"));
-}
-
-TEST_F(Routines, AnErrorEndsOneRoutineOnly) {
-    Act.StartRoutine(Act.Broken());
-    Act.StartRoutine(Act.Careful());
-    Act.StartRoutine(Act.Frames(1));
+    Player.Pending->Complete();
     Diary::Take();
     App->Step(0);
-    EXPECT_THAT(Errors, ElementsAre("broken"));
-    EXPECT_THAT(Diary::Take(), ElementsAre("broken", "end", "bye"));
+    EXPECT_THAT(Diary::Take(),
+                ElementsAre("a ends", "a is cleaned up", "loaded", "other ended", "waiter is cleaned up"));
+    EXPECT_FALSE(waiter.IsRunning());
+}
+
+TEST_F(Routines, WhoWaitsForAStoppedOneWaitsForEver) {
+    Player.Pending->Complete();
+    Player.Other = Player.StartRoutine(Player.Count("a", 2));
+    const RoutineHandle waiter = Player.StartRoutine(Player.WaitForOthers());
+    Player.Other.Stop();
+    Diary::Take();
+    App->Step(0);
+    App->Step(0);
+    EXPECT_TRUE(waiter.IsRunning());
+    App.reset();
+    EXPECT_THAT(Diary::Take(), ElementsAre("waiter is cleaned up"));
+}
+
+TEST_F(Routines, CanBeSteppedByHand) {
+    auto routine = Player.Yield(3);
+    std::vector<int32_t> values{routine.Value()};
+    while (routine.Step()) values.push_back(routine.Value());
+    EXPECT_THAT(values, ElementsAre(0, 1, 2));
+    EXPECT_EQ(routine.Value(), 3);
+    auto failing = Player.Fail();
+    EXPECT_TRUE(failing.Step());
+    EXPECT_THROW(failing.Step(), base::Exception);
+    EXPECT_FALSE(failing.Step());
 }
 
 }
