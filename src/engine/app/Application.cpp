@@ -5,7 +5,9 @@
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
 #include "engine/app/Window.h"
+#include "engine/device/Log.h"
 #include "engine/device/Screen.h"
+#include "engine/resources/AssetLibrary.h"
 #include "engine/routine/FrameClock.h"
 #include "engine/scene/World.h"
 
@@ -39,7 +41,9 @@ class Application::State {
 public:
     explicit State(const ApplicationOptions& options)
         : m_window(options.IsHeadless ? nullptr : std::make_unique<Window>(options.Title, options.Size)),
-          m_screen(options.Size, m_window ? m_window->Native() : nullptr) {}
+          m_screen(options.Size, m_window ? m_window->Native() : nullptr) {
+        Log::Start();
+    }
     ~State() { Quit(); }
 
     /// One frame, unless somebody asked for the end.
@@ -86,6 +90,7 @@ private:
     const std::unique_ptr<Window> m_window;
     Screen m_screen;
     FrameClock m_clock;
+    AssetLibrary m_assets;
     World m_world;
     bool m_isPaused = false;
 };
