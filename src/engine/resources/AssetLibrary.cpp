@@ -21,6 +21,7 @@ base::Ref<AssetStore> MakeStore(const std::filesystem::path& folder) {
 
 AssetLibrary::AssetLibrary()
     : Resources(MakeStore(Folders::Resources())), Scenes(MakeStore(Folders::Content / "scenes")) {
+    Resources->GeneratesTemplates = true;
     SingletonManual<AssetLibrary>::SetInstance(this);
 }
 

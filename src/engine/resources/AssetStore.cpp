@@ -8,6 +8,7 @@
 #include "engine/resources/Sprite.h"
 #include "engine/resources/TextAsset.h"
 #include "engine/template/DesignFile.h"
+#include "engine/template/GeneratedTemplate.h"
 #include "logging/Debug.h"
 
 #include <future>
@@ -61,6 +62,12 @@ AssetStore::Entry* AssetStore::FindEntry(std::string_view path) {
     return found == m_entries.end() ? nullptr : &found->second;
 }
 
+AssetStore::Entry* AssetStore::FindOrGenerate(std::string_view path) {
+    Entry* const found = FindEntry(path);
+    if (found || !GeneratesTemplates || !GenerateTemplate(path)) return found;
+    return &m_entries.emplace(base::ToLower(path), Entry{std::string(path) + ".json", nullptr, {}}).first->second;
+}
+
 BXList<std::string> AssetStore::PathsIn(std::string_view folder) const {
     const std::string beginning = folder.empty() ? "" : base::ToLower(folder) + "/";
     BXList<std::string> paths;
@@ -72,7 +79,7 @@ BXList<std::string> AssetStore::PathsIn(std::string_view folder) const {
 // ---- Loading
 
 base::Ref<Object> AssetStore::Find(std::string_view path, const AssetClass& type) {
-    Entry* const entry = FindEntry(path);
+    Entry* const entry = FindOrGenerate(path);
     if (!entry) return nullptr;
     const Form form = FormFor(*entry, type);
     return Obtain(*entry, form, [&] { return ReadContent(entry->Read, form); });
@@ -80,7 +87,7 @@ base::Ref<Object> AssetStore::Find(std::string_view path, const AssetClass& type
 
 base::Ref<AnyLoadRequest> AssetStore::FindAsync(std::string_view path, const AssetClass& type) {
     const auto request = base::Make<Load>();
-    Entry* const entry = FindEntry(path);
+    Entry* const entry = FindOrGenerate(path);
     if (!entry) {
         MainThread::HandOver([request] { request->End(nullptr); });
         return request;
@@ -105,7 +112,7 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
 }
 
 AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
-    const base::Bytes bytes = read();
+    const base::Bytes bytes = read ? read() : base::Bytes();
     if (form == Form::Texture || form == Form::Sprite) return {.Picture = Picture::FromFile(bytes)};
     return {.Bytes = bytes};
 }
@@ -134,7 +141,9 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Text: return named(base::Make<TextAsset>(content().Bytes));
     case Form::Texture: return named(base::Make<Texture>(content().Picture));
     case Form::Sprite: return named(base::Make<Sprite>(base::As<Texture>(Obtain(entry, Form::Texture, content))));
-    case Form::Design: return ReadDesign(base::AsText(content().Bytes), entry.Path);
+    case Form::Design:
+        if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
+        return ReadDesign(base::AsText(content().Bytes), entry.Path);
     }
     return nullptr;
 }

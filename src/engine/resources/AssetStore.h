@@ -15,6 +15,9 @@ public:
     /// Runs on any thread, also after the store has gone.
     using ReadFile = std::function<base::Bytes()>;
 
+    /// Whether a template that has no file is made of its class, see GenerateTemplate.
+    bool GeneratesTemplates = false;
+
     /// The path's extension tells what is in the file. Of two paths that differ in letter case or extension alone, the
     /// second is reported and left out.
     void Add(std::string_view path, ReadFile read);
@@ -46,6 +49,7 @@ private:
     using GetContent = std::function<Content()>;
 
     Entry* FindEntry(std::string_view path);
+    Entry* FindOrGenerate(std::string_view path);
     static Form FormFor(const Entry& entry, const AssetClass& type);
     static Content ReadContent(const ReadFile& read, Form form);
     static base::Ref<engine::Object> Obtain(Entry& entry, Form form, const GetContent& content);

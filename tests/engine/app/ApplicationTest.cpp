@@ -1,7 +1,10 @@
 #include "engine/Headless.h"
 #include "engine/app/MainThread.h"
+#include "engine/device/Screen.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/World.h"
+
+#include <SDL.h>
 
 namespace engine {
 namespace {
@@ -119,6 +122,56 @@ TEST_F(ApplicationTest, ClocksFollowTheTimeScale) {
     EXPECT_EQ(Time::Game(), 1);
     EXPECT_EQ(Time::RealFrameTime(), 1);
     EXPECT_THROW(Time::SetScale(-1), base::ArgumentOutOfRangeException);
+}
+
+/// Tells on which thread its memory went.
+struct Freed : Component {
+    ~Freed() override { Diary::Add(MainThread::IsCurrent() ? "freed here" : "freed elsewhere"); }
+    RECORD(Freed)
+};
+DESCRIBE(Freed, Base<Component>)
+
+TEST_F(ApplicationTest, MemoryGoesOnTheMainThreadWhoeverLetsGoLast) {
+    DestroyNow(Eye.Object());
+    base::Ref<Freed> held(&Scene::Create("a").Add<Freed>());
+    DestroyNow(held->Object());
+    App->Step(0);
+    EXPECT_THROW(held->Object(), base::NullReferenceException) << "its object has gone before it";
+    Diary::Take();
+    std::thread([held = std::move(held)]() mutable { held = nullptr; }).join();
+    EXPECT_THAT(Diary::Take(), ElementsAre());
+    App->Step(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("freed here"));
+}
+
+void Push(SDL_WindowEventID change) {
+    SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .event = static_cast<uint8_t>(change)}};
+    SDL_PushEvent(&event);
+}
+
+TEST(ApplicationWindow, TellsWhatTheUserDoes) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+    Application application({.Size = {640, 480}});
+    Scene::Create("a").Add<Observer>();
+    const auto frame = [&] {
+        Diary::Take();
+        application.Step(0);
+        return Diary::Take();
+    };
+    frame();
+    Push(SDL_WINDOWEVENT_FOCUS_LOST);
+    Push(SDL_WINDOWEVENT_MINIMIZED);
+    EXPECT_THAT(frame(), testing::IsSupersetOf({"paused", "no focus"}));
+    EXPECT_FALSE(Application::HasFocus());
+    Push(SDL_WINDOWEVENT_RESTORED);
+    Push(SDL_WINDOWEVENT_FOCUS_GAINED);
+    EXPECT_THAT(frame(), testing::IsSupersetOf({"resumed", "focus"}));
+
+    SDL_SetWindowSize(SDL_GetWindowFromID(1), 800, 600);
+    SDL_Event close{.type = SDL_QUIT};
+    SDL_PushEvent(&close);
+    EXPECT_THAT(frame(), testing::Contains("quit"));
+    EXPECT_EQ(Screen::Current().Size(), (Vector2i{800, 600}));
 }
 
 }
