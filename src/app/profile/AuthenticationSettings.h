@@ -6,8 +6,9 @@
 #include "game/data/records/SocialRecords.h"
 #include "protocol/AuthorizeType.h"
 
-/// Who the player is, which service he talks to, and the battle that he can return to. Passwords, tokens and keys lie in
-/// the device's protected store, never in the image of the profile. Save it with Profile::SaveAuthenticationSettings.
+/// Who the player is, which service he talks to, and the battle that he can return to. Passwords, tokens and keys lie
+/// in the device's protected store, never in the image of the profile. Save it with
+/// Profile::SaveAuthenticationSettings.
 class AuthenticationSettings {
 public:
     // ---- The service. After a new build, or with another default server, the choice is the default again.

@@ -47,13 +47,13 @@ public:
     int32_t WinsInRowCount{};
     int32_t CurrentLeagueUntakenRewardValueNotified{}, NextLeagueUntakenRewardValueNotified{};
     int32_t LeagueChangeNotified{}, LeagueLastWitnessed{};
-    base::DateTime LastMaintenancePopupTime; ///< when the maintenance ends that was last announced
-    base::DateTime CreateDate;               ///< of the profile
-    BXList<base::DateTime> LastUtcBattleTimes; ///< two at most
+    base::DateTime LastMaintenancePopupTime;      ///< when the maintenance ends that was last announced
+    base::DateTime CreateDate;                    ///< of the profile
+    BXList<base::DateTime> LastUtcBattleTimes;    ///< two at most
     BXList<int32_t> LocalNotificationIdentifiers; ///< of those still to come
     BXList<int32_t> ViewedNews;
     BXList<std::string> ViewedNewsNotifications;
-    std::string LastViewedApplicationVersion; ///< whose own news were seen
+    std::string LastViewedApplicationVersion;             ///< whose own news were seen
     BXList<ZR_Core::RateAccountDesc> PendingAccountRates; ///< still to be sent
     base::DateTime NewCardsViewedDay;
     int32_t CurrentGroupChannelId{}, LastGroupChannelMessageId{}; ///< read so far in the group's chat

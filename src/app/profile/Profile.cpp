@@ -108,5 +108,6 @@ void Profile::UpdateToLatestVersion(IStorage& storage) {
     static constexpr void (*steps[ProfileVersion])(IStorage&) = {&UpdateTo001, &UpdateTo002};
     int32_t version = storage.GetInt(KeyProfileVersion);
     if (version == 0 && !storage.HasKey(KeyPlayerLastBundleVersion)) return; // nothing was stored yet
-    for (; version >= 0 && version < ProfileVersion; storage.SetInt(KeyProfileVersion, version)) steps[version++](storage);
+    for (; version >= 0 && version < ProfileVersion; storage.SetInt(KeyProfileVersion, version))
+        steps[version++](storage);
 }

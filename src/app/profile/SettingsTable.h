@@ -126,7 +126,7 @@ public:
                 if (Values.ResetAccountData) group.*Field = *Values.ResetAccountData;
             }
             const std::string Key;
-            T Group::* const Field;
+            T Group::*const Field;
             const SettingValues<T> Values;
             const SettingForm Form;
         };

@@ -66,7 +66,8 @@ void DebugSettings::Save(BX::Core::IStorage& storage) const {
 
 static const SettingsTable<DeviceInfoSettings>& DeviceInfoTable() {
     using D = DeviceInfoSettings;
-#define DEVICE_INFO(Field, ...) {"DeviceInfo_" #Field, &D::Field __VA_OPT__(, ) __VA_ARGS__}
+#define DEVICE_INFO(Field, ...)                                                                                        \
+    { "DeviceInfo_" #Field, &D::Field __VA_OPT__(, ) __VA_ARGS__ }
     static const SettingsTable<D> table{
         DEVICE_INFO(DeviceID, {.Absent = -1}),
         DEVICE_INFO(Platform),

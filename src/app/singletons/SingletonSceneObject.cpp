@@ -28,8 +28,8 @@ static base::Ref<SceneObject> LoadObject(const std::string& path, const std::str
                                        path, className));
 }
 
-template <class Handle> static SceneSingleton& ComponentOf(const Handle& found, const std::string& className,
-                                                           const std::string& path) {
+template <class Handle>
+static SceneSingleton& ComponentOf(const Handle& found, const std::string& className, const std::string& path) {
     if (found) return *found;
     throw base::Exception(base::Format("Component '{0}' is not found in template '{1}'!", className, path));
 }

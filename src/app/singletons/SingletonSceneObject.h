@@ -81,11 +81,12 @@ private:
             return true;
     }
     static Slot& ClassSlot() {
-        static Slot slot{base::TypeName<T>(), PathOf(), SurvivesScenes(),
-                         [](const engine::SceneObject& object) -> engine::Handle<SceneSingleton> {
-                             return object.Get<T>();
-                         },
-                         {}};
+        static Slot slot{
+            base::TypeName<T>(),
+            PathOf(),
+            SurvivesScenes(),
+            [](const engine::SceneObject& object) -> engine::Handle<SceneSingleton> { return object.Get<T>(); },
+            {}};
         return slot;
     }
     Slot& OwnSlot() const final { return ClassSlot(); }

@@ -40,7 +40,8 @@ std::optional<std::string> TextManager::ReadFile(const std::string& language) co
         const auto asset = engine::Resources::Load<engine::TextAsset>(LanguagesFolder + "/" + language);
         return asset ? std::optional(std::string(asset->Text())) : std::nullopt;
     }
-    const std::filesystem::path path = engine::Folders::StreamingAssets() / LanguagesFolder / (language + "." + Extention);
+    const std::filesystem::path path =
+        engine::Folders::StreamingAssets() / LanguagesFolder / (language + "." + Extention);
     if (!std::filesystem::exists(path)) return {};
     return base::ReadTextFile(path);
 }

@@ -2,7 +2,6 @@
 
 #include "base/Errors.h"
 
-
 namespace BX::Core::Engine {
 
 static InitUtils::Components& Inited() {

@@ -1,3 +1,4 @@
+#include "engine/app/Project.h"
 #include "engine/resources/Resources.h"
 
 #include "TempFolder.h"
@@ -26,6 +27,7 @@ using testing::HasSubstr;
 class ResourcesTest : public testing::Test {
 protected:
     ResourcesTest() {
+        Project::Current(); // of the game's own content
         Folders::Content = Content.Path;
         m_subscriptions.Add(Debug::EventLog,
                             [this](const std::string& text, const base::Object*, LogType) { Errors.push_back(text); });
