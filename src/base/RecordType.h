@@ -89,7 +89,9 @@ public:
     /// Every described class of the program.
     static const std::vector<const RecordType*>& All();
 
+    /// With namespace: "BX.Core.Vector3f".
     const std::string& Name() const noexcept { return m_name; }
+    std::string_view SimpleName() const noexcept { return std::string_view(m_name).substr(m_name.rfind('.') + 1); }
     const ClassTraits& Traits() const noexcept { return m_traits; }
     const RecordType* Base() const noexcept { return m_base; }
     bool Is(const RecordType& base) const noexcept;

@@ -9,14 +9,6 @@
 
 namespace engine {
 
-/// A running application without a window, and the errors that callbacks let go.
-struct Headless : testing::Test {
-    std::vector<std::string> Errors;
-    base::Unhandled::Subscription ErrorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
-    std::optional<Application> App{ApplicationOptions{.IsHeadless = true}};
-};
-
 /// What components did, in order.
 struct Diary {
     static void Add(std::string line) { Lines().push_back(std::move(line)); }
@@ -28,6 +20,16 @@ private:
         static std::vector<std::string> lines;
         return lines;
     }
+};
+
+/// A running application without a window, and the errors that callbacks let go.
+struct Headless : testing::Test {
+    Headless() { Diary::Take(); }
+
+    std::vector<std::string> Errors;
+    base::Unhandled::Subscription ErrorSubscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
+    std::optional<Application> App{ApplicationOptions{.IsHeadless = true}};
 };
 
 }

@@ -33,7 +33,9 @@ void DictionaryMemory::Remove(uint32_t entry, const ItemKind& kind) noexcept {
     const RemovedItems removed(At(m_entries, entry, kind), 1, kind);
     if (m_slots) Unlink(entry);
     m_hashes[entry] = Gap;
-    if (--m_size == 0) m_used = 0;
+    if (--m_size > 0) return;
+    m_used = 0;
+    m_hashes[0] = End;
 }
 
 void DictionaryMemory::SetCapacity(size_t capacity, const ItemKind& kind) {

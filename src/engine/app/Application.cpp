@@ -5,7 +5,9 @@
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
 #include "engine/app/Window.h"
+#include "engine/device/Log.h"
 #include "engine/device/Screen.h"
+#include "engine/resources/AssetLibrary.h"
 #include "engine/routine/FrameClock.h"
 #include "engine/scene/World.h"
 
@@ -39,8 +41,21 @@ class Application::State {
 public:
     explicit State(const ApplicationOptions& options)
         : m_window(options.IsHeadless ? nullptr : std::make_unique<Window>(options.Title, options.Size)),
-          m_screen(options.Size, m_window ? m_window->Native() : nullptr) {}
+          m_screen(options.Size, m_window ? m_window->Native() : nullptr) {
+        Log::Start();
+    }
     ~State() { Quit(); }
+
+    /// One frame, unless somebody asked for the end.
+    void Advance(base::TimeSpan realTime) {
+        if (!s_isQuitWanted) RunFrame(realTime);
+        if (s_isQuitWanted) Quit();
+    }
+
+private:
+    void Quit() {
+        if (!s_isQuitting.exchange(true)) m_world.Quit();
+    }
 
     void RunFrame(base::TimeSpan realTime) {
         ReadInput();
@@ -57,18 +72,13 @@ public:
         m_world.FreeDestroyed();
     }
 
-    void Quit() {
-        if (!s_isQuitting.exchange(true)) m_world.Quit();
-    }
-
-private:
     void ReadInput() {
         if (!m_window) return;
-        const WindowChanges changes = m_window->ReadEvents();
-        if (changes.IsClosed) s_isQuitWanted = true;
-        if (changes.IsResized) m_screen.Update();
-        if (std::exchange(m_isPaused, changes.IsMinimized) != changes.IsMinimized) m_world.Pause(m_isPaused);
-        if (s_hasFocus.exchange(changes.HasFocus) != changes.HasFocus) m_world.Focus(changes.HasFocus);
+        const WindowState& window = m_window->ReadEvents();
+        if (window.IsClosed) s_isQuitWanted = true;
+        m_screen.Update();
+        if (std::exchange(m_isPaused, window.IsMinimized) != window.IsMinimized) m_world.Pause(m_isPaused);
+        if (s_hasFocus.exchange(window.HasFocus) != window.HasFocus) m_world.Focus(window.HasFocus);
     }
 
     void RunFixedStep() {
@@ -80,6 +90,7 @@ private:
     const std::unique_ptr<Window> m_window;
     Screen m_screen;
     FrameClock m_clock;
+    AssetLibrary m_assets;
     World m_world;
     bool m_isPaused = false;
 };
@@ -90,16 +101,15 @@ Application::~Application() = default;
 void Application::Run() {
     const base::Clock& clock = base::Clock::Device();
     base::TimeSpan last = clock.Elapsed();
-    while (!s_isQuitWanted) {
+    while (!s_isQuitting) {
         const base::TimeSpan start = clock.Elapsed();
-        m_state->RunFrame(std::min(start - std::exchange(last, start), LongestFrame));
+        m_state->Advance(std::min(start - std::exchange(last, start), LongestFrame));
         std::this_thread::sleep_for(std::chrono::nanoseconds(ShortestFrame - (clock.Elapsed() - start)));
     }
-    m_state->Quit();
 }
 
 void Application::Step(double seconds) {
-    m_state->RunFrame(base::TimeSpan(std::llround(seconds * base::TimeSpan::TicksPerSecond)));
+    m_state->Advance(base::TimeSpan(std::llround(seconds * base::TimeSpan::TicksPerSecond)));
 }
 
 void Application::Quit() {

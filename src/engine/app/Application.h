@@ -42,7 +42,7 @@ public:
 
     /// Runs frame after frame until Quit is called or the user closes the window, then calls OnQuit.
     void Run();
-    /// For tests: exactly one frame, this many real seconds after the one before.
+    /// For tests: exactly one frame, this many real seconds after the one before. None after Quit.
     void Step(double seconds);
 
     // ---- For game code

@@ -21,17 +21,22 @@ Window::~Window() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-WindowChanges Window::ReadEvents() {
-    WindowChanges changes;
-    for (SDL_Event event; SDL_PollEvent(&event);) {
-        if (event.type == SDL_QUIT) changes.IsClosed = true;
-        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
-            changes.IsResized = true;
+static void Apply(const SDL_WindowEvent& event, WindowState& state) {
+    switch (event.event) {
+    case SDL_WINDOWEVENT_MINIMIZED: state.IsMinimized = true; break;
+    case SDL_WINDOWEVENT_MAXIMIZED:
+    case SDL_WINDOWEVENT_RESTORED: state.IsMinimized = false; break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: state.HasFocus = true; break;
+    case SDL_WINDOWEVENT_FOCUS_LOST: state.HasFocus = false; break;
     }
-    const uint32_t flags = SDL_GetWindowFlags(m_window);
-    changes.HasFocus = flags & SDL_WINDOW_INPUT_FOCUS;
-    changes.IsMinimized = flags & SDL_WINDOW_MINIMIZED;
-    return changes;
+}
+
+const WindowState& Window::ReadEvents() {
+    for (SDL_Event event; SDL_PollEvent(&event);) {
+        if (event.type == SDL_QUIT) m_state.IsClosed = true;
+        if (event.type == SDL_WINDOWEVENT) Apply(event.window, m_state);
+    }
+    return m_state;
 }
 
 }

@@ -9,11 +9,9 @@ struct SDL_Window;
 
 namespace engine {
 
-/// What the user did to the window since it was last asked.
-struct WindowChanges {
-    bool IsClosed = false;
-    bool IsResized = false;
-    bool HasFocus = false;
+struct WindowState {
+    bool IsClosed = false; // the user wants the program to end
+    bool HasFocus = true;
     bool IsMinimized = false;
 };
 
@@ -26,9 +24,11 @@ public:
     ~Window();
 
     SDL_Window* Native() const noexcept { return m_window; }
-    WindowChanges ReadEvents();
+    /// Reads what the user has done to the window meanwhile.
+    const WindowState& ReadEvents();
 
 private:
+    WindowState m_state;
     SDL_Window* m_window = nullptr;
 };
 

@@ -8,16 +8,16 @@
 namespace engine {
 
 namespace {
-constexpr size_t PixelSize = 4;
-
 [[noreturn]] void ThrowUnreadable(std::string_view reason) {
     throw base::FormatException("The picture can't be read: " + std::string(reason));
 }
 
 Picture MakePicture(int64_t width, int64_t height) {
     if (std::max(width, height) > Picture::MaxSide) ThrowUnreadable("it is too large.");
-    return {{int32_t(width), int32_t(height)}, base::Bytes(width * height * PixelSize)};
+    return {{int32_t(width), int32_t(height)}, std::vector<Picture::Pixel>(width * height)};
 }
+
+uint8_t* BytesOf(Picture& picture) { return reinterpret_cast<uint8_t*>(picture.Pixels.data()); }
 
 Picture ReadPng(base::ByteView content) {
     png_image image{.version = PNG_IMAGE_VERSION};
@@ -40,8 +40,8 @@ Picture ReadJpeg(base::ByteView content) {
     int width = 0, height = 0, sampling = 0, colours = 0;
     check(tjDecompressHeader3(reader.get(), content.data(), content.size(), &width, &height, &sampling, &colours));
     Picture picture = MakePicture(width, height);
-    check(tjDecompress2(reader.get(), content.data(), content.size(), picture.Pixels.data(), width, 0, height,
-                        TJPF_RGBA, TJFLAG_BOTTOMUP));
+    check(tjDecompress2(reader.get(), content.data(), content.size(), BytesOf(picture), width, 0, height, TJPF_RGBA,
+                        TJFLAG_BOTTOMUP));
     return picture;
 }
 }

@@ -5,12 +5,15 @@
 
 namespace engine {
 
-/// Pixels of 4 bytes each: red, green, blue and opacity. The lowest row comes first.
 struct Picture {
     static constexpr int32_t MaxSide = 8192;
+    struct Pixel {
+        uint8_t Red, Green, Blue, Opacity;
+        bool operator==(const Pixel&) const = default;
+    };
 
     Vector2i Size;
-    base::Bytes Pixels;
+    std::vector<Pixel> Pixels; // row by row, the lowest first
 
     /// Reads PNG and JPEG, which may come from anybody. Throws FormatException for anything else, and for a picture
     /// with a side longer than MaxSide.

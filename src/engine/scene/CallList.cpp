@@ -19,7 +19,7 @@ void CallList::Add(Component& component) {
         place->Target = &component;
         return;
     }
-    if (static_cast<size_t>(place - m_entries.begin()) < m_next) ++m_next;
+    if (static_cast<size_t>(place - m_entries.begin()) <= m_current) ++m_shift;
     m_entries.insert(place, {key, &component});
 }
 

@@ -19,10 +19,14 @@ public:
     /// An error is reported as unhandled, and the next one runs.
     template <class F> void Run(F call) {
         Compact();
-        for (m_next = 0; m_next < m_entries.size();)
+        m_shift = 0;
+        for (size_t i = 0; i + m_shift < m_entries.size();)
             base::Unhandled::Run(base::UnhandledKind::Frame, [&] {
-                while (m_next < m_entries.size())
-                    if (Component* component = m_entries[m_next++].Target) call(*component);
+                while (i + m_shift < m_entries.size()) {
+                    m_current = i++ + m_shift;
+                    if (m_current + 8 < m_entries.size()) __builtin_prefetch(m_entries[m_current + 8].Target);
+                    if (Component* component = m_entries[m_current].Target) call(*component);
+                }
             });
     }
 
@@ -36,7 +40,9 @@ private:
     void Compact();
 
     std::vector<Entry> m_entries;
-    size_t m_next = 0; // while it runs
+    // While it runs. They are apart so that the loop never waits for what it has just written.
+    size_t m_current = 0;
+    size_t m_shift = 0; // how many came in before the current one
     size_t m_removed = 0;
 };
 

@@ -42,6 +42,10 @@ public:
     /// switched off; switching off the component alone doesn't end it. An error ends the routine.
     RoutineHandle StartRoutine(AnyRoutine routine);
     void StopAllRoutines();
+
+    /// On a component of a generated template: for what its fields need and their types can't tell, such as a list with
+    /// an entry for each kind, the text of a label, the collider of a touch target.
+    virtual void FillSample() {}
     RECORD(Component)
 
 protected:

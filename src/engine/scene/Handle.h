@@ -6,6 +6,8 @@
 
 namespace engine {
 
+std::string ClassNameOf(const base::LifeCell* life);
+
 /// Refers to a scene object, a component, or an interface of a component, and reads as none once it is destroyed:
 ///
 ///     engine::Handle<Panel> m_panel = object.Get<Panel>();
@@ -38,8 +40,6 @@ public:
 };
 
 template <class U> Handle(U& object) -> Handle<U>;
-
-std::string ClassNameOf(const base::LifeCell* life);
 
 /// The same object as another class or interface; none when it isn't one.
 template <class T, class U> Handle<T> As(const Handle<U>& from) {

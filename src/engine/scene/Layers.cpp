@@ -1,43 +1,22 @@
 #include "engine/scene/Layers.h"
 
-#include "base/Describe.h"
 #include "base/Errors.h"
-#include "base/File.h"
 #include "base/Format.h"
-#include "base/RecordJson.h"
 #include "base/Text.h"
-#include "engine/device/Folders.h"
+#include "engine/app/Project.h"
 
 namespace engine {
 
 namespace {
-struct ProjectNames {
-    BXList<std::string> Layers;
-    BXList<std::string> Tags;
-    BXList<std::string> SortingLayers;
-    RECORD(ProjectNames)
-};
-DESCRIBE(ProjectNames, Layers, Tags, SortingLayers)
-
-const ProjectNames& Names() {
-    static const ProjectNames& names = *new ProjectNames([] {
-        const std::string text = base::ReadTextFile(Folders::Content / "project.json");
-        auto read = base::FromJson<ProjectNames>(text, {}, base::JsonSource::HandWritten);
-        read.Tags.Insert(0, "");
-        return read;
-    }());
-    return names;
-}
-
 int32_t IndexOf(const BXList<std::string>& names, std::string_view name) {
     const auto found = std::ranges::find(names, name);
     return found == names.end() ? -1 : static_cast<int32_t>(found - names.begin());
 }
 }
 
-int32_t Layers::Number(std::string_view name) { return IndexOf(Names().Layers, name); }
+int32_t Layers::Number(std::string_view name) { return IndexOf(Project::Current().Layers, name); }
 std::string Layers::Name(int32_t number) {
-    return number >= 0 && number < Names().Layers.Count() ? Names().Layers[number] : "";
+    return number >= 0 && number < Project::Current().Layers.Count() ? Project::Current().Layers[number] : "";
 }
 
 LayerMask LayerMask::Of(std::initializer_list<std::string_view> names) {
@@ -64,8 +43,8 @@ std::string LayerMask::ToString() const {
     return base::Join(", ", names);
 }
 
-const BXList<std::string>& Tags::All() { return Names().Tags; }
-const BXList<std::string>& SortingLayers::All() { return Names().SortingLayers; }
-int32_t SortingLayers::Number(std::string_view name) { return IndexOf(Names().SortingLayers, name); }
+const BXList<std::string>& Tags::All() { return Project::Current().Tags; }
+const BXList<std::string>& SortingLayers::All() { return Project::Current().SortingLayers; }
+int32_t SortingLayers::Number(std::string_view name) { return IndexOf(Project::Current().SortingLayers, name); }
 
 }

@@ -40,7 +40,7 @@ SceneObject& SceneObject::AddChild(const base::Ref<SceneObject>& child) {
         m_world->Enter({&child, 1}, this);
     } else {
         m_children.push_back(child);
-        child->m_parent = this;
+        child->SetAbove(this);
     }
     return *child;
 }
@@ -159,23 +159,21 @@ Handle<SceneObject> SceneObject::FindBelow(std::string_view name) const {
 
 // ---- Operations by name
 
-bool SceneObject::CallOwn(std::string_view operation, std::span<const std::any> arguments) {
-    bool isReceived = false;
-    SeeOwn({}, [&](Component& component) {
-        const base::AnyRecord record = component.AsRecord();
-        if (const base::Operation* found = record.Type.FindOperation(operation)) {
-            found->Call(const_cast<void*>(record.Object), arguments);
-            isReceived = true;
-        }
+bool SceneObject::CallEach(Search search, std::string_view operation, std::span<const std::any> arguments) const {
+    std::vector<Component*> components; // who is called may add and destroy others
+    (this->*search)(Inactive::Skipped, [&](Component& component) {
+        components.push_back(&component);
         return false;
     });
+    bool isReceived = false;
+    for (Component* component : components) {
+        const base::AnyRecord record = component->AsRecord();
+        const base::Operation* found = record.Type.FindOperation(operation);
+        if (!found || component->m_isDying) continue;
+        found->Call(const_cast<void*>(record.Object), arguments);
+        isReceived = true;
+    }
     return isReceived;
-}
-
-void SceneObject::CallAllBelow(std::string_view operation, std::span<const std::any> arguments) {
-    if (!m_isActiveInHierarchy) return;
-    CallOwn(operation, arguments);
-    for (int32_t i = 0; i < ChildCount(); ++i) m_children[i]->CallAllBelow(operation, arguments);
 }
 
 void SceneObject::ReportNoReceiver(std::string_view operation) const {

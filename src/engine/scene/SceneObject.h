@@ -90,12 +90,12 @@ public:
     /// Calls every component of this object that has the operation. Logs an error when there is none.
     template <class... A> void Call(std::string_view operation, const A&... arguments) {
         const std::any list[] = {ToArgument(arguments)..., {}};
-        if (!CallOwn(operation, {list, sizeof...(A)})) ReportNoReceiver(operation);
+        if (!CallEach(&SceneObject::SeeOwn, operation, {list, sizeof...(A)})) ReportNoReceiver(operation);
     }
     /// Calls every component of this object and of all active ones below that has the operation.
     template <class... A> void CallBelow(std::string_view operation, const A&... arguments) {
         const std::any list[] = {ToArgument(arguments)..., {}};
-        CallAllBelow(operation, {list, sizeof...(A)});
+        CallEach(&SceneObject::SeeBelow, operation, {list, sizeof...(A)});
     }
     RECORD(SceneObject)
 
@@ -152,8 +152,7 @@ private:
         else
             return value;
     }
-    bool CallOwn(std::string_view operation, std::span<const std::any> arguments);
-    void CallAllBelow(std::string_view operation, std::span<const std::any> arguments);
+    bool CallEach(Search search, std::string_view operation, std::span<const std::any> arguments) const;
     void ReportNoReceiver(std::string_view operation) const;
 
     std::string m_name;

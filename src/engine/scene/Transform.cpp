@@ -40,7 +40,7 @@ void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
     Siblings& siblings = SiblingsUnder(to);
     self.m_isKept = self.IsKeptAcrossScenes(); // what leaves a kept object is kept as well
     siblings.push_back(self.TakeFromSiblings());
-    m_parent = to;
+    SetAbove(to);
     if (keep == Keep::WorldPlace) {
         const Vector3f above = to ? to->Scale() : Vector3f{1, 1, 1};
         const auto share = [](float whole, float by) { return by == 0 ? whole : whole / by; };
@@ -48,7 +48,6 @@ void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
         SetPosition(position);
         SetRotation(rotation);
     }
-    MarkMoved();
     self.m_isDying = false;
     self.Inherit();
     if (self.m_world) self.m_world->Refresh(self);

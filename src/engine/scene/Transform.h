@@ -104,6 +104,12 @@ protected:
     /// The parent's children, or the objects at the root of the scene.
     Siblings& SiblingsUnder(SceneObject* parent) const;
 
+    /// Keeps the local place.
+    void SetAbove(SceneObject* parent) noexcept {
+        m_parent = parent;
+        MarkMoved();
+    }
+
     SceneObject* m_parent = nullptr;
     Siblings m_children;
 

@@ -23,7 +23,7 @@ void World::Enter(std::span<const base::Ref<SceneObject>> trees, SceneObject* pa
     Components components;
     for (const auto& tree : trees) {
         (parent ? parent->m_children : m_roots).push_back(tree);
-        tree->m_parent = parent;
+        tree->SetAbove(parent);
         tree->SetWorld(this);
         tree->Inherit();
         tree->CollectComponents(components);

@@ -1,5 +1,6 @@
 #include "engine/template/DesignFile.h"
 
+#include "base/File.h"
 #include "base/RecordJson.h"
 #include "base/RecordType.h"
 
@@ -43,6 +44,18 @@ public:
         auto asset = base::Ref<Object>::Adopt(type->New<Object>());
         Fill(*asset, design, {"type"}, "");
         return asset;
+    }
+
+    /// What kind of file it is shows by what it has.
+    bool Check(const Json& design) {
+        const auto has = [&](std::string_view name) { return !design[name].IsNull(); };
+        if (has("objects"))
+            ReadScene(design);
+        else if (has("type"))
+            ReadDataAsset(design);
+        else if (has("components") || has("children"))
+            ReadTemplate(design);
+        return m_file.Mistakes.empty();
     }
 
 private:
@@ -171,6 +184,18 @@ BXList<base::Ref<SceneObject>> ReadScene(std::string_view text, DesignFile& file
 }
 base::Ref<Object> ReadDataAsset(std::string_view text, DesignFile& file) {
     return ReadFile(text, file, &DesignReader::ReadDataAsset);
+}
+
+BXList<std::string> CheckDesignFiles(const std::filesystem::path& folder, const DesignFile::AssetFinder& findAsset) {
+    BXList<std::string> mistakes;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (entry.path().extension() != ".json") continue;
+        DesignFile file{.Path = entry.path().lexically_relative(folder).generic_string(), .FindAsset = findAsset};
+        ReadFile(base::ReadTextFile(entry.path()), file, &DesignReader::Check);
+        mistakes.AddRange(file.Mistakes);
+    }
+    std::ranges::sort(mistakes);
+    return mistakes;
 }
 
 }

@@ -3,6 +3,7 @@
 #include "core/collections/BXList.h"
 #include "engine/scene/SceneObject.h"
 
+#include <filesystem>
 #include <functional>
 #include <typeinfo>
 
@@ -31,7 +32,8 @@ namespace engine {
 struct DesignFile {
     std::string Path; // for the messages
     /// Loads what "res:" names. The class is that of the field.
-    std::function<base::Ref<Object>(std::string_view path, const std::type_info& type)> FindAsset;
+    using AssetFinder = std::function<base::Ref<Object>(std::string_view path, const std::type_info& type)>;
+    AssetFinder FindAsset;
     /// Each names file and field: "ui/UISpin: holder/UISpin.m_speed: There is no such field." What is right is read all
     /// the same.
     BXList<std::string> Mistakes;
@@ -42,5 +44,9 @@ base::Ref<SceneObject> ReadTemplate(std::string_view text, DesignFile& file);
 BXList<base::Ref<SceneObject>> ReadScene(std::string_view text, DesignFile& file);
 /// None also when there is no such class.
 base::Ref<Object> ReadDataAsset(std::string_view text, DesignFile& file);
+
+/// The mistakes in all design files of a folder and the folders in it, in the order of their paths. JSON files without
+/// objects, components and type are none of them.
+BXList<std::string> CheckDesignFiles(const std::filesystem::path& folder, const DesignFile::AssetFinder& findAsset);
 
 }

@@ -22,6 +22,8 @@ TEST(BXDictionary, WalksInTheOrderOfAdding) {
     EXPECT_EQ(prices, (BXDictionary<std::string, int>{{"bow", 6}, {"axe", 4}, {"shield", 8}}));
     EXPECT_EQ(prices.FindKey([](const auto& pair) { return pair.Value > 5; }), "shield");
     EXPECT_EQ(prices.FindValue([](const auto& pair) { return pair.Value > 50; }), 0);
+    for (const std::string& name : prices.Keys()) prices.Remove(name);
+    EXPECT_THAT(prices, ElementsAre());
 }
 
 template <class F> std::string MessageOf(F action) {

@@ -36,13 +36,14 @@ base::Bytes MakeJpeg(int width, int height) {
 TEST(Picture, BeginsWithTheLowestRow) {
     const Picture picture = Picture::FromFile(MakePng());
     EXPECT_EQ(picture.Size, (Vector2i{2, 2}));
-    EXPECT_EQ(picture.Pixels, (base::Bytes{0, 0, 255, 255, 255, 255, 255, 128, 255, 0, 0, 255, 0, 255, 0, 255}));
+    EXPECT_EQ(picture.Pixels, (std::vector<Picture::Pixel>{
+                                  {0, 0, 255, 255}, {255, 255, 255, 128}, {255, 0, 0, 255}, {0, 255, 0, 255}}));
 }
 
 TEST(Picture, IsReadFromJpeg) {
     const Picture picture = Picture::FromFile(MakeJpeg(20, 20));
     EXPECT_EQ(picture.Size, (Vector2i{20, 20}));
-    EXPECT_EQ(base::Bytes(picture.Pixels.begin(), picture.Pixels.begin() + 4), (base::Bytes{100, 100, 100, 255}));
+    EXPECT_EQ(picture.Pixels[0], (Picture::Pixel{100, 100, 100, 255}));
 }
 
 TEST(Picture, RefusesWhatItCannotRead) {

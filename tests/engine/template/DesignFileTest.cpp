@@ -1,6 +1,8 @@
 #include "engine/template/DesignFile.h"
 
+#include "TempFolder.h"
 #include "base/Describe.h"
+#include "base/File.h"
 #include "engine/scene/Layers.h"
 
 #include <gmock/gmock.h>
@@ -143,6 +145,21 @@ TEST_F(DesignFiles, ADataAssetIsOneObject) {
     EXPECT_EQ(ReadDataAsset(R"({ "type": "Colours" })", File), nullptr);
     EXPECT_EQ(ReadTemplate("{ name }", File), nullptr);
     EXPECT_EQ(File.Mistakes.Count(), 2);
+}
+
+TEST(DesignFileCheck, FindsTheMistakesOfAFolder) {
+    const TempFolder folder;
+    std::filesystem::create_directory(folder / "ui");
+    const auto write = [&](const char* name, const char* text) { base::WriteFile(folder / name, base::AsBytes(text)); };
+    write("ui/a.json", R"({ "name": "a", "children": [ { "name": "b", "size": 1 } ] })");
+    write("scene.json", R"({ "objects": [ { "name": "c", "layer": "Sky" } ] })");
+    write("colors.json", R"({ "type": "Colors", "Tone": 1 })");
+    write("prices.json", R"([ 1, 2 ])");
+    write("broken.json", R"({ "name": )");
+    EXPECT_THAT(CheckDesignFiles(folder.Path, nullptr),
+                ElementsAre(testing::StartsWith("broken.json: "), "colors.json: Tone: There is no such field.",
+                            "scene.json: c.layer: There is no layer \"Sky\".",
+                            "ui/a.json: b.size: There is no such field."));
 }
 
 }

@@ -1,0 +1,126 @@
+#include "app/profile/AuthenticationSettings.h"
+
+#include "app/profile/SettingsTable.h"
+#include "logging/Debug.h"
+#include "platform/BXInfoHelperCombo.h"
+
+using BX::Core::IStorage;
+
+/// What is only of use to the same build and its default server.
+static const SettingsTable<AuthenticationSettings>& ChoiceTable() {
+    using A = AuthenticationSettings;
+    static const SettingsTable<A> table{
+        {"UpdateVersion", &A::UpdateVersion, {.Absent = -1}},
+        {"TutorialFinishData", &A::TutorialFinishData, {.ResetAccountData = {{}}}},
+        {"LogEventsToSend", &A::LogEventsToSend, {.ResetAccountData = {{}}}},
+    };
+    return table;
+}
+
+static const SettingsTable<AuthenticationSettings>& AccountTable() {
+    using A = AuthenticationSettings;
+    constexpr auto Secret = SettingForm::Secret;
+    static const SettingsTable<A> table{
+        {"PlayerID", &A::PlayerID, {.Absent = -1, .ResetAccountData = -1}},
+        {"PlayerName", &A::PlayerName, {.Absent = "Player", .ResetAccountData = "Player"}},
+        {"PlayerPassword", &A::PlayerPassword, {.ResetAccountData = ""}, Secret},
+        {"PlayerToken", &A::PlayerToken, {.ResetAccountData = ""}, Secret},
+        {"PlayerEmail", &A::PlayerEmail},
+        {"PlayerEmailActivated", &A::PlayerEmailActivated},
+        {"PlayerFacebook", &A::PlayerFacebook, {.ResetAccountData = ""}},
+        {"PlayerVK", &A::PlayerVK, {.ResetAccountData = ""}},
+        {"PlayerGameCenter", &A::PlayerGameCenter, {.ResetAccountData = ""}},
+        {"SentNotificationRequest", &A::SentNotificationRequest},
+        {"AcceptNotifications", &A::AcceptNotifications},
+        {"AvailableAuthorizeServices",
+         &A::AvailableAuthorizeServices,
+         {.ResetAccountData = ZR_MultiplayerCore::AuthorizeType{}}},
+        {"IsPrivacyPolicyAccepted_V2", &A::IsPrivacyPolicyAccepted},
+        {"IsAutoRegistrationSkipped", &A::IsAutoRegistrationSkipped, {.ResetAccountData = true}},
+        {"AppleCredentialsData",
+         &A::AppleCredentialsData,
+         {.ResetAccountData = ZR_Core::AppleCredentialsData()},
+         Secret},
+        {"BattleExitToken", &A::BattleExitToken, {}, Secret},
+    };
+    return table;
+}
+
+static const SettingsTable<AuthenticationSettings>& BattleTable() {
+    using A = AuthenticationSettings;
+    static const SettingsTable<A> table{
+        {"BattleID", &A::BattleID, {.Reset = -1}},
+        {"BattleIP", &A::BattleIP},
+        {"BattleDomainName", &A::BattleDomainName},
+        {"BattlePort", &A::BattlePort, {.Reset = -1}},
+        {"BattleStartTime", &A::BattleEndTime, {}, SettingForm::Ticks}, // the key has kept its old name
+        {"BattleArenaType", &A::LastArenaType},
+        {"LastBattleMode", &A::LastBattleMode},
+        {"LastMods", &A::LastMods},
+        {"BattleConnectAttempsCount", &A::BattleConnectAttempsCount},
+        {"BalancePublicKey", &A::BalancePublicKey},
+        {"SecretBattleKey", &A::SecretBattleKey, {}, SettingForm::Secret},
+    };
+    return table;
+}
+
+// ---- The chosen server
+
+static base::Ref<ServerSettings> ReadServerSettings(const IStorage& storage, base::Ref<ServerSettings> otherwise) {
+    const std::string text = storage.GetString("ServerGatewaySettings");
+    if (text.empty()) return otherwise;
+    try {
+        const auto settings = base::Make<ServerSettings>();
+        JsonSerializer::Populate(*settings, text);
+        return settings;
+    } catch (const base::FormatException& error) {
+        Debug::LogWarning("Server settings deserialization is failed with error: " + error.Message());
+        return otherwise;
+    }
+}
+
+void AuthenticationSettings::ResetChoice() {
+    ServerSettings = m_default;
+    ChoiceTable().Reset(*this);
+}
+
+// ---- All of it
+
+void AuthenticationSettings::Load(const IStorage& storage) {
+    const bool isSameServer = storage.HasKey("DefaultServerGatewaySettingsName") &&
+                              storage.GetString("DefaultServerGatewaySettingsName") == m_default->Name();
+    if (isSameServer && storage.GetInt("ClientVersion", -1) == BXInfoHelperCombo::GetBuildVersion()) {
+        ServerSettings = ReadServerSettings(storage, m_default);
+        ChoiceTable().Load(*this, storage);
+    } else {
+        ResetChoice();
+    }
+    AccountTable().Load(*this, storage);
+    BattleTable().Load(*this, storage);
+    ClientVersion = BXInfoHelperCombo::GetBuildVersion();
+}
+
+void AuthenticationSettings::Save(IStorage& storage) const {
+    storage.SetString("DefaultServerGatewaySettingsName", m_default->Name());
+    storage.SetString("ServerGatewaySettings", JsonSerializer::ToJson(*ServerSettings));
+    ChoiceTable().Save(*this, storage);
+    AccountTable().Save(*this, storage);
+    BattleTable().Save(*this, storage);
+    storage.SetInt("ClientVersion", ClientVersion);
+}
+
+void AuthenticationSettings::Reset() {
+    ResetChoice();
+    AccountTable().Reset(*this);
+    ClearBH();
+    TokenExpires = {};
+    ClientVersion = BXInfoHelperCombo::GetBuildVersion();
+}
+
+void AuthenticationSettings::ResetAccountData() {
+    ChoiceTable().ResetAccountData(*this);
+    AccountTable().ResetAccountData(*this);
+    TokenExpires = {};
+}
+
+void AuthenticationSettings::ClearBH() { BattleTable().Reset(*this); }

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "app/ticking/TickableManager.h"
+#include "async/TaskFunctions.h"
+#include "core/diagnostics/Guards.h"
+#include "core/events/Event.h"
+
+// Services that are plain objects and take part in the frames: they are registered for ticking. Main thread only.
+
+namespace BX::Core::Engine {
+
+/// Made at the first use.
+template <class T> class SingletonTickable : public base::Object {
+public:
+    /// The new object after its Init, and the old one before its DeInit.
+    [[clang::no_destroy]] static inline ActionNative<T*> EventOnPostInit, EventOnPreDeInit;
+
+    static T& Instance() {
+        if (!s_instance) InitInstance();
+        return *s_instance;
+    }
+    /// Null when there is none now.
+    static T* TryInstance() noexcept { return s_instance.Get(); }
+    static void InitInstance() {
+        if (s_instance) return;
+        s_instance = base::Make<T>();
+        TickableManager::Register(*s_instance);
+        s_instance->Init();
+        EventOnPostInit.SafeInvoke(s_instance.Get());
+    }
+    static void FreeInstance() {
+        if (!s_instance) return;
+        EventOnPreDeInit.SafeInvoke(s_instance.Get());
+        TickableManager::Deregister(*s_instance);
+        s_instance->DeInit();
+        s_instance = nullptr;
+    }
+
+protected:
+    virtual void Init() {}
+    virtual void DeInit() {}
+
+private:
+    [[clang::no_destroy]] static inline base::Ref<T> s_instance;
+};
+
+/// Made and ended by its owner, both of which take time.
+template <class T> class SingletonManualAsync : public base::Object {
+public:
+    /// Throws AssertionException before it is made.
+    static T& Instance() {
+        ReferenceTypeGuard::ShouldNotBeNull(s_instance, "InstanceInternal");
+        return *s_instance;
+    }
+    /// True from the end of its making to the beginning of its end. Only in between it ticks.
+    static bool Inited() noexcept { return s_inited; }
+
+    static Duskel::Async::Task<> CreateInstanceAsync() {
+        ReferenceTypeGuard::ShouldBeNull(s_instance, "InstanceInternal");
+        s_instance = base::Make<T>();
+        co_await s_instance->InitAsync();
+        TickableManager::Register(*s_instance);
+        s_inited = true;
+    }
+    static Duskel::Async::Task<> DisposeInstanceAsync() {
+        s_inited = false;
+        TickableManager::Deregister(Instance());
+        co_await s_instance->DisposeAsync();
+        s_instance = nullptr;
+    }
+
+protected:
+    virtual Duskel::Async::Task<> InitAsync() = 0;
+    virtual Duskel::Async::Task<> DisposeAsync() = 0;
+
+private:
+    [[clang::no_destroy]] static inline base::Ref<T> s_instance;
+    static inline bool s_inited = false;
+};
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "base/Format.h"
+
+#include <optional>
+#include <vector>
+
+namespace BX::Core::Engine {
+
+/// Work on texts that are shown.
+struct StringExt {
+    /// The text with this id in the language of the interface; ">id<" when there is none.
+    static std::string Translate(std::string_view id);
+    static bool HasTranslate(std::string_view id);
+
+    /// Fills "{0}", "{1}" and so on. What an argument says stays as it is, even if it reads like such a place; places
+    /// without an argument stay too.
+    template <class... A> static std::string SetMessageArgs(std::string_view text, const A&... arguments) {
+        return Fill(text, {base::ToText(arguments)...});
+    }
+
+    static std::string_view DeletePrefix(std::string_view text, std::string_view prefix);
+    static std::string_view DeleteSuffix(std::string_view text, std::string_view suffix);
+    static std::string_view GetFirstLine(std::string_view text) { return text.substr(0, text.find('\n')); }
+    /// Without the characters that need two units in UTF-16: emoji, for example.
+    static std::string RemoveSurrogatePairs(std::string_view text);
+
+private:
+    static std::string Fill(std::string_view text, const std::vector<std::string>& arguments);
+};
+
+}
+
+using BX::Core::Engine::StringExt;

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObject.h"
+#include "core/collections/BXDictionary.h"
+#include "core/events/Event.h"
+#include "engine/device/Device.h"
+
+namespace BX::Core::Engine {
+
+/// Where the files of the languages lie: among the resources, or as plain files beside them.
+ENUM(LoadType, int32_t, Resources, StreamingAssets)
+
+/// Has the texts of the interface in one language. Languages are called as the engine does, in small letters:
+/// "english". Each has a file of that name, which TextManagerUtils describes.
+class TextManager : public SingletonSceneObject<TextManager> {
+public:
+    /// Raised with the new language, which all texts have by then.
+    [[clang::no_destroy]] static inline ZRAction<std::string> EventLanguageChanged;
+
+    const std::string& CurrentLanguage() const noexcept { return m_currentLanguage; }
+    /// Loads the texts. A language without a file becomes the default one. Should its file be damaged or missing, the
+    /// texts stay as they are, and a FormatException tells of it.
+    void SetCurrentLanguage(std::string language);
+    bool HasLanguage(const std::string& language) const { return ReadFile(language).has_value(); }
+
+    /// ">id<" for an unknown one.
+    std::string Translate(std::string_view id) const;
+    bool HasTranslate(std::string_view id) const { return m_texts.ContainsKey(id); }
+    RECORD(TextManager)
+
+protected:
+    void Init() override;
+    /// With which language the program starts: that of the device, unless somebody knows better.
+    virtual std::string GetCurrentLanguage() const;
+
+private:
+    std::optional<std::string> ReadFile(const std::string& language) const;
+
+    engine::SystemLanguage DefaultLanguage = engine::SystemLanguage::English;
+    std::string LanguagesFolder = "config/languages";
+    std::string Extention = "xml";
+    LoadType CurrentLoadType{};
+
+    std::string m_currentLanguage;
+    BXDictionary<std::string, std::string> m_texts;
+};
+
+}

@@ -1,0 +1,82 @@
+#include "engine/device/Log.h"
+
+#include "base/Errors.h"
+#include "base/Unhandled.h"
+#include "engine/routine/Time.h"
+#include "logging/Debug.h"
+
+namespace engine {
+
+namespace {
+/// The handler at the end of the line.
+class Writer final : public ILogHandler {
+public:
+    void LogFormat(LogType type, const base::Object* context, std::string_view format,
+                   std::span<const base::FormatArgument> arguments) override {
+        m_structuredLog.LogFormat(type, context, format, arguments);
+        if (IEngineLog::EventMessageReceived)
+            Tell(base::FormatList(format, arguments), base::StackTrace::Capture().ToString(), type);
+    }
+    void LogException(const std::exception_ptr& error, const base::Object* context) override {
+        m_structuredLog.LogException(error, context);
+        const auto* known = base::ErrorAs<base::Exception>(error);
+        Tell(base::ErrorTypeName(error) + ": " + base::ErrorMessage(error), known ? known->StackText() : "",
+             LogType::Exception);
+    }
+
+private:
+    /// A listener may log in its turn, but not without end.
+    static void Tell(const std::string& message, const std::string& stack, LogType type) {
+        constexpr int MaxDepth = 4;
+        thread_local int depth = 0;
+        struct Level {
+            Level() { ++depth; }
+            ~Level() { --depth; }
+        } const level;
+        if (depth <= MaxDepth) IEngineLog::EventMessageReceived.SafeInvoke(message, stack, type);
+    }
+
+    IEngineLog& m_structuredLog = IEngineLog::Current(); // as long as no other is installed
+};
+
+class EngineLog final : public IEngineLog {
+public:
+    EngineLog() {
+        Log::Handler = &m_writer;
+        Install(this);
+    }
+
+    void LogFormat(LogType type, const base::Object* context, std::string_view format,
+                   std::span<const base::FormatArgument> arguments) override {
+        Log::Handler.load()->LogFormat(type, context, format, arguments);
+    }
+    void LogException(const std::exception_ptr& error, const base::Object* context) override {
+        Log::Handler.load()->LogException(error, context);
+    }
+    int32_t FrameCount() const override { return Time::Frame(); }
+    bool IsDebugBuild() const override {
+#ifdef NDEBUG
+        return false;
+#else
+        return true;
+#endif
+    }
+    bool IsDeveloperConsoleVisible() const override { return m_isConsoleVisible; }
+    void SetDeveloperConsoleVisible(bool isVisible) override { m_isConsoleVisible = isVisible; }
+
+private:
+    static void OnUnhandled(base::UnhandledKind kind, const std::exception_ptr& error) {
+        if (kind != base::UnhandledKind::Unobserved) Debug::LogException(error); // each such line ends the game
+    }
+
+    Writer m_writer;
+    std::atomic<bool> m_isConsoleVisible = false;
+    const base::Unhandled::Subscription m_errors = base::Unhandled::Subscribe(OnUnhandled);
+};
+}
+
+std::atomic<ILogHandler*> Log::Handler = nullptr;
+
+void Log::Start() { [[maybe_unused]] static EngineLog& log = *new EngineLog; }
+
+}

@@ -1,0 +1,99 @@
+#include "engine/resources/Archive.h"
+
+#include "base/File.h"
+#include "base/Json.h"
+#include "base/ThreadPool.h"
+#include "base/Zip.h"
+#include "engine/app/MainThread.h"
+#include "engine/resources/AssetLibrary.h"
+#include "logging/Debug.h"
+
+namespace engine {
+
+namespace {
+using std::filesystem::path;
+using Files = std::vector<base::PackedFile>;
+
+Files ReadFolder(const path& folder) {
+    Files files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file())
+            files.push_back({entry.path().lexically_relative(folder).generic_string(), base::ReadFile(entry.path())});
+    return files;
+}
+
+Files ReadFiles(const path& archive) {
+    return is_directory(archive) ? ReadFolder(archive) : base::ReadZip(base::ReadFile(archive));
+}
+
+base::Ref<AssetStore> MakeStore(Files content) {
+    const auto files = std::make_shared<const Files>(std::move(content));
+    const auto store = base::Make<AssetStore>();
+    const auto add = [&](std::string_view name, const base::PackedFile& file) {
+        store->Add(name, [files, &file] { return file.Content; });
+    };
+    const auto find = [&](std::string_view name) { return std::ranges::find(*files, name, &base::PackedFile::Name); };
+    const auto manifest = find("manifest.json");
+    for (const base::PackedFile& file : *files)
+        if (&file != &*manifest) add(file.Name, file);
+    if (manifest == files->end()) return store;
+    const base::Json names = base::Json::Parse(base::AsText(manifest->Content), base::JsonSource::HandWritten);
+    for (const auto& [name, value] : names.Members()) {
+        const auto file = find(value.Get<std::string>());
+        if (file == files->end()) throw base::IOException("'" + name + "' names a file that isn't there.");
+        add(name + path(file->Name).extension().string(), *file);
+    }
+    return store;
+}
+
+/// Null when the files can't be read.
+template <class ReadFiles> base::Ref<AssetStore> TryMakeStore(ReadFiles& readFiles) {
+    try {
+        return MakeStore(readFiles());
+    } catch (...) {
+        Debug::LogError("An archive can't be opened. " + base::ErrorText(std::current_exception()));
+        return nullptr;
+    }
+}
+}
+
+Archive::Archive(base::Ref<AssetStore> assets) : m_assets(std::move(assets)) { AssetLibrary::Current().Open(m_assets); }
+
+Archive::~Archive() { AssetLibrary::Close(*m_assets); }
+
+base::Ref<Archive> Archive::Open(const path& path) {
+    const auto read = [&] { return ReadFiles(path); };
+    const auto store = TryMakeStore(read);
+    return store ? base::Make<Archive>(store) : nullptr;
+}
+
+template <class ReadFiles> base::Ref<Archive::OpenRequest> Archive::OpenRequest::Start(ReadFiles readFiles) {
+    const auto request = base::Make<OpenRequest>();
+    base::ThreadPool::Post([request, readFiles = std::move(readFiles)] {
+        MainThread::HandOver([request, store = TryMakeStore(readFiles)] {
+            if (store) request->m_opened = base::Make<Archive>(store);
+            request->Complete();
+        });
+    });
+    return request;
+}
+
+base::Ref<Archive::OpenRequest> Archive::OpenAsync(path path) {
+    return OpenRequest::Start([path = std::move(path)] { return ReadFiles(path); });
+}
+
+base::Ref<Archive::OpenRequest> Archive::OpenAsync(base::Bytes content) {
+    return OpenRequest::Start([content = std::move(content)] { return base::ReadZip(content); });
+}
+
+BXList<std::string> Archive::Names() const { return m_assets->PathsIn(""); }
+
+base::Ref<Object> Archive::Find(std::string_view name, const AssetClass& type) const {
+    return m_assets->Find(name, type);
+}
+
+base::Ref<AnyLoadRequest> Archive::FindAsync(std::string_view name, const AssetClass& type) const {
+    return m_assets->FindAsync(name, type);
+}
+
+}

@@ -1,0 +1,170 @@
+#include "engine/resources/AssetStore.h"
+
+#include "base/Json.h"
+#include "base/Text.h"
+#include "base/ThreadPool.h"
+#include "engine/app/MainThread.h"
+#include "engine/resources/AssetLibrary.h"
+#include "engine/resources/Sprite.h"
+#include "engine/resources/TextAsset.h"
+#include "engine/template/DesignFile.h"
+#include "engine/template/GeneratedTemplate.h"
+#include "logging/Debug.h"
+
+#include <future>
+
+namespace engine {
+
+namespace {
+size_t ExtensionAt(std::string_view path) {
+    const size_t dot = path.rfind('.');
+    return dot == path.npos || path.find('/', dot) != path.npos ? path.size() : dot;
+}
+std::string_view WithoutExtension(std::string_view path) { return path.substr(0, ExtensionAt(path)); }
+std::string_view LastPart(std::string_view path) { return path.substr(path.rfind('/') + 1); }
+
+/// A template, or the settings of one class.
+base::Ref<Object> ReadDesign(std::string_view text, const std::string& path) {
+    DesignFile file{.Path = path, .FindAsset = AssetLibrary::FindReferred};
+    const bool isDataAsset = !base::Json::Parse(text, base::JsonSource::HandWritten)["type"].IsNull();
+    const base::Ref<Object> design = isDataAsset ? ReadDataAsset(text, file) : ReadTemplate(text, file);
+    for (const std::string& mistake : file.Mistakes) Debug::LogError(mistake);
+    return design;
+}
+
+/// A load whose asset is made on the main thread.
+class Load final : public AnyLoadRequest {
+public:
+    void End(base::Ref<engine::Object> found) {
+        m_found = std::move(found);
+        Complete();
+    }
+};
+}
+
+struct AssetStore::Content {
+    base::Bytes Bytes;
+    engine::Picture Picture;
+};
+
+void AssetStore::Add(std::string_view path, ReadFile read) {
+    const auto [place, isNew] =
+        m_entries.try_emplace(base::ToLower(WithoutExtension(path)), Entry{std::string(path), std::move(read), {}});
+    if (!isNew)
+        Debug::LogError("'" + std::string(path) + "' has the same name as '" + place->second.Path +
+                        "' and is left out.");
+}
+
+AssetStore::Entry* AssetStore::FindEntry(std::string_view path) {
+    const std::string key = base::ToLower(path);
+    auto found = m_entries.find(key);
+    if (found == m_entries.end()) found = m_entries.find(WithoutExtension(key));
+    return found == m_entries.end() ? nullptr : &found->second;
+}
+
+AssetStore::Entry* AssetStore::FindOrGenerate(std::string_view path) {
+    Entry* const found = FindEntry(path);
+    if (found || !GeneratesTemplates || !GenerateTemplate(path)) return found;
+    return &m_entries.emplace(base::ToLower(path), Entry{std::string(path) + ".json", nullptr, {}}).first->second;
+}
+
+BXList<std::string> AssetStore::PathsIn(std::string_view folder) const {
+    const std::string beginning = folder.empty() ? "" : base::ToLower(folder) + "/";
+    BXList<std::string> paths;
+    for (auto at = m_entries.lower_bound(beginning); at != m_entries.end() && at->first.starts_with(beginning); ++at)
+        paths.Add(std::string(WithoutExtension(at->second.Path)));
+    return paths;
+}
+
+// ---- Loading
+
+base::Ref<Object> AssetStore::Find(std::string_view path, const AssetClass& type) {
+    Entry* const entry = FindOrGenerate(path);
+    if (!entry) return nullptr;
+    const Form form = FormFor(*entry, type);
+    return Obtain(*entry, form, [&] { return ReadContent(entry->Read, form); });
+}
+
+base::Ref<AnyLoadRequest> AssetStore::FindAsync(std::string_view path, const AssetClass& type) {
+    const auto request = base::Make<Load>();
+    Entry* const entry = FindOrGenerate(path);
+    if (!entry) {
+        MainThread::HandOver([request] { request->End(nullptr); });
+        return request;
+    }
+    const Form form = FormFor(*entry, type);
+    base::ThreadPool::Post([self = base::Ref(this), request, entry, form, read = entry->Read] {
+        std::packaged_task<Content()> task([&] { return ReadContent(read, form); });
+        task();
+        MainThread::HandOver([self, request, entry, form, content = task.get_future().share()] {
+            request->End(Obtain(*entry, form, [&] { return content.get(); }));
+        });
+    });
+    return request;
+}
+
+AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type) {
+    const std::string extension = base::ToLower(std::string_view(entry.Path).substr(ExtensionAt(entry.Path)));
+    if (type.Info == typeid(TextAsset)) return Form::Text;
+    if (extension == ".json") return Form::Design;
+    if (extension != ".png" && extension != ".jpg") return Form::Text;
+    return type.Info == typeid(Texture) ? Form::Texture : Form::Sprite;
+}
+
+AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
+    const base::Bytes bytes = read ? read() : base::Bytes();
+    if (form == Form::Texture || form == Form::Sprite) return {.Picture = Picture::FromFile(bytes)};
+    return {.Bytes = bytes};
+}
+
+base::Ref<Object> AssetStore::Obtain(Entry& entry, Form form, const GetContent& content) {
+    Made& made = entry.Made[size_t(form)];
+    made.Kept = made.Known.Lock();
+    if (made.Kept) return made.Kept;
+    try {
+        if (std::exchange(made.IsBeingMade, true)) throw base::Exception("It refers to itself.");
+        made.Kept = Make(entry, form, content);
+    } catch (...) {
+        Debug::LogError("'" + entry.Path + "' can't be loaded. " + base::ErrorText(std::current_exception()));
+    }
+    made.IsBeingMade = false;
+    made.Known = made.Kept;
+    return made.Kept;
+}
+
+base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& content) {
+    const auto named = [&](const auto& asset) {
+        asset->SetName(std::string(LastPart(WithoutExtension(entry.Path))));
+        return asset;
+    };
+    switch (form) {
+    case Form::Text: return named(base::Make<TextAsset>(content().Bytes));
+    case Form::Texture: return named(base::Make<Texture>(content().Picture));
+    case Form::Sprite: return named(base::Make<Sprite>(base::As<Texture>(Obtain(entry, Form::Texture, content))));
+    case Form::Design:
+        if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
+        return ReadDesign(base::AsText(content().Bytes), entry.Path);
+    }
+    return nullptr;
+}
+
+// ---- What is loaded
+
+void AssetStore::CollectLoaded(BXList<base::Ref<engine::Object>>& loaded) const {
+    for (const auto& [path, entry] : m_entries)
+        for (const Made& made : entry.Made)
+            if (auto asset = made.Known.Lock()) loaded.Add(std::move(asset));
+}
+
+void AssetStore::Unload(const engine::Object& asset) {
+    for (auto& [path, entry] : m_entries)
+        for (Made& made : entry.Made)
+            if (made.Known == &asset) made = {};
+}
+
+void AssetStore::ReleaseUnused() {
+    for (auto& [path, entry] : m_entries)
+        for (Made& made : entry.Made) made.Kept = nullptr;
+}
+
+}

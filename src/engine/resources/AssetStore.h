@@ -1,0 +1,61 @@
+#pragma once
+
+#include "base/Bytes.h"
+#include "engine/resources/Resources.h"
+
+#include <array>
+#include <functional>
+#include <map>
+
+namespace engine {
+
+/// The assets of a folder or an archive. Each is made when somebody first asks for it, and kept until ReleaseUnused.
+class AssetStore final : public base::Object {
+public:
+    /// Runs on any thread, also after the store has gone.
+    using ReadFile = std::function<base::Bytes()>;
+
+    /// Whether a template that has no file is made of its class, see GenerateTemplate.
+    bool GeneratesTemplates = false;
+
+    /// The path's extension tells what is in the file. Of two paths that differ in letter case or extension alone, the
+    /// second is reported and left out.
+    void Add(std::string_view path, ReadFile read);
+
+    bool Has(std::string_view path) { return FindEntry(path); }
+    BXList<std::string> PathsIn(std::string_view folder) const;
+    base::Ref<engine::Object> Find(std::string_view path, const AssetClass& type);
+    base::Ref<AnyLoadRequest> FindAsync(std::string_view path, const AssetClass& type);
+
+    void CollectLoaded(BXList<base::Ref<engine::Object>>& loaded) const;
+    void Unload(const engine::Object& asset);
+    void ReleaseUnused();
+
+private:
+    /// What can be made of one file.
+    enum class Form { Text, Texture, Sprite, Design };
+    struct Made {
+        base::Weak<engine::Object> Known;
+        base::Ref<engine::Object> Kept; // none after ReleaseUnused, until somebody asks again
+        bool IsBeingMade = false;
+    };
+    struct Entry {
+        std::string Path;
+        ReadFile Read;            // none for a generated template
+        std::array<Made, 4> Made; // by form
+    };
+    /// What is read on any thread. The asset itself is made on the main thread.
+    struct Content;
+    using GetContent = std::function<Content()>;
+
+    Entry* FindEntry(std::string_view path);
+    Entry* FindOrGenerate(std::string_view path);
+    static Form FormFor(const Entry& entry, const AssetClass& type);
+    static Content ReadContent(const ReadFile& read, Form form);
+    static base::Ref<engine::Object> Obtain(Entry& entry, Form form, const GetContent& content);
+    static base::Ref<engine::Object> Make(Entry& entry, Form form, const GetContent& content);
+
+    std::map<std::string, Entry, std::less<>> m_entries; // by path in small letters, without extension
+};
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "base/HttpTransfer.h"
+#include "engine/routine/Request.h"
+
+#include <atomic>
+#include <optional>
+
+namespace engine {
+
+/// A web request of game code, on its way as soon as it exists:
+///
+///     const auto request = base::Make<engine::WebRequest>(base::HttpRequest::Get(url));
+///     co_await request;                                                         // in a routine
+///     if (request->Answer().IsNetworkError() || request->Answer().IsHttpError()) ...
+///
+/// An address "file://..." reads a file in the game's own folders. Dropping the request closes its connection.
+class WebRequest final : public Request {
+public:
+    explicit WebRequest(base::HttpRequest request);
+
+    /// The share of the answer that has come.
+    float Progress() const override;
+    /// Empty until the answer is there.
+    const base::HttpResponse& Answer() const;
+    /// The request ends without an answer, if none has come.
+    void Cancel() noexcept;
+    /// Blocks the main thread until the answer is there. The request still counts as done only when the frame says so.
+    void Wait() const;
+
+private:
+    struct Share : base::Object {
+        std::atomic<float> Come = 0;
+    };
+
+    void ReadFile(const std::string& url);
+
+    const base::Ref<Share> m_share = base::Make<Share>(); // the transfer may outlive this object for a moment
+    base::HttpResponse m_answer;                          // of a file
+    std::optional<base::HttpTransfer> m_transfer;
+};
+
+}

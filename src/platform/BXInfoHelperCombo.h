@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/device/Device.h"
+
+namespace BX::Analytics::Client {
+
+/// What the client tells and asks of the device and of this build. Any thread.
+struct BXInfoHelperCombo {
+    static constexpr const char* GameName = "Rimehold";
+    static const std::string& BundleVersion() { return Facts().ApplicationVersion; }
+    /// The last number of the version: 381 of "1.24.381". Throws FormatException when there is none.
+    static int32_t GetBuildVersion();
+
+    static const std::string& DevicePlatform() { return Facts().Platform; }
+    static engine::SystemLanguage SystemLanguage() { return Facts().Language; }
+    static const std::string& DeviceModel() { return Facts().Model; }
+    static const std::string& DeviceUID() { return Facts().UniqueId; }
+    static const std::string& DeviceName() { return Facts().Name; }
+    static const std::string& GraphicDeviceName() { return Facts().Graphics; }
+    static const std::string& OperationSystem() { return Facts().System; }
+    static const std::string& CPU() { return Facts().Processor; }
+    static int32_t CPUCount() { return Facts().ProcessorCount; }
+    static int32_t CPUFrequency() { return Facts().ProcessorMhz; }
+    static int32_t SystemMemory() { return Facts().MemoryMb; }
+    static int64_t FreeSystemMemorySize() { return engine::Device::Current().FreeMemory(); }
+    static int64_t FreeInternalMemory() { return engine::Device::Current().FreeStorage(); }
+
+private:
+    static const engine::DeviceFacts& Facts() { return engine::Device::Current().Facts; }
+};
+
+}
+
+using BX::Analytics::Client::BXInfoHelperCombo;

@@ -1,0 +1,101 @@
+#include "base/File.h"
+#include "base/Json.h"
+#include "core/utils/DefaultCrypter.h"
+#include "core/utils/TextManagerUtils.h"
+#include "engine/Headless.h"
+#include "engine/device/Folders.h"
+#include "engine/resources/AssetLibrary.h"
+#include "engine/resources/Scenes.h"
+#include "engine/resources/TextAsset.h"
+#include "logging/Debug.h"
+
+#include <regex>
+
+namespace engine {
+namespace {
+
+using testing::IsEmpty;
+
+/// Finds every mistake in the files of the game, and names each with its place.
+struct ContentTest : Headless {
+    ContentTest() {
+        m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, LogType) {
+            Mistakes.push_back(text);
+        });
+    }
+    std::vector<std::string> Mistakes;
+
+private:
+    Subscriptions m_subscriptions;
+};
+
+TEST_F(ContentTest, EveryResourceLoads) {
+    for (const std::string& path : Resources::PathsIn("")) Resources::Find(path, AssetClass::Of<SceneObject>());
+    EXPECT_THAT(Mistakes, IsEmpty());
+}
+
+TEST_F(ContentTest, EverySceneLoads) {
+    for (const std::string& name : AssetLibrary::Current().Scenes->PathsIn("")) {
+        const auto load = Scenes::LoadAsync(name);
+        while (!load->IsDone()) App->Step(0.02);
+        EXPECT_EQ(Scene::Name(), name);
+        App->Step(0.02);
+    }
+    EXPECT_THAT(Mistakes, IsEmpty());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+using Words = BXDictionary<std::string, std::string>;
+
+Words ReadLanguage(const std::string& path) {
+    Words words;
+    BX::Core::TextManagerUtils::ParseXML(Resources::Load<TextAsset>(path)->Text(), words);
+    return words;
+}
+
+/// "{0}{1}" for a text with these two places for values.
+std::string PlacesIn(const std::string& text) {
+    static const std::regex place("\\{[0-9]+\\}|\\[[A-Za-z]+\\]");
+    std::set<std::string> places;
+    for (std::sregex_iterator at(text.begin(), text.end(), place), end; at != end; ++at) places.insert(at->str());
+    std::string all;
+    for (const std::string& found : places) all += found;
+    return all;
+}
+
+TEST_F(ContentTest, AllLanguagesHaveTheSameWords) {
+    const std::string first = "config/languages/english";
+    const Words expected = ReadLanguage(first);
+    EXPECT_GE(expected.size(), 8);
+    for (const std::string& path : Resources::PathsIn("config/languages")) {
+        const Words words = ReadLanguage(path);
+        for (const auto& [id, text] : words)
+            if (!expected.ContainsKey(id)) Mistakes.push_back(first + " lacks " + id);
+        for (const auto& [id, text] : expected) {
+            const std::string* other = words.Find(id);
+            if (!other || PlacesIn(*other) != PlacesIn(text)) Mistakes.push_back(path + ": " + id);
+        }
+    }
+    EXPECT_THAT(Mistakes, IsEmpty());
+}
+
+TEST_F(ContentTest, KeysOfClientAndServersBelongTogether) {
+    const auto read = [](const char* file) {
+        return base::Json::Parse(base::ReadTextFile(Folders::Content / file), base::JsonSource::HandWritten);
+    };
+    const base::Json client = read("keys.json"), server = read("server/keys.json");
+    const BX::Core::DefaultCrypter crypter;
+    const base::Bytes data{1, 2, 3};
+    const auto test = [&](const base::Json& publicKey, const base::Json& privateKey) {
+        const base::Bytes sealed = crypter.EncryptCombine(data, publicKey.Get<std::string>());
+        EXPECT_EQ(crypter.DecryptCombine(sealed, privateKey.Get<std::string>()), data);
+    };
+    test(client["PasswordPublicKey"], server["PasswordPrivateKey"]);
+    test(client["EditorPublicKey"], server["ServerPrivateKey"]);
+    test(server["BalancePublicKey"], server["BalancePrivateKey"]);
+    for (const char* name : {"BalanceIntegrity", "DeviceInfoIntegrity", "InviteFriendsIntegrity"})
+        EXPECT_EQ(client[name].Get<std::string>().size(), 32) << name;
+}
+
+}
+}

@@ -1,0 +1,142 @@
+#include "app/profile/Profile.h"
+
+#include "TempFolder.h"
+#include "base/ManualClock.h"
+#include "engine/Headless.h"
+#include "engine/device/DeviceStore.h"
+#include "platform/BXInfoHelperCombo.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+struct ProfileTest : engine::Headless {
+    ~ProfileTest() override { App.reset(); }
+    /// Ends the program without a word, and starts it again.
+    void Kill() {
+        App.reset();
+        Store.reset();
+        Store.emplace(Folder.Path);
+        App.emplace(engine::ApplicationOptions{.IsHeadless = true});
+    }
+    TempFolder Folder;
+    base::ManualClock Clock;
+    std::optional<engine::DeviceStore> Store{Folder.Path};
+};
+
+TEST_F(ProfileTest, SurvivesAsItWasSaved) {
+    {
+        Profile& profile = Profile::Instance();
+        EXPECT_EQ(profile.AuthenticationSettings.BattlePort, -1);
+        EXPECT_TRUE(profile.MiscSettings.IsNeedSendDeviceInfo);
+        profile.AuthenticationSettings.PlayerToken = "T0ken";
+        profile.AuthenticationSettings.PlayerName = "Ulf";
+        profile.AuthenticationSettings.UpdateVersion = 12;
+        profile.AuthenticationSettings.LastMods = {.ArenaType = ArenaType::Paris};
+        profile.DeviceInfoSettings.TimeStamp = UINT64_MAX;
+        profile.DeviceInfoSettings.Password = "Passw0rd";
+        profile.SoundSettings.MusicVolume = 0.5f;
+        profile.DebugSettings.SetButton("chat", {1.5f, -2});
+        profile.MiscSettings.LastSmithTime = Clock.UtcNow().AddMilliseconds(300);
+        profile.MiscSettings.ViewedNews = {4, 5};
+        profile.SaveMiscSettings(); // after a reset all of it counts
+        const std::string image(base::AsText(profile.ToByteArray()));
+        EXPECT_THAT(image, Not(HasSubstr(std::string("T\0000\0k\0e\0n\0", 10))));
+        profile.SoundSettings.MusicVolume = 1;
+        profile.SaveAuthenticationSettings();
+    }
+    Kill();
+    const Profile& profile = Profile::Instance();
+    EXPECT_EQ(profile.AuthenticationSettings.PlayerToken, "T0ken");
+    EXPECT_EQ(profile.AuthenticationSettings.PlayerName, "Ulf");
+    EXPECT_EQ(profile.AuthenticationSettings.UpdateVersion, 12);
+    EXPECT_EQ(profile.AuthenticationSettings.LastMods->ArenaType, ArenaType::Paris);
+    EXPECT_EQ(profile.AuthenticationSettings.ApiGatewayUrl(), "http://127.0.0.1:8470/");
+    EXPECT_EQ(profile.DeviceInfoSettings.TimeStamp, UINT64_MAX);
+    EXPECT_EQ(profile.DeviceInfoSettings.Password, "Passw0rd");
+    EXPECT_EQ(profile.SoundSettings.MusicVolume, 0.5f) << "only the other group was saved";
+    EXPECT_EQ(profile.DebugSettings.TryGetButton("chat")->OffsetX, -2);
+    EXPECT_EQ(profile.MiscSettings.LastSmithTime, Clock.UtcNow().WithKind(base::DateTimeKind::Unspecified));
+    EXPECT_EQ(profile.MiscSettings.ViewedNews, (BXList<int32_t>{4, 5}));
+    EXPECT_TRUE(profile.MiscSettings.IsNeedSendDeviceInfo) << "the reset was saved with the first partial save";
+    EXPECT_EQ(profile.PlayerLastBundleVersion, BXInfoHelperCombo::BundleVersion());
+}
+
+TEST_F(ProfileTest, ANewBuildForgetsWhatOnlyTheOldOneUnderstood) {
+    Profile::Instance().AuthenticationSettings.UpdateVersion = 12;
+    Profile::Instance().AuthenticationSettings.LogEventsToSend = {"{}"};
+    Profile::Instance().AuthenticationSettings.PlayerID = 7;
+    Profile::Instance().Save();
+    engine::Device::Current().Facts.ApplicationVersion += "1";
+    Kill();
+    const auto& settings = Profile::Instance().AuthenticationSettings;
+    EXPECT_EQ(settings.UpdateVersion, -1);
+    EXPECT_TRUE(settings.LogEventsToSend.empty());
+    EXPECT_EQ(settings.PlayerID, 7);
+    EXPECT_EQ(settings.ClientVersion, BXInfoHelperCombo::GetBuildVersion());
+    engine::Device::Current().Facts.ApplicationVersion.pop_back();
+}
+
+TEST_F(ProfileTest, AnotherAccountStartsAnew) {
+    Profile& profile = Profile::Instance();
+    profile.AuthenticationSettings.PlayerEmail = "ulf@example.org";
+    profile.AuthenticationSettings.PlayerToken = "T";
+    profile.AuthenticationSettings.BattleExitToken = "E";
+    profile.AuthenticationSettings.BattlePort = 7000;
+    profile.MiscSettings.BloodEnabled = false;
+    profile.MiscSettings.WinsInRowCount = 3;
+    profile.ResetAccountData();
+    EXPECT_EQ(profile.AuthenticationSettings.PlayerEmail, "ulf@example.org");
+    EXPECT_EQ(profile.AuthenticationSettings.PlayerToken, "");
+    EXPECT_TRUE(profile.AuthenticationSettings.IsAutoRegistrationSkipped);
+    EXPECT_EQ(profile.AuthenticationSettings.BattlePort, 7000);
+    EXPECT_FALSE(profile.MiscSettings.BloodEnabled);
+    EXPECT_EQ(profile.MiscSettings.WinsInRowCount, 0);
+    EXPECT_EQ(profile.MiscSettings.LastSmithTime, base::DateTime::MaxValue);
+    profile.AuthenticationSettings.ClearBH();
+    EXPECT_EQ(profile.AuthenticationSettings.BattlePort, -1);
+    EXPECT_EQ(profile.AuthenticationSettings.BattleExitToken, "E");
+}
+
+TEST_F(ProfileTest, AnEmptyStorageHasItsOwnDefaults) {
+    MiscSettings misc;
+    std::vector<bool> censored;
+    misc.EventObsceneCensorEnabledChanged += [&](bool isEnabled) { censored.push_back(isEnabled); };
+    misc.Load(BX::Core::Engine::BinaryStorageLocalPrefs("none"));
+    EXPECT_THAT(censored, testing::ElementsAre(true));
+    EXPECT_FALSE(misc.IsNeedSendDeviceInfo);
+    EXPECT_EQ(misc.CurrentGroupChannelId, 0);
+    EXPECT_EQ(misc.CurrentControlType, InputType::Third);
+    EXPECT_EQ(misc.CreateDate, Clock.UtcNow());
+    EXPECT_EQ(misc.LastLoadingBattleAdviceWasGeneric.Count(), 7);
+}
+
+TEST_F(ProfileTest, OlderFormsAreBroughtUpToDate) {
+    struct Case {
+        int32_t Version, LastService;
+        const char *Password, *GameCenter;
+        int32_t Services, NewVersion;
+    };
+    constexpr int32_t Kept = 77;
+    const Case cases[] = {{0, 3, "", "", 8, 2},  {0, 0, "", "G", 16, 2},     {0, 0, "P", "G", 1, 2},
+                          {1, 3, "", "", Kept, 2}, {2, 3, "", "", Kept, 2}, {3, 3, "", "", Kept, 3}};
+    for (const Case& stored : cases) {
+        SCOPED_TRACE(stored.Version);
+        BX::Core::Engine::BinaryStorageLocalPrefs storage("old");
+        storage.SetString("PlayerLastBundleVersion", "1.0.1");
+        if (stored.Version) storage.SetInt("ProfileVersion", stored.Version);
+        storage.SetInt("AvailableAuthorizeServices", Kept);
+        storage.SetInt("LastAuthorizeService", stored.LastService);
+        storage.SetString("PlayerGameCenter", stored.GameCenter);
+        Store->SetSecret("PlayerPassword", stored.Password);
+        Profile::UpdateToLatestVersion(storage);
+        EXPECT_EQ(storage.GetInt("AvailableAuthorizeServices"), stored.Services);
+        EXPECT_EQ(storage.GetInt("ProfileVersion"), stored.NewVersion);
+        EXPECT_EQ(storage.HasKey("BattleStartTime"), stored.Version < 2);
+    }
+}
+
+}

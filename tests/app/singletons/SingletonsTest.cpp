@@ -1,0 +1,161 @@
+#include "app/singletons/SingletonTickable.h"
+#include "app/ticking/EngineAsync.h"
+#include "app/ticking/RoutineRunner.h"
+#include "async/ThreadSyncContext.h"
+#include "engine/Headless.h"
+
+#include <gmock/gmock.h>
+
+namespace BX::Core::Engine::test {
+
+using engine::Diary;
+using testing::ElementsAre;
+
+class Keeper : public SingletonSceneObject<Keeper>, public ITickable, public ILateTickable {
+public:
+    int32_t Keys = 3;
+    RECORD(Keeper)
+
+private:
+    void Init() override {
+        SingletonSceneObject::Init();
+        Diary::Add("init");
+    }
+    void DeInit() override {
+        SingletonSceneObject::DeInit();
+        Diary::Add("deinit");
+    }
+    void Tick() override { Diary::Add("tick"); }
+    void LateTick() override { Diary::Add("late"); }
+};
+DESCRIBE(Keeper, Base<engine::Component>, Keys)
+
+namespace {
+
+struct SceneSingletonTest : engine::Headless {};
+
+TEST_F(SceneSingletonTest, IsMadeAtTheFirstUseAndTicksUntilItIsFreed) {
+    EXPECT_EQ(Keeper::TryInstance(), nullptr);
+    EXPECT_EQ(Keeper::GetCommponentOnly().Keys, 3);
+    EXPECT_EQ(Keeper::TryInstance(), nullptr);
+    Keeper& keeper = Keeper::Instance();
+    EXPECT_EQ(&Keeper::Instance(), &keeper);
+    EXPECT_EQ(keeper.Object().Parent()->Name(), "GOSingletons_DontDestroyOnLoad");
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("init", "tick", "late"));
+    TickableManager::Enabled = false;
+    App->Step(0.02);
+    TickableManager::Enabled = true;
+    EXPECT_THAT(Diary::Take(), ElementsAre());
+
+    Keeper::FreeInstance();
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("deinit"));
+    engine::DestroyNow(Keeper::Instance().Object());
+    EXPECT_EQ(Keeper::TryInstance(), nullptr);
+    EXPECT_THAT(Diary::Take(), ElementsAre("init", "deinit"));
+
+    Keeper::Instance();
+    Diary::Take();
+    App.reset();
+    EXPECT_THAT(Diary::Take(), ElementsAre()) << "who quits frees nothing";
+}
+
+struct Worker : ITickable {
+    explicit Worker(std::string name) : Name(std::move(name)) {}
+    void Tick() override {
+        Diary::Add(Name);
+        if (Then) Then();
+    }
+    std::string Name;
+    std::function<void()> Then;
+};
+
+TEST_F(SceneSingletonTest, WhoTicksMayComeAndGoMeanwhile) {
+    Worker a("a"), b("b"), c("c"), late("late");
+    for (Worker* worker : {&a, &b, &c}) TickableManager::Register(*worker);
+    b.Then = [&] {
+        TickableManager::Deregister(a);
+        TickableManager::Deregister(b);
+        TickableManager::Register(late);
+    };
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("a", "b", "c", "late"));
+    c.Then = [&] { TickableManager::Deregister(late); };
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("c"));
+    c.Then = [] { throw base::Exception("bug"); };
+    TickableManager::Register(a);
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("c")) << "an error ends the run";
+    EXPECT_THAT(Errors, ElementsAre("bug"));
+    TickableManager::Deregister(a);
+    TickableManager::Deregister(c);
+}
+
+struct Store : SingletonManualAsync<Store>, ITickable {
+    static inline bool Fails = false;
+    void Tick() override { Diary::Add("tick"); }
+
+private:
+    Duskel::Async::Task<> InitAsync() override {
+        co_await EngineAsync::Update();
+        if (Fails) throw base::Exception("closed");
+    }
+    Duskel::Async::Task<> DisposeAsync() override { return {}; }
+    friend SingletonManualAsync;
+};
+
+struct EngineAsyncTest : engine::Headless {
+    const base::Ref<Duskel::Async::ThreadSyncContext> Context = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope Scope{Context};
+};
+
+TEST_F(EngineAsyncTest, AServiceTicksOnceItIsReady) {
+    EXPECT_THROW(Store::Instance(), AssertionException);
+    const auto making = Store::CreateInstanceAsync();
+    EXPECT_FALSE(Store::Inited());
+    App->Step(0.02);
+    ASSERT_TRUE(making.IsCompleted());
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("tick"));
+    Store::DisposeInstanceAsync().GetResult();
+    EXPECT_FALSE(Store::Inited());
+}
+
+engine::Routine<> TwoFrames() {
+    co_await engine::NextFrame();
+    co_await engine::NextFrame();
+}
+Duskel::Async::Task<> Follow(std::string* progress) {
+    co_await EngineAsync::Run(TwoFrames());
+    *progress += "routine ";
+    co_await EngineAsync::FixedUpdate();
+    *progress += "fixed ";
+}
+
+TEST_F(EngineAsyncTest, GoesOnInsideTheFrame) {
+    std::string progress;
+    const auto following = Follow(&progress);
+    App->Step(0.001);
+    EXPECT_EQ(progress, "");
+    App->Step(0.001);
+    EXPECT_EQ(progress, "routine ");
+    App->Step(0.02);
+    EXPECT_EQ(progress, "routine fixed ");
+    EXPECT_TRUE(following.IsCompleted());
+}
+
+TEST_F(EngineAsyncTest, ARestartEndsWhoStillWaits) {
+    const auto waiting = EngineAsync::Update();
+    RoutineRunner::Instance().StopAllRoutines();
+    App->Step(0.02);
+    EXPECT_THROW(waiting.GetResult(), Duskel::Async::TaskAbandonedException);
+    const auto first = RoutineRunner::Instance().StartRoutine(TwoFrames(), 7);
+    const auto second = RoutineRunner::Instance().StartRoutine(TwoFrames(), 7);
+    EXPECT_FALSE(first.IsRunning());
+    EXPECT_TRUE(second.IsRunning());
+}
+
+}
+}

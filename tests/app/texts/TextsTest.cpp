@@ -1,0 +1,33 @@
+#include "app/texts/StringExt.h"
+#include "app/texts/TextManager.h"
+#include "engine/Headless.h"
+
+#include <gmock/gmock.h>
+
+namespace BX::Core::Engine {
+namespace {
+
+struct TextManagerTest : engine::Headless {};
+
+TEST_F(TextManagerTest, HasOneLanguageAtATime) {
+    TextManager& manager = TextManager::Instance();
+    manager.SetCurrentLanguage("english");
+    std::vector<std::string> changes;
+    Subscriptions subscriptions;
+    subscriptions.Add(TextManager::EventLanguageChanged, [&](const std::string& name) { changes.push_back(name); });
+    manager.SetCurrentLanguage("klingon");
+    manager.SetCurrentLanguage("russian");
+    manager.SetCurrentLanguage("klingon");
+    EXPECT_THAT(changes, testing::ElementsAre("russian", "english"));
+    EXPECT_EQ(StringExt::Translate("no such text"), ">no such text<");
+}
+
+TEST(StringExt, FillsTheGivenTextOnly) {
+    EXPECT_EQ(StringExt::SetMessageArgs("{0} of {1}", 3, 5), "3 of 5");
+    EXPECT_EQ(StringExt::SetMessageArgs("{0} greets {1} {2} {x} {", "{1}", "Eir"), "{1} greets Eir {2} {x} {");
+    EXPECT_EQ(StringExt::RemoveSurrogatePairs("hä \xF0\x9F\x98\x80!"), "hä !");
+    EXPECT_EQ(StringExt::DeleteSuffix("Door(Clone)", "(Clone)"), "Door");
+}
+
+}
+}

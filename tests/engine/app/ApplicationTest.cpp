@@ -1,0 +1,178 @@
+#include "engine/Headless.h"
+#include "engine/app/MainThread.h"
+#include "engine/device/Screen.h"
+#include "engine/routine/Time.h"
+#include "engine/scene/World.h"
+
+#include <SDL.h>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+/// Writes down what the steps of a frame bring, and does what the test asks for.
+struct Observer : Component {
+    std::function<void()> Do;
+    Routine<> Watch() {
+        for (;;) {
+            co_await NextFrame();
+            Diary::Add("routine");
+        }
+    }
+    RECORD(Observer)
+
+private:
+    void OnStarted() override { StartRoutine(Watch()); }
+    void OnFixed() override { Diary::Add("fixed"); }
+    void OnFrame() override {
+        Diary::Add("frame");
+        MainThread::HandOver([] { Diary::Add("work"); });
+        if (Do) Do();
+    }
+    void OnLate() override { Diary::Add("late"); }
+    void OnPause(bool isPaused) override { Diary::Add(isPaused ? "paused" : "resumed"); }
+    void OnFocus(bool hasFocus) override { Diary::Add(hasFocus ? "focus" : "no focus"); }
+    void OnQuit() override { Diary::Add(Application::IsQuitting() ? "quit" : "quit too early"); }
+    void OnDestroyed() override { Diary::Add("destroyed"); }
+};
+DESCRIBE(Observer, Base<Component>)
+
+struct ApplicationTest : Headless {
+    Observer& Eye = Scene::Create("eye").Add<Observer>();
+    ~ApplicationTest() override {
+        App.reset();
+        Diary::Take();
+    }
+};
+
+TEST_F(ApplicationTest, AFrameHasOneOrder) {
+    App->Step(0);
+    Diary::Take();
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("fixed", "frame", "work", "routine", "late"));
+}
+
+TEST_F(ApplicationTest, NoFrameFollowsQuit) {
+    Eye.Do = [] { Application::Quit(); };
+    App->Run();
+    EXPECT_EQ(Time::Frame(), 1);
+    App->Step(0);
+    EXPECT_EQ(Time::Frame(), 1);
+    EXPECT_TRUE(Scene::Find("/eye")) << "objects are there until the end";
+    EXPECT_THAT(Diary::Take(), ElementsAre("frame", "work", "late", "quit"));
+    App.reset();
+    EXPECT_THAT(Diary::Take(), ElementsAre("destroyed"));
+    EXPECT_TRUE(Application::IsQuitting());
+}
+
+TEST_F(ApplicationTest, PauseAndFocusReachAllThatWereCreated) {
+    Eye.Object().SetActive(false);
+    SceneObject& sleeper = Scene::Create("sleeper");
+    sleeper.SetActive(false);
+    sleeper.Add<Observer>();
+    World::Current().Pause(true);
+    World::Current().Pause(false);
+    World::Current().Focus(false);
+    EXPECT_THAT(Diary::Take(), ElementsAre("paused", "resumed", "no focus"));
+}
+
+TEST_F(ApplicationTest, OtherThreadsHandTheirWorkOver) {
+    std::thread other([] {
+        EXPECT_THROW(Time::Frame(), base::InvalidOperationException);
+        EXPECT_THROW(Application::Quit(), base::InvalidOperationException);
+        MainThread::HandOver([] { throw base::Exception("lost"); });
+        MainThread::HandOver([] {
+            MainThread::HandOver([] { Diary::Add("next frame"); });
+            Diary::Add("this frame");
+        });
+    });
+    other.join();
+    EXPECT_THAT(Diary::Take(), ElementsAre());
+    DestroyNow(Eye);
+    Diary::Take();
+    App->Step(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("this frame"));
+    EXPECT_THAT(Errors, ElementsAre("lost"));
+    App->Step(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("next frame"));
+}
+
+TEST_F(ApplicationTest, OnlyOneRunsAndThenAnother) {
+    EXPECT_THROW(Application(ApplicationOptions{.IsHeadless = true}), base::InvalidOperationException);
+    App.reset();
+    App.emplace(ApplicationOptions{.IsHeadless = true});
+    EXPECT_FALSE(Application::IsQuitting());
+    EXPECT_EQ(Scene::Roots().Count(), 0);
+}
+
+TEST_F(ApplicationTest, ClocksFollowTheTimeScale) {
+    App->Step(0.5);
+    EXPECT_EQ(Time::FrameTime(), 0.5f);
+    Time::SetScale(2);
+    EXPECT_EQ(Time::FrameTime(), 0.5f);
+    App->Step(0.25);
+    EXPECT_EQ(Time::FrameTime(), 0.5f);
+    EXPECT_EQ(Time::RealFrameTime(), 0.25f);
+    EXPECT_EQ(Time::Game(), 1);
+    World::Current().Load("village", {});
+    EXPECT_EQ(Time::SinceSceneLoad(), 0);
+    Time::SetScale(0);
+    App->Step(1);
+    EXPECT_EQ(Time::Game(), 1);
+    EXPECT_EQ(Time::RealFrameTime(), 1);
+    EXPECT_THROW(Time::SetScale(-1), base::ArgumentOutOfRangeException);
+}
+
+/// Tells on which thread its memory went.
+struct Freed : Component {
+    ~Freed() override { Diary::Add(MainThread::IsCurrent() ? "freed here" : "freed elsewhere"); }
+    RECORD(Freed)
+};
+DESCRIBE(Freed, Base<Component>)
+
+TEST_F(ApplicationTest, MemoryGoesOnTheMainThreadWhoeverLetsGoLast) {
+    DestroyNow(Eye.Object());
+    base::Ref<Freed> held(&Scene::Create("a").Add<Freed>());
+    DestroyNow(held->Object());
+    App->Step(0);
+    EXPECT_THROW(held->Object(), base::NullReferenceException) << "its object has gone before it";
+    Diary::Take();
+    std::thread([held = std::move(held)]() mutable { held = nullptr; }).join();
+    EXPECT_THAT(Diary::Take(), ElementsAre());
+    App->Step(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("freed here"));
+}
+
+void Push(SDL_WindowEventID change) {
+    SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .event = static_cast<uint8_t>(change)}};
+    SDL_PushEvent(&event);
+}
+
+TEST(ApplicationWindow, TellsWhatTheUserDoes) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+    Application application({.Size = {640, 480}});
+    Scene::Create("a").Add<Observer>();
+    const auto frame = [&] {
+        Diary::Take();
+        application.Step(0);
+        return Diary::Take();
+    };
+    frame();
+    Push(SDL_WINDOWEVENT_FOCUS_LOST);
+    Push(SDL_WINDOWEVENT_MINIMIZED);
+    EXPECT_THAT(frame(), testing::IsSupersetOf({"paused", "no focus"}));
+    EXPECT_FALSE(Application::HasFocus());
+    Push(SDL_WINDOWEVENT_RESTORED);
+    Push(SDL_WINDOWEVENT_FOCUS_GAINED);
+    EXPECT_THAT(frame(), testing::IsSupersetOf({"resumed", "focus"}));
+
+    SDL_SetWindowSize(SDL_GetWindowFromID(1), 800, 600);
+    SDL_Event close{.type = SDL_QUIT};
+    SDL_PushEvent(&close);
+    EXPECT_THAT(frame(), testing::Contains("quit"));
+    EXPECT_EQ(Screen::Current().Size(), (Vector2i{800, 600}));
+}
+
+}
+}

@@ -1,0 +1,71 @@
+#include "engine/device/Log.h"
+
+#include "base/Errors.h"
+#include "base/Thread.h"
+#include "engine/app/Application.h"
+#include "engine/routine/Time.h"
+#include "logging/Debug.h"
+#include "logging/DebugLogHandler.h"
+
+#include <gmock/gmock.h>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+struct LogTest : testing::Test {
+    LogTest() {
+        Log::Start();
+        Subscriptions.Add(IEngineLog::EventMessageReceived,
+                          [this](const std::string& message, const std::string& stack, LogType type) {
+                              Heard.push_back(base::EnumText(type) + " " + message);
+                              HasStack = stack.find("at ") != stack.npos;
+                              if (OnMessage) OnMessage();
+                          });
+    }
+    std::vector<std::string> Heard;
+    bool HasStack = false;
+    std::function<void()> OnMessage;
+    BX::Core::Subscriptions Subscriptions;
+};
+
+TEST_F(LogTest, TellsEveryMessageOnItsThread) {
+    Debug::LogError("{0} broke");
+    EXPECT_TRUE(HasStack);
+    Debug::LogWarning(5);
+    Debug::LogException(std::make_exception_ptr(base::TimeoutException("Late.")));
+    EXPECT_TRUE(HasStack);
+    std::thread::id thread;
+    OnMessage = [&] { thread = std::this_thread::get_id(); };
+    base::Thread::Start("Test", [] { throw base::IOException("Gone."); })->Join();
+    EXPECT_NE(thread, std::this_thread::get_id());
+    EXPECT_THAT(Heard, ElementsAre("Error {0} broke", "Warning 5", "Exception base.TimeoutException: Late.",
+                                   "Exception base.IOException: Gone."));
+}
+
+TEST_F(LogTest, ListenersMayLogAndFail) {
+    OnMessage = [] { Debug::LogWarning("again"); };
+    Debug::LogError("first");
+    EXPECT_THAT(Heard, ElementsAre("Error first", "Warning again", "Warning again", "Warning again"));
+    OnMessage = [] { throw base::Exception("listener"); };
+    EXPECT_NO_THROW(Debug::LogError("second"));
+    OnMessage = nullptr;
+    Debug::LogError("third");
+    EXPECT_EQ(Heard.back(), "Error third");
+}
+
+TEST_F(LogTest, ItsHandlerCanBeReplaced) {
+    ILogHandler* const before = Log::Handler;
+    BX::Core::Engine::DebugLogHandler handler(*before);
+    handler.ShowFrameCount = true;
+    Application application({.IsHeadless = true});
+    application.Step(0.02);
+    Log::Handler = &handler;
+    Debug::LogError("late");
+    Log::Handler = before;
+    EXPECT_THAT(Heard, ElementsAre("Error [" + std::to_string(Time::Frame()) + "] late"));
+}
+
+}
+}

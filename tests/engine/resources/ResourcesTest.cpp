@@ -1,0 +1,217 @@
+#include "engine/app/Project.h"
+#include "engine/resources/Resources.h"
+
+#include "TempFolder.h"
+#include "base/Describe.h"
+#include "base/File.h"
+#include "base/Thread.h"
+#include "base/Zip.h"
+#include "engine/app/Application.h"
+#include "engine/device/Folders.h"
+#include "engine/resources/Archive.h"
+#include "engine/resources/Scenes.h"
+#include "engine/resources/Sprite.h"
+#include "engine/resources/TextAsset.h"
+#include "engine/scene/Scene.h"
+#include "logging/Debug.h"
+
+#include <gmock/gmock.h>
+#include <png.h>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class ResourcesTest : public testing::Test {
+protected:
+    ResourcesTest() {
+        Project::Current(); // of the game's own content
+        Folders::Content = Content.Path;
+        m_subscriptions.Add(Debug::EventLog,
+                            [this](const std::string& text, const base::Object*, LogType) { Errors.push_back(text); });
+    }
+    ~ResourcesTest() override { Folders::Content = m_contentBefore; }
+
+    void Add(const std::string& path, std::string_view text) const {
+        const std::filesystem::path file = Folders::Content / path;
+        create_directories(file.parent_path());
+        base::WriteFile(file, base::AsBytes(text));
+    }
+    /// One red pixel above a blue one.
+    void AddPicture(const std::string& path) const {
+        Add(path, "");
+        png_image image{.version = PNG_IMAGE_VERSION, .width = 1, .height = 2, .format = PNG_FORMAT_RGBA};
+        constexpr uint8_t Pixels[] = {255, 0, 0, 255, 0, 0, 255, 255};
+        png_image_write_to_file(&image, (Folders::Content / path).c_str(), 0, Pixels, 0, nullptr);
+    }
+    /// After everything was added.
+    void Start() { m_application.emplace(ApplicationOptions{.IsHeadless = true}); }
+    void StepUntilDone(const Request& request) {
+        EXPECT_FALSE(request.IsDone());
+        while (!request.IsDone()) {
+            base::Thread::Sleep(std::chrono::milliseconds(1));
+            m_application->Step(0.02);
+        }
+    }
+
+    const TempFolder Content;
+    std::vector<std::string> Errors;
+
+private:
+    const std::filesystem::path m_contentBefore = Folders::Content;
+    Subscriptions m_subscriptions;
+    std::optional<Application> m_application;
+};
+
+TEST_F(ResourcesTest, AreFoundByPathAndClass) {
+    Add("resources/config/languages/English.xml", "\xEF\xBB\xBF<a/>");
+    AddPicture("resources/gui/axe.v2.png");
+    Start();
+    const auto text = Resources::Load<TextAsset>("config/LANGUAGES/english");
+    EXPECT_EQ(text->Text(), "<a/>");
+    EXPECT_EQ(text->Name(), "English");
+    EXPECT_EQ(Resources::Load<TextAsset>("config/languages/english.bytes"), text);
+    EXPECT_EQ(Resources::Load<TextAsset>("config/languages/german"), nullptr);
+    EXPECT_EQ(Resources::Load<Sprite>("config/languages/english"), nullptr);
+
+    const auto sprite = Resources::Load<Sprite>("gui/axe.v2");
+    EXPECT_EQ(sprite->Size, (Vector2i{1, 2}));
+    EXPECT_EQ(sprite->Texture, Resources::Load<Texture>("gui/axe.v2"));
+    EXPECT_EQ(sprite->Texture->Picture().Pixels[0], (Picture::Pixel{0, 0, 255, 255}));
+    EXPECT_THAT(Resources::PathsIn("Config"), ElementsAre("config/languages/English"));
+    EXPECT_THAT(Errors, ElementsAre());
+}
+
+TEST_F(ResourcesTest, AreSharedWhileSomebodyHoldsThem) {
+    Add("resources/a.txt", "a");
+    Start();
+    auto held = Resources::Load<TextAsset>("a");
+    StepUntilDone(*Resources::ReleaseUnused());
+    EXPECT_EQ(Resources::Load<TextAsset>("a"), held);
+    const auto request = Resources::LoadAsync<TextAsset>("A");
+    StepUntilDone(*request.operator->());
+    EXPECT_EQ(request.Asset(), held);
+    EXPECT_EQ(Resources::Loaded().size(), 1);
+
+    Resources::Unload(*held);
+    EXPECT_NE(Resources::Load<TextAsset>("a"), held);
+    held = nullptr;
+    Resources::ReleaseUnused();
+    EXPECT_EQ(Resources::Loaded().size(), 0);
+}
+
+TEST_F(ResourcesTest, ALoadInTheBackgroundEndsWithAFrame) {
+    AddPicture("resources/axe.png");
+    Start();
+    const auto request = Resources::LoadAsync<Sprite>("axe"), missing = Resources::LoadAsync<Sprite>("sword");
+    const auto now = Resources::Load<Sprite>("axe");
+    EXPECT_EQ(request.Asset(), nullptr);
+    StepUntilDone(*request.operator->());
+    EXPECT_EQ(request.Asset(), now);
+    EXPECT_TRUE(missing->IsDone());
+    EXPECT_EQ(missing.Asset(), nullptr);
+}
+
+TEST_F(ResourcesTest, FaultyFilesAreReported) {
+    Add("resources/gui/Axe.png", "no picture");
+    Add("resources/gui/axe.json", "{}");
+    Add("resources/gui/sword.png", "no picture");
+    Start();
+    EXPECT_THAT(Errors, ElementsAre(HasSubstr("has the same name as")));
+    EXPECT_EQ(Resources::Load<Sprite>("gui/sword"), nullptr);
+    const auto request = Resources::LoadAsync<Texture>("gui/sword");
+    StepUntilDone(*request.operator->());
+    EXPECT_EQ(request.Asset(), nullptr);
+    EXPECT_THAT(Errors.back(), HasSubstr("'gui/sword.png' can't be loaded"));
+}
+
+TEST_F(ResourcesTest, ArchivesHoldAssetsUnderTheirNames) {
+    Add("streaming/clips/manifest.json", R"({ "second": "first.txt", /* shared */ })");
+    Add("streaming/clips/first.txt", "1");
+    Add("streaming/clips/more/third.txt", "3");
+    const auto file = [](const char* name, std::string_view text) {
+        return base::PackedFile{name, base::ToBytes(base::AsBytes(text))};
+    };
+    const base::Bytes packed = base::WriteZip(
+        {file("first.txt", "1"), file("manifest.json", R"({"second":"first.txt"})"), file("more/third.txt", "3")});
+    base::WriteFile(Folders::StreamingAssets() / "packed", packed);
+    Start();
+    const auto fromBytes = Archive::OpenAsync(packed);
+    const auto fromFolder = Archive::OpenAsync(Folders::StreamingAssets() / "clips");
+    StepUntilDone(*fromBytes);
+    if (!fromFolder->IsDone()) StepUntilDone(*fromFolder);
+    base::Ref<TextAsset> taken;
+    for (auto archive :
+         {fromBytes->Opened(), fromFolder->Opened(), Archive::Open(Folders::StreamingAssets() / "packed")}) {
+        EXPECT_THAT(archive->Names(), ElementsAre("first", "more/third", "second"));
+        taken = archive->Load<TextAsset>("Second");
+        EXPECT_EQ(taken->Text(), "1");
+        const auto request = archive->LoadAsync<TextAsset>("more/third");
+        archive = nullptr;
+        StepUntilDone(*request.operator->());
+        EXPECT_EQ(request.Asset()->Text(), "3");
+    }
+    EXPECT_EQ(taken->Text(), "1");
+}
+
+struct Torch : Component {
+    float Brightness = 1;
+    base::Ref<Sprite> Flame;
+    RECORD(Torch)
+};
+DESCRIBE(Torch, Base<Component>, Brightness, Flame)
+
+TEST_F(ResourcesTest, TemplatesReferToOtherAssets) {
+    AddPicture("resources/gui/flame.png");
+    Add("resources/torch.json",
+        R"({ "components": [ { "type": "Torch", "Brightness": 3, "Flame": "res:gui/flame" } ] })");
+    Add("resources/broken.json", R"({ "components": [ { "type": "Torch", "Brightness": "much" } ] })");
+    Add("resources/circle.json", R"({ "components": [ { "type": "Torch", "Flame": "res:circle" } ] })");
+    Start();
+    const auto torch = Resources::Load<Torch>("torch");
+    EXPECT_EQ(torch->Brightness, 3);
+    EXPECT_EQ(torch->Flame, Resources::Load<Sprite>("gui/flame"));
+    EXPECT_EQ(Resources::Load<SceneObject>("torch")->Get<Torch>().Get(), torch.Get());
+    EXPECT_THAT(Errors, ElementsAre());
+
+    EXPECT_NE(Resources::Load<Torch>("broken"), nullptr);
+    EXPECT_THAT(Errors, ElementsAre(HasSubstr("Brightness")));
+    EXPECT_NE(Resources::Load<Torch>("circle"), nullptr);
+    EXPECT_THAT(Errors[1], HasSubstr("It refers to itself."));
+}
+
+TEST_F(ResourcesTest, ASceneTakesThePlaceOfTheOneBefore) {
+    Add("scenes/cave.json", R"({ "objects": [ { "name": "Wall", "components": [ { "type": "Torch" } ] } ] })");
+    Add("streaming/hill/hill.json", R"({ "objects": [ { "name": "Tree" } ] })");
+    Start();
+    const auto load = [&](const char* name) {
+        const auto request = Scenes::LoadAsync(name);
+        EXPECT_THROW(Scenes::LoadAsync("cave"), base::InvalidOperationException);
+        StepUntilDone(*request);
+        return Scene::Name();
+    };
+    EXPECT_EQ(load("cave"), "cave");
+    const Handle<Torch> torch = Scene::FindFirst<Torch>();
+    EXPECT_EQ(torch->Name(), "Wall");
+    EXPECT_EQ(load("hill"), "cave") << "its archive isn't open";
+    EXPECT_THAT(Errors, ElementsAre(HasSubstr("There is no scene 'hill'")));
+    EXPECT_TRUE(torch);
+    const auto archive = Archive::Open(Folders::StreamingAssets() / "hill");
+    EXPECT_EQ(load("hill"), "hill");
+    EXPECT_FALSE(torch);
+    EXPECT_TRUE(Scene::Find("/Tree"));
+}
+
+TEST_F(ResourcesTest, UnreadableArchivesAreNone) {
+    Start();
+    const auto request = Archive::OpenAsync(base::Bytes{1, 2, 3});
+    StepUntilDone(*request);
+    EXPECT_EQ(request->Opened(), nullptr);
+    EXPECT_EQ(Archive::Open("missing"), nullptr);
+    EXPECT_EQ(Errors.size(), 2);
+}
+
+}
+}

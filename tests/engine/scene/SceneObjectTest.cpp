@@ -1,0 +1,164 @@
+#include "engine/Headless.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/World.h"
+#include "logging/Debug.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+struct INamed {
+    virtual ~INamed() = default;
+    virtual std::string Title() const = 0;
+};
+
+struct Tool : Component, INamed {
+    std::string Label;
+    std::string Title() const override { return Label; }
+    void Rename(std::string_view label) { Label = label; }
+    void Number(int32_t number) { Label = std::to_string(number); }
+    void Point(Handle<SceneObject> at) { Label = at ? "to " + at->Name() : "to none"; }
+    void Drop() { DestroyNow(*this); }
+    RECORD(Tool)
+};
+DESCRIBE(Tool, Base<Component>, OPERATION(Rename), OPERATION(Number), OPERATION(Point), OPERATION(Drop))
+
+struct Hammer : Tool {
+    RECORD(Hammer)
+};
+DESCRIBE(Hammer, Base<Tool>)
+
+/// root{a} - sleeping{b} - deep{c}
+///         - awake{d, e}
+struct SceneObjects : Headless {
+    SceneObject& Root = New("root", nullptr, {"a"});
+    SceneObject& Sleeping = New("sleeping", Root, {"b"});
+    SceneObject& Deep = New("deep", Sleeping, {"c"});
+    SceneObject& Awake = New("awake", Root, {"d", "e"});
+
+    SceneObjects() { Sleeping.SetActive(false); }
+    static SceneObject& New(std::string name, Handle<SceneObject> parent, std::initializer_list<std::string> tools) {
+        SceneObject& object = Scene::Create(std::move(name), parent);
+        for (const std::string& label : tools) object.Add<Hammer>().Label = label;
+        return object;
+    }
+    template <class T> static std::string Titles(const BXList<Handle<T>>& found) {
+        std::string titles;
+        for (const Handle<T>& tool : found) titles += tool ? tool->Title() : "-";
+        return titles;
+    }
+};
+
+TEST_F(SceneObjects, ComponentsAreFoundInTheOrderOfTheTree) {
+    EXPECT_EQ(Titles(Root.GetAllBelow<INamed>(Inactive::Included)), "abcde");
+    EXPECT_EQ(Titles(Root.GetAllBelow<Tool>()), "ade");
+    EXPECT_EQ(Titles(Deep.GetAllAbove<Hammer>(Inactive::Included)), "cba");
+    EXPECT_EQ(Titles(Deep.GetAllAbove<Hammer>()), "a");
+    EXPECT_EQ(Deep.GetAbove<Tool>()->Title(), "a");
+    EXPECT_EQ(Titles(Awake.GetAll<INamed>()), "de");
+    EXPECT_EQ(Sleeping.Get<Tool>()->Title(), "b");
+    EXPECT_EQ(Titles(Scene::FindAll<INamed>()), "ade");
+    EXPECT_EQ(Scene::FindFirst<Tool>(Inactive::Included)->Title(), "a");
+}
+
+TEST_F(SceneObjects, AreFoundByPathAndName) {
+    EXPECT_EQ(Scene::Find("/root/awake"), Handle(Awake));
+    EXPECT_EQ(Scene::Find("awake"), Handle(Awake));
+    EXPECT_FALSE(Scene::Find("/awake"));
+    EXPECT_FALSE(Scene::Find("/root/sleeping")) << "it is switched off";
+    EXPECT_EQ(Root.Find("sleeping/deep"), Handle(Deep));
+    EXPECT_FALSE(Root.Find("deep"));
+    EXPECT_EQ(Root.FindBelow("deep"), Handle(Deep));
+    SceneObject& twin = Scene::Create("sleeping", Root);
+    SceneObject& other = Scene::Create("other", twin);
+    EXPECT_EQ(Root.Find("sleeping/other"), Handle(other)) << "the second of that name has it";
+}
+
+TEST_F(SceneObjects, KnowTheirPlaceInTheTree) {
+    Awake.SetSiblingIndex(0);
+    EXPECT_EQ(Handle(Root.Child(0)), Handle(Awake));
+    EXPECT_EQ(Sleeping.SiblingIndex(), 1);
+    Awake.SetSiblingIndex(99);
+    EXPECT_EQ(Awake.SiblingIndex(), 1);
+    EXPECT_TRUE(Deep.IsBelow(Root));
+    EXPECT_FALSE(Root.IsBelow(Deep));
+    EXPECT_THROW(Root.SetParent(Deep), base::ArgumentException);
+    EXPECT_THROW(Root.Child(2), base::ArgumentOutOfRangeException);
+    Root.DetachChildren();
+    EXPECT_EQ(Root.ChildCount(), 0);
+    EXPECT_EQ(Scene::Roots(), (BXList<Handle<SceneObject>>{Root, Sleeping, Awake}));
+}
+
+TEST_F(SceneObjects, OperationsAreCalledByName) {
+    std::vector<std::string> log;
+    Subscriptions subscriptions;
+    subscriptions.Add(Debug::EventLog, [&](const std::string& text, auto, auto) { log.push_back(text); });
+    Awake.Call("Rename", "x");
+    EXPECT_EQ(Titles(Awake.GetAll<Tool>()), "xx");
+    Root.CallBelow("Number", 7.0f);
+    EXPECT_EQ(Titles(Root.GetAllBelow<Tool>(Inactive::Included)), "7bc77");
+    Awake.Call("Point", Handle(Root));
+    EXPECT_EQ(Awake.Get<Tool>()->Title(), "to root");
+    Awake.Call("Point", Handle<SceneObject>());
+    EXPECT_EQ(Awake.Get<Tool>()->Title(), "to none");
+    Root.CallBelow("Unknown");
+    EXPECT_THAT(log, ElementsAre());
+    Root.Call("Unknown");
+    EXPECT_EQ(log.size(), 1);
+    EXPECT_THROW(Root.Call("Number", "many"), base::ArgumentException);
+    Awake.Call("Drop");
+    EXPECT_FALSE(Awake.Get<Tool>()) << "each may destroy itself";
+}
+
+TEST_F(SceneObjects, HandlesOutliveWhatTheyNamed) {
+    const Handle<Hammer> handle = Awake.Get<Hammer>(), same = handle, other = Root.Get<Hammer>();
+    const int32_t hash = handle.HashCode();
+    const std::string name = handle.ClassName();
+    std::unordered_map<Handle<Hammer>, int32_t> counts{{handle, 1}, {other, 2}};
+    DestroyNow(Awake);
+    App->Step(0);
+    EXPECT_FALSE(handle);
+    EXPECT_EQ(handle, nullptr);
+    EXPECT_EQ(handle, same);
+    EXPECT_NE(handle, other);
+    EXPECT_EQ(counts.at(same), 1);
+    EXPECT_EQ(handle.HashCode(), hash);
+    EXPECT_EQ(handle.ClassName(), name);
+    EXPECT_THROW(handle->Title(), base::NullReferenceException);
+    EXPECT_FALSE(As<INamed>(handle));
+    SceneObject& next = New("next", nullptr, {"f"});
+    EXPECT_NE(next.Get<Hammer>(), handle) << "wherever its memory lies";
+}
+
+TEST_F(SceneObjects, ASceneReplacesAllButTheKeptOnes) {
+    Sleeping.KeepAcrossScenes();
+    SceneObject& guest = Scene::Create("guest", Root);
+    SceneObject& doomed = Scene::Create("doomed");
+    guest.SetParent(nullptr);
+    const Handle<SceneObject> gone = doomed, kept = Root;
+    const auto object = base::Make<SceneObject>();
+    object->SetName("hut");
+    World::Current().Load("village", {{object}});
+    EXPECT_EQ(Scene::Name(), "village");
+    EXPECT_FALSE(gone);
+    EXPECT_TRUE(kept);
+    EXPECT_EQ(Scene::Roots(), (BXList<Handle<SceneObject>>{Root, guest, *object}));
+}
+
+TEST_F(SceneObjects, LayersAndTagsHaveNames) {
+    Root.SetLayerOfAll(Layers::Number("UI"));
+    EXPECT_EQ(Deep.Layer(), 1);
+    EXPECT_EQ(Layers::Number("Moon"), -1);
+    EXPECT_THROW(Root.SetLayer(32), base::ArgumentOutOfRangeException);
+    Root.SetTag("Water");
+    EXPECT_EQ(Root.Tag(), "Water");
+    EXPECT_THROW(Root.SetTag("Fire"), base::ArgumentException);
+    const LayerMask mask = LayerMask::Of({"Terrain", "UI"});
+    EXPECT_EQ(mask.ToString(), "UI, Terrain");
+    EXPECT_EQ(LayerMask::Parse("Terrain,UI"), mask);
+    EXPECT_EQ(LayerMask::Parse(""), LayerMask());
+}
+
+}
+}

@@ -1,0 +1,107 @@
+#include "engine/Headless.h"
+
+namespace engine {
+namespace {
+
+MATCHER_P(IsNear, expected, "") { return Vector3f::Distance(arg, expected) < 0.001f; }
+Vector3f V(float x, float y, float z) { return {x, y, z}; }
+
+struct TransformTest : Headless {
+    SceneObject& Parent = Scene::Create("parent");
+    SceneObject& Child = Scene::Create("child", Parent);
+};
+
+TEST_F(TransformTest, AYawOf90TurnsForwardToTheRight) {
+    Child.SetEulerAngles({0, 90, 0});
+    EXPECT_THAT(Child.Forward(), IsNear(Vector3f::right));
+    Child.SetEulerAngles({90, 0, 0});
+    EXPECT_THAT(Child.Forward(), IsNear(Vector3f::down));
+    Child.SetEulerAngles({0, 0, 90});
+    EXPECT_THAT(Child.Right(), IsNear(Vector3f::up));
+}
+
+TEST_F(TransformTest, AnglesReadBackFrom0To360) {
+    const std::pair<Vector3f, Vector3f> cases[] = {
+        {{30, 40, 50}, {30, 40, 50}},  {{-30, -40, -50}, {330, 320, 310}}, {{0, 360, 0}, {0, 0, 0}},
+        {{10, 0, 720}, {10, 0, 0}},    {{90, 40, 0}, {90, 40, 0}},         {{90, 40, 10}, {90, 30, 0}},
+        {{-90, 40, 10}, {270, 50, 0}}, {{100, 0, 0}, {80, 180, 180}},
+    };
+    for (const auto& [set, read] : cases) {
+        Child.SetLocalEulerAngles(set);
+        EXPECT_THAT(Child.LocalEulerAngles(), IsNear(read)) << set.ToString();
+    }
+}
+
+TEST_F(TransformTest, PlacesAreThoseOfTheWorldUnlessLocal) {
+    Parent.SetPosition({10, 0, 0});
+    Parent.SetEulerAngles({0, 90, 0});
+    Parent.SetLocalScale({2, 2, 2});
+    Child.SetLocalPosition({0, 0, 1});
+    EXPECT_THAT(Child.Position(), IsNear(V(12, 0, 0)));
+    EXPECT_THAT(Child.PointToWorld({1, 0, 0}), IsNear(V(12, 0, -2)));
+    EXPECT_THAT(Child.PointToLocal({12, 0, -2}), IsNear(V(1, 0, 0)));
+    EXPECT_THAT(Child.DirectionToWorld(Vector3f::forward), IsNear(Vector3f::right));
+    EXPECT_THAT(Child.DirectionToLocal(Vector3f::right), IsNear(Vector3f::forward));
+    EXPECT_THAT(Child.Scale(), IsNear(V(2, 2, 2)));
+    Child.SetPosition({0, 5, 0});
+    EXPECT_THAT(Child.LocalPosition(), IsNear(V(0, 2.5f, -5)));
+    Child.SetRotation(Quaternion::identity);
+    EXPECT_THAT(Child.LocalEulerAngles(), IsNear(V(0, 270, 0)));
+}
+
+TEST_F(TransformTest, ANewParentKeepsTheOnePlaceOrTheOther) {
+    Parent.SetPosition({10, 0, 0});
+    Parent.SetEulerAngles({0, 90, 0});
+    Parent.SetLocalScale({2, 4, 2});
+    SceneObject& other = Scene::Create("other");
+    other.SetPosition({1, 2, 3});
+    other.SetParent(Parent);
+    EXPECT_THAT(other.Position(), IsNear(V(1, 2, 3)));
+    EXPECT_THAT(other.EulerAngles(), IsNear(V(0, 0, 0)));
+    other.SetParent(nullptr);
+    EXPECT_THAT(other.LocalScale(), IsNear(V(1, 1, 1)));
+    other.SetParent(Parent, Keep::LocalPlace);
+    EXPECT_THAT(other.LocalPosition(), IsNear(V(1, 2, 3)));
+    EXPECT_THAT(other.Position(), IsNear(V(16, 8, -2)));
+}
+
+TEST_F(TransformTest, ATemplateMovesWithTheObjectThatTakesItIn) {
+    Parent.SetPosition({10, 0, 0});
+    const auto branch = base::Make<SceneObject>(), leaf = base::Make<SceneObject>();
+    EXPECT_THAT(leaf->Position(), IsNear(Vector3f::zero));
+    branch->SetLocalPosition({0, 1, 0});
+    branch->AddChild(leaf);
+    EXPECT_THAT(leaf->Position(), IsNear(V(0, 1, 0)));
+    Parent.AddChild(branch);
+    EXPECT_THAT(leaf->Position(), IsNear(V(10, 1, 0)));
+}
+
+TEST_F(TransformTest, MovesAndTurnsFollowTheAxes) {
+    Child.SetEulerAngles({0, 90, 0});
+    Child.Move({0, 0, 1});
+    EXPECT_THAT(Child.Position(), IsNear(V(1, 0, 0)));
+    Child.Move({0, 0, 1}, Axes::World);
+    EXPECT_THAT(Child.Position(), IsNear(V(1, 0, 1)));
+    Child.Turn({90, 0, 0});
+    EXPECT_THAT(Child.Forward(), IsNear(Vector3f::down));
+    Child.SetEulerAngles({0, 90, 0});
+    Child.Turn({90, 0, 0}, Axes::World);
+    EXPECT_THAT(Child.Forward(), IsNear(Vector3f::right));
+    Child.TurnAbout({0, 0, 1}, {0, 2, 0}, 90);
+    EXPECT_THAT(Child.Position(), IsNear(V(0, 0, 0)));
+    Child.LookAt({0, 0, -5});
+    EXPECT_THAT(Child.Forward(), IsNear(V(0, 0, -1)));
+}
+
+TEST_F(TransformTest, AMoveAboveIsNoticedBelow) {
+    Child.ClearMoved();
+    EXPECT_FALSE(Child.HasMoved());
+    Parent.SetLocalPosition({1, 0, 0});
+    EXPECT_TRUE(Child.HasMoved());
+    Child.ClearMoved();
+    Child.SetParent(nullptr);
+    EXPECT_TRUE(Child.HasMoved());
+}
+
+}
+}

@@ -1,0 +1,47 @@
+#include "engine/template/GeneratedTemplate.h"
+
+#include "base/Describe.h"
+
+namespace engine {
+namespace {
+
+struct IAnything {
+    virtual ~IAnything() = default;
+};
+struct SampleButton : Component {
+    Handle<SampleButton> Next; // of its own class: would go on for ever
+    std::string Label;
+    void FillSample() override { Label = Name(); }
+    RECORD(SampleButton)
+};
+DESCRIBE(SampleButton, Base<Component>, Next, Label)
+
+struct SamplePanel : Component {
+    Handle<SampleButton> m_close;
+    Handle<SceneObject> m_holder;
+    Handle<IAnything> m_anything;
+    base::Ref<SceneObject> m_row;
+    int32_t m_count = 3;
+    RECORD(SamplePanel)
+};
+DESCRIBE(SamplePanel, Base<Component>, m_close, m_holder, m_anything, m_row, m_count)
+
+TEST(GeneratedTemplate, HasAChildForEachFieldThatRefersToOne) {
+    const auto root = GenerateTemplate("Templates/Scripts/UI/samplepanel");
+    ASSERT_TRUE(root);
+    const Handle<SamplePanel> panel = root->Get<SamplePanel>();
+    EXPECT_EQ(root->Name(), "SamplePanel");
+    EXPECT_EQ(root->ChildCount(), 2);
+    EXPECT_EQ(panel->m_close->Label, "m_close");
+    EXPECT_EQ(panel->m_holder, root->Find("m_holder"));
+    EXPECT_NE(panel->m_holder->Position(), panel->m_close->Object().Position());
+    EXPECT_FALSE(panel->m_anything);
+}
+
+TEST(GeneratedTemplate, IsMadeOnlyWhereTheProjectSaysSo) {
+    EXPECT_FALSE(GenerateTemplate("entity/controllers/SamplePanel"));
+    EXPECT_FALSE(GenerateTemplate("templates/scripts/NoSuchClass"));
+}
+
+}
+}

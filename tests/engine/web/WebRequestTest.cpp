@@ -1,0 +1,81 @@
+#include "engine/web/WebRequest.h"
+
+#include "WebServer.h"
+#include "base/Thread.h"
+#include "engine/app/Application.h"
+#include "engine/device/Folders.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+using base::HttpRequest;
+
+struct WebRequestTest : testing::Test {
+    static void SetUpTestSuite() {
+        s_server = std::make_unique<WebServer>("location /hello { return 200 hello; }"
+                                               "location /asleep { echo_sleep 60; echo done; }");
+    }
+    static void TearDownTestSuite() { s_server.reset(); }
+
+    void StepUntilDone(const WebRequest& request) {
+        while (!request.IsDone()) {
+            base::Thread::Sleep(std::chrono::milliseconds(1));
+            Application.Step(0.02);
+        }
+    }
+
+    static inline std::unique_ptr<WebServer> s_server;
+    engine::Application Application{{.IsHeadless = true}};
+};
+
+TEST_F(WebRequestTest, IsDoneWhenAFrameSaysSo) {
+    const auto request = base::Make<WebRequest>(HttpRequest::Get(s_server->Url("/hello")));
+    EXPECT_TRUE(request->Answer().Body.empty());
+    int completed = 0;
+    request->EventCompleted += [&] { ++completed; };
+    request->Wait();
+    EXPECT_EQ(request->Answer().Text(), "hello");
+    EXPECT_FALSE(request->IsDone());
+    StepUntilDone(*request);
+    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(request->Progress(), 1);
+}
+
+TEST_F(WebRequestTest, CanBeCancelledAndDropped) {
+    auto request = base::Make<WebRequest>(HttpRequest::Get(s_server->Url("/asleep")));
+    request->Cancel();
+    StepUntilDone(*request);
+    EXPECT_TRUE(request->Answer().IsNetworkError());
+
+    request = base::Make<WebRequest>(HttpRequest::Get(s_server->Url("/asleep")));
+    request->EventCompleted += [] { ADD_FAILURE(); };
+    request = nullptr;
+    Application.Step(0.02);
+}
+
+TEST_F(WebRequestTest, ReadsOnlyTheGamesOwnFiles) {
+    const TempFolder content;
+    std::ofstream(content / "a b") << "text";
+    const auto before = std::exchange(Folders::Content, content.Path);
+    const auto get = [&](const std::string& url) {
+        const auto request = base::Make<WebRequest>(HttpRequest::Get(url));
+        EXPECT_FALSE(request->IsDone());
+        StepUntilDone(*request);
+        return request->Answer();
+    };
+    const base::HttpResponse answer = get("file://" + content / "a b");
+    EXPECT_EQ(answer.Code, 200);
+    EXPECT_EQ(answer.Text(), "text");
+    std::filesystem::create_symlink("/etc", content / "link");
+    for (const std::string& path :
+         {std::string("/etc/hostname"), content / "../../etc/hostname", content / "link/hostname", content / "missing",
+          content.Path + "x", std::string()}) {
+        EXPECT_TRUE(get("file://" + path).IsNetworkError()) << path;
+    }
+    Folders::Content = before;
+}
+
+}
+}
