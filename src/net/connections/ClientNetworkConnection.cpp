@@ -8,7 +8,6 @@
 #include "net/connections/NewestOnly.h"
 #include "net/core/NetExceptions.h"
 #include "net/core/NetMessageFraming.h"
-#include "net/core/NetworkConnectionEnricher.h"
 
 namespace BX::Network {
 
@@ -27,26 +26,6 @@ using Duskel::Async::Wait;
 // ---- What it tells of itself
 
 namespace {
-class ClientNetworkConnectionEnricher : public NetworkConnectionEnricher {
-public:
-    explicit ClientNetworkConnectionEnricher(const ClientNetworkConnection& connection)
-        : NetworkConnectionEnricher(connection.Id), m_connection(&connection) {}
-
-private:
-    void GetProperties(base::Json& properties) const override {
-        const auto connection = m_connection.Lock();
-        const bool isConnected = connection && connection->Connected();
-        if (isConnected)
-            properties.Set("ConnectTimestamp", connection->ConnectTimestamp().ToString(base::DateTime::Iso8601));
-        properties.Set("SourceContext", "BX.Network.ClientNetworkConnection");
-        const auto state = connection ? connection->TransportState() : std::nullopt;
-        if (!state) return;
-        properties.Set("TransportState", state->ToJson());
-        properties.Set("Url", connection->Url());
-    }
-    const base::Weak<const ClientNetworkConnection> m_connection;
-};
-
 base::Json LinesOf(const std::exception_ptr& error) {
     base::Json::Array lines;
     const std::string text = base::Replace(base::ErrorText(error), "\r\n", "\n");
@@ -66,7 +45,7 @@ std::string NetworkConnectInfo::ToString() const {
 std::string NetworkDisconnectInfo::ToString() const {
     base::Json json;
     json.Set("SessionId", Connection->Id);
-    json.Set("Timestamp", Timestamp.ToString(base::DateTime::Iso8601));
+    json.Set("Timestamp", Timestamp.ToString("yyyy-MM-ddTHH:mm:ss.FFFFFFF+00:00"));
     json.Set("CloseStatus", CloseStatus ? base::EnumText(*CloseStatus) : "Aborted");
     if (LocalDescription) json.Set("LocalDescription", *LocalDescription);
     if (RemoteDescription) json.Set("RemoteDescription", *RemoteDescription);
@@ -74,8 +53,14 @@ std::string NetworkDisconnectInfo::ToString() const {
     return json.ToString(base::JsonWriter::Layout::Indented);
 }
 
-ClientNetworkConnection::ClientNetworkConnection(Ref<INetClient> netClient) : m_netClient(std::move(netClient)) {
-    SetLogger(Aldermoor::Logging::AotLog::ForContext(base::Make<ClientNetworkConnectionEnricher>(*this)));
+ClientNetworkConnection::ClientNetworkConnection(Ref<INetClient> netClient) : m_netClient(std::move(netClient)) {}
+
+void ClientNetworkConnection::Describe(base::Json& properties) const {
+    NetworkSession::Describe(properties);
+    const INetTransport* transport = Transport();
+    if (!transport) return;
+    properties.Set("TransportState", transport->State().ToJson());
+    properties.Set("Url", transport->Url());
 }
 
 std::string ClientNetworkConnection::ToString() const {
@@ -257,6 +242,11 @@ void ClientNetworkConnection::Refuse(const NetMessageRaw& raw, const NetMessageF
 
 // ---- Sending
 
+struct ClientNetworkConnection::ExternalAction : Duskel::Async::LightweightTask<bool> {
+    explicit ExternalAction(Action run) : Run(std::move(run)) {}
+    const Action Run;
+};
+
 static bool IsReplaceable(DeliveryMethod method, NetMessageSendModes modes) {
     return !IsOrdered(method) && (modes & NetMessageSendModes::PreserveNewest) != NetMessageSendModes::None;
 }
@@ -297,11 +287,12 @@ FireAndForget ClientNetworkConnection::SendMessagesAsync() {
             try {
                 if (!task->TryCapture()) continue;
                 const Ref<CmdDesc> message = std::move(task->Message);
-                if (!TrySerialize(*task, *message)) continue;
+                const NetMessageSendInfo sendInfo(message->TypeInfo().DefaultSendModes, base::Clock::Device().UtcNow());
+                if (!TrySerialize(*task, *message, sendInfo)) continue;
                 const size_t size = task->Bytes->Bytes.Size();
                 task->RegisterCancellation();
                 if (co_await Transport()->PushSendMessageTaskAsync(task))
-                    OnSent(message, size);
+                    OnSent(message, sendInfo, size);
                 else if (task->TryCapture())
                     FailUnsent(*task, *message);
             } catch (...) { // the messages after it must go all the same
@@ -312,8 +303,8 @@ FireAndForget ClientNetworkConnection::SendMessagesAsync() {
     m_actions.Complete();
 }
 
-bool ClientNetworkConnection::TrySerialize(SendMessageTask& task, const CmdDesc& message) const {
-    const NetMessageSendInfo sendInfo(task.MessageType().DefaultSendModes, base::Clock::Device().UtcNow());
+bool ClientNetworkConnection::TrySerialize(SendMessageTask& task, const CmdDesc& message,
+                                           const NetMessageSendInfo& sendInfo) const {
     NetMessageFailure failure;
     task.Bytes = NetMessageRaw::Rent(task.DeliveryMethod(), task.SequenceChannel());
     if (NetMessageModule::TrySerialize(message, sendInfo, task.Bytes->Bytes, failure)) return true;
@@ -324,11 +315,16 @@ bool ClientNetworkConnection::TrySerialize(SendMessageTask& task, const CmdDesc&
     return false;
 }
 
-void ClientNetworkConnection::OnSent(const Ref<CmdDesc>& message, size_t size) const {
+void ClientNetworkConnection::OnSent(const Ref<CmdDesc>& message, const NetMessageSendInfo& sendInfo, size_t size) {
     const NetMessageTypeInfo& type = message->TypeInfo();
     if (Logger().IsEnabled(type.SentEventLevel))
         CreateMessageLogger(message).Write(type.SentEventLevel, "Sent message.");
     TrafficConsumer->OnMessageSent(type, size);
+    if (!EventMessageSent) return;
+    m_actions.TryWrite({nullptr, base::Make<ExternalAction>([message, sendInfo](ClientNetworkConnection& self) {
+                            self.EventMessageSent.SafeInvoke(Ref(&self), message, sendInfo);
+                            return Task<>();
+                        })});
 }
 
 void ClientNetworkConnection::FailUnsent(SendMessageTask& task, const CmdDesc& message) const {
@@ -339,10 +335,28 @@ void ClientNetworkConnection::FailUnsent(SendMessageTask& task, const CmdDesc& m
 
 // ---- Handling, on the context where it was started
 
-struct ClientNetworkConnection::ExternalAction : Duskel::Async::LightweightTask<bool> {
-    explicit ExternalAction(Action run) : Run(std::move(run)) {}
-    const Action Run;
-};
+/// What a disconnect takes: as much of the text as fits, in whole characters.
+static std::string Shortened(std::string description) {
+    size_t size = std::min(description.size(), MaxDescriptionSize);
+    while (size < description.size() && (description[size] & 0xC0) == 0x80) --size;
+    description.resize(size);
+    return description;
+}
+
+void ClientNetworkConnection::OnNotHandled(const CmdDesc& message) {
+    Disconnect(NetTransportCloseStatus::ProtocolError, Format("MsgNotHandled {0}", message.TypeInfo()));
+}
+
+bool ClientNetworkConnection::OnHandleFailed(const CmdDesc& message, std::exception_ptr error,
+                                             const HandleFailure::Rejected* rejection) {
+    const NetMessageTypeInfo& type = message.TypeInfo();
+    if (rejection)
+        Disconnect(rejection->Status, Shortened(rejection->Description()));
+    else
+        Disconnect(NetTransportCloseStatus::InternalError, Format("MsgHandleInternalError {0}", type));
+    if (ExceptionHandlePolicy == Network::ExceptionHandlePolicy::Log) return false;
+    throw NetMessageHandleException(Format("Failed to handle received message {0}.", type), std::move(error));
+}
 
 static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::AppContextAction& action) {
     const CmdDesc* message = action.Message.Get();

@@ -44,6 +44,8 @@ public:
     ActionNative<NetworkConnectInfo> EventConnected;
     ActionNative<base::Ref<ClientNetworkConnection>> EventFailedToConnect;
     ActionNative<NetworkDisconnectInfo> EventDisconnected;
+    /// Raised on the context for each message that was sent.
+    ActionNative<base::Ref<ClientNetworkConnection>, base::Ref<CmdDesc>, NetMessageSendInfo> EventMessageSent;
 
     /// Fails with NetworkConnectException when the server can't be reached, and with the error of who was told that it
     /// is connected; then it is closed again. After a failure to reach the server it may be called once more.
@@ -86,6 +88,10 @@ public:
 private:
     Duskel::Async::Task<> DoSendAsync(base::Ref<CmdDesc> message, base::CancellationToken token,
                                       Outcome outcome) override;
+    void OnNotHandled(const CmdDesc& message) override;
+    bool OnHandleFailed(const CmdDesc& message, std::exception_ptr error,
+                        const HandleFailure::Rejected* rejection) override;
+    void Describe(base::Json& properties) const override;
 
     void Attach(base::Ref<INetTransport> transport);
     void Start();
@@ -97,8 +103,8 @@ private:
     void Refuse(const NetMessageRaw& raw, const NetMessageFailure& failure);
 
     Duskel::Async::FireAndForget SendMessagesAsync();
-    bool TrySerialize(SendMessageTask& task, const CmdDesc& message) const;
-    void OnSent(const base::Ref<CmdDesc>& message, size_t size) const;
+    bool TrySerialize(SendMessageTask& task, const CmdDesc& message, const NetMessageSendInfo& sendInfo) const;
+    void OnSent(const base::Ref<CmdDesc>& message, const NetMessageSendInfo& sendInfo, size_t size);
     void FailUnsent(SendMessageTask& task, const CmdDesc& message) const;
 
     Duskel::Async::FireAndForget ExecuteAppContextActionsAsync();

@@ -5,6 +5,8 @@
 namespace BX::Network {
 
 base::Json NetTransportState::ToJson() const {
+    if (Status == NetTransportStatus::Open) return "NetTransportState.Open";
+    if (Status == NetTransportStatus::Aborted && !Exception) return "Aborted";
     base::Json json;
     json.Set("Type", base::EnumText(Status));
     if (Status == NetTransportStatus::IsClosing || Status == NetTransportStatus::Closed)

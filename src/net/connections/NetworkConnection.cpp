@@ -2,7 +2,6 @@
 
 #include "async/LightweightTask.h"
 #include "base/RecordType.h"
-#include "net/core/HandleFailure.h"
 #include "net/core/NetExceptions.h"
 #include "net/core/NetMessageEnricher.h"
 #include "net/core/NetUtils.h"
@@ -119,14 +118,18 @@ NetMessageHandleResult NetworkConnection::TryRaiseConnectionHandlersAndResponses
     return result;
 }
 
+Task<NetMessageHandleResult> NetworkConnection::TryHandle(Ref<CmdDesc> message) const {
+    std::unique_lock guard(m_mutex);
+    const HandleNetMessage tryHandle = m_tryHandleMessage;
+    guard.unlock();
+    return tryHandle(std::move(message));
+}
+
 Task<bool> NetworkConnection::HandleAsync(Ref<CmdDesc> message) {
     const NetMessageReceiveInfo& received = message->ReceiveInfo();
     if (received.Cancellation)
         received.Cancellation->CancelAfter(std::chrono::milliseconds(message->TypeInfo().HandleTimeout));
-    std::unique_lock guard(m_mutex);
-    const HandleNetMessage tryHandle = m_tryHandleMessage;
-    guard.unlock();
-    Task<NetMessageHandleResult> handling = tryHandle(message);
+    Task<NetMessageHandleResult> handling = TryHandle(message);
     if (!handling.IsCompleted()) return FinishHandlingAsync(std::move(message), std::move(handling));
     return ProcessHandleResult(message, handling.GetResult());
 }
@@ -138,14 +141,6 @@ Task<bool> NetworkConnection::FinishHandlingAsync(Ref<CmdDesc> message, Task<Net
 
 // ---- What comes of it
 
-/// What a disconnect takes: as much of the text as fits, in whole characters.
-static std::string Shortened(std::string description) {
-    size_t size = std::min(description.size(), MaxDescriptionSize);
-    while (size < description.size() && (description[size] & 0xC0) == 0x80) --size;
-    description.resize(size);
-    return description;
-}
-
 bool NetworkConnection::ProcessHandleResult(const Ref<CmdDesc>& message, const NetMessageHandleResult& result) {
     if (result.IsFailed()) return ProcessFailures(message, result.Exceptions());
     if (result.IsHandled()) return true;
@@ -153,43 +148,41 @@ bool NetworkConnection::ProcessHandleResult(const Ref<CmdDesc>& message, const N
     CreateMessageLogger(message).Error("No handlers found to handle received message {NetMessageType}(id: "
                                        "{NetMessageTypeId}).",
                                        type.Name(), type.TypeId);
-    Disconnect(NetTransportCloseStatus::ProtocolError, Format("MsgNotHandled {0}", type));
+    OnNotHandled(*message);
     return true;
 }
 
 bool NetworkConnection::ProcessFailures(const Ref<CmdDesc>& message, const std::vector<std::exception_ptr>& failures) {
-    const NetMessageTypeInfo& type = message->TypeInfo();
-    const NetMessageReceiveInfo& received = message->ReceiveInfo();
-    const AotLogger logger = CreateMessageLogger(message);
     std::vector<std::exception_ptr> counted;
     const HandleFailure::Rejected* rejection = nullptr;
-
     for (const std::exception_ptr& failure : failures) {
-        const bool isCancelled = base::ErrorAs<base::OperationCanceledException>(failure);
-        if (isCancelled && received.OnAborted.IsCancellationRequested()) {
-            logger.Information(failure,
-                               "The handle of {NetMessageTypeInfo} was canceled because connection was aborted.", type);
-            continue;
-        }
-        if (isCancelled && received.Cancellation && received.Cancellation->IsCancellationRequested())
-            logger.Error(failure, "The handle of {NetMessageTypeInfo} timed out after {Timeout} ms.", type,
-                         type.HandleTimeout);
-        else
-            logger.Error(failure, "Failed to handle {NetMessageTypeInfo}.", type);
-        if (base::ErrorAs<HandleFailure::NotValid>(failure)) continue;
+        if (MayIgnore(message, failure)) continue;
         if (!rejection) rejection = base::ErrorAs<HandleFailure::Rejected>(failure);
         counted.push_back(failure);
     }
     if (counted.empty()) return true;
+    const std::exception_ptr error =
+        counted.size() == 1 ? counted.front() : std::make_exception_ptr(AggregateException(std::move(counted)));
+    return OnHandleFailed(*message, error, rejection);
+}
 
-    if (rejection)
-        Disconnect(rejection->Status, Shortened(rejection->Description()));
+/// Writes it to the log in any case.
+bool NetworkConnection::MayIgnore(const Ref<CmdDesc>& message, const std::exception_ptr& failure) const {
+    const NetMessageTypeInfo& type = message->TypeInfo();
+    const NetMessageReceiveInfo& received = message->ReceiveInfo();
+    const AotLogger logger = CreateMessageLogger(message);
+    const bool isCancelled = base::ErrorAs<base::OperationCanceledException>(failure);
+    if (isCancelled && received.OnAborted.IsCancellationRequested()) {
+        logger.Information(failure, "The handle of {NetMessageTypeInfo} was canceled because connection was aborted.",
+                           type);
+        return true;
+    }
+    if (isCancelled && received.Cancellation && received.Cancellation->IsCancellationRequested())
+        logger.Error(failure, "The handle of {NetMessageTypeInfo} timed out after {Timeout} ms.", type,
+                     type.HandleTimeout);
     else
-        Disconnect(NetTransportCloseStatus::InternalError, Format("MsgHandleInternalError {0}", type));
-    if (ExceptionHandlePolicy == Network::ExceptionHandlePolicy::Log) return false;
-    throw NetMessageHandleException(
-        Format("Failed to handle received message {0}.", type),
-        counted.size() == 1 ? counted.front() : std::make_exception_ptr(AggregateException(std::move(counted))));
+        logger.Error(failure, "Failed to handle {NetMessageTypeInfo}.", type);
+    return base::ErrorAs<HandleFailure::NotValid>(failure);
 }
 
 }

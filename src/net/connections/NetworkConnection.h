@@ -2,6 +2,7 @@
 
 #include "net/connections/HandleNetMessage.h"
 #include "net/connections/NetTransportState.h"
+#include "net/core/HandleFailure.h"
 #include "net/core/INetTrafficConsumer.h"
 #include "net/core/NetMessageHandlerContainer.h"
 
@@ -22,7 +23,8 @@ ENUM(ExceptionHandlePolicy, int32_t, Log, Throw)
 ///
 /// A received message goes through the middlewares, the one added last first, then to the CmdHandler classes, to the
 /// request that it answers, and to the handlers of its class that were added here. All of them see it. A message that
-/// nobody handles ends the connection, and so does the error of a handler, unless it is a HandleFailure::NotValid.
+/// nobody handles ends a client's connection, and so does the error of a handler, unless it is a
+/// HandleFailure::NotValid.
 class NetworkConnection : public base::Object {
 public:
     /// No other connection of this process has the same.
@@ -88,6 +90,8 @@ public:
     /// Lets a received message be handled. False when an error ends the connection, and nothing more must be handled.
     /// Throws NetMessageHandleException instead if the policy is to throw.
     Duskel::Async::Task<bool> HandleAsync(base::Ref<CmdDesc> message);
+    /// Only shows it to everybody: the middlewares, and what comes behind them.
+    Duskel::Async::Task<NetMessageHandleResult> TryHandle(base::Ref<CmdDesc> message) const;
     /// What comes behind the middlewares, but for the CmdHandler classes.
     NetMessageHandleResult TryRaiseConnectionHandlersAndResponses(const base::Ref<CmdDesc>& message);
 
@@ -112,6 +116,13 @@ protected:
                                               Outcome outcome) = 0;
     /// For the constructor of the derived class.
     void SetLogger(AotLogger logger) { m_logger = std::move(logger); }
+
+    // What follows when a message can't be handled. The log has it already.
+    virtual void OnNotHandled(const CmdDesc& message) = 0;
+    /// `rejection` is the first one among the errors, or null. Gives what HandleAsync does.
+    virtual bool OnHandleFailed(const CmdDesc& message, std::exception_ptr error,
+                                const HandleFailure::Rejected* rejection) = 0;
+
     /// No answer will come any more.
     void FailRequests(const std::string& reason);
 
@@ -133,6 +144,7 @@ private:
                                                   Duskel::Async::Task<NetMessageHandleResult> handling);
     bool ProcessHandleResult(const base::Ref<CmdDesc>& message, const NetMessageHandleResult& result);
     bool ProcessFailures(const base::Ref<CmdDesc>& message, const std::vector<std::exception_ptr>& failures);
+    bool MayIgnore(const base::Ref<CmdDesc>& message, const std::exception_ptr& failure) const;
 
     mutable std::mutex m_mutex;
     std::unordered_map<const NetMessageTypeInfo*, std::unique_ptr<NetMessageHandlerContainer>> m_handlerContainers;

@@ -1,5 +1,9 @@
 #include "net/connections/NetworkSession.h"
 
+#include "base/Json.h"
+#include "logging/Logger.h"
+#include "net/core/NetworkConnectionEnricher.h"
+
 namespace BX::Network {
 
 using base::Ref;
@@ -13,6 +17,29 @@ struct NetworkSession::Listener : base::Object {
 
     bool Move(Stage from, Stage to) noexcept { return At.compare_exchange_strong(from, to); }
 };
+
+class NetworkSession::Enricher : public NetworkConnectionEnricher {
+public:
+    explicit Enricher(const NetworkSession& session) : NetworkConnectionEnricher(session.Id), m_session(&session) {}
+
+private:
+    void GetProperties(base::Json& properties) const override {
+        if (const auto session = m_session.Lock()) session->Describe(properties);
+    }
+    const base::Weak<const NetworkSession> m_session;
+};
+
+NetworkSession::NetworkSession() { SetLogger(Aldermoor::Logging::AotLog::ForContext(base::Make<Enricher>(*this))); }
+
+void NetworkSession::Describe(base::Json& properties) const {
+    if (Connected()) properties.Set("ConnectTimestamp", ConnectTimestamp().ToString(base::DateTime::Iso8601));
+    properties.Set("SourceContext", base::TypeName(typeid(*this)));
+}
+
+int32_t NetworkSession::ConnectionID() const {
+    if (Id > std::numeric_limits<int32_t>::max()) throw base::OverflowException();
+    return static_cast<int32_t>(Id);
+}
 
 void NetworkSession::AddNetworkListener(INetworkEventsListener& listener) {
     std::unique_lock guard(m_connectedMutex);
@@ -95,6 +122,17 @@ void NetworkSession::Send(Ref<CmdDesc> message, Network::DeliveryMethod delivery
     message->DeliveryMethod = deliveryMethod;
     message->SequenceChannel = sequenceChannel;
     Send(std::move(message));
+}
+
+bool ThreadSafeUtils::SilentNetworkSession(NetworkSession& session,
+                                           const std::function<void(NetworkSession&)>& action) {
+    try {
+        action(session);
+        return true;
+    } catch (const base::ObjectDisposedException&) {
+        Core::Logger::LogWarning(std::current_exception());
+        return false;
+    }
 }
 
 }

@@ -17,6 +17,9 @@ public:
 /// A connection as game code uses it: from its connect to its disconnect.
 class NetworkSession : public NetworkConnection {
 public:
+    /// Throws OverflowException for an Id that doesn't fit.
+    int32_t ConnectionID() const;
+
     // Any thread. A listener is told once that the session is connected, also when it comes later, and then once that
     // it isn't any more, or that the listener was removed. Nobody waits for a listener: one that is removed while it is
     // being told of the connect has its second call right after the first.
@@ -34,6 +37,10 @@ public:
     base::Ref<base::Object> Context;
 
 protected:
+    NetworkSession();
+    /// Adds what its log lines tell of it. Any thread.
+    virtual void Describe(base::Json& properties) const;
+
     // For the connection, when it begins and ends. A listener that fails is logged, or with the policy Throw ends the
     // call; those after it are then told nothing of the connect.
 
@@ -61,7 +68,13 @@ private:
 
     std::mutex m_connectedMutex;
     std::vector<base::Ref<Listener>> m_listeners;
+    class Enricher;
     std::atomic<bool> m_connected = false;
+};
+
+struct ThreadSafeUtils {
+    /// Does something with a session that may be disposed already: false then, which is only logged.
+    static bool SilentNetworkSession(NetworkSession& session, const std::function<void(NetworkSession&)>& action);
 };
 
 }

@@ -203,5 +203,23 @@ TEST_F(ClientNetworkConnectionTest, AListenerMayGoWhileItIsToldOfTheConnect) {
                  base::ArgumentException);
 }
 
+TEST_F(ClientNetworkConnectionTest, TellsHowItEnded) {
+    using enum NetTransportStatus;
+    EXPECT_EQ(NetTransportState().ToString(), R"("NetTransportState.Open")");
+    EXPECT_EQ(NetTransportState{.Status = Aborted}.ToString(), R"("Aborted")");
+    const NetTransportState closed{.Status = Closed, .CloseStatus = NetTransportCloseStatus::InternalError};
+    EXPECT_EQ(closed.ToString(), R"({"Type":"Closed","CloseStatus":"InternalError"})");
+
+    NetworkDisconnectInfo info{.Connection = Connection,
+                               .Timestamp = base::DateTime(2026, 1, 31, 12, 0, 0, base::DateTimeKind::Utc) +
+                                            base::TimeSpan::FromMilliseconds(250)};
+    const std::string beginning = "{\n  \"SessionId\": " + std::to_string(Connection->Id) +
+                                  ",\n  \"Timestamp\": \"2026-01-31T12:00:00.25+00:00\",\n  \"CloseStatus\": ";
+    EXPECT_EQ(info.ToString(), beginning + "\"Aborted\"\n}");
+    info.CloseStatus = NetTransportCloseStatus::NormalClosure;
+    info.RemoteDescription = "bye";
+    EXPECT_EQ(info.ToString(), beginning + "\"NormalClosure\",\n  \"RemoteDescription\": \"bye\"\n}");
+}
+
 }
 }

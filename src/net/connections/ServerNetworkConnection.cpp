@@ -1,0 +1,190 @@
+#include "net/connections/ServerNetworkConnection.h"
+
+#include "async/TaskFunctions.h"
+#include "base/Clock.h"
+#include "net/core/NetExceptions.h"
+#include "net/core/NetMessageFraming.h"
+
+namespace BX::Network {
+
+using base::Format;
+using base::Ref;
+using Duskel::Async::Task;
+
+namespace {
+/// A client that is connected already.
+class AcceptedClient final : public INetClient {
+public:
+    explicit AcceptedClient(Ref<INetTransport> transport) : m_transport(std::move(transport)) {}
+    const std::string& ConnectUrl() const noexcept override { return m_transport->Url(); }
+    Task<Ref<INetTransport>> ConnectAsync(base::CancellationToken) override { return m_transport; }
+
+private:
+    const Ref<INetTransport> m_transport;
+};
+}
+
+ServerNetworkConnection::ServerNetworkConnection() {
+    UseMiddleware([this](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        NetMessageHandleResult result = next(message).GetResult(); // the last step ends at once
+        const bool isFromClient = message->ReceiveInfo().ConnectionId != Id;
+        if (isFromClient) result += TryRaiseConnectionHandlersAndResponses(message);
+        return Task<NetMessageHandleResult>(result);
+    });
+}
+
+base::DateTime ServerNetworkConnection::ConnectTimestamp() const {
+    if (Status() == ServerNetworkStatus::Idle) throw base::InvalidOperationException("Not started.");
+    return m_connectTimestamp;
+}
+
+const std::string& ServerNetworkConnection::Url() const {
+    static const std::string url = "bx-network://loopback";
+    return url;
+}
+
+// ---- Beginning and end
+
+ServerNetworkStatus ServerNetworkConnection::Status() const {
+    std::lock_guard guard(m_clientsMutex);
+    return m_status;
+}
+
+bool ServerNetworkConnection::TryChangeStatus(ServerNetworkStatus from, ServerNetworkStatus to) {
+    std::lock_guard guard(m_clientsMutex);
+    if (m_status != from) return false;
+    m_status = to;
+    return true;
+}
+
+void ServerNetworkConnection::Start() {
+    using enum ServerNetworkStatus;
+    if (!TryChangeStatus(Idle, IsStarting)) throw base::InvalidOperationException("Already started.");
+    m_connectTimestamp = base::Clock::Device().Now();
+    SetConnected();
+    TryChangeStatus(IsStarting, Started);
+}
+
+Task<> ServerNetworkConnection::StopAsync(NetTransportCloseStatus status, std::optional<std::string> description) {
+    using enum ServerNetworkStatus;
+    if (!TryChangeStatus(Started, IsStopping)) co_return;
+    const std::vector<Ref<ClientNetworkConnection>> clients = ClientConnections();
+    for (const auto& client : clients) client->Disconnect(status, description);
+    for (const auto& client : clients) co_await Duskel::Async::Ended(client->WhenLifetimeCompleted());
+    SetDisconnected(description.value_or(""));
+    TryChangeStatus(IsStopping, Stopped);
+}
+
+void ServerNetworkConnection::Disconnect(NetTransportCloseStatus status, std::optional<std::string> description) {
+    Duskel::Async::Ignore(StopAsync(status, std::move(description)));
+}
+
+// ---- Clients
+
+std::vector<Ref<ClientNetworkConnection>> ServerNetworkConnection::ClientConnections() const {
+    std::lock_guard guard(m_clientsMutex);
+    return m_clients;
+}
+
+Ref<ClientNetworkConnection> ServerNetworkConnection::Accept(Ref<INetTransport> transport) {
+    const auto client = base::Make<ClientNetworkConnection>(base::Make<AcceptedClient>(std::move(transport)));
+    Join(*client);
+    client->Connect();
+    std::unique_lock guard(m_clientsMutex);
+    const bool isOpen = m_status == ServerNetworkStatus::Started;
+    if (isOpen) m_clients.push_back(client);
+    guard.unlock();
+    if (isOpen)
+        RemoveWhenEndedAsync(client);
+    else
+        client->Disconnect(NetTransportCloseStatus::EndpointUnavailable);
+    return client;
+}
+
+void ServerNetworkConnection::Join(ClientNetworkConnection& client) {
+    client.ExceptionHandlePolicy = ExceptionHandlePolicy;
+    client.UseMiddleware([server = base::Weak(this)](Ref<CmdDesc> message, const HandleNetMessage& next) {
+        const auto here = server.Lock();
+        return here ? here->TryHandle(std::move(message)) : next(std::move(message));
+    });
+    client.EventConnected += Method<&ServerNetworkConnection::OnClientConnected>(this);
+    client.EventDisconnected += Method<&ServerNetworkConnection::OnClientDisconnected>(this);
+    client.EventMessageSent += Method<&ServerNetworkConnection::OnClientMessageSent>(this);
+}
+
+void ServerNetworkConnection::OnClientConnected(const NetworkConnectInfo& info) {
+    CallOthers([&] { EventClientConnected.SafeInvoke(info); }, "Failed to execute EventClientConnected.");
+}
+
+void ServerNetworkConnection::OnClientDisconnected(const NetworkDisconnectInfo& info) {
+    CallOthers([&] { EventClientDisconnected.SafeInvoke(info); }, "Failed to execute EventClientDisconnected.");
+}
+
+void ServerNetworkConnection::OnClientMessageSent(const Ref<ClientNetworkConnection>& client,
+                                                  const Ref<CmdDesc>& message, const NetMessageSendInfo& sendInfo) {
+    CallOthers([&] { EventMessageSent.SafeInvoke(client, message, sendInfo); },
+               "Failed to execute EventMessageSent for message {NetMessageTypeInfo}.", message->TypeInfo());
+}
+
+Duskel::Async::FireAndForget ServerNetworkConnection::RemoveWhenEndedAsync(Ref<ClientNetworkConnection> client) {
+    co_await Duskel::Async::Ended(client->WhenLifetimeCompleted());
+    std::lock_guard guard(m_clientsMutex);
+    std::erase(m_clients, client);
+}
+
+// ---- What is sent to the server itself
+
+Task<> ServerNetworkConnection::DoSendAsync(Ref<CmdDesc> message, base::CancellationToken token, Outcome outcome) {
+    if (token.IsCancellationRequested()) return Duskel::Async::CanceledValTask(std::move(token));
+    return HandleCopyAsync(std::move(message), outcome);
+}
+
+Task<> ServerNetworkConnection::HandleCopyAsync(Ref<CmdDesc> message, Outcome outcome) {
+    try {
+        co_await Duskel::Async::Anywhere(HandleAsync(CopyAsReceived(*message)));
+    } catch (const NetMessageSendException&) {
+        if (outcome == Outcome::Awaited) throw;
+        Logger().Error(std::current_exception(), "Failed to send network message.");
+    }
+}
+
+static std::string TextOf(const NetMessageFailure& failure, const CmdDesc& message) {
+    switch (failure.Kind) {
+        using enum NetMessageFailureKind;
+    case OnWrite:
+        return Format("Failed to serialize network message: WriteTo method failed with exception {0}.\nmessage: {1}",
+                      base::ErrorTypeName(failure.Exception), message);
+    case BytesLeft:
+        return Format("Failed to deserialize loopback message: message successfully read, but {0} extra bytes "
+                      "left.\n{1}",
+                      failure.BytesCount, message);
+    default:
+        return Format("Failed to deserialize loopback message: ReadFrom method failed with {0}\n{1}",
+                      base::ErrorTypeName(failure.Exception), message);
+    }
+}
+
+Ref<CmdDesc> ServerNetworkConnection::CopyAsReceived(const CmdDesc& message) {
+    if (message.IsReceived())
+        throw NetMessageSendException(Format("Message {0} has already used as received message.", message.TypeInfo()));
+    NetMessageFailure failure;
+    Ref<CmdDesc> copy = NetMessageModule::TryCopy(message, failure);
+    if (!copy) throw NetMessageSendException(TextOf(failure, message), failure.Exception);
+    copy->InitializeSendInfo(NetMessageSendInfo({}, base::Clock::Device().UtcNow()));
+    copy->InitializeReceiveInfo(
+        {.Connection = base::Weak<NetworkConnection>(this), .ConnectionId = Id, .IsLoopback = true});
+    return copy;
+}
+
+void ServerNetworkConnection::OnNotHandled(const CmdDesc& message) {
+    throw NetMessageSendException(
+        Format("Failed to receive network message {0}. No handlers found.", message.TypeInfo()));
+}
+
+bool ServerNetworkConnection::OnHandleFailed(const CmdDesc& message, std::exception_ptr error,
+                                             const HandleFailure::Rejected*) {
+    throw NetMessageSendException(Format("Failed to handle received message {0}.", message.TypeInfo()),
+                                  std::move(error));
+}
+
+}

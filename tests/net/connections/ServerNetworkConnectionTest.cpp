@@ -1,0 +1,65 @@
+#include "net/connections/ServerNetworkConnection.h"
+
+#include "Scene.h"
+#include "TestTransport.h"
+#include "net/core/BuiltInMessages.h"
+
+namespace BX::Network::test {
+namespace {
+
+using base::Ref;
+using Duskel::Async::Task;
+using testing::HasSubstr;
+
+class ServerNetworkConnectionTest : public testing::Test, protected Scene {
+protected:
+    ServerNetworkConnectionTest() : Scene(TestLine()) {
+        server->EventClientConnected += [this](const auto&) { Events.push_back("client connected"); };
+        server->EventClientDisconnected += [this](const auto&) { Events.push_back("client disconnected"); };
+        server->EventMessageSent += [this](const auto&, const Ref<CmdDesc>& message, const auto&) {
+            Events.push_back("sent " + message->ToString());
+        };
+        server->AddHandler<CmdAskDesc>([](CmdAskDesc& ask) {
+            auto answer = CmdDesc::Get<CmdResponseDesc>();
+            answer->SetRequestID(ask.RequestID());
+            ask.ReceiveInfo().Connection.Lock()->Send(std::move(answer));
+        });
+        server->Start();
+    }
+    const Ref<ServerNetworkConnection> server = base::Make<ServerNetworkConnection>();
+};
+
+TEST_F(ServerNetworkConnectionTest, ServesItsClientsUntilItStops) {
+    Connect();
+    Events.clear();
+    const Ref<ClientNetworkConnection> client = server->Accept(Server);
+    const Task<> request = Connection->RequestAsync(CmdDesc::Get<CmdAskDesc>());
+    RunUntil(request);
+    EXPECT_EQ(ErrorOf(request), "none");
+    EXPECT_THAT(server->ClientConnections(), testing::ElementsAre(client));
+
+    const Task<> stop = server->StopAsync(NetTransportCloseStatus::EndpointUnavailable, "restart");
+    RunUntil(stop);
+    RunUntil(Connection->WhenLifetimeCompleted());
+    RunUntil([&] { return server->ClientConnections().empty(); });
+    EXPECT_THAT(Events,
+                testing::UnorderedElementsAre("client connected", "sent CmdResponseDesc[2]", "client disconnected",
+                                              "handlers removed", "disconnected EndpointUnavailable restart"));
+    EXPECT_EQ(server->Status(), ServerNetworkStatus::Stopped);
+}
+
+TEST_F(ServerNetworkConnectionTest, HandlesWhatIsSentToItself) {
+    const Task<> request = server->RequestAsync(CmdDesc::Get<CmdAskDesc>());
+    RunUntil(request);
+    EXPECT_EQ(ErrorOf(request), "none");
+    EXPECT_THAT(ErrorOf(server->SendAsync(CmdDesc::Get<CmdPingDesc>())), HasSubstr("No handlers found."));
+    server->AddHandler<CmdPingDesc>([this](CmdPingDesc& ping) {
+        EXPECT_TRUE(ping.ReceiveInfo().IsLoopback);
+        EXPECT_THAT(ErrorOf(server->SendAsync(Ref<CmdDesc>(&ping))), HasSubstr("already used as received message"));
+        throw base::Exception("bug");
+    });
+    EXPECT_THAT(ErrorOf(server->SendAsync(CmdDesc::Get<CmdPingDesc>())), HasSubstr("Failed to handle"));
+}
+
+}
+}
