@@ -119,5 +119,27 @@ TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldStateOrTheNew) {
     EXPECT_FALSE(std::filesystem::exists(File + ".damaged"));
 }
 
+TEST_F(DeviceStoreTest, TwoCopiesOfTheGameAtOnceDoNoHarm) {
+    for (int first = 0; first < 10; ++first) {
+        pid_t copies[4];
+        for (pid_t& copy : copies) {
+            copy = fork();
+            if (copy != 0) continue;
+            DeviceStore store(Folder.Path);
+            for (int i = 0; i < 20; ++i) {
+                store.SetInt("number", i);
+                store.SetString("text", std::string(100'000, char('a' + i)));
+                store.Save();
+            }
+            _exit(0);
+        }
+        for (const pid_t copy : copies) waitpid(copy, nullptr, 0);
+        EXPECT_EQ(DeviceStore(Folder.Path).GetInt("number"), 19);
+        EXPECT_FALSE(std::filesystem::exists(File + ".damaged"));
+        std::filesystem::remove(File);
+        std::filesystem::remove(Key);
+    }
+}
+
 }
 }
