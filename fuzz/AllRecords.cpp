@@ -1,21 +1,46 @@
 #include "base/BinaryReader.h"
+#include "base/BinaryWriter.h"
 #include "base/Errors.h"
 #include "base/RandomValue.h"
 #include "base/RecordJson.h"
 
-// The first two bytes choose a record class and a form; the others are the record.
+namespace {
+
+using namespace base;
+
+/// A sound record of random content, in which each three bytes of `edits` change one byte.
+Bytes DamagedRecord(const RecordType& type, bool isJson, uint8_t seed, ByteView edits) {
+    const auto record = tests::NewRecord(type);
+    tests::RandomFiller(seed).Fill(type, record.get());
+    BinaryWriter writer;
+    if (isJson)
+        writer.WriteBytes(AsBytes(ToJson({type, record.get()}, CompactJson)));
+    else
+        type.Traits().WriteTo(record.get(), writer);
+    Bytes bytes = ToBytes(writer.Written());
+    for (; edits.size() >= 3 && !bytes.empty(); edits = edits.subspan(3))
+        bytes[(edits[0] | edits[1] << 8) % bytes.size()] = edits[2];
+    return bytes;
+}
+
+}
+
+// The first two bytes choose a record class and a form. The third chooses a record to damage, or is 0 when the others
+// are the record.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    using namespace base;
-    if (size < 2) return 0;
+    if (size < 3) return 0;
     const auto& all = RecordType::All();
     const RecordType& type = *all[(data[0] | (data[1] & 0x7F) << 8) % all.size()];
-    if (!type.Traits().Create) return 0;
+    const bool isJson = data[1] & 0x80;
+    const bool isOfEngine = type.Name().starts_with("engine."); // made by scenes alone
+    if (isOfEngine || !type.Traits().Create || (!isJson && !type.Traits().ReadFrom)) return 0;
+    const ByteView rest(data + 3, size - 3);
     const auto record = tests::NewRecord(type);
-    const ByteView content(data + 2, size - 2);
     try {
-        if (data[1] & 0x80) {
+        const Bytes content = data[2] ? DamagedRecord(type, isJson, data[2], rest) : ToBytes(rest);
+        if (isJson) {
             Populate({type, record.get()}, AsText(content), {});
-        } else if (type.Traits().ReadFrom) {
+        } else {
             BinaryReader reader(content);
             type.Traits().ReadFrom(record.get(), reader);
         }

@@ -57,6 +57,7 @@ public:
     Document(std::string_view text, JsonSource source) : m_parser(std::move(SpareParser())) {
         if (!m_parser) m_parser = std::make_unique<simdjson::dom::parser>();
         if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+        if (text.empty()) text = ""; // the parser takes no null pointer
         std::string changed;
         if (source == JsonSource::HandWritten) {
             BlankExtras(changed = text);

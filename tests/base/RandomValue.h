@@ -25,12 +25,14 @@ inline std::shared_ptr<void> NewRecord(const RecordType& type) {
 
 class RandomFiller {
 public:
+    /// Stands in every secret text.
+    static constexpr std::string_view SecretText = "hush";
+
     explicit RandomFiller(uint32_t seed) : m_random(seed) {}
 
     void Fill(const RecordType& type, void* record) {
         for (const Member& member : type.Members())
-            while (!TrySet(member, record)) {
-            }
+            for (int tries = 0; tries < 50 && !TrySet(member, record);) ++tries;
     }
 
 private:
@@ -40,7 +42,11 @@ private:
     /// False when the member refuses the value, as one that decides the class of another does for some types.
     bool TrySet(const Member& member, void* record) {
         try {
-            member.Set(record, [&](void* value) { Fill(*member.Type, value); });
+            member.Set(record, [&](void* value) {
+                m_isSecret = member.Is(MemberMarks::Secret);
+                Fill(*member.Type, value);
+                m_isSecret = false;
+            });
             return true;
         } catch (const Exception&) {
             return false;
@@ -49,7 +55,7 @@ private:
 
     std::string Text() {
         static constexpr std::string_view Pieces[] = {"a", "Z", "7", " ", "\"", "\n", "ё", "€", "𝄞"};
-        std::string text;
+        std::string text(m_isSecret ? SecretText : "");
         for (int left = Number(6); left > 0; --left) text += Pieces[Number(std::size(Pieces))];
         return text;
     }
@@ -126,6 +132,7 @@ private:
 
     std::mt19937 m_random;
     int m_depth = 0;
+    bool m_isSecret = false;
 };
 
 }

@@ -1,61 +1,108 @@
 #include "base/BinaryReader.h"
 #include "base/BinaryWriter.h"
+#include "base/Errors.h"
 #include "base/RandomValue.h"
 #include "base/RecordJson.h"
 
+#include <regex>
+
 #include <gtest/gtest.h>
+
+// Every record of the game is tested here as soon as it is described.
 
 namespace {
 
 using namespace base;
 using tests::NewRecord;
 
-std::vector<const RecordType*> GameRecords() {
-    std::vector<const RecordType*> records;
-    for (const RecordType* type : RecordType::All())
-        if (type->Name().starts_with("ZR") && type->Traits().Create) records.push_back(type);
-    return records;
-}
-
-Bytes Written(const RecordType& type, const void* record) {
-    BinaryWriter writer;
-    type.Traits().WriteTo(record, writer);
-    return {writer.Written().begin(), writer.Written().end()};
-}
-
-TEST(AllRecords, SurviveEachForm) {
-    EXPECT_GT(GameRecords().size(), 10u);
-    for (const RecordType* type : GameRecords())
-        for (uint32_t seed = 0; seed < 8; ++seed) {
-            SCOPED_TRACE(type->Name() + ", " + std::to_string(seed));
-            const auto record = NewRecord(*type), fromJson = NewRecord(*type);
-            tests::RandomFiller(seed).Fill(*type, record.get());
-            const std::string json = ToJson({*type, record.get()}, {});
-            Populate({*type, fromJson.get()}, json, {});
-            EXPECT_EQ(ToJson({*type, fromJson.get()}, {}), json);
-
-            if (!type->Traits().WriteTo) continue;
-            const auto fromBytes = NewRecord(*type);
-            const Bytes bytes = Written(*type, record.get());
-            BinaryReader reader(bytes);
-            type->Traits().ReadFrom(fromBytes.get(), reader);
-            EXPECT_EQ(reader.Remaining(), 0u);
-            EXPECT_EQ(Written(*type, fromBytes.get()), bytes);
-        }
-}
-
-TEST(AllRecords, FailWhenTheyAreCut) {
-    for (const RecordType* type : GameRecords()) {
-        if (!type->Traits().WriteTo) continue;
-        SCOPED_TRACE(type->Name());
-        const auto record = NewRecord(*type);
-        tests::RandomFiller(1).Fill(*type, record.get());
-        const Bytes bytes = Written(*type, record.get());
-        for (size_t size = 0; size < bytes.size(); size += 1 + bytes.size() / 50) {
-            BinaryReader reader(ByteView(bytes).first(size));
-            EXPECT_ANY_THROW(type->Traits().ReadFrom(NewRecord(*type).get(), reader)) << size << " of " << bytes.size();
+class AllRecords : public testing::Test {
+protected:
+    /// Calls test(const RecordType& type, AnyRecord record) with random content for every class that can be made.
+    template <class F> static void ForEach(uint32_t seeds, F test) {
+        for (const RecordType* type : RecordType::All()) {
+            if (!type->Name().starts_with("ZR") || !type->Traits().Create) continue;
+            for (uint32_t seed = 0; seed < seeds; ++seed) {
+                SCOPED_TRACE(type->Name() + ", " + std::to_string(seed));
+                const auto record = NewRecord(*type);
+                tests::RandomFiller(seed).Fill(*type, record.get());
+                test(*type, AnyRecord{*type, record.get()});
+            }
         }
     }
+    static std::string Json(AnyRecord record) { return ToJson(record, CompactJson); }
+    static Bytes Written(AnyRecord record) {
+        BinaryWriter writer;
+        record.Type.Traits().WriteTo(record.Object, writer);
+        return ToBytes(writer.Written());
+    }
+    /// What is left of the bytes.
+    static size_t Read(const RecordType& type, void* record, ByteView bytes) {
+        BinaryReader reader(bytes);
+        type.Traits().ReadFrom(record, reader);
+        return reader.Remaining();
+    }
+};
+
+TEST_F(AllRecords, SurviveEachForm) {
+    ForEach(8, [](const RecordType& type, AnyRecord record) {
+        const auto fromJson = NewRecord(type), fromBytes = NewRecord(type);
+        Populate({type, fromJson.get()}, Json(record), {});
+        EXPECT_EQ(Json({type, fromJson.get()}), Json(record));
+
+        if (!type.Traits().WriteTo) return;
+        const Bytes bytes = Written(record);
+        EXPECT_EQ(Read(type, fromBytes.get(), bytes), 0u);
+        EXPECT_EQ(Written({type, fromBytes.get()}), bytes);
+    });
+}
+
+TEST_F(AllRecords, AreCopiedAndCleared) {
+    ForEach(4, [](const RecordType& type, AnyRecord record) {
+        const auto copy = NewRecord(type), fresh = NewRecord(type), other = NewRecord(type);
+        CopyMembers(record, {type, copy.get()});
+        EXPECT_TRUE(AreEqual(record, {type, copy.get()}));
+        ClearRecord({type, copy.get()});
+        // Some new records have an identifier of their own.
+        EXPECT_EQ(AreEqual({type, copy.get()}, {type, fresh.get()}),
+                  AreEqual({type, other.get()}, {type, fresh.get()}));
+    });
+}
+
+TEST_F(AllRecords, FailAsReadErrorsWhenTheyAreDamaged) {
+    std::mt19937 random(1);
+    ForEach(1, [&random](const RecordType& type, AnyRecord record) {
+        const std::string json = Json(record);
+        for (size_t size = 0; size < json.size(); size += 1 + json.size() / 20)
+            EXPECT_THROW(Populate({type, NewRecord(type).get()}, json.substr(0, size), {}), Exception) << size;
+
+        if (!type.Traits().WriteTo) return;
+        const Bytes bytes = Written(record);
+        for (size_t size = 0; size < bytes.size(); size += 1 + bytes.size() / 50)
+            EXPECT_THROW(Read(type, NewRecord(type).get(), ByteView(bytes).first(size)), Exception) << size;
+        for (size_t at = 0; at < bytes.size(); at += 1 + bytes.size() / 50) {
+            Bytes damaged = bytes;
+            for (size_t i = at; i < std::min(at + 4, bytes.size()); ++i) damaged[i] = static_cast<uint8_t>(random());
+            try {
+                Read(type, NewRecord(type).get(), damaged); // some damage only gives other values
+            } catch (const Exception&) {
+            }
+        }
+    });
+}
+
+TEST_F(AllRecords, KeepTheirSecretsOutOfLogs) {
+    ForEach(4, [](const RecordType&, AnyRecord record) {
+        EXPECT_EQ(RecordText(record).find(tests::RandomFiller::SecretText), std::string::npos);
+    });
+
+    const std::regex secretName("Password|Pass$|Token|Secret|Salt|Hash$|Sig$|Signature|Key$|ationCode$");
+    for (const RecordType* type : RecordType::All())
+        for (const Member& member : type->Members()) {
+            const ValueType& value = member.Type->Kind == ValueKind::Holder ? *member.Type->Item : *member.Type;
+            if (value.Kind != ValueKind::Text && value.Kind != ValueKind::Bytes) continue;
+            EXPECT_TRUE(member.Is(MemberMarks::Secret) || !std::regex_search(std::string(member.Name), secretName))
+                << type->Name() << "." << member.Name << " must be a Secret, unless its name misleads";
+        }
 }
 
 }

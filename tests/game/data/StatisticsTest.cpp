@@ -23,7 +23,8 @@ TEST(Statistics, AreAnAccountThenAllCountersThenTheGlyphs) {
 TEST(Statistics, OnlyGrow) {
     PlayerStatisticDesc statistic;
     statistic.Add({{TotalKills, 5}});
-    EXPECT_THROW(statistic.IncreaseStatisticValue(TotalKills, -3), base::ArgumentException);
+    for (const int64_t decrease : {int64_t{-3}, std::numeric_limits<int64_t>::min()})
+        EXPECT_THROW(statistic.IncreaseStatisticValue(TotalKills, decrease), base::ArgumentException);
     EXPECT_THROW(statistic.IncreaseStatisticValue(TotalKills, std::numeric_limits<int64_t>::max()),
                  base::OverflowException);
     EXPECT_EQ(statistic.GetStatisticValue(TotalKills), 5);

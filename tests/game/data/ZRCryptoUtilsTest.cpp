@@ -2,6 +2,7 @@
 
 #include "core/utils/DefaultCrypter.h"
 #include "core/utils/RSAKey.h"
+#include "game/data/records/SocialRecords.h"
 
 #include <gtest/gtest.h>
 
@@ -36,6 +37,13 @@ TEST_F(ZRCryptoUtilsTest, ReadsWhatItEncrypted) {
     EXPECT_EQ(ZRCryptoUtils::Encrypt({}, DataType::Password)->size(), 12u + 128 + 128 + 8);
     const BX::Core::DefaultCrypter crypter;
     EXPECT_EQ(crypter.DecryptRijndael(crypter.EncryptRijndael(Data, "raven"), "raven"), Data);
+}
+
+TEST_F(ZRCryptoUtilsTest, LocksTheTokensOfOtherServices) {
+    const FacebookData facebook("17", "axe and shield", "");
+    EXPECT_EQ(ZRCryptoUtils::Decrypt(facebook.FacebookToken, DataType::Password), Data);
+    EXPECT_TRUE(facebook.IsValid());
+    EXPECT_FALSE(VKData().IsValid());
 }
 
 TEST_F(ZRCryptoUtilsTest, KnowsASignatureByItsKind) {

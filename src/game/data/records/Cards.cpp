@@ -9,7 +9,8 @@ namespace ZR_Core {
 void CardDesc::SetType(CardType type) {
     if (type == m_type) return;
     auto card = CardFactory::Create(type);
-    if (!card) throw base::NotImplementedException("This type " + base::EnumText(type) + " doesn't implemented!");
+    if (!card && type != CardType::None)
+        throw base::NotImplementedException("This type " + base::EnumText(type) + " doesn't implemented!");
     Card = std::move(card);
     m_type = type;
 }

@@ -16,7 +16,7 @@ using CardFactory = PayloadFactory<CardType, InventoryCardBase>;
 class CardDesc {
 public:
     CardType Type() const { return m_type; }
-    /// Another type makes a new card. Throws NotImplementedException for a type without cards.
+    /// Another type makes a new card, and None takes it away. Throws NotImplementedException for a type without cards.
     void SetType(CardType type);
     base::Ref<InventoryCardBase> Card; // none while the type is None; shared by copies
     WIRE_RECORD(CardDesc)

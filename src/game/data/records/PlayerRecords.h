@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Guid.h"
+#include "game/data/records/Ads.h"
 #include "game/data/records/Progress.h"
 
 #include <string>

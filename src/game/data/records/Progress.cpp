@@ -30,11 +30,4 @@ WIRE_JSON(SeasonDesc)
 DESCRIBE(SmileyDesc, AllPlayerSmileys, UsedPlayerSmileys)
 WIRE_JSON(SmileyDesc)
 
-DESCRIBE(AdDesc, Rewards, Available, Viewed, RewardCollected)
-WIRE_JSON(AdDesc)
-
-DESCRIBE(AdsDesc, LastDailyUpdate, DailySpeedUpsCount, InterBattleSpeedUsCount, DailyExtraLeagueRewards,
-         LastStreakAdsRewardUpdate, StreakAds, LastOfferAdRewardUpdate, OfferAd, OfferViewed)
-WIRE_JSON(AdsDesc)
-
 }

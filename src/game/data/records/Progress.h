@@ -4,7 +4,7 @@
 #include "core/collections/BXDictionary.h"
 #include "game/data/records/Rewards.h"
 
-// Where a player stands: battle pass, league, season, daily rewards, adverts and emotes.
+// Where a player stands: battle pass, league, season, daily rewards and emotes.
 
 namespace ZR_Core {
 
@@ -72,31 +72,6 @@ struct SmileyDesc {
     BXList<SmileyType> AllPlayerSmileys;
     BXList<SmileyType> UsedPlayerSmileys;
     WIRE_RECORD(SmileyDesc)
-};
-
-/// An advert that gives something to who watches it.
-struct AdDesc : SharedRecord {
-    BXList<RewardDesc> Rewards;
-    bool Available = false;
-    bool Viewed = false;
-    bool RewardCollected = false;
-    WIRE_RECORD(AdDesc)
-};
-
-/// How many adverts are left, and when they come back. All dates are universal time.
-struct AdsDesc {
-    base::DateTime LastDailyUpdate;
-    int32_t DailySpeedUpsCount = 0;
-    int32_t InterBattleSpeedUsCount = 0;
-    int32_t DailyExtraLeagueRewards = 0;
-    base::DateTime LastStreakAdsRewardUpdate;
-    BXList<base::Ref<AdDesc>> StreakAds; // shared by copies; the next one can be watched when one has been
-    base::DateTime LastOfferAdRewardUpdate;
-    AdDesc OfferAd;
-    bool OfferViewed = false;
-    WIRE_RECORD(AdsDesc)
-
-    base::DateTime NextDailyRefreshTime() const { return LastDailyUpdate.Date() + base::TimeSpan::FromDays(1); }
 };
 
 }

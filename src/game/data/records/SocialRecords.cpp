@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "base/Wire.h"
 #include "core/collections/IDictionaryExtensions.h"
+#include "game/data/web/ZRCryptoUtils.h"
 
 namespace ZR_Core {
 
@@ -39,6 +40,18 @@ DESCRIBE(PlayerLeaderboardPositionDesc, ID, LastPosition, CurPosition)
 
 DESCRIBE(PreviousSeasonLeader, PlayerId, Place, Name, Trophies)
 WIRE(PreviousSeasonLeader, PlayerId, Place, Name, Trophies)
+
+namespace {
+base::Bytes EncryptToken(std::string_view token) {
+    return ZRCryptoUtils::Encrypt(base::AsBytes(token), DataType::Password).value();
+}
+}
+
+FacebookData::FacebookData(std::string id, std::string_view token, std::string avatarURL)
+    : FacebookID(std::move(id)), FacebookToken(EncryptToken(token)), FacebookAvatarURL(std::move(avatarURL)) {}
+
+VKData::VKData(std::string id, std::string_view token, std::string avatarURL)
+    : VKID(std::move(id)), VKToken(EncryptToken(token)), VKAvatarURL(std::move(avatarURL)) {}
 
 DESCRIBE(FacebookData, FacebookID, Secret(FacebookToken), FacebookAvatarURL)
 WIRE(FacebookData, FacebookID, FacebookToken, FacebookAvatarURL)

@@ -73,6 +73,9 @@ struct PreviousSeasonLeader {
 // Logins at other services. What proves them is never logged. Clear with base::ClearRecord.
 
 struct FacebookData {
+    FacebookData() = default;
+    FacebookData(std::string id, std::string_view token, std::string avatarURL);
+
     std::string FacebookID;
     base::Bytes FacebookToken; // encrypted for the servers
     std::string FacebookAvatarURL;
@@ -82,6 +85,9 @@ struct FacebookData {
 };
 
 struct VKData {
+    VKData() = default;
+    VKData(std::string id, std::string_view token, std::string avatarURL);
+
     std::string VKID;
     base::Bytes VKToken; // encrypted for the servers
     std::string VKAvatarURL;

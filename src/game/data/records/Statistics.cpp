@@ -130,8 +130,9 @@ size_t PlayerStatisticDesc::IndexOf(StatisticsActionType type) {
 void PlayerStatisticDesc::IncreaseStatisticValue(StatisticsActionType type, int64_t value) {
     int64_t& counter = Counter(type);
     if (value < 0)
-        throw base::ArgumentException(base::Format(
-            "Statistic {0} with value {1} is not increasing but decreasing by {2}.", type, counter, -value));
+        throw base::ArgumentException(
+            base::Format("Statistic {0} with value {1} is not increasing but decreasing by {2}.", type, counter,
+                         uint64_t{0} - static_cast<uint64_t>(value)));
     if (counter > std::numeric_limits<int64_t>::max() - value)
         throw base::OverflowException(
             base::Format("Overflow of statistic {0} with value {1} on increasing it by {2}.", type, counter, value));

@@ -22,7 +22,8 @@ bool IsNotificationTask(TaskType type) { return IsBetween(type, 1501, 2000); }
 void TaskDesc::SetTaskType(::ZR_Core::TaskType type) {
     if (type == m_taskType) return;
     auto settings = TaskSettingsFactory::Create(type);
-    if (!settings) throw base::NotImplementedException("Unknown TaskType " + base::EnumText(type));
+    if (!settings && type != TaskType::None)
+        throw base::NotImplementedException("Unknown TaskType " + base::EnumText(type));
     AdditionalSettings = std::move(settings);
     m_taskType = type;
 }

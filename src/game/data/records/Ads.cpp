@@ -1,0 +1,50 @@
+#include "game/data/records/Ads.h"
+
+#include "base/Describe.h"
+#include "base/Wire.h"
+
+namespace ZR_Core {
+
+DESCRIBE(AdDesc, Rewards, Available, Viewed, RewardCollected)
+WIRE_JSON(AdDesc)
+
+DESCRIBE(SpeedUpProcessAdBalanceDesc, DailyLimit, InterBattleLimit, EquipmentCraftBonus, GlyphCraftBonus, UpgradeBonus)
+
+DESCRIBE(AdsBalanceDesc, SpeedUpProcess, DailyExtraLeagueRewardsCount, StreakAdsUpdateTime, OfferAdUpdateTime,
+         MinBattlesToShowOfferAd)
+
+DESCRIBE(AdsDesc, LastDailyUpdate, DailySpeedUpsCount, InterBattleSpeedUsCount, DailyExtraLeagueRewards,
+         LastStreakAdsRewardUpdate, StreakAds, LastOfferAdRewardUpdate, OfferAd, OfferViewed)
+WIRE_JSON(AdsDesc)
+
+base::TimeSpan AdsDesc::TimeToRestoreStreak(const AdsBalanceDesc& balance, base::DateTime now) const {
+    return LastStreakAdsRewardUpdate.AddHours(balance.StreakAdsUpdateTime) - now;
+}
+
+void AdsDesc::TryRestoreAllAds(const AdsBalanceDesc& balance, const INewAds& newAds, base::DateTime now) {
+    if (now > NextDailyRefreshTime()) {
+        DailySpeedUpsCount = balance.SpeedUpProcess.DailyLimit;
+        DailyExtraLeagueRewards = balance.DailyExtraLeagueRewardsCount;
+        LastDailyUpdate = now;
+    }
+    if ((now - LastStreakAdsRewardUpdate).TotalHours() >= balance.StreakAdsUpdateTime) {
+        StreakAds = newAds.GenerateStreakAds();
+        LastStreakAdsRewardUpdate = now;
+    }
+    if ((now - LastOfferAdRewardUpdate).TotalHours() >= balance.OfferAdUpdateTime) {
+        OfferAd = newAds.GenerateOfferAd();
+        OfferViewed = false;
+        LastOfferAdRewardUpdate = now;
+    }
+}
+
+void AdsDesc::RestoreInterBattleSpeedUps(const AdsBalanceDesc& balance) {
+    InterBattleSpeedUsCount = balance.SpeedUpProcess.InterBattleLimit;
+}
+
+void AdsDesc::RestoreSpeedUps(const AdsBalanceDesc& balance) {
+    DailySpeedUpsCount = balance.SpeedUpProcess.DailyLimit;
+    RestoreInterBattleSpeedUps(balance);
+}
+
+}

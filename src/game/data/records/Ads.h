@@ -1,0 +1,76 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "game/data/records/Rewards.h"
+
+// Adverts that give something to who watches them. All dates are universal time.
+
+namespace ZR_Core {
+
+struct AdDesc : SharedRecord {
+    BXList<RewardDesc> Rewards;
+    bool Available = false;
+    bool Viewed = false;
+    bool RewardCollected = false;
+    WIRE_RECORD(AdDesc)
+};
+
+/// An occasional advert, as screens offer it.
+struct AdOffer {
+    AdDesc Desc;
+    base::DateTime FinishTime;
+};
+
+/// Processes that an advert shortens: how many a day and between two battles, and by how many seconds.
+struct SpeedUpProcessAdBalanceDesc {
+    int32_t DailyLimit = 0;
+    int32_t InterBattleLimit = 0;
+    int32_t EquipmentCraftBonus = 0;
+    int32_t GlyphCraftBonus = 0;
+    int32_t UpgradeBonus = 0;
+    RECORD(SpeedUpProcessAdBalanceDesc)
+};
+
+struct AdsBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "ads";
+    SpeedUpProcessAdBalanceDesc SpeedUpProcess;
+    int32_t DailyExtraLeagueRewardsCount = 0;
+    int32_t StreakAdsUpdateTime = 0; // hours
+    int32_t OfferAdUpdateTime = 0;   // hours, which is also how long the offer lasts
+    int32_t MinBattlesToShowOfferAd = 0;
+    RECORD(AdsBalanceDesc)
+};
+
+/// Makes adverts with the rewards of the player's league.
+struct INewAds {
+    virtual ~INewAds() = default;
+    virtual BXList<base::Ref<AdDesc>> GenerateStreakAds() const = 0;
+    virtual AdDesc GenerateOfferAd() const = 0;
+};
+
+/// How many adverts a player has left, and when they come back.
+struct AdsDesc {
+    base::DateTime LastDailyUpdate;
+    int32_t DailySpeedUpsCount = 0;
+    int32_t InterBattleSpeedUsCount = 0;
+    int32_t DailyExtraLeagueRewards = 0;
+    base::DateTime LastStreakAdsRewardUpdate;
+    BXList<base::Ref<AdDesc>> StreakAds; // shared by copies; the next one can be watched when one has been
+    base::DateTime LastOfferAdRewardUpdate;
+    AdDesc OfferAd;
+    bool OfferViewed = false;
+    WIRE_RECORD(AdsDesc)
+
+    base::DateTime NextDailyRefreshTime() const { return LastDailyUpdate.Date() + base::TimeSpan::FromDays(1); }
+    /// Negative once it is due, as the next one.
+    base::TimeSpan TimeToRestoreDaily(base::DateTime now) const { return NextDailyRefreshTime() - now; }
+    base::TimeSpan TimeToRestoreStreak(const AdsBalanceDesc& balance, base::DateTime now) const;
+
+    /// Gives back what is due: what counts by the day after midnight, and new adverts some hours after the last ones.
+    void TryRestoreAllAds(const AdsBalanceDesc& balance, const INewAds& newAds, base::DateTime now);
+    /// After a battle.
+    void RestoreInterBattleSpeedUps(const AdsBalanceDesc& balance);
+    void RestoreSpeedUps(const AdsBalanceDesc& balance);
+};
+
+}

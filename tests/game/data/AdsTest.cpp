@@ -1,0 +1,54 @@
+#include "game/data/records/Ads.h"
+
+#include <gtest/gtest.h>
+
+namespace ZR_Core {
+namespace {
+
+struct NewAds : INewAds {
+    BXList<base::Ref<AdDesc>> GenerateStreakAds() const override { return {base::Make<AdDesc>()}; }
+    AdDesc GenerateOfferAd() const override {
+        AdDesc ad;
+        ad.Available = true;
+        return ad;
+    }
+};
+
+TEST(Ads, ComeBackWithTime) {
+    AdsBalanceDesc balance;
+    balance.SpeedUpProcess = {.DailyLimit = 5, .InterBattleLimit = 2};
+    balance.StreakAdsUpdateTime = 24;
+    balance.OfferAdUpdateTime = 48;
+    const base::DateTime evening(2024, 3, 5, 17, 20, 0, base::DateTimeKind::Utc);
+    const base::DateTime midnight(2024, 3, 6, 0, 0, 0, base::DateTimeKind::Utc);
+
+    AdsDesc ads;
+    const auto useAll = [&ads] {
+        ads.DailySpeedUpsCount = 0;
+        ads.StreakAds.Clear();
+        ads.OfferAd.Available = false;
+        ads.OfferViewed = true;
+    };
+    struct Case {
+        base::DateTime Now;
+        bool IsDayNew, IsStreakNew, IsOfferNew;
+    };
+    for (const Case& c : {Case{evening, true, true, true},
+                          {midnight, false, false, false},
+                          {midnight.AddSeconds(1), true, false, false},
+                          {evening.AddHours(24), false, true, false},
+                          {evening.AddHours(48), true, true, true}}) {
+        SCOPED_TRACE(c.Now.ToString());
+        useAll();
+        ads.TryRestoreAllAds(balance, NewAds(), c.Now);
+        EXPECT_EQ(ads.DailySpeedUpsCount, c.IsDayNew ? 5 : 0);
+        EXPECT_EQ(ads.StreakAds.Count(), c.IsStreakNew ? 1 : 0);
+        EXPECT_EQ(ads.OfferAd.Available, c.IsOfferNew);
+        EXPECT_EQ(ads.OfferViewed, !c.IsOfferNew);
+    }
+    EXPECT_EQ(ads.NextDailyRefreshTime(), midnight.AddDays(2));
+    EXPECT_EQ(ads.InterBattleSpeedUsCount, 0); // only a battle brings them back
+}
+
+}
+}
