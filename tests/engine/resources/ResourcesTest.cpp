@@ -176,7 +176,8 @@ TEST_F(ResourcesTest, TemplatesReferToOtherAssets) {
     Add("resources/torch.json",
         R"({ "components": [ { "type": "Torch", "Brightness": 3, "Flame": "res:gui/flame" } ] })");
     Add("resources/broken.json", R"({ "components": [ { "type": "Torch", "Brightness": "much" } ] })");
-    Add("resources/circle.json", R"({ "components": [ { "type": "Torch", "Flame": "res:circle" } ] })");
+    Add("resources/circle.json", R"({ "components": [ { "type": "Torch", "Flame": "res:circle" },
+                                                      { "type": "Torch", "Flame": "res:circle" } ] })");
     Start();
     const auto torch = Resources::Load<Torch>("torch");
     EXPECT_EQ(torch->Brightness, 3);
@@ -187,7 +188,7 @@ TEST_F(ResourcesTest, TemplatesReferToOtherAssets) {
     EXPECT_NE(Resources::Load<Torch>("broken"), nullptr);
     EXPECT_THAT(Errors, ElementsAre(HasSubstr("Brightness")));
     EXPECT_NE(Resources::Load<Torch>("circle"), nullptr);
-    EXPECT_THAT(Errors[1], HasSubstr("It refers to itself."));
+    EXPECT_THAT(Errors[1], HasSubstr("'circle.json' refers to itself."));
 }
 
 TEST_F(ResourcesTest, RoutinesWaitForThem) {
