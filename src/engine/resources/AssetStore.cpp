@@ -72,7 +72,7 @@ BXList<std::string> AssetStore::PathsIn(std::string_view folder) const {
     const std::string beginning = folder.empty() ? "" : base::ToLower(folder) + "/";
     BXList<std::string> paths;
     for (auto at = m_entries.lower_bound(beginning); at != m_entries.end() && at->first.starts_with(beginning); ++at)
-        paths.Add(std::string(WithoutExtension(at->second.Path)));
+        if (at->second.Read) paths.Add(std::string(WithoutExtension(at->second.Path)));
     return paths;
 }
 

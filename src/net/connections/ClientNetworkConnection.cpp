@@ -15,6 +15,7 @@ namespace BX::Network {
 using base::Format;
 using base::Ref;
 using Duskel::Async::Anywhere;
+using Duskel::Async::Ended;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::FlowScope;
 using Duskel::Async::Ignore;
@@ -141,12 +142,8 @@ void ClientNetworkConnection::Start() {
     try {
         EventConnected.SafeInvoke({Ref(this)});
         SetConnected();
-    } catch (...) {
-        const std::exception_ptr failure = std::current_exception();
-        if (Connected()) SetDisconnected(base::ErrorMessage(failure));
-        const NoAsyncContexts elsewhere;
-        EndLifetimeAsync(failure);
-        throw;
+    } catch (...) { // it ends like any other, since somebody may have sent or asked for something already
+        m_startFailure = std::current_exception();
     }
     {
         const FlowScope ownActions(m_isExecutingActions);
@@ -155,22 +152,22 @@ void ClientNetworkConnection::Start() {
     const NoAsyncContexts elsewhere;
     SendMessagesAsync();
     ReceiveMessagesAsync();
-    EndLifetimeAsync(nullptr);
+    EndLifetimeAsync();
+    if (m_startFailure) std::rethrow_exception(m_startFailure);
 }
 
-FireAndForget ClientNetworkConnection::EndLifetimeAsync(std::exception_ptr failure) {
+FireAndForget ClientNetworkConnection::EndLifetimeAsync() {
     co_await m_loops.WhenCompleted();
-    co_await Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError");
-    co_await DisposeAsync();
-    m_lifetimeFailure = std::move(failure);
+    FailRequests(MakeDisconnectInfo().ToString()); // those sent after an error had ended the handling
+    co_await Ended(DisposeAsync());
     m_lifetime.SetResult();
 }
 
 Task<> ClientNetworkConnection::WhenLifetimeCompleted() {
     co_await Anywhere(m_lifetime.Task());
-    if (m_lifetimeFailure)
-        throw NetLifetimeException(Format("Lifetime of {0} thrown {1}.", *this, base::ErrorTypeName(m_lifetimeFailure)),
-                                   m_lifetimeFailure);
+    if (m_startFailure)
+        throw NetLifetimeException(Format("Lifetime of {0} thrown {1}.", *this, base::ErrorTypeName(m_startFailure)),
+                                   m_startFailure);
 }
 
 Task<> ClientNetworkConnection::DisconnectAsync(NetTransportCloseStatus status,
@@ -202,6 +199,7 @@ Task<> ClientNetworkConnection::DisposeAsync() {
     const NoAsyncContexts elsewhere;
     if (transport) return transport->DisposeAsync();
     m_whenDisposed.Cancel();
+    m_lifetime.SetResult(); // it will have none
     return {};
 }
 
@@ -296,15 +294,19 @@ FireAndForget ClientNetworkConnection::SendMessagesAsync() {
     NewestOnly<Ref<SendMessageTask>> waiting(m_sends);
     while (co_await m_sends.WaitToReadAsync())
         for (Ref<SendMessageTask> task; waiting.TryRead(task);) {
-            if (!task->TryCapture()) continue;
-            const Ref<CmdDesc> message = std::move(task->Message);
-            if (!TrySerialize(*task, *message)) continue;
-            const size_t size = task->Bytes->Bytes.Size();
-            task->RegisterCancellation();
-            if (co_await Transport()->PushSendMessageTaskAsync(task))
-                OnSent(message, size);
-            else if (task->TryCapture())
-                FailUnsent(*task, *message);
+            try {
+                if (!task->TryCapture()) continue;
+                const Ref<CmdDesc> message = std::move(task->Message);
+                if (!TrySerialize(*task, *message)) continue;
+                const size_t size = task->Bytes->Bytes.Size();
+                task->RegisterCancellation();
+                if (co_await Transport()->PushSendMessageTaskAsync(task))
+                    OnSent(message, size);
+                else if (task->TryCapture())
+                    FailUnsent(*task, *message);
+            } catch (...) { // the messages after it must go all the same
+                base::Unhandled::Report(base::UnhandledKind::PoolJob, std::current_exception());
+            }
         }
     Logger().Information("Finished sending the messages.");
     m_actions.Complete();
@@ -381,28 +383,29 @@ Task<> ClientNetworkConnection::RunExternalAsync(Ref<ExternalAction> action) {
 
 FireAndForget ClientNetworkConnection::ExecuteAppContextActionsAsync() {
     const Track track = m_loops.Track();
-    std::exception_ptr failure;
+    std::exception_ptr failure = m_startFailure;
     try {
-        NewestOnly<AppContextAction> waiting(m_actions);
-        while (co_await m_actions.WaitToReadAsync())
-            for (AppContextAction action; waiting.TryRead(action);)
-                if (action.External)
-                    co_await RunExternalAsync(std::move(action.External));
-                else if (m_allowHandling)
-                    m_allowHandling = co_await HandleAsync(std::move(action.Message));
-                else
-                    CreateMessageLogger(action.Message).Warning("Ignored, because failed to handle previous message.");
+        if (!failure) co_await HandleActionsAsync();
     } catch (...) {
         failure = std::current_exception();
     }
     DropActions();
-    try {
-        OnActionsEnded(failure != nullptr);
-    } catch (...) {
-        if (!failure) failure = std::current_exception();
-    }
+    if (failure) Ignore(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
+    TellDisconnected(failure);
     Logger().Information("Finished raising events.");
-    if (failure) std::rethrow_exception(failure);
+    if (failure != m_startFailure) std::rethrow_exception(failure);
+}
+
+Task<> ClientNetworkConnection::HandleActionsAsync() {
+    NewestOnly<AppContextAction> waiting(m_actions);
+    while (co_await m_actions.WaitToReadAsync())
+        for (AppContextAction action; waiting.TryRead(action);)
+            if (action.External)
+                co_await RunExternalAsync(std::move(action.External));
+            else if (m_allowHandling)
+                m_allowHandling = co_await HandleAsync(std::move(action.Message));
+            else
+                CreateMessageLogger(action.Message).Warning("Ignored, because failed to handle previous message.");
 }
 
 /// What an error has left in the queue.
@@ -412,16 +415,20 @@ void ClientNetworkConnection::DropActions() {
         if (action.External) action.External->TryComplete(false);
 }
 
-void ClientNetworkConnection::OnActionsEnded(bool hasFailed) {
+/// Everybody hears it, whoever fails. `failure` is the first error.
+void ClientNetworkConnection::TellDisconnected(std::exception_ptr& failure) {
+    const auto tell = [&](auto call) {
+        try {
+            call();
+        } catch (...) {
+            if (!failure) failure = std::current_exception();
+        }
+    };
+    const bool isByError = failure != nullptr;
     const NetworkDisconnectInfo info = MakeDisconnectInfo();
-    SetDisconnected(info.ToString());
-    if (hasFailed) return;
-    try {
-        EventDisconnected.SafeInvoke(info);
-    } catch (...) {
-        if (ExceptionHandlePolicy == Network::ExceptionHandlePolicy::Throw) throw;
-        Logger().Fatal(std::current_exception(), "Failed to execute EventDisconnected.");
-    }
+    if (Connected()) tell([&] { SetDisconnected(isByError ? base::ErrorMessage(failure) : info.ToString()); });
+    if (isByError) return;
+    tell([&] { CallOthers([&] { EventDisconnected.SafeInvoke(info); }, "Failed to execute EventDisconnected."); });
 }
 
 NetworkDisconnectInfo ClientNetworkConnection::MakeDisconnectInfo() {

@@ -89,7 +89,7 @@ private:
 
     void Attach(base::Ref<INetTransport> transport);
     void Start();
-    Duskel::Async::FireAndForget EndLifetimeAsync(std::exception_ptr failure);
+    Duskel::Async::FireAndForget EndLifetimeAsync();
     Duskel::Async::Task<> CloseAsync(NetTransportCloseStatus status, std::optional<std::string> description);
 
     Duskel::Async::FireAndForget ReceiveMessagesAsync();
@@ -103,8 +103,9 @@ private:
 
     Duskel::Async::FireAndForget ExecuteAppContextActionsAsync();
     Duskel::Async::Task<> RunExternalAsync(base::Ref<ExternalAction> action);
+    Duskel::Async::Task<> HandleActionsAsync();
     void DropActions();
-    void OnActionsEnded(bool hasFailed);
+    void TellDisconnected(std::exception_ptr& failure);
     NetworkDisconnectInfo MakeDisconnectInfo();
 
     INetTransport* Transport() const noexcept { return m_transport.load(std::memory_order_acquire); }
@@ -126,7 +127,7 @@ private:
     bool m_allowHandling = true;
     Duskel::Async::Tracker m_loops;
     Duskel::Async::TaskCompletionSource<> m_lifetime;
-    std::exception_ptr m_lifetimeFailure;
+    std::exception_ptr m_startFailure; // of who was told that it is connected
 };
 
 }

@@ -88,12 +88,7 @@ void NetworkSession::NotifyDisconnected(Listener& listener) {
 
 void NetworkSession::CallListener(void (INetworkEventsListener::*call)(NetworkSession&), Listener& listener,
                                   std::string_view messageTemplate) {
-    try {
-        (listener.Target.*call)(*this);
-    } catch (...) {
-        if (ExceptionHandlePolicy == Network::ExceptionHandlePolicy::Throw) throw;
-        Logger().Fatal(std::current_exception(), messageTemplate, base::TypeName(typeid(listener.Target)));
-    }
+    CallOthers([&] { (listener.Target.*call)(*this); }, messageTemplate, base::TypeName(typeid(listener.Target)));
 }
 
 void NetworkSession::Send(Ref<CmdDesc> message, Network::DeliveryMethod deliveryMethod, int32_t sequenceChannel) {

@@ -41,6 +41,16 @@ protected:
     /// Also fails the requests that still wait.
     void SetDisconnected(const std::string& reason);
 
+    /// Runs the code of others. Its error goes where the policy says: to the log, or to the caller.
+    template <class F, class... A> void CallOthers(F call, std::string_view messageTemplate, const A&... values) const {
+        try {
+            call();
+        } catch (...) {
+            if (ExceptionHandlePolicy == Network::ExceptionHandlePolicy::Throw) throw;
+            Logger().Fatal(std::current_exception(), messageTemplate, values...);
+        }
+    }
+
 private:
     struct Listener;
     std::vector<base::Ref<Listener>> ChangeConnected(bool connected);

@@ -1,41 +1,23 @@
 #pragma once
 
+#include "Line.h"
 #include "async/TaskFunctions.h"
-#include "net/connections/INetTransport.h"
 #include "net/core/NetExceptions.h"
-#include "net/core/NetMessageFraming.h"
 
 namespace BX::Network::test {
 
-/// A transport without a wire: the test is the peer.
+/// One of two ends in memory: what one sends, the other receives.
 class TestTransport : public INetTransport {
 public:
-    // What the peer does.
-    void Deliver(const CmdDesc& message, NetMessageSendInfo sendInfo = {}) {
-        auto raw = NetMessageRaw::Rent(message.DeliveryMethod, message.SequenceChannel);
-        NetMessageFailure failure;
-        NetMessageModule::TrySerialize(message, sendInfo, raw->Bytes, failure);
-        m_received.TryWrite(std::move(raw));
-    }
-    void DeliverBytes(base::ByteView bytes) {
-        auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
-        raw->Bytes.WriteBytes(bytes);
-        m_received.TryWrite(std::move(raw));
-    }
-    void Close(NetTransportCloseStatus status, std::string description) {
-        End({.Status = NetTransportStatus::Closed, .CloseStatus = status, .RemoteDescription = std::move(description)});
-    }
-    void Abort(std::exception_ptr error) {
-        End({.Status = NetTransportStatus::Aborted, .Exception = std::move(error)});
+    static std::pair<base::Ref<TestTransport>, base::Ref<TestTransport>> MakePair() {
+        std::pair pair(base::Make<TestTransport>(), base::Make<TestTransport>());
+        pair.first->m_other = pair.second;
+        pair.second->m_other = pair.first;
+        return pair;
     }
 
     /// While it is set, what is pushed waits for room.
     std::optional<Duskel::Async::TaskCompletionSource<>> Room;
-    std::vector<std::string> Sent() const {
-        std::lock_guard guard(m_mutex);
-        return m_sent;
-    }
-    std::atomic<int> Disposals = 0;
 
     const std::string& Url() const noexcept override { return m_url; }
     NetTransportState State() const override {
@@ -44,27 +26,37 @@ public:
     }
     Duskel::Async::Channel<base::Ref<NetMessageRaw>>& ReceivedMessages() noexcept override { return m_received; }
     Duskel::Async::Task<bool> PushSendMessageTaskAsync(base::Ref<SendMessageTask> task) override {
-        if (Room) co_await Room->Task();
-        if (State().Status != NetTransportStatus::Open) co_return false;
-        if (!task->TryCapture()) co_return true;
-        std::unique_lock guard(m_mutex);
-        m_sent.push_back(task->MessageType().ToString());
-        guard.unlock();
+        if (Room) return PushLaterAsync(std::move(task));
+        if (State().Status != NetTransportStatus::Open) return false;
+        if (!task->TryCapture()) return true;
+        if (const auto other = m_other.Lock()) other->m_received.TryWrite(std::move(task->Bytes));
         task->Complete();
-        co_return true;
+        return true;
     }
     Duskel::Async::Task<bool> TryClose(NetTransportCloseStatus status,
                                        std::optional<std::string> description) override {
-        return End(
-            {.Status = NetTransportStatus::Closed, .CloseStatus = status, .LocalDescription = std::move(description)});
+        using enum NetTransportStatus;
+        co_await Duskel::Async::Anywhere(Duskel::Async::Yield()); // others need time for it
+        co_return End({.Status = Closed, .CloseStatus = status, .LocalDescription = description},
+                      {.Status = Closed, .CloseStatus = status, .RemoteDescription = description});
     }
     Duskel::Async::Task<> DisposeAsync() override {
-        ++Disposals;
-        End({.Status = NetTransportStatus::Aborted});
+        const auto cut = std::make_exception_ptr(base::IOException("cut"));
+        End({.Status = NetTransportStatus::Aborted}, {.Status = NetTransportStatus::Aborted, .Exception = cut});
         return {};
     }
 
 private:
+    Duskel::Async::Task<bool> PushLaterAsync(base::Ref<SendMessageTask> task) {
+        co_await Room->Task();
+        Room.reset();
+        co_return co_await PushSendMessageTaskAsync(std::move(task));
+    }
+    bool End(NetTransportState here, const NetTransportState& there) {
+        if (!End(std::move(here))) return false;
+        if (const auto other = m_other.Lock()) other->End(there);
+        return true;
+    }
     bool End(NetTransportState state) {
         std::unique_lock guard(m_mutex);
         if (m_state.IsClosedOrAborted()) return false;
@@ -74,24 +66,37 @@ private:
         return true;
     }
 
-    const std::string m_url = "test://peer";
+    const std::string m_url = "test://server";
+    base::Weak<TestTransport> m_other;
     mutable std::mutex m_mutex;
     NetTransportState m_state;
-    std::vector<std::string> m_sent;
     Duskel::Async::Channel<base::Ref<NetMessageRaw>> m_received;
 };
 
 class TestClient : public INetClient {
 public:
-    base::Ref<TestTransport> Transport = base::Make<TestTransport>();
-    /// Ends the connecting, when there is one.
-    std::optional<Duskel::Async::TaskCompletionSource<>> Connecting;
+    explicit TestClient(base::Ref<TestTransport> transport) : m_transport(std::move(transport)) {}
+    /// A server that can't be reached.
+    bool IsDown = false;
 
-    const std::string& ConnectUrl() const noexcept override { return Transport->Url(); }
+    const std::string& ConnectUrl() const noexcept override { return m_transport->Url(); }
     Duskel::Async::Task<base::Ref<INetTransport>> ConnectAsync(base::CancellationToken token) override {
-        if (Connecting) co_await Connecting->Task();
-        if (!Transport) throw NetworkConnectException("Refused.");
-        co_return Transport;
+        co_await Duskel::Async::Yield();
+        token.ThrowIfCancellationRequested();
+        if (IsDown) throw NetworkConnectException("Refused.");
+        co_return m_transport;
+    }
+
+private:
+    const base::Ref<TestTransport> m_transport;
+};
+
+/// A line in memory.
+struct TestLine {
+    std::pair<base::Ref<TestTransport>, base::Ref<TestTransport>> Ends = TestTransport::MakePair();
+    base::Ref<TestClient> Client = base::Make<TestClient>(Ends.first);
+    operator Line() const {
+        return {Client, [server = Ends.second] { return server; }};
     }
 };
 

@@ -1,0 +1,77 @@
+#include "Scene.h"
+
+#include "async/TaskFunctions.h"
+#include "base/Describe.h"
+#include "base/Wire.h"
+
+namespace BX::Network::test {
+
+using base::Ref;
+
+DESCRIBE(CmdAskDesc, Base<CmdRequestDesc<>>)
+WIRE(CmdAskDesc, Base<CmdRequestDesc<>>)
+MESSAGE(CmdAskDesc, 121)
+
+std::exception_ptr FailureOf(const Duskel::Async::Task<>& task) {
+    try {
+        task.GetResult();
+    } catch (...) {
+        return std::current_exception();
+    }
+    return nullptr;
+}
+
+std::string ErrorOf(const Duskel::Async::Task<>& task) {
+    const std::exception_ptr failure = FailureOf(task);
+    return failure ? base::ErrorTypeName(failure) + ": " + base::ErrorMessage(failure) : "none";
+}
+
+std::string ReasonOf(const NetTransportState& state) {
+    if (state.Status == NetTransportStatus::Aborted) return "aborted";
+    return base::EnumText(state.CloseStatus) + " " + state.LocalDescription.value_or("") +
+           state.RemoteDescription.value_or("");
+}
+
+Scene::Scene(Line line)
+    : Connection(base::Make<ClientNetworkConnection>(std::move(line.Client))), m_findServer(std::move(line.Server)) {
+    Connection->AddNetworkListener(*this);
+    Connection->EventConnected += [this](const NetworkConnectInfo&) { Events.push_back("connected"); };
+    Connection->EventFailedToConnect += [this](const auto&) { Events.push_back("failed"); };
+    Connection->EventDisconnected += [this](const NetworkDisconnectInfo& info) {
+        EXPECT_EQ(info.CloseStatus.has_value(),
+                  info.Connection->TransportState()->Status != NetTransportStatus::Aborted);
+        Events.push_back("disconnected " + ReasonOf(*info.Connection->TransportState()));
+    };
+}
+
+/// Nothing of the connection may be left.
+Scene::~Scene() {
+    Connection->Dispose();
+    if (Server) Duskel::Async::Wait(Server->DisposeAsync());
+    const base::Weak<ClientNetworkConnection> connection = std::exchange(Connection, nullptr);
+    RunUntil([&] { return connection.HasGone(); });
+}
+
+void Scene::RunContext() {
+    try {
+        m_context.Run();
+    } catch (...) {
+        Events.push_back("unhandled: " + base::ErrorMessage(std::current_exception()));
+    }
+}
+
+void Scene::Connect() {
+    const Duskel::Async::Task<> connecting = Connection->ConnectAsync();
+    RunUntil(connecting);
+    (void)FailureOf(connecting); // the events tell it
+    RunUntil([&] { return (Server = m_findServer()) != nullptr; });
+}
+
+std::string Scene::NextAtServer() {
+    Ref<NetMessageRaw> raw;
+    RunUntil([&] { return Server->ReceivedMessages().TryRead(raw); });
+    NetMessageFailure failure;
+    return NetMessageModule::TryDeserializeNetMessage(*raw, failure)->ToString();
+}
+
+}
