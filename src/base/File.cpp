@@ -34,7 +34,8 @@ std::string ReadTextFile(const std::filesystem::path& path) {
 }
 
 void WriteFile(const std::filesystem::path& path, ByteView content, Readers readers) {
-    const std::filesystem::path next = path.string() + ".new";
+    // Each thread has its own, as another copy of the program may write the same file.
+    const std::filesystem::path next = path.string() + "." + std::to_string(gettid()) + ".new";
     {
         File file(next, File::Access::Replace, readers);
         file.Write(content);

@@ -10,6 +10,21 @@ namespace engine {
 
 using BX::Core::SingletonManual;
 
+namespace {
+constexpr size_t KeySize = std::tuple_size_v<SealKey>;
+
+/// When two copies of the game start for the first time at once, both get the key of the first.
+void MakeKey(const std::string& path) {
+    SealKey key;
+    base::FillSecurely(key);
+    const std::string own = path + "." + std::to_string(getpid());
+    base::WriteFile(own, key, base::Readers::OwnerOnly);
+    std::error_code isThere;
+    std::filesystem::create_hard_link(own, path, isThere);
+    std::filesystem::remove(own);
+}
+}
+
 DeviceStore::DeviceStore(const std::filesystem::path& folder) : m_path(folder / "settings") {
     std::error_code error; // a folder that can't be made shows when the store is saved
     std::filesystem::create_directories(folder, error);
@@ -102,15 +117,15 @@ void DeviceStore::Load() {
 
 const SealKey& DeviceStore::Key() {
     if (m_key) return *m_key;
-    const std::filesystem::path path = m_path.string() + ".key";
-    const base::Bytes present = std::filesystem::exists(path) ? base::ReadFile(path) : base::Bytes();
+    const std::string path = m_path.string() + ".key";
+    std::error_code isMissing;
+    const bool isWhole = std::filesystem::file_size(path, isMissing) == KeySize;
+    if (!isWhole && !isMissing) std::filesystem::remove(path);
+    if (!isWhole) MakeKey(path);
     SealKey key;
-    if (present.size() == key.size()) {
-        std::ranges::copy(present, key.begin());
-    } else {
-        base::FillSecurely(key);
-        base::WriteFile(path, key, base::Readers::OwnerOnly);
-    }
+    const base::Bytes content = base::ReadFile(path);
+    if (content.size() != KeySize) throw base::IOException("'" + path + "' is damaged.");
+    std::ranges::copy(content, key.begin());
     return m_key.emplace(key);
 }
 

@@ -13,6 +13,7 @@ namespace engine {
 namespace {
 using std::filesystem::path;
 using Files = std::vector<base::PackedFile>;
+constexpr std::string_view ManifestName = "manifest.json";
 
 Files ReadFolder(const path& folder) {
     Files files;
@@ -33,9 +34,9 @@ base::Ref<AssetStore> MakeStore(Files content) {
         store->Add(name, [files, &file] { return file.Content; });
     };
     const auto find = [&](std::string_view name) { return std::ranges::find(*files, name, &base::PackedFile::Name); };
-    const auto manifest = find("manifest.json");
     for (const base::PackedFile& file : *files)
-        if (&file != &*manifest) add(file.Name, file);
+        if (file.Name != ManifestName) add(file.Name, file);
+    const auto manifest = find(ManifestName);
     if (manifest == files->end()) return store;
     const base::Json names = base::Json::Parse(base::AsText(manifest->Content), base::JsonSource::HandWritten);
     for (const auto& [name, value] : names.Members()) {

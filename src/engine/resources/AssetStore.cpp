@@ -72,7 +72,7 @@ BXList<std::string> AssetStore::PathsIn(std::string_view folder) const {
     const std::string beginning = folder.empty() ? "" : base::ToLower(folder) + "/";
     BXList<std::string> paths;
     for (auto at = m_entries.lower_bound(beginning); at != m_entries.end() && at->first.starts_with(beginning); ++at)
-        paths.Add(std::string(WithoutExtension(at->second.Path)));
+        if (at->second.Read) paths.Add(std::string(WithoutExtension(at->second.Path)));
     return paths;
 }
 
@@ -88,11 +88,12 @@ base::Ref<Object> AssetStore::Find(std::string_view path, const AssetClass& type
 base::Ref<AnyLoadRequest> AssetStore::FindAsync(std::string_view path, const AssetClass& type) {
     const auto request = base::Make<Load>();
     Entry* const entry = FindOrGenerate(path);
-    if (!entry) {
-        MainThread::HandOver([request] { request->End(nullptr); });
+    const Form form = entry ? FormFor(*entry, type) : Form::Text;
+    const auto known = entry ? entry->Made[size_t(form)].Known.Lock() : nullptr;
+    if (!entry || known) {
+        MainThread::HandOver([request, known] { request->End(known); });
         return request;
     }
-    const Form form = FormFor(*entry, type);
     base::ThreadPool::Post([self = base::Ref(this), request, entry, form, read = entry->Read] {
         std::packaged_task<Content()> task([&] { return ReadContent(read, form); });
         task();
@@ -121,8 +122,12 @@ base::Ref<Object> AssetStore::Obtain(Entry& entry, Form form, const GetContent& 
     Made& made = entry.Made[size_t(form)];
     made.Kept = made.Known.Lock();
     if (made.Kept) return made.Kept;
+    if (made.IsBeingMade) {
+        Debug::LogError("'" + entry.Path + "' refers to itself.");
+        return nullptr;
+    }
+    made.IsBeingMade = true;
     try {
-        if (std::exchange(made.IsBeingMade, true)) throw base::Exception("It refers to itself.");
         made.Kept = Make(entry, form, content);
     } catch (...) {
         Debug::LogError("'" + entry.Path + "' can't be loaded. " + base::ErrorText(std::current_exception()));

@@ -23,6 +23,7 @@ public:
     void Add(std::string_view path, ReadFile read);
 
     bool Has(std::string_view path) { return FindEntry(path); }
+    /// Without generated templates.
     BXList<std::string> PathsIn(std::string_view folder) const;
     base::Ref<engine::Object> Find(std::string_view path, const AssetClass& type);
     base::Ref<AnyLoadRequest> FindAsync(std::string_view path, const AssetClass& type);

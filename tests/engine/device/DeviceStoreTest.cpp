@@ -119,5 +119,28 @@ TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldStateOrTheNew) {
     EXPECT_FALSE(std::filesystem::exists(File + ".damaged"));
 }
 
+TEST_F(DeviceStoreTest, TwoCopiesOfTheGameAtOnceDoNoHarm) {
+    for (int first = 0; first < 3; ++first) {
+        pid_t copies[4];
+        for (pid_t& copy : copies) {
+            copy = fork();
+            if (copy != 0) continue;
+            DeviceStore store(Folder.Path);
+            for (int i = 0; i < 10; ++i) {
+                store.SetInt("number", i);
+                store.SetString("text", std::string(100'000, char('a' + i)));
+                store.Save();
+            }
+            _exit(0);
+        }
+        for (const pid_t copy : copies)
+            while (waitpid(copy, nullptr, WNOHANG) == 0) DeviceStore(Folder.Path).GetInt("number");
+        EXPECT_EQ(DeviceStore(Folder.Path).GetInt("number"), 9);
+        EXPECT_FALSE(std::filesystem::exists(File + ".damaged"));
+        std::filesystem::remove(File);
+        std::filesystem::remove(Key);
+    }
+}
+
 }
 }

@@ -1,4 +1,3 @@
-#include "engine/app/Project.h"
 #include "engine/resources/Resources.h"
 
 #include "TempFolder.h"
@@ -7,6 +6,7 @@
 #include "base/Thread.h"
 #include "base/Zip.h"
 #include "engine/app/Application.h"
+#include "engine/app/Project.h"
 #include "engine/device/Folders.h"
 #include "engine/resources/Archive.h"
 #include "engine/resources/Scenes.h"
@@ -48,12 +48,13 @@ protected:
     }
     /// After everything was added.
     void Start() { m_application.emplace(ApplicationOptions{.IsHeadless = true}); }
+    void Step() {
+        base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+        m_application->Step(0.02);
+    }
     void StepUntilDone(const Request& request) {
         EXPECT_FALSE(request.IsDone());
-        while (!request.IsDone()) {
-            base::Thread::Sleep(std::chrono::milliseconds(1));
-            m_application->Step(0.02);
-        }
+        while (!request.IsDone()) Step();
     }
 
     const TempFolder Content;
@@ -159,6 +160,13 @@ TEST_F(ResourcesTest, ArchivesHoldAssetsUnderTheirNames) {
 struct Torch : Component {
     float Brightness = 1;
     base::Ref<Sprite> Flame;
+    Routine<> Light() {
+        const auto request = Resources::LoadAsync<Sprite>("gui/flame");
+        co_await request;
+        Flame = request.Asset();
+        co_await Resources::ReleaseUnused();
+        Brightness = 5;
+    }
     RECORD(Torch)
 };
 DESCRIBE(Torch, Base<Component>, Brightness, Flame)
@@ -168,7 +176,8 @@ TEST_F(ResourcesTest, TemplatesReferToOtherAssets) {
     Add("resources/torch.json",
         R"({ "components": [ { "type": "Torch", "Brightness": 3, "Flame": "res:gui/flame" } ] })");
     Add("resources/broken.json", R"({ "components": [ { "type": "Torch", "Brightness": "much" } ] })");
-    Add("resources/circle.json", R"({ "components": [ { "type": "Torch", "Flame": "res:circle" } ] })");
+    Add("resources/circle.json", R"({ "components": [ { "type": "Torch", "Flame": "res:circle" },
+                                                      { "type": "Torch", "Flame": "res:circle" } ] })");
     Start();
     const auto torch = Resources::Load<Torch>("torch");
     EXPECT_EQ(torch->Brightness, 3);
@@ -179,7 +188,17 @@ TEST_F(ResourcesTest, TemplatesReferToOtherAssets) {
     EXPECT_NE(Resources::Load<Torch>("broken"), nullptr);
     EXPECT_THAT(Errors, ElementsAre(HasSubstr("Brightness")));
     EXPECT_NE(Resources::Load<Torch>("circle"), nullptr);
-    EXPECT_THAT(Errors[1], HasSubstr("It refers to itself."));
+    EXPECT_THAT(Errors[1], HasSubstr("'circle.json' refers to itself."));
+}
+
+TEST_F(ResourcesTest, RoutinesWaitForThem) {
+    AddPicture("resources/gui/flame.png");
+    Start();
+    Torch& torch = Scene::Create("Torch").Add<Torch>();
+    const RoutineHandle routine = torch.StartRoutine(torch.Light());
+    while (routine.IsRunning()) Step();
+    EXPECT_EQ(torch.Flame, Resources::Load<Sprite>("gui/flame"));
+    EXPECT_EQ(torch.Brightness, 5);
 }
 
 TEST_F(ResourcesTest, ASceneTakesThePlaceOfTheOneBefore) {

@@ -1,0 +1,121 @@
+#include "base/Hex.h"
+#include "base/RecordJson.h"
+#include "base/Wire.h"
+#include "game/data/metagame/Containers.h"
+#include "game/data/records/BattleHost.h"
+#include "game/data/records/PlayerRecords.h"
+#include "game/data/records/SocialRecords.h"
+#include "game/data/records/VillageRecords.h"
+
+#include <gtest/gtest.h>
+
+// What servers and stored files rely on, to the byte.
+
+namespace ZR_Core {
+namespace {
+
+template <class T> base::Bytes Written(const T& record) {
+    base::BinaryWriter writer;
+    writer.Write(record);
+    return base::ToBytes(writer.Written());
+}
+template <class T> std::string Hex(const T& record) { return base::ToHex(Written(record)); }
+template <class T> std::string Json(const T& record) { return base::ToJson(record, base::CompactJson); }
+
+TEST(Forms, AreThoseOfTheServersToTheByte) {
+    EXPECT_EQ(Hex(LocketDesc()), "ffffffffffffffffffffffff");
+    EXPECT_EQ(Hex(FriendsDesc()), "ffffffff00000000");
+    InviteFriendDesc invitations{.AccountID = 5};
+    invitations.Invites.Add(7, {.FriendAccountID = 7});
+    EXPECT_EQ(Hex(invitations), "05000000"
+                                "01000000"
+                                "07000000"
+                                "07000000"
+                                "00000000");
+    EXPECT_EQ(Hex(RateAccountDesc{.BattleID = 1, .Type = RateAccountType::LikeSupport}), "01000000"
+                                                                                         "ffffffff"
+                                                                                         "ffffffff"
+                                                                                         "0b"
+                                                                                         "4c696b65537570706f7274"
+                                                                                         "00");
+    EXPECT_EQ(Hex(MaterialBalanceDesc{.Quality = MaterialQuality::Brilliant, .MaxCount = 3}), "02"
+                                                                                              "00000000"
+                                                                                              "03000000");
+    EXPECT_EQ(Hex(VillageDesc()).substr(0, 20), "ffffffff"
+                                                "01"
+                                                "01000000"
+                                                "00");
+
+    PlayerDesc player{.AccountID = 2, .Valor = 500};
+    player.TimeZoneOffset = base::TimeSpan::FromHours(3);
+    // Account, name, points, avatar, its address, developer, the two inputs by name, then up to the language.
+    EXPECT_TRUE(Hex(player).starts_with("02000000"
+                                        "00"
+                                        "00000000"
+                                        "01000000"
+                                        "00"
+                                        "00"
+                                        "054669727374"
+                                        "055468697264"
+                                        "01"
+                                        "ffffffff"
+                                        "00000000"
+                                        "00"
+                                        "00000000"
+                                        "00"
+                                        "0000000000806640"));
+}
+
+TEST(Forms, HaveTheSizesThatTheServersExpect) {
+    EXPECT_EQ(Written(UpgradeProcessDesc()).size(), 21u);
+    EXPECT_EQ(Written(ShrineDesc()).size(), 6u);
+    ShrineDesc upgrading;
+    upgrading.IsUpgrading = true;
+    EXPECT_EQ(Written(upgrading).size(), 27u);
+    EXPECT_EQ(Written(VidezevudChest()).size(), 26u);
+    EXPECT_EQ(Written(RaidCharacterDesc()).size(), 28u);
+    EXPECT_EQ(Written(ZR::MetagameService::BattleResult()).size(), 71u);
+    EXPECT_EQ(Written(BreakableInfo{.BusyBreakableTargetPoints = {{}, {}}}).size(), 52u);
+    CharacterLogInfo log;
+    EXPECT_EQ(Written(log).size(), 9u);
+    for (uint32_t target = 1; target <= 3; ++target) log.HitTargetsUID.Add(target, 0.5f);
+    EXPECT_EQ(Written(log).size(), 33u);
+}
+
+TEST(Forms, OfContainersBeginWithTheirNumber) {
+    using namespace ZR::MetagameService;
+    base::BinaryWriter writer;
+    WriteContainer(writer, *base::Make<AddFriendContainer>());
+    WriteContainer(writer, *base::Make<SessionStateContainer>());
+    EXPECT_EQ(base::ToHex(writer.Written()), "02000000"
+                                             "ffffffff"
+                                             "ffffffff"
+                                             "00"
+                                             "1e000000"
+                                             "00000000"
+                                             "00000000");
+    base::BinaryReader reader(writer.Written());
+    EXPECT_TRUE(dynamic_cast<AddFriendContainer*>(ReadContainer(reader).Get()));
+    EXPECT_TRUE(dynamic_cast<SessionStateContainer*>(ReadContainer(reader).Get()));
+    const base::Bytes abstract = {11, 0, 0, 0};
+    base::BinaryReader unknown(abstract);
+    EXPECT_THROW(ReadContainer(unknown), base::FormatException);
+}
+
+TEST(Forms, InJsonHaveTheirMembersInOrder) {
+    EXPECT_EQ(Json(RuneDesc{.Count = 5}), R"({"Type":"Ordinary","Count":5,"ExtraCount":null})");
+    EXPECT_EQ(Json(GlyphSlot()), R"({"GlyphType":"None","Level":1})");
+    // A row of the database lacks what has no column.
+    EXPECT_EQ(Json(PlayerInfoDesc{.PlayerName = "Olaf", .PlayerClanName = "Ravens"}),
+              R"({"AccountID":0,"PlayerName":"Olaf","PlayerAvatarType":"Default1","PlayerAvatarURL":"",)"
+              R"("PlayerCurrentRingType":"Default"})");
+    // What a class adds stands before what it inherits.
+    EXPECT_TRUE(Json(ArsenalDesc())
+                    .starts_with(R"({"AdditionalThrowDicesAttempts":0,"TotalPaidThrowDicesAttempts":0,"Level":1,)"));
+    const auto reward = base::FromJson<RewardDesc>(
+        R"({"ID":5,"Type":"Runes","BalanceDesc":{"RuneDesc":{"Type":"Special","Count":3,"ExtraCount":null}}})");
+    EXPECT_EQ(reward.RewardCount(), 3);
+}
+
+}
+}
