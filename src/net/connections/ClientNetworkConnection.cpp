@@ -404,7 +404,8 @@ FireAndForget ClientNetworkConnection::ExecuteAppContextActionsAsync() {
         failure = std::current_exception();
     }
     DropActions();
-    if (failure) Ignore(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
+    const bool isClosing = !failure || base::ErrorAs<NetMessageHandleException>(failure); // whose reason counts
+    if (!isClosing) Ignore(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
     TellDisconnected(failure);
     Logger().Information("Finished raising events.");
     if (failure != m_startFailure) std::rethrow_exception(failure);

@@ -1,3 +1,4 @@
+#include "../../base/ManualClock.h"
 #include "Scene.h"
 #include "TestTransport.h"
 #include "base/Describe.h"
@@ -20,6 +21,13 @@ struct CmdPlaceDesc : CmdDesc {
 DESCRIBE(CmdPlaceDesc, Base<CmdDesc>, X)
 WIRE(CmdPlaceDesc, X)
 MESSAGE(CmdPlaceDesc, 120, .DefaultDeliveryMethod = Unreliable, .DefaultSendModes = PreserveNewest)
+
+struct CmdSlowDesc : CmdDesc {
+    WIRE_RECORD(CmdSlowDesc)
+};
+DESCRIBE(CmdSlowDesc, Base<CmdDesc>)
+WIRE(CmdSlowDesc, Base<CmdDesc>)
+MESSAGE(CmdSlowDesc, 122, .HandleTimeout = 100)
 
 Ref<CmdPlaceDesc> Place(int32_t x) {
     auto message = CmdDesc::Get<CmdPlaceDesc>();
@@ -159,6 +167,24 @@ TEST_F(ClientNetworkConnectionTest, MiddlewaresStandAroundTheHandlers) {
     Receive(*CmdDesc::Get<CmdPingDesc>());
     RunUntil(Connection->WhenLifetimeCompleted());
     EXPECT_THAT(Events, testing::Contains("disconnected InternalError MsgHandleInternalError CmdPingDesc[1]"));
+}
+
+TEST_F(ClientNetworkConnectionTest, AHandlingMayTakeItsTimeOnly) {
+    base::ManualClock clock;
+    bool hasBegun = false;
+    Connection->UseMiddleware([&](Ref<CmdDesc> message, HandleNetMessage next) {
+        hasBegun = true;
+        return WaitUntilCancelled(std::move(message), std::move(next));
+    });
+    Connect();
+    Receive(*CmdDesc::Get<CmdSlowDesc>());
+    const Task<> over = Connection->WhenLifetimeCompleted();
+    RunUntil([&] { return hasBegun; });
+    clock.Advance(base::TimeSpan::FromMilliseconds(99));
+    EXPECT_FALSE(over.IsCompleted());
+    clock.Advance(base::TimeSpan::FromMilliseconds(1));
+    RunUntil(over);
+    EXPECT_EQ(Events.back(), "disconnected InternalError MsgHandleInternalError CmdSlowDesc[122]");
 }
 
 TEST_F(ClientNetworkConnectionTest, ConnectsOnceButMayTryAgain) {

@@ -46,6 +46,12 @@ std::vector<Ending> Endings() {
         {"the server closes", "EndpointUnavailable restart",
          [](Scene& s) { (void)s.Server->TryClose(EndpointUnavailable, "restart"); }},
         {"the network is lost", "aborted", [](Scene& s) { (void)s.Server->DisposeAsync(); }, Nothing, Throw},
+        {"the network is lost while a message is handled", "aborted",
+         [](Scene& s) {
+             s.Connection->UseMiddleware(WaitUntilCancelled);
+             Ping(s);
+             (void)s.Server->DisposeAsync();
+         }},
         {"disposal", "aborted", [](Scene& s) { s.Connection->Dispose(); }},
         {"no message", "ProtocolError MsgTypeNotKnown 65535",
          [](Scene& s) {

@@ -26,6 +26,11 @@ std::string ErrorOf(const Duskel::Async::Task<>& task) {
     return failure ? base::ErrorTypeName(failure) + ": " + base::ErrorMessage(failure) : "none";
 }
 
+Duskel::Async::Task<NetMessageHandleResult> WaitUntilCancelled(Ref<CmdDesc> message, HandleNetMessage) {
+    co_await Duskel::Async::Delay(base::TimeSpan::FromHours(1), message->ReceiveInfo().CancellationToken());
+    co_return NetMessageHandleResult::Handled;
+}
+
 std::string ReasonOf(const NetTransportState& state) {
     if (state.Status == NetTransportStatus::Aborted) return "aborted";
     return base::EnumText(state.CloseStatus) + " " + state.LocalDescription.value_or("") +

@@ -52,6 +52,9 @@ private:
     const std::function<base::Ref<INetTransport>()> m_findServer;
 };
 
+/// A middleware that lets go of the message only when its handling is cancelled.
+Duskel::Async::Task<NetMessageHandleResult> WaitUntilCancelled(base::Ref<CmdDesc> message, HandleNetMessage next);
+
 /// "NormalClosure bye", or "aborted": the same for both ends.
 std::string ReasonOf(const NetTransportState& state);
 
