@@ -59,6 +59,7 @@ protected:
     }
 
 private:
+    class Enricher;
     struct Listener;
     std::vector<base::Ref<Listener>> ChangeConnected(bool connected);
     void NotifyConnected(Listener& listener);
@@ -68,7 +69,6 @@ private:
 
     std::mutex m_connectedMutex;
     std::vector<base::Ref<Listener>> m_listeners;
-    class Enricher;
     std::atomic<bool> m_connected = false;
 };
 
