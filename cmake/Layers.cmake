@@ -29,3 +29,4 @@ set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
     COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
 layer(game FOLDERS game USES net)
 layer(app FOLDERS app platform USES game engine)
+layer(standin FOLDERS standin USES net)
