@@ -3,12 +3,13 @@
 #include "base/Errors.h"
 #include "base/RandomValue.h"
 #include "base/RecordJson.h"
+#include "net/core/CmdDesc.h"
 
 #include <regex>
 
 #include <gtest/gtest.h>
 
-// Every record of the game is tested here as soon as it is described.
+// Every record and message of the game is tested here as soon as it is described.
 
 namespace {
 
@@ -24,10 +25,18 @@ protected:
             for (uint32_t seed = 0; seed < seeds; ++seed) {
                 SCOPED_TRACE(type->Name() + ", " + std::to_string(seed));
                 const auto record = NewRecord(*type);
-                tests::RandomFiller(seed).Fill(*type, record.get());
+                Fill(seed, *type, record.get());
                 test(*type, AnyRecord{*type, record.get()});
             }
         }
+    }
+    static void Fill(uint32_t seed, const RecordType& type, void* record) {
+        tests::RandomFiller(seed).Fill(type, record);
+        using BX::Network::ICmdRequestDesc;
+        const RecordType& request = RecordTypeOf<ICmdRequestDesc>();
+        if (!type.Is(request)) return;
+        void* place = static_cast<char*>(record) + type.OffsetOf(request);
+        static_cast<ICmdRequestDesc*>(place)->SetRequestID(seed); // it can't be missing
     }
     static std::string Json(AnyRecord record) { return ToJson(record, CompactJson); }
     static Bytes Written(AnyRecord record) {
