@@ -24,16 +24,7 @@ public:
     /// Ends each entry of the log in a report.
     static constexpr const char* Separator =
         "------------------------------------------------------------------------------";
-    static constexpr int32_t MaxSameFileNameCrashLogCount = 1000;
 
-    /// Whether reports tell what was logged before the error.
-    void SetCollectFullLog(bool collects) { m_collectFullLog = collects; }
-    /// In characters. The oldest lines give way.
-    void SetMaximumLengthLog(int32_t length) { m_maximumLengthLog = length; }
-    std::string CrashLog() const;
-
-    const std::string& CrashFolder() const noexcept { return m_crashFolder; }
-    const std::string& LogsFolder() const noexcept { return m_logsFolder; }
     /// The universal time, as it stands in the names of files.
     static std::string CurrentTime();
 
@@ -42,32 +33,36 @@ public:
     /// Sends what waits, and deletes it. Does nothing as long as nobody can send.
     void CheckForNewCrashLogs();
     /// Ends the program from any thread, with the next frame at the latest.
-    void ApplicationQuit();
+    static void ApplicationQuit();
 
-    /// All files of the two folders.
-    BXList<std::string> GetAllLogsAndCrashes() const;
-    void DeleteLogs();
+    const std::string& CrashFolder() const noexcept { return m_crashFolder; }
+    /// In bytes: how much of the log a report holds. The oldest lines give way.
+    void SetMaximumLogLength(int32_t length) { m_maximumLengthLog = length; }
     RECORD(CrashReporter)
 
 protected:
     void Init() override;
-    void DeInit() override;
+    void OnDestroyed() override;
     /// Lines about the device and the game for a report. May come on any thread.
     virtual void AppendExtraInformation(std::string& builder) {}
 
 private:
+    using LogHandler = Handler<std::string, std::string, engine::LogType>;
+
     void OnLog(const std::string& message, const std::string& stackTrace, engine::LogType type);
-    void Record(const std::string& message, const std::string& stackTrace, engine::LogType type);
-    void SaveCrashReport(const std::string& additionalText);
+    void Collect(const std::string& message, const std::string& stackTrace, engine::LogType type);
+    void SaveCrashReport();
 
-    bool m_collectFullLog = false;
+    bool m_collectFullLog = false; // or nothing but what reports are about
     bool m_autoCheckForNewCrashLogs = false;
-    int32_t m_maximumLengthLog = 64'000;
+    std::atomic<int32_t> m_maximumLengthLog = 64'000;
 
-    mutable BX::Core::DdMonitor m_locker{"CrashReporter"};
+    std::string m_crashFolder;
+    LogHandler m_logHandler;
+
+    BX::Core::DdMonitor m_locker{"CrashReporter"};
     std::string m_crashLog;
     bool m_needQuit = false; // an error has ended the game
-    std::string m_crashFolder, m_logsFolder;
 };
 
 }

@@ -25,8 +25,9 @@ private:
     void OnFocus(bool hasFocus) override;
     void OnQuit() override;
 
-    bool IsNoPauseState() const noexcept { return m_hasFocus && !m_isPaused; }
-    void SetLastSaveTimeStringUtcNow(bool isNoPauseState);
+    bool IsPlaying() const noexcept { return m_hasFocus && !m_isPaused; }
+    /// Once a second, and at every change.
+    void SaveState();
 
     base::DateTime m_lastSaveTime;
     bool m_hasFocus = false;
