@@ -28,4 +28,5 @@ layer(engine FOLDERS engine USES foundation PACKAGES sdl2 libpng libturbojpeg)
 set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
     COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
 layer(game FOLDERS game USES net)
-layer(app FOLDERS app platform USES game engine)
+layer(protocol FOLDERS protocol USES game)
+layer(app FOLDERS app platform USES protocol engine)

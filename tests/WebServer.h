@@ -45,9 +45,12 @@ public:
     ~ChildProcess() { Stop(); }
 
     void Stop() {
-        if (m_process == 0) return;
-        kill(m_process, SIGTERM);
-        waitpid(std::exchange(m_process, 0), nullptr, 0);
+        const pid_t process = std::exchange(m_process, 0);
+        if (process == 0) return;
+        do { // a program that is still starting may overlook the signal
+            kill(process, SIGTERM);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        } while (waitpid(process, nullptr, WNOHANG) == 0);
     }
 
 private:

@@ -65,6 +65,7 @@ void ILogger::LogEngineMessage(const std::string& message, const std::string& st
 }
 
 void LoggerOutputEngine::Log(LogType type, const std::string& layer, const Logger::LogValue& message) {
+    IEngineLog::IsNextLoggedAlready = type != LogType::Info;
     const std::string text = layer.empty() ? message.ToString() : base::Format("[{0}] {1}", layer, message);
     switch (type) {
     case LogType::Info: return;

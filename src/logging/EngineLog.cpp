@@ -12,6 +12,7 @@ using Aldermoor::Logging::LogEventLevel;
 class LogWithoutEngine : public IEngineLog {
     void LogFormat(LogType type, const base::Object*, std::string_view format,
                    std::span<const base::FormatArgument> arguments) override {
+        if (std::exchange(IsNextLoggedAlready, false)) return;
         const LogEventLevel level = type == LogType::Log       ? LogEventLevel::Information
                                     : type == LogType::Warning ? LogEventLevel::Warning
                                                                : LogEventLevel::Error;

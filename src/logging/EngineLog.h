@@ -30,6 +30,9 @@ public:
     virtual bool IsDeveloperConsoleVisible() const = 0;
     virtual void SetDeveloperConsoleVisible(bool isVisible) = 0;
 
+    /// The next message of this thread stands in the structured log already, and isn't repeated there.
+    static inline thread_local bool IsNextLoggedAlready = false;
+
     static IEngineLog& Current() noexcept;
     /// The log must live until another is installed. Null installs the one from before the start.
     static void Install(IEngineLog* log) noexcept;

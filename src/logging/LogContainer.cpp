@@ -4,8 +4,6 @@
 #include "base/Errors.h"
 #include "base/Text.h"
 
-#include <regex>
-
 namespace BX::Core::Engine {
 
 namespace {
@@ -41,16 +39,27 @@ BXList<Frame> CollectCallStack() {
     return frames;
 }
 
-/// Reads the lines "Type.Method (arguments) (at file:line)" of the engine's own stack trace, but for guards and logger.
-BXList<Frame> ParseCallStack(const std::string& stackTrace) {
-    static const std::regex Line(R"((.*) \(at ([A-Z,a-z,0-9,/,:,_,.]*):([0-9]*)\).*)");
-    static const std::regex OwnCode(R"(BX\.Core\.(\w*Guard|Logger).*)");
+/// The file and line at the end of "Type.Method (arguments) (at file:line)".
+std::optional<Frame> ParseFrame(std::string_view line) {
+    constexpr std::string_view At = " (at ";
+    const size_t at = line.rfind(At);
+    const size_t end = line.find(')', at);
+    const size_t colon = line.rfind(':', end);
+    if (at == line.npos || end == line.npos || colon == line.npos || colon < at) return {};
+    const std::string_view file = line.substr(at + At.size(), colon - at - At.size());
+    return Frame{std::string(line.substr(0, at)), std::string(file),
+                 base::TryParse<int32_t>(line.substr(colon + 1, end - colon - 1)).value_or(0)};
+}
+
+/// Reads the engine's own stack trace, but for the functions of guards and logger.
+BXList<Frame> ParseCallStack(std::string_view stackTrace) {
     BXList<Frame> frames;
     for (const std::string_view line : base::Split(stackTrace, "\n")) {
-        std::cmatch parts;
-        if (std::regex_match(line.begin(), line.end(), parts, Line) &&
-            !std::regex_match(line.begin(), line.end(), OwnCode))
-            frames.Add({parts[1], parts[2], base::TryParse<int32_t>(parts[3].str()).value_or(0)});
+        const std::string_view method = line.substr(0, line.find_first_of(":. (", std::string_view("BX.Core.").size()));
+        const bool isOwnCode =
+            method.starts_with("BX.Core.") && (method.ends_with("Guard") || method.ends_with("Logger"));
+        std::optional<Frame> frame = isOwnCode ? std::nullopt : ParseFrame(line);
+        if (frame) frames.Add(std::move(*frame));
     }
     return frames;
 }

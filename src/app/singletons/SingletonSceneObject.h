@@ -1,7 +1,6 @@
 #pragma once
 
-#include "base/Errors.h"
-#include "engine/scene/SceneObject.h"
+#include "app/singletons/SceneSlot.h"
 
 // A service that is a component: it has the calls of a frame, and designers set its fields. It is made at the first use
 // from its template, "templates/scripts/" and its class name, or the path that the class names:
@@ -24,26 +23,17 @@ protected:
     /// Called when it is freed, but not when the application quits.
     virtual void DeInit();
 
-    /// What a class keeps of its one object.
-    struct Slot {
-        std::string ClassName; // in full
-        std::string TemplatePath;
-        bool SurvivesScenes;
-        engine::Handle<SceneSingleton> (*Find)(const engine::SceneObject& object);
-        engine::Handle<SceneSingleton> Instance;
-    };
-    static std::string UsualPath(const std::string& className);
-    static void MakeInstance(Slot& slot);
-    static void Adopt(Slot& slot, SceneSingleton& instance);
-    static void Free(Slot& slot);
-    static const SceneSingleton& LoadTemplate(const Slot& slot);
+    static void MakeInstance(SceneSlot& slot);
+    static void Adopt(SceneSlot& slot, SceneSingleton& instance);
+    static void Free(SceneSlot& slot);
 
     /// Logs an error when somebody has put a second one into a scene.
     void OnStarted() override;
     void OnDestroyed() override;
 
 private:
-    virtual Slot& OwnSlot() const = 0;
+    virtual SceneSlot& OwnSlot() const = 0;
+    bool IsInstance() const;
 };
 
 template <class T> class SingletonSceneObject : public SceneSingleton {
@@ -64,32 +54,16 @@ public:
     static void FreeInstance() { Free(ClassSlot()); }
     /// The instance, or the template as long as there is none: for reading the fields of designers.
     static const T& GetCommponentOnly() {
-        return ClassSlot().Instance ? Instance() : static_cast<const T&>(LoadTemplate(ClassSlot()));
+        const SceneSlot& slot = ClassSlot();
+        return slot.Instance ? Instance() : static_cast<const T&>(slot.ServiceIn(*slot.LoadTemplate()));
     }
 
 private:
-    static std::string PathOf() {
-        if constexpr (requires { T::TemplatePath; })
-            return T::TemplatePath;
-        else
-            return UsualPath(base::TypeName<T>());
-    }
-    static constexpr bool SurvivesScenes() {
-        if constexpr (requires { T::DontDestoyOnLoad; })
-            return T::DontDestoyOnLoad;
-        else
-            return true;
-    }
-    static Slot& ClassSlot() {
-        static Slot slot{
-            base::TypeName<T>(),
-            PathOf(),
-            SurvivesScenes(),
-            [](const engine::SceneObject& object) -> engine::Handle<SceneSingleton> { return object.Get<T>(); },
-            {}};
+    static SceneSlot& ClassSlot() {
+        static SceneSlot slot = SceneSlot::Of<T>();
         return slot;
     }
-    Slot& OwnSlot() const final { return ClassSlot(); }
+    SceneSlot& OwnSlot() const final { return ClassSlot(); }
 };
 
 }

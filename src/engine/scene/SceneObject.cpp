@@ -150,10 +150,10 @@ Handle<SceneObject> SceneObject::FindAnywhere(std::span<const base::Ref<SceneObj
 }
 
 Handle<SceneObject> SceneObject::FindBelow(std::string_view name) const {
-    for (const auto& child : m_children) {
-        if (child->m_name == name) return *child;
-        if (auto found = child->FindBelow(name)) return found;
-    }
+    const auto child = std::ranges::find(m_children, name, &SceneObject::m_name);
+    if (child != m_children.end()) return **child;
+    for (const auto& other : m_children)
+        if (auto found = other->FindBelow(name)) return found;
     return {};
 }
 

@@ -82,7 +82,7 @@ public:
 
     /// By its path from here: "holder/sprite".
     Handle<SceneObject> Find(std::string_view path) const;
-    /// The first with that name, at any depth.
+    /// A child with that name, or else the first that a child finds below itself.
     Handle<SceneObject> FindBelow(std::string_view name) const;
 
     // ---- Operations by name, as their classes describe them. Objects are handed over as Handle.

@@ -6,7 +6,7 @@
 // What the program does with a received message, whichever connection it came from, is a class:
 //
 //   struct CmdHostsFound : CmdHandler<CmdHostsFoundDesc> {
-//       void Execute() override { MasterServerClient::HostsFound(Desc->FindResult); }
+//       void Execute() override { Lobby::Instance().OnFound(Desc->FindResult); }
 //   };
 //
 //   CmdHandlerContainer::RegisterHandlers<CmdHostsFound, CmdRegisterHostAnswer>();      at start-up

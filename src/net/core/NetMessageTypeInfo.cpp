@@ -8,9 +8,12 @@ namespace BX::Network {
 
 namespace {
 struct Declaration {
-    const base::RecordType& (*Type)();
+    const base::RecordType& (*Type)(); // or null, and a name
+    const char* ClassName;
     int32_t TypeId;
     NetMessageSettings Settings;
+
+    const base::RecordType* FindType() const { return Type ? &Type() : base::RecordType::Find(ClassName); }
 };
 std::vector<Declaration>& Declarations() {
     static std::vector<Declaration> declarations;
@@ -24,8 +27,9 @@ struct Registry {
     std::unordered_map<const base::RecordType*, const NetMessageTypeInfo*> ByType;
 
     Registry() {
-        for (const auto& [type, typeId, settings] : Declarations())
-            Add(std::make_unique<NetMessageTypeInfo>(type(), typeId, settings));
+        for (const Declaration& declared : Declarations())
+            if (const base::RecordType* type = declared.FindType())
+                Add(std::make_unique<NetMessageTypeInfo>(*type, declared.TypeId, declared.Settings));
     }
     void Add(std::unique_ptr<const NetMessageTypeInfo> info) {
         Keep(*info, ById.try_emplace(info->TypeId, info.get()).first->second);
@@ -54,8 +58,11 @@ NetMessageTypeInfo::~NetMessageTypeInfo() = default;
 namespace NetMessageModule {
 
 bool Declare(const base::RecordType& (*type)(), int32_t typeId, const NetMessageSettings& settings) {
-    Declarations().push_back({type, typeId, settings});
+    Declarations().push_back({type, nullptr, typeId, settings});
     return true;
+}
+void Declare(const char* className, int32_t typeId, const NetMessageSettings& settings) {
+    Declarations().push_back({nullptr, className, typeId, settings});
 }
 
 const std::vector<std::unique_ptr<const NetMessageTypeInfo>>& EnumerateNetMessageTypeInfos() {

@@ -16,7 +16,8 @@
 //   MESSAGE(CmdHostsFoundDesc, 50004)
 //   MESSAGE(CmdCharacterSynchDesc, 10097, .DefaultSendModes = PreserveNewest, .PoolSize = 32, .EventLevel = Debug)
 //
-// Nothing is inherited: a derived class has a line of its own, and an abstract one has none.
+// Nothing is inherited: a derived class has a line of its own, and an abstract one has none. The game's own command set
+// has one table in place of these lines: protocol/core/MultiplayerCommands.h.
 
 #define MESSAGE(Class, TypeId, ...)                                                                                    \
     [[maybe_unused]] static const bool BASE_UNIQUE(message) = [] {                                                     \
@@ -100,6 +101,8 @@ template <class M> const NetMessageTypeInfo& GetNetMessageTypeInfo() {
 
 /// For MESSAGE.
 bool Declare(const base::RecordType& (*type)(), int32_t typeId, const NetMessageSettings& settings);
+/// For a command set that has a table of its messages: the class with that name, as soon as there is one.
+void Declare(const char* className, int32_t typeId, const NetMessageSettings& settings);
 
 }
 

@@ -121,7 +121,7 @@ TEST_F(ProfileTest, OlderFormsAreBroughtUpToDate) {
         int32_t Services, NewVersion;
     };
     constexpr int32_t Kept = 77;
-    const Case cases[] = {{0, 3, "", "", 8, 2},  {0, 0, "", "G", 16, 2},     {0, 0, "P", "G", 1, 2},
+    const Case cases[] = {{0, 3, "", "", 8, 2},    {0, 0, "", "G", 16, 2},  {0, 0, "P", "G", 1, 2},
                           {1, 3, "", "", Kept, 2}, {2, 3, "", "", Kept, 2}, {3, 3, "", "", Kept, 3}};
     for (const Case& stored : cases) {
         SCOPED_TRACE(stored.Version);

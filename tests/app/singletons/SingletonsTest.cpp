@@ -1,3 +1,4 @@
+#include "app/singletons/SingletonSceneObjectManual.h"
 #include "app/singletons/SingletonTickable.h"
 #include "app/ticking/EngineAsync.h"
 #include "app/ticking/RoutineRunner.h"
@@ -121,6 +122,52 @@ TEST_F(EngineAsyncTest, AServiceTicksOnceItIsReady) {
     EXPECT_THAT(Diary::Take(), ElementsAre("tick"));
     Store::DisposeInstanceAsync().GetResult();
     EXPECT_FALSE(Store::Inited());
+}
+
+class Guard : public SingletonSceneObjectManual<Guard, std::string>, public ITickable {
+    RECORD(Guard)
+
+private:
+    Duskel::Async::Task<> InitAsync(std::string name) override {
+        co_await EngineAsync::Update();
+        if (name.empty()) throw base::Exception("who?");
+        Diary::Add("init " + name);
+    }
+    Duskel::Async::Task<> DisposeAsync() override {
+        Diary::Add("dispose");
+        return {};
+    }
+    void Tick() override { Diary::Add("tick"); }
+};
+DESCRIBE(Guard, Base<engine::Component>)
+
+TEST_F(EngineAsyncTest, AServiceInTheSceneIsMadeAndEndedByItsOwner) {
+    const auto run = [this](const Duskel::Async::Task<>& task) {
+        while (!task.IsCompleted()) {
+            App->Step(0.02);
+            Context->Tick();
+        }
+        task.GetResult();
+    };
+    EXPECT_THROW(Guard::Instance(), AssertionException);
+    EXPECT_THROW(Guard::DisposeInstanceAsync().GetResult(), AssertionException);
+    run(Guard::CreateInstanceAsync("Ulf"));
+    EXPECT_THROW(Guard::CreateInstanceAsync("Leif").GetResult(), AssertionException);
+    const engine::Handle<Guard> guard = Guard::Instance();
+    EXPECT_EQ(guard->Object().Parent()->Name(), "GOSingletons_DontDestroyOnLoad");
+    App->Step(0.02);
+    run(Guard::DisposeInstanceAsync());
+    EXPECT_FALSE(Guard::Inited());
+    App->Step(0.02);
+    EXPECT_FALSE(guard);
+    EXPECT_THAT(Diary::Take(), ElementsAre("init Ulf", "tick", "dispose"));
+
+    EXPECT_THROW(run(Guard::CreateInstanceAsync("")), base::Exception);
+    EXPECT_TRUE(Guard::Inited()) << "it stays, but doesn't tick";
+    App->Step(0.02);
+    engine::DestroyNow(Guard::Instance().Object());
+    EXPECT_FALSE(Guard::Inited());
+    EXPECT_THAT(Diary::Take(), ElementsAre());
 }
 
 engine::Routine<> TwoFrames() {

@@ -70,6 +70,8 @@ TEST_F(SceneObjects, AreFoundByPathAndName) {
     EXPECT_EQ(Root.Find("sleeping/deep"), Handle(Deep));
     EXPECT_FALSE(Root.Find("deep"));
     EXPECT_EQ(Root.FindBelow("deep"), Handle(Deep));
+    Scene::Create("awake", Deep);
+    EXPECT_EQ(Root.FindBelow("awake"), Handle(Awake)) << "children come first";
     SceneObject& twin = Scene::Create("sleeping", Root);
     SceneObject& other = Scene::Create("other", twin);
     EXPECT_EQ(Root.Find("sleeping/other"), Handle(other)) << "the second of that name has it";

@@ -57,26 +57,11 @@ Scene::~Scene() {
     RunUntil([&] { return connection.HasGone(); });
 }
 
-void Scene::RunContext() {
-    try {
-        m_context.Run();
-    } catch (...) {
-        Events.push_back("unhandled: " + base::ErrorMessage(std::current_exception()));
-    }
-}
-
 void Scene::Connect() {
     const Duskel::Async::Task<> connecting = Connection->ConnectAsync();
     RunUntil(connecting);
     (void)FailureOf(connecting); // the events tell it
     RunUntil([&] { return (Server = m_findServer()) != nullptr; });
-}
-
-std::string Scene::NextAtServer() {
-    Ref<NetMessageRaw> raw;
-    RunUntil([&] { return Server->ReceivedMessages().TryRead(raw); });
-    NetMessageFailure failure;
-    return NetMessageModule::TryDeserializeNetMessage(*raw, failure)->ToString();
 }
 
 }

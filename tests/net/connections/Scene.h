@@ -1,7 +1,7 @@
 #pragma once
 
-#include "../../async/TestContext.h"
 #include "Line.h"
+#include "MainThread.h"
 #include "net/connections/ClientNetworkConnection.h"
 
 #include <gmock/gmock.h>
@@ -17,38 +17,23 @@ std::exception_ptr FailureOf(const Duskel::Async::Task<>& task);
 /// Its type and message, or "none".
 std::string ErrorOf(const Duskel::Async::Task<>& task);
 
-/// A connection, the context that stands for the main thread, and in Events all that its user is told.
-class Scene : public INetworkEventsListener {
+/// A connection, and in Events all that its user is told.
+class Scene : public MainThread, public INetworkEventsListener {
 public:
     explicit Scene(Line line);
     ~Scene();
 
-    /// Runs the context meanwhile. The loops of the connection run on other threads.
-    template <std::predicate F> void RunUntil(F done) {
-        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!done()) {
-            ASSERT_LT(std::chrono::steady_clock::now(), limit);
-            RunContext();
-            std::this_thread::yield();
-        }
-    }
-    void RunUntil(const Duskel::Async::Task<>& task) {
-        RunUntil([&] { return task.IsCompleted(); });
-    }
     void Connect();
     /// The class of the next message that the server receives.
-    std::string NextAtServer();
+    std::string NextAtServer() { return NextMessage(*Server)->ToString(); }
 
     base::Ref<ClientNetworkConnection> Connection;
     base::Ref<INetTransport> Server;
-    std::vector<std::string> Events;
 
 private:
-    void RunContext();
     void SetNetworkHandlers(NetworkSession&) override { Events.push_back("handlers set"); }
     void RemoveNetworkHandlers(NetworkSession&) override { Events.push_back("handlers removed"); }
 
-    Duskel::Async::TestContext m_context;
     const std::function<base::Ref<INetTransport>()> m_findServer;
 };
 

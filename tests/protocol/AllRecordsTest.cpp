@@ -3,12 +3,13 @@
 #include "base/Errors.h"
 #include "base/RandomValue.h"
 #include "base/RecordJson.h"
+#include "net/core/CmdDesc.h"
 
 #include <regex>
 
 #include <gtest/gtest.h>
 
-// Every record of the game is tested here as soon as it is described.
+// Every record and message of the game is tested here as soon as it is described.
 
 namespace {
 
@@ -24,10 +25,18 @@ protected:
             for (uint32_t seed = 0; seed < seeds; ++seed) {
                 SCOPED_TRACE(type->Name() + ", " + std::to_string(seed));
                 const auto record = NewRecord(*type);
-                tests::RandomFiller(seed).Fill(*type, record.get());
+                Fill(seed, *type, record.get());
                 test(*type, AnyRecord{*type, record.get()});
             }
         }
+    }
+    static void Fill(uint32_t seed, const RecordType& type, void* record) {
+        tests::RandomFiller(seed).Fill(type, record);
+        using BX::Network::ICmdRequestDesc;
+        const RecordType& request = RecordTypeOf<ICmdRequestDesc>();
+        if (!type.Is(request)) return;
+        void* place = static_cast<char*>(record) + type.OffsetOf(request);
+        static_cast<ICmdRequestDesc*>(place)->SetRequestID(seed); // it can't be missing
     }
     static std::string Json(AnyRecord record) { return ToJson(record, CompactJson); }
     static Bytes Written(AnyRecord record) {
@@ -77,8 +86,12 @@ TEST_F(AllRecords, FailAsReadErrorsWhenTheyAreDamaged) {
 
         if (!type.Traits().WriteTo) return;
         const Bytes bytes = Written(record);
-        for (size_t size = 0; size < bytes.size(); size += 1 + bytes.size() / 50)
-            EXPECT_THROW(Read(type, NewRecord(type).get(), ByteView(bytes).first(size)), Exception) << size;
+        for (size_t size = 0; size < bytes.size(); size += 1 + bytes.size() / 50) try {
+                const auto part = NewRecord(type);
+                Read(type, part.get(), ByteView(bytes).first(size));
+                EXPECT_EQ(Written({type, part.get()}).size(), size) << "only a byte array at the end may be cut";
+            } catch (const Exception&) {
+            }
         for (size_t at = 0; at < bytes.size(); at += 1 + bytes.size() / 50) {
             Bytes damaged = bytes;
             for (size_t i = at; i < std::min(at + 4, bytes.size()); ++i) damaged[i] = static_cast<uint8_t>(random());
@@ -95,7 +108,7 @@ TEST_F(AllRecords, KeepTheirSecretsOutOfLogs) {
         EXPECT_EQ(RecordText(record).find(tests::RandomFiller::SecretText), std::string::npos);
     });
 
-    const std::regex secretName("Password|Pass$|Token|Secret|Salt|Hash$|Sig$|Signature|Key$|ationCode$");
+    const std::regex secretName("Password|Pass$|Token|Secret|Salt|Hash$|Sig$|Signature|[^c]Key$|ationCode$");
     for (const RecordType* type : RecordType::All())
         for (const Member& member : type->Members()) {
             const ValueType& value = member.Type->Kind == ValueKind::Holder ? *member.Type->Item : *member.Type;

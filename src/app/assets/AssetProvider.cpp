@@ -1,0 +1,77 @@
+#include "app/assets/AssetProvider.h"
+
+#include "app/ticking/EngineAsync.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "core/diagnostics/Guards.h"
+
+namespace BX::Core::Engine {
+
+using engine::AssetClass;
+using engine::Resources;
+
+DESCRIBE(AssetProvider, Base<engine::Component>)
+
+AssetProvider::Found AssetProvider::Load(const std::string& path, const AssetClass& type, LoadingParams params) {
+    if (auto cached = TryGetFromCache(path, type)) return cached;
+    auto found = Cache(path, type, Resources::Find(path, type), params.Caching);
+    if (!found) CheckMissing(path, params);
+    return found;
+}
+
+engine::Routine<AssetProvider::Found> AssetProvider::LoadAsyncIterator(std::string path, Class type, bool caching) {
+    if (auto cached = TryGetFromCache(path, *type)) co_return cached;
+    const auto request = Resources::FindAsync(path, *type);
+    co_await request;
+    co_return Cache(path, *type, request->Found(), caching);
+}
+
+Duskel::Async::Task<AssetProvider::Found> AssetProvider::LoadAsync(std::string path, Class type, bool caching) {
+    if (auto cached = TryGetFromCache(path, *type)) co_return cached;
+    const auto request = Resources::FindAsync(path, *type);
+    co_await EngineAsync::Run(request);
+    co_return Cache(path, *type, request->Found(), caching);
+}
+
+Duskel::Async::FireAndForget AssetProvider::BeginLoading(std::string path, Class type, bool caching,
+                                                         Handler<Found> onLoaded, Handler<std::string> onFailed,
+                                                         base::CancellationToken token) {
+    const Found found = co_await LoadAsync(path, type, caching);
+    if (token.IsCancellationRequested()) co_return;
+    if (found)
+        onLoaded.SafeInvoke(found);
+    else
+        onFailed.SafeInvoke("Resource loading failed. Path: " + path);
+}
+
+AssetProvider::Found AssetProvider::TryGetFromCache(const std::string& path, const AssetClass& type) const {
+    StringGuard::ShouldNotBeEmpty(path, "path");
+    const Found* cached = m_cachedAssets.Find(path);
+    if (!cached) return nullptr;
+    engine::Object& asset = **cached;
+    if (!type.Cast(asset))
+        ReferenceTypeGuard::ShouldNotBeNull(Found(), "asset",
+                                            "Object of " + base::TypeName(typeid(asset)) + " can not be casted to " +
+                                                base::TypeName(type.Info));
+    return *cached;
+}
+
+AssetProvider::Found AssetProvider::Cache(const std::string& path, const AssetClass& type, Found found, bool caching) {
+    if (!found || !type.Cast(*found)) return nullptr;
+    if (caching) m_cachedAssets.Set(path, found);
+    return found;
+}
+
+void AssetProvider::CheckMissing(const std::string& path, LoadingParams params) {
+    if (params.FailActionType == FailActionType::Callback) return;
+    std::string codes; // show what can't be seen in the path
+    for (const char16_t unit : base::ToUtf16(path)) codes += base::ToText(int32_t{unit});
+    throw base::Exception("Resource loading failed. Path: " + path + "\n" + codes);
+}
+
+engine::Placing AssetProvider::PlacingOf(const SceneObjectLoadingParams& place) {
+    return {.Parent = place.Parent,
+            .Kept = place.WorldPositionStays ? engine::Keep::WorldPlace : engine::Keep::LocalPlace};
+}
+
+}

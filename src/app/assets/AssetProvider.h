@@ -1,0 +1,120 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObject.h"
+#include "async/Task.h"
+#include "base/Cancellation.h"
+#include "core/collections/BXDictionary.h"
+#include "core/events/Handler.h"
+#include "engine/resources/Resources.h"
+#include "engine/routine/Routine.h"
+#include "engine/template/Instantiate.h"
+
+/// What a load does that finds nothing: it gives none, or throws.
+ENUM(FailActionType, int32_t, Callback, MessageBoard, Crash)
+
+struct LoadingParams {
+    bool Caching = false; ///< the asset stays loaded until ClearCache
+    ::FailActionType FailActionType = ::FailActionType::MessageBoard;
+
+    static const LoadingParams Default, DefaultCached, DefaultUnimportant, DefaultCachedUnimportant;
+};
+inline constexpr LoadingParams LoadingParams::Default{};
+inline constexpr LoadingParams LoadingParams::DefaultCached{.Caching = true};
+inline constexpr LoadingParams LoadingParams::DefaultUnimportant{false, ::FailActionType::Callback};
+inline constexpr LoadingParams LoadingParams::DefaultCachedUnimportant{true, ::FailActionType::Callback};
+
+/// How the copy of a template comes into the scene.
+struct SceneObjectLoadingParams {
+    bool Enabled = true;
+    engine::Handle<engine::SceneObject> Parent; ///< none: the root of the scene
+    bool WorldPositionStays = true;
+};
+
+namespace BX::Core::Engine {
+
+/// Loads assets by their paths, and copies of templates. A template is asked for as SceneObject, or as one of its
+/// components:
+///
+///     const auto icon = provider.LoadAsset<engine::Sprite>("gui/shield", LoadingParams::DefaultCached);
+///     const auto board = co_await provider.LoadSceneObjectAsync<NewsBoard>("templates/ui/news_board");
+///
+/// The template itself is an asset too.
+class AssetProvider : public SingletonSceneObject<AssetProvider> {
+public:
+    template <class T> base::Ref<T> LoadAsset(const std::string& path, LoadingParams params = {}) {
+        return engine::Cast<T>(Load(path, engine::AssetClass::Of<T>(), params));
+    }
+    template <class T = engine::SceneObject>
+    engine::Handle<T> LoadSceneObject(const std::string& path, LoadingParams params = {},
+                                      const SceneObjectLoadingParams& place = {}) {
+        return MakeInstance(LoadAsset<T>(path, params), place);
+    }
+
+    // The same in the background. A missing asset is none here, whatever the parameters say; a missing template isn't.
+
+    template <class T> Duskel::Async::Task<base::Ref<T>> LoadAssetAsync(std::string path, LoadingParams params = {}) {
+        co_return engine::Cast<T>(co_await LoadAsync(std::move(path), &engine::AssetClass::Of<T>(), params.Caching));
+    }
+    template <class T = engine::SceneObject>
+    Duskel::Async::Task<engine::Handle<T>> LoadSceneObjectAsync(std::string path, LoadingParams params = {},
+                                                                SceneObjectLoadingParams place = {}) {
+        const auto found = co_await LoadAssetAsync<T>(path, params);
+        if (!found) CheckMissing(path, params);
+        co_return MakeInstance(found, place);
+    }
+    /// For routines.
+    template <class T = engine::SceneObject>
+    engine::Routine<engine::Handle<T>> LoadSceneObjectAsyncIterator(std::string path, LoadingParams params = {},
+                                                                    SceneObjectLoadingParams place = {}) {
+        const auto found = co_await LoadAsyncIterator(path, &engine::AssetClass::Of<T>(), params.Caching);
+        if (!found) CheckMissing(path, params);
+        co_return MakeInstance(engine::Cast<T>(found), place);
+    }
+
+    /// Loads something that will be needed soon. Neither is called once the token is cancelled.
+    template <class T>
+    void StartAssetLoading(std::string path, LoadingParams params, Handler<base::Ref<T>> onLoaded = nullptr,
+                           Handler<std::string> onFailed = nullptr, base::CancellationToken token = {}) {
+        BeginLoading(
+            std::move(path), &engine::AssetClass::Of<T>(), params.Caching,
+            [onLoaded](const base::Ref<engine::Object>& found) { onLoaded.SafeInvoke(engine::Cast<T>(found)); },
+            std::move(onFailed), std::move(token));
+    }
+
+    void ClearCache() { m_cachedAssets.Clear(); }
+    RECORD(AssetProvider)
+
+private:
+    using Found = base::Ref<engine::Object>;
+    using Class = const engine::AssetClass*;
+
+    Found Load(const std::string& path, const engine::AssetClass& type, LoadingParams params);
+    Duskel::Async::Task<Found> LoadAsync(std::string path, Class type, bool caching);
+    engine::Routine<Found> LoadAsyncIterator(std::string path, Class type, bool caching);
+    Duskel::Async::FireAndForget BeginLoading(std::string path, Class type, bool caching, Handler<Found> onLoaded,
+                                              Handler<std::string> onFailed, base::CancellationToken token);
+
+    Found TryGetFromCache(const std::string& path, const engine::AssetClass& type) const;
+    /// Gives it back when it is of the class, and none otherwise.
+    Found Cache(const std::string& path, const engine::AssetClass& type, Found found, bool caching);
+    /// Throws, unless the parameters allow that nothing is there.
+    static void CheckMissing(const std::string& path, LoadingParams params);
+
+    template <class T>
+    static engine::Handle<T> MakeInstance(const base::Ref<T>& source, const SceneObjectLoadingParams& place) {
+        if (!source) return {};
+        T& copy = engine::Instantiate(*source, PlacingOf(place));
+        if constexpr (std::same_as<T, engine::SceneObject>)
+            copy.SetActive(place.Enabled);
+        else
+            copy.Object().SetActive(place.Enabled);
+        return copy;
+    }
+    static engine::Placing PlacingOf(const SceneObjectLoadingParams& place);
+
+    BXDictionary<std::string, Found> m_cachedAssets;
+};
+
+}
+
+using BX::Core::Engine::AssetProvider;

@@ -1,0 +1,82 @@
+#include "app/crashes/ZRCrashReporter.h"
+
+#include "app/launch/EngineStaticSettings.h"
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "core/storage/ILocalPrefs.h"
+#include "engine/app/Application.h"
+#include "logging/Debug.h"
+#include "platform/BXInfoHelperCombo.h"
+
+using BX::Core::Engine::LocalPrefs;
+
+DESCRIBE(ZRCrashReporter, Base<BX::Analytics::Client::CrashReporter>)
+
+static constexpr const char* ApplicationIsPlayingString = "ZRCrashReporterApplicationIsPlaying";
+static constexpr const char* LastSaveTimeString = "ZRCrashReporterLastSaveGeneralTime";
+
+ZRCrashReporter& ZRCrashReporter::Instance() { return dynamic_cast<ZRCrashReporter&>(CrashReporter::Instance()); }
+
+/// When the last run was last in the foreground.
+static base::DateTime ReadLastSaveTime() {
+    const std::string text = LocalPrefs().GetString(LastSaveTimeString);
+    const auto time = base::DateTime::TryParse(text, base::DateTime::General);
+    if (!time && !text.empty()) Debug::LogError("'" + text + "' under " + LastSaveTimeString + " is no time.");
+    return time.value_or(base::DateTime::MinValue);
+}
+
+void ZRCrashReporter::HandleMemoryCrashReport() {
+    if (LocalPrefs().GetInt(ApplicationIsPlayingString) != 1) return;
+    const int32_t count = LocalPrefs().GetInt(EngineStaticSettings::ReportsCountString);
+    const auto storeTime = [&](const char* key, base::DateTime time) {
+        LocalPrefs().SetString(key + base::ToText(count), time.ToString());
+    };
+    storeTime(EngineStaticSettings::ReportTimeHasFocusString, base::Clock::Device().UtcNow());
+    storeTime(EngineStaticSettings::ReportLastSaveTimeString, ReadLastSaveTime());
+    LocalPrefs().SetInt(EngineStaticSettings::ReportsCountString, count + 1);
+}
+
+void ZRCrashReporter::Init() {
+    CrashReporter::Init();
+    m_hasFocus = engine::Application::HasFocus();
+    SaveState();
+}
+
+void ZRCrashReporter::OnFrame() {
+    if (IsPlaying() && base::Clock::Device().UtcNow() - m_lastSaveTime > base::TimeSpan::FromSeconds(1)) SaveState();
+}
+
+void ZRCrashReporter::OnPause(bool isPaused) {
+    m_isPaused = isPaused;
+    SaveState();
+}
+
+void ZRCrashReporter::OnFocus(bool hasFocus) {
+    m_hasFocus = hasFocus;
+    SaveState();
+}
+
+void ZRCrashReporter::OnQuit() { OnFocus(false); }
+
+void ZRCrashReporter::SaveState() {
+    m_lastSaveTime = base::Clock::Device().UtcNow();
+    LocalPrefs().SetInt(ApplicationIsPlayingString, IsPlaying());
+    LocalPrefs().SetString(LastSaveTimeString, m_lastSaveTime.ToString());
+    LocalPrefs().Save();
+}
+
+void ZRCrashReporter::AppendExtraInformation(std::string& builder) {
+    builder += "DeviceInfo:\n";
+    const auto append = [&builder](const char* label, const auto& value) {
+        builder += label + base::Format("{0}\n", value);
+    };
+    append("UTC Time: ", base::Clock::Device().UtcNow());
+    append("GameName: ", BXInfoHelperCombo::GameName);
+    append("BuildVersion: ", BXInfoHelperCombo::BundleVersion());
+    append("OperationSystem: ", BXInfoHelperCombo::OperationSystem());
+    append("DeviceModel: ", BXInfoHelperCombo::DeviceModel());
+    append("CPU: ", BXInfoHelperCombo::CPU());
+    append("FreeInternalMemorySize: ", BXInfoHelperCombo::FreeInternalMemory());
+    append("FreeSystemMemorySize: ", BXInfoHelperCombo::FreeSystemMemorySize());
+    append("SystemMemory: ", BXInfoHelperCombo::SystemMemory());
+}

@@ -1,0 +1,56 @@
+#include "app/launch/EngineStaticSettings.h"
+
+#include "base/Clock.h"
+#include "core/utils/DefaultCrypter.h"
+#include "engine/device/Folders.h"
+#include "logging/CrashLogger.h"
+#include "logging/Debug.h"
+#include "logging/LogSinks.h"
+
+using namespace Aldermoor::Logging;
+using BX::Core::DefaultLogFilter;
+using BX::Core::FilteredLogger;
+using BX::Core::LogType;
+
+/// Where a file of the log is, and how each entry looks in it.
+static base::Ref<LogSink> MakeFile(const std::string& folder, const char* name, LogEventLevel level,
+                                   const char* outputTemplate) {
+    static const std::string launchTime = base::Clock::Device().Now().ToString("yyyy-MM-ddThhmmss.fff");
+    return MakeFileSink({folder, name, launchTime, level, outputTemplate});
+}
+
+static void StartLogs(const std::string& folder) {
+    CrashLogger::Activate({.writeToFile = CrashLogWriteCondition::Always, .crashLogRootPath = folder + "/crashes"});
+    AotLog::SetLogger(AotLogger(
+        {MakeConsoleSink(LogEventLevel::Information,
+                         "[{Level:u3}] {Timestamp} [{SourceContext}]{NewLine}{Message:lj}{NewLine}{NewLine}"
+                         "Properties: {Properties}{NewLine}{Exception}"),
+         MakeFile(folder, "ZR_", LogEventLevel::Information,
+                  "Timestamp: {Timestamp}{NewLine}Level: {Level}{NewLine}SourceContext: {SourceContext}{NewLine}"
+                  "Message: {Message:lj}{NewLine}Properties: {Properties}{NewLine}{Exception}{NewLine}"),
+         MakeFile(folder + "/errors", "ZR_errors_", LogEventLevel::Error,
+                  "Timestamp: {Timestamp}{NewLine}Message: {Message:lj}{NewLine}Properties: {Properties}{NewLine}"
+                  "{Exception}{NewLine}")},
+        {base::Make<ThreadIdEnricher>(), base::Make<ThreadNameEnricher>()}));
+}
+
+static FilteredLogger& MakeEngineLogger() {
+    const auto filter = base::Make<DefaultLogFilter>();
+    filter->EnableLayer("", LogType::All);
+    filter->EnableLayer("MPLogger", LogType::All);
+    filter->EnabledLogTypes = RemoveFlag(LogType::All, LogType::Info);
+    auto& logger = *new FilteredLogger(filter, Method<&BX::Core::LoggerOutputEngine::Log>());
+    BX::Core::Logger::EventLog += Method<&FilteredLogger::Log>(&logger);
+    return logger;
+}
+
+FilteredLogger& EngineStaticSettings::EngineFilteredLogger() {
+    static FilteredLogger& logger = [&]() -> FilteredLogger& {
+        BX::Core::DefaultCrypter::Install();
+        StartLogs(engine::Folders::PersistentData / "logs");
+        return MakeEngineLogger();
+    }();
+    return logger;
+}
+
+void EngineStaticSettings::Init() { EngineFilteredLogger(); }

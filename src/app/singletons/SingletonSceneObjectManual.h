@@ -1,0 +1,60 @@
+#pragma once
+
+#include "app/singletons/SceneSlot.h"
+#include "async/Task.h"
+#include "core/diagnostics/Guards.h"
+
+namespace BX::Core::Engine {
+
+/// The part that doesn't depend on the class.
+class ManualSceneSingleton : public engine::Component {
+protected:
+    /// Called before its object is destroyed, when it ticks no more.
+    virtual Duskel::Async::Task<> DisposeAsync() { return {}; }
+
+    static Duskel::Async::Task<> MakeInstanceAsync(SceneSlot* slot);
+    static void StartTicking(SceneSlot& slot);
+    static Duskel::Async::Task<> DisposeInstanceAsync(SceneSlot* slot);
+
+    void OnDestroyed() override;
+};
+
+/// A service that is a component, as SingletonSceneObject is, but made and ended by its owner, both of which take time.
+/// It gets what the owner hands over:
+///
+///     class UIManager : public SingletonSceneObjectManual<UIManager, SoundManager*> {
+///         Task<> InitAsync(SoundManager* sounds) override;
+///         RECORD(UIManager)
+///     };
+///     co_await UIManager::CreateInstanceAsync(&sounds);
+template <class T, class... Data> class SingletonSceneObjectManual : public ManualSceneSingleton {
+public:
+    /// Throws AssertionException when there is none.
+    static T& Instance() {
+        ReferenceTypeGuard::ShouldNotBeNull(ClassSlot().Instance, "InstanceInternal");
+        return static_cast<T&>(*ClassSlot().Instance);
+    }
+    /// True as soon as there is one, also before its InitAsync has ended.
+    static bool Inited() noexcept { return bool(ClassSlot().Instance); }
+
+    /// It ticks once its InitAsync has succeeded.
+    static Duskel::Async::Task<> CreateInstanceAsync(Data... data) {
+        co_await MakeInstanceAsync(&ClassSlot());
+        co_await static_cast<SingletonSceneObjectManual&>(Instance()).InitAsync(std::move(data)...);
+        StartTicking(ClassSlot());
+    }
+    static Duskel::Async::Task<> DisposeInstanceAsync() {
+        return ManualSceneSingleton::DisposeInstanceAsync(&ClassSlot());
+    }
+
+protected:
+    virtual Duskel::Async::Task<> InitAsync(Data... data) = 0;
+
+private:
+    static SceneSlot& ClassSlot() {
+        static SceneSlot slot = SceneSlot::Of<T>();
+        return slot;
+    }
+};
+
+}

@@ -1,0 +1,35 @@
+#include "app/utils/DateTimeExtensions.h"
+
+#include "base/Clock.h"
+#include "core/utils/RandomUtils.h"
+#include "game/village/ITimeController.h"
+
+using base::DateTime;
+using BX::Core::RandomUtils;
+
+DateTime DateTimeExtensions::UtcToLocal(DateTime utcTime) {
+    return base::Clock::Device().Now() + (utcTime - BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow());
+}
+
+std::string DateTimeExtensions::FormatChatDateTime(DateTime utcTime) {
+    return UtcToLocal(utcTime).ToString("dd/MM/yyyy HH:mm:ss");
+}
+
+bool DateTimeExtensions::InRangeDaily(DateTime time, DateTime begin, DateTime end) {
+    const auto second = [](DateTime of) { return of.TimeOfDay().Ticks() / base::TimeSpan::TicksPerSecond; };
+    const bool isInDay = second(begin) <= second(time) && second(time) < second(end);
+    return isInDay || (begin <= time && time < end);
+}
+
+static DateTime AddRandomly(DateTime time, int32_t leastMinutes, int32_t endOfMinutes) {
+    return time.AddMinutes(RandomUtils::GetRandomNumber(leastMinutes, endOfMinutes))
+        .AddSeconds(RandomUtils::GetRandomNumber(0, 60));
+}
+
+DateTime DateTimeExtensions::GetRandomTimeInRange(DateTime begin, DateTime end) {
+    return AddRandomly(begin, 0, static_cast<int32_t>((end - begin).TotalMinutes()));
+}
+
+DateTime DateTimeExtensions::GetRandomTimeInRange(DateTime time, int32_t minutes) {
+    return AddRandomly(time, -minutes, minutes);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/Describe.h"
+#include "base/Wire.h"
+
+// DESCRIBE and WIRE in one list, for a record that is written in the order of its members:
+//
+//   DESCRIBE_WIRE(CmdChangeAvatarDesc, Base<CmdDesc>, As<uint8_t>(Type), AvatarUrl, Secret(Token))
+
+#define DESCRIBE_WIRE(Class, ...)                                                                                      \
+    DESCRIBE(Class, __VA_ARGS__)                                                                                       \
+    WIRE(Class, __VA_ARGS__)
+
+// What only one of the two wants to know of a member is nothing to the other.
+
+namespace base::describe {
+template <class T> DescribeEntry As(DescribeEntry member) { return member; }
+template <class T> DescribeEntry Count(DescribeEntry member) { return member; }
+inline DescribeEntry AsName(DescribeEntry member) { return member; }
+inline DescribeEntry AsText(DescribeEntry member) { return member; }
+inline DescribeEntry AsJson(DescribeEntry member) { return member; }
+inline DescribeEntry Minutes(DescribeEntry member) { return member; }
+inline DescribeEntry NoneIsEmpty(DescribeEntry member) { return member; }
+inline DescribeEntry PresentFlag(DescribeEntry member) { return member; }
+inline DescribeEntry MissingFlag(DescribeEntry member) { return member; }
+inline DescribeEntry New(DescribeEntry member) { return member; }
+}
+
+namespace base::wire {
+template <class F> F&& Secret(F&& field) { return std::forward<F>(field); }
+}

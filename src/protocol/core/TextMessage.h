@@ -1,0 +1,23 @@
+#pragma once
+
+#include "base/Enum.h"
+
+namespace ZR_Core::Enums {
+
+/// What servers answer to what a player wants of an account. Screens show the board of the same name.
+ENUM(TextMessage, int32_t, None, AccountDeleted = 9, CannotSendEmail, CannotSetDefaultName, WrongPlayerName,
+     WrongEmailFormat, EmailAlreadyRegistered, WrongPasswordFormat, PasswordConfirmFailed, EmailNotRegistered,
+     WrongPassword, WrongOldPassword, NoSuchPlayerID, FacebookTokenNotVerified, FacebookIdNotEqual,
+     FacebookAccoundNotExist, FacebookIDAlreadyUsed, GameCenterNotVerified = 28, GameCenterAccountNotExist,
+     GameCenterIDAlreadyUsed, InvalidUpdateVersion, VKTokenNotVerified, VKIdNotEqual, VKAccoundNotExist,
+     VKIDAlreadyUsed, AccountAlreadyConnectedToAnotherFacebookID, AccountAlreadyConnectedToAnotherVKID,
+     AccountAlreadyConnectedToAnotherGameCenterID, WrongCharacterName, YouAccountBanned, AlreadyDisconnected,
+     BattleFound, NoSuchZlID, InvalidZlTimestamp, ZelmoraIdAlreadyUsed, AccountAlreadyConnectedToAnotherZelmoraId,
+     AppleUserAlreadyRegisteredWithSameId = 50, AppleUserAccountDoesNotExist, AppleUserAlreadyLinkedAnotherAccount,
+     AppleIdentityTokenIsNotValid, AppleIdentityTokenExpired, AppleAuthorizationCodeIsNotValid,
+     AppleAuthorizationCodeExpired, TokenIsExpired = 69, TokenIsNotValid, GameCenterDeprecated, VkDeprecated,
+     InternalServerError = 500)
+
+}
+
+using namespace ZR_Core::Enums;

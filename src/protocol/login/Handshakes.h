@@ -1,0 +1,103 @@
+#pragma once
+
+#include "net/core/BuiltInMessages.h"
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+#include "protocol/core/DisconnectMessage.h"
+
+// How the connections to the village host, the lobby and a battle host begin, and how a server ends one.
+
+namespace ZR_MultiplayerCore {
+
+ENUM(CanConnectResult, uint8_t, Allow, AlredyExists, NoFreePlaces,
+     OldVersion, // of the protocol or of the client
+     InvalidToken,
+     SavingProgress) // of the account, for a moment
+
+// ---- Village host
+
+/// The first message of the connection.
+struct CmdCanConnectHostDesc : CmdDesc {
+    int32_t UpdateVersion = -1;  ///< of the balance
+    int32_t ProtocolVersion = 0; ///< CmdDesc::Version
+    std::string BundleVersion;   ///< of the client
+    int32_t AccountID = -1;
+    std::string Token;
+    int32_t ReplayVersion = -1;
+    WIRE_RECORD(CmdCanConnectHostDesc)
+};
+
+struct CmdConnectHostAnswerDesc : CmdDesc {
+    CanConnectResult CanConnect = CanConnectResult::OldVersion;
+    bool LobbyServerAvailable = false;
+    bool CommunicationServerAvailable = false;
+    uint32_t BattlePlayersCount = 0;
+    WIRE_RECORD(CmdConnectHostAnswerDesc)
+};
+
+/// Answers the client's CmdSyncGameTimeDesc.
+struct CmdSyncGameTimeHostDesc : BX::Network::CmdSyncGameTimeDesc {
+    WIRE_RECORD(CmdSyncGameTimeHostDesc)
+};
+
+struct CmdCommunicationServerAvailableDesc : CmdDesc {
+    bool CommunicationServerAvailable = false;
+    WIRE_RECORD(CmdCommunicationServerAvailableDesc)
+};
+
+// ---- Lobby
+
+/// The first message of the connection.
+struct CmdCanConnectLobbyServerDesc : CmdDesc {
+    int32_t PlayerId = -1;
+    std::string Token;
+    std::string BattleExitToken; ///< of the last battle that was left early
+    int32_t ProtocolVersion = 0;
+    std::string BundleVersion;
+    WIRE_RECORD(CmdCanConnectLobbyServerDesc)
+};
+
+struct CmdConnectLobbyServerAnswerDesc : CmdDesc {
+    CanConnectResult CanConnect = CanConnectResult::OldVersion;
+    WIRE_RECORD(CmdConnectLobbyServerAnswerDesc)
+};
+
+// ---- Battle host
+
+ENUM(NetworkReachability, int32_t, Undefined, CarrierDataNetwork, LocalAreaNetwork)
+
+/// Sent as soon as the clocks are synchronised.
+struct CmdCanConnectDesc : CmdDesc {
+    int32_t AccountID = 0;
+    std::string SecretKey; ///< of the battle
+    int32_t DeviceID = 0;
+    std::string DevicePlatform;
+    ZR_MultiplayerCore::NetworkReachability NetworkReachability{};
+    int32_t ProtocolVersion = 0;
+    std::string BundleVersion;
+    WIRE_RECORD(CmdCanConnectDesc)
+};
+
+/// The streaks of an account in a battle that has begun.
+struct AccountLogInfo {
+    int32_t AccountID = 0;
+    int32_t KillsWithoutDeath = 0;
+    int32_t DeathsWithoutKill = 0;
+    int32_t LastKillerAccountID = 0;
+    WIRE_RECORD(AccountLogInfo)
+};
+
+// ---- All of them
+
+/// The last message of a server that throws a client out.
+struct CmdDisconnectDesc : CmdDesc {
+    DisconnectMessage Error{};
+    std::string DeveloperInfo;
+    WIRE_RECORD(CmdDisconnectDesc)
+};
+
+struct CmdDisconnect : CmdEventHandler<CmdDisconnectDesc> {
+    void Execute() override;
+};
+
+}

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "game/data/kinds/CharacterKinds.h"
+#include "game/data/kinds/Metagame.h"
+#include "game/data/kinds/States.h"
+#include "net/masterserver/MasterServerCommands.h"
+#include "protocol/core/CommandBases.h"
+#include "protocol/core/TextMessage.h"
+
+// What a player changes of his account. Passwords are encrypted for the servers (ZRCryptoUtils, EncryptDataType
+// Password).
+
+namespace ZR_MultiplayerCore {
+
+struct CmdChangeNameDesc : CmdDesc {
+    std::string NewName;
+    WIRE_RECORD(CmdChangeNameDesc)
+};
+struct CmdChangeNameAnswerDesc : CmdDesc {
+    std::string NewName;
+    TextMessage Answer{};
+    ResourceType CostResourceType = ResourceType::Premium;
+    int32_t Cost = 0;
+    WIRE_RECORD(CmdChangeNameAnswerDesc)
+};
+
+/// For the master server.
+struct CmdChangeEmailDesc : BX::MasterServer::CmdMasterServerDesc {
+    std::string Mail;
+    base::Bytes Password;
+    WIRE_RECORD(CmdChangeEmailDesc)
+};
+struct CmdChangeEmailAnswerDesc : BX::MasterServer::CmdMasterServerDesc {
+    TextMessage Error{};
+    std::string Mail;
+    WIRE_RECORD(CmdChangeEmailAnswerDesc)
+};
+
+struct CmdChangePasswordDesc : CmdDesc {
+    base::Bytes OldPassword;
+    base::Bytes NewPassword;
+    base::Bytes ConfirmNewPassword;
+    WIRE_RECORD(CmdChangePasswordDesc)
+};
+struct CmdChangePasswordAnswerDesc : CmdDesc {
+    TextMessage Answer{};
+    WIRE_RECORD(CmdChangePasswordAnswerDesc)
+};
+
+ENUM(AccountDeletionReason, int32_t, None, DidntLikeGame, TechnicalDifficulties, WantToFreeEmail)
+struct CmdDeleteAccountDesc : CmdJsonDesc {
+    ZR_MultiplayerCore::AccountDeletionReason AccountDeletionReason{};
+    RECORD(CmdDeleteAccountDesc)
+};
+ENUM(DeleteAccountDisallowReason, int32_t, None, InBattleGroup, ClanLeader)
+struct CmdDeleteAccountAnswerDesc : CmdDesc {
+    DeleteAccountDisallowReason DisallowReason{};
+    WIRE_RECORD(CmdDeleteAccountAnswerDesc)
+};
+
+// ---- Applied by the client at once, and never answered
+
+struct CmdChangeAvatarDesc : CmdDesc {
+    AvatarType Type = AvatarType::Default1;
+    std::string AvatarUrl;
+    WIRE_RECORD(CmdChangeAvatarDesc)
+};
+struct CmdChangeLanguageDesc : CmdDesc {
+    std::string Language;
+    WIRE_RECORD(CmdChangeLanguageDesc)
+};
+struct CmdChangeInputTypeDesc : CmdDesc {
+    InputType Type = InputType::Default;
+    WIRE_RECORD(CmdChangeInputTypeDesc)
+};
+struct CmdChangeCameraInputTypeDesc : CmdDesc {
+    CameraInputType Type = CameraInputType::First;
+    WIRE_RECORD(CmdChangeCameraInputTypeDesc)
+};
+/// The player has seen that his VIP status changed.
+struct CmdConfirmChangeVIPStatusDesc : CmdDesc {
+    WIRE_RECORD(CmdConfirmChangeVIPStatusDesc)
+};
+
+// ---- From the village host
+
+/// The player has all episodes of this character's comics.
+struct CmdAllEpisodesOpenedDesc : CmdDesc {
+    PremiumCharacterType Type = PremiumCharacterType::Brynhildr;
+    WIRE_RECORD(CmdAllEpisodesOpenedDesc)
+};
+
+}

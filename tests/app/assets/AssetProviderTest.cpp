@@ -1,0 +1,106 @@
+#include "app/assets/AssetProvider.h"
+
+#include "async/ThreadSyncContext.h"
+#include "base/Thread.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/Headless.h"
+#include "engine/resources/Sprite.h"
+#include "engine/scene/Scene.h"
+
+#include <gmock/gmock.h>
+
+namespace BX::Core::Engine::test {
+
+using engine::Handle;
+using engine::Sprite;
+using engine::Texture;
+
+struct Board : engine::Component {
+    RECORD(Board)
+};
+DESCRIBE(Board, Base<engine::Component>)
+
+namespace {
+
+const std::string Shield = "gui/shield", BoardPath = "templates/scripts/Board";
+
+struct AssetProviderTest : engine::Headless {
+    template <class IsDone> void StepUntil(IsDone isDone) {
+        while (!isDone()) {
+            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+            Context->Tick();
+            App->Step(0.02);
+        }
+    }
+    template <class T> T Await(const Duskel::Async::Task<T>& task) {
+        StepUntil([&] { return task.IsCompleted(); });
+        return task.GetResult();
+    }
+    const base::Ref<Duskel::Async::ThreadSyncContext> Context = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope Scope{Context};
+    AssetProvider& Provider = AssetProvider::Instance();
+};
+
+TEST_F(AssetProviderTest, KeepsWhatIsCached) {
+    const auto idAfterRelease = [&](LoadingParams params) {
+        const int32_t before = Provider.LoadAsset<Sprite>(Shield, params)->Id();
+        engine::Resources::ReleaseUnused();
+        return Provider.LoadAsset<Sprite>(Shield)->Id() - before;
+    };
+    EXPECT_NE(idAfterRelease(LoadingParams::Default), 0);
+    EXPECT_EQ(idAfterRelease(LoadingParams::DefaultCached), 0);
+    EXPECT_THROW(Provider.LoadAsset<Texture>(Shield), BX::Core::AssertionException) << "one path, one asset";
+    Provider.ClearCache();
+    EXPECT_TRUE(Provider.LoadAsset<Texture>(Shield));
+}
+
+TEST_F(AssetProviderTest, SaysWhatIsMissing) {
+    EXPECT_THROW(Provider.LoadAsset<Sprite>(""), BX::Core::AssertionException);
+    EXPECT_FALSE(Provider.LoadAsset<Sprite>("ab", LoadingParams::DefaultUnimportant));
+    try {
+        Provider.LoadSceneObject("ab");
+        FAIL();
+    } catch (const base::Exception& error) {
+        EXPECT_EQ(error.Message(), "Resource loading failed. Path: ab\n9798");
+    }
+    EXPECT_FALSE(Await(Provider.LoadAssetAsync<Sprite>("ab")));
+    EXPECT_FALSE(Await(Provider.LoadSceneObjectAsync("ab", LoadingParams::DefaultUnimportant)));
+    EXPECT_THROW(Await(Provider.LoadSceneObjectAsync("ab")), base::Exception);
+}
+
+TEST_F(AssetProviderTest, PutsCopiesOfTemplatesIntoTheScene) {
+    engine::SceneObject& holder = engine::Scene::Create("holder");
+    holder.SetPosition({1, 2, 3});
+    const Handle<Board> board = Provider.LoadSceneObject<Board>(
+        BoardPath, {}, {.Enabled = false, .Parent = holder, .WorldPositionStays = false});
+    EXPECT_EQ(board->Object().Parent(), Handle(holder));
+    EXPECT_EQ(board->Object().Position(), holder.Position());
+    EXPECT_FALSE(board->Object().IsActive());
+    EXPECT_EQ(Provider.LoadSceneObject(BoardPath, {}, {.Parent = holder})->Position(), Vector3f());
+
+    const Handle<Board> other = Await(Provider.LoadSceneObjectAsync<Board>(BoardPath));
+    EXPECT_TRUE(other->Object().IsActiveInHierarchy());
+    auto routine = Provider.LoadSceneObjectAsyncIterator<Board>(BoardPath);
+    StepUntil([&] { return !routine.Step(); });
+    EXPECT_NE(routine.Value(), other);
+}
+
+TEST_F(AssetProviderTest, LoadsAheadAndTellsUnlessCancelled) {
+    std::string told;
+    const auto start = [&](const std::string& path, base::CancellationToken token) {
+        Provider.StartAssetLoading<Sprite>(
+            path, LoadingParams::DefaultCached, [&](const base::Ref<Sprite>& sprite) { told += sprite->Name() + "\n"; },
+            [&](const std::string& error) { told += error + "\n"; }, token);
+    };
+    base::CancellationSource cancelled;
+    start(Shield, cancelled.Token());
+    cancelled.Cancel();
+    start("ab", {});
+    EXPECT_EQ(told, "");
+    start(Shield, {});
+    StepUntil([&] { return told.find("shield") != told.npos; });
+    EXPECT_EQ(told, "Resource loading failed. Path: ab\nshield\n");
+}
+
+}
+}

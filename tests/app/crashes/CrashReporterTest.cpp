@@ -1,0 +1,126 @@
+#include "TempFolder.h"
+#include "app/crashes/ZRCrashReporter.h"
+#include "app/launch/EngineStaticSettings.h"
+#include "base/File.h"
+#include "base/ManualClock.h"
+#include "base/Text.h"
+#include "core/utils/Singleton.h"
+#include "engine/Headless.h"
+#include "engine/app/MainThread.h"
+#include "engine/device/DeviceStore.h"
+#include "engine/device/Folders.h"
+#include "logging/Debug.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using BX::Analytics::Client::ICrashReportSender;
+using testing::ElementsAre;
+using testing::HasSubstr;
+namespace files = std::filesystem;
+
+struct CrashReporterTest : testing::Test, ICrashReportSender {
+    CrashReporterTest() { std::swap(engine::Folders::PersistentData, Data); }
+    ~CrashReporterTest() override {
+        BX::Core::SingletonManual<ICrashReportSender>::SetInstance(nullptr);
+        std::swap(engine::Folders::PersistentData, Data);
+    }
+
+    /// A run of the game that somebody kills, or that comes to its end.
+    enum class End { Killed, Quit };
+    void Run(End end) {
+        engine::DeviceStore store(Folder.Path);
+        engine::Application app({.IsHeadless = true});
+        ZRCrashReporter::HandleMemoryCrashReport();
+        ZRCrashReporter::InitInstance();
+        for (int frame = 0; frame < 90; ++frame) {
+            Clock.Advance(base::TimeSpan::FromMilliseconds(20));
+            app.Step(0.02);
+        }
+        if (end == End::Killed) files::copy_file(Folder / "settings", Folder / "copy");
+    }
+    void RunAndKill() {
+        Run(End::Killed);
+        files::rename(Folder / "copy", Folder / "settings");
+    }
+
+    std::vector<std::string> Reports() const {
+        std::vector<std::string> texts;
+        for (const auto& entry : files::directory_iterator(Folder / "Crashes"))
+            texts.push_back(base::ReadTextFile(entry.path()));
+        return texts;
+    }
+
+    bool IsConnected() const override { return true; }
+    void Send(const std::string&, const std::string& report) override {
+        if (report.find("unreadable") != report.npos) throw base::FormatException();
+        Sent.push_back(report);
+    }
+
+    const TempFolder Folder;
+    files::path Data = Folder.Path;
+    base::ManualClock Clock{base::DateTime(2026, 3, 2, 15, 4, 5, base::DateTimeKind::Utc)};
+    std::vector<std::string> Sent;
+};
+
+TEST_F(CrashReporterTest, NotesRunsThatWereKilledInTheForeground) {
+    const auto count = [&] {
+        return engine::DeviceStore(Folder.Path).GetInt(EngineStaticSettings::ReportsCountString);
+    };
+    Run(End::Quit);
+    Run(End::Quit);
+    EXPECT_EQ(count(), 0);
+    RunAndKill();
+    EXPECT_EQ(count(), 0);
+    RunAndKill();
+    EXPECT_EQ(count(), 1);
+    engine::DeviceStore(Folder.Path).SetString("ZRCrashReporterLastSaveGeneralTime", "yesterday");
+    RunAndKill();
+    Run(End::Quit);
+    Run(End::Quit);
+
+    engine::DeviceStore store(Folder.Path);
+    const auto time = [&](const char* key, int number) { return store.GetString(key + base::ToText(number)); };
+    EXPECT_EQ(store.GetInt(EngineStaticSettings::ReportsCountString), 3);
+    EXPECT_EQ(time(EngineStaticSettings::ReportTimeHasFocusString, 0), "03/02/2026 15:04:10");
+    EXPECT_EQ(time(EngineStaticSettings::ReportLastSaveTimeString, 0), "03/02/2026 15:04:09");
+    EXPECT_EQ(time(EngineStaticSettings::ReportLastSaveTimeString, 1), "01/01/0001 00:00:00");
+    EXPECT_EQ(time(EngineStaticSettings::ReportLastSaveTimeString, 2), "03/02/2026 15:04:13");
+}
+
+TEST_F(CrashReporterTest, AnErrorThatNobodyCaughtEndsTheGameWithAReport) {
+    const engine::DeviceStore store(Folder.Path);
+    engine::Application app({.IsHeadless = true});
+    ZRCrashReporter::InitInstance();
+    Debug::LogError("no crash");
+    const auto fail = [] { Debug::LogException(std::make_exception_ptr(base::TimeoutException("Late."))); };
+    std::thread(fail).join();
+    std::thread(fail).join();
+    EXPECT_FALSE(engine::Application::IsQuitting());
+    app.Step(0.02);
+    EXPECT_TRUE(engine::Application::IsQuitting());
+
+    ASSERT_EQ(Reports().size(), 1u);
+    const std::string report = Reports()[0];
+    EXPECT_TRUE(report.starts_with("Log:\nException at 03/02/2026 15:04:05\nbase.TimeoutException: Late.\n")) << report;
+    EXPECT_THAT(report, HasSubstr("------\n\nDeviceInfo:\nUTC Time: 03/02/2026 15:04:05\nGameName: Rimehold\n"));
+    EXPECT_THAT(report, testing::Not(HasSubstr("no crash")));
+}
+
+TEST_F(CrashReporterTest, ReportsWaitUntilTheyAreSent) {
+    const engine::DeviceStore store(Folder.Path);
+    const engine::Application app({.IsHeadless = true});
+    ZRCrashReporter& reporter = ZRCrashReporter::Instance();
+    reporter.SetMaximumLogLength(100);
+    for (const char* text : {"unreadable", "odd target", "odd target again"}) reporter.SaveClientCrashLog(text);
+    reporter.CheckForNewCrashLogs();
+    EXPECT_EQ(Reports().size(), 3u);
+    BX::Core::SingletonManual<ICrashReportSender>::SetInstance(this);
+    reporter.CheckForNewCrashLogs();
+    reporter.CheckForNewCrashLogs();
+    EXPECT_THAT(Reports(), ElementsAre(HasSubstr("unreadable")));
+    EXPECT_THAT(Sent, testing::UnorderedElementsAre(HasSubstr("odd target\n"), HasSubstr("odd target again\n")));
+}
+
+}

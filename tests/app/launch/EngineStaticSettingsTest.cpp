@@ -1,0 +1,53 @@
+#include "app/launch/EngineStaticSettings.h"
+
+#include "TempFolder.h"
+#include "base/File.h"
+#include "base/ManualClock.h"
+#include "core/utils/CryptoUtils.h"
+#include "engine/Headless.h"
+#include "engine/device/Folders.h"
+#include "logging/AotLog.h"
+#include "logging/Logger.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::HasSubstr;
+
+struct EngineStaticSettingsTest : engine::Headless {};
+
+TEST_F(EngineStaticSettingsTest, LogsFromTheFirstCallOn) {
+    const TempFolder folder;
+    const auto before = std::exchange(engine::Folders::PersistentData, folder.Path);
+    std::string toldByEngine;
+    Subscriptions subscriptions;
+    subscriptions.Add(engine::IEngineLog::EventMessageReceived,
+                      [&](const std::string& message, const std::string&, engine::LogType type) {
+                          toldByEngine += base::EnumText(type) + " " + message + "\n";
+                      });
+    {
+        const base::ManualClock clock(
+            base::DateTime(2026, 3, 2, 15, 4, 5, base::DateTimeKind::Local).ToUniversalTime() +
+            base::TimeSpan::FromMilliseconds(123));
+        EngineStaticSettings::Init();
+        EngineStaticSettings::Init();
+        BX::Core::Logger::LogWarning("MPLogger", "slow host");
+        BX::Core::Logger::Log("MPLogger", "a detail");
+        BX::Core::Logger::LogError("no host");
+    }
+    Aldermoor::Logging::AotLog::Logger().Dispose();
+    Aldermoor::Logging::AotLog::SetLogger({});
+    engine::Folders::PersistentData = before;
+
+    EXPECT_EQ(toldByEngine, "Warning [MPLogger] slow host\nError no host\n");
+    const std::string log = base::ReadTextFile(folder / "logs/ZR_2026-03-02T030405.123.log");
+    EXPECT_THAT(log, HasSubstr("Level: Warning\nSourceContext: MPLogger\nMessage: slow host\n"));
+    EXPECT_EQ(log.find("slow host"), log.rfind("slow host")) << "the engine's log writes it too";
+    const std::string errors = base::ReadTextFile(folder / "logs/errors/ZR_errors_2026-03-02T030405.123.log");
+    EXPECT_THAT(errors, HasSubstr("Message: no host\n"));
+    EXPECT_THAT(errors, testing::Not(HasSubstr("slow host")));
+    EXPECT_NE(BX::Core::CryptoUtils::Crypter, nullptr);
+}
+
+}

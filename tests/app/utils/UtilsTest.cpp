@@ -1,0 +1,104 @@
+#include "app/utils/Utils.h"
+
+#include "app/utils/DateTimeExtensions.h"
+#include "app/utils/SceneBehaviourExtensions.h"
+#include "base/ManualClock.h"
+#include "engine/Headless.h"
+#include "engine/device/Screen.h"
+#include "game/village/ITimeController.h"
+
+struct Bubble : engine::Component {
+    RECORD(Bubble)
+};
+DESCRIBE(Bubble, Base<engine::Component>)
+
+namespace {
+
+using base::DateTime;
+using engine::Handle;
+using engine::SceneObject;
+
+struct UtilsTest : engine::Headless {};
+
+TEST_F(UtilsTest, FindsEachComponentOfTheSceneOnce) {
+    SceneObject& holder = engine::Scene::Create("holder");
+    holder.Add<Bubble>();
+    engine::Scene::Create("inner", holder).Add<Bubble>();
+    holder.SetActive(false);
+    SceneObject& kept = engine::Scene::Create("kept");
+    kept.Add<Bubble>();
+    kept.KeepAcrossScenes();
+    EXPECT_EQ(Utils::GetAllComponentsInScene<Bubble>().Count(), 2);
+}
+
+TEST_F(UtilsTest, TakesTheNearestPoint) {
+    BXList<Handle<SceneObject>> points;
+    const SceneObject& weapon = engine::Scene::Create("weapon");
+    EXPECT_FALSE(Utils::GetBestEffectPoint(weapon, points));
+    for (const float x : {3.0f, -2.0f, 2.0f}) {
+        points.Add(engine::Scene::Create("point"));
+        points.Last()->SetPosition({x, 0, 0});
+    }
+    EXPECT_EQ(Utils::GetBestEffectPoint(weapon, points), points[1]);
+}
+
+TEST_F(UtilsTest, MeasuresScreensByTheirLongerSide) {
+    engine::Screen::Current().SetSize({1920, 1080}, false);
+    EXPECT_EQ(Vector3Extensions::ToCorrectedPercent({960, 960, 5}), Vector3f(0.5f, 0.5f, 0));
+    EXPECT_EQ(Vector3Extensions::FromCorrectedPercent({0.5f, 0.5f, 5}), Vector3f(960, 960, 0));
+}
+
+TEST_F(UtilsTest, NamesComponentsForLogs) {
+    const Handle<engine::Component> bubble =
+        engine::Scene::Create("Child", engine::Scene::Create("Root")).Add<Bubble>();
+    EXPECT_EQ(SceneBehaviourExtensions::GetFullName(bubble),
+              "/Root/Child (Bubble) (Bubble) ( HashCode = " + std::to_string(bubble.HashCode()) + ")");
+    engine::DestroyNow(bubble);
+    EXPECT_EQ(SceneBehaviourExtensions::GetFullName(bubble), "Destroyed Behaviour!(Bubble)");
+}
+
+TEST(Utils, GoesToAndFro) {
+    for (const auto& [time, value] : {std::pair{0.0f, 1.0f}, {0.25f, 0.75f}, {0.5f, 0.5f}, {0.75f, 0.75f}, {3, 1}})
+        EXPECT_FLOAT_EQ(Utils::PingPong(1, 0.5f, time), value) << time;
+}
+
+TEST(Utils, KnowsWhenChristmasIs) {
+    const auto isChristmas = [](int32_t month, int32_t day) {
+        const base::ManualClock clock(DateTime(2026, month, day, 12, 0, 0, base::DateTimeKind::Utc));
+        return Utils::IsChristmas();
+    };
+    EXPECT_TRUE(isChristmas(12, 10) && isChristmas(12, 31) && isChristmas(1, 15));
+    EXPECT_FALSE(isChristmas(12, 9) || isChristmas(1, 16) || isChristmas(6, 20));
+}
+
+TEST(DateTimeExtensions, ShowsTheGamesTimeOnTheClockOfTheDevice) {
+    struct : ITimeController {
+        DateTime UtcNow() const override { return DateTime(2026, 3, 14, 12, 0, 0, base::DateTimeKind::Utc); }
+    } server;
+    BX::Core::SingletonManual<ITimeController>::SetInstance(&server);
+    const base::ManualClock wrong(DateTime(2026, 3, 14, 12, 5, 0, base::DateTimeKind::Utc));
+    const DateTime shown = DateTimeExtensions::UtcToLocal(server.UtcNow().AddHours(1));
+    EXPECT_EQ(shown - wrong.Now(), base::TimeSpan::FromHours(1));
+    EXPECT_EQ(DateTimeExtensions::FormatChatDateTime(server.UtcNow()), wrong.Now().ToString("dd/MM/yyyy HH:mm:ss"));
+    BX::Core::SingletonManual<ITimeController>::SetInstance(nullptr);
+}
+
+TEST(DateTimeExtensions, ComparesTimesOfDay) {
+    const auto at = [](int32_t day, int32_t hour) { return DateTime(2026, 3, day, hour); };
+    EXPECT_TRUE(DateTimeExtensions::InRangeDaily(at(20, 9), at(1, 9), at(2, 10)));
+    EXPECT_FALSE(DateTimeExtensions::InRangeDaily(at(20, 10), at(1, 9), at(2, 10)));
+    EXPECT_TRUE(DateTimeExtensions::InRangeDaily(at(1, 23), at(1, 22), at(2, 2)));
+    EXPECT_FALSE(DateTimeExtensions::InRangeDaily(at(5, 23), at(1, 22), at(2, 2))) << "no range goes over midnight";
+}
+
+TEST(DateTimeExtensions, DrawsTimes) {
+    const DateTime begin(2026, 3, 14, 9);
+    for (int i = 0; i < 200; ++i) {
+        const DateTime between = DateTimeExtensions::GetRandomTimeInRange(begin, begin.AddMinutes(2));
+        EXPECT_TRUE(begin <= between && between < begin.AddMinutes(2));
+        const DateTime around = DateTimeExtensions::GetRandomTimeInRange(begin, 1);
+        EXPECT_TRUE(begin.AddMinutes(-1) <= around && around < begin.AddMinutes(1));
+    }
+}
+
+}

@@ -1,0 +1,205 @@
+#include "net/masterserver/MasterServerClient.h"
+
+#include "../connections/MainThread.h"
+#include "../connections/TestTransport.h"
+#include "logging/RecordingSink.h"
+
+#include <gmock/gmock.h>
+
+namespace BX::MasterServer::Client::test {
+namespace {
+
+using base::Ref;
+using Network::CmdDesc;
+using Network::INetTransport;
+using Network::test::TestLine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using Status = MasterServerClient::Status;
+using ResultType = CmdConnectedToMasterServerDesc::ResultType;
+
+struct Adapter : MasterServerClient::IAdapter {
+    int32_t GetPlayersCount() const override { return 3; }
+    int32_t GetPlayersLimit() const override { return 8; }
+    int32_t GetCurrentGameType() const override { return 7; }
+};
+
+class MasterServerClientTest : public testing::Test, protected Network::test::MainThread {
+protected:
+    MasterServerClientTest() : client(MasterServerClient::InitInstance()) {
+        client.BundleVersion = "1.4.2117";
+        client.MakeNetClient = [this](const std::string& url, base::HttpHeaders headers) {
+            Events.push_back("connecting to " + url + " as " + *headers.Find("X-Client-Version"));
+            lines.emplace_back().Client->IsDown = isDown;
+            return lines.back().Client;
+        };
+        Note(client.EventClientStarted, "started");
+        Note(client.EventClientStopped, "stopped");
+        Note(client.EventConnectionLost, "lost");
+        Note(client.EventHostsFound, "hosts found");
+        Note(client.EventRegisterHostSuccess, "registered");
+        Note(client.EventRegisterHostReject, "not registered");
+        client.EventClientConnectFailed +=
+            [this](std::optional<int64_t> code) { Events.push_back("failed " + std::to_string(code.value_or(0))); };
+        client.EventHostsNotFound += [this](FindHostsResult result) { Events.push_back(base::EnumText(result)); };
+        client.EventOldVersion += [this](ResultType result) { Events.push_back(base::EnumText(result)); };
+    }
+    ~MasterServerClientTest() override {
+        MasterServerClient::FreeInstance();
+        std::vector<base::Weak<Network::INetClient>> users; // each connection holds its own
+        for (const TestLine& line : lines) users.emplace_back(line.Client.Get());
+        lines.clear();
+        RunUntil([&] { return std::ranges::all_of(users, [](const auto& user) { return user.HasGone(); }); });
+    }
+
+    void Start() { client.Start("ws://master", std::make_unique<Adapter>()); }
+    void Connect() {
+        Start();
+        EXPECT_EQ(NextMessage(Server())->ToString(), "CmdConnectToMasterServerDesc[50001]");
+        Answer(Server(), ResultType::Success);
+        RunUntil([&] { return client.ClientStatus() == Status::Connected; });
+        Events.clear();
+    }
+    /// The end of the line that was opened last.
+    INetTransport& Server() { return *lines.back().Ends.second; }
+    static void Answer(INetTransport& server, ResultType result) {
+        const auto answer = CmdDesc::Get<CmdConnectedToMasterServerDesc>();
+        answer->Result = result;
+        Network::test::SendMessage(server, *answer);
+    }
+    void AnswerSearch(FindHostsResult result) {
+        const auto answer = CmdDesc::Get<CmdHostsFoundDesc>();
+        answer->FindResult = result;
+        Network::test::SendMessage(Server(), *answer);
+    }
+    void AwaitEvents(size_t count) {
+        RunUntil([&] { return Events.size() >= count; });
+    }
+
+    MasterServerClient& client;
+    std::deque<TestLine> lines;
+    bool isDown = false;
+
+private:
+    template <class... A> void Note(ActionNative<A...>& event, const char* name) {
+        event += [this, name](const A&...) { Events.push_back(name); };
+    }
+};
+
+TEST_F(MasterServerClientTest, FindsAHostOnceItsVersionIsAccepted) {
+    client.FindGame(1, "none"); // not connected: only the answer would be told
+    Start();
+    client.FindGame(1, "first");
+    client.FindGame(2, "second");
+    const Ref<CmdDesc> greeting = NextMessage(Server());
+    const auto& version = dynamic_cast<const CmdConnectToMasterServerDesc&>(*greeting);
+    EXPECT_EQ(version.ClientProtocolVersion, CmdDesc::Version);
+    EXPECT_EQ(version.ClientBundleVersion, "1.4.2117");
+
+    Answer(Server(), ResultType::WaitForServerUpdate);
+    AwaitEvents(2);
+    EXPECT_EQ(client.ClientStatus(), Status::Connecting);
+    Answer(Server(), ResultType::Success);
+    const Ref<CmdDesc> search = NextMessage(Server());
+    const auto& player = dynamic_cast<const CmdFindGameDesc&>(*search);
+    EXPECT_EQ(player.MpuID, 2);
+    EXPECT_EQ(player.MpuToken, "second");
+    EXPECT_EQ(player.GameType, 7);
+
+    AnswerSearch(FindHostsResult::HostsBusy);
+    AnswerSearch(FindHostsResult::Success);
+    AwaitEvents(5);
+    client.CancelFindGame();
+    AnswerSearch(FindHostsResult::Success);
+    Answer(Server(), ResultType::Success); // once too often
+    AwaitEvents(7);
+    EXPECT_THAT(Events, ElementsAre("connecting to ws://master as 2117", "WaitForServerUpdate", "started", "HostsBusy",
+                                    "hosts found", "stopped", "lost"));
+}
+
+TEST_F(MasterServerClientTest, TellsHowASessionEnds) {
+    Connect();
+    (void)Server().DisposeAsync();
+    AwaitEvents(2);
+    EXPECT_THAT(Events, ElementsAre("stopped", "lost"));
+    Events.clear();
+
+    Start();
+    NextMessage(Server());
+    (void)Server().DisposeAsync();
+    AwaitEvents(3);
+    EXPECT_THAT(Events, ElementsAre("connecting to ws://master as 2117", "stopped", "failed 0"));
+    Events.clear();
+
+    isDown = true;
+    Start();
+    AwaitEvents(2);
+    EXPECT_THAT(Events, ElementsAre("connecting to ws://master as 2117", "failed 0"));
+    isDown = false;
+    Connect(); // also without a Stop
+}
+
+TEST_F(MasterServerClientTest, AFormerSessionHasNoSay) {
+    Start(); // never gets further
+    Start();
+    NextMessage(Server());
+    INetTransport& former = Server();
+    Answer(former, ResultType::Success);
+    Start();
+    NextMessage(Server());
+    RunUntil([&] { return former.State().IsClosedOrAborted(); });
+    EXPECT_EQ(former.State().CloseStatus, Network::NetTransportCloseStatus::NormalClosure);
+    EXPECT_EQ(client.ClientStatus(), Status::Connecting);
+    EXPECT_THAT(Events, testing::Each(testing::AnyOf(HasSubstr("connecting"), "stopped")));
+    EXPECT_EQ(Events.size(), 5);
+}
+
+TEST_F(MasterServerClientTest, TriesAgainWhatCouldNotBegin) {
+    int attempts = 0;
+    const auto configure = [&](base::HttpHeaders&) {
+        if (++attempts == 1) throw base::Exception("not yet");
+    };
+    EXPECT_THROW(client.Start("ws://master", std::make_unique<Adapter>(), configure), base::Exception);
+    for (int second = 0; second < 2; ++second) client.Update(1);
+    EXPECT_EQ(attempts, 1);
+    client.Update(1);
+    EXPECT_EQ(NextMessage(Server())->ToString(), "CmdConnectToMasterServerDesc[50001]");
+}
+
+TEST_F(MasterServerClientTest, ReportsARegisteredHost) {
+    using enum CmdRegisterHostAnswerDesc::RegisterHostResult;
+    Connect();
+    client.RegisterHost({.Port = 7000});
+    EXPECT_EQ(dynamic_cast<const CmdRegisterHostDesc&>(*NextMessage(Server())).HostInfo.Port, 7000);
+    const auto answer = CmdDesc::Get<CmdRegisterHostAnswerDesc>();
+    Network::test::SendMessage(Server(), *answer);
+    AwaitEvents(1);
+    for (int second = 0; second < 7; ++second) client.Update(1);
+    for (int report = 0; report < 2; ++report)
+        EXPECT_EQ(dynamic_cast<const CmdUpdateHostDesc&>(*NextMessage(Server())).PlayersLimit, 8);
+
+    answer->RegisterHostAnswer = AlredyPlayer;
+    Network::test::SendMessage(Server(), *answer);
+    AwaitEvents(2);
+    for (int second = 0; second < 7; ++second) client.Update(1);
+    client.UnregisterHost();
+    EXPECT_EQ(NextMessage(Server())->ToString(), "CmdUnregisterHostDesc[50007]");
+    EXPECT_THAT(Events, ElementsAre("registered", "not registered"));
+}
+
+TEST_F(MasterServerClientTest, SaysWhatItDidNotSend) {
+    const Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);
+    client.Send(CmdDesc::Get<CmdFindGameDesc>());
+    Start();
+    client.Send(CmdDesc::Get<CmdFindGameDesc>());
+    const auto line = [](const std::string& error, const std::string& status) {
+        return HasSubstr("ServerNetworkError '" + error + "' with message 'Sending to master server " +
+                         "commandCmdFindGameDesc rejected. Current status is '" + status + "'.'");
+    };
+    std::vector<std::string> lines;
+    for (const auto& event : log.Sink->Events) lines.push_back(event.RenderMessage());
+    EXPECT_THAT(lines, ElementsAre(line("Shutdown", "None"), line("Connecting", "Connecting")));
+}
+
+}
+}

@@ -1,0 +1,70 @@
+#include "protocol/core/MultiplayerCommands.h"
+
+#include "base/RecordType.h"
+#include "net/core/CmdDesc.h"
+
+#include <iostream>
+
+#include <gmock/gmock.h>
+
+namespace ZR_MultiplayerCore::test {
+namespace {
+
+using BX::Network::CmdDesc;
+using testing::ElementsAre;
+using testing::Pair;
+
+/// How many commands have the same `member`, by its text.
+std::map<std::string, int> Count(auto textOf) {
+    std::map<std::string, int> counts;
+    for (const CommandInfo& command : MultiplayerCommands::All()) ++counts[textOf(command)];
+    return counts;
+}
+
+TEST(MultiplayerCommands, AreNumberedInTheOrderOfTheirNames) {
+    const auto commands = MultiplayerCommands::All();
+    ASSERT_EQ(commands.size(), 418u);
+    int32_t typeId = 10000;
+    for (const CommandInfo& command : commands) {
+        if (typeId == 10110) ++typeId; // no command has this number
+        EXPECT_EQ(command.TypeId, typeId++) << command.Name;
+    }
+    EXPECT_STREQ(commands[0].Name, "CmdCanConnectDesc");
+    EXPECT_STREQ(commands[1].Name, "CmdDisconnectDesc");
+    const auto challenges = std::ranges::find(commands, 10403, &CommandInfo::TypeId);
+    for (const auto part : {std::span(commands.begin() + 2, challenges), std::span(challenges, commands.end())})
+        EXPECT_TRUE(std::ranges::is_sorted(part, {}, [](auto& command) { return std::string_view(command.Name); }));
+    EXPECT_EQ(CmdDesc::Version, 760);
+}
+
+TEST(MultiplayerCommands, HaveTheirSendersAndTheirOrder) {
+    EXPECT_THAT(
+        Count([](auto& command) { return base::EnumText(command.AllowedSources); }),
+        ElementsAre(
+            Pair("BattleHost", 87), Pair("BattleHostOrClient", 15), Pair("Client", 159), Pair("CommunicationServer", 1),
+            Pair("Host", 86), Pair("Host, BattleHost", 1), Pair("Host, Client", 3), Pair("Host, LobbyServer", 2),
+            Pair("Host, LobbyServer, BattleHost, CommunicationServer, ScheduleServer", 1), Pair("LobbyServer", 12),
+            Pair("MasterServer", 9), Pair("MasterServer, Host", 4), Pair("MasterServer, Host, LobbyServer", 2),
+            Pair("MasterServer, Host, LobbyServer, BattleHost, CommunicationServer", 1), Pair("None", 35)));
+    const auto order = [](const CommandInfo& command) {
+        const auto& [server, prevCmd] = command.Sequence;
+        return base::EnumText(server) + (prevCmd ? std::string(" after ") + prevCmd : "");
+    };
+    EXPECT_THAT(Count(order), ElementsAre(Pair("Host", 18), Pair("Host after CmdGetVillageDesc", 144),
+                                          Pair("Host after CmdSyncGameTimeDesc", 1),
+                                          Pair("LobbyServer after CmdCanConnectLobbyServerDesc", 1),
+                                          Pair("LobbyServer after CmdStartBattleDesc", 2), Pair("None", 252)));
+}
+
+/// The table finds the classes by their names, so one that is misspelt would stay without a number.
+TEST(MultiplayerCommands, EachClassHasItsNumber) {
+    for (const CommandInfo& command : MultiplayerCommands::All())
+        if (!BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(command.TypeId))
+            std::cout << "No class yet: " << command.Name << '\n';
+    for (const base::RecordType* type : base::RecordType::All())
+        if (type->Is(base::RecordTypeOf<CmdDesc>()) && type->Traits().Create && type->Name().starts_with("ZR"))
+            EXPECT_NO_THROW(BX::Network::NetMessageModule::GetNetMessageTypeInfo(*type));
+}
+
+}
+}
