@@ -41,7 +41,11 @@ void SceneSingleton::OnStarted() {
 }
 
 void SceneSingleton::OnDestroyed() {
-    if (IsInstance() && !engine::Application::IsQuitting()) Free(OwnSlot());
+    if (!IsInstance()) return;
+    if (engine::Application::IsQuitting())
+        InitUtils::ValidateDeInit(*this); // no more than that: the end of the program frees nothing
+    else
+        Free(OwnSlot());
 }
 
 }

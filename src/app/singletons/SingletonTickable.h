@@ -58,14 +58,19 @@ public:
     static Duskel::Async::Task<> CreateInstanceAsync() {
         ReferenceTypeGuard::ShouldBeNull(s_instance, "InstanceInternal");
         s_instance = base::Make<T>();
-        co_await s_instance->InitAsync();
+        co_await static_cast<SingletonManualAsync&>(*s_instance).InitAsync();
         TickableManager::Register(*s_instance);
         s_inited = true;
     }
     static Duskel::Async::Task<> DisposeInstanceAsync() {
         s_inited = false;
         TickableManager::Deregister(Instance());
-        co_await s_instance->DisposeAsync();
+        co_await static_cast<SingletonManualAsync&>(*s_instance).DisposeAsync();
+        s_instance = nullptr;
+    }
+    /// For the end of the program, which disposes of nothing.
+    static void ForgetInstance() noexcept {
+        s_inited = false;
         s_instance = nullptr;
     }
 

@@ -104,7 +104,6 @@ private:
         if (Fails) throw base::Exception("closed");
     }
     Duskel::Async::Task<> DisposeAsync() override { return {}; }
-    friend SingletonManualAsync;
 };
 
 struct EngineAsyncTest : engine::Headless {

@@ -1,0 +1,125 @@
+#include "app/loading/LoadingScreen.h"
+
+#include "app/benchmark/BenchmarkManager.h"
+#include "app/launch/ZRApplication.h"
+#include "app/loading/LoadingScreenView.h"
+#include "app/ticking/EngineAsync.h"
+#include "app/ticking/TickableManager.h"
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "engine/device/Folders.h"
+#include "engine/resources/Archive.h"
+#include "engine/resources/Scenes.h"
+#include "engine/scene/Scene.h"
+#include "logging/AotLog.h"
+#include "net/core/CmdDesc.h"
+
+#include <malloc.h>
+
+using BX::Core::Engine::TickableManager;
+using Duskel::Async::Task;
+using ZR_Client::Shared::LoadingScreenView;
+
+DESCRIBE(LoadingScreen, Base<engine::Component>)
+
+static Aldermoor::Logging::AotLogger Log() { return Aldermoor::Logging::AotLog::ForContext<LoadingScreen>(); }
+
+Task<> LoadingScreen::InitAsync() {
+    co_await LoadingScreenView::CreateInstanceAsync();
+    CurrentViewType = ViewType::Village;
+    Log().Information("Initialized.");
+}
+
+Task<> LoadingScreen::DisposeAsync() {
+    co_await LoadingScreenView::DisposeInstanceAsync();
+    Log().Information("Disposed.");
+}
+
+LoadingScreen::ViewType LoadingScreen::GetGroup(ViewType viewType) {
+    switch (viewType) {
+    case ViewType::Battle:
+    case ViewType::Training:
+    case ViewType::TutorialFirstBattle:
+    case ViewType::TutorialSecondBattle:
+    case ViewType::TutorialLindisfarneBattle:
+    case ViewType::TutorialTrollheimBattle: return ViewType::Battle;
+    default: return ViewType::Village; // TutorialNemetonBattle too
+    }
+}
+
+void LoadingScreen::ShowLoadingScreenView() const {
+    LoadingScreenView::Instance().Show(CurrentViewType, CurrentBattleMode);
+}
+void LoadingScreen::HideLoadingScreenView() const { LoadingScreenView::Instance().Hide(); }
+void LoadingScreen::HACKUnloadBackView() const { LoadingScreenView::Instance().HACKUnloadBack(); }
+
+Task<> LoadingScreen::LoadAsync(std::string levelName) {
+    const auto loading = m_taskTracker.TrackSingly();
+    co_await EngineAsync::Update();
+    ZRApplication::SetTickingRunModeEnabled(false);
+    TickableManager::Enabled = false;
+
+    Log().Information("Loading of level '{LvlName}' called.", levelName);
+    ShowLoadingScreenView();
+    m_levelName = std::move(levelName);
+    co_await LeaveLevelAsync();
+    while (DebugSuspendBattleStarting) co_await EngineAsync::Update();
+    co_await EnterLevelAsync();
+    Log().Information("Loading of level '{LevelName}' is completed.", m_levelName);
+
+    ZRApplication::SetTickingRunModeEnabled(true);
+    TickableManager::Enabled = true;
+}
+
+static Task<> ReleaseUnusedAssets(const std::string& levelName) {
+    Log().Information("Start async unloadUnusedAssets: {LevelName}", levelName);
+    return EngineAsync::Run(engine::Resources::ReleaseUnused());
+}
+
+/// An empty scene stands between two levels, so that the old one is gone before the new one needs its memory.
+Task<> LoadingScreen::LeaveLevelAsync() {
+    static constexpr const char* LoadingSceneName = "loading";
+    LoadingScreenView::Instance().UnloadInactiveResources();
+    Log().Information("Loading of loading screen scene '{LoadingSceneName}'.", LoadingSceneName);
+    co_await EngineAsync::Run(engine::Scenes::LoadAsync(LoadingSceneName));
+    Log().Information("Loaded loading screen scene.");
+    co_await EngineAsync::Update();
+
+    co_await ReleaseUnusedAssets(m_levelName);
+    BX::Network::NetMessageModule::ResetNetMessagePool();
+    Log().Information("Giving free memory back to the system.");
+    malloc_trim(0);
+    Log().Information("Gave free memory back to the system.");
+    co_await EngineAsync::Update();
+}
+
+Task<> LoadingScreen::EnterLevelAsync() {
+    if (const auto effects = BX::Core::SingletonManual<IEffectManager>::Instance()) {
+        effects->UpdateDisabledEffects();
+        effects->PreloadEffects();
+    }
+    Log().Information("Start async load level: {LevelName}", m_levelName);
+    co_await LoadSceneAsync();
+    if (const std::string& active = engine::Scene::Name(); active != m_levelName)
+        throw base::Exception("Invalid active scene '" + active + "'. Scene '" + m_levelName + "' isn't loaded!");
+    Log().Information("Finish async load level: {LevelName}", m_levelName);
+    co_await EngineAsync::Update(); // by then its objects have started
+
+    if (!IsVillageView() && CurrentBattleMode == BattleMode::Benchmark)
+        co_await EngineAsync::Run(ZR_Client::Shared::BenchmarkManager::Instance().LoadBenchmarkAsync());
+    co_await ReleaseUnusedAssets(m_levelName);
+}
+
+/// The archive closes with the end of this function. What the scene took from it stays.
+Task<> LoadingScreen::LoadSceneAsync() {
+    const base::Clock& clock = base::Clock::Device();
+    const base::TimeSpan start = clock.Elapsed();
+    const auto archive = engine::Archive::OpenAsync(engine::Folders::StreamingAssets() / "scenes" / m_levelName);
+    co_await EngineAsync::Run(archive);
+    const base::TimeSpan opened = clock.Elapsed();
+    Log().Information("Loaded bundle: {LevelName} Time passed: {Seconds} sec", m_levelName,
+                      (opened - start).TotalSeconds());
+    co_await EngineAsync::Run(engine::Scenes::LoadAsync(m_levelName));
+    Log().Information("Loaded scene: {LevelName} Time passed: {Seconds} sec", m_levelName,
+                      (clock.Elapsed() - opened).TotalSeconds());
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObjectManual.h"
+#include "async/TaskTracker.h"
+#include "game/data/kinds/Metagame.h"
+
+/// Replaces the present level by another, behind a picture. Nobody ticks meanwhile.
+class LoadingScreen : public BX::Core::Engine::SingletonSceneObjectManual<LoadingScreen> {
+public:
+    INNER_ENUM(ViewType, int32_t, Village, Battle, Training, TutorialFirstBattle, TutorialSecondBattle,
+               TutorialLindisfarneBattle, TutorialVillageFirstEntrance, TutorialTrollheimBattle = 8,
+               TutorialNemetonBattle)
+
+    /// Developers set it to look at the moment between two levels: a load then waits there.
+    static inline bool DebugSuspendBattleStarting = false;
+
+    // What the picture is about. To be set before it is shown.
+    ViewType CurrentViewType{};
+    BattleMode CurrentBattleMode{};
+    ArenaType CurrentArena{};
+
+    /// Village or Battle.
+    static ViewType GetGroup(ViewType viewType);
+    bool IsVillageView() const { return GetGroup(CurrentViewType) == ViewType::Village; }
+    void ShowLoadingScreenView() const;
+    void HideLoadingScreenView() const;
+    /// Lets go of the pictures, once the view is hidden.
+    void HACKUnloadBackView() const;
+
+    /// The scene that is being loaded, or was loaded last.
+    const std::string& LevelName() const noexcept { return m_levelName; }
+    /// Loads a scene from its archive and shows the view, which stays. By the end, all objects of the scene have
+    /// started. One at a time: the task of a second fails with an AssertionException. After a failure nobody ticks
+    /// until the next load or restart has succeeded.
+    Duskel::Async::Task<> LoadAsync(std::string levelName);
+    RECORD(LoadingScreen)
+
+private:
+    Duskel::Async::Task<> InitAsync() override;
+    Duskel::Async::Task<> DisposeAsync() override;
+    Duskel::Async::Task<> LeaveLevelAsync();
+    Duskel::Async::Task<> EnterLevelAsync();
+    Duskel::Async::Task<> LoadSceneAsync();
+
+    std::string m_levelName;
+    BX::Core::Asynchrony::TaskTracker m_taskTracker;
+};
+
+/// The effects of the game, as far as the loading of a level needs them. They register themselves as
+/// SingletonManual<IEffectManager>.
+struct IEffectManager {
+    virtual ~IEffectManager() = default;
+    virtual void UpdateDisabledEffects() = 0;
+    virtual void PreloadEffects() = 0;
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+#include "game/data/kinds/States.h"
+
+#include <string>
+
+namespace ZR_Core::Interfaces {
+
+/// What the game's logic asks of the program that runs it. SingletonManual<IMainManager> has none while the program
+/// starts, restarts or ends.
+struct IMainManager {
+    virtual ~IMainManager() = default;
+
+    virtual GameState CurrentGameState() const = 0;
+
+    // Where the logic of the present battle runs. Somebody has to draw lots and decide, and all others follow.
+
+    /// In this program, for other players too.
+    virtual bool IsHost() const = 0;
+    virtual bool IsLocalBattleLogic() const = 0;
+    virtual bool IsRemoteBattleLogic() const = 0;
+    /// Nowhere: the battle was recorded.
+    virtual bool IsReplay() const = 0;
+
+    /// Reports something that should never happen to the makers of the game, which goes on.
+    virtual void SaveClientCrashLog(const std::string& log) = 0;
+
+    // Switches of developers.
+    bool IsDeveloperMode = false;
+    bool Disable = false; ///< the picture of the battle stands still
+};
+
+}
+
+using ZR_Core::Interfaces::IMainManager;

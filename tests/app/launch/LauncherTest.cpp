@@ -1,0 +1,217 @@
+#include "app/launch/Launcher.h"
+
+#include "app/Program.h"
+#include "app/launch/MainManagerBase.h"
+#include "app/ticking/EngineAsync.h"
+#include "async/TaskCompletionSource.h"
+#include "base/ManualClock.h"
+#include "engine/device/Screen.h"
+#include "engine/scene/World.h"
+
+#include <gmock/gmock.h>
+#include <sanitizer/allocator_interface.h>
+
+namespace Vevozu::Engine::test {
+
+using BX::Core::SingletonManual;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+using engine::Diary;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// Keeps busy with all that can be left behind: a routine, a task that waits, a subscription.
+class Manager final : public MainManagerBase<Manager> {
+public:
+    static inline ActionNative<> News;
+
+    GameState CurrentGameState() const override { return GameState::Connecting; }
+    bool IsHost() const override { return false; }
+    bool IsLocalBattleLogic() const override { return true; }
+    bool IsRemoteBattleLogic() const override { return false; }
+    bool IsReplay() const override { return false; }
+
+private:
+    Task<> InitAsync() override {
+        co_await MainManagerBase::InitAsync();
+        Diary::Add("create");
+        m_subscriptions.Add(News, [] {});
+        ListenForEver();
+        co_await EngineAsync::Update();
+    }
+    Task<> DisposeAsync() override {
+        Diary::Add("dispose");
+        m_subscriptions.Clear();
+        return MainManagerBase::DisposeAsync();
+    }
+    FireAndForget ListenForEver() {
+        for (;;) co_await EngineAsync::Update();
+    }
+    void Tick() override { Diary::Add("tick"); }
+    void LateTick() override {}
+
+    Subscriptions m_subscriptions;
+};
+
+class TestLauncher final : public Launcher {
+public:
+    /// What the game does when the program ends.
+    static inline std::function<Task<>()> Quit;
+    static inline std::function<Task<>()> Launch;
+    RECORD(TestLauncher)
+
+private:
+    void InitStaticSettings() override { Diary::Add("settings"); }
+    Task<> HandleLaunch() override { return Launch ? Launch() : Task<>(); }
+    Task<> CreateMainManagerAsync() override { return Manager::CreateInstanceAsync(); }
+    Task<> WhenReadyToRestart() override { return {}; }
+    Task<> DisposeMainManagerAsync() override { return Manager::DisposeInstanceAsync(); }
+    Task<> QuitApplicationAsync() override { return Quit ? Quit() : Task<>(); }
+    void AppendApplicationInfo(std::string& builder) override { builder += "test\n"; }
+    void HandleAwake() override { Diary::Add("awake"); }
+    void HandlePause(bool isPaused) override { Diary::Add(isPaused ? "pause" : "resume"); }
+    void OnDestroyed() override {
+        Manager::ForgetInstance();
+        Launcher::OnDestroyed();
+    }
+};
+DESCRIBE(TestLauncher, Base<engine::Component>)
+
+namespace {
+
+struct LauncherTest : testing::Test {
+    LauncherTest() {
+        Diary::Take();
+        TestLauncher::Quit = TestLauncher::Launch = nullptr;
+    }
+    void Start() {
+        Program.emplace();
+        Program->Start();
+    }
+    void WaitUntilLaunched() {
+        Program->StepUntil([] { return ZRApplication::Launched(); });
+    }
+
+    std::vector<std::string> Errors;
+    const base::Unhandled::Subscription Subscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
+    std::optional<::Program<TestLauncher>> Program;
+};
+
+TEST_F(LauncherTest, StartsTheMainManagerAndReplacesIt) {
+    Start();
+    EXPECT_THAT(Diary::Take(), ElementsAre("awake"));
+    EXPECT_FALSE(ZRApplication::Launched());
+    WaitUntilLaunched();
+    EXPECT_THAT(Diary::Take(), ElementsAre("settings", "create"));
+    EXPECT_EQ(engine::Screen::Current().SleepTimeout(), engine::Screen::NeverSleep);
+    EXPECT_EQ(SingletonManual<IMainManager>::Instance().Get(), &Manager::Instance());
+    Program->Step();
+    EXPECT_THAT(Diary::Take(), ElementsAre("tick"));
+
+    ZRApplication::BeginRestart([] {
+        Diary::Add("between");
+        EXPECT_FALSE(SingletonManual<IMainManager>::Instance());
+        EXPECT_EQ(engine::Screen::Current().SleepTimeout(), engine::Screen::SystemSetting);
+    });
+    ZRApplication::BeginRestart([] { Diary::Add("dropped"); });
+    Program->StepUntil([] { return !ZRApplication::Launched(); });
+    WaitUntilLaunched();
+    EXPECT_THAT(Diary::Take(), ElementsAre("tick", "dispose", "between", "create"));
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+size_t ThreadCount() { return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/task")); }
+
+TEST_F(LauncherTest, RestartsAndQuitLeaveNothingBehind) {
+    const auto run = [this](int restarts) {
+        Start();
+        WaitUntilLaunched();
+        for (int i = 0; i < restarts; ++i) {
+            ZRApplication::BeginRestart();
+            Program->StepUntil([] { return !ZRApplication::Launched(); });
+            WaitUntilLaunched();
+        }
+        Diary::Take();
+        Program->Step();
+    };
+    const auto memory = [] { return __sanitizer_get_current_allocated_bytes(); };
+    run(1);
+    Program.reset();
+    const size_t threads = ThreadCount();
+    const size_t afterQuit = memory();
+    run(1);
+    const size_t afterFirst = memory();
+    Program.reset();
+    EXPECT_EQ(memory(), afterQuit);
+    run(100);
+    EXPECT_EQ(memory(), afterFirst);
+    Program.reset();
+    EXPECT_EQ(memory(), afterQuit);
+    EXPECT_EQ(ThreadCount(), threads);
+    EXPECT_FALSE(Manager::News);
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(LauncherTest, WhatIsAskedDuringTheLaunchWaitsForItsEnd) {
+    Duskel::Async::TaskCompletionSource<> door;
+    TestLauncher::Launch = [&] { return door.Task(); };
+    Start();
+    Program->Step();
+    ZRApplication::BeginRestart([] { Diary::Add("restart"); });
+    engine::World::Current().Pause(true);
+    for (int i = 0; i < 3; ++i) Program->Step();
+    EXPECT_THAT(Diary::Take(), ElementsAre("awake", "settings"));
+    door.SetResult();
+    WaitUntilLaunched();
+    engine::World::Current().Pause(false);
+    Program->StepUntil([] { return !ZRApplication::Launched(); });
+    WaitUntilLaunched();
+    EXPECT_THAT(Diary::Take(), ElementsAre("create", "resume", "tick", "tick", "dispose", "restart", "create"));
+}
+
+TEST_F(LauncherTest, EndsWhileItIsStillLaunched) {
+    Duskel::Async::TaskCompletionSource<> door;
+    TestLauncher::Launch = [&] { return door.Task(); };
+    TestLauncher::Quit = [] {
+        Diary::Add("quit");
+        ZRApplication::BeginRestart([] { Diary::Add("restart"); });
+        return Task<>();
+    };
+    for (int frames : {0, 1, 5}) {
+        Start();
+        for (int i = 0; i < frames; ++i) Program->Step();
+        Program.reset();
+    }
+    EXPECT_THAT(Diary::Take(), ElementsAre("awake", "quit", "awake", "settings", "quit", "awake", "settings", "quit"));
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(LauncherTest, WaitsThreeSecondsForTheGameToEnd) {
+    base::ManualClock clock;
+    Duskel::Async::TaskCompletionSource<> never;
+    TestLauncher::Quit = [&] {
+        base::SyncContext::Current()->Post([&] { clock.Advance(std::chrono::seconds(3)); });
+        return never.Task();
+    };
+    Start();
+    WaitUntilLaunched();
+    Program.reset();
+    EXPECT_THAT(Errors, IsEmpty());
+    TestLauncher::Quit = []() -> Task<> { throw base::Exception("jammed"); };
+    Start();
+    WaitUntilLaunched();
+    Program.reset();
+    EXPECT_THAT(Errors, ElementsAre("Callback thrown an exception of type base.Exception."));
+}
+
+TEST_F(LauncherTest, AFailedLaunchEndsTheProgram) {
+    TestLauncher::Launch = []() -> Task<> { throw base::Exception("no texts"); };
+    Start();
+    Program->StepUntil([] { return engine::Application::IsQuitting(); });
+    EXPECT_FALSE(ZRApplication::Launched());
+    EXPECT_THAT(Errors, ElementsAre("Callback thrown an exception of type base.Exception."));
+}
+
+}
+}
