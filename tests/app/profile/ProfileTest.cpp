@@ -114,6 +114,21 @@ TEST_F(ProfileTest, AnEmptyStorageHasItsOwnDefaults) {
     EXPECT_EQ(misc.LastLoadingBattleAdviceWasGeneric.Count(), 7);
 }
 
+TEST_F(ProfileTest, WhatIsDamagedCountsAsAbsent) {
+    Profile::Instance().AuthenticationSettings.PlayerName = "Ulf";
+    Profile::Instance().Save();
+    BX::Core::Engine::BinaryStorageLocalPrefs storage("save");
+    storage.Load();
+    for (const char* key : {"DeviceInfo_TimeStamp", "DeviceInfo_PrivacyPolicyEventId", "BattleStartTime",
+                            "LastSmithTime", "ViewedNews", "AccountExtra"})
+        storage.SetString(key, "yesterday");
+    storage.Save();
+    Profile::Instance().Load();
+    EXPECT_EQ(Profile::Instance().AuthenticationSettings.PlayerName, "Ulf");
+    EXPECT_EQ(Profile::Instance().AuthenticationSettings.BattleEndTime, base::DateTime::MinValue);
+    EXPECT_EQ(Profile::Instance().MiscSettings.LastSmithTime, base::DateTime::MaxValue);
+}
+
 TEST_F(ProfileTest, OlderFormsAreBroughtUpToDate) {
     struct Case {
         int32_t Version, LastService;
