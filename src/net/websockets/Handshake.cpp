@@ -207,9 +207,11 @@ std::string BuildRequestHeader(const Uri& uri, const ClientWebSocketOptions& opt
 }
 
 Task<base::HttpResponse> ReadAnswerAsync(base::Ref<BufferedStream> stream) {
-    base::HttpResponse response{.Code = ReadStatusLine(co_await ReadLineAsync(stream, MaxHeadSize))};
+    const std::string statusLine = co_await ReadLineAsync(stream, MaxHeadSize);
+    base::HttpResponse response{.Code = ReadStatusLine(statusLine)};
     response.Headers = co_await ReadHeadersAsync(stream);
     if (response.Code == 101) co_return response;
+    response.Error = statusLine;
     response.Body = co_await ReadBodyAsync(stream, response.Headers);
     throw WsDeniedException(std::move(response));
 }
