@@ -42,7 +42,7 @@ public:
     const std::exception_ptr& Inner() const noexcept { return m_inner; }
     std::string StackText() const { return m_stack->ToString(); }
     /// Type, message, inner errors and stack.
-    std::string ToString() const;
+    virtual std::string ToString() const;
 
 protected:
     std::string m_message;

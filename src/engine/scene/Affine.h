@@ -26,9 +26,4 @@ struct Affine {
 /// Of a rotation of length 1.
 constexpr Quaternion Inverse(Quaternion rotation) { return {-rotation.X, -rotation.Y, -rotation.Z, rotation.W}; }
 
-/// Degrees about z first, then x, then y.
-Quaternion FromEulerAngles(Vector3f degrees);
-/// From 0 to 360.
-Vector3f ToEulerAngles(Quaternion rotation);
-
 }

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Errors.h"
+#include "core/math/Rotation.h"
 #include "engine/scene/World.h"
 
 namespace engine {

@@ -1,6 +1,5 @@
-#include "core/math/Quaternion.h"
-
 #include "base/BinaryReader.h"
+#include "core/math/Rotation.h"
 
 #include <gtest/gtest.h>
 
@@ -55,6 +54,16 @@ TEST(Quaternion, KeepsItsBitsInBinaryForm) {
     const auto read = base::BinaryReader(writer.Written()).Read<Quaternion>();
     EXPECT_EQ(std::memcmp(&rotation, &read, 16), 0);
     EXPECT_EQ(std::memcmp(&rotation, writer.Written().data(), 16), 0);
+}
+
+TEST(Rotation, TurnsOneDirectionIntoAnother) {
+    ExpectNear(Slerp(Vector3f::forward, Vector3f::right * 3, 0.5f), Vector3f(1, 0, 1).normalized() * 2);
+    ExpectNear(Slerp(Vector3f::up, Vector3f::up * 2, 0.25f), Vector3f::up * 1.25f);
+    for (const Vector3f from : {Vector3f::forward, Vector3f::up}) { // any way round will do
+        const Vector3f half = Slerp(from, -from, 0.5f);
+        EXPECT_NEAR(Vector3f::Dot(half, from), 0, 1e-4f);
+        EXPECT_NEAR(half.magnitude(), 1, 1e-4f);
+    }
 }
 
 }

@@ -1,8 +1,8 @@
 #include "engine/device/DeviceStore.h"
 
+#include "KillAtEachStep.h"
 #include "TempFolder.h"
 #include "base/File.h"
-#include "engine/device/KillAtEachStep.h"
 #include "logging/Debug.h"
 
 #include <gtest/gtest.h>

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+namespace ZR_Core::PlatformUtils {
+
+/// Folders of the program, set at its start.
+struct Pathes {
+    static inline std::string ResourcesPath;
+    static inline std::string ConfigPath;
+    static inline std::string CertificatesPath;
+    static inline std::string StreamingAssetsPath = "configs/";
+};
+
+}

@@ -1,0 +1,31 @@
+#include "game/data/util/TimeSpanExtensions.h"
+
+namespace ZR_Core::Utils {
+
+using base::TimeSpan;
+
+static TimeSpan InUnits(TimeSpan span, int32_t accuracy, int32_t addToLast) {
+    struct {
+        int64_t Count;
+        int64_t Ticks;
+    } const units[] = {{span.Days(), TimeSpan::TicksPerDay},
+                       {span.Hours(), TimeSpan::TicksPerHour},
+                       {span.Minutes(), TimeSpan::TicksPerMinute},
+                       {span.Seconds(), TimeSpan::TicksPerSecond}};
+    int64_t ticks = 0;
+    int32_t place = 0; // from the first unit that isn't 0 on
+    for (const auto& [count, size] : units) {
+        if (place == 0 && count == 0) continue;
+        if (place == 0)
+            ticks = count * size;
+        else if (count != 0 && place < accuracy)
+            ticks += (place == accuracy - 1 ? count + addToLast : count) * size;
+        ++place;
+    }
+    return TimeSpan(ticks);
+}
+
+TimeSpan TimeSpanExtensions::Floor(TimeSpan span, int32_t accuracy) { return InUnits(span, accuracy, 0); }
+TimeSpan TimeSpanExtensions::Ceilling(TimeSpan span, int32_t accuracy) { return InUnits(span, accuracy, 1); }
+
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/math/Vector3f.h"
+
+namespace ZR_Core::Utils {
+
+struct Utils {
+    /// The angle between the directions in degrees, negative where `to` lies on the left of `from`.
+    static float Angle360(BX::Core::Vector3f from, BX::Core::Vector3f to) {
+        const float angle = BX::Core::Vector3f::Angle(from, to);
+        return from.X * to.Z - from.Z * to.X > 0 ? -angle : angle;
+    }
+    static constexpr float AddPercent(float baseValue, float percent) { return baseValue * percent / 100 + baseValue; }
+};
+
+}

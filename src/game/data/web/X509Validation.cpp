@@ -1,0 +1,45 @@
+#include "game/data/web/X509Validation.h"
+
+#include "base/Hex.h"
+#include "base/HttpTransfer.h"
+#include "base/Text.h"
+#include "logging/Logger.h"
+
+#include <set>
+
+#include <openssl/sha.h>
+
+namespace HTTP {
+
+namespace {
+std::set<std::string>& TrustedThumbprints() {
+    static std::set<std::string> thumbprints;
+    return thumbprints;
+}
+
+std::string ThumbprintOf(const base::Bytes& certificate) {
+    uint8_t digest[SHA_DIGEST_LENGTH];
+    SHA1(certificate.data(), certificate.size(), digest);
+    return base::ToUpper(base::ToHex(digest));
+}
+}
+
+void X509Validation::Init() { base::HttpTransfer::SetCertificateCheck(Validate); }
+
+bool X509Validation::AddTrustedThumbprint(std::string thumbprint) {
+    return TrustedThumbprints().insert(std::move(thumbprint)).second;
+}
+
+bool X509Validation::RemoveTrustedThumbprint(const std::string& thumbprint) {
+    return TrustedThumbprints().erase(thumbprint) > 0;
+}
+
+bool X509Validation::Validate(const base::ServerCertificate& server) {
+    if (server.Faults.empty() || TrustedThumbprints().contains(ThumbprintOf(server.Der))) return true;
+    std::string faults;
+    for (const std::string& fault : server.Faults) faults += (faults.empty() ? "" : ", ") + fault;
+    BX::Core::Logger::LogWarning("SSL certificate validation fail, chain statuses: " + faults);
+    return false;
+}
+
+}

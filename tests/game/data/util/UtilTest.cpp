@@ -1,0 +1,105 @@
+#include "game/data/records/Rewards.h"
+#include "game/data/records/VillageRecords.h"
+#include "game/data/util/DistanceHelper.h"
+#include "game/data/util/ListExtensions.h"
+#include "game/data/util/LuckCalculator.h"
+#include "game/data/util/Range.h"
+#include "game/data/util/TimeSpanExtensions.h"
+#include "game/data/util/ZRRandomUtils.h"
+#include "game/data/util/ZRStringUtils.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_Core::Utils {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(ZRRandomUtils, DrawsByWeight) {
+    const BXList<WeightRewardDesc> rewards{{.Weight = 3}, {.Weight = 0}, {.Weight = 1}, {.Weight = 5}};
+    const auto isNotLast = [&](const WeightRewardDesc& reward) { return &reward != &rewards[3]; };
+    std::array<int, 4> draws{};
+    for (int i = 0; i < 4000; ++i) ++draws.at(ZRRandomUtils::GetRandomWeightIndex(rewards, isNotLast));
+    EXPECT_NEAR(draws[0], 3000, 200);
+    EXPECT_EQ(draws[0] + draws[2], 4000);
+
+    const auto is = [&](size_t index) { return [&, index](const auto& reward) { return &reward == &rewards[index]; }; };
+    EXPECT_EQ(ZRRandomUtils::GetRandomWeightIndex(rewards, is(1)), 1);
+    EXPECT_EQ(ZRRandomUtils::GetRandomWeightIndex(BXList<WeightRewardDesc>(), is(0)), 0);
+    EXPECT_THROW(ZRRandomUtils::GetRandomWeightIndex(rewards, is(4)), base::Exception);
+}
+
+TEST(ZRStringUtils, KnowsAddresses) {
+    for (const char* good : {"ulf@fjord.example", "Ulf.Eir+raid@sub.fjord.example", "o'neil@fjord"})
+        EXPECT_TRUE(ZRStringUtils::IsEmail(good)) << good;
+    for (const char* bad : {"", "ulf", "@fjord.example", "ulf@", "ulf@fjord..example", ".ulf@fjord", "ulf @fjord",
+                            "ülf@fjord", "ulf@fjord@fjord", "ulf@fjord.example\n"})
+        EXPECT_FALSE(ZRStringUtils::IsEmail(bad)) << bad;
+    for (const char* good : {"http://fjord.example/a.png", "HTTPS://fjord.example"})
+        EXPECT_TRUE(ZRStringUtils::IsUrl(good)) << good;
+    for (const char* bad : {"", "a.png", "/a.png", "ftp://fjord.example", "http://"})
+        EXPECT_FALSE(ZRStringUtils::IsUrl(bad)) << bad;
+}
+
+TEST(ListExtensions, FindsTheMiddle) {
+    BXList<int32_t> odd{3, 1, 2}, even{4, 1}, none;
+    EXPECT_EQ(ListExtensions::Median(odd), 2);
+    EXPECT_THAT(odd, ElementsAre(1, 2, 3));
+    EXPECT_EQ(ListExtensions::Median(even), 2.5);
+    EXPECT_THROW(ListExtensions::Median(none), base::InvalidOperationException);
+}
+
+TEST(SortExtensions, GivesTheOrderThatServersHave) {
+    BXList<std::string> words{"b1", "a1", "b2", "a2", "c", "b3"};
+    SortExtensions::SyncSort(words, [](const std::string& a, const std::string& b) { return a[0] - b[0]; });
+    EXPECT_THAT(words, ElementsAre("a1", "a2", "b2", "b1", "b3", "c"));
+}
+
+TEST(TimeSpanExtensions, KeepsTheLargestUnits) {
+    const auto time = [](int32_t hours, int32_t minutes, int32_t seconds) {
+        return base::TimeSpan(hours, minutes, seconds);
+    };
+    EXPECT_EQ(TimeSpanExtensions::Floor(time(24, 5, 30), 2), time(24, 0, 0));
+    EXPECT_EQ(TimeSpanExtensions::Floor(time(24, 5, 30), 3), time(24, 5, 0));
+    EXPECT_EQ(TimeSpanExtensions::Floor(time(2, 10, 15), 2), time(2, 10, 0));
+    EXPECT_EQ(TimeSpanExtensions::Ceilling(time(2, 10, 15), 2), time(2, 11, 0));
+    EXPECT_EQ(TimeSpanExtensions::Ceilling(time(1, 0, 20), 2), time(1, 0, 0));
+    EXPECT_EQ(TimeSpanExtensions::Ceilling(time(1, 59, 1), 2), time(2, 0, 0));
+    EXPECT_EQ(TimeSpanExtensions::Ceilling(time(0, 0, 20), 1), time(0, 0, 20));
+}
+
+TEST(DistanceHelper, CountsHeightOnlyWhereItCompares) {
+    EXPECT_EQ(DistanceHelper::CalcDist({1, 9, 1}, {4, 2, 5}), 5);
+    EXPECT_EQ(DistanceHelper::CompareDistance({0, 0, 0}, {3, 4, 0}, 5), 0);
+    EXPECT_EQ(DistanceHelper::CompareDistance({0, 0, 0}, {3, 5, 0}, 5), 1);
+    EXPECT_EQ(DistanceHelper::CompareDistance({0, 0, 0}, {3, 3, 0}, 5), -1);
+}
+
+TEST(LuckCalculator, GoesFromNothingToAHundred) {
+    const auto dice = [](int32_t value) {
+        return CharacterLevelUpDesc{
+            .HealthDiceValue = value, .DamageDiceValue = value, .Ability1DiceValue = value, .Ability2DiceValue = value};
+    };
+    EXPECT_EQ(LuckCalculator::GetLuckForCharacter({}), 0);
+    EXPECT_EQ(LuckCalculator::GetLuckForCharacter({dice(6), dice(1)}), 50);
+    BXDictionary<int32_t, BXList<CharacterLevelUpDesc>> squad;
+    squad.Add(1, {dice(6)});
+    squad.Add(2, {dice(1)});
+    squad.Add(3, {dice(2)});
+    squad.Add(4, {dice(6)});
+    EXPECT_EQ(LuckCalculator::GetLuckForSquad(squad, [](int32_t id) { return id != 4; }), 60);
+
+    RaidProgressDesc raid;
+    EXPECT_EQ(LuckCalculator::GetLuckForRaid(raid), 0);
+    raid.RaidCharacters = {{.Level = 1, .HealthIncrement = 3}, {.Level = 3, .HealthIncrement = 88}};
+    EXPECT_EQ(LuckCalculator::GetLuckForRaid(raid), 25);
+}
+
+TEST(Range, IsShownAsShortAsItGoes) {
+    EXPECT_EQ(Range(3, 5).ToString(), "3-5");
+    EXPECT_EQ(Range(4, 4).ToString(), "4");
+    EXPECT_THROW(Range(2, 1), base::ArgumentException);
+}
+
+}
+}
