@@ -92,7 +92,9 @@ void World::DestroyWaiting() {
 }
 
 void World::FreeDestroyed() {
-    while (!m_destroyed.empty()) std::exchange(m_destroyed, {}).clear();
+    while (!m_destroyed.empty())
+        for (const auto& object : std::exchange(m_destroyed, {})) // a coroutine may keep a component beyond its object
+            if (auto* component = dynamic_cast<Component*>(object.Get())) component->m_object = nullptr;
 }
 
 // ---- On and off

@@ -74,8 +74,8 @@ private:
     std::vector<base::Ref<SceneObject>> m_roots;
     CallList m_starting, m_frame, m_fixed, m_late;
     std::vector<base::Ref<StartedRoutine>> m_routines;
-    std::vector<Handle<Object>> m_waiting;                  // for their destruction
-    std::vector<base::Ref<const base::Object>> m_destroyed; // their memory
+    std::vector<Handle<Object>> m_waiting;      // for their destruction
+    std::vector<base::Ref<Object>> m_destroyed; // their memory
 };
 
 }

@@ -1,5 +1,6 @@
 #include "net/websockets/WebSocketTransport.h"
 
+#include "net/connections/ManyConnections.h"
 #include "net/connections/Scene.h"
 #include "net/websockets/TcpStream.h"
 #include "net/websockets/WebSocketClient.h"
@@ -50,6 +51,14 @@ TEST(WebSocketTransport, EndsLikeEveryOther) {
     });
 }
 
+TEST(WebSocketTransport, CarriesManyConnectionsAtOnce) {
+    const auto server = base::Make<CountingServer>();
+    const StandIn::WebSocketListener listener({{"/", server}});
+    TestManyConnections(*server, [&] {
+        return base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = listener.Url()});
+    });
+}
+
 // ---- What goes over the wire
 
 /// The server's end, byte by byte.
@@ -91,10 +100,9 @@ public:
         for (size_t i = 0; i < payload.size(); ++i) payload[i] ^= mask[i % 4];
         return std::to_string(uint8_t(payload[0]) << 8 | uint8_t(payload[1])) + " " + payload.substr(2);
     }
-    /// Once nothing more is received.
+    /// Once it receives no more.
     std::string FinalState() {
-        while (Duskel::Async::Wait(Transport->ReceivedMessages().WaitToReadAsync()),
-               !Transport->State().IsClosedOrAborted());
+        Wait(Transport->ReceivedMessages().WaitToReadAsync());
         return Transport->State().ToString();
     }
 
