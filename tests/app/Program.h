@@ -7,6 +7,19 @@
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
 
+/// Has nothing to launch.
+class PlainLauncher : public Vevozu::Engine::Launcher {
+protected:
+    using Task = Duskel::Async::Task<>;
+    void InitStaticSettings() override {}
+    Task HandleLaunch() override { return {}; }
+    Task CreateMainManagerAsync() override { return {}; }
+    Task WhenReadyToRestart() override { return {}; }
+    Task DisposeMainManagerAsync() override { return {}; }
+    Task QuitApplicationAsync() override { return {}; }
+    void AppendApplicationInfo(std::string&) override {}
+};
+
 /// The program with a launcher, without a window, and with a folder of its own for what it keeps.
 template <class L> struct Program : private TempFolder {
     Program() { Application.emplace(engine::ApplicationOptions{.IsHeadless = true}); }

@@ -1,9 +1,7 @@
 #include "app/singletons/SingletonSceneObjectManual.h"
 
-#include "app/ticking/EngineAsync.h"
+#include "app/assets/AssetProvider.h"
 #include "app/ticking/TickableManager.h"
-#include "engine/resources/Resources.h"
-#include "engine/template/Instantiate.h"
 
 namespace BX::Core::Engine {
 
@@ -11,9 +9,8 @@ using Duskel::Async::Task;
 
 Task<> ManualSceneSingleton::MakeInstanceAsync(SceneSlot* slot) {
     ReferenceTypeGuard::ShouldBeNull(slot->Instance, "InstanceInternal");
-    co_await EngineAsync::Run(
-        engine::Resources::FindAsync(slot->TemplatePath, engine::AssetClass::Of<engine::SceneObject>()));
-    slot->Adopt(slot->ServiceIn(engine::Instantiate(*slot->LoadTemplate())));
+    const auto object = co_await AssetProvider::Instance().LoadSceneObjectAsync(slot->TemplatePath);
+    slot->Adopt(slot->ServiceIn(*object));
 }
 
 void ManualSceneSingleton::StartTicking(SceneSlot& slot) { TickableManager::Register(*slot.Instance); }

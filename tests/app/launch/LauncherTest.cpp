@@ -53,21 +53,19 @@ private:
     Subscriptions m_subscriptions;
 };
 
-class TestLauncher final : public Launcher {
+class TestLauncher final : public PlainLauncher {
 public:
     /// What the game does when the program ends.
-    static inline std::function<Task<>()> Quit;
-    static inline std::function<Task<>()> Launch;
+    static inline std::function<Task()> Quit;
+    static inline std::function<Task()> Launch;
     RECORD(TestLauncher)
 
 private:
     void InitStaticSettings() override { Diary::Add("settings"); }
-    Task<> HandleLaunch() override { return Launch ? Launch() : Task<>(); }
-    Task<> CreateMainManagerAsync() override { return Manager::CreateInstanceAsync(); }
-    Task<> WhenReadyToRestart() override { return {}; }
-    Task<> DisposeMainManagerAsync() override { return Manager::DisposeInstanceAsync(); }
-    Task<> QuitApplicationAsync() override { return Quit ? Quit() : Task<>(); }
-    void AppendApplicationInfo(std::string& builder) override { builder += "test\n"; }
+    Task HandleLaunch() override { return Launch ? Launch() : Task(); }
+    Task CreateMainManagerAsync() override { return Manager::CreateInstanceAsync(); }
+    Task DisposeMainManagerAsync() override { return Manager::DisposeInstanceAsync(); }
+    Task QuitApplicationAsync() override { return Quit ? Quit() : Task(); }
     void HandleAwake() override { Diary::Add("awake"); }
     void HandlePause(bool isPaused) override { Diary::Add(isPaused ? "pause" : "resume"); }
     void OnDestroyed() override {

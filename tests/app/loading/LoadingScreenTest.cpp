@@ -1,0 +1,132 @@
+#include "app/loading/LoadingScreen.h"
+
+#include "app/Program.h"
+#include "app/benchmark/BenchmarkManager.h"
+#include "app/loading/LoadingScreenView.h"
+#include "app/loading/SceneTypeUtils.h"
+#include "base/File.h"
+#include "engine/app/Project.h"
+
+#include <gmock/gmock.h>
+
+using BX::Core::Engine::TickableManager;
+using engine::Diary;
+using testing::ElementsAre;
+
+class DiaryView : public ZR_Client::Shared::LoadingScreenView {
+    void Show(LoadingScreen::ViewType type, BattleMode) override { Diary::Add("show " + base::EnumText(type)); }
+    void Hide() override { Diary::Add("hide"); }
+    void UnloadInactiveResources() override { Diary::Add("unload"); }
+    void HACKUnloadBack() override {}
+    RECORD(DiaryView)
+};
+DESCRIBE(DiaryView, Base<engine::Component>)
+
+/// Stands in a level.
+class Guest : public engine::Component {
+    void OnStarted() override { Diary::Add("guest in " + engine::Scene::Name()); }
+    void OnDestroyed() override { Diary::Add("guest goes"); }
+    RECORD(Guest)
+};
+DESCRIBE(Guest, Base<engine::Component>)
+
+class OwnBenchmark : public ZR_Client::Shared::BenchmarkManager {
+    engine::Routine<> LoadBenchmarkAsync() override {
+        co_await engine::NextFrame();
+        Diary::Add("benchmark");
+    }
+    RECORD(OwnBenchmark)
+};
+DESCRIBE(OwnBenchmark, Base<engine::Component>)
+
+class LoadingLauncher final : public PlainLauncher {
+    Task HandleLaunch() override { return LoadingScreen::CreateInstanceAsync(); }
+    RECORD(LoadingLauncher)
+};
+DESCRIBE(LoadingLauncher, Base<engine::Component>)
+
+namespace {
+
+TEST(SceneTypeUtils, EachLevelIsAScene) {
+    EXPECT_EQ(SceneTypeUtils::ToSceneName(SceneType::PlayerVillage), "player_village_optimized");
+    EXPECT_EQ(SceneTypeUtils::ToSceneName(ArenaType::Nemeton), "nemeton_optimized");
+    for (const ArenaType arena : base::EnumValues<ArenaType>())
+        EXPECT_EQ(base::EnumName(SceneTypeUtils::ToSceneType(arena)), base::EnumName(arena));
+    EXPECT_THROW(SceneTypeUtils::ToSceneName(ArenaType::Lindisfarne | ArenaType::Paris), base::Exception);
+    EXPECT_THROW(SceneTypeUtils::ToSceneName(SceneType(8)), base::Exception);
+}
+
+/// A game with two levels.
+struct LoadingScreenTest : testing::Test {
+    LoadingScreenTest() {
+        engine::Project::Current(); // of the game's own content
+        std::swap(engine::Folders::Content, m_content);
+        Add("scenes/loading.json", R"({"objects": []})");
+        for (const std::string level : {"harbour", "hill"})
+            Add("streaming/scenes/" + level + "/" + level + ".json",
+                R"({"objects": [{"name": "Guest", "components": [{"type": "Guest"}]}]})");
+        AddTemplate("LoadingScreenView", "DiaryView");
+        AddTemplate("BenchmarkManager", "OwnBenchmark");
+        Program.emplace();
+        Program->Start();
+        Program->StepUntil([] { return ZRApplication::Launched(); });
+        Diary::Take();
+    }
+    ~LoadingScreenTest() override {
+        Program.reset();
+        std::swap(engine::Folders::Content, m_content);
+    }
+    void Await(const Duskel::Async::Task<>& task) {
+        Program->StepUntil([&] { return task.IsCompleted(); });
+        task.GetResult();
+    }
+
+    std::optional<::Program<LoadingLauncher>> Program;
+
+private:
+    void Add(const std::string& path, std::string_view text) const {
+        const std::filesystem::path file = engine::Folders::Content / path;
+        create_directories(file.parent_path());
+        base::WriteFile(file, base::AsBytes(text));
+    }
+    void AddTemplate(const std::string& name, const std::string& component) const {
+        Add("resources/templates/scripts/" + name + ".json", R"({"components": [{"type": ")" + component + R"("}]})");
+    }
+
+    const TempFolder m_folder;
+    std::filesystem::path m_content = m_folder.Path;
+};
+
+TEST_F(LoadingScreenTest, ReplacesOneLevelByAnother) {
+    LoadingScreen& screen = LoadingScreen::Instance();
+    Await(screen.LoadAsync("harbour"));
+    EXPECT_THAT(Diary::Take(), ElementsAre("show Village", "unload", "guest in harbour"));
+    EXPECT_TRUE(TickableManager::Enabled);
+
+    screen.CurrentViewType = LoadingScreen::ViewType::Training;
+    screen.CurrentBattleMode = BattleMode::Benchmark;
+    LoadingScreen::DebugSuspendBattleStarting = true;
+    const auto loading = screen.LoadAsync("hill");
+    EXPECT_THROW(screen.LoadAsync("harbour").GetResult(), BX::Core::AssertionException);
+    for (int i = 0; i < 50 || engine::Scene::Name() != "loading"; ++i) Program->Step();
+    EXPECT_FALSE(TickableManager::Enabled);
+    EXPECT_THAT(Diary::Take(), ElementsAre("show Training", "unload", "guest goes"));
+    LoadingScreen::DebugSuspendBattleStarting = false;
+    Await(loading);
+    EXPECT_THAT(Diary::Take(), ElementsAre("guest in hill", "benchmark"));
+}
+
+TEST_F(LoadingScreenTest, AMissingLevelFailsTheLoadAndNotTheNextOne) {
+    LoadingScreen& screen = LoadingScreen::Instance();
+    try {
+        Await(screen.LoadAsync("valley"));
+        ADD_FAILURE();
+    } catch (const base::Exception& error) {
+        EXPECT_EQ(error.Message(), "Invalid active scene 'loading'. Scene 'valley' isn't loaded!");
+    }
+    EXPECT_FALSE(TickableManager::Enabled);
+    Await(screen.LoadAsync("hill"));
+    EXPECT_TRUE(TickableManager::Enabled);
+}
+
+}
