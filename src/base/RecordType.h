@@ -30,6 +30,7 @@ struct Member {
     uint32_t Offset = 0; // of the field in the record, or of the part of the record that has the property
     MemberMarks Marks = MemberMarks::None;
     const char* Column = nullptr; // "a_id Integer key serial"
+    const char* Label = nullptr;  // "unit_points main"
 
     bool Is(MemberMarks mark) const noexcept { return (Marks & mark) != MemberMarks::None; }
 
