@@ -2,6 +2,7 @@
 
 #include "app/launch/EngineStaticSettings.h"
 #include "app/launch/ZRApplication.h"
+#include "app/launch/ZRApplication.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "core/storage/ILocalPrefs.h"
@@ -74,6 +75,7 @@ void ZRCrashReporter::AppendExtraInformation(std::string& builder) {
     append("UTC Time: ", base::Clock::Device().UtcNow());
     append("GameName: ", BXInfoHelperCombo::GameName);
     append("BuildVersion: ", BXInfoHelperCombo::BundleVersion());
+    ZRApplication::AppendInfo(builder);
     ZRApplication::AppendInfo(builder);
     append("OperationSystem: ", BXInfoHelperCombo::OperationSystem());
     append("DeviceModel: ", BXInfoHelperCombo::DeviceModel());

@@ -1,5 +1,7 @@
 #include "net/websockets/WebSocketTransport.h"
 
+#include "net/connections/Guest.h"
+#include "net/connections/ManyConnections.h"
 #include "net/connections/Scene.h"
 #include "net/websockets/TcpStream.h"
 #include "net/websockets/WebSocketClient.h"
@@ -19,26 +21,6 @@ using testing::HasSubstr;
 
 // ---- Every way to end a connection
 
-/// Keeps the server's end for the test.
-class Guest : public StandIn::IService {
-public:
-    void Accept(Ref<INetTransport> client) override {
-        std::lock_guard guard(m_mutex);
-        m_client = std::move(client);
-    }
-    void Stop() override {
-        if (const auto client = Client()) Duskel::Async::Ignore(client->DisposeAsync());
-    }
-    Ref<INetTransport> Client() const {
-        std::lock_guard guard(m_mutex);
-        return m_client;
-    }
-
-private:
-    mutable std::mutex m_mutex;
-    Ref<INetTransport> m_client;
-};
-
 TEST(WebSocketTransport, EndsLikeEveryOther) {
     TestEndings([] {
         const auto guest = base::Make<Guest>();
@@ -47,6 +29,14 @@ TEST(WebSocketTransport, EndsLikeEveryOther) {
         return Line{
             base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = listener->Url()}),
             [guest, listener] { return guest->Client(); }};
+    });
+}
+
+TEST(WebSocketTransport, CarriesManyConnectionsAtOnce) {
+    const auto server = base::Make<CountingServer>();
+    const StandIn::WebSocketListener listener({{"/", server}});
+    TestManyConnections(*server, [&] {
+        return base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = listener.Url()});
     });
 }
 
@@ -91,10 +81,9 @@ public:
         for (size_t i = 0; i < payload.size(); ++i) payload[i] ^= mask[i % 4];
         return std::to_string(uint8_t(payload[0]) << 8 | uint8_t(payload[1])) + " " + payload.substr(2);
     }
-    /// Once nothing more is received.
+    /// Once it receives no more.
     std::string FinalState() {
-        while (Duskel::Async::Wait(Transport->ReceivedMessages().WaitToReadAsync()),
-               !Transport->State().IsClosedOrAborted());
+        Wait(Transport->ReceivedMessages().WaitToReadAsync());
         return Transport->State().ToString();
     }
 
