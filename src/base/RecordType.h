@@ -73,7 +73,7 @@ struct ClassTraits {
     void (*Create)(void* place) = nullptr; // none for an abstract class
     void (*Destroy)(void* record) = nullptr;
     void (*OnDeserialization)(void* record) = nullptr;                   // none for a class without this callback
-    uint32_t Callbacks = 0;                                              // those of its family that it overrides
+    const void* Callbacks = nullptr;                                     // what its family knows of them
     void (*WriteTo)(const void* record, BinaryWriter& writer) = nullptr; // none for a class without a binary form
     void (*ReadFrom)(void* record, BinaryReader& reader) = nullptr;
 };
