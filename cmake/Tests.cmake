@@ -27,7 +27,7 @@ tests(base foundation)
 tests(core foundation)
 tests(async foundation)
 tests(logging foundation)
-tests(net net)
+tests(net standin)
 tests(engine engine)
 
 # What runs on one thread has nothing to show under ThreadSanitizer.

@@ -129,6 +129,7 @@ struct DescribeEntry {
     const char* JsonName = nullptr;
     const char* Column = nullptr; // or the name of the table
     const char* Queries = nullptr;
+    const char* Label = nullptr;
 };
 
 /// Takes the entries of a description.
@@ -157,6 +158,12 @@ inline constexpr DescribeEntry JsonObjectRequired(MemberMarks::InJsonObject | Me
 /// `column` has the column's name and type, then "key" and "serial" where they apply: "a_id Integer key serial".
 inline DescribeEntry Column(DescribeEntry member, const char* column) {
     member.Column = column;
+    return member;
+}
+/// A figure that players see. `label` has the text that formats it, then "main", "weapon" and "key=..." where they
+/// apply, as in "unit_points main": see LocalizableInfoAttribute.
+inline DescribeEntry Localizable(DescribeEntry member, const char* label) {
+    member.Label = label;
     return member;
 }
 inline DescribeEntry Named(DescribeEntry member, const char* jsonName) {

@@ -64,7 +64,7 @@ struct RecordAccess {
         static_cast<const T*>(place)->T::ListMembers(members);
     }
     /// For a family of classes that wants to know which of its callbacks each of them overrides, private ones too: the
-    /// base class names itself as CallbackFamily, and Callbacks<Family>::Of<T>() gives the bits for ClassTraits.
+    /// base class names itself as CallbackFamily, and Callbacks<Family>::Of<T>() gives what ClassTraits keeps of them.
     template <class Family> struct Callbacks;
 };
 

@@ -81,7 +81,7 @@ void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_l
         const uint32_t offset = entry.At ? static_cast<const char*>(entry.At) - static_cast<const char*>(record) : 0;
         if (entry.Type) {
             m_type.m_members.push_back({name, entry.JsonName ? entry.JsonName : name, entry.Type, entry.Access, &m_type,
-                                        offset, entry.Marks, entry.Column});
+                                        offset, entry.Marks, entry.Column, entry.Label});
         } else if (entry.Base) {
             m_type.Inherit(entry.Base(), offsetOfBase);
         } else if (entry.Operation) {

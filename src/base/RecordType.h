@@ -30,6 +30,7 @@ struct Member {
     uint32_t Offset = 0; // of the field in the record, or of the part of the record that has the property
     MemberMarks Marks = MemberMarks::None;
     const char* Column = nullptr; // "a_id Integer key serial"
+    const char* Label = nullptr;  // "unit_points main"
 
     bool Is(MemberMarks mark) const noexcept { return (Marks & mark) != MemberMarks::None; }
 
@@ -72,7 +73,7 @@ struct ClassTraits {
     void (*Create)(void* place) = nullptr; // none for an abstract class
     void (*Destroy)(void* record) = nullptr;
     void (*OnDeserialization)(void* record) = nullptr;                   // none for a class without this callback
-    uint32_t Callbacks = 0;                                              // those of its family that it overrides
+    const void* Callbacks = nullptr;                                     // what its family knows of them
     void (*WriteTo)(const void* record, BinaryWriter& writer) = nullptr; // none for a class without a binary form
     void (*ReadFrom)(void* record, BinaryReader& reader) = nullptr;
 };

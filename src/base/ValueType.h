@@ -212,6 +212,14 @@ template <class V>
 inline constexpr ReferenceAccess ReferenceAccessOf{typeid(typename ReferenceOf<V>::Item), !IsWeak<V>,
                                                    ReferenceOf<V>::Get, ReferenceOf<V>::Set};
 
+/// A dictionary whose items are of several classes may make them itself.
+template <class V> typename V::mapped_type NewItemOf(const V& dictionary) {
+    if constexpr (requires { dictionary.NewItem(); })
+        return dictionary.NewItem();
+    else
+        return {};
+}
+
 template <class V> struct ContainerOf {
     static size_t Count(const void* container) { return static_cast<const V*>(container)->size(); }
     static void Clear(void* container) { static_cast<V*>(container)->clear(); }
@@ -225,7 +233,7 @@ template <class V> struct ContainerOf {
         V& to = *static_cast<V*>(container);
         if constexpr (DictionaryLike<V>) {
             typename V::key_type key{};
-            typename V::mapped_type item{};
+            typename V::mapped_type item = NewItemOf(to);
             fill(context, &key, &item);
             to.Set(std::move(key), std::move(item));
         } else if constexpr (requires { to.push_back(typename V::value_type()); }) {

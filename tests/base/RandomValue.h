@@ -106,7 +106,8 @@ private:
         for (int item = Number(4); item > 0; --item)
             type.Add(value, [&](void* key, void* place) {
                 if (key) FillKey(*type.Key, key, item);
-                if (type.Item->Kind == ValueKind::Holder) type.Item->Holder->Make(place); // lists have no gaps
+                if (type.Item->Kind == ValueKind::Holder && !type.Item->Holder->Get(place))
+                    type.Item->Holder->Make(place); // lists have no gaps
                 Fill(*type.Item, place);
             });
     }

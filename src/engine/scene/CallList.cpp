@@ -1,5 +1,6 @@
 #include "engine/scene/CallList.h"
 
+#include "base/Unhandled.h"
 #include "engine/scene/Component.h"
 
 namespace engine {
@@ -11,29 +12,38 @@ std::vector<CallList::Entry>::iterator CallList::Find(int64_t key) noexcept {
     return std::ranges::lower_bound(m_entries, key, {}, &Entry::Key);
 }
 
-void CallList::Add(Component& component) {
+void CallList::Add(Component& component, CallList::Call call) {
     const int64_t key = KeyOf(component);
     const auto place = Find(key);
     if (place != m_entries.end() && place->Key == key) {
-        m_removed -= !place->Target;
-        place->Target = &component;
+        m_removed -= !place->Call;
+        place->Call = call;
         return;
     }
-    if (static_cast<size_t>(place - m_entries.begin()) <= m_current) ++m_shift;
-    m_entries.insert(place, {key, &component});
+    if (static_cast<size_t>(place - m_entries.begin()) < m_next) ++m_next;
+    m_entries.insert(place, {key, &component, call});
 }
 
 void CallList::Remove(Component& component) {
     const int64_t key = KeyOf(component);
     const auto place = Find(key);
-    if (place == m_entries.end() || place->Key != key || !place->Target) return;
-    place->Target = nullptr;
+    if (place == m_entries.end() || place->Key != key || !place->Call) return;
+    place->Call = nullptr;
     ++m_removed;
+}
+
+void CallList::Run() {
+    Compact();
+    for (m_next = 0; m_next < m_entries.size();)
+        base::Unhandled::Run(base::UnhandledKind::Frame, [this] {
+            while (m_next < m_entries.size())
+                if (const Call call = m_entries[m_next].Call; TakeNext(call) && call) call(*this);
+        });
 }
 
 void CallList::Compact() {
     if (m_removed * 2 <= m_entries.size()) return;
-    std::erase_if(m_entries, [](const Entry& entry) { return !entry.Target; });
+    std::erase_if(m_entries, [](const Entry& entry) { return !entry.Call; });
     m_removed = 0;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/CallList.h"
 #include "engine/scene/Handle.h"
 #include "engine/scene/Object.h"
 
@@ -8,6 +9,26 @@ namespace engine {
 class AnyRoutine;
 class RoutineHandle;
 class SceneObject;
+
+/// The callbacks of a class of components.
+struct Callback {
+    enum : uint32_t {
+        Created = 1,
+        Enabled = 2,
+        Started = 4,
+        Frame = 8,
+        Fixed = 16,
+        Late = 32,
+        Disabled = 64,
+        Destroyed = 128,
+        Pause = 256,
+        Focus = 512,
+        Quit = 1024,
+    };
+    uint32_t Overridden; // those that it has
+
+    CallList::Call OnFrame, OnFixed, OnLate; // null when it doesn't have them
+};
 
 /// Makes a scene object do something. A class of components describes itself, and can then be added by its name, have
 /// its fields set by templates, and have its operations called by name:
@@ -83,12 +104,12 @@ private:
     friend class SceneObject;
     friend class World;
     friend struct base::RecordAccess;
-    bool Has(uint32_t callbacks) const noexcept { return m_callbacks & callbacks; }
+    bool Has(uint32_t callbacks) const noexcept { return m_callbacks->Overridden & callbacks; }
     /// By the switches of its object and those above.
     bool IsWanted() const noexcept;
 
     SceneObject* m_object = nullptr;
-    uint32_t m_callbacks = 0; // bits of Callback
+    const Callback* m_callbacks = nullptr; // of its class
     bool m_isEnabled = true;
     bool m_isCreated = false; // between OnCreated and OnDestroyed
     bool m_isRunning = false; // between OnEnabled and OnDisabled
@@ -97,27 +118,13 @@ private:
     bool m_hasRoutines = false;
 };
 
-/// The callbacks that a class may override, as bits.
-struct Callback {
-    enum : uint32_t {
-        Created = 1,
-        Enabled = 2,
-        Started = 4,
-        Frame = 8,
-        Fixed = 16,
-        Late = 32,
-        Disabled = 64,
-        Destroyed = 128,
-        Pause = 256,
-        Focus = 512,
-        Quit = 1024,
-    };
-};
-
 }
 
 template <> struct base::RecordAccess::Callbacks<engine::Component> {
-    template <class T> static consteval uint32_t Of() {
+    template <class T> static consteval const engine::Callback* Of() { return &Table<T>; }
+
+private:
+    template <class T> static consteval uint32_t Overridden() {
         using engine::Callback;
         return Bit(&T::OnCreated, Callback::Created) | Bit(&T::OnEnabled, Callback::Enabled) |
                Bit(&T::OnStarted, Callback::Started) | Bit(&T::OnFrame, Callback::Frame) |
@@ -125,10 +132,21 @@ template <> struct base::RecordAccess::Callbacks<engine::Component> {
                Bit(&T::OnDisabled, Callback::Disabled) | Bit(&T::OnDestroyed, Callback::Destroyed) |
                Bit(&T::OnPause, Callback::Pause) | Bit(&T::OnFocus, Callback::Focus) | Bit(&T::OnQuit, Callback::Quit);
     }
-
-private:
     /// The type of a member that was not overridden names Component.
     template <class C, class... A> static consteval uint32_t Bit(void (C::*)(A...), uint32_t bit) {
         return std::same_as<C, engine::Component> ? 0 : bit;
     }
+    /// The qualified name calls the function of the class itself, without a look at the object's.
+    template <class T> static void CallFrames(engine::CallList& list) {
+        do static_cast<T&>(list.Current()).T::OnFrame();
+        while (list.TakeNext(&CallFrames<T>));
+    }
+    template <class T> static void CallFixed(engine::CallList& list) { static_cast<T&>(list.Current()).T::OnFixed(); }
+    template <class T> static void CallLate(engine::CallList& list) { static_cast<T&>(list.Current()).T::OnLate(); }
+
+    template <class T>
+    static constexpr engine::Callback Table{Overridden<T>(),
+                                            Overridden<T>() & engine::Callback::Frame ? &CallFrames<T> : nullptr,
+                                            Overridden<T>() & engine::Callback::Fixed ? &CallFixed<T> : nullptr,
+                                            Overridden<T>() & engine::Callback::Late ? &CallLate<T> : nullptr};
 };

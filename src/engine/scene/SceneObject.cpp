@@ -93,7 +93,7 @@ base::Ref<SceneObject> SceneObject::TakeFromSiblings() {
 Component& SceneObject::Add(const base::RecordType& type) {
     const auto component = base::Ref<Component>::Adopt(type.New<Component>());
     component->m_object = this;
-    component->m_callbacks = type.Traits().Callbacks;
+    component->m_callbacks = static_cast<const Callback*>(type.Traits().Callbacks);
     m_components.push_back(component);
     if (m_world) m_world->Refresh({component.Get()});
     return *component;

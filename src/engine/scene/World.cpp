@@ -1,6 +1,7 @@
 #include "engine/scene/World.h"
 
 #include "base/Errors.h"
+#include "base/Unhandled.h"
 #include "engine/routine/FrameClock.h"
 
 namespace engine {
@@ -91,7 +92,9 @@ void World::DestroyWaiting() {
 }
 
 void World::FreeDestroyed() {
-    while (!m_destroyed.empty()) std::exchange(m_destroyed, {}).clear();
+    while (!m_destroyed.empty())
+        for (const auto& object : std::exchange(m_destroyed, {})) // a coroutine may keep a component beyond its object
+            if (auto* component = dynamic_cast<Component*>(object.Get())) component->m_object = nullptr;
 }
 
 // ---- On and off
@@ -124,35 +127,22 @@ void World::SetRunning(Component& component, bool isRunning) {
 }
 
 void World::Schedule(Component& component) {
-    const auto change = component.m_isRunning ? &CallList::Add : &CallList::Remove;
-    if (!component.m_isStarted) {
-        if (component.Has(RunsInFrames)) (m_starting.*change)(component);
-        return;
-    }
-    if (component.Has(Callback::Frame)) (m_frame.*change)(component);
-    if (component.Has(Callback::Fixed)) (m_fixed.*change)(component);
-    if (component.Has(Callback::Late)) (m_late.*change)(component);
+    const auto put = [&](CallList& list, CallList::Call call) {
+        if (call && component.m_isRunning) list.Add(component, call);
+        if (call && !component.m_isRunning) list.Remove(component);
+    };
+    if (!component.m_isStarted) return put(m_starting, component.Has(RunsInFrames) ? &World::Begin : nullptr);
+    put(m_frame, component.m_callbacks->OnFrame);
+    put(m_fixed, component.m_callbacks->OnFixed);
+    put(m_late, component.m_callbacks->OnLate);
 }
 
-// ---- Frames
-
-void World::Start() {
-    m_starting.Run([this](Component& component) {
-        m_starting.Remove(component);
-        component.m_isStarted = true;
-        Schedule(component);
-        if (component.Has(Callback::Started)) component.OnStarted();
-    });
-}
-
-void World::RunFixed() {
-    m_fixed.Run([](Component& component) { component.OnFixed(); });
-}
-void World::RunFrame() {
-    m_frame.Run([](Component& component) { component.OnFrame(); });
-}
-void World::RunLate() {
-    m_late.Run([](Component& component) { component.OnLate(); });
+void World::Begin(CallList& starting) {
+    Component& component = starting.Current();
+    starting.Remove(component);
+    component.m_isStarted = true;
+    Current().Schedule(component);
+    if (component.Has(Callback::Started)) component.OnStarted();
 }
 
 // ---- What the application tells

@@ -30,10 +30,10 @@ public:
 
     // ---- The steps of a frame
 
-    void Start();
-    void RunFixed();
-    void RunFrame();
-    void RunLate();
+    void Start() { m_starting.Run(); }
+    void RunFixed() { m_fixed.Run(); }
+    void RunFrame() { m_frame.Run(); }
+    void RunLate() { m_late.Run(); }
     void StepRoutines(Pace pace);
     void DestroyWaiting();
     /// Frees the memory of what was destroyed.
@@ -60,6 +60,7 @@ private:
     void SetRunning(Component& component, bool isRunning);
     /// Puts it on the lists of what it gets next, or takes it off.
     void Schedule(Component& component);
+    static void Begin(CallList& starting);
     void DestroyObject(SceneObject& object);
     void RemoveComponent(Component& component);
     /// The last callbacks.
@@ -73,8 +74,8 @@ private:
     std::vector<base::Ref<SceneObject>> m_roots;
     CallList m_starting, m_frame, m_fixed, m_late;
     std::vector<base::Ref<StartedRoutine>> m_routines;
-    std::vector<Handle<Object>> m_waiting;                  // for their destruction
-    std::vector<base::Ref<const base::Object>> m_destroyed; // their memory
+    std::vector<Handle<Object>> m_waiting;      // for their destruction
+    std::vector<base::Ref<Object>> m_destroyed; // their memory
 };
 
 }

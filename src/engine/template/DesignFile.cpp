@@ -33,7 +33,7 @@ public:
     BXList<base::Ref<SceneObject>> ReadScene(const Json& design) {
         BXList<base::Ref<SceneObject>> objects;
         m_top = base::Make<SceneObject>(); // for the paths
-        for (const Json& object : design["objects"].Items()) objects.Add(AddChild(*m_top, object, ""));
+        for (const Json& object : ListIn(design, "objects", "")) objects.Add(AddChild(*m_top, object, ""));
         SetFields();
         return objects;
     }
@@ -68,10 +68,17 @@ private:
     base::Ref<SceneObject> MakeObject(const Json& design, const std::string& path) {
         const auto object = base::Make<SceneObject>();
         Fill(*object, design, {"components", "children"}, path.empty() ? "" : path + ".");
-        for (const Json& component : design["components"].Items())
+        for (const Json& component : ListIn(design, "components", path))
             MakeComponent(*object, component, path.empty() ? "" : path + "/");
-        for (const Json& child : design["children"].Items()) AddChild(*object, child, path);
+        for (const Json& child : ListIn(design, "children", path)) AddChild(*object, child, path);
         return object;
+    }
+    const Json::Array& ListIn(const Json& design, const std::string& name, const std::string& path) {
+        const Json& list = design[name];
+        if (!list.IsNull() && !list.As<Json::Array>())
+            m_file.Mistakes.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") + name +
+                                ": A list was expected.");
+        return list.Items();
     }
     base::Ref<SceneObject> AddChild(SceneObject& parent, const Json& design, const std::string& path) {
         const auto name = design["name"].Get<std::string>();

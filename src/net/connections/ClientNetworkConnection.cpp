@@ -351,7 +351,7 @@ bool ClientNetworkConnection::OnHandleFailed(const CmdDesc& message, std::except
                                              const HandleFailure::Rejected* rejection) {
     const NetMessageTypeInfo& type = message.TypeInfo();
     if (rejection)
-        Disconnect(rejection->Status, Shortened(rejection->Description()));
+        Disconnect(rejection->Status, Shortened(rejection->Description));
     else
         Disconnect(NetTransportCloseStatus::InternalError, Format("MsgHandleInternalError {0}", type));
     if (ExceptionHandlePolicy == Network::ExceptionHandlePolicy::Log) return false;

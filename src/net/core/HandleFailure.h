@@ -12,8 +12,6 @@ public:
     class NotValid;
     class Rejected;
 
-    const std::string& Description() const noexcept { return Message(); }
-
 private:
     using Exception::Exception;
 };
@@ -25,12 +23,16 @@ public:
         : HandleFailure(std::move(message), std::move(inner)) {}
 };
 
-/// The connection is closed with this status, and the description as its reason.
+/// The connection is closed with this status, and the description as its reason. The message is for this side.
 class HandleFailure::Rejected : public HandleFailure {
 public:
-    Rejected(NetTransportCloseStatus status, std::string description)
-        : HandleFailure(std::move(description)), Status(status) {}
+    Rejected(NetTransportCloseStatus status, std::string description, std::string message)
+        : HandleFailure(std::move(message)), Status(status), Description(std::move(description)) {}
+    Rejected(NetTransportCloseStatus status, const std::string& description)
+        : Rejected(status, description, description) {}
+
     const NetTransportCloseStatus Status;
+    const std::string Description;
 };
 
 class ValidateException : public HandleFailure::NotValid {

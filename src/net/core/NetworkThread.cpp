@@ -27,8 +27,7 @@ NetworkThread::NetworkThread() : m_sockets(epoll_create1(EPOLL_CLOEXEC)), m_wake
 }
 
 void NetworkThread::End() noexcept {
-    m_isEnding = true;
-    Post([] {});
+    Post([this] { m_isEnding = true; });
     m_thread->Join();
 }
 
@@ -56,11 +55,7 @@ void NetworkThread::Run() {
     sigemptyset(&broken);
     sigaddset(&broken, SIGPIPE);
     pthread_sigmask(SIG_BLOCK, &broken, nullptr);
-    while (!m_isEnding) {
-        RunQueue();
-        WaitForSockets();
-    }
-    RunQueue();
+    for (RunQueue(); !m_isEnding; RunQueue()) WaitForSockets();
     SetCurrent(nullptr);
     OPENSSL_thread_stop(); // or else it cleans up after this thread while it takes itself down with the program
 }

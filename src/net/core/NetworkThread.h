@@ -45,7 +45,7 @@ private:
     const int m_wake;    // an event in it
     base::MultiProducerQueue<base::Action> m_queue;
     std::atomic<bool> m_isSleeping = false;
-    std::atomic<bool> m_isEnding = false;
+    bool m_isEnding = false;
     base::Ref<base::Thread> m_thread;
 };
 

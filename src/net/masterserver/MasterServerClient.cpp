@@ -5,6 +5,7 @@
 #include "net/core/CmdHandler.h"
 #include "net/core/NetExceptions.h"
 #include "net/core/NetUtils.h"
+#include "net/masterserver/WsNetworkExtensions.h"
 
 namespace BX::MasterServer::Client {
 
@@ -42,6 +43,11 @@ struct MasterServerClient::Answers {
 void MasterServerClient::Init() {
     Network::CmdHandlerContainer::RegisterHandlers<Answers::CmdConnectedToMasterServer, Answers::CmdHostsFound,
                                                    Answers::CmdRegisterHostAnswer>();
+    MakeNetClient = [](const std::string& url, base::HttpHeaders headers) -> Ref<Network::INetClient> {
+        using namespace Network::WebSockets;
+        return base::Make<WebSocketClient>(
+            WebSocketClientConfiguration{.Url = url, .RequestHeaders = std::move(headers)});
+    };
 }
 
 // ---- The session
@@ -102,9 +108,15 @@ Duskel::Async::FireAndForget MasterServerClient::ShakeHandsAsync(Ref<ClientNetwo
 }
 
 void MasterServerClient::OnConnectFailed(const std::exception_ptr& failure) {
-    AotLog::Error(failure, "Failed to connect to MasterServer.");
+    std::optional<int64_t> httpStatus;
+    if (const auto* error = base::ErrorAs<Network::WebSockets::WsNetworkConnectException>(failure)) {
+        WsNetworkExtensions::LogErrorMessage(*error, "MasterServer");
+        if (error->Response) httpStatus = error->Response->Code;
+    } else {
+        AotLog::Error(failure, "Failed to connect to MasterServer.");
+    }
     m_status = Status::None;
-    EventClientConnectFailed.SafeInvoke({});
+    EventClientConnectFailed.SafeInvoke(httpStatus);
     if (!base::ErrorAs<Network::NetworkConnectException>(failure)) std::rethrow_exception(failure); // a bug
 }
 

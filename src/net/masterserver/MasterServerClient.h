@@ -31,7 +31,7 @@ public:
     // In seconds:
     float HostDataUpdateTime = 3; ///< between two reports of a registered host
     float ReconnectTime = 3;      ///< until an attempt is made again that could not even begin
-    /// Tests put a line of their own here.
+    /// What leads to the server: a WebSocket connection, unless a test puts a line of its own here.
     std::function<base::Ref<Network::INetClient>(const std::string& url, base::HttpHeaders headers)> MakeNetClient;
 
     ActionNative<> EventClientStarted;

@@ -40,13 +40,16 @@ Task<base::Ref<WebSocket>> OpenAsync(Uri uri, ClientWebSocketOptions options, ba
 Task<base::Ref<WebSocket>> ConnectAsync(Uri uri, ClientWebSocketOptions options, base::CancellationToken token) {
     co_await NetworkThread::Enter();
     try {
-        co_return co_await OpenAsync(std::move(uri), std::move(options), std::move(token));
-    } catch (const WebSocketException&) {
-        throw;
+        co_return co_await OpenAsync(std::move(uri), std::move(options), token);
     } catch (const WsDeniedException&) {
         throw;
     } catch (...) {
-        throw WebSocketException("Unable to connect to the remote server", std::current_exception());
+        std::exception_ptr error = std::current_exception();
+        if (token.IsCancellationRequested())
+            error = std::make_exception_ptr(base::OperationCanceledException(token)); // what came of it says less
+        else if (base::ErrorAs<WebSocketException>(error))
+            throw;
+        throw WebSocketException("Unable to connect to the remote server", error);
     }
 }
 }

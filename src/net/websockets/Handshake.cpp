@@ -11,17 +11,6 @@
 
 namespace BX::Network::WebSockets {
 
-namespace {
-std::string TextOf(const base::HttpResponse& response) {
-    std::string text = "StatusCode: " + std::to_string(response.Code) + ", Headers: {";
-    for (const auto& [name, value] : response.Headers) text += " " + name + ": " + value + ";";
-    return text + " }";
-}
-}
-
-WsDeniedException::WsDeniedException(base::HttpResponse response)
-    : Exception("WebSocket connection request denied. " + TextOf(response)), Response(std::move(response)) {}
-
 namespace Handshake {
 
 using Duskel::Async::Task;
@@ -94,15 +83,13 @@ void AddHeader(base::HttpHeaders& headers, const std::string& line) {
     }
 }
 
-Task<base::HttpResponse> ReadHeadAsync(base::Ref<BufferedStream> stream) {
-    size_t limit = MaxHeadSize;
-    std::string line = co_await ReadLineAsync(stream, limit);
-    base::HttpResponse response{.Code = ReadStatusLine(line)};
-    for (;;) {
+Task<base::HttpHeaders> ReadHeadersAsync(base::Ref<BufferedStream> stream) {
+    base::HttpHeaders headers;
+    for (size_t limit = MaxHeadSize;;) {
+        const std::string line = co_await ReadLineAsync(stream, limit);
+        if (line.empty()) co_return headers;
+        AddHeader(headers, line);
         limit -= std::min(limit, line.size());
-        line = co_await ReadLineAsync(stream, limit);
-        if (line.empty()) co_return response;
-        AddHeader(response.Headers, line);
     }
 }
 
@@ -220,8 +207,11 @@ std::string BuildRequestHeader(const Uri& uri, const ClientWebSocketOptions& opt
 }
 
 Task<base::HttpResponse> ReadAnswerAsync(base::Ref<BufferedStream> stream) {
-    base::HttpResponse response = co_await ReadHeadAsync(stream);
+    const std::string statusLine = co_await ReadLineAsync(stream, MaxHeadSize);
+    base::HttpResponse response{.Code = ReadStatusLine(statusLine)};
+    response.Headers = co_await ReadHeadersAsync(stream);
     if (response.Code == 101) co_return response;
+    response.Error = statusLine;
     response.Body = co_await ReadBodyAsync(stream, response.Headers);
     throw WsDeniedException(std::move(response));
 }
@@ -239,6 +229,36 @@ std::string ValidateConnectResponse(const base::HttpResponse& response, const Cl
                              "The WebSocket client request requested '" +
                                  base::Join(", ", options.RequestedSubProtocols()) +
                                  "' protocol(s), but server is only accepting '" + *chosen + "' protocol(s).");
+}
+
+// ---- The server's side
+
+Task<base::HttpRequest> ReadRequestAsync(base::Ref<BufferedStream> stream) {
+    const std::string line = co_await ReadLineAsync(stream, MaxHeadSize);
+    const std::vector<std::string_view> words = base::Split(line, " ");
+    if (words.size() != 3 || words[0] != "GET" || words[2] != "HTTP/1.1") FailHeader(UnsupportedHeaders);
+    base::HttpRequest request{.Url = std::string(words[1])};
+    request.Headers = co_await ReadHeadersAsync(stream);
+    const std::string* upgrade = request.Headers.Find("Upgrade");
+    if (!upgrade || !base::EqualsIgnoreCase(*upgrade, "websocket") || !request.Headers.Find("Sec-WebSocket-Key"))
+        FailHeader(UnsupportedHeaders);
+    co_return request;
+}
+
+std::string BuildAnswer(const base::HttpResponse& response) {
+    std::string text = "HTTP/1.1 " + std::to_string(response.Code) + " \r\n";
+    for (const auto& [name, value] : response.Headers) text += name + ": " + value + "\r\n";
+    if (response.Code != 101) text += "Content-Length: " + std::to_string(response.Body.size()) + "\r\n";
+    return ToLatin1(text + "\r\n").append(response.Text());
+}
+
+base::HttpResponse Grant(const base::HttpRequest& request, const std::string& subprotocol) {
+    base::HttpResponse response{.Code = 101};
+    response.Headers.Add("Connection", "Upgrade");
+    response.Headers.Add("Upgrade", "websocket");
+    response.Headers.Add("Sec-WebSocket-Accept", AcceptOf(*request.Headers.Find("Sec-WebSocket-Key")));
+    response.Headers.Add("Sec-WebSocket-Protocol", subprotocol);
+    return response;
 }
 
 }

@@ -21,4 +21,14 @@ Duskel::Async::Task<base::HttpResponse> ReadAnswerAsync(base::Ref<BufferedStream
 std::string ValidateConnectResponse(const base::HttpResponse& response, const ClientWebSocketOptions& options,
                                     std::string_view expectedAccept);
 
+// ---- The server's side
+
+/// What a client asks for. Its Url is path and query. Anything else than asking for a WebSocket connection fails with a
+/// WebSocketException.
+Duskel::Async::Task<base::HttpRequest> ReadRequestAsync(base::Ref<BufferedStream> stream);
+
+base::HttpResponse Grant(const base::HttpRequest& request, const std::string& subprotocol);
+
+std::string BuildAnswer(const base::HttpResponse& response);
+
 }

@@ -18,6 +18,9 @@ public:
     const WebSocketError Kind = WebSocketError::None;
 };
 
+/// Status and headers.
+std::string TextOf(const base::HttpResponse& response);
+
 /// The server answered that it doesn't want the connection.
 class WsDeniedException : public base::Exception {
 public:

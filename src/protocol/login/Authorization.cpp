@@ -16,13 +16,12 @@ DESCRIBE_WIRE(ClientRemoteConfiguration, BalancePublicKey, UpdateVersion, IsDown
 DESCRIBE(CmdAuthorizeAnswerDesc, Base<CmdMasterServerDesc>, Error, Result, Conf)
 void CmdAuthorizeAnswerDesc::WriteTo(base::BinaryWriter& writer) const {
     writer.Write(static_cast<int32_t>(Error));
-    if (Error == TextMessage::None) writer.Write(Result.value());
+    if (Error == TextMessage::None) writer.Write(Result);
     writer.Write(Conf);
 }
 void CmdAuthorizeAnswerDesc::ReadFrom(base::BinaryReader& reader) {
     Error = static_cast<TextMessage>(reader.Read<int32_t>());
-    Result.reset();
-    if (Error == TextMessage::None) reader.Read(Result.emplace());
+    if (Error == TextMessage::None) reader.Read(Result);
     reader.Read(Conf);
 }
 

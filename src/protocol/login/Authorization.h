@@ -51,7 +51,7 @@ struct ClientRemoteConfiguration {
 
 struct CmdAuthorizeAnswerDesc : CmdMasterServerDesc {
     TextMessage Error{};
-    std::optional<AuthorizeResult> Result; ///< there unless there is an error
+    AuthorizeResult Result; ///< only travels without an error
     ClientRemoteConfiguration Conf;
     WIRE_RECORD(CmdAuthorizeAnswerDesc)
 };

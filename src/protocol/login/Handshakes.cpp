@@ -10,6 +10,7 @@ DESCRIBE_WIRE(CmdCanConnectHostDesc, Base<CmdDesc>, UpdateVersion, ProtocolVersi
 DESCRIBE_WIRE(CmdConnectHostAnswerDesc, Base<CmdDesc>, As<uint8_t>(CanConnect), LobbyServerAvailable,
               CommunicationServerAvailable, BattlePlayersCount)
 DESCRIBE_WIRE(CmdSyncGameTimeHostDesc, Base<BX::Network::CmdSyncGameTimeDesc>)
+DESCRIBE_WIRE(CmdGetVillageDesc, Base<CmdDesc>, Language, DevicePlatform, Minutes(TimeZoneOffset))
 DESCRIBE_WIRE(CmdCommunicationServerAvailableDesc, Base<CmdDesc>, CommunicationServerAvailable)
 
 DESCRIBE_WIRE(CmdCanConnectLobbyServerDesc, Base<CmdDesc>, PlayerId, Secret(Token), Secret(BattleExitToken),

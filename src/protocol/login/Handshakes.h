@@ -40,6 +40,14 @@ struct CmdSyncGameTimeHostDesc : BX::Network::CmdSyncGameTimeDesc {
     WIRE_RECORD(CmdSyncGameTimeHostDesc)
 };
 
+/// Sent as soon as the clocks are synchronised. The host takes commands for the village only after it.
+struct CmdGetVillageDesc : CmdDesc {
+    std::string Language;
+    std::string DevicePlatform;
+    base::TimeSpan TimeZoneOffset;
+    WIRE_RECORD(CmdGetVillageDesc)
+};
+
 struct CmdCommunicationServerAvailableDesc : CmdDesc {
     bool CommunicationServerAvailable = false;
     WIRE_RECORD(CmdCommunicationServerAvailableDesc)

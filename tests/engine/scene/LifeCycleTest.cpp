@@ -164,6 +164,13 @@ TEST_F(LifeCycle, OneComponentGoesAlone) {
     App->Step(0.02);
     EXPECT_THAT(Diary::Take(), ElementsAre("tick"));
     EXPECT_FALSE(object.Get<Witness>());
+
+    const base::Ref<Ticker> kept(object.Get<Ticker>().Get()); // as by a coroutine that still runs
+    DestroyNow(*kept);
+    EXPECT_EQ(&kept->Object(), &object);
+    DestroyNow(object);
+    App->Step(0.02);
+    EXPECT_THROW(kept->Object(), base::NullReferenceException);
 }
 
 TEST_F(LifeCycle, AnErrorEndsOneCallbackOnly) {

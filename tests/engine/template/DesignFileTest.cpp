@@ -154,10 +154,12 @@ TEST(DesignFileCheck, FindsTheMistakesOfAFolder) {
     write("ui/a.json", R"({ "name": "a", "children": [ { "name": "b", "size": 1 } ] })");
     write("scene.json", R"({ "objects": [ { "name": "c", "layer": "Sky" } ] })");
     write("colors.json", R"({ "type": "Colors", "Tone": 1 })");
+    write("list.json", R"({ "children": [ { "name": "b", "components": { "type": "Spin" } } ] })");
     write("prices.json", R"([ 1, 2 ])");
     write("broken.json", R"({ "name": )");
     EXPECT_THAT(CheckDesignFiles(folder.Path, nullptr),
                 ElementsAre(testing::StartsWith("broken.json: "), "colors.json: Tone: There is no such field.",
+                            "list.json: b.components: A list was expected.",
                             "scene.json: c.layer: There is no layer \"Sky\".",
                             "ui/a.json: b.size: There is no such field."));
 }

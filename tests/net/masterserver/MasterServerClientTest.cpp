@@ -3,6 +3,8 @@
 #include "../connections/MainThread.h"
 #include "../connections/TestTransport.h"
 #include "logging/RecordingSink.h"
+#include "standin/MasterServer.h"
+#include "standin/WebSocketListener.h"
 
 #include <gmock/gmock.h>
 
@@ -77,6 +79,7 @@ protected:
     }
 
     MasterServerClient& client;
+    const decltype(client.MakeNetClient) openWebSocket = client.MakeNetClient;
     std::deque<TestLine> lines;
     bool isDown = false;
 
@@ -199,6 +202,37 @@ TEST_F(MasterServerClientTest, SaysWhatItDidNotSend) {
     std::vector<std::string> lines;
     for (const auto& event : log.Sink->Events) lines.push_back(event.RenderMessage());
     EXPECT_THAT(lines, ElementsAre(line("Shutdown", "None"), line("Connecting", "Connecting")));
+}
+
+TEST_F(MasterServerClientTest, WorksOverRealConnections) {
+    const Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);
+    const auto server = base::Make<StandIn::MasterServer>();
+    const StandIn::WebSocketListener listener({{StandIn::MasterServer::Path, server}});
+    client.MakeNetClient = openWebSocket;
+    const auto start = [&] { client.Start(listener.Url() + server->Path, std::make_unique<Adapter>()); };
+
+    start();
+    client.FindGame(1, "token");
+    AwaitEvents(2);
+    for (const auto& connection : server->Connection->ClientConnections()) connection->Dispose(); // the network is lost
+    AwaitEvents(4);
+    start();
+    client.RegisterHost({.PlayersLimit = 1});
+    client.FindGame(1, "token");
+    AwaitEvents(7);
+    client.Stop();
+    start();
+    AwaitEvents(9);
+    client.Stop();
+    server->Refusal = {.Code = 426, .Body = base::ToBytes(base::AsBytes("too old"))};
+    server->Refusal->Headers.Add("Content-Type", "text/plain; charset=utf-8");
+    start();
+    AwaitEvents(11);
+    EXPECT_THAT(Events, ElementsAre("started", "HostsNotFound", "stopped", "lost", "started", "registered",
+                                    "hosts found", "stopped", "started", "stopped", "failed 426"));
+    EXPECT_THAT(log.Sink->Events.back().RenderMessage("l"),
+                testing::AllOf(testing::StartsWith("Failed to connect to MasterServer\nStatus code is 426: "),
+                               HasSubstr("\nWs connect response content: too old\nException:\n")));
 }
 
 }

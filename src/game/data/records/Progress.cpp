@@ -9,6 +9,13 @@ DESCRIBE(BattlePassDesc, SeasonID, MaxStartedSeasonID, IsPremium, LastUnlockedLe
          Medals, Cache, PrevSeasonCache, PrevSeasonCacheResourceType, FreeLevelsRewardTaken, PremiumLevelsRewardTaken)
 WIRE_JSON(BattlePassDesc)
 
+DESCRIBE(BattlePassLevelDesc, Quality, Level, FreeReward, FreeRewardTaken, PremiumReward, PremiumRewardTaken)
+WIRE_JSON(BattlePassLevelDesc)
+
+DESCRIBE(BattlePassCommandDesc, SeasonNumber, SeasonID, FinishSeasonTime, IsPremium, LastUnlockedLevel,
+         NextLevelUnlockTime, LastOpenLevel, Medals, Cache, PrevSeasonCache, Levels)
+WIRE_JSON(BattlePassCommandDesc)
+
 DESCRIBE(LeagueDesc, Trophies, MaxTrophies, LeagueRewards)
 WIRE_JSON(LeagueDesc)
 

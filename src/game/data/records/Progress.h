@@ -24,6 +24,35 @@ struct BattlePassDesc {
     WIRE_RECORD(BattlePassDesc)
 };
 
+ENUM(BattlePassRewardQuality, int32_t, Common, Rare, Epic, Legendary)
+
+// The answer of the servers about the battle pass.
+
+struct BattlePassLevelDesc {
+    BattlePassRewardQuality Quality{};
+    int32_t Level = 0; // from 1
+    std::optional<RewardDesc> FreeReward;
+    bool FreeRewardTaken = false;
+    std::optional<RewardDesc> PremiumReward;
+    bool PremiumRewardTaken = false;
+    WIRE_RECORD(BattlePassLevelDesc)
+};
+
+struct BattlePassCommandDesc {
+    int32_t SeasonNumber = 0;
+    int32_t SeasonID = 0;
+    base::DateTime FinishSeasonTime;
+    bool IsPremium = false;
+    int32_t LastUnlockedLevel = 0;
+    base::DateTime NextLevelUnlockTime;
+    int32_t LastOpenLevel = 0;
+    int32_t Medals = 0;
+    int32_t Cache = 0;
+    int32_t PrevSeasonCache = 0;
+    BXList<BattlePassLevelDesc> Levels;
+    WIRE_RECORD(BattlePassCommandDesc)
+};
+
 struct LeagueDesc {
     int32_t Trophies = 0;
     int32_t MaxTrophies = 0;

@@ -1,7 +1,14 @@
 #pragma once
 
+#include "base/Errors.h"
 #include "core/collections/BXList.h"
 #include "core/utils/RandomUtils.h"
+#include "game/data/kinds/Metagame.h"
+#include "game/data/records/Ads.h"
+
+namespace ZR_Core {
+struct LeagueRewardDesc;
+}
 
 namespace ZR_Core::Utils {
 
@@ -9,6 +16,14 @@ namespace ZR_Core::Utils {
 struct ZRRandomUtils {
     /// From 1 to 6.
     static int32_t ThrowDice() { return BX::Core::RandomUtils::GetRandomNumber(1, 7); }
+
+    // What a league gives its players. Chance decides over the kinds of materials.
+
+    /// For a victory, besides the reward of the battle.
+    static LeagueRewardDesc GenerateLeagueBonuses(const ILeagueSettings& league, ArenaType arenaType);
+    /// For adverts that are watched one after the other. Only the first is available.
+    static BXList<base::Ref<AdDesc>> GenerateStreakAds(const ILeagueSettings& league);
+    static AdDesc GenerateOfferAd(const ILeagueSettings& league);
 
     /// The place of an item that `check` accepts, each with the chance that its Weight has in their sum. Where they
     /// weigh nothing, it is the next one from a place drawn at random. 0 for an empty list; throws when none is

@@ -3,6 +3,7 @@
 #include "base/SecureRandom.h"
 #include "base/Text.h"
 #include "core/utils/StringUtils.h"
+#include "game/data/balance/GeneralSettings.h"
 #include "net/core/Uri.h"
 
 namespace ZR_Core::Utils {
@@ -12,6 +13,14 @@ constexpr std::string_view LatinAndDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghi
 std::string ZRStringUtils::RandomPassword() {
     const auto length = static_cast<int32_t>(6 + base::SecureNumber(14));
     return BX::Core::StringUtils::RandomString(length, LatinAndDigits);
+}
+
+bool ZRStringUtils::IsGoodAccountName(std::string_view name, const GeneralSettingsDesc& settings) {
+    constexpr std::string_view Cyrillic = "АБВГДЕЁЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯабвгдеёжзийклмнопрстуфхцчшщъыьэюя";
+    static const std::string letters = std::string(LatinAndDigits) + std::string(Cyrillic);
+    const auto length = static_cast<int32_t>(base::Utf16Length(name));
+    return length >= settings.MinAccountNameLength && length <= settings.MaxAccountNameLength && length > 0 &&
+           BX::Core::StringUtils::IsAllowedAllSymbols(name, " _", letters, false, false);
 }
 
 /// Words of letters, digits and `others`, with a dot between each two.

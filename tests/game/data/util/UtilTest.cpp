@@ -1,4 +1,5 @@
-#include "game/data/records/Rewards.h"
+#include "game/data/balance/GeneralSettings.h"
+#include "game/data/balance/Leagues.h"
 #include "game/data/records/VillageRecords.h"
 #include "game/data/util/DistanceHelper.h"
 #include "game/data/util/ListExtensions.h"
@@ -27,6 +28,40 @@ TEST(ZRRandomUtils, DrawsByWeight) {
     EXPECT_EQ(ZRRandomUtils::GetRandomWeightIndex(rewards, is(1)), 1);
     EXPECT_EQ(ZRRandomUtils::GetRandomWeightIndex(BXList<WeightRewardDesc>(), is(0)), 0);
     EXPECT_THROW(ZRRandomUtils::GetRandomWeightIndex(rewards, is(4)), base::Exception);
+}
+
+TEST(ZRRandomUtils, GivesTheBonusOfALeague) {
+    LeagueSettingsDesc league;
+    league.Number = 4;
+    LeagueReward reward{.Silver = 70};
+    reward.MaterialRewards.resize(2);
+    reward.MaterialRewards[1].Count = 3;
+    reward.RunesRewards.resize(1);
+    reward.RunesRewards[0].Count = 2;
+    league.RewardsPerVictory.Add(ArenaType::Lindisfarne, reward);
+    std::set<MaterialType> kinds;
+    for (int i = 0; i < 100; ++i) {
+        const LeagueRewardDesc bonus = ZRRandomUtils::GenerateLeagueBonuses(league, ArenaType::Lindisfarne);
+        ASSERT_EQ(bonus.Materials.size(), 1);
+        EXPECT_EQ(bonus.Materials[0].Count, 3);
+        EXPECT_EQ(bonus.Runes[0].ExtraCount, 0);
+        EXPECT_EQ(bonus.Silver, 70);
+        kinds.insert(bonus.Materials[0].Type);
+    }
+    EXPECT_EQ(kinds.size(), 3);
+    league.RewardsPerVictory.Clear();
+    const LeagueRewardDesc none = ZRRandomUtils::GenerateLeagueBonuses(league, ArenaType::Lindisfarne);
+    EXPECT_TRUE(none.IsEmpty());
+    EXPECT_EQ(none.LeagueNumber, 4);
+}
+
+TEST(ZRStringUtils, KnowsGoodNames) {
+    GeneralSettingsDesc settings;
+    settings.MaxAccountNameLength = 8;
+    for (const char* good : {"Ulf", "Ulf_2 an", "Ёжик щит"})
+        EXPECT_TRUE(ZRStringUtils::IsGoodAccountName(good, settings)) << good;
+    for (const char* bad : {"", "Ul", "Ulf Ulf Ulf", " Ulf", "Ulf ", "Ulf-2", "Ülfi"})
+        EXPECT_FALSE(ZRStringUtils::IsGoodAccountName(bad, settings)) << bad;
 }
 
 TEST(ZRStringUtils, KnowsAddresses) {

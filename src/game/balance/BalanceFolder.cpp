@@ -1,0 +1,111 @@
+#include "game/balance/BalanceFolder.h"
+
+#include "base/Describe.h"
+#include "base/File.h"
+#include "base/Hex.h"
+#include "core/serialization/JsonSerializer.h"
+#include "core/utils/CryptoUtils.h"
+#include "logging/Logger.h"
+
+#include <fcntl.h>
+#include <stdio.h>
+
+namespace ZR_Core {
+
+namespace fs = std::filesystem;
+
+DESCRIBE(GameSettingsUpdateInfo, Required(Version), HashesByFileName)
+
+namespace {
+/// A folder that goes when its maker has done with it, whatever it holds by then.
+struct PassingFolder {
+    explicit PassingFolder(fs::path path) : Path(std::move(path)) { fs::remove_all(Path); } // of a killed update
+    ~PassingFolder() {
+        std::error_code ignored;
+        fs::remove_all(Path, ignored);
+    }
+    const fs::path Path;
+};
+
+/// Names come from a server, and must not lead out of the folder.
+fs::path PathOf(const fs::path& folder, const std::string& name) {
+    if (name.empty() || name.find_first_of(std::string_view("/\\\0", 3)) != name.npos || name == "." || name == "..")
+        throw base::IOException("'" + name + "' is no name for a file of the balance.");
+    return folder / name;
+}
+
+/// None when there is no such file.
+std::optional<std::string> HashOf(const fs::path& file) {
+    try {
+        return base::ToHex(BX::Core::CryptoUtils::GetMD5(base::ReadFile(file)));
+    } catch (const base::FileNotFoundException&) {
+        return std::nullopt;
+    }
+}
+
+void Write(const fs::path& folder, const base::PackedFile& file) {
+    try {
+        base::WriteFile(PathOf(folder, file.Name), file.Content);
+    } catch (const base::IOException& failure) {
+        throw base::IOException("Failed to safe downloaded file at " + (folder / file.Name).string() +
+                                " Exception: " + failure.ToString());
+    }
+}
+
+void Check(const fs::path& folder, const std::string& name, const std::string& hash) {
+    const std::optional<std::string> found = HashOf(PathOf(folder, name));
+    if (!found) throw base::IOException("Failed to download file: " + name);
+    if (found != hash)
+        throw base::IOException("Invalid hash for downloaded file: " + name + "! Downloaded file hash: " + *found +
+                                " Update Info file hash: " + hash);
+}
+
+void Exchange(const fs::path& a, const fs::path& b) {
+    if (renameat2(AT_FDCWD, a.c_str(), AT_FDCWD, b.c_str(), RENAME_EXCHANGE) != 0)
+        throw base::IOException("'" + a.string() + "': " + std::error_code(errno, std::generic_category()).message());
+}
+}
+
+GameSettingsUpdateInfo GameSettingsUpdateInfo::Read(base::ByteView json) {
+    try {
+        auto update = JsonSerializer::FromJson<std::optional<GameSettingsUpdateInfo>>(base::AsText(json));
+        if (!update) throw base::FormatException("'null' json returned.");
+        return *std::move(update);
+    } catch (...) {
+        throw base::IOException("Failed to read game settings update info.", std::current_exception());
+    }
+}
+
+BalanceFolder::BalanceFolder(fs::path folder, std::string updateInfoFileName)
+    : m_folder(folder.has_filename() ? std::move(folder) : folder.parent_path()),
+      m_updateInfoFileName(std::move(updateInfoFileName)) {
+    fs::create_directories(m_folder);
+}
+
+std::optional<int32_t> BalanceFolder::Version() const {
+    const fs::path list = PathOf(m_folder, m_updateInfoFileName);
+    if (!fs::exists(list)) return std::nullopt;
+    try {
+        return GameSettingsUpdateInfo::Read(base::ReadFile(list)).Version;
+    } catch (const base::IOException& failure) {
+        BX::Core::Logger::LogWarning("The installed balance isn't known. " + failure.ToString());
+        return std::nullopt;
+    }
+}
+
+BXList<std::string> BalanceFolder::FindOutdated(const GameSettingsUpdateInfo& update) const {
+    BXList<std::string> outdated;
+    for (const auto& [name, hash] : update.HashesByFileName)
+        if (HashOf(PathOf(m_folder, name)) != hash) outdated.Add(name);
+    return outdated;
+}
+
+void BalanceFolder::Install(const GameSettingsUpdateInfo& update, const std::vector<base::PackedFile>& files) const {
+    const PassingFolder next(m_folder.string() + ".new");
+    fs::copy(m_folder, next.Path, fs::copy_options::recursive | fs::copy_options::create_hard_links);
+    for (const base::PackedFile& file : files) Write(next.Path, file);
+    for (const auto& [name, hash] : update.HashesByFileName) Check(next.Path, name, hash);
+    Exchange(m_folder, next.Path);
+}
+
+}

@@ -1,0 +1,86 @@
+#include "game/data/balance/AbilityCalculator.h"
+
+#include "base/Errors.h"
+#include "base/RecordType.h"
+#include "base/Rounding.h"
+
+namespace ZR_Core::Managers {
+
+namespace {
+
+using base::AnyRecord;
+using base::Member;
+using base::ValueAs;
+using base::ValueKind;
+
+const EffectBalanceDesc* EffectIn(const Member& member, const void* value) {
+    if (member.Type->Kind != ValueKind::Holder || !member.Type->Reference) return nullptr;
+    return dynamic_cast<const EffectBalanceDesc*>(member.Type->Reference->Get(value));
+}
+
+/// Sets each member of `to`, the parts of its effects included, from the same members of two others. A rule is asked
+/// for whole numbers and for fractions, with the values of both; all else is that of `first`.
+template <class Rule> void Combine(AnyRecord first, AnyRecord second, AnyRecord to, const Rule& rule) {
+    for (const Member& member : to.Type.Members())
+        member.Get(first.Object, [&](const void* a) {
+            member.Get(second.Object, [&](const void* b) {
+                member.Set(const_cast<void*>(to.Object), [&](void* value) {
+                    if (const EffectBalanceDesc* effect = EffectIn(member, value))
+                        Combine(EffectIn(member, a)->AsRecord(), EffectIn(member, b)->AsRecord(), effect->AsRecord(),
+                                rule);
+                    else if (member.Type->Kind == ValueKind::Int32)
+                        *static_cast<int32_t*>(value) = rule(ValueAs<int32_t>(a), ValueAs<int32_t>(b));
+                    else if (member.Type->Kind == ValueKind::Float)
+                        *static_cast<float*>(value) = rule(ValueAs<float>(a), ValueAs<float>(b));
+                    else
+                        base::CopyValue(*member.Type, a, value);
+                });
+            });
+        });
+}
+
+// Whole numbers wrap, as they do in memory.
+int32_t Sum(int32_t a, int32_t b, int32_t times) {
+    return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b) * static_cast<uint32_t>(times));
+}
+
+struct Increase {
+    int32_t operator()(int32_t first, int32_t second) const { return Sum(second, first, -1); }
+    float operator()(float first, float second) const {
+        return static_cast<float>(base::TowardZero((second - first) * 100.0f)) / 100.0f;
+    }
+};
+
+struct Increased {
+    int32_t Level;
+    int32_t operator()(int32_t first, int32_t delta) const { return Sum(first, delta, Level); }
+    float operator()(float first, float delta) const { return first + delta * static_cast<float>(Level); }
+};
+
+}
+
+AbilityDesc AbilityCalculator::CreateIncreaseSettings(CharacterEffectType type, const AbilityDesc& firstDesc,
+                                                      const AbilityDesc& secondDesc) {
+    AbilityDesc increase(type);
+    const Increase rule;
+    increase.Level = rule(firstDesc.Level, secondDesc.Level);
+    increase.Cooldown = rule(firstDesc.Cooldown, secondDesc.Cooldown);
+    Combine(firstDesc.Effect->AsRecord(), secondDesc.Effect->AsRecord(), increase.Effect->AsRecord(), rule);
+    return increase;
+}
+
+AbilityDesc AbilityCalculator::GetIncreasedDesc(CharacterEffectType type, const AbilityDesc& firstLevel,
+                                                const AbilityDesc& delta, int32_t level) {
+    AbilityDesc desc(type);
+    const Increased rule{level};
+    desc.Level = rule(firstLevel.Level, delta.Level);
+    desc.Cooldown = rule(firstLevel.Cooldown, delta.Cooldown);
+    CopyEffect(*firstLevel.Effect, *desc.Effect, *delta.Effect, level);
+    return desc;
+}
+
+void AbilityCalculator::CopyEffect(const EffectBalanceDesc& from, EffectBalanceDesc& to,
+                                   const EffectBalanceDesc& increase, int32_t level) {
+    Combine(from.AsRecord(), increase.AsRecord(), to.AsRecord(), Increased{std::max(level, 0)});
+}
+}

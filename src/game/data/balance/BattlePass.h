@@ -1,0 +1,40 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "game/data/records/Progress.h"
+
+// A season's ladder of levels, each with a free reward and one for who has paid.
+
+namespace ZR_Core {
+
+struct BattlePassLevelBalanceDesc {
+    BattlePassRewardQuality Quality = BattlePassRewardQuality::Common;
+    RewardDesc PremiumReward;
+    RewardDesc FreeReward;
+    RECORD(BattlePassLevelBalanceDesc)
+};
+
+struct BattlePassSeasonBalanceDesc {
+    BXList<BattlePassLevelBalanceDesc> Levels;
+    ResourceDesc MaxResourcesInCache;
+    int32_t CacheFromMedalCount = 0;
+    RECORD(BattlePassSeasonBalanceDesc)
+
+    // The first premium reward of each kind, or null.
+    const CharacterRewardDesc* SeasonCharacter() const;
+    const SmileyRewardDesc* SeasonSmiley() const;
+    const RingRewardDesc* SeasonRing() const;
+};
+
+struct BattlePassBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "battle_pass";
+    BXDictionary<base::DayOfWeek, int32_t> CountUnlockLevels;
+    ResourceDesc OpenLevel; // the price of the next level without medals
+    int32_t OpenLevelMedalCost = 0;
+    int32_t SafeEndSeason = 0; // seconds before its end, in which the season counts as ending
+    int32_t BattleVictoryMedalCount = 0;
+    BXList<BattlePassSeasonBalanceDesc> Seasons;
+    RECORD(BattlePassBalanceDesc)
+};
+
+}

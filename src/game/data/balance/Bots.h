@@ -1,0 +1,104 @@
+#pragma once
+
+#include "base/Record.h"
+#include "core/collections/BXDictionary.h"
+#include "core/utils/IBalanceDesc.h"
+#include "game/data/kinds/CharacterKinds.h"
+#include "game/data/kinds/Metagame.h"
+
+// Who plays in place of players and villagers, and how strong they are.
+
+namespace ZR_Core {
+
+ENUM(BotDifficultyType, int32_t, Easy, Normal, Hard)
+
+struct BotGeneratorMightSettings {
+    int32_t MinMightForLeague = 0;
+    int32_t MaxMightRange = 0;
+    bool PayingHandicapEnabled = false;
+    RECORD(BotGeneratorMightSettings)
+};
+
+/// The strength of a league's battles.
+struct BattleLevelDesc {
+    struct NPCSettings {
+        int32_t Damage = 1000;
+        int32_t Health = 1000;
+        RECORD(NPCSettings)
+    };
+    BotDifficultyType DifficultyType = BotDifficultyType::Easy;
+    BXList<int32_t> BotDifficulty; // percentages, by the players' mean number of battles; the last one holds on
+    BXDictionary<NPCCharacterType, NPCSettings> NPCSetup;
+    std::optional<ZR_Core::BotGeneratorMightSettings> BotGeneratorMightSettings;
+    RECORD(BattleLevelDesc)
+};
+
+class BotGenerationDifficultyDesc : public BX::Core::IBalanceDesc {
+public:
+    struct GenerationSettings {
+        int32_t CharacterCount = 0;
+        float PremiumChancePerCharacter = 0; // 0 to 1
+        BXList<CharacterViewType> IgnoredCharacterTypes;
+        RECORD(GenerationSettings)
+    };
+    struct ArenaSettings {
+        ::ArenaType ArenaType{};
+        std::optional<BotGenerationDifficultyDesc::GenerationSettings> GenerationSettings =
+            BotGenerationDifficultyDesc::GenerationSettings();
+        RECORD(ArenaSettings)
+    };
+    BotDifficultyType DifficultyType = BotDifficultyType::Easy;
+    GenerationSettings DefaultSettings;
+    BXList<ArenaSettings> ArenaSpecificSettings;
+    RECORD(BotGenerationDifficultyDesc)
+
+    /// Those of the arena, or the default ones.
+    const GenerationSettings& FindGenerationSettings(ArenaType arenaType) const;
+};
+
+struct BotNurseryCharacterDesc {
+    CharacterViewType CharacterType{};
+    int32_t CharactersCount = 0;
+    bool Ability1Enable = false;
+    bool Ability2Enable = false;
+    RECORD(BotNurseryCharacterDesc)
+};
+
+/// The bots of one of a new player's first battles. Each bot has these characters.
+struct BotNurseryBattleDesc : BX::Core::IBalanceDesc {
+    BXList<BotNurseryCharacterDesc> Characters;
+    RECORD(BotNurseryBattleDesc)
+};
+
+struct BotNameDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "bot_names";
+    std::string Name;
+    RECORD(BotNameDesc)
+};
+
+struct BotMetascoreToTrophiesDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "bot_metascore_to_trophies";
+    int32_t Metascore = -1;
+    int32_t Trophies = -1;
+    RECORD(BotMetascoreToTrophiesDesc)
+};
+
+struct MatchmakingLevelDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "matchmaking_levels";
+    int32_t Level = 0;
+    int32_t MinTrophies = 0;
+    int32_t MaxTrophies = 0;
+    RECORD(MatchmakingLevelDesc)
+};
+
+/// Values for the variables of a tree that bots behave by. Those that the tree lacks are left out.
+struct BehaviourParamsBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "behaviour_params";
+    std::string BehaviourType; // the tree's name
+    BXDictionary<std::string, float> FloatParams;
+    BXDictionary<std::string, int32_t> IntParams;
+    BXDictionary<std::string, bool> BoolParams;
+    RECORD(BehaviourParamsBalanceDesc)
+};
+
+}

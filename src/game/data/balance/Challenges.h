@@ -1,0 +1,125 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "core/utils/DateTimePeriod.h"
+#include "core/utils/IBalanceDesc.h"
+#include "game/data/kinds/Items.h"
+#include "game/data/records/Payload.h"
+
+// Contests of players and clans: which there are, when they run and what they give.
+
+namespace ZR_Core {
+
+ENUM(ChallengeOwnerType, uint8_t, Default, Personal, Clan)
+ENUM(ChallengeRegularityType, uint8_t, Default, Regular, Specific)
+ENUM(RegularChallengePeriodType, uint8_t, Default, Daily, Weekly, Monthly)
+ENUM(RegularChallengeType, uint8_t, Default, Valor, Robbery, Efficiency, Earnings)
+ENUM(SpecificChallengeType, uint8_t, Default, YuleRurik, YuleBrynhildr, YuleGunnar, YuleIngvarr)
+ENUM(ChallengeSeasonType, uint8_t, Default, Autumn, Winter, Spring, Summer)
+ENUM(ChallengePeriodType, int32_t, Second = 1, Minute, Hour, Day, Week, Month, Year)
+
+struct ChallengeOwnerSettings : SharedRecord {
+    RECORD(ChallengeOwnerSettings)
+};
+struct ChallengePersonalSettings : ChallengeOwnerSettings {
+    RECORD(ChallengePersonalSettings)
+};
+struct ChallengeClanSettings : ChallengeOwnerSettings {
+    int32_t BestPlayersCount = 0;
+    RECORD(ChallengeClanSettings)
+};
+
+struct ChallengeRegularitySettings : SharedRecord {
+    RECORD(ChallengeRegularitySettings)
+};
+struct ChallengeRegularSettings : ChallengeRegularitySettings {
+    RegularChallengePeriodType PeriodType = RegularChallengePeriodType::Default;
+    RegularChallengeType ChallengeType = RegularChallengeType::Default;
+    RECORD(ChallengeRegularSettings)
+};
+struct ChallengeSpecificSettings : ChallengeRegularitySettings {
+    SpecificChallengeType ChallengeType = SpecificChallengeType::Default;
+    BX::Core::DateTimePeriod Period;
+    int32_t DaysToKeepClosed = 0;
+    RECORD(ChallengeSpecificSettings)
+};
+
+struct ResourceCostDesc {
+    int32_t Cost = 0;
+    ResourceType Type = ResourceType::Silver;
+    WIRE_RECORD(ResourceCostDesc)
+};
+
+/// One kind of challenge.
+class ChallengeBalanceDesc {
+public:
+    int32_t ID = 0;
+    base::Ref<ChallengeOwnerSettings> OwnerSettings;           // none for the type Default
+    base::Ref<ChallengeRegularitySettings> RegularitySettings; // the same
+    ResourceCostDesc JoiningCost;
+    int32_t PlayerMinimalNecessaryLevel = 0;
+    float EstimatedMinutesToStopJoining = 0;                 // before its end
+    int32_t BestResultsCount = 0;                            // that count
+    BXDictionary<int32_t, BXList<int32_t>> ChampionReward;   // rewards by place, ascending
+    BXDictionary<int32_t, BXList<int32_t>> GuaranteedReward; // rewards by score, ascending
+    int32_t TokensSettingsID = 0;
+    bool IsDisabled = false;
+
+    ChallengeOwnerType OwnerType() const { return m_ownerType; }
+    ChallengeRegularityType RegularityType() const { return m_regularityType; }
+    // Make the settings new. Throw NotImplementedException for a number without a type.
+    void SetOwnerType(ChallengeOwnerType type);
+    void SetRegularityType(ChallengeRegularityType type);
+    RECORD(ChallengeBalanceDesc)
+
+private:
+    ChallengeOwnerType m_ownerType = ChallengeOwnerType::Default;
+    ChallengeRegularityType m_regularityType = ChallengeRegularityType::Default;
+};
+
+/// How long a regular challenge takes, and the pause before the next one.
+struct RegularChallengePeriodSettingsDesc {
+    int32_t PauseSeconds = 0;
+    ChallengePeriodType PeriodType{};
+    int32_t PeriodCount = 0;
+    RECORD(RegularChallengePeriodSettingsDesc)
+};
+
+struct ChallengesCommonSettingsDesc {
+    int32_t LeaderboardPlacesCount = 0;
+    int32_t LeaderboardUpDownPlacesCount = 0; // around the player
+    int32_t HallOfGloryLastChampionsRegularChallengesLimit = 0;
+    int32_t HallOfGloryLastChampionsSpecificChallengesMonthLimit = 0;
+    BXDictionary<ChallengeSeasonType, BX::Core::DateTimePeriod> HallOfGlorySeasonsPeriods; // in any year
+    int32_t HallOfGlorySeasonsTotalChampionsCount = 0;
+    int32_t HallOfGlorySeasonsBestChampionsCount = 0;
+    RECORD(ChallengesCommonSettingsDesc)
+};
+
+struct TokensByPlaceDesc {
+    int32_t MinPlace = 0;
+    int32_t MaxPlace = 0;
+    int32_t Tokens = 0;
+    RECORD(TokensByPlaceDesc)
+};
+
+struct TokensSettingsDesc {
+    int32_t GuaranteedTokens = 0;
+    BXList<TokensByPlaceDesc> TokensByPlace;
+    RECORD(TokensSettingsDesc)
+
+    /// The last place that gets tokens.
+    int32_t MaxPlace() const;
+};
+
+struct ChallengesSettingsDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "challenges";
+    BXList<ChallengeBalanceDesc> ChallengeDescs;
+    BXDictionary<RegularChallengePeriodType, RegularChallengePeriodSettingsDesc> RegularChallengePeriodSettings;
+    ChallengesCommonSettingsDesc CommonSettings;
+    BXDictionary<int32_t, TokensSettingsDesc> TokensSettingsDescs;
+    int32_t ID = 0;
+    RECORD(ChallengesSettingsDesc)
+};
+
+}

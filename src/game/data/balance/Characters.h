@@ -1,0 +1,180 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/Json.h"
+#include "game/data/balance/Effects.h"
+#include "game/data/kinds/CharacterKinds.h"
+#include "game/data/records/VillageRecords.h"
+
+// Characters, their abilities and levels, and what they cost.
+
+namespace ZR_Core {
+
+ENUM(WeaponType, int32_t, Sword, Spear, Shield, Axe, Torch, Pitchfork, Number, Javelin, Staff) // Number is none
+ENUM(WeaponCountType, int32_t, One = 1, Two)
+
+/// An ability at one level. Only levels 1 and 2 are stored: AbilityCalculator gives the others.
+class AbilityDesc : public BX::Core::IBalanceDesc {
+public:
+    static constexpr const char* FileBaseName = "abilities";
+
+    explicit AbilityDesc(CharacterEffectType type = CharacterEffectType::OneTimeDamage)
+        : Effect(CreateEffectBalanceDesc(type)), m_abilityType(type) {}
+
+    int32_t Level = 0;
+    float Cooldown = 0; // seconds
+    base::Ref<EffectBalanceDesc> Effect;
+
+    CharacterEffectType AbilityType() const { return m_abilityType; }
+    /// Another type makes a new effect.
+    void SetAbilityType(CharacterEffectType type);
+    RECORD(AbilityDesc)
+
+private:
+    CharacterEffectType m_abilityType;
+};
+
+/// An effect that a character always has.
+class PassiveAbilityDesc {
+public:
+    base::Ref<EffectBalanceDesc> EffectDesc; // none in a new one
+
+    CharacterEffectType Type() const { return m_type; }
+    /// Another type makes a new effect.
+    void SetType(CharacterEffectType type);
+    RECORD(PassiveAbilityDesc)
+
+    void OnDeserialization();
+
+private:
+    CharacterEffectType m_type = CharacterEffectType::None;
+};
+
+struct CharacterBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "characters";
+    CharacterViewType CharacterType{};
+    CharacterEffectType Ability1{};
+    CharacterEffectType Ability2{};
+    CharacterEffectType Fatality = CharacterEffectType::None;
+    BXList<PassiveAbilityDesc> Passives;
+    WeaponCountType WeaponsCount{};
+    WeaponType RightWeaponType{};
+    WeaponType LeftWeaponType{};
+    base::Json CharacterHuman = base::Json::Object(); // the members of the character in battle, which reads them
+    int32_t HealthIncrementStep = 15;                 // per point of a character's health increment
+    int32_t DamageIncrementStep = 3;
+    int32_t BaseHealth = 0;
+    int32_t BaseDamage = 0;
+    PersonalOfferType OfferType = PersonalOfferType::None; // which sells this character
+    RECORD(CharacterBalanceDesc)
+
+    /// Throws KeyNotFoundException for a slot that isn't for weapons.
+    WeaponType WeaponIn(CharacterSlotType slot) const;
+    std::string CharacterHumanJson() const { return CharacterHuman.ToString(); }
+};
+
+struct BalanceCharacterDesc {
+    CharacterViewType Type = CharacterViewType::Axefighter;
+    int32_t Valor = 0;
+    RECORD(BalanceCharacterDesc)
+};
+
+/// The valor from which a character has a level. The balance keeps them in order, so the next level follows in its
+/// table.
+struct CharacterLevelDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "character_levels";
+    int32_t Level = 1;
+    int32_t NeededValor = 0;
+    RECORD(CharacterLevelDesc)
+};
+
+/// More valor for one kind of character, from the first date to the last, both included.
+struct CharacterExtraValorDesc {
+    base::DateTime ExtraValorStartDate;
+    base::DateTime ExtraValorEndDate;
+    int32_t ExtraValorCoefficient = 1;
+    RECORD(CharacterExtraValorDesc)
+};
+
+/// A name for generated characters.
+struct CharacterNameDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "character_names";
+    std::string Name;
+    RECORD(CharacterNameDesc)
+};
+
+/// An episode of the comics, and the hero whose story it tells.
+struct CharacterEpisodeBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "character_episodes";
+    int32_t EpisodeID = 0;
+    PremiumCharacterType CharacterType = PremiumCharacterType::Rurik;
+    RECORD(CharacterEpisodeBalanceDesc)
+};
+
+struct LevelCostElement {
+    int32_t Level = 0;
+    int32_t Cost = 0;
+    RECORD(LevelCostElement)
+};
+
+struct PremiumCharacterCostDesc {
+    BXList<LevelCostElement> CostByLevel;
+    RECORD(PremiumCharacterCostDesc)
+};
+
+/// Percentages off the prices of heroes, before EndDate.
+struct CharactersDiscountDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "characters_discounts";
+    int32_t ID = 0;
+    base::DateTime StartDate;
+    base::DateTime EndDate;
+    BXDictionary<PremiumCharacterType, int32_t> Characters;
+    RECORD(CharactersDiscountDesc)
+};
+
+/// The price of a character of a level in the great hall.
+struct TavernCharacterLevelCostBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "tavern_character_level_cost";
+    int32_t Level = 1;
+    ResourceType ResourceCostType = ResourceType::Premium;
+    int32_t Cost = 0;
+    RECORD(TavernCharacterLevelCostBalanceDesc)
+};
+
+/// What the characters wear that a great hall offers.
+struct GreatHallCharacterGenerationBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "great_hall_character_settings";
+    int32_t GreatHallLevel = 1;
+    int32_t MinItemRank = 1;
+    int32_t MaxItemRank = 1;
+    BXDictionary<MaterialQuality, int32_t> MaterialQualityWeights;
+    RECORD(GreatHallCharacterGenerationBalanceDesc)
+};
+
+/// How many characters of a kind a new player has.
+struct StartCharactersBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "start_characters";
+    CharacterViewType CharacterType{};
+    int32_t Count = 0;
+    RECORD(StartCharactersBalanceDesc)
+};
+
+/// Heroes that players have on trial for a time.
+struct TrialCharacterSettingsDesc {
+    ::PremiumCharacterType PremiumCharacterType{};
+    int32_t PremiumCharacterMaxLevel = 0;
+    MaterialQuality EquipmentMaterialQuality = MaterialQuality::Trash;
+    BXList<CharacterEffectType> EquipmentAvailableGlyphEffects;
+    RECORD(TrialCharacterSettingsDesc)
+};
+
+struct TrialCharactersShareDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "trial_characters_shares";
+    int32_t ID = 0;
+    base::DateTime StartDate;
+    base::DateTime EndDate;
+    BXList<TrialCharacterSettingsDesc> PremiumCharactersSettings;
+    RECORD(TrialCharactersShareDesc)
+};
+
+}

@@ -1,0 +1,239 @@
+#pragma once
+
+#include "game/data/balance/Characters.h"
+#include "game/data/balance/Loot.h"
+#include "game/data/balance/Store.h"
+#include "game/data/balance/Village.h"
+#include "game/data/records/AccountRecords.h"
+
+namespace ZR_Core {
+
+/// The numbers of the formula by which a battle changes trophies.
+struct TrophiesBalanceDesc {
+    float D = 4000; // how much the difference of both teams counts
+    float T1 = 500; // thresholds
+    float T2 = 4500;
+    float T3 = 7000; // nobody has more trophies
+    float L1 = 1.5f; // factor of a victory without trophies
+    float M1 = 1.5f; // factor of a defeat at T3
+    RECORD(TrophiesBalanceDesc)
+};
+
+/// What designers decide for the whole game.
+struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "general_settings";
+    static constexpr int32_t MaxFriends = 100;
+
+    // Servers.
+    int32_t PeriodFixedTickBattleHost = 0;
+    int32_t PeriodFixedTickHost = 0;
+    int32_t PeriodFixedTickLobbyServer = 0;
+    int32_t SessionAllowedDelay = 0; // seconds until a player has left for good
+
+    // Battles. Times are in seconds.
+    float CollectLootRadius = 0; // and of a torch on the ground
+    float CollectThorHammerRadius = 0;
+    float ThorHammerCooldownTime = 0;
+    float TorchCooldownTime = 0;
+    float TorchAliveTime = 0;
+    float AttackDistance = 0;
+    float FightModeDistanceEnter = 0;
+    float FightModeDistanceLeave = 0;
+    BattleLootCoefficientsDesc BattleLootCoefficientsByBotsCount;
+    float TeamDominationTimeRange = 60;                    // seconds back from now, whose scores are compared
+    float TeamDominationScoreDifferenceFactor = 2;         // from which a team dominates
+    float TeamDominationResetScoreDifferenceFactor = 1.5f; // from which it may dominate again
+    int32_t MinScoreToCheckForTeamDomination = 30;
+    float TorchAttackDistance = 0;                    // to a drakkar, below which a torch strikes and isn't thrown
+    float WinnerProfitCoeff = 0;                      // share of the silver that the other team has looted
+    int32_t MinRobbingProgressLootAppearenceTime = 0; // percentages of a robbery, between which its message appears
+    int32_t MaxRobbingProgressLootAppearenceTime = 100;
+    float TorchThrowDistance = 0;
+    float TorchThrowDamage = 0;
+    float TorchDamage = 0;
+    float TorchSectorRange = 0;     // and of a javelin
+    float TorchSectorAngle = 0;     // degrees
+    float WeaponSectorRange = 1.2f; // of any other weapon
+    float WeaponSectorAngle = 135;
+    float BlockDamagePercentage = 0;      // of the damage that a block lets through
+    int32_t MinCharactersCountToFire = 0; // that a player must keep, and needs on the drakkar for a battle
+    TrophiesBalanceDesc TrophiesCalculator;
+    int32_t SmileCooldownTime = 0; // of emotes in battle
+    int32_t SmileCountOfPunchs = 0;
+    int32_t MaxPingValueCorrectionForThrowing = 200;   // milliseconds by which a flight is shortened
+    float MaxFlyTimeRatioCorrectionForThrowing = 0.6f; // of the flight, which is never shorter
+    bool SyncSignificantMovementChanges = false;
+    bool CanHiddenDisconnectFromHostInSingleBattle = true;
+    int32_t MinBattlesToUnlockPlayerAIModes = 10;
+    int32_t MinBattlesToUnlockRegions = 5;
+    static constexpr int32_t BattleLevelLoadMaxTime = 60000; // milliseconds
+    int32_t BotGeneratorItemRankOdds = 0;                    // between the best item of a bot and its worst one
+
+    // Fatalities, shocks and jumps. Times are in seconds.
+    float CharacterFatalityReductionForNeutralKill = 5;
+    float CharacterFatalityReductionForKnightKill = 10;
+    float CharacterFatalityReductionForPlayerKill = 15;
+    float CharacterFatalityReductionForNormalHit = 2;
+    float CharacterFatalityReductionForAbilityHit = 3;
+    float CharacterFatalityReductionForBlock = 2;
+    float CharacterFatalityCooldown = 240;
+    float CharacterHitShockTime = 3;              // of neutral characters
+    float CharacterHitShockTimeExperimental = 2;  // of all others
+    float CharacterHitShockTorchThreshold = 0.6f; // of a torch's throw, after which a hit no longer interrupts it
+    float CharacterHitImmuneTime = 5;
+    float CharacterHitBlockableTime = 1;
+    float CharacterShockedUnblockableTime = 1;
+    bool UseLegacyLoadTypeForCharacterAnimationBundles = false;
+    float BaseSpringboardTime = 0;
+    float MinSpringboardTime = 0;
+    float SpringboardJumpHeight = 0;
+
+    // The lobby. Times are in seconds.
+    int32_t BattlePrepareTime = 0;
+    int32_t BattlePostPrepareTime = 0; // milliseconds
+    int32_t MaxLegalBattleQueueWaitTimeInterval = 600;
+    int32_t DisconnectedLobbyPlayerWaitTime = 10;
+    int32_t LobbyPunishmentForCancelGame = -1; // no punishment from 0 down
+    bool LobbyGenerateBotsFromPlayers = false;
+    int32_t MaxBattleGroupSize = 0;
+
+    // Friends and groups. Times are in seconds.
+    int32_t InviteFriendIntervalSamePlayerPair = 600;
+    int32_t InviteFriendDayCount = 150;
+    int32_t InviteToBattleGroupIntervalSamePlayerPair = 600;
+    int32_t InviteToBattleGroupDayCount = 100;
+    int32_t BattleGroupReadyTimeout = 60;
+    int32_t LastBattleFriendsCount = 5;
+    int32_t SearchFriendResultsCount = 0;
+    int32_t MaxCountInvitedSocialFriends = 30;
+
+    // Chats and mails.
+    int32_t MinLevelForRegionalChat = 3;
+    int32_t MaxReceivedMails = 0;
+    int32_t MaxSendedMails = 0;
+    int32_t FindPlayersByNameLimit = 0;
+    int32_t MaxBattleLogs = 0;
+    bool BlackListEnabled = false;
+    int32_t BlackListCapacity = 100;
+    int32_t StartRegionChatMessagesCount = 2;
+    int32_t StartChannelChatMessagesCount = 60;
+    int32_t LeaderboardTopPlayersCount = 0;
+    int32_t LeaderboardUpDownPlayersCount = 0;
+
+    // Hiring.
+    int32_t MaxCharacterLevel = 0;
+    ResourceType PremiumCharacterCostResourceType = ResourceType::Premium;
+    int32_t EquipmentGenerationChance = 30;                                // percentage
+    BXDictionary<int32_t, OrdinaryCharacterType> FirstCharactersViewTypes; // by position
+    int32_t AllCharactersComicsBundleDiscount = 0;                         // percentage
+    BXDictionary<PremiumCharacterType, PremiumCharacterCostDesc> PremiumCharactersCost;
+    int32_t IncreaseTavernCharacterMaxLevel = 10;
+
+    // Room for characters.
+    ResourceType AdditionalCharacterSlotResourceType = ResourceType::Premium;
+    int32_t AdditionalRaidCharacterSlotCost = 0; // of the first one; each further one costs the increment more
+    int32_t AdditionalDrakkarSlotCost = 500;
+    int32_t MaxAdditionalRaidCharacterSlotCount = 0;
+    int32_t MaxAdditionalDrakkarSlotCount = 3;
+    int32_t AdditionalRaidCharacterSlotCostIncrement = 100;
+    int32_t AdditionalDrakkarSlotCostIncrement = 500;
+    int32_t BaseRaidSlotCount = 8;
+    int32_t BaseDrakkarSlotCount = 8;
+
+    // Dice.
+    int32_t ReThrowDiceCost = 1; // of the first throw; each further one costs ThrowDicesCostMultiplier times more
+    ResourceType ReThrowDiceCostResourceType = ResourceType::Premium;
+    int32_t MaxThrowDicesAttemptsCountFreeOrdinary = 1;
+    int32_t MaxThrowDicesAttemptsCountPaidOrdinary = 1;
+    int32_t MaxThrowDicesAttemptsCountFreePremium = 1;
+    int32_t MaxThrowDicesAttemptsCountPaidPremium = 1;
+    int32_t ThrowDicesCostMultiplier = 4;
+    BXDictionary<CharacterViewType, CharacterExtraValorDesc> CharactersExtraValor;
+    BXDictionary<MaterialQuality, float> MaterialMetascoreCoefficient;
+
+    // The trader, the smithy and what is given back. Percentages are whole.
+    StoreSettingsDesc StoreSettings;
+    BXList<ExchangePair> ExchangeRates;
+    int32_t ReturningMaterialsPercent = 0;
+    int32_t ReturningSilverPercent = 0;
+    int32_t ReturningRunePercent = 0;
+    int32_t UpgradeCancelReturningResourcesPercent = 0;
+    int32_t ForgeCancelReturningResourcesPercent = 0;
+    int32_t EquipmentSlotsCount = 15;
+    BXDictionary<MaterialQuality, int32_t> SmithyLevelsForMaterialQualities; // a quality that isn't here can't be had
+
+    // Reforging: factors.
+    float ReforgingCraftingTimeModifier = 0.75f;
+    float ReforgingCraftingCostModifier = 0.75f;
+
+    // Glyphs.
+    float RunescriptStartChance = 20;
+    float RunescriptIncreaseChance = 20;
+    int32_t RunescriptChanceDuration = 7200; // seconds
+    int32_t RunescriptChanceIncreaseChance = 20;
+    BXList<IncrementalChance> EquipmentGlyphExtraSlotChance;
+
+    // Buildings.
+    BXList<int32_t> GreatHallVillageLevelRequirements; // by level of the great hall
+
+    // Chests.
+    int32_t MaxChestsCount = 0;
+    int32_t ChestsUpdateTime = 0; // minutes after midnight
+    BXList<int32_t> PointsForOpenChests;
+    BXDictionary<int32_t, BXList<VidezevudChestRandomDesc>>
+        ChestsDesc; // by league number, then by the level of the chest
+
+    // Raids.
+    int32_t RequiredTutorialPackageIDForRaid = -1; // -1 for none
+    int32_t MinCharactersCountForRaid = 3;
+
+    // Tasks.
+    int32_t CountNotAvalibleDailyTask = 6;         // days until a daily task may come again
+    int32_t DailyTaskTimeToExecute = 120;          // minutes after midnight at which daily tasks end
+    int32_t CountChangeDailyTask = 0;              // that a player may exchange a day
+    BXList<DailyTaskQualityDesc> DailyTaskQuality; // ascending by level
+    BXList<DailyTaskQualityDesc> PremiumBattlePassTaskQuality;
+
+    // Premium accounts.
+    BXDictionary<int32_t, PremiumAccountPurchaseDesc> PremiumAccountPurchases; // by ID
+    float PremiumValorModifier = 1.5f;                                         // factors, to which the VIP status adds
+    float PremiumSilverModifier = 0;
+
+    // Offers.
+    int32_t VipPointsForStopPremiumCharacterOffer = 0;
+    int32_t PremiumCharacterOfferCooldown = 0; // seconds
+
+    // A blessing for who comes back.
+    int32_t FreeBlessingStartDay = 7; // days since the last login
+    int32_t FreeBlessingCountDays = 1;
+
+    // The question for a rating.
+    int32_t NextRateUsWaitingPeriod = 20; // hours
+    int32_t WinsInRowToShowRateUs = 2;
+    int32_t MinWinsTotalToShowRateUs = 3;
+
+    // Names.
+    int32_t RenameAccountCost = 0;
+    ResourceType RenameAccountCostResourceType = ResourceType::Premium;
+    int32_t MinCharacterNameLength = 1;
+    int32_t MaxCharacterNameLength = 10;
+    int32_t MinAccountNameLength = 3;
+    int32_t MaxAccountNameLength = 13;
+    RECORD(GeneralSettingsDesc)
+
+    /// From the start of a shock until the last moment in which the character may still raise a block.
+    float CharacterBlockableOpportunityTime() const {
+        return CharacterShockedUnblockableTime + CharacterHitBlockableTime;
+    }
+    void OnDeserialization();
+};
+
+/// What the servers decide while they run.
+struct GeneralSettings {
+    base::DateTime WeeklyModRotationStartInternal; // the first week of the weekly mode
+    RECORD(GeneralSettings)
+
+    base::DateTime WeeklyModRotationStart() const { return WeeklyModRotationStartInternal.ToUniversalTime(); }
+};
+
+}

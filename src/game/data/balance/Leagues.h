@@ -1,0 +1,102 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "game/data/balance/Bots.h"
+#include "game/data/balance/Ranges.h"
+#include "game/data/records/Rewards.h"
+
+// Players climb leagues: first by the battles that they have played, then by trophies.
+
+namespace ZR_Core {
+
+/// What a league's adverts give.
+struct LeagueAdRewardBalanceDesc {
+    BXList<RewardDesc> Rewards;
+    BXList<LeagueMaterialReward> MaterialRewards;
+    BXList<LeagueRuneReward> RunesRewards;
+    RECORD(LeagueAdRewardBalanceDesc)
+};
+
+/// What both kinds of leagues have.
+struct ILeagueSettings {
+    int32_t Number = 0; // unique in both kinds; 1 is the best
+    // The queue for a battle, in seconds.
+    int32_t MinTimeForBattleAwait = 0;
+    int32_t MaxTimeForBattleAwait = 0;
+    int32_t MinTimeForRatedBattleAwait = 0;
+    int32_t MaxTimeForRatedBattleAwait = 0;
+    int32_t MaxRewardsPerDay = 0; // victories with a bonus
+    MinMaxCount Value;            // trophies, or battles of a new player
+    BattleLevelDesc BattleSettings;
+    BXList<LeagueIntermediateReward> RewardsPerValue;
+    BXList<LeagueAdRewardBalanceDesc> StreakAdRewards; // one for each advert
+    LeagueAdRewardBalanceDesc OfferAdReward;
+
+    virtual ~ILeagueSettings() = default;
+    /// For new players.
+    virtual bool IsNovice() const = 0;
+    /// The best one.
+    virtual bool IsLegendary() const { return false; }
+    /// Null for an arena without rewards.
+    virtual const LeagueReward* GetRewardsPerVictory(ArenaType) const { return nullptr; }
+};
+
+struct LeagueSettingsDesc : ILeagueSettings {
+    LeagueSettingsDesc();
+    MinMaxCount Metascore;
+    BXDictionary<ArenaType, LeagueReward> RewardsPerVictory;
+    bool Legendary = false; // found out when the leagues are loaded
+    RECORD(LeagueSettingsDesc)
+
+    bool IsNovice() const override { return false; }
+    bool IsLegendary() const override { return Legendary; }
+    const LeagueReward* GetRewardsPerVictory(ArenaType arenaType) const override {
+        return RewardsPerVictory.Find(arenaType);
+    }
+};
+
+struct NewPlayerLeagueSettingsDesc : ILeagueSettings {
+    BXList<int32_t> AwaitTimeByTotalBattleCount;
+    int32_t TrophiesPerBattle = 0; // won or lost
+    RECORD(NewPlayerLeagueSettingsDesc)
+
+    bool IsNovice() const override { return true; }
+};
+
+struct LeagueBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "league";
+    float TrophiesK = 0; // a factor of the trophies that a battle changes
+    int32_t CountOfDaysToBecomeInactive = 0;
+    int32_t LeaderboardLinesCount = 0;
+    int32_t NumberOfPositionsToGetUpDown = 0;
+    BXList<LeagueSettingsDesc> LeaguesSettings;
+    BXList<NewPlayerLeagueSettingsDesc> NewPlayerBattles;
+    RECORD(LeagueBalanceDesc)
+};
+
+struct SeasonBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "season";
+    base::DateTime FirstSeasonStartTime;
+    int32_t PreviousSeasonLeadersCount = 0;
+    RECORD(SeasonBalanceDesc)
+};
+
+// What the servers do regularly.
+
+ENUM(ScheduleTaskType, int32_t, LeaderboardTask, SeasonTask, RatingTask, ReplaysTask, ClanActivityTask)
+
+struct ScheduleSettingsBalanceDesc : BX::Core::IBalanceDesc {
+    static constexpr const char* FileBaseName = "schedule_settings";
+    int32_t ID = 0;
+    int32_t PeriodFixedTick = 0;
+    BXDictionary<ScheduleTaskType, int32_t> TaskPeriods;
+    RECORD(ScheduleSettingsBalanceDesc)
+};
+
+struct ScheduleMaintenanceDesc {
+    int32_t ID = 0;
+    BXDictionary<ScheduleTaskType, base::DateTime> LastRun;
+    RECORD(ScheduleMaintenanceDesc)
+};
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "base/Json.h"
+#include "core/collections/BXList.h"
+#include "game/data/kinds/States.h"
+#include "game/data/records/Payload.h"
+
+// What players say to each other in a battle with one tap.
+
+namespace ZR_Core {
+
+ENUM(MessageRecipientType, int32_t, All, Team, Player)
+ENUM(MessageIntentKind, int32_t, Self, OtherPlayer, EntireTeam)
+
+struct BattleMessageDesc {
+    MessageRecipientType RecipientType = MessageRecipientType::All;
+    int32_t SenderAccountID = -1;
+    int32_t ReceiverAccountID = -1;
+    WIRE_RECORD(BattleMessageDesc)
+};
+
+struct BattleCommandDesc : BattleMessageDesc {
+    CommandType Type{};
+    MessageIntentKind IntentKind = MessageIntentKind::Self;
+    WIRE_RECORD(BattleCommandDesc)
+};
+
+struct BattleSmileyDesc : BattleMessageDesc {
+    SmileyType Type{};
+    WIRE_RECORD(BattleSmileyDesc)
+};
+
+/// Something that the servers keep in their log.
+struct LogEventData {
+    std::string EventName;
+    BXList<base::Json> EventData;
+    RECORD(LogEventData)
+};
+
+}

@@ -1,0 +1,66 @@
+#include "game/data/util/LocalizableInfo.h"
+
+#include "base/Text.h"
+#include "core/diagnostics/Assert.h"
+
+namespace ZR_Core::Utils {
+
+static LocalizableInfoAttribute AttributeOf(const base::Member& member) {
+    LocalizableInfoAttribute attribute;
+    for (const std::string_view word : base::Split(member.Label, " "))
+        if (word == "main")
+            attribute.IsMainAttribute = true;
+        else if (word == "weapon")
+            attribute.IsAffectedByWeaponDamage = true;
+        else if (word.starts_with("key="))
+            attribute.KeyLocalizationString = word.substr(4);
+        else
+            attribute.ValueLocalizationString = word;
+    return attribute;
+}
+
+/// None for a member that isn't a number.
+static std::optional<LocalizableInfoMember> FigureOf(const base::Member& member, const void* record) {
+    LocalizableInfoMember figure{member.Name, {}, AttributeOf(member)};
+    bool isNumber = false;
+    member.Get(record, [&](const void* value) {
+        isNumber = base::UseNumber(member.Type->Kind, const_cast<void*>(value), [&](auto number) {
+            if constexpr (std::is_floating_point_v<decltype(number)>)
+                figure.Value = static_cast<float>(number);
+            else
+                figure.Value = static_cast<int32_t>(number);
+        });
+    });
+    return isNumber ? std::optional(figure) : std::nullopt;
+}
+
+/// The record that a value is or refers to.
+static base::AnyRecord RecordOf(const base::ValueType& type, const void* value) {
+    if (!type.Holder) return type.Record(value);
+    const void* held = type.Holder->Get(value);
+    if (!held) base::ThrowNullReference();
+    return RecordOf(*type.Item, held);
+}
+
+BXList<LocalizableInfoMember> LocalizableInfoAttributeUtils::GetLocalizableMembers(base::AnyRecord target) {
+    BXList<LocalizableInfoMember> figures;
+    for (const base::Member& member : target.Type.Members()) {
+        if (!member.Label) continue;
+        if (const auto figure = FigureOf(member, target.Object))
+            figures.Insert(figure->Attribute.IsMainAttribute ? 0 : figures.size(), *figure);
+        else
+            member.Get(target.Object, [&](const void* value) {
+                figures.AddRange(GetLocalizableMembers(RecordOf(*member.Type, value)));
+            });
+    }
+    return figures;
+}
+
+std::optional<LocalizableInfoMember> LocalizableInfoAttributeUtils::GetLocalizableMainMember(base::AnyRecord target) {
+    for (const base::Member& member : target.Type.Members())
+        if (member.Label && AttributeOf(member).IsMainAttribute) return FigureOf(member, target.Object);
+    BX::Core::Assert::Throw("Invalid localizable member or no attribute with 'IsMainAttribute == true' presented.");
+    return std::nullopt;
+}
+
+}

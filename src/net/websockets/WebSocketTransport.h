@@ -1,0 +1,31 @@
+#pragma once
+
+#include "net/transports/NetTransport.h"
+#include "net/websockets/WebSocket.h"
+
+namespace BX::Network::WebSockets {
+
+/// Carries each message as a binary message of a WebSocket connection, at either end.
+class WebSocketTransport final : public NetTransport {
+public:
+    /// What both ends have to agree on in the handshake.
+    static constexpr char Subprotocol[] = "bx.network";
+
+    /// Takes over an open connection, and begins to receive.
+    static base::Ref<INetTransport> Open(base::Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout);
+
+private:
+    WebSocketTransport(base::Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout);
+
+    Duskel::Async::Task<> SendAsync(base::Ref<SendMessageTask> message) override;
+    Duskel::Async::Task<> SendInPartsAsync(base::Ref<SendMessageTask> message);
+    void SendClose(NetTransportCloseStatus status, const std::optional<std::string>& description) override;
+    Duskel::Async::Task<> FlushAsync() override { return m_socket->FlushAsync(); }
+    Duskel::Async::Task<NetTransportState> ReceiveAsync() override;
+    void Append(NetMessageRaw& message, base::ByteView part);
+    void Cut() noexcept override { m_socket->Abort(); }
+
+    const base::Ref<WebSocket> m_socket;
+};
+
+}

@@ -1,0 +1,105 @@
+#include "protocol/core/DisconnectService.h"
+
+#include "net/core/NetExceptions.h"
+#include "protocol/core/ValidateException.h"
+#include "protocol/login/Handshakes.h"
+
+namespace ZR_MultiplayerCore {
+
+using namespace BX::Network;
+using base::Ref;
+using Duskel::Async::Anywhere;
+using Duskel::Async::Task;
+
+namespace {
+struct Kick {
+    DisconnectMessage Reason;
+    std::string Comment;
+    std::exception_ptr Cause; ///< or none
+    bool IsDevelopment;
+
+    std::string TextForClient() const {
+        std::string text = base::Format("Reason: {0}\nComment: {1}", base::EnumText(Reason), Comment);
+        if (Cause && IsDevelopment) text += "\nException:\n" + base::ErrorText(Cause);
+        return text;
+    }
+};
+
+/// The connection is still to be closed.
+Task<> TellClientAsync(Ref<ClientNetworkConnection> connection, Kick kick) {
+    const bool isExpected = !kick.Cause || base::ErrorAs<HandleFailure::NotValid>(kick.Cause);
+    connection->Logger().Write(isExpected ? LogEventLevel::Warning : LogEventLevel::Error, kick.Cause,
+                               "Disconnecting connection {Connection} with reason {Reason}: {Comment}.", *connection,
+                               kick.Reason, kick.Comment);
+    const auto message = CmdDesc::Get<CmdDisconnectDesc>();
+    message->Error = kick.Reason;
+    message->DeveloperInfo = kick.TextForClient();
+    try {
+        co_await connection->SendAsync(message);
+    } catch (const NetMessageSendException&) {
+        connection->Logger().Warning(std::current_exception(),
+                                     "Failed to send disconnect message {DisconnectMessage} to {Connection}.", *message,
+                                     *connection);
+    }
+}
+
+Task<> KickAsync(Ref<ClientNetworkConnection> connection, Kick kick) {
+    const DisconnectMessage reason = kick.Reason;
+    co_await TellClientAsync(connection, std::move(kick));
+    connection->Disconnect(ToCloseStatus(reason), DescriptionOf(reason));
+}
+
+Task<NetMessageHandleResult> KickForInvalidAsync(Ref<CmdDesc> message, HandleNetMessage next) {
+    NetMessageHandleResult result = co_await Anywhere(next(std::move(message)));
+    if (std::ranges::any_of(result.Exceptions(), &base::ErrorAs<HandleFailure::NotValid>))
+        result += NetMessageHandleResult::Failed(std::make_exception_ptr(
+            KickValidateException(DisconnectMessage::NotValidated, "Message was not validated.")));
+    co_return result;
+}
+
+/// The connection itself is closed for the same error, after this.
+Task<NetMessageHandleResult> TellKickedAsync(bool isDevelopment, Ref<CmdDesc> message, HandleNetMessage next) {
+    const NetMessageHandleResult result = co_await Anywhere(next(message));
+    const auto& errors = result.Exceptions();
+    const auto kick = std::ranges::find_if(errors, &base::ErrorAs<KickValidateException>);
+    const auto connection = message->ReceiveInfo().Connection.Lock();
+    const Ref client(dynamic_cast<ClientNetworkConnection*>(connection.Get()));
+    if (kick != errors.end() && client)
+        co_await Anywhere(TellClientAsync(
+            client, {.Reason = base::ErrorAs<KickValidateException>(*kick)->Reason,
+                     .Comment = base::Format("Failed to handle command {0}.", message->TypeInfo()),
+                     .Cause = errors.size() == 1 ? errors[0] : std::make_exception_ptr(AggregateException(errors)),
+                     .IsDevelopment = isDevelopment}));
+    co_return result;
+}
+}
+
+void DisconnectService::UseDisconnectMiddlewareOn(NetworkConnection& connection, bool kicksOnly) const {
+    if (!kicksOnly) connection.UseMiddleware(KickForInvalidAsync);
+    connection.UseMiddleware([isDevelopment = IsDevelopment](auto message, auto next) {
+        return TellKickedAsync(isDevelopment, std::move(message), std::move(next));
+    });
+}
+
+static Task<bool> KickAndWaitAsync(Ref<ClientNetworkConnection> connection, DisconnectService::Condition condition,
+                                   Kick kick, bool onlyBegin) {
+    if (!connection->TransportState()) throw base::ArgumentException("Not connected.", "connection");
+    const DisconnectMessage reason = kick.Reason;
+    bool isKicked = false;
+    const auto kickIfOpen = [&](ClientNetworkConnection& open) -> Task<> {
+        isKicked = open.TransportState()->Status == NetTransportStatus::Open && condition(open);
+        return isKicked ? KickAsync(Ref(&open), std::move(kick)) : Task<>();
+    };
+    co_await connection->TryExecuteAsync(kickIfOpen, ClientNetworkConnection::Nested::RunsAtOnce);
+    if (isKicked && !onlyBegin) co_await connection->DisconnectAsync(ToCloseStatus(reason), DescriptionOf(reason));
+    co_return isKicked;
+}
+
+Task<bool> DisconnectService::TryExecuteDisconnectAsync(Ref<ClientNetworkConnection> connection, Condition condition,
+                                                        DisconnectMessage reason, std::string comment,
+                                                        std::exception_ptr cause, bool onlyBeginDisconnect) const {
+    return KickAndWaitAsync(std::move(connection), std::move(condition),
+                            {reason, std::move(comment), std::move(cause), IsDevelopment}, onlyBeginDisconnect);
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "net/connections/ClientNetworkConnection.h"
+#include "protocol/core/DisconnectMessage.h"
+
+namespace ZR_MultiplayerCore {
+
+/// How a server throws clients out: it says why in a CmdDisconnectDesc, then closes the connection.
+struct DisconnectService {
+    /// The clients are told the errors of the server as well.
+    bool IsDevelopment = false;
+
+    /// On each connection that the server accepts. A handler that throws KickValidateException kicks the sender, and so
+    /// does one that throws ValidateException, unless there are `kicksOnly`.
+    void UseDisconnectMiddlewareOn(BX::Network::NetworkConnection& connection, bool kicksOnly) const;
+
+    using Condition = std::function<bool(BX::Network::ClientNetworkConnection&)>;
+    /// Kicks the client if the connection is open and meets the condition, and says whether it did. There may be no
+    /// cause. Fails with ArgumentException before it was connected. Unless it only begins, it waits for the end of the
+    /// connection, and fails with the error of that.
+    Duskel::Async::Task<bool> TryExecuteDisconnectAsync(base::Ref<BX::Network::ClientNetworkConnection> connection,
+                                                        Condition condition, DisconnectMessage reason,
+                                                        std::string comment, std::exception_ptr cause = nullptr,
+                                                        bool onlyBeginDisconnect = false) const;
+};
+
+}

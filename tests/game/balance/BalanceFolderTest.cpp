@@ -1,0 +1,104 @@
+#include "game/balance/BalanceFolder.h"
+
+#include "KillAtEachStep.h"
+#include "TempFolder.h"
+#include "base/File.h"
+#include "core/serialization/JsonSerializer.h"
+#include "core/utils/CryptoUtils.h"
+#include "core/utils/DefaultCrypter.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+namespace ZR_Core {
+namespace {
+
+constexpr char List[] = "update_info.json";
+
+/// A version of the balance in which only one file differs from the last.
+struct Update {
+    explicit Update(int32_t version) {
+        Info.Version = version;
+        Add("ranks.json", "[]");
+        Add("recipes.json", "[" + std::to_string(version) + "]");
+        Files.push_back({List, base::ToBytes(base::AsBytes(JsonSerializer::ToJson(Info)))});
+    }
+    void Add(const std::string& name, const std::string& content) {
+        Info.HashesByFileName.Add(name, BX::Core::CryptoUtils::GetMD5Hash(content));
+        Files.push_back({name, base::ToBytes(base::AsBytes(content))});
+    }
+    GameSettingsUpdateInfo Info;
+    std::vector<base::PackedFile> Files;
+};
+
+struct BalanceFolderTest : testing::Test {
+    static void SetUpTestSuite() { BX::Core::DefaultCrypter::Install(); }
+
+    /// What a start of the program finds.
+    BalanceFolder Open() const { return {Temp / "Json", List}; }
+    std::string Read(const std::string& name) const { return base::ReadTextFile(Temp / "Json/" + name); }
+
+    const TempFolder Temp;
+    const Update First{1}, Second{2};
+};
+
+TEST_F(BalanceFolderTest, HoldsTheVersionThatWasInstalled) {
+    EXPECT_EQ(Open().Version(), std::nullopt);
+    EXPECT_EQ(Open().FindOutdated(First.Info), (BXList<std::string>{"ranks.json", "recipes.json"}));
+    Open().Install(First.Info, First.Files);
+    base::WriteFile(Temp / "Json/notes.txt", base::AsBytes("mine"));
+    EXPECT_EQ(Open().Version(), 1);
+    EXPECT_EQ(Open().FindOutdated(Second.Info), BXList<std::string>{"recipes.json"});
+    Open().Install(Second.Info, {Second.Files[1], Second.Files[2]});
+    EXPECT_EQ(Open().Version(), 2);
+    EXPECT_EQ(Read("recipes.json"), "[2]");
+    EXPECT_EQ(Read("notes.txt"), "mine");
+
+    base::WriteFile(Temp / "Json/" + List, base::AsBytes("{"));
+    EXPECT_EQ(Open().Version(), std::nullopt);
+}
+
+TEST_F(BalanceFolderTest, StaysAsItIsUnlessAllIsWell) {
+    Open().Install(First.Info, First.Files);
+    const auto refuses = [&](const Update& update, const std::vector<base::PackedFile>& files) {
+        EXPECT_THROW(Open().Install(update.Info, files), base::IOException);
+        EXPECT_EQ(Open().Version(), 1);
+        EXPECT_TRUE(Open().FindOutdated(First.Info).empty());
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Temp.Path), {}), 1);
+    };
+    refuses(Second, {Second.Files[0], Second.Files[2]}); // a file is missing
+    Update wrong(2);
+    wrong.Files[1].Content = {'!'};
+    refuses(wrong, wrong.Files);
+    for (const std::string name : {"../recipes.json", "/tmp/recipes.json", "a/recipes.json", "..", ""}) {
+        Update unsafe(2);
+        unsafe.Add(name, "[]");
+        refuses(unsafe, unsafe.Files);
+        EXPECT_THROW(Open().FindOutdated(unsafe.Info), base::IOException) << name;
+    }
+
+    signal(SIGXFSZ, SIG_IGN);
+    const rlimit nothing{0, RLIM_INFINITY}, all{RLIM_INFINITY, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &nothing); // like a full disk
+    EXPECT_THROW(Open().Install(Second.Info, Second.Files), base::IOException);
+    setrlimit(RLIMIT_FSIZE, &all);
+    EXPECT_EQ(Open().Version(), 1);
+}
+
+TEST_F(BalanceFolderTest, IsOldOrNewAfterAnUpdateThatWasKilled) {
+    Open().Install(First.Info, First.Files);
+    int kills = 0;
+    while (RunKilledAtStep(kills, [&] { Open().Install(Second.Info, Second.Files); })) {
+        ++kills;
+        const std::optional<int32_t> version = Open().Version();
+        const Update& found = version == 2 ? Second : First;
+        ASSERT_EQ(version, found.Info.Version);
+        ASSERT_TRUE(Open().FindOutdated(found.Info).empty());
+        if (version == 2) Open().Install(First.Info, First.Files);
+    }
+    EXPECT_GT(kills, 30);
+    EXPECT_EQ(Open().Version(), 2);
+}
+
+}
+}

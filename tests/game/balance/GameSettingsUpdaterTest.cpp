@@ -1,0 +1,154 @@
+#include "game/balance/GameSettingsUpdater.h"
+
+#include "WebServer.h"
+#include "async/TaskFunctions.h"
+#include "base/File.h"
+#include "base/Thread.h"
+#include "core/utils/CryptoUtils.h"
+#include "game/balance/BalanceFolder.h"
+#include "game/data/web/HttpUtils.h"
+#include "game/data/web/StaticSettings.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_Core {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// A web server with a balance of three files, and a folder of the game.
+struct GameSettingsUpdaterTest : testing::Test {
+    static void SetUpTestSuite() { Utils::StaticSettings::Init({}); }
+
+    GameSettingsUpdaterTest() {
+        HTTP::Utils::UpdateServerUrl = Server.Url("/support/");
+        std::filesystem::create_directories(Served);
+        Publish(1);
+        Update(1);
+        Publish(2);
+    }
+
+    /// Writes a version to the server, where each file holds the version's number.
+    void Publish(int32_t version) {
+        std::vector<base::PackedFile> files;
+        std::string list;
+        for (const std::string name : {"drakkars.json", "ranks.json", "recipes.json"}) {
+            const std::string content = "[" + std::to_string(version) + "]";
+            list +=
+                (list.empty() ? "" : ",") + ("\"" + name + "\":\"" + BX::Core::CryptoUtils::GetMD5Hash(content)) + "\"";
+            files.push_back({name, base::ToBytes(base::AsBytes(content))});
+            Serve(name, content);
+        }
+        Serve("update_info.json", "{\"Version\":" + std::to_string(version) + ",\"HashesByFileName\":{" + list + "}}");
+        Serve("update_compressed.zip", base::AsText(base::WriteZip(files)));
+    }
+    void Serve(const std::string& name, std::string_view content) const {
+        base::WriteFile(Served + "/" + name, base::AsBytes(content));
+    }
+
+    enum class Form { Files, Archive };
+    /// The message of the failure, or nothing.
+    std::string Update(int32_t version, Form form = Form::Files, std::function<void(float)> onProgress = {}) const {
+        const auto update = GameSettingsUpdater::DownloadUpdateAsync(
+            {.Version = version, .UpdatePath = Home / "Json", .Compressed = form == Form::Archive}, {}, onProgress);
+        Duskel::Async::Wait(Duskel::Async::WhenAny({update}));
+        try {
+            update.GetResult();
+            return "";
+        } catch (const base::Exception& error) {
+            return error.ToString();
+        }
+    }
+    /// The version of the files; -1 when they are of several.
+    int32_t Installed() const {
+        const std::optional<int32_t> version = BalanceFolder(Home / "Json", "update_info.json").Version();
+        for (const std::string name : {"drakkars.json", "ranks.json", "recipes.json"})
+            if (base::ReadTextFile(Home / "Json/" + name) != "[" + std::to_string(*version) + "]") return -1;
+        return *version;
+    }
+
+    const WebServer Server{"location ~ stops { return 444; }"}; // the connection breaks
+    const TempFolder Home;
+    const std::string Served = Server.Folder / "support/static/balance_json";
+};
+
+TEST_F(GameSettingsUpdaterTest, BringsAVersionInEitherForm) {
+    std::vector<float> progress;
+    const auto note = [&](float share) { progress.push_back(share); };
+    EXPECT_EQ(Update(2, Form::Files, note), "");
+    EXPECT_EQ(Installed(), 2);
+    EXPECT_THAT(progress, ElementsAre(1.0f / 3, 2.0f / 3, 1));
+    progress.clear();
+    Publish(3);
+    EXPECT_EQ(Update(3, Form::Archive, note), "");
+    EXPECT_EQ(Installed(), 3);
+    EXPECT_THAT(progress, ElementsAre(1));
+}
+
+TEST_F(GameSettingsUpdaterTest, FetchesOnlyWhatDiffers) {
+    std::filesystem::remove(Served + "/ranks.json");
+    base::WriteFile(Home / "Json/ranks.json", base::AsBytes("[2]"));
+    EXPECT_EQ(Update(2), "");
+    EXPECT_EQ(Installed(), 2);
+    std::filesystem::remove_all(Served);
+    EXPECT_EQ(Update(2), "");
+}
+
+TEST_F(GameSettingsUpdaterTest, KeepsTheOldBalanceWhenTheServerFails) {
+    EXPECT_THAT(Update(12), HasSubstr("Required update file version 12, downloaded version: 2"));
+    Serve("ranks.json", "[5]");
+    EXPECT_THAT(Update(2), HasSubstr("Invalid hash for downloaded file: ranks.json! Downloaded file hash: "));
+    std::filesystem::remove(Served + "/recipes.json");
+    EXPECT_THAT(Update(2),
+                testing::AllOf(HasSubstr("Failed to download game balance file 'recipes.json'."), HasSubstr("404")));
+    for (const std::string& archive : {std::string("PK!"), std::string()}) {
+        Serve("update_compressed.zip", archive);
+        EXPECT_THAT(Update(2, Form::Archive), HasSubstr("Can't extract files from zip archive."));
+    }
+    for (const std::string name : {"../ranks.json", "drakkars.json"}) { // unsafe, and one alone
+        Serve("update_compressed.zip", base::AsText(base::WriteZip({{name, {'[', '2', ']'}}})));
+        EXPECT_NE(Update(2, Form::Archive), "");
+    }
+    for (const std::string list : {"null", "{}", R"({"Version":2,"HashesByFileName":{"../../key":"0"}})",
+                                   R"({"Version":2,"HashesByFileName":{"drakkars.json":"0","stops.json":"0"}})"}) {
+        Serve("update_info.json", list);
+        EXPECT_NE(Update(2), "") << list;
+    }
+    EXPECT_EQ(Installed(), 1);
+}
+
+TEST_F(GameSettingsUpdaterTest, TrustsOnlyTheServerItAsked) {
+    setenv("SSL_CERT_FILE", Server.Certificate().c_str(), 1);
+    HTTP::Utils::UpdateServerUrl = Server.SecureUrl("/support", "127.0.0.1"); // the certificate is for "localhost"
+    EXPECT_THAT(Update(2), HasSubstr("certificate"));
+    EXPECT_EQ(Installed(), 1);
+    HTTP::Utils::UpdateServerUrl = Server.SecureUrl("/support");
+    EXPECT_EQ(Update(2), "");
+    unsetenv("SSL_CERT_FILE");
+}
+
+TEST_F(GameSettingsUpdaterTest, WaitsForAnotherUpdateOfTheFolder) {
+    std::optional<base::File> other(std::in_place, Home / "Json.lock", base::File::Access::Update);
+    const auto update = GameSettingsUpdater::DownloadUpdateAsync({.Version = 2, .UpdatePath = Home / "Json"});
+    base::Thread::Sleep(std::chrono::milliseconds(50));
+    EXPECT_FALSE(update.IsCompleted());
+    EXPECT_EQ(Installed(), 1);
+    other.reset();
+    Duskel::Async::Wait(update);
+    EXPECT_EQ(Installed(), 2);
+}
+
+TEST_F(GameSettingsUpdaterTest, TellsTheServersVersion) {
+    const auto latest = [] {
+        const auto version = GameSettingsUpdater::ReadLatestVersionAsync();
+        Duskel::Async::Wait(version);
+        return version.GetResult();
+    };
+    EXPECT_EQ(latest(), 2);
+    std::filesystem::remove_all(Served);
+    EXPECT_EQ(latest(), -1);
+}
+
+}
+}

@@ -1,0 +1,136 @@
+#include "ManyConnections.h"
+
+#include "async/TaskFunctions.h"
+#include "base/Describe.h"
+#include "base/Wire.h"
+
+#include <filesystem>
+#include <random>
+
+#include <gtest/gtest.h>
+
+namespace BX::Network::test {
+
+using base::Ref;
+using Duskel::Async::Ended;
+using Duskel::Async::Task;
+
+// ---- The server
+
+ENUM(SessionEnd, uint8_t, None, ClientCloses, ClientDisposes, ServerCloses, ServerDisposes)
+
+struct CmdCountDesc : CmdRequestDesc<CmdResponseDesc> {
+    int64_t Session = 0;
+    uint32_t Number = 0; ///< from 0 on
+    SessionEnd End{};    ///< what the server has to do then
+    std::string Load;
+    WIRE_RECORD(CmdCountDesc)
+};
+DESCRIBE(CmdCountDesc, Base<CmdRequestDesc<>>, Session, Number, End, Load)
+WIRE(CmdCountDesc, Base<CmdRequestDesc<>>, Session, Number, End, Load)
+MESSAGE(CmdCountDesc, 130, .EventLevel = Debug)
+
+CountingServer::CountingServer() {
+    m_connection->AddHandler<CmdCountDesc>(Method<&CountingServer::OnCount>(this));
+    m_connection->Start();
+}
+
+void CountingServer::Accept(Ref<INetTransport> client) {
+    const Duskel::Async::NoAsyncContexts elsewhere; // the clients are served on several threads at once
+    m_connection->Accept(std::move(client));
+}
+
+uint32_t CountingServer::Received(int64_t session) const {
+    std::lock_guard guard(m_mutex);
+    const auto found = m_received.find(session);
+    return found == m_received.end() ? 0 : found->second;
+}
+
+void CountingServer::OnCount(CmdCountDesc& count) {
+    {
+        std::lock_guard guard(m_mutex);
+        EXPECT_EQ(m_received[count.Session]++, count.Number);
+    }
+    const auto client = count.ReceiveInfo().Connection.Lock();
+    if (!client) return;
+    auto answer = CmdDesc::Get<CmdResponseDesc>();
+    answer->SetRequestID(count.RequestID());
+    client->Send(std::move(answer));
+    if (count.End == SessionEnd::ServerCloses) client->Disconnect(NetTransportCloseStatus::NormalClosure);
+    if (count.End == SessionEnd::ServerDisposes)
+        Duskel::Async::Ignore(static_cast<ClientNetworkConnection&>(*client).DisposeAsync());
+}
+
+// ---- The clients
+
+namespace {
+using Clock = std::chrono::steady_clock;
+
+class Client : public base::Object {
+public:
+    Client(const CountingServer& server, Ref<INetClient> net, uint32_t seed)
+        : m_server(server), m_net(std::move(net)), m_random(seed) {}
+
+    Task<> TalkUntilAsync(Clock::time_point end) {
+        while (Clock::now() < end) co_await TalkAsync();
+    }
+
+private:
+    Task<> TalkAsync() {
+        const auto connection = base::Make<ClientNetworkConnection>(m_net);
+        co_await connection->ConnectAsync();
+        const auto end = static_cast<SessionEnd>(1 + m_random() % 4);
+        std::vector<Task<>> requests;
+        for (uint32_t left = 1 + m_random() % 50; left > 0; --left) {
+            auto count = CmdDesc::Get<CmdCountDesc>();
+            count->Session = connection->Id;
+            count->Number = static_cast<uint32_t>(requests.size());
+            count->Load.resize(m_random() % 10 == 0 ? m_random() % 20'000 : 10);
+            if (left == 1) count->End = end;
+            requests.push_back(connection->RequestAsync(std::move(count)));
+        }
+        if (m_random() % 2 == 0) co_await Ended(requests[m_random() % requests.size()]);
+        if (end == SessionEnd::ClientCloses) connection->Disconnect(NetTransportCloseStatus::NormalClosure);
+        if (end == SessionEnd::ClientDisposes) co_await connection->DisposeAsync();
+        co_await Ended(connection->WhenLifetimeCompleted());
+        for (const Task<>& request : requests) co_await Ended(request);
+        const auto firstFailed = std::ranges::find_if_not(requests, IsAcknowledged);
+        EXPECT_TRUE(std::none_of(firstFailed, requests.end(), IsAcknowledged));
+        EXPECT_LE(firstFailed - requests.begin(), m_server.Received(connection->Id));
+    }
+    static bool IsAcknowledged(const Task<>& request) {
+        try {
+            request.GetResult();
+            return true;
+        } catch (const base::Exception&) {
+            return false;
+        }
+    }
+
+    const CountingServer& m_server;
+    const Ref<INetClient> m_net;
+    std::mt19937 m_random;
+};
+
+ptrdiff_t CountFiles() {
+    return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), std::filesystem::directory_iterator());
+}
+}
+
+void TestManyConnections(const CountingServer& server, const std::function<Ref<INetClient>()>& makeClient) {
+    const ptrdiff_t files = CountFiles();
+    const char* seconds = std::getenv("SOAK");
+    const auto end =
+        Clock::now() + (seconds ? std::chrono::seconds(std::atoi(seconds)) : std::chrono::milliseconds(500));
+    std::vector<Task<>> clients;
+    for (uint32_t i = 0; i < 64; ++i)
+        clients.push_back(base::Make<Client>(server, makeClient(), i)->TalkUntilAsync(end));
+    const Task<> all = Duskel::Async::WhenAll(clients);
+    Duskel::Async::Wait(all);
+    all.GetResult();
+    const auto limit = Clock::now() + std::chrono::seconds(20);
+    while (CountFiles() > files && Clock::now() < limit) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_LE(CountFiles(), files);
+}
+
+}

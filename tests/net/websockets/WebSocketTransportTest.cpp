@@ -1,0 +1,183 @@
+#include "net/websockets/WebSocketTransport.h"
+
+#include "net/connections/Guest.h"
+#include "net/connections/ManyConnections.h"
+#include "net/connections/Scene.h"
+#include "net/websockets/TcpStream.h"
+#include "net/websockets/WebSocketClient.h"
+#include "standin/WebSocketListener.h"
+
+#include <fcntl.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace BX::Network::test {
+namespace {
+
+using base::Ref;
+using Duskel::Async::Task;
+using Duskel::Async::Wait;
+using testing::HasSubstr;
+
+// ---- Every way to end a connection
+
+TEST(WebSocketTransport, EndsLikeEveryOther) {
+    TestEndings([] {
+        const auto guest = base::Make<Guest>();
+        const auto listener =
+            std::make_shared<StandIn::WebSocketListener>(StandIn::WebSocketListener::Services{{"/", guest}});
+        return Line{
+            base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = listener->Url()}),
+            [guest, listener] { return guest->Client(); }};
+    });
+}
+
+TEST(WebSocketTransport, CarriesManyConnectionsAtOnce) {
+    const auto server = base::Make<CountingServer>();
+    const StandIn::WebSocketListener listener({{"/", server}});
+    TestManyConnections(*server, [&] {
+        return base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = listener.Url()});
+    });
+}
+
+// ---- What goes over the wire
+
+/// The server's end, byte by byte.
+class Peer {
+public:
+    explicit Peer(base::TimeSpan closeTimeout = base::TimeSpan::FromSeconds(5)) {
+        int sockets[2];
+        socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, sockets);
+        fcntl(sockets[0], F_SETFL, O_NONBLOCK);
+        m_socket = sockets[1];
+        using namespace WebSockets;
+        const auto stream = base::Make<BufferedStream>(base::Make<TcpStream>(sockets[0]));
+        Transport = WebSocketTransport::Open(
+            base::Make<WebSocket>(stream, WebSocket::Side::Client, base::TimeSpan::Zero), "ws://peer/", closeTimeout);
+    }
+    ~Peer() {
+        Wait(Transport->DisposeAsync());
+        Close();
+    }
+    void Close() {
+        if (m_socket >= 0) close(std::exchange(m_socket, -1));
+    }
+
+    /// A short frame, by its first byte.
+    void Send(uint8_t head, std::string_view payload) {
+        const std::string frame = std::string{char(head), char(payload.size())}.append(payload);
+        ASSERT_EQ(write(m_socket, frame.data(), frame.size()), ssize_t(frame.size()));
+    }
+    void SendClose(uint16_t code, std::string_view reason) {
+        Send(0x88, std::string{char(code >> 8), char(code)}.append(reason));
+    }
+    /// "1000 bye", from a frame that must be the next.
+    std::string NextClose() {
+        const std::string head = Read(2);
+        if (head.size() < 2) return "end";
+        EXPECT_EQ(uint8_t(head[0]), 0x88);
+        const std::string mask = Read(4);
+        std::string payload = Read(head[1] & 0x7F);
+        for (size_t i = 0; i < payload.size(); ++i) payload[i] ^= mask[i % 4];
+        return std::to_string(uint8_t(payload[0]) << 8 | uint8_t(payload[1])) + " " + payload.substr(2);
+    }
+    /// Once it receives no more.
+    std::string FinalState() {
+        Wait(Transport->ReceivedMessages().WaitToReadAsync());
+        return Transport->State().ToString();
+    }
+
+    Ref<INetTransport> Transport;
+
+private:
+    std::string Read(size_t size) {
+        std::string bytes(size, 0);
+        const ssize_t count = recv(m_socket, bytes.data(), size, MSG_WAITALL);
+        return bytes.substr(0, std::max<ssize_t>(count, 0));
+    }
+    int m_socket;
+};
+
+TEST(WebSocketTransport, TakesTheReasonOfTheServer) {
+    struct Case {
+        uint16_t Code;
+        const char *Reason, *Answer, *State;
+    };
+    for (
+        const auto& [code, reason, answer, state] : {
+            Case{1000, "none", "1000 none", R"({"Type":"Closed","CloseStatus":"NormalClosure"})"},
+            Case{1001, "restart", "1001 none",
+                 R"({"Type":"Closed","CloseStatus":"EndpointUnavailable","RemoteDescription":"restart"})"},
+            Case{
+                4000, "bye",
+                "1002 WebSocketTransport received close status '4000' which is not allowed in subprotocol "
+                "'bx.network'.",
+                R"({"Type":"Closed","CloseStatus":"ProtocolError","LocalDescription":"WebSocketTransport received close )"
+                R"(status '4000' which is not allowed in subprotocol 'bx.network'.","RemoteDescription":"bye"})"},
+        }) {
+        Peer peer;
+        peer.SendClose(code, reason);
+        EXPECT_EQ(peer.NextClose(), answer);
+        EXPECT_EQ(peer.FinalState(), state);
+        EXPECT_FALSE(peer.Transport->TryClose(NetTransportCloseStatus::NormalClosure, {}).GetResult());
+    }
+    Peer peer;
+    peer.Send(0x88, "");
+    EXPECT_THAT(peer.NextClose(), HasSubstr("1002 WebSocketTransport received close status 'Empty'"));
+}
+
+TEST(WebSocketTransport, TellsTheServerWhyItCloses) {
+    Peer peer;
+    peer.Send(0x81, "text");
+    EXPECT_EQ(peer.NextClose(), "1002 WsMsgNotSupported Text");
+    EXPECT_FALSE(peer.Transport->TryClose(NetTransportCloseStatus::NormalClosure, {}).GetResult());
+    peer.SendClose(1000, "fine");
+    EXPECT_EQ(peer.FinalState(),
+              R"({"Type":"Closed","CloseStatus":"ProtocolError","LocalDescription":"WsMsgNotSupported Text"})");
+
+    Peer silent(base::TimeSpan::FromMilliseconds(20));
+    const Task<bool> closing = silent.Transport->TryClose(NetTransportCloseStatus::NormalClosure, {});
+    EXPECT_EQ(silent.NextClose(), "1000 none");
+    Wait(closing);
+    EXPECT_FALSE(closing.GetResult());
+    EXPECT_THAT(silent.FinalState(),
+                HasSubstr("Failed to close transport -- close handshake timed out in '00:00:00.0200000'."));
+    EXPECT_TRUE(silent.Transport->OnAborted().IsCancellationRequested());
+}
+
+TEST(WebSocketTransport, FailsWhatAnAbortLeavesUnsent) {
+    Peer peer; // reads nothing
+    std::vector<Ref<SendMessageTask>> sends;
+    base::CancellationSource cancellation;
+    for (Task<bool> pushed = true; pushed.IsCompleted();) {
+        sends.push_back(SendMessageTask::Rent(CmdDesc::Get<CmdAskDesc>(), cancellation.Token()));
+        sends.back()->Bytes = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+        sends.back()->Bytes->Bytes.WriteBytes(base::Bytes(100'000));
+        sends.back()->RegisterCancellation();
+        pushed = peer.Transport->PushSendMessageTaskAsync(sends.back());
+    }
+    cancellation.Cancel();
+    ASSERT_GT(sends.size(), 64u);
+    EXPECT_THAT(ErrorOf(sends.back()->AsValueTask()), HasSubstr("OperationCanceled"));
+    peer.Close();
+    std::string errors;
+    for (const auto& send : sends) {
+        Wait(send->AsValueTask());
+        errors += ErrorOf(send->AsValueTask()) + "\n";
+    }
+    EXPECT_THAT(errors, HasSubstr("BX.Network.NetMessageSendException: Transport is aborted."));
+    EXPECT_FALSE(peer.Transport->PushSendMessageTaskAsync(sends.back()).GetResult());
+}
+
+TEST(WebSocketTransport, EndsAtAMessageWithoutEnd) {
+    const size_t usual = NetMessageRaw::MaxReceivedSize.exchange(200);
+    Peer peer;
+    peer.Send(0x02, std::string(120, 'a'));
+    peer.Send(0x00, std::string(120, 'a'));
+    EXPECT_EQ(peer.NextClose(), "1009 ");
+    EXPECT_THAT(peer.FinalState(), HasSubstr("The remote party sent a message that is too big."));
+    NetMessageRaw::MaxReceivedSize = usual;
+}
+
+}
+}

@@ -1,0 +1,56 @@
+#include "base/BinaryReader.h"
+#include "base/RandomValue.h"
+#include "net/core/CmdDesc.h"
+
+#include <gtest/gtest.h>
+#include <sanitizer/allocator_interface.h>
+
+// Every message is tested here as soon as it has a class.
+
+namespace ZR_MultiplayerCore::test {
+namespace {
+
+using BX::Network::CmdDesc;
+
+/// How often `work` asks for memory.
+template <class F> int Allocations(F work) {
+    static thread_local int count;
+    static const bool isInstalled = __sanitizer_install_malloc_and_free_hooks(
+        [](const volatile void*, size_t) { ++count; }, [](const volatile void*) {});
+    EXPECT_TRUE(isInstalled);
+    const int before = count;
+    work();
+    return count - before;
+}
+
+base::Bytes Written(const CmdDesc& message) {
+    base::BinaryWriter writer;
+    message.WriteTo(writer);
+    return base::ToBytes(writer.Written());
+}
+
+/// Only texts and lists that have something in them take memory, and only when they are read.
+TEST(AllMessages, TakeNoMemoryOfTheirOwn) {
+    for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
+        SCOPED_TRACE(type->ToString());
+        const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
+        const base::Bytes bytes = Written(*message);
+        if (std::ranges::count(bytes, '{')) continue; // JSON is a text
+        EXPECT_EQ(Allocations([&] {
+                      base::BinaryReader reader(bytes);
+                      message->ReadFrom(reader);
+                  }),
+                  0);
+
+        const auto [record, object] = message->AsRecord();
+        base::tests::RandomFiller(1).Fill(record, const_cast<void*>(object));
+        if (auto* request = message->AsRequest()) request->SetRequestID(1);
+        base::BinaryWriter writer;
+        message->WriteTo(writer);
+        writer.Clear();
+        EXPECT_EQ(Allocations([&] { message->WriteTo(writer); }), 0);
+    }
+}
+
+}
+}

@@ -1,0 +1,66 @@
+#include "protocol/core/AsyncController.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_MultiplayerCore::test {
+namespace {
+
+using testing::ElementsAre;
+
+struct Step : AsyncController {
+    Step(std::string name, int ticks, std::vector<std::string>& log) : Name(std::move(name)), Ticks(ticks), Log(log) {}
+    void Init() override { Note(" begins"), Complete = Ticks == 0; }
+    void Tick() override {
+        Note(" goes on"), Complete = --Ticks == 0;
+        if (OnTick) std::exchange(OnTick, nullptr)();
+    }
+    void DeInit() override { Note(Complete ? " ends" : " ends early"); }
+    void Note(const char* what) { Log.push_back(Name + what); }
+
+    const std::string Name;
+    int Ticks;
+    std::function<void()> OnTick;
+    std::vector<std::string>& Log;
+};
+
+class AsyncControllerTest : public testing::Test {
+protected:
+    base::Ref<Step> Add(std::string name, int ticks) {
+        const auto step = base::Make<Step>(std::move(name), ticks, log);
+        container.AddAsyncController(step);
+        return step;
+    }
+    std::vector<std::string> LogOf(void (AsyncControllerContainer::*call)()) {
+        log.clear();
+        (container.*call)();
+        return log;
+    }
+    AsyncControllerContainer container;
+    std::vector<std::string> log;
+};
+
+TEST_F(AsyncControllerTest, StepsLeaveWhenTheyAreComplete) {
+    Add("at once", 0);
+    const auto first = Add("A", 3);
+    Add("B", 1);
+    const auto last = Add("C", 3);
+    first->OnTick = [this] { Add("D", 9); };
+    EXPECT_THAT(LogOf(&AsyncControllerContainer::Tick),
+                ElementsAre("A goes on", "D begins", "B goes on", "B ends", "C goes on", "D goes on"));
+
+    EXPECT_EQ(container.FindController<Step>(), first.Get());
+    first->Complete = true; // said by another
+    EXPECT_EQ(container.FindController<Step>(), last.Get());
+    EXPECT_THAT(LogOf(&AsyncControllerContainer::Tick), ElementsAre("A ends", "C goes on", "D goes on"));
+    EXPECT_THAT(LogOf(&AsyncControllerContainer::DeInit), ElementsAre("C ends", "D ends"));
+}
+
+TEST_F(AsyncControllerTest, AStepMayEndThemAll) {
+    Add("A", 9)->OnTick = [this] { container.DeInit(); };
+    Add("B", 9);
+    EXPECT_THAT(LogOf(&AsyncControllerContainer::Tick), ElementsAre("A goes on", "A ends", "B ends"));
+    EXPECT_EQ(container.FindController<Step>(), nullptr);
+}
+
+}
+}

@@ -1,0 +1,73 @@
+#include "protocol/core/CmdValidator.h"
+
+#include "Peers.h"
+#include "net/core/BuiltInMessages.h"
+#include "protocol/login/Authorization.h"
+#include "protocol/login/Handshakes.h"
+#include "protocol/metagame/Account.h"
+
+namespace ZR_MultiplayerCore::test {
+namespace {
+
+using BX::Network::CmdPingDesc;
+using BX::Network::CmdSyncGameTimeDesc;
+using enum NetworkNodeType;
+
+class CmdValidatorTest : public Peers {
+protected:
+    void ConnectTo(NetworkNodeType server, NetworkNodeType sender = NetworkNodeType::Client) {
+        Connect([=](auto& client) { CmdValidator::UseMessageValidationMiddleware(client, server, sender); });
+    }
+};
+
+TEST_F(CmdValidatorTest, TheVillageHostTakesCommandsInTheirOrder) {
+    ConnectTo(Host);
+    Send<CmdCanConnectHostDesc, CmdSyncGameTimeDesc, CmdSyncGameTimeDesc, CmdGetVillageDesc, CmdChangeNameDesc,
+         CmdGetVillageDesc, CmdChangeLanguageDesc, PingRequest>();
+    EXPECT_EQ(Handled.size(), 8u);
+    EXPECT_FALSE(IsClosed());
+    Send<CmdAuthorizeDesc>(); // for the master server
+    EXPECT_EQ(Ending(), "ProtocolError MsgNotAllowed CmdAuthorizeDesc[10023]");
+}
+
+TEST_F(CmdValidatorTest, TheVillageHostTakesNothingBeforeItsTime) {
+    ConnectTo(Host);
+    Send<CmdCanConnectHostDesc, CmdGetVillageDesc>();
+    EXPECT_EQ(Ending(), "ProtocolError MsgNotAllowed CmdGetVillageDesc[10198]");
+    EXPECT_EQ(Handled.size(), 1u);
+}
+
+TEST_F(CmdValidatorTest, OtherServersTakeAllThatHasNoOrder) {
+    ConnectTo(BattleHost);
+    Send<CmdPingDesc, CmdSyncGameTimeDesc, CmdCanConnectDesc>();
+    EXPECT_EQ(Handled.size(), 3u);
+    Send<CmdConnectLobbyServerAnswerDesc>();
+    EXPECT_EQ(Ending(), "ProtocolError MsgBadSource CmdConnectLobbyServerAnswerDesc[10109] Client");
+}
+
+TEST_F(CmdValidatorTest, SomeCommandsNobodyMaySend) {
+    ConnectTo(MasterServer, Host);
+    Send<CmdDeleteAccountAnswerDesc>();
+    EXPECT_EQ(Ending(), "ProtocolError MsgBadSource CmdDeleteAccountAnswerDesc[10119] Host");
+}
+
+TEST_F(CmdValidatorTest, ServesServersOnly) {
+    for (const NetworkNodeType node : {NetworkNodeType::Client, None, BattleHostOrClient, Any}) try {
+            CmdValidator::UseMessageValidationMiddleware(*this->Client, node, Host);
+            ADD_FAILURE() << base::EnumText(node);
+        } catch (const base::ArgumentException& error) {
+            EXPECT_EQ(error.Message(), "Unexpected networkNodeType: " + base::EnumText(node));
+        }
+}
+
+/// The rôles are turned round: the client is the end that accepts.
+TEST_F(CmdValidatorTest, AClientIgnoresWhatAnotherServerShouldHaveSent) {
+    Connect([](auto& server) { CmdValidator::UseSourceValidationMiddleware(server, Host); });
+    Client->Send(CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>());
+    Send<CmdConnectHostAnswerDesc, CmdDeleteAccountAnswerDesc, CmdPingDesc>();
+    EXPECT_THAT(Handled, testing::ElementsAre("CmdConnectHostAnswerDesc", "CmdDeleteAccountAnswerDesc", "CmdPingDesc"));
+    EXPECT_FALSE(IsClosed());
+}
+
+}
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "../../async/TestContext.h"
+#include "../../net/connections/TestTransport.h"
+#include "net/connections/ServerNetworkConnection.h"
+#include "protocol/core/CommandBases.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_MultiplayerCore::test {
+
+using BX::Network::ClientNetworkConnection;
+
+/// A client and a server, which handles all that it lets through.
+class Peers : public testing::Test {
+protected:
+    ~Peers() override {
+        Client->Dispose();
+        if (AtServer) RunUntil(AtServer->WhenLifetimeCompleted());
+    }
+
+    /// `prepare` gets the server's end of the connection.
+    template <class F> void Connect(F prepare) {
+        m_server->EventClientConnected +=
+            [prepare](const BX::Network::NetworkConnectInfo& info) { prepare(*info.Connection); };
+        m_server->UseMiddleware([this](auto message, auto next) -> Duskel::Async::Task<Result> {
+            Result result = next(message).GetResult();
+            if (result.IsFailed()) return result;
+            Handled.push_back(std::string(message->TypeInfo().Name()));
+            return Result::Handled;
+        });
+        m_server->Start();
+        const Duskel::Async::Task<> connecting = Client->ConnectAsync();
+        RunUntil(connecting);
+        AtServer = m_server->Accept(m_line.Ends.second);
+    }
+    /// The server has handled it then, or thrown the client out.
+    void Send(base::Ref<CmdDesc> command) {
+        const size_t handled = Handled.size();
+        Client->Send(std::move(command));
+        RunUntil([&] { return Handled.size() > handled || IsClosed(); });
+    }
+    template <class... M> void Send() { (Send(CmdDesc::Get<M>()), ...); }
+
+    bool IsClosed() const { return Client->TransportState()->IsClosedOrAborted(); }
+    /// How the client sees that the server has ended the connection: "ProtocolError MsgNotAllowed ...".
+    std::string Ending() {
+        RunUntil(Client->WhenLifetimeCompleted());
+        const auto state = *Client->TransportState();
+        return base::EnumText(state.CloseStatus) + " " + state.RemoteDescription.value_or("");
+    }
+
+    template <std::predicate F> void RunUntil(F done) {
+        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!done()) {
+            ASSERT_LT(std::chrono::steady_clock::now(), limit);
+            m_context.Run();
+            std::this_thread::yield();
+        }
+    }
+    void RunUntil(const Duskel::Async::Task<>& task) {
+        RunUntil([&] { return task.IsCompleted(); });
+    }
+
+private:
+    using Result = BX::Network::NetMessageHandleResult;
+    Duskel::Async::TestContext m_context;
+    BX::Network::test::TestLine m_line;
+    const base::Ref<BX::Network::ServerNetworkConnection> m_server = base::Make<BX::Network::ServerNetworkConnection>();
+
+protected:
+    const base::Ref<ClientNetworkConnection> Client = base::Make<ClientNetworkConnection>(m_line.Client);
+    base::Ref<ClientNetworkConnection> AtServer;
+    std::vector<std::string> Handled;
+};
+
+}
