@@ -102,12 +102,12 @@ Application::~Application() = default;
 void Application::Run(int64_t frameLimit) {
     const EndSignals signals;
     const base::Clock& clock = base::Clock::Device();
-    base::TimeSpan last = clock.Elapsed();
-    while (!s_isQuitting) {
+    for (base::TimeSpan last = clock.Elapsed(); !s_isQuitting;) {
         const base::TimeSpan start = clock.Elapsed();
         if (frameLimit-- <= 0 || EndSignals::HaveCome()) Quit();
         m_state->Advance(std::min(start - std::exchange(last, start), LongestFrame));
-        std::this_thread::sleep_for(std::chrono::nanoseconds(ShortestFrame - (clock.Elapsed() - start)));
+        if (frameLimit > 0)
+            std::this_thread::sleep_for(std::chrono::nanoseconds(ShortestFrame - (clock.Elapsed() - start)));
     }
 }
 
