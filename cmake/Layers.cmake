@@ -30,4 +30,4 @@ set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
 layer(game FOLDERS game USES net)
 layer(protocol FOLDERS protocol USES game)
 layer(app FOLDERS app platform client USES protocol engine)
-layer(standin FOLDERS standin USES net)
+layer(standin FOLDERS standin USES protocol)

@@ -33,7 +33,7 @@ tests(engine engine)
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(game game)
-    tests(protocol protocol)
+    tests(protocol standin)
     tests(app app)
     tests(client app)
     tests(layout)

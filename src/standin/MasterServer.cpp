@@ -4,9 +4,11 @@ namespace StandIn {
 
 using namespace BX::MasterServer;
 using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
 
-MasterServer::MasterServer() {
+MasterServer::MasterServer(base::Ref<const Accounts> accounts) : m_accounts(std::move(accounts)) {
     Connection->AddHandler<CmdConnectToMasterServerDesc>(Method<&MasterServer::OnHello>(this));
+    Connection->AddHandler<CmdAuthorizeDesc>(Method<&MasterServer::OnAuthorize>(this));
     Connection->AddHandler<CmdFindGameDesc>(Method<&MasterServer::OnFindGame>(this));
     Connection->AddHandler<CmdRegisterHostDesc>(Method<&MasterServer::OnRegisterHost>(this));
     Connection->AddHandler<CmdUpdateHostDesc>(Method<&MasterServer::OnUpdateHost>(this));
@@ -26,6 +28,19 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
     if (hello.ClientProtocolVersion < CmdDesc::Version) answer->Result = NeedUpdate;
     if (hello.ClientProtocolVersion > CmdDesc::Version) answer->Result = WaitForServerUpdate;
     Answer(hello, std::move(answer));
+}
+
+void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
+    auto answer = CmdDesc::Get<CmdAuthorizeAnswerDesc>();
+    answer->Conf = Configuration;
+    if (login.UpdateVersion != Configuration.UpdateVersion) {
+        answer->Error = TextMessage::InvalidUpdateVersion;
+    } else {
+        const auto [error, account] = m_accounts->Check(login);
+        answer->Error = error;
+        if (account) answer->Result = {.AccountInfo = account->Info, .PlayerInfo = account->Player};
+    }
+    Answer(login, std::move(answer));
 }
 
 void MasterServer::OnFindGame(CmdFindGameDesc& search) {
