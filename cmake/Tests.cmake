@@ -28,12 +28,12 @@ tests(core foundation)
 tests(async foundation)
 tests(logging foundation)
 tests(net standin)
+tests(protocol standin)
 tests(engine engine)
 
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(game game)
-    tests(protocol standin)
     tests(app app)
     tests(client app)
     tests(layout)

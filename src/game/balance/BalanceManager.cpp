@@ -73,9 +73,9 @@ template <class T> auto StoreLevels(BalanceTable<int32_t, T>& table) {
     return [&table](BalanceFile<T>& file) {
         std::ranges::sort(file.Records, {}, &T::Level);
         AddAll(table, file, &T::Level);
-        for (const T& level : file.Records)
-            if (&level != &file.Records.Last() && !table.ContainsKey(level.Level + 1))
-                throw base::KeyNotFoundException("Level " + std::to_string(level.Level + 1) + " is missing.");
+        for (size_t i = 1; i < file.Records.size(); ++i)
+            if (const int32_t before = file.Records[i].Level - 1; before != file.Records[i - 1].Level)
+                throw base::KeyNotFoundException("Level " + std::to_string(before) + " is missing.");
     };
 }
 
@@ -186,11 +186,11 @@ void BalanceManager::SetBuildingUpgrades(const BalanceFile<BuildingUpgradeDesc>&
     for (auto& [building, levels] : levelsByBuilding) {
         std::ranges::sort(levels);
         for (size_t i = 1; i < levels.size(); ++i) {
-            const int32_t next = levels[i - 1] + 1;
-            if (levels[i] < next)
+            if (levels[i] == levels[i - 1])
                 throw base::ArgumentException(base::Format("{0} has level {1} twice.", building, levels[i]));
-            if (levels[i] > next)
-                AotLog::Error(base::Format("Building upgrades {0} not contains level {1}!", building, next));
+            if (levels[i] - 1 != levels[i - 1])
+                AotLog::Error(
+                    base::Format("Building upgrades {0} not contains level {1}!", building, levels[i - 1] + 1));
         }
     }
 }

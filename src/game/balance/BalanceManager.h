@@ -154,6 +154,7 @@ public:
     int32_t GetCharacterValorByLevel(int32_t level) const;
     BalanceRecord<CharacterLevelDesc> GetCharacterLevelDescOrDefault(int32_t level) const; ///< or none
     int32_t GetCharacterLevelByValor(int32_t valor) const;
+    int32_t MaxCharacterlevel() const;                                                   ///< 0 before the first Load
     BalanceRecord<CharacterLevelDesc> GetCharacterLevelDescByValor(int32_t valor) const; ///< or none
     int32_t GetPlayerLevelByPoints(int32_t points) const;
     BalanceRecord<PlayerLevelDesc> GetPlayerLevelDescByPoints(int32_t points) const; ///< or none

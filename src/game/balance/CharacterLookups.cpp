@@ -154,6 +154,10 @@ int32_t BalanceManager::GetCharacterLevelByValor(int32_t valor) const {
     return LevelOf(Reached(CharacterLevels, &CharacterLevelDesc::NeededValor, valor));
 }
 
+int32_t BalanceManager::MaxCharacterlevel() const {
+    return CharacterLevels.empty() ? 0 : CharacterLevels.begin()->Key + CharacterLevels.Count() - 1;
+}
+
 BalanceRecord<CharacterLevelDesc> BalanceManager::GetCharacterLevelDescByValor(int32_t valor) const {
     return GetCharacterLevelDescOrDefault(GetCharacterLevelByValor(valor));
 }

@@ -23,6 +23,7 @@ TEST_F(LookupsTest, FindLevelsByWhatTheyNeed) {
                   {"ranks", R"([{"ID":5,"MinLevel":1},{"ID":6,"MinLevel":10},{"ID":7,"MinLevel":20}])"}});
     for (const auto& [valor, level] : std::map<int, int>{{5, 1}, {99, 1}, {100, 2}, {1000, 3}})
         EXPECT_EQ(Manager.GetCharacterLevelByValor(valor), level) << valor;
+    EXPECT_EQ(Manager.MaxCharacterlevel(), 3);
     EXPECT_EQ(Manager.GetCharacterValorByLevel(3), 250);
     EXPECT_THROW(Manager.GetCharacterValorByLevel(4), base::Exception);
     EXPECT_FALSE(Manager.GetCharacterLevelDescOrDefault(4));
