@@ -41,10 +41,12 @@ void VillageHost::OnCanConnect(CmdCanConnectHostDesc& player) {
     const auto connection = player.ReceiveInfo().Connection.Lock();
     if (!connection) return;
     auto answer = CmdDesc::Get<CmdConnectHostAnswerDesc>();
-    answer->CanConnect = Check(player);
-    if (answer->CanConnect == CanConnectResult::Allow)
-        LetIn(player.AccountID, static_cast<ClientNetworkConnection&>(*connection));
+    const CanConnectResult result = answer->CanConnect = Check(player);
     connection->Send(std::move(answer));
+    if (result == CanConnectResult::Allow)
+        LetIn(player.AccountID, static_cast<ClientNetworkConnection&>(*connection));
+    else
+        connection->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(result));
 }
 
 void VillageHost::LetIn(int32_t accountID, ClientNetworkConnection& client) {
