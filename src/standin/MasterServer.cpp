@@ -1,5 +1,7 @@
 #include "standin/MasterServer.h"
 
+#include "protocol/core/CmdValidator.h"
+
 namespace StandIn {
 
 using namespace BX::MasterServer;
@@ -13,6 +15,10 @@ MasterServer::MasterServer(base::Ref<const Accounts> accounts) : m_accounts(std:
     Connection->AddHandler<CmdRegisterHostDesc>(Method<&MasterServer::OnRegisterHost>(this));
     Connection->AddHandler<CmdUpdateHostDesc>(Method<&MasterServer::OnUpdateHost>(this));
     Connection->AddHandler<CmdUnregisterHostDesc>(Method<&MasterServer::OnUnregisterHost>(this));
+    Connection->EventClientConnected += [](const NetworkConnectInfo& info) {
+        CmdValidator::UseMessageValidationMiddleware(*info.Connection, NetworkNodeType::MasterServer,
+                                                     NetworkNodeType::Client);
+    };
     Connection->EventClientDisconnected += Method<&MasterServer::OnGone>(this);
     Connection->Start();
 }

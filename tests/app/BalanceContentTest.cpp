@@ -1,6 +1,7 @@
 #include "base/File.h"
 #include "base/Format.h"
 #include "base/RecordJson.h"
+#include "core/utils/TextManagerUtils.h"
 #include "engine/device/Folders.h"
 #include "game/data/balance/BattlePass.h"
 #include "game/data/balance/Battles.h"
@@ -425,6 +426,33 @@ TEST_F(BalanceContent, GeneralSettingsCoverEveryCase) {
     const auto censor = ReadFirst<ObsceneCensorDesc>();
     Expect<ObsceneCensorDesc>(!censor.BadWords.empty() && !base::Json::Parse(censor.Letters).Members().empty(),
                               "Letters");
+}
+
+TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
+    BXDictionary<std::string, std::string> words;
+    BX::Core::TextManagerUtils::ParseXML(
+        base::ReadTextFile(engine::Folders::Resources() / "config/languages/english.xml"), words);
+    // Each [Member] in a text is one of the effect.
+    const auto expect = [&](const std::string& key, const EffectBalanceDesc& effect = {}) {
+        const std::string* text = words.Find(key);
+        if (!text) return Mistakes.push_back("english.xml lacks " + key);
+        for (size_t from = text->find('['), to; from != std::string::npos; from = text->find('[', to)) {
+            to = text->find(']', from);
+            if (!effect.AsRecord().Type.FindMember(text->substr(from + 1, to - from - 1)))
+                Mistakes.push_back("english.xml: " + key + " names a member that its record lacks");
+        }
+    };
+    for (const CharacterNameDesc& name : Read<CharacterNameDesc>()) expect("character_name_" + name.Name);
+    for (const RecipeDesc& recipe : Read<RecipeDesc>())
+        expect(Format("EquipmentItem_{0}_{1}", EnumText(recipe.ResourceItemType), recipe.ViewType));
+    for (const AbilityDesc& ability : Read<AbilityDesc>())
+        if (ability.AbilityType() < CharacterEffectType::FatalitySwordsman)
+            expect("CharacterEffectType_" + EnumText(ability.AbilityType()) + "_Desc", *ability.Effect);
+    for (const auto& [activity, desc] : ReadFirst<GlyphsBalanceDesc>().GlyphsActivityBalanceDesc)
+        for (const GlyphTypeDesc& glyph : desc.Glyphs)
+            expect("Product_Glyph_" + EnumText(glyph.ID()) + "_desc_short", *glyph.BasicEffect);
+    for (const LeagueSettingsDesc& league : ReadFirst<LeagueBalanceDesc>().LeaguesSettings)
+        expect(Format("lbl_league_name_{0:D2}", league.Number));
 }
 
 TEST_F(BalanceContent, TheOtherFilesLoadToo) {
