@@ -37,16 +37,22 @@ CanConnectResult VillageHost::Check(const CmdCanConnectHostDesc& player) const {
     return account && account->Info.ID == player.AccountID ? CanConnectResult::Allow : CanConnectResult::InvalidToken;
 }
 
+static Duskel::Async::FireAndForget RefuseAsync(Ref<NetworkConnection> client, Ref<CmdConnectHostAnswerDesc> answer) {
+    co_await Duskel::Async::Ended(client->SendAsync(answer));
+    client->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(answer->CanConnect));
+}
+
 void VillageHost::OnCanConnect(CmdCanConnectHostDesc& player) {
     const auto connection = player.ReceiveInfo().Connection.Lock();
     if (!connection) return;
     auto answer = CmdDesc::Get<CmdConnectHostAnswerDesc>();
-    const CanConnectResult result = answer->CanConnect = Check(player);
+    answer->CanConnect = Check(player);
+    if (answer->CanConnect != CanConnectResult::Allow) {
+        RefuseAsync(connection, std::move(answer));
+        return;
+    }
+    LetIn(player.AccountID, static_cast<ClientNetworkConnection&>(*connection));
     connection->Send(std::move(answer));
-    if (result == CanConnectResult::Allow)
-        LetIn(player.AccountID, static_cast<ClientNetworkConnection&>(*connection));
-    else
-        connection->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(result));
 }
 
 void VillageHost::LetIn(int32_t accountID, ClientNetworkConnection& client) {

@@ -2,6 +2,7 @@
 
 #include "base/Action.h"
 #include "core/diagnostics/Assert.h"
+#include "game/data/balance/GameSettingsLoader.h"
 #include "game/village/TaskSettings.h"
 #include "logging/AotLog.h"
 
@@ -86,6 +87,9 @@ template <class Leagues> auto* Highest(Leagues& leagues) {
     return found == leagues.end() ? nullptr : &*found;
 }
 }
+
+BalanceManager::BalanceManager() = default;
+BalanceManager::~BalanceManager() = default;
 
 void BalanceManager::Init() {
     const auto makeNew = [](auto&... records) { ((records = Share(std::remove_cvref_t<decltype(*records)>())), ...); };

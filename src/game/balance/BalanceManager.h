@@ -6,7 +6,6 @@
 #include "game/data/balance/BattlePass.h"
 #include "game/data/balance/Cards.h"
 #include "game/data/balance/Challenges.h"
-#include "game/data/balance/GameSettingsLoader.h"
 #include "game/data/balance/GeneralSettings.h"
 #include "game/data/balance/Leagues.h"
 #include "game/data/balance/Texts.h"
@@ -17,6 +16,10 @@
 #include "game/data/records/Tutorial.h"
 #include "game/data/records/VillageRecords.h"
 
+namespace ZR_Core {
+struct IGameSettingsLoader;
+}
+
 namespace ZR_Core::Managers {
 
 /// What designers decide: prices, levels, rewards, the rules of battles. The records lie in tables as they come from
@@ -26,6 +29,9 @@ namespace ZR_Core::Managers {
 /// that may be missing say so. Main thread.
 class BalanceManager : public BX::Core::Singleton<BalanceManager> {
 public:
+    BalanceManager();
+    ~BalanceManager() override;
+
     /// Reads the balance anew, at each login. When a file can't be read, everything stays as it was. When its records
     /// don't fit together, what comes before it in the list of files is new already.
     void Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder);
