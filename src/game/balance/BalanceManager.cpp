@@ -45,12 +45,14 @@ public:
     }
 
     void Store() {
-        for (auto& [file, store] : m_steps) try {
+        for (auto& [file, store] : m_steps) {
+            try {
                 store();
             } catch (...) {
                 throw base::FormatException("Balance file '" + (m_folder / file).string() + "' can't be used.",
                                             std::current_exception());
             }
+        }
     }
 
 private:
