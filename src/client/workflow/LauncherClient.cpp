@@ -8,6 +8,8 @@
 #include "client/workflow/MainManager.h"
 #include "engine/app/MainThread.h"
 #include "engine/template/Instantiate.h"
+#include "game/data/web/WWWBridge.h"
+#include "platform/BXInfoHelperCombo.h"
 
 namespace ZR_EngineLauncher::Client {
 
@@ -16,7 +18,10 @@ using Task = Duskel::Async::Task<>;
 
 DESCRIBE(LauncherClient, Base<engine::Component>, _loadingHolder)
 
-void LauncherClient::InitStaticSettings() { EngineStaticSettings::Init(); }
+void LauncherClient::InitStaticSettings() {
+    EngineStaticSettings::Init();
+    ZR_Core::Utils::WWWBridgeImplementation::GetClientVersion = &BXInfoHelperCombo::GetBuildVersion;
+}
 
 Task LauncherClient::HandleLaunch() {
     engine::DestroyNow(_loadingHolder);
