@@ -20,24 +20,55 @@ using base::Format;
 using base::ValueKind;
 using base::ValueType;
 
-/// Finds every mistake in the balance, and names each with its file and member.
-class BalanceContent : public testing::Test, protected base::IDesign {
+std::filesystem::path Folder() { return engine::Folders::Content / "balance"; }
+
+template <class... T> struct Kinds {};
+using AllKinds =
+    Kinds<BehaviourParamsBalanceDesc, AbilityDesc, BattleSettingsDesc, WeeklyBattleModsSettingsDesc, BuildingAccessDesc,
+          BuildingUpgradeDesc, CharacterBalanceDesc, CharacterEpisodeBalanceDesc, CharacterNameDesc, BotNameDesc,
+          DrakkarHeadBalanceDesc, DrakkarBalanceDesc, GeneralSettingsDesc, GreatHallCharacterGenerationBalanceDesc,
+          LevelGoodsDesc, RankDesc, RecipeDesc, RobBuildingTypeDesc, RobberyTypeChanceBalanceDesc, LootObjectTypesDesc,
+          ScheduleSettingsBalanceDesc, SmithCostBalanceDesc, StartCharactersBalanceDesc,
+          TavernCharacterLevelCostBalanceDesc, TimeCostDesc, CharacterLevelDesc, PlayerLevelDesc,
+          BotMetascoreToTrophiesDesc, ResourceConversionRateDesc, TutorialPackageDesc, TaskDesc, RewardDesc,
+          PersonalOfferDesc, RunescriptRunesCountDesc, VIPStatusDesc, VIPRingBalanceDesc, ObsceneCensorDesc,
+          MatchmakingLevelDesc, BotNurseryBattleDesc, BotGenerationDifficultyDesc, CardSettingsDesc,
+          TrialCharactersShareDesc, CharactersDiscountDesc, ChallengesSettingsDesc, RaidBalanceDesc,
+          EquipmentCraftingDesc, KnorrStoreBalanceDesc, SmileyBalanceDesc, GlyphsBalanceDesc, BattlePassBalanceDesc,
+          LeagueBalanceDesc, DailyRewardsBalanceDesc, SeasonBalanceDesc, AdsBalanceDesc, ReplaysBalanceDesc>;
+
+/// Finds what can't be read in a file, and members that its records lack.
+struct BalanceFiles : testing::Test, base::IDesign {
+    template <class T> void Read() {
+        File = GetBalanceDescFileName<T>();
+        BXList<T> records;
+        base::ReadJson(base::ReadTextFile(Folder() / File), base::ValueTypeOf<BXList<T>>, &records, {.Design = this},
+                       base::JsonSource::Machine);
+    }
+    void Refer(const base::ReferenceAccess&, void*, std::string_view text) override {
+        throw base::JsonException("\"" + std::string(text) + "\" names no object.");
+    }
+    void Report(std::string mistake) override { Mistakes.push_back(File + mistake); }
+
+    std::string File;
+    std::vector<std::string> Mistakes;
+};
+
+TEST_F(BalanceFiles, HaveOnlyWhatTheirRecordsHave) {
+    [this]<class... T>(Kinds<T...>) { (Read<T>(), ...); }(AllKinds());
+    EXPECT_THAT(Mistakes, testing::IsEmpty());
+}
+
+/// Asks the balance what the game will ask it, and names the file and member of each mistake.
+class BalanceContent : public testing::Test {
 protected:
     BalanceContent() {
         const Aldermoor::Logging::RecordedLog log;
-        Balance.Load(GameSettingsLoader(), Folder);
+        Balance.Load(GameSettingsLoader(), Folder());
         for (const auto& event : log.Sink->Events) Mistakes.push_back(event.RenderMessage());
     }
     ~BalanceContent() override { Managers::BalanceManager::FreeInstance(); }
     void TearDown() override { EXPECT_THAT(Mistakes, testing::IsEmpty()); }
-
-    /// Reports members that the records lack.
-    template <class T> void ReadStrictly() {
-        m_file = GetBalanceDescFileName<T>();
-        BXList<T> records;
-        base::ReadJson(base::ReadTextFile(Folder / m_file), base::ValueTypeOf<BXList<T>>, &records, {.Design = this},
-                       base::JsonSource::Machine);
-    }
 
     void Expect(bool isRight, const std::string& mistake) {
         if (!isRight) Mistakes.push_back(mistake);
@@ -83,37 +114,9 @@ protected:
         }
     }
 
-    static inline const std::filesystem::path Folder = engine::Folders::Content / "balance";
     Managers::BalanceManager& Balance = Managers::BalanceManager::Instance();
     std::vector<std::string> Mistakes;
-
-private:
-    void Refer(const base::ReferenceAccess&, void*, std::string_view text) override {
-        throw base::JsonException("\"" + std::string(text) + "\" names no object.");
-    }
-    void Report(std::string mistake) override { Mistakes.push_back(m_file + mistake); }
-
-    std::string m_file;
 };
-
-template <class... T> struct Kinds {};
-using AllKinds =
-    Kinds<BehaviourParamsBalanceDesc, AbilityDesc, BattleSettingsDesc, WeeklyBattleModsSettingsDesc, BuildingAccessDesc,
-          BuildingUpgradeDesc, CharacterBalanceDesc, CharacterEpisodeBalanceDesc, CharacterNameDesc, BotNameDesc,
-          DrakkarHeadBalanceDesc, DrakkarBalanceDesc, GeneralSettingsDesc, GreatHallCharacterGenerationBalanceDesc,
-          LevelGoodsDesc, RankDesc, RecipeDesc, RobBuildingTypeDesc, RobberyTypeChanceBalanceDesc, LootObjectTypesDesc,
-          ScheduleSettingsBalanceDesc, SmithCostBalanceDesc, StartCharactersBalanceDesc,
-          TavernCharacterLevelCostBalanceDesc, TimeCostDesc, CharacterLevelDesc, PlayerLevelDesc,
-          BotMetascoreToTrophiesDesc, ResourceConversionRateDesc, TutorialPackageDesc, TaskDesc, RewardDesc,
-          PersonalOfferDesc, RunescriptRunesCountDesc, VIPStatusDesc, VIPRingBalanceDesc, ObsceneCensorDesc,
-          MatchmakingLevelDesc, BotNurseryBattleDesc, BotGenerationDifficultyDesc, CardSettingsDesc,
-          TrialCharactersShareDesc, CharactersDiscountDesc, ChallengesSettingsDesc, RaidBalanceDesc,
-          EquipmentCraftingDesc, KnorrStoreBalanceDesc, SmileyBalanceDesc, GlyphsBalanceDesc, BattlePassBalanceDesc,
-          LeagueBalanceDesc, DailyRewardsBalanceDesc, SeasonBalanceDesc, AdsBalanceDesc, ReplaysBalanceDesc>;
-
-TEST_F(BalanceContent, HasOnlyWhatItsRecordsHave) {
-    [this]<class... T>(Kinds<T...>) { (ReadStrictly<T>(), ...); }(AllKinds());
-}
 
 TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
     const GeneralSettingsDesc& general = *Balance.GeneralSettings;
