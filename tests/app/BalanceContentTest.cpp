@@ -3,6 +3,7 @@
 #include "base/RecordJson.h"
 #include "core/utils/TextManagerUtils.h"
 #include "engine/device/Folders.h"
+#include "game/balance/BalanceManager.h"
 #include "game/data/balance/BattlePass.h"
 #include "game/data/balance/Battles.h"
 #include "game/data/balance/Cards.h"
@@ -15,6 +16,7 @@
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/Tutorial.h"
 #include "game/village/TaskSettings.h"
+#include "logging/RecordingSink.h"
 
 #include <gmock/gmock.h>
 
@@ -121,6 +123,13 @@ private:
 
     std::string m_file;
 };
+
+TEST_F(BalanceContent, LoadsWithoutALineInTheLog) {
+    const Aldermoor::Logging::RecordedLog log;
+    Managers::BalanceManager::Instance().Load(GameSettingsLoader(), engine::Folders::Content / "balance");
+    for (const auto& event : log.Sink->Events) Mistakes.push_back(event.RenderMessage());
+    Managers::BalanceManager::FreeInstance();
+}
 
 TEST_F(BalanceContent, HeroesHaveTheirAbilitiesAndEquipment) {
     const auto characters = Read<CharacterBalanceDesc>();
