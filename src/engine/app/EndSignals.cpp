@@ -17,7 +17,11 @@ EndSignals::EndSignals() {
     struct sigaction action = {};
     action.sa_handler = [](int) { s_haveCome = true; };
     action.sa_flags = SA_RESETHAND | SA_RESTART;
-    for (size_t i = 0; i < std::size(Signals); ++i) sigaction(Signals[i], &action, &s_before[i]);
+    for (size_t i = 0; i < std::size(Signals); ++i) {
+        sigaction(Signals[i], nullptr, &s_before[i]);
+        if (s_before[i].sa_handler != SIG_IGN)
+            sigaction(Signals[i], &action, nullptr); // who started it may ignore some
+    }
 }
 
 EndSignals::~EndSignals() {
