@@ -56,7 +56,7 @@ BalanceRecord<AbilityDesc> BalanceManager::GetAbility(CharacterEffectType type, 
             if (!found) throw base::KeyNotFoundException("No ability " + base::EnumText(type));
             return **found;
         };
-        return Share(AbilityCalculator(stored(1), stored(2)).AtLevel(level));
+        return Share(AbilityCalculator::GetAbility(stored(1), stored(2), level));
     });
 }
 
