@@ -31,6 +31,9 @@ public:
     Duskel::Async::Task<> WhenReadable() { return m_readable.Next(); }
     Duskel::Async::Task<> WhenWritable() { return m_writable.Next(); }
 
+    /// Ends the wait until it is readable, for who has other work for the one who waits.
+    void Wake() noexcept { m_readable.Raise(); }
+
     /// Ends the connection in both directions: whoever waits finds it closed. Any thread.
     void Abort() noexcept;
 

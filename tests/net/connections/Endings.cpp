@@ -125,9 +125,23 @@ void Test(const Ending& ending, Scene& scene) {
     EXPECT_THAT(ErrorOf(connection.RequestAsync(CmdDesc::Get<CmdAskDesc>())), HasSubstr("It is closed."));
 }
 
+/// However quick the other one is, its transport comes after the call.
+class LaterClient : public INetClient {
+public:
+    explicit LaterClient(Ref<INetClient> client) : m_client(std::move(client)) {}
+    const std::string& ConnectUrl() const noexcept override { return m_client->ConnectUrl(); }
+    Task<Ref<INetTransport>> ConnectAsync(base::CancellationToken token) override {
+        const Ref<INetTransport> transport = co_await m_client->ConnectAsync(std::move(token));
+        co_await Duskel::Async::Yield();
+        co_return transport;
+    }
+
+private:
+    const Ref<INetClient> m_client;
+};
+
 void TestDisposalWhileConnecting(Scene& scene) {
     const Task<> connecting = scene.Connection->ConnectAsync();
-    if (connecting.IsCompleted()) return; // the server was faster
     const Task<> over = scene.Connection->WhenLifetimeCompleted();
     scene.Connection->Dispose();
     scene.RunUntil(connecting);
@@ -144,7 +158,9 @@ void TestEndings(const std::function<Line()>& makeLine) {
         Test(ending, scene);
     }
     SCOPED_TRACE("disposal while it connects");
-    Scene scene(makeLine());
+    Line line = makeLine();
+    line.Client = base::Make<LaterClient>(line.Client);
+    Scene scene(std::move(line));
     TestDisposalWhileConnecting(scene);
 }
 

@@ -1,5 +1,6 @@
 #include "net/websockets/WebSocketTransport.h"
 
+#include "net/connections/Guest.h"
 #include "net/connections/ManyConnections.h"
 #include "net/connections/Scene.h"
 #include "net/websockets/TcpStream.h"
@@ -19,26 +20,6 @@ using Duskel::Async::Wait;
 using testing::HasSubstr;
 
 // ---- Every way to end a connection
-
-/// Keeps the server's end for the test.
-class Guest : public StandIn::IService {
-public:
-    void Accept(Ref<INetTransport> client) override {
-        std::lock_guard guard(m_mutex);
-        m_client = std::move(client);
-    }
-    void Stop() override {
-        if (const auto client = Client()) Duskel::Async::Ignore(client->DisposeAsync());
-    }
-    Ref<INetTransport> Client() const {
-        std::lock_guard guard(m_mutex);
-        return m_client;
-    }
-
-private:
-    mutable std::mutex m_mutex;
-    Ref<INetTransport> m_client;
-};
 
 TEST(WebSocketTransport, EndsLikeEveryOther) {
     TestEndings([] {

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Wire.h"
+#include "game/data/util/ZRRandomUtils.h"
 
 namespace ZR_Core {
 
@@ -21,18 +22,18 @@ base::TimeSpan AdsDesc::TimeToRestoreStreak(const AdsBalanceDesc& balance, base:
     return LastStreakAdsRewardUpdate.AddHours(balance.StreakAdsUpdateTime) - now;
 }
 
-void AdsDesc::TryRestoreAllAds(const AdsBalanceDesc& balance, const INewAds& newAds, base::DateTime now) {
+void AdsDesc::TryRestoreAllAds(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now) {
     if (now > NextDailyRefreshTime()) {
         DailySpeedUpsCount = balance.SpeedUpProcess.DailyLimit;
         DailyExtraLeagueRewards = balance.DailyExtraLeagueRewardsCount;
         LastDailyUpdate = now;
     }
     if ((now - LastStreakAdsRewardUpdate).TotalHours() >= balance.StreakAdsUpdateTime) {
-        StreakAds = newAds.GenerateStreakAds();
+        StreakAds = Utils::ZRRandomUtils::GenerateStreakAds(league);
         LastStreakAdsRewardUpdate = now;
     }
     if ((now - LastOfferAdRewardUpdate).TotalHours() >= balance.OfferAdUpdateTime) {
-        OfferAd = newAds.GenerateOfferAd();
+        OfferAd = Utils::ZRRandomUtils::GenerateOfferAd(league);
         OfferViewed = false;
         LastOfferAdRewardUpdate = now;
     }

@@ -7,6 +7,8 @@
 
 namespace ZR_Core {
 
+struct ILeagueSettings;
+
 struct AdDesc : SharedRecord {
     BXList<RewardDesc> Rewards;
     bool Available = false;
@@ -41,13 +43,6 @@ struct AdsBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(AdsBalanceDesc)
 };
 
-/// Makes adverts with the rewards of the player's league.
-struct INewAds {
-    virtual ~INewAds() = default;
-    virtual BXList<base::Ref<AdDesc>> GenerateStreakAds() const = 0;
-    virtual AdDesc GenerateOfferAd() const = 0;
-};
-
 /// How many adverts a player has left, and when they come back.
 struct AdsDesc {
     base::DateTime LastDailyUpdate;
@@ -66,8 +61,9 @@ struct AdsDesc {
     base::TimeSpan TimeToRestoreDaily(base::DateTime now) const { return NextDailyRefreshTime() - now; }
     base::TimeSpan TimeToRestoreStreak(const AdsBalanceDesc& balance, base::DateTime now) const;
 
-    /// Gives back what is due: what counts by the day after midnight, and new adverts some hours after the last ones.
-    void TryRestoreAllAds(const AdsBalanceDesc& balance, const INewAds& newAds, base::DateTime now);
+    /// Gives back what is due: what counts by the day after midnight, and new adverts some hours after the last ones,
+    /// with the rewards of the player's league.
+    void TryRestoreAllAds(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now);
     /// After a battle.
     void RestoreInterBattleSpeedUps(const AdsBalanceDesc& balance);
     void RestoreSpeedUps(const AdsBalanceDesc& balance);

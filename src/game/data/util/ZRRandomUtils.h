@@ -4,9 +4,9 @@
 #include "core/collections/BXList.h"
 #include "core/utils/RandomUtils.h"
 #include "game/data/kinds/Metagame.h"
+#include "game/data/records/Ads.h"
 
 namespace ZR_Core {
-struct ILeagueSettings;
 struct LeagueRewardDesc;
 }
 
@@ -17,9 +17,13 @@ struct ZRRandomUtils {
     /// From 1 to 6.
     static int32_t ThrowDice() { return BX::Core::RandomUtils::GetRandomNumber(1, 7); }
 
-    /// What a player of that league gets for a victory, besides the reward of the battle. Chance decides over the kinds
-    /// of materials.
+    // What a league gives its players. Chance decides over the kinds of materials.
+
+    /// For a victory, besides the reward of the battle.
     static LeagueRewardDesc GenerateLeagueBonuses(const ILeagueSettings& league, ArenaType arenaType);
+    /// For adverts that are watched one after the other. Only the first is available.
+    static BXList<base::Ref<AdDesc>> GenerateStreakAds(const ILeagueSettings& league);
+    static AdDesc GenerateOfferAd(const ILeagueSettings& league);
 
     /// The place of an item that `check` accepts, each with the chance that its Weight has in their sum. Where they
     /// weigh nothing, it is the next one from a place drawn at random. 0 for an empty list; throws when none is

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "net/connections/ClientNetworkConnection.h"
+#include "net/udp/RudpConfiguration.h"
+
+namespace BX::Network::Rudp {
+
+/// Opens connections to one server. It tries the server's addresses in turn.
+class RudpClient final : public INetClient {
+public:
+    /// Throws ArgumentException for an address that can't be used.
+    explicit RudpClient(RudpConfiguration configuration);
+
+    const std::string& ConnectUrl() const noexcept override { return m_configuration.Url; }
+    Duskel::Async::Task<base::Ref<INetTransport>> ConnectAsync(base::CancellationToken token) override;
+
+private:
+    const RudpConfiguration m_configuration;
+    const Aldermoor::Logging::AotLogger m_logger;
+};
+
+/// A connection to that server, which isn't open yet.
+base::Ref<ClientNetworkConnection> CreateRudpClientConnection(RudpConfiguration configuration);
+
+}

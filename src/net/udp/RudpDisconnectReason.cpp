@@ -1,0 +1,19 @@
+#include "net/udp/RudpDisconnectReason.h"
+
+namespace BX::Network::Rudp {
+
+std::string ToRudpDisconnectReason(NetTransportCloseStatus status, const std::optional<std::string>& description) {
+    return base::EnumText(status) + (description ? ":" + *description : "");
+}
+
+std::optional<NetTransportState> TryParseRudpDisconnectReason(std::string_view reason) {
+    size_t colon = reason.find(':');
+    if (colon == 0) colon = reason.npos;
+    const auto status = base::TryParseEnum<NetTransportCloseStatus>(reason.substr(0, colon));
+    if (!status) return std::nullopt;
+    NetTransportState state{.CloseStatus = *status};
+    if (colon != reason.npos) state.RemoteDescription = reason.substr(colon + 1);
+    return state;
+}
+
+}

@@ -1,0 +1,136 @@
+#include "net/udp/RudpTransport.h"
+
+#include "base/Text.h"
+#include "net/core/NetExceptions.h"
+#include "net/udp/RudpDisconnectReason.h"
+#include "net/udp/RudpTransportHost.h"
+
+#include <enet/enet.h>
+
+namespace BX::Network::Rudp {
+
+using base::Format;
+using base::Ref;
+using Duskel::Async::Task;
+
+namespace {
+// Channel 0 is for the texts of the transports. Each way to deliver a message has 32 others, by the sequence channel.
+constexpr int32_t SequenceChannels = 32;
+constexpr DeliveryMethod Methods[] = {DeliveryMethod::Unreliable, DeliveryMethod::ReliableUnordered,
+                                      DeliveryMethod::ReliableOrdered};
+static_assert(RudpTransport::ChannelCount == 1 + std::size(Methods) * SequenceChannels);
+
+constexpr std::string_view Greeting = "bx.network";
+constexpr size_t MaxTextSize = 256;
+
+std::optional<uint8_t> ChannelOf(const SendMessageTask& message) {
+    const int32_t channel = message.SequenceChannel();
+    if (channel < 0 || channel >= SequenceChannels) return std::nullopt;
+    const auto method = std::ranges::find(Methods, message.DeliveryMethod()) - Methods;
+    return static_cast<uint8_t>(1 + method * SequenceChannels + channel);
+}
+
+/// A packet that borrows the bytes of the message until the library has done with it.
+ENetPacket* MakePacket(Ref<NetMessageRaw> bytes) {
+    const base::ByteView view = bytes->Bytes.Written();
+    const uint32_t how =
+        IsReliable(bytes->DeliveryMethod) ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
+    ENetPacket* packet = enet_packet_create(view.data(), view.size(), how | ENET_PACKET_FLAG_NO_ALLOCATE);
+    packet->userData = bytes.Get();
+    packet->freeCallback = [](ENetPacket* done) {
+        Ref<NetMessageRaw>::Adopt(static_cast<NetMessageRaw*>(done->userData));
+    };
+    bytes.Detach();
+    return packet;
+}
+
+bool TrySend(ENetPeer& peer, uint8_t channel, ENetPacket* packet) {
+    if (enet_peer_send(&peer, channel, packet) == 0) return true;
+    enet_packet_destroy(packet);
+    return false;
+}
+}
+
+RudpTransport::RudpTransport(Ref<RudpTransportHost> host, ENetPeer& peer, std::string url, base::TimeSpan closeTimeout)
+    : NetTransport(std::move(url), closeTimeout, Aldermoor::Logging::AotLog::ForContext<RudpTransport>()),
+      m_host(std::move(host)), m_peer(&peer) {}
+
+// ---- Beginning and end
+
+void RudpTransport::SendText(ENetPeer& peer, std::string_view text) {
+    TrySend(peer, 0, enet_packet_create(text.data(), text.size(), ENET_PACKET_FLAG_RELIABLE));
+}
+
+void RudpTransport::LetIn() {
+    SendText(*m_peer, Greeting);
+    m_whenLetIn.SetResult();
+}
+
+void RudpTransport::SendClose(NetTransportCloseStatus status, const std::optional<std::string>& description) {
+    if (!m_peer) return; // the other end was first
+    m_reason = ToRudpDisconnectReason(status, description);
+    SendText(*m_peer, m_reason);
+    enet_peer_disconnect_later(m_peer, 0); // once everything has arrived
+}
+
+void RudpTransport::OnDisconnected(std::string_view reason) {
+    m_peer = nullptr;
+    if (!reason.empty()) m_reason = reason;
+    if (!m_whenLetIn.Task().IsCompleted()) m_whenLetIn.SetException(RudpDisconnectException(m_reason));
+    m_whenSent->TryComplete();
+    m_whenDisconnected.SetResult();
+}
+
+void RudpTransport::Cut() noexcept {
+    NetworkThread::Instance()->Post([self = Ref(this)] {
+        if (self->m_peer) self->m_host->Abort(*self->m_peer, AbortedReason);
+    });
+}
+
+// ---- Messages
+
+Task<> RudpTransport::SendAsync(Ref<SendMessageTask> message) {
+    const std::optional<uint8_t> channel = ChannelOf(*message);
+    if (m_peer && channel && TrySend(*m_peer, *channel, MakePacket(message->Bytes))) return {};
+    const bool isConnected = m_peer && m_peer->state == ENET_PEER_STATE_CONNECTED;
+    throw NetMessageSendException(
+        Format("Failed to send '{0}' to channel {1}. ", message->MessageType().Name(), message->SequenceChannel()) +
+        (isConnected ? "There is no such channel, or the message is too big." : "Disconnected from " + Url() + "."));
+}
+
+bool RudpTransport::HasUnsent() const { return m_peer && !enet_list_empty(&m_peer->outgoingCommands); }
+
+Task<> RudpTransport::FlushAsync() {
+    m_host->Flush();
+    if (!HasUnsent()) return {};
+    m_whenSent->Reuse();
+    return *m_whenSent;
+}
+
+void RudpTransport::OnServed() {
+    if (!m_whenSent->IsCompleted() && !HasUnsent()) m_whenSent->TryComplete();
+}
+
+Task<> RudpTransport::OnPacket(uint8_t channel, base::ByteView bytes) {
+    if (channel == 0) {
+        const std::string_view text = base::AsText(bytes).substr(0, MaxTextSize);
+        if (text == Greeting)
+            m_whenLetIn.TrySetResult();
+        else
+            m_reason = base::ToValidUtf8(std::string(text));
+        return {};
+    }
+    auto message = NetMessageRaw::Rent(Methods[(channel - 1) / SequenceChannels], (channel - 1) % SequenceChannels);
+    message->Bytes.WriteBytes(bytes);
+    return Deliver(std::move(message));
+}
+
+Task<NetTransportState> RudpTransport::ReceiveAsync() {
+    co_await m_whenDisconnected.Task();
+    if (auto closed = TryParseRudpDisconnectReason(m_reason)) co_return std::move(*closed);
+    throw RudpDisconnectException(m_reason == AbortedReason
+                                      ? "Remote endpoint aborted connection."
+                                      : "Remote endpoint disconnected with unknown reason: '" + m_reason + "'.");
+}
+
+}

@@ -1,0 +1,214 @@
+#include "net/udp/RudpTransportHost.h"
+
+#include "base/Clock.h"
+#include "base/Unhandled.h"
+#include "net/core/NetExceptions.h"
+#include "net/core/Uri.h"
+#include "net/udp/RudpDisconnectReason.h"
+
+#include <enet/enet.h>
+
+namespace BX::Network::Rudp {
+
+using base::Format;
+using base::Ref;
+using Duskel::Async::Task;
+
+namespace {
+constexpr base::TimeSpan TickInterval = std::chrono::milliseconds(10);
+
+/// What can be told with the last datagram of a connection, which carries no more than the place in this list.
+constexpr std::string_view BriefReasons[] = {"", AbortedReason, "connect-canceled"};
+
+uint32_t Milliseconds(base::TimeSpan time) {
+    return static_cast<uint32_t>(time.Ticks() / base::TimeSpan::TicksPerMillisecond);
+}
+
+/// The library would go by the date, which the user may change.
+uint32_t SetTime() {
+    const uint32_t now = Milliseconds(base::Clock::Device().Elapsed());
+    enet_time_set(now);
+    return now;
+}
+
+ENetAddress AddressOf(const IpAddress& address, uint16_t port) {
+    ENetAddress result{.port = port};
+    std::memcpy(&result.host, address.Bytes().data(), sizeof result.host);
+    return result;
+}
+
+IpAddress HostOf(const ENetAddress& address) {
+    char host[16];
+    enet_address_get_host_ip(&address, host, sizeof host);
+    return IpAddress::Parse(host);
+}
+
+ENetHost* OpenHost(const RudpConfiguration& configuration, const ENetAddress* address, size_t peers) {
+    ENetHost* host = enet_host_create(address, peers, RudpTransport::ChannelCount, 0, 0);
+    if (!host) ThrowSocketError(errno);
+    host->maximumPacketSize = NetMessageRaw::MaxReceivedSize;
+    host->mtu = configuration.MaximumTransmissionUnit;
+    for (ENetPeer& peer : std::span(host->peers, peers)) {
+        peer.mtu = host->mtu;
+        peer.packetThrottleDeceleration = 0; // or else it drops unreliable messages when answers take longer
+    }
+    return host;
+}
+}
+
+std::string RudpTransportHost::UrlOf(const IpAddress& address, uint16_t port) {
+    const std::string host = address.ToString();
+    return Format(address.Bytes().size() == 4 ? "rudp://{0}:{1}/" : "rudp://[{0}]:{1}/", host, port);
+}
+
+RudpTransportHost::RudpTransportHost(const RudpConfiguration& configuration, const ENetAddress* address, size_t peers)
+    : m_configuration(configuration), m_host(OpenHost(configuration, address, peers)), m_socket(m_host->socket),
+      m_transports(peers), m_tick([self = base::Weak(this)] {
+          NetworkThread::Instance()->Post([self] {
+              if (const auto here = self.Lock()) here->OnTick();
+          });
+      }) {}
+
+RudpTransportHost::~RudpTransportHost() {
+    m_host->socket = ENET_SOCKET_NULL; // it is ours
+    enet_host_destroy(m_host);
+}
+
+// ---- Clients
+
+Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(RudpConfiguration configuration, IpAddress address,
+                                                         uint16_t port, base::CancellationToken token) {
+    if (address.Bytes().size() != 4)
+        throw NetworkConnectException(Format("Failed to connect to {0}. IPv6 is not supported.", UrlOf(address, port)));
+    co_await NetworkThread::Enter();
+    const base::CancellationSource attempt{token};
+    attempt.CancelAfter(configuration.ConnectionTimeout);
+    const auto host = Ref<RudpTransportHost>::Adopt(new RudpTransportHost(configuration, nullptr, 1));
+    const ENetAddress server = AddressOf(address, port);
+    ENetPeer& peer = *enet_host_connect(host->m_host, &server, RudpTransport::ChannelCount, 0);
+    const Ref<RudpTransport> transport = host->Attach(peer);
+    host->ServeAsync();
+    std::string reason;
+    try {
+        co_await Duskel::Async::WithCancellation(transport->WhenLetIn(), attempt.Token());
+        transport->Start();
+        co_return transport;
+    } catch (const RudpDisconnectException& error) {
+        reason = error.Message();
+    } catch (const base::OperationCanceledException&) {
+        host->Abort(peer, "connect-canceled");
+        token.ThrowIfCancellationRequested();
+        reason = "The server doesn't answer";
+    }
+    throw NetworkConnectException(Format("Failed to connect to {0}. {1}.", transport->Url(), reason));
+}
+
+// ---- Servers
+
+Ref<RudpTransportHost> RudpTransportHost::Listen(const RudpConfiguration& configuration, Acceptor accept) {
+    const Uri uri = Uri::Parse(configuration.Url);
+    const ENetAddress address = AddressOf(IpAddress::Parse(uri.Host), uri.Port);
+    const size_t peers = configuration.MaximumConnections + 1; // one to hear that there is no room
+    auto host = Ref<RudpTransportHost>::Adopt(new RudpTransportHost(configuration, &address, peers));
+    host->m_accept = std::move(accept);
+    host->ServeAsync();
+    return host;
+}
+
+std::string RudpTransportHost::Url() const { return UrlOf(HostOf(m_host->address), m_host->address.port); }
+
+void RudpTransportHost::Stop() {
+    NetworkThread::Instance()->Post([self = Ref(this)] {
+        self->m_accept = nullptr;
+        self->m_socket.Wake();
+    });
+}
+
+void RudpTransportHost::OnClient(ENetPeer& peer) {
+    const bool isFull = std::ranges::count(m_transports, nullptr) <= 1;
+    if (!m_accept || isFull) {
+        RudpTransport::SendText(peer, m_accept ? "The server is full" : "The server has stopped");
+        return enet_peer_disconnect_later(&peer, 0);
+    }
+    const Ref<RudpTransport> transport = Attach(peer);
+    transport->LetIn();
+    transport->Start();
+    base::Unhandled::Run(base::UnhandledKind::Thread, [&] { m_accept(transport); });
+}
+
+// ---- What happens on the port
+
+Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
+    co_await NetworkThread::Enter();
+    m_tick.Start(TickInterval, TickInterval);
+    for (ENetEvent event; IsNeeded();) {
+        SetTime();
+        if (enet_host_service(m_host, &event, 0) > 0) {
+            co_await Handle(event);
+            continue;
+        }
+        for (const auto& transport : m_transports)
+            if (transport) transport->OnServed();
+        co_await m_socket.WhenReadable();
+    }
+}
+
+bool RudpTransportHost::IsNeeded() const {
+    return m_accept || std::ranges::any_of(std::span(m_host->peers, m_host->peerCount), [](const ENetPeer& peer) {
+               return peer.state != ENET_PEER_STATE_DISCONNECTED;
+           });
+}
+
+Task<> RudpTransportHost::Handle(const ENetEvent& event) {
+    Ref<RudpTransport>& transport = TransportOf(*event.peer);
+    if (event.type == ENET_EVENT_TYPE_RECEIVE) {
+        const std::unique_ptr<ENetPacket, decltype(&enet_packet_destroy)> packet(event.packet, enet_packet_destroy);
+        return transport ? transport->OnPacket(event.channelID, {packet->data, packet->dataLength}) : Task<>();
+    }
+    if (event.type == ENET_EVENT_TYPE_DISCONNECT)
+        Detach(*event.peer, event.data < std::size(BriefReasons) ? BriefReasons[event.data] : "");
+    else if (!transport)
+        OnClient(*event.peer);
+    return {};
+}
+
+/// Looks after those from whom nothing comes any more.
+void RudpTransportHost::OnTick() {
+    const uint32_t now = SetTime();
+    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount))
+        if (peer.state == ENET_PEER_STATE_DISCONNECTING) // all has arrived, the reason too: no need to wait for more
+            Detach(peer, "");
+        else if (peer.lastReceiveTime && now - peer.lastReceiveTime > Milliseconds(m_configuration.ConnectionTimeout))
+            Abort(peer, "Connection timed out");
+    m_socket.Wake();
+}
+
+Ref<RudpTransport>& RudpTransportHost::TransportOf(const ENetPeer& peer) { return m_transports[&peer - m_host->peers]; }
+
+Ref<RudpTransport> RudpTransportHost::Attach(ENetPeer& peer) {
+    constexpr uint32_t never = 3'600'000; // OnTick is more exact
+    enet_peer_timeout(&peer, 0, never, never);
+    enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
+    return TransportOf(peer) = base::Make<RudpTransport>(
+               Ref(this), peer, UrlOf(HostOf(peer.address), peer.address.port), m_configuration.ConnectionTimeout);
+}
+
+void RudpTransportHost::Detach(const ENetPeer& peer, std::string_view reason) {
+    if (const Ref<RudpTransport> transport = std::exchange(TransportOf(peer), nullptr))
+        transport->OnDisconnected(reason);
+}
+
+void RudpTransportHost::Abort(ENetPeer& peer, std::string_view reason) {
+    SetTime();
+    const auto* brief = std::ranges::find(BriefReasons, reason);
+    enet_peer_disconnect_now(&peer, brief == std::end(BriefReasons) ? 0 : brief - BriefReasons);
+    Detach(peer, reason);
+    m_socket.Wake(); // it may have been the last
+}
+
+void RudpTransportHost::Flush() {
+    SetTime();
+    enet_host_flush(m_host);
+}
+
+}

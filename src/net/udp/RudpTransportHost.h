@@ -1,0 +1,63 @@
+#pragma once
+
+#include "base/Timer.h"
+#include "net/core/Socket.h"
+#include "net/udp/RudpConfiguration.h"
+#include "net/udp/RudpTransport.h"
+
+struct _ENetAddress;
+struct _ENetEvent;
+struct _ENetHost;
+
+namespace BX::Network::Rudp {
+
+/// A UDP port, and the connections that go through it. It serves them until the last one has ended, and as long as it
+/// listens. For the network thread.
+class RudpTransportHost final : public NetworkObject {
+public:
+    /// Opens a port for one connection to a server. Fails with NetworkConnectException, or is cancelled.
+    static Duskel::Async::Task<base::Ref<INetTransport>>
+    ConnectAsync(RudpConfiguration configuration, IpAddress address, uint16_t port, base::CancellationToken token);
+
+    /// Gets the transports that clients open. On the network thread.
+    using Acceptor = std::function<void(base::Ref<INetTransport>)>;
+    /// Listens at the address in the configuration; port 0 is any free one. Any thread, like the next two.
+    static base::Ref<RudpTransportHost> Listen(const RudpConfiguration& configuration, Acceptor accept);
+    /// Lets nobody in any more. Those who are in stay.
+    void Stop();
+    std::string Url() const;
+
+    /// "rudp://127.0.0.1:40123/"
+    static std::string UrlOf(const IpAddress& address, uint16_t port);
+
+    // ---- For its transports
+
+    /// Sends what waits.
+    void Flush();
+    /// Ends a connection at once. The other end learns the reason if it can be told now.
+    void Abort(_ENetPeer& peer, std::string_view reason);
+
+private:
+    /// Without an address it is a port for connecting to others.
+    RudpTransportHost(const RudpConfiguration& configuration, const _ENetAddress* address, size_t peers);
+    ~RudpTransportHost() override;
+
+    Duskel::Async::FireAndForget ServeAsync();
+    bool IsNeeded() const;
+    Duskel::Async::Task<> Handle(const _ENetEvent& event);
+    void OnTick();
+
+    void OnClient(_ENetPeer& peer);
+    base::Ref<RudpTransport>& TransportOf(const _ENetPeer& peer);
+    base::Ref<RudpTransport> Attach(_ENetPeer& peer);
+    void Detach(const _ENetPeer& peer, std::string_view reason);
+
+    const RudpConfiguration m_configuration;
+    _ENetHost* const m_host;
+    Socket m_socket;
+    std::vector<base::Ref<RudpTransport>> m_transports; // by the number of the peer
+    Acceptor m_accept;
+    base::Timer m_tick;
+};
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "async/TaskFunctions.h"
+#include "standin/IService.h"
+
+namespace BX::Network::test {
+
+/// Keeps the server's end of a connection for the test.
+class Guest : public StandIn::IService {
+public:
+    void Accept(base::Ref<INetTransport> client) override {
+        std::lock_guard guard(m_mutex);
+        m_client = std::move(client);
+    }
+    void Stop() override {
+        if (const auto client = Client()) Duskel::Async::Ignore(client->DisposeAsync());
+    }
+    /// Null until it is there.
+    base::Ref<INetTransport> Client() const {
+        std::lock_guard guard(m_mutex);
+        return m_client;
+    }
+
+private:
+    mutable std::mutex m_mutex;
+    base::Ref<INetTransport> m_client;
+};
+
+}
