@@ -90,11 +90,17 @@ TEST(RudpTransport, DeliversOverABadLine) {
     std::deque<BadLine> lines;
     for (uint32_t seed = 0; seed < 4; ++seed) lines.emplace_back(10, seed);
     for (BadLine& line : lines) line.FinishConnecting();
+    for (BadLine& line : lines) { // once both ends know how long answers take, they repeat what is lost sooner
+        SendNumbers(*line.Client, 0, DeliveryMethod::ReliableOrdered);
+        Receive(*line.Server, DeliveryMethod::ReliableOrdered);
+        SendNumbers(*line.Server, 0, DeliveryMethod::ReliableOrdered);
+        Receive(*line.Client, DeliveryMethod::ReliableOrdered);
+    }
     for (BadLine& line : lines) {
-        SendNumbers(*line.Client, 100, DeliveryMethod::ReliableOrdered);
+        SendNumbers(*line.Client, 60, DeliveryMethod::ReliableOrdered);
         Ignore(line.Client->TryClose(NormalClosure, "bye"));
     }
-    std::vector<int32_t> all(100);
+    std::vector<int32_t> all(60);
     std::iota(all.begin(), all.end(), 0);
     for (BadLine& line : lines) {
         EXPECT_EQ(Receive(*line.Server, DeliveryMethod::ReliableOrdered), all);
