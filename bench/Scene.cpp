@@ -81,9 +81,17 @@ void SceneInstantiate(benchmark::State& state) {
     }
 }
 
+void SceneStart(benchmark::State& state) {
+    for (auto _ : state) {
+        engine::Application application({.IsHeadless = true});
+        application.Step(0);
+    }
+}
+
 BENCHMARK(SceneFrame)->Arg(10000);
 BENCHMARK(SceneFrame_vs_vector)->Arg(10000);
 BENCHMARK(SceneFrame_vs_pointers)->Arg(10000);
 BENCHMARK(SceneInstantiate)->Arg(50);
+BENCHMARK(SceneStart)->UseRealTime();
 
 }

@@ -23,7 +23,7 @@
 
 #define DESCRIBE(Class, ...)                                                                                           \
     const base::RecordType& Class::StaticRecordType() {                                                                \
-        static const base::RecordType type(base::ClassTraitsOf<Class>, #__VA_ARGS__);                                  \
+        [[clang::no_destroy]] static const base::RecordType type(base::ClassTraitsOf<Class>, #__VA_ARGS__);            \
         return type;                                                                                                   \
     }                                                                                                                  \
     BASE_RUNS_ONCE void Class::ListMembers(base::MemberList& members) const {                                          \

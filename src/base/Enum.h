@@ -26,11 +26,13 @@
     BASE_ENUM(friend, Name, Type, true, __VA_ARGS__)                                                                   \
     BASE_FLAG_OPERATORS(friend, Name, Type)
 
-// The names are parsed when somebody first asks, so a header of enumerations costs its includers next to nothing.
+// The names are parsed when somebody first asks, so a header of enumerations costs its includers next to nothing. They
+// are there until the process has ended, since other threads may still write to the log meanwhile.
 #define BASE_ENUM(Scope, Name, Type, IsFlags, ...)                                                                     \
     enum class Name : Type { __VA_ARGS__ };                                                                            \
     [[maybe_unused]] Scope const base::EnumInfo& EnumInfoOf(Name) {                                                    \
-        static const base::EnumInfo info(#Name, #__VA_ARGS__, sizeof(Type), Type(-1) < Type(0), IsFlags);              \
+        [[clang::no_destroy]] static const base::EnumInfo info(#Name, #__VA_ARGS__, sizeof(Type), Type(-1) < Type(0),  \
+                                                               IsFlags);                                               \
         return info;                                                                                                   \
     }
 #define BASE_FLAG_OPERATORS(Scope, Name, Type)                                                                         \

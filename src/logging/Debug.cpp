@@ -65,13 +65,12 @@ void ILogger::LogEngineMessage(const std::string& message, const std::string& st
 }
 
 void LoggerOutputEngine::Log(LogType type, const std::string& layer, const Logger::LogValue& message) {
-    IEngineLog::IsNextLoggedAlready = type != LogType::Info;
     const std::string text = layer.empty() ? message.ToString() : base::Format("[{0}] {1}", layer, message);
     switch (type) {
     case LogType::Info: return;
     case LogType::Warning:
-    case LogType::Assert: return Debug::LogWarning(text);
-    case LogType::Error: return Debug::LogError(text);
+    case LogType::Assert: IEngineLog::IsNextLoggedAlready = true; return Debug::LogWarning(text);
+    case LogType::Error: IEngineLog::IsNextLoggedAlready = true; return Debug::LogError(text);
     default:
         throw base::Exception(base::Format("LoggerOutputEngine. Unknown LogType {0} for message: {1}", type, text));
     }

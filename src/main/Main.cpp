@@ -1,67 +1,69 @@
-#include "async/ThreadSyncContext.h"
-#include "base/Clock.h"
-#include "base/Format.h"
+#include "app/launch/EngineStaticSettings.h"
+#include "base/Errors.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
-#include "logging/CrashLogger.h"
-#include "logging/LogSinks.h"
-
-#include <signal.h>
-
-// So far the program starts what everything else stands on, and runs its frames until it is told to end.
+#include "engine/app/Application.h"
+#include "engine/app/Project.h"
+#include "engine/device/DeviceStore.h"
+#include "engine/device/Folders.h"
+#include "engine/resources/Scenes.h"
+#include "logging/AotLog.h"
+#include "platform/BXInfoHelperCombo.h"
 
 namespace {
-using namespace Aldermoor::Logging;
+using Aldermoor::Logging::AotLog;
 
-constexpr timespec FrameTime{.tv_sec = 0, .tv_nsec = 1'000'000'000 / 60};
+struct Options {
+    bool IsHeadless = false;
+    int64_t FrameLimit = std::numeric_limits<int64_t>::max();
+};
 
-std::string StartLogs() {
-    CrashLogger::Activate();
-    const std::string crashes = CrashLoggerOptions::Version2().crashLogRootPath;
-    const LogFile file{.Folder = std::filesystem::path(crashes).parent_path(),
-                       .Name = "rimehold_",
-                       .Stamp = base::Clock::Device().Now().ToString("yyyy-MM-dd_HH-mm-ss"),
-                       .MinimumLevel = LogEventLevel::Information,
-                       .OutputTemplate = "{Timestamp} [{Level:u3}] {Message:lj}{NewLine}{Exception}"};
-    AotLog::SetLogger({{MakeFileSink(file), MakeConsoleSink(LogEventLevel::Information, "{Message:lj}{NewLine}")}, {}});
-    return file.Path();
+/// None for arguments that can't be understood.
+std::optional<Options> ReadOptions(std::span<char*> arguments) {
+    Options options;
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        const std::string_view argument = arguments[i];
+        if (argument == "--headless") {
+            options.IsHeadless = true;
+        } else if (argument == "--frames" && ++i < arguments.size()) {
+            options.FrameLimit = base::TryParse<int64_t>(arguments[i]).value_or(-1);
+            if (options.FrameLimit < 0) return {};
+        } else {
+            return {};
+        }
+    }
+    return options;
 }
 
-/// "--frames 100" ends the program after so many frames.
-int64_t ReadFrameLimit(std::span<char*> arguments) {
-    if (arguments.size() == 1) return std::numeric_limits<int64_t>::max();
-    const bool isKnown = arguments.size() == 3 && std::string_view(arguments[1]) == "--frames";
-    return isKnown ? base::TryParse<int64_t>(arguments[2]).value_or(-1) : -1;
+/// The engine loads the first scene, whose launcher starts the game.
+void Run(const Options& options) {
+    EngineStaticSettings::Init();
+    AotLog::Information("Rimehold {Version} starts. It keeps its files in {Folder}.",
+                        BXInfoHelperCombo::BundleVersion(), engine::Folders::PersistentData.string());
+    engine::Project::Current(); // throws when the content isn't there
+    engine::DeviceStore settings(engine::Folders::PersistentData);
+    engine::Application application({.IsHeadless = options.IsHeadless});
+    engine::Scenes::LoadAsync("launcher");
+    application.Run(options.FrameLimit);
+    AotLog::Information("Rimehold ends.");
 }
-
-/// Waits for the next frame. False when the system or the player asked the program to end.
-bool WaitForFrame(const sigset_t& endSignals) { return sigtimedwait(&endSignals, nullptr, &FrameTime) < 0; }
 }
 
 int main(int count, char** arguments) {
-    const int64_t frameLimit = ReadFrameLimit({arguments, size_t(count)});
-    if (frameLimit < 0) {
-        std::fprintf(stderr, "Usage: %s [--frames N]\n", arguments[0]);
+    const auto options = ReadOptions({arguments + 1, size_t(count - 1)});
+    if (!options) {
+        std::fprintf(stderr, "Usage: %s [--headless] [--frames N]\n", arguments[0]);
         return 2;
     }
-    sigset_t endSignals;
-    sigemptyset(&endSignals);
-    sigaddset(&endSignals, SIGINT);
-    sigaddset(&endSignals, SIGTERM);
-    pthread_sigmask(SIG_BLOCK, &endSignals, nullptr); // before any thread starts, since each inherits it
-
-    const std::string logPath = StartLogs();
-    const auto context = base::Make<Duskel::Async::ThreadSyncContext>();
-    const base::SyncContextScope scope(context);
-    context->SetCallbackTimeout(base::TimeSpan::FromSeconds(90));
-    context->SetTickingRunMode(true);
-    AotLog::Information("Rimehold's foundation runs; there is no game in it yet. Log: {Path}. End it with Ctrl+C.",
-                        logPath);
-
-    int64_t frame = 0;
-    while (frame < frameLimit && WaitForFrame(endSignals)) {
-        base::Unhandled::Run(base::UnhandledKind::Frame, [&] { context->Tick(); });
-        ++frame;
+    std::atomic<bool> hasFailed = false;
+    const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
+        if (kind != base::UnhandledKind::Unobserved) hasFailed = true;
+    });
+    try {
+        Run(*options);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "Rimehold can't start. %s\n", error.what());
+        return 1;
     }
-    AotLog::Information("Ended after {Frames} frames.", frame);
+    return hasFailed;
 }

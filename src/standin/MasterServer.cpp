@@ -1,16 +1,24 @@
 #include "standin/MasterServer.h"
 
+#include "protocol/core/CmdValidator.h"
+
 namespace StandIn {
 
 using namespace BX::MasterServer;
 using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
 
-MasterServer::MasterServer() {
+MasterServer::MasterServer(base::Ref<const Accounts> accounts) : m_accounts(std::move(accounts)) {
     Connection->AddHandler<CmdConnectToMasterServerDesc>(Method<&MasterServer::OnHello>(this));
+    Connection->AddHandler<CmdAuthorizeDesc>(Method<&MasterServer::OnAuthorize>(this));
     Connection->AddHandler<CmdFindGameDesc>(Method<&MasterServer::OnFindGame>(this));
     Connection->AddHandler<CmdRegisterHostDesc>(Method<&MasterServer::OnRegisterHost>(this));
     Connection->AddHandler<CmdUpdateHostDesc>(Method<&MasterServer::OnUpdateHost>(this));
     Connection->AddHandler<CmdUnregisterHostDesc>(Method<&MasterServer::OnUnregisterHost>(this));
+    Connection->EventClientConnected += [](const NetworkConnectInfo& info) {
+        CmdValidator::UseMessageValidationMiddleware(*info.Connection, NetworkNodeType::MasterServer,
+                                                     NetworkNodeType::Client);
+    };
     Connection->EventClientDisconnected += Method<&MasterServer::OnGone>(this);
     Connection->Start();
 }
@@ -26,6 +34,19 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
     if (hello.ClientProtocolVersion < CmdDesc::Version) answer->Result = NeedUpdate;
     if (hello.ClientProtocolVersion > CmdDesc::Version) answer->Result = WaitForServerUpdate;
     Answer(hello, std::move(answer));
+}
+
+void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
+    auto answer = CmdDesc::Get<CmdAuthorizeAnswerDesc>();
+    answer->Conf = Configuration;
+    if (login.UpdateVersion != Configuration.UpdateVersion) {
+        answer->Error = TextMessage::InvalidUpdateVersion;
+    } else {
+        const auto [error, account] = m_accounts->Check(login);
+        answer->Error = error;
+        if (account) answer->Result = {.AccountInfo = account->Info, .PlayerInfo = account->Player};
+    }
+    Answer(login, std::move(answer));
 }
 
 void MasterServer::OnFindGame(CmdFindGameDesc& search) {

@@ -1,23 +1,28 @@
 #pragma once
 
 #include "net/connections/ServerNetworkConnection.h"
-#include "net/masterserver/MasterServerCommands.h"
+#include "standin/Accounts.h"
 #include "standin/IService.h"
 
 namespace StandIn {
 
-/// Greets clients and game hosts, and tells who wants to play whether a host has room.
+/// Greets clients and game hosts, logs players in, and tells who wants to play whether a host has room.
 class MasterServer final : public IService {
 public:
     static constexpr char Path[] = "/master/sessions/client-session";
 
-    MasterServer();
+    explicit MasterServer(base::Ref<const Accounts> accounts = base::Make<Accounts>());
 
     /// When it is set, it is the answer to clients, who don't get a connection.
     std::optional<base::HttpResponse> Refusal;
-    /// For what the game's own messages ask.
+    /// What clients must have, and are told.
+    ZR_MultiplayerCore::ClientRemoteConfiguration Configuration{.UpdateVersion = -1};
+    /// For whoever answers more of the game's messages.
     const base::Ref<BX::Network::ServerNetworkConnection> Connection =
         base::Make<BX::Network::ServerNetworkConnection>();
+
+    /// A game host in this very process, which stays. To be called before the first client comes.
+    void AddHost(const BX::MasterServer::HostInfo& host) { m_hosts.emplace(Connection->Id, host); }
 
     std::optional<base::HttpResponse> Refuse(const base::HttpRequest&) override { return Refusal; }
     void Accept(base::Ref<BX::Network::INetTransport> client) override { Connection->Accept(std::move(client)); }
@@ -25,6 +30,7 @@ public:
 
 private:
     void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& hello);
+    void OnAuthorize(ZR_MultiplayerCore::CmdAuthorizeDesc& login);
     void OnFindGame(BX::MasterServer::CmdFindGameDesc& search);
     void OnRegisterHost(BX::MasterServer::CmdRegisterHostDesc& host);
     void OnUpdateHost(BX::MasterServer::CmdUpdateHostDesc& host);
@@ -32,6 +38,7 @@ private:
     void OnGone(const BX::Network::NetworkDisconnectInfo& info) { m_hosts.erase(info.Connection->Id); }
     BX::MasterServer::FindHostsResult FindHost() const;
 
+    const base::Ref<const Accounts> m_accounts;
     std::map<int64_t, BX::MasterServer::HostInfo> m_hosts; // by their connections
 };
 

@@ -1,81 +1,96 @@
 #include "base/File.h"
 #include "base/Format.h"
 #include "base/RecordJson.h"
+#include "base/RecordType.h"
+#include "core/utils/TextManagerUtils.h"
 #include "engine/device/Folders.h"
-#include "game/data/balance/BattlePass.h"
-#include "game/data/balance/Battles.h"
-#include "game/data/balance/Cards.h"
-#include "game/data/balance/Challenges.h"
+#include "game/balance/BalanceManager.h"
 #include "game/data/balance/GameSettingsLoader.h"
-#include "game/data/balance/GeneralSettings.h"
-#include "game/data/balance/Leagues.h"
-#include "game/data/balance/Texts.h"
-#include "game/data/records/Ads.h"
-#include "game/data/records/PlayerRecords.h"
-#include "game/data/records/Tutorial.h"
 #include "game/village/TaskSettings.h"
+#include "logging/RecordingSink.h"
 
 #include <gmock/gmock.h>
 
 namespace ZR_Core {
 namespace {
 
-using base::AnyRecord;
 using base::EnumText;
 using base::EnumValues;
 using base::Format;
 using base::ValueKind;
 using base::ValueType;
 
-/// Finds every mistake in the balance, and names each with its file and member.
-class BalanceContent : public testing::Test, protected base::IDesign {
-protected:
-    /// Also reports members that a record lacks.
-    template <class T> BXList<T> Read() {
-        m_file = GetBalanceDescFileName<T>();
-        BXList<T> records;
-        const std::string text = base::ReadTextFile(engine::Folders::Content / "balance" / m_file);
-        base::ReadJson(text, base::ValueTypeOf<BXList<T>>, &records, {.Design = this}, base::JsonSource::Machine);
-        return records;
-    }
-    template <class T> T ReadFirst() {
-        const BXList<T> records = Read<T>();
-        Expect<T>(!records.empty(), "needs a record");
-        return records.empty() ? T() : records[0];
-    }
+std::filesystem::path Folder() { return engine::Folders::Content / "balance"; }
 
-    /// Names the file of T.
-    template <class T> void Expect(bool isRight, const std::string& mistake) {
-        if (!isRight) Mistakes.push_back(GetBalanceDescFileName<T>() + ": " + mistake);
+template <class... T> struct Kinds {};
+using AllKinds =
+    Kinds<BehaviourParamsBalanceDesc, AbilityDesc, BattleSettingsDesc, WeeklyBattleModsSettingsDesc, BuildingAccessDesc,
+          BuildingUpgradeDesc, CharacterBalanceDesc, CharacterEpisodeBalanceDesc, CharacterNameDesc, BotNameDesc,
+          DrakkarHeadBalanceDesc, DrakkarBalanceDesc, GeneralSettingsDesc, GreatHallCharacterGenerationBalanceDesc,
+          LevelGoodsDesc, RankDesc, RecipeDesc, RobBuildingTypeDesc, RobberyTypeChanceBalanceDesc, LootObjectTypesDesc,
+          ScheduleSettingsBalanceDesc, SmithCostBalanceDesc, StartCharactersBalanceDesc,
+          TavernCharacterLevelCostBalanceDesc, TimeCostDesc, CharacterLevelDesc, PlayerLevelDesc,
+          BotMetascoreToTrophiesDesc, ResourceConversionRateDesc, TutorialPackageDesc, TaskDesc, RewardDesc,
+          PersonalOfferDesc, RunescriptRunesCountDesc, VIPStatusDesc, VIPRingBalanceDesc, ObsceneCensorDesc,
+          MatchmakingLevelDesc, BotNurseryBattleDesc, BotGenerationDifficultyDesc, CardSettingsDesc,
+          TrialCharactersShareDesc, CharactersDiscountDesc, ChallengesSettingsDesc, RaidBalanceDesc,
+          EquipmentCraftingDesc, KnorrStoreBalanceDesc, SmileyBalanceDesc, GlyphsBalanceDesc, BattlePassBalanceDesc,
+          LeagueBalanceDesc, DailyRewardsBalanceDesc, SeasonBalanceDesc, AdsBalanceDesc, ReplaysBalanceDesc>;
+
+/// Finds what can't be read in a file, and members that its records lack.
+struct BalanceFiles : testing::Test, base::IDesign {
+    template <class T> void Read() {
+        File = GetBalanceDescFileName<T>();
+        BXList<T> records;
+        base::ReadJson(base::ReadTextFile(Folder() / File), base::ValueTypeOf<BXList<T>>, &records, {.Design = this},
+                       base::JsonSource::Machine);
     }
-    template <class T> void ExpectKnown(const auto& keys, const auto& key, const std::string& where) {
-        bool isKnown;
-        if constexpr (requires { keys.ContainsKey(key); })
-            isKnown = keys.ContainsKey(key);
-        else
-            isKnown = keys.contains(key);
-        Expect<T>(isKnown, TextOf(key) + " is missing, which " + where + " needs");
+    void Refer(const base::ReferenceAccess&, void*, std::string_view text) override {
+        throw base::JsonException("\"" + std::string(text) + "\" names no object.");
     }
-    /// The key of each record, which no other has.
-    template <class T, class Key> auto KeysOf(const BXList<T>& records, Key key) {
-        std::set<std::decay_t<std::invoke_result_t<Key, const T&>>> keys;
-        for (const T& record : records)
-            Expect<T>(keys.insert(std::invoke(key, record)).second,
-                      TextOf(std::invoke(key, record)) + " is there twice");
-        return keys;
+    void Report(std::string mistake) override { Mistakes.push_back(File + mistake); }
+
+    std::string File;
+    std::vector<std::string> Mistakes;
+};
+
+TEST_F(BalanceFiles, HaveOnlyWhatTheirRecordsHave) {
+    [this]<class... T>(Kinds<T...>) { (Read<T>(), ...); }(AllKinds());
+    EXPECT_THAT(Mistakes, testing::IsEmpty());
+}
+
+/// Asks the balance what the game will ask it, and names the file and member of each mistake.
+class BalanceContent : public testing::Test {
+protected:
+    BalanceContent() {
+        const Aldermoor::Logging::RecordedLog log;
+        Balance.Load(GameSettingsLoader(), Folder());
+        for (const auto& event : log.Sink->Events) Mistakes.push_back(event.RenderMessage());
     }
-    /// From 1 on without a gap.
-    template <class T> void ExpectLevels(const std::set<int32_t>& levels, int32_t last) {
-        Expect<T>(levels.size() == static_cast<size_t>(last) && *levels.begin() == 1 && *levels.rbegin() == last,
-                  Format("needs levels 1 to {0}", last));
+    ~BalanceContent() override { Managers::BalanceManager::FreeInstance(); }
+    void TearDown() override { EXPECT_THAT(Mistakes, testing::IsEmpty()); }
+
+    void Expect(bool isRight, const std::string& mistake) {
+        if (!isRight) Mistakes.push_back(mistake);
     }
-    template <class T> void ExpectAbove0(const auto& record, std::initializer_list<const char*> members) {
+    void ExpectAbove0(const std::string& where, const auto& record, std::initializer_list<const char*> members) {
         for (const char* name : members) {
             const base::Member& member = *record.AsRecord().Type.FindMember(name);
             member.Get(&record, [&](const void* value) {
                 base::UseNumber(member.Type->Kind, const_cast<void*>(value),
-                                [&](auto& number) { Expect<T>(number > 0, std::string(name) + " must be above 0"); });
+                                [&](auto& number) { Expect(number > 0, where + "." + name + " must be above 0"); });
             });
+        }
+    }
+    /// Asks what the game will ask. An answer of null or 0 is a mistake as well.
+    template <class F> void Ask(const std::string& where, F question) {
+        try {
+            if constexpr (std::is_void_v<decltype(question())>)
+                question();
+            else
+                Expect(static_cast<bool>(question()), where + " is missing");
+        } catch (const base::Exception& error) {
+            Mistakes.push_back(where + ": " + error.what());
         }
     }
 
@@ -83,7 +98,7 @@ protected:
     template <class T, class F>
     static void ForEach(const ValueType& type, const void* value, const std::string& where, const F& found) {
         if (type.Kind == ValueKind::Record) {
-            const AnyRecord record = type.Record(value);
+            const base::AnyRecord record = type.Record(value);
             if (&record.Type == &base::RecordTypeOf<T>()) found(*static_cast<const T*>(record.Object), where);
             for (const base::Member& member : record.Type.Members())
                 member.Get(record.Object, [&](const void* part) {
@@ -99,348 +114,273 @@ protected:
         }
     }
 
-    template <class K> static std::string TextOf(const K& key) {
-        if constexpr (std::is_enum_v<K>)
-            return EnumText(key);
-        else if constexpr (std::is_convertible_v<K, std::string>)
-            return key;
-        else
-            return std::to_string(key);
-    }
-
-    void TearDown() override { EXPECT_THAT(Mistakes, testing::IsEmpty()); }
-
+    Managers::BalanceManager& Balance = Managers::BalanceManager::Instance();
     std::vector<std::string> Mistakes;
-
-private:
-    void Refer(const base::ReferenceAccess&, void*, std::string_view text) override {
-        throw base::JsonException("\"" + std::string(text) + "\" names no object.");
-    }
-    void Report(std::string mistake) override { Mistakes.push_back(m_file + mistake); }
-
-    std::string m_file;
 };
 
-TEST_F(BalanceContent, HeroesHaveTheirAbilitiesAndEquipment) {
-    const auto characters = Read<CharacterBalanceDesc>();
-    const auto types = KeysOf(characters, &CharacterBalanceDesc::CharacterType);
-    std::set<std::pair<CharacterEffectType, int32_t>> abilities;
-    for (const AbilityDesc& ability : Read<AbilityDesc>()) {
-        abilities.insert({ability.AbilityType(), ability.Level});
-        Expect<AbilityDesc>(ability.Cooldown > 0, EnumText(ability.AbilityType()) + " needs a cooldown");
-    }
-    for (const CharacterViewType type : EnumValues<CharacterViewType>())
-        if (!IsSecondary(type)) ExpectKnown<CharacterBalanceDesc>(types, type, "the game");
+TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
+    const GeneralSettingsDesc& general = *Balance.GeneralSettings;
+    for (const CharacterViewType type : EnumValues<CharacterViewType>()) {
+        if (IsSecondary(type)) continue;
+        const std::string name = EnumText(type);
+        const auto character = Balance.GetCharacterBalance(type);
+        ExpectAbove0("characters.json: " + name, *character, {"BaseHealth", "BaseDamage"});
+        for (const CharacterEffectType ability : {character->Ability1, character->Ability2, character->Fatality}) {
+            Expect((ability == CharacterEffectType::None) == IsNPC(type), "characters.json: abilities of " + name);
+            if (ability != CharacterEffectType::None)
+                Ask("abilities.json: " + EnumText(ability),
+                    [&] { return Balance.GetAbility(ability, 10)->Cooldown > 0; });
+        }
+        if (IsNPC(type)) continue;
 
-    const auto recipes = Read<RecipeDesc>();
-    KeysOf(recipes, &RecipeDesc::ID);
-    const int32_t odds = ReadFirst<GeneralSettingsDesc>().BotGeneratorItemRankOdds;
-    const auto canWear = [&](CharacterViewType type, EquipmentItemType item, int32_t from, int32_t to, bool isDefault) {
-        return recipes.Exists([&](const RecipeDesc& recipe) {
-            return recipe.ItemType == item && recipe.Rank >= from && recipe.Rank <= to &&
-                   (recipe.DefaultItem || !isDefault) &&
-                   (recipe.CharacterViewTypes & ToCharacterViewTypeFlag(type)) != CharacterViewTypeFlag{};
-        });
-    };
-    for (const CharacterBalanceDesc& character : characters) {
-        const std::string name = EnumText(character.CharacterType);
-        ExpectAbove0<CharacterBalanceDesc>(character, {"BaseHealth", "BaseDamage"});
-        for (const auto ability : {character.Ability1, character.Ability2, character.Fatality})
-            for (const int32_t level : {1, 2})
-                Expect<AbilityDesc>(IsNPC(character.CharacterType) ? ability == CharacterEffectType::None
-                                                                   : abilities.contains({ability, level}),
-                                    Format("{0} of {1} at level {2}", EnumText(ability), name, level));
-        if (IsNPC(character.CharacterType)) continue;
-        using enum EquipmentItemType;
-        for (const auto item : {RightWeapon, LeftWeapon, Chest, Helmet}) {
-            if (item == LeftWeapon && character.LeftWeaponType == WeaponType::Number) continue;
-            Expect<RecipeDesc>(canWear(character.CharacterType, item, 1, 1, true),
-                               name + " has no default " + EnumText(item));
-            for (const RankDesc& rank : Read<RankDesc>())
-                Expect<RecipeDesc>(canWear(character.CharacterType, item, rank.ID - odds, rank.ID, false),
-                                   Format("{0} has no {1} of rank {2}", name, EnumText(item), rank.ID));
+        for (const auto& [slot, item] : {std::pair{CharacterSlotType::RightWeapon, EquipmentItemType::RightWeapon},
+                                         {CharacterSlotType::LeftWeapon, EquipmentItemType::LeftWeapon},
+                                         {CharacterSlotType::Chest, EquipmentItemType::Chest},
+                                         {CharacterSlotType::Helmet, EquipmentItemType::Helmet}}) {
+            if (IsWeapon(slot) && !Balance.IsCharacterHasWeaponSlot(type, slot)) continue;
+            const std::string where = "recipes.json: " + EnumText(item) + " of " + name;
+            for (const auto& [level, hall] : Balance.GreatHallCharacterSettings)
+                Ask(where, [&] { return Balance.GenerateDefaultEquipmentItem(type, slot, *hall); });
+            for (const auto& [rank, desc] : Balance.Ranks)
+                Ask(Format("{0} of rank {1}", where, rank), [&] {
+                    return Balance.GenerateEqupmentItemType(type, item, rank, general.BotGeneratorItemRankOdds);
+                });
         }
     }
+    for (const PremiumCharacterType type : EnumValues<PremiumCharacterType>())
+        for (const auto& [level, desc] : Balance.CharacterLevels)
+            Ask("general_settings.json: PremiumCharactersCost",
+                [&] { return Balance.GetPremiumCharacterBuyCost(level, type); });
 }
 
-TEST_F(BalanceContent, EverythingCanBeMade) {
-    std::map<EquipmentCraftingType, EquipmentCraftingDesc> crafting;
-    for (const EquipmentCraftingDesc& desc : Read<EquipmentCraftingDesc>()) crafting[desc.CraftingType] = desc;
-    for (const RecipeDesc& recipe : Read<RecipeDesc>()) {
-        const std::string name = std::to_string(recipe.ID);
-        Expect<RecipeDesc>(!recipe.Materials.empty() && recipe.MainMaterialQuality() == MaterialQuality::Any,
-                           name + " needs a main material of quality Any");
-        Expect<RecipeDesc>(recipe.ResourceItemType != ResourceItemType::Undefined, name + " needs a ResourceItemType");
-        const EquipmentCraftingDesc& cost = crafting[recipe.CraftingType];
-        const CraftingTimePerQuality* times = cost.CraftingTimeByRank.Find(recipe.Rank);
-        Expect<EquipmentCraftingDesc>(times && times->CraftingTimeByQuality.Count() == 3 &&
-                                          cost.CraftingCostByRank.ContainsKey(recipe.Rank),
-                                      Format("{0} of rank {1}", EnumText(recipe.CraftingType), recipe.Rank));
+TEST_F(BalanceContent, AVillageCanMakeAndRaiseEverything) {
+    const GeneralSettingsDesc& general = *Balance.GeneralSettings;
+    for (const auto& [id, recipe] : Balance.CraftingRecipes) {
+        const std::string where = Format("recipes.json: {0}", id);
+        Ask(where, [&] { return recipe->MainMaterialQuality() == MaterialQuality::Any; });
+        Ask(where, [&] { ToCategory(recipe->ResourceItemType); });
+        for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary, MaterialQuality::Brilliant}) {
+            Ask("equipment_crafting_desc.json, for recipe " + std::to_string(id), [&] {
+                return Balance.GetCraftingTime(*recipe, quality, false) > 0 &&
+                       Balance.GetCraftingCost(*recipe, false) > 0;
+            });
+            Ask("general_settings.json: SmithyLevelsForMaterialQualities",
+                [&] { return general.SmithyLevelsForMaterialQualities[quality]; });
+            Ask("general_settings.json: MaterialMetascoreCoefficient",
+                [&] { return general.MaterialMetascoreCoefficient[quality]; });
+        }
     }
-
-    std::map<TimeCostType, int32_t> points, lastTime;
-    for (const TimeCostDesc& cost : Read<TimeCostDesc>()) {
-        Expect<TimeCostDesc>(cost.EndTime > lastTime[cost.TimeType], EnumText(cost.TimeType) + " must rise");
-        lastTime[cost.TimeType] = cost.EndTime;
-        ++points[cost.TimeType];
+    for (const auto& [activity, glyphs] : Balance.GlyphTypes) {
+        for (const CharacterEffectType glyph : glyphs)
+            Ask("glyphs_balance_desc.json: " + EnumText(glyph), [&] {
+                return Balance.GetGlyphType(glyph)->LevelsCount > 0 && Balance.GetGlyphEffect(glyph, 1) &&
+                       ToGlyphActivity(glyph) == activity;
+            });
+        Ask("runes_count.json: " + EnumText(activity),
+            [&] { return Balance.GetRunesCountDesc(activity)->Counts.Count() == 3; });
     }
     for (const TimeCostType type : EnumValues<TimeCostType>())
-        Expect<TimeCostDesc>(points[type] > 1, EnumText(type) + " needs two points");
-    ExpectLevels<SmithCostBalanceDesc>(KeysOf(Read<SmithCostBalanceDesc>(), &SmithCostBalanceDesc::ID), 4);
-    Expect<ResourceConversionRateDesc>(ReadFirst<ResourceConversionRateDesc>().PiecewiseLinearDesc.Points.Count() > 1,
-                                       "needs two points");
+        Ask("time_costs.json: " + EnumText(type), [&] { return Balance.TimeCosts[type].Count() > 1; });
+    for (const int32_t smith : {1, 2, 3, 4}) Ask("smith_costs.json", [&] { return Balance.SmithCosts[smith]; });
+    for (const auto& [building, upgrades] : Balance.VillageBuildingUpgrades)
+        for (const int32_t level : {1, 2})
+            Ask(Format("building_upgrades.json: {0}, level {1}", EnumText(building), level),
+                [&] { return Balance.GetBuildingUpgradeDesc(building, level)->UpgradeTime; });
 
-    const auto runes = Read<RunescriptRunesCountDesc>();
-    const auto glyphs = ReadFirst<GlyphsBalanceDesc>().GlyphsActivityBalanceDesc;
-    for (const GlyphActivity activity : EnumValues<GlyphActivity>()) {
-        Expect<RunescriptRunesCountDesc>(
-            runes.Exists([&](const auto& desc) { return desc.Activity == activity && desc.Counts.Count() == 3; }),
-            EnumText(activity) + " needs all runes");
-        for (const GlyphTypeDesc& glyph : glyphs[activity].Glyphs)
-            Expect<GlyphsBalanceDesc>(glyph.LevelsCount > 0 && ToGlyphActivity(glyph.ID()) == activity,
-                                      EnumText(glyph.ID()) + " needs levels and the right activity");
-    }
-}
-
-TEST_F(BalanceContent, LevelsAndRangesHaveNoGaps) {
-    const auto drakkars = Read<DrakkarBalanceDesc>();
-    const int32_t top = drakkars.Last().MaxCharacterLevel;
-    ExpectLevels<DrakkarBalanceDesc>(KeysOf(drakkars, &DrakkarBalanceDesc::Level), 3);
-    ExpectLevels<CharacterLevelDesc>(KeysOf(Read<CharacterLevelDesc>(), &CharacterLevelDesc::Level), top);
-    ExpectLevels<PlayerLevelDesc>(KeysOf(Read<PlayerLevelDesc>(), &PlayerLevelDesc::Level), 10);
-    const auto hire = Read<TavernCharacterLevelCostBalanceDesc>();
-    ExpectLevels<TavernCharacterLevelCostBalanceDesc>(KeysOf(hire, &TavernCharacterLevelCostBalanceDesc::Level), top);
-    std::map<VillageBuildingType, std::set<int32_t>> upgrades;
-    for (const BuildingUpgradeDesc& upgrade : Read<BuildingUpgradeDesc>()) {
-        upgrades[upgrade.BuildingType].insert(upgrade.Level);
-        ExpectAbove0<BuildingUpgradeDesc>(upgrade, {"UpgradeTime"});
-    }
-    for (const auto& [building, levels] : upgrades) ExpectLevels<BuildingUpgradeDesc>(levels, 2);
-    Expect<CharacterLevelDesc>(Read<CharacterLevelDesc>()[0].NeededValor == 0, "level 1 needs nothing");
-    Expect<PlayerLevelDesc>(Read<PlayerLevelDesc>()[0].NeededPoints == 0, "level 1 needs nothing");
-    Expect<VIPStatusDesc>(Read<VIPStatusDesc>()[0].VIPPointsCount == 0, "the first status needs nothing");
-
-    const auto general = ReadFirst<GeneralSettingsDesc>();
-    const auto halls = Read<GreatHallCharacterGenerationBalanceDesc>();
-    ExpectLevels<GreatHallCharacterGenerationBalanceDesc>(
-        KeysOf(halls, &GreatHallCharacterGenerationBalanceDesc::GreatHallLevel),
-        general.GreatHallVillageLevelRequirements.Count());
-
-    const auto league = ReadFirst<LeagueBalanceDesc>();
-    ExpectAbove0<LeagueBalanceDesc>(league, {"TrophiesK"});
-    int32_t trophies = 0, metascore = 0;
-    for (const LeagueSettingsDesc& settings : league.LeaguesSettings) {
-        Expect<LeagueBalanceDesc>(settings.Value.MinCount == std::exchange(trophies, settings.Value.MaxCount),
-                                  Format("Trophies of league {0}", settings.Number));
-        Expect<LeagueBalanceDesc>(settings.Metascore.MinCount == std::exchange(metascore, settings.Metascore.MaxCount),
-                                  Format("Metascore of league {0}", settings.Number));
-    }
-    Expect<LeagueBalanceDesc>(trophies <= general.TrophiesCalculator.T3, "nobody has so many trophies");
+    for (const int32_t drakkar : {1, 2, 3})
+        for (int32_t level = 1; level <= Balance.GetCharacterMaxLevelByDrakar(drakkar); ++level) {
+            Ask("character_levels.json", [&] { Balance.GetCharacterValorByLevel(level); });
+            Ask("tavern_character_level_cost.json", [&] { return Balance.TavernCharacterLevelCosts[level]->Cost; });
+        }
+    Expect(Balance.GetCharacterValorByLevel(1) == 0, "character_levels.json: level 1 needs nothing");
+    Expect(Balance.GetBottomValorBoundByPlayerLevel(1) == 0, "player_levels.json: level 1 needs nothing");
+    Ask("vip_status.json", [&] { Balance.GetVIPStatusDescByVIPPoints(0); });
+    for (int32_t hall = 1; hall <= general.GreatHallVillageLevelRequirements.Count(); ++hall)
+        Ask("great_hall_character_settings.json", [&] { return Balance.GreatHallCharacterSettings[hall]; });
+    for (const CardQuality quality : EnumValues<CardQuality>())
+        Ask("knorr_store.json: CardsBalanceDesc",
+            [&] { return Balance.GetCardMaxBoughtCount(quality) > 0 && Balance.GetCardCostMultiplier(quality) > 0; });
+    for (const auto& [type, offer] : Balance.PersonalOffers)
+        ExpectAbove0("personal_offers.json: " + EnumText(type), *offer, {"OfferCostPercent", "Duration"});
+    ExpectAbove0("general_settings.json", general, {"MaxChestsCount"});
+    Expect(general.PointsForOpenChests.Count() == general.MaxChestsCount, "general_settings.json: PointsForOpenChests");
+    ExpectAbove0("smileys.json", *Balance.SmileyBalanceDesc, {"PremiumCost"});
+    ExpectAbove0("battle_pass.json", *Balance.BattlePass, {"OpenLevelMedalCost", "BattleVictoryMedalCount"});
+    ExpectAbove0("ads.json", *Balance.Ads, {"StreakAdsUpdateTime", "OfferAdUpdateTime"});
 }
 
 TEST_F(BalanceContent, EveryBattleHasItsRulesAndGoods) {
-    const auto arenas = Read<BattleSettingsDesc>();
-    for (const ArenaType arena : EnumValues<ArenaType>())
-        ExpectKnown<BattleSettingsDesc>(KeysOf(arenas, &BattleSettingsDesc::ArenaType), arena, "the game");
-    for (const BattleSettingsDesc& settings : arenas) {
-        Expect<BattleSettingsDesc>((settings.WinCondition & WinCondition::ByScoreWhenTimeIsUp) != WinCondition{},
-                                   EnumText(settings.ArenaType) + " never ends by time");
-        ExpectAbove0<BattleSettingsDesc>(settings, {"BattleTime", "RespawnTime", "RespawnTimeWithoutDrakar",
-                                                    "TimeToStartBattle", "DetectDistance", "RobBuildingDistance",
-                                                    "RobbingTime", "RotateDistance", "FlyTime"});
-        ExpectAbove0<BattleSettingsDesc>(settings.InteractDistances,
-                                         {"CharacterCharacter", "CharacterFireplace", "CharacterKey",
-                                          "CharacterKeygate", "CharacterTargetPoint", "CharacterBreakable",
-                                          "CharacterDrakar", "CharacterGraal"});
-        ExpectAbove0<BattleSettingsDesc>(settings.ActionScoreValues, {"HitValidTime"});
-        Expect<BattleSettingsDesc>(settings.ActionScoreValues.NeutralPersonKill.Count() == 5, "NeutralPersonKill");
+    for (const auto& [arena, rules] : Balance.BattleSettings) {
+        const std::string where = "battle_settings.json: " + EnumText(arena);
+        Expect((rules->WinCondition & WinCondition::ByScoreWhenTimeIsUp) != WinCondition{},
+               where + " never ends by time");
+        ExpectAbove0(where, *rules,
+                     {"BattleTime", "RespawnTime", "RespawnTimeWithoutDrakar", "TimeToStartBattle", "DetectDistance",
+                      "RobBuildingDistance", "RobbingTime", "RotateDistance", "FlyTime"});
+        ExpectAbove0(where, rules->InteractDistances,
+                     {"CharacterCharacter", "CharacterFireplace", "CharacterKey", "CharacterKeygate",
+                      "CharacterTargetPoint", "CharacterBreakable", "CharacterDrakar", "CharacterGraal"});
+        ExpectAbove0(where, rules->ActionScoreValues, {"HitValidTime"});
+        Expect(rules->ActionScoreValues.NeutralPersonKill.Count() == 5, where + ".NeutralPersonKill");
     }
-    for (const BattleModsArenaDesc& week : ReadFirst<WeeklyBattleModsSettingsDesc>().WeeklyMaps)
-        ExpectKnown<WeeklyBattleModsSettingsDesc>(KeysOf(arenas, &BattleSettingsDesc::ArenaType), week.ArenaType,
-                                                  "a week");
-
-    const auto league = ReadFirst<LeagueBalanceDesc>();
-    BXList<int32_t> numbers = league.LeaguesSettings.ConvertAll([](const auto& settings) { return settings.Number; });
-    for (const auto& settings : league.NewPlayerBattles) numbers.Add(settings.Number);
-    Expect<LeagueBalanceDesc>(std::set<int32_t>(numbers.begin(), numbers.end()).size() == numbers.size(),
-                              "a Number is there twice");
-    const auto goods = Read<LevelGoodsDesc>();
-    const auto levels = KeysOf(goods, [](const LevelGoodsDesc& level) {
-        return EnumText(level.ArenaType) + std::to_string(level.BattleLevel);
-    });
-    for (const ArenaType arena : EnumValues<ArenaType>())
-        for (const int32_t number : numbers)
-            ExpectKnown<LevelGoodsDesc>(levels, EnumText(arena) + std::to_string(number), "a league");
-
-    const auto buildings = Read<RobBuildingTypeDesc>();
-    Expect<RobBuildingTypeDesc>(KeysOf(buildings, &RobBuildingTypeDesc::BuildingType).size() == 6,
-                                "needs each building");
-    for (const LevelGoodsDesc& level : goods)
-        for (const RobBuildingTypeDesc& building : buildings) {
-            const std::string name = EnumText(building.BuildingType);
-            for (const auto& [quality, count] : level.LootInBuildingsCount.Materials)
-                ExpectKnown<RobBuildingTypeDesc>(building.LootRandomizingWeights.Materials, quality, name);
-            for (const auto& [rune, count] : level.LootInBuildingsCount.Runes)
-                ExpectKnown<RobBuildingTypeDesc>(building.LootRandomizingWeights.Runes, rune, name);
-            for (const auto& [guard, count] : level.GuardsInBuildingsCount)
-                ExpectKnown<RobBuildingTypeDesc>(building.GuardsRandomizingWeights, guard, name);
+    for (const ArenaType arena : EnumValues<ArenaType>()) {
+        Ask("battle_settings.json", [&] { return Balance.BattleSettings[arena]; });
+        for (const auto& [league, level] : Balance.BattleLevels) {
+            const std::string where = Format("level_goods.json: {0}, {1}", EnumText(arena), league);
+            Ask("bot_generation_difficulty_desc.json",
+                [&] { return Balance.GetBotGenerationSettings(league, arena)->CharacterCount; });
+            Ask(where, [&] {
+                const auto goods = Balance.LevelGoods[arena][league];
+                for (const RobBuildingType type : EnumValues<RobBuildingType>()) {
+                    const RobBuildingTypeDesc& building = *Balance.RobBuildingTypes[type];
+                    const LootMinMaxCount& weights = building.LootRandomizingWeights;
+                    for (const auto& [quality, count] : goods->LootInBuildingsCount.Materials)
+                        weights.Materials[quality];
+                    for (const auto& [rune, count] : goods->LootInBuildingsCount.Runes) weights.Runes[rune];
+                    for (const auto& [guard, count] : goods->GuardsInBuildingsCount)
+                        building.GuardsRandomizingWeights[guard];
+                }
+            });
         }
-    for (const RobberyTypeChanceBalanceDesc& chances : Read<RobberyTypeChanceBalanceDesc>())
-        Expect<RobberyTypeChanceBalanceDesc>(chances.GetMaxChanceValue() >= 0, "all chances are 0");
+    }
+    for (const BattleModsArenaDesc& week : Balance.WeeklyBattleModsSettings->WeeklyMaps)
+        Ask("weekly_battle_mods.json",
+            [&] { return Balance.GetBattleSettingsModded(week.ArenaType, BattleMode::WeeklyMod, week); });
+    for (const RobbingEventType event : EnumValues<RobbingEventType>())
+        Ask("robbery_type_chances.json", [&] { return Balance.RobberyTypeChances[event]->GetMaxChanceValue() >= 0; });
+    for (const LootType type : EnumValues<LootType>())
+        Ask("loot_objects.json", [&] { return Balance.LootObjectTypes[type]; });
+
+    const GeneralSettingsDesc& general = *Balance.GeneralSettings;
+    for (int32_t bots = 0; bots <= Managers::BalanceManager::MaxPlayersCount; ++bots)
+        Ask("general_settings.json", [&] {
+            return Balance.GetSilverLootCoefficient(bots) * Balance.GetGoldLootCoefficient(bots) *
+                       Balance.GetMaterialsLootCoefficient(bots) * Balance.GetRunesLootCoefficient(bots) >
+                   0;
+        });
+    ExpectAbove0("general_settings.json", general,
+                 {"CollectLootRadius", "CollectThorHammerRadius", "ThorHammerCooldownTime", "TorchCooldownTime",
+                  "TorchAliveTime", "FightModeDistanceEnter", "TorchThrowDistance", "TorchSectorRange",
+                  "BaseSpringboardTime", "MinSpringboardTime", "SpringboardJumpHeight"});
+    Expect(general.FightModeDistanceLeave > general.FightModeDistanceEnter,
+           "general_settings.json: FightModeDistanceLeave");
+    Ask("general_settings.json", [&] { Balance.GetPremiumBonusForSilverValue(100, 0); });
+}
+
+TEST_F(BalanceContent, LeaguesFollowEachOther) {
+    ExpectAbove0("league.json", *Balance.LeagueDesc, {"TrophiesK"});
+    int32_t trophies = 0, metascore = 0;
+    for (const LeagueSettingsDesc& league : Balance.LeagueDesc->LeaguesSettings) {
+        const std::string where = Format("league.json: {0}", league.Number);
+        Expect(league.Value.MinCount == std::exchange(trophies, league.Value.MaxCount), where + ".Trophies");
+        Expect(league.Metascore.MinCount == std::exchange(metascore, league.Metascore.MaxCount), where + ".Metascore");
+        Ask("general_settings.json: ChestsDesc", [&] {
+            return Balance.GeneralSettings->ChestsDesc[league.Number].Count() ==
+                   Balance.GeneralSettings->MaxChestsCount;
+        });
+    }
+    Expect(trophies <= Balance.GeneralSettings->TrophiesCalculator.T3, "league.json: nobody has so many trophies");
 }
 
 TEST_F(BalanceContent, RewardsGiveWhatExists) {
-    std::set<std::pair<int32_t, CardQuality>> cards;
-    const auto cardSettings = Read<CardSettingsDesc>();
-    KeysOf(cardSettings, &CardSettingsDesc::ID);
-    for (const CardSettingsDesc& card : cardSettings)
-        for (const auto& [quality, settings] : card.Qualities) cards.insert({card.ID, quality});
-    Expect<CardSettingsDesc>(cards.size() == 15, "needs 5 cards in 3 qualities");
-
-    const auto check = [&]<class T>(const BXList<T>& records) {
-        ForEach<RewardDesc>(
-            base::ValueTypeOf<BXList<T>>, &records, "", [&](const RewardDesc& reward, const std::string& where) {
-                const auto* card = dynamic_cast<const CardsRewardDesc*>(reward.BalanceDesc.Get());
-                Expect<T>(!card || cards.contains({card->SettingsID, card->Quality}),
-                          where + " gives a card that doesn't exist");
-                const auto* choice = dynamic_cast<const ChoiceRewardDesc*>(reward.BalanceDesc.Get());
-                Expect<T>(choice || reward.Type() == RewardType::ComicsEpisode || reward.RewardCount() > 0,
-                          where + " gives nothing");
-            });
+    const auto check = [&]<class T>(const T& record) {
+        ForEach<RewardDesc>(base::ValueTypeOf<T>, &record, GetBalanceDescFileName<T>() + ": ",
+                            [&](const RewardDesc& reward, const std::string& where) {
+                                if (const auto* card = dynamic_cast<const CardsRewardDesc*>(reward.BalanceDesc.Get()))
+                                    Ask(where, [&] { return Balance.HasCard(card->Quality, card->SettingsID); });
+                                Expect(reward.RewardCount() > 0, where + " gives nothing");
+                            });
     };
-    const auto rewards = Read<RewardDesc>();
-    check(rewards);
-    check(Read<LeagueBalanceDesc>());
-    check(Read<BattlePassBalanceDesc>());
-    check(Read<TaskDesc>());
-    check(Read<TutorialPackageDesc>());
-    check(Read<DailyRewardsBalanceDesc>());
-    check(Read<WeeklyBattleModsSettingsDesc>());
+    check(*Balance.LeagueDesc);
+    check(*Balance.BattlePass);
+    check(*Balance.DailyRewards);
+    check(*Balance.WeeklyBattleModsSettings);
+    for (const auto& [id, reward] : Balance.Rewards) check(*reward);
+    for (const auto& [id, package] : Balance.TutorialPackageDescs) check(*package);
 
-    const auto ids = KeysOf(rewards, &RewardDesc::ID);
-    const auto challenges = ReadFirst<ChallengesSettingsDesc>();
-    std::set<int32_t> challengeIDs;
-    for (const ChallengeBalanceDesc& challenge : challenges.ChallengeDescs) {
-        const std::string name = Format("challenge {0}", challenge.ID);
-        Expect<ChallengesSettingsDesc>(challengeIDs.insert(challenge.ID).second, name + " is there twice");
-        for (const auto& given : {challenge.ChampionReward, challenge.GuaranteedReward})
-            for (const auto& [place, rewardIDs] : given)
-                for (const int32_t id : rewardIDs) ExpectKnown<RewardDesc>(ids, id, name);
-        ExpectKnown<ChallengesSettingsDesc>(challenges.TokensSettingsDescs, challenge.TokensSettingsID, name);
+    const ChallengesSettingsDesc& challenges = *Balance.ChallengesSettings;
+    for (const auto& [id, challenge] : Balance.Challenges) {
+        const std::string where = Format("challenges.json: {0}", id);
+        for (const auto& given : {challenge->ChampionReward, challenge->GuaranteedReward})
+            for (const auto& [place, rewards] : given) Ask(where, [&] { Balance.GetRewardDescs(rewards); });
+        Ask(where, [&] { challenges.TokensSettingsDescs[challenge->TokensSettingsID]; });
     }
-    // The end of each season and the start of the next one are a second apart, whatever the year.
+    // A second after the end of a season another one begins, in whatever year.
     const auto& seasons = challenges.CommonSettings.HallOfGlorySeasonsPeriods;
-    for (const auto& [season, period] : seasons) {
-        const auto dayAndTime = [](base::DateTime date) {
-            return date.ToString().substr(0, 5) + date.ToString().substr(10);
-        };
-        const base::DateTime next = period.Finish.AddSeconds(1);
-        Expect<ChallengesSettingsDesc>(
-            std::ranges::any_of(seasons,
-                                [&](const auto& other) { return dayAndTime(other.Value.Start) == dayAndTime(next); }),
-            "no season follows " + EnumText(season));
-    }
+    for (const auto& [season, period] : seasons)
+        Expect(std::ranges::any_of(seasons,
+                                   [&](const auto& next) {
+                                       return Format("{0:MM-dd HH:mm:ss}", next.Value.Start) ==
+                                              Format("{0:MM-dd HH:mm:ss}", period.Finish.AddSeconds(1));
+                                   }),
+               "challenges.json: no season follows " + EnumText(season));
 }
 
 TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
-    std::set<std::pair<int32_t, int32_t>> screens;
-    const auto packages = Read<TutorialPackageDesc>();
-    const auto tutorials = KeysOf(packages, &TutorialPackageDesc::ID);
-    for (const TutorialPackageDesc& package : packages) {
-        const std::string name = Format("tutorial {0}", package.ID);
-        for (const TutorialScreenDesc& screen : package.TutorialScreenDescs) {
-            screens.insert({package.ID, screen.ID});
-            if (screen.NextID != -1) ExpectKnown<TutorialPackageDesc>(package.TutorialScreenDict, screen.NextID, name);
-        }
-        ExpectKnown<TutorialPackageDesc>(package.TutorialScreenDict, package.StartScreenID, name);
+    const auto& tutorials = Balance.TutorialPackageDescs;
+    for (const int32_t id : {5, 19, 21, 27, 30}) Ask("tutorial_packages.json", [&] { return tutorials[id]; });
+    for (const auto& [id, tutorial] : tutorials) {
+        Ask(Format("tutorial_packages.json: {0}", id), [&] {
+            for (int32_t screen = tutorial->StartScreenID; screen != -1;)
+                screen = tutorial->TutorialScreenDict[screen].NextID;
+            if (tutorial->RequiredTask != -1) Balance.GetTaskDescByID(tutorial->RequiredTask);
+        });
     }
-    for (const int32_t id : {5, 19, 21, 27, 30}) ExpectKnown<TutorialPackageDesc>(tutorials, id, "the game");
-    for (const BuildingAccessDesc& access : Read<BuildingAccessDesc>())
-        Expect<BuildingAccessDesc>(screens.contains({access.TutorialPackageID, access.TutorialScreenID}),
-                                   EnumText(access.BuildingType));
+    for (const auto& [building, access] : Balance.VillageBuildingAccess)
+        Ask("building_access.json: " + EnumText(building),
+            [&] { tutorials[access->TutorialPackageID]->TutorialScreenDict[access->TutorialScreenID]; });
 
-    const auto tasks = Read<TaskDesc>();
-    const auto ids = KeysOf(tasks, &TaskDesc::ID);
-    std::map<DailyTaskQualityType, int32_t> daily;
-    for (const TaskDesc& task : tasks) {
-        const std::string name = Format("task {0}", task.ID);
-        ExpectAbove0<TaskDesc>(task, {"GoalScore"});
-        Expect<TaskDesc>(!task.RewardsWeight.empty(), name + " gives nothing");
-        for (const int32_t tutorial : task.RequiredTutorials)
-            ExpectKnown<TutorialPackageDesc>(tutorials, tutorial, name);
-        for (const auto& group : task.RequiredTasks)
-            for (const int32_t id : group) ExpectKnown<TaskDesc>(ids, id, name);
-        if (const auto* settings = dynamic_cast<const DailyTaskSettings*>(task.AdditionalSettings.Get()))
-            ++daily[settings->Quality];
-    }
-    for (const TutorialPackageDesc& package : packages)
-        if (package.RequiredTask != -1)
-            ExpectKnown<TaskDesc>(ids, package.RequiredTask, Format("tutorial {0}", package.ID));
+    const auto check = [&](const TaskDesc& task) {
+        const std::string where = Format("tasks.json: {0}", task.ID);
+        ExpectAbove0(where, task, {"GoalScore"});
+        Expect(!task.RewardsWeight.empty(), where + " gives nothing");
+        Ask(where, [&] {
+            for (const int32_t tutorial : task.RequiredTutorials) tutorials[tutorial];
+            for (const auto& group : task.RequiredTasks)
+                for (const int32_t id : group) Balance.GeneralTaskDescs[id];
+        });
+    };
+    for (const auto& [id, task] : Balance.GeneralTaskDescs) check(*task);
+    for (const auto& [id, task] : Balance.NotificationTaskDescs) check(*task);
 
-    // Tasks of the last days don't come again.
-    const auto general = ReadFirst<GeneralSettingsDesc>();
-    for (const DailyTaskQualityDesc& row : general.DailyTaskQuality)
-        for (const DailyTaskQualityDesc& premium : general.PremiumBattlePassTaskQuality)
-            for (const DailyTaskQualityType quality : EnumValues<DailyTaskQualityType>()) {
+    // The tasks of the last days don't come again.
+    const GeneralSettingsDesc& general = *Balance.GeneralSettings;
+    for (const auto& [quality, tasks] : Balance.DailyTaskDescs) {
+        for (const auto& [id, task] : tasks) check(*task);
+        for (const DailyTaskQualityDesc& day : general.DailyTaskQuality)
+            for (const DailyTaskQualityDesc& premium : general.PremiumBattlePassTaskQuality) {
                 const auto drawn =
-                    std::ranges::count(row.QualityTypes, quality) + std::ranges::count(premium.QualityTypes, quality);
-                Expect<TaskDesc>(daily[quality] >= drawn * (general.CountNotAvalibleDailyTask + 1),
-                                 "needs more daily tasks: " + EnumText(quality));
+                    std::ranges::count(day.QualityTypes, quality) + std::ranges::count(premium.QualityTypes, quality);
+                Expect(tasks.Count() >= drawn * (general.CountNotAvalibleDailyTask + 1),
+                       "tasks.json: too few daily tasks: " + EnumText(quality));
             }
+    }
 }
 
-TEST_F(BalanceContent, GeneralSettingsCoverEveryCase) {
-    const auto general = ReadFirst<GeneralSettingsDesc>();
-    ExpectAbove0<GeneralSettingsDesc>(
-        general, {"CollectLootRadius", "CollectThorHammerRadius", "ThorHammerCooldownTime", "TorchCooldownTime",
-                  "TorchAliveTime", "FightModeDistanceEnter", "TorchThrowDistance", "TorchSectorRange",
-                  "BaseSpringboardTime", "MinSpringboardTime", "SpringboardJumpHeight", "MaxChestsCount"});
-    const auto expect = [&](bool isRight, const char* member) { Expect<GeneralSettingsDesc>(isRight, member); };
-    expect(general.FightModeDistanceLeave > general.FightModeDistanceEnter, "FightModeDistanceLeave");
-    expect(general.PremiumSilverModifier >= 1, "PremiumSilverModifier");
-    const BattleLootCoefficientsDesc& loot = general.BattleLootCoefficientsByBotsCount;
-    for (const auto& coefficients : {loot.Silver, loot.Gold, loot.Materials, loot.Runes})
-        for (int32_t bots = 0; bots <= 6; ++bots) ExpectKnown<GeneralSettingsDesc>(coefficients, bots, "loot");
-    expect(general.SmithyLevelsForMaterialQualities.Count() == 3, "SmithyLevelsForMaterialQualities");
-    expect(general.MaterialMetascoreCoefficient.Count() == 3, "MaterialMetascoreCoefficient");
-    expect(general.PointsForOpenChests.Count() == general.MaxChestsCount, "PointsForOpenChests");
-    for (const LeagueSettingsDesc& league : ReadFirst<LeagueBalanceDesc>().LeaguesSettings)
-        expect(general.ChestsDesc.ContainsKey(league.Number) &&
-                   general.ChestsDesc[league.Number].Count() == general.MaxChestsCount,
-               "ChestsDesc");
-    for (const PremiumCharacterType type : EnumValues<PremiumCharacterType>())
-        expect(general.PremiumCharactersCost.ContainsKey(type) &&
-                   general.PremiumCharactersCost[type].CostByLevel.Count() == Read<CharacterLevelDesc>().Count(),
-               "PremiumCharactersCost");
-
-    const auto pass = ReadFirst<BattlePassBalanceDesc>();
-    ExpectAbove0<BattlePassBalanceDesc>(pass, {"OpenLevelMedalCost", "BattleVictoryMedalCount"});
-    const auto store = ReadFirst<KnorrStoreBalanceDesc>().CardsBalanceDesc;
-    Expect<KnorrStoreBalanceDesc>(store.CardMaxBoughtCountByQuality.Count() == 3 &&
-                                      store.CardCostMultiplierSettings.Count() == 3,
-                                  "CardsBalanceDesc");
-    ExpectAbove0<SmileyBalanceDesc>(ReadFirst<SmileyBalanceDesc>(), {"PremiumCost"});
-    ExpectAbove0<ReplaysBalanceDesc>(ReadFirst<ReplaysBalanceDesc>(), {"MaxReplays"});
-    ExpectAbove0<AdsBalanceDesc>(ReadFirst<AdsBalanceDesc>(), {"StreakAdsUpdateTime", "OfferAdUpdateTime"});
-    const auto censor = ReadFirst<ObsceneCensorDesc>();
-    Expect<ObsceneCensorDesc>(!censor.BadWords.empty() && !base::Json::Parse(censor.Letters).Members().empty(),
-                              "Letters");
-}
-
-TEST_F(BalanceContent, TheOtherFilesLoadToo) {
-    for (const int32_t count :
-         {Read<DrakkarHeadBalanceDesc>().Count(), Read<LootObjectTypesDesc>().Count(),
-          Read<MatchmakingLevelDesc>().Count(), Read<BotMetascoreToTrophiesDesc>().Count(),
-          Read<VIPRingBalanceDesc>().Count(), Read<CharacterNameDesc>().Count(), Read<BotNameDesc>().Count(),
-          Read<BotNurseryBattleDesc>().Count(), Read<BotGenerationDifficultyDesc>().Count(),
-          Read<StartCharactersBalanceDesc>().Count(), Read<RaidBalanceDesc>().Count(),
-          Read<SeasonBalanceDesc>().Count(), Read<ScheduleSettingsBalanceDesc>().Count()})
-        EXPECT_GT(count, 0);
-    Read<BehaviourParamsBalanceDesc>();
-    Read<CharacterEpisodeBalanceDesc>();
-    Read<CharactersDiscountDesc>();
-    Read<PersonalOfferDesc>();
-    Read<TrialCharactersShareDesc>();
+TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
+    BXDictionary<std::string, std::string> words;
+    BX::Core::TextManagerUtils::ParseXML(
+        base::ReadTextFile(engine::Folders::Resources() / "config/languages/english.xml"), words);
+    // Each [Member] in a text is one of the effect.
+    const auto expect = [&](const std::string& key, const EffectBalanceDesc& effect = {}) {
+        const std::string* text = words.Find(key);
+        if (!text) return Mistakes.push_back("english.xml lacks " + key);
+        for (size_t from = text->find('['), to; from != std::string::npos; from = text->find('[', to)) {
+            to = text->find(']', from);
+            Expect(effect.AsRecord().Type.FindMember(text->substr(from + 1, to - from - 1)),
+                   "english.xml: " + key + " names a member that its record lacks");
+        }
+    };
+    for (const auto& name : Balance.CharacterNames) expect("character_name_" + name->Name);
+    for (const auto& [id, recipe] : Balance.AllRecipes)
+        expect(Format("EquipmentItem_{0}_{1}", EnumText(recipe->ResourceItemType), recipe->ViewType));
+    for (const auto& ability : Balance.Abilities)
+        if (ability->AbilityType() < CharacterEffectType::FatalitySwordsman)
+            expect("CharacterEffectType_" + EnumText(ability->AbilityType()) + "_Desc", *ability->Effect);
+    for (const auto& [activity, glyphs] : Balance.GlyphTypes)
+        for (const CharacterEffectType glyph : glyphs)
+            expect("Product_Glyph_" + EnumText(glyph) + "_desc_short", *Balance.GetGlyphEffect(glyph, 1));
+    for (const auto& [league, level] : Balance.BattleLevels) expect(Format("lbl_league_name_{0:D2}", league));
 }
 
 }

@@ -5,8 +5,8 @@
 #include "engine/Headless.h"
 #include "engine/device/Folders.h"
 #include "engine/resources/AssetLibrary.h"
-#include "engine/resources/Scenes.h"
 #include "engine/resources/TextAsset.h"
+#include "engine/template/DesignFile.h"
 #include "logging/Debug.h"
 
 #include <regex>
@@ -34,15 +34,8 @@ TEST_F(ContentTest, EveryResourceLoads) {
     EXPECT_THAT(Mistakes, IsEmpty());
 }
 
-TEST_F(ContentTest, EverySceneLoads) {
-    for (const std::string& name : AssetLibrary::Current().Scenes->PathsIn("")) {
-        const auto load = Scenes::LoadAsync(name);
-        while (!load->IsDone()) App->Step(0.02);
-        EXPECT_EQ(Scene::Name(), name);
-        App->Step(0.02);
-    }
-    EXPECT_THAT(Mistakes, IsEmpty());
-    EXPECT_THAT(Errors, IsEmpty());
+TEST_F(ContentTest, EverySceneIsWithoutMistakes) { // loading the first one would start the game
+    EXPECT_THAT(CheckDesignFiles(Folders::Content / "scenes", AssetLibrary::FindReferred), IsEmpty());
 }
 
 using Words = BXDictionary<std::string, std::string>;

@@ -2,11 +2,10 @@
 
 #include "app/launch/EngineStaticSettings.h"
 #include "app/launch/ZRApplication.h"
-#include "app/launch/ZRApplication.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
-#include "core/storage/ILocalPrefs.h"
 #include "engine/app/Application.h"
+#include "engine/device/DeviceStore.h"
 #include "logging/Debug.h"
 #include "platform/BXInfoHelperCombo.h"
 
@@ -45,7 +44,9 @@ void ZRCrashReporter::Init() {
 }
 
 void ZRCrashReporter::OnFrame() {
-    if (IsPlaying() && base::Clock::Device().UtcNow() - m_lastSaveTime > base::TimeSpan::FromSeconds(1)) SaveState();
+    if (!IsPlaying() || base::Clock::Device().UtcNow() - m_lastSaveTime <= base::TimeSpan::FromSeconds(1)) return;
+    StoreState();
+    engine::DeviceStore::Current().SaveSoon(); // a frame can't wait for the disk
 }
 
 void ZRCrashReporter::OnPause(bool isPaused) {
@@ -61,10 +62,14 @@ void ZRCrashReporter::OnFocus(bool hasFocus) {
 void ZRCrashReporter::OnQuit() { OnFocus(false); }
 
 void ZRCrashReporter::SaveState() {
+    StoreState();
+    LocalPrefs().Save();
+}
+
+void ZRCrashReporter::StoreState() {
     m_lastSaveTime = base::Clock::Device().UtcNow();
     LocalPrefs().SetInt(ApplicationIsPlayingString, IsPlaying());
     LocalPrefs().SetString(LastSaveTimeString, m_lastSaveTime.ToString());
-    LocalPrefs().Save();
 }
 
 void ZRCrashReporter::AppendExtraInformation(std::string& builder) {
@@ -75,7 +80,6 @@ void ZRCrashReporter::AppendExtraInformation(std::string& builder) {
     append("UTC Time: ", base::Clock::Device().UtcNow());
     append("GameName: ", BXInfoHelperCombo::GameName);
     append("BuildVersion: ", BXInfoHelperCombo::BundleVersion());
-    ZRApplication::AppendInfo(builder);
     ZRApplication::AppendInfo(builder);
     append("OperationSystem: ", BXInfoHelperCombo::OperationSystem());
     append("DeviceModel: ", BXInfoHelperCombo::DeviceModel());

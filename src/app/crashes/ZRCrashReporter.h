@@ -26,7 +26,7 @@ private:
     void OnQuit() override;
 
     bool IsPlaying() const noexcept { return m_hasFocus && !m_isPaused; }
-    /// Once a second, and at every change.
+    void StoreState();
     void SaveState();
 
     base::DateTime m_lastSaveTime;

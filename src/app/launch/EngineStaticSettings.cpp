@@ -1,8 +1,10 @@
 #include "app/launch/EngineStaticSettings.h"
 
 #include "base/Clock.h"
-#include "core/utils/DefaultCrypter.h"
+#include "base/File.h"
+#include "base/Json.h"
 #include "engine/device/Folders.h"
+#include "game/data/web/StaticSettings.h"
 #include "logging/CrashLogger.h"
 #include "logging/Debug.h"
 #include "logging/LogSinks.h"
@@ -34,6 +36,18 @@ static void StartLogs(const std::string& folder) {
         {base::Make<ThreadIdEnricher>(), base::Make<ThreadNameEnricher>()}));
 }
 
+/// The client's half of the deployment's keys.
+static ZR_Core::CryptoKeys ReadKeys() {
+    const base::Json keys =
+        base::Json::Parse(base::ReadTextFile(engine::Folders::Content / "keys.json"), base::JsonSource::HandWritten);
+    const auto read = [&](const char* name) { return keys[name].Get<std::string>(); };
+    return {.PasswordPublicKey = read("PasswordPublicKey"),
+            .EditorPublicKey = read("EditorPublicKey"),
+            .BalanceIntegrity = read("BalanceIntegrity"),
+            .DeviceInfoIntegrity = read("DeviceInfoIntegrity"),
+            .InviteFriendsIntegrity = read("InviteFriendsIntegrity")};
+}
+
 static FilteredLogger& MakeEngineLogger() {
     const auto filter = base::Make<DefaultLogFilter>();
     filter->EnableLayer("", LogType::All);
@@ -46,8 +60,8 @@ static FilteredLogger& MakeEngineLogger() {
 
 FilteredLogger& EngineStaticSettings::EngineFilteredLogger() {
     static FilteredLogger& logger = [&]() -> FilteredLogger& {
-        BX::Core::DefaultCrypter::Install();
         StartLogs(engine::Folders::PersistentData / "logs");
+        ZR_Core::Utils::StaticSettings::Init(ReadKeys());
         return MakeEngineLogger();
     }();
     return logger;

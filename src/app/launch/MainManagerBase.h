@@ -17,6 +17,8 @@ struct IBridge {
 /// The part that doesn't depend on the class.
 class MainManagerCore : public IMainManager, public BX::Core::ITickable, public BX::Core::ILateTickable {
 public:
+    ~MainManagerCore() override;
+
     ActionNative<> EventApplicationQuit;
     /// A battle has been loaded, and is shown once the loading screen goes.
     ActionNative<> EventClientGameShown;

@@ -14,9 +14,10 @@ Handle<SceneObject> Utils::GetBestEffectPoint(const SceneObject& weaponPoint,
     return nearest == points.end() ? nullptr : *nearest;
 }
 
-float Utils::PingPong(float from, float to, float time) {
-    const float phase = time - std::floor(time);
-    return from + (to - from) * (phase < 0.5f ? 2 * phase : 2 - 2 * phase);
+engine::Color Utils::PingPong(const engine::Color& from, const engine::Color& to, float time) {
+    const float phase = time - std::floor(time), way = phase < 0.5f ? 2 * phase : 2 - 2 * phase;
+    const auto mix = [way](float a, float b) { return a + (b - a) * way; };
+    return {mix(from.Red, to.Red), mix(from.Green, to.Green), mix(from.Blue, to.Blue), mix(from.Opacity, to.Opacity)};
 }
 
 bool Utils::IsChristmas() {

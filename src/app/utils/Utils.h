@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Color.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 
@@ -18,8 +19,8 @@ struct Utils {
     GetBestEffectPoint(const engine::SceneObject& weaponPoint,
                        const BXList<engine::Handle<engine::SceneObject>>& points);
 
-    /// Goes from one value to the other in half a unit of time, and back in the next half.
-    static float PingPong(float from, float to, float time);
+    /// Goes from one colour to the other in half a unit of time, and back in the next half.
+    static engine::Color PingPong(const engine::Color& from, const engine::Color& to, float time);
     /// By the calendar of the device: 10 December to 15 January.
     static bool IsChristmas();
 };

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Errors.h"
+#include "engine/app/EndSignals.h"
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
 #include "engine/app/Window.h"
@@ -98,13 +99,15 @@ private:
 Application::Application(const ApplicationOptions& options) : m_state(std::make_unique<State>(options)) {}
 Application::~Application() = default;
 
-void Application::Run() {
+void Application::Run(int64_t frameLimit) {
+    const EndSignals signals;
     const base::Clock& clock = base::Clock::Device();
-    base::TimeSpan last = clock.Elapsed();
-    while (!s_isQuitting) {
+    for (base::TimeSpan last = clock.Elapsed(); !s_isQuitting;) {
         const base::TimeSpan start = clock.Elapsed();
+        if (frameLimit-- <= 0 || EndSignals::HaveCome()) Quit();
         m_state->Advance(std::min(start - std::exchange(last, start), LongestFrame));
-        std::this_thread::sleep_for(std::chrono::nanoseconds(ShortestFrame - (clock.Elapsed() - start)));
+        if (frameLimit > 0)
+            std::this_thread::sleep_for(std::chrono::nanoseconds(ShortestFrame - (clock.Elapsed() - start)));
     }
 }
 

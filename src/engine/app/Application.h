@@ -2,6 +2,7 @@
 
 #include "core/math/SmallVectors.h"
 
+#include <limits>
 #include <memory>
 #include <string>
 
@@ -40,8 +41,9 @@ public:
     /// Calls OnQuit if nobody did, then destroys all objects.
     ~Application();
 
-    /// Runs frame after frame until Quit is called or the user closes the window, then calls OnQuit.
-    void Run();
+    /// Runs frame after frame until Quit is called, the user closes the window or the system asks the program to end,
+    /// then calls OnQuit. For tests of the whole program, it ends after so many frames too.
+    void Run(int64_t frameLimit = std::numeric_limits<int64_t>::max());
     /// For tests: exactly one frame, this many real seconds after the one before. None after Quit.
     void Step(double seconds);
 

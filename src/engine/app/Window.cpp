@@ -6,8 +6,16 @@
 
 namespace engine {
 
+/// Where SDL finds no display, it takes a driver that shows nothing.
+static bool FindDisplay() {
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    if (SDL_GetHint(SDL_HINT_VIDEODRIVER) || SDL_GetCurrentVideoDriver() != std::string_view("offscreen")) return true;
+    SDL_SetError("There is no display.");
+    return false;
+}
+
 Window::Window(const std::string& title, Vector2i size) {
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+    if (FindDisplay())
         m_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.X, size.Y,
                                     SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (m_window) return;

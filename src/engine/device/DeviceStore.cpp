@@ -4,6 +4,7 @@
 #include "base/Errors.h"
 #include "base/File.h"
 #include "base/SecureRandom.h"
+#include "base/ThreadPool.h"
 #include "logging/Debug.h"
 
 namespace engine {
@@ -25,7 +26,29 @@ void MakeKey(const std::string& path) {
 }
 }
 
-DeviceStore::DeviceStore(const std::filesystem::path& folder) : m_path(folder / "settings") {
+/// What was saved last stays, also when the disk gets to an earlier state after it.
+class DeviceStore::File : public base::Object {
+public:
+    explicit File(std::filesystem::path path) noexcept : m_path(std::move(path)) {}
+
+    /// For the thread of the store: the number of a new state.
+    int64_t NextState() noexcept { return ++m_lastState; }
+    void Write(int64_t state, base::ByteView content) {
+        std::lock_guard guard(m_lock);
+        if (state < m_written) return;
+        base::WriteFile(m_path, content, base::Readers::OwnerOnly);
+        m_written = state;
+    }
+
+private:
+    const std::filesystem::path m_path;
+    int64_t m_lastState = 0;
+    std::mutex m_lock;
+    int64_t m_written = 0;
+};
+
+DeviceStore::DeviceStore(const std::filesystem::path& folder)
+    : m_path(folder / "settings"), m_file(base::Make<File>(m_path)) {
     std::error_code error; // a folder that can't be made shows when the store is saved
     std::filesystem::create_directories(folder, error);
     if (std::filesystem::exists(m_path, error)) Load();
@@ -93,12 +116,23 @@ void DeviceStore::SetSecret(std::string_view key, std::string_view text) {
 void DeviceStore::Save() {
     if (!m_isChanged) return;
     try {
-        base::WriteFile(m_path, Seal(ToBytes(), Key()), base::Readers::OwnerOnly);
+        m_file->Write(m_file->NextState(), Seal(ToBytes(), Key()));
         m_isChanged = m_hasFailed = false;
     } catch (...) {
         if (!std::exchange(m_hasFailed, true))
             Debug::LogError("The settings can't be saved. " + base::ErrorText(std::current_exception()));
     }
+}
+
+/// The store stays changed: the next Save makes sure that all of it is on the disk.
+void DeviceStore::SaveSoon() {
+    if (!m_isChanged) return;
+    base::ThreadPool::Post([file = m_file, state = m_file->NextState(), content = Seal(ToBytes(), Key())] {
+        try {
+            file->Write(state, content);
+        } catch (const base::IOException&) {
+        }
+    });
 }
 
 void DeviceStore::Load() {

@@ -38,6 +38,8 @@ public:
     void DeleteAll() override;
     /// Waits for the disk. A failure is logged, and the next call tries again.
     void Save() override;
+    /// The same in the background, for what changes all the time. Only Save tells of failures.
+    void SaveSoon();
 
     /// Passwords, tokens and keys of the player. Empty when there is none.
     std::string GetSecret(std::string_view key) const;
@@ -49,13 +51,14 @@ private:
     template <class T> T Get(std::string_view key, T defaultValue) const;
     void Set(std::string_view key, Value value);
 
+    class File;
     void Load();
-    void KeepDamagedFile() const;
     const SealKey& Key();
     base::Bytes ToBytes() const;
     void FromBytes(base::ByteView bytes);
 
     const std::filesystem::path m_path;
+    const base::Ref<File> m_file;
     std::optional<SealKey> m_key;
     BXDictionary<std::string, Value> m_values;
     BXDictionary<std::string, std::string> m_secrets;

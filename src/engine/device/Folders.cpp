@@ -5,6 +5,17 @@
 namespace engine {
 
 namespace {
+/// Below the folder in which the program was started, or the nearest one above the program that has it.
+std::filesystem::path ContentFolder() {
+    std::error_code error;
+    const std::filesystem::path name = "content";
+    if (exists(name, error)) return name;
+    for (auto above = std::filesystem::read_symlink("/proc/self/exe", error); above.has_relative_path();
+         above = above.parent_path())
+        if (exists(above / name, error)) return above / name;
+    return name;
+}
+
 std::filesystem::path UserFolder() {
     if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::filesystem::path(data) / "rimehold";
     const char* home = std::getenv("HOME");
@@ -12,7 +23,7 @@ std::filesystem::path UserFolder() {
 }
 }
 
-std::filesystem::path Folders::Content = "content";
+std::filesystem::path Folders::Content = ContentFolder();
 std::filesystem::path Folders::PersistentData = UserFolder();
 
 }

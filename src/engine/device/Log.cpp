@@ -19,9 +19,10 @@ public:
     }
     void LogException(const std::exception_ptr& error, const base::Object* context) override {
         m_structuredLog.LogException(error, context);
-        const auto* known = base::ErrorAs<base::Exception>(error);
-        Tell(base::ErrorTypeName(error) + ": " + base::ErrorMessage(error), known ? known->StackText() : "",
-             LogType::Exception);
+        // What follows the message belongs to the stack trace: the errors that caused this one, above all.
+        const std::string text = base::ErrorText(error);
+        const size_t end = text.find('\n', base::ErrorTypeName(error).size() + base::ErrorMessage(error).size());
+        Tell(text.substr(0, end), end == text.npos ? "" : text.substr(end + 1), LogType::Exception);
     }
 
 private:

@@ -38,6 +38,11 @@ void Screen::Take(Vector2i size) {
     if (std::exchange(m_size, size) != size) EventSizeChanged.SafeInvoke(size);
 }
 
+void Screen::SetTitle(std::string title) {
+    m_title = std::move(title);
+    if (m_window) SDL_SetWindowTitle(m_window, m_title.c_str());
+}
+
 Vector2i Screen::NativeSize() const {
     SDL_DisplayMode mode;
     const bool isKnown = m_window && SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(m_window), &mode) == 0;

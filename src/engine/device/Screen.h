@@ -30,6 +30,10 @@ public:
     /// Raised inside SetSize, and when the user changes the window.
     ActionNative<Vector2i> EventSizeChanged;
 
+    /// Of the window.
+    const std::string& Title() const noexcept { return m_title; }
+    void SetTitle(std::string title);
+
     /// That of the display, whatever part of it the game has.
     Vector2i NativeSize() const;
     /// Sizes that the display can switch to, small ones first.
@@ -52,6 +56,7 @@ private:
     SDL_Window* const m_window;
     const Vector2i m_firstSize;
     Vector2i m_size;
+    std::string m_title;
     bool m_isFullScreen = false;
     int32_t m_sleepTimeout = SystemSetting;
 };

@@ -19,13 +19,18 @@ DESCRIBE(GameSettingsUpdateInfo, Required(Version), HashesByFileName)
 namespace {
 /// A folder that goes when its maker has done with it, whatever it holds by then.
 struct PassingFolder {
-    explicit PassingFolder(fs::path path) : Path(std::move(path)) { fs::remove_all(Path); } // of a killed update
-    ~PassingFolder() {
+    explicit PassingFolder(fs::path path) : Path(std::move(path)) { Remove(); } // what a killed update left
+    ~PassingFolder() { Remove(); }
+    void Remove() const {
         std::error_code ignored;
         fs::remove_all(Path, ignored);
     }
     const fs::path Path;
 };
+
+void Require(const std::error_code& error, const fs::path& path) {
+    if (error) throw base::IOException("'" + path.string() + "': " + error.message());
+}
 
 /// Names come from a server, and must not lead out of the folder.
 fs::path PathOf(const fs::path& folder, const std::string& name) {
@@ -62,7 +67,7 @@ void Check(const fs::path& folder, const std::string& name, const std::string& h
 
 void Exchange(const fs::path& a, const fs::path& b) {
     if (renameat2(AT_FDCWD, a.c_str(), AT_FDCWD, b.c_str(), RENAME_EXCHANGE) != 0)
-        throw base::IOException("'" + a.string() + "': " + std::error_code(errno, std::generic_category()).message());
+        Require(std::error_code(errno, std::generic_category()), a);
 }
 }
 
@@ -79,7 +84,9 @@ GameSettingsUpdateInfo GameSettingsUpdateInfo::Read(base::ByteView json) {
 BalanceFolder::BalanceFolder(fs::path folder, std::string updateInfoFileName)
     : m_folder(folder.has_filename() ? std::move(folder) : folder.parent_path()),
       m_updateInfoFileName(std::move(updateInfoFileName)) {
-    fs::create_directories(m_folder);
+    std::error_code error;
+    fs::create_directories(m_folder, error);
+    Require(error, m_folder);
 }
 
 std::optional<int32_t> BalanceFolder::Version() const {
@@ -102,7 +109,9 @@ BXList<std::string> BalanceFolder::FindOutdated(const GameSettingsUpdateInfo& up
 
 void BalanceFolder::Install(const GameSettingsUpdateInfo& update, const std::vector<base::PackedFile>& files) const {
     const PassingFolder next(m_folder.string() + ".new");
-    fs::copy(m_folder, next.Path, fs::copy_options::recursive | fs::copy_options::create_hard_links);
+    std::error_code error;
+    fs::copy(m_folder, next.Path, fs::copy_options::recursive | fs::copy_options::create_hard_links, error);
+    Require(error, next.Path);
     for (const base::PackedFile& file : files) Write(next.Path, file);
     for (const auto& [name, hash] : update.HashesByFileName) Check(next.Path, name, hash);
     Exchange(m_folder, next.Path);

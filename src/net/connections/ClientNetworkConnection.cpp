@@ -8,6 +8,7 @@
 #include "net/connections/NewestOnly.h"
 #include "net/core/NetExceptions.h"
 #include "net/core/NetMessageFraming.h"
+#include "net/core/NetworkThread.h"
 
 namespace BX::Network {
 
@@ -135,6 +136,7 @@ void ClientNetworkConnection::Start() {
         ExecuteAppContextActionsAsync();
     }
     const NoAsyncContexts elsewhere;
+    const base::SyncContextScope besideTheTransport(NetworkThread::Instance()); // which so needn't wake another thread
     SendMessagesAsync();
     ReceiveMessagesAsync();
     EndLifetimeAsync();

@@ -34,10 +34,12 @@ struct CrashReporterTest : testing::Test, ICrashReportSender {
         engine::Application app({.IsHeadless = true});
         ZRCrashReporter::HandleMemoryCrashReport();
         ZRCrashReporter::InitInstance();
+        const base::Bytes saved = base::ReadFile(Folder / "settings");
         for (int frame = 0; frame < 90; ++frame) {
             Clock.Advance(base::TimeSpan::FromMilliseconds(20));
             app.Step(0.02);
         }
+        while (base::ReadFile(Folder / "settings") == saved) std::this_thread::yield(); // once in this time
         if (end == End::Killed) files::copy_file(Folder / "settings", Folder / "copy");
     }
     void RunAndKill() {

@@ -3,9 +3,9 @@
 #include "TempFolder.h"
 #include "base/File.h"
 #include "base/ManualClock.h"
-#include "core/utils/CryptoUtils.h"
 #include "engine/Headless.h"
 #include "engine/device/Folders.h"
+#include "game/data/web/ZRCryptoUtils.h"
 #include "logging/AotLog.h"
 #include "logging/Logger.h"
 
@@ -47,7 +47,7 @@ TEST_F(EngineStaticSettingsTest, LogsFromTheFirstCallOn) {
     const std::string errors = base::ReadTextFile(folder / "logs/errors/ZR_errors_2026-03-02T030405.123.log");
     EXPECT_THAT(errors, HasSubstr("Message: no host\n"));
     EXPECT_THAT(errors, testing::Not(HasSubstr("slow host")));
-    EXPECT_NE(BX::Core::CryptoUtils::Crypter, nullptr);
+    EXPECT_TRUE(ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes("secret"), ZR_Core::DataType::Password));
 }
 
 }

@@ -4,6 +4,8 @@
 #include "app/benchmark/BenchmarkManager.h"
 #include "app/loading/LoadingScreenView.h"
 #include "app/loading/SceneTypeUtils.h"
+#include "app/loading/SplashScreenUtils.h"
+#include "async/TaskFunctions.h"
 #include "base/File.h"
 #include "engine/app/Project.h"
 
@@ -56,6 +58,16 @@ TEST(SceneTypeUtils, EachLevelIsAScene) {
     EXPECT_THROW(SceneTypeUtils::ToSceneName(SceneType(8)), base::Exception);
 }
 
+TEST(SplashScreenUtils, PicturesGrowOnWiderScreens) {
+    const auto onScreen = [](Vector2i size) {
+        const engine::Screen screen(size);
+        return SplashScreenUtils::SplashScreenCoef();
+    };
+    EXPECT_EQ(onScreen({1280, 720}), 1);
+    EXPECT_EQ(onScreen({1024, 768}), 1);
+    EXPECT_FLOAT_EQ(onScreen({2400, 1200}), 1.125f);
+}
+
 /// A game with two levels.
 struct LoadingScreenTest : testing::Test {
     LoadingScreenTest() {
@@ -67,14 +79,18 @@ struct LoadingScreenTest : testing::Test {
                 R"({"objects": [{"name": "Guest", "components": [{"type": "Guest"}]}]})");
         AddTemplate("LoadingScreenView", "DiaryView");
         AddTemplate("BenchmarkManager", "OwnBenchmark");
-        Program.emplace();
-        Program->Start();
-        Program->StepUntil([] { return ZRApplication::Launched(); });
-        Diary::Take();
+        Start();
     }
     ~LoadingScreenTest() override {
         Program.reset();
         std::swap(engine::Folders::Content, m_content);
+    }
+    void Start() {
+        Program.reset();
+        Program.emplace();
+        Program->Start();
+        Program->StepUntil([] { return ZRApplication::Launched(); });
+        Diary::Take();
     }
     void Await(const Duskel::Async::Task<>& task) {
         Program->StepUntil([&] { return task.IsCompleted(); });
@@ -114,6 +130,14 @@ TEST_F(LoadingScreenTest, ReplacesOneLevelByAnother) {
     LoadingScreen::DebugSuspendBattleStarting = false;
     Await(loading);
     EXPECT_THAT(Diary::Take(), ElementsAre("guest in hill", "benchmark"));
+}
+
+TEST_F(LoadingScreenTest, TheProgramMayEndMeanwhile) {
+    for (const std::string scene : {"", "loading", "hill"}) {
+        Ignore(LoadingScreen::Instance().LoadAsync("hill"));
+        Program->StepUntil([&] { return engine::Scene::Name() == scene; });
+        Start();
+    }
 }
 
 TEST_F(LoadingScreenTest, AMissingLevelFailsTheLoadAndNotTheNextOne) {

@@ -58,8 +58,9 @@ TEST_F(UtilsTest, NamesComponentsForLogs) {
 }
 
 TEST(Utils, GoesToAndFro) {
-    for (const auto& [time, value] : {std::pair{0.0f, 1.0f}, {0.25f, 0.75f}, {0.5f, 0.5f}, {0.75f, 0.75f}, {3, 1}})
-        EXPECT_FLOAT_EQ(Utils::PingPong(1, 0.5f, time), value) << time;
+    const engine::Color white, half{0.5f, 1, 1, 1};
+    for (const auto& [time, red] : {std::pair{0.0f, 1.0f}, {0.25f, 0.75f}, {0.5f, 0.5f}, {0.75f, 0.75f}, {3, 1}})
+        EXPECT_EQ(Utils::PingPong(white, half, time), (engine::Color{red, 1, 1, 1})) << time;
 }
 
 TEST(Utils, KnowsWhenChristmasIs) {

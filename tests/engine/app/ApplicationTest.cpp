@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 
 #include <SDL.h>
+#include <signal.h>
 
 namespace engine {
 namespace {
@@ -64,6 +65,14 @@ TEST_F(ApplicationTest, NoFrameFollowsQuit) {
     App.reset();
     EXPECT_THAT(Diary::Take(), ElementsAre("destroyed"));
     EXPECT_TRUE(Application::IsQuitting());
+}
+
+TEST_F(ApplicationTest, EndsWhenTheSystemAsks) {
+    signal(SIGHUP, SIG_IGN); // as nohup does
+    Eye.Do = [] { raise(Time::Frame() == 1 ? SIGHUP : SIGTERM); };
+    App->Run(100);
+    EXPECT_EQ(Time::Frame(), 2);
+    signal(SIGHUP, SIG_DFL);
 }
 
 TEST_F(ApplicationTest, PauseAndFocusReachAllThatWereCreated) {

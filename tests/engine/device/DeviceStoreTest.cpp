@@ -50,6 +50,23 @@ TEST_F(DeviceStoreTest, RemembersWhatWasSaved) {
     EXPECT_EQ(store.GetSecret("password"), "");
 }
 
+TEST_F(DeviceStoreTest, SavesInTheBackground) {
+    DeviceStore store(Folder.Path);
+    store.SetInt("a", 1);
+    store.Save();
+    const auto saved = [&] { return DeviceStore(Folder.Path).GetInt("a"); };
+    store.SetInt("a", 2);
+    store.SaveSoon();
+    while (saved() != 2) std::this_thread::yield();
+    for (int i = 3; i < 100; ++i) {
+        store.SetInt("a", i);
+        store.SaveSoon();
+    }
+    store.SetInt("a", 100);
+    store.Save();
+    EXPECT_EQ(saved(), 100);
+}
+
 TEST_F(DeviceStoreTest, OnlyTheUserReadsIt) {
     DeviceStore store(Folder.Path);
     store.SetSecret("PlayerToken", "open sesame");

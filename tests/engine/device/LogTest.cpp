@@ -13,6 +13,7 @@ namespace engine {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 struct LogTest : testing::Test {
     LogTest() {
@@ -20,22 +21,23 @@ struct LogTest : testing::Test {
         Subscriptions.Add(IEngineLog::EventMessageReceived,
                           [this](const std::string& message, const std::string& stack, LogType type) {
                               Heard.push_back(base::EnumText(type) + " " + message);
-                              HasStack = stack.find("at ") != stack.npos;
+                              Stack = stack;
                               if (OnMessage) OnMessage();
                           });
     }
     std::vector<std::string> Heard;
-    bool HasStack = false;
+    std::string Stack;
     std::function<void()> OnMessage;
     BX::Core::Subscriptions Subscriptions;
 };
 
 TEST_F(LogTest, TellsEveryMessageOnItsThread) {
     Debug::LogError("{0} broke");
-    EXPECT_TRUE(HasStack);
+    EXPECT_THAT(Stack, HasSubstr("at "));
     Debug::LogWarning(5);
-    Debug::LogException(std::make_exception_ptr(base::TimeoutException("Late.")));
-    EXPECT_TRUE(HasStack);
+    const auto cause = std::make_exception_ptr(base::IOException("Unplugged."));
+    Debug::LogException(std::make_exception_ptr(base::TimeoutException("Late.", cause)));
+    EXPECT_THAT(Stack, testing::StartsWith(" ---> base.IOException: Unplugged.\n"));
     std::thread::id thread;
     OnMessage = [&] { thread = std::this_thread::get_id(); };
     base::Thread::Start("Test", [] { throw base::IOException("Gone."); })->Join();

@@ -1,4 +1,5 @@
 #include "engine/Headless.h"
+#include "engine/scene/Bounds.h"
 
 namespace engine {
 namespace {
@@ -101,6 +102,17 @@ TEST_F(TransformTest, AMoveAboveIsNoticedBelow) {
     Child.ClearMoved();
     Child.SetParent(nullptr);
     EXPECT_TRUE(Child.HasMoved());
+}
+
+TEST(Bounds, GrowAsFarAsNeeded) {
+    Bounds box = Bounds::Between({0, 0, 0}, {2, 2, 2});
+    box.Enclose(V(1, 1, 1));
+    EXPECT_EQ(box.Size(), Vector3f(2, 2, 2));
+    box.Enclose(Bounds{{-1, 1, 5}, {1, 1, 1}});
+    EXPECT_EQ(box.Min(), Vector3f(-2, 0, 0));
+    EXPECT_EQ(box.Max(), Vector3f(2, 2, 6));
+    EXPECT_TRUE(box.Contains({2, 2, 6}));
+    EXPECT_EQ(box.ClosestPoint({9, 1, -9}), Vector3f(2, 1, 0));
 }
 
 }

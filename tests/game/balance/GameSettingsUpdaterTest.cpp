@@ -3,7 +3,7 @@
 #include "WebServer.h"
 #include "async/TaskFunctions.h"
 #include "base/File.h"
-#include "base/Thread.h"
+#include "base/ManualClock.h"
 #include "core/utils/CryptoUtils.h"
 #include "game/balance/BalanceFolder.h"
 #include "game/data/web/HttpUtils.h"
@@ -128,15 +128,14 @@ TEST_F(GameSettingsUpdaterTest, TrustsOnlyTheServerItAsked) {
     unsetenv("SSL_CERT_FILE");
 }
 
-TEST_F(GameSettingsUpdaterTest, WaitsForAnotherUpdateOfTheFolder) {
-    std::optional<base::File> other(std::in_place, Home / "Json.lock", base::File::Access::Update);
+TEST_F(GameSettingsUpdaterTest, WaitsSomeTimeForAnotherUpdateOfTheFolder) {
+    base::ManualClock clock;
+    const base::File other(Home / "Json.lock", base::File::Access::Update);
     const auto update = GameSettingsUpdater::DownloadUpdateAsync({.Version = 2, .UpdatePath = Home / "Json"});
-    base::Thread::Sleep(std::chrono::milliseconds(50));
-    EXPECT_FALSE(update.IsCompleted());
+    while (!update.IsCompleted()) clock.Advance(std::chrono::seconds(1));
+    EXPECT_GE(clock.Elapsed(), base::TimeSpan(std::chrono::seconds(14)));
+    EXPECT_THROW(update.GetResult(), base::IOException);
     EXPECT_EQ(Installed(), 1);
-    other.reset();
-    Duskel::Async::Wait(update);
-    EXPECT_EQ(Installed(), 2);
 }
 
 TEST_F(GameSettingsUpdaterTest, TellsTheServersVersion) {

@@ -12,12 +12,12 @@ namespace {
 AbilityDesc Ability(const std::string& members) { return JsonSerializer::FromJson<AbilityDesc>("{" + members + "}"); }
 
 TEST(AbilityCalculatorTest, GrowsByTheStepBetweenItsFirstTwoLevels) {
-    const AbilityCalculator calculator(Ability(R"("AbilityType":"Rush","Level":1,"Cooldown":1.0,
-                   "Effect":{"InteractType":"Block","Duration":10.0,"StepCount":100})"),
-                                       Ability(R"("AbilityType":"Rush","Level":2,"Cooldown":1.3,
-                   "Effect":{"InteractType":"Pause","Duration":9.7,"StepCount":130})"));
+    const AbilityDesc first = Ability(R"("AbilityType":"Rush","Level":1,"Cooldown":1.0,
+                   "Effect":{"InteractType":"Block","Duration":10.0,"StepCount":100})");
+    const AbilityDesc second = Ability(R"("AbilityType":"Rush","Level":2,"Cooldown":1.3,
+                   "Effect":{"InteractType":"Pause","Duration":9.7,"StepCount":130})");
 
-    const AbilityDesc third = calculator.AtLevel(3);
+    const AbilityDesc third = AbilityCalculator::GetAbility(first, second, 3);
     EXPECT_EQ(third.Level, 3);
     EXPECT_EQ(third.Cooldown, 1.0f + 0.29f * 2.0f); // 0.3 falls just short in a float, and steps are cut
     const auto& effect = dynamic_cast<const RushEffectDesc&>(*third.Effect);
@@ -26,30 +26,33 @@ TEST(AbilityCalculatorTest, GrowsByTheStepBetweenItsFirstTwoLevels) {
     EXPECT_EQ(effect.Duration, 10.0f + -0.30f * 2.0f);
     EXPECT_EQ(effect.StepCount, 160);
 
-    const AbilityDesc below = calculator.AtLevel(0);
+    const AbilityDesc below = AbilityCalculator::GetAbility(first, second, 0);
     EXPECT_EQ(below.Level, 0);
     EXPECT_EQ(below.Cooldown, 1.0f - 0.29f);
-    EXPECT_TRUE(base::AreEqual(*below.Effect, *calculator.FirstDesc().Effect));
+    EXPECT_TRUE(base::AreEqual(*below.Effect, *first.Effect));
 }
 
 TEST(AbilityCalculatorTest, EffectsOfAnEffectGrowToo) {
-    const AbilityCalculator calculator(
-        Ability(R"("AbilityType":"Parry","Level":1,"Effect":{"StunParryDesc":{"Duration":1.5,"StunType":"Stupor"}})"),
-        Ability(R"("AbilityType":"Parry","Level":2,"Effect":{"StunParryDesc":{"Duration":2.0}})"));
-    const AbilityDesc fifth = calculator.AtLevel(5);
+    const AbilityDesc first =
+        Ability(R"("AbilityType":"Parry","Level":1,"Effect":{"StunParryDesc":{"Duration":1.5,"StunType":"Stupor"}})");
+    const AbilityDesc second =
+        Ability(R"("AbilityType":"Parry","Level":2,"Effect":{"StunParryDesc":{"Duration":2.0}})");
+    const AbilityDesc fifth = AbilityCalculator::GetAbility(first, second, 5);
     const StunEffectDesc& stun = *dynamic_cast<const ParryEffectDesc&>(*fifth.Effect).StunParryDesc;
     EXPECT_EQ(stun.Duration, 3.5f);
     EXPECT_EQ(stun.StunType, StunningType::Stupor);
-    EXPECT_EQ(dynamic_cast<const ParryEffectDesc&>(*calculator.FirstDesc().Effect).StunParryDesc->Duration, 1.5f);
+    EXPECT_EQ(dynamic_cast<const ParryEffectDesc&>(*first.Effect).StunParryDesc->Duration, 1.5f);
 }
 
 TEST(EffectDescs, HaveTheClassOfTheirKind) {
     std::vector<CharacterEffectType> without;
-    for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) try {
+    for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
+        try {
             EXPECT_EQ(CreateEffectBalanceDesc(type)->CharacterEffectType, type);
         } catch (const base::NotImplementedException&) {
             without.push_back(type);
         }
+    }
     using enum CharacterEffectType;
     EXPECT_EQ(without, (std::vector{StuporJerk, Attack02, Attack03, SpeederSpeed}));
 

@@ -136,6 +136,16 @@ TEST(BalanceRules, ATutorialStartsInTheVillageOfANewPlayer) {
     EXPECT_EQ(village.Characters[1].Type, CharacterViewType::Spearman);
 }
 
+TEST(BalanceRules, ACopyOfWhatTheStoreOffersIsItsOwn) {
+    KnorrStoreSectionSlotDesc slot;
+    slot.Price = 9;
+    slot.Element.GlyphSlots[0]->Level = 4;
+    const KnorrStoreSectionSlotDesc copy = slot.GetCopy();
+    EXPECT_TRUE(base::AreEqual(copy, slot));
+    slot.Element.GlyphSlots[0]->Level = 5;
+    EXPECT_EQ(copy.Element.GlyphSlots[0]->Level, 4);
+}
+
 TEST(BalanceRules, FormsInBytes) {
     EXPECT_EQ(Written(AddingCardSettings{7, CardQuality::Legendary}), (base::Bytes{7, 0, 0, 0, 3, 0, 0, 0}));
     EXPECT_EQ(Written(VIPRingDesc{VIPRingType::Moderator, 250}), (base::Bytes{0xE8, 3, 250, 0, 0, 0, 1}));

@@ -57,6 +57,9 @@ TEST(Kinds, PartsOfGlyphsAreNoGlyphs) {
 }
 
 TEST(Kinds, AreSortedByTheirRules) {
+    EXPECT_EQ(std::get<WeaponType>(ToCategory(ResourceItemType::LightAxe)), WeaponType::Axe);
+    EXPECT_EQ(std::get<EquipmentItemType>(ToCategory(ResourceItemType::Hood)), EquipmentItemType::Helmet);
+    EXPECT_THROW(ToCategory(ResourceItemType::Undefined), base::Exception);
     EXPECT_EQ(GetCategory(CardType(99)), CardCategory::Item);
     EXPECT_EQ(GetCategory(CardType(100)), CardCategory::Action);
     EXPECT_EQ(GetCategory(CardType(299)), CardCategory::Lottery);

@@ -38,6 +38,27 @@ TEST(Statistics, ALostBattleEndsTheRowOfVictories) {
     EXPECT_EQ(life.GetStatisticValue(TotalBattleWinsInARow), 0);
 }
 
+TEST(Statistics, CountABattleAtItsEnd) {
+    PlayerStatisticDesc battle, life;
+    battle.UpdateBattleEnded({.IsWon = true,
+                              .ArenaType = ArenaType::Nemeton,
+                              .Duration = 61.9f,
+                              .RobbedMaterials = {{MaterialType::Wood, 3}, {MaterialType::Metal, 4}},
+                              .UsedGlyphs = {{CharacterEffectType::Life01, 2}, {CharacterEffectType::Wind01, 1}}});
+    for (const auto& [counter, count] : {std::pair{TotalBattles, 1},
+                                         {TotalBattleWins, 1},
+                                         {TotalBattleWinsInARow, 1},
+                                         {TotalBattleWinsToNil, 0},
+                                         {TotalTimeInGame, 61},
+                                         {TotalRobbedMaterials, 7},
+                                         {TotalRoberedLeather, 0},
+                                         {TotalUsedGlyphs, 3}})
+        EXPECT_EQ(battle.GetStatisticValue(counter), count) << base::EnumText(counter);
+    EXPECT_EQ(battle.GetTotalBattlesAtArena(ArenaType::Nemeton), 1);
+    EXPECT_EQ(battle.StatisticsDesc.TotalUsedGlyphsByEffect[CharacterEffectType::Life01], 2);
+    EXPECT_THROW(life.UpdateBattleEnded({.ArenaType = ArenaType::Paris}), base::ArgumentException);
+}
+
 TEST(Statistics, WorkOutWhatFollowsFromTheCounts) {
     PlayerStatisticDesc statistic;
     statistic.UpdateTotal(0, 0, 0);

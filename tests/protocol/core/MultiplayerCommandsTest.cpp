@@ -61,8 +61,11 @@ TEST(MultiplayerCommands, EachClassHasItsNumber) {
     for (const CommandInfo& command : MultiplayerCommands::All())
         if (!BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(command.TypeId))
             std::cout << "No class yet: " << command.Name << '\n';
+    const auto isOfGame = [](const std::string& name) {
+        return name.starts_with("ZR") || name.starts_with("BX.Challenges.");
+    };
     for (const base::RecordType* type : base::RecordType::All())
-        if (type->Is(base::RecordTypeOf<CmdDesc>()) && type->Traits().Create && type->Name().starts_with("ZR"))
+        if (type->Is(base::RecordTypeOf<CmdDesc>()) && type->Traits().Create && isOfGame(type->Name()))
             EXPECT_NO_THROW(BX::Network::NetMessageModule::GetNetMessageTypeInfo(*type));
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "../../async/TestContext.h"
+#include "../../net/connections/MainThread.h"
 #include "../../net/connections/TestTransport.h"
 #include "net/connections/ServerNetworkConnection.h"
 #include "protocol/core/CommandBases.h"
@@ -12,7 +12,7 @@ namespace ZR_MultiplayerCore::test {
 using BX::Network::ClientNetworkConnection;
 
 /// A client and a server, which handles all that it lets through.
-class Peers : public testing::Test {
+class Peers : public testing::Test, protected BX::Network::test::MainThread {
 protected:
     ~Peers() override {
         Client->Dispose();
@@ -50,21 +50,8 @@ protected:
         return base::EnumText(state.CloseStatus) + " " + state.RemoteDescription.value_or("");
     }
 
-    template <std::predicate F> void RunUntil(F done) {
-        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!done()) {
-            ASSERT_LT(std::chrono::steady_clock::now(), limit);
-            m_context.Run();
-            std::this_thread::yield();
-        }
-    }
-    void RunUntil(const Duskel::Async::Task<>& task) {
-        RunUntil([&] { return task.IsCompleted(); });
-    }
-
 private:
     using Result = BX::Network::NetMessageHandleResult;
-    Duskel::Async::TestContext m_context;
     BX::Network::test::TestLine m_line;
     const base::Ref<BX::Network::ServerNetworkConnection> m_server = base::Make<BX::Network::ServerNetworkConnection>();
 

@@ -59,23 +59,16 @@ struct Increased {
 
 }
 
-AbilityDesc AbilityCalculator::CreateIncreaseSettings(CharacterEffectType type, const AbilityDesc& firstDesc,
-                                                      const AbilityDesc& secondDesc) {
-    AbilityDesc increase(type);
-    const Increase rule;
-    increase.Level = rule(firstDesc.Level, secondDesc.Level);
-    increase.Cooldown = rule(firstDesc.Cooldown, secondDesc.Cooldown);
-    Combine(firstDesc.Effect->AsRecord(), secondDesc.Effect->AsRecord(), increase.Effect->AsRecord(), rule);
-    return increase;
-}
+AbilityDesc AbilityCalculator::GetAbility(const AbilityDesc& firstDesc, const AbilityDesc& secondDesc, int32_t level) {
+    const Increase increase;
+    const auto step = CreateEffectBalanceDesc(firstDesc.AbilityType());
+    Combine(firstDesc.Effect->AsRecord(), secondDesc.Effect->AsRecord(), step->AsRecord(), increase);
 
-AbilityDesc AbilityCalculator::GetIncreasedDesc(CharacterEffectType type, const AbilityDesc& firstLevel,
-                                                const AbilityDesc& delta, int32_t level) {
-    AbilityDesc desc(type);
-    const Increased rule{level};
-    desc.Level = rule(firstLevel.Level, delta.Level);
-    desc.Cooldown = rule(firstLevel.Cooldown, delta.Cooldown);
-    CopyEffect(*firstLevel.Effect, *desc.Effect, *delta.Effect, level);
+    const Increased increased{level - 1};
+    AbilityDesc desc(firstDesc.AbilityType());
+    desc.Level = increased(firstDesc.Level, increase(firstDesc.Level, secondDesc.Level));
+    desc.Cooldown = increased(firstDesc.Cooldown, increase(firstDesc.Cooldown, secondDesc.Cooldown));
+    CopyEffect(*firstDesc.Effect, *desc.Effect, *step, level - 1);
     return desc;
 }
 

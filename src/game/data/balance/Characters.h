@@ -10,9 +10,6 @@
 
 namespace ZR_Core {
 
-ENUM(WeaponType, int32_t, Sword, Spear, Shield, Axe, Torch, Pitchfork, Number, Javelin, Staff) // Number is none
-ENUM(WeaponCountType, int32_t, One = 1, Two)
-
 /// An ability at one level. Only levels 1 and 2 are stored: AbilityCalculator gives the others.
 class AbilityDesc : public BX::Core::IBalanceDesc {
 public:

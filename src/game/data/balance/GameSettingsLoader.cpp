@@ -11,11 +11,13 @@ std::string BalanceFileNameOf(const std::type_info& type) {
     return Utils::ToLowerInvariantWithUnderscores(std::string_view(name).substr(name.rfind('.') + 1)) + ".json";
 }
 
-void IGameSettingsLoader::Parse(const std::filesystem::path& file,
-                                const std::function<bool(std::string_view)>& parse) const {
+void IGameSettingsLoader::Read(const std::filesystem::path& folder, const std::string& fileName,
+                               const base::ValueType& type, void* records) const {
+    const std::filesystem::path file = folder / fileName;
     const std::string text = ReadText(file);
     try {
-        if (parse(text)) return;
+        const base::JsonStyle& style = JsonSerializer::SerializerSettings(JsonSettingsType::Default);
+        if (base::ReadJson(text, type, records, style, base::JsonSource::Machine)) return;
     } catch (...) {
         throw base::FormatException("Balance file '" + file.string() + "' can't be read.", std::current_exception());
     }

@@ -21,7 +21,7 @@ std::string BalanceFileNameOf(const std::type_info& type);
 /// A kind that has `static constexpr const char* FileBaseName = "recipes"` lies in "recipes.json".
 template <BalanceKind T> std::string GetBalanceDescFileName() {
     if constexpr (requires { T::FileBaseName; })
-        return std::string(T::FileBaseName) + ".json";
+        return T::FileBaseName + std::string(".json");
     else
         return BalanceFileNameOf(typeid(T));
 }
@@ -33,18 +33,14 @@ struct IGameSettingsLoader {
 
     /// Every record of the kind in the folder, in the order of the file. An error names the file.
     template <BalanceKind T> BXList<T> LoadDescs(const std::filesystem::path& folder) const {
-        const std::filesystem::path file = folder / GetBalanceDescFileName<T>();
-        std::optional<BXList<T>> records;
-        Parse(file, [&records](std::string_view text) {
-            records = JsonSerializer::FromJson<std::optional<BXList<T>>>(text);
-            return records.has_value();
-        });
-        return *std::move(records);
+        BXList<T> records;
+        Read(folder, GetBalanceDescFileName<T>(), base::ValueTypeOf<BXList<T>>, &records);
+        return records;
     }
 
 private:
-    /// `parse` answers false for a file that holds nothing.
-    void Parse(const std::filesystem::path& file, const std::function<bool(std::string_view)>& parse) const;
+    void Read(const std::filesystem::path& folder, const std::string& fileName, const base::ValueType& type,
+              void* records) const;
 };
 
 /// Reads them from the disk.

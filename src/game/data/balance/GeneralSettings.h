@@ -180,8 +180,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t MaxChestsCount = 0;
     int32_t ChestsUpdateTime = 0; // minutes after midnight
     BXList<int32_t> PointsForOpenChests;
-    BXDictionary<int32_t, BXList<VidezevudChestRandomDesc>>
-        ChestsDesc; // by league number, then by the level of the chest
+    BXDictionary<int32_t, BXList<VidezevudChestRandomDesc>> ChestsDesc; // by league, then by level
 
     // Raids.
     int32_t RequiredTutorialPackageIDForRaid = -1; // -1 for none

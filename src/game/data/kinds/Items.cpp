@@ -59,6 +59,30 @@ ProductType ToProductType(EquipmentItemType type) {
     throw base::InvalidCastException("EquipmentItemType neither weapon or armor");
 }
 
+std::variant<WeaponType, EquipmentItemType> ToCategory(ResourceItemType type) {
+    using enum ResourceItemType;
+    switch (type) {
+    case LightSword:
+    case StandardSword:
+    case Broadsword:
+    case HeavySword: return WeaponType::Sword;
+    case Spear: return WeaponType::Spear;
+    case SmallShield:
+    case LargeShield:
+    case BigShield: return WeaponType::Shield;
+    case StandardAxe:
+    case DoubleSharpAxe:
+    case HeavyAxe:
+    case LightAxe: return WeaponType::Axe;
+    case Staff: return WeaponType::Staff;
+    case Chest:
+    case HeavyChest: return EquipmentItemType::Chest;
+    case Helmet:
+    case Hood: return EquipmentItemType::Helmet;
+    default: throw base::Exception("Unknown ResourceItemType: " + base::EnumText(type));
+    }
+}
+
 CharacterEffectType ToCharacterEffect(DrakkarHeadType type) {
     switch (type) {
     case DrakkarHeadType::Default: return CharacterEffectType::None;

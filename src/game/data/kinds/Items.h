@@ -3,6 +3,8 @@
 #include "base/Enum.h"
 #include "game/data/kinds/Effects.h"
 
+#include <variant>
+
 namespace ZR_Core::Enums {
 
 ENUM(ResourceType, int32_t, Silver, Premium)
@@ -23,6 +25,10 @@ ENUM(EquipmentItemType, int32_t, AnyHandWeapon, RightWeapon, LeftWeapon, Chest =
 
 ENUM(EquipmentItemBonusType, int32_t, Damage, Health)
 
+ENUM(WeaponType, int32_t, Sword, Spear, Shield, Axe, Torch, Pitchfork, Number, Javelin, Staff) // Number is none
+
+ENUM(WeaponCountType, int32_t, One = 1, Two)
+
 ENUM(ProductType, uint8_t, Weapon, Armor, Glyph)
 
 ENUM(DrakkarHeadType, int32_t, Default, Health, Damage, Valor, Perceptive, Speed, Protection, Might, Concentration)
@@ -38,6 +44,9 @@ RuneType ConvertToRuneType(CraftingResourceQuality quality);
 bool IsWeapon(EquipmentItemType type);
 bool IsArmor(EquipmentItemType type);
 ProductType ToProductType(EquipmentItemType type);
+
+/// The kind of weapon or armour, for texts. Throws Exception for Undefined.
+std::variant<WeaponType, EquipmentItemType> ToCategory(ResourceItemType type);
 
 CharacterEffectType ToCharacterEffect(DrakkarHeadType type);
 

@@ -40,6 +40,12 @@ struct CharacterDesc {
     bool IsTrial() const { return TrialShareID() > 0; }
     bool IsDicesThrown() const { return CurrentAbility1DiceValue != 0; }
     ::CharacterType CharacterType() const { return ToCharacterType(Type); }
+
+    // By the balance.
+
+    int32_t Level() const;
+    /// Each level that it reaches lets its owner throw the dice once more. Returns how many these are.
+    int32_t AddValor(int32_t valor);
 };
 
 /// One level-up of a character, with the dice thrown for it.

@@ -58,6 +58,8 @@ CharacterEffectType EquipmentItemDesc::FindOverlappingEffect(const EquipmentItem
     return CharacterEffectType::None;
 }
 
+DESCRIBE(GlyphSlotResponse, EnchantInfo, Status, SlotAdded)
+
 DESCRIBE(CharacterEquipmentDesc, Table("player_data.character_equipment", "MultipleUpsertByKey"),
          Column(CharacterID, "ce_character_id Integer key"), Column(ChestID, "ce_chest_id Integer"),
          Column(HelmetID, "ce_helmet_id Integer"), Column(RightWeaponID, "ce_right_weapon_id Integer"),

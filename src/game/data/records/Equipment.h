@@ -45,9 +45,22 @@ struct EquipmentItemDesc : SharedRecord {
     bool IsUnique = false;
     WIRE_RECORD(EquipmentItemDesc)
 
+    /// What it adds to damage or health. Throws KeyNotFoundException when the balance lacks its recipe.
+    int32_t GetStatModifier() const;
     bool HasAnyGlyph() const;
     /// The first glyph that both items have, or None.
     CharacterEffectType FindOverlappingEffect(const EquipmentItemDesc& otherItem) const;
+};
+
+ENUM(EnchantResponseStatus, int32_t, None, Ok, MissingItem, MissingGlyph, InvalidEnchantGlyphSlot,
+     InvalidEnchantOptionSlot, EnchantAlreadyStarted, EnchantNotStarted)
+
+/// The answer of the metagame service to who enchants an item.
+struct GlyphSlotResponse {
+    base::Ref<ZR_Core::EnchantInfo> EnchantInfo;
+    EnchantResponseStatus Status = EnchantResponseStatus::None;
+    bool SlotAdded = false;
+    RECORD(GlyphSlotResponse)
 };
 
 /// What a character wears: ids of items.

@@ -45,6 +45,10 @@ struct BattleGroupDesc {
     int32_t ChannelID = -1;
     int32_t AdminPlayerID = -1;
     WIRE_RECORD(BattleGroupDesc)
+
+    /// As many as the largest of its arenas takes in a team, once it is ready.
+    int32_t MaxPlayers() const;
+    bool IsFull() const { return Players.Count() == MaxPlayers(); }
 };
 
 struct LeaderboardPlayerInfo {

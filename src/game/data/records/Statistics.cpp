@@ -146,6 +146,37 @@ void PlayerStatisticDesc::Add(const Counters& statistic, const ZR_Core::Statisti
     if (losses && *losses > 0) Counter(TotalBattleWinsInARow) = 0;
 }
 
+void PlayerStatisticDesc::UpdateBattleEnded(const BattleSummary& battle) {
+    const auto materials = [&](MaterialType type) {
+        const int32_t* count = battle.RobbedMaterials.Find(type);
+        return count ? *count : 0;
+    };
+    const int32_t metal = materials(MaterialType::Metal), wood = materials(MaterialType::Wood),
+                  leather = materials(MaterialType::Leather);
+    Add({{TotalBattles, 1},
+         {TotalBattlesIncludingSinglePlayer, 1},
+         {TotalBattleWins, battle.IsWon},
+         {TotalBattleWinsInARow, battle.IsWon},
+         {TotalBattleLosses, !battle.IsWon},
+         {TotalBattleWinsToNil, battle.IsWon && battle.TeamKeptItsDrakkars},
+         {TotalValorReceived, battle.Valor},
+         {TotalRobbedMaterials, metal + wood + leather},
+         {TotalRoberedMetal, metal},
+         {TotalRoberedWood, wood},
+         {TotalRoberedLeather, leather},
+         {TotalRobbedRunes, battle.RobbedRunes},
+         {TotalRobbedGold, battle.RobbedGold},
+         {TotalRobbedSilver, battle.RobbedSilver},
+         {TotalRobbedBuildings, battle.RobbedBuildings},
+         {TotalTimeInGame, static_cast<int64_t>(battle.Duration)},
+         {TotalFirstInTeam, battle.IsFirstInTeam}});
+    for (const auto& [effect, count] : battle.UsedGlyphs) {
+        IncreaseStatisticValue(TotalUsedGlyphs, count);
+        StatisticsDesc.AddUsedGlyphs(effect, count);
+    }
+    UpdateStatisticByArenaType(battle.IsWon, battle.ArenaType);
+}
+
 void PlayerStatisticDesc::UpdateStatisticByArenaType(bool isWon, ArenaType arenaType) {
     if (IsUncounted(arenaType)) return;
     const auto* row = std::ranges::find(Arenas, arenaType, &ArenaRow::Arena);

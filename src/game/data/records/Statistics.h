@@ -4,6 +4,7 @@
 #include "core/collections/BXDictionary.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
+#include "game/data/records/Stacks.h"
 
 #include <array>
 
@@ -69,6 +70,22 @@ struct StatisticsDesc {
     void AddUsedGlyphs(CharacterEffectType effect, int32_t count);
 };
 
+/// What a battle was for one account, beside the counters that grew during it.
+struct BattleSummary {
+    bool IsWon = false;
+    ::ArenaType ArenaType{};
+    float Duration = 0; // seconds
+    bool IsFirstInTeam = false;
+    bool TeamKeptItsDrakkars = false;
+    int32_t Valor = 0;
+    BXDictionary<MaterialType, int32_t> RobbedMaterials;
+    int32_t RobbedRunes = 0;
+    int32_t RobbedGold = 0;
+    int32_t RobbedSilver = 0;
+    int32_t RobbedBuildings = 0;
+    BXDictionary<CharacterEffectType, int32_t> UsedGlyphs;
+};
+
 class PlayerStatisticDesc {
 public:
     using Counters = BXDictionary<StatisticsActionType, int64_t>;
@@ -84,6 +101,8 @@ public:
     /// Adds the counters of a battle. A lost one ends the row of victories.
     void Add(const Counters& statistic, const ZR_Core::StatisticsDesc& delta = {});
 
+    /// Adds the battle that this record is about. Throws ArgumentException for an arena that isn't counted.
+    void UpdateBattleEnded(const BattleSummary& battle);
     /// One more battle in the arena. Throws ArgumentException for an arena that isn't counted.
     void UpdateStatisticByArenaType(bool isWon, ArenaType arenaType);
     int64_t GetTotalBattlesAtArena(ArenaType arenaType) const;

@@ -127,8 +127,21 @@ WIRE_JSON(KnorrCardsDesc)
 DESCRIBE(KnorrStoreDesc, KnorrEquipment, KnorrCards, NextRefreshKnorrStoreTime)
 WIRE_JSON(KnorrStoreDesc)
 
+DESCRIBE(RunescriptChanceDesc, Chance, LastTryTime, Activity)
+WIRE(RunescriptChanceDesc, Chance, LastTryTime, Activity)
+
 DESCRIBE(KnorrStoreSectionSlotDesc, Element, ID, Price, DiscountPrice, ResourceType, Bought)
 WIRE_JSON(KnorrStoreSectionSlotDesc)
+
+KnorrStoreSectionSlotDesc KnorrStoreSectionSlotDesc::GetCopy() const {
+    struct CopiesOfAll : base::IObjectCopies {
+        const base::Object* CopyOf(const base::Object&) const override { return nullptr; }
+    };
+    KnorrStoreSectionSlotDesc copy;
+    const CopiesOfAll copies;
+    base::CopyMembers(AsRecord(), copy.AsRecord(), &copies);
+    return copy;
+}
 
 DESCRIBE(KnorrStoreSectionDesc, Assortment, RefreshResourceType, RefreshCost)
 WIRE_JSON(KnorrStoreSectionDesc)

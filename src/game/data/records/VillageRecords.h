@@ -234,6 +234,14 @@ struct KnorrStoreDesc {
     WIRE_RECORD(KnorrStoreDesc)
 };
 
+/// The chance that the next try gives a glyph of the kind.
+struct RunescriptChanceDesc {
+    float Chance = 0;
+    base::DateTime LastTryTime;
+    GlyphActivity Activity = GlyphActivity::Active;
+    WIRE_RECORD(RunescriptChanceDesc)
+};
+
 /// One thing that the store offers, as the servers send it.
 struct KnorrStoreSectionSlotDesc {
     int32_t ID = 0;
@@ -246,6 +254,8 @@ struct KnorrStoreSectionSlotDesc {
 
     bool HasDiscount() const { return DiscountPrice < Price; }
     bool IsFree() const { return DiscountPrice == 0; }
+    /// With an item of its own, whose glyph slots aren't shared.
+    KnorrStoreSectionSlotDesc GetCopy() const;
 };
 
 struct KnorrStoreSectionDesc {

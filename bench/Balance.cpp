@@ -1,0 +1,98 @@
+#include "Allocations.h"
+#include "base/File.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/balance/GameSettingsLoader.h"
+
+#include <benchmark/benchmark.h>
+#include <simdjson.h>
+
+namespace {
+
+using namespace ZR_Core;
+using Managers::BalanceManager;
+
+/// The member that tells records of a file from one another.
+std::string_view KeyOf(const base::Json& record) {
+    for (const char* name : {"ID", "Level", "EpisodeID", "GreatHallLevel", "BattleLevel", "BehaviourType", "ArenaType",
+                             "CharacterType", "BuildingType", "RobbingEventType", "LootType", "ResourceConversionPair",
+                             "OfferType", "VIPStatus", "CraftingType"})
+        if (!record[name].IsNull()) return name;
+    return "";
+}
+
+/// The balance of the game, with so many times the records.
+class ScaledBalance : public IGameSettingsLoader {
+public:
+    explicit ScaledBalance(int64_t times) {
+        for (const auto& file : std::filesystem::directory_iterator("content/balance")) {
+            const base::Json records = base::Json::Parse(base::ReadTextFile(file.path()));
+            base::Json::Array scaled;
+            for (int64_t i = 0; i < times; ++i)
+                for (base::Json record : records.Items()) {
+                    const std::string_view key = KeyOf(record);
+                    if (times > 1 && !key.empty()) record.Set(key, std::to_string(scaled.size() + 1));
+                    scaled.push_back(std::move(record));
+                }
+            Files[file.path().filename()] = base::Json(std::move(scaled)).ToString();
+        }
+    }
+    std::string ReadText(const std::filesystem::path& file) const override { return Files.at(file.filename()); }
+
+    std::map<std::string, std::string> Files;
+};
+
+void BalanceLoad(benchmark::State& state) {
+    const ScaledBalance balance(state.range());
+    for (auto _ : state) BalanceManager::Instance().Load(balance, "");
+}
+BENCHMARK(BalanceLoad)->Arg(1)->Arg(20);
+
+using simdjson::ondemand::json_type;
+
+int64_t Walk(simdjson::ondemand::value value) {
+    int64_t sum = 0;
+    switch (value.type()) {
+    case json_type::array:
+        for (auto item : value.get_array()) sum += Walk(item.value());
+        return sum;
+    case json_type::object:
+        for (auto field : value.get_object()) sum += Walk(field.value());
+        return sum;
+    case json_type::number: return static_cast<int64_t>(value.get_double().value());
+    case json_type::string: return value.get_string().value().size();
+    case json_type::boolean: return value.get_bool().value();
+    default: return value.is_null();
+    }
+}
+void BalanceLoad_vs_simdjson(benchmark::State& state) {
+    const ScaledBalance balance(state.range());
+    std::vector<simdjson::padded_string> files;
+    for (const auto& [name, text] : balance.Files) files.emplace_back(text);
+    simdjson::ondemand::parser parser;
+    for (auto _ : state)
+        for (const simdjson::padded_string& text : files) {
+            auto document = parser.iterate(text);
+            benchmark::DoNotOptimize(Walk(document.get_value()));
+        }
+}
+BENCHMARK(BalanceLoad_vs_simdjson)->Arg(1)->Arg(20);
+
+/// What battles and screens ask all the time must not allocate.
+template <class Ask> void BalanceLookup(benchmark::State& state, Ask ask) {
+    BalanceManager& balance = BalanceManager::Instance();
+    balance.Load(ScaledBalance(1), "");
+    benchmark::DoNotOptimize(ask(balance)); // works out what is kept
+    const uint64_t allocations = Allocations();
+    for (auto _ : state) benchmark::DoNotOptimize(ask(balance));
+    if (Allocations() != allocations) state.SkipWithError("The lookup allocates.");
+}
+#define LOOKUP(Kind, Question)                                                                                         \
+    BENCHMARK_CAPTURE(BalanceLookup, Kind, [](const BalanceManager& balance) { return balance.Question; })
+LOOKUP(ByKey, GetCharacterBalance(CharacterViewType::Rurik));
+LOOKUP(ByThreshold, GetCharacterLevelByValor(1'000'000));
+LOOKUP(InList, GetCardSettings(1));
+LOOKUP(PartOfRecord, GetLeagueSettings(100, 3000));
+LOOKUP(WorkedOut, GetAbility(balance.GetCharacterBalance(CharacterViewType::Rurik)->Ability1, 7));
+LOOKUP(Price, GetAccelerateCost(4000, TimeCostType::Upgrade));
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "app/launch/Launcher.h"
+
+namespace ZR_EngineLauncher::Client {
+
+/// The launcher of the client, a component of the first scene.
+class LauncherClient final : public Vevozu::Engine::Launcher {
+public:
+    RECORD(LauncherClient)
+
+private:
+    using Task = Duskel::Async::Task<>;
+
+    void InitStaticSettings() override;
+    Task HandleLaunch() override;
+    Task CreateMainManagerAsync() override;
+    Task WhenReadyToRestart() override { return {}; }
+    Task DisposeMainManagerAsync() override;
+    Task QuitApplicationAsync() override;
+    void HandlePause(bool isPaused) override;
+    void HandleFocus(bool hasFocus) override;
+    void AppendApplicationInfo(std::string& builder) override;
+    void OnDestroyed() override;
+
+    engine::Handle<engine::SceneObject> _loadingHolder; // what the first scene shows until the game does
+};
+
+}

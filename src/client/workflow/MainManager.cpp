@@ -1,0 +1,40 @@
+#include "client/workflow/MainManager.h"
+
+#include "app/loading/LoadingScreen.h"
+#include "app/profile/Profile.h"
+#include "logging/AotLog.h"
+
+namespace ZR_EngineLauncher::Client {
+
+using Aldermoor::Logging::AotLog;
+using Duskel::Async::Task;
+
+Task<> MainManager::InitAsync() {
+    co_await MainManagerBase::InitAsync();
+    co_await LoadingScreen::CreateInstanceAsync();
+    const auto& account = Profile::Instance().AuthenticationSettings;
+    AotLog::Information("Player {PlayerID} of {Server}", account.PlayerID, account.ApiGatewayUrl());
+    LoadingScreen::Instance().ShowLoadingScreenView();
+}
+
+Task<> MainManager::DisposeAsync() {
+    co_await LoadingScreen::DisposeInstanceAsync();
+    Profile::FreeInstance();
+    co_await MainManagerBase::DisposeAsync();
+}
+
+Task<> MainManager::OnApplicationQuitAsync() {
+    Profile::FreeInstance();
+    EventApplicationQuit.SafeInvoke();
+    return {};
+}
+
+bool MainManager::IsRemoteBattleLogic() const {
+    return IsReplay() || m_currentGameState == GameState::MPBattleLoading || m_currentGameState == GameState::MPBattle;
+}
+
+bool MainManager::IsReplay() const {
+    return m_currentGameState == GameState::ReplayBattleLoading || m_currentGameState == GameState::ReplayBattle;
+}
+
+}

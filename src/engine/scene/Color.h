@@ -1,0 +1,14 @@
+#pragma once
+
+#include "base/Record.h"
+
+namespace engine {
+
+/// Parts from 0 to 1, or above for what shines. In design files it is [1, 0.4, 0, 1].
+struct Color {
+    float Red = 1, Green = 1, Blue = 1, Opacity = 1;
+    bool operator==(const Color&) const = default;
+    RECORD(Color)
+};
+
+}

@@ -1,0 +1,326 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+#include "game/balance/BalanceRecords.h"
+#include "game/battle/BattleSessionSettings.h"
+#include "game/data/balance/BattlePass.h"
+#include "game/data/balance/Cards.h"
+#include "game/data/balance/Challenges.h"
+#include "game/data/balance/GeneralSettings.h"
+#include "game/data/balance/Leagues.h"
+#include "game/data/balance/Texts.h"
+#include "game/data/records/Ads.h"
+#include "game/data/records/CharacterRecords.h"
+#include "game/data/records/PlayerRecords.h"
+#include "game/data/records/Tasks.h"
+#include "game/data/records/Tutorial.h"
+#include "game/data/records/VillageRecords.h"
+
+namespace ZR_Core {
+struct IGameSettingsLoader;
+}
+
+namespace ZR_Core::Managers {
+
+/// What designers decide: prices, levels, rewards, the rules of battles. The records lie in tables as they come from
+/// their files, and the questions that the game asks about them are answered here.
+///
+/// Before the first Load there are no records. A table throws KeyNotFoundException for a key without a record; answers
+/// that may be missing say so. Main thread.
+class BalanceManager : public BX::Core::Singleton<BalanceManager> {
+public:
+    BalanceManager();
+    ~BalanceManager() override;
+
+    /// Reads the balance anew, at each login. When a file can't be read, everything stays as it was. When its records
+    /// don't fit together, what comes before it in the list of files is new already.
+    void Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder);
+
+    static constexpr int32_t WaitTeamSurrenderTime = 15;
+    static constexpr float MinTimeForSurrender = 0.5f;
+    static constexpr int32_t MaxPlayersCount = 6;
+    static constexpr float DrakarBleedingPower = 100;
+    static constexpr int32_t DrakarBleedingTime = 5;
+    static constexpr int32_t TrophiesForTutorialBattleWin = 0;
+    static constexpr int32_t BuildingMaxLevel = 10;
+    /// Percentages: the chance that a bot follows its first attack, its second one and so on with another.
+    static constexpr std::array<int32_t, 4> FSMAttackChance{80, 70, 60, 50};
+
+    // ---- Tables, in the order of the files where no other is named
+
+    BalanceRecord<ZR_Core::GeneralSettingsDesc> GeneralSettings;
+    BalanceRecord<ScheduleSettingsBalanceDesc> ScheduleSettings;
+    BalanceRecord<SeasonBalanceDesc> SeasonBalanceDesc;
+    BalanceRecord<ObsceneCensorDesc> ObsceneCensorSettings;
+    BalanceRecord<AdsBalanceDesc> Ads;
+    BalanceRecord<ReplaysBalanceDesc> Replays;
+
+    BalanceTable<CharacterViewType, CharacterBalanceDesc> Characters;
+    BalanceTable<CharacterViewType, StartCharactersBalanceDesc> StartCharacters;
+    BalanceList<CharacterNameDesc> CharacterNames;
+    BalanceList<AbilityDesc> Abilities;
+    BalanceTable<int32_t, CharacterLevelDesc> CharacterLevels; // ascending, without gaps
+    BalanceTable<int32_t, PlayerLevelDesc> PlayerLevels;       // the same
+    BalanceList<TrialCharactersShareDesc> TrialCharacters;
+    BalanceList<CharactersDiscountDesc> CharactersDiscounts;
+    BalanceTable<int32_t, TavernCharacterLevelCostBalanceDesc> TavernCharacterLevelCosts;      // by level
+    BalanceTable<int32_t, GreatHallCharacterGenerationBalanceDesc> GreatHallCharacterSettings; // by level of the hall
+    BalanceTable<int32_t, CharacterEpisodeBalanceDesc> CharacterEpisodes;
+    BXDictionary<int32_t, int32_t> EpisodeNumberToComicsNumberMap; // from 1 for each hero
+
+    BalanceTable<int32_t, RecipeDesc> AllRecipes;
+    BalanceTable<int32_t, RecipeDesc> CraftingRecipes; // all but the default items
+    BalanceTable<int32_t, RecipeDesc> DefaultRecipes;
+    BXDictionary<int32_t, BalanceList<RecipeDesc>> RankedCraftingRecipes;
+    BXDictionary<CharacterViewType, BXDictionary<EquipmentItemType, int32_t>> DefaultEquipmentID;
+    BXDictionary<EquipmentCraftingType, BXDictionary<MaterialQuality, BXDictionary<int32_t, int32_t>>> CraftingTimes;
+    BXDictionary<EquipmentCraftingType, BXDictionary<int32_t, int32_t>> CraftingCosts; // both by rank at last
+    BalanceTable<int32_t, SmithCostBalanceDesc> SmithCosts;
+    BalanceRecord<GlyphsBalanceDesc> Glyphs;
+    BXDictionary<GlyphActivity, BXList<CharacterEffectType>> GlyphTypes;
+    BalanceList<RunescriptRunesCountDesc> RunescriptRunesCount;
+
+    BalanceTable<int32_t, RankDesc> Ranks; // ascending by MinLevel
+    BalanceTable<VIPStatus, VIPStatusDesc> VIPStatuses;
+    BalanceTable<VIPStatus, VIPRingBalanceDesc> VIPRings;
+    BalanceTable<int32_t, DrakkarBalanceDesc> Drakkars;
+    BalanceList<DrakkarHeadBalanceDesc> DrakkarHeads;
+    BalanceTable<VillageBuildingType, BuildingAccessDesc> VillageBuildingAccess;
+    BXDictionary<VillageBuildingType, BalanceList<BuildingUpgradeDesc>> VillageBuildingUpgrades;
+    BXDictionary<TimeCostType, BalanceList<TimeCostDesc>> TimeCosts; // ascending by EndTime
+    BalanceTable<ResourceConversionPair, ResourceConversionRateDesc> ResourceConversionRates;
+    BalanceRecord<ZR_Core::KnorrStoreBalanceDesc> KnorrStoreBalanceDesc;
+    BalanceRecord<ZR_Core::SmileyBalanceDesc> SmileyBalanceDesc;
+    BalanceList<CardSettingsDesc> CardsSettings;
+    BXDictionary<CardQuality, BalanceList<CardSettingsDesc>> CardsSettingsByQuality;
+    BalanceTable<PersonalOfferType, PersonalOfferDesc> PersonalOffers;
+
+    BalanceTable<ArenaType, BattleSettingsDesc> BattleSettings;
+    BalanceRecord<WeeklyBattleModsSettingsDesc> WeeklyBattleModsSettings;
+    BXDictionary<ArenaType, BalanceTable<int32_t, LevelGoodsDesc>> LevelGoods; // by battle level
+    BalanceTable<RobBuildingType, RobBuildingTypeDesc> RobBuildingTypes;
+    BalanceTable<RobbingEventType, RobberyTypeChanceBalanceDesc> RobberyTypeChances;
+    BalanceTable<LootType, LootObjectTypesDesc> LootObjectTypes;
+    BalanceTable<int32_t, RaidBalanceDesc> RaidDescs;
+    BalanceList<MatchmakingLevelDesc> MatchmakingLevels;
+    BalanceTable<std::string, BehaviourParamsBalanceDesc> BehaviourParams;
+    BalanceList<BotNameDesc> BotNames;
+    BalanceList<BotNurseryBattleDesc> NurseryBattleSettings;
+    BalanceList<BotGenerationDifficultyDesc> BotGenerationDifficultySettings;
+    BalanceList<BotMetascoreToTrophiesDesc> BotMetascoreToTrophiesDescs;
+
+    BalanceRecord<LeagueBalanceDesc> LeagueDesc;
+    BalanceRecord<ILeagueSettings> LegendaryLeague;      // the best one
+    BalanceRecord<ILeagueSettings> LastNoviceLeague;     // the last one for new players
+    BalanceTable<int32_t, BattleLevelDesc> BattleLevels; // by the number of the league
+    BalanceRecord<BattlePassBalanceDesc> BattlePass;
+    BalanceRecord<ChallengesSettingsDesc> ChallengesSettings;
+    BalanceTable<int32_t, ChallengeBalanceDesc> Challenges;
+    BalanceTable<int32_t, TaskDesc> GeneralTaskDescs;
+    BalanceTable<int32_t, TaskDesc> NotificationTaskDescs;
+    BXDictionary<DailyTaskQualityType, BalanceTable<int32_t, TaskDesc>> DailyTaskDescs;
+    BalanceTable<int32_t, RewardDesc> Rewards;
+    BalanceRecord<DailyRewardsBalanceDesc> DailyRewards;
+    BalanceTable<int32_t, TutorialPackageDesc> TutorialPackageDescs;
+
+    // ---- Characters and their abilities
+
+    /// Variants of an NPC share its record.
+    BalanceRecord<CharacterBalanceDesc> GetCharacterBalance(CharacterViewType viewType) const;
+    /// Throws Exception for a slot that isn't for weapons.
+    bool IsCharacterHasWeaponSlot(CharacterViewType viewType, CharacterSlotType slot) const;
+    BalanceRecord<AbilityDesc> GetAbility(CharacterEffectType type, int32_t level) const;
+    /// A hero's own name, or one drawn from the list.
+    std::string GetCharacterName(CharacterType type) const;
+    CharacterDesc GenerateNPCCharacter(CharacterViewType characterType) const;
+    /// Throws Exception for a level without a price.
+    int32_t GetPremiumCharacterBuyCost(int32_t level, PremiumCharacterType type) const;
+    /// The first season of the battle pass that gives the character, or -1.
+    int32_t GetCharacterBattlePassSeasonIndex(CharacterType characterType) const;
+    BXList<int32_t> GetComicsEpisodesByCharacter(PremiumCharacterType charType) const;
+    /// The episodes of those heroes whom a player may buy.
+    BalanceTable<int32_t, CharacterEpisodeBalanceDesc>
+    GetComicsEpisodesAvailableToBuy(const std::function<bool(PremiumCharacterType)>& isAllowedToBuy) const;
+
+    // ---- Drakkars
+
+    int32_t GetCharacterMaxLevelToHire(int32_t drakkarLevel) const;
+    int32_t GetCharacterMaxLevelByDrakar(int32_t drakkarLevel) const;
+    bool CanCharacterIncreaseLevel(int32_t characterLevel, int32_t drakkarLevel) const;
+    /// Neither with this drakkar nor with a better one can the character rise.
+    bool IsCharacterMaxLevel(int32_t characterLevel, int32_t drakkarLevel) const;
+    /// The figurehead with the effect, or none.
+    BalanceRecord<DrakkarHeadBalanceDesc> GetDrakarHeadMinLevel(CharacterEffectType type) const;
+    int32_t GetNextAdditionalDrakkarSlotCost(int32_t currentAdditionalSlotCount) const;
+    int32_t GetNextAdditionalRaidCharacterSlotCost(int32_t currentAdditionalSlotCount) const;
+
+    // ---- Levels and ranks
+
+    /// Throws Exception for a level that there isn't.
+    int32_t GetCharacterValorByLevel(int32_t level) const;
+    BalanceRecord<CharacterLevelDesc> GetCharacterLevelDescOrDefault(int32_t level) const; ///< or none
+    int32_t GetCharacterLevelByValor(int32_t valor) const;
+    int32_t MaxCharacterlevel() const;                                                   ///< 0 before the first Load
+    BalanceRecord<CharacterLevelDesc> GetCharacterLevelDescByValor(int32_t valor) const; ///< or none
+    int32_t GetPlayerLevelByPoints(int32_t points) const;
+    BalanceRecord<PlayerLevelDesc> GetPlayerLevelDescByPoints(int32_t points) const; ///< or none
+    BalanceRecord<PlayerLevelDesc> GetPlayerLevelDesc(int32_t level) const;          ///< or none
+    int32_t GetPlayerNextLevel(int32_t level) const;                                 ///< or -1
+    // The points with which a level begins and ends; the last level ends where it begins. Throw ArgumentException for a
+    // level that there isn't.
+    int32_t GetBottomValorBoundByPlayerLevel(int32_t playerLevel) const;
+    int32_t GetTopValorBoundByPlayerLevel(int32_t playerLevel) const;
+    /// 0 below the first rank.
+    int32_t GetRankByLevel(int32_t level) const;
+
+    // ---- VIP statuses
+
+    /// Throws AssertionException when no status is for so few points.
+    BalanceRecord<VIPStatusDesc> GetVIPStatusDescByVIPPoints(int32_t points) const;
+    VIPStatus GetVIPStatusByVIPPoints(int32_t points) const;
+    int32_t GetRethrowDicesByVIPPoints(int32_t points) const;
+    BalanceRecord<VIPStatusDesc> GetVIPStatusByStatus(VIPStatus status) const;             ///< or none
+    BalanceRecord<VIPStatusDesc> TryGetNextVIPStatusDescByVIPPoints(int32_t points) const; ///< or none
+    // What a premium account adds. Throw Exception where it would take something away.
+    int32_t GetPremiumBonusForValorValue(int32_t initialValorCount, int32_t playerVIPPoints) const;
+    int32_t GetPremiumBonusForSilverValue(int32_t initialSilverValue, int32_t playerVIPPoints) const;
+
+    // ---- Leagues
+
+    bool IsPlayerNovice(int64_t countOfBattles) const;
+    BalanceRecord<ILeagueSettings> GetLeagueSettingsByBattlesCount(int64_t countOfBattles) const; ///< or none
+    /// Throws AssertionException below 0. Beyond all leagues it's the best one.
+    BalanceRecord<ILeagueSettings> GetLeagueSettingsByTrophies(int32_t trophies) const;
+    BalanceRecord<ILeagueSettings> GetLeagueSettings(int64_t countOfBattles, int32_t trophies) const;
+    int32_t GetLeagueNumber(int64_t countOfBattles, int32_t trophies) const;
+    int32_t GetLeagueNumber(int32_t trophies) const;
+    int32_t GetLeagueNumberByMetascore(int32_t metascore) const;
+    BalanceRecord<ILeagueSettings> GetLeagueSettings(int32_t number) const; ///< or none
+    /// Throws AssertionException for a number without a league.
+    BalanceRecord<ILeagueSettings> GetLeagueSettingsByNumber(int32_t number) const;
+    // One up and one down, or none.
+    BalanceRecord<ILeagueSettings> GetNextLeagueSettings(const ILeagueSettings& leagueSettings) const;
+    BalanceRecord<ILeagueSettings> GetPrevLeagueSettings(const ILeagueSettings& leagueSettings) const;
+    BalanceRecord<BattleLevelDesc> GetBattleLevel(int32_t number) const;
+    bool ShouldUseSingleCharacterSlot(int64_t totalBattles) const;
+    bool CanUsePlayerAIModes(int64_t totalBattles) const;
+    bool CanSelectRegions(int64_t totalBattles) const;
+
+    // ---- Recipes and equipment
+
+    /// Throws Exception for a default item, which nobody can make.
+    BalanceRecord<RecipeDesc> GetCraftingRecipe(int32_t id) const;
+    int32_t GetCraftingTime(const RecipeDesc& recipe, MaterialQuality quality, bool reforging) const;
+    int32_t GetCraftingCost(const RecipeDesc& recipe, bool reforging) const;
+    BalanceList<RecipeDesc> GetCraftingRecipesLowerOrEqualRank(int32_t rank) const;
+    /// The best recipe for the same item and characters at each rank up to this one's.
+    BalanceList<RecipeDesc> GetBestEquipPrevRanks(const RecipeDesc& recipe) const;
+    /// A recipe drawn for a character, at most so many ranks below his own; 0 when there is none.
+    int32_t GenerateEqupmentItemType(CharacterViewType viewType, EquipmentItemType type, int32_t characterRank,
+                                     int32_t maxItemRankOdds) const;
+    /// Throws Exception when the character has no default item for the slot.
+    base::Ref<EquipmentItemDesc>
+    GenerateDefaultEquipmentItem(CharacterViewType characterViewType, CharacterSlotType slotType,
+                                 const GreatHallCharacterGenerationBalanceDesc& generationDesc) const;
+    // What items add to damage or health. One weapon that is held with both hands counts once.
+    int32_t GetBonus(const EquipmentItemDesc& item, EquipmentItemBonusType bonusType) const;
+    int32_t GetBonus(const EquipmentItemDesc& leftWeapon, const EquipmentItemDesc& rightWeapon,
+                     WeaponCountType weaponCount, EquipmentItemBonusType bonusType) const;
+    int32_t GetBonus(const EquipmentItemDesc& leftWeapon, const EquipmentItemDesc& rightWeapon,
+                     const EquipmentItemDesc& helmet, const EquipmentItemDesc& chest, WeaponCountType weaponCount,
+                     EquipmentItemBonusType bonusType) const;
+    bool CanEquipItem(const EquipmentItemDesc& equipmentItemDesc, CharacterType characterType) const;
+    static BXList<MaterialDesc> GetReturnedMaterialsFromEquipmentItem(const RecipeDesc& recipe,
+                                                                      MaterialQuality mainMaterialQuality,
+                                                                      int32_t returnPercentage);
+    /// Rounded up.
+    static int32_t GetPercentageCount(int32_t count, int32_t percentage);
+
+    // ---- Glyphs
+
+    BalanceRecord<RunescriptRunesCountDesc> GetRunesCountDesc(GlyphActivity activity) const; ///< or none
+    BXList<RuneDesc> GetReturnedRunesFromGlyph(GlyphActivity activityType) const;
+    /// Throws ArgumentOutOfRangeException for an effect without a glyph.
+    BalanceRecord<GlyphTypeDesc> GetGlyphType(CharacterEffectType effectType) const;
+    BalanceRecord<EffectBalanceDesc> GetGlyphEffect(CharacterEffectType effectType, int32_t level) const;
+    float GetGlyphCooldown(CharacterEffectType effectType) const;
+    static bool IsGlyphAvailable(const GlyphTypeDesc& glyphType, int32_t shrineLevel);
+    ResourceType GetGlyphCraftResourceType(GlyphActivity glyphActivity) const;
+    int32_t GetGlyphCraftCost(GlyphActivity glyphActivity) const;
+
+    // ---- Prices and cards
+
+    /// For something that still takes so many seconds.
+    int32_t GetAccelerateCost(int32_t time, TimeCostType timeCostType) const;
+    int32_t GetConvertedSourceResourceCount(ResourceConversionPair conversionPair, int32_t targetResourceCount) const;
+    /// The offer for just this amount, or none.
+    BalanceRecord<ZR_Core::DiscreteConversionDesc> GetDiscreteConversionDesc(ResourceConversionPair conversionPair,
+                                                                             int32_t targetResourceCount) const;
+    int32_t GetThrowDicesCost(int32_t currentAttemptsCount, CharacterViewType type, int32_t cost,
+                              int32_t vipPoints) const;
+    int32_t GetMaxThrowDicesAttemptsCount(CharacterViewType type) const;
+    int32_t GetMaxThrowDicesAttemptsPaidCount(CharacterViewType type) const;
+    BalanceRecord<CardSettingsDesc> GetCardSettings(int32_t settingsID) const; ///< or none
+    int32_t GetCardMaxBoughtCount(CardQuality quality) const;
+    float GetCardCostMultiplier(CardQuality quality) const;
+    /// Throws Exception when there is no such card.
+    int32_t GetRandomCardSettings(CardQuality quality, std::optional<CardType> cardType = {}) const;
+    bool HasCard(CardQuality quality, int32_t id) const;
+
+    // ---- Battles
+
+    /// In the tutorial there is no waiting, unless `mods` says otherwise.
+    base::Ref<const BattleSessionSettings> GetBattleSettingsModded(ArenaType arenaType, BattleMode battleMode,
+                                                                   std::optional<BattleModsArenaDesc> mods = {}) const;
+    /// Those of the league's bots in the arena, or none.
+    BalanceRecord<BotGenerationDifficultyDesc::GenerationSettings> GetBotGenerationSettings(int32_t battleLevel,
+                                                                                            ArenaType arenaType) const;
+    // Throw KeyNotFoundException for a number of bots that has none.
+    float GetSilverLootCoefficient(int32_t botsCount) const;
+    float GetGoldLootCoefficient(int32_t botsCount) const;
+    float GetMaterialsLootCoefficient(int32_t botsCount) const;
+    float GetRunesLootCoefficient(int32_t botsCount) const;
+
+    // The weekly mode has another arena each week, in turn. Weeks are counted from a start that the servers know.
+    base::Ref<const BattleSessionSettings>
+    GetCurrentWeeklyModdedSettings(const ZR_Core::GeneralSettings& settings) const;
+    /// Throws ArgumentOutOfRangeException before the start.
+    BalanceRecord<BattleModsArenaDesc> CurrentWeeklyModSettings(const ZR_Core::GeneralSettings& settings) const;
+    static int32_t CurrentWeeklyModRotationsTotal(const ZR_Core::GeneralSettings& settings);
+    static base::DateTime CurrentWeeklyRotationStartTime(const ZR_Core::GeneralSettings& settings);
+    static base::DateTime CurrentWeeklyRotationEndTime(const ZR_Core::GeneralSettings& settings);
+
+    // ---- The village
+
+    /// Throws Exception for an unknown task.
+    BalanceRecord<TaskDesc> GetTaskDescByID(int32_t id) const;
+    BalanceList<RewardDesc> GetRewardDescs(const BXList<int32_t>& rewardIDs) const;
+    /// Days count from 1.
+    BalanceRecord<DailyRewardBalanceDesc> GetDailyRewardDesc(int32_t day) const;
+    BalanceRecord<ChallengeBalanceDesc> GetChallengeBalanceDesc(int32_t balanceID) const;
+    int32_t GetTutorialPackageIdForOpen(VillageBuildingType buildingType) const; ///< or -1
+    int32_t GetTutorialScreenIdForOpen(VillageBuildingType buildingType) const;  ///< or -1
+    /// How the building leaves that level, or none.
+    BalanceRecord<BuildingUpgradeDesc> GetBuildingUpgradeDesc(VillageBuildingType buildingType, int32_t level) const;
+    bool IsVillageBuildingUpgradable(VillageBuildingType buildingType) const;
+
+private:
+    void Init() override;
+
+    void SetBuildingUpgrades(const BalanceFile<BuildingUpgradeDesc>& file);
+    void SetCharacterEpisodes(const BalanceFile<CharacterEpisodeBalanceDesc>& file);
+    void SetRecipes(const BalanceFile<RecipeDesc>& file);
+    void SetTasks(const BalanceFile<TaskDesc>& file);
+    void SetCards(const BalanceFile<CardSettingsDesc>& file);
+    void SetCrafting(const BalanceFile<EquipmentCraftingDesc>& file);
+    void SetGlyphs(const BalanceFile<GlyphsBalanceDesc>& file);
+    void SetLeagues(BalanceFile<LeagueBalanceDesc>& file);
+
+    int32_t PremiumBonus(float modifier, int32_t initialCount, int32_t playerVIPPoints,
+                         std::string_view messageWhenNegative) const;
+
+    mutable LevelCache<AbilityDesc> m_abilities;
+    mutable LevelCache<EffectBalanceDesc> m_glyphEffects;
+};
+
+}

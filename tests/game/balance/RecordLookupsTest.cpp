@@ -1,0 +1,37 @@
+#include "TestBalance.h"
+#include "base/Errors.h"
+#include "game/data/records/SocialRecords.h"
+
+#include <gtest/gtest.h>
+
+namespace ZR_Core::Managers {
+namespace {
+
+TEST(RecordLookups, AskTheBalance) {
+    TestBalance balance;
+    balance.Load(
+        {{"character_levels", R"([{"Level":1},{"Level":2,"NeededValor":100},{"Level":3,"NeededValor":250}])"},
+         {"recipes", R"([{"ID":7,"MinStatModifierValue":10,"MaxStatModifierValue":15}])"},
+         {"battle_settings", R"([{"ArenaType":"Breendalen"},{"ArenaType":"Nemeton","MaxPlayersPerTeam":5}])"}});
+
+    CharacterDesc character{.Valor = 50};
+    EXPECT_EQ(character.AddValor(49), 0);
+    EXPECT_EQ(character.AddValor(200), 2);
+    EXPECT_EQ(character.AddValor(-200), 0);
+    EXPECT_EQ(character.Level(), 1);
+    EXPECT_EQ(character.CanIncreaseParamsCount, 2);
+
+    EquipmentItemDesc item;
+    item.MainMaterial = MaterialQuality::Ordinary;
+    EXPECT_THROW(item.GetStatModifier(), base::KeyNotFoundException);
+    item.BalanceID = 7;
+    EXPECT_EQ(item.GetStatModifier(), 13);
+
+    BattleGroupDesc group{.ArenaTypes = {ArenaType::Nemeton, ArenaType::Breendalen}};
+    EXPECT_EQ(group.MaxPlayers(), 3);
+    group.ReadyForBattle = true;
+    EXPECT_EQ(group.MaxPlayers(), 5);
+}
+
+}
+}

@@ -1,0 +1,170 @@
+#include "../../net/connections/MainThread.h"
+#include "async/TaskFunctions.h"
+#include "base/Clock.h"
+#include "net/websockets/WebSocketClient.h"
+#include "protocol/core/CmdValidator.h"
+#include "standin/MasterServer.h"
+#include "standin/VillageHost.h"
+#include "standin/WebSocketListener.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_MultiplayerCore::test {
+namespace {
+
+using namespace BX::MasterServer;
+using namespace BX::Network;
+using base::Ref;
+
+/// From a player's first connection to the time of his village, over real connections.
+class RoadToVillageTest : public testing::Test, protected BX::Network::test::MainThread {
+protected:
+    RoadToVillageTest() {
+        m_master->AddHost({.PlayersLimit = 1});
+        for (const auto& server : {m_master->Connection, m_host->Connection})
+            server->UseMiddleware([this](Ref<CmdDesc> message, const HandleNetMessage& next) {
+                return Handle(std::move(message), next);
+            });
+    }
+
+    ~RoadToVillageTest() override {
+        for (const auto& server : {m_master->Connection, m_host->Connection})
+            RunUntil(server->StopAsync(NetTransportCloseStatus::EndpointUnavailable));
+    }
+
+    struct Login {
+        ZR_MultiplayerCore::AuthorizeType Type = AuthorizeType::PlayerEmail;
+        std::string Password = "secret";
+        std::string Token = "token of Ann";
+        int32_t UpdateVersion = -1;
+        int32_t ProtocolVersion = CmdDesc::Version;
+    };
+    /// Where it ends: "village" if all goes well.
+    std::string Walk(const Login& login) {
+        try {
+            const std::string token = LogIn(login);
+            return token.starts_with("token") ? EnterVillage(token) : token;
+        } catch (const NetworkConnectException&) {
+            return "cut off";
+        }
+    }
+
+    std::string LogIn(const Login& login) {
+        const auto master = Open(StandIn::MasterServer::Path, NetworkNodeType::MasterServer);
+        const auto hello = CmdDesc::Get<CmdConnectToMasterServerDesc>();
+        hello->ClientProtocolVersion = login.ProtocolVersion;
+        const auto greeting = Ask<CmdConnectedToMasterServerDesc>(master, hello);
+        if (greeting->Result != CmdConnectedToMasterServerDesc::ResultType::Success)
+            return base::EnumText(greeting->Result);
+
+        const auto proof = CmdDesc::Get<CmdAuthorizeDesc>();
+        proof->AuthorizeType = login.Type;
+        proof->ID = 10001;
+        proof->Mail = "ann@mail";
+        proof->Password = login.Password;
+        proof->Token = login.Token;
+        proof->UpdateVersion = login.UpdateVersion;
+        const auto answer = Ask<CmdAuthorizeAnswerDesc>(master, proof);
+        if (answer->Error != TextMessage::None) return base::EnumText(answer->Error);
+        EXPECT_EQ(answer->Result.PlayerInfo.Name, "Ann");
+        EXPECT_EQ(Ask<CmdHostsFoundDesc>(master, CmdDesc::Get<CmdFindGameDesc>())->FindResult,
+                  FindHostsResult::Success);
+        return answer->Result.AccountInfo.Token;
+    }
+
+    std::string EnterVillage(const std::string& token, int32_t protocolVersion = CmdDesc::Version) {
+        const auto host = Open(StandIn::VillageHost::Path, NetworkNodeType::Host, "token of Ann");
+        const auto hello = CmdDesc::Get<CmdCanConnectHostDesc>();
+        hello->ProtocolVersion = protocolVersion;
+        hello->AccountID = 10001;
+        hello->Token = token;
+        const auto answer = Ask<CmdConnectHostAnswerDesc>(host, hello);
+        if (answer->CanConnect != CanConnectResult::Allow) return base::EnumText(answer->CanConnect);
+        for (int i = 0; i < 4; ++i) {
+            const auto question = CmdDesc::Get<CmdSyncGameTimeDesc>();
+            question->ClientTime = base::DateTime(i, base::DateTimeKind::Utc);
+            const auto time = Ask<CmdSyncGameTimeHostDesc>(host, question);
+            EXPECT_EQ(time->ClientTime.Ticks(), i);
+            EXPECT_LT(std::abs((time->HostTime - base::Clock::Device().UtcNow()).TotalSeconds()), 10);
+        }
+        return "village";
+    }
+
+    Ref<ClientNetworkConnection> Open(const char* path, NetworkNodeType server, const std::string& token = "none") {
+        WebSockets::WebSocketClientConfiguration configuration{.Url = m_listener.Url() + path};
+        WebSockets::HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, token);
+        const auto connection = WebSockets::CreateWebSocketClientConnection(std::move(configuration));
+        CmdValidator::UseSourceValidationMiddleware(*connection, server);
+        const Duskel::Async::Task<> connecting = connection->ConnectAsync();
+        RunUntil(connecting);
+        connecting.GetResult();
+        return connection;
+    }
+
+    /// Throws NetworkConnectException when the connection ends before the answer has come.
+    template <class T> Ref<T> Ask(const Ref<ClientNetworkConnection>& server, Ref<CmdDesc> question) {
+        Ref<T> answer;
+        server->DoAddHandler<T>({}, [&](T& message) { answer = Ref(&message); }, true);
+        server->Send(std::move(question));
+        RunUntil([&] { return answer || !server->Connected(); });
+        if (!answer) throw NetworkConnectException();
+        return answer;
+    }
+
+    /// The connection is cut off when the servers get this message, counted from 1, or as soon as they have handled it.
+    void CutAt(int message, bool isHandled) {
+        m_isHandledBeforeCut = isHandled;
+        m_messagesUntilCut = message;
+    }
+
+private:
+    Duskel::Async::Task<NetMessageHandleResult> Handle(Ref<CmdDesc> message, const HandleNetMessage& next) {
+        if (--m_messagesUntilCut != 0) return next(std::move(message));
+        if (m_isHandledBeforeCut) (void)next(message);
+        const auto connection = message->ReceiveInfo().Connection.Lock();
+        Duskel::Async::Ignore(dynamic_cast<ClientNetworkConnection&>(*connection).DisposeAsync());
+        return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
+    }
+
+    const Ref<const StandIn::Accounts> m_accounts = base::Make<const StandIn::Accounts>(std::vector<StandIn::Account>{
+        {{.ID = 10001, .Token = "token of Ann", .Mail = "ann@mail"}, {.Name = "Ann"}, "secret"}});
+    const Ref<StandIn::MasterServer> m_master = base::Make<StandIn::MasterServer>(m_accounts);
+    const Ref<StandIn::VillageHost> m_host = base::Make<StandIn::VillageHost>(m_accounts);
+    std::atomic<int> m_messagesUntilCut = 0;
+    std::atomic<bool> m_isHandledBeforeCut = false;
+    const StandIn::WebSocketListener m_listener{
+        {{StandIn::MasterServer::Path, m_master}, {StandIn::VillageHost::Path, m_host}}};
+};
+
+TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {
+    using enum AuthorizeType;
+    EXPECT_EQ(Walk({PlayerID}), "village");
+    EXPECT_EQ(Walk({PlayerEmail}), "village");
+    EXPECT_EQ(Walk({Token}), "village");
+    EXPECT_EQ(Walk({PlayerID, "Secret"}), "WrongPassword");
+    EXPECT_EQ(Walk({PlayerEmail, ""}), "WrongPassword");
+    EXPECT_EQ(Walk({Token, "secret", "token of Bob"}), "TokenIsNotValid");
+    EXPECT_EQ(EnterVillage("token of Bob"), "InvalidToken");
+    EXPECT_THROW(Open(StandIn::VillageHost::Path, NetworkNodeType::Host), NetworkConnectException);
+}
+
+TEST_F(RoadToVillageTest, IsClosedToOldClients) {
+    EXPECT_EQ(Walk({.ProtocolVersion = 759}), "NeedUpdate");
+    EXPECT_EQ(Walk({.UpdateVersion = 1}), "InvalidUpdateVersion");
+    EXPECT_EQ(EnterVillage("token of Ann", 759), "OldVersion");
+}
+
+TEST_F(RoadToVillageTest, CanBeWalkedAgainWhereverTheNetworkWasCut) {
+    constexpr int Messages = 8;
+    for (const bool isHandled : {false, true})
+        for (int message = 1; message <= Messages; ++message) {
+            SCOPED_TRACE(message);
+            CutAt(message, isHandled);
+            const std::string end = Walk({});
+            if (!isHandled) EXPECT_EQ(end, "cut off"); // the answer may be faster
+            EXPECT_EQ(Walk({}), "village");
+        }
+}
+
+}
+}
