@@ -1,7 +1,7 @@
 #include "Allocations.h"
 #include "base/File.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/balance/GameSettingsLoader.h"
+#include "game/balance/GameSettingsLoader.h"
 
 #include <benchmark/benchmark.h>
 #include <simdjson.h>

@@ -5,7 +5,7 @@
 #include "core/utils/TextManagerUtils.h"
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/balance/GameSettingsLoader.h"
+#include "game/balance/GameSettingsLoader.h"
 #include "game/village/TaskSettings.h"
 #include "logging/RecordingSink.h"
 

@@ -307,15 +307,6 @@ public:
 private:
     void Init() override;
 
-    void SetBuildingUpgrades(const BalanceFile<BuildingUpgradeDesc>& file);
-    void SetCharacterEpisodes(const BalanceFile<CharacterEpisodeBalanceDesc>& file);
-    void SetRecipes(const BalanceFile<RecipeDesc>& file);
-    void SetTasks(const BalanceFile<TaskDesc>& file);
-    void SetCards(const BalanceFile<CardSettingsDesc>& file);
-    void SetCrafting(const BalanceFile<EquipmentCraftingDesc>& file);
-    void SetGlyphs(const BalanceFile<GlyphsBalanceDesc>& file);
-    void SetLeagues(BalanceFile<LeagueBalanceDesc>& file);
-
     int32_t PremiumBonus(float modifier, int32_t initialCount, int32_t playerVIPPoints,
                          std::string_view messageWhenNegative) const;
 
