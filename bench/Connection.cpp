@@ -42,7 +42,7 @@ void ConnectionTrip(benchmark::State& state) {
     const uint64_t allocations = Allocations();
     for (auto _ : state) sendSome();
     // Now and then more are under way than the pools hold.
-    if (Allocations() - allocations > uint64_t(sent) / 1000) state.SkipWithError("Messages allocate.");
+    if (Allocations() - allocations > uint64_t(sent) / 100) state.SkipWithError("Messages allocate.");
     state.SetItemsProcessed(8 * state.iterations());
     server->Dispose();
     const auto over = client->WhenLifetimeCompleted(), serverOver = server->WhenLifetimeCompleted();

@@ -29,9 +29,9 @@ struct NetworkDisconnectInfo {
 
 /// A connection to one server. It serves once: who wants to connect again makes a new one.
 ///
-/// Messages are sent and read on pool threads. They are handled one after the other on the context where the connection
-/// was started, which is the main thread's; so are the actions given to TryExecuteAsync, in the same queue. Of messages
-/// with PreserveNewest that don't travel in order, only the newest of a class counts while they wait.
+/// Messages are sent and read on the network thread. They are handled one after the other on the context where the
+/// connection was started, which is the main thread's; so are the actions given to TryExecuteAsync, in the same queue.
+/// Of messages with PreserveNewest that don't travel in order, only the newest of a class counts while they wait.
 ///
 /// However it ends, everybody is told: requests fail, the listeners hear it, and then EventDisconnected is raised, all
 /// on that context. Only an error that the policy Throw raises takes the place of EventDisconnected. Whoever is done
@@ -78,6 +78,11 @@ public:
     /// "ClientNetworkConnection { Id = 5, Url = wss://host/battle }"
     std::string ToString() const;
 
+    /// A message that the transport doesn't have yet.
+    struct UnsentMessage {
+        base::Ref<SendMessageTask> Task;
+        std::optional<Duskel::Async::Track> Unsent;
+    };
     struct ExternalAction;
     /// What waits for its turn on the context: a message, or an action.
     struct AppContextAction {
@@ -127,7 +132,8 @@ private:
     base::CancellationToken m_onAborted;
     std::optional<base::CancellationSource> m_ownAborted; // when the transport doesn't tell
 
-    Duskel::Async::Channel<base::Ref<SendMessageTask>> m_sends;
+    Duskel::Async::Channel<UnsentMessage> m_sends;
+    Duskel::Async::Tracker m_unsent;
     Duskel::Async::Channel<AppContextAction> m_actions;
     Duskel::Async::FlowMark m_isExecutingActions;
     bool m_allowHandling = true;

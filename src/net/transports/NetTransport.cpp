@@ -79,10 +79,10 @@ void NetTransport::Abort(std::exception_ptr error) {
     else
         m_logger.Fatal(error, "Aborted.");
     Cut();
+    base::Unhandled::Run(base::UnhandledKind::PoolJob, [&] { m_onAborted.Cancel(); });
     m_sends.Complete();
     m_received.Complete();
     m_whenClosed.SetResult(false);
-    base::Unhandled::Run(base::UnhandledKind::PoolJob, [&] { m_onAborted.Cancel(); });
 }
 
 Task<bool> NetTransport::TryClose(NetTransportCloseStatus status, std::optional<std::string> description) {

@@ -3,9 +3,19 @@
 #include "base/Errors.h"
 #include "net/core/HostLookup.h"
 
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+
 namespace BX::Network::WebSockets {
 
 using Duskel::Async::Task;
+
+TcpStream::TcpStream(int socket) : m_socket(socket) {
+    const int atOnce = 1; // a small message doesn't wait until the peer has confirmed the one before
+    setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &atOnce, sizeof atOnce);
+    const int patience = 30'000; // with a peer that confirms nothing; the system's own is a quarter of an hour
+    setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &patience, sizeof patience);
+}
 
 Task<base::Ref<TcpStream>> TcpStream::ConnectAsync(std::string host, uint16_t port, base::CancellationToken token) {
     co_await NetworkThread::Enter();

@@ -11,7 +11,7 @@ public:
     static Duskel::Async::Task<base::Ref<TcpStream>> ConnectAsync(std::string host, uint16_t port,
                                                                   base::CancellationToken token);
     /// Takes over an open connection.
-    explicit TcpStream(int socket) : m_socket(socket) {}
+    explicit TcpStream(int socket);
 
     int Handle() const noexcept { return m_socket.Handle(); }
     std::optional<size_t> TryRead(std::span<uint8_t> into) override { return m_socket.TryRead(into); }
