@@ -166,96 +166,95 @@ void SetLeagues(BalanceManager& balance, const BalanceList<LeagueBalanceDesc>& r
     leagues->NewPlayerBattles.ForEach(add);
 }
 
-/// Brings the records of a file into the balance.
+using M = BalanceManager;
+
+/// Levels follow each other without a gap.
+template <class T, BalanceTable<int32_t, T> M::* Table> void SetLevels(M& balance, const BalanceList<T>& records) {
+    const BalanceList<T> levels = SortedBy(&T::Level, records);
+    AddAll(balance.*Table, levels, &T::Level);
+    for (size_t i = 1; i < levels.size(); ++i) (balance.*Table)[levels[i]->Level - 1]; // throws for a gap
+}
+
+/// A file for one record; further ones don't count.
+template <class T> void Store(const BalanceFile& file, BalanceRecord<T>& only) { only = file.First<T>(); }
+template <class T> void Store(const BalanceFile& file, BalanceList<T>& list) { list = file.All<T>(); }
+template <class K, class T> void Store(const BalanceFile& file, BalanceTable<K, T>& table, K T::* key) {
+    table.Clear();
+    file.ForEach<T>([&](const auto& record) { table.Add((*record).*key, record); });
+}
+
+template <class T> T KindIn(const BalanceRecord<T>&);
+template <class T> T KindIn(const BalanceList<T>&);
+template <class K, class T> T KindIn(const BalanceTable<K, T>&);
+template <class T> T KindIn(void (*)(M&, const BalanceList<T>&));
+
+/// A file, and how its records come into the balance.
 struct BalanceStep {
     const BalanceKind& Kind;
-    void (*Store)(BalanceManager& balance, const BalanceFile& file);
+    void (*Store)(M& balance, const BalanceFile& file);
 };
-using M = BalanceManager;
-template <auto Field> using FieldType = std::remove_cvref_t<decltype(std::declval<M>().*Field)>;
-template <class Record> using KindIn = std::remove_const_t<typename Record::element_type>;
-
-template <auto List, class T = KindIn<typename FieldType<List>::value_type>>
-constexpr BalanceStep InOrder{BalanceKindOf<T>,
-                              [](M& balance, const BalanceFile& file) { balance.*List = file.All<T>(); }};
-template <auto Table, auto Key, class T = KindIn<typename FieldType<Table>::mapped_type>>
-constexpr BalanceStep ByKey{BalanceKindOf<T>, [](M& balance, const BalanceFile& file) {
-                                (balance.*Table).Clear();
-                                file.ForEach<T>(
-                                    [&](const auto& record) { (balance.*Table).Add((*record).*Key, record); });
-                            }};
-/// Levels follow each other without a gap.
-template <auto Table, class T = KindIn<typename FieldType<Table>::mapped_type>>
-constexpr BalanceStep ByLevel{BalanceKindOf<T>, [](M& balance, const BalanceFile& file) {
-                                  const BalanceList<T> levels = SortedBy(&T::Level, file.All<T>());
-                                  AddAll(balance.*Table, levels, &T::Level);
-                                  for (size_t i = 1; i < levels.size(); ++i)
-                                      (balance.*Table)[levels[i]->Level - 1]; // throws for a gap
-                              }};
-/// A file for one record; further ones don't count.
-template <auto Only, class T = KindIn<FieldType<Only>>>
-constexpr BalanceStep First{BalanceKindOf<T>,
-                            [](M& balance, const BalanceFile& file) { balance.*Only = file.First<T>(); }};
-template <class T> T KindSetBy(void (*)(M& balance, const BalanceList<T>& records));
-template <auto Set, class T = decltype(KindSetBy(Set))>
+template <auto Field, auto... Key>
+constexpr BalanceStep Into{BalanceKindOf<decltype(KindIn(std::declval<M>().*Field))>,
+                           [](M& balance, const BalanceFile& file) { Store(file, balance.*Field, Key...); }};
+template <auto Set, class T = decltype(KindIn(Set))>
 constexpr BalanceStep With{BalanceKindOf<T>, [](M& balance, const BalanceFile& file) { Set(balance, file.All<T>()); }};
 
 constexpr BalanceStep Steps[]{
-    ByKey<&M::BehaviourParams, &BehaviourParamsBalanceDesc::BehaviourType>,
-    InOrder<&M::Abilities>,
-    ByKey<&M::BattleSettings, &BattleSettingsDesc::ArenaType>,
-    First<&M::WeeklyBattleModsSettings>,
+    Into<&M::BehaviourParams, &BehaviourParamsBalanceDesc::BehaviourType>,
+    Into<&M::Abilities>,
+    Into<&M::BattleSettings, &BattleSettingsDesc::ArenaType>,
+    Into<&M::WeeklyBattleModsSettings>,
     With<SetBuildingAccess>,
     With<SetBuildingUpgrades>,
-    ByKey<&M::Characters, &CharacterBalanceDesc::CharacterType>,
+    Into<&M::Characters, &CharacterBalanceDesc::CharacterType>,
     With<SetCharacterEpisodes>,
-    InOrder<&M::CharacterNames>,
-    InOrder<&M::BotNames>,
-    InOrder<&M::DrakkarHeads>,
-    ByKey<&M::Drakkars, &DrakkarBalanceDesc::Level>,
-    First<&M::GeneralSettings>,
-    ByKey<&M::GreatHallCharacterSettings, &GreatHallCharacterGenerationBalanceDesc::GreatHallLevel>,
+    Into<&M::CharacterNames>,
+    Into<&M::BotNames>,
+    Into<&M::DrakkarHeads>,
+    Into<&M::Drakkars, &DrakkarBalanceDesc::Level>,
+    Into<&M::GeneralSettings>,
+    Into<&M::GreatHallCharacterSettings, &GreatHallCharacterGenerationBalanceDesc::GreatHallLevel>,
     With<SetLevelGoods>,
     With<SetRanks>,
     With<SetRecipes>,
-    ByKey<&M::RobBuildingTypes, &RobBuildingTypeDesc::BuildingType>,
-    ByKey<&M::RobberyTypeChances, &RobberyTypeChanceBalanceDesc::RobbingEventType>,
-    ByKey<&M::LootObjectTypes, &LootObjectTypesDesc::LootType>,
-    ByKey<&M::SmithCosts, &SmithCostBalanceDesc::ID>,
-    First<&M::ScheduleSettings>,
-    ByKey<&M::StartCharacters, &StartCharactersBalanceDesc::CharacterType>,
-    ByKey<&M::TavernCharacterLevelCosts, &TavernCharacterLevelCostBalanceDesc::Level>,
+    Into<&M::RobBuildingTypes, &RobBuildingTypeDesc::BuildingType>,
+    Into<&M::RobberyTypeChances, &RobberyTypeChanceBalanceDesc::RobbingEventType>,
+    Into<&M::LootObjectTypes, &LootObjectTypesDesc::LootType>,
+    Into<&M::SmithCosts, &SmithCostBalanceDesc::ID>,
+    Into<&M::ScheduleSettings>,
+    Into<&M::StartCharacters, &StartCharactersBalanceDesc::CharacterType>,
+    Into<&M::TavernCharacterLevelCosts, &TavernCharacterLevelCostBalanceDesc::Level>,
     With<SetTimeCosts>,
-    ByLevel<&M::CharacterLevels>,
-    ByLevel<&M::PlayerLevels>,
-    InOrder<&M::BotMetascoreToTrophiesDescs>,
-    ByKey<&M::ResourceConversionRates, &ResourceConversionRateDesc::ResourceConversionPair>,
-    ByKey<&M::TutorialPackageDescs, &TutorialPackageDesc::ID>,
+    With<SetLevels<CharacterLevelDesc, &M::CharacterLevels>>,
+    With<SetLevels<PlayerLevelDesc, &M::PlayerLevels>>,
+    Into<&M::BotMetascoreToTrophiesDescs>,
+    Into<&M::ResourceConversionRates, &ResourceConversionRateDesc::ResourceConversionPair>,
+    Into<&M::TutorialPackageDescs, &TutorialPackageDesc::ID>,
     With<SetTasks>,
-    ByKey<&M::Rewards, &RewardDesc::ID>,
-    ByKey<&M::PersonalOffers, &PersonalOfferDesc::OfferType>,
-    InOrder<&M::RunescriptRunesCount>,
-    ByKey<&M::VIPStatuses, &VIPStatusDesc::VIPStatus>,
-    ByKey<&M::VIPRings, &VIPRingBalanceDesc::VIPStatus>,
-    First<&M::ObsceneCensorSettings>,
-    InOrder<&M::MatchmakingLevels>,
-    InOrder<&M::NurseryBattleSettings>,
-    InOrder<&M::BotGenerationDifficultySettings>,
+    Into<&M::Rewards, &RewardDesc::ID>,
+    Into<&M::PersonalOffers, &PersonalOfferDesc::OfferType>,
+    Into<&M::RunescriptRunesCount>,
+    Into<&M::VIPStatuses, &VIPStatusDesc::VIPStatus>,
+    Into<&M::VIPRings, &VIPRingBalanceDesc::VIPStatus>,
+    Into<&M::ObsceneCensorSettings>,
+    Into<&M::MatchmakingLevels>,
+    Into<&M::NurseryBattleSettings>,
+    Into<&M::BotGenerationDifficultySettings>,
     With<SetCards>,
-    InOrder<&M::TrialCharacters>,
-    InOrder<&M::CharactersDiscounts>,
+    Into<&M::TrialCharacters>,
+    Into<&M::CharactersDiscounts>,
     With<SetChallenges>,
-    ByKey<&M::RaidDescs, &RaidBalanceDesc::ID>,
+    Into<&M::RaidDescs, &RaidBalanceDesc::ID>,
     With<SetCrafting>,
-    First<&M::KnorrStoreBalanceDesc>,
-    First<&M::SmileyBalanceDesc>,
+    Into<&M::KnorrStoreBalanceDesc>,
+    Into<&M::SmileyBalanceDesc>,
     With<SetGlyphs>,
-    First<&M::BattlePass>,
+    Into<&M::BattlePass>,
     With<SetLeagues>,
-    First<&M::DailyRewards>,
-    First<&M::SeasonBalanceDesc>,
-    First<&M::Ads>,
-    First<&M::Replays>,
+    Into<&M::DailyRewards>,
+    Into<&M::SeasonBalanceDesc>,
+    Into<&M::Ads>,
+    Into<&M::Replays>,
 };
 }
 
@@ -268,6 +267,12 @@ void BalanceManager::Init() {
     };
     makeNew(GeneralSettings, ScheduleSettings, SeasonBalanceDesc, ObsceneCensorSettings, Ads, Replays, Glyphs,
             KnorrStoreBalanceDesc, SmileyBalanceDesc, LeagueDesc, BattlePass, ChallengesSettings, DailyRewards);
+}
+
+std::vector<BalanceKind> BalanceManager::Kinds() {
+    std::vector<BalanceKind> kinds;
+    for (const BalanceStep& step : Steps) kinds.push_back(step.Kind);
+    return kinds;
 }
 
 void BalanceManager::Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder) {

@@ -17,6 +17,7 @@
 #include "game/data/records/VillageRecords.h"
 
 namespace ZR_Core {
+struct BalanceKind;
 struct IGameSettingsLoader;
 }
 
@@ -35,6 +36,9 @@ public:
     /// Reads the balance anew, at each login. When a file can't be read, everything stays as it was. When its records
     /// don't fit together, what comes before it in the list of files is new already.
     void Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder);
+
+    /// Those that Load reads, in their order.
+    static std::vector<BalanceKind> Kinds();
 
     static constexpr int32_t WaitTeamSurrenderTime = 15;
     static constexpr float MinTimeForSurrender = 0.5f;

@@ -3,7 +3,6 @@
 #include "base/Errors.h"
 #include "base/File.h"
 #include "base/RecordType.h"
-#include "core/serialization/JsonSerializer.h"
 #include "game/data/util/TypeNames.h"
 
 namespace ZR_Core {
@@ -40,13 +39,13 @@ constexpr base::ContainerAccess RecordsAccess{
 }
 
 base::Ref<const BalanceFile> IGameSettingsLoader::LoadDescs(const BalanceKind& kind,
-                                                            const std::filesystem::path& folder) const {
+                                                            const std::filesystem::path& folder,
+                                                            const base::JsonStyle& style) const {
     const std::filesystem::path path = folder / kind.FileName();
     const std::string text = ReadText(path);
     const auto file = base::Make<BalanceFile>(kind.Type());
     const base::ValueType records{.Kind = base::ValueKind::List, .Item = &kind.Record, .Container = &RecordsAccess};
     try {
-        const base::JsonStyle& style = JsonSerializer::SerializerSettings(JsonSettingsType::Default);
         if (base::ReadJson(text, records, file.Get(), style, base::JsonSource::Machine)) return file;
     } catch (...) {
         throw base::FormatException("Balance file '" + path.string() + "' can't be read.", std::current_exception());

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/ValueType.h"
+#include "base/RecordJson.h"
 #include "core/utils/IBalanceDesc.h"
 #include "game/balance/BalanceRecords.h"
 
@@ -64,7 +64,8 @@ struct IGameSettingsLoader {
     virtual std::string ReadText(const std::filesystem::path& file) const = 0;
 
     /// Every record of the kind in the folder, in the order of the file. An error names the file.
-    base::Ref<const BalanceFile> LoadDescs(const BalanceKind& kind, const std::filesystem::path& folder) const;
+    base::Ref<const BalanceFile> LoadDescs(const BalanceKind& kind, const std::filesystem::path& folder,
+                                           const base::JsonStyle& style = {}) const;
 };
 
 /// Reads them from the disk.
