@@ -37,22 +37,16 @@ CanConnectResult VillageHost::Check(const CmdCanConnectHostDesc& player) const {
     return account && account->Info.ID == player.AccountID ? CanConnectResult::Allow : CanConnectResult::InvalidToken;
 }
 
-static Duskel::Async::FireAndForget RefuseAsync(Ref<NetworkConnection> client, Ref<CmdConnectHostAnswerDesc> answer) {
-    co_await Duskel::Async::Ended(client->SendAsync(answer));
-    client->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(answer->CanConnect));
-}
-
 void VillageHost::OnCanConnect(CmdCanConnectHostDesc& player) {
     const auto connection = player.ReceiveInfo().Connection.Lock();
     if (!connection) return;
+    const CanConnectResult result = Check(player);
+    if (result == CanConnectResult::Allow) LetIn(player.AccountID, static_cast<ClientNetworkConnection&>(*connection));
     auto answer = CmdDesc::Get<CmdConnectHostAnswerDesc>();
-    answer->CanConnect = Check(player);
-    if (answer->CanConnect != CanConnectResult::Allow) {
-        RefuseAsync(connection, std::move(answer));
-        return;
-    }
-    LetIn(player.AccountID, static_cast<ClientNetworkConnection&>(*connection));
+    answer->CanConnect = result;
     connection->Send(std::move(answer));
+    if (result != CanConnectResult::Allow)
+        connection->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(result));
 }
 
 void VillageHost::LetIn(int32_t accountID, ClientNetworkConnection& client) {

@@ -170,6 +170,9 @@ Task<> ClientNetworkConnection::DisconnectAsync(NetTransportCloseStatus status,
 }
 
 Task<> ClientNetworkConnection::CloseAsync(NetTransportCloseStatus status, std::optional<std::string> description) {
+    const base::CancellationSource limit; // for a peer that takes nothing any more
+    limit.CancelAfter(std::chrono::seconds(5));
+    co_await Ended(WithCancellation(m_unsent.WhenCompleted(), limit.Token()), Duskel::Async::ResumeOn::AnyThread);
     co_await Anywhere(Transport()->TryClose(status, std::move(description)));
     co_await Anywhere(WhenLifetimeCompleted());
 }
@@ -253,13 +256,13 @@ static bool IsReplaceable(DeliveryMethod method, NetMessageSendModes modes) {
     return !IsOrdered(method) && (modes & NetMessageSendModes::PreserveNewest) != NetMessageSendModes::None;
 }
 
-static const NetMessageTypeInfo* ReplaceableType(const Ref<SendMessageTask>& task) {
-    const NetMessageTypeInfo& type = task->MessageType();
-    return IsReplaceable(task->DeliveryMethod(), type.DefaultSendModes) ? &type : nullptr;
+static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::UnsentMessage& message) {
+    const NetMessageTypeInfo& type = message.Task->MessageType();
+    return IsReplaceable(message.Task->DeliveryMethod(), type.DefaultSendModes) ? &type : nullptr;
 }
 /// Who sent the older one is told that it is done.
-static void TakeNewer(Ref<SendMessageTask>& waiting, Ref<SendMessageTask> arrived) {
-    if (waiting->TryCapture()) waiting->Complete();
+static void TakeNewer(ClientNetworkConnection::UnsentMessage& waiting, ClientNetworkConnection::UnsentMessage arrived) {
+    if (waiting.Task->TryCapture()) waiting.Task->Complete();
     waiting = std::move(arrived);
 }
 
@@ -273,7 +276,7 @@ Task<> ClientNetworkConnection::DoSendAsync(Ref<CmdDesc> message, base::Cancella
             "Failed to send network message to connection {0}. Not connected.\nmessage: {1}", *this, *task->Message)));
     } else {
         task->RegisterCancellation();
-        if (!m_sends.TryWrite(Ref(task)) && task->TryCapture())
+        if (!m_sends.TryWrite({task, m_unsent.Track()}) && task->TryCapture())
             task->Fail(NetMessageSendException(
                 Format("Failed to send network message to connection {0}. It is closed.\nstate: {1}\nmessage: {2}",
                        *this, transport->State(), *task->Message)));
@@ -283,9 +286,10 @@ Task<> ClientNetworkConnection::DoSendAsync(Ref<CmdDesc> message, base::Cancella
 
 FireAndForget ClientNetworkConnection::SendMessagesAsync() {
     const Track track = m_loops.Track();
-    NewestOnly<Ref<SendMessageTask>> waiting(m_sends);
+    NewestOnly<UnsentMessage> waiting(m_sends);
     while (co_await m_sends.WaitToReadAsync())
-        for (Ref<SendMessageTask> task; waiting.TryRead(task);) {
+        for (UnsentMessage next; waiting.TryRead(next);) {
+            const Ref<SendMessageTask>& task = next.Task;
             try {
                 if (!task->TryCapture()) continue;
                 const Ref<CmdDesc> message = std::move(task->Message);

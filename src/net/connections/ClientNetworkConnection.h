@@ -78,6 +78,11 @@ public:
     /// "ClientNetworkConnection { Id = 5, Url = wss://host/battle }"
     std::string ToString() const;
 
+    /// A message that the transport doesn't have yet.
+    struct UnsentMessage {
+        base::Ref<SendMessageTask> Task;
+        std::optional<Duskel::Async::Track> Unsent;
+    };
     struct ExternalAction;
     /// What waits for its turn on the context: a message, or an action.
     struct AppContextAction {
@@ -127,7 +132,8 @@ private:
     base::CancellationToken m_onAborted;
     std::optional<base::CancellationSource> m_ownAborted; // when the transport doesn't tell
 
-    Duskel::Async::Channel<base::Ref<SendMessageTask>> m_sends;
+    Duskel::Async::Channel<UnsentMessage> m_sends;
+    Duskel::Async::Tracker m_unsent;
     Duskel::Async::Channel<AppContextAction> m_actions;
     Duskel::Async::FlowMark m_isExecutingActions;
     bool m_allowHandling = true;

@@ -23,11 +23,10 @@ static_assert(RudpTransport::ChannelCount == 1 + std::size(Methods) * SequenceCh
 constexpr std::string_view Greeting = "bx.network";
 constexpr size_t MaxTextSize = 256;
 
-std::optional<uint8_t> ChannelOf(const SendMessageTask& message) {
-    const int32_t channel = message.SequenceChannel();
-    if (channel < 0 || channel >= SequenceChannels) return std::nullopt;
-    const auto method = std::ranges::find(Methods, message.DeliveryMethod()) - Methods;
-    return static_cast<uint8_t>(1 + method * SequenceChannels + channel);
+std::optional<uint8_t> ChannelOf(const NetMessageRaw& message) {
+    if (message.SequenceChannel < 0 || message.SequenceChannel >= SequenceChannels) return std::nullopt;
+    const auto method = std::ranges::find(Methods, message.DeliveryMethod) - Methods;
+    return static_cast<uint8_t>(1 + method * SequenceChannels + message.SequenceChannel);
 }
 
 /// A packet that borrows the bytes of the message until the library has done with it.
@@ -90,7 +89,7 @@ void RudpTransport::Cut() noexcept {
 // ---- Messages
 
 Task<> RudpTransport::SendAsync(Ref<SendMessageTask> message) {
-    const std::optional<uint8_t> channel = ChannelOf(*message);
+    const std::optional<uint8_t> channel = ChannelOf(*message->Bytes);
     if (m_peer && channel && TrySend(*m_peer, *channel, MakePacket(message->Bytes))) return {};
     const bool isConnected = m_peer && m_peer->state == ENET_PEER_STATE_CONNECTED;
     throw NetMessageSendException(

@@ -50,6 +50,7 @@ ENetHost* OpenHost(const RudpConfiguration& configuration, const ENetAddress* ad
     host->mtu = configuration.MaximumTransmissionUnit;
     for (ENetPeer& peer : std::span(host->peers, peers)) {
         peer.mtu = host->mtu;
+        peer.roundTripTime = 100;            // a first guess: as long it waits before it repeats what was lost
         peer.packetThrottleDeceleration = 0; // or else it drops unreliable messages when answers take longer
     }
     return host;
@@ -63,7 +64,7 @@ std::string RudpTransportHost::UrlOf(const IpAddress& address, uint16_t port) {
 
 RudpTransportHost::RudpTransportHost(const RudpConfiguration& configuration, const ENetAddress* address, size_t peers)
     : m_configuration(configuration), m_host(OpenHost(configuration, address, peers)), m_socket(m_host->socket),
-      m_transports(peers), m_tick([self = base::Weak(this)] {
+      m_connections(peers), m_tick([self = base::Weak(this)] {
           NetworkThread::Instance()->Post([self] {
               if (const auto here = self.Lock()) here->OnTick();
           });
@@ -81,26 +82,21 @@ Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(RudpConfiguration confi
     if (address.Bytes().size() != 4)
         throw NetworkConnectException(Format("Failed to connect to {0}. IPv6 is not supported.", UrlOf(address, port)));
     co_await NetworkThread::Enter();
-    const base::CancellationSource attempt{token};
-    attempt.CancelAfter(configuration.ConnectionTimeout);
     const auto host = Ref<RudpTransportHost>::Adopt(new RudpTransportHost(configuration, nullptr, 1));
     const ENetAddress server = AddressOf(address, port);
     ENetPeer& peer = *enet_host_connect(host->m_host, &server, RudpTransport::ChannelCount, 0);
     const Ref<RudpTransport> transport = host->Attach(peer);
     host->ServeAsync();
-    std::string reason;
     try {
-        co_await Duskel::Async::WithCancellation(transport->WhenLetIn(), attempt.Token());
+        co_await Duskel::Async::WithCancellation(transport->WhenLetIn(), token);
         transport->Start();
         co_return transport;
     } catch (const RudpDisconnectException& error) {
-        reason = error.Message();
+        throw NetworkConnectException(Format("Failed to connect to {0}. {1}.", transport->Url(), error.Message()));
     } catch (const base::OperationCanceledException&) {
         host->Abort(peer, "connect-canceled");
-        token.ThrowIfCancellationRequested();
-        reason = "The server doesn't answer";
+        throw;
     }
-    throw NetworkConnectException(Format("Failed to connect to {0}. {1}.", transport->Url(), reason));
 }
 
 // ---- Servers
@@ -125,7 +121,7 @@ void RudpTransportHost::Stop() {
 }
 
 void RudpTransportHost::OnClient(ENetPeer& peer) {
-    const bool isFull = std::ranges::count(m_transports, nullptr) <= 1;
+    const bool isFull = std::ranges::count(m_connections, nullptr, &Connection::Transport) <= 1;
     if (!m_accept || isFull) {
         RudpTransport::SendText(peer, m_accept ? "The server is full" : "The server has stopped");
         return enet_peer_disconnect_later(&peer, 0);
@@ -147,8 +143,8 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
             co_await Handle(event);
             continue;
         }
-        for (const auto& transport : m_transports)
-            if (transport) transport->OnServed();
+        for (const Connection& connection : m_connections)
+            if (connection.Transport) connection.Transport->OnServed();
         co_await m_socket.WhenReadable();
     }
 }
@@ -160,7 +156,7 @@ bool RudpTransportHost::IsNeeded() const {
 }
 
 Task<> RudpTransportHost::Handle(const ENetEvent& event) {
-    Ref<RudpTransport>& transport = TransportOf(*event.peer);
+    const Ref<RudpTransport> transport = ConnectionOf(*event.peer).Transport;
     if (event.type == ENET_EVENT_TYPE_RECEIVE) {
         const std::unique_ptr<ENetPacket, decltype(&enet_packet_destroy)> packet(event.packet, enet_packet_destroy);
         return transport ? transport->OnPacket(event.channelID, {packet->data, packet->dataLength}) : Task<>();
@@ -174,28 +170,35 @@ Task<> RudpTransportHost::Handle(const ENetEvent& event) {
 
 /// Looks after those from whom nothing comes any more.
 void RudpTransportHost::OnTick() {
-    const uint32_t now = SetTime();
-    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount))
-        if (peer.state == ENET_PEER_STATE_DISCONNECTING) // all has arrived, the reason too: no need to wait for more
-            Detach(peer, "");
-        else if (peer.lastReceiveTime && now - peer.lastReceiveTime > Milliseconds(m_configuration.ConnectionTimeout))
+    const uint32_t now = SetTime(), limit = Milliseconds(m_configuration.ConnectionTimeout);
+    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
+        const Connection& connection = ConnectionOf(peer);
+        const uint32_t silence = now - (peer.lastReceiveTime ? peer.lastReceiveTime : connection.Begin);
+        if ((peer.lastReceiveTime || connection.Transport) && silence >= limit)
             Abort(peer, "Connection timed out");
+        else if (peer.state == ENET_PEER_STATE_DISCONNECTING) // all has arrived, the reason too: no need to wait
+            Detach(peer, "");
+    }
     m_socket.Wake();
 }
 
-Ref<RudpTransport>& RudpTransportHost::TransportOf(const ENetPeer& peer) { return m_transports[&peer - m_host->peers]; }
+RudpTransportHost::Connection& RudpTransportHost::ConnectionOf(const ENetPeer& peer) {
+    return m_connections[&peer - m_host->peers];
+}
 
 Ref<RudpTransport> RudpTransportHost::Attach(ENetPeer& peer) {
     constexpr uint32_t never = 3'600'000; // OnTick is more exact
     enet_peer_timeout(&peer, 0, never, never);
     enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
-    return TransportOf(peer) = base::Make<RudpTransport>(
-               Ref(this), peer, UrlOf(HostOf(peer.address), peer.address.port), m_configuration.ConnectionTimeout);
+    auto transport = base::Make<RudpTransport>(Ref(this), peer, UrlOf(HostOf(peer.address), peer.address.port),
+                                               m_configuration.ConnectionTimeout);
+    ConnectionOf(peer) = {transport, SetTime()};
+    return transport;
 }
 
 void RudpTransportHost::Detach(const ENetPeer& peer, std::string_view reason) {
-    if (const Ref<RudpTransport> transport = std::exchange(TransportOf(peer), nullptr))
-        transport->OnDisconnected(reason);
+    const Connection connection = std::exchange(ConnectionOf(peer), {});
+    if (connection.Transport) connection.Transport->OnDisconnected(reason);
 }
 
 void RudpTransportHost::Abort(ENetPeer& peer, std::string_view reason) {

@@ -38,6 +38,11 @@ public:
     void Abort(_ENetPeer& peer, std::string_view reason);
 
 private:
+    struct Connection {
+        base::Ref<RudpTransport> Transport; ///< none for a peer that has none yet, or no longer
+        uint32_t Begin = 0;                 ///< in the time of the library
+    };
+
     /// Without an address it is a port for connecting to others.
     RudpTransportHost(const RudpConfiguration& configuration, const _ENetAddress* address, size_t peers);
     ~RudpTransportHost() override;
@@ -48,14 +53,14 @@ private:
     void OnTick();
 
     void OnClient(_ENetPeer& peer);
-    base::Ref<RudpTransport>& TransportOf(const _ENetPeer& peer);
+    Connection& ConnectionOf(const _ENetPeer& peer);
     base::Ref<RudpTransport> Attach(_ENetPeer& peer);
     void Detach(const _ENetPeer& peer, std::string_view reason);
 
     const RudpConfiguration m_configuration;
     _ENetHost* const m_host;
     Socket m_socket;
-    std::vector<base::Ref<RudpTransport>> m_transports; // by the number of the peer
+    std::vector<Connection> m_connections; // by the numbers of the peers
     Acceptor m_accept;
     base::Timer m_tick;
 };

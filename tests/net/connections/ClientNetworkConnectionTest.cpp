@@ -95,6 +95,24 @@ TEST_F(ClientNetworkConnectionTest, SendsOnlyTheNewestWhileItWaits) {
     EXPECT_FALSE(Server->ReceivedMessages().TryRead(more));
 }
 
+TEST_F(ClientNetworkConnectionTest, ClosesWhenAllIsSentOrThePeerTakesNothingMore) {
+    base::ManualClock clock;
+    for (const bool takesIt : {true, false}) {
+        TestLine line;
+        line.Ends.first->Room.emplace();
+        Scene scene(line);
+        scene.Connect();
+        scene.Connection->Send(CmdDesc::Get<CmdPingDesc>());
+        const Task<> over = scene.Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure);
+        if (!takesIt) clock.Advance(base::TimeSpan::FromSeconds(5));
+        if (!takesIt) scene.RunUntil([&] { return scene.Server->State().IsClosedOrAborted(); });
+        line.Ends.first->Room->SetResult();
+        scene.RunUntil(over);
+        Ref<NetMessageRaw> message;
+        EXPECT_EQ(scene.Server->ReceivedMessages().TryRead(message), takesIt);
+    }
+}
+
 TEST_F(ClientNetworkConnectionTest, AnswersFindTheirRequests) {
     Connect();
     const auto answer = [&](uint32_t id) {

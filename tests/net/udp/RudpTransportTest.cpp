@@ -1,7 +1,12 @@
 #include "net/udp/RudpTransport.h"
 
+#include "../../base/ManualClock.h"
+#include "LossyRelay.h"
+#include "base/BinaryReader.h"
 #include "net/connections/Guest.h"
+#include "net/connections/ManyConnections.h"
 #include "net/connections/Scene.h"
+#include "net/core/NetExceptions.h"
 #include "net/udp/RudpClient.h"
 #include "net/udp/RudpDisconnectReason.h"
 #include "standin/RudpListener.h"
@@ -10,15 +15,204 @@ namespace BX::Network::test {
 namespace {
 
 using base::Ref;
+using Duskel::Async::Task;
+using Duskel::Async::Wait;
+using Rudp::RudpClient;
+using testing::HasSubstr;
 using enum NetTransportCloseStatus;
 
 TEST(RudpTransport, EndsLikeEveryOther) {
     TestEndings([] {
         const auto guest = base::Make<Guest>();
         const auto listener = std::make_shared<StandIn::RudpListener>(guest);
-        return Line{base::Make<Rudp::RudpClient>(Rudp::RudpConfiguration{.Url = listener->Url()}),
+        return Line{base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener->Url()}),
                     [guest, listener] { return guest->Client(); }};
     });
+}
+
+TEST(RudpTransport, CarriesManyConnectionsAtOnce) {
+    const auto server = base::Make<CountingServer>();
+    const StandIn::RudpListener listener(server, {.MaximumConnections = 1000});
+    TestManyConnections(*server,
+                        [&] { return base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener.Url()}); });
+}
+
+// ---- Over a bad line
+
+/// A connection through a relay, without anybody who uses it.
+struct BadLine {
+    explicit BadLine(uint32_t lostPercent, uint32_t seed = 1) : Relay(Listener.Url(), lostPercent, seed) {}
+    ~BadLine() { Wait(Client->DisposeAsync()); }
+
+    void FinishConnecting() {
+        Wait(Connecting);
+        Client = Connecting.GetResult();
+        Server = Guest->Client();
+    }
+    static std::string FinalStateOf(INetTransport& end) {
+        while (Wait(end.ReceivedMessages().WaitToReadAsync()), !end.State().IsClosedOrAborted());
+        return ReasonOf(end.State());
+    }
+
+    const Ref<test::Guest> Guest = base::Make<test::Guest>();
+    const StandIn::RudpListener Listener{Guest};
+    LossyRelay Relay;
+    const Task<Ref<INetTransport>> Connecting =
+        base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = Relay.Url})->ConnectAsync({});
+    Ref<INetTransport> Client, Server;
+};
+
+/// The numbers of the messages that arrive, up to the last.
+std::vector<int32_t> Receive(INetTransport& end, DeliveryMethod method) {
+    std::vector<int32_t> numbers;
+    while (numbers.empty() || numbers.back() >= 0) {
+        Wait(end.ReceivedMessages().WaitToReadAsync());
+        for (Ref<NetMessageRaw> message; end.ReceivedMessages().TryRead(message);) {
+            const int32_t number = base::BinaryReader(message->Bytes.Written()).Read<int32_t>();
+            if (message->DeliveryMethod == method) numbers.push_back(number);
+        }
+    }
+    numbers.pop_back();
+    return numbers;
+}
+
+/// From 0 on, then -1.
+void SendNumbers(INetTransport& end, int32_t count, DeliveryMethod method) {
+    for (int32_t i = 0; i <= count; ++i) {
+        const int32_t number = i < count ? i : -1;
+        base::Bytes bytes(i % 10 == 0 ? 5000 : sizeof number); // some need several datagrams
+        std::memcpy(bytes.data(), &number, sizeof number);
+        SendBytes(end, bytes, method);
+    }
+}
+
+TEST(RudpTransport, DeliversOverABadLine) {
+    std::deque<BadLine> lines;
+    for (uint32_t seed = 0; seed < 4; ++seed) lines.emplace_back(10, seed);
+    for (BadLine& line : lines) line.FinishConnecting();
+    for (BadLine& line : lines) { // once both ends know how long answers take, they repeat what is lost sooner
+        SendNumbers(*line.Client, 0, DeliveryMethod::ReliableOrdered);
+        Receive(*line.Server, DeliveryMethod::ReliableOrdered);
+        SendNumbers(*line.Server, 0, DeliveryMethod::ReliableOrdered);
+        Receive(*line.Client, DeliveryMethod::ReliableOrdered);
+    }
+    for (BadLine& line : lines) {
+        SendNumbers(*line.Client, 60, DeliveryMethod::ReliableOrdered);
+        Ignore(line.Client->TryClose(NormalClosure, "bye"));
+    }
+    std::vector<int32_t> all(60);
+    std::iota(all.begin(), all.end(), 0);
+    for (BadLine& line : lines) {
+        EXPECT_EQ(Receive(*line.Server, DeliveryMethod::ReliableOrdered), all);
+        EXPECT_EQ(BadLine::FinalStateOf(*line.Server), "NormalClosure bye");
+        EXPECT_EQ(BadLine::FinalStateOf(*line.Client), "NormalClosure bye");
+    }
+}
+
+TEST(RudpTransport, LosesNothingByItself) {
+    BadLine line(0);
+    line.FinishConnecting();
+    for (int i = 0; i < 20; ++i) {
+        SendNumbers(*line.Client, 30, DeliveryMethod::Unreliable);
+        EXPECT_EQ(Receive(*line.Server, DeliveryMethod::Unreliable).size(), 30u);
+    }
+}
+
+TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
+    base::ManualClock clock;
+    clock.Advance(base::TimeSpan::FromSeconds(1));
+    BadLine line(0);
+    line.FinishConnecting();
+    line.Relay.SetLostPercent(100);
+    clock.Advance(base::TimeSpan::FromSeconds(9));
+    EXPECT_EQ(line.Client->State().Status, NetTransportStatus::Open);
+    const Task<bool> closing = line.Server->TryClose(NormalClosure, {});
+    clock.Advance(base::TimeSpan::FromSeconds(2));
+    EXPECT_EQ(BadLine::FinalStateOf(*line.Client), "aborted");
+    EXPECT_EQ(base::ErrorMessage(line.Client->State().Exception),
+              "Remote endpoint disconnected with unknown reason: 'Connection timed out'.");
+    clock.Advance(base::TimeSpan::FromSeconds(10));
+    Wait(closing);
+    EXPECT_FALSE(closing.GetResult());
+}
+
+TEST(RudpTransport, FailsAMessageThatCantBeSent) {
+    BadLine line(0);
+    line.FinishConnecting();
+    const auto send = [&](int32_t channel) {
+        auto message = CmdDesc::Get<CmdAskDesc>();
+        message->SequenceChannel = channel;
+        auto task = SendMessageTask::Rent(std::move(message), {});
+        task->Bytes = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, channel);
+        Wait(line.Client->PushSendMessageTaskAsync(task));
+        Wait(task->AsValueTask());
+        return ErrorOf(task->AsValueTask());
+    };
+    EXPECT_EQ(send(31), "none");
+    EXPECT_EQ(send(32),
+              "BX.Network.NetMessageSendException: Failed to send 'CmdAskDesc' to channel 32. There is no such "
+              "channel, or the message is too big.");
+    EXPECT_EQ(send(0), "none");
+}
+
+// ---- Connecting
+
+std::string WhyNot(const std::string& url, base::CancellationToken token = {}) {
+    try {
+        const Task<Ref<INetTransport>> connecting =
+            base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = url})->ConnectAsync(token);
+        Wait(connecting);
+        Wait(connecting.GetResult()->DisposeAsync());
+        return "none";
+    } catch (const NetworkConnectException& error) {
+        const auto* causes = base::ErrorAs<AggregateException>(error.Inner());
+        return causes ? causes->Message() : error.Message();
+    } catch (const base::Exception& error) {
+        return error.Message();
+    }
+}
+
+TEST(RudpClient, SaysWhyItCannotConnect) {
+    EXPECT_EQ(WhyNot("udp://10.0.0.5:7777"), "Url 'udp://10.0.0.5:7777': scheme is not rudp. (Parameter 'url')");
+    EXPECT_EQ(WhyNot("rudp://10.0.0.5:7777/battle"),
+              "Url 'rudp://10.0.0.5:7777/battle': path and query is not supported. (Parameter 'url')");
+    EXPECT_EQ(WhyNot("rudp://10.0.0.5:7777?a=b"),
+              "Url 'rudp://10.0.0.5:7777?a=b': path and query is not supported. (Parameter 'url')");
+    EXPECT_EQ(WhyNot("rudp://nowhere.invalid:1"),
+              "Failed to resolve host name 'nowhere.invalid': network error 'Name or service not known' occurred.");
+    EXPECT_EQ(WhyNot("rudp://[::1]:1"),
+              "One or more errors occurred. (Failed to connect to rudp://[::1]:1/. IPv6 is not supported.)");
+}
+
+TEST(RudpClient, TriesTheAddressesOfAName) {
+    const auto guest = base::Make<Guest>();
+    const StandIn::RudpListener listener(guest, {.MaximumConnections = 1});
+    const std::string port = std::to_string(Uri::Parse(listener.Url()).Port);
+    const auto first =
+        base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = "rudp://localhost:" + port})->ConnectAsync({});
+    Wait(first);
+    EXPECT_EQ(first.GetResult()->Url(), listener.Url());
+    EXPECT_EQ(WhyNot(listener.Url()),
+              "One or more errors occurred. (Failed to connect to " + listener.Url() + ". The server is full.)");
+    Wait(first.GetResult()->DisposeAsync());
+}
+
+TEST(RudpClient, GivesUpInTime) {
+    base::ManualClock clock;
+    const Ref<INetClient> client = base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = "rudp://127.0.0.1:1"});
+    const Task<> connecting = client->ConnectAsync({});
+    NetworkThread::Instance()->Send([] {}); // it has begun
+    clock.Advance(base::TimeSpan::FromSeconds(9));
+    EXPECT_FALSE(connecting.IsCompleted());
+    clock.Advance(base::TimeSpan::FromSeconds(1));
+    Wait(connecting);
+    EXPECT_THAT(ErrorOf(connecting), HasSubstr("Failed to connect to rudp://127.0.0.1:1."));
+
+    base::CancellationSource source;
+    const Task<> cancelled = client->ConnectAsync(source.Token());
+    source.Cancel();
+    Wait(cancelled);
+    EXPECT_EQ(cancelled.GetStatus(), Duskel::Async::TaskCompletionCase::Canceled);
 }
 
 TEST(RudpTransport, ReadsWhyTheOtherEndCloses) {

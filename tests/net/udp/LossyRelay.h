@@ -1,0 +1,94 @@
+#pragma once
+
+#include "net/core/Uri.h"
+
+#include <atomic>
+#include <random>
+#include <thread>
+
+#include <arpa/inet.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace BX::Network::test {
+
+/// A bad line between one client and a server, both on this machine: a part of the datagrams is lost, and as many come
+/// late or twice.
+class LossyRelay {
+public:
+    LossyRelay(const std::string& serverUrl, uint32_t lostPercent, uint32_t seed = 1)
+        : m_lostPercent(lostPercent), m_random(seed) {
+        m_ends[0].Other = AddressOf(0);
+        bind(m_ends[0].Socket, reinterpret_cast<sockaddr*>(&m_ends[0].Other), sizeof(sockaddr_in));
+        socklen_t size = sizeof(sockaddr_in);
+        getsockname(m_ends[0].Socket, reinterpret_cast<sockaddr*>(&m_ends[0].Other), &size);
+        Url = "rudp://127.0.0.1:" + std::to_string(ntohs(m_ends[0].Other.sin_port)) + "/";
+        m_ends[1].Other = AddressOf(Uri::Parse(serverUrl).Port);
+        m_thread = std::thread([this] { Work(); });
+    }
+    ~LossyRelay() {
+        m_isEnding = true;
+        m_thread.join();
+        for (const End& end : m_ends) close(end.Socket);
+    }
+
+    std::string Url; ///< for the client
+    /// From now on.
+    void SetLostPercent(uint32_t percent) { m_lostPercent = percent; }
+
+private:
+    struct End {
+        int Socket = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+        sockaddr_in Other{}; ///< the client, or the server
+        std::string Held{};
+        void Send(const std::string& datagram) const {
+            sendto(Socket, datagram.data(), datagram.size(), 0, reinterpret_cast<const sockaddr*>(&Other),
+                   sizeof Other);
+        }
+    };
+
+    static sockaddr_in AddressOf(uint16_t port) {
+        return {.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    }
+
+    void Work() {
+        while (!m_isEnding) {
+            pollfd news[] = {{m_ends[0].Socket, POLLIN, 0}, {m_ends[1].Socket, POLLIN, 0}};
+            poll(news, 2, 1);
+            for (size_t i = 0; i < 2; ++i) {
+                End& to = m_ends[1 - i];
+                if (news[i].revents & POLLIN)
+                    Pass(Receive(m_ends[i]), to);
+                else if (!to.Held.empty())
+                    to.Send(std::exchange(to.Held, {}));
+            }
+        }
+    }
+    static std::string Receive(End& from) {
+        std::string datagram(4096, 0);
+        socklen_t size = sizeof from.Other;
+        datagram.resize(recvfrom(from.Socket, datagram.data(), datagram.size(), 0,
+                                 reinterpret_cast<sockaddr*>(&from.Other), &size));
+        return datagram;
+    }
+    void Pass(std::string datagram, End& to) {
+        const uint32_t chance = m_random() % 100, lost = m_lostPercent;
+        if (chance < lost) return;
+        if (chance < 2 * lost && to.Held.empty()) {
+            to.Held = std::move(datagram);
+            return;
+        }
+        to.Send(datagram);
+        if (chance < 3 * lost) to.Send(datagram);
+        if (!to.Held.empty()) to.Send(std::exchange(to.Held, {}));
+    }
+
+    End m_ends[2];
+    std::atomic<uint32_t> m_lostPercent;
+    std::mt19937 m_random;
+    std::atomic<bool> m_isEnding = false;
+    std::thread m_thread;
+};
+
+}
