@@ -26,7 +26,9 @@ public:
 
     std::optional<base::HttpResponse> Refuse(const base::HttpRequest&) override { return Refusal; }
     void Accept(base::Ref<BX::Network::INetTransport> client) override { Connection->Accept(std::move(client)); }
-    void Stop() override { Connection->Disconnect(BX::Network::NetTransportCloseStatus::EndpointUnavailable); }
+    Duskel::Async::Task<> StopAsync() override {
+        return Connection->StopAsync(BX::Network::NetTransportCloseStatus::EndpointUnavailable);
+    }
 
 private:
     void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& hello);

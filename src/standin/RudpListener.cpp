@@ -1,5 +1,7 @@
 #include "standin/RudpListener.h"
 
+#include "async/TaskFunctions.h"
+
 namespace StandIn {
 
 using namespace BX::Network;
@@ -16,7 +18,7 @@ RudpListener::RudpListener(base::Ref<IService> service, Rudp::RudpConfiguration 
 
 RudpListener::~RudpListener() {
     m_host->Stop();
-    m_service->Stop();
+    Duskel::Async::Wait(m_service->StopAsync());
 }
 
 }

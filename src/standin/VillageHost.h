@@ -21,7 +21,9 @@ public:
     /// Only for who proves an account: "Authorization: Bearer TOKEN".
     std::optional<base::HttpResponse> Refuse(const base::HttpRequest& request) override;
     void Accept(base::Ref<BX::Network::INetTransport> client) override { Connection->Accept(std::move(client)); }
-    void Stop() override { Connection->Disconnect(BX::Network::NetTransportCloseStatus::EndpointUnavailable); }
+    Duskel::Async::Task<> StopAsync() override {
+        return Connection->StopAsync(BX::Network::NetTransportCloseStatus::EndpointUnavailable);
+    }
 
 private:
     void OnConnected(const BX::Network::NetworkConnectInfo& info);
