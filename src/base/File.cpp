@@ -36,14 +36,17 @@ std::string ReadTextFile(const std::filesystem::path& path) {
 void WriteFile(const std::filesystem::path& path, ByteView content, Readers readers) {
     // Each thread has its own, as another copy of the program may write the same file.
     const std::filesystem::path next = path.string() + "." + std::to_string(gettid()) + ".new";
-    {
+    std::error_code error;
+    try {
         File file(next, File::Access::Replace, readers);
         file.Write(content);
         file.FlushToDisk();
+        std::filesystem::rename(next, path, error);
+        if (error) throw IOException("'" + path.string() + "': " + error.message());
+    } catch (const IOException&) {
+        std::filesystem::remove(next, error);
+        throw;
     }
-    std::error_code error;
-    std::filesystem::rename(next, path, error);
-    if (error) throw IOException("'" + path.string() + "': " + error.message());
 }
 
 File::File(std::filesystem::path path, Access access, Readers readers) : m_path(std::move(path)) {

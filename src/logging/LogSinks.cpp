@@ -22,6 +22,9 @@ public:
           m_buffer(std::make_shared<spdlog::async_logger>(file.Name, Open(file), m_writer,
                                                           spdlog::async_overflow_policy::overrun_oldest)) {
         m_buffer->flush_on(spdlog::level::trace);
+        m_buffer->set_error_handler([this](const std::string& reason) {
+            if (!m_hasFailed.exchange(true)) std::fprintf(stderr, "The log misses entries: %s\n", reason.c_str());
+        });
     }
     ~FileSink() override { Close(); }
 
@@ -52,7 +55,7 @@ private:
     const OutputTemplate m_template;
     std::shared_ptr<spdlog::details::thread_pool> m_writer;
     std::shared_ptr<spdlog::async_logger> m_buffer;
-    std::atomic<bool> m_isClosed = false;
+    std::atomic<bool> m_isClosed = false, m_hasFailed = false;
 };
 
 class ConsoleSink : public LogSink {

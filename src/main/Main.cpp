@@ -10,6 +10,8 @@
 #include "logging/AotLog.h"
 #include "platform/BXInfoHelperCombo.h"
 
+#include <signal.h>
+
 namespace {
 using Aldermoor::Logging::AotLog;
 
@@ -52,9 +54,14 @@ void Run(const Options& options) {
 int main(int count, char** arguments) {
     const auto options = ReadOptions({arguments + 1, size_t(count - 1)});
     if (!options) {
-        std::fprintf(stderr, "Usage: %s [--headless] [--frames N]\n", arguments[0]);
+        std::fprintf(stderr,
+                     "Usage: %s [--headless] [--frames N]\n"
+                     "  --headless  without a window\n"
+                     "  --frames N  ends by itself after N frames\n",
+                     arguments[0]);
         return 2;
     }
+    signal(SIGPIPE, SIG_IGN); // a terminal or connection that has gone is an error like others
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
         if (kind != base::UnhandledKind::Unobserved) hasFailed = true;
@@ -65,5 +72,8 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "Rimehold can't start. %s\n", error.what());
         return 1;
     }
+    if (hasFailed)
+        std::fprintf(stderr, "Rimehold ended after an error. Its log and a report of it lie in '%s'.\n",
+                     engine::Folders::PersistentData.c_str());
     return hasFailed;
 }

@@ -20,7 +20,9 @@ DESCRIBE(CrashReporter, Base<engine::Component>, m_collectFullLog, m_autoCheckFo
 
 void CrashReporter::Init() {
     SingletonSceneObject::Init();
-    m_crashFolder = FileUtils::CreateFolder(engine::Folders::PersistentData, "Crashes");
+    m_crashFolder = engine::Folders::PersistentData / "Crashes";
+    std::error_code ignored; // a folder that can't be made shows when a report is written
+    std::filesystem::create_directories(m_crashFolder, ignored);
     // Other threads may still be in there when the object goes, so the handler holds it.
     m_logHandler = [self = base::Ref<CrashReporter>(this)](const std::string& message, const std::string& stackTrace,
                                                            LogType type) { self->OnLog(message, stackTrace, type); };

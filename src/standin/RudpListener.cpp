@@ -1,7 +1,5 @@
 #include "standin/RudpListener.h"
 
-#include "async/TaskFunctions.h"
-
 namespace StandIn {
 
 using namespace BX::Network;
@@ -16,9 +14,11 @@ static base::Ref<RudpTransportHost> Listen(const base::Ref<IService>& service, R
 RudpListener::RudpListener(base::Ref<IService> service, Rudp::RudpConfiguration configuration)
     : m_service(std::move(service)), m_host(Listen(m_service, std::move(configuration))) {}
 
-RudpListener::~RudpListener() {
-    m_host->Stop();
-    Duskel::Async::Wait(m_service->StopAsync());
+static Duskel::Async::Task<> StopAsync(base::Ref<RudpTransportHost> host, base::Ref<IService> service) {
+    host->Stop();
+    co_await NetworkThread::Enter(); // after that
+    co_await service->StopAsync();
 }
+RudpListener::~RudpListener() { Duskel::Async::Wait(StopAsync(m_host, m_service)); }
 
 }

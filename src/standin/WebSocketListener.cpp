@@ -1,7 +1,5 @@
 #include "standin/WebSocketListener.h"
 
-#include "async/TaskFunctions.h"
-#include "async/Tracker.h"
 #include "net/core/Socket.h"
 #include "net/websockets/Handshake.h"
 #include "net/websockets/TcpStream.h"
@@ -36,6 +34,7 @@ std::string UrlOf(const Socket& socket) {
 }
 }
 
+/// It lives until the last coroutine of it has ended.
 class WebSocketListener::Door : public NetworkObject {
 public:
     explicit Door(Services services) : m_services(std::move(services)) {}
@@ -66,7 +65,9 @@ Task<> WebSocketListener::Door::CloseAsync() {
     m_closed.Cancel();
     m_socket.Abort();
     co_await m_atWork.WhenCompleted();
-    for (const auto& [path, service] : m_services) co_await service->StopAsync();
+    std::vector<Task<>> stopping;
+    for (const auto& [path, service] : m_services) stopping.push_back(service->StopAsync());
+    co_await Duskel::Async::WhenAll(std::move(stopping));
 }
 
 FireAndForget WebSocketListener::Door::AcceptAsync() {

@@ -18,8 +18,10 @@ TEST_F(FileTest, ReplacesAWholeFile) {
     WriteFile(Path, AsBytes("first"));
     WriteFile(Path, AsBytes("2nd"));
     EXPECT_EQ(ReadTextFile(Path), "2nd");
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Folder.Path), {}), 1);
     EXPECT_THROW(WriteFile(Folder / "missing/file", {}), IOException);
+    std::filesystem::create_directory(Folder / "folder");
+    EXPECT_THROW(WriteFile(Folder / "folder", {}), IOException);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Folder.Path), {}), 2) << "something is left over";
 }
 
 TEST_F(FileTest, AppendsTextAfterOneByteOrderMark) {

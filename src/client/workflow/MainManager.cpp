@@ -12,8 +12,7 @@ using Duskel::Async::Task;
 Task<> MainManager::InitAsync() {
     co_await MainManagerBase::InitAsync();
     co_await LoadingScreen::CreateInstanceAsync();
-    const auto& account = Profile::Instance().AuthenticationSettings;
-    AotLog::Information("Player {PlayerID} of {Server}", account.PlayerID, account.ApiGatewayUrl());
+    AotLog::Information("The game's server is {Server}.", Profile::Instance().AuthenticationSettings.ApiGatewayUrl());
     LoadingScreen::Instance().ShowLoadingScreenView();
 }
 

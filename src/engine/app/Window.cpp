@@ -29,20 +29,31 @@ Window::~Window() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-static void Apply(const SDL_WindowEvent& event, WindowState& state) {
+void Window::Apply(const SDL_WindowEvent& event) {
     switch (event.event) {
-    case SDL_WINDOWEVENT_MINIMIZED: state.IsMinimized = true; break;
+    case SDL_WINDOWEVENT_MINIMIZED: m_state.IsMinimized = true; break;
     case SDL_WINDOWEVENT_MAXIMIZED:
-    case SDL_WINDOWEVENT_RESTORED: state.IsMinimized = false; break;
-    case SDL_WINDOWEVENT_FOCUS_GAINED: state.HasFocus = true; break;
-    case SDL_WINDOWEVENT_FOCUS_LOST: state.HasFocus = false; break;
+    case SDL_WINDOWEVENT_RESTORED: m_state.IsMinimized = false; break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: m_state.HasFocus = true; break;
+    case SDL_WINDOWEVENT_FOCUS_LOST: m_state.HasFocus = false; break;
+    case SDL_WINDOWEVENT_EXPOSED: Blacken(); break;
+    }
+}
+
+/// As long as nobody draws into the window, it would show what stood there before.
+void Window::Blacken() {
+    // Without the graphics card, which takes 0.1 s and 100 MB; only X can do that.
+    if (SDL_GetCurrentVideoDriver() == std::string_view("x11")) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    if (SDL_Surface* picture = SDL_GetWindowSurface(m_window)) {
+        SDL_FillRect(picture, nullptr, 0);
+        SDL_UpdateWindowSurface(m_window);
     }
 }
 
 const WindowState& Window::ReadEvents() {
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) m_state.IsClosed = true;
-        if (event.type == SDL_WINDOWEVENT) Apply(event.window, m_state);
+        if (event.type == SDL_WINDOWEVENT) Apply(event.window);
     }
     return m_state;
 }

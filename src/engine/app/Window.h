@@ -6,6 +6,7 @@
 #include <string>
 
 struct SDL_Window;
+struct SDL_WindowEvent;
 
 namespace engine {
 
@@ -28,6 +29,9 @@ public:
     const WindowState& ReadEvents();
 
 private:
+    void Apply(const SDL_WindowEvent& event);
+    void Blacken();
+
     WindowState m_state;
     SDL_Window* m_window = nullptr;
 };

@@ -120,13 +120,14 @@ void DeviceStore::Save() {
         m_isChanged = m_hasFailed = false;
     } catch (...) {
         if (!std::exchange(m_hasFailed, true))
-            Debug::LogError("The settings can't be saved. " + base::ErrorText(std::current_exception()));
+            Debug::LogError("The settings can't be saved. " + base::ErrorMessage(std::current_exception()));
     }
 }
 
 /// The store stays changed: the next Save makes sure that all of it is on the disk.
 void DeviceStore::SaveSoon() {
     if (!m_isChanged) return;
+    if (!m_key) return Save(); // the key couldn't be made yet
     base::ThreadPool::Post([file = m_file, state = m_file->NextState(), content = Seal(ToBytes(), Key())] {
         try {
             file->Write(state, content);
@@ -145,7 +146,7 @@ void DeviceStore::Load() {
         std::error_code error;
         std::filesystem::rename(m_path, aside, error);
         Debug::LogError("The settings can't be read. The game begins with new ones and keeps the old file as '" +
-                        aside + "'. " + base::ErrorText(std::current_exception()));
+                        aside + "'. " + base::ErrorMessage(std::current_exception()));
     }
 }
 

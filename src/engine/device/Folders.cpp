@@ -2,6 +2,9 @@
 
 #include <cstdlib>
 
+#include <pwd.h>
+#include <unistd.h>
+
 namespace engine {
 
 namespace {
@@ -19,7 +22,8 @@ std::filesystem::path ContentFolder() {
 std::filesystem::path UserFolder() {
     if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::filesystem::path(data) / "rimehold";
     const char* home = std::getenv("HOME");
-    return std::filesystem::path(home ? home : ".") / ".local/share/rimehold";
+    const passwd* user = home && *home ? nullptr : getpwuid(getuid());
+    return std::filesystem::path(user ? user->pw_dir : home ? home : "") / ".local/share/rimehold";
 }
 }
 

@@ -52,7 +52,7 @@ template <class ReadFiles> base::Ref<AssetStore> TryMakeStore(ReadFiles& readFil
     try {
         return MakeStore(readFiles());
     } catch (...) {
-        Debug::LogError("An archive can't be opened. " + base::ErrorText(std::current_exception()));
+        Debug::LogError("An archive can't be opened. " + base::ErrorMessage(std::current_exception()));
         return nullptr;
     }
 }

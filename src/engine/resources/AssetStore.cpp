@@ -130,7 +130,7 @@ base::Ref<Object> AssetStore::Obtain(Entry& entry, Form form, const GetContent& 
     try {
         made.Kept = Make(entry, form, content);
     } catch (...) {
-        Debug::LogError("'" + entry.Path + "' can't be loaded. " + base::ErrorText(std::current_exception()));
+        Debug::LogError("'" + entry.Path + "' can't be loaded. " + base::ErrorMessage(std::current_exception()));
     }
     made.IsBeingMade = false;
     made.Known = made.Kept;

@@ -21,10 +21,12 @@ bool IsOpenable(const std::string& link) {
 pid_t Start(const char* program, const char* argument) {
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
-    sigset_t noSignals;
-    sigemptyset(&noSignals);
-    posix_spawnattr_setsigmask(&attributes, &noSignals);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+    sigset_t signals;
+    sigemptyset(&signals);
+    posix_spawnattr_setsigmask(&attributes, &signals);
+    sigfillset(&signals);
+    posix_spawnattr_setsigdefault(&attributes, &signals);
     char* const arguments[] = {const_cast<char*>(program), const_cast<char*>(argument), nullptr};
     pid_t process = 0;
     const bool hasStarted = posix_spawnp(&process, program, nullptr, &attributes, arguments, environ) == 0;

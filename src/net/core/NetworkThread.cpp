@@ -1,6 +1,5 @@
 #include "net/core/NetworkThread.h"
 
-#include "base/Text.h"
 #include "base/Unhandled.h"
 #include "net/core/Socket.h"
 
@@ -21,9 +20,7 @@ const base::Ref<NetworkThread>& NetworkThread::Instance() {
 }
 
 NetworkThread::NetworkThread() : m_sockets(epoll_create1(EPOLL_CLOEXEC)), m_wake(eventfd(0, EFD_CLOEXEC)) {
-    // Libraries that the thread needs to its end: what begins first, ends last.
-    OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CRYPTO_STRINGS, nullptr);
-    base::ToValidUtf8("");
+    OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CRYPTO_STRINGS, nullptr); // first, so that it ends after this thread
     epoll_event news{.events = EPOLLIN | EPOLLET, .data = {.ptr = nullptr}};
     epoll_ctl(m_sockets, EPOLL_CTL_ADD, m_wake, &news);
     m_thread = base::Thread::Start("network", [this] { Run(); });

@@ -66,6 +66,11 @@ struct CrashReporterTest : testing::Test, ICrashReportSender {
     std::vector<std::string> Sent;
 };
 
+TEST_F(CrashReporterTest, StartsWhereNoReportCanBeWritten) {
+    base::WriteFile(Folder / "Crashes", {}); // no folder
+    Run(End::Quit);
+}
+
 TEST_F(CrashReporterTest, NotesRunsThatWereKilledInTheForeground) {
     const auto count = [&] {
         return engine::DeviceStore(Folder.Path).GetInt(EngineStaticSettings::ReportsCountString);

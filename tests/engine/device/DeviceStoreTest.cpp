@@ -67,6 +67,16 @@ TEST_F(DeviceStoreTest, SavesInTheBackground) {
     EXPECT_EQ(saved(), 100);
 }
 
+TEST_F(DeviceStoreTest, GoesOnWhileNothingCanBeSaved) {
+    std::filesystem::create_directory(Key); // where the key should be
+    DeviceStore store(Folder.Path);
+    store.SetInt("a", 1);
+    store.SaveSoon();
+    std::filesystem::remove(Key);
+    store.SaveSoon();
+    EXPECT_EQ(DeviceStore(Folder.Path).GetInt("a"), 1);
+}
+
 TEST_F(DeviceStoreTest, OnlyTheUserReadsIt) {
     DeviceStore store(Folder.Path);
     store.SetSecret("PlayerToken", "open sesame");

@@ -153,6 +153,9 @@ TEST(RudpTransport, FailsAMessageThatCantBeSent) {
               "BX.Network.NetMessageSendException: Failed to send 'CmdAskDesc' to channel 32. There is no such "
               "channel, or the message is too big.");
     EXPECT_EQ(send(0), "none");
+    Wait(line.Server->DisposeAsync());
+    EXPECT_EQ(BadLine::FinalStateOf(*line.Client), "aborted");
+    EXPECT_EQ(base::ErrorMessage(line.Client->State().Exception), "Remote endpoint aborted connection.");
 }
 
 // ---- Connecting
