@@ -14,6 +14,7 @@ using namespace BX::Network;
 using namespace BX::Network::WebSockets;
 using base::Ref;
 using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
 
 namespace {
 int Listen() {
@@ -38,7 +39,7 @@ public:
     explicit Door(Services services) : m_services(std::move(services)) {}
     const std::string& Url() const noexcept { return m_url; }
     FireAndForget AcceptAsync();
-    void Close();
+    Task<> CloseAsync();
 
 private:
     FireAndForget LetInAsync(Ref<TcpStream> client);
@@ -53,14 +54,17 @@ private:
 WebSocketListener::WebSocketListener(Services services) : m_door(base::Make<Door>(std::move(services))) {
     m_door->AcceptAsync();
 }
-WebSocketListener::~WebSocketListener() { m_door->Close(); }
+WebSocketListener::~WebSocketListener() { Duskel::Async::Wait(m_door->CloseAsync()); }
 
 const std::string& WebSocketListener::Url() const noexcept { return m_door->Url(); }
 
-void WebSocketListener::Door::Close() {
+Task<> WebSocketListener::Door::CloseAsync() {
+    co_await NetworkThread::Enter();
     m_closed.Cancel();
     m_socket.Abort();
-    for (const auto& [path, service] : m_services) service->Stop();
+    std::vector<Task<>> stopping;
+    for (const auto& [path, service] : m_services) stopping.push_back(service->StopAsync());
+    co_await Duskel::Async::WhenAll(std::move(stopping));
 }
 
 FireAndForget WebSocketListener::Door::AcceptAsync() {
@@ -91,7 +95,7 @@ FireAndForget WebSocketListener::Door::LetInAsync(Ref<TcpStream> client) {
             refusal ? *refusal : Handshake::Grant(request, WebSocketTransport::Subprotocol);
         stream->Outgoing = base::ToBytes(base::AsBytes(Handshake::BuildAnswer(answer)));
         co_await stream->FlushAsync();
-        if (refusal) co_return;
+        if (refusal || m_closed.IsCancellationRequested()) co_return;
         auto socket = base::Make<WebSocket>(stream, WebSocket::Side::Server, base::TimeSpan::Zero);
         service->Accept(
             WebSocketTransport::Open(std::move(socket), m_url + request.Url, base::TimeSpan::FromSeconds(5)));
