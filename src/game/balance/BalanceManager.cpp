@@ -38,13 +38,13 @@ void SetBuildingUpgrades(BalanceManager& balance, const BalanceList<BuildingUpgr
     balance.VillageBuildingUpgrades.Clear();
     for (const auto& upgrade : upgrades) GroupOf(balance.VillageBuildingUpgrades, upgrade->BuildingType).Add(upgrade);
     for (const auto& [building, levels] : balance.VillageBuildingUpgrades) {
-        int32_t next = INT32_MIN;
-        for (const auto& upgrade : SortedBy(&BuildingUpgradeDesc::Level, levels)) {
-            if (upgrade->Level < next)
-                throw base::ArgumentException(base::Format("{0} has level {1} twice.", building, upgrade->Level));
-            if (upgrade->Level > next && next != INT32_MIN)
-                AotLog::Error(base::Format("Building upgrades {0} not contains level {1}!", building, next));
-            next = upgrade->Level + 1;
+        const auto sorted = SortedBy(&BuildingUpgradeDesc::Level, levels);
+        for (size_t i = 1; i < sorted.size(); ++i) {
+            const int32_t before = sorted[i - 1]->Level, level = sorted[i]->Level;
+            if (level == before)
+                throw base::ArgumentException(base::Format("{0} has level {1} twice.", building, level));
+            if (level - 1 != before)
+                AotLog::Error(base::Format("Building upgrades {0} not contains level {1}!", building, before + 1));
         }
     }
 }
