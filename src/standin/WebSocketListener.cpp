@@ -15,6 +15,7 @@ using namespace BX::Network::WebSockets;
 using base::Ref;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
+using Duskel::Async::Track;
 
 namespace {
 int Listen() {
@@ -49,6 +50,7 @@ private:
     Socket m_socket{Listen()};
     const std::string m_url = UrlOf(m_socket);
     base::CancellationSource m_closed;
+    Duskel::Async::Tracker m_atWork;
 };
 
 WebSocketListener::WebSocketListener(Services services) : m_door(base::Make<Door>(std::move(services))) {
@@ -62,12 +64,14 @@ Task<> WebSocketListener::Door::CloseAsync() {
     co_await NetworkThread::Enter();
     m_closed.Cancel();
     m_socket.Abort();
+    co_await m_atWork.WhenCompleted();
     std::vector<Task<>> stopping;
     for (const auto& [path, service] : m_services) stopping.push_back(service->StopAsync());
     co_await Duskel::Async::WhenAll(std::move(stopping));
 }
 
 FireAndForget WebSocketListener::Door::AcceptAsync() {
+    const Track accepting = m_atWork.Track();
     co_await NetworkThread::Enter();
     while (!m_closed.IsCancellationRequested()) {
         const int client = accept4(m_socket.Handle(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
@@ -84,6 +88,7 @@ IService* WebSocketListener::Door::FindService(std::string_view path) const {
 }
 
 FireAndForget WebSocketListener::Door::LetInAsync(Ref<TcpStream> client) {
+    const Track lettingIn = m_atWork.Track();
     const auto stopping = m_closed.Token().Register([client] { client->Abort(); });
     try {
         const auto stream = base::Make<BufferedStream>(client);
