@@ -1,10 +1,10 @@
 #include "Allocations.h"
+#include "JsonWalk.h"
 #include "base/File.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/balance/GameSettingsLoader.h"
+#include "game/balance/GameSettingsLoader.h"
 
 #include <benchmark/benchmark.h>
-#include <simdjson.h>
 
 namespace {
 
@@ -47,23 +47,6 @@ void BalanceLoad(benchmark::State& state) {
 }
 BENCHMARK(BalanceLoad)->Arg(1)->Arg(20);
 
-using simdjson::ondemand::json_type;
-
-int64_t Walk(simdjson::ondemand::value value) {
-    int64_t sum = 0;
-    switch (value.type()) {
-    case json_type::array:
-        for (auto item : value.get_array()) sum += Walk(item.value());
-        return sum;
-    case json_type::object:
-        for (auto field : value.get_object()) sum += Walk(field.value());
-        return sum;
-    case json_type::number: return static_cast<int64_t>(value.get_double().value());
-    case json_type::string: return value.get_string().value().size();
-    case json_type::boolean: return value.get_bool().value();
-    default: return value.is_null();
-    }
-}
 void BalanceLoad_vs_simdjson(benchmark::State& state) {
     const ScaledBalance balance(state.range());
     std::vector<simdjson::padded_string> files;

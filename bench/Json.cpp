@@ -1,10 +1,10 @@
+#include "JsonWalk.h"
 #include "base/DateTime.h"
 #include "base/Describe.h"
 #include "base/RecordJson.h"
 #include "core/collections/BXList.h"
 
 #include <benchmark/benchmark.h>
-#include <simdjson.h>
 
 namespace {
 
@@ -43,24 +43,6 @@ const std::string& Items() {
 void JsonRead(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(base::FromJson<BXList<Item>>(Items()));
     state.SetBytesProcessed(state.iterations() * Items().size());
-}
-
-using simdjson::ondemand::json_type;
-
-int64_t Walk(simdjson::ondemand::value value) {
-    int64_t sum = 0;
-    switch (value.type()) {
-    case json_type::array:
-        for (auto item : value.get_array()) sum += Walk(item.value());
-        return sum;
-    case json_type::object:
-        for (auto field : value.get_object()) sum += Walk(field.value());
-        return sum;
-    case json_type::number: return static_cast<int64_t>(value.get_double().value());
-    case json_type::string: return value.get_string().value().size();
-    case json_type::boolean: return value.get_bool().value();
-    default: return value.is_null();
-    }
 }
 
 void JsonRead_vs_simdjson(benchmark::State& state) {

@@ -121,6 +121,10 @@ std::string ToUtf8(std::u16string_view units) {
     return text;
 }
 
+/// The library ends what it made for its first use when the program ends. Threads that end then too may still need it,
+/// unless it was made before them.
+[[maybe_unused]] static const bool isLibraryReady = simdjson::validate_utf8(std::string_view());
+
 std::string ToValidUtf8(std::string text) {
     if (simdjson::validate_utf8(text)) return text;
     std::string valid;

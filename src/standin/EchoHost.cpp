@@ -19,6 +19,7 @@ static Ref<SendMessageTask> SendTaskOf(Ref<NetMessageRaw> raw) {
 }
 
 Duskel::Async::FireAndForget EchoHost::EchoAsync(Ref<INetTransport> client) {
+    const Duskel::Async::Track track = m_clients.Track();
     const auto stopping = m_stopped.Token().Register(
         [client] { Duskel::Async::Ignore(client->TryClose(NetTransportCloseStatus::EndpointUnavailable, {})); });
     auto& received = client->ReceivedMessages();

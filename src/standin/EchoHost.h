@@ -1,5 +1,6 @@
 #pragma once
 
+#include "async/Tracker.h"
 #include "standin/IService.h"
 
 namespace StandIn {
@@ -8,12 +9,16 @@ namespace StandIn {
 class EchoHost final : public IService {
 public:
     void Accept(base::Ref<BX::Network::INetTransport> client) override { EchoAsync(std::move(client)); }
-    void Stop() override { m_stopped.Cancel(); }
+    Duskel::Async::Task<> StopAsync() override {
+        m_stopped.Cancel();
+        return m_clients.WhenCompleted();
+    }
 
 private:
     Duskel::Async::FireAndForget EchoAsync(base::Ref<BX::Network::INetTransport> client);
 
     base::CancellationSource m_stopped;
+    Duskel::Async::Tracker m_clients;
 };
 
 }

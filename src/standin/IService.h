@@ -15,8 +15,8 @@ public:
     virtual std::optional<base::HttpResponse> Refuse(const base::HttpRequest& request) { return std::nullopt; }
     /// Takes over the connection of a client. On the network thread.
     virtual void Accept(base::Ref<BX::Network::INetTransport> client) = 0;
-    /// Closes the connections of all clients.
-    virtual void Stop() = 0;
+    /// Closes the connections of all clients, and ends when the last has ended. On the network thread.
+    virtual Duskel::Async::Task<> StopAsync() = 0;
 };
 
 }

@@ -1,30 +1,20 @@
 #include "standin/MasterServer.h"
 
-#include "protocol/core/CmdValidator.h"
-
 namespace StandIn {
 
 using namespace BX::MasterServer;
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 
-MasterServer::MasterServer(base::Ref<const Accounts> accounts) : m_accounts(std::move(accounts)) {
+MasterServer::MasterServer(base::Ref<const Accounts> accounts)
+    : GameServer(NetworkNodeType::MasterServer), m_accounts(std::move(accounts)) {
     Connection->AddHandler<CmdConnectToMasterServerDesc>(Method<&MasterServer::OnHello>(this));
     Connection->AddHandler<CmdAuthorizeDesc>(Method<&MasterServer::OnAuthorize>(this));
     Connection->AddHandler<CmdFindGameDesc>(Method<&MasterServer::OnFindGame>(this));
     Connection->AddHandler<CmdRegisterHostDesc>(Method<&MasterServer::OnRegisterHost>(this));
     Connection->AddHandler<CmdUpdateHostDesc>(Method<&MasterServer::OnUpdateHost>(this));
     Connection->AddHandler<CmdUnregisterHostDesc>(Method<&MasterServer::OnUnregisterHost>(this));
-    Connection->EventClientConnected += [](const NetworkConnectInfo& info) {
-        CmdValidator::UseMessageValidationMiddleware(*info.Connection, NetworkNodeType::MasterServer,
-                                                     NetworkNodeType::Client);
-    };
     Connection->EventClientDisconnected += Method<&MasterServer::OnGone>(this);
-    Connection->Start();
-}
-
-static void Answer(const CmdDesc& question, base::Ref<CmdDesc> answer) {
-    if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(std::move(answer));
 }
 
 void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {

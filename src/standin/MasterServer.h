@@ -1,13 +1,13 @@
 #pragma once
 
-#include "net/connections/ServerNetworkConnection.h"
+#include "net/masterserver/MasterServerCommands.h"
 #include "standin/Accounts.h"
-#include "standin/IService.h"
+#include "standin/GameServer.h"
 
 namespace StandIn {
 
 /// Greets clients and game hosts, logs players in, and tells who wants to play whether a host has room.
-class MasterServer final : public IService {
+class MasterServer final : public GameServer {
 public:
     static constexpr char Path[] = "/master/sessions/client-session";
 
@@ -17,16 +17,11 @@ public:
     std::optional<base::HttpResponse> Refusal;
     /// What clients must have, and are told.
     ZR_MultiplayerCore::ClientRemoteConfiguration Configuration{.UpdateVersion = -1};
-    /// For whoever answers more of the game's messages.
-    const base::Ref<BX::Network::ServerNetworkConnection> Connection =
-        base::Make<BX::Network::ServerNetworkConnection>();
 
     /// A game host in this very process, which stays. To be called before the first client comes.
     void AddHost(const BX::MasterServer::HostInfo& host) { m_hosts.emplace(Connection->Id, host); }
 
     std::optional<base::HttpResponse> Refuse(const base::HttpRequest&) override { return Refusal; }
-    void Accept(base::Ref<BX::Network::INetTransport> client) override { Connection->Accept(std::move(client)); }
-    void Stop() override { Connection->Disconnect(BX::Network::NetTransportCloseStatus::EndpointUnavailable); }
 
 private:
     void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& hello);

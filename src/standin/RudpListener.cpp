@@ -14,9 +14,11 @@ static base::Ref<RudpTransportHost> Listen(const base::Ref<IService>& service, R
 RudpListener::RudpListener(base::Ref<IService> service, Rudp::RudpConfiguration configuration)
     : m_service(std::move(service)), m_host(Listen(m_service, std::move(configuration))) {}
 
-RudpListener::~RudpListener() {
-    m_host->Stop();
-    m_service->Stop();
+static Duskel::Async::Task<> StopAsync(base::Ref<RudpTransportHost> host, base::Ref<IService> service) {
+    host->Stop();
+    co_await NetworkThread::Enter(); // after that
+    co_await service->StopAsync();
 }
+RudpListener::~RudpListener() { Duskel::Async::Wait(StopAsync(m_host, m_service)); }
 
 }

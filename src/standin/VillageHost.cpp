@@ -2,8 +2,8 @@
 
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
-#include "protocol/core/CmdValidator.h"
 #include "protocol/core/DisconnectService.h"
+#include "protocol/core/ValidateException.h"
 
 namespace StandIn {
 
@@ -11,11 +11,10 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 using base::Ref;
 
-VillageHost::VillageHost(Ref<const Accounts> accounts) : m_accounts(std::move(accounts)) {
-    Connection->EventClientConnected += Method<&VillageHost::OnConnected>(this);
+VillageHost::VillageHost(Ref<const Accounts> accounts)
+    : GameServer(NetworkNodeType::Host), m_accounts(std::move(accounts)) {
     Connection->AddHandler<CmdCanConnectHostDesc>(Method<&VillageHost::OnCanConnect>(this));
     Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&VillageHost::OnSyncGameTime>(this));
-    Connection->Start();
 }
 
 std::optional<base::HttpResponse> VillageHost::Refuse(const base::HttpRequest& request) {
@@ -24,11 +23,6 @@ std::optional<base::HttpResponse> VillageHost::Refuse(const base::HttpRequest& r
     const bool isKnown =
         proof && proof->starts_with(Bearer) && m_accounts->FindByToken(std::string_view(*proof).substr(Bearer.size()));
     return isKnown ? std::nullopt : std::optional(base::HttpResponse{.Code = 401});
-}
-
-void VillageHost::OnConnected(const NetworkConnectInfo& info) {
-    DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, false);
-    CmdValidator::UseMessageValidationMiddleware(*info.Connection, NetworkNodeType::Host, NetworkNodeType::Client);
 }
 
 CanConnectResult VillageHost::Check(const CmdCanConnectHostDesc& player) const {
@@ -41,7 +35,8 @@ void VillageHost::OnCanConnect(CmdCanConnectHostDesc& player) {
     const auto connection = player.ReceiveInfo().Connection.Lock();
     if (!connection) return;
     const CanConnectResult result = Check(player);
-    if (result == CanConnectResult::Allow) LetIn(player.AccountID, static_cast<ClientNetworkConnection&>(*connection));
+    if (result == CanConnectResult::Allow)
+        LetIn(*m_accounts->FindByToken(player.Token), static_cast<ClientNetworkConnection&>(*connection));
     auto answer = CmdDesc::Get<CmdConnectHostAnswerDesc>();
     answer->CanConnect = result;
     connection->Send(std::move(answer));
@@ -49,22 +44,27 @@ void VillageHost::OnCanConnect(CmdCanConnectHostDesc& player) {
         connection->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(result));
 }
 
-void VillageHost::LetIn(int32_t accountID, ClientNetworkConnection& client) {
-    const auto former = std::exchange(m_players[accountID], base::Weak(&client)).Lock();
+void VillageHost::LetIn(const Account& account, ClientNetworkConnection& client) {
+    const auto former = std::exchange(m_players[&account], base::Weak(&client)).Lock();
     if (!former || former == &client) return;
     const auto always = [](auto&) { return true; };
     Duskel::Async::Ignore(DisconnectService().TryExecuteDisconnectAsync(
         former, always, DisconnectMessage::KcOtherDeviceLogined, "The player came back."));
 }
 
+const Account& VillageHost::PlayerOf(const CmdDesc& message) const {
+    const auto sender = message.ReceiveInfo().Connection.Lock();
+    for (const auto& [account, client] : m_players)
+        if (sender && client.Lock() == sender) return *account;
+    throw KickValidateException(message, DisconnectMessage::NeedRelogin, "sent by nobody who was let in");
+}
+
 void VillageHost::OnSyncGameTime(CmdSyncGameTimeDesc& question) {
-    const auto connection = question.ReceiveInfo().Connection.Lock();
-    if (!connection) return;
     auto answer = CmdDesc::Get<CmdSyncGameTimeHostDesc>();
     answer->HostTime = base::Clock::Device().UtcNow();
     answer->HostSlowdown = answer->HostTime - question.ReceiveInfo().Timestamp;
     answer->ClientTime = question.ClientTime;
-    connection->Send(std::move(answer));
+    Answer(question, std::move(answer));
 }
 
 }

@@ -14,6 +14,8 @@ using namespace BX::Network;
 using namespace BX::Network::WebSockets;
 using base::Ref;
 using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+using Duskel::Async::Track;
 
 namespace {
 int Listen() {
@@ -38,7 +40,7 @@ public:
     explicit Door(Services services) : m_services(std::move(services)) {}
     const std::string& Url() const noexcept { return m_url; }
     FireAndForget AcceptAsync();
-    void Close();
+    Task<> CloseAsync();
 
 private:
     FireAndForget LetInAsync(Ref<TcpStream> client);
@@ -48,22 +50,28 @@ private:
     Socket m_socket{Listen()};
     const std::string m_url = UrlOf(m_socket);
     base::CancellationSource m_closed;
+    Duskel::Async::Tracker m_atWork;
 };
 
 WebSocketListener::WebSocketListener(Services services) : m_door(base::Make<Door>(std::move(services))) {
     m_door->AcceptAsync();
 }
-WebSocketListener::~WebSocketListener() { m_door->Close(); }
+WebSocketListener::~WebSocketListener() { Duskel::Async::Wait(m_door->CloseAsync()); }
 
 const std::string& WebSocketListener::Url() const noexcept { return m_door->Url(); }
 
-void WebSocketListener::Door::Close() {
+Task<> WebSocketListener::Door::CloseAsync() {
+    co_await NetworkThread::Enter();
     m_closed.Cancel();
     m_socket.Abort();
-    for (const auto& [path, service] : m_services) service->Stop();
+    co_await m_atWork.WhenCompleted();
+    std::vector<Task<>> stopping;
+    for (const auto& [path, service] : m_services) stopping.push_back(service->StopAsync());
+    co_await Duskel::Async::WhenAll(std::move(stopping));
 }
 
 FireAndForget WebSocketListener::Door::AcceptAsync() {
+    const Track accepting = m_atWork.Track();
     co_await NetworkThread::Enter();
     while (!m_closed.IsCancellationRequested()) {
         const int client = accept4(m_socket.Handle(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
@@ -80,6 +88,7 @@ IService* WebSocketListener::Door::FindService(std::string_view path) const {
 }
 
 FireAndForget WebSocketListener::Door::LetInAsync(Ref<TcpStream> client) {
+    const Track lettingIn = m_atWork.Track();
     const auto stopping = m_closed.Token().Register([client] { client->Abort(); });
     try {
         const auto stream = base::Make<BufferedStream>(client);
@@ -91,7 +100,7 @@ FireAndForget WebSocketListener::Door::LetInAsync(Ref<TcpStream> client) {
             refusal ? *refusal : Handshake::Grant(request, WebSocketTransport::Subprotocol);
         stream->Outgoing = base::ToBytes(base::AsBytes(Handshake::BuildAnswer(answer)));
         co_await stream->FlushAsync();
-        if (refusal) co_return;
+        if (refusal || m_closed.IsCancellationRequested()) co_return;
         auto socket = base::Make<WebSocket>(stream, WebSocket::Side::Server, base::TimeSpan::Zero);
         service->Accept(
             WebSocketTransport::Open(std::move(socket), m_url + request.Url, base::TimeSpan::FromSeconds(5)));

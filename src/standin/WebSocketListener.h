@@ -6,7 +6,8 @@
 
 namespace StandIn {
 
-/// Lets WebSocket clients of this machine in, each to the service that it asks for. The services stop with it.
+/// Lets WebSocket clients of this machine in, each to the service that it asks for. It ends when all
+/// services have stopped.
 class WebSocketListener {
 public:
     /// By their paths, such as "/master/sessions/client-session".

@@ -5,7 +5,7 @@
 #include "core/utils/TextManagerUtils.h"
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/balance/GameSettingsLoader.h"
+#include "game/balance/GameSettingsLoader.h"
 #include "game/village/TaskSettings.h"
 #include "logging/RecordingSink.h"
 
@@ -22,29 +22,8 @@ using base::ValueType;
 
 std::filesystem::path Folder() { return engine::Folders::Content / "balance"; }
 
-template <class... T> struct Kinds {};
-using AllKinds =
-    Kinds<BehaviourParamsBalanceDesc, AbilityDesc, BattleSettingsDesc, WeeklyBattleModsSettingsDesc, BuildingAccessDesc,
-          BuildingUpgradeDesc, CharacterBalanceDesc, CharacterEpisodeBalanceDesc, CharacterNameDesc, BotNameDesc,
-          DrakkarHeadBalanceDesc, DrakkarBalanceDesc, GeneralSettingsDesc, GreatHallCharacterGenerationBalanceDesc,
-          LevelGoodsDesc, RankDesc, RecipeDesc, RobBuildingTypeDesc, RobberyTypeChanceBalanceDesc, LootObjectTypesDesc,
-          ScheduleSettingsBalanceDesc, SmithCostBalanceDesc, StartCharactersBalanceDesc,
-          TavernCharacterLevelCostBalanceDesc, TimeCostDesc, CharacterLevelDesc, PlayerLevelDesc,
-          BotMetascoreToTrophiesDesc, ResourceConversionRateDesc, TutorialPackageDesc, TaskDesc, RewardDesc,
-          PersonalOfferDesc, RunescriptRunesCountDesc, VIPStatusDesc, VIPRingBalanceDesc, ObsceneCensorDesc,
-          MatchmakingLevelDesc, BotNurseryBattleDesc, BotGenerationDifficultyDesc, CardSettingsDesc,
-          TrialCharactersShareDesc, CharactersDiscountDesc, ChallengesSettingsDesc, RaidBalanceDesc,
-          EquipmentCraftingDesc, KnorrStoreBalanceDesc, SmileyBalanceDesc, GlyphsBalanceDesc, BattlePassBalanceDesc,
-          LeagueBalanceDesc, DailyRewardsBalanceDesc, SeasonBalanceDesc, AdsBalanceDesc, ReplaysBalanceDesc>;
-
 /// Finds what can't be read in a file, and members that its records lack.
 struct BalanceFiles : testing::Test, base::IDesign {
-    template <class T> void Read() {
-        File = GetBalanceDescFileName<T>();
-        BXList<T> records;
-        base::ReadJson(base::ReadTextFile(Folder() / File), base::ValueTypeOf<BXList<T>>, &records, {.Design = this},
-                       base::JsonSource::Machine);
-    }
     void Refer(const base::ReferenceAccess&, void*, std::string_view text) override {
         throw base::JsonException("\"" + std::string(text) + "\" names no object.");
     }
@@ -55,7 +34,10 @@ struct BalanceFiles : testing::Test, base::IDesign {
 };
 
 TEST_F(BalanceFiles, HaveOnlyWhatTheirRecordsHave) {
-    [this]<class... T>(Kinds<T...>) { (Read<T>(), ...); }(AllKinds());
+    for (const BalanceKind& kind : Managers::BalanceManager::Kinds()) {
+        File = kind.FileName();
+        GameSettingsLoader().LoadDescs(kind, Folder(), {.Design = this});
+    }
     EXPECT_THAT(Mistakes, testing::IsEmpty());
 }
 
@@ -146,6 +128,12 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
                     return Balance.GenerateEqupmentItemType(type, item, rank, general.BotGeneratorItemRankOdds);
                 });
         }
+    }
+    // What rises from level to level has two decimals, and players see odd numbers where more are cut off.
+    for (const auto& ability : Balance.Abilities) {
+        const auto shown = Balance.GetAbility(ability->AbilityType(), ability->Level);
+        Expect(shown->Cooldown == ability->Cooldown && base::AreEqual(*shown->Effect, *ability->Effect),
+               Format("abilities.json: {0}, level {1}", EnumText(ability->AbilityType()), ability->Level));
     }
     for (const PremiumCharacterType type : EnumValues<PremiumCharacterType>())
         for (const auto& [level, desc] : Balance.CharacterLevels)
@@ -268,10 +256,22 @@ TEST_F(BalanceContent, EveryBattleHasItsRulesAndGoods) {
 }
 
 TEST_F(BalanceContent, LeaguesFollowEachOther) {
+    // The screen of a league shows its rewards on a track with even steps.
+    const auto expectRewards = [&](const ILeagueSettings& league) {
+        const auto& rewards = league.RewardsPerValue;
+        const auto [from, to] = league.Value;
+        const int32_t step = rewards.empty() ? 0 : rewards[0].Count - from;
+        Expect(step > 0 && (to - from) % step == 0 && rewards.Last().Count <= to &&
+                   std::ranges::all_of(rewards, [&](const auto& reward) { return (reward.Count - from) % step == 0; }),
+               Format("league.json: rewards of {0}", league.Number));
+    };
+    for (const auto& league : Balance.LeagueDesc->NewPlayerBattles) expectRewards(league);
+
     ExpectAbove0("league.json", *Balance.LeagueDesc, {"TrophiesK"});
     int32_t trophies = 0, metascore = 0;
     for (const LeagueSettingsDesc& league : Balance.LeagueDesc->LeaguesSettings) {
         const std::string where = Format("league.json: {0}", league.Number);
+        expectRewards(league);
         Expect(league.Value.MinCount == std::exchange(trophies, league.Value.MaxCount), where + ".Trophies");
         Expect(league.Metascore.MinCount == std::exchange(metascore, league.Metascore.MaxCount), where + ".Metascore");
         Ask("general_settings.json: ChestsDesc", [&] {
@@ -305,14 +305,12 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
             for (const auto& [place, rewards] : given) Ask(where, [&] { Balance.GetRewardDescs(rewards); });
         Ask(where, [&] { challenges.TokensSettingsDescs[challenge->TokensSettingsID]; });
     }
-    // A second after the end of a season another one begins, in whatever year.
+    // At the end of a season another one begins, in whatever year.
     const auto& seasons = challenges.CommonSettings.HallOfGlorySeasonsPeriods;
+    const auto inAnyYear = [](base::DateTime date) { return Format("{0:MM-dd HH:mm:ss}", date); };
     for (const auto& [season, period] : seasons)
-        Expect(std::ranges::any_of(seasons,
-                                   [&](const auto& next) {
-                                       return Format("{0:MM-dd HH:mm:ss}", next.Value.Start) ==
-                                              Format("{0:MM-dd HH:mm:ss}", period.Finish.AddSeconds(1));
-                                   }),
+        Expect(std::ranges::any_of(
+                   seasons, [&](const auto& next) { return inAnyYear(next.Value.Start) == inAnyYear(period.Finish); }),
                "challenges.json: no season follows " + EnumText(season));
 }
 

@@ -9,6 +9,7 @@ namespace BX::Network {
 
 using base::Format;
 using base::Ref;
+using Duskel::Async::Ended;
 using Duskel::Async::Task;
 
 namespace {
@@ -69,8 +70,17 @@ Task<> ServerNetworkConnection::StopAsync(NetTransportCloseStatus status, std::o
     using enum ServerNetworkStatus;
     if (!TryChangeStatus(Started, IsStopping)) co_return;
     const std::vector<Ref<ClientNetworkConnection>> clients = ClientConnections();
-    for (const auto& client : clients) client->Disconnect(status, description);
-    for (const auto& client : clients) co_await Duskel::Async::Ended(client->WhenLifetimeCompleted());
+    std::vector<Task<>> endings;
+    for (const auto& client : clients) {
+        client->Disconnect(status, description);
+        endings.push_back(client->WhenLifetimeCompleted());
+    }
+    const Task<> allHaveEnded = Duskel::Async::WhenAll(std::move(endings));
+    const base::CancellationSource limit;
+    limit.CancelAfter(std::chrono::seconds(1));
+    co_await Ended(WithCancellation(allHaveEnded, limit.Token()));
+    for (const auto& client : clients) Duskel::Async::Ignore(client->DisposeAsync());
+    co_await Ended(allHaveEnded);
     SetDisconnected(description.value_or(""));
     TryChangeStatus(IsStopping, Stopped);
 }
@@ -127,7 +137,7 @@ void ServerNetworkConnection::OnClientMessageSent(const Ref<ClientNetworkConnect
 }
 
 Duskel::Async::FireAndForget ServerNetworkConnection::RemoveWhenEndedAsync(Ref<ClientNetworkConnection> client) {
-    co_await Duskel::Async::Ended(client->WhenLifetimeCompleted());
+    co_await Ended(client->WhenLifetimeCompleted());
     std::lock_guard guard(m_clientsMutex);
     std::erase(m_clients, client);
 }

@@ -22,9 +22,9 @@ public:
 
     /// It serves once.
     void Start();
-    /// Throws InvalidOperationException unless it is started.
+    /// Unless it is started, the client is sent away.
     base::Ref<ClientNetworkConnection> Accept(base::Ref<INetTransport> transport);
-    /// Closes the connections of all clients, and ends when the last has ended.
+    /// Closes the connections of all clients, and ends when the last has ended. After a second the rest is cut off.
     Duskel::Async::Task<> StopAsync(NetTransportCloseStatus status, std::optional<std::string> description = {});
     void Disconnect(NetTransportCloseStatus status, std::optional<std::string> description = {}) override;
 

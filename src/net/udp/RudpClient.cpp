@@ -23,25 +23,6 @@ RudpConfiguration Verified(RudpConfiguration configuration) {
 }
 
 bool IsIPv4(const IpAddress& address) { return address.Bytes().size() == 4; }
-
-Task<std::vector<IpAddress>> ResolveHostAsync(std::string host, base::CancellationToken token) {
-    if (const auto address = IpAddress::TryParse(host)) co_return std::vector{*address};
-    try {
-        const std::vector<IpAddress> found = co_await LookUpHostAsync(host, token);
-        std::vector<IpAddress> addresses;
-        std::ranges::copy_if(found, std::back_inserter(addresses), IsIPv4);
-        std::ranges::copy_if(found, std::back_inserter(addresses), std::not_fn(IsIPv4));
-        base::Json::Array texts;
-        for (const IpAddress& address : addresses) texts.emplace_back(address.ToString());
-        Aldermoor::Logging::AotLog::ForContext<RudpClient>().Information("Resolved {Host} to {@IPs}.", host,
-                                                                         base::Json(std::move(texts)));
-        co_return addresses;
-    } catch (const base::IOException& error) {
-        throw NetworkConnectException(
-            Format("Failed to resolve host name '{0}': network error '{1}' occurred.", host, error.Message()),
-            std::current_exception());
-    }
-}
 }
 
 RudpClient::RudpClient(RudpConfiguration configuration)
@@ -64,6 +45,24 @@ Task<Ref<INetTransport>> RudpClient::ConnectAsync(base::CancellationToken token)
     }
     throw NetworkConnectException(Format("Failed to connect to {0}.", ConnectUrl()),
                                   std::make_exception_ptr(AggregateException(std::move(failures))));
+}
+
+Task<std::vector<IpAddress>> RudpClient::ResolveHostAsync(std::string host, base::CancellationToken token) {
+    if (const auto address = IpAddress::TryParse(host)) co_return std::vector{*address};
+    try {
+        const std::vector<IpAddress> found = co_await LookUpHostAsync(host, token);
+        std::vector<IpAddress> addresses;
+        std::ranges::copy_if(found, std::back_inserter(addresses), IsIPv4);
+        std::ranges::copy_if(found, std::back_inserter(addresses), std::not_fn(IsIPv4));
+        base::Json::Array texts;
+        for (const IpAddress& address : addresses) texts.emplace_back(address.ToString());
+        m_logger.Information("Resolved {Host} to {@IPs}.", host, base::Json(std::move(texts)));
+        co_return addresses;
+    } catch (const base::IOException& error) {
+        throw NetworkConnectException(
+            Format("Failed to resolve host name '{0}': network error '{1}' occurred.", host, error.Message()),
+            std::current_exception());
+    }
 }
 
 Ref<ClientNetworkConnection> CreateRudpClientConnection(RudpConfiguration configuration) {

@@ -93,7 +93,8 @@ Task<> RudpTransport::SendAsync(Ref<SendMessageTask> message) {
     if (m_peer && channel && TrySend(*m_peer, *channel, MakePacket(message->Bytes))) return {};
     const bool isConnected = m_peer && m_peer->state == ENET_PEER_STATE_CONNECTED;
     throw NetMessageSendException(
-        Format("Failed to send '{0}' to channel {1}. ", message->MessageType().Name(), message->SequenceChannel()) +
+        Format("Failed to send '{0}' to channel {1}. ", message->MessageType().Name(),
+               message->Bytes->SequenceChannel) +
         (isConnected ? "There is no such channel, or the message is too big." : "Disconnected from " + Url() + "."));
 }
 

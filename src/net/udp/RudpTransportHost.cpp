@@ -79,24 +79,28 @@ RudpTransportHost::~RudpTransportHost() {
 
 Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(RudpConfiguration configuration, IpAddress address,
                                                          uint16_t port, base::CancellationToken token) {
-    if (address.Bytes().size() != 4)
-        throw NetworkConnectException(Format("Failed to connect to {0}. IPv6 is not supported.", UrlOf(address, port)));
     co_await NetworkThread::Enter();
-    const auto host = Ref<RudpTransportHost>::Adopt(new RudpTransportHost(configuration, nullptr, 1));
-    const ENetAddress server = AddressOf(address, port);
-    ENetPeer& peer = *enet_host_connect(host->m_host, &server, RudpTransport::ChannelCount, 0);
-    const Ref<RudpTransport> transport = host->Attach(peer);
-    host->ServeAsync();
+    try {
+        if (address.Bytes().size() != 4) throw base::IOException("IPv6 is not supported");
+        const auto host = Ref<RudpTransportHost>::Adopt(new RudpTransportHost(configuration, nullptr, 1));
+        co_return co_await host->ConnectAsync(AddressOf(address, port), std::move(token));
+    } catch (const base::IOException& error) {
+        throw NetworkConnectException(Format("Failed to connect to {0}. {1}.", UrlOf(address, port), error.Message()));
+    }
+}
+
+Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(ENetAddress server, base::CancellationToken token) {
+    ENetPeer& peer = *enet_host_connect(m_host, &server, RudpTransport::ChannelCount, 0);
+    const Ref<RudpTransport> transport = Attach(peer);
+    ServeAsync();
     try {
         co_await Duskel::Async::WithCancellation(transport->WhenLetIn(), token);
-        transport->Start();
-        co_return transport;
-    } catch (const RudpDisconnectException& error) {
-        throw NetworkConnectException(Format("Failed to connect to {0}. {1}.", transport->Url(), error.Message()));
     } catch (const base::OperationCanceledException&) {
-        host->Abort(peer, "connect-canceled");
+        Abort(peer, "connect-canceled");
         throw;
     }
+    transport->Start();
+    co_return transport;
 }
 
 // ---- Servers

@@ -47,6 +47,7 @@ private:
     RudpTransportHost(const RudpConfiguration& configuration, const _ENetAddress* address, size_t peers);
     ~RudpTransportHost() override;
 
+    Duskel::Async::Task<base::Ref<INetTransport>> ConnectAsync(_ENetAddress server, base::CancellationToken token);
     Duskel::Async::FireAndForget ServeAsync();
     bool IsNeeded() const;
     Duskel::Async::Task<> Handle(const _ENetEvent& event);

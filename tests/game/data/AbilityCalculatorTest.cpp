@@ -44,6 +44,15 @@ TEST(AbilityCalculatorTest, EffectsOfAnEffectGrowToo) {
     EXPECT_EQ(dynamic_cast<const ParryEffectDesc&>(*first.Effect).StunParryDesc->Duration, 1.5f);
 }
 
+TEST(AbilityCalculatorTest, AnEffectThatIsMissingOrOfAnotherClassIsAnError) {
+    const auto raise = [](const char* first, const char* second) {
+        AbilityCalculator::GetAbility(Ability(first), Ability(second), 2);
+    };
+    EXPECT_THROW(raise(R"("AbilityType":"Parry")", R"("AbilityType":"Parry","Effect":{"StunParryDesc":null})"),
+                 base::NullReferenceException);
+    EXPECT_THROW(raise(R"("AbilityType":"Parry")", R"("AbilityType":"Rush")"), base::InvalidCastException);
+}
+
 TEST(EffectDescs, HaveTheClassOfTheirKind) {
     std::vector<CharacterEffectType> without;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {

@@ -12,8 +12,9 @@ public:
         std::lock_guard guard(m_mutex);
         m_client = std::move(client);
     }
-    void Stop() override {
-        if (const auto client = Client()) Duskel::Async::Ignore(client->DisposeAsync());
+    Duskel::Async::Task<> StopAsync() override {
+        const auto client = Client();
+        return client ? client->DisposeAsync() : Duskel::Async::Task<>();
     }
     /// Null until it is there.
     base::Ref<INetTransport> Client() const {

@@ -10,7 +10,9 @@ class CountingServer final : public StandIn::IService {
 public:
     CountingServer();
     void Accept(base::Ref<INetTransport> client) override;
-    void Stop() override { m_connection->Disconnect(NetTransportCloseStatus::EndpointUnavailable); }
+    Duskel::Async::Task<> StopAsync() override {
+        return m_connection->StopAsync(NetTransportCloseStatus::EndpointUnavailable);
+    }
 
     /// How many messages have come in a session.
     uint32_t Received(int64_t session) const;

@@ -65,16 +65,20 @@ private:
             }
         }
     }
+    /// Empty for what comes from others: clients of earlier tests may still say goodbye to this port.
     static std::string Receive(End& from) {
         std::string datagram(4096, 0);
-        socklen_t size = sizeof from.Other;
-        datagram.resize(recvfrom(from.Socket, datagram.data(), datagram.size(), 0,
-                                 reinterpret_cast<sockaddr*>(&from.Other), &size));
-        return datagram;
+        sockaddr_in sender{};
+        socklen_t size = sizeof sender;
+        datagram.resize(
+            recvfrom(from.Socket, datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr*>(&sender), &size));
+        const bool isConnecting = (datagram[0] & 0x0F) == 0x0F && datagram[1] == '\xFF'; // it has no number yet
+        if (isConnecting) from.Other = sender;
+        return sender.sin_port == from.Other.sin_port ? datagram : "";
     }
     void Pass(std::string datagram, End& to) {
         const uint32_t chance = m_random() % 100, lost = m_lostPercent;
-        if (chance < lost) return;
+        if (datagram.empty() || chance < lost) return;
         if (chance < 2 * lost && to.Held.empty()) {
             to.Held = std::move(datagram);
             return;

@@ -9,6 +9,7 @@
 #include "net/core/NetExceptions.h"
 #include "net/udp/RudpClient.h"
 #include "net/udp/RudpDisconnectReason.h"
+#include "standin/EchoHost.h"
 #include "standin/RudpListener.h"
 
 namespace BX::Network::test {
@@ -66,7 +67,9 @@ struct BadLine {
 std::vector<int32_t> Receive(INetTransport& end, DeliveryMethod method) {
     std::vector<int32_t> numbers;
     while (numbers.empty() || numbers.back() >= 0) {
-        Wait(end.ReceivedMessages().WaitToReadAsync());
+        const Task<bool> more = end.ReceivedMessages().WaitToReadAsync();
+        Wait(more);
+        if (!more.GetResult()) return numbers;
         for (Ref<NetMessageRaw> message; end.ReceivedMessages().TryRead(message);) {
             const int32_t number = base::BinaryReader(message->Bytes.Written()).Read<int32_t>();
             if (message->DeliveryMethod == method) numbers.push_back(number);
@@ -136,23 +139,46 @@ TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
     EXPECT_FALSE(closing.GetResult());
 }
 
+/// How the sending of an empty message ends.
+std::string SendEmpty(INetTransport& end, DeliveryMethod method, int32_t channel) {
+    auto task = SendMessageTask::Rent(CmdDesc::Get<CmdAskDesc>(), {});
+    task->Bytes = NetMessageRaw::Rent(method, channel);
+    Wait(end.PushSendMessageTaskAsync(task));
+    Wait(task->AsValueTask());
+    return ErrorOf(task->AsValueTask());
+}
+
+TEST(RudpTransport, TellsHowAMessageWasSent) {
+    const StandIn::RudpListener listener(base::Make<StandIn::EchoHost>());
+    const auto connecting = base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener.Url()})->ConnectAsync({});
+    Wait(connecting);
+    const Ref<INetTransport> client = connecting.GetResult();
+    for (const DeliveryMethod method : base::EnumValues<DeliveryMethod>())
+        for (const int32_t channel : {0, 31}) {
+            EXPECT_EQ(SendEmpty(*client, method, channel), "none");
+            Wait(client->ReceivedMessages().WaitToReadAsync());
+            Ref<NetMessageRaw> answer;
+            ASSERT_TRUE(client->ReceivedMessages().TryRead(answer));
+            EXPECT_EQ(answer->DeliveryMethod, method);
+            EXPECT_EQ(answer->SequenceChannel, channel);
+        }
+    Wait(client->DisposeAsync());
+}
+
 TEST(RudpTransport, FailsAMessageThatCantBeSent) {
     BadLine line(0);
     line.FinishConnecting();
     const auto send = [&](int32_t channel) {
-        auto message = CmdDesc::Get<CmdAskDesc>();
-        message->SequenceChannel = channel;
-        auto task = SendMessageTask::Rent(std::move(message), {});
-        task->Bytes = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, channel);
-        Wait(line.Client->PushSendMessageTaskAsync(task));
-        Wait(task->AsValueTask());
-        return ErrorOf(task->AsValueTask());
+        return SendEmpty(*line.Client, DeliveryMethod::ReliableOrdered, channel);
     };
     EXPECT_EQ(send(31), "none");
     EXPECT_EQ(send(32),
               "BX.Network.NetMessageSendException: Failed to send 'CmdAskDesc' to channel 32. There is no such "
               "channel, or the message is too big.");
     EXPECT_EQ(send(0), "none");
+    Wait(line.Server->DisposeAsync());
+    EXPECT_EQ(BadLine::FinalStateOf(*line.Client), "aborted");
+    EXPECT_EQ(base::ErrorMessage(line.Client->State().Exception), "Remote endpoint aborted connection.");
 }
 
 // ---- Connecting

@@ -25,11 +25,8 @@ protected:
             server->UseMiddleware([this](Ref<CmdDesc> message, const HandleNetMessage& next) {
                 return Handle(std::move(message), next);
             });
-    }
-
-    ~RoadToVillageTest() override {
-        for (const auto& server : {m_master->Connection, m_host->Connection})
-            RunUntil(server->StopAsync(NetTransportCloseStatus::EndpointUnavailable));
+        m_host->Connection->AddHandler<CmdGetVillageDesc>(
+            [this](CmdGetVillageDesc& question) { EXPECT_EQ(m_host->PlayerOf(question).Player.Name, "Ann"); });
     }
 
     struct Login {
@@ -87,6 +84,8 @@ protected:
             EXPECT_EQ(time->ClientTime.Ticks(), i);
             EXPECT_LT(std::abs((time->HostTime - base::Clock::Device().UtcNow()).TotalSeconds()), 10);
         }
+        host->Send(CmdDesc::Get<CmdGetVillageDesc>());
+        Ask<PingResponse>(host, CmdDesc::Get<PingRequest>());
         return "village";
     }
 
@@ -155,7 +154,7 @@ TEST_F(RoadToVillageTest, IsClosedToOldClients) {
 }
 
 TEST_F(RoadToVillageTest, CanBeWalkedAgainWhereverTheNetworkWasCut) {
-    constexpr int Messages = 8;
+    constexpr int Messages = 10;
     for (const bool isHandled : {false, true})
         for (int message = 1; message <= Messages; ++message) {
             SCOPED_TRACE(message);

@@ -13,7 +13,7 @@ using base::Member;
 using base::ValueAs;
 using base::ValueKind;
 
-const EffectBalanceDesc* EffectIn(const Member& member, const void* value) {
+base::Ptr<const EffectBalanceDesc> EffectIn(const Member& member, const void* value) {
     if (member.Type->Kind != ValueKind::Holder || !member.Type->Reference) return nullptr;
     return dynamic_cast<const EffectBalanceDesc*>(member.Type->Reference->Get(value));
 }
@@ -21,11 +21,13 @@ const EffectBalanceDesc* EffectIn(const Member& member, const void* value) {
 /// Sets each member of `to`, the parts of its effects included, from the same members of two others. A rule is asked
 /// for whole numbers and for fractions, with the values of both; all else is that of `first`.
 template <class Rule> void Combine(AnyRecord first, AnyRecord second, AnyRecord to, const Rule& rule) {
+    for (const base::RecordType* type : {&first.Type, &second.Type})
+        if (type != &to.Type) throw base::InvalidCastException(type->Name() + " is no " + to.Type.Name());
     for (const Member& member : to.Type.Members())
         member.Get(first.Object, [&](const void* a) {
             member.Get(second.Object, [&](const void* b) {
                 member.Set(const_cast<void*>(to.Object), [&](void* value) {
-                    if (const EffectBalanceDesc* effect = EffectIn(member, value))
+                    if (const auto effect = EffectIn(member, value))
                         Combine(EffectIn(member, a)->AsRecord(), EffectIn(member, b)->AsRecord(), effect->AsRecord(),
                                 rule);
                     else if (member.Type->Kind == ValueKind::Int32)

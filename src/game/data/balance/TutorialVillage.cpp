@@ -19,22 +19,7 @@ DESCRIBE(TutorialVillageDesc, Table("game_settings.tutorial_player", "DeleteAll,
 
 void TutorialVillageDesc::CopyFrom(const PlayerBalanceDesc& playerBalance,
                                    const BXList<StartCharactersBalanceDesc>& startCharacters) {
-    Silver = playerBalance.Silver;
-    Gold = playerBalance.Gold;
-    AdditionalCharacterSlotsCount = playerBalance.AdditionalCharacterSlotsCount;
-    DrakkarHeadId = playerBalance.DrakkarHeadId;
-    Valor = playerBalance.Valor;
-    Materials = playerBalance.Materials;
-    Runes = playerBalance.Runes;
-    Glyphs = playerBalance.Glyphs;
-    SmithDesc = playerBalance.SmithDesc;
-    ShrineDesc = playerBalance.ShrineDesc;
-    GreatHallDesc = playerBalance.GreatHallDesc;
-    ArsenalDesc = playerBalance.ArsenalDesc;
-    DrakkarDesc = playerBalance.DrakkarDesc;
-    KnorrDesc = playerBalance.KnorrDesc;
-    VidezevudDesc = playerBalance.VidezevudDesc;
-    LocketDesc = playerBalance.LocketDesc;
+    StartVillage::operator=(playerBalance);
     BoughtCharactersCount = 0;
     Characters.Clear();
     for (const StartCharactersBalanceDesc& start : startCharacters)

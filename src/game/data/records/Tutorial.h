@@ -58,14 +58,12 @@ struct TutorialBattleData {
     WIRE_RECORD(TutorialBattleData)
 };
 
-/// What a new player starts with.
-struct PlayerBalanceDesc : BX::Core::IBalanceDesc {
-    static constexpr const char* FileBaseName = "host_player";
-    int32_t OneRow = 0;
+/// What there is in a village at its start.
+struct StartVillage {
     int32_t Silver = 0;
+    int32_t Gold = 0;
     int32_t AdditionalCharacterSlotsCount = 0;
     int32_t DrakkarHeadId = 0;
-    int32_t Gold = 0;
     BXList<MaterialDesc> Materials;
     BXList<RuneDesc> Runes;
     BXList<GlyphDesc> Glyphs;
@@ -78,6 +76,12 @@ struct PlayerBalanceDesc : BX::Core::IBalanceDesc {
     ZR_Core::VidezevudDesc VidezevudDesc;
     ZR_Core::LocketDesc LocketDesc;
     int32_t Valor = 0;
+};
+
+/// What a new player starts with.
+struct PlayerBalanceDesc : BX::Core::IBalanceDesc, StartVillage {
+    static constexpr const char* FileBaseName = "host_player";
+    int32_t OneRow = 0;
     AvatarType Avatar = AvatarType::Default1;
     bool NeedAddCharacters = false;
     int32_t FirstCharacterAlreadyBought = 0;

@@ -1,0 +1,105 @@
+#include "Exchange.h"
+#include "net/udp/RudpClient.h"
+
+#include <enet/enet.h>
+#include <pthread.h>
+
+namespace {
+
+using namespace BX::Network;
+constexpr uint8_t OrderedChannel = 65;
+
+/// Sends back one message of so many, to one client.
+class Server {
+public:
+    explicit Server(int every) : m_every(every) {
+        m_thread = std::thread([this] {
+            while (!m_isEnding) Serve();
+        });
+        pthread_getcpuclockid(m_thread.native_handle(), &CpuClock);
+    }
+    ~Server() {
+        m_isEnding = true;
+        m_thread.join();
+        enet_host_destroy(m_host);
+    }
+    uint16_t Port() const { return m_host->address.port; }
+    clockid_t CpuClock{}; ///< of its thread
+
+private:
+    static ENetHost* Open() {
+        ENetAddress address{};
+        enet_address_set_host_ip(&address, "127.0.0.1");
+        return enet_host_create(&address, 1, 0, 0, 0);
+    }
+    void Serve() {
+        ENetEvent event;
+        if (enet_host_service(m_host, &event, 10) <= 0) return;
+        if (event.type == ENET_EVENT_TYPE_CONNECT)
+            enet_peer_send(event.peer, 0, enet_packet_create("bx.network", 10, ENET_PACKET_FLAG_RELIABLE));
+        if (event.type != ENET_EVENT_TYPE_RECEIVE) return;
+        if (++m_count % m_every != 0 || enet_peer_send(event.peer, event.channelID, event.packet) != 0)
+            enet_packet_destroy(event.packet);
+    }
+
+    const int m_every;
+    int m_count = 0;
+    ENetHost* const m_host = Open();
+    std::atomic<bool> m_isEnding = false;
+    std::thread m_thread;
+};
+
+class EnetClient {
+public:
+    explicit EnetClient(uint16_t port) {
+        ENetAddress address{.port = port};
+        enet_address_set_host_ip(&address, "127.0.0.1");
+        m_peer = enet_host_connect(m_host, &address, OrderedChannel + 1, 0);
+        Receive(); // the greeting
+    }
+    ~EnetClient() {
+        enet_peer_disconnect_now(m_peer, 0);
+        enet_host_destroy(m_host);
+    }
+    void Exchange(int count) {
+        std::array<uint8_t, LoadSize> message{};
+        for (; count > 0; --count)
+            enet_peer_send(m_peer, OrderedChannel,
+                           enet_packet_create(message.data(), message.size(), ENET_PACKET_FLAG_RELIABLE));
+        Receive();
+    }
+
+private:
+    void Receive() {
+        ENetEvent event;
+        do enet_host_service(m_host, &event, 1000);
+        while (event.type != ENET_EVENT_TYPE_RECEIVE);
+        enet_packet_destroy(event.packet);
+    }
+    ENetHost* const m_host = enet_host_create(nullptr, 1, 0, 0, 0);
+    ENetPeer* m_peer;
+};
+
+template <Measure What> void Ours(benchmark::State& state) {
+    const Server server(static_cast<int>(state.range(0)));
+    ConnectionClient client(
+        Rudp::CreateRudpClientConnection({.Url = "rudp://127.0.0.1:" + std::to_string(server.Port())}));
+    MeasureExchange<What>(state, client, server.CpuClock);
+}
+template <Measure What> void Enets(benchmark::State& state) {
+    const Server server(static_cast<int>(state.range(0)));
+    EnetClient client(server.Port());
+    MeasureExchange<What>(state, client, server.CpuClock);
+}
+
+// So many messages, of which the last comes back: one there and back, those of a frame, and a stream.
+void ReliableUdpMessages(benchmark::State& state) { Ours<Measure::Time>(state); }
+void ReliableUdpMessages_vs_ENet(benchmark::State& state) { Enets<Measure::Time>(state); }
+void ReliableUdpCpuTime(benchmark::State& state) { Ours<Measure::CpuTime>(state); }
+void ReliableUdpCpuTime_vs_ENet(benchmark::State& state) { Enets<Measure::CpuTime>(state); }
+BENCHMARK(ReliableUdpMessages)->Arg(1)->Arg(30)->Arg(1000)->UseManualTime();
+BENCHMARK(ReliableUdpMessages_vs_ENet)->Arg(1)->Arg(30)->Arg(1000)->UseManualTime();
+BENCHMARK(ReliableUdpCpuTime)->Arg(1)->Arg(30)->Arg(1000)->UseManualTime();
+BENCHMARK(ReliableUdpCpuTime_vs_ENet)->Arg(1)->Arg(30)->Arg(1000)->UseManualTime();
+
+}

@@ -1,0 +1,33 @@
+#include "standin/GameServer.h"
+
+#include "protocol/core/CmdValidator.h"
+#include "protocol/core/CommandBases.h"
+#include "protocol/core/DisconnectService.h"
+
+namespace StandIn {
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+
+GameServer::GameServer(NetworkNodeType kind) {
+    Connection->EventClientConnected += [kind](const NetworkConnectInfo& info) {
+        // In a battle a command may be out of date when it arrives, and its sender honest.
+        const bool kicksOnly = kind == NetworkNodeType::BattleHost;
+        DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, kicksOnly);
+        CmdValidator::UseMessageValidationMiddleware(*info.Connection, kind, NetworkNodeType::Client);
+    };
+    Connection->AddHandler<PingRequest>([](PingRequest& ping) { Answer(ping, CmdDesc::Get<PingResponse>()); });
+    Connection->Start();
+}
+
+void GameServer::Answer(CmdDesc& question, base::Ref<CmdDesc> answer) {
+    ICmdRequestDesc *request = question.AsRequest(), *response = answer->AsRequest();
+    if (request && response) response->SetRequestID(request->RequestID());
+    if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(std::move(answer));
+}
+
+Duskel::Async::Task<> GameServer::StopAsync() {
+    return Connection->StopAsync(NetTransportCloseStatus::EndpointUnavailable);
+}
+
+}

@@ -1,0 +1,45 @@
+#include "standin/EchoHost.h"
+
+#include "Scene.h"
+#include "net/core/BuiltInMessages.h"
+#include "net/udp/RudpClient.h"
+#include "net/websockets/WebSocketClient.h"
+#include "standin/RudpListener.h"
+#include "standin/WebSocketListener.h"
+
+namespace BX::Network::test {
+namespace {
+
+using base::Ref;
+
+class EchoHostTest : public testing::Test, protected MainThread {
+protected:
+    /// The listener ends while the client is still connected.
+    template <class Listener> void Test(std::unique_ptr<Listener> listener, Ref<INetClient> client) {
+        const auto connection = base::Make<ClientNetworkConnection>(std::move(client));
+        RunUntil(connection->ConnectAsync());
+        bool isEchoed = false;
+        connection->AddHandler<CmdPingDesc>([&](CmdPingDesc&) { isEchoed = true; });
+        connection->Send(CmdDesc::Get<CmdPingDesc>());
+        RunUntil([&] { return isEchoed; });
+        listener = nullptr;
+        RunUntil(connection->WhenLifetimeCompleted());
+        EXPECT_EQ(ReasonOf(*connection->TransportState()), "EndpointUnavailable ");
+    }
+};
+
+TEST_F(EchoHostTest, AnswersOverWebSocket) {
+    auto listener = std::make_unique<StandIn::WebSocketListener>(
+        StandIn::WebSocketListener::Services{{"/", base::Make<StandIn::EchoHost>()}});
+    const WebSockets::WebSocketClientConfiguration configuration{.Url = listener->Url()};
+    Test(std::move(listener), base::Make<WebSockets::WebSocketClient>(configuration));
+}
+
+TEST_F(EchoHostTest, AnswersOverUdp) {
+    auto listener = std::make_unique<StandIn::RudpListener>(base::Make<StandIn::EchoHost>());
+    const Rudp::RudpConfiguration configuration{.Url = listener->Url()};
+    Test(std::move(listener), base::Make<Rudp::RudpClient>(configuration));
+}
+
+}
+}
