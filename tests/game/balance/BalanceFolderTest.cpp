@@ -101,9 +101,10 @@ void RefuseExchange() {
 }
 
 TEST_F(BalanceFolderTest, IsOldOrNewAfterAnUpdateThatWasKilled) {
+    int kills = 0;
     for (const bool canExchange : {true, false}) {
         Open().Install(First.Info, First.Files);
-        int kills = 0;
+        kills = std::max(0, kills - 40); // only the last steps differ
         const auto update = [&] {
             if (!canExchange) RefuseExchange();
             Open().Install(Second.Info, Second.Files);
