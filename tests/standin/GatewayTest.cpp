@@ -44,6 +44,7 @@ TEST(Gateway, AsksTheSiteOfThePath) {
 
 /// What comes until the gateway closes the connection.
 Task<std::string> TalkAsync(std::string url, std::string text) {
+    co_await NetworkThread::Enter();
     const auto connection = co_await WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(url).Port, {});
     const auto stream = base::Make<WebSockets::BufferedStream>(connection);
     stream->Outgoing = base::ToBytes(base::AsBytes(text));
