@@ -183,6 +183,7 @@ template <class K, class T> void Store(const BalanceFile& file, BalanceTable<K, 
     file.ForEach<T>([&](const auto& record) { table.Add((*record).*key, record); });
 }
 
+// What kind of record a member holds, or a function takes.
 template <class T> T KindIn(const BalanceRecord<T>&);
 template <class T> T KindIn(const BalanceList<T>&);
 template <class K, class T> T KindIn(const BalanceTable<K, T>&);
