@@ -53,8 +53,8 @@ public:
     /// The same for who waits for the events.
     void Connect();
 
-    /// Sends what waits, closes the connection and ends when all is over. Inside a handler or an action of this very
-    /// connection it doesn't wait, since it would wait for itself.
+    /// Sends what waits, for five seconds at most, closes the connection and ends when all is over. Inside a handler or
+    /// an action of this very connection it doesn't wait, since it would wait for itself.
     Duskel::Async::Task<> DisconnectAsync(NetTransportCloseStatus status, std::optional<std::string> description = {});
     void Disconnect(NetTransportCloseStatus status, std::optional<std::string> description = {}) override;
     /// Aborts it, also while it still connects. Ends when the transport has ended; the events follow.
