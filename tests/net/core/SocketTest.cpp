@@ -2,10 +2,9 @@
 
 #include "net/core/NetworkThread.h"
 
+#include <gtest/gtest.h>
 #include <sys/socket.h>
 #include <unistd.h>
-
-#include <gtest/gtest.h>
 
 namespace BX::Network::test {
 namespace {
