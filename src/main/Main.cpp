@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "engine/app/Application.h"
+#include "engine/app/MainThread.h"
 #include "engine/app/Project.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
@@ -64,7 +65,9 @@ int main(int count, char** arguments) {
     signal(SIGPIPE, SIG_IGN); // a terminal or connection that has gone is an error like others
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
-        if (kind != base::UnhandledKind::Unobserved) hasFailed = true;
+        if (kind == base::UnhandledKind::Unobserved) return;
+        hasFailed = true;
+        engine::MainThread::HandOver(&engine::Application::Quit); // the crash reporter may not be there yet
     });
     try {
         Run(*options);
@@ -73,7 +76,7 @@ int main(int count, char** arguments) {
         return 1;
     }
     if (hasFailed)
-        std::fprintf(stderr, "Rimehold ended after an error. Its log and a report of it lie in '%s'.\n",
+        std::fprintf(stderr, "Rimehold ended after an error. Its log lies in '%s/logs'.\n",
                      engine::Folders::PersistentData.c_str());
     return hasFailed;
 }
