@@ -1,4 +1,5 @@
 #include "app/launch/EngineStaticSettings.h"
+#include "app/launch/ZRApplication.h"
 #include "base/Errors.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
@@ -46,7 +47,10 @@ void Run(const Options& options) {
     engine::Project::Current(); // throws when the content isn't there
     engine::DeviceStore settings(engine::Folders::PersistentData);
     engine::Application application({.IsHeadless = options.IsHeadless});
-    engine::Scenes::LoadAsync("launcher");
+    engine::Scenes::LoadAsync("launcher")->EventCompleted += [] {
+        if (!BX::Core::SingletonManual<Vevozu::Engine::IApplication>::Instance())
+            throw base::Exception("There is no launcher in the first scene.");
+    };
     application.Run(options.FrameLimit);
     AotLog::Information("Rimehold ends.");
 }
