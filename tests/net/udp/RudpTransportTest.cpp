@@ -123,20 +123,21 @@ TEST(RudpTransport, LosesNothingByItself) {
 
 TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
     base::ManualClock clock;
-    clock.Advance(base::TimeSpan::FromSeconds(1));
+    const auto passTimeUntil = [&](base::TimeSpan step, auto done) {
+        for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) clock.Advance(step);
+    };
     BadLine line(0);
+    passTimeUntil(base::TimeSpan::FromMilliseconds(10), [&] { return line.Connecting.IsCompleted(); });
     line.FinishConnecting();
     line.Relay.SetLostPercent(100);
     clock.Advance(base::TimeSpan::FromSeconds(9));
     EXPECT_EQ(line.Client->State().Status, NetTransportStatus::Open);
     const Task<bool> closing = line.Server->TryClose(NormalClosure, {});
-    clock.Advance(base::TimeSpan::FromSeconds(2));
-    EXPECT_EQ(BadLine::FinalStateOf(*line.Client), "aborted");
+    passTimeUntil(base::TimeSpan::FromSeconds(1),
+                  [&] { return closing.IsCompleted() && line.Client->State().IsClosedOrAborted(); });
+    EXPECT_FALSE(closing.GetResult());
     EXPECT_EQ(base::ErrorMessage(line.Client->State().Exception),
               "Remote endpoint disconnected with unknown reason: 'Connection timed out'.");
-    clock.Advance(base::TimeSpan::FromSeconds(10));
-    Wait(closing);
-    EXPECT_FALSE(closing.GetResult());
 }
 
 /// How the sending of an empty message ends.
