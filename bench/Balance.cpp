@@ -2,7 +2,7 @@
 #include "JsonWalk.h"
 #include "base/File.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/balance/GameSettingsLoader.h"
+#include "game/balance/GameSettingsLoader.h"
 
 #include <benchmark/benchmark.h>
 

@@ -29,6 +29,7 @@ tests(async foundation)
 tests(logging foundation)
 tests(net standin)
 tests(protocol standin)
+tests(standin standin)
 tests(engine engine)
 
 # What runs on one thread has nothing to show under ThreadSanitizer.

@@ -4,9 +4,12 @@
 
 using namespace BX::Network::WebSockets;
 
+static base::Ref<BufferedStream> StreamOf(const uint8_t* data, size_t size) {
+    return base::Make<BufferedStream>(base::Make<MemoryStream>(base::ByteView(data, size)));
+}
+
 /// Whatever a server answers is a grant, a refusal or a WebSocketException.
-extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    const auto stream = base::Make<BufferedStream>(base::Make<MemoryStream>(base::ByteView(data, size)));
+static void ReadAnswer(base::Ref<BufferedStream> stream) {
     ClientWebSocketOptions options;
     options.AddSubProtocol("bx.network");
     try {
@@ -15,5 +18,18 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     } catch (const WsDeniedException&) {
     } catch (const WebSocketException&) {
     }
+}
+
+static void ReadRequest(base::Ref<BufferedStream> stream) {
+    try {
+        const base::HttpRequest request = Handshake::ReadRequestAsync(stream).GetResult();
+        Handshake::BuildAnswer(Handshake::Grant(request, "bx.network"));
+    } catch (const WebSocketException&) {
+    }
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    ReadAnswer(StreamOf(data, size));
+    ReadRequest(StreamOf(data, size));
     return 0;
 }

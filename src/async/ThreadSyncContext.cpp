@@ -48,7 +48,7 @@ void ThreadSyncContext::Post(base::Action callback) {
     if (m_isClosed.load(std::memory_order_acquire))
         throw base::InvalidOperationException("Synchronization context is closed.");
     m_callbacks.Enqueue(std::move(callback));
-    if (m_isSleeping) m_wake.Set();
+    if (m_isSleeping && m_isSleeping.exchange(false)) Wake();
 }
 
 void ThreadSyncContext::Send(base::Action callback) {
@@ -61,7 +61,7 @@ void ThreadSyncContext::Send(base::Action callback) {
 
 void ThreadSyncContext::Close() noexcept {
     m_isClosed.store(true, std::memory_order_release);
-    m_wake.Set();
+    Wake();
 }
 
 void ThreadSyncContext::Tick() {
@@ -74,7 +74,7 @@ void ThreadSyncContext::Tick() {
 void ThreadSyncContext::Run(const base::CancellationToken& token) {
     CheckThread();
     const Level level(*this);
-    const auto wakeUp = token.Register([this] { m_wake.Set(); });
+    const auto wakeUp = token.Register([this] { Wake(); });
     while (!token.IsCancellationRequested()) {
         if (TakeAndInvoke()) continue;
         if (m_isClosed) return;
@@ -121,9 +121,18 @@ bool ThreadSyncContext::TakeAndInvoke() {
 void ThreadSyncContext::Sleep() {
     UpdateWatchdog(-1);
     m_isSleeping = true; // who posts after the next look at the queue sees this, and wakes the owner
-    if (m_callbacks.IsEmpty()) m_wake.Wait();
+    if (m_callbacks.IsEmpty()) {
+        std::unique_lock lock(m_wakeMutex);
+        base::Thread::WaitUntil(lock, m_wakeUp, [this] { return std::exchange(m_isWoken, false); });
+    }
     m_isSleeping = false;
-    m_wake.Reset();
+}
+
+void ThreadSyncContext::Wake() noexcept {
+    std::unique_lock lock(m_wakeMutex);
+    m_isWoken = true;
+    lock.unlock(); // the owner needs it as soon as it wakes
+    m_wakeUp.notify_one();
 }
 
 void ThreadSyncContext::SetCallbackTimeout(base::TimeSpan timeout) {

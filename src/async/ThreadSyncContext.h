@@ -53,12 +53,15 @@ private:
     void CheckThread() const;
     bool TakeAndInvoke();
     void Sleep();
+    void Wake() noexcept;
     void UpdateWatchdog(int32_t timeoutInterval) noexcept;
 
     base::MultiProducerQueue<base::Action> m_callbacks;
     std::atomic<bool> m_isClosed = false;
-    std::atomic<bool> m_isSleeping = false; // the owner waits for m_wake
-    base::ManualResetEvent m_wake;
+    std::atomic<bool> m_isSleeping = false; // and nobody has woken the owner yet
+    std::mutex m_wakeMutex;
+    std::condition_variable m_wakeUp;
+    bool m_isWoken = false;
 
     uint64_t m_depth = 0; // of Tick and Run calls
     bool m_isTicking = false;

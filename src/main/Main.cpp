@@ -1,8 +1,10 @@
 #include "app/launch/EngineStaticSettings.h"
+#include "app/launch/ZRApplication.h"
 #include "base/Errors.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "engine/app/Application.h"
+#include "engine/app/MainThread.h"
 #include "engine/app/Project.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
@@ -45,7 +47,10 @@ void Run(const Options& options) {
     engine::Project::Current(); // throws when the content isn't there
     engine::DeviceStore settings(engine::Folders::PersistentData);
     engine::Application application({.IsHeadless = options.IsHeadless});
-    engine::Scenes::LoadAsync("launcher");
+    engine::Scenes::LoadAsync("launcher")->EventCompleted += [] {
+        if (!BX::Core::SingletonManual<Vevozu::Engine::IApplication>::Instance())
+            throw base::Exception("There is no launcher in the first scene.");
+    };
     application.Run(options.FrameLimit);
     AotLog::Information("Rimehold ends.");
 }
@@ -64,7 +69,9 @@ int main(int count, char** arguments) {
     signal(SIGPIPE, SIG_IGN); // a terminal or connection that has gone is an error like others
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
-        if (kind != base::UnhandledKind::Unobserved) hasFailed = true;
+        if (kind == base::UnhandledKind::Unobserved) return;
+        hasFailed = true;
+        engine::MainThread::HandOver(&engine::Application::Quit); // the crash reporter may not be there yet
     });
     try {
         Run(*options);
@@ -73,7 +80,7 @@ int main(int count, char** arguments) {
         return 1;
     }
     if (hasFailed)
-        std::fprintf(stderr, "Rimehold ended after an error. Its log and a report of it lie in '%s'.\n",
+        std::fprintf(stderr, "Rimehold ended after an error. Its log lies in '%s/logs'.\n",
                      engine::Folders::PersistentData.c_str());
     return hasFailed;
 }

@@ -3,6 +3,7 @@
 namespace StandIn {
 
 const Account* Accounts::FindByToken(std::string_view token) const {
+    if (token.empty()) return nullptr; // an account may have none
     return Find([&](const Account& account) { return account.Info.Token == token; });
 }
 

@@ -21,7 +21,8 @@ GameServer::GameServer(NetworkNodeType kind) {
 }
 
 void GameServer::Answer(CmdDesc& question, base::Ref<CmdDesc> answer) {
-    if (ICmdRequestDesc* response = answer->AsRequest()) response->SetRequestID(question.AsRequest()->RequestID());
+    ICmdRequestDesc *request = question.AsRequest(), *response = answer->AsRequest();
+    if (request && response) response->SetRequestID(request->RequestID());
     if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(std::move(answer));
 }
 

@@ -7,14 +7,8 @@
 namespace StandIn {
 
 /// A server of the game: it throws out who sends what he may not send, or not yet, and answers pings. All else is
-/// answered by handlers, which are added before the first client comes:
-///
-///   const auto lobby = base::Make<GameServer>(NetworkNodeType::LobbyServer);
-///   lobby->Connection->AddHandler<CmdCanConnectLobbyServerDesc>([](CmdCanConnectLobbyServerDesc& player) {
-///       GameServer::Answer(player, CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>());
-///   });
-///
-/// They are called on the network thread, one after the other, and no more once the listener has gone.
+/// answered by handlers, which are added before the first client comes. They are called on the network thread, one after
+/// the other, and no more once the listener has gone.
 class GameServer : public IService {
 public:
     explicit GameServer(ZR_MultiplayerCore::NetworkNodeType kind);

@@ -5,7 +5,7 @@
 #include "core/utils/TextManagerUtils.h"
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/balance/GameSettingsLoader.h"
+#include "game/balance/GameSettingsLoader.h"
 #include "game/village/TaskSettings.h"
 #include "logging/RecordingSink.h"
 
@@ -22,29 +22,8 @@ using base::ValueType;
 
 std::filesystem::path Folder() { return engine::Folders::Content / "balance"; }
 
-template <class... T> struct Kinds {};
-using AllKinds =
-    Kinds<BehaviourParamsBalanceDesc, AbilityDesc, BattleSettingsDesc, WeeklyBattleModsSettingsDesc, BuildingAccessDesc,
-          BuildingUpgradeDesc, CharacterBalanceDesc, CharacterEpisodeBalanceDesc, CharacterNameDesc, BotNameDesc,
-          DrakkarHeadBalanceDesc, DrakkarBalanceDesc, GeneralSettingsDesc, GreatHallCharacterGenerationBalanceDesc,
-          LevelGoodsDesc, RankDesc, RecipeDesc, RobBuildingTypeDesc, RobberyTypeChanceBalanceDesc, LootObjectTypesDesc,
-          ScheduleSettingsBalanceDesc, SmithCostBalanceDesc, StartCharactersBalanceDesc,
-          TavernCharacterLevelCostBalanceDesc, TimeCostDesc, CharacterLevelDesc, PlayerLevelDesc,
-          BotMetascoreToTrophiesDesc, ResourceConversionRateDesc, TutorialPackageDesc, TaskDesc, RewardDesc,
-          PersonalOfferDesc, RunescriptRunesCountDesc, VIPStatusDesc, VIPRingBalanceDesc, ObsceneCensorDesc,
-          MatchmakingLevelDesc, BotNurseryBattleDesc, BotGenerationDifficultyDesc, CardSettingsDesc,
-          TrialCharactersShareDesc, CharactersDiscountDesc, ChallengesSettingsDesc, RaidBalanceDesc,
-          EquipmentCraftingDesc, KnorrStoreBalanceDesc, SmileyBalanceDesc, GlyphsBalanceDesc, BattlePassBalanceDesc,
-          LeagueBalanceDesc, DailyRewardsBalanceDesc, SeasonBalanceDesc, AdsBalanceDesc, ReplaysBalanceDesc>;
-
 /// Finds what can't be read in a file, and members that its records lack.
 struct BalanceFiles : testing::Test, base::IDesign {
-    template <class T> void Read() {
-        File = GetBalanceDescFileName<T>();
-        BXList<T> records;
-        base::ReadJson(base::ReadTextFile(Folder() / File), base::ValueTypeOf<BXList<T>>, &records, {.Design = this},
-                       base::JsonSource::Machine);
-    }
     void Refer(const base::ReferenceAccess&, void*, std::string_view text) override {
         throw base::JsonException("\"" + std::string(text) + "\" names no object.");
     }
@@ -55,7 +34,10 @@ struct BalanceFiles : testing::Test, base::IDesign {
 };
 
 TEST_F(BalanceFiles, HaveOnlyWhatTheirRecordsHave) {
-    [this]<class... T>(Kinds<T...>) { (Read<T>(), ...); }(AllKinds());
+    for (const BalanceKind& kind : Managers::BalanceManager::Kinds()) {
+        File = kind.FileName();
+        GameSettingsLoader().LoadDescs(kind, Folder(), {.Design = this});
+    }
     EXPECT_THAT(Mistakes, testing::IsEmpty());
 }
 

@@ -103,7 +103,8 @@ Task<> LoadingScreen::EnterLevelAsync() {
     if (const std::string& active = engine::Scene::Name(); active != m_levelName)
         throw base::Exception("Invalid active scene '" + active + "'. Scene '" + m_levelName + "' isn't loaded!");
     Log().Information("Finish async load level: {LevelName}", m_levelName);
-    co_await EngineAsync::Update(); // by then its objects have started
+    Log().Information("Level {LevelName} loaded! Skip one frame for automatic call of Start()-method...", m_levelName);
+    co_await EngineAsync::Update();
 
     if (!IsVillageView() && CurrentBattleMode == BattleMode::Benchmark)
         co_await EngineAsync::Run(ZR_Client::Shared::BenchmarkManager::Instance().LoadBenchmarkAsync());

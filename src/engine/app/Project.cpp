@@ -9,9 +9,17 @@ namespace engine {
 
 DESCRIBE(Project, Layers, Tags, SortingLayers, GeneratedTemplates)
 
+static Project ReadProject() {
+    const std::filesystem::path file = Folders::Content / "project.json";
+    try {
+        return base::FromJson<Project>(base::ReadTextFile(file), {}, base::JsonSource::HandWritten);
+    } catch (const base::JsonException& error) {
+        throw base::FormatException("'" + file.string() + "': " + error.Message());
+    }
+}
+
 const Project& Project::Current() {
-    static const Project& project = *new Project(base::FromJson<Project>(
-        base::ReadTextFile(Folders::Content / "project.json"), {}, base::JsonSource::HandWritten));
+    static const Project& project = *new Project(ReadProject());
     return project;
 }
 

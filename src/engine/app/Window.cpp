@@ -36,11 +36,12 @@ void Window::Apply(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_RESTORED: m_state.IsMinimized = false; break;
     case SDL_WINDOWEVENT_FOCUS_GAINED: m_state.HasFocus = true; break;
     case SDL_WINDOWEVENT_FOCUS_LOST: m_state.HasFocus = false; break;
+    case SDL_WINDOWEVENT_SHOWN:
     case SDL_WINDOWEVENT_EXPOSED: Blacken(); break;
     }
 }
 
-/// As long as nobody draws into the window, it would show what stood there before.
+/// As long as nobody draws into the window, X shows what stood there before, and others show no window.
 void Window::Blacken() {
     // Without the graphics card, which takes 0.1 s and 100 MB; only X can do that.
     if (SDL_GetCurrentVideoDriver() == std::string_view("x11")) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");

@@ -8,22 +8,26 @@
 namespace engine {
 
 namespace {
-/// Below the folder in which the program was started, or the nearest one above the program that has it.
+/// The nearest one above the program, wherever it was started.
 std::filesystem::path ContentFolder() {
     std::error_code error;
     const std::filesystem::path name = "content";
-    if (exists(name, error)) return name;
     for (auto above = std::filesystem::read_symlink("/proc/self/exe", error); above.has_relative_path();
          above = above.parent_path())
         if (exists(above / name, error)) return above / name;
     return name;
 }
 
+std::filesystem::path Variable(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
 std::filesystem::path UserFolder() {
-    if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::filesystem::path(data) / "rimehold";
-    const char* home = std::getenv("HOME");
-    const passwd* user = home && *home ? nullptr : getpwuid(getuid());
-    return std::filesystem::path(user ? user->pw_dir : home ? home : "") / ".local/share/rimehold";
+    if (const auto data = Variable("XDG_DATA_HOME"); !data.empty()) return data / "rimehold";
+    auto home = Variable("HOME");
+    if (const passwd* user = home.empty() ? getpwuid(getuid()) : nullptr) home = user->pw_dir;
+    return home / ".local/share/rimehold";
 }
 }
 

@@ -55,7 +55,7 @@ void SceneObject::SetActive(bool isActive) {
 
 void SceneObject::Inherit() noexcept {
     m_isActiveInHierarchy = m_world && m_isActive && (!m_parent || m_parent->m_isActiveInHierarchy);
-    if (m_parent && m_parent->m_isDying) m_isDying = true;
+    m_isDying = m_isDestroyed || (m_parent && m_parent->m_isDying);
     for (const auto& child : m_children) child->Inherit();
 }
 

@@ -162,8 +162,9 @@ private:
     uint8_t m_tag = 0;
     bool m_isActive = true;
     bool m_isActiveInHierarchy = false;
-    bool m_isKept = false; // counts at the root
-    bool m_isDying = false;
+    bool m_isKept = false;      // counts at the root
+    bool m_isDestroyed = false; // or about to be
+    bool m_isDying = false;     // the same, or an object above is
 };
 
 }

@@ -49,7 +49,6 @@ void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
         SetPosition(position);
         SetRotation(rotation);
     }
-    self.m_isDying = false;
     self.Inherit();
     if (self.m_world) self.m_world->Refresh(self);
 }

@@ -50,7 +50,7 @@ void World::DestroyNow(Object& target) {
 
 void World::DestroyObject(SceneObject& object) {
     if (object.m_world != this || object.m_isDying) return;
-    object.m_isDying = true;
+    object.m_isDestroyed = true;
     object.Inherit();
     // Callbacks may add components, and may take objects out of the tree, which then live on.
     Components components;

@@ -65,9 +65,18 @@ void Check(const fs::path& folder, const std::string& name, const std::string& h
                                 " Update Info file hash: " + hash);
 }
 
-void Exchange(const fs::path& a, const fs::path& b) {
-    if (renameat2(AT_FDCWD, a.c_str(), AT_FDCWD, b.c_str(), RENAME_EXCHANGE) != 0)
-        Require(std::error_code(errno, std::generic_category()), a);
+/// Where a file system can't let two folders change places in one step, the old one waits here meanwhile.
+fs::path AsideOf(const fs::path& folder) { return folder.string() + ".old"; }
+
+void Exchange(const fs::path& folder, const fs::path& next) {
+    if (renameat2(AT_FDCWD, folder.c_str(), AT_FDCWD, next.c_str(), RENAME_EXCHANGE) == 0) return;
+    std::error_code error(errno, std::generic_category());
+    if (error == std::errc::invalid_argument) {
+        fs::rename(folder, AsideOf(folder), error);
+        if (!error) fs::rename(next, folder, error);
+        if (!error) fs::rename(AsideOf(folder), next, error);
+    }
+    Require(error, folder);
 }
 }
 
@@ -85,6 +94,8 @@ BalanceFolder::BalanceFolder(fs::path folder, std::string updateInfoFileName)
     : m_folder(folder.has_filename() ? std::move(folder) : folder.parent_path()),
       m_updateInfoFileName(std::move(updateInfoFileName)) {
     std::error_code error;
+    fs::rename(AsideOf(m_folder), m_folder, error); // an update was killed; fails where there is a balance already
+    fs::remove_all(AsideOf(m_folder), error);
     fs::create_directories(m_folder, error);
     Require(error, m_folder);
 }

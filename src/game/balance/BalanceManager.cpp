@@ -1,8 +1,8 @@
 #include "game/balance/BalanceManager.h"
 
-#include "base/Action.h"
 #include "core/diagnostics/Assert.h"
-#include "game/data/balance/GameSettingsLoader.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "game/data/util/ListExtensions.h"
 #include "game/village/TaskSettings.h"
 #include "logging/AotLog.h"
 
@@ -13,57 +13,15 @@ namespace ZR_Core::Managers {
 using Aldermoor::Logging::AotLog;
 
 namespace {
-template <class K, class T> void AddAll(BalanceTable<K, T>& table, const BalanceFile<T>& file, K T::* key) {
+template <class K, class T> void AddAll(BalanceTable<K, T>& table, const BalanceList<T>& records, K T::* key) {
     table.Clear();
-    for (const T& record : file.Records) table.Add(record.*key, file.Share(record));
+    for (const auto& record : records) table.Add((*record).*key, record);
 }
 
-/// Reads the files one after the other, and then stores them in the same order.
-class BalanceFiles {
-public:
-    BalanceFiles(const IGameSettingsLoader& loader, const std::filesystem::path& folder)
-        : m_loader(loader), m_folder(folder) {}
-
-    /// `store` takes the file and may change it.
-    template <class T, class Store> void Read(Store store) {
-        m_steps.push_back(
-            {GetBalanceDescFileName<T>(),
-             [store, file = base::Make<BalanceFile<T>>(m_loader.LoadDescs<T>(m_folder))] { store(*file); }});
-    }
-    template <class T> void Read(BalanceList<T>& list) {
-        Read<T>([&list](BalanceFile<T>& file) {
-            list.Clear();
-            for (const T& record : file.Records) list.Add(file.Share(record));
-        });
-    }
-    /// A file for one record; further ones don't count.
-    template <class T> void Read(BalanceRecord<T>& only) {
-        Read<T>([&only](BalanceFile<T>& file) { only = file.Share(file.Records[0]); });
-    }
-    template <class K, class T> void Read(BalanceTable<K, T>& table, K T::* key) {
-        Read<T>([&table, key](BalanceFile<T>& file) { AddAll(table, file, key); });
-    }
-
-    void Store() {
-        for (auto& [file, store] : m_steps) {
-            try {
-                store();
-            } catch (...) {
-                throw base::FormatException("Balance file '" + (m_folder / file).string() + "' can't be used.",
-                                            std::current_exception());
-            }
-        }
-    }
-
-private:
-    struct Step {
-        std::string File;
-        base::Action Store;
-    };
-    const IGameSettingsLoader& m_loader;
-    const std::filesystem::path& m_folder;
-    std::vector<Step> m_steps;
-};
+template <class T> BalanceList<T> SortedBy(int32_t T::* key, BalanceList<T> records) {
+    Utils::SortExtensions::SyncSort(records, [key](const auto& a, const auto& b) { return (*a).*key <=> (*b).*key; });
+    return records;
+}
 
 /// Made when somebody first asks.
 template <class K, class V> V& GroupOf(BXDictionary<K, V>& groups, const K& key) {
@@ -71,235 +29,268 @@ template <class K, class V> V& GroupOf(BXDictionary<K, V>& groups, const K& key)
     return group ? *group : groups.Add(key, V());
 }
 
-/// Levels follow each other without a gap.
-template <class T> auto StoreLevels(BalanceTable<int32_t, T>& table) {
-    return [&table](BalanceFile<T>& file) {
-        std::ranges::sort(file.Records, {}, &T::Level);
-        AddAll(table, file, &T::Level);
-        for (size_t i = 1; i < file.Records.size(); ++i)
-            if (const int32_t before = file.Records[i].Level - 1; before != file.Records[i - 1].Level)
-                throw base::KeyNotFoundException("Level " + std::to_string(before) + " is missing.");
-    };
+void SetBuildingAccess(BalanceManager& balance, const BalanceList<BuildingAccessDesc>& buildings) {
+    balance.VillageBuildingAccess.Clear();
+    for (const auto& building : buildings) balance.VillageBuildingAccess.Set(building->BuildingType, building);
 }
 
-/// The league with the highest bound, or null.
-template <class Leagues> auto* Highest(Leagues& leagues) {
-    const auto found =
-        std::ranges::max_element(leagues, {}, [](const ILeagueSettings& league) { return league.Value.MaxCount; });
-    return found == leagues.end() ? nullptr : &*found;
+void SetBuildingUpgrades(BalanceManager& balance, const BalanceList<BuildingUpgradeDesc>& upgrades) {
+    balance.VillageBuildingUpgrades.Clear();
+    for (const auto& upgrade : upgrades) GroupOf(balance.VillageBuildingUpgrades, upgrade->BuildingType).Add(upgrade);
+    for (const auto& [building, levels] : balance.VillageBuildingUpgrades) {
+        const auto sorted = SortedBy(&BuildingUpgradeDesc::Level, levels);
+        for (size_t i = 1; i < sorted.size(); ++i) {
+            const int32_t before = sorted[i - 1]->Level, level = sorted[i]->Level;
+            if (level == before)
+                throw base::ArgumentException(base::Format("{0} has level {1} twice.", building, level));
+            if (level - 1 != before)
+                AotLog::Error(base::Format("Building upgrades {0} not contains level {1}!", building, before + 1));
+        }
+    }
 }
+
+void SetCharacterEpisodes(BalanceManager& balance, const BalanceList<CharacterEpisodeBalanceDesc>& episodes) {
+    AddAll(balance.CharacterEpisodes, episodes, &CharacterEpisodeBalanceDesc::EpisodeID);
+    BXDictionary<PremiumCharacterType, int32_t> counts;
+    balance.EpisodeNumberToComicsNumberMap.Clear();
+    for (const auto& episode : SortedBy(&CharacterEpisodeBalanceDesc::EpisodeID, episodes))
+        balance.EpisodeNumberToComicsNumberMap.Add(episode->EpisodeID, ++GroupOf(counts, episode->CharacterType));
+}
+
+void SetLevelGoods(BalanceManager& balance, const BalanceList<LevelGoodsDesc>& allGoods) {
+    balance.LevelGoods.Clear();
+    for (const auto& goods : allGoods) GroupOf(balance.LevelGoods, goods->ArenaType).Add(goods->BattleLevel, goods);
+}
+
+void SetRanks(BalanceManager& balance, const BalanceList<RankDesc>& ranks) {
+    AddAll(balance.Ranks, SortedBy(&RankDesc::MinLevel, ranks), &RankDesc::ID);
+}
+
+void SetRecipes(BalanceManager& balance, const BalanceList<RecipeDesc>& recipes) {
+    AddAll(balance.AllRecipes, recipes, &RecipeDesc::ID);
+    balance.CraftingRecipes.Clear();
+    balance.DefaultRecipes.Clear();
+    balance.RankedCraftingRecipes.Clear();
+    balance.DefaultEquipmentID.Clear();
+    for (const auto& recipe : recipes) {
+        if (!recipe->DefaultItem) {
+            balance.CraftingRecipes.Add(recipe->ID, recipe);
+            GroupOf(balance.RankedCraftingRecipes, recipe->Rank).Add(recipe);
+            continue;
+        }
+        balance.DefaultRecipes.Add(recipe->ID, recipe);
+        for (const CharacterViewType character : GetCharacterViewTypes(recipe->CharacterViewTypes)) {
+            auto& items = GroupOf(balance.DefaultEquipmentID, character);
+            if (const int32_t* other = items.Find(recipe->ItemType))
+                AotLog::Warning(base::Format("Failed adding dafault {0} for character {1}, that already has default "
+                                             "{2} with id {3}, but there should be only 1!",
+                                             recipe->ID, character, recipe->ItemType, *other));
+            else
+                items.Add(recipe->ItemType, recipe->ID);
+        }
+    }
+}
+
+void SetTimeCosts(BalanceManager& balance, const BalanceList<TimeCostDesc>& costs) {
+    balance.TimeCosts.Clear();
+    for (const auto& cost : costs) GroupOf(balance.TimeCosts, cost->TimeType).Add(cost);
+    for (auto& [type, steps] : balance.TimeCosts) steps = SortedBy(&TimeCostDesc::EndTime, steps);
+}
+
+void SetTasks(BalanceManager& balance, const BalanceList<TaskDesc>& tasks) {
+    balance.GeneralTaskDescs.Clear();
+    balance.DailyTaskDescs.Clear();
+    balance.NotificationTaskDescs.Clear();
+    for (const auto& task : tasks) {
+        const TaskType type = task->TaskType();
+        if (IsDailyTask(type))
+            GroupOf(balance.DailyTaskDescs, dynamic_cast<const DailyTaskSettings&>(*task->AdditionalSettings).Quality)
+                .Add(task->ID, task);
+        else if (IsGeneralTask(type))
+            balance.GeneralTaskDescs.Add(task->ID, task);
+        else if (IsNotificationTask(type))
+            balance.NotificationTaskDescs.Add(task->ID, task);
+        else
+            BX::Core::Assert::Throw("Unknown task type " + base::EnumText(type));
+    }
+}
+
+void SetCards(BalanceManager& balance, const BalanceList<CardSettingsDesc>& cards) {
+    balance.CardsSettings = cards;
+    balance.CardsSettingsByQuality.Clear();
+    for (const CardQuality quality : base::EnumValues<CardQuality>())
+        balance.CardsSettingsByQuality.Add(
+            quality, cards.FindAll([quality](const auto& card) { return card->Qualities.ContainsKey(quality); }));
+}
+
+void SetChallenges(BalanceManager& balance, const BalanceList<ChallengesSettingsDesc>& settings) {
+    balance.ChallengesSettings = settings[0];
+    balance.Challenges.Clear();
+    for (const ChallengeBalanceDesc& challenge : balance.ChallengesSettings->ChallengeDescs)
+        balance.Challenges.Add(challenge.ID, PartOf(balance.ChallengesSettings, &challenge));
+}
+
+void SetCrafting(BalanceManager& balance, const BalanceList<EquipmentCraftingDesc>& craftings) {
+    balance.CraftingTimes.Clear();
+    balance.CraftingCosts.Clear();
+    for (const auto& crafting : craftings) {
+        for (const auto& [rank, times] : crafting->CraftingTimeByRank)
+            for (const auto& [quality, time] : times.CraftingTimeByQuality)
+                GroupOf(GroupOf(balance.CraftingTimes, crafting->CraftingType), quality).Add(rank, time);
+        GroupOf(balance.CraftingCosts, crafting->CraftingType).AddRange(crafting->CraftingCostByRank);
+    }
+}
+
+void SetGlyphs(BalanceManager& balance, const BalanceList<GlyphsBalanceDesc>& glyphs) {
+    balance.Glyphs = glyphs[0];
+    balance.GlyphTypes.Clear();
+    for (const auto& [activity, settings] : balance.Glyphs->GlyphsActivityBalanceDesc) {
+        BXList<CharacterEffectType>& types = balance.GlyphTypes.Add(activity, {});
+        for (const GlyphTypeDesc& glyph : settings.Glyphs)
+            if (!types.Contains(glyph.ID())) types.Add(glyph.ID());
+    }
+}
+
+void SetLeagues(BalanceManager& balance, const BalanceList<LeagueBalanceDesc>& records) {
+    const auto leagues = balance.LeagueDesc = records[0];
+    balance.LegendaryLeague =
+        PartOf(leagues, leagues->LeaguesSettings.Find([](const auto& league) { return league.Legendary; }));
+    if (!balance.LegendaryLeague) throw base::FormatException("There is no league.");
+    balance.LastNoviceLeague = PartOf(leagues, HighestLeague(leagues->NewPlayerBattles));
+
+    balance.BattleLevels.Clear();
+    const auto add = [&](const ILeagueSettings& league) {
+        balance.BattleLevels.Add(league.Number, PartOf(leagues, &league.BattleSettings));
+    };
+    leagues->LeaguesSettings.ForEach(add);
+    leagues->NewPlayerBattles.ForEach(add);
+}
+
+using M = BalanceManager;
+
+/// Levels follow each other without a gap.
+template <class T, BalanceTable<int32_t, T> M::* Table> void SetLevels(M& balance, const BalanceList<T>& records) {
+    const BalanceList<T> levels = SortedBy(&T::Level, records);
+    AddAll(balance.*Table, levels, &T::Level);
+    for (size_t i = 1; i < levels.size(); ++i) (balance.*Table)[levels[i]->Level - 1]; // throws for a gap
+}
+
+/// A file for one record; further ones don't count.
+template <class T> void Store(const BalanceFile& file, BalanceRecord<T>& only) { only = file.First<T>(); }
+template <class T> void Store(const BalanceFile& file, BalanceList<T>& list) { list = file.All<T>(); }
+template <class K, class T> void Store(const BalanceFile& file, BalanceTable<K, T>& table, K T::* key) {
+    table.Clear();
+    file.ForEach<T>([&](const auto& record) { table.Add((*record).*key, record); });
+}
+
+// What kind of record a member holds, or a function takes.
+template <class T> T KindIn(const BalanceRecord<T>&);
+template <class T> T KindIn(const BalanceList<T>&);
+template <class K, class T> T KindIn(const BalanceTable<K, T>&);
+template <class T> T KindIn(void (*)(M&, const BalanceList<T>&));
+
+/// A file, and how its records come into the balance.
+struct BalanceStep {
+    const BalanceKind& Kind;
+    void (*Store)(M& balance, const BalanceFile& file);
+};
+template <auto Field, auto... Key>
+constexpr BalanceStep Into{BalanceKindOf<decltype(KindIn(std::declval<M>().*Field))>,
+                           [](M& balance, const BalanceFile& file) { Store(file, balance.*Field, Key...); }};
+template <auto Set, class T = decltype(KindIn(Set))>
+constexpr BalanceStep With{BalanceKindOf<T>, [](M& balance, const BalanceFile& file) { Set(balance, file.All<T>()); }};
+
+constexpr BalanceStep Steps[]{
+    Into<&M::BehaviourParams, &BehaviourParamsBalanceDesc::BehaviourType>,
+    Into<&M::Abilities>,
+    Into<&M::BattleSettings, &BattleSettingsDesc::ArenaType>,
+    Into<&M::WeeklyBattleModsSettings>,
+    With<SetBuildingAccess>,
+    With<SetBuildingUpgrades>,
+    Into<&M::Characters, &CharacterBalanceDesc::CharacterType>,
+    With<SetCharacterEpisodes>,
+    Into<&M::CharacterNames>,
+    Into<&M::BotNames>,
+    Into<&M::DrakkarHeads>,
+    Into<&M::Drakkars, &DrakkarBalanceDesc::Level>,
+    Into<&M::GeneralSettings>,
+    Into<&M::GreatHallCharacterSettings, &GreatHallCharacterGenerationBalanceDesc::GreatHallLevel>,
+    With<SetLevelGoods>,
+    With<SetRanks>,
+    With<SetRecipes>,
+    Into<&M::RobBuildingTypes, &RobBuildingTypeDesc::BuildingType>,
+    Into<&M::RobberyTypeChances, &RobberyTypeChanceBalanceDesc::RobbingEventType>,
+    Into<&M::LootObjectTypes, &LootObjectTypesDesc::LootType>,
+    Into<&M::SmithCosts, &SmithCostBalanceDesc::ID>,
+    Into<&M::ScheduleSettings>,
+    Into<&M::StartCharacters, &StartCharactersBalanceDesc::CharacterType>,
+    Into<&M::TavernCharacterLevelCosts, &TavernCharacterLevelCostBalanceDesc::Level>,
+    With<SetTimeCosts>,
+    With<SetLevels<CharacterLevelDesc, &M::CharacterLevels>>,
+    With<SetLevels<PlayerLevelDesc, &M::PlayerLevels>>,
+    Into<&M::BotMetascoreToTrophiesDescs>,
+    Into<&M::ResourceConversionRates, &ResourceConversionRateDesc::ResourceConversionPair>,
+    Into<&M::TutorialPackageDescs, &TutorialPackageDesc::ID>,
+    With<SetTasks>,
+    Into<&M::Rewards, &RewardDesc::ID>,
+    Into<&M::PersonalOffers, &PersonalOfferDesc::OfferType>,
+    Into<&M::RunescriptRunesCount>,
+    Into<&M::VIPStatuses, &VIPStatusDesc::VIPStatus>,
+    Into<&M::VIPRings, &VIPRingBalanceDesc::VIPStatus>,
+    Into<&M::ObsceneCensorSettings>,
+    Into<&M::MatchmakingLevels>,
+    Into<&M::NurseryBattleSettings>,
+    Into<&M::BotGenerationDifficultySettings>,
+    With<SetCards>,
+    Into<&M::TrialCharacters>,
+    Into<&M::CharactersDiscounts>,
+    With<SetChallenges>,
+    Into<&M::RaidDescs, &RaidBalanceDesc::ID>,
+    With<SetCrafting>,
+    Into<&M::KnorrStoreBalanceDesc>,
+    Into<&M::SmileyBalanceDesc>,
+    With<SetGlyphs>,
+    Into<&M::BattlePass>,
+    With<SetLeagues>,
+    Into<&M::DailyRewards>,
+    Into<&M::SeasonBalanceDesc>,
+    Into<&M::Ads>,
+    Into<&M::Replays>,
+};
 }
 
 BalanceManager::BalanceManager() = default;
 BalanceManager::~BalanceManager() = default;
 
 void BalanceManager::Init() {
-    const auto makeNew = [](auto&... records) { ((records = Share(std::remove_cvref_t<decltype(*records)>())), ...); };
+    const auto makeNew = []<class... T>(BalanceRecord<T>&... records) {
+        ((records = base::Make<BalanceFile>(base::RecordTypeOf<T>(), 1)->template First<T>()), ...);
+    };
     makeNew(GeneralSettings, ScheduleSettings, SeasonBalanceDesc, ObsceneCensorSettings, Ads, Replays, Glyphs,
             KnorrStoreBalanceDesc, SmileyBalanceDesc, LeagueDesc, BattlePass, ChallengesSettings, DailyRewards);
 }
 
+std::vector<BalanceKind> BalanceManager::Kinds() {
+    std::vector<BalanceKind> kinds;
+    for (const BalanceStep& step : Steps) kinds.push_back(step.Kind);
+    return kinds;
+}
+
 void BalanceManager::Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder) {
-    BalanceFiles files(loader, folder);
-    files.Read(BehaviourParams, &BehaviourParamsBalanceDesc::BehaviourType);
-    files.Read(Abilities);
-    files.Read(BattleSettings, &BattleSettingsDesc::ArenaType);
-    files.Read(WeeklyBattleModsSettings);
-    files.Read<BuildingAccessDesc>([this](const auto& file) {
-        VillageBuildingAccess.Clear();
-        for (const auto& building : file.Records)
-            VillageBuildingAccess.Set(building.BuildingType, file.Share(building));
-    });
-    files.Read<BuildingUpgradeDesc>([this](const auto& file) { SetBuildingUpgrades(file); });
-    files.Read(Characters, &CharacterBalanceDesc::CharacterType);
-    files.Read<CharacterEpisodeBalanceDesc>([this](const auto& file) { SetCharacterEpisodes(file); });
-    files.Read(CharacterNames);
-    files.Read(BotNames);
-    files.Read(DrakkarHeads);
-    files.Read(Drakkars, &DrakkarBalanceDesc::Level);
-    files.Read(GeneralSettings);
-    files.Read(GreatHallCharacterSettings, &GreatHallCharacterGenerationBalanceDesc::GreatHallLevel);
-    files.Read<LevelGoodsDesc>([this](const auto& file) {
-        LevelGoods.Clear();
-        for (const auto& goods : file.Records)
-            GroupOf(LevelGoods, goods.ArenaType).Add(goods.BattleLevel, file.Share(goods));
-    });
-    files.Read<RankDesc>([this](auto& file) {
-        std::ranges::sort(file.Records, {}, &RankDesc::MinLevel);
-        AddAll(Ranks, file, &RankDesc::ID);
-    });
-    files.Read<RecipeDesc>([this](const auto& file) { SetRecipes(file); });
-    files.Read(RobBuildingTypes, &RobBuildingTypeDesc::BuildingType);
-    files.Read(RobberyTypeChances, &RobberyTypeChanceBalanceDesc::RobbingEventType);
-    files.Read(LootObjectTypes, &LootObjectTypesDesc::LootType);
-    files.Read(SmithCosts, &SmithCostBalanceDesc::ID);
-    files.Read(ScheduleSettings);
-    files.Read(StartCharacters, &StartCharactersBalanceDesc::CharacterType);
-    files.Read(TavernCharacterLevelCosts, &TavernCharacterLevelCostBalanceDesc::Level);
-    files.Read<TimeCostDesc>([this](auto& file) {
-        std::ranges::sort(file.Records, {}, &TimeCostDesc::EndTime);
-        TimeCosts.Clear();
-        for (const auto& cost : file.Records) GroupOf(TimeCosts, cost.TimeType).Add(file.Share(cost));
-    });
-    files.Read<CharacterLevelDesc>(StoreLevels(CharacterLevels));
-    files.Read<PlayerLevelDesc>(StoreLevels(PlayerLevels));
-    files.Read(BotMetascoreToTrophiesDescs);
-    files.Read(ResourceConversionRates, &ResourceConversionRateDesc::ResourceConversionPair);
-    files.Read(TutorialPackageDescs, &TutorialPackageDesc::ID);
-    files.Read<TaskDesc>([this](const auto& file) { SetTasks(file); });
-    files.Read(Rewards, &RewardDesc::ID);
-    files.Read(PersonalOffers, &PersonalOfferDesc::OfferType);
-    files.Read(RunescriptRunesCount);
-    files.Read(VIPStatuses, &VIPStatusDesc::VIPStatus);
-    files.Read(VIPRings, &VIPRingBalanceDesc::VIPStatus);
-    files.Read(ObsceneCensorSettings);
-    files.Read(MatchmakingLevels);
-    files.Read(NurseryBattleSettings);
-    files.Read(BotGenerationDifficultySettings);
-    files.Read<CardSettingsDesc>([this](const auto& file) { SetCards(file); });
-    files.Read(TrialCharacters);
-    files.Read(CharactersDiscounts);
-    files.Read<ChallengesSettingsDesc>([this](const auto& file) {
-        ChallengesSettings = file.Share(file.Records[0]);
-        Challenges.Clear();
-        for (const ChallengeBalanceDesc& challenge : ChallengesSettings->ChallengeDescs)
-            Challenges.Add(challenge.ID, PartOf(ChallengesSettings, &challenge));
-    });
-    files.Read(RaidDescs, &RaidBalanceDesc::ID);
-    files.Read<EquipmentCraftingDesc>([this](const auto& file) { SetCrafting(file); });
-    files.Read(KnorrStoreBalanceDesc);
-    files.Read(SmileyBalanceDesc);
-    files.Read<GlyphsBalanceDesc>([this](const auto& file) { SetGlyphs(file); });
-    files.Read(BattlePass);
-    files.Read<LeagueBalanceDesc>([this](auto& file) { SetLeagues(file); });
-    files.Read(DailyRewards);
-    files.Read(SeasonBalanceDesc);
-    files.Read(Ads);
-    files.Read(Replays);
+    std::vector<base::Ref<const BalanceFile>> files;
+    for (const BalanceStep& step : Steps) files.push_back(loader.LoadDescs(step.Kind, folder));
 
     m_abilities.Clear();
     m_glyphEffects.Clear();
-    files.Store();
-}
-
-void BalanceManager::SetBuildingUpgrades(const BalanceFile<BuildingUpgradeDesc>& file) {
-    VillageBuildingUpgrades.Clear();
-    BXDictionary<VillageBuildingType, BXList<int32_t>> levelsByBuilding;
-    for (const BuildingUpgradeDesc& upgrade : file.Records) {
-        GroupOf(VillageBuildingUpgrades, upgrade.BuildingType).Add(file.Share(upgrade));
-        GroupOf(levelsByBuilding, upgrade.BuildingType).Add(upgrade.Level);
-    }
-    for (auto& [building, levels] : levelsByBuilding) {
-        std::ranges::sort(levels);
-        for (size_t i = 1; i < levels.size(); ++i) {
-            if (levels[i] == levels[i - 1])
-                throw base::ArgumentException(base::Format("{0} has level {1} twice.", building, levels[i]));
-            if (levels[i] - 1 != levels[i - 1])
-                AotLog::Error(
-                    base::Format("Building upgrades {0} not contains level {1}!", building, levels[i - 1] + 1));
+    for (size_t i = 0; i < files.size(); ++i) {
+        try {
+            Steps[i].Store(*this, *files[i]);
+        } catch (...) {
+            throw base::FormatException("Balance file '" + (folder / Steps[i].Kind.FileName()).string() +
+                                            "' can't be used.",
+                                        std::current_exception());
         }
     }
-}
-
-void BalanceManager::SetCharacterEpisodes(const BalanceFile<CharacterEpisodeBalanceDesc>& file) {
-    AddAll(CharacterEpisodes, file, &CharacterEpisodeBalanceDesc::EpisodeID);
-    BXList<CharacterEpisodeBalanceDesc> episodes = file.Records;
-    std::ranges::sort(episodes, {}, &CharacterEpisodeBalanceDesc::EpisodeID);
-    BXDictionary<PremiumCharacterType, int32_t> counts;
-    EpisodeNumberToComicsNumberMap.Clear();
-    for (const CharacterEpisodeBalanceDesc& episode : episodes)
-        EpisodeNumberToComicsNumberMap.Add(episode.EpisodeID, ++GroupOf(counts, episode.CharacterType));
-}
-
-void BalanceManager::SetRecipes(const BalanceFile<RecipeDesc>& file) {
-    AddAll(AllRecipes, file, &RecipeDesc::ID);
-    CraftingRecipes.Clear();
-    DefaultRecipes.Clear();
-    RankedCraftingRecipes.Clear();
-    DefaultEquipmentID.Clear();
-    for (const auto& [id, recipe] : AllRecipes) {
-        if (!recipe->DefaultItem) {
-            CraftingRecipes.Add(id, recipe);
-            GroupOf(RankedCraftingRecipes, recipe->Rank).Add(recipe);
-            continue;
-        }
-        DefaultRecipes.Add(id, recipe);
-        for (const CharacterViewType character : GetCharacterViewTypes(recipe->CharacterViewTypes)) {
-            auto& items = GroupOf(DefaultEquipmentID, character);
-            if (const int32_t* other = items.Find(recipe->ItemType))
-                AotLog::Warning(base::Format("Failed adding dafault {0} for character {1}, that already has default "
-                                             "{2} with id {3}, but there should be only 1!",
-                                             id, character, recipe->ItemType, *other));
-            else
-                items.Add(recipe->ItemType, id);
-        }
-    }
-}
-
-void BalanceManager::SetTasks(const BalanceFile<TaskDesc>& file) {
-    GeneralTaskDescs.Clear();
-    DailyTaskDescs.Clear();
-    NotificationTaskDescs.Clear();
-    for (const TaskDesc& task : file.Records) {
-        const TaskType type = task.TaskType();
-        if (IsDailyTask(type))
-            GroupOf(DailyTaskDescs, dynamic_cast<const DailyTaskSettings&>(*task.AdditionalSettings).Quality)
-                .Add(task.ID, file.Share(task));
-        else if (IsGeneralTask(type))
-            GeneralTaskDescs.Add(task.ID, file.Share(task));
-        else if (IsNotificationTask(type))
-            NotificationTaskDescs.Add(task.ID, file.Share(task));
-        else
-            BX::Core::Assert::Throw("Unknown task type " + base::EnumText(type));
-    }
-}
-
-void BalanceManager::SetCards(const BalanceFile<CardSettingsDesc>& file) {
-    CardsSettings.Clear();
-    CardsSettingsByQuality.Clear();
-    for (const CardQuality quality : base::EnumValues<CardQuality>()) CardsSettingsByQuality.Add(quality, {});
-    for (const CardSettingsDesc& card : file.Records) {
-        CardsSettings.Add(file.Share(card));
-        for (auto& [quality, cards] : CardsSettingsByQuality)
-            if (card.Qualities.ContainsKey(quality)) cards.Add(file.Share(card));
-    }
-}
-
-void BalanceManager::SetCrafting(const BalanceFile<EquipmentCraftingDesc>& file) {
-    CraftingTimes.Clear();
-    CraftingCosts.Clear();
-    for (const EquipmentCraftingDesc& crafting : file.Records) {
-        for (const auto& [rank, times] : crafting.CraftingTimeByRank)
-            for (const auto& [quality, time] : times.CraftingTimeByQuality)
-                GroupOf(GroupOf(CraftingTimes, crafting.CraftingType), quality).Add(rank, time);
-        GroupOf(CraftingCosts, crafting.CraftingType).AddRange(crafting.CraftingCostByRank);
-    }
-}
-
-void BalanceManager::SetGlyphs(const BalanceFile<GlyphsBalanceDesc>& file) {
-    Glyphs = file.Share(file.Records[0]);
-    GlyphTypes.Clear();
-    for (const auto& [activity, settings] : Glyphs->GlyphsActivityBalanceDesc) {
-        BXList<CharacterEffectType>& types = GlyphTypes.Add(activity, {});
-        for (const GlyphTypeDesc& glyph : settings.Glyphs)
-            if (!types.Contains(glyph.ID())) types.Add(glyph.ID());
-    }
-}
-
-void BalanceManager::SetLeagues(BalanceFile<LeagueBalanceDesc>& file) {
-    LeagueDesc = file.Share(file.Records[0]);
-    LeagueSettingsDesc* legendary = Highest(file.Records[0].LeaguesSettings);
-    if (!legendary) throw base::FormatException("There is no league.");
-    legendary->Legendary = true;
-    LegendaryLeague = PartOf(LeagueDesc, legendary);
-    LastNoviceLeague = PartOf(LeagueDesc, Highest(LeagueDesc->NewPlayerBattles));
-
-    BattleLevels.Clear();
-    const auto add = [this](const ILeagueSettings& league) {
-        BattleLevels.Add(league.Number, PartOf(LeagueDesc, &league.BattleSettings));
-    };
-    LeagueDesc->LeaguesSettings.ForEach(add);
-    LeagueDesc->NewPlayerBattles.ForEach(add);
 }
 
 }

@@ -17,6 +17,7 @@
 #include "game/data/records/VillageRecords.h"
 
 namespace ZR_Core {
+struct BalanceKind;
 struct IGameSettingsLoader;
 }
 
@@ -35,6 +36,9 @@ public:
     /// Reads the balance anew, at each login. When a file can't be read, everything stays as it was. When its records
     /// don't fit together, what comes before it in the list of files is new already.
     void Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder);
+
+    /// Those that Load reads, in their order.
+    static std::vector<BalanceKind> Kinds();
 
     static constexpr int32_t WaitTeamSurrenderTime = 15;
     static constexpr float MinTimeForSurrender = 0.5f;
@@ -306,15 +310,6 @@ public:
 
 private:
     void Init() override;
-
-    void SetBuildingUpgrades(const BalanceFile<BuildingUpgradeDesc>& file);
-    void SetCharacterEpisodes(const BalanceFile<CharacterEpisodeBalanceDesc>& file);
-    void SetRecipes(const BalanceFile<RecipeDesc>& file);
-    void SetTasks(const BalanceFile<TaskDesc>& file);
-    void SetCards(const BalanceFile<CardSettingsDesc>& file);
-    void SetCrafting(const BalanceFile<EquipmentCraftingDesc>& file);
-    void SetGlyphs(const BalanceFile<GlyphsBalanceDesc>& file);
-    void SetLeagues(BalanceFile<LeagueBalanceDesc>& file);
 
     int32_t PremiumBonus(float modifier, int32_t initialCount, int32_t playerVIPPoints,
                          std::string_view messageWhenNegative) const;

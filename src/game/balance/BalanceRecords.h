@@ -14,16 +14,14 @@ template <class T> using BalanceRecord = base::Ref<const T>;
 template <class T> using BalanceList = BXList<BalanceRecord<T>>;
 template <class K, class T> using BalanceTable = BXDictionary<K, BalanceRecord<T>>;
 
-/// Records that live together, as long as one of them is held.
-template <class T> class BalanceFile : public base::Object {
-public:
-    explicit BalanceFile(BXList<T> records) : Records(std::move(records)) {}
-    BXList<T> Records;
-    BalanceRecord<T> Share(const T& record) const { return BalanceRecord<T>(&record, this); }
-};
+/// Makes a record on its own.
 template <class T> BalanceRecord<T> Share(T record) {
-    const auto file = base::Make<BalanceFile<T>>(BXList<T>{std::move(record)});
-    return file->Share(file->Records[0]);
+    struct Shared : base::Object {
+        explicit Shared(T record) : Record(std::move(record)) {}
+        const T Record;
+    };
+    const auto shared = base::Make<Shared>(std::move(record));
+    return {&shared->Record, shared.Get()};
 }
 
 /// A part of a record, which lives as long; none for null.

@@ -34,11 +34,16 @@ Task<PackedFile> DownloadFileAsync(std::string name, CancellationToken token) {
                             failure);
 }
 
+constexpr size_t MaxSize = 256 << 20; // of all files together, a hundred times what they need
+
 Task<std::vector<PackedFile>> DownloadFilesAsync(BXList<std::string> names, CancellationToken token,
                                                  OnProgress onProgress) {
     std::vector<PackedFile> files;
+    size_t size = 0;
     for (const std::string& name : names) {
         files.push_back(co_await DownloadFileAsync(name, token));
+        size += files.back().Content.size();
+        if (size > MaxSize) throw base::IOException("The files of the balance are too large.");
         if (onProgress) onProgress(static_cast<float>(files.size()) / static_cast<float>(names.size()));
     }
     co_return files;
@@ -48,7 +53,7 @@ Task<std::vector<PackedFile>> DownloadArchiveAsync(std::string name, Cancellatio
     const PackedFile archive = co_await DownloadFileAsync(name, token);
     if (onProgress) onProgress(1);
     try {
-        co_return base::ReadZip(archive.Content);
+        co_return base::ReadZip(archive.Content, MaxSize);
     } catch (...) {
         AotLog::Warning("Extracting from archive failed with exception: {0}!",
                         base::ErrorText(std::current_exception()));

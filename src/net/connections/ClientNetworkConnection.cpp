@@ -136,7 +136,6 @@ void ClientNetworkConnection::Start() {
         ExecuteAppContextActionsAsync();
     }
     const NoAsyncContexts elsewhere;
-    const base::SyncContextScope besideTheTransport(NetworkThread::Instance()); // which so needn't wake another thread
     SendMessagesAsync();
     ReceiveMessagesAsync();
     EndLifetimeAsync();
@@ -198,11 +197,16 @@ void ClientNetworkConnection::Dispose() { Wait(DisposeAsync()); }
 // ---- Receiving
 
 FireAndForget ClientNetworkConnection::ReceiveMessagesAsync() {
+    constexpr size_t Large = 16 << 10; // all connections would have to wait while it is read
     const Track track = m_loops.Track();
+    co_await NetworkThread::Enter(); // where the transport is, which so needn't wake another thread
     auto& received = Transport()->ReceivedMessages();
     while (co_await received.WaitToReadAsync())
-        for (Ref<NetMessageRaw> raw; received.TryRead(raw);)
+        for (Ref<NetMessageRaw> raw; received.TryRead(raw);) {
+            if (raw->Bytes.Size() > Large) co_await Anywhere(Duskel::Async::Yield());
             base::Unhandled::Run(base::UnhandledKind::PoolJob, [&] { Receive(*raw); });
+            co_await NetworkThread::Enter();
+        }
     Logger().Information("Finished receiving the messages.");
     m_sends.Complete();
     if (m_ownAborted && Transport()->State().Status == NetTransportStatus::Aborted) m_ownAborted->Cancel();
@@ -286,6 +290,7 @@ Task<> ClientNetworkConnection::DoSendAsync(Ref<CmdDesc> message, base::Cancella
 
 FireAndForget ClientNetworkConnection::SendMessagesAsync() {
     const Track track = m_loops.Track();
+    co_await NetworkThread::Enter();
     NewestOnly<UnsentMessage> waiting(m_sends);
     while (co_await m_sends.WaitToReadAsync())
         for (UnsentMessage next; waiting.TryRead(next);) {

@@ -29,9 +29,10 @@ struct NetworkDisconnectInfo {
 
 /// A connection to one server. It serves once: who wants to connect again makes a new one.
 ///
-/// Messages are sent and read on the network thread. They are handled one after the other on the context where the
-/// connection was started, which is the main thread's; so are the actions given to TryExecuteAsync, in the same queue.
-/// Of messages with PreserveNewest that don't travel in order, only the newest of a class counts while they wait.
+/// The network thread writes and reads the bytes of messages; large ones are read in the thread pool, so that they hold
+/// up no other connection. Messages are handled one after the other on the context where the connection was started,
+/// which is the main thread's; so are the actions given to TryExecuteAsync, in the same queue. Of messages with
+/// PreserveNewest that don't travel in order, only the newest of a class counts while they wait.
 ///
 /// However it ends, everybody is told: requests fail, the listeners hear it, and then EventDisconnected is raised, all
 /// on that context. Only an error that the policy Throw raises takes the place of EventDisconnected. Whoever is done
@@ -53,8 +54,8 @@ public:
     /// The same for who waits for the events.
     void Connect();
 
-    /// Sends what waits, closes the connection and ends when all is over. Inside a handler or an action of this very
-    /// connection it doesn't wait, since it would wait for itself.
+    /// Sends what waits, for five seconds at most, closes the connection and ends when all is over. Inside a handler or
+    /// an action of this very connection it doesn't wait, since it would wait for itself.
     Duskel::Async::Task<> DisconnectAsync(NetTransportCloseStatus status, std::optional<std::string> description = {});
     void Disconnect(NetTransportCloseStatus status, std::optional<std::string> description = {}) override;
     /// Aborts it, also while it still connects. Ends when the transport has ended; the events follow.

@@ -4,8 +4,8 @@
 
 namespace BX::Network {
 
-/// Is told the whole size of each message that a connection sends and receives, on the connection's threads. This class
-/// ignores it, which is what connections use unless somebody wants to know.
+/// Is told the whole size of each message that a connection sends and receives, on the network thread or the pool, so
+/// it must not wait. This class ignores it, which is what connections use unless somebody wants to know.
 class INetTrafficConsumer {
 public:
     virtual ~INetTrafficConsumer() = default;

@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "net/core/NetworkThread.h"
 
+#include <fcntl.h>
 #include <netinet/in.h>
 #include <sys/epoll.h>
 #include <sys/socket.h>
@@ -29,11 +30,16 @@ int Socket::OpenTcp(const IpAddress& address) {
 }
 
 Socket::Socket(int handle) : m_handle(handle) {
+    fcntl(m_handle, F_SETFD, FD_CLOEXEC); // a program that is started meanwhile doesn't keep it open
     epoll_event all{.events = EPOLLIN | EPOLLOUT | EPOLLRDHUP | EPOLLET, .data = {.ptr = this}};
     epoll_ctl(NetworkThread::Instance()->m_sockets, EPOLL_CTL_ADD, m_handle, &all);
 }
 
-Socket::~Socket() { close(m_handle); }
+Socket::~Socket() {
+    // Closing doesn't end the events while a process that is just being started has a copy.
+    epoll_ctl(NetworkThread::Instance()->m_sockets, EPOLL_CTL_DEL, m_handle, nullptr);
+    close(m_handle);
+}
 
 void Socket::Connect(const IpAddress& address, uint16_t port) {
     const base::ByteView bytes = address.Bytes();

@@ -93,7 +93,7 @@ Task<base::HttpHeaders> ReadHeadersAsync(base::Ref<BufferedStream> stream) {
     }
 }
 
-// ---- The body of a refusal
+// ---- The body
 
 Task<base::Bytes> ReadBytesAsync(base::Ref<BufferedStream> stream, size_t count) {
     base::Bytes bytes;
@@ -234,15 +234,22 @@ std::string ValidateConnectResponse(const base::HttpResponse& response, const Cl
 // ---- The server's side
 
 Task<base::HttpRequest> ReadRequestAsync(base::Ref<BufferedStream> stream) {
+    constexpr int64_t MaxUploadSize = 64 << 20; // clients send their logs
     const std::string line = co_await ReadLineAsync(stream, MaxHeadSize);
     const std::vector<std::string_view> words = base::Split(line, " ");
-    if (words.size() != 3 || words[0] != "GET" || words[2] != "HTTP/1.1") FailHeader(UnsupportedHeaders);
-    base::HttpRequest request{.Url = std::string(words[1])};
+    if (words.size() != 3 || words[2] != "HTTP/1.1") FailHeader(UnsupportedHeaders);
+    base::HttpRequest request{.Method = std::string(words[0]), .Url = std::string(words[1])};
     request.Headers = co_await ReadHeadersAsync(stream);
-    const std::string* upgrade = request.Headers.Find("Upgrade");
-    if (!upgrade || !base::EqualsIgnoreCase(*upgrade, "websocket") || !request.Headers.Find("Sec-WebSocket-Key"))
-        FailHeader(UnsupportedHeaders);
+    const std::string* length = request.Headers.Find("Content-Length");
+    const int64_t size = length ? base::TryParse<int64_t>(*length).value_or(-1) : 0;
+    if (size < 0 || size > MaxUploadSize || request.Headers.Find("Transfer-Encoding")) FailHeader(UnsupportedHeaders);
+    request.Body = co_await ReadBytesAsync(stream, static_cast<size_t>(size));
     co_return request;
+}
+
+bool AsksForWebSocket(const base::HttpRequest& request) {
+    const std::string* upgrade = request.Headers.Find("Upgrade");
+    return upgrade && base::EqualsIgnoreCase(*upgrade, "websocket") && request.Headers.Find("Sec-WebSocket-Key");
 }
 
 std::string BuildAnswer(const base::HttpResponse& response) {

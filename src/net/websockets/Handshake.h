@@ -23,10 +23,11 @@ std::string ValidateConnectResponse(const base::HttpResponse& response, const Cl
 
 // ---- The server's side
 
-/// What a client asks for. Its Url is path and query. Anything else than asking for a WebSocket connection fails with a
-/// WebSocketException.
+/// What a client asks for, for a connection or any other thing. Its Url is path and query. What is no request, or far
+/// too large, fails with a WebSocketException.
 Duskel::Async::Task<base::HttpRequest> ReadRequestAsync(base::Ref<BufferedStream> stream);
 
+bool AsksForWebSocket(const base::HttpRequest& request);
 base::HttpResponse Grant(const base::HttpRequest& request, const std::string& subprotocol);
 
 std::string BuildAnswer(const base::HttpResponse& response);

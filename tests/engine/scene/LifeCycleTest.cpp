@@ -144,16 +144,28 @@ TEST_F(LifeCycle, CallbacksOfTheLastHourStillReachTheirNeighbours) {
     SceneObject& parent = New("parent");
     New("child", parent);
     SceneObject& refugee = New("refugee", parent);
+    New("baby", refugee);
     In(parent).Do = [&](auto callback) {
         if (callback != "destroyed") return;
-        EXPECT_EQ(parent.GetAllBelow<Witness>().Count(), 3);
+        EXPECT_EQ(parent.GetAllBelow<Witness>().Count(), 4);
         refugee.SetParent(nullptr);
     };
     Diary::Take();
     DestroyNow(parent);
-    EXPECT_THAT(Diary::Take(), ElementsAre("parent disabled", "child disabled", "refugee disabled", "parent destroyed",
-                                           "refugee enabled", "child destroyed"));
-    EXPECT_EQ(Scene::Find("/refugee"), Handle(refugee));
+    EXPECT_THAT(Diary::Take(), ElementsAre("parent disabled", "child disabled", "refugee disabled", "baby disabled",
+                                           "parent destroyed", "refugee enabled", "baby enabled", "child destroyed"));
+    EXPECT_TRUE(Scene::Find("/refugee/baby"));
+}
+
+TEST_F(LifeCycle, WhoIsDestroyedCannotRunAway) {
+    const Handle<SceneObject> object = New("a", Scene::Create("parent"));
+    object->Add<Ticker>();
+    In(*object).Do = [&](auto callback) {
+        if (callback == "destroyed") object->SetParent(nullptr);
+    };
+    DestroyNow(object);
+    EXPECT_FALSE(object);
+    EXPECT_FALSE(Scene::Find("/a"));
 }
 
 TEST_F(LifeCycle, OneComponentGoesAlone) {

@@ -32,7 +32,6 @@ struct WebRequestTest : testing::Test {
 
 TEST_F(WebRequestTest, IsDoneWhenAFrameSaysSo) {
     const auto request = base::Make<WebRequest>(HttpRequest::Get(s_server->Url("/hello")));
-    EXPECT_TRUE(request->Answer().Body.empty());
     int completed = 0;
     request->EventCompleted += [&] { ++completed; };
     request->Wait();

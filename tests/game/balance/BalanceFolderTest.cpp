@@ -8,7 +8,11 @@
 #include "core/utils/DefaultCrypter.h"
 
 #include <gtest/gtest.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
+#include <sys/syscall.h>
 
 namespace ZR_Core {
 namespace {
@@ -85,19 +89,37 @@ TEST_F(BalanceFolderTest, StaysAsItIsUnlessAllIsWell) {
     EXPECT_EQ(Open().Version(), 1);
 }
 
+/// From here on the process finds a file system where folders can't change places in one step.
+void RefuseExchange() {
+    sock_filter filter[]{BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                         BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_renameat2, 0, 1),
+                         BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EINVAL),
+                         BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+    const sock_fprog program{std::size(filter), filter};
+    prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+    prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program);
+}
+
 TEST_F(BalanceFolderTest, IsOldOrNewAfterAnUpdateThatWasKilled) {
-    Open().Install(First.Info, First.Files);
     int kills = 0;
-    while (RunKilledAtStep(kills, [&] { Open().Install(Second.Info, Second.Files); })) {
-        ++kills;
-        const std::optional<int32_t> version = Open().Version();
-        const Update& found = version == 2 ? Second : First;
-        ASSERT_EQ(version, found.Info.Version);
-        ASSERT_TRUE(Open().FindOutdated(found.Info).empty());
-        if (version == 2) Open().Install(First.Info, First.Files);
+    for (const bool canExchange : {true, false}) {
+        Open().Install(First.Info, First.Files);
+        kills = std::max(0, kills - 40); // only the last steps differ
+        const auto update = [&] {
+            if (!canExchange) RefuseExchange();
+            Open().Install(Second.Info, Second.Files);
+        };
+        while (RunKilledAtStep(kills, update)) {
+            ++kills;
+            const std::optional<int32_t> version = Open().Version();
+            const Update& found = version == 2 ? Second : First;
+            ASSERT_EQ(version, found.Info.Version);
+            ASSERT_TRUE(Open().FindOutdated(found.Info).empty());
+            if (version == 2) Open().Install(First.Info, First.Files);
+        }
+        EXPECT_GT(kills, 30);
+        EXPECT_EQ(Open().Version(), 2);
     }
-    EXPECT_GT(kills, 30);
-    EXPECT_EQ(Open().Version(), 2);
 }
 
 }

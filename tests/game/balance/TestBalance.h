@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/balance/BalanceManager.h"
-#include "game/data/balance/GameSettingsLoader.h"
+#include "game/balance/GameSettingsLoader.h"
 
 namespace ZR_Core::Managers {
 

@@ -4,8 +4,8 @@
 #include "net/core/BuiltInMessages.h"
 #include "net/udp/RudpClient.h"
 #include "net/websockets/WebSocketClient.h"
+#include "standin/Gateway.h"
 #include "standin/RudpListener.h"
-#include "standin/WebSocketListener.h"
 
 namespace BX::Network::test {
 namespace {
@@ -29,8 +29,8 @@ protected:
 };
 
 TEST_F(EchoHostTest, AnswersOverWebSocket) {
-    auto listener = std::make_unique<StandIn::WebSocketListener>(
-        StandIn::WebSocketListener::Services{{"/", base::Make<StandIn::EchoHost>()}});
+    auto listener =
+        std::make_unique<StandIn::Gateway>(StandIn::Gateway::Services{{"/", base::Make<StandIn::EchoHost>()}});
     const WebSockets::WebSocketClientConfiguration configuration{.Url = listener->Url()};
     Test(std::move(listener), base::Make<WebSockets::WebSocketClient>(configuration));
 }

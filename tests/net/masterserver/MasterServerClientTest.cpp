@@ -3,8 +3,8 @@
 #include "../connections/MainThread.h"
 #include "../connections/TestTransport.h"
 #include "logging/RecordingSink.h"
+#include "standin/Gateway.h"
 #include "standin/MasterServer.h"
-#include "standin/WebSocketListener.h"
 
 #include <gmock/gmock.h>
 
@@ -207,9 +207,9 @@ TEST_F(MasterServerClientTest, SaysWhatItDidNotSend) {
 TEST_F(MasterServerClientTest, WorksOverRealConnections) {
     const Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);
     const auto server = base::Make<StandIn::MasterServer>();
-    const StandIn::WebSocketListener listener({{StandIn::MasterServer::Path, server}});
+    const StandIn::Gateway gateway({{StandIn::MasterServer::Path, server}});
     client.MakeNetClient = openWebSocket;
-    const auto start = [&] { client.Start(listener.Url() + server->Path, std::make_unique<Adapter>()); };
+    const auto start = [&] { client.Start(gateway.Url() + server->Path, std::make_unique<Adapter>()); };
 
     start();
     client.FindGame(1, "token");

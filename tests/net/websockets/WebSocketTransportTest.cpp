@@ -5,7 +5,7 @@
 #include "net/connections/Scene.h"
 #include "net/websockets/TcpStream.h"
 #include "net/websockets/WebSocketClient.h"
-#include "standin/WebSocketListener.h"
+#include "standin/Gateway.h"
 
 #include <fcntl.h>
 #include <sys/socket.h>
@@ -24,8 +24,7 @@ using testing::HasSubstr;
 TEST(WebSocketTransport, EndsLikeEveryOther) {
     TestEndings([] {
         const auto guest = base::Make<Guest>();
-        const auto listener =
-            std::make_shared<StandIn::WebSocketListener>(StandIn::WebSocketListener::Services{{"/", guest}});
+        const auto listener = std::make_shared<StandIn::Gateway>(StandIn::Gateway::Services{{"/", guest}});
         return Line{
             base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = listener->Url()}),
             [guest, listener] { return guest->Client(); }};
@@ -34,9 +33,9 @@ TEST(WebSocketTransport, EndsLikeEveryOther) {
 
 TEST(WebSocketTransport, CarriesManyConnectionsAtOnce) {
     const auto server = base::Make<CountingServer>();
-    const StandIn::WebSocketListener listener({{"/", server}});
+    const StandIn::Gateway gateway({{"/", server}});
     TestManyConnections(*server, [&] {
-        return base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = listener.Url()});
+        return base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = gateway.Url()});
     });
 }
 

@@ -3,9 +3,9 @@
 #include "base/Clock.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/core/CmdValidator.h"
+#include "standin/Gateway.h"
 #include "standin/MasterServer.h"
 #include "standin/VillageHost.h"
-#include "standin/WebSocketListener.h"
 
 #include <gmock/gmock.h>
 
@@ -90,7 +90,7 @@ protected:
     }
 
     Ref<ClientNetworkConnection> Open(const char* path, NetworkNodeType server, const std::string& token = "none") {
-        WebSockets::WebSocketClientConfiguration configuration{.Url = m_listener.Url() + path};
+        WebSockets::WebSocketClientConfiguration configuration{.Url = m_gateway.Url() + path};
         WebSockets::HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, token);
         const auto connection = WebSockets::CreateWebSocketClientConnection(std::move(configuration));
         CmdValidator::UseSourceValidationMiddleware(*connection, server);
@@ -131,8 +131,7 @@ private:
     const Ref<StandIn::VillageHost> m_host = base::Make<StandIn::VillageHost>(m_accounts);
     std::atomic<int> m_messagesUntilCut = 0;
     std::atomic<bool> m_isHandledBeforeCut = false;
-    const StandIn::WebSocketListener m_listener{
-        {{StandIn::MasterServer::Path, m_master}, {StandIn::VillageHost::Path, m_host}}};
+    const StandIn::Gateway m_gateway{{{StandIn::MasterServer::Path, m_master}, {StandIn::VillageHost::Path, m_host}}};
 };
 
 TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {

@@ -63,6 +63,12 @@ struct NewPlayerLeagueSettingsDesc : ILeagueSettings {
     bool IsNovice() const override { return true; }
 };
 
+/// The league with the highest bound, or null.
+template <class Leagues> auto* HighestLeague(Leagues& leagues) {
+    const auto found = std::ranges::max_element(leagues, {}, [](const auto& league) { return league.Value.MaxCount; });
+    return found == leagues.end() ? nullptr : &*found;
+}
+
 struct LeagueBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "league";
     float TrophiesK = 0; // a factor of the trophies that a battle changes
@@ -72,6 +78,10 @@ struct LeagueBalanceDesc : BX::Core::IBalanceDesc {
     BXList<LeagueSettingsDesc> LeaguesSettings;
     BXList<NewPlayerLeagueSettingsDesc> NewPlayerBattles;
     RECORD(LeagueBalanceDesc)
+
+    void OnDeserialization() {
+        if (LeagueSettingsDesc* best = HighestLeague(LeaguesSettings)) best->Legendary = true;
+    }
 };
 
 struct SeasonBalanceDesc : BX::Core::IBalanceDesc {

@@ -26,16 +26,23 @@ struct SortExtensions {
 
 private:
     template <class T, class Comparison> static void Sort(T* begin, T* end, Comparison& comparison) {
-        if (end - begin < 2) return;
-        const T* pivot = end - 1;
-        T* boundary = begin;
-        for (T* item = begin; item != end; ++item) {
-            if (comparison(std::as_const(*item), *pivot) > 0) continue;
-            if (item != boundary) std::swap(*item, *boundary);
-            ++boundary;
+        while (end - begin > 1) {
+            const T* pivot = end - 1;
+            T* boundary = begin;
+            for (T* item = begin; item != end; ++item) {
+                if (comparison(std::as_const(*item), *pivot) > 0) continue;
+                if (item != boundary) std::swap(*item, *boundary);
+                ++boundary;
+            }
+            // The shorter part first, so that a sorted list doesn't fill the stack.
+            if (boundary - begin < end - boundary) {
+                Sort(begin, boundary - 1, comparison);
+                begin = boundary;
+            } else {
+                Sort(boundary, end, comparison);
+                end = boundary - 1;
+            }
         }
-        Sort(begin, boundary - 1, comparison);
-        Sort(boundary, end, comparison);
     }
 };
 

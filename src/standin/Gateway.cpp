@@ -1,0 +1,149 @@
+#include "standin/Gateway.h"
+
+#include "base/Text.h"
+#include "net/core/Socket.h"
+#include "net/websockets/Handshake.h"
+#include "net/websockets/TcpStream.h"
+#include "net/websockets/WebSocketTransport.h"
+
+#include <ranges>
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+
+namespace StandIn {
+
+using namespace BX::Network;
+using namespace BX::Network::WebSockets;
+using base::Ref;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+using Duskel::Async::Track;
+
+namespace {
+int Listen() {
+    const int handle = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    const sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}}; // any free port
+    if (bind(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 || listen(handle, 128) != 0)
+        ThrowSocketError(errno);
+    return handle;
+}
+
+std::string UrlOf(const Socket& socket) {
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    getsockname(socket.Handle(), reinterpret_cast<sockaddr*>(&address), &size);
+    return "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
+}
+}
+
+/// It lives until the last coroutine of it has ended.
+class Gateway::Door : public NetworkObject {
+public:
+    Door(Services services, Sites sites) : m_services(std::move(services)), m_sites(std::move(sites)) {}
+    const std::string& Url() const noexcept { return m_url; }
+    FireAndForget AcceptAsync();
+    Task<> CloseAsync();
+
+private:
+    FireAndForget ServeAsync(Ref<TcpStream> client);
+    base::HttpResponse AnswerTo(const base::HttpRequest& request, const Ref<IService>& service) const;
+    void Connect(IService& service, const Ref<BufferedStream>& stream, const std::string& path) const;
+    Ref<IService> FindService(const base::HttpRequest& request) const;
+    const Site* FindSite(std::string_view path) const;
+
+    const Services m_services;
+    const Sites m_sites;
+    Socket m_socket{Listen()};
+    const std::string m_url = UrlOf(m_socket);
+    base::CancellationSource m_closed;
+    Duskel::Async::Tracker m_atWork;
+};
+
+Gateway::Gateway(Services services, Sites sites) : m_door(base::Make<Door>(std::move(services), std::move(sites))) {
+    m_door->AcceptAsync();
+}
+Gateway::~Gateway() { Duskel::Async::Wait(m_door->CloseAsync()); }
+
+const std::string& Gateway::Url() const noexcept { return m_door->Url(); }
+
+Task<> Gateway::Door::CloseAsync() {
+    co_await NetworkThread::Enter();
+    m_closed.Cancel();
+    m_socket.Abort();
+    co_await m_atWork.WhenCompleted();
+    std::vector<Task<>> stopping;
+    for (const auto& [path, service] : m_services) stopping.push_back(service->StopAsync());
+    co_await Duskel::Async::WhenAll(std::move(stopping));
+}
+
+FireAndForget Gateway::Door::AcceptAsync() {
+    const Track accepting = m_atWork.Track();
+    co_await NetworkThread::Enter();
+    while (!m_closed.IsCancellationRequested()) {
+        const int client = accept4(m_socket.Handle(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        if (client >= 0)
+            ServeAsync(base::Make<TcpStream>(client));
+        else
+            co_await m_socket.WhenReadable();
+    }
+}
+
+static std::string_view PathOf(const base::HttpRequest& request) {
+    return std::string_view(request.Url).substr(0, request.Url.find('?'));
+}
+
+/// Null for a plain request.
+Ref<IService> Gateway::Door::FindService(const base::HttpRequest& request) const {
+    const auto found = m_services.find(PathOf(request));
+    return found != m_services.end() && Handshake::AsksForWebSocket(request) ? found->second : nullptr;
+}
+
+const Gateway::Site* Gateway::Door::FindSite(std::string_view path) const {
+    for (const auto& [place, site] : std::views::reverse(m_sites)) // the longer ones first
+        if (path == place || (place.ends_with('/') && path.starts_with(place))) return &site;
+    return nullptr;
+}
+
+base::HttpResponse Gateway::Door::AnswerTo(const base::HttpRequest& request, const Ref<IService>& service) const {
+    try {
+        if (service) {
+            const std::optional<base::HttpResponse> refusal = service->Refuse(request);
+            return refusal ? *refusal : Handshake::Grant(request, WebSocketTransport::Subprotocol);
+        }
+        const Site* site = FindSite(PathOf(request));
+        return site ? (*site)(request) : base::HttpResponse{.Code = 404};
+    } catch (...) {
+        return {.Code = 500, .Body = base::ToBytes(base::AsBytes(base::ErrorText(std::current_exception())))};
+    }
+}
+
+void Gateway::Door::Connect(IService& service, const Ref<BufferedStream>& stream, const std::string& path) const {
+    if (m_closed.IsCancellationRequested()) return;
+    auto socket = base::Make<WebSocket>(stream, WebSocket::Side::Server, base::TimeSpan::Zero);
+    service.Accept(WebSocketTransport::Open(std::move(socket), m_url + path, base::TimeSpan::FromSeconds(5)));
+}
+
+FireAndForget Gateway::Door::ServeAsync(Ref<TcpStream> client) {
+    const Track serving = m_atWork.Track();
+    const auto stopping = m_closed.Token().Register([client] { client->Abort(); });
+    try {
+        const auto stream = base::Make<BufferedStream>(client);
+        for (bool stays = true; stays && !m_closed.IsCancellationRequested();) {
+            const base::HttpRequest request = co_await Handshake::ReadRequestAsync(stream);
+            const Ref<IService> service = FindService(request);
+            const base::HttpResponse answer = AnswerTo(request, service);
+            stream->Outgoing = base::ToBytes(base::AsBytes(Handshake::BuildAnswer(answer)));
+            co_await stream->FlushAsync();
+            if (service && answer.Code == 101) {
+                Connect(*service, stream, request.Url);
+                co_return;
+            }
+            const std::string* connection = request.Headers.Find("Connection");
+            stays = !connection || !base::EqualsIgnoreCase(*connection, "close");
+        }
+    } catch (const base::IOException&) { // it has gone, or isn't one of ours
+    }
+}
+
+}

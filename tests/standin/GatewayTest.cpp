@@ -1,0 +1,73 @@
+#include "standin/Gateway.h"
+
+#include "base/HttpClient.h"
+#include "net/core/Uri.h"
+#include "net/websockets/TcpStream.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn {
+namespace {
+
+using namespace BX::Network;
+using Duskel::Async::Task;
+
+template <class T> T ResultOf(Task<T> task) {
+    Duskel::Async::Wait(task);
+    return task.GetResult();
+}
+
+Gateway::Site Saying(const std::string& name) {
+    return [name](const base::HttpRequest& request) {
+        const std::string text =
+            name + " has " + request.Method + " " + request.Url + " " + std::string(base::AsText(request.Body));
+        return base::HttpResponse{.Code = 200, .Body = base::ToBytes(base::AsBytes(text))};
+    };
+}
+
+TEST(Gateway, AsksTheSiteOfThePath) {
+    const Gateway gateway({},
+                          {{"/clans/", Saying("clans")},
+                           {"/clans/chat", Saying("chat")},
+                           {"/broken", [](const auto&) -> base::HttpResponse { throw base::IOException("Out."); }}});
+    const auto ask = [&](base::HttpRequest request) {
+        request.Url = gateway.Url() + request.Url;
+        const base::HttpResponse answer = ResultOf(base::HttpClient::SendAsync(std::move(request)));
+        return std::to_string(answer.Code) + " " + std::string(answer.Text());
+    };
+    EXPECT_EQ(ask(base::HttpRequest::Get("/clans/7?full=1")), "200 clans has GET /clans/7?full=1 ");
+    EXPECT_EQ(ask(base::HttpRequest::Post("/clans/chat", {{"text", "hi"}})), "200 chat has POST /clans/chat text=hi");
+    EXPECT_EQ(ask(base::HttpRequest::Get("/clan")), "404 ");
+    EXPECT_THAT(ask(base::HttpRequest::Get("/broken")),
+                testing::AllOf(testing::StartsWith("500 "), testing::HasSubstr("Out.")));
+}
+
+/// What comes until the gateway closes the connection.
+Task<std::string> TalkAsync(std::string url, std::string text) {
+    co_await NetworkThread::Enter();
+    const auto connection = co_await WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(url).Port, {});
+    const auto stream = base::Make<WebSockets::BufferedStream>(connection);
+    stream->Outgoing = base::ToBytes(base::AsBytes(text));
+    co_await stream->FlushAsync();
+    std::string answer;
+    while (co_await stream->ReceiveMoreAsync()) {
+        answer += base::AsText(stream->Received());
+        stream->Take(stream->Received().size());
+    }
+    co_return answer;
+}
+
+TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
+    const Gateway gateway({}, {{"/", Saying("all")}});
+    const auto talk = [&](const std::string& text) { return ResultOf(TalkAsync(gateway.Url(), text)); };
+    EXPECT_EQ(talk("GET /a HTTP/1.1\r\n\r\n"
+                   "POST /b HTTP/1.1\r\nContent-Length: 2\r\nConnection: close\r\n\r\nhi"),
+              "HTTP/1.1 200 \r\nContent-Length: 15\r\n\r\nall has GET /a "
+              "HTTP/1.1 200 \r\nContent-Length: 18\r\n\r\nall has POST /b hi");
+    for (const std::string mistake : {"Content-Length: -1", "Content-Length: 99999999999", "Content-Length: x",
+                                      "Transfer-Encoding: chunked", "no header"})
+        EXPECT_EQ(talk("POST /a HTTP/1.1\r\n" + mistake + "\r\n\r\n"), "") << mistake;
+}
+
+}
+}
