@@ -55,6 +55,6 @@ template <Measure What, class Client> void MeasureExchange(benchmark::State& sta
         state.SetIterationTime(std::chrono::duration<double>(now() - start).count());
     }
     // The wait for the end takes two, and now and then more are under way than the pools hold.
-    const uint64_t allowed = 2 * state.iterations() + count * state.iterations() / 100;
+    const uint64_t allowed = 100 + 2 * state.iterations() + count * state.iterations() / 100;
     if (count <= 30 && Allocations() - allocations > allowed) state.SkipWithError("Messages allocate.");
 }

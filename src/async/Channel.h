@@ -13,7 +13,8 @@ namespace Duskel::Async {
 /// It allocates nothing once it has held as much before.
 template <class T> class Channel {
 public:
-    /// The capacity counts for those who wait for room; TryWrite goes beyond it.
+    /// The capacity counts for those who wait for room; TryWrite goes beyond it. The reader takes all there is at once,
+    /// so that both sides seldom meet; what it hasn't read yet of that doesn't count.
     explicit Channel(size_t capacity = SIZE_MAX) noexcept : m_capacity(capacity) {}
 
     /// False once the channel is completed: then the item stays with the caller.
@@ -42,14 +43,13 @@ public:
 
     /// False when nothing is there now.
     bool TryRead(T& item) {
-        std::unique_lock guard(m_mutex);
-        if (m_items.IsEmpty()) return false;
-        item = m_items.Pop();
-        if (m_items.Size() < m_capacity) m_writer.End(guard, true);
+        if (m_taken.IsEmpty() && !TryTake()) return false;
+        item = m_taken.Pop();
         return true;
     }
     /// Ends when there is something to read; with false when nothing will come any more.
     Task<bool> WaitToReadAsync() {
+        if (!m_taken.IsEmpty()) return true;
         std::lock_guard guard(m_mutex);
         if (!m_items.IsEmpty()) return true;
         if (m_isCompleted) return false;
@@ -78,6 +78,15 @@ private:
         bool m_isWaiting = false;
     };
 
+    bool TryTake() {
+        std::unique_lock guard(m_mutex);
+        if (m_items.IsEmpty()) return false;
+        std::swap(m_items, m_taken);
+        m_writer.End(guard, true);
+        return true;
+    }
+
+    base::RingQueue<T> m_taken; // the reader's alone
     std::mutex m_mutex;
     base::RingQueue<T> m_items;
     const size_t m_capacity;

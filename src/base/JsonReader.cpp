@@ -51,6 +51,9 @@ void BlankExtras(std::string& text) {
 
 // ---- Documents
 
+/// What the library makes for its first use goes with the program, and has to outlive the threads that end then too.
+[[maybe_unused]] static const bool isLibraryReady = simdjson::validate_utf8(std::string_view());
+
 /// A parsed text. Small texts share a parser for each thread, which keeps its memory.
 class Document {
 public:

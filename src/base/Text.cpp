@@ -4,7 +4,6 @@
 
 #include <charconv>
 
-#include <simdjson.h>
 #include <utf8proc.h>
 
 namespace base {
@@ -121,12 +120,23 @@ std::string ToUtf8(std::u16string_view units) {
     return text;
 }
 
-/// The library ends what it made for its first use when the program ends. Threads that end then too may still need it,
-/// unless it was made before them.
-[[maybe_unused]] static const bool isLibraryReady = simdjson::validate_utf8(std::string_view());
+/// False also for a sound text with U+FFFD.
+static bool IsValidUtf8(std::string_view text) {
+    while (!text.empty()) {
+        uint64_t bytes = 0;
+        if (text.size() >= sizeof bytes) std::memcpy(&bytes, text.data(), sizeof bytes);
+        if (text.size() >= sizeof bytes && (bytes & 0x8080808080808080) == 0) {
+            text.remove_prefix(sizeof bytes);
+            continue;
+        }
+        const char32_t character = TakeCharacter(text);
+        if (character == ReplacementCharacter || IsHighHalf(character) || IsLowHalf(character)) return false;
+    }
+    return true;
+}
 
 std::string ToValidUtf8(std::string text) {
-    if (simdjson::validate_utf8(text)) return text;
+    if (IsValidUtf8(text)) return text;
     std::string valid;
     for (std::string_view rest = text; !rest.empty();) {
         const char32_t character = TakeCharacter(rest);

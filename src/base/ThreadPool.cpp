@@ -6,6 +6,8 @@
 
 namespace base {
 
+using namespace std::chrono_literals;
+
 namespace {
 class Pool {
 public:
@@ -34,6 +36,19 @@ private:
 
     Pool() {
         Thread::Start("pool supervisor", [this] { Supervise(); });
+        std::atexit([] { Get().End(); });
+    }
+
+    /// No job begins any more, and those that are about to end do so before what they use goes with the program.
+    void End() {
+        for (auto waited = 0ms; waited < Patience; waited += 1ms) {
+            {
+                std::lock_guard guard(m_mutex);
+                m_isEnding = true;
+                if (m_idleWorkers == m_workers) return;
+            }
+            std::this_thread::sleep_for(1ms);
+        }
     }
 
     /// Some jobs have no worker that will take them at once.
@@ -65,7 +80,7 @@ private:
         Worker self;
         std::unique_lock lock(m_mutex);
         for (;;) {
-            while (m_jobs.IsEmpty()) Sleep(self, lock);
+            while (m_jobs.IsEmpty() || m_isEnding) Sleep(self, lock);
             --m_idleWorkers;
             ++m_started;
             Action job = m_jobs.Pop();
@@ -105,6 +120,7 @@ private:
     bool m_isWaking = false;
     size_t m_idleWorkers = 0; // also those that were woken or started and didn't get to their job yet
     uint64_t m_started = 0;
+    bool m_isEnding = false;
 };
 }
 

@@ -7,7 +7,6 @@
 namespace BX::Network {
 
 using base::Ref;
-using Duskel::Async::Anywhere;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 using Duskel::Async::Track;
@@ -100,8 +99,9 @@ Task<> NetTransport::DisposeAsync() {
 // ---- Sending
 
 static Task<bool> PushLaterAsync(Ref<NetTransport> self, Task<bool> room, Ref<SendMessageTask> task) {
-    if (!co_await Anywhere(std::move(room))) co_return false;
-    co_return co_await Anywhere(self->PushSendMessageTaskAsync(std::move(task)));
+    co_await NetworkThread::Enter(); // who makes room is there
+    if (!co_await std::move(room)) co_return false;
+    co_return co_await self->PushSendMessageTaskAsync(std::move(task));
 }
 Task<bool> NetTransport::PushSendMessageTaskAsync(Ref<SendMessageTask> task) {
     Task<bool> room = m_sends.WaitToWriteAsync();

@@ -29,18 +29,11 @@ std::optional<uint8_t> ChannelOf(const NetMessageRaw& message) {
     return static_cast<uint8_t>(1 + method * SequenceChannels + message.SequenceChannel);
 }
 
-/// A packet that borrows the bytes of the message until the library has done with it.
-ENetPacket* MakePacket(Ref<NetMessageRaw> bytes) {
-    const base::ByteView view = bytes->Bytes.Written();
-    const uint32_t how =
-        IsReliable(bytes->DeliveryMethod) ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
-    ENetPacket* packet = enet_packet_create(view.data(), view.size(), how | ENET_PACKET_FLAG_NO_ALLOCATE);
-    packet->userData = bytes.Get();
-    packet->freeCallback = [](ENetPacket* done) {
-        Ref<NetMessageRaw>::Adopt(static_cast<NetMessageRaw*>(done->userData));
-    };
-    bytes.Detach();
-    return packet;
+ENetPacket* MakePacket(const NetMessageRaw& message) {
+    const base::ByteView bytes = message.Bytes.Written();
+    return enet_packet_create(bytes.data(), bytes.size(),
+                              IsReliable(message.DeliveryMethod) ? ENET_PACKET_FLAG_RELIABLE
+                                                                 : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
 }
 
 bool TrySend(ENetPeer& peer, uint8_t channel, ENetPacket* packet) {
@@ -90,7 +83,7 @@ void RudpTransport::Cut() noexcept {
 
 Task<> RudpTransport::SendAsync(Ref<SendMessageTask> message) {
     const std::optional<uint8_t> channel = ChannelOf(*message->Bytes);
-    if (m_peer && channel && TrySend(*m_peer, *channel, MakePacket(message->Bytes))) return {};
+    if (m_peer && channel && TrySend(*m_peer, *channel, MakePacket(*message->Bytes))) return {};
     const bool isConnected = m_peer && m_peer->state == ENET_PEER_STATE_CONNECTED;
     throw NetMessageSendException(
         Format("Failed to send '{0}' to channel {1}. ", message->MessageType().Name(),

@@ -24,11 +24,12 @@ uint32_t Milliseconds(base::TimeSpan time) {
     return static_cast<uint32_t>(time.Ticks() / base::TimeSpan::TicksPerMillisecond);
 }
 
-/// The library would go by the date, which the user may change.
-uint32_t SetTime() {
+/// The time of the library, which goes by the date. When the user changes that, this sets it right.
+uint32_t UpdateTime() {
+    constexpr uint32_t tolerance = 100; // to set it again and again would turn it back a little now and then
     const uint32_t now = Milliseconds(base::Clock::Device().Elapsed());
-    enet_time_set(now);
-    return now;
+    if (now - enet_time_get() + tolerance > 2 * tolerance) enet_time_set(now);
+    return enet_time_get();
 }
 
 ENetAddress AddressOf(const IpAddress& address, uint16_t port) {
@@ -142,7 +143,7 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     co_await NetworkThread::Enter();
     m_tick.Start(TickInterval, TickInterval);
     for (ENetEvent event; IsNeeded();) {
-        SetTime();
+        UpdateTime();
         if (enet_host_service(m_host, &event, 0) > 0) {
             co_await Handle(event);
             continue;
@@ -174,10 +175,12 @@ Task<> RudpTransportHost::Handle(const ENetEvent& event) {
 
 /// Looks after those from whom nothing comes any more.
 void RudpTransportHost::OnTick() {
-    const uint32_t now = SetTime(), limit = Milliseconds(m_configuration.ConnectionTimeout);
+    const uint32_t now = UpdateTime();
+    const auto limit = static_cast<int32_t>(Milliseconds(m_configuration.ConnectionTimeout));
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
         const Connection& connection = ConnectionOf(peer);
-        const uint32_t silence = now - (peer.lastReceiveTime ? peer.lastReceiveTime : connection.Begin);
+        const uint32_t heard = peer.lastReceiveTime ? peer.lastReceiveTime : connection.Begin;
+        const auto silence = static_cast<int32_t>(now - heard); // a little below 0 when the time was set right
         if ((peer.lastReceiveTime || connection.Transport) && silence >= limit)
             Abort(peer, "Connection timed out");
         else if (peer.state == ENET_PEER_STATE_DISCONNECTING) // all has arrived, the reason too: no need to wait
@@ -196,7 +199,7 @@ Ref<RudpTransport> RudpTransportHost::Attach(ENetPeer& peer) {
     enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
     auto transport = base::Make<RudpTransport>(Ref(this), peer, UrlOf(HostOf(peer.address), peer.address.port),
                                                m_configuration.ConnectionTimeout);
-    ConnectionOf(peer) = {transport, SetTime()};
+    ConnectionOf(peer) = {transport, UpdateTime()};
     return transport;
 }
 
@@ -206,7 +209,7 @@ void RudpTransportHost::Detach(const ENetPeer& peer, std::string_view reason) {
 }
 
 void RudpTransportHost::Abort(ENetPeer& peer, std::string_view reason) {
-    SetTime();
+    UpdateTime();
     const auto* brief = std::ranges::find(BriefReasons, reason);
     enet_peer_disconnect_now(&peer, brief == std::end(BriefReasons) ? 0 : brief - BriefReasons);
     Detach(peer, reason);
@@ -214,7 +217,7 @@ void RudpTransportHost::Abort(ENetPeer& peer, std::string_view reason) {
 }
 
 void RudpTransportHost::Flush() {
-    SetTime();
+    UpdateTime();
     enet_host_flush(m_host);
 }
 

@@ -231,7 +231,7 @@ TEST(RudpClient, GivesUpInTime) {
     NetworkThread::Instance()->Send([] {}); // it has begun
     clock.Advance(base::TimeSpan::FromSeconds(9));
     EXPECT_FALSE(connecting.IsCompleted());
-    clock.Advance(base::TimeSpan::FromSeconds(1));
+    clock.Advance(base::TimeSpan::FromSeconds(2));
     Wait(connecting);
     EXPECT_THAT(ErrorOf(connecting), HasSubstr("Failed to connect to rudp://127.0.0.1:1."));
 
