@@ -23,7 +23,7 @@ static void ReadAnswer(base::Ref<BufferedStream> stream) {
 static void ReadRequest(base::Ref<BufferedStream> stream) {
     try {
         const base::HttpRequest request = Handshake::ReadRequestAsync(stream).GetResult();
-        Handshake::BuildAnswer(Handshake::Grant(request, "bx.network"));
+        if (Handshake::AsksForWebSocket(request)) Handshake::BuildAnswer(Handshake::Grant(request, "bx.network"));
     } catch (const WebSocketException&) {
     }
 }
