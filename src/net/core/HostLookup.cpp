@@ -28,6 +28,7 @@ Addresses LookUp(const std::string& host) {
     Addresses addresses;
     for (; found; found = found->ai_next)
         if (const auto address = AddressOf(*found)) addresses.push_back(*address);
+    if (addresses.empty()) throw base::IOException("The host has no address that can be used");
     return addresses;
 }
 }

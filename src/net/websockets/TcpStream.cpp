@@ -19,22 +19,25 @@ TcpStream::TcpStream(int socket) : m_socket(socket) {
 
 Task<base::Ref<TcpStream>> TcpStream::ConnectAsync(std::string host, uint16_t port, base::CancellationToken token) {
     co_await NetworkThread::Enter();
-    const std::vector<IpAddress> addresses = co_await LookUpHostAsync(std::move(host), token);
-    for (size_t i = 0;; ++i) {
-        const auto stream = base::Ref<TcpStream>::Adopt(new TcpStream(Socket::OpenTcp(addresses[i])));
-        const Task<> connected = stream->OpenAsync(addresses[i], port, token);
-        co_await Duskel::Async::Ended(connected);
-        if (i + 1 == addresses.size() || token.IsCancellationRequested()) connected.GetResult();
-        if (connected.GetStatus() == Duskel::Async::TaskCompletionCase::Succeeded) co_return stream;
+    std::exception_ptr failure;
+    for (const IpAddress& address : co_await LookUpHostAsync(std::move(host), token)) {
+        try {
+            co_return co_await OpenAsync(address, port, token);
+        } catch (const base::IOException&) { // the next one may be better
+            failure = std::current_exception();
+        }
     }
+    std::rethrow_exception(failure);
 }
 
-Task<> TcpStream::OpenAsync(IpAddress address, uint16_t port, base::CancellationToken token) {
-    const auto cancellation = token.Register([this] { Abort(); });
-    m_socket.Connect(address, port);
-    co_await m_socket.WhenWritable();
+Task<base::Ref<TcpStream>> TcpStream::OpenAsync(IpAddress address, uint16_t port, base::CancellationToken token) {
+    const auto stream = base::Make<TcpStream>(Socket::OpenTcp(address));
+    const auto cancellation = token.Register([stream] { stream->Abort(); });
+    stream->m_socket.Connect(address, port);
+    co_await stream->m_socket.WhenWritable();
     token.ThrowIfCancellationRequested();
-    m_socket.CheckConnected();
+    stream->m_socket.CheckConnected();
+    co_return stream;
 }
 
 }

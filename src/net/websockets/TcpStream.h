@@ -21,7 +21,8 @@ public:
     void Abort() noexcept override { m_socket.Abort(); }
 
 private:
-    Duskel::Async::Task<> OpenAsync(IpAddress address, uint16_t port, base::CancellationToken token);
+    static Duskel::Async::Task<base::Ref<TcpStream>> OpenAsync(IpAddress address, uint16_t port,
+                                                               base::CancellationToken token);
 
     Socket m_socket;
 };
