@@ -75,6 +75,7 @@ public:
     std::optional<NetTransportState> TransportState() const;
     base::DateTime ConnectTimestamp() const override;
     const std::string& Url() const override;
+    /// Cancelled as soon as it is aborted, mostly on the network thread: a callback there must not wait.
     base::CancellationToken OnAborted() const;
     /// "ClientNetworkConnection { Id = 5, Url = wss://host/battle }"
     std::string ToString() const;
