@@ -8,10 +8,6 @@ namespace BX::Network::NetMessageModule {
 
 // Inside, a NetMessageFailure is thrown.
 namespace {
-constexpr bool Has(NetMessageSendModes modes, NetMessageSendModes mode) {
-    return (modes & mode) != NetMessageSendModes::None;
-}
-
 void Write(const CmdDesc& message, base::BinaryWriter& bytes) {
     try {
         message.WriteTo(bytes);
