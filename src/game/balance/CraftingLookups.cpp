@@ -11,7 +11,7 @@ using BX::Core::RandomUtils;
 
 namespace {
 bool IsFor(const RecipeDesc& recipe, CharacterViewTypeFlag character) {
-    return (recipe.CharacterViewTypes & character) != CharacterViewTypeFlag{};
+    return HasAnyFlag(recipe.CharacterViewTypes, character);
 }
 
 int32_t Modified(int32_t value, float modifier, bool reforging) {

@@ -257,7 +257,7 @@ struct ClientNetworkConnection::ExternalAction : Duskel::Async::LightweightTask<
 };
 
 static bool IsReplaceable(DeliveryMethod method, NetMessageSendModes modes) {
-    return !IsOrdered(method) && Has(modes, NetMessageSendModes::PreserveNewest);
+    return !IsOrdered(method) && HasAnyFlag(modes, NetMessageSendModes::PreserveNewest);
 }
 
 static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::UnsentMessage& message) {

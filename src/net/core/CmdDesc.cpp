@@ -28,7 +28,7 @@ NetMessageSendInfo::NetMessageSendInfo(NetMessageSendModes modes, std::optional<
     : Modes(modes), Timestamp(timestamp) {
     if (timestamp && timestamp->Kind() != base::DateTimeKind::Utc)
         throw base::ArgumentException("Timestamp kink is not Utc.", "timestamp");
-    if (!timestamp && Has(modes, NetMessageSendModes::PreserveNewest))
+    if (!timestamp && HasAnyFlag(modes, NetMessageSendModes::PreserveNewest))
         throw base::ArgumentException("There is mode 'PreserveNewest', but no timestamp specified.", "timestamp");
 }
 

@@ -46,7 +46,7 @@ void ReadBody(CmdDesc& message, base::ByteView body, NetMessageSendModes modes =
     size_t left = 0;
     try {
         base::Bytes inflated;
-        if (Has(modes, NetMessageSendModes::Compress))
+        if (HasAnyFlag(modes, NetMessageSendModes::Compress))
             body = inflated = base::Inflate(body, NetMessageRaw::MaxReceivedSize);
         base::BinaryReader reader(body);
         message.ReadFrom(reader);
@@ -74,7 +74,7 @@ base::Ref<CmdDesc> ReadMessage(const NetMessageRaw& raw) {
     NetMessageSendInfo sendInfo;
     sendInfo.Modes = static_cast<NetMessageSendModes>(reader.Read<uint16_t>());
     const NetMessageTypeInfo& type = ReadType(reader);
-    if (Has(sendInfo.Modes, NetMessageSendModes::PreserveNewest)) sendInfo.Timestamp = ReadTimestamp(reader);
+    if (HasAnyFlag(sendInfo.Modes, NetMessageSendModes::PreserveNewest)) sendInfo.Timestamp = ReadTimestamp(reader);
 
     base::Ref<CmdDesc> message = Rent(type, raw.DeliveryMethod, raw.SequenceChannel);
     ReadBody(*message, reader.ReadBytes(reader.Remaining()), sendInfo.Modes);
@@ -97,9 +97,10 @@ bool TrySerialize(const CmdDesc& message, const NetMessageSendInfo& sendInfo, ba
                   NetMessageFailure& failure) {
     bytes.Write(static_cast<uint16_t>(sendInfo.Modes));
     bytes.Write(message.TypeInfo().TypeId);
-    if (Has(sendInfo.Modes, NetMessageSendModes::PreserveNewest)) bytes.Write(sendInfo.Timestamp.value().Ticks());
+    if (HasAnyFlag(sendInfo.Modes, NetMessageSendModes::PreserveNewest))
+        bytes.Write(sendInfo.Timestamp.value().Ticks());
     return Try(failure, [&] {
-        (Has(sendInfo.Modes, NetMessageSendModes::Compress) ? WriteCompressed : Write)(message, bytes);
+        (HasAnyFlag(sendInfo.Modes, NetMessageSendModes::Compress) ? WriteCompressed : Write)(message, bytes);
         return true;
     });
 }

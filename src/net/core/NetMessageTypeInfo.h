@@ -51,9 +51,6 @@ constexpr bool IsReliable(DeliveryMethod method) {
 FLAGS(NetMessageSendModes, uint16_t, None = 0,
       Compress = 1,       // the body is compressed
       PreserveNewest = 2) // the time of sending is told; unless in order, only the newest waiting one of a class counts
-constexpr bool Has(NetMessageSendModes modes, NetMessageSendModes mode) {
-    return (modes & mode) != NetMessageSendModes::None;
-}
 
 struct NetMessageSettings {
     DeliveryMethod DefaultDeliveryMethod = DeliveryMethod::ReliableOrdered;

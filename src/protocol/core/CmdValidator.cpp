@@ -52,7 +52,7 @@ public:
         const NetMessageTypeInfo& type = command.TypeInfo();
         if (!command.ReceiveInfo().IsLoopback && !IsInSequence(type))
             throw HandleFailure::Rejected(NetTransportCloseStatus::ProtocolError, "MsgNotAllowed " + type.ToString());
-        if (!Has(AllowedSources(type), m_sender))
+        if (!HasAnyFlag(AllowedSources(type), m_sender))
             throw HandleFailure::Rejected(NetTransportCloseStatus::ProtocolError, BadSource(type, m_sender));
     }
 
@@ -71,7 +71,7 @@ private:
 
 void CmdValidator::UseMessageValidationMiddleware(BX::Network::NetworkConnection& connection, NetworkNodeType server,
                                                   NetworkNodeType sender) {
-    const bool isServer = Has(NetworkNodeType::Any, server) && std::has_single_bit(static_cast<uint32_t>(server));
+    const bool isServer = HasAnyFlag(NetworkNodeType::Any, server) && std::has_single_bit(static_cast<uint32_t>(server));
     if (!isServer || server == NetworkNodeType::Client)
         throw base::ArgumentException("Unexpected networkNodeType: " + base::EnumText(server));
     connection.UseMiddleware([sent = base::Make<SentCommands>(server, sender)](auto message, const auto& next) {
@@ -85,7 +85,7 @@ void CmdValidator::UseSourceValidationMiddleware(BX::Network::NetworkConnection&
         const NetMessageTypeInfo& type = message->TypeInfo();
         const CommandInfo* command = MultiplayerCommands::Find(type.TypeId);
         const bool isDeclared = command && command->AllowedSources != NetworkNodeType::None;
-        if (isDeclared && !Has(command->AllowedSources, server))
+        if (isDeclared && !HasAnyFlag(command->AllowedSources, server))
             throw BX::Network::ValidateException(BadSource(type, server));
         return next(std::move(message));
     });

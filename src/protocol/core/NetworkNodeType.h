@@ -8,6 +8,4 @@ namespace ZR_MultiplayerCore {
 FLAGS(NetworkNodeType, int32_t, None = 0, MasterServer = 4, Host = 8, LobbyServer = 16, BattleHost = 32,
       CommunicationServer = 64, ScheduleServer = 128, Client = 256, Any = 508, BattleHostOrClient = 288)
 
-constexpr bool Has(NetworkNodeType nodes, NetworkNodeType node) { return (nodes & node) != NetworkNodeType::None; }
-
 }

@@ -21,7 +21,7 @@ bool IsReactable(PunchType type);
 inline bool IsAbilityCooldownDecrease(PunchType type) { return IsReactable(type); }
 
 constexpr bool ContainsZone(BattleZone base, BattleZone zone) { return (base & zone) == zone; }
-constexpr bool ContainsAnyZone(BattleZone base, BattleZone zone) { return (base & zone) != BattleZone{}; }
+constexpr bool ContainsAnyZone(BattleZone base, BattleZone zone) { return HasAnyFlag(base, zone); }
 
 }
 

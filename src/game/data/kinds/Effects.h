@@ -45,9 +45,6 @@ bool IsThorHammerEffect(CharacterEffectType type);
 bool IsAbility(CharacterEffectCategory category);
 bool IsGlyph(CharacterEffectCategory category);
 
-constexpr bool HasAnyFlag(DispelType a, DispelType b) { return (a & b) != DispelType{}; }
-constexpr bool HasAnyFlag(DispelCategory a, DispelCategory b) { return (a & b) != DispelCategory{}; }
-
 }
 
 using namespace ZR_Core::Enums;

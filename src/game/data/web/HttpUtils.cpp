@@ -19,8 +19,6 @@ DESCRIBE(Utils::ResponsePayload, Required(Named(ErrorCode, "error")), Named(Erro
          Named(DBError, "db_error"), Named(StackTrace, "stack_trace"))
 
 namespace {
-constexpr bool Has(Protection protection, Protection part) { return (protection & part) != Protection::None; }
-
 std::string Encrypted(std::string_view text, DataType dataType) {
     try {
         if (const auto data = ZRCryptoUtils::Encrypt(base::AsBytes(text), dataType)) return base::ToBase64(*data);
@@ -83,9 +81,9 @@ std::string Utils::GetUpdateServerUrl(std::string_view relativePath) {
 
 base::HttpForm Utils::PackData(const base::Json& values, DataType dataType, Protection protection) {
     std::string data = values.ToString(base::JsonWriter::Layout::Indented);
-    if (Has(protection, Protection::RSA)) data = Encrypted(data, dataType);
+    if (HasAnyFlag(protection, Protection::RSA)) data = Encrypted(data, dataType);
     base::HttpForm form{{"data", data}};
-    if (Has(protection, Protection::Sign)) form.emplace_back("signature", Signature(data, dataType));
+    if (HasAnyFlag(protection, Protection::Sign)) form.emplace_back("signature", Signature(data, dataType));
     return form;
 }
 
@@ -95,9 +93,9 @@ base::HttpForm Utils::PackJsonSign(const base::Json& values, DataType dataType, 
 }
 
 Answer Utils::ParseAnswer(ByteView answer, DataType dataType, Protection protection) {
-    ByteView data = Has(protection, Protection::Sign) ? CheckedData(answer, dataType) : answer;
+    ByteView data = HasAnyFlag(protection, Protection::Sign) ? CheckedData(answer, dataType) : answer;
     Bytes decrypted;
-    if (Has(protection, Protection::RSA)) data = decrypted = Decrypted(data, dataType);
+    if (HasAnyFlag(protection, Protection::RSA)) data = decrypted = Decrypted(data, dataType);
 
     const std::string_view text = base::AsText(data);
     ResponsePayload payload = ReadPayload(text);
