@@ -97,6 +97,7 @@ std::string EnumInfo::TextOf(int64_t value) const {
 }
 
 std::optional<int64_t> EnumInfo::Parse(std::string_view text) const {
+    if (const auto value = ValueOf(text)) return value; // nearly always
     text = Trim(text);
     if (IsNumber(text)) return ParseNumber(text);
     if (text.empty()) return std::nullopt;

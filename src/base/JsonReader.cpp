@@ -125,7 +125,7 @@ Json ToTree(element json) {
 
 class ValueReader {
 public:
-    explicit ValueReader(const JsonStyle& style) : m_style(style) {}
+    explicit ValueReader(const JsonStyle& style) : m_style(style) { m_path.reserve(8); }
     void Read(const ValueType& type, void* value, element json);
     void ReadRecord(AnyRecord record, element json);
 

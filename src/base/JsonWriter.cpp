@@ -9,7 +9,7 @@ namespace base {
 
 void JsonWriter::Begin(char bracket) {
     BeginValue();
-    m_text += bracket;
+    Add(bracket);
     ++m_depth;
     m_isFirst = true;
 }
@@ -17,32 +17,45 @@ void JsonWriter::Begin(char bracket) {
 void JsonWriter::End(char bracket) {
     --m_depth;
     if (!m_isFirst) BreakLine();
-    m_text += bracket;
+    Add(bracket);
     m_isFirst = false;
 }
 
 void JsonWriter::Key(std::string_view name) {
     BeginValue();
     Quote(name);
-    m_text += m_isIndented ? ": " : ":";
+    EndKey();
+}
+
+void JsonWriter::PlainKey(std::string_view name) {
+    BeginValue();
+    Add('"');
+    Add(name);
+    Add('"');
+    EndKey();
+}
+
+void JsonWriter::EndKey() {
+    Add(':');
+    if (m_isIndented) Add(' ');
     m_isAfterKey = true;
 }
 
 void JsonWriter::BeginValue() {
     if (std::exchange(m_isAfterKey, false)) return;
-    if (!std::exchange(m_isFirst, false)) m_text += ',';
+    if (!std::exchange(m_isFirst, false)) Add(',');
     if (m_depth) BreakLine();
 }
 
 void JsonWriter::BreakLine() {
     if (!m_isIndented) return;
-    m_text += '\n';
-    m_text.append(2 * m_depth, ' ');
+    Add('\n');
+    for (size_t i = 0; i < m_depth; ++i) Add("  ");
 }
 
 void JsonWriter::Raw(std::string_view json) {
     BeginValue();
-    m_text += json;
+    Add(json);
 }
 
 namespace {
@@ -73,7 +86,7 @@ bool NeedsEscape(char character) {
 void JsonWriter::Number(float value) { Raw(FloatText(value)); }
 void JsonWriter::Number(double value) { Raw(FloatText(value)); }
 
-std::string JsonWriter::Take() { return ToValidUtf8(std::move(m_text)); }
+std::string JsonWriter::Take() const { return ToValidUtf8(std::string(Written())); }
 
 void JsonWriter::Text(std::string_view value) {
     BeginValue();
@@ -81,14 +94,14 @@ void JsonWriter::Text(std::string_view value) {
 }
 
 void JsonWriter::Quote(std::string_view value) {
-    m_text += '"';
+    Add('"');
     for (size_t start = 0; start < value.size();) {
         const auto end = std::find_if(value.begin() + start, value.end(), NeedsEscape) - value.begin();
-        m_text += value.substr(start, end - start);
-        if (static_cast<size_t>(end) < value.size()) m_text += Escape(value[end]);
+        Add(value.substr(start, end - start));
+        if (static_cast<size_t>(end) < value.size()) Add(Escape(value[end]));
         start = end + 1;
     }
-    m_text += '"';
+    Add('"');
 }
 
 }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <concepts>
+#include "base/BinaryWriter.h"
+
+#include <charconv>
 #include <string>
-#include <string_view>
-#include <vector>
 
 namespace base {
 
@@ -19,10 +19,15 @@ public:
     void BeginArray() { Begin('['); }
     void EndArray() { End(']'); }
     void Key(std::string_view name);
+    /// A key that is known to need no escapes.
+    void PlainKey(std::string_view name);
 
     void Null() { Raw("null"); }
     void Bool(bool value) { Raw(value ? "true" : "false"); }
-    void Number(std::integral auto value) { Raw(std::to_string(value)); }
+    void Number(std::integral auto value) {
+        char digits[20];
+        Raw({digits, std::to_chars(digits, std::end(digits), +value).ptr});
+    }
     /// The shortest text that reads back as the value. What is no number is written as a text: "NaN".
     void Number(float value);
     void Number(double value);
@@ -30,8 +35,10 @@ public:
     /// A value that is JSON text already.
     void Raw(std::string_view json);
 
-    /// What was written. Bytes in it that are no UTF-8 have become U+FFFD, so that every reader takes the text.
-    std::string Take();
+    /// What was written, until the next write.
+    std::string_view Written() const noexcept { return AsText(m_text.Written()); }
+    /// The same. Bytes in it that are no UTF-8 have become U+FFFD, so that every reader takes the text.
+    std::string Take() const;
 
 private:
     void Begin(char bracket);
@@ -39,8 +46,11 @@ private:
     void BeginValue();
     void BreakLine();
     void Quote(std::string_view value);
+    void EndKey();
+    void Add(std::string_view json) { m_text.WriteBytes(AsBytes(json)); }
+    void Add(char character) { m_text.Write(static_cast<uint8_t>(character)); }
 
-    std::string m_text;
+    BinaryWriter m_text;
     bool m_isIndented;
     bool m_isAfterKey = false;
     bool m_isFirst = true; // in the current object or array

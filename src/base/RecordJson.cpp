@@ -16,13 +16,15 @@ enum class Purpose { Exchange, Log };
 class ValueWriter {
 public:
     ValueWriter(const JsonStyle& style, Purpose purpose) : m_style(style), m_purpose(purpose), m_writer(style.Layout) {}
-    std::string Take() { return m_writer.Take(); }
+    std::string_view Written() const { return m_writer.Written(); }
+    std::string Take() const { return m_writer.Take(); }
 
     void Write(const ValueType& type, const void* value);
     void WriteRecord(AnyRecord record);
 
 private:
     void WriteMember(const Member& member, const void* record);
+    void WriteEnum(const EnumInfo& info, const void* value);
     void WriteDate(const DateTime& date);
     void WriteDecimal(const Decimal& value);
     void WriteItems(const ValueType& type, const void* items);
@@ -52,9 +54,7 @@ void ValueWriter::Write(const ValueType& type, const void* value) {
     case ValueKind::DateTime: return WriteDate(ValueAs<DateTime>(value));
     case ValueKind::AsText: return m_writer.Text(type.Text->Write(value));
     case ValueKind::Json: return ValueAs<Json>(value).WriteTo(m_writer);
-    case ValueKind::Enum:
-        if (m_style.HasEnumNames) return m_writer.Text(KeyText(type, value));
-        return m_writer.Number(type.Enum().Load(value));
+    case ValueKind::Enum: return WriteEnum(type.Enum(), value);
     case ValueKind::Record: return WriteRecord(type.Record(value));
     case ValueKind::Holder: {
         const void* held = type.Holder->Get(value);
@@ -65,6 +65,13 @@ void ValueWriter::Write(const ValueType& type, const void* value) {
     case ValueKind::Dictionary: return WriteEntries(type, value);
     default: UseNumber(type.Kind, const_cast<void*>(value), [this](auto number) { m_writer.Number(number); });
     }
+}
+
+void ValueWriter::WriteEnum(const EnumInfo& info, const void* value) {
+    const int64_t number = info.Load(value);
+    if (!m_style.HasEnumNames) return m_writer.Number(number);
+    const std::string_view name = info.NameOf(number);
+    name.empty() ? m_writer.Text(info.TextOf(number)) : m_writer.Text(name);
 }
 
 void ValueWriter::WriteDate(const DateTime& date) {
@@ -105,7 +112,7 @@ void ValueWriter::WriteRecord(AnyRecord record) {
 }
 
 void ValueWriter::WriteMember(const Member& member, const void* record) {
-    m_writer.Key(member.JsonName);
+    m_writer.PlainKey(member.JsonName);
     member.Get(record, [&](const void* value) {
         if (member.Is(MemberMarks::Required) && member.Type->Kind == ValueKind::Holder &&
             !member.Type->Holder->Get(value))
@@ -127,7 +134,11 @@ std::string ToJson(AnyRecord record, const JsonStyle& style) {
     return writer.Take();
 }
 
-void wire::JsonForm::WriteRecord(BinaryWriter& writer, AnyRecord record) { writer.Write(ToJson(record, CompactJson)); }
+void wire::JsonForm::WriteRecord(BinaryWriter& writer, AnyRecord record) {
+    ValueWriter text(CompactJson, Purpose::Exchange);
+    text.WriteRecord(record);
+    writer.Write(text.Written());
+}
 void wire::JsonForm::ReadRecord(BinaryReader& reader, AnyRecord record) {
     Populate(record, reader.Read<std::string>(), CompactJson);
 }

@@ -205,7 +205,7 @@ struct LeagueIntermediateReward {
     RECORD(LeagueIntermediateReward)
 
     /// They repeat without end.
-    const RewardDesc& GetReward(int32_t index) const { return Rewards[index % Rewards.Count()]; }
+    const RewardDesc& GetReward(int32_t index) const { return Rewards[index % std::max(Rewards.Count(), 1)]; }
 };
 
 struct LeagueMaterialReward {
