@@ -36,9 +36,10 @@ public:
     void Complete() {
         std::unique_lock guard(m_mutex);
         m_isCompleted = true;
-        m_reader.End(guard, false);
-        if (!guard.owns_lock()) guard.lock();
-        m_writer.End(guard, false);
+        const auto reader = m_reader.Take(), writer = m_writer.Take();
+        guard.unlock();
+        if (reader) reader->Complete(false);
+        if (writer) writer->Complete(false);
     }
 
     /// False when nothing is there now.
@@ -57,6 +58,8 @@ public:
     }
 
 private:
+    using Signal = base::Ref<BooleanLightweightTask>;
+
     /// The wait of the one function on this side.
     class Wait {
     public:
@@ -65,16 +68,18 @@ private:
             m_isWaiting = true;
             return *m_task;
         }
+        /// What to complete without the lock, since the channel may end with who goes on. None when nobody waits.
+        Signal Take() { return std::exchange(m_isWaiting, false) ? m_task : nullptr; }
         /// Lets go of the lock when somebody waits.
         void End(std::unique_lock<std::mutex>& guard, bool result) {
-            if (!std::exchange(m_isWaiting, false)) return;
-            const auto task = m_task; // the channel may end with who goes on
+            const Signal task = Take();
+            if (!task) return;
             guard.unlock();
             task->Complete(result);
         }
 
     private:
-        base::Ref<BooleanLightweightTask> m_task = base::Make<BooleanLightweightTask>(false);
+        Signal m_task = base::Make<BooleanLightweightTask>(false);
         bool m_isWaiting = false;
     };
 

@@ -136,8 +136,10 @@ private:
             AddItems(list, count, [this] { return Read<Item>(); });
         }
     }
+    /// A long list grows as its elements come, since they may take far more room here than in the data.
     template <class T, class ReadItem> static void AddItems(T& list, size_t count, ReadItem readItem) {
-        list.reserve(count);
+        constexpr size_t AtOnce = (1 << 20) / sizeof(typename T::value_type);
+        list.reserve(std::min(count, AtOnce));
         for (size_t i = 0; i < count; ++i) list.push_back(readItem());
     }
 

@@ -132,7 +132,10 @@ CancellationSource::CancellationSource(std::initializer_list<CancellationToken> 
     for (const CancellationToken& token : linked) m_links.push_back(CancelAfter(token));
 }
 
-void CancellationSource::Cancel() { m_state->Cancel(); }
+void CancellationSource::Cancel() {
+    const Ref<CancellationState> kept = m_state; // a callback may end or replace this source
+    kept->Cancel();
+}
 
 void CancellationSource::CancelAfter(std::chrono::nanoseconds delay) const { m_state->CancelAfter(delay); }
 

@@ -24,7 +24,7 @@ std::optional<uint64_t> ToNumber(std::string_view digits, int base) {
 }
 
 bool IsNumber(std::string_view text) {
-    return !text.empty() && (std::isdigit(text[0]) || text[0] == '-' || text[0] == '+');
+    return !text.empty() && ((text[0] >= '0' && text[0] <= '9') || text[0] == '-' || text[0] == '+');
 }
 }
 

@@ -12,8 +12,8 @@
 //
 //   ENUM(PanelState, int32_t, Show, Showing, Hide = 5)         at namespace scope
 //   INNER_ENUM(Side, uint8_t, Left, Right)                     inside a class
-//   FLAGS(Service, int32_t, None = 0, Mail = 1, Chat = 2)      a set, with | & ~ and HasAnyFlag; its text is "Mail,
-//   Chat" INNER_FLAGS(...)                                           the same inside a class
+//   FLAGS(Service, int32_t, None = 0, Mail = 1, Chat = 2)      a set, with | & ~ and HasAnyFlag: "Mail, Chat"
+//   INNER_FLAGS(...)                                           the same inside a class
 //
 // Of two names for one value, the first is written and both are read. A value may be given as a number, in decimal or
 // hexadecimal, and as earlier names and numbers joined by | or <<.

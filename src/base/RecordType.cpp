@@ -30,7 +30,7 @@ std::string_view MemberNameOf(std::string_view entry) {
 }
 
 std::vector<const ClassTraits*>& DescribedClasses() {
-    static std::vector<const ClassTraits*> classes;
+    [[clang::no_destroy]] static std::vector<const ClassTraits*> classes;
     return classes;
 }
 
@@ -50,7 +50,7 @@ std::unordered_map<std::string_view, const RecordType*> NameClasses() {
 RecordRegistration::RecordRegistration(const ClassTraits& traits) { DescribedClasses().push_back(&traits); }
 
 const std::vector<const RecordType*>& RecordType::All() {
-    static const auto all = [] {
+    [[clang::no_destroy]] static const auto all = [] {
         std::vector<const RecordType*> types;
         for (const ClassTraits* traits : DescribedClasses()) types.push_back(&traits->Type());
         return types;
@@ -59,7 +59,7 @@ const std::vector<const RecordType*>& RecordType::All() {
 }
 
 const RecordType* RecordType::Find(std::string_view name) {
-    static const auto names = NameClasses();
+    [[clang::no_destroy]] static const auto names = NameClasses();
     const auto found = names.find(name);
     return found == names.end() ? nullptr : found->second;
 }

@@ -70,11 +70,12 @@ public:
 
     void RunDue() {
         std::unique_lock lock(m_mutex);
-        while (const Ref<State> timer = TakeExpired()) {
+        while (Ref<State> timer = TakeExpired()) {
             if (std::exchange(timer->IsPosted, true)) continue;
             lock.unlock();
             const SyncContextScope none(nullptr); // as on the pool
             CallBack(*timer);
+            timer = nullptr; // not under the lock, since its callback may own other timers
             lock.lock();
         }
     }

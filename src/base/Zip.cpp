@@ -36,13 +36,19 @@ bool LeadsOutside(std::string_view name) {
            std::ranges::count(Split(name, "/"), "..") > 0;
 }
 
+/// In growing pieces, since an archive may promise more than it holds.
 Bytes ReadContent(zip_t* archive, const zip_stat_t& about) {
-    Bytes content(about.size);
     const OpenFile file(zip_fopen_index(archive, about.index, 0));
-    uint8_t beyond = 0;
-    const bool isWhole = file && zip_fread(file.get(), content.data(), content.size()) == zip_int64_t(content.size()) &&
-                         zip_fread(file.get(), &beyond, 1) == 0; // this also compares the checksum
-    if (!isWhole) ThrowDamaged("Its file '" + std::string(about.name) + "' is damaged.");
+    Bytes content;
+    zip_int64_t count = file ? 1 : -1;
+    while (count > 0 && content.size() <= about.size) { // at the end the library also compares the checksum
+        const size_t done = content.size();
+        content.resize(std::min<size_t>(2 * done + (1 << 16), about.size + 1));
+        count = zip_fread(file.get(), content.data() + done, content.size() - done);
+        content.resize(done + std::max<zip_int64_t>(count, 0));
+    }
+    if (count != 0 || content.size() != about.size)
+        ThrowDamaged("Its file '" + std::string(about.name) + "' is damaged.");
     return content;
 }
 }

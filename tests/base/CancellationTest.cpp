@@ -24,6 +24,21 @@ TEST(Cancellation, RunsEachCallbackOnceAndTheLastFirst) {
     EXPECT_THROW(token.ThrowIfCancellationRequested(), OperationCanceledException);
 }
 
+TEST(Cancellation, ACallbackMayReplaceTheSource) {
+    std::string order;
+    CancellationSource source;
+    CancellationRegistration last = source.Token().Register([&] { order += 'a'; });
+    CancellationRegistration first = source.Token().Register([&] {
+        first.Dispose();
+        last.Dispose();
+        source = CancellationSource();
+        order += 'b';
+    });
+    source.Cancel();
+    EXPECT_EQ(order, "b");
+    EXPECT_FALSE(source.IsCancellationRequested());
+}
+
 TEST(Cancellation, ReachesLinkedSourcesWhileTheyLive) {
     CancellationSource outer;
     CancellationSource inner({outer.Token(), CancellationToken()});

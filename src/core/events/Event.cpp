@@ -93,8 +93,15 @@ Subscribers& AnyEvent::FindOrMake() {
     return *m_subscribers;
 }
 
+/// Forgets events that have gone each time there are twice as many entries, for who lives long and hears of many.
+void Subscriptions::Keep(Entry entry) {
+    if (std::has_single_bit(m_entries.size())) m_entries.RemoveAll([](const Entry& old) { return old.To.HasGone(); });
+    m_entries.Add(std::move(entry));
+}
+
 void Subscriptions::Clear() {
-    for (const Entry& entry : std::exchange(m_entries, {})) entry.To->Remove({&entry.What, 1}, entry.Order);
+    for (const Entry& entry : std::exchange(m_entries, {}))
+        if (const auto subscribers = entry.To.Lock()) subscribers->Remove({&entry.What, 1}, entry.Order);
 }
 
 }

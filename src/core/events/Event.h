@@ -24,7 +24,7 @@ namespace BX::Core {
 /// Which of several equal handlers goes when one unsubscribes.
 enum class Removal : uint8_t { Last, First };
 
-/// The handlers of one event. Subscriptions refer to them too, so they may outlive it.
+/// The handlers of one event. Subscriptions refer to them too.
 class Subscribers : public base::Object {
 public:
     struct List : base::Object {
@@ -128,17 +128,19 @@ public:
     template <Removal R, class... A> void Add(Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
         handler.EndWith(m_life);
         event += handler;
-        m_entries.Add({base::Ref(event.Find()), handler, R});
+        Keep({base::Weak(event.Find()), handler, R});
     }
     /// Ends them all now.
     void Clear();
 
 private:
     struct Entry {
-        base::Ref<Subscribers> To;
+        base::Weak<Subscribers> To;
         AnyHandler What;
         Removal Order;
     };
+    void Keep(Entry entry);
+
     BXList<Entry> m_entries;
     base::Object m_life;
 };

@@ -37,17 +37,21 @@ private:
         return all;
     }
 
+    /// The wait of the thread that holds the monitor, or null when it doesn't wait.
+    const Wait* Next() const {
+        Wait* const* next = All().Find(m_monitor.m_owner);
+        return next ? *next : nullptr;
+    }
+
     /// Each thread waits for one monitor, and each monitor has one owner: so there is one way to follow.
     void FailInCircle() const {
+        const Wait* last = this;
+        while (last && last->m_monitor.m_owner != &m_thread) last = last->Next();
+        if (!last) return;
+        // All of them wait, so what they hold stays as it is while it is described.
         std::string text;
-        for (const Wait* wait = this;;) {
-            base::Thread* owner = wait->m_monitor.m_owner;
-            if (owner == &m_thread) throw SynchronizationLockException(text + Describe());
-            Wait* const* next = All().Find(owner);
-            if (!next) return;
-            wait = *next;
-            text += wait->Describe();
-        }
+        for (const Wait* wait = this; wait != last;) text += (wait = wait->Next())->Describe();
+        throw SynchronizationLockException(text + Describe());
     }
 
     std::string Describe() const {

@@ -11,7 +11,7 @@ struct ThreadingUtils {
     using DelayedActionDelegate = std::function<void(int32_t milliseconds, Handler<> action)>;
 
     /// Set at start-up by who runs delayed actions otherwise than by a timer.
-    static inline DelayedActionDelegate DelayedActionRunner;
+    [[clang::no_destroy]] static inline DelayedActionDelegate DelayedActionRunner;
 
     /// Runs the action once, after so many milliseconds. The timer calls it on a pool thread.
     static void RunDelayedAction(int32_t milliseconds, Handler<> action);

@@ -109,6 +109,16 @@ TYPED_TEST(EventFamily, SubscriptionsEndWithTheirOwnerEvenDuringARaise) {
     EXPECT_EQ(this->Raise(), "2");
 }
 
+TYPED_TEST(EventFamily, WhoHearsOfManyShortLivedOnesForgetsThem) {
+    Subscriptions subscriptions;
+    const auto captured = std::make_shared<int>();
+    for (int i = 0; i < 1000; ++i) {
+        TypeParam shorter;
+        subscriptions.Add(shorter, [captured] {});
+    }
+    EXPECT_LT(captured.use_count(), 10);
+}
+
 TYPED_TEST(EventFamily, MayEndDuringItsRaise) {
     auto event = std::make_unique<TypeParam>();
     *event += [&event] { event.reset(); };
