@@ -1,6 +1,7 @@
 #include "game/village/TaskSettings.h"
 
 #include "base/Describe.h"
+#include "base/Errors.h"
 
 namespace ZR_Core {
 
@@ -18,33 +19,30 @@ DESCRIBE(CompleteOthersTaskSettings, Base<TimeLimitedTaskSettings>, TasksIDs)
 DESCRIBE(DailyTaskSettings, Quality, AvailableAtLevel)
 DESCRIBE(TakeResourcesTaskSettings, Base<DailyTaskSettings>, ResourceType)
 
-namespace {
-template <class T> void Register(std::initializer_list<TaskType> types) {
-    for (const TaskType type : types) TaskSettingsFactory::Register<T>(type);
-}
-
-[[maybe_unused]] const bool isRegistered = [] {
-    for (const TaskType type : base::EnumValues<TaskType>()) // all types that are not below
-        if (IsDailyTask(type))
-            TaskSettingsFactory::Register<DailyTaskSettings>(type);
-        else if (IsGeneralTask(type))
-            TaskSettingsFactory::Register<GeneralTaskSettings>(type);
-
+base::Ref<TaskSettings> CreateTaskSettings(TaskType type) {
     using enum TaskType;
-    Register<UpgradeCharactersTaskSettings>({GeneralTaskUpgradeCharaters});
-    Register<UpgradeBuildingTaskSettings>({GeneralTaskUpgradeBuilding});
-    Register<ChallengeSeasonTaskSettings>({GeneralTaskChallengeSeasonTopN});
-    Register<HireCharacterTaskSettings>({GeneralTaskHireCharacterType});
-    Register<AdvertisementTaskSettings>({RepeatableTaskAdvertisementView});
-    Register<TimeLimitedTaskSettings>({TimeLimitedYule});
-    Register<TimeLimitedBattleTaskSettings>({TimeLimitedDestroyDrakkars, TimeLimitedKillsCharactersWithTorch,
-                                             TimeLimitedKillsPlayers, TimeLimitedWinWithOneCharacter,
-                                             TimeLimitedSuperWin});
-    Register<CompleteOthersTaskSettings>({TimeLimitedCompliteOther});
-    Register<TakeResourcesTaskSettings>({DailyTaskTakeResources});
-    Register<NotificationTaskSettings>({NotificationTaskUpgradePlayer});
-    return true;
-}();
+    switch (type) {
+    case None: return nullptr;
+    case GeneralTaskUpgradeCharaters: return base::Make<UpgradeCharactersTaskSettings>();
+    case GeneralTaskUpgradeBuilding: return base::Make<UpgradeBuildingTaskSettings>();
+    case GeneralTaskChallengeSeasonTopN: return base::Make<ChallengeSeasonTaskSettings>();
+    case GeneralTaskHireCharacterType: return base::Make<HireCharacterTaskSettings>();
+    case RepeatableTaskAdvertisementView: return base::Make<AdvertisementTaskSettings>();
+    case TimeLimitedYule: return base::Make<TimeLimitedTaskSettings>();
+    case TimeLimitedDestroyDrakkars:
+    case TimeLimitedKillsCharactersWithTorch:
+    case TimeLimitedKillsPlayers:
+    case TimeLimitedWinWithOneCharacter:
+    case TimeLimitedSuperWin: return base::Make<TimeLimitedBattleTaskSettings>();
+    case TimeLimitedCompliteOther: return base::Make<CompleteOthersTaskSettings>();
+    case DailyTaskTakeResources: return base::Make<TakeResourcesTaskSettings>();
+    case NotificationTaskUpgradePlayer: return base::Make<NotificationTaskSettings>();
+    default: break;
+    }
+    const bool isNamed = !base::EnumName(type).empty();
+    if (isNamed && IsDailyTask(type)) return base::Make<DailyTaskSettings>();
+    if (isNamed && IsGeneralTask(type)) return base::Make<GeneralTaskSettings>();
+    throw base::NotImplementedException("Unknown TaskType " + base::EnumText(type));
 }
 
 }

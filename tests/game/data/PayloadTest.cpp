@@ -1,37 +1,24 @@
-#include "base/Describe.h"
+#include "base/BinaryReader.h"
 #include "base/Errors.h"
-#include "base/Wire.h"
 #include "core/serialization/JsonSerializer.h"
 #include "game/data/records/Cards.h"
-#include "game/data/records/Tasks.h"
+#include "game/village/TaskSettings.h"
 
 #include <gtest/gtest.h>
 
 namespace ZR_Core {
 namespace {
 
-struct SackCard : InventoryCardBase {
-    int32_t Sacks = 0;
-    WIRE_RECORD(SackCard)
-};
-DESCRIBE(SackCard, Sacks)
-WIRE(SackCard, Sacks)
-
-struct BuildingTask : TaskSettings {
-    int32_t Level = 0;
-    RECORD(BuildingTask)
-};
-DESCRIBE(BuildingTask, Level)
-
 TEST(Payload, TravelsBehindItsType) {
-    CardFactory::Register<SackCard>(CardType::Material);
     CardDesc card, fromBytes;
-    card.SetType(CardType::Material);
-    static_cast<SackCard&>(*card.Card).Sacks = 3;
+    card.SetType(CardType::FastExpirience);
+    card.Card->ID = 3;
+    static_cast<CardFastExpirience&>(*card.Card).ApplyData.CharacterDBID = 7;
 
     base::BinaryWriter writer;
     writer.Write(card);
-    EXPECT_EQ(base::ToBytes(writer.Written()), (base::Bytes{5, 0, 0, 0, 3, 0, 0, 0}));
+    EXPECT_EQ(base::ToBytes(writer.Written()),
+              (base::Bytes{112, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 7, 0, 0, 0}));
     base::BinaryReader(writer.Written()).Read(fromBytes);
     EXPECT_TRUE(base::AreEqual(fromBytes, card));
     EXPECT_TRUE(base::AreEqual(JsonSerializer::FromJson<CardDesc>(JsonSerializer::ToJson(card)), card));
@@ -43,14 +30,14 @@ TEST(Payload, TravelsBehindItsType) {
 }
 
 TEST(Payload, OfATaskIsMadeBeforeItIsRead) {
-    TaskSettingsFactory::Register<BuildingTask>(TaskType::GeneralTaskUpgradeBuilding);
     auto task = JsonSerializer::FromJson<TaskDesc>(
-        R"({"ID":7,"AdditionalSettings":{"Level":4},"TaskType":"GeneralTaskUpgradeBuilding"})");
-    const auto* settings = dynamic_cast<const BuildingTask*>(task.AdditionalSettings.Get());
+        R"({"ID":7,"AdditionalSettings":{"CharacterLevel":4},"TaskType":"GeneralTaskUpgradeCharaters"})");
+    const auto* settings = dynamic_cast<const UpgradeCharactersTaskSettings*>(task.AdditionalSettings.Get());
     ASSERT_TRUE(settings);
-    EXPECT_EQ(settings->Level, 4);
+    EXPECT_EQ(settings->CharacterLevel, 4);
     base::ClearRecord(task);
     EXPECT_EQ(task.TaskType(), TaskType::None);
+    EXPECT_THROW(task.SetTaskType(static_cast<TaskType>(10)), base::NotImplementedException);
 }
 
 }

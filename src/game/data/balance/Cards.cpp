@@ -1,8 +1,7 @@
 #include "game/data/balance/Cards.h"
 
-#include "base/Describe.h"
+#include "base/DescribeWire.h"
 #include "base/Errors.h"
-#include "base/Wire.h"
 
 namespace ZR_Core {
 
@@ -35,7 +34,6 @@ void CardSettingsDesc::SetType(CardType type) {
 DESCRIBE(CardSettingsDesc, Table("game_settings.cards", "DeleteAll, Insert, SelectAll"), Column(ID, "c_id Integer key"),
          Column(PROPERTY(Type), "c_type Text"), Column(Qualities, "c_qualities Jsonb"))
 
-DESCRIBE(AddingCardSettings, SettingsID, CardQuality)
-WIRE(AddingCardSettings, SettingsID, CardQuality)
+DESCRIBE_WIRE(AddingCardSettings, SettingsID, CardQuality)
 
 }

@@ -1,8 +1,7 @@
 #include "game/data/balance/Challenges.h"
 
-#include "base/Describe.h"
+#include "base/DescribeWire.h"
 #include "base/Errors.h"
-#include "base/Wire.h"
 
 namespace ZR_Core {
 
@@ -13,8 +12,7 @@ DESCRIBE(ChallengeRegularitySettings)
 DESCRIBE(ChallengeRegularSettings, Base<ChallengeRegularitySettings>, PeriodType, ChallengeType)
 DESCRIBE(ChallengeSpecificSettings, Base<ChallengeRegularitySettings>, ChallengeType, Period, DaysToKeepClosed)
 
-DESCRIBE(ResourceCostDesc, Cost, Type)
-WIRE(ResourceCostDesc, Cost, As<uint8_t>(Type))
+DESCRIBE_WIRE(ResourceCostDesc, Cost, As<uint8_t>(Type))
 
 namespace {
 template <class E> [[noreturn]] void ThrowInvalid(E type) {

@@ -4,7 +4,7 @@
 #include "core/utils/DateTimePeriod.h"
 #include "core/utils/IBalanceDesc.h"
 #include "game/data/kinds/Items.h"
-#include "game/data/records/Payload.h"
+#include "game/data/records/SharedRecord.h"
 
 // Contests of players and clans: which there are, when they run and what they give.
 

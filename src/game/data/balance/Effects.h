@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/kinds/Effects.h"
-#include "game/data/records/Payload.h"
+#include "game/data/records/SharedRecord.h"
 
 namespace ZR_Core {
 

@@ -36,6 +36,9 @@ ENUM(CharacterSlotType, int32_t, RightWeapon = 1, LeftWeapon, Chest, Helmet)
 
 ENUM(CharacterControlType, int32_t, LocalPlayer, PlayerAI, RemotePlayer, NPC, Bot)
 
+/// Which dice of a character are thrown.
+ENUM(ThrowMode, uint8_t, Health, Damage, Ability1, Ability2, All)
+
 bool IsPlayerAI(CharacterViewType type);
 bool IsNPC(CharacterViewType type);
 /// A variant of another NPC.

@@ -1,8 +1,7 @@
 #include "game/data/metagame/Battles.h"
 
-#include "base/Describe.h"
+#include "base/DescribeWire.h"
 #include "base/Errors.h"
-#include "base/Wire.h"
 
 namespace ZR::MetagameService {
 
@@ -70,10 +69,8 @@ WIRE(BattleResult, BattleId, Date, ArenaType, Team1Win, Team2Win, Team1Metascore
      Team2DrakkarScore, Team1TotalScore, Team2TotalScore, Team1Accounts, Team2Accounts, Views, CmdVersion,
      BalanceVersion, ReplaysVersion, AccountExtra, BattleMode)
 
-DESCRIBE(ReplayDesc, ID, Date, BattleID)
-WIRE(ReplayDesc, ID, Date, BattleID)
+DESCRIBE_WIRE(ReplayDesc, ID, Date, BattleID)
 
-DESCRIBE(RateInfo, BattleID, SenderAccountID, ReceiverAccountID, Type, SenderName, IsViewed)
-WIRE(RateInfo, BattleID, SenderAccountID, ReceiverAccountID, Type, SenderName, IsViewed)
+DESCRIBE_WIRE(RateInfo, BattleID, SenderAccountID, ReceiverAccountID, Type, SenderName, IsViewed)
 
 }

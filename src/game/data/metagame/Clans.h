@@ -2,10 +2,10 @@
 
 #include "base/DateTime.h"
 #include "base/Guid.h"
+#include "base/Record.h"
 #include "core/collections/BXDictionary.h"
 #include "game/data/kinds/Items.h"
 #include "game/data/kinds/Metagame.h"
-#include "game/data/records/Payload.h"
 
 #include <optional>
 #include <string>

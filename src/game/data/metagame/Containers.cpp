@@ -1,8 +1,7 @@
 #include "game/data/metagame/Containers.h"
 
-#include "base/Describe.h"
+#include "base/DescribeWire.h"
 #include "base/Errors.h"
-#include "base/Wire.h"
 
 namespace ZR::MetagameService {
 
@@ -79,46 +78,40 @@ Clans::ClanInviteOfPlayerDto InviteToClanContainer::ToClanInvite() const {
     return invite;
 }
 
-#define CONTAINER(Class, ...)                                                                                          \
-    DESCRIBE(Class, __VA_ARGS__)                                                                                       \
-    WIRE(Class, __VA_ARGS__)
+DESCRIBE_WIRE(AddFriendContainer, FriendshipIniciatorAccountID, FriendAccountID, FriendName)
+DESCRIBE_WIRE(InviteFriendContainer, FriendshipInitiatorAccountID, FriendAccountID, FriendshipInitiatorName)
+DESCRIBE_WIRE(RejectFriendContainer, RejectIniciatorAccountID, FriendAccountID)
+DESCRIBE_WIRE(RemoveFriendContainer, FriendshipRemoveIniciatorAccountID, FriendAccountID)
 
-CONTAINER(AddFriendContainer, FriendshipIniciatorAccountID, FriendAccountID, FriendName)
-CONTAINER(InviteFriendContainer, FriendshipInitiatorAccountID, FriendAccountID, FriendshipInitiatorName)
-CONTAINER(RejectFriendContainer, RejectIniciatorAccountID, FriendAccountID)
-CONTAINER(RemoveFriendContainer, FriendshipRemoveIniciatorAccountID, FriendAccountID)
+DESCRIBE_WIRE(AddPlayerToChannelContainer, AccountID, Channel)
+DESCRIBE_WIRE(ChatMessageContainer, ChannelId, Message)
+DESCRIBE_WIRE(CreateChannelContainer, Channel, ChannelAccountIds)
+DESCRIBE_WIRE(PlayerAddedToChannelContainer, ChannelId, Channel, AccountId)
+DESCRIBE_WIRE(PlayerRemovedFromChannelContainer, ChannelId, AccountId)
 
-CONTAINER(AddPlayerToChannelContainer, AccountID, Channel)
-CONTAINER(ChatMessageContainer, ChannelId, Message)
-CONTAINER(CreateChannelContainer, Channel, ChannelAccountIds)
-CONTAINER(PlayerAddedToChannelContainer, ChannelId, Channel, AccountId)
-CONTAINER(PlayerRemovedFromChannelContainer, ChannelId, AccountId)
-
-CONTAINER(AcceptInviteInBattleGroupContainer, InitiatorInviteAccountID, InvitePlayerDesc, RetranslateAccounts)
-CONTAINER(BattleGroupAdminChangedContainer, ToAccountID, BattleGroupID)
-DESCRIBE(BattleGroupClustersInfoContainer, BattleGroupID, ClustersInfo)
-WIRE(BattleGroupClustersInfoContainer, BattleGroupID, As<uint8_t>(ClustersInfo))
-CONTAINER(BattleGroupReadyForBattleContainer, BattleGroupID, State)
+DESCRIBE_WIRE(AcceptInviteInBattleGroupContainer, InitiatorInviteAccountID, InvitePlayerDesc, RetranslateAccounts)
+DESCRIBE_WIRE(BattleGroupAdminChangedContainer, ToAccountID, BattleGroupID)
+DESCRIBE_WIRE(BattleGroupClustersInfoContainer, BattleGroupID, As<uint8_t>(ClustersInfo))
+DESCRIBE_WIRE(BattleGroupReadyForBattleContainer, BattleGroupID, State)
 DESCRIBE(ChangeBattleGroupSettingsContainer, BattleGroupID, BattleMode, ArenaTypes, AccountIDs)
 WIRE_JSON(ChangeBattleGroupSettingsContainer)
-CONTAINER(InviteInBattleGroupContainer, InitiatorInviteAccountID, InviteAccountID, BattleGroupID, InitiatorInviteName)
-CONTAINER(LeaveBattleGroupContainer, LeaveAccountID, PlayerAccountIDs, IsGroupReady, AdminPlayerID)
-DESCRIBE(PlayerReadyForBattleInBattleGroupContainer, AccountID, IsReady, BattleGroupID, BattleGroupReadyState,
-         PlayerName)
-WIRE(PlayerReadyForBattleInBattleGroupContainer, AccountID, As<uint8_t>(IsReady), BattleGroupID, BattleGroupReadyState,
-     PlayerName)
+DESCRIBE_WIRE(InviteInBattleGroupContainer, InitiatorInviteAccountID, InviteAccountID, BattleGroupID,
+              InitiatorInviteName)
+DESCRIBE_WIRE(LeaveBattleGroupContainer, LeaveAccountID, PlayerAccountIDs, IsGroupReady, AdminPlayerID)
+DESCRIBE_WIRE(PlayerReadyForBattleInBattleGroupContainer, AccountID, As<uint8_t>(IsReady), BattleGroupID,
+              BattleGroupReadyState, PlayerName)
 
-CONTAINER(BattleTeamReadyContainer, ReadyState, PlayerLeaveGameAccountID, FirstTeam, SecondTeam)
-CONTAINER(PlayerStartSearchBattleContainer, AccountID)
-CONTAINER(PlayerStopSearchBattleContainer, AccountID)
-CONTAINER(RateAccountContainer, Info)
+DESCRIBE_WIRE(BattleTeamReadyContainer, ReadyState, PlayerLeaveGameAccountID, FirstTeam, SecondTeam)
+DESCRIBE_WIRE(PlayerStartSearchBattleContainer, AccountID)
+DESCRIBE_WIRE(PlayerStopSearchBattleContainer, AccountID)
+DESCRIBE_WIRE(RateAccountContainer, Info)
 
-CONTAINER(ChallengeFriendLeadContainer, AccountID, ChallengeID, Friend)
-CONTAINER(ChallengeLeadershipLossContainer, AccountID, ChallengeID, LeadPlayer)
-CONTAINER(ClanUpdateContainer, ClanId, UpdateKind, InitiatorAccountId, MemberAccountIds)
-CONTAINER(InviteToClanContainer, AccountId, ClanId, ClanName, InviterAccountId, InviterPlayerName)
-CONTAINER(IncomingMailContainer, AccountID, Data)
-CONTAINER(OutgoingMailContainer, Data)
-CONTAINER(SessionStateContainer, AccountId, State)
+DESCRIBE_WIRE(ChallengeFriendLeadContainer, AccountID, ChallengeID, Friend)
+DESCRIBE_WIRE(ChallengeLeadershipLossContainer, AccountID, ChallengeID, LeadPlayer)
+DESCRIBE_WIRE(ClanUpdateContainer, ClanId, UpdateKind, InitiatorAccountId, MemberAccountIds)
+DESCRIBE_WIRE(InviteToClanContainer, AccountId, ClanId, ClanName, InviterAccountId, InviterPlayerName)
+DESCRIBE_WIRE(IncomingMailContainer, AccountID, Data)
+DESCRIBE_WIRE(OutgoingMailContainer, Data)
+DESCRIBE_WIRE(SessionStateContainer, AccountId, State)
 
 }

@@ -1,7 +1,6 @@
 #include "game/data/metagame/Players.h"
 
-#include "base/Describe.h"
-#include "base/Wire.h"
+#include "base/DescribeWire.h"
 
 namespace ZR::MetagameService {
 
@@ -21,26 +20,19 @@ BXList<AvatarType> GetDefaultAvatars() {
     });
 }
 
-DESCRIBE(BattleGroupPlayerDesc, AccountID, ReadyForBattle)
-WIRE(BattleGroupPlayerDesc, AccountID, ReadyForBattle)
+DESCRIBE_WIRE(BattleGroupPlayerDesc, AccountID, ReadyForBattle)
 
-DESCRIBE(MailDesc, ID, Subject, Body, CreateDate)
-WIRE(MailDesc, ID, Subject, Body, CreateDate)
+DESCRIBE_WIRE(MailDesc, ID, Subject, Body, CreateDate)
 
-DESCRIBE(MailSenderDesc, MailID, AccountID, AccountName)
-WIRE(MailSenderDesc, MailID, AccountID, AccountName)
+DESCRIBE_WIRE(MailSenderDesc, MailID, AccountID, AccountName)
 
-DESCRIBE(MailRecipientDesc, MailID, AccountID, AccountName, Readed)
-WIRE(MailRecipientDesc, MailID, AccountID, AccountName, Readed)
+DESCRIBE_WIRE(MailRecipientDesc, MailID, AccountID, AccountName, Readed)
 
-DESCRIBE(ReceivedMailDesc, Mail, Sender)
-WIRE(ReceivedMailDesc, Mail, Sender)
+DESCRIBE_WIRE(ReceivedMailDesc, Mail, Sender)
 
-DESCRIBE(SendedMailDesc, Mail, Recipients)
-WIRE(SendedMailDesc, Mail, Recipients)
+DESCRIBE_WIRE(SendedMailDesc, Mail, Recipients)
 
-DESCRIBE(AccountIDAndName, ID, Name)
-WIRE(AccountIDAndName, ID, Name)
+DESCRIBE_WIRE(AccountIDAndName, ID, Name)
 
 DESCRIBE(AccountStatus, IsOnline)
 DESCRIBE(PlayerInfoDto, VillageLevel)

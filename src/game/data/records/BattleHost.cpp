@@ -1,7 +1,6 @@
 #include "game/data/records/BattleHost.h"
 
-#include "base/Describe.h"
-#include "base/Wire.h"
+#include "base/DescribeWire.h"
 
 namespace ZR_Core {
 
@@ -10,15 +9,13 @@ DESCRIBE(BattleModDesc, ModType, ModValue)
 DESCRIBE(BattleModsArenaDesc, ArenaType, Mods)
 WIRE_JSON(BattleModsArenaDesc)
 
-DESCRIBE(ZRBattleHostInfo, Base<BX::MasterServer::HostInfo>, Secret(SecretKey), Pid)
-WIRE(ZRBattleHostInfo, Base<BX::MasterServer::HostInfo>, SecretKey, Pid)
+DESCRIBE_WIRE(ZRBattleHostInfo, Base<BX::MasterServer::HostInfo>, Secret(SecretKey), Pid)
 
 DESCRIBE(ClientBattleInfo, Base<ZRBattleHostInfo>, EndTime, ArenaType, BattleMode, Mods, BotsGenerationParams, BotsInfo)
 WIRE(ClientBattleInfo, Base<ZRBattleHostInfo>, EndTime, ArenaType, BattleMode, BotsGenerationParams, BotsInfo,
      PresentFlag(Mods))
 
-DESCRIBE(BreakableTargetPointInfo, Position, CharacterUID)
-WIRE(BreakableTargetPointInfo, Position, CharacterUID)
+DESCRIBE_WIRE(BreakableTargetPointInfo, Position, CharacterUID)
 
 DESCRIBE(BreakableInfo, UID, Durability, DefenseGroupId, DefendersGroupIds, BusyBreakableTargetPoints)
 WIRE(BreakableInfo, UID, Durability, DefenseGroupId, BusyBreakableTargetPoints, DefendersGroupIds)
@@ -43,7 +40,6 @@ void BattleStatisticsInfo::ReadFrom(base::BinaryReader& reader) {
     }
 }
 
-DESCRIBE(CharacterLogInfo, AccountID, CharacterDBID, HitTargetsUID)
-WIRE(CharacterLogInfo, AccountID, CharacterDBID, Count<uint8_t>(HitTargetsUID))
+DESCRIBE_WIRE(CharacterLogInfo, AccountID, CharacterDBID, Count<uint8_t>(HitTargetsUID))
 
 }

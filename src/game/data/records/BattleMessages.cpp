@@ -1,12 +1,10 @@
 #include "game/data/records/BattleMessages.h"
 
-#include "base/Describe.h"
-#include "base/Wire.h"
+#include "base/DescribeWire.h"
 
 namespace ZR_Core {
 
-DESCRIBE(BattleMessageDesc, RecipientType, SenderAccountID, ReceiverAccountID)
-WIRE(BattleMessageDesc, RecipientType, SenderAccountID, ReceiverAccountID)
+DESCRIBE_WIRE(BattleMessageDesc, RecipientType, SenderAccountID, ReceiverAccountID)
 
 DESCRIBE(BattleCommandDesc, Base<BattleMessageDesc>, Type, IntentKind)
 WIRE(BattleCommandDesc, Type, IntentKind, Base<BattleMessageDesc>)

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/Json.h"
+#include "base/Record.h"
 #include "core/collections/BXList.h"
 #include "game/data/kinds/States.h"
-#include "game/data/records/Payload.h"
 
 // What players say to each other in a battle with one tap.
 

@@ -1,12 +1,10 @@
 #include "game/data/records/BattleRecords.h"
 
-#include "base/Describe.h"
-#include "base/Wire.h"
+#include "base/DescribeWire.h"
 
 namespace ZR_Core {
 
-DESCRIBE(AccountExtra, FatalityEnabled)
-WIRE(AccountExtra, FatalityEnabled)
+DESCRIBE_WIRE(AccountExtra, FatalityEnabled)
 
 DESCRIBE(BattleResultDesc, Table("player_data.battle_results", "DeleteByKey, Insert, SelectAllByKey"),
          Column(ID, "br_id Integer key serial"), Column(BattleID, "br_battle_id Integer"),
@@ -44,10 +42,8 @@ DESCRIBE(BattleRewardDesc, Silver, PremiumBonusSilver, Gold, Trophies, Materials
          IsPremiumApplied)
 WIRE_JSON(BattleRewardDesc)
 
-DESCRIBE(BattleRewardBalanceDesc, MinSilver, MaxSilver, MinGold, MaxGold, MinTrophies, MaxTrophies, MinValor, MaxValor,
-         Materials, Runes)
-WIRE(BattleRewardBalanceDesc, MinSilver, MaxSilver, MinGold, MaxGold, MinTrophies, MaxTrophies, MinValor, MaxValor,
-     Materials, Runes)
+DESCRIBE_WIRE(BattleRewardBalanceDesc, MinSilver, MaxSilver, MinGold, MaxGold, MinTrophies, MaxTrophies, MinValor,
+              MaxValor, Materials, Runes)
 
 DESCRIBE(LeagueRewardDesc, LeagueNumber, Silver, ExtraSilver, Materials, Runes)
 

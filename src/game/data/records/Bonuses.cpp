@@ -1,7 +1,6 @@
 #include "game/data/records/Bonuses.h"
 
-#include "base/Describe.h"
-#include "base/Wire.h"
+#include "base/DescribeWire.h"
 
 namespace ZR_Core {
 
@@ -39,7 +38,6 @@ DESCRIBE(UsedBonusDesc, Table("player_data.used_bonuses", "MultipleInsert"), Col
          Column(BalanceDesc, "b_balance_desc Jsonb"), Column(Date, "b_date Date"), Column(Reason, "b_reason Text"),
          Column(Comment, "b_comment Text"), Column(Type, "b_type Text"), Column(Count, "b_count Integer"))
 
-DESCRIBE(BonusDesc, Value, Primary)
-WIRE(BonusDesc, Value, Primary)
+DESCRIBE_WIRE(BonusDesc, Value, Primary)
 
 }

@@ -1,17 +1,65 @@
 #include "game/data/records/Cards.h"
 
-#include "base/Describe.h"
+#include "base/DescribeWire.h"
 #include "base/Errors.h"
-#include "base/Wire.h"
 
 namespace ZR_Core {
 
+DESCRIBE_WIRE(InventoryCardBase, SettingsID, Quality, ID)
+
+DESCRIBE_WIRE(InventoryCard, Base<InventoryCardBase>)
+DESCRIBE_WIRE(CardFastExpirience, Base<InventoryCardBase>, FinishTime, ApplyData)
+
+DESCRIBE_WIRE(CardBonusData)
+DESCRIBE_WIRE(MaterialCardBonusData, Count)
+DESCRIBE_WIRE(EquipmentCardBonusData, EquipmentItemDesc)
+DESCRIBE_WIRE(RethrowDiceCardBonusData, HealthDiceValue, DamageDiceValue, Ability1DiceValue, Ability2DiceValue)
+DESCRIBE_WIRE(ValorCardBonusData, Valor)
+
+DESCRIBE_WIRE(RethrowDiceCardDataForApply, As<uint8_t>(ThrowMode), CharacterID, Level)
+DESCRIBE_WIRE(FastExpirienceCardDataForApply, CharacterDBID)
+DESCRIBE_WIRE(ValorCardDataForApply, CharacterID)
+
+namespace {
+[[noreturn]] void Refuse(CardType type) {
+    throw base::NotImplementedException("This type " + base::EnumText(type) + " doesn't implemented!");
+}
+}
+
+base::Ref<InventoryCardBase> CreateCardByCardType(CardType type) {
+    switch (type) {
+    case CardType::Material:
+    case CardType::SomeEquipment:
+    case CardType::RethrowDice:
+    case CardType::AddValor: return base::Make<InventoryCard>();
+    case CardType::FastExpirience: return base::Make<CardFastExpirience>();
+    default: Refuse(type);
+    }
+}
+
+base::Ref<CardBonusData> CreateBonusDataByType(CardType type) {
+    switch (type) {
+    case CardType::Material: return base::Make<MaterialCardBonusData>();
+    case CardType::SomeEquipment: return base::Make<EquipmentCardBonusData>();
+    case CardType::RethrowDice: return base::Make<RethrowDiceCardBonusData>();
+    case CardType::FastExpirience: return base::Make<CardBonusData>();
+    case CardType::AddValor: return base::Make<ValorCardBonusData>();
+    default: Refuse(type);
+    }
+}
+
+base::Ref<CardDataForApply> CreateDataForApplyByType(CardType type) {
+    switch (type) {
+    case CardType::RethrowDice: return base::Make<RethrowDiceCardDataForApply>();
+    case CardType::FastExpirience: return base::Make<FastExpirienceCardDataForApply>();
+    case CardType::AddValor: return base::Make<ValorCardDataForApply>();
+    default: Refuse(type);
+    }
+}
+
 void CardDesc::SetType(CardType type) {
     if (type == m_type) return;
-    auto card = CardFactory::Create(type);
-    if (!card && type != CardType::None)
-        throw base::NotImplementedException("This type " + base::EnumText(type) + " doesn't implemented!");
-    Card = std::move(card);
+    Card = type == CardType::None ? nullptr : CreateCardByCardType(type);
     m_type = type;
 }
 
@@ -26,8 +74,7 @@ void CardDesc::ReadFrom(base::BinaryReader& reader) {
     if (Card) Card->ReadFrom(reader);
 }
 
-DESCRIBE(StoreCard, SettingsID, Quality, Count)
-WIRE(StoreCard, SettingsID, Quality, Count)
+DESCRIBE_WIRE(StoreCard, SettingsID, Quality, Count)
 
 DESCRIBE(PlayerCardsDesc, Table("player_data.cards", "SelectAllByKey, UpdateSingleByKey"),
          Column(PlayerID, "c_player_id Integer key serial"), Column(PlayerCards, "c_player_cards Jsonb"),

@@ -1,17 +1,86 @@
 #pragma once
 
-#include "core/collections/BXList.h"
+#include "base/DateTime.h"
 #include "game/data/kinds/Cards.h"
-#include "game/data/records/Payload.h"
+#include "game/data/records/Equipment.h"
+
+// The cards of a player, what they give, and what he chooses for them. What a card does stands in the balance.
 
 namespace ZR_Core {
 
-/// What a card does. The village has a class for each type, and registers it.
 struct InventoryCardBase : SharedRecord {
+    int32_t SettingsID = 0;
+    CardQuality Quality = CardQuality::Ordinary;
+    int32_t ID = 0; // among the cards of the player
+    virtual void WriteTo(base::BinaryWriter& writer) const = 0;
+    virtual void ReadFrom(base::BinaryReader& reader) = 0;
+    RECORD(InventoryCardBase)
+};
+/// A card that is gone once it has been applied.
+struct InventoryCard : InventoryCardBase {
+    WIRE_RECORD(InventoryCard)
+};
+
+// What cards give. The village host decides it when a card is applied.
+
+struct CardBonusData : SharedRecord {
+    virtual void WriteTo(base::BinaryWriter& writer) const;
+    virtual void ReadFrom(base::BinaryReader& reader);
+    RECORD(CardBonusData)
+};
+struct MaterialCardBonusData : CardBonusData {
+    int32_t Count = 0;
+    WIRE_RECORD(MaterialCardBonusData)
+};
+struct EquipmentCardBonusData : CardBonusData {
+    ZR_Core::EquipmentItemDesc EquipmentItemDesc;
+    WIRE_RECORD(EquipmentCardBonusData)
+};
+struct RethrowDiceCardBonusData : CardBonusData {
+    int32_t HealthDiceValue = 0;
+    int32_t DamageDiceValue = 0;
+    int32_t Ability1DiceValue = 0;
+    int32_t Ability2DiceValue = 0;
+    WIRE_RECORD(RethrowDiceCardBonusData)
+};
+struct ValorCardBonusData : CardBonusData {
+    int32_t Valor = 0;
+    WIRE_RECORD(ValorCardBonusData)
+};
+
+// What the player chooses when he applies a card.
+
+struct CardDataForApply : SharedRecord {
     virtual void WriteTo(base::BinaryWriter& writer) const = 0;
     virtual void ReadFrom(base::BinaryReader& reader) = 0;
 };
-using CardFactory = PayloadFactory<CardType, InventoryCardBase>;
+struct RethrowDiceCardDataForApply : CardDataForApply {
+    ::ThrowMode ThrowMode = ::ThrowMode::All;
+    int32_t CharacterID = 0;
+    int32_t Level = 0;
+    WIRE_RECORD(RethrowDiceCardDataForApply)
+};
+struct FastExpirienceCardDataForApply : CardDataForApply {
+    int32_t CharacterDBID = 0;
+    WIRE_RECORD(FastExpirienceCardDataForApply)
+};
+struct ValorCardDataForApply : CardDataForApply {
+    int32_t CharacterID = 0;
+    WIRE_RECORD(ValorCardDataForApply)
+};
+
+/// A card that works for a time once it has been applied.
+struct CardFastExpirience : InventoryCardBase {
+    base::DateTime FinishTime;
+    FastExpirienceCardDataForApply ApplyData;
+    WIRE_RECORD(CardFastExpirience)
+};
+
+// New and empty ones. They throw NotImplementedException for a type that has none.
+
+base::Ref<InventoryCardBase> CreateCardByCardType(CardType type);
+base::Ref<CardBonusData> CreateBonusDataByType(CardType type);
+base::Ref<CardDataForApply> CreateDataForApplyByType(CardType type);
 
 class CardDesc {
 public:

@@ -1,8 +1,7 @@
 #include "game/data/records/CharacterRecords.h"
 
-#include "base/Describe.h"
+#include "base/DescribeWire.h"
 #include "base/Format.h"
-#include "base/Wire.h"
 
 namespace ZR_Core {
 
@@ -32,8 +31,7 @@ DESCRIBE(CharacterLevelUpDesc, Table("player_data.character_lvlups", "MultipleIn
          Column(Ability1DiceValue, "cl_ability1_dice Integer"), Column(Ability2DiceValue, "cl_ability2_dice Integer"))
 WIRE(CharacterLevelUpDesc, CharacterID, Level, HealthDiceValue, DamageDiceValue, Ability1DiceValue, Ability2DiceValue)
 
-DESCRIBE(CharacterInfoDesc, Character, DefaultEquipment, Equipment, EquipmentsItems, CharacterLevelUps)
-WIRE(CharacterInfoDesc, Character, DefaultEquipment, Equipment, EquipmentsItems, CharacterLevelUps)
+DESCRIBE_WIRE(CharacterInfoDesc, Character, DefaultEquipment, Equipment, EquipmentsItems, CharacterLevelUps)
 
 DESCRIBE(StoreCharacterInfo, JsonObjectRequired, CharacterType, Name, ResourceType, Price, Level, OnDrakkar)
 WIRE_JSON(StoreCharacterInfo)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/kinds/CharacterKinds.h"
-#include "game/data/records/Payload.h"
+#include "game/data/records/SharedRecord.h"
 #include "game/data/records/Stacks.h"
 
 namespace ZR_Core {

@@ -1,10 +1,9 @@
 #include "game/data/records/News.h"
 
-#include "base/Describe.h"
+#include "base/DescribeWire.h"
 #include "base/Errors.h"
 #include "base/RecordJson.h"
 #include "base/Text.h"
-#include "base/Wire.h"
 
 namespace ZR_Core {
 
@@ -38,8 +37,7 @@ WIRE(NewsContentPhilosophy, Body, Header, Sign)
 DESCRIBE(NewsContentPromotion, Base<NewsContent>, TextureLink)
 WIRE(NewsContentPromotion, Body, TextureLink)
 
-DESCRIBE(NewsContentPromotionWithButtons, Base<NewsContentPromotion>, Type, ActionValue)
-WIRE(NewsContentPromotionWithButtons, Base<NewsContentPromotion>, Type, ActionValue)
+DESCRIBE_WIRE(NewsContentPromotionWithButtons, Base<NewsContentPromotion>, Type, ActionValue)
 
 DESCRIBE(NewsContentMaintenance, Base<NewsContent>)
 WIRE(NewsContentMaintenance, Body)
@@ -53,8 +51,7 @@ void NewsLocalizedDesc::SetNewsType(ZR_Core::NewsType newsType) {
     m_newsType = newsType;
 }
 
-DESCRIBE(NewsLocalizedDesc, ID, StartTime, EndTime, PROPERTY(NewsType), NewsContent)
-WIRE(NewsLocalizedDesc, ID, StartTime, EndTime, PROPERTY(NewsType), NewsContent)
+DESCRIBE_WIRE(NewsLocalizedDesc, ID, StartTime, EndTime, PROPERTY(NewsType), NewsContent)
 
 std::string_view ToAlternateString(UserSegmentComparisonOperation operation) {
     switch (operation) {

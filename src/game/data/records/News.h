@@ -2,7 +2,7 @@
 
 #include "base/DateTime.h"
 #include "core/collections/BXList.h"
-#include "game/data/records/Payload.h"
+#include "game/data/records/SharedRecord.h"
 
 #include <string>
 

@@ -1,7 +1,6 @@
 #include "game/data/records/PlayerRecords.h"
 
-#include "base/Describe.h"
-#include "base/Wire.h"
+#include "base/DescribeWire.h"
 
 namespace ZR_Core {
 
@@ -44,8 +43,7 @@ WIRE(ExtendedPlayerInfo, AccountId, Name, AvatarType, AvatarUrl, IsOnline, CanBe
      PresentFlag(AsText(ClanEmblem)), PresentFlag(ClanRank), IsOnline, IsInBattle, IsInGroup, PresentFlag(ArenaType),
      LastOnline, CurrentPlayerBlacklisted)
 
-DESCRIBE(PlayerAvatarDesc, Type, Url)
-WIRE(PlayerAvatarDesc, Type, Url)
+DESCRIBE_WIRE(PlayerAvatarDesc, Type, Url)
 
 DESCRIBE(PlayerBattleDesc, Table("player_data.player_battles", "DeleteByKey, SelectAllByKey, MultipleInsert"),
          Column(AccountID, "pb_account_id Integer key"), Column(BattleID, "pb_battle_id Integer"),

@@ -5,7 +5,7 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
 #include "game/data/kinds/States.h"
-#include "game/data/records/Payload.h"
+#include "game/data/records/SharedRecord.h"
 #include "game/data/records/Stacks.h"
 
 // What tasks, leagues, chests and so on give. The type of a reward decides the class of what it holds.

@@ -1,14 +1,12 @@
 #include "game/data/records/SocialRecords.h"
 
-#include "base/Describe.h"
-#include "base/Wire.h"
+#include "base/DescribeWire.h"
 #include "core/collections/IDictionaryExtensions.h"
 #include "game/data/web/ZRCryptoUtils.h"
 
 namespace ZR_Core {
 
-DESCRIBE(FriendDesc, FriendAccountID)
-WIRE(FriendDesc, FriendAccountID)
+DESCRIBE_WIRE(FriendDesc, FriendAccountID)
 
 DESCRIBE(FriendsDesc, Table("player_data.friends", "Insert, SelectAllByKey, UpdateSingleByKey"),
          Column(AccountID, "f_account_id Integer key"), Column(FriendIds, "f_friend_ids Integer"))
@@ -33,13 +31,11 @@ DESCRIBE(BattleGroupDesc, JsonObjectRequired,
          Column(AdminPlayerID, "bg_admin_player_id Integer"))
 WIRE_JSON(BattleGroupDesc)
 
-DESCRIBE(LeaderboardPlayerInfo, BaseInfo, CountryCode, LastPosition, CurrentPosition)
-WIRE(LeaderboardPlayerInfo, BaseInfo, CountryCode, LastPosition, CurrentPosition)
+DESCRIBE_WIRE(LeaderboardPlayerInfo, BaseInfo, CountryCode, LastPosition, CurrentPosition)
 
 DESCRIBE(PlayerLeaderboardPositionDesc, ID, LastPosition, CurPosition)
 
-DESCRIBE(PreviousSeasonLeader, PlayerId, Place, Name, Trophies)
-WIRE(PreviousSeasonLeader, PlayerId, Place, Name, Trophies)
+DESCRIBE_WIRE(PreviousSeasonLeader, PlayerId, Place, Name, Trophies)
 
 namespace {
 base::Bytes EncryptToken(std::string_view token) {
@@ -53,24 +49,20 @@ FacebookData::FacebookData(std::string id, std::string_view token, std::string a
 VKData::VKData(std::string id, std::string_view token, std::string avatarURL)
     : VKID(std::move(id)), VKToken(EncryptToken(token)), VKAvatarURL(std::move(avatarURL)) {}
 
-DESCRIBE(FacebookData, FacebookID, Secret(FacebookToken), FacebookAvatarURL)
-WIRE(FacebookData, FacebookID, FacebookToken, FacebookAvatarURL)
+DESCRIBE_WIRE(FacebookData, FacebookID, Secret(FacebookToken), FacebookAvatarURL)
 
-DESCRIBE(VKData, VKID, Secret(VKToken), VKAvatarURL)
-WIRE(VKData, VKID, VKToken, VKAvatarURL)
+DESCRIBE_WIRE(VKData, VKID, Secret(VKToken), VKAvatarURL)
 
-DESCRIBE(GameCenterData, ID, Name, Timestamp, Secret(Salt), PublicKeyUrl, Secret(Signature))
-WIRE(GameCenterData, ID, Name, Timestamp, Salt, PublicKeyUrl, Signature)
+DESCRIBE_WIRE(GameCenterData, ID, Name, Timestamp, Secret(Salt), PublicKeyUrl, Secret(Signature))
 
 DESCRIBE(AppleCredentialsData, AppleUserId, KeychainUser, Secret(KeychainPassword), AppleFullName, AppleEmail,
          AppleState, AppleRealUserStatus, Secret(AppleIdentityToken), Secret(AppleAuthorizationCode), AppleAuthScopes)
 WIRE(AppleCredentialsData, AppleUserId, KeychainUser, KeychainPassword, AppleFullName, AppleEmail, AppleState,
      AppleRealUserStatus, AppleAuthorizationCode, AppleIdentityToken, AppleAuthScopes)
 
-DESCRIBE(ZelmoraAuthorizationData, AppId, UserId, Language, Ts, ServerId, Secret(Sig), Secret(AccessToken),
-         InviteUserId, Secret(NotificationKey), Features)
-WIRE(ZelmoraAuthorizationData, AppId, UserId, Language, Ts, ServerId, Sig, PresentFlag(AccessToken),
-     PresentFlag(InviteUserId), PresentFlag(NotificationKey), PresentFlag(Features))
+DESCRIBE_WIRE(ZelmoraAuthorizationData, AppId, UserId, Language, Ts, ServerId, Secret(Sig),
+              Secret(PresentFlag(AccessToken)), PresentFlag(InviteUserId), Secret(PresentFlag(NotificationKey)),
+              PresentFlag(Features))
 
 bool ZelmoraAuthorizationData::TryParse(const base::Json& fields) {
     using Read = BX::Core::IDictionaryExtensions;

@@ -1,7 +1,6 @@
 #include "game/data/records/Stacks.h"
 
-#include "base/Describe.h"
-#include "base/Wire.h"
+#include "base/DescribeWire.h"
 
 namespace ZR_Core {
 
@@ -14,8 +13,7 @@ WIRE_JSON(RuneDesc)
 DESCRIBE(GlyphDesc, Count, BalanceID)
 WIRE_JSON(GlyphDesc)
 
-DESCRIBE(LocketDesc, Slot1Type, Slot2Type, Slot3Type)
-WIRE(LocketDesc, Slot1Type, Slot2Type, Slot3Type)
+DESCRIBE_WIRE(LocketDesc, Slot1Type, Slot2Type, Slot3Type)
 
 DESCRIBE(ResourceDesc, Count, Type)
 
@@ -25,10 +23,8 @@ DESCRIBE(VidezevudChestRandomDesc, Named(MaterialSacks, "m_materialSacks"), Name
 DESCRIBE(VidezevudChest, MaterialsSackCount, RunesSackCount, Silver, Gold, Level, League, State, NotInJson(IsInactive))
 WIRE(VidezevudChest, Silver, Gold, Level, League, As<int16_t>(State), MaterialsSackCount, RunesSackCount)
 
-DESCRIBE(MaterialBalanceDesc, Quality, MinCount, MaxCount)
-WIRE(MaterialBalanceDesc, As<uint8_t>(Quality), MinCount, MaxCount)
+DESCRIBE_WIRE(MaterialBalanceDesc, As<uint8_t>(Quality), MinCount, MaxCount)
 
-DESCRIBE(RuneBalanceDesc, Type, MinCount, MaxCount)
-WIRE(RuneBalanceDesc, Type, MinCount, MaxCount)
+DESCRIBE_WIRE(RuneBalanceDesc, Type, MinCount, MaxCount)
 
 }

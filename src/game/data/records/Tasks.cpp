@@ -1,8 +1,6 @@
 #include "game/data/records/Tasks.h"
 
-#include "base/Describe.h"
-#include "base/Errors.h"
-#include "base/Wire.h"
+#include "base/DescribeWire.h"
 
 namespace ZR_Core {
 
@@ -21,10 +19,7 @@ bool IsNotificationTask(TaskType type) { return IsBetween(type, 1501, 2000); }
 
 void TaskDesc::SetTaskType(::ZR_Core::TaskType type) {
     if (type == m_taskType) return;
-    auto settings = TaskSettingsFactory::Create(type);
-    if (!settings && type != TaskType::None)
-        throw base::NotImplementedException("Unknown TaskType " + base::EnumText(type));
-    AdditionalSettings = std::move(settings);
+    AdditionalSettings = CreateTaskSettings(type);
     m_taskType = type;
 }
 
@@ -37,8 +32,7 @@ DESCRIBE(TaskDesc, Table("game_settings.tasks", "DeleteAll, Insert, SelectAll"),
 DESCRIBE(TaskProgressDesc, DescID, CurrentScore, RewardTaken, Premium, AdditionalSettings, WeightRewardIndex)
 WIRE_JSON(TaskProgressDesc)
 
-DESCRIBE(RepeatableGeneralTaskInfo, RepeatCount, Start, Finish)
-WIRE(RepeatableGeneralTaskInfo, RepeatCount, Start, Finish)
+DESCRIBE_WIRE(RepeatableGeneralTaskInfo, RepeatCount, Start, Finish)
 
 DESCRIBE(PlayerTasksDesc, Table("player_data.task_progress", "UpdateSingleByKey"),
          Column(AccountID, "tp_account_id Integer key"), Column(TasksProgress, "tp_tasks Jsonb"),

@@ -31,9 +31,10 @@ bool IsTimeLimitedGeneralTask(TaskType type);
 bool IsDailyTask(TaskType type);
 bool IsNotificationTask(TaskType type);
 
-/// What only some tasks need to know. The village has a class for each type, and registers it.
+/// What only some tasks need to know. The type decides the class.
 struct TaskSettings : SharedRecord {};
-using TaskSettingsFactory = PayloadFactory<TaskType, TaskSettings>;
+/// None for the type None. Throws NotImplementedException for a type without a task.
+base::Ref<TaskSettings> CreateTaskSettings(TaskType type);
 
 class TaskDesc : public BX::Core::IBalanceDesc {
 public:

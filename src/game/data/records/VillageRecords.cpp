@@ -1,26 +1,21 @@
 #include "game/data/records/VillageRecords.h"
 
-#include "base/Describe.h"
+#include "base/DescribeWire.h"
 #include "base/Errors.h"
 #include "base/Format.h"
-#include "base/Wire.h"
 
 namespace ZR_Core {
 
-DESCRIBE(VillageProcessDesc, StartTime, FinishTime)
-WIRE(VillageProcessDesc, StartTime, FinishTime)
+DESCRIBE_WIRE(VillageProcessDesc, StartTime, FinishTime)
 
-DESCRIBE(UpgradeProcessDesc, Base<VillageProcessDesc>, UpgradeDescBuildingType, UpgradeDescBuildingLevel)
-WIRE(UpgradeProcessDesc, Base<VillageProcessDesc>, As<uint8_t>(UpgradeDescBuildingType), UpgradeDescBuildingLevel)
+DESCRIBE_WIRE(UpgradeProcessDesc, Base<VillageProcessDesc>, As<uint8_t>(UpgradeDescBuildingType),
+              UpgradeDescBuildingLevel)
 
-DESCRIBE(SmithingProcessDesc, Base<VillageProcessDesc>, RecipeDescID, MainMaterialQuality, Discount, ReforgingItem)
-WIRE(SmithingProcessDesc, Base<VillageProcessDesc>, RecipeDescID, MainMaterialQuality, Discount, ReforgingItem)
+DESCRIBE_WIRE(SmithingProcessDesc, Base<VillageProcessDesc>, RecipeDescID, MainMaterialQuality, Discount, ReforgingItem)
 
-DESCRIBE(RunespellProcessDesc, Base<VillageProcessDesc>, RunespellID)
-WIRE(RunespellProcessDesc, Base<VillageProcessDesc>, RunespellID)
+DESCRIBE_WIRE(RunespellProcessDesc, Base<VillageProcessDesc>, RunespellID)
 
-DESCRIBE(HealingProcessDesc, Base<VillageProcessDesc>)
-WIRE(HealingProcessDesc, Base<VillageProcessDesc>)
+DESCRIBE_WIRE(HealingProcessDesc, Base<VillageProcessDesc>)
 
 void VillageBuildingDesc::SetLevel(int32_t level) {
     if (level < 1)
@@ -42,37 +37,26 @@ void VillageBuildingDesc::ReadFrom(base::BinaryReader& reader) {
     if (IsUpgrading) reader.Read(UpgradeProcessDesc);
 }
 
-DESCRIBE(GreatHallDesc, Base<VillageBuildingDesc>)
-WIRE(GreatHallDesc, Base<VillageBuildingDesc>)
+DESCRIBE_WIRE(GreatHallDesc, Base<VillageBuildingDesc>)
 
-DESCRIBE(SmithyDesc, Base<VillageBuildingDesc>, SmithsCount, Processes)
-WIRE(SmithyDesc, Base<VillageBuildingDesc>, SmithsCount, Processes)
+DESCRIBE_WIRE(SmithyDesc, Base<VillageBuildingDesc>, SmithsCount, Processes)
 
-DESCRIBE(ArsenalDesc, Base<VillageBuildingDesc>, AdditionalThrowDicesAttempts, TotalPaidThrowDicesAttempts)
-WIRE(ArsenalDesc, Base<VillageBuildingDesc>, AdditionalThrowDicesAttempts, TotalPaidThrowDicesAttempts)
+DESCRIBE_WIRE(ArsenalDesc, Base<VillageBuildingDesc>, AdditionalThrowDicesAttempts, TotalPaidThrowDicesAttempts)
 
-DESCRIBE(ShrineDesc, Base<VillageBuildingDesc>)
-WIRE(ShrineDesc, Base<VillageBuildingDesc>)
+DESCRIBE_WIRE(ShrineDesc, Base<VillageBuildingDesc>)
 
-DESCRIBE(DrakkarDesc, Base<VillageBuildingDesc>, CurrentHeadType)
-WIRE(DrakkarDesc, Base<VillageBuildingDesc>, CurrentHeadType)
+DESCRIBE_WIRE(DrakkarDesc, Base<VillageBuildingDesc>, CurrentHeadType)
 
-DESCRIBE(KnorrDesc, Base<VillageBuildingDesc>, MaterialsSackCount, RunesSackCount, OwnedHeadTypes, OwnedRingTypes,
-         CurrentRingType)
-WIRE(KnorrDesc, Base<VillageBuildingDesc>, MaterialsSackCount, RunesSackCount, OwnedHeadTypes, OwnedRingTypes,
-     CurrentRingType)
+DESCRIBE_WIRE(KnorrDesc, Base<VillageBuildingDesc>, MaterialsSackCount, RunesSackCount, OwnedHeadTypes, OwnedRingTypes,
+              CurrentRingType)
 
-DESCRIBE(ShipyardDesc, Base<VillageBuildingDesc>)
-WIRE(ShipyardDesc, Base<VillageBuildingDesc>)
+DESCRIBE_WIRE(ShipyardDesc, Base<VillageBuildingDesc>)
 
-DESCRIBE(TingDesc, Base<VillageBuildingDesc>)
-WIRE(TingDesc, Base<VillageBuildingDesc>)
+DESCRIBE_WIRE(TingDesc, Base<VillageBuildingDesc>)
 
-DESCRIBE(VidezevudDesc, Base<VillageBuildingDesc>, PremiumAccountEndTime, CountPoints, AllChests)
-WIRE(VidezevudDesc, Base<VillageBuildingDesc>, PremiumAccountEndTime, CountPoints, AllChests)
+DESCRIBE_WIRE(VidezevudDesc, Base<VillageBuildingDesc>, PremiumAccountEndTime, CountPoints, AllChests)
 
-DESCRIBE(ClanHallDesc, Base<VillageBuildingDesc>)
-WIRE(ClanHallDesc, Base<VillageBuildingDesc>)
+DESCRIBE_WIRE(ClanHallDesc, Base<VillageBuildingDesc>)
 
 PersonalOfferCategory GetCategory(PersonalOfferType type) {
     if (IsPremiumCharacter(type)) return PersonalOfferCategory::PremiumCharacter;
@@ -92,24 +76,17 @@ DESCRIBE(PersonalOfferDesc, Table("game_settings.personal_offers", "DeleteAll, I
          Column(OfferType, "pf_offer_type Integer key"), Column(OfferCostPercent, "pf_cost_percent Integer"),
          Column(Duration, "pf_duration Integer"))
 
-DESCRIBE(PersonalOfferProgressDesc, OfferType, FinishTime, IsViewedByPlayer)
-WIRE(PersonalOfferProgressDesc, OfferType, FinishTime, IsViewedByPlayer)
+DESCRIBE_WIRE(PersonalOfferProgressDesc, OfferType, FinishTime, IsViewedByPlayer)
 
-DESCRIBE(PersonalOffersDesc, CurrentOffers, CreatedOffersCount, NextPremiumCharacterOfferStartTime,
-         TotalBattlesOnStartOffer, PersonalOfferActivationRule, OffersBought, OffersStarted)
-WIRE(PersonalOffersDesc, CurrentOffers, CreatedOffersCount, NextPremiumCharacterOfferStartTime,
-     TotalBattlesOnStartOffer, PersonalOfferActivationRule, OffersBought, OffersStarted)
+DESCRIBE_WIRE(PersonalOffersDesc, CurrentOffers, CreatedOffersCount, NextPremiumCharacterOfferStartTime,
+              TotalBattlesOnStartOffer, PersonalOfferActivationRule, OffersBought, OffersStarted)
 
-DESCRIBE(RaidCharacterDesc, Level, EquipmentMetascore, HealthIncrement, DamageIncrement, Ability1Level, Ability2Level,
-         Metascore)
-WIRE(RaidCharacterDesc, Level, EquipmentMetascore, HealthIncrement, DamageIncrement, Ability1Level, Ability2Level,
-     Metascore)
+DESCRIBE_WIRE(RaidCharacterDesc, Level, EquipmentMetascore, HealthIncrement, DamageIncrement, Ability1Level,
+              Ability2Level, Metascore)
 
-DESCRIBE(RaidProgressDesc, DescID, RaidCharacters, Reward)
-WIRE(RaidProgressDesc, DescID, RaidCharacters, Reward)
+DESCRIBE_WIRE(RaidProgressDesc, DescID, RaidCharacters, Reward)
 
-DESCRIBE(RaidProgressListDesc, RaidProgressDescs, CurrentRaidProgressDescID)
-WIRE(RaidProgressListDesc, RaidProgressDescs, CurrentRaidProgressDescID)
+DESCRIBE_WIRE(RaidProgressListDesc, RaidProgressDescs, CurrentRaidProgressDescID)
 
 DESCRIBE(KnorrEquipmentSlotDesc, ID, SlotIndex, DiscountPercent, Bought, EquipmentBalanceID, MainMaterial,
          GlyphEffectType, GlyphLevel, IsUnique)
@@ -127,8 +104,7 @@ WIRE_JSON(KnorrCardsDesc)
 DESCRIBE(KnorrStoreDesc, KnorrEquipment, KnorrCards, NextRefreshKnorrStoreTime)
 WIRE_JSON(KnorrStoreDesc)
 
-DESCRIBE(RunescriptChanceDesc, Chance, LastTryTime, Activity)
-WIRE(RunescriptChanceDesc, Chance, LastTryTime, Activity)
+DESCRIBE_WIRE(RunescriptChanceDesc, Chance, LastTryTime, Activity)
 
 DESCRIBE(KnorrStoreSectionSlotDesc, Element, ID, Price, DiscountPrice, ResourceType, Bought)
 WIRE_JSON(KnorrStoreSectionSlotDesc)
