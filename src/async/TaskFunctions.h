@@ -1,6 +1,5 @@
 #pragma once
 
-#include "async/LightweightTask.h"
 #include "async/TaskCompletionSource.h"
 #include "base/DateTime.h"
 
@@ -50,25 +49,27 @@ template <class T = void> Task<T> FaultedValTask(std::exception_ptr error) {
     return EndedWith<T>({TaskCompletionCase::Faulted, std::move(error), {}});
 }
 
-template <class T, class Target> FireAndForget Forward(Task<T> from, base::Ref<Target> to) {
+/// Ends `to` like the task. The cancellation that may end it before is taken back then.
+template <class T>
+FireAndForget Forward(Task<T> from, TaskCompletionSource<T> to, base::CancellationRegistration cancellation) {
     try {
         if constexpr (std::is_void_v<T>) {
             co_await Anywhere(std::move(from));
-            to->TryComplete();
+            to.TrySetResult();
         } else {
-            to->TryComplete(co_await Anywhere(std::move(from)));
+            to.TrySetResult(co_await Anywhere(std::move(from)));
         }
     } catch (...) {
-        to->TryFail(std::current_exception());
+        to.TrySetException(std::current_exception());
     }
 }
 
 /// Ends like the task, or is cancelled when the token is cancelled first. The task itself runs on.
 template <class T> Task<T> WithCancellation(Task<T> task, const base::CancellationToken& token) {
     if (task.IsCompleted() || !token.CanBeCanceled()) return task;
-    const auto either = base::Make<LightweightTaskWithCancellation<ResultOf<T>>>(token);
-    Forward(std::move(task), either);
-    return *either;
+    const TaskCompletionSource<T> either;
+    Forward(std::move(task), either, token.Register([either, token] { either.TrySetCanceled(token); }));
+    return either.Task();
 }
 
 }

@@ -3,6 +3,7 @@
 #include "async/TestContext.h"
 #include "base/ManualClock.h"
 #include "base/Thread.h"
+#include "base/Unhandled.h"
 
 #include <gtest/gtest.h>
 
@@ -70,6 +71,17 @@ TEST(TaskFunctions, WithCancellationGivesUpWhileTheTaskRunsOn) {
     EXPECT_EQ(WithCancellation(Task<int>(6), source.Token()).GetResult(), 6);
     EXPECT_EQ(WithCancellation(slow.Task(), source.Token()).GetStatus(), TaskCompletionCase::Canceled);
     slow.SetException(base::IOException()); // nobody hears of it
+}
+
+TEST(TaskFunctions, WithCancellationLosesNoFailure) {
+    base::ManualResetEvent reported;
+    const auto subscription =
+        base::Unhandled::Subscribe([&](base::UnhandledKind, const std::exception_ptr&) { reported.Set(); });
+    base::CancellationSource source;
+    TaskCompletionSource<> failing;
+    (void)WithCancellation(failing.Task(), source.Token());
+    failing.SetException(base::IOException());
+    reported.Wait();
 }
 
 TEST(TaskFunctions, EndedTasks) {

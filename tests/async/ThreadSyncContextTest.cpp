@@ -156,6 +156,7 @@ TEST_F(ThreadSyncContextTest, ASenderIsReleasedWhenItsContextGoes) {
 class WatchdogTest : public ThreadSyncContextTest {
 protected:
     WatchdogTest() { m_context->SetCallbackTimeout(1s); }
+    ~WatchdogTest() override { m_context = nullptr; } // the watchdog too, while the clock still stands
 
     static bool WasInterrupted() {
         try {
