@@ -6,7 +6,6 @@
 #include "base/Unhandled.h"
 
 #include <curl/curl.h>
-#include <openssl/crypto.h>
 
 namespace base {
 
@@ -283,7 +282,6 @@ void HttpLoop::Run() {
         curl_multi_poll(m_multi, nullptr, 0, AtMostMs, nullptr);
     }
     while (!m_open.empty()) Finish(*m_open.back(), CURLE_ABORTED_BY_CALLBACK);
-    OPENSSL_thread_stop(); // or else it cleans up after this thread while it takes itself down with the program
     m_hasEnded.Set();
 }
 

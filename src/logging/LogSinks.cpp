@@ -29,11 +29,15 @@ public:
     ~FileSink() override { Close(); }
 
     void Emit(const LogEvent& event) override {
-        if (!m_isClosed) m_buffer->log(spdlog::level::info, spdlog::string_view_t(m_template.Render(event)));
+        const std::string text = m_template.Render(event);
+        std::lock_guard guard(m_lock); // else who logs just now would be the last to hold a writer that is closed
+        if (m_writer) m_buffer->log(spdlog::level::info, spdlog::string_view_t(text));
     }
 
     void Close() override {
-        if (!m_isClosed.exchange(true)) m_writer.reset(); // returns when its thread has written everything
+        std::shared_ptr<spdlog::details::thread_pool> writer; // ends when its thread has written everything
+        std::lock_guard guard(m_lock);
+        writer.swap(m_writer);
     }
 
 private:
@@ -53,9 +57,10 @@ private:
     }
 
     const OutputTemplate m_template;
-    std::shared_ptr<spdlog::details::thread_pool> m_writer;
+    std::mutex m_lock;
+    std::shared_ptr<spdlog::details::thread_pool> m_writer; // none once closed
     std::shared_ptr<spdlog::async_logger> m_buffer;
-    std::atomic<bool> m_isClosed = false, m_hasFailed = false;
+    std::atomic<bool> m_hasFailed = false;
 };
 
 class ConsoleSink : public LogSink {

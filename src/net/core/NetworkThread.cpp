@@ -3,7 +3,6 @@
 #include "base/Unhandled.h"
 #include "net/core/Socket.h"
 
-#include <openssl/crypto.h>
 #include <signal.h>
 #include <sys/epoll.h>
 #include <sys/eventfd.h>
@@ -20,7 +19,6 @@ const base::Ref<NetworkThread>& NetworkThread::Instance() {
 }
 
 NetworkThread::NetworkThread() : m_sockets(epoll_create1(EPOLL_CLOEXEC)), m_wake(eventfd(0, EFD_CLOEXEC)) {
-    OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CRYPTO_STRINGS, nullptr); // first, so that it ends after this thread
     epoll_event news{.events = EPOLLIN | EPOLLET, .data = {.ptr = nullptr}};
     epoll_ctl(m_sockets, EPOLL_CTL_ADD, m_wake, &news);
     m_thread = base::Thread::Start("network", [this] { Run(); });
@@ -57,7 +55,6 @@ void NetworkThread::Run() {
     pthread_sigmask(SIG_BLOCK, &broken, nullptr);
     for (RunQueue(); !m_isEnding; RunQueue()) WaitForSockets();
     SetCurrent(nullptr);
-    OPENSSL_thread_stop(); // or else it cleans up after this thread while it takes itself down with the program
 }
 
 void NetworkThread::RunQueue() {
