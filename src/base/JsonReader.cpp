@@ -282,11 +282,12 @@ void ValueReader::ReadRecord(AnyRecord record, element json) {
     else
         Fail("An object was expected.");
     void* object = const_cast<void*>(record.Object);
+    m_path.emplace_back();
     for (size_t i = 0; i < members.size(); ++i) {
-        m_path.push_back({members[i]->JsonName});
+        m_path.back().Name = members[i]->JsonName;
         ReadFound(*members[i], object, m_found[first + i]);
-        m_path.pop_back();
     }
+    m_path.pop_back();
     m_found.resize(first);
     if (record.Type.Traits().OnDeserialization) record.Type.Traits().OnDeserialization(object);
 }

@@ -19,6 +19,20 @@ DESCRIBE(CompleteOthersTaskSettings, Base<TimeLimitedTaskSettings>, TasksIDs)
 DESCRIBE(DailyTaskSettings, Quality, AvailableAtLevel)
 DESCRIBE(TakeResourcesTaskSettings, Base<DailyTaskSettings>, ResourceType)
 
+DESCRIBE(DailyTaskProgress, LastStatisticScore)
+DESCRIBE(MetascoreTaskProgress, Base<DailyTaskProgress>, SmithyLevel)
+DESCRIBE(SpecificGlyphsTaskProgress, Base<DailyTaskProgress>, GlyphType)
+DESCRIBE(ChallengeSeasonTaskProgress, SeasonType, Year)
+DESCRIBE(PlayMoreBattlesTaskProgress, StartBattlePlayed)
+DESCRIBE(WinMoreBattlesTaskProgress, StartBattleWins)
+DESCRIBE(YuleTaskProgress, CompletedChallenges)
+
+namespace {
+[[noreturn]] void Refuse(TaskType type) {
+    throw base::NotImplementedException("Unknown TaskType " + base::EnumText(type));
+}
+}
+
 base::Ref<TaskSettings> CreateTaskSettings(TaskType type) {
     using enum TaskType;
     switch (type) {
@@ -39,10 +53,24 @@ base::Ref<TaskSettings> CreateTaskSettings(TaskType type) {
     case NotificationTaskUpgradePlayer: return base::Make<NotificationTaskSettings>();
     default: break;
     }
-    const bool isNamed = !base::EnumName(type).empty();
-    if (isNamed && IsDailyTask(type)) return base::Make<DailyTaskSettings>();
-    if (isNamed && IsGeneralTask(type)) return base::Make<GeneralTaskSettings>();
-    throw base::NotImplementedException("Unknown TaskType " + base::EnumText(type));
+    if (base::EnumName(type).empty()) Refuse(type);
+    if (IsDailyTask(type)) return base::Make<DailyTaskSettings>();
+    return base::Make<GeneralTaskSettings>();
+}
+
+base::Ref<TaskProgressSettings> CreateTaskProgressSettings(TaskType type) {
+    switch (type) {
+    case TaskType::GeneralTaskWinMoreBattles: return base::Make<WinMoreBattlesTaskProgress>();
+    case TaskType::GeneralTaskChallengeSeasonTopN: return base::Make<ChallengeSeasonTaskProgress>();
+    case TaskType::GeneralTaskPlayMoreBattles: return base::Make<PlayMoreBattlesTaskProgress>();
+    case TaskType::TimeLimitedYule: return base::Make<YuleTaskProgress>();
+    case TaskType::DailyTaskUseSpecificGlyphs: return base::Make<SpecificGlyphsTaskProgress>();
+    case TaskType::DailyTaskMetascore: return base::Make<MetascoreTaskProgress>();
+    default: break;
+    }
+    if (base::EnumName(type).empty()) Refuse(type);
+    if (IsDailyTask(type)) return base::Make<DailyTaskProgress>();
+    return base::Make<TaskProgressSettings>();
 }
 
 }

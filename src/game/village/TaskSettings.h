@@ -4,9 +4,11 @@
 #include "game/data/balance/Village.h"
 #include "game/data/records/Tasks.h"
 
-// What the balance decides for the different types of tasks.
+// What the different types of tasks have of their own.
 
 namespace ZR_Core {
+
+// Decided by the balance.
 
 struct NotificationTaskSettings : TaskSettings {
     RECORD(NotificationTaskSettings)
@@ -68,6 +70,38 @@ struct DailyTaskSettings : TaskSettings {
 struct TakeResourcesTaskSettings : DailyTaskSettings {
     ::ResourceType ResourceType{};
     RECORD(TakeResourcesTaskSettings)
+};
+
+// The progress of a player.
+
+struct DailyTaskProgress : TaskProgressSettings {
+    int64_t LastStatisticScore = 0; // from which the task counts
+    RECORD(DailyTaskProgress)
+};
+struct MetascoreTaskProgress : DailyTaskProgress {
+    int32_t SmithyLevel = 0;
+    RECORD(MetascoreTaskProgress)
+};
+struct SpecificGlyphsTaskProgress : DailyTaskProgress {
+    CharacterEffectType GlyphType{};
+    RECORD(SpecificGlyphsTaskProgress)
+};
+struct ChallengeSeasonTaskProgress : TaskProgressSettings {
+    ChallengeSeasonType SeasonType{};
+    int32_t Year = 0;
+    RECORD(ChallengeSeasonTaskProgress)
+};
+struct PlayMoreBattlesTaskProgress : TaskProgressSettings {
+    int64_t StartBattlePlayed = -1;
+    RECORD(PlayMoreBattlesTaskProgress)
+};
+struct WinMoreBattlesTaskProgress : TaskProgressSettings {
+    int64_t StartBattleWins = -1;
+    RECORD(WinMoreBattlesTaskProgress)
+};
+struct YuleTaskProgress : TaskProgressSettings {
+    BXList<SpecificChallengeType> CompletedChallenges;
+    RECORD(YuleTaskProgress)
 };
 
 }

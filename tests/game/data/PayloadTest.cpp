@@ -38,6 +38,12 @@ TEST(Payload, OfATaskIsMadeBeforeItIsRead) {
     base::ClearRecord(task);
     EXPECT_EQ(task.TaskType(), TaskType::None);
     EXPECT_THROW(task.SetTaskType(static_cast<TaskType>(10)), base::NotImplementedException);
+
+    const auto progress = JsonSerializer::FromJson<TaskProgressDesc>(
+        R"({"DescID":7,"TaskType":"GeneralTaskWinMoreBattles","AdditionalSettings":{"StartBattleWins":12}})");
+    const auto* wins = dynamic_cast<const WinMoreBattlesTaskProgress*>(progress.AdditionalSettings.Get());
+    ASSERT_TRUE(wins);
+    EXPECT_EQ(wins->StartBattleWins, 12);
 }
 
 }

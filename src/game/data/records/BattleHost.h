@@ -19,7 +19,7 @@ struct BattleModDesc {
 
 /// What is different in one arena.
 struct BattleModsArenaDesc {
-    ::ArenaType ArenaType{};
+    ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
     BXList<BattleModDesc> Mods;
     WIRE_RECORD(BattleModsArenaDesc)
 };

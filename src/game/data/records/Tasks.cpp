@@ -29,7 +29,15 @@ DESCRIBE(TaskDesc, Table("game_settings.tasks", "DeleteAll, Insert, SelectAll"),
          Column(RequiredTutorials, "t_required_tutorials Jsonb"), Column(RequiredTasks, "t_required_tasks Jsonb"),
          Column(RewardsWeight, "t_rewards_weight Jsonb"))
 
-DESCRIBE(TaskProgressDesc, DescID, CurrentScore, RewardTaken, Premium, AdditionalSettings, WeightRewardIndex)
+void TaskProgressDesc::SetTaskType(::ZR_Core::TaskType type) {
+    if (type == m_taskType) return;
+    AdditionalSettings = CreateTaskProgressSettings(type);
+    m_taskType = type;
+}
+
+DESCRIBE(TaskProgressSettings)
+DESCRIBE(TaskProgressDesc, DescID, PROPERTY(TaskType), CurrentScore, RewardTaken, Premium, AdditionalSettings,
+         WeightRewardIndex)
 WIRE_JSON(TaskProgressDesc)
 
 DESCRIBE_WIRE(RepeatableGeneralTaskInfo, RepeatCount, Start, Finish)

@@ -60,17 +60,29 @@ private:
     ::ZR_Core::TaskType m_taskType{};
 };
 
-/// Progress that only some tasks have.
-struct TaskProgressSettings : SharedRecord {};
+/// Progress that the score doesn't say. The type decides the class; most tasks have nothing here.
+struct TaskProgressSettings : SharedRecord {
+    RECORD(TaskProgressSettings)
+};
+/// Throws NotImplementedException for a type without a task.
+base::Ref<TaskProgressSettings> CreateTaskProgressSettings(TaskType type);
 
-struct TaskProgressDesc {
-    int32_t DescID = 0;
-    int64_t CurrentScore = 0;
-    bool RewardTaken = false;
-    bool Premium = false;
-    base::Ref<TaskProgressSettings> AdditionalSettings;
-    int32_t WeightRewardIndex = 0;
+class TaskProgressDesc {
+public:
+    int32_t DescID = -1;
+    int64_t CurrentScore = -1;
+    bool RewardTaken = false;                           // or the task has failed
+    bool Premium = false;                               // one of the battle pass
+    base::Ref<TaskProgressSettings> AdditionalSettings; // shared by copies
+    int32_t WeightRewardIndex = 0;                      // of the chosen rewards
+
+    ::ZR_Core::TaskType TaskType() const { return m_taskType; }
+    /// Another type makes new settings.
+    void SetTaskType(::ZR_Core::TaskType type);
     WIRE_RECORD(TaskProgressDesc)
+
+private:
+    ::ZR_Core::TaskType m_taskType{};
 };
 
 /// How often a task has been repeated in the present period.

@@ -24,8 +24,9 @@ DESCRIBE(TutorialDataDesc, Table("player_data.tutorial_data", "UpdateSingleByKey
          Column(CurrentScreenID, "td_current_screen_id Integer"))
 WIRE(TutorialDataDesc, AccountID, PackageID, CurrentScreenID)
 
-DESCRIBE(VillageActionBattleEndData, DeltaStatistics, DeltaStatisticsDesc, BattleRewardDesc, ReplayInfoDesc,
-         AgainstPlayers)
+DESCRIBE(VillageActionBattleData, BattleID)
+DESCRIBE(VillageActionBattleEndData, Base<VillageActionBattleData>, DeltaStatistics, DeltaStatisticsDesc,
+         BattleRewardDesc, ReplayInfoDesc, AgainstPlayers)
 WIRE_JSON(VillageActionBattleEndData)
 
 DESCRIBE(TutorialBattleData, BattleResult, PlayerBattleResult, BattleEndData)

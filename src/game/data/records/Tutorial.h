@@ -40,8 +40,14 @@ struct TutorialDataDesc {
     WIRE_RECORD(TutorialDataDesc)
 };
 
-/// What the village learns of a battle's end.
-struct VillageActionBattleEndData {
+// What the village learns of a battle.
+
+struct VillageActionBattleData {
+    int32_t BattleID = 0;
+    RECORD(VillageActionBattleData)
+};
+
+struct VillageActionBattleEndData : VillageActionBattleData {
     BXDictionary<StatisticsActionType, int64_t> DeltaStatistics;
     StatisticsDesc DeltaStatisticsDesc;
     PlayerBattleRewardDesc BattleRewardDesc;
