@@ -26,6 +26,9 @@ base::Ref<Subscribers::List> Subscribers::Unshare() {
 void Subscribers::Add(std::span<const AnyHandler> handlers) {
     base::Ref<List> former;
     std::lock_guard guard(m_lock);
+    // Now and then a new list, so that handlers whose objects have gone don't pile up in an event that nobody raises.
+    const size_t size = m_list->Handlers.size();
+    m_isShared |= size >= 16 && std::has_single_bit(size);
     former = Unshare();
     m_list->Handlers.AddRange(handlers);
 }
