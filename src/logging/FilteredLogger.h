@@ -32,9 +32,9 @@ private:
     BXDictionary<std::string, LogType> m_enabledLayers;
 };
 
-/// Passes the entries that its filter lets through to its own event and to plain loggers. The owner subscribes Log to
-/// Logger::EventLog, and unsubscribes it before Dispose. When one of the receivers fails, the others and the code that
-/// logs don't notice; the first failure is written to the structured log.
+/// Passes the entries that its filter lets through to its own event and to plain loggers. The owner subscribes it, and
+/// unsubscribes it before Dispose: Logger::EventLog += KeptMethod<&FilteredLogger::Log>(logger). When one of the
+/// receivers fails, the others and the code that logs don't notice; the first failure is written to the structured log.
 class FilteredLogger : public base::Object {
 public:
     using LogValue = Aldermoor::Logging::LogValue;

@@ -16,7 +16,7 @@ public:
     /// No entries come after this.
     virtual void Dispose() {}
 
-    /// Takes the engine's messages: IEngineLog::EventMessageReceived += Method<&ILogger::LogEngineMessage>(logger).
+    /// Takes the engine's messages: IEngineLog::EventMessageReceived += KeptMethod<&ILogger::LogEngineMessage>(logger).
     void LogEngineMessage(const std::string& message, const std::string& stackTrace, engine::LogType type);
 };
 

@@ -23,15 +23,12 @@ void CrashReporter::Init() {
     m_crashFolder = engine::Folders::PersistentData / "Crashes";
     std::error_code ignored; // a folder that can't be made shows when a report is written
     std::filesystem::create_directories(m_crashFolder, ignored);
-    // Other threads may still be in there when the object goes, so the handler holds it.
-    m_logHandler = [self = base::Ref<CrashReporter>(this)](const std::string& message, const std::string& stackTrace,
-                                                           LogType type) { self->OnLog(message, stackTrace, type); };
-    IEngineLog::EventMessageReceived += m_logHandler;
+    IEngineLog::EventMessageReceived += KeptMethod<&CrashReporter::OnLog>(base::Ref(this));
     if (m_autoCheckForNewCrashLogs) CheckForNewCrashLogs();
 }
 
 void CrashReporter::OnDestroyed() {
-    IEngineLog::EventMessageReceived -= std::exchange(m_logHandler, nullptr);
+    IEngineLog::EventMessageReceived -= KeptMethod<&CrashReporter::OnLog>(base::Ref(this));
     SingletonSceneObject::OnDestroyed();
 }
 

@@ -47,8 +47,6 @@ protected:
     virtual void AppendExtraInformation(std::string& builder) {}
 
 private:
-    using LogHandler = Handler<std::string, std::string, engine::LogType>;
-
     void OnLog(const std::string& message, const std::string& stackTrace, engine::LogType type);
     void Collect(const std::string& message, const std::string& stackTrace, engine::LogType type);
     void SaveCrashReport();
@@ -58,7 +56,6 @@ private:
     std::atomic<int32_t> m_maximumLengthLog = 64'000;
 
     std::string m_crashFolder;
-    LogHandler m_logHandler;
 
     BX::Core::DdMonitor m_locker{"CrashReporter"};
     std::string m_crashLog;

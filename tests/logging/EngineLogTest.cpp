@@ -71,9 +71,9 @@ TEST(LoggerOutputEngine, PassesWarningsAndErrorsOn) {
 
 TEST(ILogger, TakesTheEnginesMessages) {
     auto memory = base::Make<MemoryLogger>();
-    engine::IEngineLog::EventMessageReceived += Method<&ILogger::LogEngineMessage>(memory);
+    engine::IEngineLog::EventMessageReceived += KeptMethod<&ILogger::LogEngineMessage>(memory);
     engine::IEngineLog::EventMessageReceived.SafeInvoke("Broken", "first\nsecond", EngineLogType::Exception);
-    engine::IEngineLog::EventMessageReceived -= Method<&ILogger::LogEngineMessage>(memory);
+    engine::IEngineLog::EventMessageReceived -= KeptMethod<&ILogger::LogEngineMessage>(memory);
     EXPECT_TRUE(memory->CurrentLog().ends_with(" Error\nBroken\nfirst\nsecond\n\n")) << memory->CurrentLog();
 }
 

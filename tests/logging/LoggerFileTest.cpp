@@ -70,7 +70,7 @@ TEST_P(LoggerFileModes, KeepWhatSeveralThreadsLog) {
     auto filter = base::Make<DefaultLogFilter>();
     auto filtered = base::Make<FilteredLogger>(filter, file);
     filtered->Loggers.Add(memory);
-    Logger::EventLog += Method<&FilteredLogger::Log>(filtered);
+    Logger::EventLog += KeptMethod<&FilteredLogger::Log>(filtered);
     std::vector<std::thread> threads;
     for (int t = 0; t < Threads; ++t)
         threads.emplace_back([t] {
@@ -79,7 +79,7 @@ TEST_P(LoggerFileModes, KeepWhatSeveralThreadsLog) {
     filter->EnableLayer("Other", LogType::None);
     filtered->SetFilter(nullptr);
     for (auto& thread : threads) thread.join();
-    Logger::EventLog -= Method<&FilteredLogger::Log>(filtered);
+    Logger::EventLog -= KeptMethod<&FilteredLogger::Log>(filtered);
     const std::string inMemory = memory->CurrentLog();
     filtered->Dispose();
 

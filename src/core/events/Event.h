@@ -17,7 +17,8 @@
 //
 // Handlers run on the raising thread, in the order in which they subscribed and as often as they did. The error of one
 // ends the raise and reaches the raiser. Who subscribes or unsubscribes during a raise changes the next one. Any thread
-// may raise, subscribe and unsubscribe at any time; but no object may end while another thread calls its handler.
+// may raise, subscribe and unsubscribe at any time; but no object may end while another thread calls its handler: where
+// that could happen, as with the log, the handler is a KeptMethod.
 
 namespace BX::Core {
 

@@ -9,10 +9,11 @@ AnyHandler& AnyHandler::operator=(const AnyHandler&) noexcept = default;
 AnyHandler& AnyHandler::operator=(AnyHandler&&) noexcept = default;
 AnyHandler::~AnyHandler() = default;
 
-AnyHandler::AnyHandler(AnyCode code, void* target, const void* method, const base::Object* owner)
-    : m_target(target), m_method(method), m_code(code), m_owner(owner) {}
+AnyHandler::AnyHandler(AnyCode code, void* target, const void* method, const base::Object* owner, bool keepsAlive)
+    : m_target(target), m_method(method), m_code(code), m_owner(keepsAlive ? nullptr : owner),
+      m_kept(keepsAlive ? owner : nullptr) {}
 
 AnyHandler::AnyHandler(AnyCode code, void* target, const base::Object* newClosure) noexcept
-    : m_target(target), m_code(code), m_closure(base::Ref<const base::Object>::Adopt(newClosure)) {}
+    : m_target(target), m_code(code), m_kept(base::Ref<const base::Object>::Adopt(newClosure)) {}
 
 }

@@ -24,6 +24,7 @@ template <auto M> inline char MethodTag = 0;
 template <auto M, class T> struct BoundMethod {
     T* Target;
     const base::Object* Owner; // null: who subscribes sees to it that the target lives
+    bool KeepsAlive = false;
 };
 
 template <auto M, class T> BoundMethod<M, T> Method(T* object) {
@@ -34,6 +35,10 @@ template <auto M, class T> BoundMethod<M, T> Method(T* object) {
 }
 template <auto M, class T> BoundMethod<M, T> Method(const base::Ref<T>& object) {
     return {object.Get(), object.Owner()};
+}
+/// For events that other threads raise: the handler keeps the object alive, which so can't end inside a call.
+template <auto M, class T> BoundMethod<M, T> KeptMethod(const base::Ref<T>& object) {
+    return {object.Get(), object.Owner(), true};
 }
 /// A function that belongs to no object.
 template <auto M> BoundMethod<M, void> Method() { return {}; }
@@ -68,14 +73,14 @@ protected:
     template <class... A> using Code = void (*)(void* target, Passed<A>...);
     using AnyCode = void (*)();
 
-    AnyHandler(AnyCode code, void* target, const void* method, const base::Object* owner);
+    AnyHandler(AnyCode code, void* target, const void* method, const base::Object* owner, bool keepsAlive);
     AnyHandler(AnyCode code, void* target, const base::Object* newClosure) noexcept;
 
     void* m_target = nullptr;
     const void* m_method = nullptr; // null for a closure
     AnyCode m_code = nullptr;
     base::Weak<const base::Object> m_owner;
-    base::Ref<const base::Object> m_closure;
+    base::Ref<const base::Object> m_kept; // the closure, or the object
 };
 
 template <class... A> class Handler : public AnyHandler {
@@ -86,11 +91,12 @@ public:
         requires std::is_invocable_v<decltype(M), T&, Passed<A>...>
     Handler(BoundMethod<M, T> method)
         : AnyHandler(Any([](void* target, Passed<A>... args) { (static_cast<T*>(target)->*M)(args...); }),
-                     const_cast<std::remove_const_t<T>*>(method.Target), &MethodTag<M>, method.Owner) {}
+                     const_cast<std::remove_const_t<T>*>(method.Target), &MethodTag<M>, method.Owner,
+                     method.KeepsAlive) {}
     template <auto M>
         requires std::is_invocable_v<decltype(M), Passed<A>...>
     Handler(BoundMethod<M, void>)
-        : AnyHandler(Any([](void*, Passed<A>... args) { M(args...); }), nullptr, &MethodTag<M>, nullptr) {}
+        : AnyHandler(Any([](void*, Passed<A>... args) { M(args...); }), nullptr, &MethodTag<M>, nullptr, false) {}
     template <class F>
         requires(std::is_class_v<F> && !std::is_base_of_v<AnyHandler, F> && std::is_invocable_v<F&, Passed<A>...>)
     Handler(F function) : Handler(new Closure<F>(std::move(function))) {}
@@ -122,4 +128,5 @@ private:
 }
 
 using BX::Core::Handler;
+using BX::Core::KeptMethod;
 using BX::Core::Method;

@@ -7,7 +7,9 @@ namespace BX::Core {
 
 void AsyncActionSynchronizationContext::Post(base::Action callback) {
     m_callbacks.Enqueue(std::move(callback));
-    if (m_count++ == 0) base::ThreadPool::Post([self = base::Ref(this)] { self->Consume(); });
+    if (m_count++ > 0) return;
+    m_hasConsumer = false;
+    base::ThreadPool::Post([self = base::Ref(this)] { self->Consume(); });
 }
 
 void AsyncActionSynchronizationContext::Send(base::Action callback) {
@@ -24,10 +26,12 @@ void AsyncActionSynchronizationContext::Send(base::Action callback) {
 }
 
 void AsyncActionSynchronizationContext::Flush() {
-    if (m_count > 0) PostAndWait([] {});
+    Consume();
+    while (const int32_t left = m_count) m_count.wait(left);
 }
 
 void AsyncActionSynchronizationContext::Consume() {
+    if (m_hasConsumer.exchange(true)) return;
     const base::SyncContextScope scope{base::Ref<SyncContext>(this)};
     do {
         base::Action callback;
@@ -36,6 +40,7 @@ void AsyncActionSynchronizationContext::Consume() {
         base::Unhandled::Run(base::UnhandledKind::PoolJob, callback);
         m_worker = std::thread::id(); // before the count falls, since at 0 another consumer may start
     } while (--m_count > 0);
+    m_count.notify_all();
 }
 
 }

@@ -37,6 +37,18 @@ TEST(AsyncActionSynchronizationContext, GoesOnAfterAFailure) {
     EXPECT_EQ(reported, "full");
 }
 
+TEST(AsyncActionSynchronizationContext, NothingInterruptsAFlush) {
+    const auto context = base::Make<AsyncActionSynchronizationContext>();
+    base::Thread::Current().Interrupt();
+    int ran = 0;
+    for (int i = 0; i < 100; ++i) {
+        context->Post([&] { ++ran; });
+        context->Flush();
+    }
+    EXPECT_EQ(ran, 100);
+    EXPECT_THROW(base::Thread::Sleep(std::chrono::milliseconds(1)), base::ThreadInterruptedException);
+}
+
 TEST(AsyncActionSynchronizationContext, SendRunsInsideAndThrowsToTheSender) {
     const auto context = base::Make<AsyncActionSynchronizationContext>();
     bool ranInner = false;
