@@ -4,6 +4,7 @@
 
 #include <openssl/crypto.h>
 #include <openssl/err.h>
+#include <openssl/evp.h>
 
 namespace base {
 
@@ -15,6 +16,14 @@ void RequireOpenSsl(bool succeeded) {
     const char* reason = ERR_reason_error_string(ERR_peek_last_error());
     ERR_clear_error();
     throw reason ? CryptographicException(reason) : CryptographicException();
+}
+
+Bytes DeriveKey(std::string_view password, ByteView salt, int32_t iterations, size_t size) {
+    Bytes key(size);
+    RequireOpenSsl(PKCS5_PBKDF2_HMAC_SHA1(password.data(), static_cast<int>(password.size()), salt.data(),
+                                          static_cast<int>(salt.size()), iterations, static_cast<int>(size),
+                                          key.data()));
+    return key;
 }
 
 }

@@ -41,11 +41,10 @@ Bytes TripleDES(Direction direction, ByteView data, ByteView key, ByteView vecto
 
 Bytes Rijndael(Direction direction, ByteView data, std::string_view password) {
     constexpr size_t SaltSize = 8, RijndaelKeySize = 32, RijndaelVectorSize = 16;
-    constexpr int Iterations = 1000;
-    uint8_t salt[SaltSize]{}, derived[RijndaelKeySize + RijndaelVectorSize];
+    constexpr int32_t Iterations = 1000;
+    uint8_t salt[SaltSize]{};
     std::copy_n(password.data(), std::min(password.size(), SaltSize), salt);
-    RequireOpenSsl(PKCS5_PBKDF2_HMAC_SHA1(password.data(), static_cast<int>(password.size()), salt, sizeof salt,
-                                          Iterations, sizeof derived, derived));
+    const Bytes derived = base::DeriveKey(password, salt, Iterations, RijndaelKeySize + RijndaelVectorSize);
     const ByteView both(derived);
     return RunCipher(EVP_aes_256_cbc(), direction, data, both.first(RijndaelKeySize), both.subspan(RijndaelKeySize));
 }

@@ -186,8 +186,7 @@ int32_t BalanceManager::GetAccelerateCost(int32_t time, TimeCostType timeCostTyp
     if (next == steps->end()) return steps->Last()->Cost;
     if (next == steps->begin()) return (*next)->Cost;
     const TimeCostDesc &from = **(next - 1), &to = **next;
-    const float share = static_cast<float>(time - from.EndTime) / static_cast<float>(to.EndTime - from.EndTime);
-    return base::RoundedUp(share * static_cast<float>(to.Cost - from.Cost) + static_cast<float>(from.Cost));
+    return IntPiecewiseLinearDesc::Between({from.EndTime, from.Cost}, {to.EndTime, to.Cost}, time);
 }
 
 int32_t BalanceManager::GetConvertedSourceResourceCount(ResourceConversionPair conversionPair,

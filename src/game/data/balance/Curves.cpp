@@ -17,11 +17,15 @@ int32_t Interpolate(const BXList<Point>& points, int32_t at, int32_t Point::* X,
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         const Point &from = points[i], &to = points[i + 1];
         if (at >= to.*X) continue;
-        const float t = static_cast<float>(at - from.*X) / static_cast<float>(to.*X - from.*X);
-        return base::RoundedUp(t * static_cast<float>(to.*Y - from.*Y) + static_cast<float>(from.*Y));
+        return IntPiecewiseLinearDesc::Between({from.*X, from.*Y}, {to.*X, to.*Y}, at);
     }
     return points.Last().*Y;
 }
+}
+
+int32_t IntPiecewiseLinearDesc::Between(Point from, Point to, int32_t x) {
+    const float share = static_cast<float>(x - from.X) / static_cast<float>(to.X - from.X);
+    return base::RoundedUp(share * static_cast<float>(to.Y - from.Y) + static_cast<float>(from.Y));
 }
 
 int32_t IntPiecewiseLinearDesc::Evaluate(int32_t x) const { return Interpolate(Points, x, &Point::X, &Point::Y); }

@@ -22,6 +22,8 @@ public:
     int32_t Evaluate(int32_t x) const;
     /// The x of a y, for points that rise.
     int32_t ReverseEvaluate(int32_t y) const;
+    /// On the line through two points.
+    static int32_t Between(Point from, Point to, int32_t x);
 };
 
 /// The same with decimals, which aren't rounded.

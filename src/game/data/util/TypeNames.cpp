@@ -4,20 +4,16 @@
 
 namespace ZR_Core::Utils {
 
-namespace {
-bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
-bool IsSmall(char c) { return c >= 'a' && c <= 'z'; }
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-}
+using base::IsDigit, base::IsLower, base::IsUpper;
 
 std::string ToLowerInvariantWithUnderscores(std::string_view name) {
     std::string text;
     for (size_t at = 0; at < name.size();) {
         const char c = name[at], next = at + 1 < name.size() ? name[at + 1] : '\0';
-        const bool beginsWord = IsCapital(c) && IsCapital(next) && at + 2 < name.size() && IsSmall(name[at + 2]);
+        const bool beginsWord = IsUpper(c) && IsUpper(next) && at + 2 < name.size() && IsLower(name[at + 2]);
         text += c;
         ++at;
-        if (!beginsWord && !(IsSmall(c) && (IsCapital(next) || IsDigit(next)))) continue;
+        if (!beginsWord && !(IsLower(c) && (IsUpper(next) || IsDigit(next)))) continue;
         // The character after an underscore never gets another one behind it: "PvPMode" becomes "pv_pmode".
         text += '_';
         text += next;

@@ -1,5 +1,6 @@
 #include "game/data/web/X509Validation.h"
 
+#include "base/Format.h"
 #include "base/Hex.h"
 #include "base/HttpTransfer.h"
 #include "base/Text.h"
@@ -36,9 +37,7 @@ bool X509Validation::RemoveTrustedThumbprint(const std::string& thumbprint) {
 
 bool X509Validation::Validate(const base::ServerCertificate& server) {
     if (server.Faults.empty() || TrustedThumbprints().contains(ThumbprintOf(server.Der))) return true;
-    std::string faults;
-    for (const std::string& fault : server.Faults) faults += (faults.empty() ? "" : ", ") + fault;
-    BX::Core::Logger::LogWarning("SSL certificate validation fail, chain statuses: " + faults);
+    BX::Core::Logger::LogWarning("SSL certificate validation fail, chain statuses: " + base::Join(", ", server.Faults));
     return false;
 }
 

@@ -7,7 +7,6 @@
 #include "core/utils/DefaultCrypter.h"
 
 #include <openssl/crypto.h>
-#include <openssl/evp.h>
 
 namespace ZR_Core {
 
@@ -26,11 +25,7 @@ std::nullopt_t Refuse(const std::string& message) {
 std::nullopt_t RefuseType(DataType type) { return Refuse("Unknown data type " + base::EnumText(type)); }
 
 Bytes DeriveHash(std::string_view password, ByteView salt, int32_t iterations) {
-    Bytes hash(HashSize);
-    base::RequireOpenSsl(PKCS5_PBKDF2_HMAC_SHA1(password.data(), static_cast<int>(password.size()), salt.data(),
-                                                static_cast<int>(salt.size()), iterations,
-                                                static_cast<int>(hash.size()), hash.data()));
-    return hash;
+    return base::DeriveKey(password, salt, iterations, HashSize);
 }
 }
 
