@@ -56,6 +56,12 @@ const std::string* HttpHeaders::Find(std::string_view name) const {
     return found == m_fields.end() ? nullptr : &found->Value;
 }
 
+std::string ToText(const HttpForm& form) {
+    std::string text;
+    for (const auto& [name, value] : form) text += (text.empty() ? "" : "&") + FormText(name) + "=" + FormText(value);
+    return text;
+}
+
 HttpRequest HttpRequest::Get(std::string url) {
     HttpRequest request;
     request.Url = std::move(url);
@@ -66,9 +72,7 @@ HttpRequest HttpRequest::Post(std::string url, const HttpForm& form) {
     HttpRequest request = Get(std::move(url));
     request.Method = "POST";
     request.Headers.Add("Content-Type", "application/x-www-form-urlencoded");
-    std::string body;
-    for (const auto& [name, value] : form) body += (body.empty() ? "" : "&") + FormText(name) + "=" + FormText(value);
-    request.Body = ToBytes(AsBytes(body));
+    request.Body = ToBytes(AsBytes(ToText(form)));
     return request;
 }
 

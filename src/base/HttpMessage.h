@@ -35,6 +35,8 @@ private:
 
 /// Texts by name, sent in their order.
 using HttpForm = std::vector<std::pair<std::string, std::string>>;
+/// "name=value&other=value", as it stands in a body or behind the "?" of an address. No value can add to it.
+std::string ToText(const HttpForm& form);
 
 struct HttpRequest {
     static HttpRequest Get(std::string url);

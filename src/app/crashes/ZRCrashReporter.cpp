@@ -6,6 +6,8 @@
 #include "base/Describe.h"
 #include "engine/app/Application.h"
 #include "engine/device/DeviceStore.h"
+#include "engine/device/Folders.h"
+#include "game/servers/CrashActions.h"
 #include "logging/Debug.h"
 #include "platform/BXInfoHelperCombo.h"
 
@@ -37,8 +39,18 @@ void ZRCrashReporter::HandleMemoryCrashReport() {
     LocalPrefs().SetInt(EngineStaticSettings::ReportsCountString, count + 1);
 }
 
+/// The game logic writes its own logs beside those of the program.
+static void ShareFolders(const std::string& crashFolder) {
+    using Shared = ZR_Core::CrashReporter;
+    if (!Shared::CrashLogsFolder.empty() || !Shared::LogsFolder.empty())
+        BX::Core::Logger::LogError("ZR_Core.CrashReporter: folders for logs and crashes already inited!");
+    Shared::CrashLogsFolder = crashFolder;
+    Shared::LogsFolder = engine::Folders::PersistentData / "logs";
+}
+
 void ZRCrashReporter::Init() {
     CrashReporter::Init();
+    ShareFolders(CrashFolder());
     m_hasFocus = engine::Application::HasFocus();
     SaveState();
 }
