@@ -7,8 +7,37 @@ namespace ZR_Core::Utils {
 
 using BX::Core::RandomUtils;
 
+static int32_t DrawBetween(int32_t least, int32_t most) { return RandomUtils::GetRandomNumber(least, most + 1); }
+
+static MaterialType DrawMaterialType() { return RandomUtils::GetRandomElement(base::EnumValues<MaterialType>()); }
+
+MaterialQuality ZRRandomUtils::GetRandomMaterialQuality() {
+    using enum MaterialQuality;
+    return RandomUtils::GetRandomElement(std::array{Trash, Ordinary, Brilliant});
+}
+
+CharacterType ZRRandomUtils::GetRandomCharacterType(const std::function<bool(CharacterType)>& isCharacterDisabled) {
+    std::vector<CharacterType> types = base::EnumValues<CharacterType>();
+    std::erase_if(types, isCharacterDisabled);
+    if (types.empty()) throw base::ArgumentOutOfRangeException("Every character is disabled.");
+    return RandomUtils::GetRandomElement(types);
+}
+
+BattleRewardDesc ZRRandomUtils::RandomizeBattleReward(const BattleRewardBalanceDesc& balance) {
+    BattleRewardDesc reward;
+    reward.Silver = DrawBetween(balance.MinSilver, balance.MaxSilver);
+    reward.Gold = DrawBetween(balance.MinGold, balance.MaxGold);
+    reward.Trophies = DrawBetween(balance.MinTrophies, balance.MaxTrophies);
+    reward.Valor = DrawBetween(balance.MinValor, balance.MaxValor);
+    for (const MaterialBalanceDesc& material : balance.Materials)
+        reward.Materials.Add({DrawMaterialType(), material.Quality, DrawBetween(material.MinCount, material.MaxCount)});
+    for (const RuneBalanceDesc& rune : balance.Runes)
+        reward.Runes.Add({rune.Type, DrawBetween(rune.MinCount, rune.MaxCount)});
+    return reward;
+}
+
 static MaterialDesc DrawMaterial(const LeagueMaterialReward& reward, int32_t extraCount) {
-    return {RandomUtils::GetRandomElement(base::EnumValues<MaterialType>()), reward.Quality, reward.Count, extraCount};
+    return {DrawMaterialType(), reward.Quality, reward.Count, extraCount};
 }
 
 LeagueRewardDesc ZRRandomUtils::GenerateLeagueBonuses(const ILeagueSettings& league, ArenaType arenaType) {

@@ -2,11 +2,14 @@
 
 #include "base/Errors.h"
 #include "core/collections/BXList.h"
+#include "core/diagnostics/Guards.h"
 #include "core/utils/RandomUtils.h"
 #include "game/data/kinds/Metagame.h"
 #include "game/data/records/Ads.h"
 
 namespace ZR_Core {
+struct BattleRewardBalanceDesc;
+struct BattleRewardDesc;
 struct LeagueRewardDesc;
 }
 
@@ -14,8 +17,16 @@ namespace ZR_Core::Utils {
 
 /// The draws that the rules of the game name. Any thread.
 struct ZRRandomUtils {
-    /// From 1 to 6.
-    static int32_t ThrowDice() { return BX::Core::RandomUtils::GetRandomNumber(1, 7); }
+    /// The chance is from 0, which never succeeds, to 1.
+    static bool CheckSuccess(float chance) { return chance >= 1 || BX::Core::RandomUtils::GetRandomNumber() < chance; }
+    /// Up to 6.
+    static int32_t ThrowDice(int32_t minDiceValue = 1) {
+        return BX::Core::RandomUtils::GetRandomNumber(minDiceValue, 7);
+    }
+    static MaterialQuality GetRandomMaterialQuality();
+    /// Throws ArgumentOutOfRangeException when all are disabled.
+    static CharacterType GetRandomCharacterType(const std::function<bool(CharacterType)>& isCharacterDisabled);
+    static BattleRewardDesc RandomizeBattleReward(const BattleRewardBalanceDesc& balance);
 
     // What a league gives its players. Chance decides over the kinds of materials.
 
@@ -25,6 +36,23 @@ struct ZRRandomUtils {
     static BXList<base::Ref<AdDesc>> GenerateStreakAds(const ILeagueSettings& league);
     static AdDesc GenerateOfferAd(const ILeagueSettings& league);
 
+    /// So many items from different places, in the order drawn. Throws AssertionException when there are fewer.
+    template <class T> static BXList<T> GetRandomElements(BXList<T> source, int32_t count) {
+        BX::Core::BooleanGuard::ShouldBeTrue(source.Count() >= count);
+        BXList<T> drawn;
+        while (drawn.Count() < count) {
+            const int32_t index = BX::Core::RandomUtils::GetRandomNumber(0, source.Count());
+            drawn.Add(source[index]);
+            source.RemoveAt(index);
+        }
+        return drawn;
+    }
+
+    /// An item, with the chance that its Weight has in the sum. Throws AssertionException for an empty list.
+    template <class T> static const T& GetRandomWeight(const BXList<T>& weighted) {
+        BX::Core::Int32Guard::ShouldBeGreater(weighted.Count(), 0, "Count", {}, "Weighted list should not be empty!");
+        return weighted[GetRandomWeightIndex(weighted, [](const T&) { return true; })];
+    }
     /// The place of an item that `check` accepts, each with the chance that its Weight has in their sum. Where they
     /// weigh nothing, it is the next one from a place drawn at random. 0 for an empty list; throws when none is
     /// accepted.

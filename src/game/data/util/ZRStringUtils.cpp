@@ -1,5 +1,6 @@
 #include "game/data/util/ZRStringUtils.h"
 
+#include "base/Clock.h"
 #include "base/SecureRandom.h"
 #include "base/Text.h"
 #include "core/utils/StringUtils.h"
@@ -15,12 +16,26 @@ std::string ZRStringUtils::RandomPassword() {
     return BX::Core::StringUtils::RandomString(length, LatinAndDigits);
 }
 
-bool ZRStringUtils::IsGoodAccountName(std::string_view name, const GeneralSettingsDesc& settings) {
+std::string ZRStringUtils::DefaultPlayerNameWithRandomPostfix() {
+    const int64_t seconds =
+        (base::Clock::Device().UtcNow() - base::DateTime(1970, 1, 1)).Ticks() / base::TimeSpan::TicksPerSecond;
+    return "Player" + base::ToText(seconds % 10'000'000);
+}
+
+static bool IsGood(std::string_view text, int32_t least, int32_t most) {
     constexpr std::string_view Cyrillic = "АБВГДЕЁЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯабвгдеёжзийклмнопрстуфхцчшщъыьэюя";
     static const std::string letters = std::string(LatinAndDigits) + std::string(Cyrillic);
-    const auto length = static_cast<int32_t>(base::Utf16Length(name));
-    return length >= settings.MinAccountNameLength && length <= settings.MaxAccountNameLength && length > 0 &&
-           BX::Core::StringUtils::IsAllowedAllSymbols(name, " _", letters, false, false);
+    const auto length = static_cast<int32_t>(base::Utf16Length(text));
+    return length >= least && length <= most && length > 0 &&
+           BX::Core::StringUtils::IsAllowedAllSymbols(text, " _", letters, false, false);
+}
+
+bool ZRStringUtils::IsGoodPassword(std::string_view password) { return IsGood(password, 6, 20); }
+bool ZRStringUtils::IsGoodAccountName(std::string_view name, const GeneralSettingsDesc& settings) {
+    return IsGood(name, settings.MinAccountNameLength, settings.MaxAccountNameLength);
+}
+bool ZRStringUtils::IsGoodCharacterName(std::string_view name, const GeneralSettingsDesc& settings) {
+    return IsGood(name, settings.MinCharacterNameLength, settings.MaxCharacterNameLength);
 }
 
 /// Words of letters, digits and `others`, with a dot between each two.
@@ -34,10 +49,11 @@ static bool IsDotted(std::string_view text, std::string_view others) {
     return true;
 }
 
-bool ZRStringUtils::IsEmail(std::string_view email) {
+std::optional<std::string> ZRStringUtils::MayGetFormattedEmail(std::string_view email) {
     const size_t at = email.find('@');
-    return at != email.npos && IsDotted(email.substr(0, at), "!#$%&'*+-/=?^_`{|}~") &&
-           IsDotted(email.substr(at + 1), "-");
+    const bool isAddress =
+        at != email.npos && IsDotted(email.substr(0, at), "!#$%&'*+-/=?^_`{|}~") && IsDotted(email.substr(at + 1), "-");
+    return isAddress ? std::optional(base::ToLower(email)) : std::nullopt;
 }
 
 bool ZRStringUtils::IsUrl(const std::string& text) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -13,11 +14,18 @@ namespace ZR_Core::Utils {
 struct ZRStringUtils {
     /// From 6 to 19 letters and digits that nobody can guess.
     static std::string RandomPassword();
-    /// Whether players may be called so: Latin and Cyrillic letters, digits, "_" and blanks between them, and as many
-    /// as the settings allow.
+    /// "Player" and a number that changes every second.
+    static std::string DefaultPlayerNameWithRandomPostfix();
+
+    // Latin and Cyrillic letters, digits, "_" and blanks between them are good, from 6 to 20 of them in a password, and
+    // as many as the settings allow in a name.
+    static bool IsGoodPassword(std::string_view password);
     static bool IsGoodAccountName(std::string_view name, const GeneralSettingsDesc& settings);
-    /// Whether it can be the address of a mailbox. Only addresses in ASCII count.
-    static bool IsEmail(std::string_view email);
+    static bool IsGoodCharacterName(std::string_view name, const GeneralSettingsDesc& settings);
+
+    /// The address of a mailbox in small letters, or none for what can't be one. Only addresses in ASCII count.
+    static std::optional<std::string> MayGetFormattedEmail(std::string_view email);
+    static bool IsEmail(std::string_view email) { return MayGetFormattedEmail(email).has_value(); }
     /// Whether it is an absolute address of http or https.
     static bool IsUrl(const std::string& text);
 };

@@ -1,5 +1,6 @@
 #include "game/data/balance/GeneralSettings.h"
 #include "game/data/balance/Leagues.h"
+#include "game/data/records/BattleRecords.h"
 #include "game/data/records/VillageRecords.h"
 #include "game/data/util/DistanceHelper.h"
 #include "game/data/util/ListExtensions.h"
@@ -55,6 +56,33 @@ TEST(ZRRandomUtils, GivesTheBonusOfALeague) {
     EXPECT_EQ(none.LeagueNumber, 4);
 }
 
+TEST(ZRRandomUtils, DrawsWithinTheirBounds) {
+    BattleRewardBalanceDesc balance{.MinSilver = 5, .MaxSilver = 7};
+    balance.Materials.Add({MaterialQuality::Brilliant, 2, 2});
+    std::set<int32_t> silver, dice;
+    for (int i = 0; i < 200; ++i) {
+        const BattleRewardDesc reward = ZRRandomUtils::RandomizeBattleReward(balance);
+        silver.insert(reward.Silver);
+        EXPECT_EQ(reward.Materials[0].Count, 2);
+        dice.insert(ZRRandomUtils::ThrowDice(5));
+        EXPECT_TRUE(ZRRandomUtils::CheckSuccess(1));
+        EXPECT_FALSE(ZRRandomUtils::CheckSuccess(0));
+    }
+    EXPECT_THAT(silver, ElementsAre(5, 6, 7));
+    EXPECT_THAT(dice, ElementsAre(5, 6));
+    EXPECT_THAT(ZRRandomUtils::GetRandomElements<int32_t>({1, 2, 3}, 3), testing::UnorderedElementsAre(1, 2, 3));
+    EXPECT_THROW(ZRRandomUtils::GetRandomElements<int32_t>({1}, 2), BX::Core::AssertionException);
+    EXPECT_EQ(ZRRandomUtils::GetRandomCharacterType([](auto type) { return type != CharacterType::Fergus; }),
+              CharacterType::Fergus);
+}
+
+TEST(ZRStringUtils, KnowsGoodPasswords) {
+    for (const char* good : {"abcdef", "ab cd_Ёё", "12345678901234567890"})
+        EXPECT_TRUE(ZRStringUtils::IsGoodPassword(good)) << good;
+    for (const char* bad : {"", "abcde", "123456789012345678901", " abcdef", "abcdef ", "abc-def", "abcdéf"})
+        EXPECT_FALSE(ZRStringUtils::IsGoodPassword(bad)) << bad;
+}
+
 TEST(ZRStringUtils, KnowsGoodNames) {
     GeneralSettingsDesc settings;
     settings.MaxAccountNameLength = 8;
@@ -67,6 +95,7 @@ TEST(ZRStringUtils, KnowsGoodNames) {
 TEST(ZRStringUtils, KnowsAddresses) {
     for (const char* good : {"ulf@fjord.example", "Ulf.Eir+raid@sub.fjord.example", "o'neil@fjord"})
         EXPECT_TRUE(ZRStringUtils::IsEmail(good)) << good;
+    EXPECT_EQ(ZRStringUtils::MayGetFormattedEmail("Ulf@Fjord.example"), "ulf@fjord.example");
     for (const char* bad : {"", "ulf", "@fjord.example", "ulf@", "ulf@fjord..example", ".ulf@fjord", "ulf @fjord",
                             "ülf@fjord", "ulf@fjord@fjord", "ulf@fjord.example\n"})
         EXPECT_FALSE(ZRStringUtils::IsEmail(bad)) << bad;
