@@ -144,11 +144,17 @@ TEST(WebSocketTransport, TellsTheServerWhyItCloses) {
     EXPECT_TRUE(silent.Transport->OnAborted().IsCancellationRequested());
 }
 
+/// Whether there is no room even after the wire has taken all that it can.
+bool IsStuck(const Task<bool>& pushed) {
+    for (int i = 0; i < 10 && !pushed.IsCompleted(); ++i) NetworkThread::Instance()->Send([] {});
+    return !pushed.IsCompleted();
+}
+
 TEST(WebSocketTransport, FailsWhatAnAbortLeavesUnsent) {
     Peer peer; // reads nothing
     std::vector<Ref<SendMessageTask>> sends;
     base::CancellationSource cancellation;
-    for (Task<bool> pushed = true; pushed.IsCompleted();) {
+    for (Task<bool> pushed = true; !IsStuck(pushed);) {
         sends.push_back(SendMessageTask::Rent(CmdDesc::Get<CmdAskDesc>(), cancellation.Token()));
         sends.back()->Bytes = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
         sends.back()->Bytes->Bytes.WriteBytes(base::Bytes(100'000));
