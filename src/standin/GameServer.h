@@ -6,9 +6,10 @@
 
 namespace StandIn {
 
-/// A server of the game: it throws out who sends what he may not send, or not yet, and answers pings. All else is
-/// answered by handlers, which are added before the first client comes. They are called on the network thread, one after
-/// the other, and no more once the listener has gone.
+/// A server of the game: it throws out who sends what he may not send, or not yet, and answers pings. Its peers are
+/// clients and other servers: the first command that only one kind may send tells which. All else is
+/// answered by handlers, which are added before the first client comes. They are called on the network thread, one
+/// after the other, and no more once the listener has gone.
 class GameServer : public IService {
 public:
     explicit GameServer(ZR_MultiplayerCore::NetworkNodeType kind);

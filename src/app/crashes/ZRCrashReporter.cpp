@@ -84,6 +84,23 @@ void ZRCrashReporter::StoreState() {
     LocalPrefs().SetString(LastSaveTimeString, m_lastSaveTime.ToString());
 }
 
+#ifdef NDEBUG
+void ZRCrashReporter::OnGameAction(const std::string&) {}
+void ZRCrashReporter::WriteCrashActions(std::string&) const {}
+#else
+void ZRCrashReporter::OnGameAction(const std::string& action) {
+    std::lock_guard guard(m_actionsMutex);
+    m_actions.push_back(CurrentTime() + " : " + action);
+}
+
+void ZRCrashReporter::WriteCrashActions(std::string& builder) const {
+    std::lock_guard guard(m_actionsMutex);
+    builder += "\nPlayer actions:\n";
+    if (m_actions.empty()) builder += "No actions detected\n";
+    for (size_t i = 0; i < m_actions.size(); ++i) builder += base::Format("{0}) {1}\n", i + 1, m_actions[i]);
+}
+#endif
+
 void ZRCrashReporter::AppendExtraInformation(std::string& builder) {
     builder += "DeviceInfo:\n";
     const auto append = [&builder](const char* label, const auto& value) {
@@ -99,4 +116,5 @@ void ZRCrashReporter::AppendExtraInformation(std::string& builder) {
     append("FreeInternalMemorySize: ", BXInfoHelperCombo::FreeInternalMemory());
     append("FreeSystemMemorySize: ", BXInfoHelperCombo::FreeSystemMemorySize());
     append("SystemMemory: ", BXInfoHelperCombo::SystemMemory());
+    WriteCrashActions(builder);
 }

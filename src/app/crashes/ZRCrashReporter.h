@@ -13,6 +13,13 @@ public:
     /// Takes note when the last run ended in the foreground. Each start calls it before it makes the reporter, and
     /// after it has opened the settings of the device (engine::DeviceStore).
     static void HandleMemoryCrashReport();
+
+    /// What the player did stands in the crash reports of debug builds; others take no note. Any thread.
+    void OnGameAction(const std::string& action);
+    template <class... A>
+    requires(sizeof...(A) > 0) void OnGameAction(std::string_view format, const A&... values) {
+        OnGameAction(base::Format(format, values...));
+    }
     RECORD(ZRCrashReporter)
 
 protected:
@@ -30,6 +37,10 @@ private:
     void SaveState();
 
     base::DateTime m_lastSaveTime;
+    void WriteCrashActions(std::string& builder) const;
+
+    mutable std::mutex m_actionsMutex;
+    std::vector<std::string> m_actions;
     bool m_hasFocus = false;
     bool m_isPaused = false;
 };

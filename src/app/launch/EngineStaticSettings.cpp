@@ -4,6 +4,7 @@
 #include "base/File.h"
 #include "base/Json.h"
 #include "engine/device/Folders.h"
+#include "game/data/util/Pathes.h"
 #include "game/data/web/StaticSettings.h"
 #include "logging/CrashLogger.h"
 #include "logging/Debug.h"
@@ -48,6 +49,14 @@ static ZR_Core::CryptoKeys ReadKeys() {
             .InviteFriendsIntegrity = read("InviteFriendsIntegrity")};
 }
 
+static void SetPathes() {
+    using ZR_Core::PlatformUtils::Pathes;
+    Pathes::StreamingAssetsPath = engine::Folders::StreamingAssets() / "";
+    Pathes::ResourcesPath = engine::Folders::Resources();
+    Pathes::ConfigPath = engine::Folders::Content / "config";
+    Pathes::CertificatesPath = engine::Folders::Content / "Certificates";
+}
+
 static FilteredLogger& MakeEngineLogger() {
     const auto filter = base::Make<DefaultLogFilter>();
     filter->EnableLayer("", LogType::All);
@@ -62,6 +71,7 @@ FilteredLogger& EngineStaticSettings::EngineFilteredLogger() {
     static FilteredLogger& logger = [&]() -> FilteredLogger& {
         StartLogs(engine::Folders::PersistentData / "logs");
         ZR_Core::Utils::StaticSettings::Init(ReadKeys());
+        SetPathes();
         return MakeEngineLogger();
     }();
     return logger;

@@ -2,13 +2,14 @@
 
 #include "base/BinaryReader.h"
 #include "base/Errors.h"
+#include "base/Hex.h"
 #include "base/OpenSsl.h"
+#include "base/SecureRandom.h"
 #include "core/diagnostics/Assert.h"
 #include "core/utils/RSAKey.h"
 
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
-#include <openssl/rand.h>
 
 using base::Bytes;
 using base::ByteView;
@@ -39,14 +40,18 @@ Bytes TripleDES(Direction direction, ByteView data, ByteView key, ByteView vecto
     return RunCipher(EVP_des_ede3_cbc(), direction, data, key, vector);
 }
 
-Bytes Rijndael(Direction direction, ByteView data, std::string_view password) {
-    constexpr size_t SaltSize = 8, RijndaelKeySize = 32, RijndaelVectorSize = 16;
+constexpr size_t RijndaelKeySize = 32, RijndaelVectorSize = 16;
+
+Bytes DeriveRijndael(std::string_view password) {
+    constexpr size_t SaltSize = 8;
     constexpr int32_t Iterations = 1000;
     uint8_t salt[SaltSize]{};
     std::copy_n(password.data(), std::min(password.size(), SaltSize), salt);
-    const Bytes derived = base::DeriveKey(password, salt, Iterations, RijndaelKeySize + RijndaelVectorSize);
-    const ByteView both(derived);
-    return RunCipher(EVP_aes_256_cbc(), direction, data, both.first(RijndaelKeySize), both.subspan(RijndaelKeySize));
+    return base::DeriveKey(password, salt, Iterations, RijndaelKeySize + RijndaelVectorSize);
+}
+Bytes Rijndael(Direction direction, ByteView data, ByteView keyAndVector) {
+    return RunCipher(EVP_aes_256_cbc(), direction, data, keyAndVector.first(RijndaelKeySize),
+                     keyAndVector.subspan(RijndaelKeySize));
 }
 
 ByteView ReadBlock(base::BinaryReader& reader, int32_t size) {
@@ -58,6 +63,10 @@ ByteView ReadBlock(base::BinaryReader& reader, int32_t size) {
     return reader.ReadBytes(size);
 }
 }
+
+RijndaelCipher::RijndaelCipher(std::string_view password) : m_keyAndVector(DeriveRijndael(password)) {}
+Bytes RijndaelCipher::Encrypt(ByteView data) const { return Rijndael(Direction::Encrypt, data, m_keyAndVector); }
+Bytes RijndaelCipher::Decrypt(ByteView data) const { return Rijndael(Direction::Decrypt, data, m_keyAndVector); }
 
 void DefaultCrypter::Install() {
     static const DefaultCrypter crypter;
@@ -81,7 +90,7 @@ Bytes DefaultCrypter::EncryptCombine(ByteView data, std::string_view xmlRSAPubli
     const RSAKey rsa = RSAKey::FromXmlString(xmlRSAPublicKey);
     uint8_t key[KeySize];
     constexpr uint8_t vector[VectorSize]{};
-    RequireOpenSsl(RAND_bytes(key, sizeof key) > 0);
+    base::FillSecurely(key);
     const Bytes parts[] = {rsa.Encrypt(key), rsa.Encrypt(vector), EncryptTripleDES(data, key, vector)};
 
     base::BinaryWriter writer;
@@ -115,12 +124,11 @@ Bytes DefaultCrypter::DecryptTripleDES(ByteView data, ByteView key, ByteView vec
     return TripleDES(Direction::Decrypt, data, key, vector);
 }
 
-Bytes DefaultCrypter::EncryptRijndael(ByteView data, std::string_view password) const {
-    return Rijndael(Direction::Encrypt, data, password);
-}
-
-Bytes DefaultCrypter::DecryptRijndael(ByteView data, std::string_view password) const {
-    return Rijndael(Direction::Decrypt, data, password);
+DefaultCrypter::TripleDESKey DefaultCrypter::GenerateKeyTripleDES() const {
+    uint8_t key[KeySize], vector[VectorSize];
+    base::FillSecurely(key);
+    base::FillSecurely(vector);
+    return {base::ToHex(key), base::ToHex(vector)};
 }
 
 }

@@ -4,6 +4,17 @@
 
 namespace BX::Core {
 
+/// AES-256 in CBC mode with PKCS #7 padding, under a key that is derived from the password once.
+class RijndaelCipher {
+public:
+    explicit RijndaelCipher(std::string_view password);
+    base::Bytes Encrypt(base::ByteView data) const;
+    base::Bytes Decrypt(base::ByteView data) const;
+
+private:
+    const base::Bytes m_keyAndVector;
+};
+
 /// The crypter that the servers are in step with: HMAC-MD5, MD5, RSA with Triple DES, and RSA signatures over SHA-1.
 class DefaultCrypter : public ICrypter {
 public:
@@ -21,9 +32,19 @@ public:
     /// CBC with PKCS #7 padding; a key of 24 bytes and a start vector of 8.
     base::Bytes EncryptTripleDES(base::ByteView data, base::ByteView key, base::ByteView vector) const;
     base::Bytes DecryptTripleDES(base::ByteView data, base::ByteView key, base::ByteView vector) const;
-    /// AES-256 in CBC mode with PKCS #7 padding, under a key that is derived from the password.
-    base::Bytes EncryptRijndael(base::ByteView data, std::string_view password) const;
-    base::Bytes DecryptRijndael(base::ByteView data, std::string_view password) const;
+    /// A new one, in hexadecimal digits.
+    struct TripleDESKey {
+        std::string Key;
+        std::string Vector;
+    };
+    TripleDESKey GenerateKeyTripleDES() const;
+
+    base::Bytes EncryptRijndael(base::ByteView data, std::string_view password) const {
+        return RijndaelCipher(password).Encrypt(data);
+    }
+    base::Bytes DecryptRijndael(base::ByteView data, std::string_view password) const {
+        return RijndaelCipher(password).Decrypt(data);
+    }
 };
 
 }

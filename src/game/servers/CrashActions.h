@@ -23,6 +23,14 @@ struct CrashReporter {
     static inline std::string CrashLogsFolder;
     static inline std::string LogsFolder;
 
+    // For whoever collects entries of the log for a report.
+    static inline std::atomic<LogType> CollectLog = LogType::None;
+    static inline std::atomic<LogType> CollectStackTraces = LogType::None; ///< which of them come with the stack
+    static void SetCollectFullLog(bool isFull) {
+        CollectLog = isFull ? LogType::All : RemoveFlag(LogType::All, LogType::Info);
+    }
+    [[clang::no_destroy]] static constinit inline ActionNative<> EventFinally;
+
     /// As it stands in the names of files.
     static std::string CurrentUniversalTime();
     static void SaveCrashLog(const std::string& msg);
@@ -44,6 +52,8 @@ public:
     static void EnableFileLogs(const std::string& fileName, LogType stackTrace, LogType enabledLogTypes,
                                const std::vector<Layer>& layers = {});
     static void CloseFileLogs();
+    /// A line for them.
+    static void Log(std::string_view layer, const std::string& message) { BX::Core::Logger::Log(layer, message); }
 
 private:
     void DeInit() override { Close(); }

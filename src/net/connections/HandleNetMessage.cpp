@@ -19,10 +19,11 @@ HandleNetMessage::HandleNetMessage(NetMessageHandleMiddleware middleware, Handle
     : m_first(base::Make<Step>(std::move(middleware), std::move(next))) {}
 
 static NetMessageHandleResult HandleByDefault(const base::Ref<CmdDesc>& message) {
-    NetMessageHandleResult result = CmdHandlerContainer::Handle(message);
-    if (message->IsReceived())
-        if (const auto connection = message->ReceiveInfo().Connection.Lock())
-            result += connection->TryRaiseConnectionHandlersAndResponses(message);
+    if (!message->IsReceived()) return CmdHandlerContainer::OfProgram()->Handle(message);
+    const auto connection = message->ReceiveInfo().Connection.Lock();
+    if (!connection) return NetMessageHandleResult::NotHandled;
+    NetMessageHandleResult result = connection->HandlerClasses->Handle(message);
+    result += connection->TryRaiseConnectionHandlersAndResponses(message);
     return result;
 }
 

@@ -2,10 +2,12 @@
 
 #include "net/connections/HandleNetMessage.h"
 #include "net/connections/NetTransportState.h"
+#include "net/core/CmdHandler.h"
 #include "net/core/HandleFailure.h"
 #include "net/core/INetTrafficConsumer.h"
 #include "net/core/NetMessageHandlerContainer.h"
 
+#include <typeindex>
 #include <unordered_map>
 
 namespace BX::Network {
@@ -18,10 +20,37 @@ class SendMessageTask;
 /// itself. Throw: the error is also raised on the context where the connection handles its messages.
 ENUM(ExceptionHandlePolicy, int32_t, Log, Throw)
 
+/// One object of each class. Any thread.
+class ConnectionData {
+public:
+    /// Makes it at the first use.
+    template <class T> base::Ref<T> Get() {
+        std::lock_guard guard(m_mutex);
+        base::Ref<base::Object>& kept = m_objects[typeid(T)];
+        if (!kept) kept = base::Make<T>();
+        return base::Ref<T>(static_cast<T*>(kept.Get()));
+    }
+    /// Null for none.
+    template <class T> base::Ref<T> Find() const {
+        std::lock_guard guard(m_mutex);
+        const auto found = m_objects.find(typeid(T));
+        return found == m_objects.end() ? base::Ref<T>() : base::Ref<T>(static_cast<T*>(found->second.Get()));
+    }
+    /// Null takes it away.
+    template <class T> void Set(base::Ref<T> object) {
+        std::lock_guard guard(m_mutex);
+        m_objects[typeid(T)] = std::move(object);
+    }
+
+private:
+    mutable std::mutex m_mutex;
+    std::unordered_map<std::type_index, base::Ref<base::Object>> m_objects;
+};
+
 /// What all connections share, whatever carries their bytes: sending, requests, and who handles what is received. Any
 /// thread, unless it says otherwise.
 ///
-/// A received message goes through the middlewares, the one added last first, then to the CmdHandler classes, to the
+/// A received message goes through the middlewares, the one added last first, then to the handler classes, to the
 /// request that it answers, and to the handlers of its class that were added here. All of them see it. A message that
 /// nobody handles ends a client's connection, and so does the error of a handler, unless it is a
 /// HandleFailure::NotValid.
@@ -32,6 +61,11 @@ public:
     // To be set before it connects:
     Network::ExceptionHandlePolicy ExceptionHandlePolicy{};
     std::unique_ptr<INetTrafficConsumer> TrafficConsumer = std::make_unique<INetTrafficConsumer>();
+    /// A server and the connections that it accepts share another set.
+    base::Ref<CmdHandlerContainer> HandlerClasses = CmdHandlerContainer::OfProgram();
+
+    /// What other layers keep with the connection.
+    ConnectionData Data;
 
     // ---- Sending
 
@@ -56,7 +90,7 @@ public:
     }
     /// For requests whose class names its answer.
     template <class TRequest>
-        requires requires { typename TRequest::Response; }
+    requires requires { typename TRequest::Response; }
     auto RequestAsync(base::Ref<TRequest> request, base::CancellationToken token = {}) {
         return RequestAsync<typename TRequest::Response>(base::Ref<CmdRequestDesc<>>(std::move(request)),
                                                          std::move(token));
@@ -92,7 +126,7 @@ public:
     Duskel::Async::Task<bool> HandleAsync(base::Ref<CmdDesc> message);
     /// Only shows it to everybody: the middlewares, and what comes behind them.
     Duskel::Async::Task<NetMessageHandleResult> TryHandle(base::Ref<CmdDesc> message) const;
-    /// What comes behind the middlewares, but for the CmdHandler classes.
+    /// What comes behind the middlewares, but for the handler classes.
     NetMessageHandleResult TryRaiseConnectionHandlersAndResponses(const base::Ref<CmdDesc>& message);
 
     // ---- The connection itself

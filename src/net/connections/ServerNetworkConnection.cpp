@@ -26,6 +26,7 @@ private:
 }
 
 ServerNetworkConnection::ServerNetworkConnection() {
+    HandlerClasses = base::Make<CmdHandlerContainer>();
     UseMiddleware([this](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
         NetMessageHandleResult result = next(message).GetResult(); // the last step ends at once
         const bool isFromClient = message->ReceiveInfo().ConnectionId != Id;
@@ -113,6 +114,7 @@ Ref<ClientNetworkConnection> ServerNetworkConnection::Accept(Ref<INetTransport> 
 
 void ServerNetworkConnection::Join(ClientNetworkConnection& client) {
     client.ExceptionHandlePolicy = ExceptionHandlePolicy;
+    client.HandlerClasses = HandlerClasses;
     client.UseMiddleware([server = base::Weak(this)](Ref<CmdDesc> message, const HandleNetMessage& next) {
         const auto here = server.Lock();
         return here ? here->TryHandle(std::move(message)) : next(std::move(message));

@@ -7,7 +7,8 @@ namespace BX::Network {
 ENUM(ServerNetworkStatus, int32_t, Idle, IsStarting, Started, IsStopping, Stopped)
 
 /// A server as one session. Whoever listens hands it the transports that clients open; each gets a connection of its
-/// own. What a client sends also meets the middlewares and the handlers of the server.
+/// own. What a client sends also meets the middlewares and the handlers of the server, and its handler classes in place
+/// of those of the program.
 ///
 /// A message that is sent to the server itself stays in the process: a copy is handled at once, and the send fails when
 /// nobody handles it, or when a handler does.

@@ -2,14 +2,22 @@
 
 namespace BX::Network {
 
-void CmdHandlerContainer::Register(const NetMessageTypeInfo& type, void (*run)(CmdDesc& message)) {
-    void (*none)(CmdDesc&) = nullptr;
-    type.Handler.compare_exchange_strong(none, run);
+const base::Ref<CmdHandlerContainer>& CmdHandlerContainer::OfProgram() {
+    [[clang::no_destroy]] static const auto handlers = base::Make<CmdHandlerContainer>();
+    return handlers;
 }
 
-NetMessageHandleResult CmdHandlerContainer::Handle(const base::Ref<CmdDesc>& message) {
-    const auto run = message->TypeInfo().Handler.load();
-    if (!run) return NetMessageHandleResult::NotHandled;
+void CmdHandlerContainer::Add(const NetMessageTypeInfo& type, RunHandler run) {
+    std::lock_guard guard(m_mutex);
+    m_handlers.try_emplace(&type, run);
+}
+
+NetMessageHandleResult CmdHandlerContainer::Handle(const base::Ref<CmdDesc>& message) const {
+    std::shared_lock guard(m_mutex);
+    const auto found = m_handlers.find(&message->TypeInfo());
+    if (found == m_handlers.end()) return NetMessageHandleResult::NotHandled;
+    const RunHandler run = found->second;
+    guard.unlock();
     return NetMessageHandleResult::Of([&] { run(*message); });
 }
 

@@ -3,13 +3,20 @@
 #include "net/core/HandleFailure.h"
 #include "net/core/NetMessageHandleResult.h"
 
-// What the program does with a received message, whichever connection it came from, is a class:
+#include <shared_mutex>
+#include <unordered_map>
+
+// What one end does with a received message, whichever connection it came from, is a class:
 //
 //   struct CmdHostsFound : CmdHandler<CmdHostsFoundDesc> {
 //       void Execute() override { Lobby::Instance().OnFound(Desc->FindResult); }
 //   };
 //
 //   CmdHandlerContainer::RegisterHandlers<CmdHostsFound, CmdRegisterHostAnswer>();      at start-up
+//
+// That is for the connections that the program opens. A server that runs in it has handler classes of its own:
+//
+//   server->HandlerClasses->Register<CmdFindGame>();
 
 namespace BX::Network {
 
@@ -26,22 +33,31 @@ public:
     virtual void Execute() = 0;
 };
 
-class CmdHandlerContainer {
+/// The handler classes of one end. Any thread.
+class CmdHandlerContainer : public base::Object {
 public:
-    /// A message class keeps the first handler that it gets. Any thread.
-    template <class... H> static void RegisterHandlers() {
-        (Register(NetMessageModule::GetNetMessageTypeInfo<typename H::Message>(), &Run<H>), ...);
+    /// A message class keeps the first handler that it gets.
+    template <class... H> void Register() {
+        (Add(NetMessageModule::GetNetMessageTypeInfo<typename H::Message>(), &Run<H>), ...);
     }
-    static NetMessageHandleResult Handle(const base::Ref<CmdDesc>& message);
+    NetMessageHandleResult Handle(const base::Ref<CmdDesc>& message) const;
+
+    /// Those of the connections that this program opens.
+    static const base::Ref<CmdHandlerContainer>& OfProgram();
+    template <class... H> static void RegisterHandlers() { OfProgram()->Register<H...>(); }
 
 private:
+    using RunHandler = void (*)(CmdDesc& message);
     template <class H> static void Run(CmdDesc& message) {
         H handler;
         handler.Desc = base::Ref(static_cast<typename H::Message*>(&message));
         handler.Validate();
         handler.Execute();
     }
-    static void Register(const NetMessageTypeInfo& type, void (*run)(CmdDesc& message));
+    void Add(const NetMessageTypeInfo& type, RunHandler run);
+
+    mutable std::shared_mutex m_mutex;
+    std::unordered_map<const NetMessageTypeInfo*, RunHandler> m_handlers;
 };
 
 }

@@ -4,7 +4,6 @@
 #include "base/Record.h"
 #include "logging/AotLog.h"
 
-#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -56,8 +55,9 @@ struct NetMessageSettings {
     DeliveryMethod DefaultDeliveryMethod = DeliveryMethod::ReliableOrdered;
     int32_t DefaultSequenceChannel = 0;
     NetMessageSendModes DefaultSendModes{};
-    bool LogDetailed = false; // log lines about a message have its content
-    int32_t PoolSize = 2;     // how many idle messages are kept
+    bool LogDetailed = false;    // log lines about a message have its content
+    bool IsAdminMessage = false; // servers take it from this machine only
+    int32_t PoolSize = 2;        // how many idle messages are kept
     LogEventLevel EventLevel = LogEventLevel::Information;
     LogEventLevel SentEventLevel = EventLevel;
     LogEventLevel ReceivedEventLevel = EventLevel;
@@ -73,8 +73,6 @@ public:
     const base::RecordType& Type;
     const int32_t TypeId;
     const std::unique_ptr<NetMessagePool> Pool;
-    /// Set by CmdHandlerContainer.
-    mutable std::atomic<void (*)(CmdDesc& message)> Handler = nullptr;
 
     /// The class without its namespace.
     std::string_view Name() const noexcept { return std::string_view(m_text).substr(0, m_text.find('[')); }

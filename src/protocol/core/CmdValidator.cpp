@@ -1,8 +1,11 @@
 #include "protocol/core/CmdValidator.h"
 
 #include "base/RecordType.h"
+#include "net/core/Uri.h"
 #include "protocol/core/MultiplayerCommands.h"
 
+#include <map>
+#include <shared_mutex>
 #include <unordered_set>
 
 namespace ZR_MultiplayerCore {
@@ -30,13 +33,26 @@ std::optional<CmdSequence> SequenceOn(NetworkNodeType server, const NetMessageTy
     return command ? std::nullopt : SequenceOnHost(type);
 }
 
-NetworkNodeType AllowedSources(const NetMessageTypeInfo& type) {
-    if (const CommandInfo* command = MultiplayerCommands::Find(type.TypeId)) return command->AllowedSources;
-    constexpr std::string_view AllowedNamespaces[] = {"BX.MasterServer.", "BX.Analytics.", "BX.Network."};
-    const bool isOfFramework =
-        std::ranges::any_of(AllowedNamespaces, [&](auto name) { return type.Type.Name().starts_with(name); });
-    return isOfFramework ? NetworkNodeType::Any : NetworkNodeType::None;
-}
+/// What AddSequenceValidationToCmd has added.
+class AddedSequences {
+public:
+    using Commands = std::vector<const NetMessageTypeInfo*>;
+
+    void Add(NetworkNodeType server, const NetMessageTypeInfo& command, const Commands& previous) {
+        std::lock_guard guard(m_mutex);
+        Commands& sequence = m_sequences[{server, &command}];
+        sequence.insert(sequence.end(), previous.begin(), previous.end());
+    }
+    std::optional<Commands> Find(NetworkNodeType server, const NetMessageTypeInfo& command) const {
+        std::shared_lock guard(m_mutex);
+        const auto found = m_sequences.find({server, &command});
+        return found == m_sequences.end() ? std::nullopt : std::optional(found->second);
+    }
+
+private:
+    mutable std::shared_mutex m_mutex;
+    std::map<std::pair<NetworkNodeType, const NetMessageTypeInfo*>, Commands> m_sequences;
+} s_added;
 
 std::string BadSource(const NetMessageTypeInfo& type, NetworkNodeType sender) {
     return base::Format("MsgBadSource {0} {1}", type, base::EnumText(sender));
@@ -45,39 +61,69 @@ std::string BadSource(const NetMessageTypeInfo& type, NetworkNodeType sender) {
 /// What one peer has sent to a server.
 class SentCommands : public base::Object {
 public:
-    SentCommands(NetworkNodeType server, NetworkNodeType sender) : m_server(server), m_sender(sender) {}
+    SentCommands(NetworkNodeType server, CmdValidator::SenderOf sender)
+        : m_server(server), m_senderOf(std::move(sender)) {}
 
     /// Throws HandleFailure::Rejected.
     void Validate(const CmdDesc& command) {
         const NetMessageTypeInfo& type = command.TypeInfo();
+        if (type.IsAdminMessage) return ValidateIsLocal(command);
         if (!command.ReceiveInfo().IsLoopback && !IsInSequence(type))
             throw HandleFailure::Rejected(NetTransportCloseStatus::ProtocolError, "MsgNotAllowed " + type.ToString());
-        if (!HasAnyFlag(AllowedSources(type), m_sender))
-            throw HandleFailure::Rejected(NetTransportCloseStatus::ProtocolError, BadSource(type, m_sender));
+        const NetworkNodeType sender = m_senderOf(command);
+        if (!HasAnyFlag(CmdValidator::AllowedSources(type), sender))
+            throw HandleFailure::Rejected(NetTransportCloseStatus::ProtocolError, BadSource(type, sender));
     }
 
 private:
+    static void ValidateIsLocal(const CmdDesc& command) {
+        const auto connection = command.ReceiveInfo().Connection.Lock();
+        if (!connection || BX::Network::Uri::Parse(connection->Url()).Host != "127.0.0.1")
+            throw HandleFailure::Rejected(NetTransportCloseStatus::PolicyViolation, "NotLoopback");
+    }
     bool IsInSequence(const NetMessageTypeInfo& type) {
         m_received.insert(type.Name());
+        if (m_allowed.contains(&type)) return true;
         const auto sequence = SequenceOn(m_server, type);
-        return sequence && (!sequence->PrevCmd || m_received.contains(sequence->PrevCmd));
+        const auto added = s_added.Find(m_server, type);
+        const bool isAllowed =
+            (sequence || added) && (!sequence || !sequence->PrevCmd || m_received.contains(sequence->PrevCmd)) &&
+            (!added ||
+             std::ranges::all_of(*added, [&](auto* previous) { return m_received.contains(previous->Name()); }));
+        if (isAllowed) m_allowed.insert(&type);
+        return isAllowed;
     }
 
     const NetworkNodeType m_server;
-    const NetworkNodeType m_sender;
+    const CmdValidator::SenderOf m_senderOf;
     std::unordered_set<std::string_view> m_received;
+    std::unordered_set<const NetMessageTypeInfo*> m_allowed; // what was in order once stays so
 };
 }
 
-void CmdValidator::UseMessageValidationMiddleware(BX::Network::NetworkConnection& connection, NetworkNodeType server,
-                                                  NetworkNodeType sender) {
-    const bool isServer = HasAnyFlag(NetworkNodeType::Any, server) && std::has_single_bit(static_cast<uint32_t>(server));
+NetworkNodeType CmdValidator::AllowedSources(const NetMessageTypeInfo& type) {
+    if (const CommandInfo* command = MultiplayerCommands::Find(type.TypeId)) return command->AllowedSources;
+    constexpr std::string_view AllowedNamespaces[] = {"BX.MasterServer.", "BX.Analytics.", "BX.Network."};
+    const bool isOfFramework =
+        std::ranges::any_of(AllowedNamespaces, [&](auto name) { return type.Type.Name().starts_with(name); });
+    return isOfFramework ? NetworkNodeType::Any : NetworkNodeType::None;
+}
+
+void CmdValidator::AddSequenceValidationToCmd(NetworkNodeType server, const NetMessageTypeInfo& command,
+                                              std::vector<const NetMessageTypeInfo*> previous) {
+    s_added.Add(server, command, previous);
+}
+
+BX::Network::NetMessageHandleMiddleware CmdValidator::CreateMessageValidationMiddleware(NetworkNodeType server,
+                                                                                        SenderOf sender) {
+    const bool isServer =
+        HasAnyFlag(NetworkNodeType::Any, server) && std::has_single_bit(static_cast<uint32_t>(server));
     if (!isServer || server == NetworkNodeType::Client)
         throw base::ArgumentException("Unexpected networkNodeType: " + base::EnumText(server));
-    connection.UseMiddleware([sent = base::Make<SentCommands>(server, sender)](auto message, const auto& next) {
+    return [sent = base::Make<SentCommands>(server, std::move(sender))](auto message, const auto& next) {
         sent->Validate(*message);
         return next(std::move(message));
-    });
+    };
 }
 
 void CmdValidator::UseSourceValidationMiddleware(BX::Network::NetworkConnection& connection, NetworkNodeType server) {

@@ -27,9 +27,7 @@ protected:
     /// For dates as texts.
     virtual const base::JsonStyle& Style() const { return base::CompactJson; }
 };
-template <class TResponse> struct CmdJsonRequestDesc : CmdJsonRequestDesc<> {
-    using Response = TResponse;
-};
+template <class TResponse> struct CmdJsonRequestDesc : CmdJsonRequestDesc<> { using Response = TResponse; };
 
 /// A change of the village, stamped with the client's time.
 struct CmdTimeDesc : CmdDesc {

@@ -14,6 +14,9 @@ ENUM(DisconnectMessage, int32_t, None, Unknown, NoFreePlaces, NotEnoughPermissio
 /// How the connection is closed then.
 BX::Network::NetTransportCloseStatus ToCloseStatus(DisconnectMessage reason);
 
+/// Maintenance is no event worth a line for each client.
+constexpr bool IsAllowedLogging(DisconnectMessage reason) { return reason != DisconnectMessage::ServerMaintenance; }
+
 /// "DisconnectedByReason NotValidated", which the connection is closed with.
 std::string DescriptionOf(DisconnectMessage reason);
 

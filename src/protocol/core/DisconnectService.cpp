@@ -16,13 +16,10 @@ struct Kick {
     DisconnectMessage Reason;
     std::string Comment;
     std::exception_ptr Cause; ///< or none
-    bool IsDevelopment;
+    DisconnectService Service;
 
-    std::string TextForClient() const {
-        std::string text = base::Format("Reason: {0}\nComment: {1}", base::EnumText(Reason), Comment);
-        if (Cause && IsDevelopment) text += "\nException:\n" + base::ErrorText(Cause);
-        return text;
-    }
+    std::string ShortText() const { return base::Format("Reason: {0}\nComment: {1}", base::EnumText(Reason), Comment); }
+    std::string FullText() const { return ShortText() + (Cause ? "\nException:\n" + base::ErrorText(Cause) : ""); }
 };
 
 /// The connection is still to be closed.
@@ -33,13 +30,19 @@ Task<> TellClientAsync(Ref<ClientNetworkConnection> connection, Kick kick) {
                                kick.Reason, kick.Comment);
     const auto message = CmdDesc::Get<CmdDisconnectDesc>();
     message->Error = kick.Reason;
-    message->DeveloperInfo = kick.TextForClient();
+    message->DeveloperInfo = kick.Service.IsDevelopment ? kick.FullText() : kick.ShortText();
     try {
         co_await connection->SendAsync(message);
     } catch (const NetMessageSendException&) {
         connection->Logger().Warning(std::current_exception(),
                                      "Failed to send disconnect message {DisconnectMessage} to {Connection}.", *message,
                                      *connection);
+    }
+    if (!kick.Service.DisconnectLogger) co_return;
+    try {
+        co_await kick.Service.DisconnectLogger->LogDisconnect(connection, kick.Reason, kick.FullText());
+    } catch (...) {
+        connection->Logger().Error(std::current_exception(), "Failed to log disconnect.");
     }
 }
 
@@ -58,7 +61,7 @@ Task<NetMessageHandleResult> KickForInvalidAsync(Ref<CmdDesc> message, HandleNet
 }
 
 /// The connection itself is closed for the same error, after this.
-Task<NetMessageHandleResult> TellKickedAsync(bool isDevelopment, Ref<CmdDesc> message, HandleNetMessage next) {
+Task<NetMessageHandleResult> TellKickedAsync(DisconnectService service, Ref<CmdDesc> message, HandleNetMessage next) {
     const NetMessageHandleResult result = co_await Anywhere(next(message));
     const auto& errors = result.Exceptions();
     const auto kick = std::ranges::find_if(errors, &base::ErrorAs<KickValidateException>);
@@ -69,15 +72,15 @@ Task<NetMessageHandleResult> TellKickedAsync(bool isDevelopment, Ref<CmdDesc> me
             client, {.Reason = base::ErrorAs<KickValidateException>(*kick)->Reason,
                      .Comment = base::Format("Failed to handle command {0}.", message->TypeInfo()),
                      .Cause = errors.size() == 1 ? errors[0] : std::make_exception_ptr(AggregateException(errors)),
-                     .IsDevelopment = isDevelopment}));
+                     .Service = service}));
     co_return result;
 }
 }
 
 void DisconnectService::UseDisconnectMiddlewareOn(NetworkConnection& connection, bool kicksOnly) const {
     if (!kicksOnly) connection.UseMiddleware(KickForInvalidAsync);
-    connection.UseMiddleware([isDevelopment = IsDevelopment](auto message, auto next) {
-        return TellKickedAsync(isDevelopment, std::move(message), std::move(next));
+    connection.UseMiddleware([service = *this](auto message, auto next) {
+        return TellKickedAsync(service, std::move(message), std::move(next));
     });
 }
 
@@ -99,7 +102,7 @@ Task<bool> DisconnectService::TryExecuteDisconnectAsync(Ref<ClientNetworkConnect
                                                         DisconnectMessage reason, std::string comment,
                                                         std::exception_ptr cause, bool onlyBeginDisconnect) const {
     return KickAndWaitAsync(std::move(connection), std::move(condition),
-                            {reason, std::move(comment), std::move(cause), IsDevelopment}, onlyBeginDisconnect);
+                            {reason, std::move(comment), std::move(cause), *this}, onlyBeginDisconnect);
 }
 
 }

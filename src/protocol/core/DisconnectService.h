@@ -5,10 +5,18 @@
 
 namespace ZR_MultiplayerCore {
 
+/// A server's own record of whom it threw out.
+class IDisconnectLogger : public base::Object {
+public:
+    virtual Duskel::Async::Task<> LogDisconnect(base::Ref<BX::Network::ClientNetworkConnection> connection,
+                                                DisconnectMessage reason, std::string text) = 0;
+};
+
 /// How a server throws clients out: it says why in a CmdDisconnectDesc, then closes the connection.
 struct DisconnectService {
     /// The clients are told the errors of the server as well.
     bool IsDevelopment = false;
+    base::Ref<IDisconnectLogger> DisconnectLogger; ///< or null
 
     /// On each connection that the server accepts. A handler that throws KickValidateException kicks the sender, and so
     /// does one that throws ValidateException, unless there are `kicksOnly`.

@@ -25,6 +25,10 @@ struct CommandInfo {
     BX::Network::NetMessageSettings Settings;
 };
 
+/// Channels of the battle host's streams, whose messages are sequenced each for itself.
+ENUM(BattleSequenceChannel, int32_t, GlobalCharacterState = 6, GlobalTeamScore, CharacterEffectRotation,
+     CharacterMovementChange)
+
 struct MultiplayerCommands {
     static constexpr int32_t Version = 760;
     /// By their numbers, also those whose classes don't exist yet.

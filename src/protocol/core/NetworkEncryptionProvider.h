@@ -8,17 +8,13 @@ namespace ZR_MultiplayerCore {
 /// they are encrypted by their transports.
 class NetworkEncryptionProvider {
 public:
-    explicit NetworkEncryptionProvider(std::string passPhrase) : m_passPhrase(std::move(passPhrase)) {}
+    explicit NetworkEncryptionProvider(std::string_view passPhrase) : m_cipher(passPhrase) {}
 
-    base::Bytes Encrypt(base::ByteView data) const {
-        return BX::Core::DefaultCrypter().EncryptRijndael(data, m_passPhrase);
-    }
-    base::Bytes Decrypt(base::ByteView data) const {
-        return BX::Core::DefaultCrypter().DecryptRijndael(data, m_passPhrase);
-    }
+    base::Bytes Encrypt(base::ByteView data) const { return m_cipher.Encrypt(data); }
+    base::Bytes Decrypt(base::ByteView data) const { return m_cipher.Decrypt(data); }
 
 private:
-    const std::string m_passPhrase;
+    const BX::Core::RijndaelCipher m_cipher;
 };
 
 }

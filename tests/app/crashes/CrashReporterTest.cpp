@@ -101,6 +101,7 @@ TEST_F(CrashReporterTest, AnErrorThatNobodyCaughtEndsTheGameWithAReport) {
     engine::Application app({.IsHeadless = true});
     ZRCrashReporter::InitInstance();
     Debug::LogError("no crash");
+    ZRCrashReporter::Instance().OnGameAction("opened {0}", "the forge");
     const auto fail = [] { Debug::LogException(std::make_exception_ptr(base::TimeoutException("Late."))); };
     std::thread(fail).join();
     std::thread(fail).join();
@@ -112,6 +113,7 @@ TEST_F(CrashReporterTest, AnErrorThatNobodyCaughtEndsTheGameWithAReport) {
     const std::string report = Reports()[0];
     EXPECT_TRUE(report.starts_with("Log:\nException at 03/02/2026 15:04:05\nbase.TimeoutException: Late.\n")) << report;
     EXPECT_THAT(report, HasSubstr("------\n\nDeviceInfo:\nUTC Time: 03/02/2026 15:04:05\nGameName: Rimehold\n"));
+    EXPECT_THAT(report, HasSubstr("\n\nPlayer actions:\n1) 2026-03-02 15.04.05 000 : opened the forge\n"));
     EXPECT_THAT(report, testing::Not(HasSubstr("no crash")));
 }
 

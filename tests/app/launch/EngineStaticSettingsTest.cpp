@@ -5,6 +5,7 @@
 #include "base/ManualClock.h"
 #include "engine/Headless.h"
 #include "engine/device/Folders.h"
+#include "game/data/util/Pathes.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "logging/AotLog.h"
 #include "logging/Logger.h"
@@ -47,6 +48,7 @@ TEST_F(EngineStaticSettingsTest, LogsFromTheFirstCallOn) {
     const std::string errors = base::ReadTextFile(folder / "logs/errors/ZR_errors_2026-03-02T030405.123.log");
     EXPECT_THAT(errors, HasSubstr("Message: no host\n"));
     EXPECT_THAT(errors, testing::Not(HasSubstr("slow host")));
+    EXPECT_TRUE(ZR_Core::PlatformUtils::Pathes::ConfigPath.ends_with("content/config"));
     EXPECT_TRUE(ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes("secret"), ZR_Core::DataType::Password));
 }
 

@@ -52,6 +52,12 @@ TEST_F(ZRCryptoUtilsTest, KnowsASignatureByItsKind) {
     EXPECT_FALSE(ZRCryptoUtils::VerifySign(Data, *answer, DataType::Balance));
     const auto balance = ZRCryptoUtils::SignData(Data, DataType::Balance, BalancePrivateKey);
     EXPECT_TRUE(ZRCryptoUtils::VerifySign(Data, *balance, DataType::Balance));
+    const RSAKey next = RSAKey::Generate();
+    ZRCryptoUtils::SetBalancePublicKey(next.ToXmlString(RSAKey::Part::Public));
+    EXPECT_FALSE(ZRCryptoUtils::VerifySign(Data, *balance, DataType::Balance));
+    BalancePrivateKey = next.ToXmlString(RSAKey::Part::Private);
+    EXPECT_TRUE(ZRCryptoUtils::VerifySign(Data, *ZRCryptoUtils::SignData(Data, DataType::Balance, BalancePrivateKey),
+                                          DataType::Balance));
 }
 
 TEST_F(ZRCryptoUtilsTest, RefusesWhatAKindDoesNotAllow) {

@@ -2,6 +2,7 @@
 
 #include "Scene.h"
 #include "TestTransport.h"
+#include "base/DescribeWire.h"
 #include "net/core/BuiltInMessages.h"
 
 namespace BX::Network::test {
@@ -10,6 +11,20 @@ namespace {
 using base::Ref;
 using Duskel::Async::Task;
 using testing::HasSubstr;
+
+struct CmdGossipDesc : CmdDesc {
+    WIRE_RECORD(CmdGossipDesc)
+};
+DESCRIBE_WIRE(CmdGossipDesc, Base<CmdDesc>)
+MESSAGE(CmdGossipDesc, 123)
+
+std::vector<std::string> s_heard;
+struct CmdGossip : CmdHandler<CmdGossipDesc> {
+    void Execute() override { s_heard.push_back("program"); }
+};
+struct CmdGossipOnServer : CmdHandler<CmdGossipDesc> {
+    void Execute() override { s_heard.push_back("server"); }
+};
 
 class ServerNetworkConnectionTest : public testing::Test, protected Scene {
 protected:
@@ -46,6 +61,19 @@ TEST_F(ServerNetworkConnectionTest, ServesItsClientsUntilItStops) {
                 testing::UnorderedElementsAre("client connected", "sent CmdResponseDesc[2]", "client disconnected",
                                               "handlers removed", "disconnected EndpointUnavailable restart"));
     EXPECT_EQ(server->Status(), ServerNetworkStatus::Stopped);
+}
+
+TEST_F(ServerNetworkConnectionTest, HasOtherHandlerClassesThanTheProgram) {
+    s_heard.clear();
+    CmdHandlerContainer::RegisterHandlers<CmdGossip>();
+    server->HandlerClasses->Register<CmdGossipOnServer>();
+    Connect();
+    const Ref<ClientNetworkConnection> client = server->Accept(Server);
+    Connection->Send(CmdDesc::Get<CmdGossipDesc>());
+    RunUntil([] { return s_heard.size() == 1; });
+    client->Send(CmdDesc::Get<CmdGossipDesc>());
+    RunUntil([] { return s_heard.size() == 2; });
+    EXPECT_THAT(s_heard, testing::ElementsAre("server", "program"));
 }
 
 TEST_F(ServerNetworkConnectionTest, HandlesWhatIsSentToItself) {

@@ -43,10 +43,11 @@ std::vector<std::string> ErrorsOf(const NetMessageHandleResult& result) {
 
 TEST(CmdHandlerContainer, RunsTheFirstHandlerOfAClass) {
     s_done.clear();
-    EXPECT_FALSE(CmdHandlerContainer::Handle(Greet("Ulf")).IsHandled());
-    CmdHandlerContainer::RegisterHandlers<CmdGreet, CmdGreetAgain>();
-    EXPECT_TRUE(CmdHandlerContainer::Handle(Greet("Ulf")).IsHandled());
-    EXPECT_THAT(ErrorsOf(CmdHandlerContainer::Handle(Greet(""))), ElementsAre("nobody"));
+    CmdHandlerContainer handlers;
+    EXPECT_FALSE(handlers.Handle(Greet("Ulf")).IsHandled());
+    handlers.Register<CmdGreet, CmdGreetAgain>();
+    EXPECT_TRUE(handlers.Handle(Greet("Ulf")).IsHandled());
+    EXPECT_THAT(ErrorsOf(handlers.Handle(Greet(""))), ElementsAre("nobody"));
     EXPECT_THAT(s_done, ElementsAre("hello Ulf"));
 }
 
@@ -87,7 +88,8 @@ TEST(NetMessageHandlerContainer, HandlersAreFoundAgainByWhatTheyAre) {
 TEST(NetMessageHandlerContainer, AOneOffHandlerServesOneOfManyMessagesAtOnce) {
     NetMessageHandlerContainer container;
     std::atomic<int> calls = 0;
-    container.TryAddGeneric<CmdGreetDesc>({}, [&](CmdGreetDesc&) { ++calls; }, true);
+    container.TryAddGeneric<CmdGreetDesc>(
+        {}, [&](CmdGreetDesc&) { ++calls; }, true);
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i) threads.emplace_back([&] { container.Handle(*Greet("Ulf")); });
     for (std::thread& thread : threads) thread.join();

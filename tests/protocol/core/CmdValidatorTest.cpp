@@ -1,6 +1,7 @@
 #include "protocol/core/CmdValidator.h"
 
 #include "Peers.h"
+#include "base/DescribeWire.h"
 #include "net/core/BuiltInMessages.h"
 #include "protocol/login/Authorization.h"
 #include "protocol/login/Handshakes.h"
@@ -12,6 +13,12 @@ namespace {
 using BX::Network::CmdPingDesc;
 using BX::Network::CmdSyncGameTimeDesc;
 using enum NetworkNodeType;
+
+struct CmdShutDownDesc : CmdDesc {
+    WIRE_RECORD(CmdShutDownDesc)
+};
+DESCRIBE_WIRE(CmdShutDownDesc, Base<CmdDesc>)
+MESSAGE(CmdShutDownDesc, 131, .IsAdminMessage = true)
 
 class CmdValidatorTest : public Peers {
 protected:
@@ -43,6 +50,39 @@ TEST_F(CmdValidatorTest, OtherServersTakeAllThatHasNoOrder) {
     EXPECT_EQ(Handled.size(), 3u);
     Send<CmdConnectLobbyServerAnswerDesc>();
     EXPECT_EQ(Ending(), "ProtocolError MsgBadSource CmdConnectLobbyServerAnswerDesc[10109] Client");
+}
+
+TEST_F(CmdValidatorTest, TheSenderMayDependOnTheCommand) {
+    Connect([](auto& client) {
+        CmdValidator::UseMessageValidationMiddleware(client, LobbyServer, [](const CmdDesc& command) {
+            return command.TypeInfo().Name() == "CmdPlayersCountChangedDesc" ? Host : NetworkNodeType::Client;
+        });
+    });
+    Send<CmdCanConnectLobbyServerDesc>();
+    EXPECT_EQ(Handled.size(), 1u);
+    Send<CmdConnectHostAnswerDesc>();
+    EXPECT_EQ(Ending(), "ProtocolError MsgBadSource CmdConnectHostAnswerDesc[10108] Client");
+}
+
+TEST_F(CmdValidatorTest, ACommandMayGetAnOrderWhileTheServerRuns) {
+    const auto infoOf = [](auto* command) -> auto& {
+        return BX::Network::NetMessageModule::GetNetMessageTypeInfo<std::remove_pointer_t<decltype(command)>>();
+    };
+    CmdValidator::AddSequenceValidationToCmd(ScheduleServer, infoOf((CmdPingDesc*)nullptr),
+                                             {&infoOf((PingRequest*)nullptr)});
+    ConnectTo(ScheduleServer);
+    Send<PingRequest, CmdPingDesc>();
+    EXPECT_EQ(Handled.size(), 2u);
+    CmdValidator::AddSequenceValidationToCmd(ScheduleServer, infoOf((CmdSyncGameTimeDesc*)nullptr),
+                                             {&infoOf((CmdCanConnectDesc*)nullptr)});
+    Send<CmdSyncGameTimeDesc>();
+    EXPECT_EQ(Ending(), "ProtocolError MsgNotAllowed CmdSyncGameTimeDesc[98]");
+}
+
+TEST_F(CmdValidatorTest, AdministratorsSitAtTheServer) {
+    ConnectTo(BattleHost);
+    Send<CmdShutDownDesc>();
+    EXPECT_EQ(Ending(), "PolicyViolation NotLoopback");
 }
 
 TEST_F(CmdValidatorTest, SomeCommandsNobodyMaySend) {

@@ -11,6 +11,15 @@ namespace {
 using BX::Network::CmdPingDesc;
 using enum DisconnectMessage;
 
+struct Journal : IDisconnectLogger {
+    Duskel::Async::Task<> LogDisconnect(base::Ref<ClientNetworkConnection>, DisconnectMessage reason,
+                                        std::string text) override {
+        Lines.push_back(base::EnumText(reason) + " " + text);
+        throw base::IOException("The disk is full.");
+    }
+    std::vector<std::string> Lines;
+};
+
 class DisconnectServiceTest : public Peers {
 protected:
     /// `handle` is what the server does with a CmdPingDesc.
@@ -27,11 +36,14 @@ protected:
 };
 
 TEST_F(DisconnectServiceTest, AnInvalidCommandKicksItsSender) {
-    Connect({}, false, [](CmdPingDesc& ping) { throw ValidateException(ping, "not now"); });
+    const auto journal = base::Make<Journal>();
+    Connect({.DisconnectLogger = journal}, false, [](CmdPingDesc& ping) { throw ValidateException(ping, "not now"); });
     Send<CmdPingDesc>();
     EXPECT_EQ(Ending(), "PolicyViolation DisconnectedByReason NotValidated");
     EXPECT_THAT(Kicks, testing::ElementsAre("NotValidated\nReason: NotValidated\n"
                                             "Comment: Failed to handle command CmdPingDesc[1]."));
+    ASSERT_EQ(journal->Lines.size(), 1u);
+    EXPECT_THAT(journal->Lines[0], testing::HasSubstr("\nException:\n"));
 }
 
 TEST_F(DisconnectServiceTest, WithKicksOnlyAnInvalidCommandIsIgnored) {

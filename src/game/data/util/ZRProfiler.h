@@ -3,6 +3,7 @@
 #include "core/events/Event.h"
 #include "game/data/util/ProfilerSample.h"
 
+#include <functional>
 #include <string>
 
 namespace ZR_Core {
@@ -16,6 +17,9 @@ struct ZRProfiler {
     static void BeginSample(ProfilerSample sample) { EventBeginSample.SafeInvoke(sample); }
     static void BeginSample(const std::string& sample) { EventBeginDynamicSample.SafeInvoke(sample); }
     static void EndSample() { EventEndSample.SafeInvoke(); }
+
+    /// A profiler that has figures puts the function here that writes them down.
+    static inline std::function<std::string()> StaticGetDumpAll;
 };
 
 }

@@ -6,6 +6,8 @@
 #include "core/diagnostics/Assert.h"
 #include "core/utils/DefaultCrypter.h"
 
+#include <shared_mutex>
+
 #include <openssl/crypto.h>
 
 namespace ZR_Core {
@@ -16,7 +18,17 @@ using BX::Core::CryptoUtils;
 
 namespace {
 constexpr size_t SaltSize = 32, HashSize = 24;
+std::shared_mutex s_keysMutex;
 CryptoKeys s_keys;
+
+std::string Read(std::string CryptoKeys::*key) {
+    std::shared_lock guard(s_keysMutex);
+    return s_keys.*key;
+}
+void Replace(std::string CryptoKeys::*key, std::string value) {
+    std::lock_guard guard(s_keysMutex);
+    s_keys.*key = std::move(value);
+}
 
 std::nullopt_t Refuse(const std::string& message) {
     BX::Core::Assert::Throw(message);
@@ -31,20 +43,28 @@ Bytes DeriveHash(std::string_view password, ByteView salt, int32_t iterations) {
 
 void ZRCryptoUtils::Init(CryptoKeys keys) {
     BX::Core::DefaultCrypter::Install();
+    std::lock_guard guard(s_keysMutex);
     s_keys = std::move(keys);
+}
+void ZRCryptoUtils::SetBalancePublicKey(std::string xmlPublicKey) {
+    Replace(&CryptoKeys::BalancePublicKey, std::move(xmlPublicKey));
+}
+void ZRCryptoUtils::SetPasswordPrivateKey(std::string xmlPrivateKey) {
+    Replace(&CryptoKeys::PasswordPrivateKey, std::move(xmlPrivateKey));
 }
 
 std::optional<Bytes> ZRCryptoUtils::Encrypt(ByteView data, DataType type) {
     switch (type) {
-    case DataType::Password: return CryptoUtils::EncryptCombine(data, s_keys.PasswordPublicKey);
-    case DataType::EditorToServer: return CryptoUtils::EncryptCombine(data, s_keys.EditorPublicKey);
+    case DataType::Password: return CryptoUtils::EncryptCombine(data, Read(&CryptoKeys::PasswordPublicKey));
+    case DataType::EditorToServer: return CryptoUtils::EncryptCombine(data, Read(&CryptoKeys::EditorPublicKey));
     default: return RefuseType(type);
     }
 }
 
 std::optional<Bytes> ZRCryptoUtils::Decrypt(ByteView data, DataType type) {
     if (type != DataType::Password && type != DataType::ServerAnswer) return RefuseType(type);
-    const std::string& key = type == DataType::Password ? s_keys.PasswordPrivateKey : s_keys.ServerAnswerPrivateKey;
+    const std::string key =
+        Read(type == DataType::Password ? &CryptoKeys::PasswordPrivateKey : &CryptoKeys::ServerAnswerPrivateKey);
     if (key.empty())
         return Refuse("Decrypting of " + base::EnumText(type) +
                       "-data allowed only on Server with manual input of RSA-key in security reasons!");
@@ -53,16 +73,17 @@ std::optional<Bytes> ZRCryptoUtils::Decrypt(ByteView data, DataType type) {
 
 std::optional<Bytes> ZRCryptoUtils::GetHash(ByteView data, DataType type) {
     switch (type) {
-    case DataType::Balance: return CryptoUtils::GetHashMD5(data, s_keys.BalanceIntegrity);
-    case DataType::DeviceInfo: return CryptoUtils::GetHashMD5(data, s_keys.DeviceInfoIntegrity);
-    case DataType::InviteFriends: return CryptoUtils::GetHashMD5(data, s_keys.InviteFriendsIntegrity);
+    case DataType::Balance: return CryptoUtils::GetHashMD5(data, Read(&CryptoKeys::BalanceIntegrity));
+    case DataType::DeviceInfo: return CryptoUtils::GetHashMD5(data, Read(&CryptoKeys::DeviceInfoIntegrity));
+    case DataType::InviteFriends: return CryptoUtils::GetHashMD5(data, Read(&CryptoKeys::InviteFriendsIntegrity));
     default: return RefuseType(type);
     }
 }
 
 std::optional<Bytes> ZRCryptoUtils::SignData(ByteView data, DataType type, std::string_view xmlPrivateKey) {
     if (type != DataType::Balance && type != DataType::EditorToServer) return RefuseType(type);
-    const std::string_view key = type == DataType::Balance ? xmlPrivateKey : s_keys.EditorPrivateKey;
+    const std::string key =
+        type == DataType::Balance ? std::string(xmlPrivateKey) : Read(&CryptoKeys::EditorPrivateKey);
     if (key.empty())
         return Refuse("Signing of " + base::EnumText(type) +
                       "-data allowed only from Editor with manual input of RSA-key in security reasons!");
@@ -71,8 +92,8 @@ std::optional<Bytes> ZRCryptoUtils::SignData(ByteView data, DataType type, std::
 
 bool ZRCryptoUtils::VerifySign(ByteView data, ByteView signature, DataType type) {
     switch (type) {
-    case DataType::ServerAnswer: return CryptoUtils::VerifySign(data, signature, s_keys.EditorPublicKey);
-    case DataType::Balance: return CryptoUtils::VerifySign(data, signature, s_keys.BalancePublicKey);
+    case DataType::ServerAnswer: return CryptoUtils::VerifySign(data, signature, Read(&CryptoKeys::EditorPublicKey));
+    case DataType::Balance: return CryptoUtils::VerifySign(data, signature, Read(&CryptoKeys::BalancePublicKey));
     default: RefuseType(type); return false;
     }
 }

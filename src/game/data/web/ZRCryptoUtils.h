@@ -32,8 +32,11 @@ struct CryptoKeys {
 /// gives nothing.
 class ZRCryptoUtils {
 public:
-    /// Installs the crypter and the keys. The program calls it at start, before other threads use them.
+    /// Installs the crypter and the keys. The program calls it at start.
     static void Init(CryptoKeys keys);
+    /// Replace one key. Any thread, at any time.
+    static void SetBalancePublicKey(std::string xmlPublicKey);
+    static void SetPasswordPrivateKey(std::string xmlPrivateKey);
 
     static std::optional<base::Bytes> Encrypt(base::ByteView data, DataType type);
     static std::optional<base::Bytes> Decrypt(base::ByteView data, DataType type);
