@@ -10,7 +10,7 @@
 //
 //   DESCRIBE(AccountDesc, Base<JsonDesc>, Table("player_data.accounts", "SelectAllByKey"),
 //            Column(ID, "a_id Integer key serial"), Column(Secret(Token), "a_token Text"), PROPERTY(Mail), Expires,
-//            OPERATION(OnExpired))
+//            OPERATION(OnExpired), EventExpired)
 //
 // Members stand in the order of declaration, each by its name; the base class stands first. All of them are cleared,
 // copied, compared and logged. JSON has all of them as well, with these exceptions:
@@ -18,6 +18,8 @@
 //   NotInJson(member)      stays out.
 //   InJsonObject(member)   stays out, unless the class or one of its bases is marked JsonObject.
 //   Table(...)             leaves only the members with a Column, and those marked InJson.
+//
+// An event (core/events/Event.h) is only listed to be found by its name.
 //
 // A Required member, or each member of a class marked JsonObjectRequired, must be there and not null.
 
@@ -107,9 +109,12 @@ private:
     }
 };
 
-/// One entry of a description: a member, the base class, or a mark of the class itself.
+/// One entry of a description: a member, an event, the base class, or a mark of the class itself.
 struct DescribeEntry {
     template <class V> DescribeEntry(const V& member) : At(&member), Type(&ValueTypeOf<V>) {}
+    template <class V>
+    requires requires { V::Kind.Signature; }
+    DescribeEntry(const V& event) : At(&event), Event(&V::Kind) {}
     template <auto Getter, auto Setter>
     DescribeEntry(const Property<Getter, Setter>& property)
         : At(property.Object()), Type(&ValueTypeOf<typename Property<Getter, Setter>::Value>),
@@ -125,6 +130,7 @@ struct DescribeEntry {
     const PropertyAccess* Access = nullptr;
     const RecordType& (*Base)() = nullptr;
     std::any (*Operation)(void* object, base::Operation::Arguments arguments) = nullptr;
+    const EventKind* Event = nullptr;
     MemberMarks Marks = MemberMarks::None;
     const char* JsonName = nullptr;
     const char* Column = nullptr; // or the name of the table
@@ -199,11 +205,11 @@ template <class T> consteval ClassTraits MakeClassTraits() {
         traits.Create = [](void* place) { new (place) T(); };
         traits.Destroy = [](void* record) { static_cast<T*>(record)->~T(); };
     }
-    if constexpr (requires(T& record) { record.OnDeserialization(); })
+    if constexpr (requires(T & record) { record.OnDeserialization(); })
         traits.OnDeserialization = [](void* record) { static_cast<T*>(record)->OnDeserialization(); };
     if constexpr (requires { typename T::CallbackFamily; })
         traits.Callbacks = RecordAccess::Callbacks<typename T::CallbackFamily>::template Of<T>();
-    if constexpr (requires(T& record, BinaryWriter& writer, BinaryReader& reader) {
+    if constexpr (requires(T & record, BinaryWriter & writer, BinaryReader & reader) {
                       record.WriteTo(writer);
                       record.ReadFrom(reader);
                   }) {

@@ -65,6 +65,7 @@ BASE_EXCEPTION(InvalidOperationException, Exception, "Operation is not valid due
 BASE_EXCEPTION(ObjectDisposedException, InvalidOperationException, "Cannot access a disposed object.")
 BASE_EXCEPTION(NotSupportedException, Exception, "Specified method is not supported.")
 BASE_EXCEPTION(NotImplementedException, Exception, "The method or operation is not implemented.")
+BASE_EXCEPTION(MissingMemberException, Exception, "Attempted to access a missing member.")
 BASE_EXCEPTION(KeyNotFoundException, Exception, "The given key was not present in the dictionary.")
 BASE_EXCEPTION(IndexOutOfRangeException, Exception, "Index was outside the bounds of the array.")
 BASE_EXCEPTION(FormatException, Exception, "One of the identified items was in an invalid format.")

@@ -86,6 +86,8 @@ void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_l
             m_type.Inherit(entry.Base(), offsetOfBase);
         } else if (entry.Operation) {
             m_type.m_operations.push_back({name, offset, entry.Operation});
+        } else if (entry.Event) {
+            m_type.m_events.push_back({name, offset, entry.Event});
         } else if (entry.Queries) {
             m_type.m_table = entry.Column;
             m_type.m_tableQueries = entry.Queries;
@@ -111,6 +113,7 @@ RecordType::RecordType(const ClassTraits& traits, std::string_view text)
     if (m_base) {
         AddInherited(m_members, m_base->m_members, m_baseOffset);
         AddInherited(m_operations, m_base->m_operations, m_baseOffset);
+        AddInherited(m_events, m_base->m_events, m_baseOffset);
     }
     ChooseJsonMembers();
 }
@@ -154,6 +157,11 @@ const Operation* RecordType::FindOperation(std::string_view name) const noexcept
     return found == m_operations.end() ? nullptr : &*found;
 }
 
+const EventMember* RecordType::FindEvent(std::string_view name) const noexcept {
+    const auto found = std::ranges::find(m_events, name, &EventMember::Name);
+    return found == m_events.end() ? nullptr : &*found;
+}
+
 size_t RecordType::OffsetOf(const RecordType& base) const {
     size_t offset = 0;
     for (const RecordType* type = this; type != &base; type = type->m_base) {
@@ -167,8 +175,8 @@ void* RecordType::NewAs(const RecordType& base) const {
     const size_t offset = OffsetOf(base);
     if (!m_traits.Create) throw NotSupportedException("Can't make a new " + m_name + ".");
     const std::align_val_t alignment{m_traits.Alignment};
-    void* place = m_traits.Alignment > __STDCPP_DEFAULT_NEW_ALIGNMENT__ ? operator new(m_traits.Size, alignment)
-                                                                        : operator new(m_traits.Size);
+    void* place = m_traits.Alignment > __STDCPP_DEFAULT_NEW_ALIGNMENT__ ? operator new(m_traits.Size, alignment) :
+                                                                        operator new(m_traits.Size);
     m_traits.Create(place);
     return static_cast<char*>(place) + offset;
 }

@@ -63,6 +63,15 @@ struct Operation {
     }
 };
 
+struct EventKind; // core/events/FoundEvent.h knows what can be done with it
+
+/// An event that is found by its name, as by texts that follow what they show.
+struct EventMember {
+    std::string_view Name;
+    uint32_t Offset = 0; // in the record
+    const EventKind* Kind = nullptr;
+};
+
 /// What the compiler knows of a described class.
 struct ClassTraits {
     const std::type_info& Info;
@@ -102,6 +111,8 @@ public:
     const Member* FindMember(std::string_view name) const noexcept;
     /// Null when neither the class nor a base has it.
     const Operation* FindOperation(std::string_view name) const noexcept;
+    /// The same for an event.
+    const EventMember* FindEvent(std::string_view name) const noexcept;
     /// Those that take part in JSON, in their order.
     std::span<const Member* const> JsonMembers() const noexcept { return m_jsonMembers; }
 
@@ -130,6 +141,7 @@ private:
     std::vector<Member> m_members;
     std::vector<const Member*> m_jsonMembers;
     std::vector<Operation> m_operations;
+    std::vector<EventMember> m_events;
     const char* m_table = nullptr;
     const char* m_tableQueries = nullptr;
     MemberMarks m_marks = MemberMarks::None;

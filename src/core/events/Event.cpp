@@ -87,6 +87,22 @@ void AnyEvent::Clear() {
     if (Subscribers* subscribers = Find()) subscribers->Clear();
 }
 
+base::Ref<const Subscribers::List> AnyEvent::ShareAll() const {
+    if (const Subscribers* subscribers = Find()) return subscribers->Share();
+    return base::Make<Subscribers::List>();
+}
+
+bool AnyEvent::HasEqualHandlers(std::span<const AnyHandler> handlers) const {
+    return std::ranges::equal(ShareAll()->Handlers, handlers);
+}
+
+size_t AnyEvent::GetHashCode() const {
+    if (!*this) base::ThrowNullReference();
+    size_t hash = 0;
+    for (const AnyHandler& handler : ShareAll()->Handlers) hash = hash * 31 + handler.GetHashCode();
+    return hash;
+}
+
 Subscribers& AnyEvent::FindOrMake() {
     Subscribers* found = Find();
     if (found) return *found;

@@ -15,6 +15,8 @@
 //
 //     EventLevelChanged.SafeInvoke(level);                           // in Village again
 //
+// A class that lists an event in its DESCRIBE lets it be found by its name: core/events/FoundEvent.h.
+//
 // Handlers run on the raising thread, in the order in which they subscribed and as often as they did. The error of one
 // ends the raise and reaches the raiser. Who subscribes or unsubscribes during a raise changes the next one. Any thread
 // may raise, subscribe and unsubscribe at any time; but no object may end while another thread calls its handler: where
@@ -24,6 +26,20 @@ namespace BX::Core {
 
 /// Which of several equal handlers goes when one unsubscribes.
 enum class Removal : uint8_t { Last, First };
+
+}
+
+namespace base {
+
+/// What a class tells of an event that it describes.
+struct EventKind {
+    const std::type_info& Signature; ///< of void(int32_t), for example
+    BX::Core::Removal Order;
+};
+
+}
+
+namespace BX::Core {
 
 /// The handlers of one event. Subscriptions refer to them too.
 class Subscribers : public base::Object {
@@ -53,6 +69,8 @@ class AnyEvent {
 public:
     /// True when somebody has subscribed.
     explicit operator bool() const noexcept;
+    /// For equal handlers in equal order. Throws NullReferenceException when nobody has subscribed.
+    size_t GetHashCode() const;
 
 protected:
     constexpr AnyEvent() noexcept = default;
@@ -66,11 +84,16 @@ protected:
     void Remove(const AnyHandler& handler, Removal order);
     void Remove(const AnyEvent& other, Removal order);
     void Clear();
+    bool HasEqualHandlers(std::span<const AnyHandler> handlers) const;
+    bool HasEqualHandlers(const AnyEvent& other) const { return HasEqualHandlers(other.ShareAll()->Handlers); }
+    /// Also when there are none.
+    base::Ref<const Subscribers::List> ShareAll() const;
     void Swap(AnyEvent& other) noexcept { m_subscribers = other.m_subscribers.exchange(m_subscribers); }
     /// Null until somebody subscribes.
     Subscribers* Find() const noexcept { return m_subscribers.load(std::memory_order_acquire); }
 
 private:
+    friend class FoundEvent;
     Subscribers& FindOrMake();
 
     std::atomic<Subscribers*> m_subscribers = nullptr;
@@ -78,6 +101,8 @@ private:
 
 template <Removal R, class... A> class Event : public AnyEvent {
 public:
+    static constexpr base::EventKind Kind{typeid(void(A...)), R};
+
     constexpr Event() noexcept = default;
     Event(const Event&) noexcept = default;
     Event(Event&&) noexcept = default;
@@ -93,6 +118,22 @@ public:
     /// All handlers that `other` has now.
     Event& operator+=(const Event& other) { return Add(other), *this; }
     Event& operator-=(const Event& other) { return Remove(other, R), *this; }
+
+    /// True for equal handlers in equal order.
+    bool operator==(const Event& other) const { return HasEqualHandlers(other); }
+    /// True for this handler alone; no handler equals an event without any.
+    bool operator==(const Handler<A...>& handler) const {
+        const AnyHandler* any = &handler;
+        return HasEqualHandlers(std::span(any, handler ? 1 : 0));
+    }
+
+    /// The handlers in their order. Throws NullReferenceException when nobody has subscribed.
+    BXList<Handler<A...>> GetInvocationList() const {
+        if (!*this) base::ThrowNullReference();
+        BXList<Handler<A...>> handlers;
+        for (const AnyHandler& handler : ShareAll()->Handlers) handlers.Add(Handler<A...>(handler));
+        return handlers;
+    }
 
     void SafeInvoke(Passed<A>... args) const {
         if (const Subscribers* subscribers = Find()) Raise(*subscribers, args...);

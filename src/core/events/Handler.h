@@ -15,6 +15,8 @@
 
 namespace BX::Core {
 
+enum class Removal : uint8_t;
+
 /// Numbers and pointers are handed on as they are, everything else by reference.
 template <class A> using Passed = std::conditional_t<std::is_scalar_v<A>, A, const A&>;
 
@@ -57,6 +59,17 @@ public:
     bool operator==(const AnyHandler& other) const noexcept {
         return m_target == other.m_target && m_method == other.m_method && m_owner == other.m_owner;
     }
+    /// Equal for equal handlers.
+    size_t GetHashCode() const noexcept {
+        return reinterpret_cast<size_t>(m_target) * 31 + reinterpret_cast<size_t>(m_method);
+    }
+    /// The object whose method it calls. Null for a closure, for a function that belongs to no object, and once the
+    /// object has gone.
+    base::Ref<const base::Object> Target() const {
+        if (!m_method) return nullptr;
+        return m_kept ? m_kept : m_owner.Lock();
+    }
+
     /// True once the object has gone with which the handler ends.
     bool HasGone() const noexcept { return m_owner.HasGone(); }
     /// For a handler that doesn't end with an object yet.
@@ -88,18 +101,17 @@ public:
     Handler() noexcept = default;
     Handler(std::nullptr_t) noexcept {}
     template <auto M, class T>
-        requires std::is_invocable_v<decltype(M), T&, Passed<A>...>
-    Handler(BoundMethod<M, T> method)
+    requires std::is_invocable_v<decltype(M), T&, Passed<A>...> Handler(BoundMethod<M, T> method)
         : AnyHandler(Any([](void* target, Passed<A>... args) { (static_cast<T*>(target)->*M)(args...); }),
                      const_cast<std::remove_const_t<T>*>(method.Target), &MethodTag<M>, method.Owner,
                      method.KeepsAlive) {}
     template <auto M>
-        requires std::is_invocable_v<decltype(M), Passed<A>...>
-    Handler(BoundMethod<M, void>)
+    requires std::is_invocable_v<decltype(M), Passed<A>...> Handler(BoundMethod<M, void>)
         : AnyHandler(Any([](void*, Passed<A>... args) { M(args...); }), nullptr, &MethodTag<M>, nullptr, false) {}
     template <class F>
-        requires(std::is_class_v<F> && !std::is_base_of_v<AnyHandler, F> && std::is_invocable_v<F&, Passed<A>...>)
-    Handler(F function) : Handler(new Closure<F>(std::move(function))) {}
+    requires(std::is_class_v<F> && !std::is_base_of_v<AnyHandler, F> && std::is_invocable_v<F&, Passed<A>...>)
+        Handler(F function)
+        : Handler(new Closure<F>(std::move(function))) {}
 
     /// Does nothing when there is no function, or its object has gone. An error reaches the caller.
     void SafeInvoke(Passed<A>... args) const {
@@ -113,6 +125,9 @@ public:
     }
 
 private:
+    template <Removal R, class... B> friend class Event;
+    explicit Handler(const AnyHandler& same) : AnyHandler(same) {}
+
     template <class F> struct Closure : base::Object {
         explicit Closure(F function) : Function(std::move(function)) {}
         F Function;

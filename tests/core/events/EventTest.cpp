@@ -1,6 +1,7 @@
-#include "core/events/Event.h"
-
+#include "base/Describe.h"
 #include "base/Errors.h"
+#include "core/events/FoundEvent.h"
+#include "core/utils/ReflectionUtils.h"
 
 #include <gtest/gtest.h>
 
@@ -185,6 +186,76 @@ TEST(Event, HandsOnWhatTheRaiserPassedThoughAHandlerChangesIt) {
     event += Method<&Listener::OnText>(&listener);
     event.SafeInvoke(text);
     EXPECT_EQ(heard, "first");
+}
+
+TEST(Event, TellsItsHandlers) {
+    std::string heard;
+    Listener a(heard, 'a');
+    const base::Ref b = base::Make<Listener>(heard, 'b');
+    ActionNative<> event, other;
+    EXPECT_EQ(event, other);
+    EXPECT_EQ(event, nullptr);
+    EXPECT_THROW(event.GetInvocationList(), base::NullReferenceException);
+    EXPECT_THROW(event.GetHashCode(), base::NullReferenceException);
+    event += Method<&Listener::OnRaise>(&a);
+    EXPECT_EQ(event, Method<&Listener::OnRaise>(&a));
+    event += KeptMethod<&Listener::OnRaise>(b);
+    event += [&] { heard += 'c'; };
+    other += event;
+    EXPECT_EQ(event, other);
+    EXPECT_EQ(event.GetHashCode(), other.GetHashCode());
+    other -= Method<&Listener::OnRaise>(&a);
+    other += Method<&Listener::OnRaise>(&a);
+    EXPECT_NE(event, other) << "the order counts";
+
+    const auto handlers = event.GetInvocationList();
+    ASSERT_EQ(handlers.size(), 3u);
+    EXPECT_EQ(handlers[0].Target(), &a);
+    EXPECT_EQ(handlers[1].Target(), b);
+    EXPECT_FALSE(handlers[2].Target());
+    for (const Handler<>& handler : handlers) handler();
+    EXPECT_EQ(heard, "abc");
+}
+
+struct Forge : base::Object {
+    void OnHeat(int32_t degrees) { Last = degrees; }
+    int32_t Last = 0;
+    ActionNative<int32_t> EventHeat;
+    RECORD(Forge)
+};
+struct GreatForge : Listener, Forge {
+    using Listener::Listener;
+    ZRAction<> EventFire;
+    RECORD(GreatForge)
+};
+DESCRIBE(Forge, Last, EventHeat, OPERATION(OnHeat))
+DESCRIBE(GreatForge, Base<Forge>, EventFire)
+
+TEST(Event, IsFoundByItsName) {
+    std::string heard;
+    GreatForge forge(heard, 'f');
+    const auto find = [&](const char* name) { return FoundEvent::Find(forge.AsRecord(), name); };
+    find("EventFire") += Method<&Listener::OnRaise>(static_cast<Listener*>(&forge));
+    find("EventHeat") += Handler<int32_t>([&](int32_t degrees) { heard += std::to_string(degrees); });
+    forge.EventFire.SafeInvoke();
+    forge.EventHeat.SafeInvoke(900);
+    EXPECT_EQ(heard, "f900");
+    find("EventFire") -= Method<&Listener::OnRaise>(static_cast<Listener*>(&forge));
+    EXPECT_FALSE(forge.EventFire);
+    EXPECT_THROW(find("EventHeat") += Method<&Listener::OnRaise>(static_cast<Listener*>(&forge)),
+                 base::InvalidCastException);
+    EXPECT_FALSE(find("EventCold"));
+    EXPECT_THROW(find("EventCold") += Handler<>([] {}), base::NullReferenceException);
+
+    const std::any arguments[] = {700};
+    ReflectionUtils::Call(forge.AsRecord(), "OnHeat", arguments);
+    EXPECT_EQ(forge.Last, 700);
+    try {
+        ReflectionUtils::Call(forge.AsRecord(), "OnCold");
+        ADD_FAILURE();
+    } catch (const base::MissingMemberException& error) {
+        EXPECT_TRUE(error.Message().starts_with("Method 'OnCold' is missed in '")) << error.Message();
+    }
 }
 
 TEST(Handler, IsACallbackThatMayReplaceItselfAndMayBeMissing) {

@@ -1,0 +1,24 @@
+#include "core/events/FoundEvent.h"
+
+#include "base/Errors.h"
+#include "base/RecordType.h"
+
+namespace BX::Core {
+
+FoundEvent FoundEvent::Find(base::AnyRecord owner, std::string_view name) {
+    FoundEvent found;
+    if (const base::EventMember* event = owner.Type.FindEvent(name)) {
+        found.m_event =
+            reinterpret_cast<AnyEvent*>(static_cast<char*>(const_cast<void*>(owner.Object)) + event->Offset);
+        found.m_kind = event->Kind;
+    }
+    return found;
+}
+
+AnyEvent& FoundEvent::Require(const std::type_info& signature) const {
+    if (!m_event) base::ThrowNullReference();
+    if (signature != m_kind->Signature) throw base::InvalidCastException();
+    return *m_event;
+}
+
+}

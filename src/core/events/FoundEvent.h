@@ -1,0 +1,49 @@
+#pragma once
+
+#include "base/Record.h"
+#include "core/events/Event.h"
+
+namespace BX::Core {
+
+/// An event of an object whose class is only known at run time.
+///
+///     DESCRIBE(Village, Base<Component>, EventLevelChanged)
+///
+///     FoundEvent event = FoundEvent::Find(component.AsRecord(), "EventLevelChanged");
+///     if (event) event += Method<&Label::Update>(this);
+///
+/// It is valid as long as the object. A handler of another signature throws InvalidCastException.
+class FoundEvent {
+public:
+    /// One that is false when the class describes no event of that name.
+    static FoundEvent Find(base::AnyRecord owner, std::string_view name);
+    explicit operator bool() const noexcept { return m_event; }
+
+    template <class... A> FoundEvent& operator+=(const Handler<A...>& handler) {
+        Require(typeid(void(A...))).Add(handler);
+        return *this;
+    }
+    template <class... A> FoundEvent& operator-=(const Handler<A...>& handler) {
+        Require(typeid(void(A...))).Remove(handler, m_kind->Order);
+        return *this;
+    }
+    /// For a handler that doesn't say its signature itself.
+    template <auto M, class T> FoundEvent& operator+=(BoundMethod<M, T> method) {
+        return *this += HandlerOf(method, M);
+    }
+    template <auto M, class T> FoundEvent& operator-=(BoundMethod<M, T> method) {
+        return *this -= HandlerOf(method, M);
+    }
+
+private:
+    template <auto M, class T, class R, class C, class... A>
+    static Handler<std::decay_t<A>...> HandlerOf(BoundMethod<M, T> method, R (C::*)(A...)) {
+        return method;
+    }
+    AnyEvent& Require(const std::type_info& signature) const;
+
+    AnyEvent* m_event = nullptr;
+    const base::EventKind* m_kind = nullptr;
+};
+
+}

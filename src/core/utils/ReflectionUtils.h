@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/Record.h"
+
+#include <any>
+#include <span>
+
+namespace BX::Core {
+
+struct ReflectionUtils {
+    /// Calls an operation that the object's class or a base describes. Throws MissingMemberException when there is
+    /// none, and ArgumentException when it takes other arguments.
+    static std::any Call(base::AnyRecord object, std::string_view methodName, std::span<const std::any> args = {});
+    /// Throws InvalidCastException for another result. No result gives the default of M.
+    template <class M>
+    static M Call(base::AnyRecord object, std::string_view methodName, std::span<const std::any> args = {}) {
+        const std::any result = Call(object, methodName, args);
+        if (!result.has_value()) return M();
+        const M* typed = std::any_cast<M>(&result);
+        if (!typed) ThrowOtherResult();
+        return *typed;
+    }
+
+private:
+    [[noreturn]] static void ThrowOtherResult();
+};
+
+}
