@@ -23,9 +23,11 @@
 //
 // A Required member, or each member of a class marked JsonObjectRequired, must be there and not null.
 
-#define DESCRIBE(Class, ...)                                                                                           \
+#define DESCRIBE(Class, ...) BASE_DESCRIBE(Class, #__VA_ARGS__, __VA_ARGS__)
+
+#define BASE_DESCRIBE(Class, Text, ...)                                                                                \
     const base::RecordType& Class::StaticRecordType() {                                                                \
-        [[clang::no_destroy]] static const base::RecordType type(base::ClassTraitsOf<Class>, #__VA_ARGS__);            \
+        [[clang::no_destroy]] static const base::RecordType type(base::ClassTraitsOf<Class>, Text);                    \
         return type;                                                                                                   \
     }                                                                                                                  \
     BASE_RUNS_ONCE void Class::ListMembers(base::MemberList& members) const {                                          \

@@ -8,7 +8,7 @@
 //   DESCRIBE_WIRE(CmdChangeAvatarDesc, Base<CmdDesc>, As<uint8_t>(Type), AvatarUrl, Secret(Token))
 
 #define DESCRIBE_WIRE(Class, ...)                                                                                      \
-    DESCRIBE(Class, __VA_ARGS__)                                                                                       \
+    BASE_DESCRIBE(Class, #__VA_ARGS__, __VA_ARGS__)                                                                    \
     WIRE(Class, __VA_ARGS__)
 
 // What only one of the two wants to know of a member is nothing to the other.

@@ -23,21 +23,34 @@ inline std::shared_ptr<void> NewRecord(const RecordType& type) {
             }};
 }
 
+enum class Values : uint8_t { Any, NeverDefault };
+
 class RandomFiller {
 public:
     /// Stands in every secret text.
     static constexpr std::string_view SecretText = "hush";
 
-    explicit RandomFiller(uint32_t seed) : m_random(seed) {}
+    explicit RandomFiller(uint32_t seed, Values values = Values::Any) : m_random(seed), m_values(values) {}
 
     void Fill(const RecordType& type, void* record) {
+        const auto fresh = m_values == Values::NeverDefault && type.Traits().Create ? NewRecord(type) : nullptr;
         for (const Member& member : type.Members())
-            for (int tries = 0; tries < 50 && !TrySet(member, record);) ++tries;
+            for (int tries = 0; tries < 50 && (!TrySet(member, record) || IsLikeIn(member, record, fresh.get()));)
+                ++tries;
     }
 
 private:
     static constexpr int MaxDepth = 6; // records may hold records of their own kind
     int Number(int end) { return static_cast<int>(m_random() % static_cast<uint32_t>(end)); }
+
+    static bool IsLikeIn(const Member& member, const void* record, const void* fresh) {
+        bool isLike = false;
+        if (fresh)
+            member.Get(record, [&](const void* value) {
+                member.Get(fresh, [&](const void* old) { isLike = AreEqual(*member.Type, value, old); });
+            });
+        return isLike;
+    }
 
     /// False when the member refuses the value, as one that decides the class of another does for some types.
     bool TrySet(const Member& member, void* record) {
@@ -132,6 +145,7 @@ private:
     }
 
     std::mt19937 m_random;
+    const Values m_values;
     int m_depth = 0;
     bool m_isSecret = false;
 };

@@ -1,0 +1,261 @@
+#include "base/BinaryWriter.h"
+#include "base/Describe.h"
+#include "base/File.h"
+#include "base/Guid.h"
+#include "base/RandomValue.h"
+#include "base/RecordJson.h"
+#include "base/Text.h"
+#include "net/core/CmdDesc.h"
+#include "net/core/IpAddress.h"
+
+#include <cxxabi.h>
+#include <gmock/gmock.h>
+
+// What peers expect of the bytes of each message and record stands in tests/protocol/wire, a line a class:
+//
+//   CmdChangeNameAnswerDesc: string NewName, int32 Answer, int32 CostResourceType, int32 Cost
+//
+// The words are those of the protocol, not of the code, and somebody else than the writer of the class should have
+// worked them out. Before a member stands its form:
+//
+//   int32 uint8 float64 ... bool    a number or enumeration in this width      name       an enumeration's name
+//   string   bytes   DateTime       a text, bytes after their count, a date    text       the text of an identifier
+//   body     json                   a record, or one text of its JSON          minutes    a duration as a float64
+//   int32[]  body[]  uint8:int32[]  a list after its count, an int32 unless another width is named
+//   int32{body}  uint8:uint32{...}  a dictionary
+//   ?string  !string                a bool that is true when it follows, or when nothing follows
+//   int32?                          a number that is 0 when it is missing
+//
+// "..." stands for a rest that other tests know. "Base" alone is the whole line of a base class, and "json" alone the
+// JSON of the whole record. A class whose form depends on a member has a line for each case: "CmdAuthorizeAnswerDesc
+// Error=0: ...".
+
+namespace {
+
+using namespace base;
+using tests::NewRecord;
+
+using Lines = std::multimap<std::string, std::string, std::less<>>;
+
+const Lines& AllLines() {
+    static const Lines lines = [] {
+        Lines read;
+        for (const auto& file : std::filesystem::directory_iterator("tests/protocol/wire"))
+            if (const std::string text = ReadTextFile(file.path()); true)
+                for (const std::string_view line : Split(text, "\n"))
+                    if (const size_t colon = line.find(": "); line.ends_with(":") || colon != line.npos)
+                        read.emplace(line.substr(0, line.ends_with(":") ? line.size() - 1 : colon),
+                                     line.ends_with(":") ? "" : line.substr(colon + 2));
+        return read;
+    }();
+    return lines;
+}
+
+/// Writes a value in the form that a line names.
+class Expected {
+public:
+    void WriteRecord(const RecordType& type, const void* record, std::string_view line) {
+        if (line.empty()) return;
+        for (const std::string_view part : Split(line, ", ")) {
+            const size_t blank = part.find(' ');
+            if (part == "...") {
+                HasRest = true;
+            } else if (part == "json") {
+                Writer.Write(ToJson(AnyRecord{type, record}, CompactJson));
+            } else if (blank == part.npos) {
+                WriteRecord(type, record, LineOf(part));
+            } else {
+                const Member* member = type.FindMember(part.substr(blank + 1));
+                if (!member) throw Exception("There is no member " + std::string(part.substr(blank + 1)));
+                member->Get(record, [&](const void* value) { Write(part.substr(0, blank), *member->Type, value); });
+            }
+        }
+    }
+    BinaryWriter Writer;
+    bool HasRest = false;
+
+private:
+    static const std::string& LineOf(std::string_view name) {
+        const auto found = AllLines().find(name);
+        if (found == AllLines().end()) throw Exception("There is no line for " + std::string(name));
+        return found->second;
+    }
+
+    void Write(std::string_view form, const ValueType& type, const void* value) {
+        if (form[0] == '?' || form[0] == '!') {
+            const void* held = type.Holder->Get(value);
+            Writer.Write((form[0] == '?') == (held != nullptr));
+            if (held) Write(form.substr(1), *type.Item, held);
+        } else if (form.ends_with('?')) {
+            const void* held = type.Holder->Get(value);
+            held ? Write(form.substr(0, form.size() - 1), *type.Item, held)
+                 : WriteNumber(form.substr(0, form.size() - 1), 0);
+        } else if (type.Kind == ValueKind::Holder) {
+            Write(form, *type.Item, type.Holder->Get(value));
+        } else if (form.ends_with(']') || form.ends_with('}')) {
+            WriteContainer(form, type, value);
+        } else {
+            WriteSingle(form, type, value);
+        }
+    }
+
+    void WriteContainer(std::string_view form, const ValueType& type, const void* value) {
+        const size_t colon = form.substr(0, form.find_first_of("[{")).find(':');
+        int count = 0;
+        type.Each(value, [&](const void*, const void*) { ++count; });
+        WriteNumber(colon == form.npos ? "int32" : form.substr(0, colon), count);
+        form.remove_prefix(colon == form.npos ? 0 : colon + 1);
+        const size_t open = form.find_last_of("[{") == form.size() - 2 ? form.size() - 2 : form.find('{');
+        type.Each(value, [&](const void* key, const void* item) {
+            if (key) Write(form.substr(0, open), *type.Key, key);
+            Write(key ? form.substr(open + 1, form.size() - open - 2) : form.substr(0, open), *type.Item, item);
+        });
+    }
+
+    void WriteSingle(std::string_view form, const ValueType& type, const void* value) {
+        if (form == "body") return WriteBody(type.Record(value));
+        if (form == "json") return Writer.Write(ToJson(type.Record(value), CompactJson));
+        if (form == "string") return Writer.Write(ValueAs<std::string>(value));
+        if (form == "bytes") return Writer.Write(ValueAs<Bytes>(value));
+        if (form == "DateTime") return Writer.Write(ValueAs<DateTime>(value));
+        if (form == "ticks") return Writer.Write(ValueAs<DateTime>(value).Ticks());
+        if (form == "decimal") return Writer.Write(ValueAs<Decimal>(value));
+        if (form == "minutes") return Writer.Write(ValueAs<TimeSpan>(value).TotalMinutes());
+        if (form == "milliseconds") return Writer.Write(ValueAs<TimeSpan>(value).TotalMilliseconds());
+        if (form == "address") return Writer.Write(ToBytes(ValueAs<BX::Network::IpAddress>(value).Bytes()));
+        if (form == "guid") return Writer.Write(ValueAs<Guid>(value));
+        if (form == "text") return Writer.Write(ValueAs<Guid>(value).ToString());
+        if (form == "name") return Writer.Write(std::string(type.Enum().TextOf(EnumValue(type, value))));
+        if (type.Kind == ValueKind::Enum) return WriteNumber(form, EnumValue(type, value));
+        if (!UseNumber(type.Kind, const_cast<void*>(value), [&](auto& number) { WriteNumber(form, number); }))
+            throw Exception("No number can be " + std::string(form));
+    }
+    void WriteBody(AnyRecord record) {
+        record.Type.Traits().WriteTo(record.Object, Writer); // it has a line of its own
+    }
+    static int64_t EnumValue(const ValueType& type, const void* value) {
+        int64_t number = 0;
+        std::memcpy(&number, value, type.Size);
+        return number;
+    }
+
+    template <class V> void WriteNumber(std::string_view form, V value) {
+        const auto tryAs = [&]<class T>(std::string_view name, T) {
+            if (form == name) Writer.Write(static_cast<T>(value));
+            return form == name;
+        };
+        const bool isKnown = tryAs("int32", int32_t()) || tryAs("uint8", uint8_t()) || tryAs("bool", false) ||
+                             tryAs("int16", int16_t()) || tryAs("uint16", uint16_t()) || tryAs("uint32", uint32_t()) ||
+                             tryAs("int64", int64_t()) || tryAs("uint64", uint64_t()) || tryAs("float32", float()) ||
+                             tryAs("float64", double());
+        if (!isKnown) throw Exception("Unknown form " + std::string(form));
+    }
+};
+
+Bytes Written(const RecordType& type, const void* record) {
+    BinaryWriter writer;
+    type.Traits().WriteTo(record, writer);
+    return ToBytes(writer.Written());
+}
+
+void Set(const RecordType& type, void* record, std::string_view preset) {
+    const size_t equals = preset.find('=');
+    const Member& member = *type.FindMember(preset.substr(0, equals));
+    const auto number = *TryParse<int64_t>(preset.substr(equals + 1));
+    member.Set(record, [&](void* value) {
+        if (member.Type->Kind == ValueKind::Enum)
+            std::memcpy(value, &number, member.Type->Size);
+        else
+            UseNumber(member.Type->Kind, value,
+                      [&](auto& to) { to = static_cast<std::decay_t<decltype(to)>>(number); });
+    });
+}
+
+/// The request that a message is has its number before the rest.
+void WriteRequestID(const RecordType& type, void* record, BinaryWriter& writer) {
+    using BX::Network::ICmdRequestDesc;
+    const RecordType& requestType = RecordTypeOf<ICmdRequestDesc>();
+    if (!type.Is(requestType)) return;
+    static_cast<ICmdRequestDesc*>(static_cast<void*>(static_cast<char*>(record) + type.OffsetOf(requestType)))
+        ->SetRequestID(77);
+    writer.Write(uint32_t(77));
+}
+
+/// Every member has another value than in a new record.
+void CheckLine(const RecordType& type, std::string_view preset, const std::string& line) {
+    for (const uint32_t seed : {1, 2, 3}) try {
+            const auto record = NewRecord(type);
+            tests::RandomFiller(seed, tests::Values::NeverDefault).Fill(type, record.get());
+            if (!preset.empty()) Set(type, record.get(), preset);
+            Expected expected;
+            WriteRequestID(type, record.get(), expected.Writer);
+            expected.WriteRecord(type, record.get(), line);
+            Bytes written = Written(type, record.get());
+            if (expected.HasRest) written.resize(std::min<size_t>(written.size(), expected.Writer.Size()));
+            EXPECT_EQ(written, ToBytes(expected.Writer.Written())) << line;
+        } catch (const std::exception& error) {
+            ADD_FAILURE() << error.what();
+        }
+}
+
+bool IsWhollyJson(const RecordType& type) {
+    const auto record = NewRecord(type);
+    BinaryWriter json;
+    WriteRequestID(type, record.get(), json);
+    json.Write(ToJson(AnyRecord{type, record.get()}, CompactJson));
+    return Written(type, record.get()) == ToBytes(json.Written());
+}
+
+TEST(WireForms, AreThoseThatPeersExpect) {
+    for (const RecordType* type : RecordType::All()) {
+        const bool isOfProtocol = type->Name().starts_with("ZR") || type->Name().starts_with("BX.");
+        const bool isOfTests = type->Name().find(".test.") != std::string::npos;
+        if (!isOfProtocol || isOfTests || !type->Traits().Create || !type->Traits().WriteTo) continue;
+        SCOPED_TRACE(type->Name());
+        const std::string name(type->SimpleName());
+        bool isFound = false;
+        for (const auto& [key, line] : AllLines()) {
+            if (key != name && !key.starts_with(name + " ")) continue;
+            isFound = true;
+            CheckLine(*type, std::string_view(key).substr(std::min(key.size(), name.size() + 1)), line);
+        }
+        EXPECT_TRUE(isFound || IsWhollyJson(*type)) << "needs a line in tests/protocol/wire";
+    }
+}
+
+// ---- The base class in a description
+
+std::vector<const std::type_info*> BasesOf(const std::type_info& type) {
+    if (const auto* single = dynamic_cast<const abi::__si_class_type_info*>(&type)) return {single->__base_type};
+    std::vector<const std::type_info*> bases;
+    if (const auto* several = dynamic_cast<const abi::__vmi_class_type_info*>(&type))
+        for (unsigned i = 0; i < several->__base_count; ++i) bases.push_back(several->__base_info[i].__base_type);
+    return bases;
+}
+
+/// The nearest described classes that the compiler knows as bases.
+void CollectDescribed(const std::type_info& type, std::vector<const RecordType*>& found) {
+    for (const std::type_info* base : BasesOf(type)) {
+        const auto described = std::ranges::find_if(
+            RecordType::All(), [&](const RecordType* record) { return record->Traits().Info == *base; });
+        if (described != RecordType::All().end())
+            found.push_back(*described);
+        else
+            CollectDescribed(*base, found);
+    }
+}
+
+TEST(Descriptions, NameTheNearestBaseClass) {
+    for (const RecordType* type : RecordType::All()) {
+        std::vector<const RecordType*> bases;
+        CollectDescribed(type->Traits().Info, bases);
+        const auto describesAllOf = [&](const RecordType* base) {
+            return std::ranges::all_of(base->Members(),
+                                       [&](const Member& member) { return type->FindMember(member.Name); });
+        };
+        if (!type->Base() && std::ranges::all_of(bases, describesAllOf)) continue;
+        EXPECT_THAT(bases, testing::Contains(type->Base())) << type->Name() << " is a " << bases.front()->Name();
+    }
+}
+
+}
