@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/collections/BXDictionary.h"
 #include "game/battle/Forward.h"
 #include "game/characters/animation/ComboData.h"
 
