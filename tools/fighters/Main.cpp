@@ -1,7 +1,6 @@
 // Makes the files of all fighters from the tables in content/config/characters. It runs in the root of the checkout.
 
 #include "base/File.h"
-#include "base/Text.h"
 #include "core/serialization/JsonSerializer.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "game/data/util/ContentFiles.h"
@@ -9,18 +8,15 @@
 #include "tools/fighters/Sources.h"
 
 #include <iostream>
-#include <sstream>
 
 using ZR_Core::PlatformUtils::Pathes;
 
 namespace {
 
-void Save(const std::string& path, const pugi::xml_document& document) {
-    std::ostringstream text;
-    document.save(text, "  ");
+void Save(const std::string& path, const base::XmlElement& document) {
     const std::filesystem::path file = std::filesystem::path(Pathes::ConfigPath) / path;
     std::filesystem::create_directories(file.parent_path());
-    base::WriteFile(file, base::AsBytes(text.str()));
+    base::WriteFile(file, base::AsBytes(document.ToString()));
 }
 
 void MakeAnimations(const Sources& sources) {

@@ -5,8 +5,8 @@
 #include "game/characters/animation/DataFiles.h"
 #include "game/data/util/Pathes.h"
 
+using base::XmlElement;
 using BX::Core::Assert;
-using DataFiles::Attribute, DataFiles::Child;
 
 namespace {
 std::string_view FileName(std::string_view path) { return path.substr(path.rfind('/') + 1); }
@@ -46,14 +46,13 @@ void AnimInfoStorage::InitFromBin() {
 }
 
 void AnimInfoStorage::InitFromXml() {
-    const pugi::xml_document document = DataFiles::LoadXml(GetXmlPath(false));
+    const XmlElement document = DataFiles::LoadXml(GetXmlPath(false));
     m_markers.Clear();
-    for (const pugi::xml_node& animation : Child(document, "AnimationsInfo")) {
+    for (const XmlElement& animation : document.Children) {
         Markers markers;
-        for (const pugi::xml_node& marker : Child(animation, "Markers"))
-            markers.Add({Attribute<float>(marker, "Frame"), Attribute<std::string>(marker, "Name")});
-        if (!markers.empty())
-            m_markers.Add(std::string(FileName(animation.attribute("Name").value())), std::move(markers));
+        for (const XmlElement& marker : animation.Child("Markers").Children)
+            markers.Add({marker.Attribute<float>("Frame"), marker.Attribute("Name")});
+        if (!markers.empty()) m_markers.Add(std::string(FileName(animation.Attribute("Name"))), std::move(markers));
     }
 }
 

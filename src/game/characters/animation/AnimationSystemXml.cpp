@@ -2,40 +2,38 @@
 #include "game/characters/animation/AnimationSystem.h"
 #include "game/characters/animation/DataFiles.h"
 
+using base::XmlElement;
 using BX::Core::Assert;
-using DataFiles::Attribute, DataFiles::Child;
 
 class AnimationSystemXml {
 public:
-    AnimationSystemXml(CharacterLocomotionDesc& desc, const pugi::xml_node& system)
-        : m_desc(desc), m_system(system),
-          m_layer(Child(system, "Layers").find_child_by_attribute("Layer", "Name", "General")) {}
+    AnimationSystemXml(CharacterLocomotionDesc& desc, const XmlElement& system)
+        : m_desc(desc), m_system(system), m_layer(FindLayer(system)) {}
 
     void ReadTasks() {
-        for (const pugi::xml_node& node : Child(m_layer, "Tasks")) {
+        for (const XmlElement& node : m_layer.Child("Tasks").Children) {
             const auto task = base::Make<CharacterTaskDesc>();
             task->m_id = m_desc.m_tasks.Count();
-            task->m_name = Attribute<std::string>(node, "Name");
-            task->m_type = CharacterTaskDesc::GetTaskTypeByName(Attribute<std::string>(node, "type"));
+            task->m_name = node.Attribute("Name");
+            task->m_type = CharacterTaskDesc::GetTaskTypeByName(node.Attribute("type"));
             task->m_canBreak = CanBreak(node);
-            task->m_loadingPolicy =
-                CharacterTaskDesc::GetLoadingPolicyByName(Attribute<std::string>(node, "LoadingPolicy"));
-            task->m_tag = m_desc.GetTagByName(Attribute<std::string>(Child(Child(node, "Groups"), "Group"), "Name"));
+            task->m_loadingPolicy = CharacterTaskDesc::GetLoadingPolicyByName(node.Attribute("LoadingPolicy"));
+            task->m_tag = m_desc.GetTagByName(node.Child("Groups").Child("Group").Attribute("Name"));
             BXList<std::string> paths;
-            for (const pugi::xml_node& animation : Child(node, "Animations"))
-                paths.Add(Attribute<std::string>(animation, "path"));
+            for (const XmlElement& animation : node.Child("Animations").Children)
+                paths.Add(animation.Attribute("path"));
             m_desc.SetAnimations(*task, std::move(paths));
             m_desc.m_tasks.Add(task);
         }
-        m_desc.m_initTask = m_desc.GetTaskByName(Attribute<std::string>(Child(m_layer, "InitTask"), "Name"));
+        m_desc.m_initTask = m_desc.GetTaskByName(m_layer.Child("InitTask").Attribute("Name"));
         m_desc.m_matrix = std::make_unique<MatrixRelation>(m_desc.m_tasks.Count(),
-                                                           SwitchingTime(Child(m_system, "DefaultCurveDamper")));
+                                                           SwitchingTime(m_system.Child("DefaultCurveDamper")));
     }
 
     void ReadRelations() {
-        for (const pugi::xml_node& node : Child(m_layer, "Relations")) {
+        for (const XmlElement& node : m_layer.Child("Relations").Children) {
             const int32_t from = TaskId(node, "From"), to = TaskId(node, "To");
-            const std::string type = Attribute<std::string>(node, "type");
+            const std::string type = node.Attribute("type");
             if (type == "Blend")
                 ReadBlend(node, m_desc.m_matrix->AddRelation(from, to).GetBlend());
             else if (type == "Transit")
@@ -57,42 +55,48 @@ private:
     };
     using TransitSets = BXList<BXList<Transit>>; // for each set of animations
 
-    static bool CanBreak(const pugi::xml_node& node) {
-        return Attribute<bool>(Child(Child(node, "Params"), "CanBreak"), "Value");
+    static const XmlElement& FindLayer(const XmlElement& system) {
+        for (const XmlElement& layer : system.Child("Layers").Children)
+            if (layer.Name == "Layer" && layer.Attribute("Name", std::string()) == "General") return layer;
+        throw base::FormatException("There is no layer 'General'.");
     }
-    static float SwitchingTime(const pugi::xml_node& damper) {
-        return Attribute<float>(Child(damper, "SwitchingTime"), "Value");
+    static bool CanBreak(const XmlElement& node) {
+        return node.Child("Params").Child("CanBreak").Attribute<bool>("Value");
     }
-    float Damper(const pugi::xml_node& node, const char* name) const {
-        const pugi::xml_node damper = node.child(name);
-        return damper ? SwitchingTime(damper) : m_desc.m_matrix->GetDefaultDamper();
+    static float SwitchingTime(const XmlElement& damper) {
+        return damper.Child("SwitchingTime").Attribute<float>("Value");
     }
-    int32_t TaskId(const pugi::xml_node& node, const char* name) const {
-        return DataFiles::Checked(m_desc.GetTaskIDByName(Attribute<std::string>(node, name)), m_desc.m_tasks.size());
+    float Damper(const XmlElement& node, const char* name) const {
+        const XmlElement* damper = node.FindChild(name);
+        return damper ? SwitchingTime(*damper) : m_desc.m_matrix->GetDefaultDamper();
+    }
+    int32_t TaskId(const XmlElement& node, const char* name) const {
+        return DataFiles::Checked(m_desc.GetTaskIDByName(node.Attribute<std::string>(name)), m_desc.m_tasks.size());
     }
 
-    void ReadBlend(const pugi::xml_node& node, TaskRelation::Blend& blend) const {
+    void ReadBlend(const XmlElement& node, TaskRelation::Blend& blend) const {
         blend.m_damper = Damper(node, "CurveDamper");
-        blend.m_sync = Attribute<bool>(node, "Sync", false);
-        blend.m_syncName = Attribute<std::string>(node, "SyncName", "");
-        blend.m_startPoint = Attribute<int32_t>(node, "StartPoint", 0);
+        blend.m_sync = node.Attribute<bool>("Sync", false);
+        blend.m_syncName = node.Attribute<std::string>("SyncName", "");
+        blend.m_startPoint = node.Attribute<int32_t>("StartPoint", 0);
     }
 
     /// Several elements may give transits between the same tasks.
-    void ReadTransit(const pugi::xml_node& node, int32_t from, int32_t to) {
+    void ReadTransit(const XmlElement& node, int32_t from, int32_t to) {
         TaskRelation& relation = m_desc.m_matrix->Entry(from, to);
         if (!relation.IsTransit()) relation.ConvertToTransit();
         TaskRelation::TransitSet& set = relation.GetTransitSet();
         set.m_damperBegin = Damper(node, "CurveDamperBegin");
         set.m_damperEnd = Damper(node, "CurveDamperEnd");
-        for (const pugi::xml_node& breaking : node.child("BreakDampers"))
-            set.m_breakDampers.Set(TaskId(breaking, "BreakingTask"), SwitchingTime(breaking));
+        if (const XmlElement* dampers = node.FindChild("BreakDampers"))
+            for (const XmlElement& breaking : dampers->Children)
+                set.m_breakDampers.Set(TaskId(breaking, "BreakingTask"), SwitchingTime(breaking));
 
         TransitSets& sets = m_transits[{from, to}];
-        const int32_t index = DataFiles::AsByte(Attribute<int32_t>(node, "AnimationsSet", 0));
+        const int32_t index = DataFiles::AsByte(node.Attribute<int32_t>("AnimationsSet", 0));
         while (sets.Count() <= index) sets.Add({});
-        sets[index].Add({Attribute<std::string>(node, "path"), CanBreak(node), Attribute<int32_t>(node, "Point", 0),
-                         Attribute<int32_t>(node, "TransitStart", 0), Attribute<int32_t>(node, "Zone", 0)});
+        sets[index].Add({node.Attribute("path"), CanBreak(node), node.Attribute<int32_t>("Point", 0),
+                         node.Attribute<int32_t>("TransitStart", 0), node.Attribute<int32_t>("Zone", 0)});
     }
 
     void CheckRelations() const {
@@ -119,16 +123,16 @@ private:
     }
 
     CharacterLocomotionDesc& m_desc;
-    const pugi::xml_node m_system;
-    const pugi::xml_node m_layer;
+    const XmlElement& m_system;
+    const XmlElement& m_layer;
     std::map<std::pair<int32_t, int32_t>, TransitSets> m_transits; // in the order of the tasks
 };
 
 void CharacterLocomotionDesc::InitFromXML(CharacterViewType type) {
     m_type = type;
     InitAssetArchive();
-    const pugi::xml_document document = DataFiles::LoadXml(DataFiles::PathOf(type, "animation_system.xml"));
-    AnimationSystemXml source(*this, Child(document, "AnimationSystem"));
+    const XmlElement document = DataFiles::LoadXml(DataFiles::PathOf(type, "animation_system.xml"));
+    AnimationSystemXml source(*this, document);
     source.ReadTasks();
     source.ReadRelations();
 }

@@ -5,8 +5,8 @@
 #include "game/characters/animation/DataFiles.h"
 #include "game/characters/locomotion/CharacterStateControllerHuman.h"
 
+using base::XmlElement;
 using Data = CharacterComboControllerDesc;
-using DataFiles::Attribute, DataFiles::Child;
 
 namespace {
 
@@ -15,10 +15,10 @@ public:
     explicit Source(CharacterViewType type)
         : m_type(type), m_locomotion(CharacterLocomotionManager::Instance().GetLocomotionDesc(type)) {}
 
-    Data::Mode ParseMode(const pugi::xml_node& node) const {
+    Data::Mode ParseMode(const XmlElement& node) const {
         Data::Mode mode;
-        for (const pugi::xml_node& section : node) {
-            const std::string name = section.name();
+        for (const XmlElement& section : node.Children) {
+            const std::string name = section.Name;
             if (name == "Combo")
                 mode.m_combos.Add(ParseCombo(section));
             else if (name == "SuperAttacks")
@@ -30,46 +30,43 @@ public:
     }
 
 private:
-    int32_t TaskId(const pugi::xml_node& node) const {
-        return DataFiles::Checked(m_locomotion.GetTaskIDByName(Attribute<std::string>(node, "Name")),
-                                  m_locomotion.GetTasks().size());
+    int32_t TaskId(const XmlElement& node) const {
+        return DataFiles::Checked(m_locomotion.GetTaskIDByName(node.Attribute("Name")), m_locomotion.GetTasks().size());
     }
 
-    Data::SuperAttacks ParseSuperAttacks(const pugi::xml_node& node) const {
-        Data::SuperAttacks super{.m_power = Attribute<float>(node, "Power"),
-                                 .m_stamina = Attribute<float>(node, "Stamina"),
-                                 .m_staminaBurn = Attribute<float>(node, "StaminaBurn"),
-                                 .m_amplifier = Attribute<float>(node, "Amplifier")};
-        for (const pugi::xml_node& attack : node)
+    Data::SuperAttacks ParseSuperAttacks(const XmlElement& node) const {
+        Data::SuperAttacks super{.m_power = node.Attribute<float>("Power"),
+                                 .m_stamina = node.Attribute<float>("Stamina"),
+                                 .m_staminaBurn = node.Attribute<float>("StaminaBurn"),
+                                 .m_amplifier = node.Attribute<float>("Amplifier")};
+        for (const XmlElement& attack : node.Children)
             super.m_attacks.Add(
-                {TaskId(Child(attack, "StartTask")), TaskId(Child(attack, "EndTask")), ParseDeadGore(attack)});
+                {TaskId(attack.Child("StartTask")), TaskId(attack.Child("EndTask")), ParseDeadGore(attack)});
         return super;
     }
 
-    Data::Combo ParseCombo(const pugi::xml_node& node) const {
+    Data::Combo ParseCombo(const XmlElement& node) const {
         Data::Combo combo;
-        for (const pugi::xml_node& action : node) {
+        for (const XmlElement& action : node.Children) {
             Data::Action& added = combo.m_actions.Add({});
-            if (const pugi::xml_attribute type = action.attribute("Type"))
-                added.m_type = GetActionTypeByName(type.value());
-            added.m_mayJump = Attribute<int32_t>(action, "MayJumpToAction", -1);
-            added.m_isLoop = Attribute<bool>(action, "LoopAction", false);
-            added.m_power = Attribute<float>(action, "Power");
-            added.m_stamina = Attribute<float>(action, "Stamina");
-            for (const pugi::xml_node& input : action) added.m_inputs.Add(ParseInput(input));
+            if (const std::string* type = action.FindAttribute("Type")) added.m_type = GetActionTypeByName(*type);
+            added.m_mayJump = action.Attribute<int32_t>("MayJumpToAction", -1);
+            added.m_isLoop = action.Attribute<bool>("LoopAction", false);
+            added.m_power = action.Attribute<float>("Power");
+            added.m_stamina = action.Attribute<float>("Stamina");
+            for (const XmlElement& input : action.Children) added.m_inputs.Add(ParseInput(input));
         }
         return combo;
     }
 
-    Data::ActionInput ParseInput(const pugi::xml_node& node) const {
+    Data::ActionInput ParseInput(const XmlElement& node) const {
         if (m_type == CharacterViewType::Priest)
             throw base::Exception(base::Format("Unknown CharacterType '{0}'!", m_type));
         Data::ActionInput input;
-        input.m_input =
-            static_cast<int32_t>(CharacterStateControllerHuman::GetActionByName(Attribute<std::string>(node, "Name")));
-        input.m_requiresComboChain = Attribute<bool>(node, "RequiresComboChain", false);
-        for (const pugi::xml_node& task : Child(node, "Tasks"))
-            input.m_tasks.Add({TaskId(task), Attribute<int32_t>(task, "StartPoint")});
+        input.m_input = static_cast<int32_t>(CharacterStateControllerHuman::GetActionByName(node.Attribute("Name")));
+        input.m_requiresComboChain = node.Attribute<bool>("RequiresComboChain", false);
+        for (const XmlElement& task : node.Child("Tasks").Children)
+            input.m_tasks.Add({TaskId(task), task.Attribute<int32_t>("StartPoint")});
         input.m_deadGore = ParseDeadGore(node);
         return input;
     }
@@ -81,17 +78,16 @@ private:
         return *type;
     }
 
-    static std::optional<Data::DeadGore> ParseDeadGore(const pugi::xml_node& node) {
-        const pugi::xml_node gore = node.child("DeadGore");
+    static std::optional<Data::DeadGore> ParseDeadGore(const XmlElement& node) {
+        const XmlElement* gore = node.FindChild("DeadGore");
         if (!gore) return std::nullopt;
         Data::DeadGore parsed;
-        for (const pugi::xml_node& group : gore) {
-            Data::GoreGroup& added =
-                parsed.m_groups.Add({.m_goreName = Attribute<std::string>(group, "GoreName"),
-                                     .m_minValue = Attribute<float>(group, "MinValue"),
-                                     .m_goreChance = Attribute<uint8_t>(group, "GoreChance", 100)});
-            for (const pugi::xml_node& part : group)
-                PartsOf(added, part.name()) |= Punchable::GetPartTypeByName(Attribute<std::string>(part, "Value"));
+        for (const XmlElement& group : gore->Children) {
+            Data::GoreGroup& added = parsed.m_groups.Add({.m_goreName = group.Attribute("GoreName"),
+                                                          .m_minValue = group.Attribute<float>("MinValue"),
+                                                          .m_goreChance = group.Attribute<uint8_t>("GoreChance", 100)});
+            for (const XmlElement& part : group.Children)
+                PartsOf(added, part.Name) |= Punchable::GetPartTypeByName(part.Attribute("Value"));
         }
         return parsed;
     }
@@ -113,8 +109,8 @@ void Data::InitFromXML(CharacterViewType type) {
     m_modes.Clear();
     for (int32_t mode = 0; mode < GetArmingTypeNumber(type); ++mode) m_modes.Add({});
     const Source source(type);
-    const pugi::xml_document document = DataFiles::LoadXml(DataFiles::PathOf(type, "combo.xml"));
-    for (const pugi::xml_node& mode : Child(document, "Combos"))
-        m_modes[GetArmingTypeByName(type, Attribute<std::string>(mode, "Name"))] = source.ParseMode(mode);
+    const XmlElement document = DataFiles::LoadXml(DataFiles::PathOf(type, "combo.xml"));
+    for (const XmlElement& mode : document.Children)
+        m_modes[GetArmingTypeByName(type, mode.Attribute("Name"))] = source.ParseMode(mode);
     CollectAttackTasks();
 }

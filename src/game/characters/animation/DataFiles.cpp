@@ -37,19 +37,13 @@ uint8_t AsByte(int64_t value) {
     return static_cast<uint8_t>(value);
 }
 
-pugi::xml_document LoadXml(const std::string& path) {
+base::XmlElement LoadXml(const std::string& path) {
     const std::filesystem::path file = std::filesystem::path(Pathes::ConfigPath) / path;
-    pugi::xml_document document;
-    const std::string text = base::ReadTextFile(file);
-    if (const pugi::xml_parse_result parsed = document.load_buffer(text.data(), text.size()); !parsed)
-        throw base::FormatException(file.string() + ": " + parsed.description());
-    return document;
-}
-
-pugi::xml_node Child(const pugi::xml_node& parent, const char* name) {
-    const pugi::xml_node child = parent.child(name);
-    if (!child) throw base::FormatException(std::string(parent.name()) + " has no " + name);
-    return child;
+    try {
+        return base::XmlElement::Parse(base::ReadTextFile(file));
+    } catch (const base::FormatException& error) {
+        throw base::FormatException(file.string() + ": " + error.what());
+    }
 }
 
 }

@@ -8,8 +8,9 @@
 #include "game/data/util/Utils.h"
 #include "logging/Logger.h"
 
+using base::XmlElement;
 using BX::Core::Assert, BX::Core::Logger;
-using DataFiles::AsByte, DataFiles::Attribute, DataFiles::Checked, DataFiles::Child;
+using DataFiles::AsByte, DataFiles::Checked;
 
 namespace {
 
@@ -54,11 +55,11 @@ void AttacksInfo::InitFromBin(CharacterViewType charType) {
 }
 
 void AttacksInfo::InitFromXML(CharacterViewType charType) {
-    const pugi::xml_document document = DataFiles::LoadXml(DataFiles::PathOf(charType, "attacks_info.xml"));
-    for (const pugi::xml_node& attack : Child(document, "AttacksInfo")) {
-        const auto value = [&]<class T>(const char* name, T) { return Attribute<T>(Child(attack, name), "Value"); };
+    const XmlElement document = DataFiles::LoadXml(DataFiles::PathOf(charType, "attacks_info.xml"));
+    for (const XmlElement& attack : document.Children) {
+        const auto value = [&]<class T>(const char* name, T) { return attack.Child(name).Attribute<T>("Value"); };
         m_attacks.Set(
-            Checked(TaskIdOf(charType, Attribute<std::string>(attack, "TaskName")), TasksOf(charType).size()),
+            Checked(TaskIdOf(charType, attack.Attribute("TaskName")), TasksOf(charType).size()),
             {.m_graphicEffectName = base::ParseEnum<AttackGraphicEffectType>(value("GraphicEffectType", std::string())),
              .m_punchType = Punchable::GetPunchTypeByName(value("PunchType", std::string())),
              .m_sectorAngle = value("SectorAngle", 1.0f),
@@ -127,23 +128,21 @@ void PunchToHitInfo::CheckDefault() const {
 
 void PunchToHitInfo::InitFromXML(CharacterViewType charType) {
     m_charType = charType;
-    const auto loadStandMode = [&](const pugi::xml_node& stand, PunchType type, auto& map) {
+    const auto loadStandMode = [&](const XmlElement& stand, PunchType type, auto& map) {
         for (int32_t side = Front; side < Numder; ++side)
-            map[side].Set(type, TaskIdOf(charType, Attribute<std::string>(Child(stand, SideNames[side]), "Value")));
+            map[side].Set(type, TaskIdOf(charType, stand.Child(SideNames[side]).Attribute("Value")));
     };
-    const pugi::xml_document document = DataFiles::LoadXml(DataFiles::PathOf(charType, "punch_to_hit.xml"));
-    for (const pugi::xml_node& punch : Child(document, "PunchToHitMap")) {
-        const PunchType type = Punchable::GetPunchTypeByName(Attribute<std::string>(punch, "Name"));
-        loadStandMode(Child(punch, "FightStand"), type, m_punchToHitMap);
-        loadStandMode(Child(punch, "FightBlock"), type, m_punchToHitBlockMap);
+    const XmlElement document = DataFiles::LoadXml(DataFiles::PathOf(charType, "punch_to_hit.xml"));
+    for (const XmlElement& punch : document.Children) {
+        const PunchType type = Punchable::GetPunchTypeByName(punch.Attribute("Name"));
+        loadStandMode(punch.Child("FightStand"), type, m_punchToHitMap);
+        loadStandMode(punch.Child("FightBlock"), type, m_punchToHitBlockMap);
         BXList<int32_t> deaths;
-        const auto add = [&](const pugi::xml_node& dead) {
-            deaths.Add(TaskIdOf(charType, Attribute<std::string>(dead, "Value")));
-        };
-        if (const pugi::xml_node several = punch.child("Deads"))
-            std::ranges::for_each(several, add);
+        const auto add = [&](const XmlElement& dead) { deaths.Add(TaskIdOf(charType, dead.Attribute("Value"))); };
+        if (const XmlElement* several = punch.FindChild("Deads"))
+            std::ranges::for_each(several->Children, add);
         else
-            add(Child(punch, "Dead"));
+            add(punch.Child("Dead"));
         m_punchToDeadMap.Set(type, std::move(deaths));
     }
     CheckDefault();
