@@ -6,6 +6,10 @@
 #include "game/characters/locomotion/CharacterModeControllerHumanNormal.h"
 #include "game/characters/locomotion/CharacterStateControllerHuman.h"
 
+namespace base {
+class Json;
+}
+
 /// Acts on what a character proposes. Every battle session is one.
 struct ICharacterHumanListener {
     virtual ~ICharacterHumanListener() = default;
