@@ -207,6 +207,25 @@ struct ICharacterEffectAura {
     virtual void OnAuraApplied(const BXList<uint32_t>& targets) = 0;
 };
 
+// Families of effects that others know.
+
+struct ICharacterEffectSpeeder {
+    virtual float MovementAccelerateFraction() const = 0;
+    virtual float AttackAccelerateFraction() const = 0;
+    virtual bool UsesUniqueAnimation() const = 0;
+};
+/// Takes effects away and keeps them off.
+struct ICharacterEffectPurification {
+    virtual bool IsEffectDispellable(const ZR_Core::EffectBalanceDesc& desc) const = 0;
+    virtual bool IsEffectDispellable(DispelType type) const = 0;
+};
+/// Attacks as an ability.
+struct ICharacterEffectHit {
+    virtual bool IsAttackEffectActive() const = 0;
+    virtual bool SkipAttackRotation() const = 0;
+    bool AlreadyAppliedCharacterHit = false;
+};
+
 // An effect knows what it offers by one bit for each of them, since a hit and every tick ask many effects.
 
 namespace effects {
@@ -237,7 +256,8 @@ using Capabilities = CapabilityList<
     ICharacterEffectAttackTargetDirChanger, ICharacterEffectDirectionTargetFounder, ICharacterEffectRotateSpeedChanger,
     ICharacterEffectTargetRedirection, ICharacterEffectFireplaceInteractionModifier, ICharacterEffectAnimated,
     ICharacterEffectContinuous, ICharacterEffectTimeFinished, ICharacterEffectStackable, ICharacterEffectLateCooldown,
-    ICharacterEffectSyncRotation, ICharacterEffectSecondaryEffect, ICharacterEffectInvisibility, ICharacterEffectAura>;
+    ICharacterEffectSyncRotation, ICharacterEffectSecondaryEffect, ICharacterEffectInvisibility, ICharacterEffectAura,
+    ICharacterEffectSpeeder, ICharacterEffectPurification, ICharacterEffectHit>;
 
 }
 

@@ -56,11 +56,15 @@ public:
         float Height = 0;
         WIRE_RECORD(SyncData)
     };
-    SyncData ToRespawnData() const;
+    SyncData ToRespawnData();
     void ApplyRespawnData(const SyncData& respawnData);
 
 private:
-    void HandleInvalidPosition(ITarget& target);
+    void FlyTo(Vector3f point);
+    void OnTargetGone(Vector3f position, const PunchInfo& punch);
+    void HandleInvalidPosition();
+
+    Subscriptions m_redirections;
 };
 
 }

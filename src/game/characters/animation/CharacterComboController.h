@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/collections/BXDictionary.h"
+#include "core/events/Event.h"
 #include "game/battle/Forward.h"
 #include "game/characters/animation/ComboData.h"
 

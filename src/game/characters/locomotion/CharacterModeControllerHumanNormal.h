@@ -68,6 +68,7 @@ public:
     float m_playerRotVelMove = 2.5f;
     float m_playerRotVelStand = 1;
     float m_rotateDistanceMelee = 6;
+    float m_springMagnetSpeed = 0;
     bool m_needApplyFirstDestination = false;
     int32_t MoveTaskId() const;
     float UpdateDirection();
