@@ -21,7 +21,7 @@ base::Ptr<CharacterTask> LocomotionUtils::PlayFirstAttackNow(CharacterHuman& cha
     return dispatcher.GetNextTask();
 }
 
-base::Ptr<CharacterTask> LocomotionUtils::PlayNextAttack(CharacterHuman& character, CharacterAction action, bool) {
+base::Ptr<CharacterTask> LocomotionUtils::PlayNextAttack(CharacterHuman& character, CharacterAction action) {
     CharacterComboController& combo = character.ComboController();
     combo.Process(static_cast<int32_t>(action));
     if (!combo.GetNextAction()) return nullptr;

@@ -2,16 +2,16 @@
 
 #include "game/characters/CharacterConfiguration.h"
 
-/// How effects start attacks, and how what starts late catches up.
+/// Lets effects play attacks, and catch up with what the network has cost them.
 struct LocomotionUtils {
     static constexpr float MaxAnimSpeed = 1.4f;
 
-    // They answer the task that begins, or none.
+    /// Breaks off what he does. The new task, or none.
     static base::Ptr<CharacterTask> PlayFirstAttackNow(CharacterHuman& character, CharacterAction action);
-    static base::Ptr<CharacterTask> PlayNextAttack(CharacterHuman& character, CharacterAction action,
-                                                   bool assert = false);
+    /// The task that goes on with his combo, or none.
+    static base::Ptr<CharacterTask> PlayNextAttack(CharacterHuman& character, CharacterAction action);
     static base::Ptr<CharacterTask> ProcessAttack(CharacterHuman& character, CharacterAction action, bool sync);
     static bool PlayTask(CharacterHuman& character, int32_t taskId, bool queued);
-    /// Makes a task that should have begun at a time of the battle end when it would have. False when it would be over.
+    /// Plays a task so that it ends as if it had begun at that time. False when it would be over already.
     static bool ApplyActivateTime(CharacterHuman& character, CharacterTask& task, float activateTime);
 };
