@@ -8,19 +8,26 @@ namespace engine {
 using BX::Core::SingletonManual;
 
 namespace {
-base::Ref<AssetStore> MakeStore(const std::filesystem::path& folder) {
+void AddFiles(AssetStore& store, const std::filesystem::path& folder,
+              const std::function<bool(std::string_view)>& isWanted) {
+    if (!exists(folder)) return;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        const std::string path = entry.path().lexically_relative(folder).generic_string();
+        if (entry.is_regular_file() && isWanted(path))
+            store.Add(path, [file = entry.path()] { return base::ReadFile(file); });
+    }
+}
+
+/// A generated file gives way to one that somebody made.
+base::Ref<AssetStore> MakeStore(std::string_view folder) {
     const auto store = base::Make<AssetStore>();
-    if (!exists(folder)) return store;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-        if (entry.is_regular_file())
-            store->Add(entry.path().lexically_relative(folder).generic_string(),
-                       [path = entry.path()] { return base::ReadFile(path); });
+    AddFiles(*store, Folders::Content / folder, [](std::string_view) { return true; });
+    AddFiles(*store, Folders::Generated() / folder, [&](std::string_view path) { return !store->Has(path); });
     return store;
 }
 }
 
-AssetLibrary::AssetLibrary()
-    : Resources(MakeStore(Folders::Resources())), Scenes(MakeStore(Folders::Content / "scenes")) {
+AssetLibrary::AssetLibrary() : Resources(MakeStore("resources")), Scenes(MakeStore("scenes")) {
     Resources->GeneratesTemplates = true;
     SingletonManual<AssetLibrary>::SetInstance(this);
 }

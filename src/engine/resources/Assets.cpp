@@ -6,10 +6,23 @@
 namespace engine {
 
 DESCRIBE(Asset, Base<Object>)
-DESCRIBE(Sprite, Base<Asset>, Texture, Corner, Size, Pivot, PixelsPerUnit)
+DESCRIBE(Sprite, Base<Asset>, Texture, Corner, Size, Pivot, PixelsPerUnit, LowerBorder, UpperBorder)
 
 Sprite::Sprite(base::Ref<engine::Texture> texture, Vector2f pivot)
-    : Texture(std::move(texture)), Size(Texture->Size()), Pivot(pivot) {}
+    : Texture(std::move(texture)), Size(Texture->Size()), Pivot(pivot) {
+    const auto& notes = Texture->Picture().Notes;
+    const auto numbers = [&](const char* name) {
+        const auto found = notes.find(name);
+        return base::Split(found == notes.end() ? std::string_view() : found->second, " ");
+    };
+    if (const auto scale = numbers("PixelsPerUnit"); scale.size() == 1)
+        PixelsPerUnit = base::TryParse<float>(scale[0]).value_or(PixelsPerUnit);
+    if (const auto border = numbers("Border"); border.size() == 4) {
+        const auto side = [&](int index) { return base::TryParse<int32_t>(border[index]).value_or(0); };
+        LowerBorder = {side(0), side(1)};
+        UpperBorder = {side(2), side(3)};
+    }
+}
 
 std::string_view TextAsset::Text() const noexcept {
     const std::string_view text = base::AsText(m_content);

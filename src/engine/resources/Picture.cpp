@@ -14,10 +14,28 @@ namespace {
 
 Picture MakePicture(int64_t width, int64_t height) {
     if (std::max(width, height) > Picture::MaxSide) ThrowUnreadable("it is too large.");
-    return {{int32_t(width), int32_t(height)}, std::vector<Picture::Pixel>(width * height)};
+    return {{int32_t(width), int32_t(height)}, std::vector<Picture::Pixel>(width * height), {}};
 }
 
 uint8_t* BytesOf(Picture& picture) { return reinterpret_cast<uint8_t*>(picture.Pixels.data()); }
+
+/// The texts of a PNG file that can be read as a picture.
+std::map<std::string, std::string> ReadNotes(base::ByteView content) {
+    constexpr size_t SignatureSize = 8, HeadSize = 8, SumSize = 4;
+    std::map<std::string, std::string> notes;
+    for (size_t at = SignatureSize; at + HeadSize <= content.size();) {
+        size_t size = 0;
+        for (const uint8_t byte : content.subspan(at, 4)) size = size << 8 | byte;
+        const std::string_view kind = base::AsText(content.subspan(at + 4, 4));
+        at += HeadSize;
+        if (size > content.size() - at) break;
+        const std::string_view text = base::AsText(content.subspan(at, size));
+        if (const size_t end = text.find('\0'); kind == "tEXt" && end != text.npos)
+            notes.emplace(text.substr(0, end), text.substr(end + 1));
+        at += std::min(size + SumSize, content.size() - at);
+    }
+    return notes;
+}
 
 Picture ReadPng(base::ByteView content) {
     png_image image{.version = PNG_IMAGE_VERSION};
@@ -28,6 +46,7 @@ Picture ReadPng(base::ByteView content) {
     const png_int_32 upwards = -png_int_32(PNG_IMAGE_ROW_STRIDE(image));
     if (!png_image_finish_read(&image, nullptr, picture.Pixels.data(), upwards, nullptr))
         ThrowUnreadable(image.message);
+    picture.Notes = ReadNotes(content);
     return picture;
 }
 

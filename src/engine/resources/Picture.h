@@ -14,6 +14,8 @@ struct Picture {
 
     Vector2i Size;
     std::vector<Pixel> Pixels; // row by row, the lowest first
+    /// What its maker wrote into a PNG file, by name: "Border" and "PixelsPerUnit" of a sprite.
+    std::map<std::string, std::string> Notes;
 
     /// Reads PNG and JPEG, which may come from anybody. Throws FormatException for anything else, and for a picture
     /// with a side longer than MaxSide.

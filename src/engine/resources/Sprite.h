@@ -9,7 +9,7 @@ class Sprite final : public Asset {
 public:
     Sprite() = default;
     /// The whole texture. The pivot is the point that lies where its object is, from (0, 0), the lower left corner, to
-    /// (1, 1).
+    /// (1, 1). Borders and scale are those that the picture's notes tell.
     explicit Sprite(base::Ref<engine::Texture> texture, Vector2f pivot = {0.5f, 0.5f});
 
     base::Ref<engine::Texture> Texture;
@@ -17,6 +17,9 @@ public:
     Vector2i Size;
     Vector2f Pivot{0.5f, 0.5f};
     float PixelsPerUnit = 100;
+    // The edges that keep their size while the middle stretches, in pixels: left and lower, right and upper.
+    Vector2i LowerBorder;
+    Vector2i UpperBorder;
     RECORD(Sprite)
 };
 

@@ -85,6 +85,32 @@ TEST_F(ResourcesTest, AreFoundByPathAndClass) {
     EXPECT_THAT(Errors, ElementsAre());
 }
 
+TEST_F(ResourcesTest, GeneratedOnesGiveWayToOthers) {
+    Add("generated/resources/gui/Axe.txt", "made by a script");
+    Add("generated/resources/gui/shield.txt", "made by a script");
+    Add("resources/gui/axe.xml", "made by hand");
+    Start();
+    EXPECT_EQ(Resources::Load<TextAsset>("gui/axe")->Text(), "made by hand");
+    EXPECT_EQ(Resources::Load<TextAsset>("gui/shield")->Text(), "made by a script");
+    EXPECT_THAT(Errors, ElementsAre());
+}
+
+TEST_F(ResourcesTest, SpritesReadTheNotesOfTheirPicture) {
+    using namespace std::string_literals;
+    AddPicture("resources/gui/panel.png");
+    const std::filesystem::path file = Folders::Content / "resources/gui/panel.png";
+    std::string picture(base::AsText(base::ReadFile(file)));
+    const std::string notes = "\0\0\0\x0E"s "tEXtBorder\0" "1 2 3 4" "\x93\x9C\x6B\xC8"
+                              "\0\0\0\x11" "tEXtPixelsPerUnit\0" "200" "\xF2\xC1\xE6\x6E"s;
+    picture.insert(picture.size() - 12, notes); // before the chunk that ends it
+    base::WriteFile(file, base::AsBytes(picture));
+    Start();
+    const auto sprite = Resources::Load<Sprite>("gui/panel");
+    EXPECT_EQ(sprite->LowerBorder, (Vector2i{1, 2}));
+    EXPECT_EQ(sprite->UpperBorder, (Vector2i{3, 4}));
+    EXPECT_EQ(sprite->PixelsPerUnit, 200);
+}
+
 TEST_F(ResourcesTest, AreSharedWhileSomebodyHoldsThem) {
     Add("resources/a.txt", "a");
     Start();

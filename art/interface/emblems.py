@@ -1,0 +1,224 @@
+"""The small pictures that stand for the game's values: money, runes, effects, ranks, cards. Each is an icon on a ground
+that tells its kind."""
+import re
+
+from interface.icons import ICONS, icon
+from interface.kinds import values_of, underscored
+from interface.svg import INK, cut_box, draw, inked, polygon, rounds, save
+from interface.widgets import QUALITIES, button, slot
+
+SIZE, SCALE = 96, 2
+MIDDLE = SIZE / 2
+
+
+# ---- Grounds
+
+def plain(name, grey=False):
+    return icon(name, MIDDLE, MIDDLE, 82, 6, grey)
+
+
+def tile(name, quality="grey", grey=False):
+    return slot("grey" if grey else quality).content + icon(name, MIDDLE, MIDDLE - 1, 58, 6, grey)
+
+
+def medal(name, colour, grey=False):
+    """Round, for what a fighter can do."""
+    rim, face = QUALITIES["grey" if grey else colour]
+    return inked(rounds(12, 42, MIDDLE, MIDDLE, .5), 3) + polygon(rounds(12, 42, MIDDLE, MIDDLE, .5), rim) + \
+        polygon(rounds(12, 36, MIDDLE, MIDDLE, .5), face) + icon(name, MIDDLE, MIDDLE, 54, 6, grey)
+
+
+def rune_stone(name, colour, grey=False):
+    """A standing stone whose sign glows."""
+    outline = [(30, 4), (64, 6), (84, 30), (80, 78), (58, 92), (24, 88), (12, 56), (16, 22)]
+    light = [(30, 4), (64, 6), (56, 44), (16, 22)]
+    rim, face = QUALITIES["grey" if grey else colour]
+    return inked(outline, 3) + polygon(outline, "#3C4C5C") + polygon(light, "#5A6C7E") + \
+        polygon(rounds(5, 31, MIDDLE, MIDDLE + 1, -.25), face, stroke=rim, stroke_width=3) + \
+        icon(name, MIDDLE, MIDDLE + 2, 38, 6, grey)
+
+
+def card(name, colour):
+    rim, face = QUALITIES[colour]
+    return polygon(cut_box(14, 3, 68, 90, 9), INK) + polygon(cut_box(17, 6, 62, 84, 8), rim) + \
+        polygon(cut_box(22, 11, 52, 74, 5), face) + polygon([(22, 11), (74, 11), (22, 60)], "#fff", opacity=".12") + \
+        (icon(name, MIDDLE, MIDDLE, 46, 6) if name else "")
+
+
+def banner(name, cloth, fold):
+    """A cloth that hangs from a rod."""
+    outline = [(20, 12), (76, 12), (76, 80), (48, 92), (20, 80)]
+    return inked(outline, 3) + polygon(outline, cloth) + polygon([(48, 12), (76, 12), (76, 80), (48, 92)], fold) + \
+        polygon([(14, 6), (82, 6), (82, 14), (14, 14)], "#A8713F", stroke=INK, stroke_width=3) + \
+        icon(name, MIDDLE, 50, 46, 6)
+
+
+def pips(count, colour="#FFE59A"):
+    """A row of small diamonds: a level or a rank."""
+    shown = min(count, 5)
+    return "".join(polygon(rounds(4, 7, MIDDLE + (i - (shown - 1) / 2) * 14, 86), colour, stroke=INK, stroke_width=3)
+                   for i in range(shown))
+
+
+# ---- Which icon stands for what: the first row whose words occur in the name
+
+EFFECTS = (
+    ("Fatality", "skull", "grey"), ("Stun|Stupor|Crown", "star", "gold"), ("Poison|Corruption|Viscosity", "potion", "green"),
+    ("Heal|Doctor|Life|Health|Regeneration|Vampirism|Dew", "heart", "green"), ("Lightning", "bolt", "blue"),
+    ("Fear|Evil|Silence|Valhalla", "skull", "violet"), ("Hawk|Detector|Radar|Perceptive", "eye", "blue"),
+    ("Stealth|Invisib|Purify", "raven", "violet"), ("Backstab|BladeMaster|Master|Reap|Lunge", "sword", "blue"),
+    ("Dodg|Blink|Speed|Accelerat|Wind|Coyote|Athletic|Puma|Jaguar", "boot", "green"),
+    ("Parry|Shield|Defence|Shell|Stone|Fortress|Reflection|Invulnerab", "shield", "blue"),
+    ("Rush|Ram|Jerk|Bull|Elephant", "horn", "gold"), ("Whirligig|Tripple|Might", "axe", "gold"),
+    ("WarCry|Provocation|Inspire", "horn", "gold"), ("Spear|Penetrat", "spear", "grey"), ("Kick", "boot", "gold"),
+    ("Smash|Thor|Counterblow|Attack|Damage", "hammer", "gold"), ("Lion|Spirit|Irrepressible", "wolf", "gold"),
+    ("Greed|Resources", "sack", "gold"), ("Experience|Eagerness|Concentration|Adrenalin", "flame", "gold"),
+    ("Ability", "crown", "violet"), ("", "rune", "grey"),
+)
+BUILDINGS = dict(GreatHall="crown", Smithy="anvil", Arsenal="crossed", Shrine="rune", Drakkar="drakkar", Knorr="sack",
+                 Shipyard="logs", Ting="people", Videzevud="totem", ClanHall="shield", Undefined="question")
+WEARABLES = dict(LightSword="sword", StandardSword="sword", Broadsword="sword", HeavySword="sword", Spear="spear",
+                 SmallShield="shield", LargeShield="shield", BigShield="shield", StandardAxe="axe", DoubleSharpAxe="axe",
+                 HeavyAxe="axe", LightAxe="axe", Staff="staff", Chest="armour", HeavyChest="armour", Helmet="helmet",
+                 Hood="helmet", Undefined="question")
+HEADS = dict(Default="drakkar", Health="heart", Damage="axe", Valor="star", Perceptive="eye", Speed="wing",
+             Protection="shield", Might="fist", Concentration="flame")
+CARDS = dict(none="question", silver="silver", some_equipment="armour", rethrow_dice="star", fast_expirience="flame",
+             add_valor="star", blessing="horn", runes_sacks="rune", materials_sacks="sack")
+MODS = dict(character_count="helmet", player_count="people", respawn_time="hourglass", no_glyphs="rune", no_loot="sack")
+THREE_QUALITIES = dict(ordinary="grey", special="blue", legendary="gold", trash="grey", brilliant="gold", any="green")
+AVATARS = ("helmet", "axe", "wolf", "shield", "raven", "horn", "skull", "drakkar", "hammer", "flame", "rune", "totem",
+           "crown", "sword", "spear", "bolt", "anvil", "tree", "snow", "drum", "boot", "eye", "potion", "star", "fist")
+RINGS = ("grey", "green", "blue", "violet", "gold")
+
+
+def _effect(name):
+    return next((sign, quality) for words, sign, quality in EFFECTS if re.search(words, name))
+
+
+def _effects():
+    for name in values_of("CharacterEffectType"):
+        sign, quality = _effect(name)
+        yield f"hud/character_effects/{underscored(name)}", medal(sign, quality)
+        yield f"hud/character_effects/time_finished/{underscored(name)}", medal(sign, quality, grey=True)
+    yield "hud/character_effects/stealth_icon", medal("raven", "violet")
+    yield "hud/character_effects/cooldown_mask", polygon(rounds(12, 44, MIDDLE, MIDDLE, .5), "#fff")
+
+
+def _resources():
+    for name in ("silver", "premium", "gold"):
+        sign = "silver" if name == "silver" else "gold"
+        yield f"village/money/money_{name}", plain(sign)
+        yield f"village/money/returned_money_{name}", plain(sign) + icon("arrow", 76, 76, 34, 8)
+    for name, sign in dict(metal="metal", wood="logs", leather="leather").items():
+        yield f"village/materials/required/{name}", plain(sign)
+        for quality in ("trash", "ordinary", "brilliant", "any"):
+            yield f"village/materials/{name}_{quality}", tile(sign, THREE_QUALITIES[quality])
+    for quality in ("trash", "ordinary", "brilliant", "any"):
+        yield f"village/resources/materials_{quality}", tile("sack", THREE_QUALITIES[quality])
+    for quality in ("ordinary", "special", "legendary"):
+        colour = THREE_QUALITIES[quality]
+        yield f"village/rune_stones/rune_stone_{quality}", rune_stone("rune", colour)
+        yield f"village/rune_stones/required/frame_object_small_{quality}", tile("rune", colour)
+        yield f"village/resources/runes_{quality}", rune_stone("rune", colour)
+        yield f"village/artifacts/backs/card_{quality}", card(None, colour)
+        yield f"village/artifacts/card_{quality}_reward", card("gift", colour)
+    for name, sign in CARDS.items():
+        yield f"village/artifacts/card_{name}", plain(sign)
+    for name, content in dict(bags="gift", materials_bags="logs", runes_bags="rune").items():
+        yield f"village/sacks_bags/{name}", icon("sack", 40, 46, 74, 6) + icon(content, 70, 70, 44, 8)
+    for level in range(1, 11):
+        yield f"village/chests/Chest{level}_1", plain("coffer") + pips(level)
+
+
+def _glyphs(glyphs):
+    """`glyphs`: the names of those that players can forge."""
+    for name in values_of("GlyphActivity"):
+        yield f"village/glyph_activity/glyph_{name.lower()}", rune_stone("bolt" if name == "Active" else "shield", "blue")
+    pentagon = rounds(5, 46, MIDDLE, MIDDLE + 3, -.25)
+    yield "village/glyph_activity/glyphe_pentagonal_mask", polygon(pentagon, "#fff")
+    yield "village/glyph_types/glyph_type_pentagonal", inked(pentagon, 2) + polygon(pentagon, "#3C4C5C")
+    for name, number in values_of("CharacterEffectType").items():
+        if name in glyphs:
+            yield f"village/glyph_icons/glyph_icon_{number}", rune_stone(*_effect(name))
+
+
+def _village():
+    for name in values_of("VillageBuildingType"):
+        for level in range(0, 11):
+            yield (f"village/building_upgrade_images/{underscored(name)}_image_gen_{level:02}",
+                   tile(BUILDINGS[name], "green") + pips(level))
+    for rank in range(0, 21):
+        yield f"village/rank_icons/icon_rank_{rank:02}", banner("helmet", "#7440A4", "#4E2A74") + pips(rank // 4 + 1)
+    for name in values_of("ResourceItemType"):
+        for look in range(0, 13):
+            yield (f"village/equipment_icons/{underscored(name)}_{look:02}",
+                   tile(WEARABLES[name], ("grey", "green", "blue", "violet", "gold")[min(look // 3, 4)]))
+    for name in values_of("DrakkarHeadType"):
+        yield f"village/drakkar_heads_icons/drakkar_head_icon_{name}", tile(HEADS[name], "blue")
+    for level in range(1, 11):
+        yield f"village/drakkar_heads_icons/drakkar_head_icon_default_{level}", tile("drakkar", "grey") + pips(level)
+        yield f"village/drakkar_images/drakkar_gen_{level:02}", plain("drakkar") + pips(level)
+    for name, sign in MODS.items():
+        yield f"village/battle_mods/{name}", medal(sign, "gold")
+
+
+def _people():
+    for number, name in enumerate(list(values_of("VIPRingType"))[1:]):
+        yield f"village/ring_icons/ring_icon_{underscored(name)}", medal("ring", RINGS[number % 5])
+    for name, colour in dict(user="slate", moderator="green", premium="gold").items():
+        yield f"village/chat_icons/name_plates/btn_{name}", button(colour, "normal").content
+    for name, sign in dict(General="people", Region="globe", Clan="shield", Private="letter", Battle="crossed",
+                           Trade="silver", Language="speech", System="warning").items():
+        yield f"village/chat_icons/chat_icon_{name}", plain(sign)
+    avatars = {underscored(name): AVATARS[(number - 1) % len(AVATARS)]
+               for number, name in enumerate(values_of("AvatarType")) if name.startswith("Default")}
+    avatars |= dict(question="question", default_facebook="people", default_vk="people", default_social="people")
+    for number, (name, sign) in enumerate(avatars.items()):
+        drawing = medal(sign, RINGS[number % 5])
+        yield f"village/default_avatars/avatar_{name}", drawing
+        yield f"hud/battle_icons/log_default_avatars/log_avatar_{name}", drawing
+
+
+def _options():
+    for name, sign in dict(classic="arrow", modern="fist", none="minus").items():
+        yield f"village/options/joystick_panel_variant_{name}", tile(sign, "blue")
+    for number in range(0, 4):
+        yield f"village/options/camera_type_{number}", tile("camera", "blue") + pips(number + 1)
+        yield f"village/options/control_type_{number}", tile("fist", "blue") + pips(number + 1)
+    for language in ("english", "russian"):
+        yield f"village/language_icons/language_{language}", medal("speech", "blue" if language == "english" else "violet")
+    for place, colour in enumerate(("gold", "grey", "violet"), 1):
+        yield f"village/leaderboard_icons/cup_{place}_place", medal("cup", colour)
+    for league in range(0, 11):
+        quality = RINGS[min(4, (10 - league) // 2)]
+        yield f"village/leaderboard_icons/league/ligue_icon_{league:02}", medal("cup", quality) + pips(1 + (10 - league) // 2)
+    for name, sign in dict(up="up", down="minus", none="minus").items():
+        yield f"village/leaderboard_icons/arrow_{name}", plain(sign)
+    yield "village/trophies/icon_trophies", plain("cup")
+
+
+def _battle():
+    for name, sign in dict(glory="star", money="silver", gold="gold", material="logs", rune="rune").items():
+        yield f"hud/battle_icons/log_robbing/log_ind_{name}", plain(sign)
+    for name, cloth, fold in (("blue_team", "#3A8BE0", "#2463AE"), ("red_team", "#DC4A34", "#A83026")):
+        yield f"hud/battle_icons/{name}", banner("shield", cloth, fold)
+
+
+SECTIONS = dict(effects=_effects, resources=_resources, glyphs=_glyphs, village=_village, people=_people,
+                options=_options, battle=_battle)
+
+
+def make(folder, section, **options):
+    known, paths = {}, []  # many look alike
+    for name, content in SECTIONS[section](**options):
+        if content not in known:
+            known[content] = draw(content, SIZE, SIZE, SCALE)
+        paths.append(save(known[content], folder / f"resources/gui/{name}.png", 100 * SCALE))
+    return paths
+
+
+def make_icons(folder):
+    return [save(draw(icon(name, MIDDLE, MIDDLE, 82, 6, grey), SIZE, SIZE, SCALE),
+                 folder / f"resources/gui/icons/{name}{'_grey' if grey else ''}.png", 100 * SCALE)
+            for name in ICONS for grey in (False, True)]

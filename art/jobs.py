@@ -1,0 +1,99 @@
+"""Runs what is out of date, on all processors. A job is out of date when its options, the scripts behind it or a file
+that it reads have changed, or when something that it made has gone."""
+import concurrent.futures
+import dataclasses
+import fcntl
+import hashlib
+import importlib
+import json
+import os
+import re
+import sys
+import time
+from pathlib import Path
+
+ART = Path(__file__).resolve().parent
+
+
+@dataclasses.dataclass
+class Job:
+    """`make` is "module:function". It gets the output folder and the options, and answers the paths that it wrote."""
+    name: str
+    make: str
+    options: dict = dataclasses.field(default_factory=dict)
+    reads: tuple = ()
+
+
+def _scripts_behind(module, known):
+    """The file of a module, and those of all that it imports from here."""
+    path = ART / (module.replace(".", "/") + ".py")
+    if not path.exists() or path in known:
+        return known
+    known.add(path)
+    for imported in re.findall(r"^(?:from|import) ([\w.]+)(?: import (.+))?", path.read_text(), re.M):
+        _scripts_behind(imported[0], known)
+        for name in imported[1].split(","):
+            _scripts_behind(f"{imported[0]}.{name.strip()}", known)
+    return known
+
+
+def _fingerprint(job):
+    scripts = sorted(_scripts_behind(job.make.split(":")[0], set()))
+    digest = hashlib.sha256(repr(job.options).encode())
+    for path in [*scripts, *(path for script in scripts for path in sorted(script.parent.glob("*.glsl"))), *job.reads]:
+        digest.update(Path(path).read_bytes())
+    return digest.hexdigest()
+
+
+def _run(job, folder):
+    started = time.time()
+    module, function = job.make.split(":")
+    made = getattr(importlib.import_module(module), function)(folder, **job.options)
+    return [str(Path(path).relative_to(folder)) for path in made], time.time() - started
+
+
+def run(jobs, folder):
+    """Makes what is missing below `folder`, and removes what no job makes any more."""
+    folder.mkdir(parents=True, exist_ok=True)
+    with open(folder / ".lock", "w") as lock:  # two builds may run at once
+        fcntl.flock(lock, fcntl.LOCK_EX)
+        record = folder / ".made.json"
+        before = json.loads(record.read_text()) if record.exists() else {}
+        after, waiting = {}, []
+        for job in jobs:
+            known = before.get(job.name)
+            mark = _fingerprint(job)
+            if known and known["mark"] == mark and all((folder / path).exists() for path in known["files"]):
+                after[job.name] = known
+            else:
+                waiting.append((job, mark))
+        try:
+            _run_all(waiting, folder, before, after)
+        finally:
+            kept = {path for entry in after.values() for path in entry["files"]}
+            for name, entry in before.items():
+                if name in after or name not in {job.name for job in jobs}:
+                    for path in set(entry["files"]) - kept:
+                        (folder / path).unlink(missing_ok=True)
+            record.write_text(json.dumps(after, indent=1))
+
+
+def _run_all(waiting, folder, before, after):
+    if not waiting:
+        return
+    os.environ["LP_NUM_THREADS"] = "0"  # each process draws on its own processor
+    os.environ.setdefault("OPENBLAS_NUM_THREADS", "1")
+    waiting.sort(key=lambda entry: -before.get(entry[0].name, {}).get("seconds", 99))  # the longest first
+    with concurrent.futures.ProcessPoolExecutor() as pool:
+        running = {pool.submit(_run, job, folder): (job, mark) for job, mark in waiting}
+        failed = []
+        for done in concurrent.futures.as_completed(running):
+            job, mark = running[done]
+            if error := done.exception():
+                failed.append(f"{job.name}: {type(error).__name__}: {error}")
+                print(f"{error.__cause__ or error}", file=sys.stderr)
+                continue
+            files, seconds = done.result()
+            after[job.name] = dict(mark=mark, files=files, seconds=round(seconds, 1))
+    if failed:
+        raise SystemExit("These couldn't be made:\n" + "\n".join(failed))

@@ -1,0 +1,23 @@
+"""Chance that repeats: whoever makes a model seeds it with the model's name, so that the same files come out."""
+import zlib
+
+import numpy as np
+
+_generator = np.random.default_rng(0)
+
+
+def seed(name):
+    global _generator
+    _generator = np.random.default_rng(zlib.crc32(name.encode()))
+
+
+def between(low, high, shape=None):
+    return _generator.uniform(low, high, shape)
+
+
+def bell(shape=None):
+    return _generator.normal(size=shape)
+
+
+def one_of(things):
+    return things[int(_generator.integers(len(things)))]

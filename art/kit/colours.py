@@ -1,0 +1,42 @@
+"""The colours that everything is painted with, as red, green and blue from 0 to 1 and the share of the team's colour."""
+import numpy as np
+
+PALETTE = dict(
+    ink="1E2A38", slate="56708A", slate_dark="435A73", snow="EFF4F6", white="F2EAD8", bone="EADBB3",
+    rock_dark="46535F", rock="6E7C88", rock_light="A3ACAE",
+    grass="8C9F4E", grass_dark="667F45", grass_dry="BDA863", moss="4E6B48",
+    sand="CDB78E", sand_wet="A08B6C", path="B39068",
+    wood_light="C99158", wood="93603A", wood_dark="5B3B2B", tar="332A29", leather="7A4A2E",
+    straw="D9AC52", straw_dark="B98436", linen="E8DCC2", wall="D8C49A", wall_dark="B9A27A",
+    pine="2C5B4D", pine_light="477D58", birch="E9B03C", birch_dark="D98B2E", bark="E6E1D3", rowan="C64A30",
+    gold="E9B54B", iron="7C8894", steel="BFC8CE", clan="3E8C86", rune="8FE3E0",
+    fire_foot="FFF0A0", fire="FFB02E", fire_tip="E8421A",
+)
+
+# Cloth that takes the colour of its team. The grey is as bright as an undyed one.
+TEAM = (.725, .725, .725, 1.)
+
+
+def colour(of):
+    """Four numbers, from a name of the palette, "team", six hexadecimal digits, or numbers."""
+    if isinstance(of, str):
+        if of == "team":
+            return np.array(TEAM)
+        digits = PALETTE.get(of, of)
+        return np.array([int(digits[i:i + 2], 16) / 255 for i in (0, 2, 4)] + [0.])
+    numbers = np.asarray(of, float)
+    return numbers if len(numbers) == 4 else np.append(numbers, 0.)
+
+
+def mix(first, second, share):
+    """`share` of the second colour in the first."""
+    return colour(first) * (1 - share) + colour(second) * share
+
+
+def toned(of, factor):
+    """The same colour, lighter or darker."""
+    return np.clip(colour(of) * [factor, factor, factor, 1], 0, 1)
+
+
+def linear(srgb):
+    return np.where(srgb <= .04045, srgb / 12.92, ((srgb + .055) / 1.055) ** 2.4)

@@ -1,0 +1,147 @@
+"""Writes binary glTF: nodes, meshes that stand or bend, clips. Vertices carry position, normal, colour with the team's
+share in the fourth channel, and as texture coordinates the share of open sky and the surface."""
+import json
+import struct
+
+import numpy as np
+
+from kit.colours import linear
+
+FLOAT, SHORT, BYTE, INT = 5126, 5123, 5121, 5125
+TYPES = {FLOAT: "<f4", SHORT: "<u2", BYTE: "u1", INT: "<u4"}
+VERTICES, INDICES = 34962, 34963
+
+
+def quaternions(matrices):
+    """Rotation matrices to x, y, z, w; neighbours in a row lie on the same side."""
+    m = np.asarray(matrices, float).reshape(-1, 3, 3)
+    trace = np.stack([1 + m[:, 0, 0] - m[:, 1, 1] - m[:, 2, 2], 1 - m[:, 0, 0] + m[:, 1, 1] - m[:, 2, 2],
+                      1 - m[:, 0, 0] - m[:, 1, 1] + m[:, 2, 2], 1 + m[:, 0, 0] + m[:, 1, 1] + m[:, 2, 2]], 1)
+    xy, xz, yz = m[:, 0, 1] + m[:, 1, 0], m[:, 0, 2] + m[:, 2, 0], m[:, 1, 2] + m[:, 2, 1]
+    xw, yw, zw = m[:, 2, 1] - m[:, 1, 2], m[:, 0, 2] - m[:, 2, 0], m[:, 1, 0] - m[:, 0, 1]
+    forms = np.stack([np.stack([trace[:, 0], xy, xz, xw], 1), np.stack([xy, trace[:, 1], yz, yw], 1),
+                      np.stack([xz, yz, trace[:, 2], zw], 1), np.stack([xw, yw, zw, trace[:, 3]], 1)], 1)
+    best = forms[np.arange(len(m)), trace.argmax(1)]
+    best = best / np.linalg.norm(best, axis=1, keepdims=True)
+    turned = np.cumprod(np.r_[1., np.where((best[1:] * best[:-1]).sum(1) < 0, -1, 1)])
+    return best * turned[:, None]
+
+
+class Model:
+    """A tree of nodes, written at once."""
+
+    def __init__(self):
+        self._data = bytearray()
+        self._json = dict(asset=dict(version="2.0"), scene=0, scenes=[dict(nodes=[])], nodes=[], meshes=[], skins=[],
+                          animations=[], accessors=[], bufferViews=[], buffers=[],
+                          materials=[dict(name="painted", pbrMetallicRoughness=dict(metallicFactor=0., roughnessFactor=.9))])
+        self._times = {}
+
+    def node(self, name, parent=None, mesh=None, at=(0, 0, 0), turn=None, sky=None, skin=None, **extras):
+        """Answers its number. `turn`: a rotation matrix. `sky`: the share of open sky at each corner of the mesh."""
+        node = dict(name=name)
+        if any(at):
+            node["translation"] = [round(float(x), 6) for x in at]
+        if turn is not None:
+            node["rotation"] = [round(float(x), 6) for x in quaternions(turn)[0]]
+        if mesh is not None and len(mesh):
+            node["mesh"] = self._mesh(name, mesh, sky, skin is not None)
+        if skin is not None:
+            node["skin"] = skin
+        if extras:
+            node["extras"] = extras
+        number = len(self._json["nodes"])
+        self._json["nodes"].append(node)
+        siblings = self._json["scenes"][0]["nodes"] if parent is None else \
+            self._json["nodes"][parent].setdefault("children", [])
+        siblings.append(number)
+        return number
+
+    def skin(self, joints, places):
+        """Joints by node number, with their places in the bind pose, where all have the world's axes."""
+        inverse = np.tile(np.eye(4), (len(joints), 1, 1))
+        inverse[:, 3, :3] = -np.asarray(places)
+        self._json["skins"].append(dict(joints=list(joints), skeleton=joints[0],
+                                        inverseBindMatrices=self._accessor(inverse.reshape(-1, 16), FLOAT, "MAT4")))
+        return len(self._json["skins"]) - 1
+
+    def clip(self, name, times, tracks, **extras):
+        """Tracks: (node, "rotation" or "translation", values at the times)."""
+        key = np.asarray(times, "<f4").tobytes()
+        if key not in self._times:
+            self._times[key] = self._accessor(np.reshape(times, (-1, 1)), FLOAT, "SCALAR", bounds=True)
+        animation = dict(name=name, samplers=[], channels=[])
+        for node, path, values in tracks:
+            kind = "VEC4" if path == "rotation" else "VEC3"
+            animation["samplers"].append(dict(input=self._times[key], output=self._accessor(values, FLOAT, kind)))
+            animation["channels"].append(dict(sampler=len(animation["samplers"]) - 1,
+                                              target=dict(node=node, path=path)))
+        if extras:
+            animation["extras"] = extras
+        self._json["animations"].append(animation)
+
+    def triangles(self):
+        return sum(self._json["accessors"][mesh["primitives"][0]["indices"]]["count"] // 3
+                   for mesh in self._json["meshes"])
+
+    def save(self, path):
+        data = bytes(self._data) + b"\0" * (-len(self._data) % 4)
+        content = {key: value for key, value in self._json.items() if value != []}
+        if data:
+            content["buffers"] = [dict(byteLength=len(data))]
+        text = json.dumps(content, separators=(",", ":")).encode()
+        text += b" " * (-len(text) % 4)
+        chunks = struct.pack("<I4s", len(text), b"JSON") + text
+        if data:
+            chunks += struct.pack("<I4s", len(data), b"BIN\0") + data
+        path.parent.mkdir(parents=True, exist_ok=True)
+        path.write_bytes(struct.pack("<4sII", b"glTF", 2, 12 + len(chunks)) + chunks)
+
+    def _mesh(self, name, mesh, sky, bends):
+        corners = len(mesh) * 3
+        shares = np.ones(corners) if sky is None else np.where(np.repeat(mesh.surface > 1, 3), 1, np.reshape(sky, -1))
+        colours = mesh.colours.reshape(-1, 4)
+        rows = [mesh.points.reshape(-1, 3).round(5), mesh.normals.reshape(-1, 3).round(3),
+                (np.c_[linear(colours[:, :3]), colours[:, 3]] * 65535).round(), shares.round(2)[:, None],
+                np.repeat(mesh.surface, 3)[:, None]]
+        if bends:
+            rows += self._joints(mesh.bones.reshape(corners, -1))
+        vertices, numbers = np.unique(np.concatenate(rows, 1), axis=0, return_inverse=True)
+        normals = vertices[:, 3:6] / np.maximum(np.linalg.norm(vertices[:, 3:6], axis=1, keepdims=True), 1e-9)
+        attributes = dict(POSITION=self._accessor(vertices[:, :3], FLOAT, "VEC3", VERTICES, bounds=True),
+                          NORMAL=self._accessor(normals, FLOAT, "VEC3", VERTICES),
+                          COLOR_0=self._accessor(vertices[:, 6:10], SHORT, "VEC4", VERTICES, normalized=True),
+                          TEXCOORD_0=self._accessor(vertices[:, 10:12], FLOAT, "VEC2", VERTICES))
+        if bends:
+            attributes |= dict(JOINTS_0=self._accessor(vertices[:, 12:16], BYTE, "VEC4", VERTICES),
+                               WEIGHTS_0=self._accessor(vertices[:, 16:20], SHORT, "VEC4", VERTICES, normalized=True))
+        indices = self._accessor(numbers.reshape(-1, 1), SHORT if len(vertices) < 65535 else INT, "SCALAR", INDICES)
+        self._json["meshes"].append(dict(name=name, primitives=[
+            dict(attributes=attributes, indices=indices, material=0)]))
+        return len(self._json["meshes"]) - 1
+
+    @staticmethod
+    def _joints(shares):
+        """The four strongest joints of each corner, and their weights with a sum of 1."""
+        strongest = np.argsort(-shares, axis=1, kind="stable")[:, :4]
+        weights = np.take_along_axis(shares, strongest, 1)
+        weights = np.round(weights / weights.sum(1, keepdims=True) * 65535)
+        weights[:, 0] += 65535 - weights.sum(1)
+        return [np.where(weights > 0, strongest, 0), weights]
+
+    def _accessor(self, values, component, kind, target=None, normalized=False, bounds=False):
+        values = np.ascontiguousarray(values, TYPES[component])
+        self._data.extend(b"\0" * (-len(self._data) % 4))
+        view = dict(buffer=0, byteOffset=len(self._data), byteLength=values.nbytes)
+        if target:
+            view["target"] = target
+        self._data.extend(values.tobytes())
+        self._json["bufferViews"].append(view)
+        accessor = dict(bufferView=len(self._json["bufferViews"]) - 1, componentType=component, count=len(values),
+                        type=kind)
+        if normalized:
+            accessor["normalized"] = True
+        if bounds:
+            accessor |= dict(min=[float(x) for x in values.min(0)], max=[float(x) for x in values.max(0)])
+        self._json["accessors"].append(accessor)
+        return len(self._json["accessors"]) - 1

@@ -1,0 +1,156 @@
+"""Triangles in metres, y up, the front towards +z. Each corner carries all that the shaders ask for."""
+import dataclasses
+
+import numpy as np
+
+from kit import chance
+from kit.colours import colour
+
+METAL = 1.
+GLOW = 2.
+
+
+def unit(vectors):
+    vectors = np.asarray(vectors, float)
+    return vectors / np.maximum(np.linalg.norm(vectors, axis=-1, keepdims=True), 1e-12)
+
+
+def rotation(axis, degrees):
+    """The matrix that turns counter-clockwise, seen from the axis' end."""
+    cosine, sine = np.cos(np.radians(degrees)), np.sin(np.radians(degrees))
+    return np.array({"x": [[1, 0, 0], [0, cosine, -sine], [0, sine, cosine]],
+                     "y": [[cosine, 0, sine], [0, 1, 0], [-sine, 0, cosine]],
+                     "z": [[cosine, -sine, 0], [sine, cosine, 0], [0, 0, 1]]}[axis])
+
+
+@dataclasses.dataclass
+class Mesh:
+    """Every operation answers a new mesh."""
+    points: np.ndarray   # triangle, corner, xyz
+    normals: np.ndarray  # the same
+    colours: np.ndarray  # triangle, corner, red green blue team
+    surface: np.ndarray  # triangle: 0 plain to METAL, or GLOW
+    bones: np.ndarray    # triangle, corner, share of each joint; none in things that don't bend
+
+    @staticmethod
+    def of(triangles, paint="bone", surface=0., normals=None, bones=None):
+        points = np.asarray(triangles, float).reshape(-1, 3, 3)
+        count = len(points)
+        colours = np.array(paint if isinstance(paint, np.ndarray) and paint.ndim == 3 else
+                           np.broadcast_to(colour(paint), (count, 3, 4)), float)
+        if normals is None:
+            normals = np.repeat(facets(points)[:, None], 3, 1)
+        if bones is None:
+            bones = np.zeros((count, 3, 0))
+        return Mesh(points, normals, colours, np.broadcast_to(float(surface), (count,)).copy(), bones)
+
+    def _with(self, **changes):
+        return dataclasses.replace(self, **changes)
+
+    def __len__(self):
+        return len(self.points)
+
+    # ---- Place and shape
+
+    def move(self, x=0., y=0., z=0.):
+        return self._with(points=self.points + np.array([x, y, z], float))
+
+    def turn(self, axis, degrees):
+        return self.transform(rotation(axis, degrees))
+
+    def transform(self, matrix, place=(0, 0, 0)):
+        matrix = np.asarray(matrix, float)
+        return self._with(points=self.points @ matrix.T + place, normals=self.normals @ matrix.T)
+
+    def scale(self, x, y=None, z=None):
+        factors = np.array([x, x if y is None else y, x if z is None else z], float)
+        scaled = self._with(points=self.points * factors, normals=unit(self.normals / factors))
+        return scaled.inside_out() if np.prod(factors) < 0 else scaled
+
+    def put(self, x, y, z, turn=0., size=1.):
+        return self.scale(size).turn("y", turn).move(x, y, z)
+
+    def bend(self, function):
+        """`function` answers new points for old ones, both in rows."""
+        points = function(self.points.reshape(-1, 3)).reshape(-1, 3, 3)
+        return self._with(points=points, normals=np.repeat(facets(points)[:, None], 3, 1))
+
+    def inside_out(self):
+        """The corners run the other way round. Normals that were set stay."""
+        return self._with(points=self.points[:, ::-1], normals=self.normals[:, ::-1],
+                          colours=self.colours[:, ::-1], bones=self.bones[:, ::-1])
+
+    def flipped(self):
+        """The other side of a surface."""
+        back = self.inside_out()
+        return back._with(normals=-back.normals)
+
+    def with_back(self, distance=.01):
+        """Cloth: a second side close behind the first."""
+        return join(self, self._with(points=self.points - self.normals * distance).flipped())
+
+    def only(self, chosen):
+        return Mesh(self.points[chosen], self.normals[chosen], self.colours[chosen], self.surface[chosen],
+                    self.bones[chosen])
+
+    def centres(self):
+        return self.points.mean(1)
+
+    def facets(self):
+        return facets(self.points)
+
+    def size(self):
+        return np.ptp(self.points.reshape(-1, 3), 0)
+
+    # ---- Paint
+
+    def paint(self, chosen, with_colour):
+        colours = self.colours.copy()
+        colours[chosen] = colour(with_colour)
+        return self._with(colours=colours)
+
+    def tint(self, factors):
+        """Factors for each triangle, corner or channel."""
+        colours = self.colours.copy()
+        colours[..., :3] = np.clip(colours[..., :3] * factors, 0, 1)
+        return self._with(colours=colours)
+
+    def shade(self, low, high, foot=.72, top=1.06):
+        """Darker at the foot, lighter at the top: parts stand on the ground."""
+        height = np.clip((self.points[..., 1] - low) / (high - low), 0, 1)[..., None]
+        return self.tint(foot + (top - foot) * height)
+
+    def vary(self, share=.04):
+        """A slightly different tone for each facet."""
+        return self.tint(chance.between(1 - share, 1 + share, (len(self), 1, 1)))
+
+    def glowing(self):
+        return self._with(surface=np.full(len(self), GLOW))
+
+    # ---- Light
+
+    def lit_as_ball(self, x, y, z, share=.6):
+        """Foliage is lit as one round thing: facets of their own would make boulders of it."""
+        outwards = unit(self.points - np.array([x, y, z], float))
+        return self._with(normals=unit(outwards * share + self.normals * (1 - share)))
+
+    def lit_from_above(self):
+        """Grass takes the light of the ground that it stands on."""
+        return self._with(normals=np.broadcast_to((0., 1., 0.), self.normals.shape).copy())
+
+
+def facets(points):
+    return unit(np.cross(points[:, 1] - points[:, 0], points[:, 2] - points[:, 0]))
+
+
+def join(*parts):
+    """One mesh of all, which may stand in nested lists."""
+    def flat(things):
+        for thing in things:
+            if isinstance(thing, Mesh):
+                yield thing
+            elif thing is not None:
+                yield from flat(thing)
+    meshes = list(flat(parts))
+    return Mesh(*(np.concatenate([getattr(mesh, field.name) for mesh in meshes])
+                  for field in dataclasses.fields(Mesh)))

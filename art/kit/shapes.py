@@ -1,0 +1,250 @@
+"""The few tools that make every shape: rings that are joined, bars, boxes, cut-out boards, stones and tufts."""
+from math import cos, pi, sin
+
+import numpy as np
+from scipy.spatial import ConvexHull
+
+from kit import chance
+from kit.colours import colour
+from kit.mesh import Mesh, facets, unit
+
+UP = np.array([0., 1., 0.])
+
+
+# ---- Any closed shell
+
+def shell(points, faces, paint="bone", smooth=0, surface=0., bones=None, vary=0.):
+    """Faces are lists of point numbers, counter-clockwise from outside. `paint` may be a list with a colour for each.
+    Neighbours whose normals differ by less than `smooth` degrees share their light. `bones`: shares for each point."""
+    points = np.asarray(points, float)
+    triangles, owner = [], []
+    for number, face in enumerate(faces):
+        for second, third in zip(face[1:], face[2:]):
+            triangles.append((face[0], second, third))
+            owner.append(number)
+    triangles, owner = np.array(triangles), np.array(owner)
+    colours = np.array([colour(one) for one in paint]) if isinstance(paint, list) else \
+        np.broadcast_to(colour(paint), (len(faces), 4))
+    if vary:
+        tones = chance.between(1 - vary, 1 + vary, (len(faces), 1)) * [1, 1, 1, 0] + [0, 0, 0, 1]
+        colours = np.clip(colours * tones, 0, 1)
+    corners = points[triangles]
+    normals = _smoothed(corners, triangles, owner, len(faces), smooth) if smooth else None
+    mesh = Mesh.of(corners, np.repeat(colours[owner][:, None], 3, 1), surface, normals,
+                   None if bones is None else np.asarray(bones)[triangles])
+    return mesh.only(np.linalg.norm(np.cross(corners[:, 1] - corners[:, 0], corners[:, 2] - corners[:, 0]),
+                                    axis=1) > 1e-10)
+
+
+def _smoothed(corners, triangles, owner, face_count, degrees):
+    """Each corner takes the mean of the faces around its point that look nearly the same way."""
+    weighted = np.zeros((face_count, 3))
+    np.add.at(weighted, owner, np.cross(corners[:, 1] - corners[:, 0], corners[:, 2] - corners[:, 0]))
+    flat = unit(weighted)
+    touches = np.zeros((triangles.max() + 1, face_count), bool)
+    touches[triangles, owner[:, None]] = True
+    alike = flat @ flat.T > cos(np.radians(degrees))
+    shares = touches[triangles] & alike[owner][:, None]
+    return unit(shares @ weighted)
+
+
+# ---- Rings, and what is made of them
+
+def ring(count, width, height, centre=(0, 0, 0), across=(1, 0, 0), along=(0, 0, -1), power=2., phase=0.,
+         height_behind=None):
+    """Points round `centre`, counter-clockwise from the side that across x along looks to. A power above 2 makes
+    the round squarer. `height_behind`: another radius for the half against `along`."""
+    angles = (np.arange(count) + phase) * 2 * pi / count
+    x, y = (np.sign(v) * np.abs(v) ** (2 / power) for v in (np.cos(angles), np.sin(angles)))
+    radius = np.where(y < 0, height if height_behind is None else height_behind, height)
+    return np.asarray(centre, float) + np.outer(x * width, across) + np.outer(y * radius, along)
+
+
+def loft(rings, paint="bone", caps=(True, True), bands=None, bones=None, **look):
+    """A skin over rings with equally many points, each counter-clockwise seen from the last one's side. `bands`: a
+    colour, or a list of colours in turn, for each step between two rings."""
+    rings = np.asarray(rings, float)
+    steps, count = len(rings) - 1, len(rings[0])
+    faces, colours = [], []
+    for step in range(steps):
+        band = bands[step] if bands else paint
+        for i in range(count):
+            j = (i + 1) % count
+            faces.append((step * count + i, step * count + j, (step + 1) * count + j, (step + 1) * count + i))
+            colours.append(band[i % len(band)] if isinstance(band, list) else band)
+    if caps[0]:
+        faces.append(tuple(reversed(range(count))))
+        colours.append(colours[0])
+    if caps[1]:
+        faces.append(tuple(steps * count + i for i in range(count)))
+        colours.append(colours[-1])
+    return shell(rings.reshape(-1, 3), faces, colours, bones=bones, **look)
+
+
+def lathe(profile, count=8, paint="wood", phase=.5, **look):
+    """Turned round y: (radius, height) from below."""
+    return loft([ring(count, max(radius, 1e-4), max(radius, 1e-4), (0, y, 0), phase=phase) for radius, y in profile],
+                paint, **look)
+
+
+def path_rings(points, radii, count=6, up=(0, 0, 1), flat=1., power=2., phase=0.):
+    """Rings along a path. `flat`: height over width; `up` is where the height lies."""
+    points = np.asarray(points, float)
+    radii = np.broadcast_to(np.asarray(radii, float), len(points))
+    rings = []
+    for i, point in enumerate(points):
+        along = unit(points[min(i + 1, len(points) - 1)] - points[max(i - 1, 0)])
+        across = unit(np.cross(up, along))
+        if np.linalg.norm(across) < .5:
+            across = unit(np.cross((1, 0, 0), along))
+        radius = max(radii[i], 1e-4)
+        rings.append(ring(count, radius, radius * flat, point, across, np.cross(along, across), power, phase))
+    return rings
+
+
+def tube(points, radii, count=6, paint="wood", up=(0, 0, 1), flat=1., power=2., phase=0., **look):
+    return loft(path_rings(points, radii, count, up, flat, power, phase), paint, **look)
+
+
+def beam(start, end, width=.2, height=None, paint="wood", count=4, taper=1., **look):
+    """A straight bar, square or round."""
+    along = unit(np.subtract(end, start))
+    up = (1., 0, 0) if abs(along[1]) > .95 else UP
+    across = unit(np.cross(up, along))
+    above = np.cross(along, across)
+    half, rise = width / 2, (width if height is None else height) / 2
+    if count == 4:
+        outline = [(-1, -1), (1, -1), (1, 1), (-1, 1)]
+    else:
+        outline = [(cos(angle), sin(angle)) for angle in np.arange(count) * 2 * pi / count]
+    rings = [[np.asarray(place) + (across * x * half + above * y * rise) * size for x, y in outline]
+             for place, size in ((start, 1.), (end, taper))]
+    return loft(rings, paint, **look)
+
+
+def box(width, height, depth, paint="wood", low=0., taper=1., cut=0., **look):
+    """Stands on `low`. `taper` narrows the top; `cut` takes off the upright edges and the upper rim."""
+    def outline(y, size, edge):
+        x, z = width / 2 * size, depth / 2 * size
+        if not cut:
+            return [(-x, y, z), (x, y, z), (x, y, -z), (-x, y, -z)]
+        return [(-x + edge, y, z), (x - edge, y, z), (x, y, z - edge), (x, y, -z + edge),
+                (x - edge, y, -z), (-x + edge, y, -z), (-x, y, -z + edge), (-x, y, z - edge)]
+    if not cut:
+        return loft([outline(low, 1, 0), outline(low + height, taper, 0)], paint, **look)
+    rim = 1 - 2 * cut / max(width, depth)
+    return loft([outline(low, 1, cut), outline(low + height - cut, taper, cut),
+                 outline(low + height, taper * rim, cut * .6)], paint, **look)
+
+
+# ---- Boards, stones, tufts
+
+def board(outline, thickness, paint="wood", bevel=0., edge=None, **look):
+    """An outline in x and y, counter-clockwise, as thick as told along z. `bevel` slants its rim, in `edge`'s colour."""
+    outer = np.array(outline, float)
+    count = len(outer)
+    inner = _inset(outer, bevel) if bevel else outer
+    layers = [(inner, -.5), (outer, -.125), (outer, .125), (inner, .5)] if bevel else [(outer, -.5), (outer, .5)]
+    points = np.concatenate([np.c_[flat, np.full(count, z * thickness)] for flat, z in layers])
+    faces, colours = [], []
+    for layer in range(len(layers) - 1):
+        for i in range(count):
+            j = (i + 1) % count
+            faces.append((layer * count + i, layer * count + j, (layer + 1) * count + j, (layer + 1) * count + i))
+            colours.append(edge or paint)
+    for triangle in _triangles(inner):
+        faces += [tuple((len(layers) - 1) * count + i for i in triangle), tuple(reversed(triangle))]
+        colours += [paint, paint]
+    return shell(points, faces, colours, **look)
+
+
+def _inset(outline, distance):
+    moved = []
+    for before, point, after in zip(np.roll(outline, 1, 0), outline, np.roll(outline, -1, 0)):
+        first, second = unit(point - before), unit(after - point)
+        inwards = np.array([-first[1], first[0]])
+        middle = unit(inwards + [-second[1], second[0]])
+        moved.append(point + middle * min(distance / max(middle @ inwards, .35), distance * 2.2))
+    return np.array(moved)
+
+
+def _triangles(outline):
+    """Ear by ear."""
+    def turn(a, b, c):
+        return (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0])
+
+    def is_ear(at):
+        a, b, c = (outline[left[(at + k) % len(left)]] for k in (-1, 0, 1))
+        others = [outline[k] for k in left if k not in (left[at - 1], left[at], left[(at + 1) % len(left)])]
+        return turn(a, b, c) > 1e-12 and not any(
+            turn(a, b, p) >= 0 and turn(b, c, p) >= 0 and turn(c, a, p) >= 0 for p in others)
+
+    left, found = list(range(len(outline))), []
+    while len(left) > 3:
+        ear = next((at for at in range(len(left)) if is_ear(at)), None)
+        if ear is None:
+            raise ValueError("The outline crosses itself, or runs clockwise.")
+        found.append((left[ear - 1], left[ear], left[(ear + 1) % len(left)]))
+        left.pop(ear)
+    return found + [tuple(left)]
+
+
+def rock(width, height, depth, corners=16, paint="rock", top="rock_light", flat=.25):
+    """A stone with cut faces. What looks up takes the colour of `top`: lichen, moss or light."""
+    directions = unit(chance.bell((corners * 2, 3)))
+    directions = np.sign(directions) * np.abs(directions) ** .72 * chance.between(.82, 1.05, (len(directions), 1))
+    directions[:, 1] = np.maximum(directions[:, 1], -flat)
+    points = directions * [width / 2, height, depth / 2]
+    hull = ConvexHull(points)
+    triangles = points[hull.simplices]
+    inwards = (np.cross(triangles[:, 1] - triangles[:, 0], triangles[:, 2] - triangles[:, 0]) *
+               hull.equations[:, :3]).sum(1) < 0
+    triangles[inwards] = triangles[inwards][:, ::-1]
+    stone = Mesh.of(triangles, paint).vary(.05)
+    share = np.clip(stone.facets()[:, 1] * 1.4 - .35, 0, 1)[:, None, None]
+    stone.colours = stone.colours * (1 - share) + colour(top) * share
+    return stone.shade(0, height, .8, 1.05)
+
+
+def tuft(base, along, length, width, paint="bone", up=(0, 1, 0), thick=.5, bones=None, **look):
+    """A lock of fur or hair, or a feather: nine points."""
+    base, along = np.asarray(base, float), unit(along)
+    across = unit(np.cross(up, along))
+    above = np.cross(along, across)
+    middle = base + along * length * .38
+    points = [base - across * width * .7, base + above * width * thick, base + across * width * .7,
+              base - above * width * thick, middle - across * width, middle + above * width * thick * 1.5,
+              middle + across * width, middle - above * width * thick, base + along * length - above * length * .12]
+    faces = [(0, 1, 2, 3), (0, 4, 5, 1), (1, 5, 6, 2), (2, 6, 7, 3), (3, 7, 4, 0), (4, 8, 5), (5, 8, 6), (6, 8, 7),
+             (7, 8, 4)]
+    return shell(points, faces, paint, bones=bones, **{"smooth": 20, **look})
+
+
+def quads(corners, paint="bone", surface=0.):
+    """Open surfaces of four corners each, counter-clockwise from the side that is seen."""
+    corners = np.asarray(corners, float).reshape(-1, 4, 3)
+    return Mesh.of(np.concatenate([corners[:, [0, 1, 2]], corners[:, [0, 2, 3]]]), paint, surface)
+
+
+def outwards(mesh):
+    """Turns a closed mesh outside out, whichever way it was made."""
+    around = mesh.points - mesh.points.mean((0, 1))
+    volume = (np.cross(around[:, 0], around[:, 1]) * around[:, 2]).sum()
+    return mesh.flipped() if volume < 0 else mesh
+
+
+def noise(x, z, octaves=4, offset=0.):
+    """Smooth hills between about -1 and 1."""
+    total, strength, frequency = 0., 1., 1.
+    for i in range(octaves):
+        total = total + strength * (
+            np.sin(x * frequency * 1.1 + offset + i * 1.7 + 1.3 * np.sin(z * frequency * .7 + i)) *
+            np.cos(z * frequency * .9 - offset * 1.3 + i * 2.1 + 1.1 * np.sin(x * frequency * .8)))
+        strength, frequency = strength * .5, frequency * 2.03
+    return total / 1.7
+
+
+def smooth_step(low, high, value):
+    """0 up to `low`, 1 from `high` on, which may be the smaller one."""
+    share = np.clip((value - low) / (high - low), 0, 1)
+    return share * share * (3 - 2 * share)
