@@ -212,10 +212,10 @@ TEST(WireForms, AreThoseThatPeersExpect) {
         const bool isOfTests = type->Name().find(".test.") != std::string::npos;
         if (!isOfProtocol || isOfTests || !type->Traits().Create || !type->Traits().WriteTo) continue;
         SCOPED_TRACE(type->Name());
-        const std::string name(type->SimpleName());
         bool isFound = false;
         for (const auto& [key, line] : AllLines()) {
-            if (key != name && !key.starts_with(name + " ")) continue;
+            const std::string name = key.substr(0, key.find(' ')); // of nested records with that of their class
+            if (!type->Name().ends_with("." + name)) continue;
             isFound = true;
             CheckLine(*type, std::string_view(key).substr(std::min(key.size(), name.size() + 1)), line);
         }

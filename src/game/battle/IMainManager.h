@@ -1,9 +1,14 @@
 #pragma once
 
 #include "core/utils/Singleton.h"
+#include "game/battle/Forward.h"
 #include "game/data/kinds/States.h"
 
 #include <string>
+
+namespace ZR_Core {
+struct BattleSettingsDesc;
+}
 
 namespace ZR_Core::Interfaces {
 
@@ -22,6 +27,12 @@ struct IMainManager {
     virtual bool IsRemoteBattleLogic() const = 0;
     /// Nowhere: the battle was recorded.
     virtual bool IsReplay() const = 0;
+
+    // The present battle; none outside of one.
+    virtual base::Ptr<BattleSessionBase> Session() const { return {}; }
+    virtual base::Ptr<::BattleController> BattleController() const { return {}; }
+    virtual base::Ptr<ISceneController> SceneController() const { return {}; }
+    virtual base::Ptr<const BattleSettingsDesc> BattleSettings() const { return {}; }
 
     /// Reports something that should never happen to the makers of the game, which goes on.
     virtual void SaveClientCrashLog(const std::string& log) = 0;

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "base/Enum.h"
+
+// The small enumerations of a battle. Classes offer those that belong to them under a second name, as Team::Type.
+
+namespace ZR_Core::Enums {
+
+FLAGS(TeamType, int32_t, Team1 = 1, Team2 = 2, Neutral = 4) // a set where it tells who sees somebody
+
+/// What somebody can aim at.
+ENUM(TargetType, uint8_t, Character, Breakable, Drakar, Target, InteractivObject, RobBuilding)
+
+ENUM(InteractiveType, int32_t, Key, Keygate, Fireplace, Grail, Loot, ThorHammer, Torch)
+
+/// What earns points.
+ENUM(ActionType, int32_t, KillPlayer, AssistKillPlayer, KillLancelot, AssistKillLancelot, KillNeutral, AssitKillNeutral,
+     KilledWithGore, KeyFound, GateOpened, TorchFired, FireplaceFired, GrailFound, DrakkarDestroyed, BuildingRobbed,
+     DrakkarProtected, ThorHammerOwnership, ControlPointOwnership, AssistWithEffects, SyncAction = 100)
+
+ENUM(BattleSessionState, int32_t, WaitPlayers, WaitStartBattle, Battle, BattleFinishing, BattleFinished, BattlePaused)
+
+/// How the hit rules treat a hit.
+FLAGS(PunchInfoFlags, int32_t, IgnoreAnimationChecks = 1, IgnorePowerComparison = 2, IgnoreBlockDamageReduction = 4,
+      IgnoreStunWhenApplyingShock = 8, HitReactionCantBeCancelled = 16, AlwaysShockWhenBlocked = 32,
+      AlwaysShockWhenNotBlocked = 64, NeverShockWhenNotBlocked = 128, ReplaceBlockingReaction = 256,
+      PenetrateShield = 512, OverrideHitAsAbility = 1024)
+
+ENUM(AbilityType, int32_t, Primary, Secondary, Fatality)
+
+/// How a player's companion behaves.
+ENUM(CompanionMode, int32_t, Aggressive, Passive, Defensive, Undefined)
+
+ENUM(UniqueBehaviourType, int32_t, None, Priest, Knight, Dummy)
+
+ENUM(ThrowEndReason, int32_t, Success, Broken, Cancelled = 3)
+
+/// Points of a character's body.
+ENUM(CharacterTags, int32_t, WeaponRight = 1, WeaponLeft, Detected, LootDrop, Target)
+
+ENUM(AttackGraphicEffectType, int32_t, Number, Slash, Prick) // Number is none
+
+bool IsWait(BattleSessionState state);
+bool IsBattlable(BattleSessionState state);
+bool IsAnyFinish(BattleSessionState state);
+
+constexpr bool IsNone(TeamType type) { return type == TeamType{}; }
+constexpr bool IsTeam1(TeamType type) { return type == TeamType::Team1; }
+constexpr bool IsTeam2(TeamType type) { return type == TeamType::Team2; }
+constexpr bool IsNeutral(TeamType type) { return type == TeamType::Neutral; }
+/// 0, 1 and 2 for neutral. Throws for what is no team.
+int32_t ToIndex(TeamType type);
+
+/// Whether the minimap shows such objects.
+bool IsVisibleOnMap(InteractiveType type);
+
+}
+
+using namespace ZR_Core::Enums;

@@ -1,0 +1,97 @@
+#include "game/battle/combat/ThrowingManager.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+#include "game/data/balance/Battles.h"
+
+namespace ZR_Core::Weapons {
+
+void ThrowingManager::Init(BattleController& bc) {
+    m_battleController = &bc;
+    m_throwingTarget.Clear();
+    bc.CharacterManager->StartObjectCollection(Method<&ThrowingManager::OnCharacterRegistered>(this),
+                                               Method<&ThrowingManager::OnCharacterDeregister>(this));
+}
+
+void ThrowingManager::DeInit() {
+    m_throwingTarget.Clear();
+    m_battleController->CharacterManager->StopObjectCollection(Method<&ThrowingManager::OnCharacterRegistered>(this),
+                                                               Method<&ThrowingManager::OnCharacterDeregister>(this));
+    m_battleController = nullptr;
+}
+
+void ThrowingManager::OnCharacterRegistered(CharacterHuman& character) {
+    auto& mode = *character.Locomotion().ModeNormal;
+    mode.EventThrowStart += Method<&ThrowingManager::OnThrowStart>(this);
+    mode.EventThrowBreak += Method<&ThrowingManager::OnThrowBreak>(this);
+    mode.EventThrowWeapon += Method<&ThrowingManager::OnThrowWeapon>(this);
+}
+
+void ThrowingManager::OnCharacterDeregister(CharacterHuman& character) {
+    auto& mode = *character.Locomotion().ModeNormal;
+    mode.EventThrowStart -= Method<&ThrowingManager::OnThrowStart>(this);
+    mode.EventThrowBreak -= Method<&ThrowingManager::OnThrowBreak>(this);
+    mode.EventThrowWeapon -= Method<&ThrowingManager::OnThrowWeapon>(this);
+}
+
+void ThrowingManager::OnThrowBreak(CharacterHuman& human, ThrowEndReason) {
+    EventCharacterThrowBreak.SafeInvoke(human);
+    DeregisterThrowTarget(human);
+}
+
+void ThrowingManager::SetTarget(CharacterHuman& human, float throwPower, const base::Ref<ITarget>& target,
+                                float flyTimeModifier, float heightModifier) {
+    if (!target || !human.MainWeapon()) return;
+    const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
+    const float flyTime =
+        main->Session()->CalculateProjectileFlyTime(target->Position(), human.Position(), flyTimeModifier);
+    float height = main->BattleSettings()->FlyTorchHeight;
+    if (heightModifier < 1) {
+        const float distance = Vector3f::Distance(target->Position(), human.Position());
+        height = Mathf::Min(height, distance * heightModifier) * heightModifier;
+    }
+    m_throwingTarget.Set(human.UID(),
+                         base::Make<ThrowingInfo>(*human.MainWeapon(), human, target, height, throwPower, flyTime));
+}
+
+void ThrowingManager::ResetTarget(CharacterHuman& human, float throwPower, const base::Ref<ITarget>& target,
+                                  float flyTimeModifier, float heightModifier) {
+    DeregisterThrowTarget(human);
+    SetTarget(human, throwPower, target, flyTimeModifier, heightModifier);
+}
+
+base::Ref<ITarget> ThrowingManager::GetThrowTarget(const Character& thrower) const {
+    const auto* planned = m_throwingTarget.Find(thrower.UID());
+    return planned ? (*planned)->Target : nullptr;
+}
+
+void ThrowingManager::DeregisterThrowTarget(const Character& thrower) { m_throwingTarget.Remove(thrower.UID()); }
+
+void ThrowingManager::OnThrowWeapon(CharacterHuman& human) {
+    const auto* found = m_throwingTarget.Find(human.UID());
+    const auto weapon = human.MainWeapon();
+    if (!found || !weapon) return;
+    weapon->ThrowingInfo = *found;
+    weapon->SetThrowing(true);
+    human.DropWeapon();
+    weapon->ThrowingInfo->SubsribeTargetRedirection();
+    m_throwingTarget.Remove(human.UID());
+    EventCharacterThrowWeapon.SafeInvoke(human, *weapon);
+    if (human.StateIsThrowing()) human.EventWeaponStateChanged.SafeInvoke(false);
+}
+
+ThrowingManager::Snapshot ThrowingManager::ToRespawnData() const {
+    Snapshot snapshot;
+    for (const auto& [thrower, info] : m_throwingTarget) snapshot.Add(thrower, info->ToRespawnData());
+    return snapshot;
+}
+
+void ThrowingManager::ApplyRespawnData(const Snapshot& throws) {
+    m_throwingTarget.Clear();
+    for (const auto& [thrower, data] : throws)
+        m_throwingTarget.Add(thrower, base::Make<ThrowingInfo>())->ApplyRespawnData(data);
+}
+
+}

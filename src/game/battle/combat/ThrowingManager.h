@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "game/battle/combat/ThrowingInfo.h"
+
+namespace ZR_Core::Weapons {
+
+/// Keeps who is about to throw what at whom.
+class ThrowingManager : public base::Object {
+public:
+    ActionNative<CharacterHuman&> EventCharacterThrowStart;
+    ActionNative<CharacterHuman&> EventCharacterThrowBreak;
+    ActionNative<CharacterHuman&, IThrowing&> EventCharacterThrowWeapon;
+    ActionNative<ThrowingInfo&> EventThrowEnd; ///< something has landed
+
+    void Init(BattleController& bc);
+    void DeInit();
+    void Tick() {}
+    void SetTarget(CharacterHuman& human, float throwPower, const base::Ref<ITarget>& target, float flyTimeModifier,
+                   float heightModifier);
+    void ResetTarget(CharacterHuman& human, float throwPower, const base::Ref<ITarget>& target, float flyTimeModifier,
+                     float heightModifier);
+    base::Ref<ITarget> GetThrowTarget(const Character& thrower) const;
+    void DeregisterThrowTarget(const Character& thrower);
+    void OnThrowWeapon(CharacterHuman& human);
+
+    using Snapshot = BXDictionary<uint32_t, ThrowingInfo::SyncData>; // by thrower
+    Snapshot ToRespawnData() const;
+    void ApplyRespawnData(const Snapshot& throws);
+
+private:
+    void OnCharacterRegistered(CharacterHuman& character);
+    void OnCharacterDeregister(CharacterHuman& character);
+    void OnThrowStart(CharacterHuman& human) { EventCharacterThrowStart.SafeInvoke(human); }
+    void OnThrowBreak(CharacterHuman& human, ThrowEndReason reason);
+
+    base::Ptr<BattleController> m_battleController;
+    BXDictionary<uint32_t, base::Ref<ThrowingInfo>> m_throwingTarget; // by thrower
+};
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "base/Record.h"
+
+// What a character does, as it travels to those who join a battle.
+
+namespace ZR_Core::SyncData {
+
+struct ProcessRobbingSyncData {
+    bool IsRobbing = false; // else the rest doesn't travel
+    bool RobbingStarted = false;
+    bool RobbingDoorBreaked = false;
+    bool RobbingAnimationStarted = false;
+    bool RobbingHouseEntered = false;
+    bool RobbingEndAnimationStarted = false;
+    bool RobbingEnded = false;
+    int32_t RobbingBuildingID = 0;
+    bool StartFinishingRobbing = false;
+    WIRE_RECORD(ProcessRobbingSyncData)
+};
+
+struct ModeControllerSyncData {
+    SyncData::ProcessRobbingSyncData ProcessRobbingSyncData;
+    int32_t CurTaskID = 0;
+    float CurTaskTime = 0; // 0 to 1
+    bool GamepadLockActive = false;
+    WIRE_RECORD(ModeControllerSyncData)
+};
+
+struct LocomotionStateSyncData {
+    bool HitImmuneStartBlock = false;
+    float HitImmuneTimeStart = 0;
+    float HitImmuneTimeEnd = 0;
+    float ShockTimeStart = 0;
+    float ShockTimeEnd = 0;
+    WIRE_RECORD(LocomotionStateSyncData)
+};
+
+struct LocomotionSyncData {
+    SyncData::ModeControllerSyncData ModeControllerSyncData;
+    SyncData::LocomotionStateSyncData LocomotionStateSyncData;
+    int32_t NavMeshAgentEnableCounter = 0;
+    bool NeedApply = false; // taken from a character that lives elsewhere
+    WIRE_RECORD(LocomotionSyncData)
+};
+
+}
+
+using ZR_Core::SyncData::LocomotionStateSyncData;
+using ZR_Core::SyncData::LocomotionSyncData;
+using ZR_Core::SyncData::ModeControllerSyncData;
+using ZR_Core::SyncData::ProcessRobbingSyncData;

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "game/battle/robbing/RobbingEvents.h"
+#include "game/battle/session/ITarget.h"
+#include "game/data/balance/Loot.h"
+#include "game/data/kinds/CharacterKinds.h"
+
+namespace ZR_Core::Rob {
+
+/// A house of the scene.
+struct IRobBuildingPoint : IConfigurationPoint, ISceneObject {
+    virtual int32_t ID() const = 0;
+    virtual Vector3f WayPointPosition() const = 0; ///< before the door
+    virtual Quaternion WayPointRotation() const = 0;
+    virtual Vector3f SpawnNpcPosition() const = 0;
+    virtual Quaternion SpawnNpcRotation() const = 0;
+    virtual RobBuildingType BuildingType() const = 0;
+    virtual bool AllowKeyGeneration() const = 0;
+    virtual float TimeBetweenSpawnGuards() const = 0;
+    virtual const std::string& Name() const = 0;
+};
+
+ENUM(RobbingState, int32_t, Idle, RobbingBeforeActivePhase, Robbing, RobbingActivePhaseFinished, Robbed)
+
+struct RobBuildingInfo;
+
+/// A house that can be robbed once. A hero breaks the door, goes in for a while and comes out with what it holds.
+class RobBuilding : public base::Object, public IConfigurationInitable {
+public:
+    RobBuilding(IRobBuildingPoint& desc, RobbingState state);
+
+    ActionNative<> EventDoorBreak;
+    ActionNative<RobBuilding&, ::Character&> EventStartRobbingBuilding;
+    ActionNative<RobBuilding&> EventRobbingHouseEnter;
+    ActionNative<RobBuilding&, ::Character&> EventHouseLeave;
+    ActionNative<> EventStartFinishingRobbingBuilding;
+    ActionNative<RobBuilding&, CharacterViewType> EventRequestSpawnGuardian;
+    ActionNative<RobBuilding&, ::Character&> EventGuardianSpawned;
+    ActionNative<RobBuilding&, ::Character&> EventGuardianDeadOrHouseLeave;
+
+    RobbingState CurrentState;
+    float StartRobbingTime = -1;
+    uint32_t RobCharacterUID = NoUID; ///< stays after he has left
+    base::Ref<Rob::RobbingEvent> RobbingEvent;
+    const base::Ptr<IRobBuildingPoint> Desc;
+    base::Ptr<CharacterHuman> Character; ///< while he robs
+    ZR_Core::RobberyType RobberyType{};
+    float RobbingTime = 0;
+    bool SpawnLancelotImmediately = true;
+
+    void Init(IConfigurationPoint& configPoint) override;
+    void DeInit() override;
+    void Tick();
+    /// `building` is what the host knows of it, in a battle that runs there.
+    void StartRobbing(CharacterHuman& character, const RobBuildingInfo* building);
+    void OnStartFinishingRobbingBuilding(CharacterHuman& human);
+    void FinishRobbing();
+    void SetRobbingCharacter(CharacterHuman& character);
+    void UnsetRobbingCharacter();
+    bool IsRobbing() const;
+    bool IsRobbingActivePhaseFinished() const { return CurrentState == RobbingState::RobbingActivePhaseFinished; }
+    bool IsRobbed() const { return CurrentState == RobbingState::Robbed; }
+    bool CanRobBuilding() const { return CurrentState == RobbingState::Idle; }
+    RobBuildingInfo ToSyncInfo(bool copyEvent) const;
+    void ApplySyncInfo(const RobBuildingInfo& info);
+    void ApplySyncInfoEvent(const RobBuildingInfo& info);
+    std::string ToString() const;
+
+private:
+    void OnDoorBreak();
+    void OnHouseEnter();
+    void OnHouseLeave();
+    void TickGuardians();
+    void OnCharacterRegistered(CharacterHuman& character);
+    void OnCharacterDeregistered(CharacterHuman& character);
+    void OnHumanReachMovePoint(CharacterHuman& human);
+    void OnHumanDead(::Character& character, const PunchInfo& punch);
+    void DeregisterFromRequestedNpc(CharacterHuman& human);
+
+    bool m_startSpawnGuardians = false;
+    bool m_needSpawnLancelot = false;
+    int32_t m_currentGuardIndex = 0;
+    float m_nextGuardSpawnTime = 0;
+    BXList<uint32_t> m_requestedNpcUids; // on their way to their place
+};
+
+/// The state of a house, as it travels.
+struct RobBuildingInfo {
+    int32_t ID = 0;
+    float StartRobbingTime = 0;
+    float RobbingTime = 0;
+    uint32_t CharacterUID = NoUID;
+    uint32_t RobCharacterUID = NoUID;
+    base::Ref<Rob::RobbingEvent> RobbingEvent; // where the receiver may know it
+    ZR_Core::RobberyType RobberyType{};
+    RobbingState CurrentState{};
+    WIRE_RECORD(RobBuildingInfo)
+};
+
+}
+
+using ZR_Core::Rob::IRobBuildingPoint;
+using ZR_Core::Rob::RobBuildingInfo;

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "game/battle/world/Keys.h"
+#include "game/data/balance/Loot.h"
+#include "game/data/kinds/CharacterKinds.h"
+#include "game/data/records/Stacks.h"
+
+namespace ZR_Core::Rob {
+
+/// What a house holds for who robs it. Any kind may hold the key too.
+struct RobbingEvent : SharedRecord {
+    explicit RobbingEvent(RobbingEventType type = RobbingEventType::Empty) : Type(type) {}
+
+    RobbingEventType Type;
+    bool IsKeyPresented = false;
+    Interactive::KeyRespawnData KeyRespawnData;
+    base::Ptr<Interactive::Key> Key; // while somebody robs it
+    WIRE_RECORD(RobbingEvent)
+
+    /// An empty one of a kind.
+    static base::Ref<RobbingEvent> Create(RobbingEventType type);
+};
+
+struct LootRobbingEvent : RobbingEvent {
+    LootRobbingEvent() : RobbingEvent(RobbingEventType::Loot) {}
+
+    int32_t GoldCount = 0;
+    int32_t SilverCount = 0;
+    // The parts that came from the robber's effects.
+    int32_t ExtraCardGoldCount = 0;
+    int32_t ExtraCardSilverCount = 0;
+    int32_t ExtraCardMaterialCount = 0;
+    int32_t ExtraCardRuneCount = 0;
+    BXList<MaterialDesc> Materials;
+    BXList<RuneDesc> Runes;
+    WIRE_RECORD(LootRobbingEvent)
+};
+
+struct GuardsRobbingEvent : RobbingEvent {
+    GuardsRobbingEvent() : RobbingEvent(RobbingEventType::Guard) {}
+    BXList<CharacterViewType> Guards; // as they come out
+    WIRE_RECORD(GuardsRobbingEvent)
+};
+
+struct LancelotRobbingEvent : RobbingEvent {
+    LancelotRobbingEvent() : RobbingEvent(RobbingEventType::Lancelot) {}
+    WIRE_RECORD(LancelotRobbingEvent)
+};
+
+struct EmptyRobbingEvent : RobbingEvent {
+    WIRE_RECORD(EmptyRobbingEvent)
+};
+
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "game/data/records/AccountRecords.h"
+#include "game/data/records/Cards.h"
+#include "game/data/records/CharacterRecords.h"
+#include "game/data/records/Equipment.h"
+#include "game/data/records/PlayerRecords.h"
+#include "game/data/records/Stacks.h"
+#include "game/effects/Abilities.h"
+
+namespace ZR_Core {
+
+/// What analytics know of an account in a battle.
+struct AnalyticsAccountInfo {
+    int32_t SessionNumber = INT32_MIN;
+    base::DateTime PremiumAccountEndTime;
+    std::string AppVersion;
+    std::string Platform;
+    int32_t DeviceID = 0; // stays here
+    BXList<base::Ref<CardDesc>> Cards;
+    BXList<RuneDesc> Runes;
+    BXList<GlyphDesc> Glyphs;
+    BXList<MaterialDesc> Materials;
+    BXList<EquipmentItemDesc> Equipment;
+    int32_t MaterialSacks = INT32_MIN;
+    int32_t RuneSacks = INT32_MIN;
+    WIRE_RECORD(AnalyticsAccountInfo)
+};
+
+/// What an account brings into a battle: heroes, equipment, locket and ship. The private half is for its owner only.
+class AccountGameplayInfo : public base::Object {
+public:
+    BXList<CharacterDesc> Characters;
+    // By character.
+    BXDictionary<int32_t, CharacterEquipmentDesc> CharactersEquipment;
+    BXDictionary<int32_t, CharacterDefaultEquipmentDesc> CharactersDefaultEquipment;
+    BXDictionary<int32_t, BXDictionary<int32_t, EquipmentItemDesc>> CharactersEquippedItems;
+
+    int32_t GlyphsLevel = INT32_MIN;
+    BXList<base::Ref<Glyph>> Locket; // none for an empty slot; made here
+    BXList<Glyph::SyncData> LocketSyncData;
+    BXList<GlyphDesc> LocketDescs;
+    ::DrakkarHeadType DrakkarHeadType{};
+    int32_t DrakarLevel = INT32_MIN;
+    ::VIPRingType VIPRingType{};
+    PlayerAvatarDesc Avatar;
+    int32_t AccountLevel = INT32_MIN;
+    int32_t DeltaTrophiesWin = INT32_MIN;
+    int32_t DeltaTrophiesDefeat = INT32_MIN;
+    int32_t BattleGroupID = INT32_MIN;
+    BXList<base::Ref<EffectBalanceDesc>> CharacterEffectByCards;
+    BXDictionary<int32_t, int32_t> Challenges;
+    AnalyticsAccountInfo AnalyticsInfo;
+
+    // Private.
+    BXDictionary<ResourceType, int32_t> CurrentResources;
+    BXDictionary<int32_t, RateAccountType> RateAllPlayers; // by account
+    bool IsPremiumAccount = false;
+    std::string PlayerName;
+    int32_t PlayerTrophies = INT32_MIN;
+    int64_t PlayerTotalBattles = INT64_MIN;
+    int32_t PlayerVIPPoints = INT32_MIN;
+    ::InputType InputType = ::InputType::Third;
+    ::CameraInputType CameraInputType = ::CameraInputType::First;
+    std::optional<std::string> SecretKey;
+    int32_t Metascore = INT32_MIN;
+    bool IsDeveloper = false;
+    BXDictionary<int32_t, bool> BuildingAvailability;
+    BXList<SmileyType> Smileys;
+
+    void WriteTo(base::BinaryWriter& writer, bool withPrivateData) const;
+    void ReadFrom(base::BinaryReader& reader, bool withPrivateData);
+    base::Ref<AccountGameplayInfo> Clone() const;
+    void CopyFrom(const AccountGameplayInfo& other);
+    /// Once, on the copy that takes part in a battle.
+    void InitLocketFromLocketDescs();
+    AccountGameplayInfo& PopulateSyncData(const AccountGameplayInfo& other);
+};
+
+}

@@ -1,0 +1,137 @@
+#pragma once
+
+#include "game/battle/BattleSessionSettings.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/session/SessionController.h"
+
+class BotManager;
+class RespawnControllerBase;
+
+namespace ZR_Core::GameSession {
+
+/// One battle: its state, teams, players and controllers. Input, bots and received commands all change it through these
+/// operations, so a local battle and the mirror of a hosted one run the same code.
+class BattleSessionBase : public base::Object {
+public:
+    explicit BattleSessionBase(base::Ref<BattleSessionSettings> settings);
+    ~BattleSessionBase() override;
+
+    ActionNative<> EventLocalSessionInfoChanged;
+    ActionNative<> EventBattleFinsihed;
+    ActionNative<BattleSessionState> EventSessionStateChanged;
+    ActionNative<SessionInfoPlayer&> EventSessionInfoPlayerAdded;
+    ActionNative<SessionInfoPlayer&> EventSessionInfoPlayerRemoved;
+
+    int32_t LocalIDOnServer = 0; ///< the connection of the local player
+    bool IsGameBegin = false;
+    int32_t BattleLevel = 0; ///< a league's number
+    int32_t BotsCount = 0;
+    BXList<base::Ref<SessionInfoPlayer>> SessionInfoPlayers;
+    BXList<base::Ref<SessionInfoAI>> SessionInfoAIs;
+    BXDictionary<int32_t, base::Ref<AccountGameplayInfo>> PlayersGameplayInfo; ///< by account
+    BXDictionary<int32_t, base::Ptr<SessionInfoPlayer>> SessionInfoPlayersByAccountID;
+    base::Ref<Team> Team1;
+    base::Ref<Team> Team2;
+    bool TeamsLoaded = false;
+    const base::Ref<::BattleController> BattleController;
+    const base::Ref<ISceneController> SceneController;
+    base::Ref<::SessionController> SessionController;
+    const base::Ref<::BotManager> BotManager;
+
+    const BattleSettingsDesc& BattleSettings() const { return *m_sessionSettings->Modded; }
+    const BattleSessionSettings& SessionSettings() const { return *m_sessionSettings; }
+    ::ArenaType ArenaType() const { return m_sessionSettings->ArenaType; }
+    ::BattleMode BattleMode() const { return m_sessionSettings->BattleMode; }
+    AccountGameplayInfo& LocalPlayerGameplayInfo() const;
+    bool IsDraw() const { return Team1->IsTeamWin && Team2->IsTeamWin; }
+    BattleSessionState SessionState() const { return m_sessionState; }
+    void SetSessionState(BattleSessionState state);
+
+    // In this order, with Tick and LateTick once a frame in between.
+    virtual void Init();
+    virtual void GameBegin();
+    virtual void GameEnd();
+    virtual void DeInit();
+    virtual void Tick();
+    virtual void LateTick();
+
+    // Players and teams.
+    /// Throws ArgumentException for an account that takes part already.
+    void AddSessionInfoPlayer(base::Ref<SessionInfoPlayer> sip, base::Ref<AccountGameplayInfo> gameplayInfo);
+    void AddSessionInfoAI(base::Ref<SessionInfoAI> sia) { SessionInfoAIs.Add(std::move(sia)); }
+    virtual void AddPlayerInTeam(SessionInfoPlayer& sip);
+    virtual void RemovePlayerFromTeam(SessionInfoPlayer& sip);
+    void StartCollectionSessionInfoPlayer(const Handler<SessionInfoPlayer&>& add,
+                                          const Handler<SessionInfoPlayer&>& remove);
+    void StopCollectionSessionInfoPlayer(const Handler<SessionInfoPlayer&>& add,
+                                         const Handler<SessionInfoPlayer&>& remove);
+    Team& GetTeam(TeamType teamUID) const;
+    Team& GetTeamByAccount(int32_t accountID) const;
+    Team& GetTeamByCharacter(const CharacterHuman& character) const;
+    Team& GetPlayerTeam() const;
+    Team& GetEnemyTeam() const;
+
+    // None when there is none, unless they say so.
+    base::Ptr<SessionInfoPlayer> GetSessionInfoPlayerByAccount(int32_t accountID) const;
+    base::Ptr<SessionInfoPlayer> GetSessionInfoPlayerByCharacter(uint32_t characterUID) const;
+    base::Ptr<SessionInfoAI> GetSessionInfoAIByCharacter(uint32_t characterUID) const;
+    base::Ptr<SessionInfoAI> GetSessionInfoAIByAccountAndIndex(int32_t accountID, int32_t index) const;
+    base::Ptr<SessionInfoPlayer> GetSessionInfoPlayerByConnection(int32_t connectionID) const;
+    base::Ptr<SessionInfo> GetSessionInfoByCharacter(uint32_t characterUID) const;
+    virtual bool IsLocalSessionInfo(const SessionInfo& sessionInfo) const;
+    /// Throws when there is no local player.
+    virtual SessionInfoPlayer& GetLocalPlayerSessionInfo() const;
+    virtual base::Ptr<CharacterHuman> GetLocalPlayer() const;
+    base::Ptr<CharacterHuman> GetPlayerByAccountID(int32_t accountID) const;
+    virtual int32_t AccountID() const;
+    virtual SessionInfoPlayer::State LocalPlayerSessionState() const;
+    virtual void SetLocalPlayerSessionState(SessionInfoPlayer::State state);
+
+    // What characters are told to do.
+    bool CanSetTarget(const CharacterHuman& character) const;
+    bool CanSetTarget(const CharacterHuman& character, base::Ptr<const ITarget> target) const;
+    void SetTarget(CharacterHuman& character, const base::Ref<ITarget>& target, bool runToTarget,
+                   Vector3f targetPoint = {});
+    void AutoUnLock(Character& character);
+    void BeginProcessInteract(CharacterHuman& human, InteractiveObject& interactiveObject);
+    void EndProcessInteract(CharacterHuman& human, InteractiveObject& interactiveObject, bool isSuccess);
+    void MoveToRobBuilding(CharacterHuman& robCharacter, RobBuilding& robBuilding);
+    void ActivateAbility(CharacterHuman& character, IAbility& ability);
+    void GamepadLockMode(CharacterHuman& character, bool lockModeActive);
+    void DeregisterCharacter(CharacterHuman& character, bool forceDespawn);
+
+    /// Seconds that something thrown needs.
+    virtual float CalculateProjectileFlyTime(Vector3f target, Vector3f source, float flyTimeModifier) const;
+    virtual void BattleFinishing() = 0;
+    virtual bool IsAnyRespawnSlotAvailable(int32_t accountID) const = 0;
+    virtual int32_t GetFreeRespawnSlot(int32_t accountID) const = 0;
+    virtual base::Ptr<RespawnControllerBase> RespawnController() const = 0;
+    virtual bool TutorialSpawnMode() const { return false; }
+    /// Puts the bots of all players into the battle before it begins.
+    void PrespawnPlayers(const std::function<void(SessionInfoPlayer&, DrakarCharacter&, int32_t slot)>& respawnAction);
+
+protected:
+    virtual void TickWaitStartBattle();
+    virtual void TickBattle();
+    virtual void TickBattleFinishing() { TickBattle(); }
+    virtual void TickBattleFinished() {}
+    virtual void LateTickWaitStartBattle() { LateTickBattle(); }
+    virtual void LateTickBattle();
+    virtual void LateTickBattleFinishing() { LateTickBattle(); }
+    virtual void LateTickBattleFinished() {}
+    virtual void OnCharacterRegistered(CharacterHuman& character);
+    virtual void OnCharacterDeregistered(CharacterHuman& character);
+    virtual void OnHumanRegistered(CharacterHuman& human);
+    virtual void OnHumanDeregistered(CharacterHuman& human);
+    virtual void OnAddSessionInfoPlayer(SessionInfoPlayer& sip) {}
+    virtual void OnSessionStateChanged();
+    void Log(const std::string& msg) const;
+
+private:
+    void OnChangeSoul(Character& character, bool fromAliveCharacter);
+
+    const base::Ref<BattleSessionSettings> m_sessionSettings;
+    BattleSessionState m_sessionState = BattleSessionState::WaitPlayers;
+};
+
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "base/Errors.h"
+#include "core/events/Event.h"
+#include "core/math/Quaternion.h"
+#include "game/battle/Forward.h"
+
+#include <string>
+
+namespace ZR_Core::Interfaces {
+
+/// The uid of nobody.
+constexpr uint32_t NoUID = 0xFFFFFFFF;
+
+struct ISceneObject {
+    virtual ~ISceneObject() = default;
+    virtual Vector3f Position() const = 0;
+    virtual Quaternion Rotation() const = 0;
+};
+
+/// What a new object of the battle is made from: a point of the scene, or a record that was sent or stored.
+struct IConfigurationPoint {
+    virtual ~IConfigurationPoint() = default;
+};
+
+struct ITargetConfigurationPoint : IConfigurationPoint {
+    /// The uid that the target must get; NoUID for the next free one.
+    virtual uint32_t GetUID() const = 0;
+};
+
+struct IConfigurationInitable {
+    virtual ~IConfigurationInitable() = default;
+    /// Throws InvalidCastException for a point of another kind.
+    virtual void Init(IConfigurationPoint& configPoint) = 0;
+    virtual void DeInit() = 0;
+};
+
+/// The point as another kind of point.
+template <class T> T& PointAs(IConfigurationPoint& point) {
+    if (T* as = dynamic_cast<T*>(&point)) return *as;
+    throw base::InvalidCastException("Specified cast is not valid.");
+}
+
+/// Everything that can be aimed at.
+class ITarget : public base::Object, public ISceneObject {
+public:
+    virtual uint32_t UID() const = 0;
+    virtual void SetUID(uint32_t uid) = 0;
+    /// Where weapons that are thrown at it land.
+    virtual Vector3f HitPosition() const = 0;
+    virtual ::TargetType TargetType() const = 0;
+    /// A point on the ground.
+    virtual bool IsTerrain() const = 0;
+    /// Whether somebody may aim at it now.
+    virtual bool IsValid() const = 0;
+    virtual bool HasValidPosition() const = 0;
+    virtual bool IsInteractableBy(const Character& character) const = 0;
+    virtual bool IsPossibleToInteractBy(const Character& character) const = 0;
+    virtual bool Equals(const ITarget& other) const { return this == &other; }
+    /// For logs.
+    virtual std::string ToString() const = 0;
+};
+
+/// Its group comes to its defence.
+struct ITargetGroupDefend {
+    virtual ~ITargetGroupDefend() = default;
+    ActionNative<ITargetGroupDefend&> EventDefenseTriggered;
+};
+
+}
+
+using ZR_Core::Interfaces::IConfigurationInitable;
+using ZR_Core::Interfaces::IConfigurationPoint;
+using ZR_Core::Interfaces::ISceneObject;
+using ZR_Core::Interfaces::ITargetConfigurationPoint;
+using ZR_Core::Interfaces::ITargetGroupDefend;
+using ZR_Core::Interfaces::NoUID;
+using ZR_Core::Interfaces::PointAs;

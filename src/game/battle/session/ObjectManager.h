@@ -1,0 +1,103 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "core/events/Event.h"
+#include "game/battle/session/TargetController.h"
+#include "logging/Logger.h"
+
+namespace ZR_Core::Managers {
+
+/// A registry of one kind of object that comes and goes during a battle. Objects may register and leave at any time,
+/// also while the registry is walked: walk by index and read the count again.
+template <class T> class ObjectManager : public base::Object {
+public:
+    ActionNative<T&> EventObjectRegistered; ///< it has been initialised
+    ActionNative<T&> EventObjectDeregister; ///< it starts to leave, still initialised
+    ActionNative<T&> EventObjectDeregistered;
+
+    BXList<base::Ref<T>> Objects;              // in the order of their registration
+    BXList<base::Ptr<T>> ObjectsForDeregister; // at the next tick
+
+    virtual void Init() {}
+    virtual void DeInit() {
+        while (Objects.Count() > 0) DeregisterImmediate(*Objects[0]);
+    }
+    /// Removes what was queued, the last first.
+    virtual void Tick() {
+        for (int32_t i = ObjectsForDeregister.Count() - 1; i >= 0; i--)
+            if (i < ObjectsForDeregister.Count()) DeregisterImmediate(*ObjectsForDeregister[i]);
+        ObjectsForDeregister.Clear();
+    }
+    /// Makes and registers what the point describes. The registry owns it.
+    virtual base::Ptr<T> Create(IConfigurationPoint& config) = 0;
+
+    void Register(base::Ref<T> object, IConfigurationPoint& config) {
+        OnBeforeRegister(*object, config);
+        Objects.Add(object);
+        object->Init(config);
+        OnRegister(*object, config);
+        EventObjectRegistered.SafeInvoke(*object);
+    }
+    /// At the next tick.
+    void Deregister(T& object) { ObjectsForDeregister.Add(&object); }
+    void DeregisterImmediate(T& object) {
+        const base::Ref<T> kept(&object);
+        ObjectsForDeregister.Remove(base::Ptr<T>(&object));
+        OnBeforeEventObjectDeregister(object);
+        EventObjectDeregister.SafeInvoke(object);
+        OnDeregister(object);
+        object.DeInit();
+        if (Objects.Remove(kept)) m_left.Add(kept);
+        OnAfterDeregister(object);
+        EventObjectDeregistered.SafeInvoke(object);
+    }
+
+    /// Calls `add` for every object that is registered, and again for each new one; `remove` for each that leaves.
+    void StartObjectCollection(const Handler<T&>& add, const Handler<T&>& remove) {
+        for (int32_t i = 0; i < Objects.Count(); i++) add.SafeInvoke(*Objects[i]);
+        EventObjectRegistered += add;
+        EventObjectDeregister += remove;
+    }
+    /// Calls `remove` for every object that is still registered.
+    void StopObjectCollection(const Handler<T&>& add, const Handler<T&>& remove) {
+        for (int32_t i = 0; i < Objects.Count(); i++) remove.SafeInvoke(*Objects[i]);
+        EventObjectRegistered -= add;
+        EventObjectDeregister -= remove;
+    }
+    template <class M> BXList<base::Ptr<M>> GetObjects() const {
+        BXList<base::Ptr<M>> found;
+        for (const auto& object : Objects)
+            if (M* as = dynamic_cast<M*>(object.Get())) found.Add(as);
+        return found;
+    }
+
+protected:
+    virtual void OnBeforeRegister(T& object, IConfigurationPoint& config) {}
+    virtual void OnRegister(T& object, IConfigurationPoint& config) {}
+    virtual void OnBeforeEventObjectDeregister(T& object) {}
+    virtual void OnDeregister(T& object) {}
+    virtual void OnAfterDeregister(T& object) {}
+
+private:
+    BXList<base::Ref<T>> m_left; // others may still refer to them until the battle ends
+};
+
+/// A registry of what can be aimed at. Its objects get uids of the whole battle.
+template <class T> class TargetManager : public ObjectManager<T> {
+public:
+    explicit TargetManager(Managers::TargetController& targetController) : TargetController(&targetController) {}
+
+    const base::Ptr<Managers::TargetController> TargetController;
+
+protected:
+    void OnBeforeRegister(T& object, IConfigurationPoint& config) override {
+        TargetController->Register(object, PointAs<ITargetConfigurationPoint>(config));
+    }
+    void OnBeforeEventObjectDeregister(T& object) override { TargetController->OnBeforeDeregister(object); }
+    void OnAfterDeregister(T& object) override { TargetController->OnAfterDeregister(object); }
+};
+
+}
+
+using ZR_Core::Managers::ObjectManager;
+using ZR_Core::Managers::TargetManager;

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "game/battle/session/Team.h"
+#include "game/data/kinds/Metagame.h"
+#include "game/data/records/AccountRecords.h"
+
+#include <memory>
+
+namespace ZR_Core {
+
+struct ISessionControllerListener {
+    virtual ~ISessionControllerListener() = default;
+    /// None for a draw.
+    virtual void OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) = 0;
+    virtual void OnChangeWaitSurrender(TeamType team, bool isWait) = 0;
+};
+
+/// Decides when a battle ends, and who wins.
+class SessionController : public base::Object {
+public:
+    class RuleSetBase;
+
+    explicit SessionController(BattleSessionBase& session);
+    ~SessionController() override;
+
+    ActionNative<Team&, int32_t, bool> EventCharacterSurrenderChange;
+    ActionNative<int32_t> EventLeaveBattle;
+    ActionNative<base::Ptr<Team>, BattleEndReason> EventTeamWin;
+    ActionNative<TeamType, bool> EventChangeWaitSurrender;
+
+    BattleEndReason EndReason = BattleEndReason::AllDrakarsDead;
+    float EndBattleTime = 0;
+    const base::Ptr<BattleSessionBase> Session;
+    base::Ptr<Team> TeamToSurrender;
+
+    void Init();
+    void DeInit();
+    void Tick();
+    void SetListener(ISessionControllerListener& listener);
+    void RemoveListener();
+    /// The first outcome stays.
+    void SetTeamWin(Team& team, BattleEndReason reason);
+    void SetTeamWin(TeamType teamType, BattleEndReason reason);
+    void SetDraw();
+    void SetWaitSurrender(Team& t, bool wait);
+    void SetCharacterSurrender(int32_t accountId, bool isSurrendered);
+    void SetAccountRateType(int32_t playerId, int32_t ratedPlayerId, RateAccountType rateType);
+    void SetLeaveBattle(SessionInfoPlayer& session);
+
+private:
+    float m_timeToUpdate = 3;
+    float m_timerToUpdate = 0;
+    float m_timerToFinishBattle = 0;
+    base::Ptr<ISessionControllerListener> m_listener;
+    std::unique_ptr<RuleSetBase> m_ruleSet;
+};
+
+}
+
+using ZR_Core::ISessionControllerListener;

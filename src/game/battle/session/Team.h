@@ -1,0 +1,61 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "game/battle/session/SessionInfo.h"
+
+namespace ZR_Core {
+
+/// One side of a battle, and what each of its players got out of it.
+class Team : public base::Object {
+public:
+    using Type = TeamType;
+
+    struct TeamPlayerInfo : base::Object {
+        TeamPlayerInfo(::SessionInfoPlayer& sessionInfo, ::AccountGameplayInfo& gameplayInfo)
+            : SessionInfo(&sessionInfo), AccountGameplayInfo(&gameplayInfo) {}
+        void Init();
+        void DeInit();
+        bool IsValidForSurrender() const;
+
+        const base::Ptr<SessionInfoPlayer> SessionInfo;
+        const base::Ptr<::AccountGameplayInfo> AccountGameplayInfo;
+        int32_t GoldProfit = 0;
+        int32_t SilverProfit = 0;
+        int32_t ReceivedTrophies = 0;
+        bool IsSurrendered = false;
+        base::Ptr<Drakar> m_playerDrakar;
+
+    private:
+        void OnDrakarRegistered(Drakar& drakar);
+        void OnDrakarDeregistered(Drakar& drakar);
+    };
+
+    Team(Type teamUID, int32_t maxTeamCount) : MaxTeamCount(maxTeamCount), TeamUID(teamUID) {}
+
+    ActionNative<::SessionInfo&> EventCharacterAdded;
+    ActionNative<::SessionInfo&> EventCharacterRemoved;
+    bool IsTeamWin = false; ///< both teams after a draw
+    const int32_t MaxTeamCount;
+    const Type TeamUID;
+    BXDictionary<int32_t, base::Ref<TeamPlayerInfo>> Players; ///< by account, as they joined
+    int32_t CurrentTeamCount() const { return Players.Count(); }
+
+    void AddPlayer(SessionInfoPlayer& si, AccountGameplayInfo& gameplayInfo);
+    /// Throws KeyNotFoundException for a player who isn't in it.
+    void RemovePlayer(SessionInfoPlayer& si);
+    int32_t GetTeamCharacterIndex(const Character& character) const;
+    bool IsTeamSurrendered() const;
+    bool IsAllTeamDrakarsBurned(const BattleController& battle) const;
+    bool IsAllTeamDrakarsAlive(const BattleController& battle) const;
+    bool IsAllTeamPlayersDead(const BattleController& battle) const;
+    int64_t GetBurnedDrakarsCount(const BattleController& battle) const;
+
+    void CalcProfit(const BattleController& battle, const Team& anotherTeam);
+    void CalcTrophies(bool isDraw);
+    int32_t CalcWinLoot(const BattleController& battle, int32_t accountID, int32_t anotherTeamLooted) const;
+    int32_t CalcLooseLoot(int32_t looted) const { return looted - GetLooseSilverPenalty(looted); }
+    int32_t GetWinSilverBonus(const BattleController& battle, int32_t accountID, int32_t anotherTeamLooted) const;
+    int32_t GetLooseSilverPenalty(int32_t lootedSilverCount) const;
+};
+
+}

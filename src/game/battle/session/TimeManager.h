@@ -1,0 +1,65 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "core/events/Event.h"
+
+#include <functional>
+
+namespace ZR_Core::Managers {
+
+/// The clocks of the game logic, in seconds. Who runs the program sets them; nothing here reads the system's clock.
+struct TimeManager {
+    static inline ActionNative<> EventTimeScale;
+
+    // Set for each frame.
+    static inline float DeltaTime = 0.01f;
+    static inline float Time = 0;
+    static constexpr float FixedDeltaTime = 0.02f;
+
+    // Set by the engine's side while it runs.
+    static inline std::function<float()> FuncRealtimeSinceStartup;
+    static inline std::function<int32_t()> FuncFrameCount;
+    static inline std::function<void(float)> SetTimeScaleFunc;
+    static inline std::function<float()> GetTimeScaleFunc;
+
+    static float TimeScale() { return GetTimeScaleFunc(); }
+    static void SetTimeScale(float value);
+    static float RealtimeSinceStartup() { return FuncRealtimeSinceStartup(); }
+    static int32_t FrameCount() { return FuncFrameCount(); }
+    static base::DateTime RealtimeSinceStartupAsDateTime();
+    /// The clock of the present battle, which all its players share.
+    static float BattleHostTime();
+};
+
+}
+
+namespace ZR_Core::Controllers {
+
+/// Seconds since a battle began, with the speed and the pauses of a replay.
+class BattleTimeManager {
+public:
+    void Init();
+    void DeInit();
+    void Tick();
+
+    float CurrBattleTime() const;
+    /// The real time at which the clock reads 0.
+    float StartBattleTime() const { return m_startBattleTime; }
+    void SetStartBattleTime(float value) { m_startBattleTime = m_previousTimeSinceStartup = value; }
+    bool Paused() const { return m_paused; }
+    void SetPaused(bool value);
+    float Speed() const { return m_speed; }
+    void SetSpeed(float value);
+
+private:
+    bool m_paused = false;
+    float m_startBattleTime = 0;
+    float m_pauseStart = 0;
+    float m_timeModifier = 0; // what speed has won and pauses have taken
+    float m_speed = 1;
+    float m_previousTimeSinceStartup = 0;
+};
+
+}
+
+using ZR_Core::Managers::TimeManager;

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "core/events/Event.h"
+#include "game/battle/session/ITarget.h"
+
+#include <functional>
+#include <unordered_set>
+
+namespace ZR_Core::Targeting {
+
+/// Who is locked on whom. Locks end by themselves when the fight moves away.
+class LockManager : public base::Object {
+public:
+    ActionNative<Character&> EventMPAutoUnLock;
+    ActionNative<Character&, Character&> EventLock;
+    ActionNative<Character&, Character&> EventUnLock;
+    /// The previous target, and whether he was running to it.
+    ActionNative<CharacterHuman&, base::Ptr<ITarget>, bool> EventUnLockFinished;
+
+    float SqrFightModeDistanceLeave = 0;
+    float SqrFightModeDistanceEnter = 0;
+    static inline bool DeadTargetReportSent = false; ///< one report a run is enough
+
+    void Init();
+    void Tick();
+    void DeInit();
+    void Lock(Character& character, const base::Ref<ITarget>& opponent) { Lock(character, opponent, {}, false); }
+    void Lock(Character& character, const base::Ref<ITarget>& opponent, Vector3f targetPoint, bool runToTarget);
+    void UnLock(Character& character, bool resetRunToTarget);
+    void TryUnLock(Character& character);
+    void ProcessUnlock(Character& character);
+    void UnLockFromInvisible(CharacterHuman& invisibleTarget);
+    void UnLockFromExcept(const ITarget& fromTarget, const Character& exceptCharacter);
+    void ExecuteForEachAttacker(const Character& target, const std::function<void(Character&)>& action);
+
+private:
+    void OnCharacterRegistered(CharacterHuman& character);
+    void OnCharacterDeregistered(CharacterHuman& character);
+    void OnDead(Character& character, const PunchInfo& punchInfo) { ProcessUnlock(character); }
+
+    BXDictionary<base::Ptr<Character>, base::Ref<ITarget>> m_lockCharacters;
+    std::unordered_set<Character*> m_charactersInFight; // where the logic is local
+};
+
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "game/battle/world/InteractiveObject.h"
+
+namespace ZR_Core::Interactive {
+
+struct FireplaceRespawnData : InteractiveObjectRespawnData {
+    bool IsBurning = false;
+    float RespawnTime = 0; // seconds until it can be used again
+    WIRE_RECORD(FireplaceRespawnData)
+};
+struct FireplaceInfo : InteractiveObjectInfo {
+    bool IsBurning = false;
+    float CurrRespawnTime = 0;
+    WIRE_RECORD(FireplaceInfo)
+};
+
+/// Where torches are lit. A torch lights one that doesn't burn.
+class Fireplace : public InteractiveObject, public IInteractivObjectCooldown {
+public:
+    ActionNative<Fireplace&, bool> EventChangeBurningState;
+    ActionNative<CharacterHuman&> EventFireplaceIgnited;
+    ActionNative<bool> EventChangeRespawnState;
+    ActionNative<Weapon&, CharacterHuman&, Fireplace&> EventTorchFired;
+
+    bool IsBurning = false;
+    float CurrRespawnTime = 0;
+    float CooldownTimeLeft() const override { return CurrRespawnTime; }
+    float CooldownTimeTotal() const override { return m_cooldownTimeTotal; }
+
+    void CreateFire(CharacterHuman& human);
+    void IgniteFireplace(CharacterHuman& human);
+    void SuppressFire(float extraRespawnTime, CharacterHuman& human);
+    void StartCooldown(float cooldownTime);
+    void ChangeBurningState(bool isBurning);
+
+    void Init(IConfigurationPoint& configPoint) override;
+    void Tick() override;
+    void EndProcessInteract(CharacterHuman& character, bool isSuccess) override;
+    int32_t GetInteractTask(const CharacterHuman& character, const CharacterTaskIDsHuman& id) const override;
+    bool IsInteractableBy(const Character& character) const override;
+    bool IsPossibleToInteractBy(const Character& character) const override;
+    base::Ref<InteractiveObjectInfo> GetSyncData() const override;
+    void ApplySyncData(const InteractiveObjectInfo& info) override;
+
+private:
+    float m_respawnTime = 0;
+    float m_cooldownTimeTotal = 0;
+};
+
+struct TorchRespawnData : InteractiveObjectRespawnData {
+    TorchRespawnData() { InteractiveType = ::InteractiveType::Torch; }
+    float CooldownTime = 0;
+    float AliveTime = 0;
+    WIRE_RECORD(TorchRespawnData)
+};
+struct TorchSyncData : InteractiveObjectInfo {
+    Vector3f Position;
+    Quaternion Rotation;
+    float CooldownTime = 0;
+    WIRE_RECORD(TorchSyncData)
+};
+
+/// A torch on the ground. It burns out.
+class Torch : public InteractiveObject, public IInteractivObjectCooldown {
+public:
+    ActionNative<Character&> EventPickedUp;
+    float AliveTimeLeft = 0;
+    float AliveTimeTotal = 0;
+    float CooldownTimeLeft() const override { return m_cooldownTimeLeft; }
+    float CooldownTimeTotal() const override { return m_cooldownTimeTotal; }
+    bool IsExpired() const override { return AliveTimeLeft <= 0; }
+
+    void PickUp(CharacterHuman& target);
+
+    void Init(IConfigurationPoint& configPoint) override;
+    void Tick() override;
+    void EndProcessInteract(CharacterHuman& character, bool isSuccess) override;
+    int32_t GetInteractTask(const CharacterHuman& character, const CharacterTaskIDsHuman& id) const override;
+    bool IsInteractableBy(const Character& character) const override;
+    bool IsPossibleToInteractBy(const Character& character) const override;
+    base::Ref<InteractiveObjectInfo> GetSyncData() const override;
+    void ApplySyncData(const InteractiveObjectInfo& info) override;
+
+private:
+    float m_cooldownTimeLeft = 0;
+    float m_cooldownTimeTotal = 0;
+};
+
+}
+
+using ZR_Core::Interactive::TorchRespawnData;

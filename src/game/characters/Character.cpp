@@ -1,0 +1,580 @@
+#include "game/characters/Character.h"
+
+#include "base/Errors.h"
+#include "base/Format.h"
+#include "base/Text.h"
+#include "core/diagnostics/Assert.h"
+#include "core/math/Rotation.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/WeaponManager.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
+#include "game/battle/world/Grail.h"
+#include "game/battle/world/Keys.h"
+#include "game/characters/CharacterHelper.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
+#include "game/data/balance/Characters.h"
+#include "game/data/records/AccountRecords.h"
+#include "game/data/util/TypeNames.h"
+#include "game/effects/CharacterEffectManager.h"
+#include "logging/Logger.h"
+
+using BX::Core::Logger;
+using BX::Core::SingletonManual;
+
+namespace {
+
+IMainManager& Main() { return *SingletonManual<IMainManager>::Instance(); }
+BattleController& Battle() { return *Main().BattleController(); }
+
+/// The newest part of a text that grows.
+constexpr size_t CallstacksLimit = 256 * 1024;
+void AppendLimited(std::string& log, const std::string& text) {
+    log += text;
+    if (log.size() > CallstacksLimit) log.erase(0, log.size() - CallstacksLimit);
+}
+
+}
+
+Character::Character() : m_comboController(base::Make<CharacterComboController>()) {}
+Character::~Character() = default;
+
+std::string Character::GetTemplateName(CharacterViewType viewType) {
+    return (ZR_Core::Enums::IsNPC(viewType) ? "character_npc_" : "character_") +
+           ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(viewType));
+}
+
+int32_t Character::AccountID() const { return SessionInfo ? SessionInfo->AccountID : 0; }
+TeamType Character::TeamUID() const { return SessionInfo ? SessionInfo->TeamUID : TeamType::Neutral; }
+bool Character::IsBotAccountCharacter() const { return ZR_Core::IsBotAccount(AccountID()); }
+
+// ---- From its beginning to its end
+
+namespace {
+
+CharacterControlType ControlTypeOf(const SessionInfo& info) {
+    if (dynamic_cast<const SessionInfoAI*>(&info)) return CharacterControlType::PlayerAI;
+    if (info.IsBot()) return CharacterControlType::Bot;
+    const bool isLocal = !Main().IsReplay() && Main().Session()->IsLocalSessionInfo(info);
+    return isLocal ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
+}
+
+}
+
+void Character::Init(IConfigurationPoint& config) {
+    auto& rd = PointAs<CharacterRespawnData>(config);
+    m_positionCache = {};
+    m_rotationCache = {};
+    m_directionCache = {};
+    DBID = rd.DBID;
+    ViewType = rd.ViewType;
+    TemplateName = GetTemplateName(ViewType);
+
+    if (rd.ControlType == CharacterControlType::NPC) {
+        SessionInfo = nullptr;
+        ControlType = CharacterControlType::NPC;
+    } else {
+        SessionInfo = Main().Session()->GetSessionInfoByCharacter(m_uid);
+        SessionInfo->SetCharacterExist(true);
+        SessionInfo->CurrentGameState = SessionInfo::GameState::Fight;
+        ControlType = ControlTypeOf(*SessionInfo);
+    }
+
+    CreateControllerFunc.SafeInvoke(*this, rd);
+    if (Main().IsRemoteBattleLogic()) {
+        m_hostPosition = Position();
+        UseHostPosition = true;
+    }
+    TargetDirection = rd.TargetDir;
+    Name = base::ToLower("character_" + base::EnumText(ControlType) + "_" + base::EnumText(ViewType)) + "_team_" +
+           base::EnumText(TeamUID()) + "_uid_" + base::ToText(m_uid);
+
+    m_attacksInfo = &CharacterLocomotionManager::Instance().GetAttacksInfo(ViewType);
+    m_comboController->Init(*this);
+    GetLocomotionInside().Init(static_cast<CharacterHuman&>(*this));
+
+    HealthController = base::Make<CharacterHealthController>(*this);
+    HealthController->Init();
+    HealthController->EventLoggingHealthCallstacks += Method<&Character::OnLoggingHealthCallstacks>(this);
+    SetGodMode(ViewType == CharacterViewType::Priest);
+
+    m_objectPositionProvider = base::Make<ObjectPositionProvider>();
+    m_moveTargetProvider = base::Make<MoveTargetProvider>();
+    ChooseOpponentProvider();
+
+    HelmetInfo = rd.Helmet;
+    ChestInfo = rd.Chest;
+    const auto attach = [this](const ZR_Core::WeaponInfo& info, EquipmentItemType item, WeaponHandType hand) {
+        if (info.WeaponType == WeaponType::Number) return;
+        if (const auto weapon = Battle().WeaponManager->CreateWeapon(item, info, ViewType))
+            AttachWeapon(*weapon, hand, false);
+    };
+    attach(rd.RightWeaponInfo, EquipmentItemType::RightWeapon, WeaponHandType::Right);
+    attach(rd.LeftWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::Left);
+
+    const IMapZoneController& zones = Main().SceneController()->ScenarioManager()->Zones();
+    m_battleZone = zones.GetZoneInPoint(Position());
+    m_enableTick = m_battleZone == BattleZone{} || ContainsAnyZone(zones.ActiveZones(), m_battleZone);
+
+    Alive = rd.Alive;
+    HasUniqueWeapon = rd.HasUniqueWeapon;
+    BaseHealth = rd.BaseHealth;
+    ChestHealth = rd.ChestHealth;
+    HelmetHealth = rd.HelmetHealth;
+    ShieldHealth = rd.ShieldHealth;
+    RPGHealth = rd.RPGHealth;
+    HealthController->SetInitialValue(rd.CurrentHealth);
+    m_registered = true;
+    InvisibilityRangeModifier = 1;
+    if (!IsNPC())
+        if (const auto drakar = Battle().DrakarManager->GetCharacterDrakar(*this))
+            drakar->GetCharacter(DBID).SetState(DrakarCharacterState::InBattle);
+}
+
+void Character::ChooseOpponentProvider() {
+    const bool moves = IsPlayerAI() || IsNPC();
+    m_opponentProvider = moves ? base::Ptr<ObjectPositionProvider>(m_moveTargetProvider) : m_objectPositionProvider;
+}
+
+void Character::DeInit() {
+    for (const auto& weapon : {LeftWeapon, RightWeapon}) {
+        if (!weapon) continue;
+        DetachWeapon(weapon);
+        Battle().WeaponManager->DestroyWeapon(*weapon);
+    }
+    HealthController->EventLoggingHealthCallstacks -= Method<&Character::OnLoggingHealthCallstacks>(this);
+    HealthController->DeInit();
+    GetLocomotionInside().DeInit();
+    m_comboController->DeInit();
+    DestroyControllerFunc.SafeInvoke(*this);
+    CharacterController = nullptr;
+    NavMeshAgent = nullptr;
+    if (!IsNPC()) {
+        SessionInfo->SetCharacterUID(NoUID);
+        SessionInfo->SetCharacterExist(false);
+        SessionInfo->CurrentGameState = SessionInfo::GameState::Equip;
+    }
+    // Two who aim at each other would never go.
+    m_objectPositionProvider->SetTarget(nullptr);
+    m_moveTargetProvider->SetTarget(nullptr);
+    m_registered = false;
+}
+
+void Character::Tick() {
+    m_positionCache.IsValid = m_rotationCache.IsValid = m_directionCache.IsValid = false;
+    if (!m_enableTick) m_firstTick = false;
+}
+
+void Character::LateTick() {
+    if (!IsTicking()) return;
+    if (m_renderVisible || !Main().IsRemoteBattleLogic())
+        GetLocomotionInside().CalculateMovement();
+    else
+        GetLocomotionInside().HackCalculateMovement();
+}
+
+void Character::EnableByZone(BattleZone) {
+    m_enableTick = ContainsZone(Main().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);
+}
+
+// ---- Where he stands
+
+Vector3f Character::GetPosition() const {
+    if (!m_positionCache.IsValid) m_positionCache = {true, CharacterController->Position()};
+    return m_positionCache.Value;
+}
+
+Quaternion Character::GetRotation() const {
+    if (!m_rotationCache.IsValid) m_rotationCache = {true, CharacterController->Rotation()};
+    return m_rotationCache.Value;
+}
+
+Vector3f Character::GetDirection() const {
+    if (!m_directionCache.IsValid) m_directionCache = {true, CharacterController->forward()};
+    return m_directionCache.Value;
+}
+
+void Character::SetPosition(Vector3f value) {
+    CharacterController->SetPosition(value);
+    m_hostPosition = HostPositionBlended = value;
+    m_positionCache.IsValid = false;
+}
+
+void Character::SetRotation(Quaternion value) {
+    CharacterController->SetRotation(value);
+    TargetDirection = Direction();
+    m_rotationCache.IsValid = false;
+}
+
+void Character::SetDirection(Vector3f value) {
+    SetRotation(Quaternion::LookRotation(value));
+    m_directionCache.IsValid = false;
+}
+
+void Character::Move(Vector3f movement) {
+    CharacterController->Move(movement);
+    NavMeshAgent->SetNextPosition(CharacterController->Position());
+    m_positionCache.IsValid = false;
+}
+
+void Character::Rotate(float angleY) {
+    CharacterController->SetRotation(CharacterController->Rotation() * Quaternion::AngleAxis(angleY, Vector3f::up));
+    m_rotationCache.IsValid = false;
+    TargetDirection = Direction();
+}
+
+float Character::RotateToTargetDir(float k) {
+    const Vector3f forward = GetRotation() * Vector3f::forward;
+    if (forward == TargetDirection) return 0;
+    float angle = Vector3f::Angle(forward, TargetDirection);
+    if (!m_isTurning) {
+        if (angle <= m_minAngleForRotateToTargetDir) return 0;
+        m_isTurning = true;
+    }
+    const float step = (angle * 0.01f + 100 / angle) * TimeManager::DeltaTime * k;
+    if (step < 1) {
+        CharacterController->SetRotation(Quaternion::LookRotation(BX::Core::Slerp(forward, TargetDirection, step)));
+        angle *= step;
+    } else {
+        CharacterController->SetRotation(Quaternion::LookRotation(TargetDirection));
+        m_isTurning = false;
+    }
+    m_rotationCache.IsValid = false;
+    return forward.X * TargetDirection.Y - TargetDirection.X * forward.Y > 0 ? -angle : angle;
+}
+
+void Character::Teleport(Vector3f position, Quaternion rotation) {
+    CharacterController->SetEnabled(false);
+    SetPosition(position);
+    SetRotation(rotation);
+    TargetDirection = rotation * Vector3f::forward;
+    NavMeshAgent->Warp(position);
+    CharacterController->SetEnabled(true);
+    static_cast<CharacterHuman*>(this)->Locomotion().ModeNormal->m_needApplyFirstDestination = true;
+}
+
+void Character::Relocate(Vector3f position) {
+    SetPosition(position);
+    NavMeshAgent->Warp(position);
+}
+
+Vector3f Character::HitPosition() const { return CharacterController->GetPositionByTag(CharacterTags::Target); }
+Vector3f Character::TagDetected() const { return CharacterController->GetPositionByTag(CharacterTags::Detected); }
+Vector3f Character::DropLootPosition() const { return CharacterController->GetPositionByTag(CharacterTags::LootDrop); }
+
+void Character::SetActive(bool value) {
+    if (std::exchange(m_active, value) == value) return;
+    CharacterController->SetSceneObjectActiveSelf(value);
+    EventActivated.SafeInvoke(*this, value);
+}
+
+void Character::SetRenderVisible(bool value) {
+    if (std::exchange(m_renderVisible, value) == value) return;
+    if (m_registered) {
+        if (!value)
+            HostPositionBlended = Position();
+        else if (Main().IsRemoteBattleLogic())
+            SetPosition(HostPositionBlended);
+    }
+    EventRenderVisibleChanged.SafeInvoke(*this);
+}
+
+void Character::SetDetected(TeamType value) {
+    if (std::exchange(m_detected, value) != value) EventDetectedChanged.SafeInvoke(*this);
+}
+
+void Character::ModifyInvisibilityState(::InvisibilityState state, InvisibilityChangeReason reason) {
+    const auto old = std::exchange(m_invisibilityState, state);
+    if (old != state) EventInvisibilityStateChanged.SafeInvoke(old, state, reason);
+}
+
+// ---- His target
+
+void Character::SetTarget(base::Ref<ITarget> value) {
+    const base::Ref<ITarget> old = Target();
+    LastTargetId = old ? old->UID() : NoUID;
+    m_opponentProvider->SetTarget(value);
+    EventChangeTarget.SafeInvoke(*this, old, value);
+}
+
+Vector3f Character::GetTargetPos() const { return TargetPoint != Vector3f::zero ? TargetPoint : Target()->Position(); }
+
+bool Character::IsValid() const { return m_enableTick && !NeedDeregister && m_active && Alive && !StateIsRobbing(); }
+
+std::string Character::ToString() const { return "CharacterHuman_" + base::ToText(m_uid); }
+
+bool Character::IsCanAttack(base::Ptr<const ITarget> target) const {
+    if (!target || !target->IsValid()) return false;
+    switch (target->TargetType()) {
+    case ::TargetType::Character:
+        return !CharacterHelper::CharactersAreAlly(*this, dynamic_cast<const Character&>(*target));
+    case ::TargetType::InteractivObject:
+    case ::TargetType::Target:
+    case ::TargetType::RobBuilding: return false;
+    case ::TargetType::Drakar: return target->IsInteractableBy(*this);
+    default: return true;
+    }
+}
+
+bool Character::CanSetState(CharacterAction action, float value) const {
+    return CanSetStateForTarget(action, value, Target());
+}
+
+bool Character::CanSetStateForTarget(CharacterAction action, float value, base::Ptr<const ITarget> target) const {
+    const bool isHeld = CharacterStateControllerHuman::IsLoopAction(action);
+    for (const auto& effect : CharacterEffects) {
+        const auto* allower = effect->As<ICharacterEffectStateAllower>();
+        bool ignoreLoopActions = false;
+        if (allower && !allower->IsStateAllowed(action, value, ignoreLoopActions)) return isHeld && !ignoreLoopActions;
+    }
+    if (isHeld) return true;
+    if (action == CharacterAction::ThrowingAutomatic) {
+        if (value != 0 && !(MainWeapon() && MainWeapon()->IsTorch())) return false;
+        if (StateIsThrowing()) return false;
+    }
+    if (action != CharacterAction::DropFire && value != 0 &&
+        static_cast<const CharacterHuman*>(this)->Locomotion().IsIntercatWithSomeThing())
+        return false;
+    if (StateIsRobbing()) return false;
+    if (action != CharacterAction::Interact) return true;
+    if (IsAnimatedAbilityAnimate()) return false;
+    return !dynamic_cast<const Fireplace*>(target.Get()) || IsFireplaceInteractionAllowed();
+}
+
+// ---- Hits, shields and death
+
+void Character::DetachWeapon(base::Ptr<Weapon>) { BX::Core::Assert::Throw(""); }
+
+void Character::OnTakeHit() {
+    Punchable::OnTakeHit();
+    PunchInfo& punch = ReceivePunch;
+    const auto enemy = punch.m_enemy;
+    if (punch.m_absorbedAmount > 0) ModifyAbsorb(-punch.m_absorbedAmount, punch.m_remainingAbsorbAmount);
+    const bool wasAlive = Alive;
+    if (wasAlive) {
+        if (enemy && IsRequireRotateToEnemy(punch)) {
+            Vector3f towards = enemy->Position() - Position();
+            towards.Y = 0;
+            SetDirection(towards.normalized());
+        }
+        if (punch.m_damageDone > 0) {
+            HealthController->DecreaseHealth(punch.m_damageDone, &punch);
+            if (HealthController->IsDead()) EventMpDead.SafeInvoke(*this, punch);
+        }
+    }
+    EventDefenseTriggered.SafeInvoke(*this);
+    if (enemy && wasAlive) {
+        enemy->EventCharacterPunch.SafeInvoke(*enemy, *this, punch);
+        EventCharacterPunched.SafeInvoke(*this, *enemy, punch);
+    }
+}
+
+void Character::OnDead(const PunchInfo& punch) {
+    Alive = false;
+    if (punch.m_enemy) {
+        punch.m_enemy->EventCharacterKill.SafeInvoke(*punch.m_enemy, *this, punch);
+        EventCharacterKilled.SafeInvoke(*this, *punch.m_enemy, punch);
+    }
+    if (!IsNPC()) {
+        SessionInfo->CurrentGameState = SessionInfo::GameState::Equip;
+        if (const auto drakar = Battle().DrakarManager->GetCharacterDrakar(*this))
+            drakar->GetCharacter(DBID).SetState(DrakarCharacterState::Dead);
+    }
+    EventDead.SafeInvoke(*this, punch);
+    Battle().CharacterManager->EventCharacterDead.SafeInvoke(*this, punch);
+}
+
+void Character::RecalculateAbsorb(bool sync) {
+    float sum = 0;
+    for (const auto& effect : CharacterEffects)
+        if (const auto* shield = effect->As<ICharacterEffectAbsorbDamage>(); shield && !effect->Finished())
+            sum += shield->CurrentAbsorb();
+    if (Mathf::IsNear(sum, Absorb)) return;
+    const float delta = sum - std::exchange(Absorb, sum);
+    if (sync) EventMPAbsorbChanged.SafeInvoke(*this, delta, sum);
+}
+
+void Character::ModifyAbsorb(float deltaAmount, float finalAmount) {
+    Absorb = finalAmount;
+    EventAbsorbChanged.SafeInvoke(*this, deltaAmount, finalAmount);
+}
+
+// ---- Effects that he comes with
+
+namespace {
+
+void AddEffect(const Character& character, CharacterEffectCategory category, CharacterEffectType type, int32_t level,
+               base::Ref<EffectBalanceDesc> desc) {
+    const auto activate = base::Make<ZR_Core::EffectActivateDesc>();
+    activate->ManualCategory = category;
+    activate->EffectType = type;
+    activate->EffectLevel = level;
+    if (desc) activate->SetDirectBalanceDesc(std::move(desc));
+    activate->OwnerUID = activate->TargetUID = character.UID();
+    activate->OwnerAccountID = character.AccountID();
+    activate->ActivateTime = TimeManager::BattleHostTime();
+    Battle().CharacterEffectManager->Create(*activate);
+}
+
+}
+
+void Character::AddPassiveEffect(const ZR_Core::InventoryItemInfo& item) {
+    for (const auto& slot : item.GlyphSlots)
+        if (slot->GlyphType != CharacterEffectType::None)
+            AddEffect(*this, CharacterEffectCategory::SpellGlyph, slot->GlyphType, slot->Level, nullptr);
+}
+
+void Character::AddPassiveEffect(const ZR_Core::PassiveAbilityDesc& desc) {
+    AddEffect(*this, CharacterEffectCategory::PassiveAbility, desc.Type(), -1, desc.EffectDesc);
+}
+
+void Character::AddCardEffect(base::Ref<EffectBalanceDesc> desc) {
+    AddEffect(*this, CharacterEffectCategory::Card, CharacterEffectType::None, -1, std::move(desc));
+}
+
+base::Ptr<CharacterHuman> Character::MayAssistTarget(int32_t accountId, int32_t& score) const {
+    for (const auto& effect : CharacterEffects) {
+        const auto* assist = effect->As<ICharacterEffectAssistOwner>();
+        const auto owner = effect->Owner();
+        if (!assist || !owner || owner->AccountID() != accountId || accountId == AccountID()) continue;
+        score = static_cast<int32_t>(assist->ScoreRatio() * static_cast<float>(score));
+        return owner;
+    }
+    return nullptr;
+}
+
+// ---- Gates and souls
+
+void Character::OpenGate(KeyGate& gate) {
+    for (const auto& key : Battle().LootController->GetCollectedKeys(AccountID()))
+        if (gate.CanOpenByKey(*key)) {
+            gate.Open(*key);
+            EventKeyGateOpened.SafeInvoke(*this, *key, gate);
+            return;
+        }
+}
+
+void Character::ChangeSoul(::SessionInfo& info, bool previousWasAlive) {
+    SessionInfo = &info;
+    const base::Ref<ITarget> target = Target();
+    ChooseOpponentProvider();
+    m_opponentProvider->SetTarget(target);
+    EventChangeSoul.SafeInvoke(*this, previousWasAlive);
+}
+
+// ---- Snapshots
+
+CharacterRespawnData Character::ToRespawnData() {
+    CharacterRespawnData rd;
+    rd.IsSyncData = true;
+    rd.DBID = DBID;
+    rd.AccountID = AccountID();
+    rd.RightWeaponInfo.Populate(RightWeapon);
+    rd.LeftWeaponInfo.Populate(LeftWeapon);
+    rd.Helmet.CopyFrom(HelmetInfo);
+    rd.Chest.CopyFrom(ChestInfo);
+    const auto addHidden = [](const base::Ptr<Weapon>& weapon, bool& isValid, bool& isRight,
+                              ZR_Core::WeaponInfo& info) {
+        isValid = static_cast<bool>(weapon);
+        if (!weapon) return;
+        isRight = weapon->IsRightHand();
+        info.Populate(weapon);
+    };
+    addHidden(HidenWeapon, rd.IsHidenWeaponValid, rd.IsHidenWeaponRightHand, rd.HidenWeaponInfo);
+    addHidden(HiddenSecondaryWeapon, rd.IsHiddenSecondaryWeaponValid, rd.IsHiddenSecondaryWeaponRightHand,
+              rd.HiddenSecondaryWeaponInfo);
+    rd.RPGDamage = RPGDamage;
+    rd.Alive = Alive;
+    rd.HasUniqueWeapon = HasUniqueWeapon;
+    rd.BaseHealth = BaseHealth;
+    rd.RPGHealth = RPGHealth;
+    rd.ChestHealth = ChestHealth;
+    rd.HelmetHealth = HelmetHealth;
+    rd.ShieldHealth = ShieldHealth;
+    rd.CurrentHealth = HealthController->CurrentHealth();
+    rd.Absorb = Absorb;
+    if (!CharacterController)
+        Logger::LogError(base::Format("CharacterController is null. uid = {0} name = {1} registered = {2} isDead = {3}",
+                                      m_uid, Name, m_registered, Dead()));
+    rd.Position = CharacterController ? Position() : m_positionCache.Value;
+    rd.TargetDir = TargetDirection;
+    rd.ControlType = ControlType;
+    rd.UID = m_uid;
+    rd.TeamUID = TeamUID();
+    rd.Name = Name;
+    rd.ViewType = ViewType;
+    rd.HasTarget = IsFighting();
+    rd.TargetType = rd.HasTarget ? Target()->TargetType() : ::TargetType::Character;
+    rd.TargetUID = rd.HasTarget ? Target()->UID() : NoUID;
+    if (rd.HasTarget) {
+        rd.TargetPoint = GetTargetPos();
+        rd.IsRunToTarget = static_cast<const CharacterHuman*>(this)->StateController().IsRunToTarget;
+    }
+    rd.SessionInfoIndex = INT32_MAX;
+    const auto grail = Battle().InteractivObjectManager->FindOfType(InteractiveType::Grail);
+    rd.HaveGrail = grail && static_cast<const Grail&>(*grail).CharacterUID == m_uid;
+    const auto weapon = MainWeapon();
+    rd.TotalDamage = weapon ? weapon->GetDamage() : 0;
+    rd.LocomotionSyncData = GetLocomotionInside().ToSyncData();
+    return rd;
+}
+
+void Character::ApplyRespawnData(const CharacterRespawnData& rd) {
+    Absorb = rd.Absorb;
+    HealthController->SetInitialValue(rd.CurrentHealth);
+    HealthController->Calculator->PrintFormula();
+    const auto addHidden = [&](const ZR_Core::WeaponInfo& info, EquipmentItemType item, WeaponHandType hand,
+                               bool isRight) {
+        const auto weapon = Battle().WeaponManager->CreateWeapon(item, info, ViewType);
+        if (!weapon) return;
+        AttachWeapon(*weapon, hand, false);
+        weapon->SetRightHand(isRight);
+        if (!rd.IsSyncData) AddPassiveEffect(info);
+    };
+    if (rd.IsHidenWeaponValid)
+        addHidden(rd.HidenWeaponInfo, EquipmentItemType::RightWeapon, WeaponHandType::HiddenMain,
+                  rd.IsHidenWeaponRightHand);
+    if (rd.IsHiddenSecondaryWeaponValid)
+        addHidden(rd.HiddenSecondaryWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::HiddenSecondary,
+                  rd.IsHiddenSecondaryWeaponRightHand);
+    for (const auto& weapon : {RightWeapon, LeftWeapon})
+        if (weapon) weapon->SetDamage(rd.TotalDamage);
+    RPGDamage = rd.RPGDamage;
+    if (rd.LocomotionSyncData.NeedApply) GetLocomotionInside().ApplySyncData(rd.LocomotionSyncData);
+}
+
+void Character::PostApplyRespawnData(const CharacterRespawnData& rd) {
+    ReceivePunch.ApplySyncData(rd.ReceivePunchSyncData);
+}
+
+// ---- What is noted down of him
+
+void Character::Log(const std::string& message) const {
+    if (IsPlayer()) Logger::Log(base::Format("{0} {1}'. '{2}", "CharacterHuman", Name, message));
+}
+
+void Character::OnLoggingHealthCallstacks(Character& owner, const CharacterHealthController::HealthLogInfo& info) {
+    if (!NeedLoggingHealthCallstacks) return;
+    constexpr std::string_view Digits = "0.000000000000000000000000";
+    const auto text = [&](float value) { return base::ToText(value, Digits); };
+    AppendLimited(m_healthCallstacksClient,
+                  base::ToText(TimeManager::BattleHostTime()) + ". " + owner.ToString() +
+                      ". CurrentHealth=" + text(info.CurrentHealth) + "; MaxHealth=" + text(info.MaxHealth) +
+                      "; InitialDelta=" + text(info.InitialDelta) + "; CalculatedDelta=" + text(info.CalculatedDelta) +
+                      "\r\n" + base::Exception("").StackText());
+}
+
+void Character::LogHealthCallstacksBattleHost(const std::string& text) {
+    AppendLimited(m_healthCallstacksHost, text + "\r\n");
+}
+
+std::string Character::GetLoggingCallstacks() const {
+    if (!NeedLoggingHealthCallstacks) return {};
+    const auto orEmpty = [](const std::string& log) { return log.empty() ? "<empty>" : log; };
+    return "BHCallstacks: " + orEmpty(m_healthCallstacksHost) +
+           "\r\n\r\nClientCallstacks: " + orEmpty(m_healthCallstacksClient);
+}

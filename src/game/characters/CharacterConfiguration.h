@@ -1,0 +1,67 @@
+#pragma once
+
+#include "base/Record.h"
+#include "core/collections/BXList.h"
+#include "game/battle/session/ITarget.h"
+#include "game/data/kinds/CharacterKinds.h"
+#include "game/data/records/Equipment.h"
+
+// Small records of which a character is made.
+
+/// The input of a character. MoveX, MoveY, Block, ThrowingManual and Strafe are held, all others last one tick.
+ENUM(CharacterAction, uint8_t, MoveX, MoveY, Attack1, Attack2, SuperAbility, Ability, Block, ThrowingManual,
+     ThrowingAutomatic, Interact, RobbingStart, DropFire, Fatality, RobbingEnd, SuperAbilityEnd, AbilityEnd,
+     FunnyRunToEnemy, FunnyStand, Strafe, Number) // Number is none
+
+/// Where a character has a weapon.
+ENUM(WeaponHandType, int32_t, Right, Left, HiddenMain, HiddenSecondary, Number)
+
+namespace ZR_Core {
+
+/// What a battle knows of a piece of equipment.
+struct InventoryItemInfo {
+    BXList<base::Ref<GlyphSlot>> GlyphSlots;
+    WIRE_RECORD(InventoryItemInfo)
+
+    bool HaveGlyph() const;
+    BXList<base::Ref<GlyphSlot>> CopyGlyphSlots() const;
+    /// With slots of its own.
+    void CopyFrom(const InventoryItemInfo& other) { GlyphSlots = other.CopyGlyphSlots(); }
+};
+
+struct WeaponInfo : InventoryItemInfo {
+    WeaponInfo() = default;
+    WeaponInfo(uint32_t uid, ::WeaponType type) : WeaponType(type), m_uniqueID(uid) {}
+
+    ::WeaponType WeaponType = ::WeaponType::Sword;
+    uint32_t m_uniqueID = NoUID;
+    bool m_isAttached = false;
+    bool m_isHiden = false;
+    WIRE_RECORD(WeaponInfo)
+
+    void CopyFrom(const WeaponInfo& other);
+    void Populate(base::Ptr<const Weapon> weapon);
+    void Populate(::WeaponType type, const EquipmentItemDesc& desc);
+    /// A bare weapon, as NPCs have.
+    void Populate(::WeaponType type);
+};
+
+/// How an NPC behaves: where he walks and whom he defends.
+struct NPCConfigurationData {
+    float MaxPatrolRadius = 0;
+    int32_t CountPatrolPoints = 0;
+    float MinDistBetweenPatrolPoints = 0;
+    int32_t DefenseGroupId = 0;
+    BXList<int32_t> DefendersGroupIds;
+    BXList<Vector3f> WayPoints;
+    ::UniqueBehaviourType UniqueBehaviourType = ::UniqueBehaviourType::None;
+    int32_t OwnerGroupId = 0;
+    bool OwnerProtector = false;
+    WIRE_RECORD(NPCConfigurationData)
+
+    void CopyFrom(const NPCConfigurationData& other) { *this = other; }
+};
+
+}
+
+using ZR_Core::NPCConfigurationData;

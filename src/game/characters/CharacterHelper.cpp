@@ -1,0 +1,122 @@
+#include "game/characters/CharacterHelper.h"
+
+#include "base/Errors.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/session/SceneServices.h"
+#include "game/battle/session/SessionInfo.h"
+#include "game/battle/world/InteractiveObject.h"
+#include "game/characters/Character.h"
+#include "game/data/balance/Battles.h"
+#include "game/data/util/DistanceHelper.h"
+#include "game/effects/CharacterEffect.h"
+
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::DistanceHelper;
+
+namespace {
+
+IMainManager& Main() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
+
+bool AreAllied(TeamType a, TeamType b) { return Main().SceneController()->ScenarioManager()->AreTeamsAllied(a, b); }
+
+}
+
+bool CharacterHelper::CharactersAreAlly(const Character& a, const Character& b) {
+    return AreAllied(a.TeamUID(), b.TeamUID());
+}
+bool CharacterHelper::CharactersAreAlly(const SessionInfo& a, const SessionInfo& b) {
+    return AreAllied(a.TeamUID, b.TeamUID);
+}
+
+float CharacterHelper::GetInteractInteractivObjectDistance(InteractiveType type) {
+    const ZR_Core::InteractDistances& reach = Main().BattleSettings()->InteractDistances;
+    const auto& settings = *BalanceManager::Instance().GeneralSettings;
+    switch (type) {
+    case InteractiveType::Key: return reach.CharacterKey;
+    case InteractiveType::Keygate: return reach.CharacterKeygate;
+    case InteractiveType::Fireplace: return reach.CharacterFireplace;
+    case InteractiveType::Grail: return reach.CharacterGraal;
+    case InteractiveType::Loot:
+    case InteractiveType::Torch: return settings.CollectLootRadius;
+    case InteractiveType::ThorHammer: return settings.CollectThorHammerRadius;
+    }
+    throw base::Exception("Wrong InteractivObjectType " + base::EnumText(type));
+}
+
+bool CharacterHelper::IsCanInteract(const Character& character, base::Ptr<const ITarget> target, float assumption) {
+    if (!target) return false;
+    const ZR_Core::InteractDistances& reach = Main().BattleSettings()->InteractDistances;
+    const auto isWithin = [&](float distance) {
+        return DistanceHelper::Distance(character, *target) <= distance + assumption;
+    };
+    switch (target->TargetType()) {
+    case TargetType::Target:
+    case TargetType::RobBuilding: return isWithin(reach.CharacterTargetPoint);
+    case TargetType::InteractivObject: {
+        const auto& object = static_cast<const InteractiveObject&>(*target);
+        return isWithin(GetInteractInteractivObjectDistance(object.InteractiveType));
+    }
+    case TargetType::Character: return isWithin(reach.CharacterCharacter);
+    case TargetType::Breakable: return isWithin(reach.CharacterBreakable);
+    case TargetType::Drakar: {
+        const auto weapon = character.MainWeapon();
+        const float thrown = weapon && weapon->IsTorch() ? Weapon::TorchThrowDistance() : 0;
+        return isWithin(reach.CharacterDrakar + thrown);
+    }
+    }
+    return false;
+}
+
+bool TargetIsValid(const Character& character) { return character.Target() && character.Target()->IsValid(); }
+
+// ---- Speed
+
+namespace {
+
+/// The most negative and the largest of what speed effects do; 0 when there is none.
+struct SpeedRange {
+    float Slowest = 0;
+    float Fastest = 0;
+};
+template <class Get> SpeedRange RangeOf(const Character& character, Get get) {
+    SpeedRange range;
+    for (const auto& effect : character.CharacterEffects)
+        if (const auto* speeder = effect->As<ICharacterEffectSpeeder>()) {
+            range.Slowest = Mathf::Min(range.Slowest, get(*speeder));
+            range.Fastest = Mathf::Max(range.Fastest, get(*speeder));
+        }
+    return range;
+}
+float MovementOf(const ICharacterEffectSpeeder& speeder) { return speeder.MovementAccelerateFraction(); }
+float AttackOf(const ICharacterEffectSpeeder& speeder) { return speeder.AttackAccelerateFraction(); }
+
+}
+
+float GetMaxMovementSpeedReduction(const Character& character) { return 1 + RangeOf(character, MovementOf).Slowest; }
+
+float GetMaxMovementSpeedIncrease(const Character& character) {
+    float others = 0, battleGlyph = 0, spellGlyph = 0, drakkarHead = 0;
+    for (const auto& effect : character.CharacterEffects) {
+        const auto* speeder = effect->As<ICharacterEffectSpeeder>();
+        if (!speeder) continue;
+        const CharacterEffectCategory category = effect->CharacterEffectCategory();
+        float& largest = category == CharacterEffectCategory::DrakkarHead   ? drakkarHead
+                         : category == CharacterEffectCategory::SpellGlyph  ? spellGlyph
+                         : category == CharacterEffectCategory::BattleGlyph ? battleGlyph
+                                                                            : others;
+        largest = Mathf::Max(largest, speeder->MovementAccelerateFraction());
+    }
+    return 1 + others + battleGlyph + spellGlyph + drakkarHead;
+}
+
+float GetCalculatedMovementSpeedCoeff(const Character& character) {
+    return GetMaxMovementSpeedReduction(character) * GetMaxMovementSpeedIncrease(character);
+}
+
+float GetMaxAttackSpeedReduction(const Character& character) { return 1 + RangeOf(character, AttackOf).Slowest; }
+float GetMaxAttackSpeedIncrease(const Character& character) { return 1 + RangeOf(character, AttackOf).Fastest; }
+float GetCalculatedAttackSpeedCoeff(const Character& character) {
+    return GetMaxAttackSpeedReduction(character) * GetMaxAttackSpeedIncrease(character);
+}

@@ -1,0 +1,598 @@
+#include "game/characters/CharacterHuman.h"
+
+#include "base/Json.h"
+#include "core/diagnostics/Assert.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/FatalityController.h"
+#include "game/battle/combat/WeaponManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
+#include "game/battle/world/Grail.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+#include "game/characters/animation/HitProcessingRuleSet.h"
+#include "game/characters/fatality/Fatality.h"
+
+using BX::Core::Assert;
+using BX::Core::SingletonManual;
+using ZR_Core::Managers::BalanceManager;
+
+namespace {
+
+IMainManager& Main() { return *SingletonManual<IMainManager>::Instance(); }
+BattleController& Battle() { return *Main().BattleController(); }
+
+base::Ptr<Grail> BattleGrail() {
+    return static_cast<Grail*>(Battle().InteractivObjectManager->FindOfType(InteractiveType::Grail).Get());
+}
+
+}
+
+CharacterHuman::CharacterHuman()
+    : m_locomotion(base::Make<CharacterLocomotionHuman>()),
+      m_stateController(base::Make<CharacterStateControllerHuman>()) {
+    Abilities.Reserve(3);
+}
+
+CharacterHuman::~CharacterHuman() = default;
+
+void CharacterHuman::ApplyTemplate(const base::Json& characterHuman) {
+    const base::Json& funny = characterHuman["m_funnyStatesController"];
+    const base::Json& locomotion = characterHuman["m_locomotion"];
+    const base::Json& normal = locomotion["ModeNormal"];
+    auto& mode = *m_locomotion->ModeNormal;
+    const struct {
+        const base::Json& Object;
+        std::string_view Name;
+        float& Value;
+    } members[] = {
+        {characterHuman, "m_minAngleForRotateToTargetDir", m_minAngleForRotateToTargetDir},
+        {funny, "m_minTimeForFunnyIdle", m_funnyStatesController.m_minTimeForFunnyIdle},
+        {funny, "m_maxTimeForFunnyIdle", m_funnyStatesController.m_maxTimeForFunnyIdle},
+        {locomotion, "m_moveToTargetPosLerp", m_locomotion->m_moveToTargetPosLerp},
+        {normal, "m_playerRotVelAttack", mode.m_playerRotVelAttack},
+        {normal, "m_playerRotVelMove", mode.m_playerRotVelMove},
+        {normal, "m_playerRotVelStand", mode.m_playerRotVelStand},
+        {normal, "m_rotateDistanceMelee", mode.m_rotateDistanceMelee},
+        {normal, "m_springMagnetSpeed", mode.m_springMagnetSpeed},
+    };
+    for (const auto& [object, name, value] : members)
+        value = static_cast<float>(object[name].Get<double>(static_cast<double>(value)));
+}
+
+// ---- From his beginning to his end
+
+void CharacterHuman::Init(IConfigurationPoint& config) {
+    Character::Init(config);
+    auto& rd = PointAs<CharacterRespawnData>(config);
+    NPCLevel = rd.NPCLevel;
+    UpdateArmingType();
+    m_stateController->Init(*this);
+    m_funnyStatesController.Init(*this);
+    CompanionMode = rd.SelectedAIMode;
+    Absorb = rd.Absorb;
+
+    const auto balance = BalanceManager::Instance().GetCharacterBalance(ViewType);
+    const std::pair<CharacterEffectType, AbilityType> kinds[] = {{balance->Ability1, AbilityType::Primary},
+                                                                 {balance->Ability2, AbilityType::Secondary}};
+    for (const auto& [effect, type] : kinds) {
+        if (effect == CharacterEffectType::None) continue;
+        const auto ability = base::Make<Ability>(effect, type);
+        const auto index = static_cast<size_t>(Abilities.Count());
+        Abilities.Add(ability);
+        AbilitiesByAbilityType.Set(type, ability);
+        AbilitiesByEffectType.Set(effect, ability);
+        // Guardians come without levels.
+        ability->Init(*this, index < rd.AbilityLevels.size() ? rd.AbilityLevels[index] : 1);
+        if (index < rd.AbilityLastActivateTimes.size()) ability->LastActivateTime = rd.AbilityLastActivateTimes[index];
+    }
+    if (balance->Fatality != CharacterEffectType::None) {
+        Fatality = Battle().FatalityController->CreateAbility(*this);
+        if (Fatality) {
+            AbilitiesByAbilityType.Set(AbilityType::Fatality, Fatality);
+            AbilitiesByEffectType.Set(Fatality->EffectType(), Fatality);
+        }
+    }
+    if (!rd.IsSyncData) AddSpawnEffects(rd);
+    HealthController->SetInitialValue(rd.CurrentHealth); // effects may have raised the maximum
+    if (rd.NeedMoveToPointAfterSpawn)
+        m_stateController->SetMoveToPoint(true, base::Make<TargetTerrain>(rd.MoveTargetPoint));
+    EventCharacterInit.SafeInvoke(*this);
+    Battle().CharacterManager->EventCharacterInit.SafeInvoke(*this, rd);
+}
+
+void CharacterHuman::AddSpawnEffects(const CharacterRespawnData& rd) {
+    if (!IsNPC()) {
+        if (const auto drakar = Battle().DrakarManager->GetCharacterDrakar(AccountID()))
+            drakar->AddEffectToCharacter(*this);
+        for (const auto& card : Main().Session()->PlayersGameplayInfo[AccountID()]->CharacterEffectByCards)
+            AddCardEffect(card);
+    }
+    for (const auto& passive : BalanceManager::Instance().GetCharacterBalance(ViewType)->Passives)
+        AddPassiveEffect(passive);
+    const ZR_Core::InventoryItemInfo* const items[] = {&rd.RightWeaponInfo, &rd.LeftWeaponInfo, &rd.Helmet, &rd.Chest};
+    for (const auto* item : items) AddPassiveEffect(*item);
+}
+
+void CharacterHuman::DeInit() {
+    Battle().CharacterManager->EventCharacterDeInit.SafeInvoke(*this);
+    EventCharacterDeInit.SafeInvoke(*this);
+    NeedDeregister = true;
+    for (const auto& ability : Abilities) ability->DeInit();
+    if (Fatality) Fatality->Dispose();
+    AbilitiesByAbilityType.Clear();
+    AbilitiesByEffectType.Clear();
+    if (HidenWeapon) RestoreHidenWeapon();
+    if (HiddenSecondaryWeapon) RestoreHiddenSecondaryWeapon();
+    Character::DeInit();
+    m_funnyStatesController.DeInit();
+    m_stateController->DeInit();
+}
+
+void CharacterHuman::Tick() {
+    if (!IsTicking()) return;
+    Character::Tick();
+    HealthController->Tick();
+    m_funnyStatesController.Tick();
+    m_stateController->Tick();
+    m_locomotion->Tick();
+    if (m_isStunned && StunningTime() <= 0) SetStunningTime(0);
+    ReceivePunch.m_valid = false; // it counts for one tick
+    m_stateController->ResetStates();
+}
+
+// ---- Who acts on what he proposes
+
+namespace {
+
+/// Calls `change` with each event of a character and the listener's operation for it.
+template <class Change> void ForEachProposal(CharacterHuman& human, ICharacterHumanListener& listener, Change change) {
+    using L = ICharacterHumanListener;
+    auto& mode = *human.Locomotion().ModeNormal;
+    change(human.StateController().EventSignificantChangeMove, Method<&L::OnSignificantChangeMove>(&listener));
+    change(mode.EventMPReachMovePoint, Method<&L::OnReachMovePoint>(&listener));
+    change(mode.EventSetState, Method<&L::OnSetCharacterState>(&listener));
+    change(mode.EventMPProcessNextAction, Method<&L::OnProcessNextAction>(&listener));
+    change(mode.EventMPComboReset, Method<&L::OnComboReset>(&listener));
+    change(mode.EventBeginProcessInteract, Method<&L::OnBeginProcessInteract>(&listener));
+    change(mode.EventEndProcessInteract, Method<&L::OnEndProcessInteract>(&listener));
+    change(mode.EventDropFire, Method<&L::OnDropFire>(&listener));
+    change(mode.EventBreakMoveToTarget, Method<&L::OnBreakMoveToTarget>(&listener));
+    change(mode.EventSetTarget, Method<&L::OnSetTarget>(&listener));
+    change(human.HealthController->EventIncreaseHealth, Method<&L::OnIncreaseHealth>(&listener));
+    change(human.EventMPTakeHit, Method<&L::OnTakeHit>(&listener));
+    change(human.EventMPDodgeTriggered, Method<&L::OnDodgeTriggered>(&listener));
+    change(human.EventMPCounterblowTriggered, Method<&L::OnCounterblowTriggered>(&listener));
+    change(human.EventMPParryTriggered, Method<&L::OnParryTriggered>(&listener));
+    change(human.EventMPSpringboardJump, Method<&L::OnSpringboardJump>(&listener));
+    change(human.EventMPCastCharacterEffect, Method<&L::OnCastCharacterEffect>(&listener));
+    change(human.EventMPAbsorbChanged, Method<&L::OnAbsorbChanged>(&listener));
+    change(human.EventMpDead, Method<&L::OnCharacterDead>(&listener));
+    change(mode.EventMPThrowStart, Method<&L::OnThrowStart>(&listener));
+    change(mode.EventMPThrowWeapon, Method<&L::OnThrowWeapon>(&listener));
+    change(mode.EventMPSetStateThrow, Method<&L::OnSetStateThrow>(&listener));
+    change(mode.EventAutoRunToTarget, Method<&L::OnAutoRunToTarget>(&listener));
+    change(mode.EventMPRobbingStart, Method<&L::OnRobbingStart>(&listener));
+    change(mode.EventMPRobbingDoorBreak, Method<&L::OnRobbingDoorBreak>(&listener));
+    change(mode.EventMPRobbingHouseEnter, Method<&L::OnRobbingHouseEnter>(&listener));
+    change(mode.EventMPRobbingHouseLeave, Method<&L::OnRobbingHouseLeave>(&listener));
+    change(human.HealthController->EventLoggingHealthCallstacks, Method<&L::OnLoggingHealthCallstacks>(&listener));
+    change(human.EventMPAttackMissed, Method<&L::OnAttackMissed>(&listener));
+}
+
+}
+
+void CharacterHuman::SetListener(ICharacterHumanListener& listener) {
+    m_listener = &listener;
+    ForEachProposal(*this, listener, [](auto& event, const auto& handler) { event += handler; });
+}
+
+void CharacterHuman::RemoveListener() {
+    if (!m_listener) return;
+    ForEachProposal(*this, *m_listener, [](auto& event, const auto& handler) { event -= handler; });
+    m_listener = nullptr;
+}
+
+// ---- Weapons
+
+CharacterHuman::ArmingType CharacterHuman::GetArmingType(WeaponType left, WeaponType right) {
+    const auto wrong = [](const std::string& message, ArmingType fallback) {
+        Assert::Throw(message);
+        return fallback;
+    };
+    switch (right) {
+    case WeaponType::Sword:
+        return left == WeaponType::Sword    ? ArmingType::SwordSword
+               : left == WeaponType::Shield ? ArmingType::SwordShield
+                                            : ArmingType::Sword;
+    case WeaponType::Spear:
+        if (left == WeaponType::Shield) return ArmingType::SpearShield;
+        return wrong("Arming type spear " + base::EnumText(left), ArmingType::Number);
+    case WeaponType::Shield: return wrong("Shield must be in left hand!", ArmingType::Number);
+    case WeaponType::Axe: return left == WeaponType::Shield ? ArmingType::AxeShield : ArmingType::Axe;
+    case WeaponType::Torch: return ArmingType::Torch;
+    case WeaponType::Javelin: return ArmingType::Javelin;
+    case WeaponType::Staff: return ArmingType::Staff;
+    case WeaponType::Number: break;
+    default: return wrong("unknown weapon type in right hand " + base::EnumText(right), ArmingType::Torch);
+    }
+    switch (left) {
+    case WeaponType::Sword: return ArmingType::Sword;
+    case WeaponType::Axe: return ArmingType::Axe;
+    case WeaponType::Torch: return ArmingType::Torch;
+    case WeaponType::Pitchfork: return ArmingType::Pitchfork;
+    case WeaponType::Staff: return ArmingType::Staff;
+    default: return wrong("Wrong left weapon " + base::EnumText(left), ArmingType::Torch);
+    }
+}
+
+int32_t CharacterHuman::GetArmingTypeByName(std::string_view name) {
+    if (name == "Torch") return 1;
+    if (name == "Main") return 0;
+    Assert::Throw("Unknown arming type name '" + std::string(name) + "'!");
+    return 2;
+}
+
+void CharacterHuman::UpdateArmingType() {
+    const auto typeOf = [](const base::Ptr<Weapon>& weapon) {
+        return weapon ? weapon->WeaponType() : WeaponType::Number;
+    };
+    ArmingType type = GetArmingType(typeOf(LeftWeapon), typeOf(RightWeapon));
+    if (ViewType == CharacterViewType::Priest) {
+        const auto grail = BattleGrail();
+        type = grail && grail->IsAttachedToPriest() ? ArmingType::Sword : ArmingType::Torch;
+    }
+    if (std::exchange(m_armingType, type) == type) return;
+    const int32_t set = type == ArmingType::Torch ? 1 : 0;
+    ComboController().SwichMode(set);
+    m_locomotion->SwitchAnimationsInSwitchTask(set);
+}
+
+void CharacterHuman::AttachWeapon(Weapon& weapon, WeaponHandType hand, bool updateArmingType) {
+    switch (hand) {
+    case WeaponHandType::Right:
+        DetachWeapon(RightWeapon);
+        RightWeapon = &weapon;
+        break;
+    case WeaponHandType::Left:
+        DetachWeapon(LeftWeapon);
+        LeftWeapon = &weapon;
+        break;
+    case WeaponHandType::HiddenMain: AttachHidenWeapon(weapon); break;
+    case WeaponHandType::HiddenSecondary: AttachHiddenSecondaryWeapon(weapon); break;
+    default: Assert::Throw("Unknown hand type " + base::EnumText(hand));
+    }
+    weapon.Attach(*this);
+    if (updateArmingType) UpdateArmingType();
+    EventAttachWeapon.SafeInvoke(*this, weapon, false);
+}
+
+void CharacterHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
+    if (!weapon) return;
+    EventBeforeDetachWeapon.SafeInvoke(*this, *weapon);
+    for (auto* hand : {&RightWeapon, &LeftWeapon})
+        if (*hand == weapon) {
+            weapon->Detach();
+            *hand = nullptr;
+            break;
+        }
+    EventAfterDetachWeapon.SafeInvoke(*this, *weapon);
+}
+
+void CharacterHuman::AttachHidenWeapon(Weapon& weapon) {
+    HidenWeapon = &weapon;
+    weapon.HidenOwner = this;
+}
+
+void CharacterHuman::AttachHiddenSecondaryWeapon(Weapon& weapon) {
+    HiddenSecondaryWeapon = &weapon;
+    weapon.HidenOwner = this;
+}
+
+void CharacterHuman::DetachHidenWeapon() {
+    if (HidenWeapon) HidenWeapon->HidenOwner = nullptr;
+    HidenWeapon = nullptr;
+}
+
+void CharacterHuman::DetachHiddenSecondaryWeapon() {
+    if (HiddenSecondaryWeapon) HiddenSecondaryWeapon->HidenOwner = nullptr;
+    HiddenSecondaryWeapon = nullptr;
+}
+
+namespace {
+
+WeaponHandType HandOf(const Weapon& weapon) {
+    return weapon.IsRightHand() ? WeaponHandType::Right : WeaponHandType::Left;
+}
+
+}
+
+void CharacterHuman::SwitchHiddenWeapons() {
+    if (const auto secondary = HiddenSecondaryWeapon; secondary && IsDualWielding(ViewType)) {
+        DetachHiddenSecondaryWeapon();
+        AttachWeapon(*secondary, HandOf(*secondary), false);
+    }
+    // Whoever has nothing but a torch has put nothing away.
+    if (const auto hidden = HidenWeapon) {
+        DetachHidenWeapon();
+        AttachWeapon(*hidden, HandOf(*hidden), true);
+    }
+}
+
+void CharacterHuman::RestoreHidenWeapon() {
+    DetachWeapon(MainWeapon());
+    const auto hidden = HidenWeapon;
+    DetachHidenWeapon();
+    AttachWeapon(*hidden, HandOf(*hidden), true);
+}
+
+void CharacterHuman::RestoreHiddenSecondaryWeapon() {
+    DetachWeapon(MainWeapon() == RightWeapon ? LeftWeapon : RightWeapon);
+    const auto hidden = HiddenSecondaryWeapon;
+    DetachHiddenSecondaryWeapon();
+    AttachWeapon(*hidden, HandOf(*hidden), true);
+}
+
+void CharacterHuman::AttachThrowable(Weapon& weapon) {
+    const auto putAway = [this](const base::Ptr<Weapon>& old, WeaponHandType hand) {
+        const bool isRight = old->IsRightHand();
+        DetachWeapon(old);
+        if (old->IsTorch()) return;
+        AttachWeapon(*old, hand, false);
+        old->SetRightHand(isRight);
+    };
+    if (MainWeapon()) putAway(MainWeapon(), WeaponHandType::HiddenMain);
+    if (LeftWeapon && IsDualWielding(ViewType)) putAway(LeftWeapon, WeaponHandType::HiddenSecondary);
+    AttachWeapon(weapon, IsLeftHanded(ViewType) ? WeaponHandType::Left : WeaponHandType::Right, true);
+}
+
+void CharacterHuman::AttachTorch(Weapon& torch) {
+    torch.SetDamage(BalanceManager::Instance().GeneralSettings->TorchDamage);
+    AttachThrowable(torch);
+}
+
+void CharacterHuman::DropWeapon() {
+    const auto thrown = MainWeapon();
+    if (thrown && (!HidenWeapon || thrown->IsRightHand() != HidenWeapon->IsRightHand())) DetachWeapon(thrown);
+    SwitchHiddenWeapons();
+}
+
+void CharacterHuman::TryDropFire(bool createTorch) {
+    if (m_armingType == ArmingType::Number || !MainWeapon() || !MainWeapon()->IsTorch()) return;
+    DropWeapon();
+    const auto listener = Main().SceneController()->ScenarioManager()->Listener;
+    if (!createTorch || !Main().IsLocalBattleLogic() || !listener) return;
+    const auto settings = BalanceManager::Instance().GeneralSettings;
+    TorchRespawnData torch;
+    torch.UID = Battle().TargetController->ReserveTargetUID();
+    torch.Position = DropLootPosition();
+    torch.Rotation = Rotation();
+    torch.ScenarioInteractivePointId = NoUID;
+    torch.Name = "torch";
+    torch.CooldownTime = settings->TorchCooldownTime;
+    torch.AliveTime = settings->TorchAliveTime;
+    listener->OnRespawnInteractivObject(torch);
+}
+
+// ---- Stuns
+
+float CharacterHuman::StunningTime() const { return Mathf::Max(m_stunFinishTime - TimeManager::Time, 0.0f); }
+
+void CharacterHuman::SetStunningTime(float value) {
+    m_stunFinishTime = value > 0 ? TimeManager::Time + value : 0;
+    SetIsStunned(value > 0);
+}
+
+void CharacterHuman::SetIsStunned(bool value) {
+    if (std::exchange(m_isStunned, value) != value) EventCharacterStunChanged.SafeInvoke(*this, value, StunningType);
+}
+
+bool CharacterHuman::IsCanBeStunned() const {
+    if (GodMode() || IsLancelot(ViewType)) return false;
+    return !CharacterEffects.Exists([](const auto& effect) {
+        const auto* immune = effect->template As<ICharacterEffectHitImmune>();
+        return immune && immune->StunImmune();
+    });
+}
+
+// ---- Hits
+
+void CharacterHuman::OnBeforeCallEventMPTakeHit(PunchInfo& punch) {
+    Character::OnBeforeCallEventMPTakeHit(punch);
+    if (GodMode()) punch.m_damageDone = 0;
+    if (!punch.HasFlag(PunchInfoFlags::PenetrateShield)) AbsorbByShields(punch);
+    const auto& state = *m_locomotion->State;
+    punch.m_punchCount = state.IsHit() ? ReceivePunch.m_punchCount + 1 : 1;
+    if (!state.IsHit() && m_locomotion->ModeNormal->IsHitImmuneTimeActive() && !punch.HasAbilityHitReaction())
+        punch.m_isNeedReactOnAttack = false;
+    Battle().CombatRuleSet->HandleImmunity(*this, punch);
+}
+
+void CharacterHuman::AbsorbByShields(PunchInfo& punch) {
+    BXList<ICharacterEffectAbsorbDamage*> shields;
+    for (const auto& effect : CharacterEffects)
+        if (auto* shield = effect->As<ICharacterEffectAbsorbDamage>(); shield && !effect->Finished())
+            shields.Add(shield);
+    std::sort(shields.begin(), shields.end(),
+              [](const auto* a, const auto* b) { return a->AbsorbPriority() > b->AbsorbPriority(); });
+    for (auto* shield : shields) {
+        const float left = punch.m_damageDone - punch.m_absorbedAmount;
+        if (Mathf::IsNearZero(left)) break;
+        const float take = Mathf::Min(shield->CurrentAbsorb(), left);
+        if (Mathf::IsNearZero(take)) continue;
+        shield->SetCurrentAbsorb(shield->CurrentAbsorb() - take);
+        punch.m_absorbedAmount += take;
+    }
+    if (punch.m_absorbedAmount <= 0) return;
+    RecalculateAbsorb(false);
+    punch.m_remainingAbsorbAmount = Absorb;
+    punch.m_damageDone -= punch.m_absorbedAmount;
+}
+
+void CharacterHuman::OnTakeHit() {
+    if (IsReactable(ReceivePunch.m_type) && MainWeapon() && MainWeapon()->IsTorch()) TryDropFire(true);
+    UpdateHitImmunes(ReceivePunch);
+    Character::OnTakeHit();
+}
+
+void CharacterHuman::UpdateHitImmunes(const PunchInfo& punch) {
+    if (!punch.m_hitImmuneChanged) return;
+    auto& state = *m_locomotion->State;
+    state.m_shockTimeStart = punch.m_shockTimeStart;
+    state.m_shockTimeEnd = punch.m_shockTimeEnd;
+    state.m_hitImmuneTimeStart = punch.m_hitImmuneTimeStart;
+    state.m_hitImmuneTimeEnd = punch.m_hitImmuneTimeEnd;
+}
+
+void CharacterHuman::OnDead(const PunchInfo& punch) {
+    if (m_isStunned) SetStunningTime(0);
+    Character::OnDead(punch);
+}
+
+// ---- What he does now
+
+bool CharacterHuman::StateIsAttacking() const { return m_locomotion->State->IsAttack(); }
+bool CharacterHuman::StateIsHit() const { return m_locomotion->State->IsHit(); }
+bool CharacterHuman::StateIsMoving() const {
+    return m_locomotion->State->IsMove() || m_locomotion->State->IsMoveNext();
+}
+bool CharacterHuman::StateIsRobbing() const { return m_locomotion->ModeNormal->IsRobbing(); }
+bool CharacterHuman::StateIsThrowing() const {
+    return m_locomotion->State->IsThrow() || m_locomotion->State->IsThrowNext();
+}
+bool CharacterHuman::StateIsFalling() const { return m_locomotion->State->IsFalling(); }
+bool CharacterHuman::StateIsFunny() const {
+    return m_locomotion->State->IsFunnyStand() || m_locomotion->State->IsFunnyRunToEnemy();
+}
+bool CharacterHuman::StateIsStanding() const {
+    return m_locomotion->State->IsStand() && !m_stateController->IsRunToTarget && !m_stateController->IsMoveToPoint();
+}
+
+bool CharacterHuman::StateIsBlocking() const {
+    if (ReceivePunch.m_valid) return ReceivePunch.m_beBlocked;
+    const bool mayBlock =
+        m_locomotion->State->IsBlocking() || IsPlayerAI() || m_locomotion->ModeNormal->IsHitImmuneBlocking();
+    return mayBlock && m_stateController->StateBlock() != 0;
+}
+
+bool CharacterHuman::IsValid() const {
+    return Character::IsValid() && !m_stateController->IsMoveToPoint() &&
+           (ViewType != CharacterViewType::Priest || IsHaveGrail());
+}
+
+bool CharacterHuman::IsControlledByAI() const { return IsNPC() || IsPlayerAI() || IsBotAccountCharacter(); }
+
+bool CharacterHuman::HasAnyValidAI() const {
+    if (!IsPlayer()) return false;
+    const auto player = Main().Session()->GetSessionInfoPlayerByAccount(AccountID());
+    return player && player->AIs().Exists([](const auto& ai) { return ai->CharacterValid(); });
+}
+
+bool CharacterHuman::IsFireplaceInteractionAllowed() const {
+    if (IsNPC()) return false;
+    if (Fatality && !Fatality->IsFireplaceInteractionAllowed()) return false;
+    return !Abilities.Exists([](const auto& ability) { return !ability->IsFireplaceInteractionAllowed(); });
+}
+
+bool CharacterHuman::IsAnimatedAbilityInProcess() const {
+    return (Fatality && Fatality->IsAnimatedAbilityInProcess()) ||
+           Abilities.Exists([](const auto& ability) { return ability->IsAnimatedAbilityInProcess(); });
+}
+
+bool CharacterHuman::IsAnimatedAbilityAnimate() const {
+    return (Fatality && Fatality->IsAnimatedAbilityAnimate()) ||
+           Abilities.Exists([](const auto& ability) { return ability->IsAnimatedAbilityAnimate(); });
+}
+
+bool CharacterHuman::IsContinualInteractBlocked() const {
+    if (IsNPC()) return false;
+    return CharacterEffects.Exists([](const auto& effect) {
+        if (effect->Desc().InteractType == ZR_Core::CharacterEffectInteractType::Block) return true;
+        const auto* animated = effect->template As<ICharacterEffectAnimated>();
+        return animated && animated->AnimationInProcess();
+    });
+}
+
+void CharacterHuman::DropGrail(Vector3f position) {
+    if (!m_grail) return;
+    m_grail->Drop(position);
+    UpdateArmingType();
+    m_grail = nullptr;
+}
+
+// ---- Snapshots
+
+CharacterRespawnData CharacterHuman::ToRespawnData() {
+    CharacterRespawnData rd = Character::ToRespawnData();
+    rd.ActiveActions = m_stateController->GetActiveStates();
+    if (const auto* ai = dynamic_cast<const SessionInfoAI*>(SessionInfo.Get()))
+        rd.SessionInfoIndex = ai->SessionInfoIndex;
+    for (const auto& ability : Abilities) {
+        rd.AbilityLevels.Add(ability->Level);
+        rd.AbilityLastActivateTimes.Add(ability->LastActivateTime);
+    }
+    ComboController().GetRespawnComboSync(rd.AppliedComboActions);
+    if (const auto task = m_locomotion->TaskDispatcher().GetCurrentTask())
+        rd.ComboActionCurrentTime = task->GetCurrentTime();
+    rd.StunningTime = StunningTime();
+    rd.NeedMoveToPointAfterSpawn = m_stateController->IsMoveToPoint();
+    if (rd.NeedMoveToPointAfterSpawn) rd.MoveTargetPoint = m_stateController->TargetMovePoint()->Position();
+    rd.NPCLevel = NPCLevel;
+    rd.SelectedAIMode = CompanionMode;
+    return rd;
+}
+
+void CharacterHuman::ApplyRespawnData(const CharacterRespawnData& rd) {
+    Character::ApplyRespawnData(rd);
+    if (rd.HaveGrail) {
+        m_grail = BattleGrail();
+        if (ViewType == CharacterViewType::Priest && m_grail && (m_grail->IsAttachedToPriest() || m_grail->IsInitial()))
+            m_grail->AttachToPriest(UID());
+    }
+    UpdateArmingType();
+    for (const uint8_t action : rd.ActiveActions)
+        m_stateController->SetState(static_cast<CharacterAction>(action), true);
+    ComboController().ApplyRespawnData(rd.AppliedComboActions);
+    SetStunningTime(rd.StunningTime);
+    HealthController->SetInitialValue(rd.CurrentHealth);
+}
+
+void CharacterHuman::PostApplyRespawnData(const CharacterRespawnData& rd) {
+    Character::PostApplyRespawnData(rd);
+    if (!rd.HasTarget) return;
+    base::Ref<ITarget> target;
+    if (rd.TargetType > ::TargetType::RobBuilding)
+        throw base::Exception("Unknown targetType " + base::EnumText(rd.TargetType));
+    if (rd.TargetType == ::TargetType::Target)
+        target = base::Make<TargetTerrain>(rd.TargetPoint);
+    else if (rd.TargetType == ::TargetType::RobBuilding)
+        target = base::Make<RobDoorTarget>(
+            *Battle().RobBuildingController->GetRobBuildingByID(static_cast<int32_t>(rd.TargetUID)));
+    else
+        target = base::Ref<ITarget>(Battle().TargetController->TryGetUidTarget(rd.TargetUID).Get());
+    if (target) Battle().LockManager->Lock(*this, target);
+    m_locomotion->ModeNormal->RunToTarget(rd.IsRunToTarget);
+}
+
+// ---- What he does when nothing happens
+
+void FunnyStatesController::Tick() {
+    if (!m_character->StateIsStanding() || m_character->StateIsFunny()) {
+        m_countdownForFunnyIdle = -1;
+        return;
+    }
+    if (m_countdownForFunnyIdle < 0) {
+        m_countdownForFunnyIdle = BX::Core::RandomUtils::GetRandomNumber(m_minTimeForFunnyIdle, m_maxTimeForFunnyIdle);
+        return;
+    }
+    m_countdownForFunnyIdle -= TimeManager::DeltaTime;
+    if (m_countdownForFunnyIdle > 0) return;
+    m_countdownForFunnyIdle = -1;
+    m_character->Locomotion().ModeNormal->EventSetState.SafeInvoke(*m_character, CharacterAction::FunnyStand, 1);
+}

@@ -1,0 +1,170 @@
+#include "game/characters/CharacterManager.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/data/balance/Battles.h"
+#include "game/effects/CharacterEffect.h"
+
+namespace {
+
+IMainManager& Main() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
+
+constexpr float DetectionPeriod = 0.3f;
+constexpr CharacterManager::DetectionInfo NoDetectionEffects;
+
+}
+
+void CharacterManager::Init() {
+    TargetManager::Init();
+    const auto settings = Main().BattleSettings();
+    m_detectDistanceSqr = settings->DetectDistance * settings->DetectDistance;
+    m_drakarDetectDistanceSqr = static_cast<float>(settings->DrakarDetectDistance * settings->DrakarDetectDistance);
+}
+
+void CharacterManager::DeInit() {
+    m_detectionInfos.Clear();
+    TargetManager::DeInit();
+}
+
+base::Ptr<CharacterHuman> CharacterManager::Create(IConfigurationPoint& config) {
+    const auto& rd = PointAs<CharacterRespawnData>(config);
+    const auto human = base::Make<CharacterHuman>();
+    human->ApplyTemplate(
+        ZR_Core::Managers::BalanceManager::Instance().GetCharacterBalance(rd.ViewType)->CharacterHuman);
+    Register(human, config);
+    return human;
+}
+
+void CharacterManager::OnRegister(CharacterHuman& human, IConfigurationPoint& config) {
+    TargetManager::OnRegister(human, config);
+    if (human.IsNPC()) m_charactersNPC.Add(&human);
+    m_humans.Add(&human);
+}
+
+void CharacterManager::OnDeregister(CharacterHuman& human) {
+    TargetManager::OnDeregister(human);
+    m_charactersNPC.Remove(&human);
+    m_humans.Remove(&human);
+}
+
+void CharacterManager::Tick() {
+    UpdateDetected();
+    for (int32_t i = 0; i < Objects.Count(); i++) {
+        const base::Ref<CharacterHuman> human = Objects[i];
+        if (!human->NeedDeregister) human->Tick();
+        const auto& dead = *human->Locomotion().ModeDead;
+        if (dead.IsActive() && dead.ReadyForDeregister) m_deadHumansForDeregister.Add(human);
+    }
+    for (const auto& human : m_deadHumansForDeregister) Despawn(*human, false);
+    m_deadHumansForDeregister.Clear();
+    TargetManager::Tick();
+}
+
+void CharacterManager::LateTick() {
+    for (int32_t i = 0; i < Objects.Count(); i++) Objects[i]->LateTick();
+}
+
+bool CharacterManager::IsPlayerDead(int32_t accountID) const {
+    const auto* human =
+        m_humans.Find([=](const auto& human) { return human->IsPlayer() && human->AccountID() == accountID; });
+    return human && (*human)->Dead();
+}
+
+base::Ptr<CharacterHuman> CharacterManager::TryGetCharacterHuman(uint32_t uid) const {
+    return TargetController->TryGetUidTarget<CharacterHuman>(uid);
+}
+
+base::Ptr<CharacterHuman> CharacterManager::GetCharacterHuman(uint32_t uid) const {
+    return TargetController->GetUidTarget<CharacterHuman>(uid);
+}
+
+base::Ptr<CharacterHuman> CharacterManager::TryGetCharacterWithEffect(CharacterEffectType type) const {
+    const auto* human = m_humans.Find([=](const auto& human) { return human->HasEffect(type); });
+    return human ? *human : nullptr;
+}
+
+// ---- Who sees whom
+
+void CharacterManager::UpdateDetected() {
+    m_currentTickTime += TimeManager::DeltaTime;
+    const bool isDue = m_currentTickTime > DetectionPeriod;
+    if (isDue) m_currentTickTime = 0;
+    if (!isDue && !std::exchange(m_ignoreFirstTime, false)) return;
+    UpdateDetectionInfos();
+    if (Main().IsLocalBattleLogic()) DetectEverybody();
+}
+
+void CharacterManager::DetectEverybody() {
+    for (int32_t i = 0; i < m_humans.Count(); i++) {
+        CharacterHuman& human = *m_humans[i];
+        const TeamType team = human.TeamUID();
+        TeamType seen = team | TeamType::Neutral;
+        bool byEffect = false;
+        for (const TeamType enemy : {TeamType::Team1, TeamType::Team2}) {
+            if (enemy == team) continue;
+            bool byThisEffect = false;
+            if (!IsDetected(human, enemy, byThisEffect) && !human.ForceDetected) continue;
+            seen |= enemy;
+            byEffect |= byThisEffect;
+        }
+        human.SetDetected(seen);
+        human.DetectedByEffect = byEffect;
+    }
+}
+
+void CharacterManager::UpdateDetectionInfos() {
+    m_detectionInfos.Clear();
+    for (const auto& human : m_humans) {
+        if (IsNeutral(human->TeamUID())) continue;
+        DetectionInfo info;
+        for (const auto& effect : human->CharacterEffects) {
+            const auto* reveal = effect->As<ICharacterEffectRadarReveal>();
+            if (!reveal) continue;
+            info.HasRevealEffect = true;
+            info.IgnoreInvisibilityModifier |= reveal->IgnoreInvisibilityModifier();
+            info.RevealRange = Mathf::Max(info.RevealRange, reveal->RevealRange());
+            info.RangeModifier += reveal->DetectionRangeFraction();
+        }
+        m_detectionInfos.Set(human->UID(), info);
+    }
+}
+
+bool CharacterManager::IsDetected(const CharacterHuman& character, TeamType enemyTeam, bool& detectedByEffect) const {
+    detectedByEffect = false;
+    const Vector3f position = character.Position();
+    const auto& drakars = Main().BattleController()->DrakarManager->Objects;
+    bool isSeen = drakars.Exists([&](const auto& drakar) {
+        return drakar->IsValid() && drakar->TeamType == enemyTeam &&
+               (drakar->Position() - position).sqrMagnitude() <=
+                   drakar->DetectionRangeModifier * m_drakarDetectDistanceSqr * character.InvisibilityRangeModifier;
+    });
+    const Vector3f tag = character.TagDetected();
+    for (const auto& enemy : m_humans) {
+        isSeen |= IsTargetDetectedByEnemy(character, *enemy, enemyTeam, tag, detectedByEffect);
+        if (isSeen && (detectedByEffect || character.InvisibilityRangeModifier >= 1)) return true;
+    }
+    return isSeen;
+}
+
+bool CharacterManager::IsTargetDetectedByEnemy(const CharacterHuman& target, const CharacterHuman& enemy,
+                                               TeamType enemyTeam, Vector3f targetTagPosition,
+                                               bool& detectedByEffect) const {
+    if (enemy.TeamUID() != enemyTeam) return false;
+    const DetectionInfo* found = m_detectionInfos.Find(enemy.UID());
+    const DetectionInfo& info = found ? *found : NoDetectionEffects;
+    const float distance = Vector3f::Distance(enemy.Position(), target.Position());
+    float modifier = target.InvisibilityRangeModifier;
+    bool viaEffect = false;
+    if (info.HasRevealEffect && distance < info.RevealRange) {
+        if (info.IgnoreInvisibilityModifier || modifier > 0) return detectedByEffect = true;
+        viaEffect = true;
+        modifier = 1;
+    }
+    if (distance * distance > modifier * m_detectDistanceSqr * info.RangeModifier) return false;
+    if (Main().SceneController()->ScenarioManager()->Zones().HasLocationHit(targetTagPosition, enemy.TagDetected()))
+        return false;
+    detectedByEffect |= viaEffect;
+    return true;
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "game/battle/session/ObjectManager.h"
+#include "game/characters/CharacterHuman.h"
+
+/// Has all characters of a battle, ticks them, and knows who sees whom.
+class CharacterManager : public TargetManager<CharacterHuman> {
+public:
+    /// What somebody's effects add to his sight.
+    struct DetectionInfo {
+        bool HasRevealEffect = false;
+        bool IgnoreInvisibilityModifier = false;
+        float RangeModifier = 1;
+        float RevealRange = 0;
+    };
+
+    using TargetManager::TargetManager;
+
+    ActionNative<CharacterHuman&, CharacterRespawnData&> EventCharacterInit;
+    ActionNative<CharacterHuman&> EventCharacterDeInit;
+    ActionNative<Character&, const PunchInfo&> EventCharacterDead;
+    ActionNative<CharacterHuman&, bool> EventNeedDeregister;
+
+    void Init() override;
+    void DeInit() override;
+    void Tick() override;
+    void LateTick();
+    base::Ptr<CharacterHuman> Create(IConfigurationPoint& config) override;
+    void Despawn(CharacterHuman& human, bool forceDespawn) { EventNeedDeregister.SafeInvoke(human, forceDespawn); }
+
+    const BXList<base::Ptr<CharacterHuman>>& Humans() const { return m_humans; }
+    const BXList<base::Ptr<Character>>& NPCCharacters() const { return m_charactersNPC; }
+    bool IsPlayerDead(int32_t accountID) const;
+    base::Ptr<CharacterHuman> TryGetCharacterHuman(uint32_t uid) const;
+    /// Throws KeyNotFoundException for an unknown uid.
+    base::Ptr<CharacterHuman> GetCharacterHuman(uint32_t uid) const;
+    base::Ptr<CharacterHuman> TryGetCharacterWithEffect(CharacterEffectType type) const;
+
+    const BXDictionary<uint32_t, DetectionInfo>& DetectionInfos() const { return m_detectionInfos; }
+    void UpdateDetected();
+    void UpdateDetectionInfos();
+    bool IsDetected(const CharacterHuman& character, TeamType enemyTeam, bool& detectedByEffect) const;
+    bool IsTargetDetectedByEnemy(const CharacterHuman& target, const CharacterHuman& enemy, TeamType enemyTeam,
+                                 Vector3f targetTagPosition, bool& detectedByEffect) const;
+
+protected:
+    void OnRegister(CharacterHuman& human, IConfigurationPoint& config) override;
+    void OnDeregister(CharacterHuman& human) override;
+
+private:
+    void DetectEverybody();
+
+    BXList<base::Ptr<CharacterHuman>> m_humans;
+    BXList<base::Ptr<Character>> m_charactersNPC;
+    BXList<base::Ptr<CharacterHuman>> m_deadHumansForDeregister;
+    BXDictionary<uint32_t, DetectionInfo> m_detectionInfos;
+    float m_detectDistanceSqr = 0;
+    float m_drakarDetectDistanceSqr = 0;
+    float m_currentTickTime = 0;
+    bool m_ignoreFirstTime = true;
+};

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "game/battle/session/ITarget.h"
+
+/// A point on the ground.
+class TargetTerrain : public ITarget {
+public:
+    explicit TargetTerrain(Vector3f point) : m_position(point) {}
+    TargetTerrain(const TargetTerrain& other) : m_uid(other.m_uid), m_position(other.m_position) {}
+
+    uint32_t UID() const override { return m_uid; }
+    void SetUID(uint32_t uid) override { m_uid = uid; }
+    Vector3f HitPosition() const override { return m_hitPosition; }
+    void SetHitPosition(Vector3f position) { m_hitPosition = position; }
+    ::TargetType TargetType() const override { return ::TargetType::Target; }
+    bool IsTerrain() const override { return true; }
+    bool IsValid() const override { return true; }
+    bool HasValidPosition() const override { return true; }
+    bool IsInteractableBy(const Character&) const override { return true; }
+    bool IsPossibleToInteractBy(const Character&) const override { return true; }
+    Vector3f Position() const override { return m_position; }
+    Quaternion Rotation() const override { return m_rotation; }
+    void SetRotation(Quaternion rotation) { m_rotation = rotation; }
+    /// Another point at the same place.
+    bool Equals(const ITarget& other) const override;
+    std::string ToString() const override;
+
+private:
+    uint32_t m_uid = NoUID;
+    const Vector3f m_position;
+    Vector3f m_hitPosition;
+    Quaternion m_rotation;
+};
+
+/// The door of a house that can be robbed.
+class RobDoorTarget : public ITarget {
+public:
+    explicit RobDoorTarget(::RobBuilding& robBuilding);
+
+    const base::Ptr<::RobBuilding> RobBuilding;
+    uint32_t UID() const override { return m_uid; }
+    void SetUID(uint32_t uid) override { m_uid = uid; }
+    Vector3f HitPosition() const override { return {}; }
+    ::TargetType TargetType() const override { return ::TargetType::RobBuilding; }
+    bool IsTerrain() const override { return false; }
+    bool IsValid() const override;
+    bool HasValidPosition() const override;
+    bool IsInteractableBy(const Character& character) const override { return IsPossibleToInteractBy(character); }
+    bool IsPossibleToInteractBy(const Character& character) const override;
+    Vector3f Position() const override;
+    Quaternion Rotation() const override;
+    /// Another door of the same house.
+    bool Equals(const ITarget& other) const override;
+    std::string ToString() const override;
+
+private:
+    uint32_t m_uid;
+};

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "core/collections/BXList.h"
+#include "core/utils/Singleton.h"
+
+#include <string>
+
+/// The named moments of all animations, from 0 to 1.
+class AnimInfoStorage : public BX::Core::Singleton<AnimInfoStorage> {
+public:
+    struct MarkerInfo {
+        float m_frame = 0;
+        std::string m_name;
+    };
+    using Markers = BXList<MarkerInfo>;
+
+    /// Null when the animation has none. Folders don't count.
+    const Markers* GetMarkers(std::string_view animName) const;
+    static std::string GetBinPath(bool absolute);
+    static std::string GetXmlPath(bool absolute);
+    void InitFromBin();
+    void InitFromXml();
+    void SaveAsBin() const;
+
+private:
+    void Init() override { InitFromBin(); }
+
+    BXDictionary<std::string, Markers> m_markers;
+};
+
+/// What the markers of one animation mean.
+class AnimMarkers {
+public:
+    struct TransitZone {
+        float m_endTime = 0;
+        float m_startTime = 0;
+    };
+    struct SyncPoint {
+        float m_frame = 0;
+        int32_t m_id = 0;
+    };
+    struct SyncStream {
+        std::string m_name;
+        int32_t m_numPhases = 0;
+        BXList<SyncPoint> m_points;
+    };
+
+    void Init(std::string_view animPath);
+
+    int32_t GetMarkerID(std::string_view name) const;
+    /// -1 and an assertion for a name that isn't there.
+    float GetMarkerFrame(std::string_view name) const;
+    float GetMarkerFrame(int32_t mrkId) const;
+    float GetMarkerFrame(std::string_view name, float defaultFrame) const;
+    float GetMarkerFrame(int32_t mrkId, float defaultFrame) const;
+    bool GetMarkerFrameTry(std::string_view name, float& frame) const;
+    /// -1 for a name that isn't there.
+    float GetMarkerFrameTry(std::string_view name) const { return GetMarkerFrame(name, -1.0f); }
+
+    int32_t GetSyncStreamIDByName(std::string_view name) const;
+    const SyncPoint& GetSyncPoint(int32_t streamId, int32_t globalPointId) const;
+    int32_t GetNumSyncPointsInPhase(int32_t streamId) const;
+    int32_t GetNextSyncPointGlobalID(int32_t streamId, float frame) const;
+    int32_t GetPrevSyncPointGlobalID(int32_t streamId, float frame) const;
+
+    const std::string& GetAnimPath() const { return m_animPath; }
+    const AnimInfoStorage::Markers* GetMarkers() const { return m_markers; }
+    const BXList<TransitZone>& GetTransits() const { return m_transits; }
+    const BXList<float>& GetStartPoints() const { return m_startPoints; }
+    const BXList<float>& GetFromTransitPoints() const { return m_fromTrPoints; }
+    const BXList<SyncStream>& GetSyncStreams() const { return m_syncStreams; }
+    const BXList<float>& GetSteps() const { return m_steps; }
+    const BXList<float>& GetBreath() const { return m_breath; }
+
+private:
+    const AnimInfoStorage::Markers* m_markers = nullptr;
+    BXList<float> m_fromTrPoints; // where a transit may enter
+    BXList<float> m_startPoints;
+    BXList<SyncStream> m_syncStreams;
+    BXList<TransitZone> m_transits;
+    BXList<float> m_steps;
+    BXList<float> m_breath;
+    std::string m_animPath;
+};

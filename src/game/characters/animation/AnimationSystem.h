@@ -1,0 +1,122 @@
+#pragma once
+
+#include "game/characters/animation/AnimMarkers.h"
+#include "game/characters/animation/EngineCharacter.h"
+#include "game/data/kinds/CharacterKinds.h"
+#include "game/data/util/EngineServices.h"
+
+#include <memory>
+#include <unordered_map>
+
+/// What never changes about a task.
+class CharacterTaskDesc : public base::Object {
+public:
+    enum class Type : uint8_t { Looped, Single, Special, Transit, Number };
+    enum class LoadingPolicy : uint8_t { Auto, Manual, ManualAutoRelease, Number };
+
+    int32_t m_id = -1; // its place in the list
+    bool m_canBreak = true;
+    LoadingPolicy m_loadingPolicy = LoadingPolicy::Number;
+    std::string m_name;
+    int32_t m_tag = 0;
+    Type m_type = Type::Number;
+    BXList<base::Ptr<const ICharacterArrow>> m_arrows; // one for each set of animations
+    AnimMarkers m_markers;
+    std::string ToString() const;
+};
+
+class CharacterTaskTransitDesc : public CharacterTaskDesc {
+public:
+    int32_t m_toId = -1;
+    int32_t m_fromId = -1;
+};
+
+/// How one task follows another: blended, or through a transit.
+class TaskRelation {
+public:
+    struct Blend {
+        float m_damper = 0;  // seconds
+        bool m_sync = false; // begins where the other one was
+        std::string m_syncName;
+        int32_t m_startPoint = 0; // 0 is none
+    };
+    struct TransitCached {
+        int32_t m_transitTaskID = 0;
+        int32_t m_point = 0;
+        int32_t m_transitStart = 0;
+        int32_t m_zone = 0;
+    };
+    struct TransitSet {
+        BXDictionary<int32_t, float> m_breakDampers;
+        float m_damperBegin = 0;
+        float m_damperEnd = 0;
+        BXList<TransitCached> m_set;
+    };
+
+    explicit TaskRelation(float damper) { m_blend.m_damper = damper; }
+    void ConvertToTransit() { m_transitsSet = std::make_unique<TransitSet>(); }
+    bool IsTransit() const { return m_transitsSet != nullptr; }
+    bool IsBlend() const { return !m_transitsSet; }
+    Blend& GetBlend() { return m_blend; }
+    const Blend& GetBlend() const { return m_blend; }
+    TransitSet& GetTransitSet() { return *m_transitsSet; }
+    const TransitSet& GetTransitSet() const { return *m_transitsSet; }
+
+private:
+    Blend m_blend;
+    std::unique_ptr<TransitSet> m_transitsSet;
+};
+
+/// How each task follows each other one. Only pairs that differ from the default are stored.
+class MatrixRelation {
+public:
+    MatrixRelation(int32_t numTasks, float defDamper) : m_numTasks(numTasks), m_defaultRelation(defDamper) {}
+
+    float GetDefaultDamper() const { return m_defaultRelation.GetBlend().m_damper; }
+    const TaskRelation& GetRelation(int32_t from, int32_t to) const;
+    /// Either may be a transit.
+    float GetDamper(int32_t from, int32_t to) const;
+    void AddRelationDamper(int32_t from, int32_t to, float damper) { Entry(from, to).GetBlend().m_damper = damper; }
+    void AddRelationSync(int32_t from, int32_t to, int32_t sync) { Entry(from, to).GetBlend().m_sync = sync != 0; }
+    void AddRelationStartPoint(int32_t from, int32_t to, int32_t startPoint) {
+        Entry(from, to).GetBlend().m_startPoint = startPoint;
+    }
+    /// Throws ArgumentException for a pair that has one.
+    TaskRelation& AddRelation(int32_t from, int32_t to);
+    const std::unordered_map<uint64_t, TaskRelation>& Relations() const { return m_relations; }
+
+private:
+    TaskRelation& Entry(int32_t from, int32_t to);
+
+    int32_t m_numTasks;
+    TaskRelation m_defaultRelation;
+    std::unordered_map<uint64_t, TaskRelation> m_relations;
+};
+
+/// The animation system of one kind of character.
+class CharacterLocomotionDesc : public base::Object {
+public:
+    static constexpr const char* CharArrowSuffix = "_Arrow";
+
+    void InitFromBin(CharacterViewType type);
+    void InitFromXML(CharacterViewType type);
+    void SaveAsBin() const;
+
+    const BXList<base::Ref<CharacterTaskDesc>>& GetTasks() const { return m_tasks; }
+    const BXList<base::Ref<CharacterTaskTransitDesc>>& GetTransitTasks() const { return m_transitTasks; }
+    const CharacterTaskDesc& GetInitTask() const { return *m_initTask; }
+    const MatrixRelation& GetMatrixRelation() const { return *m_matrix; }
+    base::Ptr<ZR_Core::IStreamAsset> GetAssetArchive() const { return m_assetArchive; }
+    /// None and an assertion for an unknown name.
+    base::Ptr<const CharacterTaskDesc> GetTaskByName(std::string_view name) const;
+    /// -1 for an unknown name.
+    int32_t GetTaskIDByName(std::string_view name) const;
+
+private:
+    CharacterViewType m_type = CharacterViewType::Swordsman;
+    base::Ref<ZR_Core::IStreamAsset> m_assetArchive;
+    std::unique_ptr<MatrixRelation> m_matrix;
+    BXList<base::Ref<CharacterTaskDesc>> m_tasks;
+    BXList<base::Ref<CharacterTaskTransitDesc>> m_transitTasks;
+    base::Ptr<const CharacterTaskDesc> m_initTask;
+};

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "core/events/Event.h"
+#include "game/battle/Forward.h"
+#include "game/characters/animation/ComboData.h"
+
+/// Follows a character's attacks through his combos, and chooses the next one by his input.
+class CharacterComboController : public base::Object {
+public:
+    using Data = CharacterComboControllerDesc;
+    struct ComboCursor {
+        int32_t m_curAction = -1; // -2 when the combo has dropped out
+        int32_t m_nextAction = -1;
+        const Data::Combo* m_desc = nullptr;
+    };
+    struct Cursor {
+        ComboCursor* m_combo = nullptr;
+        const Data::Action* m_action = nullptr;
+        const Data::ActionInput* m_input = nullptr;
+    };
+
+    ActionNative<const Cursor&> EventGoNextAction;
+
+    void Init(Character& character);
+    void DeInit();
+    /// Whether the input goes on with a combo.
+    bool Process(int32_t inputAction);
+    const Cursor* GoToNextAction(bool force);
+    /// Where a battle host decides, the reset comes from there.
+    void Reset(bool isPenalty);
+    void ForceReset(bool isPenalty);
+    void SwichMode(int32_t mode);
+    void IncComboCounter() { m_comboCounter++; }
+    void IncPunchCount(const Character& victim);
+    int32_t GetPunchCount(const Character& victim) const;
+    int32_t GetAttackCount() const { return m_history.Count(); }
+    bool CheckVariability() const;
+    bool IsLoop() const { return m_curAction && m_curAction->m_action->m_isLoop; }
+    bool IsPenalty() const { return m_penalty; }
+    void SetPenalty(bool penalty) { m_penalty = penalty; }
+    bool ApplyRespawnData(const BXList<int32_t>& inputActions);
+    void GetRespawnComboSync(BXList<int32_t>& inputActions) const { inputActions = m_history; }
+
+    base::Ptr<Character> GetCharacter() const { return m_character; }
+    Data& GetDesc() const { return *m_desc; }
+    const Cursor* GetCurAction() const { return m_curAction; }
+    const Cursor* GetNextAction() const { return m_nextAction; }
+    int32_t GetCurMode() const { return m_curMode; }
+    int32_t GetComboCounter() const { return m_comboCounter; }
+    Data::ActionType GetLastActionType() const { return m_lastActionType; }
+    std::unordered_set<int32_t>& GetAttackTasks() const { return m_desc->GetAttackTasks(); }
+    std::string GetAdditionalAssertLog(const std::string& prefix) const;
+
+private:
+    void Log(const std::string& message) const;
+
+    base::Ptr<Character> m_character;
+    Cursor* m_curAction = nullptr;
+    Cursor* m_nextAction = nullptr;
+    Cursor m_actionReserve1;
+    Cursor m_actionReserve2;
+    int32_t m_curMode = 0;
+    bool m_penalty = false;
+    int32_t m_comboCounter = 0;
+    BXDictionary<base::Ptr<const Character>, int32_t> m_punchCount;
+    BXList<int32_t> m_history;
+    BXList<BXList<ComboCursor>> m_modes;
+    Data::ActionType m_lastActionType = Data::ActionType::Number;
+    base::Ptr<Data> m_desc;
+};

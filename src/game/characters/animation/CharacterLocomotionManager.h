@@ -1,0 +1,22 @@
+#pragma once
+
+#include "game/characters/animation/AnimationSystem.h"
+#include "game/characters/animation/ComboData.h"
+#include "game/characters/animation/HitReactions.h"
+
+/// The data of all kinds of characters, each read when somebody first needs it.
+class CharacterLocomotionManager : public BX::Core::Singleton<CharacterLocomotionManager> {
+public:
+    const CharacterLocomotionDesc& GetLocomotionDesc(CharacterViewType charType);
+    CharacterComboControllerDesc& GetComboControllerDesc(CharacterViewType charType);
+    const AttacksInfo& GetAttacksInfo(CharacterViewType charType);
+    PunchToHitInfo& GetPunchToHitInfo(CharacterViewType charType);
+    static std::string GetAssetArchiveName(CharacterViewType charType);
+
+private:
+    template <class T> using Cache = BXDictionary<CharacterViewType, base::Ref<T>>;
+    Cache<CharacterLocomotionDesc> m_locomotions;
+    Cache<CharacterComboControllerDesc> m_comboControllers;
+    Cache<AttacksInfo> m_attacksInfos;
+    Cache<PunchToHitInfo> m_punchToHitInfos;
+};

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "game/characters/animation/AnimationSystem.h"
+
+/// One animation of one character, with its own clock. Its locomotion makes one for each task of the animation system
+/// and plays them again and again.
+class CharacterTask : public base::Object {
+public:
+    enum class Priority : uint8_t { Low, BelowNormal, Normal, AboveNormal, Hight, UltraHight, Realtime };
+
+    CharacterTask(CharacterLocomotion& locomotion, const CharacterTaskDesc& desc);
+
+    float StartTime = 0;
+    base::Ptr<const ICharacterArrow> CurrentArrow;
+
+    void Init();
+    void DeInit();
+    void Start(float switchingTime, float speed, float startNormalizedTime);
+    void Tick();
+    void Finish() { m_finished = true; }
+    bool IsFinished() const { return m_finished; }
+
+    const CharacterTaskDesc& GetDesc() const { return *m_desc; }
+    int32_t GetID() const { return m_desc->m_id; }
+    const std::string& GetName() const { return m_desc->m_name; }
+    const AnimMarkers& GetMarkers() const { return m_desc->m_markers; }
+    bool IsTaskTransit() const { return m_desc->m_type == CharacterTaskDesc::Type::Transit; }
+    bool HasTag(int32_t tag) const { return (m_desc->m_tag & tag) == tag; }
+    Priority GetPriority() const { return m_priority; }
+    void SetPriority(Priority priority) { m_priority = priority; }
+    bool GetCanBreak() const { return m_canBreak; }
+    void SetCanBreak(bool canBreak) { m_canBreak = canBreak; }
+
+    float Length() const; ///< seconds
+    float GetAnimationLength() const { return Length(); }
+    float Time() const { return m_time; }
+    void SetTime(float value);
+    float Speed() const { return m_speed; }
+    void SetSpeed(float value);
+    float NormalizedTime() const { return m_time / Length(); }
+    void SetNormalizedTime(float value) { SetTime(Length() * value); }
+    float GetCurrentTime() const { return NormalizedTime(); }
+    void SetCurrentTime(float frame) { SetNormalizedTime(frame); }
+    float TimeLeftInSeconds() const { return Length() - m_time; }
+    std::string GetCurAnimationName() const { return CurrentArrow->Name(); }
+    bool CheckIfCanTransitFrom(int32_t zoneID) const;
+    void SwitchAnimation(int32_t oldIndex, int32_t index, bool autoplay);
+
+protected:
+    void Log(const std::string& message) const;
+
+private:
+    Priority m_priority = Priority::Normal;
+    bool m_canBreak;
+    bool m_finished = true;
+    base::Ptr<CharacterLocomotion> m_locomotion;
+    const base::Ptr<const CharacterTaskDesc> m_desc;
+    float m_speed = 1;
+    float m_time = 0;
+};
+
+/// Leads from one task to another.
+class CharacterTaskTransit : public CharacterTask {
+public:
+    CharacterTaskTransit(CharacterLocomotion& locomotion, const CharacterTaskTransitDesc& desc)
+        : CharacterTask(locomotion, desc) {}
+    int32_t GetFromID() const { return static_cast<const CharacterTaskTransitDesc&>(GetDesc()).m_fromId; }
+    int32_t GetToID() const { return static_cast<const CharacterTaskTransitDesc&>(GetDesc()).m_toId; }
+};

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "game/characters/animation/CharacterTask.h"
+
+/// Decides which task of a character runs. One request may wait: it replaces the running task by its priority, when
+/// that ends, or through a transit.
+class CharacterTaskDispatcher : public base::Object {
+public:
+    enum class State : uint8_t { Running, Transit, Number };
+
+    explicit CharacterTaskDispatcher(CharacterLocomotion& locomotion);
+
+    void Init();
+    /// False for a request that the waiting one keeps out. A queued one waits for the end of the running task.
+    bool PlayTask(CharacterTask& task, bool queued);
+    /// The task that has begun, if any.
+    base::Ptr<CharacterTask> Tick();
+    void ApplySyncData(CharacterTask& task, float normalizedTime);
+
+    base::Ptr<CharacterTask> GetCurrentTask() const { return m_curTask; }
+    base::Ptr<CharacterTask> GetNextTask() const { return m_nextTask; }
+    base::Ptr<CharacterTask> GetPrevTask() const { return m_prevTask; }
+    base::Ptr<CharacterTaskTransit> GetTransitTask() const { return m_transitTask; }
+    State GetState() const { return m_state; }
+    bool StateIsTransiting() const { return m_state == State::Transit; }
+    // -1 for none.
+    int32_t GetCurrentTaskID() const { return m_curTask ? m_curTask->GetID() : -1; }
+    int32_t GetNextTaskID() const { return m_nextTask ? m_nextTask->GetID() : -1; }
+    int32_t GetPrevTaskID() const { return m_prevTask ? m_prevTask->GetID() : -1; }
+    int32_t GetTransitTaskFromID() const { return m_transitTask ? m_transitTask->GetFromID() : -1; }
+    int32_t GetTransitTaskToID() const { return m_transitTask ? m_transitTask->GetToID() : -1; }
+
+private:
+    enum class TransitResult : uint8_t { WaitZone, DontHave, Executed };
+
+    /// Where the waiting task begins.
+    struct Entry {
+        float Time = 0; // 0 to 1
+    };
+
+    bool CanProcessQueue() const;
+    base::Ptr<CharacterTask> ProcessQueue();
+    TransitResult ExecuteTransitTask();
+    void StartCurrent(CharacterTask& oldTask);
+    void CheckLoopTask();
+    float CalcSynchronizeFrame(const CharacterTask& current, const CharacterTask& queued,
+                               const std::string& name) const;
+
+    State m_state = State::Number;
+    const base::Ptr<CharacterLocomotion> m_locomotion;
+    const MatrixRelation& m_matrix;
+    base::Ptr<CharacterTask> m_prevTask;
+    base::Ptr<CharacterTask> m_curTask;
+    base::Ptr<CharacterTask> m_nextTask;
+    base::Ptr<CharacterTaskTransit> m_transitTask;
+    bool m_queuedNextTask = true;
+    Entry m_curEntry;
+    Entry m_nextEntry;
+    base::Ptr<CharacterTask> m_lastLoopTask;
+    float m_lastLoopTaskTime = 0;
+};

@@ -1,0 +1,156 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "core/math/Quaternion.h"
+#include "game/battle/Forward.h"
+
+#include <string>
+
+// The engine's side of a character. The logic of a battle knows no physics, navigation or animation but these.
+// Enabled and SceneObjectActiveSelf count requests: two that switch off need two that switch on.
+
+namespace ZR_Core::AnimationSystem::Enums {
+
+FLAGS(CollisionFlags, int32_t, None = 0, Sides = 1, Above = 2, Below = 4, CollidedSides = Sides, CollidedAbove = Above,
+      CollidedBelow = Below)
+
+}
+namespace ZR_Core::Enums {
+
+ENUM(NavMeshPathStatus, int32_t, PathComplete, PathPartial, PathInvalid)
+
+}
+
+namespace ZR_Core::Interfaces {
+
+using AnimationSystem::Enums::CollisionFlags;
+
+struct ICollider {
+    virtual ~ICollider() = default;
+    ActionNative<Character&> EventTriggerCharacterEnter;
+    ActionNative<Character&> EventTriggerCharacterExit;
+    virtual Vector3f Position() const = 0;
+    /// At once, whatever stands in the way.
+    virtual void SetPosition(Vector3f position) = 0;
+    virtual Quaternion Rotation() const = 0;
+    virtual void SetRotation(Quaternion rotation) = 0;
+    virtual bool Enabled() const = 0;
+    virtual void SetEnabled(bool enabled) = 0;
+};
+
+struct ICharacterTagContainer {
+    virtual ~ICharacterTagContainer() = default;
+    virtual Vector3f GetPositionByTag(CharacterTags tag) const = 0;
+};
+
+struct ICharacterController : ICollider, ICharacterTagContainer {
+    /// Where tags are while the character is shown; set by who shows it.
+    base::Ptr<ICharacterTagContainer> ExternalTagContainer;
+
+    virtual bool SceneObjectActiveSelf() const = 0;
+    virtual void SetSceneObjectActiveSelf(bool active) = 0;
+    virtual bool SceneObjectActiveInHierarchy() const = 0;
+    virtual CollisionFlags collisionFlags() const = 0;
+    virtual Vector3f center() const = 0;
+    virtual void SetCenter(Vector3f center) = 0;
+    virtual bool detectCollisions() const = 0;
+    virtual void SetDetectCollisions(bool detect) = 0;
+    virtual float height() const = 0;
+    virtual void SetHeight(float height) = 0;
+    /// Whether its last move touched the ground.
+    virtual bool isGrounded() const = 0;
+    virtual float radius() const = 0;
+    virtual void SetRadius(float radius) = 0;
+    virtual float slopeLimit() const = 0;
+    virtual void SetSlopeLimit(float degrees) = 0;
+    virtual float stepOffset() const = 0;
+    virtual void SetStepOffset(float offset) = 0;
+    virtual Vector3f velocity() const = 0;
+    virtual Vector3f forward() const = 0;
+    virtual Vector3f right() const = 0;
+    /// Slides along what stands in the way. The position has changed when this returns.
+    virtual CollisionFlags Move(Vector3f motion) = 0;
+    virtual bool SimpleMove(Vector3f speed) = 0;
+    virtual void IgnoreCollision(ICharacterController& other, bool ignore) = 0;
+};
+
+/// While it is disabled it ignores calls and answers false.
+struct INavMeshAgent {
+    virtual ~INavMeshAgent() = default;
+    virtual void ResetPath() = 0;
+    /// The path may come later.
+    virtual bool SetDestination(Vector3f target) = 0;
+    virtual bool Warp(Vector3f newPosition) = 0;
+    virtual bool IsPathStale() const = 0;
+    virtual NavMeshPathStatus PathStatus() const = 0;
+    virtual bool PathPending() const = 0;
+    virtual float StoppingDistance() const = 0;
+    virtual float Speed() const = 0;
+    virtual void SetSpeed(float speed) = 0;
+    virtual Vector3f Velocity() const = 0;
+    virtual void SetVelocity(Vector3f velocity) = 0;
+    virtual float AngularSpeed() const = 0;
+    virtual void SetAngularSpeed(float speed) = 0;
+    virtual float Radius() const = 0;
+    virtual void SetRadius(float radius) = 0;
+    virtual bool HasPath() const = 0;
+    /// Whether it moves the body itself.
+    virtual bool UpdatePosition() const = 0;
+    virtual void SetUpdatePosition(bool update) = 0;
+    virtual bool UpdateRotation() const = 0;
+    virtual void SetUpdateRotation(bool update) = 0;
+    /// Where it steers.
+    virtual Vector3f Forward() const = 0;
+    virtual Vector3f Position() const = 0;
+    virtual Vector3f Destination() const = 0;
+    virtual Vector3f NextPosition() const = 0;
+    virtual void SetNextPosition(Vector3f position) = 0;
+    virtual Quaternion Rotation() const = 0;
+    virtual void SetRotation(Quaternion rotation) = 0;
+    virtual bool HasPartialPath() const = 0;
+    virtual bool Stopped() const = 0;
+    virtual void SetStopped(bool stopped) = 0;
+    virtual bool Enabled() const = 0;
+    virtual void SetEnabled(bool enabled) = 0;
+    virtual int32_t EnabledCounter() const = 0;
+    virtual void SetEnabledCounter(int32_t counter) = 0;
+    virtual int32_t AvoidancePriority() const = 0;
+    virtual void SetAvoidancePriority(int32_t priority) = 0;
+    /// The path is there when this returns true; to the nearest point within 12 m where the target can't be reached.
+    virtual bool ForceCalculatePath(Vector3f targetPos) = 0;
+    virtual void EnableWalkableArea() = 0;
+};
+
+struct IAnimationCurve {
+    virtual ~IAnimationCurve() = default;
+    virtual float FirstKeyValue() const = 0;
+    virtual float LastKeyValue() const = 0;
+    virtual float Duration() const = 0; ///< seconds from the first key to the last
+    virtual int32_t Length() const = 0; ///< the number of keys
+    virtual float Evaluate(float time) const = 0;
+};
+
+/// How an animation moves a character: to the right, forward and in degrees over its time.
+struct ICharacterArrow {
+    virtual ~ICharacterArrow() = default;
+    virtual const std::string& Name() const = 0;
+    virtual const std::string& AnimName() const = 0;
+    virtual const IAnimationCurve& PositionX() const = 0;
+    virtual const IAnimationCurve& PositionZ() const = 0;
+    virtual const IAnimationCurve& Rotation() const = 0;
+};
+
+struct ICharacterArrowManager {
+    virtual ~ICharacterArrowManager() = default;
+    virtual void Unload() = 0;
+    /// None for an unknown name.
+    virtual base::Ptr<const ICharacterArrow> GetCharArrow(const std::string& path) = 0;
+};
+
+}
+
+using ZR_Core::AnimationSystem::Enums::CollisionFlags;
+using ZR_Core::Interfaces::IAnimationCurve;
+using ZR_Core::Interfaces::ICharacterArrowManager;
+using ZR_Core::Interfaces::ICharacterTagContainer;
+using ZR_Core::Interfaces::ICollider;

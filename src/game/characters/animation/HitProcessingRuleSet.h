@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/battle/combat/PunchInfo.h"
+
+/// What blocks, immunities and animations make of a hit.
+class HitProcessingRuleSet : public base::Object {
+public:
+    virtual bool ShockBlockTimeEnabled() const = 0;
+    virtual bool AllowAbilityHitModifiers() const = 0;
+    virtual void HandleBlocking(CharacterHuman& attacker, CharacterHuman& target, PunchInfo& punchInfo) = 0;
+    virtual void HandleImmunity(CharacterHuman& target, PunchInfo& punchInfo) = 0;
+    virtual void HandleAttackPowers(Weapon& weapon, CharacterHuman& target, PunchInfo& punchInfo) = 0;
+    virtual void HandleHitAnimation(CharacterHuman& target, CharacterTask& hitTask, PunchInfo& punchInfo) = 0;
+    virtual void DetermineAttackPenalty(CharacterHuman& attacker, bool& penalty) = 0;
+};
+
+class HitProcessingRuleSetStandard : public HitProcessingRuleSet {
+public:
+    bool ShockBlockTimeEnabled() const override { return false; }
+    bool AllowAbilityHitModifiers() const override { return true; }
+    void HandleBlocking(CharacterHuman& attacker, CharacterHuman& target, PunchInfo& punchInfo) override;
+    void HandleImmunity(CharacterHuman& target, PunchInfo& punchInfo) override;
+    void HandleAttackPowers(Weapon& weapon, CharacterHuman& target, PunchInfo& punchInfo) override;
+    void HandleHitAnimation(CharacterHuman& target, CharacterTask& hitTask, PunchInfo& punchInfo) override;
+    void DetermineAttackPenalty(CharacterHuman& attacker, bool& penalty) override;
+};

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "game/battle/combat/PunchInfo.h"
+#include "game/data/kinds/CharacterKinds.h"
+
+#include <array>
+#include <unordered_set>
+
+/// What each attack of a kind of character hits.
+class AttacksInfo : public base::Object {
+public:
+    struct Info {
+        AttackGraphicEffectType m_graphicEffectName{};
+        PunchType m_punchType = PunchType::Number;
+        float m_sectorAngle = 1; // of the weapon's
+        float m_sectorRange = 1;
+    };
+
+    void InitFromBin(CharacterViewType charType);
+    void InitFromXML(CharacterViewType charType);
+    void SaveAsBin(CharacterViewType charType) const;
+    const BXDictionary<int32_t, Info>& Attacks() const { return m_attacks; }
+    /// None and an assertion for a task that is no attack.
+    base::Ptr<const Info> GetInfo(int32_t taskId) const;
+
+private:
+    BXDictionary<int32_t, Info> m_attacks;
+};
+
+/// How characters react to each kind of hit, and how they die of it.
+class PunchToHitInfo : public base::Object {
+public:
+    enum Side : int32_t { Front, Back, Left, Right, Numder };
+
+    void Init(CharacterViewType charType);
+    void InitFromXML(CharacterViewType charType);
+    void SaveAsBin() const;
+    /// Where an enemy stands, as his victim sees it.
+    static Side GetSide(const Character& victim, const Character& enemy);
+    int32_t GetTaskToExec(int32_t side, const PunchInfo& punchInfo) const;
+    /// Takes turns.
+    int32_t GetDeadTaskId(PunchType punchType);
+
+    using Tasks = std::unordered_set<int32_t>;
+    Tasks& GetHitTasks() { return m_hitTasks; }
+    const Tasks& GetHitTasks() const { return m_hitTasks; }
+    const Tasks& GetHitBlockTasks() const { return m_hitBlockTasks; }
+    const Tasks& GetDeadTasks() const { return m_deadTasks; }
+    const auto& GetHitMap() const { return m_punchToHitMap; }
+    const auto& GetHitBlockMap() const { return m_punchToHitBlockMap; }
+    const auto& GetDeadMap() const { return m_punchToDeadMap; }
+
+private:
+    void CollectHitTasks();
+
+    CharacterViewType m_charType{};
+    Tasks m_hitTasks;
+    Tasks m_hitBlockTasks;
+    Tasks m_deadTasks;
+    std::array<BXDictionary<PunchType, int32_t>, Numder> m_punchToHitMap;
+    std::array<BXDictionary<PunchType, int32_t>, Numder> m_punchToHitBlockMap;
+    BXDictionary<PunchType, BXList<int32_t>> m_punchToDeadMap;
+    int32_t m_curDeadTask = 0;
+};
+
+bool IsRegular(const PunchInfo& punch);
+bool IsLeft(const PunchInfo& punch);
+bool IsStunning(const PunchInfo& punch);
+bool IsNotLockable(const PunchInfo& punch);
+bool IsShot(const PunchInfo& punch);
+bool IsDeflected(const PunchInfo& punch);
+bool IsFearWave(const PunchInfo& punch);
+bool IsAbilityCooldownDecrease(const PunchInfo& punch);
+/// Whether the victim turns to who hit him.
+bool IsRequireRotateToEnemy(const PunchInfo& punch);

@@ -1,0 +1,209 @@
+#pragma once
+
+#include "game/battle/robbing/ModeControllerProcess.h"
+#include "game/characters/animation/CharacterComboController.h"
+#include "game/characters/locomotion/AutoAttackController.h"
+#include "game/characters/locomotion/CharacterModeController.h"
+#include "game/characters/locomotion/SpringboardController.h"
+#include "game/effects/Capabilities.h"
+
+/// The mode of the living. Each tick it turns the character, then asks a chain of processes, and the first that wants
+/// the tick plays its task: effects, robbing, hits, throwing, interaction, block, attack, movement, standing.
+///
+/// Its sources: CharacterModeControllerHumanNormal.cpp has the chain; Direction.cpp direction, targets and movement;
+/// Attacks.cpp attacks, combos, block and the magnet; Interaction.cpp throwing, interaction and robbing.
+class CharacterModeControllerHumanNormal : public CharacterModeControllerHuman {
+public:
+    static constexpr float SpringboardGraceTime = 1;
+
+    CharacterModeControllerHumanNormal();
+
+    ActionNative<CharacterHuman&> EventMPComboReset;
+    ActionNative<CharacterHuman&, int32_t> EventMPProcessNextAction;
+    ActionNative<CharacterHuman&> EventThrowWeapon;
+    ActionNative<CharacterHuman&, ThrowEndReason, bool> EventMPThrowWeapon;
+    ActionNative<CharacterHuman&> EventThrowStart;
+    ActionNative<CharacterHuman&> EventMPThrowStart;
+    ActionNative<CharacterHuman&> EventMPSetStateThrow;
+    ActionNative<CharacterHuman&, ThrowEndReason> EventThrowBreak;
+    ActionNative<CharacterHuman&, InteractiveObject&> EventBeginProcessInteract;
+    ActionNative<CharacterHuman&, InteractiveObject&, bool> EventEndProcessInteract;
+    ActionNative<CharacterHuman&> EventDropFire;
+    ActionNative<CharacterHuman&, CharacterAction, float> EventSetState;
+    ActionNative<CharacterHuman&, base::Ref<ITarget>, bool> EventSetTarget;
+    ActionNative<::Character&> EventBreakMoveToTarget;
+    ActionNative<CharacterHuman&> EventAutoRunToTarget;
+    ActionNative<CharacterHuman&> EventMPReachMovePoint;
+    ActionNative<CharacterHuman&, RobBuilding&> EventMPRobbingStart;
+    ActionNative<CharacterHuman&> EventRobbingStart;
+    ActionNative<CharacterHuman&, RobBuilding&> EventMPRobbingDoorBreak;
+    ActionNative<> EventRobbingDoorBreak;
+    ActionNative<CharacterHuman&, RobBuilding&> EventMPRobbingHouseEnter;
+    ActionNative<> EventRobbingHouseEnter;
+    ActionNative<CharacterHuman&, RobBuilding&> EventMPRobbingHouseLeave;
+    ActionNative<> EventRobbingHouseLeave;
+
+    void Init(CharacterLocomotion& locomotion) override;
+    void DeInit() override;
+    void OnActivate() override;
+    void OnDeactivate() override;
+    void Tick() override;
+    ModeControllerSyncData ToSyncData() override;
+    void ApplySyncData(const ModeControllerSyncData& data) override;
+    bool ProcessHit(bool forced) override;
+    void OnTaskStarted(CharacterHuman& character, CharacterTask& task) override;
+
+    // Effects that animate the character.
+    bool IsProcessingCharacterEffect() const { return m_curCharacterEffect != nullptr; }
+    bool IsCharacterEffectPresent() const { return m_isCharacterEffectPresent; }
+    void MPResetCombo(bool isPenalized);
+    bool MPSetComboControllerProcess(int32_t attack);
+
+    // Direction, targets and movement.
+    bool NeedRotateToTargetInStand = false;
+    bool GamepadLockActive = false;
+    float CurrentAgentSteeringAngle = 0;
+    bool CanChangeTargetWhileChangingAttackDirection = true;
+    float m_playerRotVelAttack = 5;
+    float m_playerRotVelMove = 2.5f;
+    float m_playerRotVelStand = 1;
+    float m_rotateDistanceMelee = 6;
+    float m_springMagnetSpeed = 0;
+    bool m_needApplyFirstDestination = false;
+    int32_t MoveTaskId() const;
+    float UpdateDirection();
+    base::Ref<ITarget> TryFoundDirectionTarget(bool isFirstSearch, Vector3f& targetDirection);
+    void RunToTarget(bool run, float hostTime = -1, bool isResetTarget = false);
+    void UpdateMoveDirToTargetPos();
+    /// How many frames may pass until the way is sent again, by the distance.
+    static int32_t GetEveryFrameBySqrDistance(float sqrDist);
+    bool CheckCharacterTargetVisibility(const ::Character& from, const ITarget& to) const;
+    bool CheckCharacterVisibility(const ::Character& from, const ::Character& to) const;
+    bool HasMoveHi() const;
+
+    // Attacks, combos, block and the magnet, which draws a character to his target.
+    bool ProcessAttack(bool sync);
+    bool ProcessBlock();
+    bool QueueNextCombo(bool sync, bool force);
+    void CancelAttack();
+    void ActivateMagnet(float magnetTargetDist, float magnetPower, base::Ptr<CharacterTask> task,
+                        Vector3f lastTargetPos);
+    bool IsMagnetic() const { return m_magnetTask && !m_magnetTask->IsFinished(); }
+    bool IsMagnetDone() const { return m_magnetDone; }
+    Vector3f LastMagnetTargetPos() const { return m_lastMagnetTargetPos; }
+    float MagnetDistanceLeft() const;
+    float MagnetTimeLeft() const { return MagnetDistanceLeft() / MagnetPower; }
+    float MagnetPower = 0;
+    float MagnetTargetDist = 0;
+    bool UpdateMagnetTargetPosByDir = false;
+
+    // Throwing.
+    int32_t ThrowingTaskID = -1;
+    void StartThrowing(bool isAbility);
+    bool ProcessThrowing(bool isAbilityThrowing);
+    void ThrowWeaponBreaked(ThrowEndReason endReason);
+    void OnThrowStart(bool isAbility);
+    void OnThrowedWeapon(bool isSuccess, ThrowEndReason endReason);
+    void OnSetStateThrow(CharacterHuman& character);
+
+    // Interaction and robbing.
+    CharacterAction GetInteractAction(const ::Character& character, const ITarget& target) const;
+    void InteractWithTarget(CharacterHuman& character, ITarget& target);
+    void OnEndProcessInteract(InteractiveObject& interactiveObject, bool isSuccess);
+    bool IsRobbing() const { return m_isRobbing; }
+    bool StateBetweenRobbingStartAndHouseLeave() const { return m_isRobbing; }
+    bool RobbingDoorBreaked() const { return m_robbingDoorBreaked; }
+    bool RobbingHouseEntered() const { return m_robbingHouseEntered; }
+    bool StartFinishingRobbing() const { return m_startFinishingRobbing; }
+    void OnStartRobbing(RobBuilding& robBuilding);
+    void OnRobbingDoorBreak(RobBuilding& building);
+    void OnRobbingHouseEnter(RobBuilding& building);
+    void OnStartFinishingRobbing(RobBuilding& building);
+    void OnRobbingHouseLeave(RobBuilding& building);
+    bool UpdateProcessRobbingEndState(bool onStartTask);
+
+    // Attacks that go on by themselves.
+    void SetEnableAutoAttack(bool value);
+    void BreakAutoAttack();
+    void OnLockOnSameTarget();
+    bool ForceAutoAttack() const { return m_autoAttackController->ForceAutoAttack; }
+    void SetForceAutoAttack(bool value) { m_autoAttackController->ForceAutoAttack = value; }
+    bool Obstructed() const { return m_autoAttackController->Obstructed; }
+    void SetAutoAttackControllerIgnoreBlock(bool value);
+
+    ::SpringboardController& SpringboardController() const { return *m_springboardController; }
+    /// On a springboard, or hardly off it.
+    bool WasFallingRecently() const;
+
+private:
+    // The chain, in the order of the processes.
+    bool ProcessCharacterEffect();
+    bool ProcessCurrentCharacterEffect();
+    void ProcessActionQueue();
+    bool IsComboBlocked() const;
+    bool ProcessRobbingStart();
+    bool ProcessRobbingEnd();
+    bool ProcessRobbing();
+    bool ProcessInteract();
+    void BreakProcessInteract();
+    bool ProcessMoveTask();
+    bool ProcessStandTask();
+    void ProcessDropFire();
+
+    // Direction, targets and movement.
+    struct AttackDirection;
+    BXList<base::Ref<ITarget>> FindTargets(Vector3f direction, base::Ref<ITarget>& nearestEnemy) const;
+    base::Ref<ITarget> GetMinAngleTarget(const BXList<base::Ref<ITarget>>& targets, Vector3f targetDirection) const;
+    bool IsSkipAttackRotation() const;
+    void OnChangeTarget(::Character& character, base::Ptr<ITarget> oldTarget, base::Ptr<ITarget> newTarget);
+    void OnWantLock();
+    void OnNeedMoveToTarget();
+
+    // Attacks.
+    void TryProcessPressedAttack(CharacterAction inputAction);
+    bool ProcessAttackBeforeCanBreakCombo();
+    bool QueueLoop();
+    bool ProcessComboCanBreakOrQueueLoop();
+    bool QueueCombo(const CharacterComboController::Cursor& cursor);
+    void ProcessMagnet();
+    bool IsSkipAttackMagnet() const;
+
+    const base::Ref<AutoAttackController> m_autoAttackController;
+    base::Ref<::SpringboardController> m_springboardController;
+    BXList<base::Ref<ModeControllerProcess>> m_processes;
+    base::Ptr<ModeControllerProcess> m_curProcess;
+    BXList<base::Ref<CharacterEffect>> m_curCharacterEffects;
+    base::Ref<CharacterEffect> m_curCharacterEffect;
+    bool m_isCharacterEffectPresent = false;
+    BXList<int32_t> m_actionProcessQueue; // inputs held back while an effect animates; -1 for a reset
+    base::Ptr<CharacterComboController> m_comboController;
+
+    Vector3f m_stickTargetDirection;
+    bool m_isAttackTargetFound = false;
+    bool m_foundFirstOnStartAttack = false;
+    bool m_targetIsStaticObject = false;
+    int32_t m_lastFrameAgentApplied = -1;
+
+    float m_magnetToTargetStep = 3;
+    float m_magnetToTargetStepFirstAttack = 6;
+    bool m_magnetDone = true;
+    float m_mrkMagnetStart = -1;
+    float m_mrkMagnetEnd = -1;
+    base::Ptr<CharacterTask> m_magnetTask;
+    Vector3f m_lastMagnetCharacterPos;
+    Vector3f m_lastMagnetTargetPos;
+    int32_t m_magnetStuckCount = 0;
+
+    bool m_throwingStarted = false;
+    bool m_interactStarted = false;
+    base::Ptr<InteractiveObject> m_curInteractiveObject;
+    bool m_isRobbing = false;
+    bool m_robbingStarted = false;
+    bool m_robbingDoorBreaked = false;
+    bool m_robbingAnimationStarted = false;
+    bool m_robbingHouseEntered = false;
+    bool m_robbingEndAnimationStarted = false;
+    bool m_robbingEnded = false;
+    bool m_startFinishingRobbing = false;
+    base::Ptr<RobBuilding> m_robbingBuilding;
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game/battle/session/ITarget.h"
+
+/// Carries a character through the air, or along the ground.
+class SpringboardController : public base::Object {
+public:
+    explicit SpringboardController(CharacterHuman& character) : m_character(&character) {}
+    void Dispose() { m_character = nullptr; }
+
+    // On the clock of the battle.
+    float StartTime = 0;
+    float EndTime = 0;
+    float MinTime = 0;
+    float TotalTime = 0;
+    float Height = 0;
+    bool IsOnSpringboard = false;
+    bool IsSliding = false;
+    Vector3f StartPosition;
+    Vector3f EndPosition;
+
+    void StartMovement(Vector3f endPosition, float minTime, float baseTime, float height, bool isSliding);
+    /// A flight that somebody else has decided.
+    void SyncMovement(Vector3f endPosition, float startTime, float endTime, float minTime, float height,
+                      bool isSliding);
+    void SlideForward(float distance, float minBlinkTime, float blinkTime, float blinkHeight, bool useTargetDirection);
+    /// True while it carries him, and in the frame in which he lands.
+    bool HandleSpringboardMovement();
+    void CompleteMovement();
+
+private:
+    static constexpr float SlideStep = 0.2f;
+
+    base::Ptr<CharacterHuman> m_character;
+};

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "game/battle/combat/PunchInfo.h"
+#include "game/battle/robbing/LocomotionSyncData.h"
+#include "game/characters/CharacterConfiguration.h"
+
+namespace ZR_Core {
+
+/// Everything that a character is made from: a new one, or the copy of one that lives elsewhere.
+struct CharacterRespawnData : Interfaces::ITargetConfigurationPoint {
+    bool IsSyncData = false; // it lives elsewhere, with all its effects
+    bool Alive = false;
+    bool HasUniqueWeapon = false;
+    int32_t DBID = 0;
+    int32_t AccountID = 0;
+    float BaseHealth = 0;
+    float ChestHealth = 0;
+    float HelmetHealth = 0;
+    float ShieldHealth = 0;
+    float CurrentHealth = 0;
+    float RPGHealth = 0;
+    float Absorb = 0;
+    float TotalDamage = 0; // of its weapons
+    float RPGDamage = 0;
+    Vector3f Position;
+    Vector3f TargetDir;
+    CharacterControlType ControlType{};
+    uint32_t UID = NoUID;
+    TeamType TeamUID{};
+    std::string Name;
+    CharacterViewType ViewType{};
+    BXList<uint8_t> ActiveActions;
+    bool HasTarget = false;
+    ::TargetType TargetType{};
+    uint32_t TargetUID = 0;
+    Vector3f TargetPoint;
+    bool IsRunToTarget = false;
+    int32_t SessionInfoIndex = 0; // of a companion; else the largest number
+    BXList<int32_t> AbilityLevels;
+    BXList<float> AbilityLastActivateTimes;
+    BXList<int32_t> AppliedComboActions;
+    float ComboActionCurrentTime = 0;
+    WeaponInfo RightWeaponInfo;
+    WeaponInfo LeftWeaponInfo;
+    InventoryItemInfo Helmet;
+    InventoryItemInfo Chest;
+    ::LocomotionSyncData LocomotionSyncData;
+    bool IsHidenWeaponValid = false;
+    bool IsHidenWeaponRightHand = false;
+    WeaponInfo HidenWeaponInfo;
+    bool IsHiddenSecondaryWeaponValid = false;
+    bool IsHiddenSecondaryWeaponRightHand = false;
+    WeaponInfo HiddenSecondaryWeaponInfo;
+    float StunningTime = 0;
+    NPCConfigurationData NPCConfig; // travels for neutral characters
+    bool HaveGrail = false;
+    bool NeedMoveToPointAfterSpawn = false;
+    Vector3f MoveTargetPoint;
+    int32_t NPCLevel = -1;
+    PunchInfoSyncData ReceivePunchSyncData;
+    CompanionMode SelectedAIMode{};
+    std::string RespawnPointName; // stays here
+    WIRE_RECORD(CharacterRespawnData)
+
+    bool IsNPC() const { return TeamUID == TeamType::Neutral; }
+    uint32_t GetUID() const override { return UID; }
+    /// What travels.
+    void CopyFrom(const CharacterRespawnData& rd);
+    CharacterRespawnData Clone() const;
+    std::string ToString() const;
+};
+
+}

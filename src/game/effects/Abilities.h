@@ -1,0 +1,152 @@
+#pragma once
+
+#include "game/data/balance/Characters.h"
+#include "game/data/records/Stacks.h"
+#include "game/effects/CharacterEffect.h"
+
+#include <limits>
+
+namespace ZR_Core {
+
+/// Asks for an ability of a character.
+struct AbilityActivateDesc {
+    AbilityActivateDesc() = default;
+    AbilityActivateDesc(const EffectBalanceDesc& balanceDesc, const Character& owner, ::AbilityType abilityType);
+
+    ::AbilityType AbilityType = ::AbilityType::Primary;
+    uint32_t OwnerUID = NoUID;
+    int32_t OwnerAccountID = -1;
+    uint32_t TargetUID = NoUID;
+    float ActivateTime = 0;
+    WIRE_RECORD(AbilityActivateDesc)
+};
+
+/// Asks for a glyph of a player's locket.
+struct GlyphActivateDesc {
+    GlyphActivateDesc() = default;
+    GlyphActivateDesc(const EffectBalanceDesc& balanceDesc, const Character& owner, int32_t glyphIndex);
+
+    int32_t GlyphIndex = 0;
+    uint32_t OwnerUID = NoUID;
+    int32_t OwnerAccountID = -1;
+    uint32_t TargetUID = NoUID;
+    float ActivateTime = 0;
+    WIRE_RECORD(GlyphActivateDesc)
+};
+
+/// An ability or a fatality.
+struct IAbility {
+    virtual ~IAbility() = default;
+    virtual const EffectBalanceDesc& EffectDesc() const = 0;
+    virtual CharacterEffectType EffectType() const = 0;
+    virtual ::AbilityType AbilityType() const = 0;
+    virtual bool CanActivate() const = 0;
+    virtual ActivationFailReason CantActivateReason() const = 0;
+    virtual bool IsAbilityInProcess() const = 0;
+    /// Whoever calls this has asked CanActivate: mirrors must do what the battle has decided.
+    virtual void Activate(const AbilityActivateDesc& activateDesc) = 0;
+    virtual void SetCooldownStartTime(const ICharacterEffectLateCooldown& characterEffect) = 0;
+    virtual void SetCooldownStartTime(float cooldownTime) = 0;
+    virtual bool IsAnimatedAbilityInProcess() const = 0;
+    virtual bool IsAnimatedAbilityAnimate() const = 0;
+    virtual bool IsFireplaceInteractionAllowed() const = 0;
+    /// A hint: it would do something now.
+    virtual bool IsUsefulActivate() const = 0;
+    virtual float CooldownLeft() const = 0;
+};
+
+class Ability : public base::Object, public IAbility {
+public:
+    Ability(CharacterEffectType effectType, ::AbilityType abilityType)
+        : m_effectType(effectType), m_abilityType(abilityType) {}
+
+    ActionNative<Ability&> EventActivated;
+    ActionNative<Ability&> EventCooldownChanged;
+    static inline bool CooldownsIgnored = false; ///< a switch of developers
+
+    float CooldownDecreaseFactor = 0;
+    base::Ref<const AbilityDesc> Desc;
+    int32_t Level = 0;
+    base::Ptr<CharacterHuman> Owner;
+    float LastActivateTime = std::numeric_limits<float>::lowest();
+    bool IsDelayCooldown = false; ///< the effect starts it
+    bool IsCooldownTriggered = false;
+
+    void Init(CharacterHuman& owner, int32_t level);
+    void DeInit();
+    float Cooldown() const;
+    float CooldownLeft() const override;
+    const EffectBalanceDesc& EffectDesc() const override { return *Desc->Effect; }
+    CharacterEffectType EffectType() const override { return m_effectType; }
+    ::AbilityType AbilityType() const override { return m_abilityType; }
+    bool CanActivate() const override { return CantActivateReason() == ActivationFailReason{}; }
+    ActivationFailReason CantActivateReason() const override;
+    bool IsAbilityInProcess() const override { return static_cast<bool>(m_curCharacterEffect); }
+    void Activate(const AbilityActivateDesc& activateDesc) override;
+    void SetCooldownStartTime(const ICharacterEffectLateCooldown& characterEffect) override;
+    void SetCooldownStartTime(float cooldownTime) override;
+    bool IsAnimatedAbilityInProcess() const override;
+    bool IsAnimatedAbilityAnimate() const override;
+    bool IsFireplaceInteractionAllowed() const override;
+    bool IsUsefulActivate() const override;
+
+private:
+    void OnEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float time);
+    void OnCharacterPunch(Character& attacker, Character& victim, PunchInfo& punch);
+    void OnCharacterPunched(Character& victim, Character& attacker, PunchInfo& punch);
+    void DecreaseCooldown(float seconds);
+    void Log(const std::string& msg) const;
+
+    const CharacterEffectType m_effectType;
+    const ::AbilityType m_abilityType;
+    base::Ptr<CharacterEffect> m_curCharacterEffect;
+};
+
+/// A spell of a player's locket. It follows the player from one character to the next.
+class Glyph : public base::Object {
+public:
+    struct SyncData {
+        float LastActivateTime = 0;
+        WIRE_RECORD(SyncData)
+    };
+
+    Glyph(const ZR_Core::GlyphDesc& desc, int32_t glyphLevel);
+    Glyph(const Glyph& other) : Glyph(other.GlyphDesc, other.Level) {}
+
+    ActionNative<Glyph&> EventActivated;
+    float Cooldown = 0;
+    base::Ref<const EffectBalanceDesc> Effect;
+    int32_t Level = 0;
+    CharacterEffectType EffectType{};
+    ZR_Core::GlyphDesc GlyphDesc; ///< its Count is what is left
+    int32_t InitialCount = 0;
+    base::Ptr<CharacterHuman> Owner;
+    float LastActivateTime = 0;
+
+    void SetOwner(CharacterHuman& owner);
+    void RemoveOwner();
+    bool CanActivate() const { return CantActivateReason() == ActivationFailReason{}; }
+    ActivationFailReason CantActivateReason() const;
+    float CooldownLeft() const;
+    void Activate(const GlyphActivateDesc& activateDesc);
+    void SetCooldownStartTime(float time) { LastActivateTime = time; }
+    bool IsUsefulActivate() const;
+    SyncData ToSync() const { return {LastActivateTime}; }
+    void ApplySync(const SyncData& data) { LastActivateTime = data.LastActivateTime; }
+};
+
+/// What effects and characters do with each other's abilities.
+struct CharacterEffectExtensions {
+    static base::Ptr<CharacterEffect> CreateEffect(base::Ref<EffectBalanceDesc> directBalanceDesc, uint32_t attackerUID,
+                                                   uint32_t targetUID, float activateTime);
+    static void CooldownStart(CharacterEffect& effect, float cooldownStartTime);
+    static void CooldownStart(CharacterHuman& human, CharacterEffectCategory category, CharacterEffectType type,
+                              float cooldownStartTime);
+    static base::Ptr<Glyph> FindGlyph(const CharacterHuman& human, CharacterEffectType effectType);
+};
+
+}
+
+using ZR_Core::AbilityActivateDesc;
+using ZR_Core::CharacterEffectExtensions;
+using ZR_Core::GlyphActivateDesc;

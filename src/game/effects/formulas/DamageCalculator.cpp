@@ -1,0 +1,160 @@
+#include "game/effects/formulas/DamageCalculator.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/characters/Character.h"
+#include "game/effects/CharacterEffect.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+namespace {
+
+/// A set of categories.
+template <class... C> constexpr uint32_t Of(C... categories) {
+    return ((1u << static_cast<uint32_t>(categories)) | ...);
+}
+using Category = CharacterEffectCategory;
+constexpr uint32_t AnyAbility = Of(Category::SuperAbility, Category::Ability);
+
+template <class I, class Use> void ForEach(const Punchable& punchable, uint32_t categories, Use use) {
+    for (const auto& effect : punchable.CharacterEffects)
+        if (const auto* offer = effect->As<I>(); offer && (categories & Of(effect->CharacterEffectCategory())))
+            use(*offer);
+}
+
+template <class I> float Sum(const Punchable& punchable, uint32_t categories, float (I::*fraction)() const) {
+    float sum = 0;
+    ForEach<I>(punchable, categories, [&](const I& effect) { sum += (effect.*fraction)(); });
+    return sum;
+}
+
+/// The order counts: what is summable adds to the largest before it.
+template <class I> float SumOrLargest(const Punchable& punchable, uint32_t categories, float (I::*fraction)() const) {
+    float value = 0;
+    ForEach<I>(punchable, categories, [&](const I& effect) {
+        const float own = (effect.*fraction)();
+        value = effect.IsSummable() ? value + own : Mathf::Max(value, own);
+    });
+    return value;
+}
+
+}
+
+using AbilityPower = ICharacterEffectAbilityPower;
+using SuperAbilityPower = ICharacterEffectSuperAbilityPower;
+using Damage = ICharacterEffectDamage;
+
+float CharacterDamageCalculator::WeaponDamage() const { return m_weapon.GetDamage(); }
+float CharacterDamageCalculator::CharacterRPGDamage() const { return m_attacker.RPGDamage; }
+
+float CharacterDamageCalculator::AbilityRPGDamageSuperAbility() const {
+    return Sum(m_attacker, Of(Category::SuperAbility), &ICharacterEffectDamagePower::DamagePower);
+}
+float CharacterDamageCalculator::AbilityRPGDamageAbility() const {
+    return Sum(m_attacker, Of(Category::Ability), &ICharacterEffectDamagePower::DamagePower);
+}
+float CharacterDamageCalculator::SpellSuperAbilityMod() const {
+    return SumOrLargest(m_attacker, Of(Category::SpellGlyph), &SuperAbilityPower::PowerFraction);
+}
+float CharacterDamageCalculator::SpellAbilityMod() const {
+    return SumOrLargest(m_attacker, Of(Category::SpellGlyph), &AbilityPower::PowerFraction);
+}
+float CharacterDamageCalculator::BattleSuperAbilityMod() const {
+    return Sum(m_attacker, Of(Category::BattleGlyph, Category::DrakkarHead) | AnyAbility,
+               &SuperAbilityPower::PowerFraction);
+}
+float CharacterDamageCalculator::SpellBattleAbilityMod() const {
+    return Sum(m_attacker, Of(Category::BattleGlyph, Category::DrakkarHead), &AbilityPower::PowerFraction);
+}
+
+float CharacterDamageCalculator::AbilityRPGDamageSpellSuperAbility() const {
+    return AbilityRPGDamageSuperAbility() * (SpellSuperAbilityMod() + 1);
+}
+float CharacterDamageCalculator::AbilityRPGDamageSpellAbility() const {
+    return AbilityRPGDamageAbility() * (SpellAbilityMod() + 1);
+}
+float CharacterDamageCalculator::AbilityRPGDamageSpell() const {
+    return AbilityRPGDamageSpellSuperAbility() + AbilityRPGDamageSpellAbility();
+}
+float CharacterDamageCalculator::AbilityRPGDamageSpellBattleSuperAbility() const {
+    return AbilityRPGDamageSpellSuperAbility() * (BattleSuperAbilityMod() + 1);
+}
+float CharacterDamageCalculator::AbilityRPGDamageSpellBattleAbility() const {
+    return AbilityRPGDamageSpellAbility() * (SpellBattleAbilityMod() + 1);
+}
+float CharacterDamageCalculator::AbilityRPGDamageSpellBattle() const {
+    return AbilityRPGDamageSpellBattleSuperAbility() + AbilityRPGDamageSpellBattleAbility();
+}
+
+float CharacterDamageCalculator::WeaponRPGDamage() const {
+    if (UseBaseDamageAsAbility) return WeaponDamage();
+    return WeaponDamage() + (AbilityRPGDamage() != 0 ? AbilityRPGDamageSpellBattle() : CharacterRPGDamage());
+}
+
+float CharacterDamageCalculator::WeaponRPGDamageSpellMod() const {
+    return SumOrLargest(m_attacker, Of(Category::SpellGlyph), &Damage::DamageFraction);
+}
+float CharacterDamageCalculator::BattleGlyphDamageMod() const {
+    return Sum(m_attacker, Of(Category::BattleGlyph, Category::ThorHammer), &Damage::DamageFraction);
+}
+float CharacterDamageCalculator::DrakarHeadDamageMod() const {
+    return Sum(m_attacker, Of(Category::DrakkarHead), &Damage::DamageFraction);
+}
+float CharacterDamageCalculator::AbilityDamageMod() const {
+    return Sum(m_attacker, AnyAbility, &Damage::DamageFraction);
+}
+
+float CharacterDamageCalculator::TargetDamageMod() const {
+    float sum = 0;
+    if (m_target)
+        ForEach<ICharacterEffectExtraDamage>(
+            *m_target, ~0u, [&](const auto& effect) { sum += effect.ExtraDamageFraction(m_attacker); });
+    return sum;
+}
+
+float CharacterDamageCalculator::TotalDamage() const {
+    const float base = WeaponRPGDamageSpell();
+    return TargetDamageMod() * base +
+           (AbilityDamageMod() * base + (DrakarHeadDamageMod() * base + (BattleGlyphDamageMod() * base + base)));
+}
+
+namespace {
+
+float DefenceOf(const base::Ptr<const Punchable>& target, uint32_t categories) {
+    return target ? Sum(*target, categories, &ICharacterEffectDefence::DefenceFraction) : 0;
+}
+
+}
+
+float CharacterDamageCalculator::DefenceSpellMod() const { return DefenceOf(m_target, Of(Category::SpellGlyph)); }
+float CharacterDamageCalculator::DefenceBattleMod() const { return DefenceOf(m_target, Of(Category::BattleGlyph)); }
+float CharacterDamageCalculator::DefenceDrakarHeadMod() const { return DefenceOf(m_target, Of(Category::DrakkarHead)); }
+float CharacterDamageCalculator::DefenceAbilityMod() const { return DefenceOf(m_target, AnyAbility); }
+
+float CharacterDamageCalculator::GetResultDamageMultiplier() const {
+    float product = 1;
+    ForEach<ICharacterEffectResultDamageMultiplier>(
+        m_attacker, ~0u, [&](const auto& effect) { product *= effect.GetResultMultiplier(m_target.Get()); });
+    return product;
+}
+
+float CharacterDamageCalculator::NonBlockedDamage() const {
+    const float total = TotalDamageSpell();
+    const float left =
+        total - DefenceBattleMod() * total - DefenceDrakarHeadMod() * total - DefenceAbilityMod() * total;
+    return Mathf::Max(GetResultDamageMultiplier() * left, 0.0f);
+}
+
+float CharacterDamageCalculator::BlockedDamage() const {
+    float passes = static_cast<float>(BalanceManager::Instance().GeneralSettings->BlockDamagePercentage) / 100;
+    ForEach<ICharacterEffectIgnoreBlock>(
+        m_attacker, ~0u, [&](const auto& effect) { passes = Mathf::Max(passes, effect.IgnoreBlockFraction()); });
+    if (m_target)
+        ForEach<ICharacterEffectBlockPower>(*m_target, ~0u, [&](const auto& effect) {
+            passes = Mathf::Min(passes, effect.GetBlockPowerFraction(m_weapon));
+        });
+    return passes * NonBlockedDamage() * GetResultDamageMultiplier();
+}
+
+DefaultDamageCalculator::DefaultDamageCalculator(CharacterType characterType)
+    : CharacterBalanceDesc(BalanceManager::Instance().GetCharacterBalance(ToCharacterViewType(characterType))) {}

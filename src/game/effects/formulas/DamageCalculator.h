@@ -1,0 +1,88 @@
+#pragma once
+
+#include "game/battle/Forward.h"
+#include "game/data/balance/Characters.h"
+#include "game/effects/formulas/IDamageCalculator.h"
+
+/// The damage of a character's hit, as his effects and those of his target change it. Worked out anew each time.
+///
+/// Stages build on each other: weapon and power, then spell glyphs, then the bonuses of each category, then the
+/// target's defence. A fraction is either summed or, where it isn't summable, the largest counts.
+class CharacterDamageCalculator : public IDamageCalculator {
+public:
+    CharacterDamageCalculator(const Character& attacker, const Weapon& attackerWeapon,
+                              base::Ptr<const Punchable> target)
+        : m_attacker(attacker), m_weapon(attackerWeapon), m_target(target) {}
+
+    bool UseBaseDamageAsAbility = false; ///< thrown weapons have their own damage alone
+
+    float WeaponDamage() const override;
+    float CharacterRPGDamage() const override;
+    float AbilityRPGDamage() const override { return AbilityRPGDamageSuperAbility() + AbilityRPGDamageAbility(); }
+    float AbilityRPGDamageSuperAbility() const;
+    float AbilityRPGDamageAbility() const;
+    float SpellSuperAbilityMod() const;
+    float SpellAbilityMod() const;
+    float BattleSuperAbilityMod() const;
+    float SpellBattleAbilityMod() const;
+    float AbilityRPGDamageSpellSuperAbility() const;
+    float AbilityRPGDamageSpellAbility() const;
+    float AbilityRPGDamageSpell() const override;
+    float AbilityRPGDamageSpellBattleSuperAbility() const;
+    float AbilityRPGDamageSpellBattleAbility() const;
+    float AbilityRPGDamageSpellBattle() const override;
+    float WeaponRPGDamage() const override;
+    float WeaponRPGDamageSpellMod() const;
+    float WeaponRPGDamageSpell() const override { return WeaponRPGDamage() * (WeaponRPGDamageSpellMod() + 1); }
+    float BattleGlyphDamageMod() const;
+    float BattleGlyphDamage() const override { return BattleGlyphDamageMod() * WeaponRPGDamageSpell(); }
+    float DrakarHeadDamageMod() const;
+    float DrakarHeadDamage() const override { return DrakarHeadDamageMod() * WeaponRPGDamageSpell(); }
+    float AbilityDamageMod() const;
+    float AbilityDamage() const override { return AbilityDamageMod() * WeaponRPGDamageSpell(); }
+    float TargetDamageMod() const;
+    float TargetDamage() const { return TargetDamageMod() * WeaponRPGDamageSpell(); }
+    float TotalDamage() const override;
+    float DefenceSpellMod() const;
+    float DefenceBattleMod() const;
+    float DefenceDrakarHeadMod() const;
+    float DefenceAbilityMod() const;
+    float TotalDamageSpell() const override { return TotalDamage() * (1 - DefenceSpellMod()); }
+    float DefenceBattle() const override { return DefenceBattleMod() * TotalDamageSpell(); }
+    float DefenceDrakarHead() const override { return DefenceDrakarHeadMod() * TotalDamageSpell(); }
+    float DefenceAbility() const override { return DefenceAbilityMod() * TotalDamageSpell(); }
+    float GetResultDamageMultiplier() const;
+    float NonBlockedDamage() const override;
+    float BlockedDamage() const override;
+
+private:
+    const Character& m_attacker;
+    const Weapon& m_weapon;
+    const base::Ptr<const Punchable> m_target;
+};
+
+/// The damage that a kind of character begins with.
+class DefaultDamageCalculator : public IDamageCalculator {
+public:
+    explicit DefaultDamageCalculator(CharacterType characterType);
+
+    float WeaponDamage() const override { return 0; }
+    float CharacterRPGDamage() const override { return TotalDamage(); }
+    float AbilityRPGDamage() const override { return 0; }
+    float AbilityRPGDamageSpell() const override { return 0; }
+    float AbilityRPGDamageSpellBattle() const override { return 0; }
+    float WeaponRPGDamage() const override { return 0; }
+    float WeaponRPGDamageSpell() const override { return 0; }
+    float BattleGlyphDamage() const override { return 0; }
+    float DrakarHeadDamage() const override { return 0; }
+    float AbilityDamage() const override { return 0; }
+    float TotalDamage() const override { return static_cast<float>(CharacterBalanceDesc->BaseDamage); }
+    float TotalDamageSpell() const override { return 0; }
+    float DefenceBattle() const override { return 0; }
+    float DefenceDrakarHead() const override { return 0; }
+    float DefenceAbility() const override { return 0; }
+    float NonBlockedDamage() const override { return 0; }
+    float BlockedDamage() const override { return 0; }
+
+    const base::Ref<const ZR_Core::CharacterBalanceDesc> CharacterBalanceDesc;
+};

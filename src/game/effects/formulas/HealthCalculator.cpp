@@ -1,0 +1,62 @@
+#include "game/effects/formulas/HealthCalculator.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/characters/Character.h"
+#include "game/effects/CharacterEffect.h"
+
+namespace {
+
+/// What the effects of a category add.
+float SumOf(const Character& character, CharacterEffectCategory category) {
+    float sum = 0;
+    for (const auto& effect : character.CharacterEffects)
+        if (const auto* health = effect->As<ICharacterEffectHealth>();
+            health && effect->CharacterEffectCategory() == category)
+            sum += health->HealthFraction();
+    return sum;
+}
+
+}
+
+float CharacterHealthCalculator::ChestHealth() const { return m_character.ChestHealth; }
+float CharacterHealthCalculator::HelmetHealth() const { return m_character.HelmetHealth; }
+float CharacterHealthCalculator::ShieldHealth() const { return m_character.ShieldHealth; }
+float CharacterHealthCalculator::CharacterRPGHealth() const { return m_character.BaseHealth + m_character.RPGHealth; }
+
+float CharacterHealthCalculator::BaseHealth() const {
+    return ChestHealth() + HelmetHealth() + ShieldHealth() + CharacterRPGHealth();
+}
+
+float CharacterHealthCalculator::HealthSpellGlyphMod() const {
+    float largest = 0; // they don't add up
+    for (const auto& effect : m_character.CharacterEffects)
+        if (const auto* health = effect->As<ICharacterEffectHealth>();
+            health && effect->CharacterEffectCategory() == CharacterEffectCategory::SpellGlyph)
+            largest = Mathf::Max(largest, health->HealthFraction());
+    return largest;
+}
+
+float CharacterHealthCalculator::HealthSpellGlyph() const { return BaseHealth() * (HealthSpellGlyphMod() + 1); }
+
+float CharacterHealthCalculator::BattleGlyphHealthMod() const {
+    return SumOf(m_character, CharacterEffectCategory::BattleGlyph);
+}
+float CharacterHealthCalculator::BattleGlyphHealth() const { return BattleGlyphHealthMod() * HealthSpellGlyph(); }
+
+float CharacterHealthCalculator::DrakarHeadHealthMod() const {
+    return SumOf(m_character, CharacterEffectCategory::DrakkarHead);
+}
+float CharacterHealthCalculator::DrakarHeadHealth() const { return DrakarHeadHealthMod() * HealthSpellGlyph(); }
+
+float CharacterHealthCalculator::AbilityHealthMod() const {
+    return SumOf(m_character, CharacterEffectCategory::Ability);
+}
+float CharacterHealthCalculator::AbilityHealth() const { return AbilityHealthMod() * HealthSpellGlyph(); }
+
+float CharacterHealthCalculator::TotalHealth() const {
+    return AbilityHealth() + (DrakarHeadHealth() + (BattleGlyphHealth() + HealthSpellGlyph()));
+}
+
+DefaultHealthCalculator::DefaultHealthCalculator(CharacterType characterType)
+    : CharacterBalanceDesc(
+          ZR_Core::Managers::BalanceManager::Instance().GetCharacterBalance(ToCharacterViewType(characterType))) {}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "game/battle/Forward.h"
+#include "game/data/balance/Characters.h"
+#include "game/effects/formulas/IHealthCalculator.h"
+
+/// The health of a character in battle, as his effects change it. Worked out anew each time.
+class CharacterHealthCalculator : public IHealthCalculator {
+public:
+    explicit CharacterHealthCalculator(const Character& character) : m_character(character) {}
+
+    float ChestHealth() const override;
+    float HelmetHealth() const override;
+    float ShieldHealth() const override;
+    float CharacterRPGHealth() const override;
+    float BaseHealth() const override;
+    float HealthSpellGlyphMod() const;
+    float HealthSpellGlyph() const override;
+    float BattleGlyphHealthMod() const;
+    float BattleGlyphHealth() const override;
+    float DrakarHeadHealthMod() const;
+    float DrakarHeadHealth() const override;
+    float AbilityHealthMod() const;
+    float AbilityHealth() const override;
+    float TotalHealth() const override;
+
+private:
+    const Character& m_character;
+};
+
+/// The health that a kind of character begins with.
+class DefaultHealthCalculator : public IHealthCalculator {
+public:
+    explicit DefaultHealthCalculator(CharacterType characterType);
+
+    float ChestHealth() const override { return 0; }
+    float HelmetHealth() const override { return 0; }
+    float ShieldHealth() const override { return 0; }
+    float CharacterRPGHealth() const override { return TotalHealth(); }
+    float BaseHealth() const override { return TotalHealth(); }
+    float HealthSpellGlyph() const override { return 0; }
+    float BattleGlyphHealth() const override { return 0; }
+    float DrakarHeadHealth() const override { return 0; }
+    float AbilityHealth() const override { return 0; }
+    float TotalHealth() const override { return static_cast<float>(CharacterBalanceDesc->BaseHealth); }
+
+    const base::Ref<const ZR_Core::CharacterBalanceDesc> CharacterBalanceDesc;
+};
