@@ -35,6 +35,7 @@ tests(engine engine)
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(game game)
+    add_dependencies(test_game fighters)
     tests(app app)
     tests(client app)
     tests(layout)

@@ -74,6 +74,12 @@ public:
     const BXList<float>& GetBreath() const { return m_breath; }
 
 private:
+    bool IsMarker(int32_t id) const { return m_markers && id >= 0 && id < m_markers->Count(); }
+    void Sort(const std::string& name, float frame);
+    void AddSyncPoint(std::string_view name, float frame);
+    /// Or the number of points.
+    static int32_t FirstBehind(const BXList<SyncPoint>& points, float frame);
+
     const AnimInfoStorage::Markers* m_markers = nullptr;
     BXList<float> m_fromTrPoints; // where a transit may enter
     BXList<float> m_startPoints;

@@ -11,8 +11,8 @@
 /// What never changes about a task.
 class CharacterTaskDesc : public base::Object {
 public:
-    enum class Type : uint8_t { Looped, Single, Special, Transit, Number };
-    enum class LoadingPolicy : uint8_t { Auto, Manual, ManualAutoRelease, Number };
+    INNER_ENUM(Type, uint8_t, Looped, Single, Special, Transit, Number)
+    INNER_ENUM(LoadingPolicy, uint8_t, Auto, Manual, ManualAutoRelease, Number)
 
     int32_t m_id = -1; // its place in the list
     bool m_canBreak = true;
@@ -21,8 +21,12 @@ public:
     int32_t m_tag = 0;
     Type m_type = Type::Number;
     BXList<base::Ptr<const ICharacterArrow>> m_arrows; // one for each set of animations
-    AnimMarkers m_markers;
+    AnimMarkers m_markers;                             // of the first one
     std::string ToString() const;
+
+    // Number and an assertion for an unknown name.
+    static Type GetTaskTypeByName(std::string_view name);
+    static LoadingPolicy GetLoadingPolicyByName(std::string_view name);
 };
 
 class CharacterTaskTransitDesc : public CharacterTaskDesc {
@@ -83,10 +87,13 @@ public:
     }
     /// Throws ArgumentException for a pair that has one.
     TaskRelation& AddRelation(int32_t from, int32_t to);
-    const std::unordered_map<uint64_t, TaskRelation>& Relations() const { return m_relations; }
+    /// The pair's own relation, which is made where it has none.
+    TaskRelation& Entry(int32_t from, int32_t to);
 
 private:
-    TaskRelation& Entry(int32_t from, int32_t to);
+    static uint64_t Key(int32_t from, int32_t to) {
+        return uint64_t{static_cast<uint32_t>(from)} << 32 | static_cast<uint32_t>(to);
+    }
 
     int32_t m_numTasks;
     TaskRelation m_defaultRelation;
@@ -111,8 +118,24 @@ public:
     base::Ptr<const CharacterTaskDesc> GetTaskByName(std::string_view name) const;
     /// -1 for an unknown name.
     int32_t GetTaskIDByName(std::string_view name) const;
+    /// 0 and an assertion for an unknown name.
+    int32_t GetTagByName(std::string_view tagName) const;
+    /// The animation of tasks that have none.
+    std::string NotUsedAnimation() const;
+    std::string GetAnimationSystemBinPath() const;
+    std::string GetAnimationSystemXmlPath() const;
+    static void Log(const std::string& message);
 
 private:
+    void InitAssetArchive();
+    /// One animation for each set.
+    void SetAnimations(CharacterTaskDesc& desc, BXList<std::string> paths) const;
+    base::Ref<CharacterTaskTransitDesc> AddTransit(int32_t from, int32_t to, int32_t zone, BXList<std::string> paths);
+
+    friend class AnimationSystemReader;
+    friend class AnimationSystemWriter;
+    friend class AnimationSystemXml;
+
     CharacterViewType m_type = CharacterViewType::Swordsman;
     base::Ref<ZR_Core::IStreamAsset> m_assetArchive;
     std::unique_ptr<MatrixRelation> m_matrix;

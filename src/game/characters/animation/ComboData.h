@@ -10,19 +10,8 @@
 /// Which attacks of a kind of character follow one another, with its own weapons and with a torch.
 class CharacterComboControllerDesc : public base::Object {
 public:
-    enum class ActionType : uint8_t {
-        Regular,
-        Final,
-        PreMaster,
-        Combo,
-        ComboFin,
-        Master,
-        MasterFin,
-        GrandMaster,
-        GrandMasterFin,
-        Fatality,
-        Number
-    };
+    INNER_ENUM(ActionType, uint8_t, Regular, Final, PreMaster, Combo, ComboFin, Master, MasterFin, GrandMaster,
+               GrandMasterFin, Fatality, Number)
     struct Task {
         int32_t m_id = -1;
         int32_t m_startPoint = 0;
@@ -80,6 +69,9 @@ public:
     void InitFromBin(CharacterViewType type);
     void InitFromXML(CharacterViewType type);
     void SaveAsBin() const;
+    /// Logs each attack whose animation doesn't say when it hits. False when there are any.
+    bool CheckAttackMarkers() const;
+    std::string GetBinPath() const;
     const BXList<Mode>& GetModes() const { return m_modes; }
     std::unordered_set<int32_t>& GetAttackTasks() { return m_attackTasks; }
     static int32_t GetArmingTypeNumber(CharacterViewType type);

@@ -23,6 +23,7 @@ public:
     const BXDictionary<int32_t, Info>& Attacks() const { return m_attacks; }
     /// None and an assertion for a task that is no attack.
     base::Ptr<const Info> GetInfo(int32_t taskId) const;
+    static std::string GetBinPath(CharacterViewType charType);
 
 private:
     BXDictionary<int32_t, Info> m_attacks;
@@ -34,6 +35,7 @@ public:
     enum Side : int32_t { Front, Back, Left, Right, Numder };
 
     void Init(CharacterViewType charType);
+    void InitFromBin(CharacterViewType charType);
     void InitFromXML(CharacterViewType charType);
     void SaveAsBin() const;
     /// Where an enemy stands, as his victim sees it.
@@ -41,6 +43,7 @@ public:
     int32_t GetTaskToExec(int32_t side, const PunchInfo& punchInfo) const;
     /// Takes turns.
     int32_t GetDeadTaskId(PunchType punchType);
+    std::string GetBinPath() const;
 
     using Tasks = std::unordered_set<int32_t>;
     Tasks& GetHitTasks() { return m_hitTasks; }
@@ -53,6 +56,7 @@ public:
 
 private:
     void CollectHitTasks();
+    void CheckDefault() const;
 
     CharacterViewType m_charType{};
     Tasks m_hitTasks;

@@ -64,6 +64,7 @@ public:
     void SetReachMoveToPoint();
 
 private:
+    Action FirstPressed(std::initializer_list<Action> actions) const;
     void ApplyNextMove();
 
     std::array<float, static_cast<size_t>(Action::Number)> m_states{};

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "base/Text.h"
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace base {
+
+/// An element of an XML document with all elements in it. Texts between them and comments are left out.
+struct XmlElement {
+    std::string Name;
+    std::vector<std::pair<std::string, std::string>> Attributes;
+    std::vector<XmlElement> Children;
+
+    /// The outermost element. Throws FormatException for a text that is no XML.
+    static XmlElement Parse(std::string_view text);
+    std::string ToString() const;
+
+    const XmlElement* FindChild(std::string_view name) const;
+    /// Throws FormatException when there is none, as Attribute does.
+    const XmlElement& Child(std::string_view name) const;
+
+    const std::string* FindAttribute(std::string_view name) const;
+    const std::string& Attribute(std::string_view name) const;
+    template <class T> T Attribute(std::string_view name) const { return ParseAs<T>(Attribute(name)); }
+    template <class T> T Attribute(std::string_view name, T otherwise) const {
+        const std::string* text = FindAttribute(name);
+        return text ? ParseAs<T>(*text) : std::move(otherwise);
+    }
+
+    XmlElement& Add(XmlElement child) { return Children.emplace_back(std::move(child)); }
+
+private:
+    template <class T> static T ParseAs(const std::string& text) {
+        if constexpr (std::is_same_v<T, std::string>)
+            return text;
+        else
+            return base::Parse<T>(text);
+    }
+};
+
+}

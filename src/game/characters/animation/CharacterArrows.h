@@ -1,0 +1,77 @@
+#pragma once
+
+#include "base/Record.h"
+#include "core/collections/BXDictionary.h"
+#include "game/characters/animation/EngineCharacter.h"
+
+#include <memory>
+
+/// Values at seconds, joined by straight lines.
+class EngineAnimationCurve : public IAnimationCurve {
+public:
+    struct Key {
+        float Time = 0;
+        float Value = 0;
+    };
+    /// None is one key of 0 at 0.
+    explicit EngineAnimationCurve(BXList<Key> keys);
+
+    float FirstKeyValue() const override { return m_keys[0].Value; }
+    float LastKeyValue() const override { return m_keys.Last().Value; }
+    float Duration() const override { return m_keys.Last().Time; }
+    int32_t Length() const override { return m_keys.Count(); }
+    /// Level before the first key and after the last one.
+    float Evaluate(float time) const override;
+
+private:
+    BXList<Key> m_keys;
+};
+
+/// How one animation moves a fighter, as it is stored: times and values by turns.
+struct CharacterArrow {
+    std::string Name;
+    std::string m_animationName;
+    BXList<float> m_positionX;
+    BXList<float> m_positionZ;
+    BXList<float> m_rotation;
+    RECORD(CharacterArrow)
+};
+
+struct CharacterArrows {
+    BXList<CharacterArrow> Arrows;
+    RECORD(CharacterArrows)
+};
+
+class EngineCharacterArrow : public ICharacterArrow {
+public:
+    explicit EngineCharacterArrow(const CharacterArrow& arrow);
+
+    const std::string& Name() const override { return m_name; }
+    const std::string& AnimName() const override { return m_animName; }
+    const IAnimationCurve& PositionX() const override { return m_positionX; }
+    const IAnimationCurve& PositionZ() const override { return m_positionZ; }
+    const IAnimationCurve& Rotation() const override { return m_rotation; }
+
+private:
+    const std::string m_name;
+    const std::string m_animName;
+    const EngineAnimationCurve m_positionX;
+    const EngineAnimationCurve m_positionZ;
+    const EngineAnimationCurve m_rotation;
+};
+
+/// The arrows of all animations, read from the content at the first request.
+class CharacterArrowContainer : public ICharacterArrowManager {
+public:
+    static constexpr const char* Path = "animation/in-game/main_characters/character_arrows";
+
+    /// In place of those of the content. Throws ArgumentException for two with one name.
+    void Load(const CharacterArrows& arrows);
+    /// Nobody may use an arrow any more.
+    void Unload() override { m_arrowsByName.reset(); }
+    base::Ptr<const ICharacterArrow> GetCharArrow(const std::string& path) override;
+
+private:
+    using ArrowsByName = BXDictionary<std::string, std::unique_ptr<EngineCharacterArrow>>;
+    std::optional<ArrowsByName> m_arrowsByName;
+};

@@ -1,0 +1,42 @@
+#include "game/characters/animation/CharacterLocomotionManager.h"
+
+#include "base/Text.h"
+
+namespace {
+/// What can't be read isn't kept, so that the next request tries again.
+template <class T, class Load>
+T& FindOrLoad(BXDictionary<CharacterViewType, base::Ref<T>>& cache, CharacterViewType type, Load load) {
+    if (const base::Ref<T>* known = cache.Find(type)) return **known;
+    const auto loaded = base::Make<T>();
+    load(*loaded);
+    return *cache.Add(type, loaded);
+}
+}
+
+const CharacterLocomotionDesc& CharacterLocomotionManager::GetLocomotionDesc(CharacterViewType charType) {
+    const CharacterViewType type = BaseType(charType);
+    return FindOrLoad(m_locomotions, type, [type](CharacterLocomotionDesc& desc) { desc.InitFromBin(type); });
+}
+
+CharacterComboControllerDesc& CharacterLocomotionManager::GetComboControllerDesc(CharacterViewType charType) {
+    const CharacterViewType type = BaseType(charType);
+    return FindOrLoad(m_comboControllers, type, [type](CharacterComboControllerDesc& desc) { desc.Init(type); });
+}
+
+const AttacksInfo& CharacterLocomotionManager::GetAttacksInfo(CharacterViewType charType) {
+    const bool isLikeSwordsman = IsGuardian(charType) || charType == CharacterViewType::Priest;
+    const CharacterViewType type = isLikeSwordsman ? CharacterViewType::Swordsman : BaseType(charType);
+    return FindOrLoad(m_attacksInfos, type, [type](AttacksInfo& info) { info.InitFromBin(type); });
+}
+
+PunchToHitInfo& CharacterLocomotionManager::GetPunchToHitInfo(CharacterViewType charType) {
+    const CharacterViewType type =
+        IsPlayerAI(charType) || IsNPC(charType) ? CharacterViewType::Swordsman : charType; // one for all humans
+    return FindOrLoad(m_punchToHitInfos, type, [type](PunchToHitInfo& info) { info.Init(type); });
+}
+
+std::string CharacterLocomotionManager::GetAssetArchiveName(CharacterViewType charType) {
+    const bool isLikeSwordsman = charType == CharacterViewType::Weylin || charType == CharacterViewType::Fergus;
+    return "/animation/imported/in-game/main_characters/" +
+           base::ToLower(base::EnumText(isLikeSwordsman ? CharacterViewType::Swordsman : charType));
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+#include "game/data/util/EngineServices.h"
+
+#include <filesystem>
+#include <vector>
+
+namespace ZR_Core {
+
+/// The content for programs without an engine, as files in folders, the first of which win. It serves the game logic
+/// while this object lives.
+class ContentFiles : public IEngineBridge, private IEngineResources {
+public:
+    explicit ContentFiles(std::vector<std::filesystem::path> folders = {"content/resources",
+                                                                        "content/generated/resources"})
+        : m_folders(std::move(folders)) {
+        BX::Core::SingletonManual<IEngineBridge>::SetInstance(this);
+    }
+    ~ContentFiles() override { BX::Core::SingletonManual<IEngineBridge>::SetInstance(nullptr); }
+    ContentFiles(const ContentFiles&) = delete;
+
+    const IEngineResources& Resources() const override { return *this; }
+
+private:
+    /// Throws FileNotFoundException.
+    base::Bytes LoadBytes(const std::string& path) const override;
+    std::string LoadText(const std::string& path) const override;
+    std::filesystem::path Find(const std::filesystem::path& path) const;
+
+    const std::vector<std::filesystem::path> m_folders;
+};
+
+}

@@ -1,0 +1,113 @@
+#include "game/battle/arena/Arena.h"
+
+#include "TempFolder.h"
+#include "base/File.h"
+#include "base/Json.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_Core::World {
+namespace {
+
+using testing::HasSubstr;
+
+// What the arenas of the game must hold, so that a battle can run on them.
+struct ArenaContent : testing::Test {
+    Arena arena = Arena::Load("content/arenas/breendalen.json");
+    BXList<std::string> Names;
+
+    void ExpectFree(const std::string& name, ArenaPoint at) {
+        if (!arena.IsFree(at, 0.5f)) ADD_FAILURE() << name << " stands in something";
+    }
+    template <class T> void Add(const BXList<T>& objects) {
+        for (const ArenaObject& object : objects) {
+            EXPECT_FALSE(std::ranges::count(Names, object.Name)) << "two are named " << object.Name;
+            Names.Add(object.Name);
+        }
+    }
+    void ExpectKnown(const std::string& name) {
+        EXPECT_TRUE(name.empty() || std::ranges::count(Names, name)) << "nothing is named " << name;
+    }
+};
+
+TEST_F(ArenaContent, HasNamesThatFitTogether) {
+    Add(arena.Houses);
+    Add(arena.Drakkars);
+    Add(arena.PlayerPoints);
+    Add(arena.Npcs);
+    Add(arena.Breakables);
+    Add(arena.Interactives);
+    for (const ArenaRoute& route : arena.Routes) Names.Add(route.Name);
+    for (const ArenaPlayerPoint& point : arena.PlayerPoints) ExpectKnown(point.Drakkar);
+    for (const ArenaNpc& npc : arena.Npcs) {
+        ExpectKnown(npc.Route);
+        ExpectKnown(npc.Owner);
+        for (const std::string& name : npc.Defends) ExpectKnown(name);
+    }
+}
+
+TEST_F(ArenaContent, HasRoomWhereSomebodyStandsOrWalks) {
+    for (const ArenaPlayerPoint& point : arena.PlayerPoints) ExpectFree(point.Name, point.At);
+    for (const ArenaNpc& npc : arena.Npcs) ExpectFree(npc.Name, npc.At);
+    for (const ArenaInteractive& interactive : arena.Interactives)
+        if (interactive.InteractiveType != InteractiveType::Keygate) ExpectFree(interactive.Name, interactive.At);
+    for (const ArenaBreakable& breakable : arena.Breakables) ExpectFree(breakable.Name, breakable.At);
+    for (const ArenaHouse& house : arena.Houses) {
+        ExpectFree(house.Name + ", way point", house.WayPoint());
+        ExpectFree(house.Name + ", spawn point", house.SpawnPoint());
+    }
+    for (const ArenaRoute& route : arena.Routes)
+        for (const ArenaPoint point : route.Points) ExpectFree(route.Name, point);
+    for (const ArenaPoint point : arena.PointsOfInterest) ExpectFree("a point of interest", point);
+}
+
+TEST_F(ArenaContent, HasItsGatesInTheZonesThatTheyOpen) {
+    EXPECT_EQ(arena.ZonesAt(arena.Breakables[0].At), BattleZone::Village);
+    for (const ArenaInteractive& interactive : arena.Interactives)
+        if (interactive.InteractiveType == InteractiveType::Keygate)
+            EXPECT_EQ(arena.ZonesAt(interactive.At), BattleZone::Village | BattleZone::Casern);
+    for (const ArenaPlayerPoint& point : arena.PlayerPoints) {
+        EXPECT_EQ(arena.ZonesAt(point.At), IsTeam1(point.Team) ? BattleZone::Team1 : BattleZone::Team2);
+        EXPECT_EQ(arena.FireAlarmLevel(point.At, point.Team), 3);
+        EXPECT_EQ(arena.FireAlarmLevel(point.At, IsTeam1(point.Team) ? TeamType::Team2 : TeamType::Team1), 0);
+    }
+}
+
+TEST(Arena, TellsHeightsRoomAndDoors) {
+    Arena arena;
+    arena.Ground = {.Shore = {{-10, -20}, {10, -10}},
+                    .Heights = {{-5, -1}, {0, 0}, {10, 2}},
+                    .Field = {{-10, -30}, {-10, 30}, {10, 30}, {10, -30}}};
+    EXPECT_FLOAT_EQ(arena.GroundHeight({0, -10}), 1); // 5 m inland
+    EXPECT_FLOAT_EQ(arena.GroundHeight({99, 30}), 2);
+    EXPECT_FLOAT_EQ(arena.GroundHeight({-99, -99}), -1);
+
+    ArenaHouse house;
+    house.At = {0, 10};
+    house.Turn = 90;
+    house.Length = 6;
+    house.Width = 2;
+    EXPECT_EQ(arena.OnGround(house.Door()), Vector3f(3, 2, 10));
+    EXPECT_EQ(arena.OnGround(house.SpawnPoint()), Vector3f(4.4f, 2, 8.5f));
+    arena.Houses.Add(house);
+    EXPECT_FALSE(arena.IsFree({3.4f, 10}, 0.5f));
+    EXPECT_TRUE(arena.IsFree({3.6f, 10}, 0.5f));
+    EXPECT_TRUE(arena.IsFree({0, 11.6f}, 0.5f));
+    EXPECT_FALSE(arena.IsFree({9.6f, 10}, 0.5f));
+    EXPECT_FALSE(arena.IsFree({11, 10}, 0.5f));
+}
+
+TEST(Arena, NamesEachMistakeInItsFile) {
+    TempFolder folder;
+    const auto path = folder / "arena.json";
+    base::WriteFile(path, base::AsBytes(R"({"Npcs":[{"Name":"a","Hieght":1}],"Gates":[]})"));
+    try {
+        Arena::Load(path);
+        FAIL();
+    } catch (const base::JsonException& error) {
+        EXPECT_THAT(error.what(), testing::AllOf(HasSubstr("Npcs[0].Hieght"), HasSubstr("Gates")));
+    }
+}
+
+}
+}
