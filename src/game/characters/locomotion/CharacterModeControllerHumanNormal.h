@@ -85,6 +85,9 @@ public:
     bool ProcessAttack(bool sync);
     bool ProcessBlock();
     bool QueueNextCombo(bool sync, bool force);
+    /// Whether his attack hasn't come to the point from which another may follow.
+    bool ProcessAttackBeforeCanBreakCombo();
+    bool QueueLoop();
     void CancelAttack();
     void ActivateMagnet(float magnetTargetDist, float magnetPower, base::Ptr<CharacterTask> task,
                         Vector3f lastTargetPos);
@@ -161,8 +164,6 @@ private:
 
     // Attacks.
     void TryProcessPressedAttack(CharacterAction inputAction);
-    bool ProcessAttackBeforeCanBreakCombo();
-    bool QueueLoop();
     bool ProcessComboCanBreakOrQueueLoop();
     bool QueueCombo(const CharacterComboController::Cursor& cursor);
     void ProcessMagnet();
