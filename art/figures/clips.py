@@ -5,9 +5,10 @@ from xml.etree import ElementTree
 
 import numpy as np
 
+from figures.dress import poser_for, weapons_of
 from figures.follow import follow
 from figures.motions import Repertoire, as_left_handed
-from figures.posing import Poser, local_turns
+from figures.posing import local_turns
 from figures.skeleton import JOINTS, PARENTS
 from kit.gltf import Model, quaternions
 
@@ -82,22 +83,21 @@ def baked(poser, motion, forward=None):
 
 def _check_strikes(name, times, frames, poser, strikes):
     """The weapon is fastest while it does harm."""
-    for start, end in strikes:
-        tips = np.array([places[poser.weapon_side + "Hand"] for _, places in frames])
-        speed = np.linalg.norm(np.diff(tips, axis=0), axis=1)
-        fastest = (times[speed.argmax()] + times[speed.argmax() + 1]) / 2 / times[-1]
-        if not start - .12 <= fastest <= end + .12:
-            raise ValueError(f"{name}: the blow falls at {fastest:.2f} of the clip, the table says {start} to {end}.")
+    tips = {side: np.array([places[side + "Hand"] + turns[side + "Hand"] @ np.array([0, 0, .8]) for turns, places in frames])
+            for side in ("Left", "Right")}
+    speeds = np.max([np.linalg.norm(np.diff(line, axis=0), axis=1) for line in tips.values()], 0)
+    fastest = (speeds.argmax() + .5) / len(speeds)
+    if strikes and not any(start - .08 <= fastest <= end + .08 for start, end in strikes):
+        raise ValueError(f"{name}: the blow falls at {fastest:.2f} of the clip, its markers say {strikes}.")
 
 
-def make(folder, fighter, joints, hold, style, clips, lengths, is_left_handed=False, second_grip=1.):
+def make(folder, fighter, joints, hold, clips, row):
     joints = {name: np.array(place) for name, place in joints.items()}
-    side = "Left" if is_left_handed else "Right"
-    poser = Poser(joints, "shield" if hold == "spear" else hold, side, lengths, second_grip)
-    paths = []
+    poser, paths = poser_for(row, joints, hold, weapons_of(row)), []
     for name, clip in clips.items():
-        motion = motion_of(name, clip, hold, style, poser.size, is_left_handed)
+        motion = motion_of(name, clip, hold, row["style"], poser.size, row.get("is_left_handed", False))
         times, frames = baked(poser, motion, clip["forward"])
+        _check_strikes(f"{fighter}, {name}", times, frames, poser, clip["strikes"])
         path = folder / f"streaming/assetBundles/Android/animation/imported/in-game/main_characters/{fighter}/{name}.glb"
         save(path, name, times, frames, joints)
         paths.append(path)

@@ -3,6 +3,7 @@ import numpy as np
 
 from figures.posing import between
 from figures.skeleton import PARENTS, Y, Z
+from figures.vectors import limited, unit
 
 # Joints, the last one's end, stiffness, share of the speed that stays.
 CHAINS = ((("Cloak1", "Cloak2", "Cloak3"), (0, -.34, -.02), .10, .90), (("Beard",), (0, -.22, .03), .32, .80))
@@ -52,7 +53,7 @@ class _Chain:
         root = places[self.base] + chest @ (self.rest[0] - self.poser.places[self.base]) + ahead
         if self.points is None:
             self.points, self.speeds = [point.copy() for point in rest], [np.zeros(3) for _ in rest]
-        upright = .60 * np.clip(chest[1, 1] * 1.6 - .3, 0, 1)
+        upright = .60 * limited(chest[1, 1] * 1.6 - .3, 0, 1)
         start = self.points[0]
         for substep in range(SUBSTEPS):
             self.points[0] = hanging = start + (root - start) * (substep + 1) / SUBSTEPS
@@ -62,7 +63,7 @@ class _Chain:
                 target = rest[j] * (1 - upright) + hanging * upright - Z * wind * .05 * j
                 self.speeds[j] = self.speeds[j] * self.damping + (target - self.points[j]) * self.stiffness * .35
                 link = self.points[j] + self.speeds[j] - self.points[j - 1]
-                moved = self.points[j - 1] + link / (np.linalg.norm(link) + 1e-9) * length
+                moved = self.points[j - 1] + unit(link) * length
                 moved = self._outside_body(moved, rest[j], chest if j < 2 else hips)
                 self.speeds[j], self.points[j] = (moved - self.points[j]) * .97, moved
 
@@ -70,6 +71,6 @@ class _Chain:
         """Never through the back, the chest or the ground."""
         x, y, z = body.T @ (point - rest)
         z = min(z, .02) if self.is_cloak else max(z, -.01)
-        kept = rest + body @ np.array([np.clip(x, -.16, .16), y, z])
+        kept = rest + body @ np.array([limited(x, -.16, .16), y, z])
         kept[1] = max(kept[1], .06)
         return kept

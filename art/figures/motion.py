@@ -4,7 +4,7 @@ from typing import Callable
 
 import numpy as np
 
-from kit.mesh import unit
+from figures.vectors import length as length_of, limited, unit
 
 FEET = ("left_foot", "right_foot")
 WAYS = ("right_way", "left_way")
@@ -56,9 +56,9 @@ class Motion:
 
 def _swung(start, end, share):
     """Directions turn, lengths blend."""
-    long, longer = np.linalg.norm(start), np.linalg.norm(end)
+    long, longer = length_of(start), length_of(end)
     first, second = unit(start), unit(end)
-    angle = np.arccos(np.clip(first @ second, -1, 1))
+    angle = np.arccos(limited(first @ second, -1, 1))
     if angle < 1e-3 or angle > 3.13:
         way = first * (1 - share) + second * share
     else:
@@ -101,19 +101,19 @@ def keyed(base, keys, length, is_loop=False, travel=None):
     times = np.array([time for time, _, _ in poses])
 
     def value(name, time):
-        time = time % length if is_loop else np.clip(time, 0, length)
+        time = time % length if is_loop else limited(time, 0, length)
         i = min(int(np.searchsorted(times, time + 1e-9, "right")) - 1, len(poses) - 1)
         if i == len(poses) - 1:
             return poses[i][2][name]
         (start_time, _, start), (end_time, ease, end) = poses[i], poses[i + 1]
-        share = EASES[ease](np.clip((time - start_time) / (end_time - start_time), 0, 1))
+        share = EASES[ease](limited((time - start_time) / (end_time - start_time), 0, 1))
         result = blend(name, start[name], end[name], share)
-        if name in FEET and np.linalg.norm((end[name] - start[name])[[0, 2]]) > .03:
+        if name in FEET and np.hypot(*(end[name] - start[name])[[0, 2]]) > .03:
             result = result + [0, np.sin(np.pi * share) * .07, 0, 0, 0]  # nobody drags his feet
         return result
 
     def at(time):
-        lead = 1. if is_loop else np.clip(time / .12, 0, 1) * np.clip((length - time) / .12, 0, 1)
+        lead = 1. if is_loop else limited(time / .12, 0, 1) * limited((length - time) / .12, 0, 1)
         return {name: value(name, time + LEADS.get(name, 0) * lead) for name in base}
     return Motion(at, length, is_loop, travel)
 
@@ -173,7 +173,7 @@ def turning_into(first, second, length, start=0., end=1., travel=None):
     """From one pose in time to another: both are functions of the time. The change runs from `start` to `end`, as shares
     of the length."""
     def at(time):
-        share = EASES["smooth"](np.clip((time / length - start) / (end - start), 0, 1))
+        share = EASES["smooth"](limited((time / length - start) / (end - start), 0, 1))
         one, other = first(time), second(time)
         return {name: blend(name, one[name], other[name], share) for name in one}
     return Motion(at, length, travel=travel or (lambda time: np.zeros(2)))

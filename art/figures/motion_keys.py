@@ -403,3 +403,4 @@ KEYS = dict(
         (1.1, "smooth", HOME),
     ),
 )
+KEYS["spear_block"] = KEYS["shield_block"]

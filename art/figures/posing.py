@@ -14,18 +14,20 @@ open_hand               1 when the weapon's hand is open
 spin                    turns all of it"""
 import numpy as np
 
-from figures.skeleton import ARM, GRIP, JOINTS, PARENTS, SIDES, X, Y, Z, frame, turned
-from kit.mesh import rotation, unit
+from figures.skeleton import ARM, GRIP, JOINTS, PARENTS, SIDES, X, Y, Z, turned
+from figures.vectors import cross, frame, length, limited, unit
+from kit.mesh import rotation
 
 
 def between(start, end):
     """The shortest turn from one direction to another."""
     start, end = unit(start), unit(end)
-    axis, cosine = np.cross(start, end), start @ end
+    axis, cosine = cross(start, end), start @ end
     if cosine < -.9999:
         return rotation("x", 180)
-    cross = np.array([[0, -axis[2], axis[1]], [axis[2], 0, -axis[0]], [-axis[1], axis[0], 0]])
-    return np.eye(3) + cross + cross @ cross / (1 + cosine)
+    x, y, z = axis
+    skew = np.array([[0, -z, y], [z, 0, -x], [-y, x, 0]])
+    return np.eye(3) + skew + skew @ skew / (1 + cosine)
 
 
 def across(vector, axis):
@@ -36,11 +38,11 @@ def across(vector, axis):
 def reach(start, end, upper, lower, pole):
     """Bends a limb: where its joint and its end come to lie, and the way to which it bends."""
     way = end - start
-    distance = np.linalg.norm(way)
+    distance = length(way)
     within = min(distance, (upper + lower) * .998)
     way = way / distance
     bend = across(pole, way)
-    cosine = np.clip((upper ** 2 + within ** 2 - lower ** 2) / (2 * upper * within), -1, 1)
+    cosine = limited((upper ** 2 + within ** 2 - lower ** 2) / (2 * upper * within), -1, 1)
     return start + way * cosine * upper + bend * np.sqrt(1 - cosine ** 2) * upper, start + way * within, bend
 
 
@@ -55,7 +57,7 @@ class Poser:
         self.arm_size = self._length("LeftArm", "LeftForeArm") / .27
 
     def _length(self, start, end):
-        return np.linalg.norm(self.places[end] - self.places[start])
+        return length(self.places[end] - self.places[start])
 
     def solve(self, pose):
         """Turns in the world and places, by joint."""
@@ -116,15 +118,15 @@ class Poser:
             for side, along in ((self.other_side, offset), (self.weapon_side, 0)):
                 shoulder = places["Spine1"] + chest @ (self.places[side + "Arm"] - self.places["Spine1"] + [0, 0, .03])
                 towards = shoulder - (grip + way * along)
-                distance = np.linalg.norm(towards)
+                distance = length(towards)
                 if distance > longest:
                     grip = grip + towards / distance * (distance - longest)
         return grip
 
     @staticmethod
-    def _above_ground(grip, way, length):
+    def _above_ground(grip, way, reach_of_it):
         """The far end stays 5 cm above the ground."""
-        lowest = (.05 - grip[1]) / length
+        lowest = (.05 - grip[1]) / reach_of_it
         if way[1] >= lowest:
             return way
         lowest = min(lowest, .9)
@@ -153,9 +155,9 @@ class Poser:
             elbow, wrist, bend = reach(shoulder, grip - hand * GRIP, upper, lower, pole)
             knuckles = unit(wrist - elbow)
         rest = ARM[side]
-        rest_side = np.cross(rest, Z)
+        rest_side = cross(rest, Z)
         upper_way, lower_way = unit(elbow - shoulder), unit(wrist - elbow)
-        upper_side = across(np.cross(upper_way, -bend), upper_way)
+        upper_side = across(cross(upper_way, -bend), upper_way)
         turns[side + "Arm"] = frame(upper_way, upper_side) @ frame(rest, rest_side).T
         turns[side + "ForeArm"] = frame(lower_way, across(upper_side, lower_way)) @ frame(rest, rest_side).T
         turns[side + "Hand"] = frame(hand, blade) @ frame(rest, Z).T
@@ -182,7 +184,7 @@ class Poser:
                                       self._length(side + "Leg", side + "Foot"), pole)
 
             def leg_frame(way, ahead):
-                return frame(way, unit(np.cross(way, ahead)))
+                return frame(way, unit(cross(way, ahead)))
             for name, start, end, tip in (("UpLeg", hip, knee, "Leg"), ("Leg", knee, ankle, "Foot")):
                 rest = unit(self.places[side + tip] - self.places[side + name])
                 turns[side + name] = leg_frame(unit(end - start), bend) @ leg_frame(rest, Z).T

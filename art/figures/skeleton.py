@@ -53,11 +53,6 @@ class Build:
         return {name: np.array(places[name], float) * self.height for name in JOINTS}
 
 
-def frame(first, second):
-    """The axes of a limb that runs along `first`, its bend towards `second`."""
-    return np.c_[first, second, np.cross(first, second)]
-
-
 def grip_axes(side):
     """Of a weapon in the bind pose: y along the blade, z towards the knuckles."""
     return np.c_[np.cross(Z, ARM[side]), Z, ARM[side]]

@@ -71,6 +71,7 @@ class Scene:
     def add(self, mesh, team="own", sky=None, is_figure=False):
         """`sky`: the share of open sky, when it is known already."""
         self._things.append((mesh, team, sky, is_figure))
+        self.__dict__.pop("_buffer", None)
         return self
 
     def add_fire(self, x, y, z, reach=9., strength=1.):
@@ -84,9 +85,10 @@ class Scene:
         shares = sky_share(join(unknown), [mesh for mesh, _, sky, _ in self._things if sky is not None],
                            size=2048, directions=self._directions) if unknown else []
         rows, start = [], 0
-        for mesh, team, sky, is_figure in self._things:
+        for i, (mesh, team, sky, is_figure) in enumerate(self._things):
             if sky is None:
                 sky, start = shares[start:start + len(mesh)], start + len(mesh)
+                self._things[i] = mesh, team, sky, is_figure
             corners = len(mesh) * 3
             colours = mesh.colours.reshape(-1, 4)
             own = linear(colours[:, :3])

@@ -33,8 +33,8 @@ class Land:
 
     def slope(self, x, z):
         """Metres that the ground rises or falls over a metre."""
-        here = self.y(x, z)
-        return abs(self.y(x + 1, z) - here) + abs(self.y(x, z + 1) - here)
+        here = self.height(x, z)
+        return np.abs(self.height(x + 1, z) - here) + np.abs(self.height(x, z + 1) - here)
 
     def from_path(self, x, z):
         """Metres to the edge of the nearest path or yard; less than 0 on it."""
@@ -108,7 +108,7 @@ def water(height, west, east, south, north, cell=1.25, horizon=900.):
     return Mesh.of(triangles[..., :3], "2F8A97", WATER), triangles[..., 3]
 
 
-def mountains(count=26, near=300., far=480., low=30., high=95.):
+def mountains(count=30, near=360., far=520., low=35., high=90.):
     """Round the whole horizon, with snow on top."""
     parts = []
     for i in range(count):
@@ -127,7 +127,7 @@ def mountains(count=26, near=300., far=480., low=30., high=95.):
 
 
 def in_blocks(mesh, side=24.):
-    """The same triangles in squares of the ground, so that what isn't seen needn't be drawn."""
+    """Which triangles lie in each square of the ground, so that what isn't seen needn't be drawn."""
     cells = np.floor(mesh.centres()[:, [0, 2]] / side).astype(int)
-    for cell in np.unique(cells, axis=0):
-        yield f"{cell[0]}_{cell[1]}", (cells == cell).all(1)
+    for x, z in np.unique(cells, axis=0):
+        yield f"{x}_{z}", (cells == (x, z)).all(1)
