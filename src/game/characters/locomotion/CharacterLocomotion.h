@@ -9,7 +9,6 @@
 class CharacterLocomotionStateHuman : public base::Object {
 public:
     void Init(CharacterLocomotionHuman& locomotion);
-    void DeInit();
     void UpdateTaskIDs();
     void OnTaskStarted(CharacterTask& task);
     void OnTaskQueued(CharacterTask& task);
@@ -26,7 +25,7 @@ public:
     bool IsFalling() const;
     bool IsMove() const;
     bool IsMoveNext() const;
-    bool IsAbility() const; ///< either of them
+    bool IsAbility() const; ///< the second one
     bool IsAbilityNext() const;
     bool IsStun() const;
     bool IsThrow() const { return IsThrow(m_ids.m_curID); }
@@ -141,10 +140,12 @@ private:
         Vector3f Position;
         float Angle = 0;
     };
+    void InitTasks();
     ArrowSample Sample(float time) const;
-    void AnchorArrow(CharacterTask& task);
+    void AnchorArrow();
     void ContinueAcrossWrap(const CharacterTask& task);
-    void MoveBody(Vector3f delta, float angle, bool isMovingFrame);
+    void MoveBody(float turn, bool isMovingFrame);
+    bool FollowHost(bool isMovingFrame);
     void OnRenderVisibleChanged(::Character& character);
 
     base::Ptr<CharacterTask> m_initTask;
