@@ -212,5 +212,6 @@ LocomotionSyncData CharacterLocomotion::ToSyncData() {
 void CharacterLocomotion::ApplySyncData(const LocomotionSyncData& data) {
     // What he is in the middle of switches his agent off again; the count itself would do so twice.
     const ModeControllerSyncData& mode = data.ModeControllerSyncData;
-    if (const auto task = FindTask(mode.CurTaskID)) m_dispather->ApplySyncData(*task, Mathf::Clamp01(mode.CurTaskTime));
+    const float time = std::isfinite(mode.CurTaskTime) ? Mathf::Clamp01(mode.CurTaskTime) : 0;
+    if (const auto task = FindTask(mode.CurTaskID)) m_dispather->ApplySyncData(*task, time);
 }

@@ -130,6 +130,9 @@ public:
     void SetSpeed(float value);
 
 protected:
+    /// One for each task of the animation system.
+    void InitTasks();
+
     BXList<base::Ptr<CharacterModeController>> m_modeControllers; // by mode
     float m_arrowZSpeedCoef = 1;
     base::Ptr<const CharacterLocomotionDesc> m_desc;
@@ -140,7 +143,6 @@ private:
         Vector3f Position;
         float Angle = 0;
     };
-    void InitTasks();
     ArrowSample Sample(float time) const;
     void AnchorArrow();
     void ContinueAcrossWrap(const CharacterTask& task);

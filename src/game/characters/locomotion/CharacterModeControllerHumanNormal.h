@@ -79,7 +79,7 @@ public:
     static int32_t GetEveryFrameBySqrDistance(float sqrDist);
     using Targets = BXList<base::Ptr<ITarget>>;
     /// Those in reach that he may attack and sees. The nearest by the way there, if it is asked for.
-    Targets FindTargets(const Targets& objects, base::Ptr<ITarget>* nearestEnemy = nullptr) const;
+    void FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarget>* nearestEnemy = nullptr) const;
     /// The best mixture of near and straight ahead.
     base::Ptr<ITarget> GetMinAngleTarget(const Targets& targets, Vector3f targetDirection) const;
     bool CheckCharacterTargetVisibility(const ::Character& from, const ITarget& to) const;
@@ -202,7 +202,8 @@ private:
     BXList<int32_t> m_actionProcessQueue; // inputs held back while an effect animates; -1 for a reset
     base::Ptr<CharacterComboController> m_comboController;
 
-    Targets m_candidates;
+    Targets m_candidates; // kept for their memory
+    Targets m_found;
     Vector3f m_stickTargetDirection;
     bool m_isAttackTargetFound = false;
     bool m_foundFirstOnStartAttack = false;

@@ -187,7 +187,8 @@ base::Ref<ITarget> Normal::TryFoundDirectionTarget(bool isFirstSearch, Vector3f&
         for (const auto& human : Battle().CharacterManager->Humans())
             if (!human->Dead()) m_candidates.Add(human);
         for (const auto& breakable : Battle().BreakableManager->Objects) m_candidates.Add(breakable);
-        result = base::Ref<ITarget>(GetMinAngleTarget(FindTargets(m_candidates), targetDirection).Get());
+        FindTargets(m_candidates, m_found);
+        result = base::Ref<ITarget>(GetMinAngleTarget(m_found, targetDirection).Get());
     }
     if (result)
         targetDirection =
@@ -195,7 +196,7 @@ base::Ref<ITarget> Normal::TryFoundDirectionTarget(bool isFirstSearch, Vector3f&
     return result;
 }
 
-Normal::Targets Normal::FindTargets(const Targets& objects, base::Ptr<ITarget>* nearestEnemy) const {
+void Normal::FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarget>* nearestEnemy) const {
     const float range = m_ls->IsThrow() ? std::numeric_limits<float>::max() : m_rotateDistanceMelee;
     const auto isRejected = [this](const ITarget& target) {
         return m_character->CharacterEffects.Exists([&](const auto& effect) {
@@ -203,7 +204,7 @@ Normal::Targets Normal::FindTargets(const Targets& objects, base::Ptr<ITarget>* 
             return founder && !founder->IsCanSelectTarget(target);
         });
     };
-    Targets found;
+    found.Clear();
     float shortest = std::numeric_limits<float>::max();
     for (const base::Ptr<ITarget>& object : objects) {
         if (DistanceHelper::CompareDistance(*m_character, *object, range) > 0 ||
@@ -220,7 +221,6 @@ Normal::Targets Normal::FindTargets(const Targets& objects, base::Ptr<ITarget>* 
         shortest = way;
         *nearestEnemy = object;
     }
-    return found;
 }
 
 base::Ptr<ITarget> Normal::GetMinAngleTarget(const Targets& targets, Vector3f targetDirection) const {
