@@ -8,7 +8,6 @@ import importlib
 import json
 import os
 import re
-import sys
 import time
 from pathlib import Path
 
@@ -90,8 +89,8 @@ def _run_all(waiting, folder, before, after):
         for done in concurrent.futures.as_completed(running):
             job, mark = running[done]
             if error := done.exception():
-                failed.append(f"{job.name}: {type(error).__name__}: {error}")
-                print(f"{error.__cause__ or error}", file=sys.stderr)
+                place = str(error.__cause__ or "").strip().splitlines()[-4:-2]  # the line that failed
+                failed.append("\n".join([f"{job.name}: {type(error).__name__}: {error}", *place]))
                 continue
             files, seconds = done.result()
             after[job.name] = dict(mark=mark, files=files, seconds=round(seconds, 1))

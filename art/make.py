@@ -1,24 +1,52 @@
 """Makes all models, pictures and sounds that the game loads: python3 art/make.py. Files go to content/generated."""
+import json
 import re
 from pathlib import Path
 
+from figures.clips import Tables
+from figures.heroes import CAST, HEROES
+from figures.skeleton import Build
 from interface.kinds import headers
 from jobs import Job, run
+from pictures.battle import line_up
+from places.things import THINGS
 
 ROOT = Path(__file__).resolve().parent.parent
+CONTENT = ROOT / "content"
 
 
-def jobs():
-    glyphs = re.findall(r'"ID": "(\w+)"', (ROOT / "content/balance/glyphs_balance_desc.json").read_text())
+def interface_jobs():
+    glyphs = re.findall(r'"ID": "(\w+)"', (CONTENT / "balance/glyphs_balance_desc.json").read_text())
     emblems = dict(effects={}, resources={}, glyphs=dict(glyphs=sorted(set(glyphs))), village={}, people={}, options={},
                    battle={})
-    return [
-        Job("widgets", "interface.widgets:make"),
-        Job("icons", "interface.emblems:make_icons"),
-        *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
-          for section, options in emblems.items()),
-    ]
+    return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
+            *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
+              for section, options in emblems.items())]
+
+
+def fighter_jobs(tables):
+    jobs = [Job("throwables", "figures.fighter:make_throwables")]
+    for name, row in CAST.items():
+        joints = {joint: place.round(5).tolist() for joint, place in Build(**row["build"]).joints().items()}
+        clips = dict(fighter=name, joints=joints, hold=tables.attribute(name, "Set"), clips=tables.clips_of(name), row=row)
+        jobs += [Job(f"{name}", "figures.fighter:make", dict(name=name, row=row)),
+                 Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row)),
+                 Job(f"{name}'s clips", "figures.clips:make", clips)]
+        if name in HEROES:
+            jobs.append(Job(f"{name}'s parts", "figures.fighter:make_parts", dict(name=name, row=row)))
+    return jobs
+
+
+def place_jobs(tables):
+    jobs = [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
+    for points in sorted((CONTENT / "arenas").glob("*.json")):
+        jobs.append(Job(points.stem, "pictures.arenas:make", dict(points=str(points), fighters=line_up(CAST, tables)), (points,)))
+        jobs += [Job(f"{points.stem}'s {house['Name']}", "places.things:make_house",
+                     dict(name=f"{points.stem}/{house['Name']}", length=house["Length"], width=house["Width"], look=house["Look"]))
+                 for house in json.loads(points.read_text())["Houses"]]
+    return jobs
 
 
 if __name__ == "__main__":
-    run(jobs(), ROOT / "content/generated")
+    fighters = Tables(CONTENT / "config/characters")
+    run([*interface_jobs(), *fighter_jobs(fighters), *place_jobs(fighters)], CONTENT / "generated")

@@ -21,8 +21,8 @@ function(layer name)
 endfunction()
 
 layer(foundation FOLDERS base core async logging
-    PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc libzip)
-layer(net FOLDERS net USES foundation PACKAGES libenet libidn2)
+    PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc libzip libidn2)
+layer(net FOLDERS net USES foundation PACKAGES libenet)
 target_link_libraries(net PUBLIC wslay) # it has no file for pkg-config
 layer(engine FOLDERS engine USES foundation
     PACKAGES sdl2 libpng libturbojpeg epoxy freetype2 harfbuzz libunibreak)

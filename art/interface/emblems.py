@@ -4,7 +4,7 @@ import re
 
 from interface.icons import ICONS, icon
 from interface.kinds import values_of, underscored
-from interface.svg import INK, cut_box, draw, inked, polygon, rounds, save
+from interface.svg import INK, cut_box, draw_all, inked, polygon, rounds, save
 from interface.widgets import QUALITIES, button, slot
 
 SIZE, SCALE = 96, 2
@@ -210,15 +210,17 @@ SECTIONS = dict(effects=_effects, resources=_resources, glyphs=_glyphs, village=
 
 
 def make(folder, section, **options):
-    known, paths = {}, []  # many look alike
-    for name, content in SECTIONS[section](**options):
-        if content not in known:
-            known[content] = draw(content, SIZE, SIZE, SCALE)
-        paths.append(save(known[content], folder / f"resources/gui/{name}.png", 100 * SCALE))
-    return paths
+    drawings = dict(SECTIONS[section](**options))
+    contents = list(dict.fromkeys(drawings.values()))  # many look alike
+    pictures = dict(zip(contents, _drawn(contents)))
+    return [save(pictures[content], folder / f"resources/gui/{name}.png", 100 * SCALE) for name, content in drawings.items()]
 
 
 def make_icons(folder):
-    return [save(draw(icon(name, MIDDLE, MIDDLE, 82, 6, grey), SIZE, SIZE, SCALE),
-                 folder / f"resources/gui/icons/{name}{'_grey' if grey else ''}.png", 100 * SCALE)
-            for name in ICONS for grey in (False, True)]
+    names = {name + ("_grey" if grey else ""): icon(name, MIDDLE, MIDDLE, 82, 6, grey) for name in ICONS for grey in (False, True)}
+    return [save(picture, folder / f"resources/gui/icons/{name}.png", 100 * SCALE)
+            for name, picture in zip(names, _drawn(names.values()))]
+
+
+def _drawn(contents):
+    return draw_all([(content, SIZE, SIZE) for content in contents], SCALE)

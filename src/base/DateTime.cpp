@@ -222,6 +222,13 @@ DateTime DateTime::LocalAt(int64_t universalTicks) {
 // ---- Texts by pattern
 
 namespace {
+constexpr std::string_view Months[] = {"January", "February", "March",     "April",   "May",      "June",
+                                       "July",    "August",   "September", "October", "November", "December"};
+constexpr std::string_view Weekdays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
+
+/// Three letters of a name, or more of them for all.
+std::string_view NameFor(std::string_view name, size_t count) { return count > 3 ? name : name.substr(0, 3); }
+
 /// A part of a pattern: a letter repeated, or literal text.
 struct Piece {
     char Letter = 0; // 0 for literal text
@@ -238,7 +245,7 @@ Piece TakePiece(std::string_view& pattern) {
         pattern.remove_prefix(std::min(quoted.Literal.size() + 2, pattern.size()));
         return quoted;
     }
-    const bool isPart = std::string_view("yMdHhmsfFK").find(letter) != std::string_view::npos;
+    const bool isPart = std::string_view("yMdHhmstfFK").find(letter) != std::string_view::npos;
     const size_t end = isPart ? std::min(pattern.find_first_not_of(letter, point), pattern.size()) : 1;
     const Piece piece{isPart ? letter : '\0', end - point, pattern.substr(0, end)};
     pattern.remove_prefix(end);
@@ -257,13 +264,18 @@ void AppendZone(std::string& text, DateTime date) {
 
 void AppendPart(std::string& text, DateTime date, const Piece& piece) {
     switch (piece.Letter) {
-    case 'y': return AppendNumber(text, date.Year(), piece.Count);
-    case 'M': return AppendNumber(text, date.Month(), piece.Count);
-    case 'd': return AppendNumber(text, date.Day(), piece.Count);
+    case 'y': return AppendNumber(text, piece.Count > 2 ? date.Year() : date.Year() % 100, piece.Count);
+    case 'M':
+        if (piece.Count > 2) return void(text += NameFor(Months[date.Month() - 1], piece.Count));
+        return AppendNumber(text, date.Month(), piece.Count);
+    case 'd':
+        if (piece.Count > 2) return void(text += NameFor(Weekdays[static_cast<int>(date.DayOfWeek())], piece.Count));
+        return AppendNumber(text, date.Day(), piece.Count);
     case 'H': return AppendNumber(text, date.Hour(), piece.Count);
     case 'h': return AppendNumber(text, (date.Hour() + 11) % 12 + 1, piece.Count);
     case 'm': return AppendNumber(text, date.Minute(), piece.Count);
     case 's': return AppendNumber(text, date.Second(), piece.Count);
+    case 't': return void(text += std::string_view(date.Hour() < 12 ? "AM" : "PM").substr(0, piece.Count));
     case 'f': return AppendFraction(text, date.Ticks(), piece.Count);
     case 'F':
         AppendFraction(text += '.', date.Ticks(), piece.Count);
@@ -281,10 +293,24 @@ struct Parts {
     int64_t Fraction = 0;
     DateTimeKind Kind = DateTimeKind::Unspecified;
     std::optional<TimeSpan> Offset;
+    std::optional<bool> IsAfternoon;
+
+    /// On the clock of 24 hours.
+    int32_t HourOfDay() const {
+        return !IsAfternoon ? Hour : Hour < 1 || Hour > 12 ? -1 : Hour % 12 + *IsAfternoon * 12;
+    }
 };
 
+/// The number of the name that comes next, from 0 on.
+int32_t ReadName(Scanner& scanner, std::span<const std::string_view> names, size_t count) {
+    for (size_t i = 0; i < names.size(); ++i)
+        if (scanner.Skip(NameFor(names[i], count))) return static_cast<int32_t>(i);
+    scanner.Failed = true;
+    return 0;
+}
+
 void ReadZone(Scanner& scanner, Parts& parts) {
-    if (scanner.Skip("Z")) {
+    if (scanner.Skip("Z") || scanner.Skip(" GMT")) {
         parts.Kind = DateTimeKind::Utc;
     } else if (const bool isNegative = scanner.Skip("-"); isNegative || scanner.Skip("+")) {
         const int32_t hours = scanner.Number(2, 2);
@@ -298,10 +324,23 @@ void ReadZone(Scanner& scanner, Parts& parts) {
 void ReadPart(Scanner& scanner, Parts& parts, const Piece& piece) {
     const auto number = [&] { return scanner.Number(piece.Count, std::max<size_t>(piece.Count, 2)); };
     switch (piece.Letter) {
-    case 'y': parts.Year = number(); break;
-    case 'M': parts.Month = number(); break;
-    case 'd': parts.Day = number(); break;
+    case 'y':
+        parts.Year = number();
+        if (piece.Count <= 2) parts.Year += parts.Year < 50 ? 2000 : 1900;
+        break;
+    case 'M': parts.Month = piece.Count > 2 ? ReadName(scanner, Months, piece.Count) + 1 : number(); break;
+    case 'd':
+        if (piece.Count > 2)
+            ReadName(scanner, Weekdays, piece.Count);
+        else
+            parts.Day = number();
+        break;
+    case 'h':
     case 'H': parts.Hour = number(); break;
+    case 't':
+        parts.IsAfternoon = scanner.Skip("PM");
+        if (!*parts.IsAfternoon) scanner.Expect("AM");
+        break;
     case 'm': parts.Minute = number(); break;
     case 's': parts.Second = number(); break;
     case 'f': parts.Fraction = scanner.Fraction(piece.Count, piece.Count); break;
@@ -324,17 +363,28 @@ std::optional<DateTime> DateTime::TryParse(std::string_view text, std::string_vi
     Scanner scanner{Trim(text)};
     Parts parts;
     while (!pattern.empty() && !scanner.Failed) ReadPart(scanner, parts, TakePiece(pattern));
-    const auto ticks = ToTicks(parts.Year, parts.Month, parts.Day, parts.Hour, parts.Minute, parts.Second);
+    const auto ticks = ToTicks(parts.Year, parts.Month, parts.Day, parts.HourOfDay(), parts.Minute, parts.Second);
     if (!scanner.Done() || !ticks) return std::nullopt;
     if (parts.Offset) return LocalAt(*ticks + parts.Fraction - parts.Offset->Ticks());
     return DateTime(*ticks + parts.Fraction, parts.Kind);
 }
 
 std::optional<DateTime> DateTime::TryParse(std::string_view text) {
-    for (const std::string_view pattern :
-         {Iso8601, std::string_view("yyyy-MM-dd HH:mm:ss.FFFFFFFK"), std::string_view("M/d/yyyy H:mm:ss.FFFFFFFK"),
-          std::string_view("yyyy-MM-ddTHH:mmK"), std::string_view("yyyy-MM-dd HH:mmK"), std::string_view("yyyy-MM-dd"),
-          std::string_view("M/d/yyyy H:mm"), std::string_view("M/d/yyyy")})
+    static constexpr std::string_view Patterns[] = {Iso8601,
+                                                    "yyyy-MM-dd HH:mm:ss.FFFFFFFK",
+                                                    "M/d/yyyy H:mm:ss.FFFFFFFK",
+                                                    "yyyy-MM-ddTHH:mmK",
+                                                    "yyyy-MM-dd HH:mmK",
+                                                    "yyyy-MM-dd",
+                                                    "M/d/yyyy H:mm",
+                                                    "M/d/yyyy",
+                                                    "M/d/yyyy h:mm:ss tt",
+                                                    "M/d/yyyy h:mm tt",
+                                                    "ddd, d MMM yyyy HH:mm:ssK",
+                                                    "dddd, d MMMM yyyy HH:mm:ss",
+                                                    "dddd, d MMMM yyyy HH:mm",
+                                                    "dddd, d MMMM yyyy"};
+    for (const std::string_view pattern : Patterns)
         if (const auto date = TryParse(text, pattern)) return date;
     return std::nullopt;
 }

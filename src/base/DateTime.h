@@ -93,9 +93,10 @@ ENUM(DayOfWeek, int32_t, Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, S
 /// parts ignore it.
 class DateTime {
 public:
-    // Patterns. Letters stand for parts: yyyy MM dd HH hh (of 12) mm ss, fff for digits of the fraction of a second,
-    // .FFF for the same without zeros at the end, K for the zone ("Z", "+03:00" or nothing). One letter in place of two
-    // leaves out a leading zero. Text in single quotes and everything else stands as it is.
+    // Patterns. Letters stand for parts: yyyy (or yy) MM dd HH hh (of 12) mm ss tt (AM or PM), MMM and ddd for short
+    // names and MMMM and dddd for whole ones, fff for digits of the fraction of a second, .FFF for the same without
+    // zeros at the end, K for the zone ("Z", "+03:00" or nothing). One letter in place of two leaves out a leading
+    // zero. Text in single quotes and everything else stands as it is.
     static constexpr std::string_view General = "MM/dd/yyyy HH:mm:ss";
     static constexpr std::string_view Iso8601 = "yyyy-MM-ddTHH:mm:ss.FFFFFFFK";
 

@@ -54,7 +54,7 @@ File::File(std::filesystem::path path, Access access, Readers readers) : m_path(
     if (m_handle < 0) Fail();
     if (access != Access::Update || flock(m_handle, LOCK_EX | LOCK_NB) == 0) return;
     close(m_handle);
-    throw IOException("'" + m_path.string() + "' is in use.");
+    throw FileInUseException("'" + m_path.string() + "' is in use.");
 }
 
 File::File(File&& other) noexcept : m_path(std::move(other.m_path)), m_handle(std::exchange(other.m_handle, -1)) {}
@@ -70,7 +70,7 @@ File::~File() {
 }
 
 uint64_t File::Size() const {
-    struct stat status{};
+    struct stat status {};
     if (fstat(m_handle, &status) != 0) Fail();
     return status.st_size;
 }

@@ -140,12 +140,28 @@ std::string HexToText(uint64_t value, std::string_view format, int width) {
 std::string ToText(float value, std::string_view format) { return FloatToText(value, format); }
 std::string ToText(double value, std::string_view format) { return FloatToText(value, format); }
 
+/// A picture may have up to three, separated by semicolons: for positive numbers, for negative ones, and for zero.
+static std::string WriteSection(Number number, std::string_view format) {
+    const std::vector<std::string_view> sections = Split(format, ";");
+    const auto write = [&](std::string_view section) {
+        const Layout layout = ReadLayout(section);
+        Number rounded = number;
+        if (!rounded.Digits.empty() && layout.Suffix.find('%') != layout.Suffix.npos) rounded.Point += 2;
+        Round(rounded, layout.MaxDecimals);
+        return std::pair(Write(rounded, layout), rounded.Digits.empty());
+    };
+    const bool hasOwnSign = number.IsNegative && sections.size() > 1 && !sections[1].empty();
+    if (hasOwnSign) number.IsNegative = false;
+    auto [text, isZero] = write(sections[hasOwnSign ? 1 : 0]);
+    if (!isZero) return text;
+    number.IsNegative = false;
+    return sections.size() > 2 && !sections[2].empty() ? write(sections[2]).first
+           : hasOwnSign                                ? write(sections[0]).first
+                                                       : text;
+}
+
 std::string DigitsToText(std::string_view text, std::string_view format) {
-    const Layout layout = ReadLayout(format);
-    Number number = ReadNumber(text);
-    if (layout.Suffix.find('%') != layout.Suffix.npos) number.Point += 2;
-    Round(number, layout.MaxDecimals);
-    return Write(number, layout);
+    return WriteSection(ReadNumber(text), format);
 }
 
 std::string SignedToText(int64_t value, size_t size, std::string_view format) {

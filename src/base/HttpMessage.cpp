@@ -4,6 +4,8 @@
 #include "base/Hex.h"
 #include "base/Text.h"
 
+#include <idn2.h>
+
 namespace base {
 
 namespace {
@@ -60,6 +62,13 @@ std::string ToText(const HttpForm& form) {
     std::string text;
     for (const auto& [name, value] : form) text += (text.empty() ? "" : "&") + FormText(name) + "=" + FormText(value);
     return text;
+}
+
+std::string ToAsciiHost(const std::string& host) {
+    char* ascii = nullptr;
+    const int error = idn2_to_ascii_8z(host.c_str(), &ascii, IDN2_NONTRANSITIONAL);
+    const std::unique_ptr<char, decltype(&idn2_free)> owner(ascii, idn2_free);
+    return error == IDN2_OK ? ascii : host;
 }
 
 HttpRequest HttpRequest::Get(std::string url) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Enum.h"
 #include "base/ServerCertificate.h"
 
 #include <chrono>
@@ -33,6 +34,9 @@ private:
     std::vector<Field> m_fields;
 };
 
+/// A host's name as the network knows it: "xn--bcher-kva.example" for "bücher.example".
+std::string ToAsciiHost(const std::string& host);
+
 /// Texts by name, sent in their order.
 using HttpForm = std::vector<std::pair<std::string, std::string>>;
 /// "name=value&other=value", as it stands in a body or behind the "?" of an address. No value can add to it.
@@ -50,11 +54,22 @@ struct HttpRequest {
     int32_t RedirectLimit = 32; ///< 0: a redirect is the answer itself
     /// For the whole request. Zero: as long as data comes.
     std::chrono::milliseconds Timeout{0};
+    /// With a server that doesn't answer, or sends less than a kilobyte a second.
+    std::chrono::seconds Patience{100};
     size_t MaxAnswerSize = 256 << 20;
     CertificateCheck CheckCertificate; ///< none: the one of the process, see HttpTransfer
     /// Told the share of the answer that has come, from 0 to 1, on the transfer thread.
     std::function<void(float)> OnProgress;
 };
+
+/// What servers say with the number of an answer.
+ENUM(HttpStatusCode, int32_t, Continue = 100, SwitchingProtocols, OK = 200, Created, Accepted,
+     NonAuthoritativeInformation, NoContent, ResetContent, PartialContent, Ambiguous = 300, Moved, Found, SeeOther,
+     NotModified, UseProxy, TemporaryRedirect = 307, PermanentRedirect, BadRequest = 400, Unauthorized, PaymentRequired,
+     Forbidden, NotFound, MethodNotAllowed, NotAcceptable, ProxyAuthenticationRequired, RequestTimeout, Conflict, Gone,
+     LengthRequired, PreconditionFailed, RequestEntityTooLarge, RequestUriTooLong, UnsupportedMediaType,
+     RequestedRangeNotSatisfiable, ExpectationFailed, UpgradeRequired = 426, TooManyRequests = 429,
+     InternalServerError = 500, NotImplemented, BadGateway, ServiceUnavailable, GatewayTimeout, HttpVersionNotSupported)
 
 struct HttpResponse {
     std::string Url;  ///< who answered, after all redirects

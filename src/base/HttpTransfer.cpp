@@ -10,7 +10,7 @@
 namespace base {
 
 namespace {
-constexpr long PatienceSeconds = 100; // with a server that doesn't answer, and with a transfer that stands still
+constexpr long LeastRate = 1000; // bytes a second
 constexpr size_t MaxHeaderSize = 256 << 10;
 
 template <auto Free> struct FreeWith {
@@ -20,11 +20,24 @@ template <auto Free> struct FreeWith {
 /// A part of a web address, or the whole, in the form in which it travels. Empty when it is no address.
 std::string UrlPart(const std::string& url, CURLUPart part) {
     const std::unique_ptr<CURLU, FreeWith<curl_url_cleanup>> parts(curl_url());
-    char* text = nullptr;
+    const auto get = [&](CURLUPart wanted) {
+        char* text = nullptr;
+        curl_url_get(parts.get(), wanted, &text, 0);
+        const std::unique_ptr<char, FreeWith<curl_free>> owner(text);
+        return std::string(text ? text : "");
+    };
     curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_URLENCODE);
-    curl_url_get(parts.get(), part, &text, 0);
-    const std::unique_ptr<char, FreeWith<curl_free>> owner(text);
-    return text ? text : "";
+    // The library would read the name in the letters of the locale.
+    curl_url_set(parts.get(), CURLUPART_HOST, ToAsciiHost(get(CURLUPART_HOST)).c_str(), 0);
+    return get(part);
+}
+
+/// Other programs follow the same variables.
+std::string HostsWithoutProxy() {
+    std::string hosts = "localhost,127.0.0.1,::1";
+    for (const char* name : {"no_proxy", "NO_PROXY"})
+        if (const char* own = std::getenv(name)) hosts.append(",").append(own);
+    return hosts;
 }
 
 struct ProcessCheck {
@@ -67,6 +80,7 @@ private:
     HttpRequest m_request;
     Action m_onDone;
     CertificateCheck m_check;
+    std::unique_ptr<CURLSH, FreeWith<curl_share_cleanup>> m_ownConnections; // for a request with a check of its own
     std::unique_ptr<CURL, FreeWith<curl_easy_cleanup>> m_handle;
     std::unique_ptr<curl_slist, FreeWith<curl_slist_free_all>> m_headers;
     std::string m_statusLine;
@@ -120,13 +134,16 @@ void HttpExchange::SetHeaders() {
 
 void HttpExchange::SetLimits() {
     Set(CURLOPT_PROTOCOLS_STR, "http,https");
-    Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    const bool isSecure = UrlPart(m_request.Url, CURLUPART_SCHEME) == "https"; // and stays so with all that it carries
+    Set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
+    Set(CURLOPT_SSLVERSION, CURL_SSLVERSION_TLSv1_2);
+    Set(CURLOPT_NOPROXY, HostsWithoutProxy().c_str());
     Set(CURLOPT_FOLLOWLOCATION, m_request.RedirectLimit > 0 ? 1L : 0L);
     Set(CURLOPT_MAXREDIRS, static_cast<long>(m_request.RedirectLimit));
     Set(CURLOPT_TIMEOUT_MS, static_cast<long>(m_request.Timeout.count()));
-    Set(CURLOPT_CONNECTTIMEOUT, PatienceSeconds);
-    Set(CURLOPT_LOW_SPEED_TIME, PatienceSeconds);
-    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    Set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(m_request.Patience.count()));
+    Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(m_request.Patience.count()));
+    Set(CURLOPT_LOW_SPEED_LIMIT, LeastRate);
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_QUICK_EXIT, 1L); // a cancelled request doesn't wait for its host's address
     // Other programs follow this variable too; the library doesn't by itself.
@@ -148,7 +165,10 @@ void HttpExchange::SetCallbacks() {
     Set(CURLOPT_SSL_CTX_DATA, this);
     Set(CURLOPT_SSL_VERIFYHOST, 0L); // part of the check
     if (!m_request.CheckCertificate) return;
-    Set(CURLOPT_FRESH_CONNECT, 1L); // what this check lets through is good for this request only
+    // What this check lets through is good for this request only, and what others let through isn't for this one.
+    m_ownConnections.reset(curl_share_init());
+    curl_share_setopt(m_ownConnections.get(), CURLSHOPT_SHARE, CURL_LOCK_DATA_CONNECT);
+    Set(CURLOPT_SHARE, m_ownConnections.get());
     Set(CURLOPT_FORBID_REUSE, 1L);
 }
 

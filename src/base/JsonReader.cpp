@@ -22,7 +22,8 @@ size_t BlankComment(std::string& text, size_t at) {
     const bool isLine = text[at + 1] == '/';
     const size_t close = text.find(isLine ? "\n" : "*/", at + 2);
     const size_t end = close == text.npos ? text.size() : close + (isLine ? 0 : 2);
-    std::replace_if(text.begin() + at, text.begin() + end, [](char c) { return c != '\n'; }, ' ');
+    std::replace_if(
+        text.begin() + at, text.begin() + end, [](char c) { return c != '\n'; }, ' ');
     return end;
 }
 
@@ -143,6 +144,8 @@ private:
     void ReadItems(const ValueType& type, void* list, element json);
     void ReadEntries(const ValueType& type, void* dictionary, element json);
     void FindMembers(const RecordType& type, element json);
+    static void TakeOtherSpelling(std::span<const Member* const> members, std::optional<element>* found,
+                                  std::string_view name, element value);
     void TakeMembers(size_t count, element json);
     void ReadFound(const Member& member, void* record, std::optional<element> json);
     void ReadMember(const Member& member, void* record, element json);
@@ -194,7 +197,12 @@ void ValueReader::Read(const ValueType& type, void* value, element json) {
         else
             ReadEnum(type.Enum(), value, Scalar<std::string>(json));
         break;
-    case ValueKind::Record: ReadRecord(type.Record(value), json); break;
+    case ValueKind::Record: {
+        const AnyRecord record = type.Record(value);
+        if (record.Type.Table() && !m_path.empty()) ClearRecord(record); // a row inside another record is read anew
+        ReadRecord(record, json);
+        break;
+    }
     case ValueKind::Holder: ReadHeld(type, value, json); break;
     case ValueKind::Reference: ReadReference(type, value, json); break;
     case ValueKind::List: ReadItems(type, value, json); break;
@@ -306,11 +314,23 @@ void ValueReader::FindMembers(const RecordType& type, element json) {
             found[at] = value;
             break;
         }
-        if (tried < members.size() || !m_style.Design) continue;
+        if (tried < members.size()) continue;
+        if (!m_style.Design) {
+            TakeOtherSpelling(members, &*found, name, value);
+            continue;
+        }
         m_path.push_back({name});
         m_style.Design->Report(At("There is no such field."));
         m_path.pop_back();
     }
+}
+
+/// Some services write a name in small letters, or the member's own in place of the agreed one.
+void ValueReader::TakeOtherSpelling(std::span<const Member* const> members, std::optional<element>* found,
+                                    std::string_view name, element value) {
+    for (size_t i = 0; i < members.size(); ++i)
+        if (!found[i] && (members[i]->Name == name || EqualsIgnoreCase(members[i]->JsonName, name)))
+            return void(found[i] = value);
 }
 
 /// A list that has all values in their order.

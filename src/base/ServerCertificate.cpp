@@ -54,6 +54,7 @@ void UseCertificateCheck(ssl_ctx_st* context, const std::string& host, const Cer
     const bool isAddress = X509_VERIFY_PARAM_set1_ip_asc(wanted, host.c_str());
     if (!isAddress) RequireOpenSsl(X509_VERIFY_PARAM_set1_host(wanted, host.c_str(), host.size()));
     SSL_CTX_set_cert_verify_callback(context, Verify, const_cast<CertificateCheck*>(&check));
+    SSL_CTX_set_options(context, SSL_OP_NO_RENEGOTIATION); // a kept connection would ask a check that has gone
 }
 
 }

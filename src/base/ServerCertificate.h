@@ -20,7 +20,7 @@ struct ServerCertificate {
 /// Decides on a server in place of the usual check: true lets the connection go on.
 using CertificateCheck = std::function<bool(const ServerCertificate&)>;
 
-/// For code that opens secure connections. `check` must live as long as the context.
+/// For code that opens secure connections. `check` must live until the connections of the context have shaken hands.
 void UseCertificateCheck(ssl_ctx_st* context, const std::string& host, const CertificateCheck& check);
 
 }

@@ -156,6 +156,18 @@ std::string MapCharacters(std::string_view text, char32_t (*map)(char32_t)) {
 }
 }
 
+std::string WithoutControls(std::string text) {
+    const auto isControl = [](char32_t c) { return (c < ' ' && c != '\n' && c != '\t') || (c >= 0x7F && c < 0xA0); };
+    const auto mayBeOne = [](char byte) { return uint8_t(byte) >= 0x7F || (uint8_t(byte) < ' ' && byte != '\n'); };
+    if (std::ranges::none_of(text, mayBeOne)) return text;
+    std::string shown;
+    for (std::string_view rest = text; !rest.empty();) {
+        const char32_t character = TakeCharacter(rest);
+        AppendCharacter(shown, isControl(character) ? ReplacementCharacter : character);
+    }
+    return shown;
+}
+
 std::string ToUpper(std::string_view text) { return MapCharacters(text, ToUpper); }
 std::string ToLower(std::string_view text) { return MapCharacters(text, ToLower); }
 

@@ -38,6 +38,8 @@ std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view units);
 /// For texts that leave or enter the system: U+FFFD for everything that isn't proper UTF-8, half pairs too.
 std::string ToValidUtf8(std::string text);
+/// For a terminal, which would take some characters as commands: they become U+FFFD, all but line breaks and tabs.
+std::string WithoutControls(std::string text);
 
 // ---- Changing texts
 

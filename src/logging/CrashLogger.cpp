@@ -53,7 +53,8 @@ std::exception_ptr AsException(const std::exception_ptr& thrown) {
 /// In dark red.
 void WriteToConsole(const std::string& text) {
     const bool isTerminal = isatty(STDOUT_FILENO);
-    std::fputs(((isTerminal ? "\033[31m" : "") + text + (isTerminal ? "\033[0m" : "")).c_str(), stdout);
+    std::fputs(((isTerminal ? "\033[31m" : "") + base::WithoutControls(text) + (isTerminal ? "\033[0m" : "")).c_str(),
+               stdout);
     std::fflush(stdout);
 }
 

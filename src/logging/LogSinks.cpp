@@ -1,5 +1,6 @@
 #include "logging/LogSinks.h"
 
+#include "base/Text.h"
 #include "logging/OutputTemplate.h"
 
 #include <spdlog/async.h>
@@ -69,7 +70,7 @@ public:
         : LogSink(minimumLevel), m_template(std::move(outputTemplate)) {}
 
     void Emit(const LogEvent& event) override {
-        const std::string text = m_template.Render(event);
+        const std::string text = base::WithoutControls(m_template.Render(event));
         std::fwrite(text.data(), 1, text.size(), stdout);
         std::fflush(stdout);
     }

@@ -108,6 +108,7 @@ const Gateway::Site* Gateway::Door::FindSite(std::string_view path) const {
 base::HttpResponse Gateway::Door::AnswerTo(const base::HttpRequest& request, const Ref<IService>& service) const {
     try {
         if (service) {
+            if (request.Headers.Find("Origin")) return {.Code = 403}; // a page in a browser, and none of ours
             const std::optional<base::HttpResponse> refusal = service->Refuse(request);
             return refusal ? *refusal : Handshake::Grant(request, WebSocketTransport::Subprotocol);
         }

@@ -55,6 +55,8 @@ TEST(DateTime, IsWrittenByPattern) {
         {"yyyy-MM-ddThhmmss.fff", "2026-12-08T122905.123"},
         {"d.M 'day' H", "8.12 day 0"},
         {"'open", "open"},
+        {"ddd, dd MMM yy h:mm tt", "Tue, 08 Dec 26 12:29 AM"},
+        {"dddd, d MMMM", "Tuesday, 8 December"},
     };
     for (const auto& [pattern, text] : cases) EXPECT_EQ(date.ToString(pattern), text);
     EXPECT_EQ(DateTime::MaxValue.ToString(DateTime::Iso8601), "9999-12-31T23:59:59.9999999");
@@ -73,14 +75,19 @@ TEST_F(CentralEurope, DatesAreReadInTheirUsualForms) {
         {"0001-01-01T00:00:00+01:00", DateTime::MinValue, DateTimeKind::Local},
         {"9999-12-31T23:59:59.9999999-12:00", DateTime::MaxValue, DateTimeKind::Local},
         {"2026-07-01T09:30:00-0100", DateTime(2026, 7, 1, 12, 30), DateTimeKind::Local},
+        {"7/1/2026 9:30:00 AM", morning, DateTimeKind::Unspecified},
+        {"7/1/2026 12:00:00 AM", morning.Date(), DateTimeKind::Unspecified},
+        {"7/1/2026 12:30 PM", morning.AddHours(3), DateTimeKind::Unspecified},
+        {"Wed, 01 Jul 2026 09:30:00 GMT", morning, DateTimeKind::Utc},
+        {"Wednesday, 01 July 2026", morning.Date(), DateTimeKind::Unspecified},
     };
     for (const auto& [text, date, kind] : cases) {
         EXPECT_EQ(DateTime::Parse(text), date) << text;
         EXPECT_EQ(DateTime::Parse(text).Kind(), kind) << text;
     }
-    for (const char* text :
-         {"", "now", "2026-02-29", "2026-13-01", "0000-01-01", "2026-07-01T24:00:00", "2026-07-01T09",
-          "2026-07-01T09:30:00+5", "2026-07-01T09:30:00+15:00", "99/99/2026", "2026-07-01T09:30:00Zx"})
+    for (const char* text : {"", "now", "2026-02-29", "2026-13-01", "0000-01-01", "2026-07-01T24:00:00",
+                             "2026-07-01T09", "2026-07-01T09:30:00+5", "2026-07-01T09:30:00+15:00", "99/99/2026",
+                             "2026-07-01T09:30:00Zx", "7/1/2026 13:30 PM"})
         EXPECT_FALSE(DateTime::TryParse(text)) << text;
 }
 

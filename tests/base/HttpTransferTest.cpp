@@ -5,6 +5,7 @@
 #include "base/Thread.h"
 
 #include <gmock/gmock.h>
+#include <openssl/ssl.h>
 
 namespace base {
 namespace {
@@ -20,6 +21,9 @@ constexpr char Locations[] = R"(
     location /gone { return 404 "no such thing"; }
     location /moved { return 302 /hello; }
     location /loop { return 302 /loop; }
+    location /downgrade { return 302 http://localhost:1/hello; }
+    location /elsewhere { return 302 https://127.0.0.1:$server_port/hello; }
+    location /trickle/ { limit_rate 100; alias ./; }
     location /asleep { echo_sleep 60; echo done; }
     location /slow/ { limit_rate 1m; alias ./; }
     location /mirror { client_body_buffer_size 8m; echo_read_request_body;
@@ -101,6 +105,60 @@ TEST_F(HttpTransferTest, FollowsRedirectsToALimit) {
     EXPECT_THAT(loop.Error, HasSubstr("redirects"));
 }
 
+TEST_F(HttpTransferTest, KeepsWhatIsSecureSecure) {
+    const WebServer server(Locations); // others would find the connections that this test keeps
+    const auto trust = [](const ServerCertificate&) { return true; };
+    HttpTransfer::SetCertificateCheck(trust);
+    EXPECT_THAT(Get(server.SecureUrl("/downgrade")).Error, HasSubstr("not supported"));
+    EXPECT_EQ(Get(server.SecureUrl("/hello", "127.0.0.1")).Text(), "hello") << "this connection is kept";
+    HttpRequest careful = HttpRequest::Get(server.SecureUrl("/elsewhere"));
+    careful.CheckCertificate = [](const ServerCertificate& shown) { return shown.Host == "localhost"; };
+    EXPECT_TRUE(Send(careful).IsNetworkError()) << "another host was not checked";
+    HttpTransfer::SetCertificateCheck(nullptr);
+}
+
+/// A server that wants to shake hands again when the second request arrives.
+void ServeTwice(int listener, const std::string& certificate, const std::string& key) {
+    const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
+    SSL_CTX_set_max_proto_version(context.get(), TLS1_2_VERSION);
+    SSL_CTX_set_options(context.get(), SSL_OP_NO_SESSION_RESUMPTION_ON_RENEGOTIATION);
+    SSL_CTX_use_certificate_file(context.get(), certificate.c_str(), SSL_FILETYPE_PEM);
+    SSL_CTX_use_PrivateKey_file(context.get(), key.c_str(), SSL_FILETYPE_PEM);
+    const std::unique_ptr<SSL, decltype(&SSL_free)> tls(SSL_new(context.get()), SSL_free);
+    const int connection = accept(listener, nullptr, nullptr);
+    SSL_set_fd(tls.get(), connection);
+    SSL_accept(tls.get());
+    char request[1000];
+    constexpr std::string_view answer = "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello";
+    SSL_read(tls.get(), request, sizeof request);
+    SSL_write(tls.get(), answer.data(), answer.size());
+    SSL_read(tls.get(), request, sizeof request);
+    SSL_renegotiate(tls.get());
+    SSL_do_handshake(tls.get());
+    SSL_read(tls.get(), request, sizeof request); // whatever the client says to that
+    close(connection);
+}
+
+TEST_F(HttpTransferTest, ShakesHandsOnceWithEachConnection) {
+    const Listener listener;
+    std::thread server(ServeTwice, listener.Socket, s_server->Certificate(), s_server->Folder / "key.pem");
+    std::atomic<int> checks = 0;
+    HttpTransfer::SetCertificateCheck([&](const ServerCertificate&) { return ++checks > 0; });
+    const std::string url = "https://localhost:" + listener.Port;
+    EXPECT_EQ(Get(url).Text(), "hello");
+    EXPECT_TRUE(Get(url).IsNetworkError());
+    server.join();
+    EXPECT_EQ(checks, 1);
+    HttpTransfer::SetCertificateCheck(nullptr);
+}
+
+TEST_F(HttpTransferTest, FindsItsWay) {
+    setenv("http_proxy", "http://127.0.0.1:1", 1);
+    EXPECT_EQ(Get(Url("/hello")).Text(), "hello") << "no proxy stands before this machine";
+    unsetenv("http_proxy");
+    EXPECT_THAT(Get("http://bücher.invalid/").Error, HasSubstr("xn--bcher-kva.invalid"));
+}
+
 TEST_F(HttpTransferTest, CarriesLargeBodiesToALimit) {
     constexpr size_t Size = 32 << 20;
     std::ofstream(s_server->Folder / "large").seekp(Size - 1).put('x');
@@ -132,6 +190,11 @@ TEST_F(HttpTransferTest, SaysWhyNoAnswerCame) {
     const HttpResponse answer = Send(request);
     EXPECT_TRUE(answer.IsNetworkError());
     EXPECT_THAT(answer.Error, HasSubstr("timed out"));
+
+    std::ofstream(s_server->Folder / "long").seekp(10'000).put('x');
+    HttpRequest trickle = HttpRequest::Get(Url("/trickle/long"));
+    trickle.Patience = 1s;
+    EXPECT_THAT(Send(trickle).Error, HasSubstr("too slow"));
 }
 
 TEST_F(HttpTransferTest, CountsHalfAnAnswerAsNone) {

@@ -152,6 +152,29 @@ struct StrictMessage : Message {
 };
 DESCRIBE(StrictMessage, Base<Message>, JsonObjectRequired, Price, Password)
 
+struct Household {
+    Account Owner;
+    std::unique_ptr<Account> Guest = std::make_unique<Account>();
+    RECORD(Household)
+};
+DESCRIBE(Household, Owner, Guest)
+
+TEST(RecordJson, ReadsRowsInsideOtherRecordsAnew) {
+    Household household;
+    household.Owner.Valor = household.Guest->Valor = household.Owner.Level = 90;
+    Populate(household, R"({"Owner": {"ID": 8}, "Guest": {"ID": 9}})");
+    EXPECT_EQ(household.Owner.ID, 8);
+    EXPECT_EQ(household.Owner.Valor, 5);
+    EXPECT_EQ(household.Owner.Level, 4);
+    EXPECT_EQ(household.Guest->Valor, 5);
+}
+
+TEST(RecordJson, TakesOtherSpellingsWhereTheRightOneIsMissing) {
+    for (const char* text :
+         {R"({"Count": 7})", R"({"COUNT": 7})", R"({"Count": 1, "count": 7})", R"({"count": 7, "Count": 1})"})
+        EXPECT_EQ(FromJson<PlainMessage>(text).Count, 7) << text;
+}
+
 TEST(RecordJson, ChoosesMembersByTheKindOfClass) {
     EXPECT_EQ(ToJson(PlainMessage(), OneLine), R"({"count":2,"Password":"sesame"})");
     EXPECT_EQ(ToJson(Account(), OneLine), R"({"ID":3,"Valor":5})");

@@ -31,6 +31,7 @@ TEST(Text, ReadsBytesThatAreNoUtf8AsReplacements) {
                                                          {"\xFF", "\uFFFD"},
                                                          {"ж€😀", "ж€😀"}};
     for (const auto& [bytes, text] : cases) EXPECT_EQ(ToValidUtf8(bytes), text);
+    EXPECT_EQ(WithoutControls("\x1B[2Jé\u009B1m\tline\n\x7F"), "\uFFFD[2Jé\uFFFD1m\tline\n\uFFFD");
 }
 
 TEST(Text, ChangesAndComparesLettersOfAllScripts) {

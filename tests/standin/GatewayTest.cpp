@@ -3,6 +3,7 @@
 #include "base/HttpClient.h"
 #include "net/core/Uri.h"
 #include "net/websockets/TcpStream.h"
+#include "standin/EchoHost.h"
 
 #include <gmock/gmock.h>
 
@@ -67,6 +68,13 @@ TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
     for (const std::string mistake : {"Content-Length: -1", "Content-Length: 99999999999", "Content-Length: x",
                                       "Transfer-Encoding: chunked", "no header"})
         EXPECT_EQ(talk("POST /a HTTP/1.1\r\n" + mistake + "\r\n\r\n"), "") << mistake;
+}
+
+TEST(Gateway, KeepsPagesInBrowsersFromItsServers) {
+    const Gateway gateway({{"/echo", base::Make<EchoHost>()}});
+    const std::string request = "GET /echo HTTP/1.1\r\nUpgrade: websocket\r\nSec-WebSocket-Key: a\r\n"
+                                "Connection: close\r\nOrigin: https://example.org\r\n\r\n";
+    EXPECT_THAT(ResultOf(TalkAsync(gateway.Url(), request)), testing::StartsWith("HTTP/1.1 403 "));
 }
 
 }

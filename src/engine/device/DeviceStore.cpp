@@ -4,7 +4,10 @@
 #include "base/Errors.h"
 #include "base/File.h"
 #include "base/SecureRandom.h"
+#include "base/Thread.h"
 #include "base/ThreadPool.h"
+#include "core/collections/BXDictionary.h"
+#include "engine/device/Seal.h"
 #include "logging/Debug.h"
 
 namespace engine {
@@ -26,131 +29,159 @@ void MakeKey(const std::string& path) {
 }
 }
 
-/// What was saved last stays, also when the disk gets to an earlier state after it.
-class DeviceStore::File : public base::Object {
-public:
-    explicit File(std::filesystem::path path) noexcept : m_path(std::move(path)) {}
+struct DeviceStore::Content {
+    BXDictionary<std::string, Value> Values;
+    BXDictionary<std::string, std::string> Secrets;
 
-    /// For the thread of the store: the number of a new state.
-    int64_t NextState() noexcept { return ++m_lastState; }
-    void Write(int64_t state, base::ByteView content) {
-        std::lock_guard guard(m_lock);
-        if (state < m_written) return;
-        base::WriteFile(m_path, content, base::Readers::OwnerOnly);
-        m_written = state;
-    }
-
-private:
-    const std::filesystem::path m_path;
-    int64_t m_lastState = 0;
-    std::mutex m_lock;
-    int64_t m_written = 0;
+    base::Bytes ToBytes() const;
+    static Content FromBytes(base::ByteView bytes);
 };
 
-DeviceStore::DeviceStore(const std::filesystem::path& folder)
-    : m_path(folder / "settings"), m_file(base::Make<File>(m_path)) {
-    std::error_code error; // a folder that can't be made shows when the store is saved
-    std::filesystem::create_directories(folder, error);
-    if (std::filesystem::exists(m_path, error)) Load();
-    SingletonManual<ILocalPrefs>::SetInstance(this);
-    SingletonManual<DeviceStore>::SetInstance(this);
-}
+struct DeviceStore::Changes {
+    bool AllDeleted = false; // of the values, before the rest
+    BXDictionary<std::string, std::optional<Value>> Values;
+    BXDictionary<std::string, std::string> Secrets; // an empty one is deleted
 
-DeviceStore::~DeviceStore() {
-    SingletonManual<ILocalPrefs>::SetInstance(nullptr);
-    SingletonManual<DeviceStore>::SetInstance(nullptr);
-    Save();
-}
-
-// ---- Settings
-
-template <class T> T DeviceStore::Get(std::string_view key, T defaultValue) const {
-    const Value* value = m_values.Find(key);
-    const T* found = value ? std::get_if<T>(value) : nullptr;
-    return found ? *found : defaultValue;
-}
-
-void DeviceStore::Set(std::string_view key, Value value) {
-    const Value* present = m_values.Find(key);
-    if (present && *present == value) return;
-    m_values.Set(std::string(key), std::move(value));
-    m_isChanged = true;
-}
-
-bool DeviceStore::HasKey(std::string_view key) const { return m_values.ContainsKey(key); }
-
-float DeviceStore::GetFloat(std::string_view key, float defaultValue) const { return Get(key, defaultValue); }
-void DeviceStore::SetFloat(std::string_view key, float value) { Set(key, value); }
-int32_t DeviceStore::GetInt(std::string_view key, int32_t defaultValue) const { return Get(key, defaultValue); }
-void DeviceStore::SetInt(std::string_view key, int32_t value) { Set(key, value); }
-std::string DeviceStore::GetString(std::string_view key, std::string_view defaultValue) const {
-    return Get(key, std::string(defaultValue));
-}
-void DeviceStore::SetString(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
-
-void DeviceStore::DeleteKey(std::string_view key) { m_isChanged |= m_values.Remove(key); }
-
-void DeviceStore::DeleteAll() {
-    m_isChanged = true;
-    m_values.Clear();
-}
-
-// ---- Secrets
-
-std::string DeviceStore::GetSecret(std::string_view key) const {
-    const std::string* text = m_secrets.Find(key);
-    return text ? *text : "";
-}
-
-void DeviceStore::SetSecret(std::string_view key, std::string_view text) {
-    if (GetSecret(key) == text) return;
-    m_isChanged = true;
-    if (text.empty())
-        m_secrets.Remove(key);
-    else
-        m_secrets.Set(std::string(key), std::string(text));
-}
-
-// ---- The file
-
-void DeviceStore::Save() {
-    if (!m_isChanged) return;
-    try {
-        m_file->Write(m_file->NextState(), Seal(ToBytes(), Key()));
-        m_isChanged = m_hasFailed = false;
-    } catch (...) {
-        if (!std::exchange(m_hasFailed, true))
-            Debug::LogError("The settings can't be saved. " + base::ErrorMessage(std::current_exception()));
+    bool IsEmpty() const { return !AllDeleted && Values.empty() && Secrets.empty(); }
+    void Add(const Changes& later) {
+        if (later.AllDeleted) Values.Clear();
+        AllDeleted |= later.AllDeleted;
+        for (const auto& [key, value] : later.Values) Values.Set(key, value);
+        for (const auto& [key, text] : later.Secrets) Secrets.Set(key, text);
     }
-}
+    void Apply(Content& content) const {
+        if (AllDeleted) content.Values.Clear();
+        for (const auto& [key, value] : Values)
+            if (value)
+                content.Values.Set(key, *value);
+            else
+                content.Values.Remove(key);
+        ApplySecrets(content);
+    }
+    void ApplySecrets(Content& content) const {
+        for (const auto& [key, text] : Secrets)
+            if (text.empty())
+                content.Secrets.Remove(key);
+            else
+                content.Secrets.Set(key, text);
+    }
+};
 
-/// The store stays changed: the next Save makes sure that all of it is on the disk.
-void DeviceStore::SaveSoon() {
-    if (!m_isChanged) return;
-    if (!m_key) return Save(); // the key couldn't be made yet
-    base::ThreadPool::Post([file = m_file, state = m_file->NextState(), content = Seal(ToBytes(), Key())] {
-        try {
-            file->Write(state, content);
+/// The file, for the thread of the store and those that save in the background.
+class DeviceStore::File : public base::Object {
+public:
+    explicit File(const std::filesystem::path& folder) : m_folder(folder), m_path(folder / "settings") {}
+
+    Content Load();
+    /// Keeps the changes for the next Flush, and tells whether there are any.
+    bool Add(Changes& changes) {
+        std::lock_guard guard(m_pendingLock);
+        m_pending.Add(std::exchange(changes, {}));
+        return !m_pending.IsEmpty();
+    }
+    /// Adds all changes to what is on the disk. After a failure they wait for the next call.
+    void Flush();
+
+private:
+    Content ReadPresent();
+    void PutAside(const std::exception_ptr& error) const;
+    const SealKey& Key();
+    std::optional<base::File> Lock() const;
+    void RemoveLeftovers() const;
+
+    const std::filesystem::path m_folder, m_path;
+    std::mutex m_pendingLock;
+    Changes m_pending;
+    std::mutex m_lock; // for the rest
+    Content m_known;   // as it was last read or written
+    std::optional<SealKey> m_key;
+};
+
+/// None when there can't be one; then nothing can be saved either.
+std::optional<base::File> DeviceStore::File::Lock() const {
+    constexpr int MaxTries = 1000; // a copy of the game that was stopped must not stop this one
+    for (int i = 0; i < MaxTries; ++i) try {
+            return base::File(m_path.string() + ".lock", base::File::Access::Update, base::Readers::OwnerOnly);
+        } catch (const base::FileInUseException&) {
+            base::Thread::Sleep(std::chrono::milliseconds(1));
         } catch (const base::IOException&) {
+            break;
         }
-    });
+    return std::nullopt;
 }
 
-void DeviceStore::Load() {
+DeviceStore::Content DeviceStore::File::Load() {
+    std::lock_guard guard(m_lock);
+    const auto lock = Lock();
+    if (lock) RemoveLeftovers();
     try {
-        FromBytes(Unseal(base::ReadFile(m_path), Key()));
-    } catch (...) {
-        m_values.Clear();
-        m_secrets.Clear();
-        const std::string aside = m_path.string() + ".damaged";
-        std::error_code error;
-        std::filesystem::rename(m_path, aside, error);
-        Debug::LogError("The settings can't be read. The game begins with new ones and keeps the old file as '" +
-                        aside + "'. " + base::ErrorMessage(std::current_exception()));
+        m_known = ReadPresent();
+    } catch (const base::IOException& error) {
+        Debug::LogError("The settings can't be read now. The file stays as it is. " + error.Message());
+    }
+    return m_known;
+}
+
+/// What a copy of the game was writing when it was killed.
+void DeviceStore::File::RemoveLeftovers() const {
+    std::error_code ignored;
+    for (const auto& entry : std::filesystem::directory_iterator(m_folder, ignored)) {
+        const std::string name = entry.path().filename();
+        const bool isNewKey = name.starts_with("settings.key.");
+        if (isNewKey || (name.starts_with("settings.") && name.ends_with(".new")))
+            std::filesystem::remove(entry.path(), ignored);
     }
 }
 
-const SealKey& DeviceStore::Key() {
+void DeviceStore::File::Flush() {
+    std::lock_guard guard(m_lock);
+    Changes changes;
+    if (std::lock_guard pending(m_pendingLock); m_pending.IsEmpty())
+        return;
+    else
+        changes = std::exchange(m_pending, {});
+    try {
+        std::error_code error;
+        std::filesystem::create_directories(m_folder, error);
+        if (error) throw base::IOException("'" + m_folder.string() + "': " + error.message());
+        const auto lock = Lock();
+        Content content = ReadPresent();
+        changes.Apply(content);
+        base::WriteFile(m_path, Seal(content.ToBytes(), Key()), base::Readers::OwnerOnly);
+        m_known = std::move(content);
+    } catch (...) {
+        std::lock_guard pending(m_pendingLock);
+        changes.Add(m_pending);
+        m_pending = std::move(changes);
+        throw;
+    }
+}
+
+/// Another copy of the game may have saved since this one read or wrote the file.
+DeviceStore::Content DeviceStore::File::ReadPresent() {
+    std::error_code error;
+    if (!std::filesystem::exists(m_path, error) && !error) return m_known;
+    const base::Bytes sealed = base::ReadFile(m_path);
+    const SealKey& key = Key();
+    try {
+        return Content::FromBytes(Unseal(sealed, key));
+    } catch (...) {
+        PutAside(std::current_exception());
+        return m_known;
+    }
+}
+
+void DeviceStore::File::PutAside(const std::exception_ptr& error) const {
+    std::filesystem::path aside = m_path.string() + ".damaged";
+    std::error_code ignored;
+    for (int i = 2; std::filesystem::exists(aside, ignored); ++i)
+        aside = m_path.string() + ".damaged." + std::to_string(i);
+    std::filesystem::rename(m_path, aside, ignored);
+    Debug::LogError("The settings are damaged. The game begins with new ones and keeps the old file as '" +
+                    aside.string() + "'. " + base::ErrorMessage(error));
+}
+
+const SealKey& DeviceStore::File::Key() {
     if (m_key) return *m_key;
     const std::string path = m_path.string() + ".key";
     std::error_code isMissing;
@@ -164,9 +195,94 @@ const SealKey& DeviceStore::Key() {
     return m_key.emplace(key);
 }
 
+DeviceStore::DeviceStore(const std::filesystem::path& folder)
+    : m_file(base::Make<File>(folder)), m_content(std::make_unique<Content>(m_file->Load())),
+      m_changes(std::make_unique<Changes>()) {
+    SingletonManual<ILocalPrefs>::SetInstance(this);
+    SingletonManual<DeviceStore>::SetInstance(this);
+}
+
+DeviceStore::~DeviceStore() {
+    SingletonManual<ILocalPrefs>::SetInstance(nullptr);
+    SingletonManual<DeviceStore>::SetInstance(nullptr);
+    Save();
+}
+
+// ---- Settings
+
+template <class T> T DeviceStore::Get(std::string_view key, T defaultValue) const {
+    const Value* value = m_content->Values.Find(key);
+    const T* found = value ? std::get_if<T>(value) : nullptr;
+    return found ? *found : defaultValue;
+}
+
+void DeviceStore::Set(std::string_view key, Value value) {
+    const Value* present = m_content->Values.Find(key);
+    if (present && *present == value) return;
+    m_changes->Values.Set(std::string(key), value);
+    m_content->Values.Set(std::string(key), std::move(value));
+}
+
+bool DeviceStore::HasKey(std::string_view key) const { return m_content->Values.ContainsKey(key); }
+
+float DeviceStore::GetFloat(std::string_view key, float defaultValue) const { return Get(key, defaultValue); }
+void DeviceStore::SetFloat(std::string_view key, float value) { Set(key, value); }
+int32_t DeviceStore::GetInt(std::string_view key, int32_t defaultValue) const { return Get(key, defaultValue); }
+void DeviceStore::SetInt(std::string_view key, int32_t value) { Set(key, value); }
+std::string DeviceStore::GetString(std::string_view key, std::string_view defaultValue) const {
+    return Get(key, std::string(defaultValue));
+}
+void DeviceStore::SetString(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
+
+void DeviceStore::DeleteKey(std::string_view key) {
+    if (m_content->Values.Remove(key)) m_changes->Values.Set(std::string(key), std::nullopt);
+}
+
+void DeviceStore::DeleteAll() {
+    m_content->Values.Clear();
+    m_changes->Values.Clear();
+    m_changes->AllDeleted = true;
+}
+
+// ---- Secrets
+
+std::string DeviceStore::GetSecret(std::string_view key) const {
+    const std::string* text = m_content->Secrets.Find(key);
+    return text ? *text : "";
+}
+
+void DeviceStore::SetSecret(std::string_view key, std::string_view text) {
+    if (GetSecret(key) == text) return;
+    m_changes->Secrets.Set(std::string(key), std::string(text));
+    m_changes->ApplySecrets(*m_content);
+}
+
+// ---- Saving
+
+void DeviceStore::Save() {
+    m_file->Add(*m_changes);
+    try {
+        m_file->Flush();
+        m_hasFailed = false;
+    } catch (...) {
+        if (!std::exchange(m_hasFailed, true))
+            Debug::LogError("The settings can't be saved. " + base::ErrorMessage(std::current_exception()));
+    }
+}
+
+void DeviceStore::SaveSoon() {
+    if (!m_file->Add(*m_changes)) return;
+    base::ThreadPool::Post([file = m_file] {
+        try {
+            file->Flush();
+        } catch (const base::IOException&) { // the next Save tells
+        }
+    });
+}
+
 // Texts may hold any bytes, so they are written as they are.
 
-base::Bytes DeviceStore::ToBytes() const {
+base::Bytes DeviceStore::Content::ToBytes() const {
     base::BinaryWriter writer;
     const auto writeText = [&writer](std::string_view text) {
         writer.WriteCount(text.size());
@@ -178,12 +294,13 @@ base::Bytes DeviceStore::ToBytes() const {
         const auto* number = std::get_if<int32_t>(&value);
         writer.Write(number ? *number : std::bit_cast<int32_t>(std::get<float>(value)));
     };
-    writer.Write(m_values, writeText, writeValue);
-    writer.Write(m_secrets, writeText, writeText);
+    writer.Write(Values, writeText, writeValue);
+    writer.Write(Secrets, writeText, writeText);
     return base::ToBytes(writer.Written());
 }
 
-void DeviceStore::FromBytes(base::ByteView bytes) {
+DeviceStore::Content DeviceStore::Content::FromBytes(base::ByteView bytes) {
+    Content content;
     base::BinaryReader reader(bytes);
     const auto readText = [&reader] { return std::string(base::AsText(reader.ReadBytes(reader.ReadCount()))); };
     const auto readValue = [&]() -> Value {
@@ -193,8 +310,9 @@ void DeviceStore::FromBytes(base::ByteView bytes) {
         default: return readText();
         }
     };
-    reader.Read(m_values, readText, readValue);
-    reader.Read(m_secrets, readText, readText);
+    reader.Read(content.Values, readText, readValue);
+    reader.Read(content.Secrets, readText, readText);
+    return content;
 }
 
 }

@@ -1,24 +1,23 @@
 #pragma once
 
-#include "core/collections/BXDictionary.h"
 #include "core/storage/ILocalPrefs.h"
-#include "engine/device/Seal.h"
 
 #include <filesystem>
-#include <optional>
 #include <variant>
 
 namespace engine {
 
 /// What the game remembers on this device: settings, which everybody reaches as LocalPrefs(), and secrets. A key has
 /// one value. Changes are seen at once, and Save brings all of them to the disk together: whatever happens meanwhile,
-/// the next start finds everything as it was at one Save. Main thread only.
+/// the next start finds everything as it was at one Save. Two copies of the game may run: each adds what it changes to
+/// what the other has saved. Main thread only.
 ///
 /// All of it lies encrypted in the file "settings", and the key in "settings.key", which only the user can read. That
 /// guards a copied file, not an account that somebody else got into.
 class DeviceStore final : public BX::Core::Engine::ILocalPrefs {
 public:
-    /// A file that can't be read is reported, kept as "settings.damaged" and replaced by an empty store.
+    /// A damaged file is reported, kept as "settings.damaged" and replaced by an empty store. One that can't be read
+    /// now stays, and gets the changes as soon as it can.
     explicit DeviceStore(const std::filesystem::path& folder);
     DeviceStore(const DeviceStore&) = delete;
     /// Saves.
@@ -38,6 +37,8 @@ public:
     void DeleteAll() override;
     /// Waits for the disk. A failure is logged, and the next call tries again.
     void Save() override;
+    /// False when the last Save has failed.
+    bool IsSaved() const noexcept { return !m_hasFailed; }
     /// The same in the background, for what changes all the time. Only Save tells of failures.
     void SaveSoon();
 
@@ -51,18 +52,13 @@ private:
     template <class T> T Get(std::string_view key, T defaultValue) const;
     void Set(std::string_view key, Value value);
 
+    struct Content;
+    struct Changes;
     class File;
-    void Load();
-    const SealKey& Key();
-    base::Bytes ToBytes() const;
-    void FromBytes(base::ByteView bytes);
 
-    const std::filesystem::path m_path;
     const base::Ref<File> m_file;
-    std::optional<SealKey> m_key;
-    BXDictionary<std::string, Value> m_values;
-    BXDictionary<std::string, std::string> m_secrets;
-    bool m_isChanged = false;
+    const std::unique_ptr<Content> m_content;
+    const std::unique_ptr<Changes> m_changes; // since the last save
     bool m_hasFailed = false;
 };
 

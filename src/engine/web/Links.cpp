@@ -11,10 +11,13 @@
 namespace engine {
 
 namespace {
+/// A mail program could be told to send files of the player.
+bool MayAttach(std::string_view link) { return base::ToLower(link).find("attach") != link.npos; }
+
 bool IsOpenable(const std::string& link) {
     const std::string scheme = base::ToLower(link.substr(0, link.find(':') + 1));
     const bool isOneWord = std::ranges::all_of(link, [](char c) { return uint8_t(c) > ' ' && c != '\x7F'; });
-    return isOneWord && (scheme == "http:" || scheme == "https:" || scheme == "mailto:");
+    return isOneWord && (scheme == "http:" || scheme == "https:" || (scheme == "mailto:" && !MayAttach(link)));
 }
 
 /// Starts a program that goes on without this one, whatever signals this one keeps from itself.
@@ -27,9 +30,13 @@ pid_t Start(const char* program, const char* argument) {
     posix_spawnattr_setsigmask(&attributes, &signals);
     sigfillset(&signals);
     posix_spawnattr_setsigdefault(&attributes, &signals);
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_addclosefrom_np(&files, 3); // our sockets are no business of others
     char* const arguments[] = {const_cast<char*>(program), const_cast<char*>(argument), nullptr};
     pid_t process = 0;
-    const bool hasStarted = posix_spawnp(&process, program, nullptr, &attributes, arguments, environ) == 0;
+    const bool hasStarted = posix_spawnp(&process, program, &files, &attributes, arguments, environ) == 0;
+    posix_spawn_file_actions_destroy(&files);
     posix_spawnattr_destroy(&attributes);
     return hasStarted ? process : 0;
 }

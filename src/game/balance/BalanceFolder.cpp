@@ -65,6 +65,16 @@ void Check(const fs::path& folder, const std::string& name, const std::string& h
                                 " Update Info file hash: " + hash);
 }
 
+/// Most files stay the same, so they are only linked, where the file system has links.
+void Copy(const fs::path& folder, const fs::path& next) {
+    std::error_code error;
+    fs::copy(folder, next, fs::copy_options::recursive | fs::copy_options::create_hard_links, error);
+    if (!error) return;
+    fs::remove_all(next, error);
+    fs::copy(folder, next, fs::copy_options::recursive, error);
+    Require(error, next);
+}
+
 /// Where a file system can't let two folders change places in one step, the old one waits here meanwhile.
 fs::path AsideOf(const fs::path& folder) { return folder.string() + ".old"; }
 
@@ -92,9 +102,11 @@ GameSettingsUpdateInfo GameSettingsUpdateInfo::Read(base::ByteView json) {
 
 BalanceFolder::BalanceFolder(fs::path folder, std::string updateInfoFileName)
     : m_folder(folder.has_filename() ? std::move(folder) : folder.parent_path()),
-      m_updateInfoFileName(std::move(updateInfoFileName)) {
+      m_updateInfoFileName(std::move(updateInfoFileName)) {}
+
+void BalanceFolder::Repair() const {
     std::error_code error;
-    fs::rename(AsideOf(m_folder), m_folder, error); // an update was killed; fails where there is a balance already
+    fs::rename(AsideOf(m_folder), m_folder, error); // fails where there is a balance already
     fs::remove_all(AsideOf(m_folder), error);
     fs::create_directories(m_folder, error);
     Require(error, m_folder);
@@ -120,9 +132,7 @@ BXList<std::string> BalanceFolder::FindOutdated(const GameSettingsUpdateInfo& up
 
 void BalanceFolder::Install(const GameSettingsUpdateInfo& update, const std::vector<base::PackedFile>& files) const {
     const PassingFolder next(m_folder.string() + ".new");
-    std::error_code error;
-    fs::copy(m_folder, next.Path, fs::copy_options::recursive | fs::copy_options::create_hard_links, error);
-    Require(error, next.Path);
+    Copy(m_folder, next.Path);
     for (const base::PackedFile& file : files) Write(next.Path, file);
     for (const auto& [name, hash] : update.HashesByFileName) Check(next.Path, name, hash);
     Exchange(m_folder, next.Path);

@@ -76,7 +76,9 @@ Task<> DoDownloadUpdateAsync(DownloadSettings settings, CancellationToken token,
     co_await Duskel::Async::Yield();
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     const BalanceFolder folder(program / settings.UpdatePath, settings.UpdateInfoFileName);
+    std::filesystem::create_directories(folder.LockFile().parent_path());
     const base::File lock = co_await LockAsync(folder.LockFile(), token);
+    folder.Repair();
     if (folder.Version() == settings.Version) co_return;
 
     PackedFile list = co_await DownloadFileAsync(settings.UpdateInfoFileName, token);

@@ -24,6 +24,7 @@ struct ExperienceEffectDesc : EffectBalanceDesc {
 struct DetectionRangeEffectDesc : EffectBalanceDesc {
     float DetectionRangeModifier = 0;
     RECORD(DetectionRangeEffectDesc)
+    float DetectionRangeFraction() const { return DetectionRangeModifier / 100; }
 };
 struct HeadDefenceEffectDesc : EffectBalanceDesc {
     float PercentDefenceUp = 0;
@@ -36,6 +37,7 @@ struct MightEffectDesc : EffectBalanceDesc {
 struct AdrenalinEffectDesc : EffectBalanceDesc {
     float RespawnDecreaseTime = 20;
     RECORD(AdrenalinEffectDesc)
+    float RespawnTimeMultiplier() const { return 1 - RespawnDecreaseTime / 100; }
 };
 struct FastExperienceEffectDesc : EffectBalanceDesc {
     float ExperiencePercentage = 0;

@@ -1,9 +1,9 @@
 #include "net/core/Uri.h"
 
 #include "base/Errors.h"
+#include "base/HttpMessage.h"
 
 #include <curl/urlapi.h>
-#include <idn2.h>
 
 namespace BX::Network {
 
@@ -26,13 +26,8 @@ private:
     std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> m_parts;
 };
 
-/// The form in which other programs know the name: "xn--bcher-kva.example".
 std::string HostOf(const std::string& host) {
-    if (host.starts_with('[')) return host.substr(1, host.size() - 2);
-    char* ascii = nullptr;
-    const int error = idn2_to_ascii_8z(host.c_str(), &ascii, IDN2_NONTRANSITIONAL);
-    const std::unique_ptr<char, decltype(&idn2_free)> owner(ascii, idn2_free);
-    return error == IDN2_OK ? ascii : host;
+    return host.starts_with('[') ? host.substr(1, host.size() - 2) : base::ToAsciiHost(host);
 }
 }
 

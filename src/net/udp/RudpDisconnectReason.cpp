@@ -9,8 +9,9 @@ std::string ToRudpDisconnectReason(NetTransportCloseStatus status, const std::op
 std::optional<NetTransportState> TryParseRudpDisconnectReason(std::string_view reason) {
     size_t colon = reason.find(':');
     if (colon == 0) colon = reason.npos;
-    const auto status = base::TryParseEnum<NetTransportCloseStatus>(reason.substr(0, colon));
-    if (!status) return std::nullopt;
+    const std::string_view name = reason.substr(0, colon);
+    const auto status = base::TryParseEnum<NetTransportCloseStatus>(name);
+    if (!status || base::EnumText(*status) != name) return std::nullopt; // several names, or blanks around one
     NetTransportState state{.CloseStatus = *status};
     if (colon != reason.npos) state.RemoteDescription = reason.substr(colon + 1);
     return state;

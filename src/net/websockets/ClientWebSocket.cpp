@@ -33,7 +33,7 @@ Task<base::Ref<WebSocket>> OpenAsync(Uri uri, ClientWebSocketOptions options, ba
     const auto tcp = co_await TcpStream::ConnectAsync(uri.Host, uri.Port, token);
     const auto cancellation = token.Register([tcp] { tcp->Abort(); });
     base::Ref<ByteStream> connection = tcp;
-    if (uri.Scheme == "wss") connection = co_await TlsStream::ConnectAsync(tcp, uri.Host);
+    if (uri.Scheme == "wss") connection = co_await TlsStream::ConnectAsync(tcp, uri.Host, options.ClientCertificates);
     co_return co_await ShakeHandsAsync(connection, uri, options);
 }
 

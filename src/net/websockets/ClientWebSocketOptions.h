@@ -9,6 +9,8 @@ namespace BX::Network::WebSockets {
 class ClientWebSocketOptions {
 public:
     base::HttpHeaders RequestHeaders; ///< they go out in their order
+    /// Offered to a secure server that asks who the client is: each a PEM text of a certificate and its key.
+    std::vector<std::string> ClientCertificates;
     base::TimeSpan KeepAliveInterval = base::TimeSpan::FromSeconds(30);
 
     const std::vector<std::string>& RequestedSubProtocols() const noexcept { return m_subProtocols; }

@@ -4,6 +4,7 @@
 #include "base/OpenSsl.h"
 
 #include <openssl/err.h>
+#include <openssl/pem.h>
 #include <openssl/ssl.h>
 
 namespace BX::Network::WebSockets {
@@ -11,22 +12,53 @@ namespace BX::Network::WebSockets {
 using Duskel::Async::Task;
 
 namespace {
-SSL* Open(int socket, const std::string& host) {
-    const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> context(SSL_CTX_new(TLS_client_method()), SSL_CTX_free);
+using Context = std::shared_ptr<SSL_CTX>;
+
+Context MakeContext() {
+    const Context context(SSL_CTX_new(TLS_client_method()), SSL_CTX_free);
     base::RequireOpenSsl(context && SSL_CTX_set_default_verify_paths(context.get()));
     SSL_CTX_set_min_proto_version(context.get(), TLS1_2_VERSION);
     SSL_CTX_set_verify(context.get(), SSL_VERIFY_PEER, nullptr);
     // Without renegotiation neither direction has to wait for the other. What travels inside tells its own end.
     SSL_CTX_set_options(context.get(), SSL_OP_NO_RENEGOTIATION | SSL_OP_IGNORE_UNEXPECTED_EOF);
     SSL_CTX_set_mode(context.get(), SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
+    return context;
+}
 
-    SSL* tls = SSL_new(context.get());
-    base::RequireOpenSsl(tls && SSL_set_fd(tls, socket));
-    if (!X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(tls), host.c_str())) {
-        base::RequireOpenSsl(SSL_set1_host(tls, host.c_str()));
-        SSL_set_tlsext_host_name(tls, host.c_str());
+/// All connections have one, since reading the system's certificates would hold up the others for 20 ms and more.
+Context SharedContext() {
+    static std::mutex mutex;
+    static std::string authorities; // another program may have set them for this one
+    static Context context;
+    const char* named = std::getenv("SSL_CERT_FILE");
+    std::lock_guard guard(mutex);
+    if (!context || authorities != (named ? named : "")) {
+        authorities = named ? named : "";
+        context = MakeContext();
     }
-    return tls;
+    return context;
+}
+
+void Offer(SSL* tls, const std::string& certificate) {
+    const auto read = [&](auto readPem) {
+        const std::unique_ptr<BIO, decltype(&BIO_free)> text(
+            BIO_new_mem_buf(certificate.data(), static_cast<int>(certificate.size())), BIO_free);
+        return readPem(text.get(), nullptr, nullptr, nullptr);
+    };
+    const std::unique_ptr<X509, decltype(&X509_free)> shown(read(PEM_read_bio_X509), X509_free);
+    const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(read(PEM_read_bio_PrivateKey), EVP_PKEY_free);
+    base::RequireOpenSsl(shown && key && SSL_use_certificate(tls, shown.get()) && SSL_use_PrivateKey(tls, key.get()));
+}
+
+SSL* Open(int socket, const std::string& host, const std::vector<std::string>& clientCertificates) {
+    std::unique_ptr<SSL, decltype(&SSL_free)> tls(SSL_new(SharedContext().get()), SSL_free);
+    base::RequireOpenSsl(tls && SSL_set_fd(tls.get(), socket));
+    for (const std::string& certificate : clientCertificates) Offer(tls.get(), certificate);
+    if (!X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(tls.get()), host.c_str())) {
+        base::RequireOpenSsl(SSL_set1_host(tls.get(), host.c_str()));
+        SSL_set_tlsext_host_name(tls.get(), host.c_str());
+    }
+    return tls.release();
 }
 
 std::string FaultOf(const SSL* tls) {
@@ -36,11 +68,13 @@ std::string FaultOf(const SSL* tls) {
 }
 }
 
-TlsStream::TlsStream(base::Ref<TcpStream> connection, const std::string& host)
-    : m_connection(std::move(connection)), m_tls(Open(m_connection->Handle(), host), SSL_free) {}
+TlsStream::TlsStream(base::Ref<TcpStream> connection, const std::string& host,
+                     const std::vector<std::string>& clientCertificates)
+    : m_connection(std::move(connection)), m_tls(Open(m_connection->Handle(), host, clientCertificates), SSL_free) {}
 
-Task<base::Ref<TlsStream>> TlsStream::ConnectAsync(base::Ref<TcpStream> connection, std::string host) {
-    const auto stream = base::Ref<TlsStream>::Adopt(new TlsStream(std::move(connection), host));
+Task<base::Ref<TlsStream>> TlsStream::ConnectAsync(base::Ref<TcpStream> connection, std::string host,
+                                                   std::vector<std::string> clientCertificates) {
+    const auto stream = base::Ref<TlsStream>::Adopt(new TlsStream(std::move(connection), host, clientCertificates));
     co_await stream->ShakeHandsAsync();
     co_return stream;
 }

@@ -10,7 +10,8 @@ namespace BX::Network::WebSockets {
 class TlsStream : public ByteStream {
 public:
     /// Fails with an IOException that names what is wrong with the server.
-    static Duskel::Async::Task<base::Ref<TlsStream>> ConnectAsync(base::Ref<TcpStream> connection, std::string host);
+    static Duskel::Async::Task<base::Ref<TlsStream>> ConnectAsync(base::Ref<TcpStream> connection, std::string host,
+                                                                  std::vector<std::string> clientCertificates);
 
     std::optional<size_t> TryRead(std::span<uint8_t> into) override;
     std::optional<size_t> TryWrite(base::ByteView bytes) override;
@@ -19,7 +20,8 @@ public:
     void Abort() noexcept override { m_connection->Abort(); }
 
 private:
-    TlsStream(base::Ref<TcpStream> connection, const std::string& host);
+    TlsStream(base::Ref<TcpStream> connection, const std::string& host,
+              const std::vector<std::string>& clientCertificates);
     Duskel::Async::Task<> ShakeHandsAsync();
     std::optional<size_t> Moved(int result);
 

@@ -1,6 +1,7 @@
 #include "net/websockets/WebSocket.h"
 
 #include "base/SecureRandom.h"
+#include "base/Text.h"
 #include "net/websockets/WebSocketException.h"
 
 #include <wslay/wslay.h>
@@ -169,6 +170,9 @@ WebSocketPart WebSocket::CloseOf(base::ByteView payload) {
     if (payload.empty()) return close;
     close.CloseStatus = static_cast<uint16_t>(payload[0] << 8 | payload[1]);
     close.Bytes = payload.subspan(2);
+    const std::string reason(base::AsText(close.Bytes));
+    if (base::ToValidUtf8(reason) != reason)
+        Refuse(InvalidPayload, "The remote party closed with a reason that is no text.");
     return close;
 }
 

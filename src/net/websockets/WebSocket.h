@@ -21,7 +21,7 @@ struct WebSocketPart {
 /// is for the network thread.
 class WebSocket : public base::Object {
 public:
-    static constexpr uint16_t ProtocolError = 1002, MessageTooBig = 1009;
+    static constexpr uint16_t ProtocolError = 1002, InvalidPayload = 1007, MessageTooBig = 1009;
     static constexpr uint16_t EmptyCloseStatus = 1005; ///< stands for a Close without a status
 
     enum class Side { Client, Server };

@@ -73,7 +73,7 @@ TEST_F(DeviceStoreTest, GoesOnWhileNothingCanBeSaved) {
     store.SetInt("a", 1);
     store.SaveSoon();
     std::filesystem::remove(Key);
-    store.SaveSoon();
+    store.Save();
     EXPECT_EQ(DeviceStore(Folder.Path).GetInt("a"), 1);
 }
 
@@ -111,7 +111,8 @@ TEST_F(DeviceStoreTest, PutsADamagedFileAsideAndBeginsAnew) {
         const base::Bytes damaged = base::ReadFile(File);
         DeviceStore store(Folder.Path);
         EXPECT_FALSE(store.HasKey("a"));
-        EXPECT_EQ(base::ReadFile(File + ".damaged"), damaged);
+        const size_t number = &damage - damages + 1; // each is kept
+        EXPECT_EQ(base::ReadFile(File + ".damaged" + (number > 1 ? "." + std::to_string(number) : "")), damaged);
         store.SetInt("a", 2);
         store.Save();
         EXPECT_EQ(DeviceStore(Folder.Path).GetInt("a"), 2);
@@ -143,7 +144,48 @@ TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldStateOrTheNew) {
     };
     killAtEachStep(); // the very first start
     killAtEachStep(); // and one that finds settings
-    EXPECT_FALSE(std::filesystem::exists(File + ".damaged"));
+    std::set<std::string> files;
+    for (const auto& entry : std::filesystem::directory_iterator(Folder.Path)) files.insert(entry.path().filename());
+    EXPECT_EQ(files, (std::set<std::string>{"settings", "settings.key", "settings.lock"}));
+}
+
+TEST_F(DeviceStoreTest, WhatCannotBeReadNowStays) {
+    DeviceStore(Folder.Path).SetInt("a", 1);
+    const std::string hidden = Folder / "hidden";
+    std::filesystem::rename(File, hidden);
+    std::filesystem::create_directory(File); // can't be read by anybody
+    {
+        DeviceStore store(Folder.Path);
+        EXPECT_FALSE(store.HasKey("a"));
+        store.SetInt("b", 2);
+        store.Save();
+        EXPECT_FALSE(store.IsSaved());
+        std::filesystem::remove(File);
+        std::filesystem::rename(hidden, File);
+    }
+    const DeviceStore store(Folder.Path);
+    EXPECT_EQ(store.GetInt("a"), 1);
+    EXPECT_EQ(store.GetInt("b"), 2);
+}
+
+TEST_F(DeviceStoreTest, TwoCopiesKeepWhatTheOtherHasSaved) {
+    DeviceStore(Folder.Path).SetInt("old", 1);
+    {
+        DeviceStore one(Folder.Path), other(Folder.Path);
+        one.SetInt("one", 1);
+        one.SetSecret("token", "T");
+        one.DeleteKey("old");
+        other.SetInt("other", 2);
+        one.Save();
+        other.SaveSoon();
+        other.Save();
+        one.SetInt("one", 3);
+    }
+    const DeviceStore store(Folder.Path);
+    EXPECT_EQ(store.GetInt("one"), 3);
+    EXPECT_EQ(store.GetInt("other"), 2);
+    EXPECT_EQ(store.GetSecret("token"), "T");
+    EXPECT_FALSE(store.HasKey("old"));
 }
 
 TEST_F(DeviceStoreTest, TwoCopiesOfTheGameAtOnceDoNoHarm) {

@@ -5,6 +5,7 @@
 #include "base/Thread.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace engine {
 namespace {
@@ -12,26 +13,30 @@ namespace {
 TEST(Links, GoToTheOpenerAsTheyAre) {
     const TempFolder folder;
     const std::string opener = folder / "xdg-open", opened = folder / "opened";
-    base::WriteFile(opener, base::AsBytes("#!/bin/sh\nprintf '%s|' \"$@\" > " + opened + ".new\nmv " + opened +
-                                          ".new " + opened + "\n"));
+    base::WriteFile(opener, base::AsBytes("#!/bin/sh\n{ printf '%s|' \"$@\"; ls /proc/self/fd | wc -w; } > " + opened +
+                                          ".new\nmv " + opened + ".new " + opened + "\n"));
     std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
     const std::string path = std::getenv("PATH");
     setenv("PATH", (folder.Path + ":" + path).c_str(), 1);
 
+    const int inherited = dup(1);
     const std::string link = "HTTPS://example.org/a?b=$(reboot)&c='\"`;";
     EXPECT_TRUE(OpenLink(link));
     while (!std::filesystem::exists(opened)) base::Thread::Sleep(std::chrono::milliseconds(1));
-    EXPECT_EQ(base::ReadTextFile(opened), link + "|");
+    // The list itself is the fourth that is open.
+    EXPECT_EQ(base::ReadTextFile(opened), link + "|4\n") << "files of this program stay open in the other";
     std::filesystem::remove(opened);
 
-    for (const char* refused : {"", "example.org", "file:///etc/passwd", "javascript:1", "--help", "http", " http://a",
-                                "http://a b", "http://a\n", "smb://a/http:"})
+    for (const char* refused :
+         {"", "example.org", "file:///etc/passwd", "javascript:1", "--help", "http", " http://a", "http://a b",
+          "http://a\n", "smb://a/http:", "mailto:a@b.example?attachment=/etc/passwd"})
         EXPECT_FALSE(OpenLink(refused)) << refused;
     EXPECT_FALSE(std::filesystem::exists(opened));
     std::filesystem::remove(opener);
     setenv("PATH", folder.Path.c_str(), 1);
     EXPECT_FALSE(OpenLink(link)); // there is no opener
     setenv("PATH", path.c_str(), 1);
+    close(inherited);
 }
 
 }

@@ -39,7 +39,11 @@ struct BalanceFolderTest : testing::Test {
     static void SetUpTestSuite() { BX::Core::DefaultCrypter::Install(); }
 
     /// What a start of the program finds.
-    BalanceFolder Open() const { return {Temp / "Json", List}; }
+    BalanceFolder Open() const {
+        const BalanceFolder folder(Temp / "Json", List);
+        folder.Repair();
+        return folder;
+    }
     std::string Read(const std::string& name) const { return base::ReadTextFile(Temp / "Json/" + name); }
 
     const TempFolder Temp;
@@ -89,12 +93,14 @@ TEST_F(BalanceFolderTest, StaysAsItIsUnlessAllIsWell) {
     EXPECT_EQ(Open().Version(), 1);
 }
 
-/// From here on the process finds a file system where folders can't change places in one step.
-void RefuseExchange() {
+/// From here on the process finds a file system where folders can't change places in one step, and that has no links.
+void UsePlainFileSystem() {
     sock_filter filter[]{BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
-                         BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_renameat2, 0, 1),
+                         BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_renameat2, 2, 0),
+                         BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_link, 2, 0),
+                         BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
                          BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EINVAL),
-                         BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+                         BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM)};
     const sock_fprog program{std::size(filter), filter};
     prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
     prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program);
@@ -102,11 +108,11 @@ void RefuseExchange() {
 
 TEST_F(BalanceFolderTest, IsOldOrNewAfterAnUpdateThatWasKilled) {
     int kills = 0;
-    for (const bool canExchange : {true, false}) {
+    for (const bool isPlain : {false, true}) {
         Open().Install(First.Info, First.Files);
         kills = std::max(0, kills - 40); // only the last steps differ
         const auto update = [&] {
-            if (!canExchange) RefuseExchange();
+            if (isPlain) UsePlainFileSystem();
             Open().Install(Second.Info, Second.Files);
         };
         while (RunKilledAtStep(kills, update)) {

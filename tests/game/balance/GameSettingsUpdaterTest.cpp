@@ -131,11 +131,12 @@ TEST_F(GameSettingsUpdaterTest, TrustsOnlyTheServerItAsked) {
 TEST_F(GameSettingsUpdaterTest, WaitsSomeTimeForAnotherUpdateOfTheFolder) {
     base::ManualClock clock;
     const base::File other(Home / "Json.lock", base::File::Access::Update);
+    std::filesystem::rename(Home / "Json", Home / "Json.old"); // it is between two steps
     const auto update = GameSettingsUpdater::DownloadUpdateAsync({.Version = 2, .UpdatePath = Home / "Json"});
     while (!update.IsCompleted()) clock.Advance(std::chrono::seconds(1));
     EXPECT_GE(clock.Elapsed(), base::TimeSpan(std::chrono::seconds(14)));
     EXPECT_THROW(update.GetResult(), base::IOException);
-    EXPECT_EQ(Installed(), 1);
+    EXPECT_FALSE(std::filesystem::exists(Home / "Json"));
 }
 
 TEST_F(GameSettingsUpdaterTest, TellsTheServersVersion) {

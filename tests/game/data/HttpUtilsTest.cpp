@@ -4,9 +4,13 @@
 #include "async/TaskFunctions.h"
 #include "base/Base64.h"
 #include "base/BinaryWriter.h"
+#include "base/ManualClock.h"
+#include "base/Thread.h"
 #include "core/utils/RSAKey.h"
+#include "core/utils/Singleton.h"
 #include "game/data/web/HttpService.h"
 #include "game/data/web/StaticSettings.h"
+#include "game/data/web/WWWBridge.h"
 #include "game/data/web/X509Validation.h"
 #include "game/data/web/ZelmoraUtils.h"
 
@@ -64,6 +68,9 @@ TEST_F(HttpUtilsTest, ReadsAnswers) {
         EXPECT_THAT(base::ErrorText(std::current_exception()), StartsWith(R"({"Type":21,"TypeInt":21,"Message":"Bj)"));
     }
     Utils::ParseAnswer(base::AsBytes(R"({"error":0,"db_error":null})"), DataType::ServerAnswer).CheckError();
+    EXPECT_EQ(
+        Utils::ParseAnswer(base::AsBytes(R"({"ErrorCode":3,"ErrorText":"late"})"), DataType::ServerAnswer).m_errorText,
+        "late");
     for (const std::string_view text : {"", "null", "[]", "{", R"({"error_text":""})", R"({"error":null})"})
         EXPECT_EQ(ErrorOf(base::AsBytes(text)), Error::DecodingJSONError) << text;
 }
@@ -108,7 +115,12 @@ TEST_F(HttpUtilsTest, AsksServices) {
         Duskel::Async::Wait(answer);
         return answer.GetResult();
     };
-    EXPECT_THROW(post("/busy"), base::IOException);
+    try {
+        post("/busy");
+        ADD_FAILURE();
+    } catch (const base::IOException& error) {
+        EXPECT_EQ(error.Message(), "StatusCode is ServiceUnavailable");
+    }
     EXPECT_THROW(post("/error"), Answer::Exception);
     EXPECT_THAT(post("/fine").m_json, HasSubstr("Ulf"));
 
@@ -116,6 +128,31 @@ TEST_F(HttpUtilsTest, AsksServices) {
     EXPECT_TRUE(Service::IsMaintenanceServer());
     Utils::UpdateServerUrl = server.Url("/down");
     EXPECT_THROW(Service::IsMaintenanceServer(), base::Exception);
+}
+
+struct SilentBridge : ZR_Core::Utils::IWWWBridge {
+    Duskel::Async::Task<base::Bytes> ReadBytesAsync(std::string, base::CancellationToken token,
+                                                    OnProgress) const override {
+        IsAsked.Set();
+        co_await Duskel::Async::Delay(std::chrono::hours(1), token);
+        co_return {};
+    }
+    mutable base::ManualResetEvent IsAsked;
+};
+
+TEST_F(HttpUtilsTest, WaitsOnlySoLongForTheServiceOfMaintenance) {
+    using Bridge = BX::Core::SingletonManual<ZR_Core::Utils::IWWWBridge>;
+    base::ManualClock clock;
+    const auto usual = Bridge::Instance();
+    const auto silent = base::Make<SilentBridge>();
+    Bridge::SetInstance(silent.Get());
+    std::thread time([&] {
+        silent->IsAsked.Wait();
+        clock.Advance(Service::MaintenanceQuestionLimit);
+    });
+    EXPECT_THROW(Service::IsMaintenanceServer(), base::Exception);
+    time.join();
+    Bridge::SetInstance(&*usual);
 }
 
 TEST_F(HttpUtilsTest, TrustsServersThatItKnows) {

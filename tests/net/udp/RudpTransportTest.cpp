@@ -51,7 +51,8 @@ struct BadLine {
         Server = Guest->Client();
     }
     static std::string FinalStateOf(INetTransport& end) {
-        while (Wait(end.ReceivedMessages().WaitToReadAsync()), !end.State().IsClosedOrAborted());
+        while (Wait(end.ReceivedMessages().WaitToReadAsync()), !end.State().IsClosedOrAborted())
+            ;
         return ReasonOf(end.State());
     }
 
@@ -252,7 +253,8 @@ TEST(RudpTransport, ReadsWhyTheOtherEndCloses) {
     EXPECT_EQ(read("EndpointUnavailable"), "EndpointUnavailable|none");
     EXPECT_EQ(read("NormalClosure:a:b"), "NormalClosure|a:b");
     EXPECT_EQ(read("9:"), "9|");
-    for (const char* broken : {":x", "", "Aborted", "normalclosure"}) EXPECT_EQ(read(broken), "broken") << broken;
+    for (const char* broken : {":x", "", "Aborted", "normalclosure", "NormalClosure,ProtocolError", " 1"})
+        EXPECT_EQ(read(broken), "broken") << broken;
 }
 
 }

@@ -99,6 +99,8 @@ TEST(WebSocket, RefusesAPeerThatBreaksTheProtocol) {
         EXPECT_NE(all.back(), Ended) << base::ToHex(base::AsBytes(frames));
         EXPECT_EQ(peer.Sent().substr(0, 4), "8882") << "a close frame with a status";
     }
+    Peer peer("\x88\x03\x03\xE8\xFF"s);
+    EXPECT_THAT(peer.ReceiveAll().back(), HasSubstr("no text"));
 }
 
 }

@@ -11,6 +11,9 @@ async def serve(connection):
         await connection.send("".join(f"{name}: {value}\n" for name, value in connection.request_headers.raw_items()).encode())
     if what == "parts":
         await connection.send([b"one ", b"two ", b"three"])
+    if what == "certificate":
+        shown = connection.transport.get_extra_info("peercert")
+        await connection.send(str(shown and shown["subject"]).encode())
     if what == "text":
         await connection.send("text")
     if what == "close":
@@ -36,6 +39,8 @@ async def main():
     ends = asyncio.Queue()
     secure = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
     secure.load_cert_chain(sys.argv[3] + "/certificate.pem", sys.argv[3] + "/key.pem")
+    secure.verify_mode = ssl.CERT_OPTIONAL
+    secure.load_verify_locations(sys.argv[3] + "/certificate.pem")
     for handle, context in (sys.argv[1], None), (sys.argv[2], secure):
         await websockets.serve(serve, sock=socket.socket(fileno=int(handle)), ssl=context, subprotocols=["bx.network"],
                                process_request=answer_itself, max_size=None, compression=None)

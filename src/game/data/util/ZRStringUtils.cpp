@@ -58,8 +58,9 @@ std::optional<std::string> ZRStringUtils::MayGetFormattedEmail(std::string_view 
 
 bool ZRStringUtils::IsUrl(const std::string& text) {
     try {
-        const std::string scheme = BX::Network::Uri::Parse(text).Scheme;
-        return scheme == "http" || scheme == "https";
+        const auto uri = BX::Network::Uri::Parse(base::Replace(text, " ", "%20")); // blanks may stand in the path
+        const bool isWeb = uri.Scheme == "http" || uri.Scheme == "https";
+        return isWeb && text.find("://") == uri.Scheme.size() && uri.Host.find('%') == uri.Host.npos;
     } catch (const base::FormatException&) {
         return false;
     }

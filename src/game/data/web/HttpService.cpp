@@ -25,7 +25,10 @@ std::string Service::GetServiceUrl(std::string_view relativePath) {
 bool Service::IsMaintenanceServer() {
     const std::string url = GetServiceUrl("is_maintenance_server");
     try {
-        const base::Bytes bytes = BX::Core::SingletonManual<ZR_Core::Utils::IWWWBridge>::Instance()->ReadAllBytes(url);
+        const base::CancellationSource limit;
+        limit.CancelAfter(MaintenanceQuestionLimit);
+        const auto bridge = BX::Core::SingletonManual<ZR_Core::Utils::IWWWBridge>::Instance();
+        const base::Bytes bytes = bridge->ReadAllBytes(url, limit.Token());
         const Answer answer = Utils::ParseAnswer(bytes, ZR_Core::DataType::Number);
         answer.CheckError();
         return JsonSerializer::FromJson<MaintenanceData>(answer.m_json).MaintenanceCurrent;

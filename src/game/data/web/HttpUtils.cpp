@@ -58,7 +58,9 @@ Bytes Decrypted(ByteView data, DataType dataType) {
     } catch (...) {
         failure = std::current_exception();
     }
-    throw Answer::Exception(Error::DecryptingError, "ParseAnswer. Decrypting error of server's answer", failure);
+    std::string message = "ParseAnswer. Decrypting error of server's answer: Byte[]\n Exception: ";
+    if (failure) message += base::ErrorText(failure);
+    throw Answer::Exception(Error::DecryptingError, std::move(message), failure);
 }
 
 Utils::ResponsePayload ReadPayload(std::string_view text) {
@@ -106,7 +108,8 @@ Answer Utils::ParseAnswer(ByteView answer, DataType dataType, Protection protect
 Duskel::Async::Task<Answer> Utils::PostDataAsync(std::string url, base::HttpForm form, base::CancellationToken token) {
     const base::HttpResponse response = co_await base::HttpClient::SendAsync(base::HttpRequest::Post(url, form), token);
     if (response.IsNetworkError()) throw base::IOException(response.Error);
-    if (response.Code != 200) throw base::IOException("StatusCode is " + std::to_string(response.Code));
+    if (response.Code != 200)
+        throw base::IOException("StatusCode is " + base::EnumText(base::HttpStatusCode(response.Code)));
     Answer answer = ParseAnswer(response.Body, DataType::ServerAnswer);
     answer.CheckError();
     co_return answer;

@@ -17,14 +17,16 @@ constexpr int32_t DefaultAttemtsCount = 3;
 void LogWarning(const std::string& message) { BX::Core::Logger::LogWarning("WWWBridgeImplementationBase: " + message); }
 }
 
-Bytes IWWWBridge::ReadAllBytes(const std::string& url) const {
+Bytes IWWWBridge::ReadAllBytes(const std::string& url, base::CancellationToken token) const {
     for (int32_t attemptsLeft = DefaultAttemtsCount - 1;; --attemptsLeft) {
         try {
             const Duskel::Async::NoAsyncContexts anywhere; // this thread is busy waiting
-            const Task<Bytes> bytes = ReadBytesAsync(url, {}, {});
+            const Task<Bytes> bytes = ReadBytesAsync(url, token, {});
             Duskel::Async::Wait(bytes);
             return bytes.GetResult();
         } catch (const base::ThreadInterruptedException&) {
+            throw;
+        } catch (const base::OperationCanceledException&) {
             throw;
         } catch (...) {
             const std::string message = "Read to " + url;

@@ -16,8 +16,8 @@ class IWWWBridge : public base::Object {
 public:
     using OnProgress = std::function<void(float)>; ///< takes the share that has come, on any thread
 
-    /// These block the thread.
-    base::Bytes ReadAllBytes(const std::string& url) const;
+    /// These block the thread. Who gives a token gets an OperationCanceledException with it.
+    base::Bytes ReadAllBytes(const std::string& url, base::CancellationToken token = {}) const;
     std::string ReadAllText(const std::string& url) const;
     /// What the first address has that can be read.
     base::Bytes ReadAllBytes(const std::vector<std::string>& urls) const;

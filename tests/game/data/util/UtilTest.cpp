@@ -99,9 +99,9 @@ TEST(ZRStringUtils, KnowsAddresses) {
     for (const char* bad : {"", "ulf", "@fjord.example", "ulf@", "ulf@fjord..example", ".ulf@fjord", "ulf @fjord",
                             "ülf@fjord", "ulf@fjord@fjord", "ulf@fjord.example\n"})
         EXPECT_FALSE(ZRStringUtils::IsEmail(bad)) << bad;
-    for (const char* good : {"http://fjord.example/a.png", "HTTPS://fjord.example"})
+    for (const char* good : {"http://fjord.example/a.png", "HTTPS://fjord.example", "http://fjord.example/a b"})
         EXPECT_TRUE(ZRStringUtils::IsUrl(good)) << good;
-    for (const char* bad : {"", "a.png", "/a.png", "ftp://fjord.example", "http://"})
+    for (const char* bad : {"", "a.png", "/a.png", "ftp://fjord.example", "http://", "http:/a", "http://a b/"})
         EXPECT_FALSE(ZRStringUtils::IsUrl(bad)) << bad;
 }
 
