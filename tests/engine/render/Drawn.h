@@ -1,30 +1,22 @@
 #pragma once
 
 #include "base/File.h"
-#include "engine/app/Application.h"
+#include "engine/Offscreen.h"
 #include "engine/device/Log.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Drawing.h"
 #include "engine/scene/Scene.h"
 
-#include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <png.h>
 
 namespace engine {
 
-/// A running application that draws, without a display and by software, so that all machines draw the same. What OpenGL
-/// complains about fails the test.
-struct Drawn : testing::Test {
+/// A running application that draws. What OpenGL complains about fails the test.
+struct Drawn : testing::Test, Offscreen {
     static constexpr Vector2i Size{480, 270};
 
-    Drawn() {
-        setenv("SDL_VIDEODRIVER", "offscreen", 1);
-        setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
-        App.emplace(ApplicationOptions{.Size = Size});
-        // What the driver keeps until the end is no leak; unloaded, nobody could tell whose it was.
-        dlopen("libgallium_dri.so", RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
-        dlopen("swrast_dri.so", RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
+    Drawn() : Offscreen(Size) {
         Subscriptions.Add(IEngineLog::EventMessageReceived,
                           [](const std::string& message, const std::string&, LogType type) {
                               EXPECT_TRUE(type == LogType::Log || type == LogType::Warning) << message;
@@ -61,7 +53,6 @@ struct Drawn : testing::Test {
     }
 
     BX::Core::Subscriptions Subscriptions;
-    std::optional<Application> App;
 
 private:
     static bool IsNear(Picture::Pixel a, Picture::Pixel b) {
