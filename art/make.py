@@ -6,9 +6,11 @@ from pathlib import Path
 from figures.clips import Tables
 from figures.heroes import CAST, HEROES
 from figures.skeleton import Build
+from figures.villagers import CLIP_PREFIXES, DOINGS, GREAT_HALL_IDLE, VILLAGERS
 from interface.kinds import headers
 from jobs import Job, run
 from pictures.battle import line_up
+from places.buildings import BUILDINGS
 from places.things import THINGS
 
 ROOT = Path(__file__).resolve().parent.parent
@@ -24,17 +26,40 @@ def interface_jobs():
               for section, options in emblems.items())]
 
 
+def _joints(row):
+    return {joint: place.round(5).tolist() for joint, place in Build(**row["build"]).joints().items()}
+
+
 def fighter_jobs(tables):
     jobs = [Job("throwables", "figures.fighter:make_throwables")]
     for name, row in CAST.items():
-        joints = {joint: place.round(5).tolist() for joint, place in Build(**row["build"]).joints().items()}
+        joints = _joints(row)
         clips = dict(fighter=name, joints=joints, hold=tables.attribute(name, "Set"), clips=tables.clips_of(name), row=row)
         jobs += [Job(f"{name}", "figures.fighter:make", dict(name=name, row=row)),
                  Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row)),
                  Job(f"{name}'s clips", "figures.clips:make", clips)]
         if name in HEROES:
             jobs.append(Job(f"{name}'s parts", "figures.fighter:make_parts", dict(name=name, row=row)))
+        idle = {f"{CLIP_PREFIXES[name]}_{clip}": GREAT_HALL_IDLE for clip in ("greathall_idle", "menu_passive")}
+        if name == "brynhildr":
+            idle["br_greathall_hevding"] = GREAT_HALL_IDLE
+        jobs.append(Job(f"{name} in the village", "figures.clips:make_village", dict(fighter=name, joints=joints, row=row, doings=idle)))
     return jobs
+
+
+def villager_jobs():
+    jobs = []
+    for name, row in VILLAGERS.items():
+        doings = dict(fighter=name, joints=_joints(row), row=row, doings=DOINGS[name])
+        jobs += [Job(name, "figures.fighter:make_villager", dict(name=name, row=row)),
+                 Job(f"what the {name} does", "figures.clips:make_village", doings)]
+    return jobs
+
+
+def village_jobs():
+    return [Job("village", "pictures.village:make"),
+            *(Job(f"{name} {level}", "pictures.village:make_building", dict(name=name, level=level))
+              for name in BUILDINGS for level in (0, 1, 2) if level or name not in ("great_hall", "drakkar"))]
 
 
 def place_jobs(tables):
@@ -49,4 +74,4 @@ def place_jobs(tables):
 
 if __name__ == "__main__":
     fighters = Tables(CONTENT / "config/characters")
-    run([*interface_jobs(), *fighter_jobs(fighters), *place_jobs(fighters)], CONTENT / "generated")
+    run([*interface_jobs(), *fighter_jobs(fighters), *villager_jobs(), *place_jobs(fighters), *village_jobs()], CONTENT / "generated")

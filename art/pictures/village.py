@@ -19,7 +19,7 @@ BUBBLE_HEIGHTS = dict(great_hall=8.5, clan_hall=7, smithy=6.5, shrine=9, ting=5,
 
 def make(folder):
     village = Village()
-    scenery = Scenery(village, dict(buildings=village.buildings(2)))
+    scenery = Scenery(village, dict(Team1=village.buildings(2)))
     scene = scenery.scene()
     paths = [scenery.save(folder / "resources/models/village/village.glb")]
     for name, eye, target, mood, angle in SHOTS:

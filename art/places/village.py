@@ -90,7 +90,7 @@ class Village(Place):
             x + 5.2 * np.cos(i * .62), pool - .3, 42.4 + 3.6 * np.sin(i * .62), i * 50, .8) for i in range(10)]
         foam = [props.lump(between(.4, .8), "E9F6F6", 10).move(x + between(-2.4, 2.4), pool, 44.6 + between(-.6, .6))
                 for _ in range(9)]
-        return [water.tint(tones[:, None, None]).vary(.06), stones, foam,
+        return [water.flipped().tint(tones[:, None, None]).vary(.06), stones, foam,
                 lathe([(4.2, -.3), (4., .06)], 14, "4FA6AC").scale(1.25, 1, .8).move(x, pool, 42.6),
                 lathe([(2.4, -.3), (2.2, .09)], 10, "CFEDEE").move(x, pool, 44)]
 
