@@ -10,16 +10,19 @@ from figures.villagers import CLIP_PREFIXES, DOINGS, GREAT_HALL_IDLE, VILLAGERS
 from interface.kinds import headers
 from jobs import Job, run
 from pictures.battle import line_up
+from pictures.portraits import ITEMS
 from places.buildings import BUILDINGS
 from places.things import THINGS
 
+# Level 0 is the site of a building that isn't open yet; two are there from the beginning.
+BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, 1, 2) if level or name not in ("great_hall", "drakkar")]
 ROOT = Path(__file__).resolve().parent.parent
 CONTENT = ROOT / "content"
 
 
 def interface_jobs():
     glyphs = re.findall(r'"ID": "(\w+)"', (CONTENT / "balance/glyphs_balance_desc.json").read_text())
-    emblems = dict(effects={}, resources={}, glyphs=dict(glyphs=sorted(set(glyphs))), village={}, people={}, options={},
+    emblems = dict(effects={}, resources={}, glyphs=dict(glyphs=sorted(set(glyphs))), village=dict(drawn=BUILDING_LEVELS), people={}, options={},
                    battle={})
     return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
@@ -37,7 +40,9 @@ def fighter_jobs(tables):
         clips = dict(fighter=name, joints=joints, hold=tables.attribute(name, "Set"), clips=tables.clips_of(name), row=row)
         jobs += [Job(f"{name}", "figures.fighter:make", dict(name=name, row=row)),
                  Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row)),
-                 Job(f"{name}'s clips", "figures.clips:make", clips)]
+                 Job(f"{name}'s clips", "figures.clips:make", clips),
+                 Job(f"{name}'s portraits", "pictures.portraits:make",
+                     dict(name=name, row=row, hold=clips["hold"], is_hero=name in HEROES, team="own" if name in HEROES else "none"))]
         if name in HEROES:
             jobs.append(Job(f"{name}'s parts", "figures.fighter:make_parts", dict(name=name, row=row)))
         idle = {f"{CLIP_PREFIXES[name]}_{clip}": GREAT_HALL_IDLE for clip in ("greathall_idle", "menu_passive")}
@@ -59,7 +64,11 @@ def villager_jobs():
 def village_jobs():
     return [Job("village", "pictures.village:make"),
             *(Job(f"{name} {level}", "pictures.village:make_building", dict(name=name, level=level))
-              for name in BUILDINGS for level in (0, 1, 2) if level or name not in ("great_hall", "drakkar"))]
+              for name, level in BUILDING_LEVELS)]
+
+
+def item_jobs():
+    return [Job(f"pictures of {name}", "pictures.portraits:make_items", dict(name=name)) for name in ITEMS]
 
 
 def place_jobs(tables):
@@ -74,4 +83,5 @@ def place_jobs(tables):
 
 if __name__ == "__main__":
     fighters = Tables(CONTENT / "config/characters")
-    run([*interface_jobs(), *fighter_jobs(fighters), *villager_jobs(), *place_jobs(fighters), *village_jobs()], CONTENT / "generated")
+    # The longest first: they decide when all is done.
+    run([*village_jobs(), *place_jobs(fighters), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(), *interface_jobs()], CONTENT / "generated")
