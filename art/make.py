@@ -13,6 +13,7 @@ from pictures.battle import line_up
 from pictures.portraits import ITEMS
 from places.buildings import BUILDINGS
 from places.things import THINGS
+from sounds.effects import SCHEMES
 
 # Level 0 is the site of a building that isn't open yet; two are there from the beginning.
 BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, 1, 2) if level or name not in ("great_hall", "drakkar")]
@@ -73,15 +74,25 @@ def item_jobs():
 
 def place_jobs(tables):
     jobs = [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
-    for points in sorted((CONTENT / "arenas").glob("*.json")):
-        jobs.append(Job(points.stem, "pictures.arenas:make", dict(points=str(points), fighters=line_up(CAST, tables)), (points,)))
+    lists = sorted((CONTENT / "arenas").glob("*.json"))
+    for points in lists:
+        options = dict(points=str(points), fighters=line_up(CAST, tables))
+        if points == lists[0]:
+            options["stands_in_for"] = sorted({"lindisfarne", "nemeton", "paris", "trollheim"} - {path.stem for path in lists})
+        jobs.append(Job(points.stem, "pictures.arenas:make", options, (points,)))
         jobs += [Job(f"{points.stem}'s {house['Name']}", "places.things:make_house",
                      dict(name=f"{points.stem}/{house['Name']}", length=house["Length"], width=house["Width"], look=house["Look"]))
                  for house in json.loads(points.read_text())["Houses"]]
     return jobs
 
 
+def sound_jobs():
+    crier = dict(lists=["battle_narration_eng", "battle_narration_rus"])
+    return [Job(f"sounds of {scheme}", "sounds.files:make", dict(scheme=scheme, **(crier if scheme == "battle_narration" else {})))
+            for scheme in SCHEMES]
+
+
 if __name__ == "__main__":
     fighters = Tables(CONTENT / "config/characters")
     # The longest first: they decide when all is done.
-    run([*village_jobs(), *place_jobs(fighters), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(), *interface_jobs()], CONTENT / "generated")
+    run([*village_jobs(), *place_jobs(fighters), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(), *interface_jobs(), *sound_jobs()], CONTENT / "generated")

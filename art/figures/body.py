@@ -33,7 +33,7 @@ class Body:
         self.girth = build.bulk
         self.lift = self.joints["Hips"][1] - .90  # of everything above the hips
         self.parts = {part: [] for part in PARTS}
-        self.wounds = {part: [] for part in PARTS}
+        self.padding = 0.  # metres of armour under a cloak
         self._torso = np.array(TORSO)
 
     def mesh(self, *parts):
