@@ -19,6 +19,7 @@ using Aldermoor::Logging::AotLog;
 
 struct Options {
     bool IsHeadless = false;
+    bool IsMouseFinger = false;
     int64_t FrameLimit = std::numeric_limits<int64_t>::max();
 };
 
@@ -29,6 +30,8 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
         const std::string_view argument = arguments[i];
         if (argument == "--headless") {
             options.IsHeadless = true;
+        } else if (argument == "--touch") {
+            options.IsMouseFinger = true;
         } else if (argument == "--frames" && ++i < arguments.size()) {
             options.FrameLimit = base::TryParse<int64_t>(arguments[i]).value_or(-1);
             if (options.FrameLimit < 0) return {};
@@ -46,7 +49,7 @@ void Run(const Options& options) {
                         BXInfoHelperCombo::BundleVersion(), engine::Folders::PersistentData.string());
     engine::Project::Current(); // throws when the content isn't there
     engine::DeviceStore settings(engine::Folders::PersistentData);
-    engine::Application application({.IsHeadless = options.IsHeadless});
+    engine::Application application({.IsHeadless = options.IsHeadless, .IsMouseFinger = options.IsMouseFinger});
     engine::Scenes::LoadAsync("launcher")->EventCompleted += [] {
         if (!BX::Core::SingletonManual<Vevozu::Engine::IApplication>::Instance())
             throw base::Exception("There is no launcher in the first scene.");
@@ -60,8 +63,9 @@ int main(int count, char** arguments) {
     const auto options = ReadOptions({arguments + 1, size_t(count - 1)});
     if (!options) {
         std::fprintf(stderr,
-                     "Usage: %s [--headless] [--frames N]\n"
+                     "Usage: %s [--headless] [--touch] [--frames N]\n"
                      "  --headless  without a window\n"
+                     "  --touch     the mouse is a finger, as on a phone\n"
                      "  --frames N  ends by itself after N frames\n",
                      arguments[0]);
         return 2;

@@ -8,10 +8,13 @@
 #include "engine/app/Window.h"
 #include "engine/device/Log.h"
 #include "engine/device/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/render/Drawing.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/routine/FrameClock.h"
+#include "engine/routine/Time.h"
 #include "engine/scene/World.h"
+#include "engine/ui/CanvasEvents.h"
 
 namespace engine {
 
@@ -43,7 +46,8 @@ class Application::State {
 public:
     explicit State(const ApplicationOptions& options)
         : m_window(options.IsHeadless ? nullptr : std::make_unique<Window>(options.Title, options.Size)),
-          m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_drawing(m_window.get()) {
+          m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_input(options.IsMouseFinger),
+          m_drawing(m_window.get()) {
         Log::Start();
     }
     ~State() { Quit(); }
@@ -60,10 +64,12 @@ private:
     }
 
     void RunFrame(base::TimeSpan realTime) {
-        ReadInput();
+        ReadWindow();
+        m_input.BeginFrame(float(realTime.TotalSeconds()));
         m_clock.Advance(realTime);
         m_world.Start();
         while (m_clock.TakeFixedStep()) RunFixedStep();
+        m_canvasEvents.Step(Time::RealFrameTime());
         m_world.RunFrame();
         MainThreadWork::Run();
         m_world.StepRoutines(Pace::Frame);
@@ -75,7 +81,7 @@ private:
         m_world.FreeDestroyed();
     }
 
-    void ReadInput() {
+    void ReadWindow() {
         if (!m_window) return;
         const WindowState& window = m_window->ReadEvents();
         if (window.IsClosed) s_isQuitWanted = true;
@@ -92,9 +98,11 @@ private:
     const MainThreadScope m_mainThread;
     const std::unique_ptr<Window> m_window;
     Screen m_screen;
+    Input m_input;
     FrameClock m_clock;
     Drawing m_drawing;
     AssetLibrary m_assets;
+    CanvasEvents m_canvasEvents;
     World m_world;
     bool m_isPaused = false;
 };

@@ -29,6 +29,9 @@ public:
     void Add(Renderer& renderer) { m_renderers.push_back(&renderer); }
     void Remove(Renderer& renderer) { std::erase(m_renderers, &renderer); }
 
+    const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
+    const std::vector<Renderer*>& Renderers() const noexcept { return m_renderers; }
+
     /// What the window shows, or a camera has drawn into its target. Empty without a window.
     Picture ReadScreen() const;
     Picture ReadTarget(const Texture& target) const;

@@ -21,6 +21,13 @@ SceneObject& Transform::Child(int32_t index) const {
 
 SceneObject& Transform::Self() noexcept { return static_cast<SceneObject&>(*this); }
 
+void Transform::MarkTreeChanged() noexcept {
+    for (Transform* changed = this; changed; changed = changed->m_parent) ++changed->m_treeVersion;
+}
+void Transform::MarkContentChanged() noexcept {
+    for (Transform* changed = this; changed; changed = changed->m_parent) ++changed->m_contentVersion;
+}
+
 Transform::Siblings& Transform::SiblingsUnder(SceneObject* parent) const {
     if (parent) return parent->m_children;
     engine::World* world = static_cast<const SceneObject&>(*this).m_world;
