@@ -4,7 +4,9 @@
 #include "base/Text.h"
 #include "base/ThreadPool.h"
 #include "engine/app/MainThread.h"
+#include "engine/render/Material.h"
 #include "engine/resources/AssetLibrary.h"
+#include "engine/resources/Model.h"
 #include "engine/resources/Sprite.h"
 #include "engine/resources/TextAsset.h"
 #include "engine/template/DesignFile.h"
@@ -46,6 +48,7 @@ public:
 struct AssetStore::Content {
     base::Bytes Bytes;
     engine::Picture Picture;
+    engine::Model Model;
 };
 
 void AssetStore::Add(std::string_view path, ReadFile read) {
@@ -110,6 +113,7 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
     if (type.Info == typeid(TextAsset)) return Form::Text;
     if (extension == ".json") return Form::Design;
     if (extension == ".ttf") return Form::Font;
+    if (extension == ".glb") return Form::Model;
     if (extension != ".png" && extension != ".jpg") return Form::Text;
     return type.Info == typeid(Texture) ? Form::Texture : Form::Sprite;
 }
@@ -117,6 +121,7 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
 AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
     const base::Bytes bytes = read ? read() : base::Bytes();
     if (form == Form::Texture || form == Form::Sprite) return {.Picture = Picture::FromFile(bytes)};
+    if (form == Form::Model) return {.Model = Model::Read(bytes)};
     return {.Bytes = bytes};
 }
 
@@ -148,6 +153,9 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Text: return named(base::Make<TextAsset>(content().Bytes));
     case Form::Texture: return named(base::Make<Texture>(content().Picture));
     case Form::Sprite: return named(base::Make<Sprite>(base::As<Texture>(Obtain(entry, Form::Texture, content))));
+    case Form::Model:
+        return content().Model.MakeTemplate(
+            [](const std::string& name) { return Resources::Load<Material>("materials/" + name); });
     case Form::Font: return named(base::Make<Font>(content().Bytes));
     case Form::Design:
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
