@@ -41,7 +41,7 @@ class PictureView final : public ZR_Client::Shared::LoadingScreenView {
     void MoveLight() {
         m_phase = std::fmod(m_phase + engine::Time::RealFrameTime() / _seconds, 1.0f);
         const float way = 0.5f - 0.5f * std::cos(m_phase * 2 * std::numbers::pi_v<float>);
-        _light->Object().SetLocalPosition({(way - 0.5f) * _distance, 0, -0.1f});
+        _light->GetObject().SetLocalPosition({(way - 0.5f) * _distance, 0, -0.1f});
     }
 
     engine::Handle<engine::SceneObject> _screen;

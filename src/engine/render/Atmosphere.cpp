@@ -10,9 +10,9 @@ DESCRIBE(Atmosphere, Base<Asset>, ToSun, Sun, SkyTop, SkyHorizon, Glow, LightAbo
 DESCRIBE(SceneAtmosphere, Base<Component>, Atmosphere)
 DESCRIBE(Light, Base<Component>, Color, Range)
 
-void SceneAtmosphere::OnEnabled() { Drawing::Current().Add(*this); }
-void SceneAtmosphere::OnDisabled() { Drawing::Current().Remove(*this); }
-void Light::OnEnabled() { Drawing::Current().Add(*this); }
-void Light::OnDisabled() { Drawing::Current().Remove(*this); }
+void SceneAtmosphere::OnEngineEnabled() { Drawing::Current().Add(*this); }
+void SceneAtmosphere::OnEngineDisabled() { Drawing::Current().Remove(*this); }
+void Light::OnEngineEnabled() { Drawing::Current().Add(*this); }
+void Light::OnEngineDisabled() { Drawing::Current().Remove(*this); }
 
 }

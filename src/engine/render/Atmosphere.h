@@ -38,8 +38,8 @@ public:
     RECORD(SceneAtmosphere)
 
 private:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
 };
 
 /// A fire or lamp, which lights what is near. The eight nearest to the camera count.
@@ -50,8 +50,8 @@ public:
     RECORD(Light)
 
 private:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
 };
 
 }

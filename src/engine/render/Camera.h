@@ -77,8 +77,8 @@ public:
     RECORD(Camera)
 
 private:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
 };
 
 /// Those of a box or pyramid that a matrix maps to the picture.

@@ -55,7 +55,7 @@ void Drawing::CollectSeen(Camera& camera) {
     const Affine view = camera.View();
     std::vector<Item> items;
     for (Renderer* renderer : m_renderers) {
-        const int32_t layer = renderer->Object().Layer();
+        const int32_t layer = renderer->GetObject().Layer();
         if (!camera.Layers.Has(layer)) continue;
         const Bounds box = renderer->Box();
         if (!CanSee(planes, box)) continue;
@@ -81,7 +81,7 @@ static Matrix SunViewOf(const Camera& camera, const Atmosphere& atmosphere) {
     constexpr float Depth = 200; // in front of and behind the place
     constexpr int MapSide = 2048;
     const float reach = atmosphere.ShadowDistance / 2;
-    const Transform& eye = camera.Object();
+    const Transform& eye = camera.GetObject();
     const Quaternion turn = Quaternion::LookRotation(-atmosphere.ToSun.normalized());
     const Quaternion back = Inverse(turn);
     Vector3f place = back * (eye.Position() + eye.Forward() * reach);
@@ -93,7 +93,7 @@ static Matrix SunViewOf(const Camera& camera, const Atmosphere& atmosphere) {
 
 SceneView Drawing::ViewOf(const Camera& camera) const {
     const Matrix projection = camera.ProjectionMatrix();
-    const Transform& eye = camera.Object();
+    const Transform& eye = camera.GetObject();
     const bool isFlat = projection.At(3, 3) != 0; // all rays go the same way
     SceneView view{.WorldToPicture = projection * Matrix::From(camera.View()),
                    .Eye = eye.Position(),
@@ -107,7 +107,7 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
     view.SunView = SunViewOf(camera, *view.Atmosphere);
 
     constexpr size_t MostFires = 8;
-    for (const Light* light : m_lights) view.Fires.push_back({light->Object().Position(), light->Range, light->Color});
+    for (const Light* light : m_lights) view.Fires.push_back({light->GetObject().Position(), light->Range, light->Color});
     const Vector3f middle = eye.Position() + eye.Forward() * 10;
     std::ranges::sort(view.Fires, {},
                       [&](const SceneView::Fire& fire) { return (fire.Place - middle).sqrMagnitude(); });
@@ -120,7 +120,7 @@ void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     if (m_list.Meshes().empty() || view.Atmosphere->ShadowDistance <= 0) return;
     const auto planes = PlanesOf(view.SunView);
     for (const Renderer* renderer : m_renderers)
-        if (camera.Layers.Has(renderer->Object().Layer()) && renderer->CastsShadow() && CanSee(planes, renderer->Box()))
+        if (camera.Layers.Has(renderer->GetObject().Layer()) && renderer->CastsShadow() && CanSee(planes, renderer->Box()))
             renderer->Draw(m_casters);
 }
 

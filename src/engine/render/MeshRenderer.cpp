@@ -10,7 +10,7 @@ DESCRIBE(MeshRenderer, Base<Renderer>, Mesh)
 DESCRIBE(SkinnedMeshRenderer, Base<MeshRenderer>, Bones, RootBone)
 
 Bounds MeshRenderer::Box() const {
-    const Affine& place = Object().ToWorld();
+    const Affine& place = GetObject().ToWorld();
     return Mesh ? Transformed(Mesh->Box(), place) : Bounds{place.Origin, {}};
 }
 
@@ -37,7 +37,7 @@ void MeshRenderer::DrawWith(DrawList& list, std::span<const Affine> bones) const
     }
 }
 
-void MeshRenderer::Draw(DrawList& list) const { DrawWith(list, {&Object().ToWorld(), 1}); }
+void MeshRenderer::Draw(DrawList& list) const { DrawWith(list, {&GetObject().ToWorld(), 1}); }
 
 // ---- With bones
 
@@ -50,14 +50,14 @@ Bounds SkinnedMeshRenderer::Box() const {
         const Bounds moved = Transformed(box, Bones[i]->ToWorld());
         all ? all->Enclose(moved) : void(all = moved);
     }
-    return all.value_or(Bounds{Object().Position(), {}});
+    return all.value_or(Bounds{GetObject().Position(), {}});
 }
 
 void SkinnedMeshRenderer::Draw(DrawList& list) const {
     if (!HasBones()) return MeshRenderer::Draw(list);
     std::vector<Affine> bones;
     for (size_t i = 0; i < Bones.size(); ++i)
-        bones.push_back((Bones[i] ? Bones[i]->ToWorld() : Object().ToWorld()) * Mesh->BindPoses[i]);
+        bones.push_back((Bones[i] ? Bones[i]->ToWorld() : GetObject().ToWorld()) * Mesh->BindPoses[i]);
     DrawWith(list, bones);
 }
 

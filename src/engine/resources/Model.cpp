@@ -193,7 +193,8 @@ private:
         });
         each("JOINTS_0", 4, [&](Vertex& vertex, auto numbers) {
             for (size_t i = 0; i < numbers.size(); ++i) {
-                if (numbers[i] >= float(std::max<size_t>(mesh.BindPoses.size(), 1))) Fail("it has no such bone.");
+                const float count = float(std::max<size_t>(mesh.BindPoses.size(), 1));
+                if (!(numbers[i] >= 0 && numbers[i] < count)) Fail("it has no such bone.");
                 vertex.Bones[i] = uint8_t(numbers[i]);
             }
         });
@@ -218,7 +219,7 @@ private:
         std::vector<uint32_t>& part = mesh.Parts.emplace_back();
         if (from.indices >= 0) {
             for (const float number : m_numbers.Read(from.indices, 1)) { // exact up to 16 million
-                if (number >= float(count)) Fail("a triangle has no such corner.");
+                if (!(number >= 0 && number < float(count))) Fail("a triangle has no such corner.");
                 part.push_back(first + uint32_t(number));
             }
         } else {
@@ -306,7 +307,7 @@ Model::MakeTemplate(const std::function<base::Ref<Material>(const std::string& n
         if (!node.Mesh) continue;
         auto& renderer = node.Bones.empty() ? objects[i]->Add<MeshRenderer>() : objects[i]->Add<SkinnedMeshRenderer>();
         renderer.Mesh = node.Mesh;
-        renderer.SetEnabled(!isCollider(node));
+        renderer.SetOn(!isCollider(node));
         for (const std::string& name : node.Materials) renderer.Materials.Add(find(name));
         if (node.Bones.empty()) continue;
         auto& skinned = static_cast<SkinnedMeshRenderer&>(renderer);

@@ -1,33 +1,50 @@
 #include "engine/render/Atmosphere.h"
-#include "engine/device/Screen.h"
 #include "engine/render/Drawn.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/resources/Model.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
+#include "engine/text/TextMesh.h"
 
 namespace engine {
 namespace {
 
-TEST_F(Drawn, TryModels) {
-    Screen::Current().SetSize({960, 540}, false);
+/// Ground, sea, metal, a fire, and a post that bends and wears the colour of its team, in the light of a day and of a
+/// winter evening.
+TEST_F(Drawn, Scenes) {
     auto& camera = Scene::Create("camera").Add<Camera>();
-    camera.FieldOfView = 46;
-    camera.Object().SetPosition({0, 9.2f, 3});
-    camera.Object().LookAt({0, 3, 14});
-    const std::string folder = "/work/looks/content/generated/resources/models/";
-    const auto add = [&](const char* name, Vector3f place) -> SceneObject& {
-        const auto model = Model::Read(base::ReadFile(folder + name + ".glb")).MakeTemplate([](const std::string& name) { return Resources::Load<Material>("materials/" + name); });
-        return Instantiate(*model, {.Position = place});
+    camera.FieldOfView = 40;
+    camera.GetObject().SetPosition({1, 3.5f, -7});
+    camera.GetObject().LookAt({0, 0.7f, 0.5f});
+    const auto model = Model::Read(base::ReadFile("tests/engine/resources/models/scene.glb"));
+    const auto scene =
+        model.MakeTemplate([](const std::string& name) { return Resources::Load<Material>("materials/" + name); });
+    SceneObject& first = Instantiate(*scene);
+    first.Find("foot/top")->SetEulerAngles({0, 0, 50});
+    auto& post = *first.Find("post")->Get<MeshRenderer>();
+    PropertyBlock own;
+    own.SetColor("_TeamColor", {0.18f, 0.43f, 0.8f, 1});
+    post.SetBlock(own);
+
+    // Something clear, with a text behind and one before it.
+    auto& ghost = Scene::Create("ghost").Add<MeshRenderer>();
+    ghost.GetObject().SetPosition({-1.2f, 0, -1});
+    ghost.Mesh = post.Mesh;
+    PropertyBlock half;
+    half.SetNumber("_Alpha", 0.5f);
+    ghost.SetBlock(half);
+    const auto write = [](const char* text, Vector3f place) {
+        auto& mesh = Scene::Create("text").Add<TextMesh>();
+        mesh.SetText(text);
+        mesh.SetStyle({.Size = 60, .Anchor = TextAnchor::MiddleCenter});
+        mesh.GetObject().SetPosition(place);
     };
-    add("arenas/breendalen", {});
-    float x = -4;
-    for (const char* name : {"characters/swordsman", "characters/brynhildr", "characters/witch"}) add(name, {x += 2, 3.6f, 12.5f}).SetEulerAngles({0, 180, 0});
-    ExpectPicture(DrawFrame(), "models");
-    Scene::Create("dusk").Add<SceneAtmosphere>().Atmosphere = Resources::Load<Atmosphere>("atmospheres/dusk");
-    camera.Object().SetPosition({10, 14, -50});
-    camera.Object().LookAt({0, 3, 0});
-    ExpectPicture(DrawFrame(), "models2");
+    write("behind", {-1.2f, 1, 0});
+    write("before", {-1.2f, 0.4f, -2});
+    ExpectPicture(DrawFrame(), "scene_day");
+
+    Scene::Create("evening").Add<SceneAtmosphere>().Atmosphere = Resources::Load<Atmosphere>("atmospheres/winter");
+    ExpectPicture(DrawFrame(), "scene_winter");
 }
 
 }
