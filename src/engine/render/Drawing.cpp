@@ -107,7 +107,8 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
     view.SunView = SunViewOf(camera, *view.Atmosphere);
 
     constexpr size_t MostFires = 8;
-    for (const Light* light : m_lights) view.Fires.push_back({light->GetObject().Position(), light->Range, light->Color});
+    for (const Light* light : m_lights)
+        view.Fires.push_back({light->GetObject().Position(), light->Range, light->Color});
     const Vector3f middle = eye.Position() + eye.Forward() * 10;
     std::ranges::sort(view.Fires, {},
                       [&](const SceneView::Fire& fire) { return (fire.Place - middle).sqrMagnitude(); });
@@ -120,7 +121,8 @@ void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     if (m_list.Meshes().empty() || view.Atmosphere->ShadowDistance <= 0) return;
     const auto planes = PlanesOf(view.SunView);
     for (const Renderer* renderer : m_renderers)
-        if (camera.Layers.Has(renderer->GetObject().Layer()) && renderer->CastsShadow() && CanSee(planes, renderer->Box()))
+        if (camera.Layers.Has(renderer->GetObject().Layer()) && renderer->CastsShadow() &&
+            CanSee(planes, renderer->Box()))
             renderer->Draw(m_casters);
 }
 

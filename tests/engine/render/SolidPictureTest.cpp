@@ -28,7 +28,7 @@ TEST_F(Drawn, Scenes) {
 
     // Something clear, with a text behind and one before it.
     auto& ghost = Scene::Create("ghost").Add<MeshRenderer>();
-    ghost.GetObject().SetPosition({-1.2f, 0, -1});
+    ghost.GetObject().SetPosition({-2.6f, 0, -1});
     ghost.Mesh = post.Mesh;
     PropertyBlock half;
     half.SetNumber("_Alpha", 0.5f);
@@ -39,8 +39,8 @@ TEST_F(Drawn, Scenes) {
         mesh.SetStyle({.Size = 60, .Anchor = TextAnchor::MiddleCenter});
         mesh.GetObject().SetPosition(place);
     };
-    write("behind", {-1.2f, 1, 0});
-    write("before", {-1.2f, 0.4f, -2});
+    write("behind", {-2.6f, 1.2f, 0});
+    write("before", {-2.2f, 0.5f, -2});
     ExpectPicture(DrawFrame(), "scene_day");
 
     Scene::Create("evening").Add<SceneAtmosphere>().Atmosphere = Resources::Load<Atmosphere>("atmospheres/winter");

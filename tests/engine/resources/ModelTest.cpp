@@ -25,7 +25,7 @@ TEST(Model, BecomesATemplateInTheGamesAxes) {
     EXPECT_EQ(gold.Center, Vector3f(1.6f, 0.3f, 0)) << "x goes to the other side";
 
     const auto post = scene->Find("post")->Get<SkinnedMeshRenderer>();
-    ASSERT_EQ(post->Bones.size(), 2);
+    ASSERT_EQ(post->Bones.size(), 4);
     EXPECT_EQ(post->Bones[1], scene->Find("foot/top"));
     EXPECT_EQ(post->Box().Max().Y, 2);
     scene->Find("foot/top")->SetLocalPosition({0, 3, 0});
@@ -55,8 +55,8 @@ TEST(Model, RefusesWhatPointsOutOfTheFile) {
         with(R"("count":24,"type":"VEC3","min")", R"("count":99,"type":"VEC3","min")"),
         with(R"("POSITION":0)", R"("POSITION":9)"), // fewer corners than colours
         with(R"("indices":4)", R"("indices":1)"),   // corners that there aren't
-        with(R"("children":[6])", R"("children":[0])"),
-        with(R"("joints":[5,6])", R"("joints":[511])"),
+        with(R"("children":[6])", R"("children":[5])"),
+        with(R"("joints":[5,6,)", R"("joints":[511,)"),
         with(R"("sampler":0)", R"("sampler":7)"),
     };
     for (const base::Bytes& content : cases) EXPECT_THROW(Model::Read(content), base::FormatException);

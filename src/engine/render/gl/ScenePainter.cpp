@@ -6,9 +6,9 @@
 namespace engine {
 
 namespace {
-// How large the map of what the sun sees is, and the textures that the programs take.
-constexpr int SunSide = 2048;
-constexpr int PictureUnit = 0, NearGlowUnit = 1, FarGlowUnit = 2, SunUnit = 3;
+constexpr int SunSide = 2048; // of the map of what the sun sees
+// The textures that the programs take, beside those of FlatTextures.
+constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6;
 
 // ---- Programs. Those in the light of the world share content/shaders/light.glsl.
 
@@ -127,7 +127,7 @@ void Smooth() {
 }
 
 ScenePainter::Bright::Bright(Vector2i size) : Size(size) {
-    glActiveTexture(GL_TEXTURE0);
+    glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindTexture(GL_TEXTURE_2D, Picture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA16F, size.X, size.Y, 0, GL_RGBA, GL_HALF_FLOAT, nullptr);
     Smooth();
