@@ -2,7 +2,8 @@
 
 #include "base/Unhandled.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Renderer.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/Quality.h"
 #include "engine/render/SceneView.h"
 #include "engine/render/gl/GraphicsCard.h"
 #include "engine/routine/Time.h"
@@ -19,6 +20,7 @@ Drawing::Drawing(Window* window)
 Drawing::~Drawing() { SingletonManual<Drawing>::SetInstance(nullptr); }
 
 void Drawing::DrawFrame() {
+    for (ParticleSystem* particles : m_particles) particles->Advance(Time::FrameTime());
     std::vector<Handle<Camera>> cameras; // who is told of the drawing may change them
     for (Camera* camera : m_cameras) cameras.emplace_back(*camera);
     std::ranges::stable_sort(cameras, {}, [](const Handle<Camera>& camera) { return camera->Depth; });
@@ -33,7 +35,7 @@ void Drawing::Draw(Camera& camera) {
     camera.EventDraw.SafeInvoke(camera);
     CollectSeen(camera);
     if (m_card) {
-        m_list.Clear();
+        m_list.Begin({camera.GetObject().Right(), camera.GetObject().Up()});
         for (const Renderer* renderer : m_seen) renderer->Draw(m_list);
         const SceneView view = ViewOf(camera);
         CollectCasters(camera, view);
@@ -78,9 +80,9 @@ void Drawing::CollectSeen(Camera& camera) {
 /// What the sun sees of the place that the camera looks at. It moves in steps of a pixel of its map, or edges of
 /// shadows would crawl.
 static Matrix SunViewOf(const Camera& camera, const Atmosphere& atmosphere) {
-    constexpr float Depth = 200; // in front of and behind the place
-    constexpr int MapSide = 2048;
-    const float reach = atmosphere.ShadowDistance / 2;
+    constexpr float Depth = 200;  // in front of and behind the place
+    constexpr int MapSide = 1024; // or more
+    const float reach = std::max(Quality::Current().ShadowDistance, 1.0f) / 2;
     const Transform& eye = camera.GetObject();
     const Quaternion turn = Quaternion::LookRotation(-atmosphere.ToSun.normalized());
     const Quaternion back = Inverse(turn);
@@ -106,19 +108,21 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
     if (!m_atmospheres.empty() && m_atmospheres.back()->Atmosphere) view.Atmosphere = m_atmospheres.back()->Atmosphere;
     view.SunView = SunViewOf(camera, *view.Atmosphere);
 
-    constexpr size_t MostFires = 8;
+    constexpr int32_t MostFires = 8;
     for (const Light* light : m_lights)
         view.Fires.push_back({light->GetObject().Position(), light->Range, light->Color});
     const Vector3f middle = eye.Position() + eye.Forward() * 10;
     std::ranges::sort(view.Fires, {},
                       [&](const SceneView::Fire& fire) { return (fire.Place - middle).sqrMagnitude(); });
-    view.Fires.resize(std::min(view.Fires.size(), MostFires));
+    const size_t count = std::clamp(Quality::Current().PixelLightCount, 0, MostFires);
+    view.Fires.resize(std::min(view.Fires.size(), count));
     return view;
 }
 
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
-    m_casters.Clear();
-    if (m_list.Meshes().empty() || view.Atmosphere->ShadowDistance <= 0) return;
+    m_casters.Begin({});
+    const Quality& quality = Quality::Current();
+    if (m_list.Meshes().empty() || quality.Shadows == ShadowQuality::Off || quality.ShadowDistance <= 0) return;
     const auto planes = PlanesOf(view.SunView);
     for (const Renderer* renderer : m_renderers)
         if (camera.Layers.Has(renderer->GetObject().Layer()) && renderer->CastsShadow() &&

@@ -10,6 +10,7 @@ class Atmosphere;
 class Camera;
 class GraphicsCard;
 class Light;
+class ParticleSystem;
 class Renderer;
 class SceneAtmosphere;
 struct SceneView;
@@ -37,6 +38,10 @@ public:
     void Add(SceneAtmosphere& atmosphere) { m_atmospheres.push_back(&atmosphere); }
     void Remove(SceneAtmosphere& atmosphere) { std::erase(m_atmospheres, &atmosphere); }
 
+    void Add(ParticleSystem& particles) { m_particles.push_back(&particles); }
+    void Remove(ParticleSystem& particles) { std::erase(m_particles, &particles); }
+
+    GlyphSheet& Glyphs() noexcept { return m_glyphs; }
     /// What the window shows, or a camera has drawn into its target. Empty without a window.
     Picture ReadScreen() const;
     Picture ReadTarget(const Texture& target) const;
@@ -53,6 +58,7 @@ private:
     std::vector<Camera*> m_cameras;
     std::vector<Renderer*> m_renderers;
     std::vector<Light*> m_lights;
+    std::vector<ParticleSystem*> m_particles;
     std::vector<SceneAtmosphere*> m_atmospheres;
     std::vector<Renderer*> m_seen; // by the camera that draws
     const std::unique_ptr<GraphicsCard> m_card;

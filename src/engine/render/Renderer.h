@@ -46,8 +46,8 @@ public:
     RECORD(Renderer)
 
 protected:
-    void OnEngineEnabled() final;
-    void OnEngineDisabled() final;
+    void OnEngineEnabled() override;
+    void OnEngineDisabled() override;
 
 private:
     PropertyBlock m_block;

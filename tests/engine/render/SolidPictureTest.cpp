@@ -1,6 +1,7 @@
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Drawn.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/Quality.h"
 #include "engine/resources/Model.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
@@ -43,6 +44,7 @@ TEST_F(Drawn, Scenes) {
     write("before", {-2.2f, 0.5f, -2});
     ExpectPicture(DrawFrame(), "scene_day");
 
+    Quality::Current().Samples = 4;
     Scene::Create("evening").Add<SceneAtmosphere>().Atmosphere = Resources::Load<Atmosphere>("atmospheres/winter");
     ExpectPicture(DrawFrame(), "scene_winter");
 }

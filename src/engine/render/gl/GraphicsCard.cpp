@@ -3,6 +3,7 @@
 #include "engine/app/Window.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
 #include "engine/render/gl/FlatPainter.h"
 #include "engine/render/gl/GlContext.h"
 #include "engine/render/gl/ScenePainter.h"
@@ -16,13 +17,18 @@ struct GraphicsCard::State {
 
     SDL_Window* const Window;
     const GlContext Context;
+    int Interval = -1; // between frames, in those of the display
     GlTarget Screen{{1, 1}};
     FlatTextures Textures;
     FlatPainter Flat;
     std::optional<ScenePainter> Scene; // none until something solid is drawn
 };
 
-GraphicsCard::GraphicsCard(Window& window) : m_state(std::make_unique<State>(window.Native())) {}
+GraphicsCard::GraphicsCard(Window& window) : m_state(std::make_unique<State>(window.Native())) {
+    constexpr int32_t Simple = 1;
+    const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    if (name.find("llvmpipe") != name.npos) Quality::SetLevel(Simple); // the processor draws
+}
 GraphicsCard::~GraphicsCard() = default;
 
 void GraphicsCard::BeginFrame() {
@@ -72,6 +78,8 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
 }
 
 void GraphicsCard::Show() {
+    if (const int interval = Quality::Current().VerticalSync; std::exchange(m_state->Interval, interval) != interval)
+        SDL_GL_SetSwapInterval(interval);
     m_state->Screen.ShowInWindow();
     SDL_GL_SwapWindow(m_state->Window);
 }
