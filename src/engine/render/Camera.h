@@ -77,8 +77,8 @@ public:
     RECORD(Camera)
 
 private:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
 };
 
 /// Whether some of the box lies on the inner side of all planes, or may do so.

@@ -50,7 +50,7 @@ void Drawing::CollectSeen(Camera& camera) {
     const Affine view = camera.View();
     std::vector<Item> items;
     for (Renderer* renderer : m_renderers) {
-        const int32_t layer = renderer->Object().Layer();
+        const int32_t layer = renderer->GetObject().Layer();
         if (!camera.Layers.Has(layer)) continue;
         const Bounds box = renderer->Box();
         if (!CanSee(planes, box)) continue;

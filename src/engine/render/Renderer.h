@@ -45,8 +45,8 @@ public:
     RECORD(Renderer)
 
 protected:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
 
 private:
     PropertyBlock m_block;

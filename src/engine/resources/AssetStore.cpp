@@ -2,17 +2,14 @@
 
 #include "base/Json.h"
 #include "base/Text.h"
-#include "base/ThreadPool.h"
-#include "engine/app/MainThread.h"
 #include "engine/resources/AssetLibrary.h"
+#include "engine/resources/BackgroundLoad.h"
 #include "engine/resources/Sprite.h"
 #include "engine/resources/TextAsset.h"
 #include "engine/template/DesignFile.h"
 #include "engine/template/GeneratedTemplate.h"
 #include "engine/text/Font.h"
 #include "logging/Debug.h"
-
-#include <future>
 
 namespace engine {
 
@@ -33,7 +30,6 @@ base::Ref<Object> ReadDesign(std::string_view text, const std::string& path) {
     return design;
 }
 
-/// A load whose asset is made on the main thread.
 class Load final : public AnyLoadRequest {
 public:
     void End(base::Ref<engine::Object> found) {
@@ -42,11 +38,6 @@ public:
     }
 };
 }
-
-struct AssetStore::Content {
-    base::Bytes Bytes;
-    engine::Picture Picture;
-};
 
 void AssetStore::Add(std::string_view path, ReadFile read) {
     const auto [place, isNew] =
@@ -88,20 +79,10 @@ base::Ref<Object> AssetStore::Find(std::string_view path, const AssetClass& type
 
 base::Ref<AnyLoadRequest> AssetStore::FindAsync(std::string_view path, const AssetClass& type) {
     const auto request = base::Make<Load>();
-    Entry* const entry = FindOrGenerate(path);
-    const Form form = entry ? FormFor(*entry, type) : Form::Text;
-    const auto known = entry ? entry->Made[size_t(form)].Known.Lock() : nullptr;
-    if (!entry || known) {
-        MainThread::HandOver([request, known] { request->End(known); });
-        return request;
-    }
-    base::ThreadPool::Post([self = base::Ref(this), request, entry, form, read = entry->Read] {
-        std::packaged_task<Content()> task([&] { return ReadContent(read, form); });
-        task();
-        MainThread::HandOver([self, request, entry, form, content = task.get_future().share()] {
-            request->End(Obtain(*entry, form, [&] { return content.get(); }));
-        });
-    });
+    const auto load = base::Make<BackgroundLoad>(
+        [self = base::Ref(this), request, path = std::string(path), &type] { request->End(self->Find(path, type)); });
+    load->Add(*this, path, type);
+    load->Begin();
     return request;
 }
 

@@ -33,6 +33,7 @@ public:
     void ReleaseUnused();
 
 private:
+    friend class BackgroundLoad;
     /// What can be made of one file.
     enum class Form { Text, Texture, Sprite, Font, Design };
     struct Made {
