@@ -12,6 +12,7 @@
 #include "logging/AotLog.h"
 #include "platform/BXInfoHelperCombo.h"
 
+#include <malloc.h>
 #include <signal.h>
 
 namespace {
@@ -70,7 +71,8 @@ int main(int count, char** arguments) {
                      arguments[0]);
         return 2;
     }
-    signal(SIGPIPE, SIG_IGN); // a terminal or connection that has gone is an error like others
+    mallopt(M_TRIM_THRESHOLD, 256 << 20); // drawing by software asks for the same memory in each frame
+    signal(SIGPIPE, SIG_IGN);             // a terminal or connection that has gone is an error like others
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
         if (kind == base::UnhandledKind::Unobserved) return;

@@ -75,8 +75,9 @@ Matrix Camera::ProjectionMatrix() const {
                           : Matrix::Perspective(FieldOfView, Aspect(), NearPlane, FarPlane);
 }
 
-std::array<Plane, 6> Camera::Planes() const {
-    const Matrix all = ProjectionMatrix() * Matrix::From(View());
+std::array<Plane, 6> Camera::Planes() const { return PlanesOf(ProjectionMatrix() * Matrix::From(View())); }
+
+std::array<Plane, 6> PlanesOf(const Matrix& all) {
     std::array<Plane, 6> planes;
     for (int i = 0; i < 6; ++i) {
         const float side = i % 2 == 0 ? 1 : -1;

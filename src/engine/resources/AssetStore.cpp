@@ -2,8 +2,10 @@
 
 #include "base/Json.h"
 #include "base/Text.h"
+#include "engine/render/Material.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/resources/BackgroundLoad.h"
+#include "engine/resources/Model.h"
 #include "engine/resources/Sprite.h"
 #include "engine/resources/TextAsset.h"
 #include "engine/template/DesignFile.h"
@@ -91,6 +93,7 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
     if (type.Info == typeid(TextAsset)) return Form::Text;
     if (extension == ".json") return Form::Design;
     if (extension == ".ttf") return Form::Font;
+    if (extension == ".glb") return Form::Model;
     if (extension != ".png" && extension != ".jpg") return Form::Text;
     return type.Info == typeid(Texture) ? Form::Texture : Form::Sprite;
 }
@@ -98,6 +101,7 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
 AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
     const base::Bytes bytes = read ? read() : base::Bytes();
     if (form == Form::Texture || form == Form::Sprite) return {.Picture = Picture::FromFile(bytes)};
+    if (form == Form::Model) return {.Model = Model::Read(bytes)};
     return {.Bytes = bytes};
 }
 
@@ -129,6 +133,9 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Text: return named(base::Make<TextAsset>(content().Bytes));
     case Form::Texture: return named(base::Make<Texture>(content().Picture));
     case Form::Sprite: return named(base::Make<Sprite>(base::As<Texture>(Obtain(entry, Form::Texture, content))));
+    case Form::Model:
+        return content().Model.MakeTemplate(
+            [](const std::string& name) { return Resources::Load<Material>("materials/" + name); });
     case Form::Font: return named(base::Make<Font>(content().Bytes));
     case Form::Design:
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/resources/AssetStore.h"
+#include "engine/resources/Model.h"
 #include "engine/resources/Picture.h"
 
 #include <set>
@@ -10,6 +11,7 @@ namespace engine {
 struct AssetStore::Content {
     base::Bytes Bytes;
     engine::Picture Picture;
+    engine::Model Model;
 };
 
 /// Reads assets in the thread pool, with all that they name, and what that names in turn. Then they are made on the main
