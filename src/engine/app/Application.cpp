@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Errors.h"
+#include "engine/animation/Animations.h"
 #include "engine/app/EndSignals.h"
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
@@ -80,6 +81,7 @@ private:
         m_world.RunFrame();
         MainThreadWork::Run();
         m_world.StepRoutines(Pace::Frame);
+        m_animations.Step(Time::FrameTime());
         m_world.Start();
         m_world.RunLate();
         m_world.DestroyWaiting();
@@ -110,6 +112,7 @@ private:
     Drawing m_drawing;
     AssetLibrary m_assets;
     CanvasEvents m_canvasEvents;
+    Animations m_animations;
     World m_world;
     bool m_isPaused = false;
 };

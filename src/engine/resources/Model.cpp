@@ -1,6 +1,7 @@
 #include "engine/resources/Model.h"
 
 #include "base/Errors.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/MeshRenderer.h"
 
@@ -315,10 +316,14 @@ Model::MakeTemplate(const std::function<base::Ref<Material>(const std::string& n
         skinned.RootBone = skinned.Bones[0];
     }
 
-    if (std::ranges::count(Nodes, -1, &Node::Parent) == 1) return objects[0];
-    const auto root = base::Make<SceneObject>();
-    for (size_t i = 0; i < Nodes.size(); ++i)
+    const bool hasOneTop = std::ranges::count(Nodes, -1, &Node::Parent) == 1;
+    const auto root = hasOneTop ? objects[0] : base::Make<SceneObject>();
+    for (size_t i = 0; i < Nodes.size() && !hasOneTop; ++i)
         if (Nodes[i].Parent < 0) root->AddChild(objects[i]);
+    if (Clips.empty()) return root;
+    auto& player = root->Add<ClipPlayer>();
+    player.PlaysAutomatically = false;
+    for (const Clip& clip : Clips) player.Clips.Add(base::Make<engine::Clip>(*this, clip));
     return root;
 }
 
