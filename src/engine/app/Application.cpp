@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Errors.h"
+#include "engine/animation/Animations.h"
 #include "engine/app/EndSignals.h"
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
@@ -12,6 +13,7 @@
 #include "engine/render/Quality.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/routine/FrameClock.h"
+#include "engine/routine/Time.h"
 #include "engine/scene/World.h"
 
 namespace engine {
@@ -74,6 +76,7 @@ private:
         m_world.RunFrame();
         MainThreadWork::Run();
         m_world.StepRoutines(Pace::Frame);
+        m_animations.Advance(Time::FrameTime());
         m_world.Start();
         m_world.RunLate();
         m_world.DestroyWaiting();
@@ -102,6 +105,7 @@ private:
     FrameClock m_clock;
     Drawing m_drawing;
     AssetLibrary m_assets;
+    Animations m_animations;
     World m_world;
     bool m_isPaused = false;
 };
