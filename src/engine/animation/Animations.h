@@ -5,28 +5,28 @@
 
 namespace engine {
 
-class ClipPlayer;
-class StateMachine;
+struct IAnimated {
+    virtual ~IAnimated() = default;
+    /// Takes the pose of the frame, then raises events.
+    virtual void Advance(float seconds) = 0;
+};
 
-/// Everything that is animated. The application takes it through each frame: all poses first, then what clips call.
+/// All that is animated. The application takes it through each frame.
 class Animations {
 public:
-    Animations();
+    Animations() { BX::Core::SingletonManual<Animations>::SetInstance(this); }
     Animations(const Animations&) = delete;
-    ~Animations();
+    ~Animations() { BX::Core::SingletonManual<Animations>::SetInstance(nullptr); }
     static Animations& Current() { return *BX::Core::SingletonManual<Animations>::Instance(); }
 
-    void Step(float seconds);
-
-    void Add(ClipPlayer& player) { m_players.push_back(&player); }
-    void Remove(ClipPlayer& player) { std::ranges::replace(m_players, &player, nullptr); }
-    void Add(StateMachine& machine) { m_machines.push_back(&machine); }
-    void Remove(StateMachine& machine) { std::ranges::replace(m_machines, &machine, nullptr); }
+    template <std::derived_from<Component> T> void Add(T& animated) { m_animated.emplace_back(animated); }
+    template <std::derived_from<Component> T> void Remove(T& animated) {
+        std::erase(m_animated, Handle<IAnimated>(animated));
+    }
+    void Advance(float seconds);
 
 private:
-    // None for those that have gone since the last frame.
-    std::vector<ClipPlayer*> m_players;
-    std::vector<StateMachine*> m_machines;
+    std::vector<Handle<IAnimated>> m_animated;
 };
 
 }

@@ -4,41 +4,39 @@
 
 namespace engine {
 
-DESCRIBE(Curve::Key, Time, Value)
-DESCRIBE(Curve, Keys, Shape)
-DESCRIBE(Gradient::Key, At, Color)
+DESCRIBE(Curve::Key, Time, Value, SlopeBefore, SlopeBehind)
+DESCRIBE(Curve, Keys)
+DESCRIBE(Gradient::Key, Place, Color)
 DESCRIBE(Gradient, Keys)
 
-float Curve::Evaluate(float time) const {
+Curve Curve::Linear(float startTime, float startValue, float endTime, float endValue) {
+    Curve curve;
+    curve.Keys = {{.Time = startTime, .Value = startValue}, {.Time = endTime, .Value = endValue}};
+    return curve;
+}
+
+float Curve::At(float time) const {
     if (Keys.empty()) return 0;
     const auto next = std::ranges::upper_bound(Keys, time, {}, &Key::Time);
     if (next == Keys.begin()) return next->Value;
-    const Key& from = next[-1];
-    if (next == Keys.end() || Shape == CurveShape::Steps) return from.Value;
-    const float span = next->Time - from.Time, t = (time - from.Time) / span;
-    if (Shape == CurveShape::Linear) return std::lerp(from.Value, next->Value, t);
-    const size_t index = size_t(&from - Keys.data());
-    const float leave = SlopeAt(index) * span, arrive = SlopeAt(index + 1) * span;
+    if (next == Keys.end()) return Last().Value;
+    const Key &from = next[-1], &to = *next;
+    const float span = to.Time - from.Time, t = (time - from.Time) / span;
+    if (!from.SlopeBehind || !to.SlopeBefore) return from.Value + (to.Value - from.Value) * t;
     const float t2 = t * t, t3 = t2 * t;
-    return (2 * t3 - 3 * t2 + 1) * from.Value + (t3 - 2 * t2 + t) * leave + (3 * t2 - 2 * t3) * next->Value +
-           (t3 - t2) * arrive;
+    return (2 * t3 - 3 * t2 + 1) * from.Value + (t3 - 2 * t2 + t) * span * *from.SlopeBehind +
+           (3 * t2 - 2 * t3) * to.Value + (t3 - t2) * span * *to.SlopeBefore;
 }
 
-/// From the key before to the one behind. Flat at both ends.
-float Curve::SlopeAt(size_t key) const {
-    if (key == 0 || key + 1 == Keys.size()) return 0;
-    return (Keys[key + 1].Value - Keys[key - 1].Value) / (Keys[key + 1].Time - Keys[key - 1].Time);
-}
-
-Color Gradient::Evaluate(float at) const {
+Color Gradient::At(float place) const {
     if (Keys.empty()) return {};
-    const auto next = std::ranges::upper_bound(Keys, at, {}, &Key::At);
+    const auto next = std::ranges::upper_bound(Keys, place, {}, &Key::Place);
     if (next == Keys.begin()) return next->Color;
-    const Key& from = next[-1];
-    if (next == Keys.end()) return from.Color;
-    const float t = (at - from.At) / (next->At - from.At);
-    return {std::lerp(from.Color.Red, next->Color.Red, t), std::lerp(from.Color.Green, next->Color.Green, t),
-            std::lerp(from.Color.Blue, next->Color.Blue, t), std::lerp(from.Color.Opacity, next->Color.Opacity, t)};
+    if (next == Keys.end()) return next[-1].Color;
+    const Color &from = next[-1].Color, &to = next->Color;
+    const float t = (place - next[-1].Place) / (next->Place - next[-1].Place);
+    const auto part = [&](float Color::*one) { return from.*one + (to.*one - from.*one) * t; };
+    return {part(&Color::Red), part(&Color::Green), part(&Color::Blue), part(&Color::Opacity)};
 }
 
 }

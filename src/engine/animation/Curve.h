@@ -1,54 +1,43 @@
 #pragma once
 
-#include "base/Enum.h"
 #include "core/collections/BXList.h"
 #include "engine/scene/Color.h"
 
+#include <optional>
+
 namespace engine {
 
-/// What a curve does between its keys.
-ENUM(CurveShape, int32_t, Linear, Smooth, Steps)
-
-/// A value over time. In design files: { "Keys": [[0, 1], [0.5, 3]] }.
-class Curve {
-public:
+/// A number that changes with time. In design files: { "Keys": [{ "Time": 0, "Value": 1 }, { "Time": 2, "Value": 5 }]
+/// }.
+struct Curve {
+    /// Lines between keys are straight, unless the keys at both ends have a slope on that side.
     struct Key {
-        float Time = 0;
-        float Value = 0;
+        float Time = 0, Value = 0;
+        std::optional<float> SlopeBefore, SlopeBehind;
         RECORD(Key)
     };
-
-    Curve() = default;
-    explicit Curve(BXList<Key> keys, CurveShape shape = CurveShape::Linear) : Keys(std::move(keys)), Shape(shape) {}
-    /// Two keys, and a straight line between them.
-    static Curve Linear(float startTime, float startValue, float endTime, float endValue) {
-        return Curve({{startTime, startValue}, {endTime, endValue}});
-    }
-
     BXList<Key> Keys; // in the order of their times
-    CurveShape Shape = CurveShape::Linear;
 
-    /// Before the first key it has that one's value, behind the last key the last one's. 0 without keys.
-    float Evaluate(float time) const;
-    float Duration() const { return Keys.empty() ? 0 : Keys.Last().Time; }
+    static Curve Linear(float startTime, float startValue, float endTime, float endValue);
+    /// Before the first key and behind the last it stays as there; 0 without keys.
+    float At(float time) const;
+    /// Throws ArgumentOutOfRangeException without keys.
+    const Key& First() const { return Keys[0]; }
+    const Key& Last() const { return Keys[Keys.size() - 1]; }
     RECORD(Curve)
-
-private:
-    float SlopeAt(size_t key) const;
 };
 
-/// A colour for each place from 0 to 1. In design files: { "Keys": [[0, [1, 0, 0]], [1, [0, 1, 0]]] }.
-class Gradient {
-public:
+/// A colour that changes from place to place, from 0 to 1.
+struct Gradient {
     struct Key {
-        float At = 0;
+        float Place = 0;
         engine::Color Color;
         RECORD(Key)
     };
-    BXList<Key> Keys; // in their order
+    BXList<Key> Keys; // in the order of their places
 
     /// White without keys.
-    Color Evaluate(float at) const;
+    Color At(float place) const;
     RECORD(Gradient)
 };
 

@@ -1,7 +1,6 @@
 #include "engine/animation/StateMachine.h"
 
 #include "base/Describe.h"
-#include "engine/animation/Animations.h"
 
 namespace engine {
 
@@ -12,7 +11,7 @@ DESCRIBE(StateMachineDesign::Layer, States, Transitions)
 DESCRIBE(StateMachineDesign, Base<Asset>, Layers)
 DESCRIBE(StateMachine, Base<Component>, Design, Speed)
 
-static float LengthOf(const StateMachineDesign::State& state) { return state.Clip ? state.Clip->Length() : 0; }
+static float LengthOf(const StateMachineDesign::State& state) { return state.Clip ? state.Clip->Length : 0; }
 
 int32_t StateMachine::HashOf(std::string_view state) {
     uint32_t hash = 2166136261;
@@ -26,6 +25,7 @@ void StateMachine::OnEngineDisabled() { Animations::Current().Remove(*this); }
 void StateMachine::Prepare() {
     if (m_prepared == Design) return;
     m_prepared = Design;
+    m_places.clear();
     m_layers.assign(Design ? size_t(Design->Layers.Count()) : 0, {});
 }
 
@@ -68,7 +68,7 @@ float StateMachine::NormalizedTime(int32_t layer) const {
 void StateMachine::Advance(float seconds) {
     Prepare();
     if (!Design) return;
-    if (!m_mixer) m_mixer.emplace(GetObject());
+    m_pose.Begin();
     for (size_t i = 0; i < m_layers.size(); ++i) {
         const StateMachineDesign::Layer& design = Design->Layers[i];
         Layer& layer = m_layers[i];
@@ -84,7 +84,8 @@ void StateMachine::Advance(float seconds) {
         m_changes.push_back({&EventUpdated, layer.Now.State->Name});
         Mix(layer);
     }
-    m_mixer->Apply();
+    m_pose.Apply();
+    for (const Change& change : std::exchange(m_changes, {})) change.Event->SafeInvoke(change.State);
 }
 
 void StateMachine::TakeTransitions(const StateMachineDesign::Layer& design, Layer& layer) {
@@ -126,17 +127,15 @@ void StateMachine::Mix(const Layer& layer) {
     const float weightBefore = layer.FadeSeconds > 0 ? layer.FadeLeft / layer.FadeSeconds : 0;
     const auto add = [&](const Playing& playing, float weight) {
         if (!playing.State || !playing.State->Clip || weight <= 0) return;
-        const Clip& clip = *playing.State->Clip;
-        const float length = clip.Length();
-        const bool isLoop = clip.Wrap == WrapMode::Loop && length > 0;
-        m_mixer->Add(clip, isLoop ? std::fmod(playing.Time, length) : std::min(playing.Time, length), weight);
+        const AnimationClip& clip = *playing.State->Clip;
+        const auto [places, isNew] = m_places.try_emplace(&clip);
+        if (isNew) places->second = m_pose.Bind(GetObject(), clip);
+        const bool isLoop = clip.Wrap == WrapMode::Loop && clip.Length > 0;
+        const float time = isLoop ? std::fmod(playing.Time, clip.Length) : std::min(playing.Time, clip.Length);
+        m_pose.Add(clip, places->second, time, weight);
     };
     add(layer.Before, weightBefore);
     add(layer.Now, 1 - weightBefore);
-}
-
-void StateMachine::RaiseEvents() {
-    for (const Change& change : std::exchange(m_changes, {})) change.Event->SafeInvoke(change.State);
 }
 
 }

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "core/events/Event.h"
-#include "engine/animation/PoseMixer.h"
+#include "engine/animation/Animations.h"
+#include "engine/animation/Pose.h"
 #include "engine/animation/StateMachineDesign.h"
 #include "engine/scene/Component.h"
 
@@ -11,7 +12,7 @@ namespace engine {
 
 /// Plays the clips of the state that it is in, and goes from state to state as its design says. What code asks for is
 /// so after the animation step of the frame.
-class StateMachine : public Component {
+class StateMachine : public Component, public IAnimated {
 public:
     base::Ref<StateMachineDesign> Design;
     float Speed = 1;
@@ -37,10 +38,7 @@ public:
     /// With the name of the state.
     ActionNative<const std::string&> EventEntered, EventUpdated, EventLeft;
 
-    // ---- For the frame
-
-    void Advance(float seconds);
-    void RaiseEvents();
+    void Advance(float seconds) override;
     RECORD(StateMachine)
 
 private:
@@ -74,7 +72,8 @@ private:
 
     std::vector<Layer> m_layers;
     std::map<std::string, Parameter> m_parameters;
-    std::optional<PoseMixer> m_mixer;
+    Pose m_pose;
+    std::map<const AnimationClip*, Pose::Places> m_places;
     std::vector<Change> m_changes; // of this frame
     base::Ref<StateMachineDesign> m_prepared;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/animation/Clip.h"
+#include "engine/animation/AnimationClip.h"
 
 namespace engine {
 
@@ -16,7 +16,7 @@ class StateMachineDesign : public Asset {
 public:
     struct State {
         std::string Name;
-        base::Ref<engine::Clip> Clip; // none: it moves nothing, and lasts for ever
+        base::Ref<AnimationClip> Clip; // none: it moves nothing, and lasts for ever
         float Speed = 1;
         RECORD(State)
     };

@@ -81,7 +81,7 @@ private:
         m_world.RunFrame();
         MainThreadWork::Run();
         m_world.StepRoutines(Pace::Frame);
-        m_animations.Step(Time::FrameTime());
+        m_animations.Advance(Time::FrameTime());
         m_world.Start();
         m_world.RunLate();
         m_world.DestroyWaiting();

@@ -1,7 +1,7 @@
 #include "engine/resources/Model.h"
 
 #include "base/Errors.h"
-#include "engine/animation/ClipPlayer.h"
+#include "engine/animation/Animation.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/MeshRenderer.h"
 
@@ -316,14 +316,16 @@ Model::MakeTemplate(const std::function<base::Ref<Material>(const std::string& n
         skinned.RootBone = skinned.Bones[0];
     }
 
-    const bool hasOneTop = std::ranges::count(Nodes, -1, &Node::Parent) == 1;
-    const auto root = hasOneTop ? objects[0] : base::Make<SceneObject>();
-    for (size_t i = 0; i < Nodes.size() && !hasOneTop; ++i)
-        if (Nodes[i].Parent < 0) root->AddChild(objects[i]);
-    if (Clips.empty()) return root;
-    auto& player = root->Add<ClipPlayer>();
-    player.PlaysAutomatically = false;
-    for (const Clip& clip : Clips) player.Clips.Add(base::Make<engine::Clip>(*this, clip));
+    base::Ref<SceneObject> root = objects.empty() ? nullptr : objects[0];
+    if (std::ranges::count(Nodes, -1, &Node::Parent) != 1) {
+        root = base::Make<SceneObject>();
+        for (size_t i = 0; i < Nodes.size(); ++i)
+            if (Nodes[i].Parent < 0) root->AddChild(objects[i]);
+    }
+    if (!Clips.empty()) {
+        auto& animation = root->Add<Animation>();
+        for (const Clip& clip : Clips) animation.Clips.Add(base::Make<AnimationClip>(*this, clip));
+    }
     return root;
 }
 
