@@ -10,6 +10,7 @@
 #include "engine/device/Log.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/physics/PhysicsWorld.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Quality.h"
 #include "engine/resources/AssetLibrary.h"
@@ -101,6 +102,7 @@ private:
 
     void RunFixedStep() {
         m_world.RunFixed();
+        m_physics.Step();
         m_world.StepRoutines(Pace::FixedStep);
     }
 
@@ -113,6 +115,7 @@ private:
     AssetLibrary m_assets;
     CanvasEvents m_canvasEvents;
     Animations m_animations;
+    PhysicsWorld m_physics;
     World m_world;
     bool m_isPaused = false;
 };

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-DESCRIBE(Project, Layers, Tags, SortingLayers, GeneratedTemplates)
+DESCRIBE(Project, Layers, Tags, SortingLayers, GeneratedTemplates, Collisions)
 
 static Project ReadProject() {
     const std::filesystem::path file = Folders::Content / "project.json";

@@ -93,7 +93,20 @@ bool Transform::IsBelow(const SceneObject& other) const noexcept {
 void Transform::MarkMoved() noexcept {
     m_hasMoved = true;
     if (!std::exchange(m_isWorldKnown, false)) return;
+    if (m_watchers > 0) MovedObjects().push_back(&Self());
     for (const auto& child : m_children) child->MarkMoved();
+}
+
+std::vector<SceneObject*>& Transform::MovedObjects() {
+    static auto& moved = *new std::vector<SceneObject*>;
+    return moved;
+}
+void Transform::Watch() {
+    ++m_watchers;
+    ToWorld(); // once it is known, the next change is noticed
+}
+void Transform::Unwatch() {
+    if (--m_watchers == 0) std::erase(MovedObjects(), &Self());
 }
 
 const Affine& Transform::ToWorld() const {

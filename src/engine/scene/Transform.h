@@ -106,6 +106,12 @@ public:
         ToWorld(); // once it is known, the next change is noticed
         m_hasMoved = false;
     }
+
+    /// For whoever keeps a copy of places, such as physics: the watched objects that have moved since they were last
+    /// asked for their place. The asker empties the list.
+    static std::vector<SceneObject*>& MovedObjects();
+    void Watch();
+    void Unwatch();
     RECORD(Transform)
 
 protected:
@@ -136,6 +142,7 @@ private:
     uint32_t m_contentVersion = 0;
     mutable bool m_isWorldKnown = false; // false for an object means false for all below it
     bool m_hasMoved = true;
+    uint8_t m_watchers = 0;
 };
 
 }
