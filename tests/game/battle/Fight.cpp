@@ -22,8 +22,10 @@ Fight::Fight() {
     Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
 
     std::map<std::string, std::string> balance;
-    for (const char* file : {"battle_settings", "general_settings", "characters", "abilities"})
+    for (const char* file : {"battle_settings", "general_settings"})
         balance[file] = base::ReadTextFile("content/balance/" + std::string(file) + ".json");
+    balance["characters"] = R"([{"CharacterType":"Swordsman","RightWeaponType":"Sword","LeftWeaponType":"Shield",
+                                 "Ability1":"None","Ability2":"None","Fatality":"None"}])";
     const BalanceManager& rules = m_balance.Load(balance);
     m_session = base::Make<FieldSession>(base::Make<ZR_Core::BattleSessionSettings>(
         rules.BattleSettings[ArenaType::Breendalen], BattleMode::RealtimeMultiplayer, std::nullopt));
@@ -34,6 +36,8 @@ Fight::Fight() {
     battle.ThrowingManager->Init(battle);
     battle.LockManager->Init();
     battle.CharacterEffectManager->Init();
+    battle.CharacterManager->EventNeedDeregister +=
+        [this](CharacterHuman& human, bool forced) { m_session->DeregisterCharacter(human, forced); };
     battle.CharacterManager->EventObjectRegistered += [this](CharacterHuman& human) { human.SetListener(*m_session); };
 }
 
@@ -49,7 +53,7 @@ Fight::~Fight() {
 }
 
 CharacterHuman& Fight::Add(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction, float damage) {
-    const int32_t account = m_session->SessionInfoPlayers.Count() + 1;
+    const int32_t account = 10000 + m_session->SessionInfoPlayers.Count(); // below are bots
     const uint32_t uid = Battle().TargetController->ReserveTargetUID();
     const auto player = base::Make<SessionInfoPlayer>(false, account, team, 1);
     player->ConnectionID = account;

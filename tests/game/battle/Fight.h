@@ -12,8 +12,6 @@
 #include "game/characters/FighterFiles.h"
 #include "game/effects/CharacterEffectManager.h"
 
-#include <gtest/gtest.h>
-
 /// A local battle applies at once what its characters propose.
 class FieldSession : public BattleSessionBase, public ICharacterHumanListener {
 public:
@@ -100,7 +98,7 @@ public:
     base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override {
         return &m_session->BattleSettings();
     }
-    void SaveClientCrashLog(const std::string& log) override { ADD_FAILURE() << log; }
+    void SaveClientCrashLog(const std::string& log) override { throw base::Exception(log); }
 
 private:
     ZR_Core::Managers::TestBalance m_balance;
