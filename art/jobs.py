@@ -93,6 +93,8 @@ def _run_all(waiting, folder, before, after):
                 failed.append("\n".join([f"{job.name}: {type(error).__name__}: {error}", *place]))
                 continue
             files, seconds = done.result()
+            if again := {path for entry in after.values() for path in entry["files"]} & set(files):
+                failed.append(f"{job.name} makes what another job makes: {sorted(again)[:3]}")
             after[job.name] = dict(mark=mark, files=files, seconds=round(seconds, 1))
     if failed:
         raise SystemExit("These couldn't be made:\n" + "\n".join(failed))

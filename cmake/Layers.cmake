@@ -24,7 +24,8 @@ layer(foundation FOLDERS base core async logging
     PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc libzip libidn2)
 layer(net FOLDERS net USES foundation PACKAGES libenet)
 target_link_libraries(net PUBLIC wslay) # it has no file for pkg-config
-layer(engine FOLDERS engine USES foundation PACKAGES sdl2 libpng libturbojpeg)
+layer(engine FOLDERS engine USES foundation
+    PACKAGES sdl2 libpng libturbojpeg epoxy freetype2 harfbuzz libunibreak)
 set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
     COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
 layer(game FOLDERS game USES net)

@@ -2,7 +2,7 @@
 no seams, free combination, and parts can be cut off at once."""
 import numpy as np
 
-from figures.skeleton import ARM, JOINTS, SIDES, Build, X, Y, Z, grip_axes
+from figures.skeleton import ARM, GRIP, JOINTS, SIDES, Build, X, Y, Z, grip_axes
 from kit.colours import mix
 from kit.mesh import join, rotation, unit
 from kit.shapes import loft, path_rings, ring, shell, smooth_step, tuft
@@ -33,7 +33,7 @@ class Body:
         self.girth = build.bulk
         self.lift = self.joints["Hips"][1] - .90  # of everything above the hips
         self.parts = {part: [] for part in PARTS}
-        self.wounds = {part: [] for part in PARTS}
+        self.padding = 0.  # metres of armour under a cloak
         self._torso = np.array(TORSO)
 
     def mesh(self, *parts):
@@ -104,6 +104,12 @@ class Body:
     @staticmethod
     def _look(look):
         return {"smooth": 38, "vary": .016, **look}
+
+    def hold(self, side, thing):
+        """For good: it moves with the hand."""
+        place = self.joints[side + "Hand"] + ARM[side] * GRIP
+        bones = np.broadcast_to(self._shares(side + "Hand", [place])[0], (len(thing), 3, len(JOINTS)))
+        self.parts[side.lower() + "arm"].append(thing.transform(grip_axes(side), place).but(bones=bones))
 
     # ---- Torso
 

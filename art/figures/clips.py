@@ -7,6 +7,7 @@ import numpy as np
 
 from figures.dress import poser_for, weapons_of
 from figures.follow import follow
+from figures.motion import keyed, stance
 from figures.motions import Repertoire, as_left_handed
 from figures.posing import local_turns
 from figures.skeleton import JOINTS, PARENTS
@@ -101,6 +102,18 @@ def make(folder, fighter, joints, hold, clips, row):
         path = folder / f"streaming/assetBundles/Android/animation/imported/in-game/main_characters/{fighter}/{name}.glb"
         save(path, name, times, frames, joints)
         paths.append(path)
+    return paths
+
+
+def make_village(folder, fighter, joints, row, doings):
+    """What people do in the village: seconds, whether it goes round, how it begins, keys."""
+    joints = {name: np.array(place) for name, place in joints.items()}
+    poser, paths = poser_for(row, joints, "shield", {}), []
+    poser.hold = "dual"  # nobody there holds a shield before him
+    for name, (length, is_loop, start, keys) in doings.items():
+        times, frames = baked(poser, keyed(stance(**start), keys, length, is_loop))
+        paths.append(folder / f"resources/animation/village/characters/{fighter}/{name}.glb")
+        save(paths[-1], name, times, frames, joints)
     return paths
 
 

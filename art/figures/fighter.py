@@ -30,7 +30,20 @@ def _skeleton(model, joints):
 
 def make(folder, name, row):
     chance.seed(name)
+    return [_save_figure(folder / f"resources/models/characters/{name}.glb", dressed(row), dressed(row, CROWD_DETAIL))]
+
+
+def make_villager(folder, name, row):
+    """What he works with belongs to him."""
+    chance.seed(name)
     figure, simple = dressed(row), dressed(row, CROWD_DETAIL)
+    for side, tool in weapons_of(row).items():
+        for body in (figure, simple):
+            body.hold(side, tool)
+    return [_save_figure(folder / f"resources/models/village/{name}.glb", figure, simple)]
+
+
+def _save_figure(path, figure, simple):
     model = Model()
     nodes, root, skin = _skeleton(model, figure.joints)
     for _, side in SIDES:
@@ -40,9 +53,8 @@ def make(folder, name, row):
     body, crowd = figure.mesh(), simple.mesh()
     model.node("mesh_solid", root, body, sky=figure_sky(body), skin=skin)
     model.node("mesh_solid_lod_01", root, crowd, sky=figure_sky(crowd, body), skin=skin)
-    path = folder / f"resources/models/characters/{name}.glb"
     model.save(path)
-    return [path]
+    return path
 
 
 def make_parts(folder, name, row):

@@ -126,7 +126,30 @@ def torch():
                 flame(.34, .10).move(y=.40))
 
 
-MAKERS = dict(sword=sword, axe=axe, spear=spear, shield=shield, staff=staff, pitchfork=pitchfork, torch=torch, javelin=javelin)
+# ---- What people in the village hold
+
+def hammer():
+    return join(shaft(-.16, .34, .018), block((0, .36, 0), (.09, .09, .17), IRON, surface=METAL),
+                block((0, .36, .09), (.10, .10, .03), STEEL, surface=METAL))
+
+
+def mug():
+    return join(loft([ring(8, radius, radius, (0, y, .05)) for y, radius in ((-.08, .055), (-.07, .062), (.07, .066), (.08, .056),
+                                                                             (.05, .05))], WOOD, smooth=30),
+                tube([(0, .05, 0), (0, .05, -.05), (0, -.05, -.05), (0, -.05, 0)], [.012] * 4, 5, WOOD, (1, 0, 0)),
+                loft([ring(8, radius, radius, (0, y, .05)) for y, radius in ((.06, .05), (.10, .045), (.11, .01))], "FFF6E0"))
+
+
+def lyre():
+    """Leans on the arm."""
+    frame = [tube([(side * .05, -.12, .05), (side * .11, .10, .05), (side * .09, .30, .05)], [.030, .022, .018], 6, WOOD)
+             for side in (-1, 1)]
+    strings = [tube([(x, -.08, .07), (x * 1.2, .31, .07)], [.004] * 2, 4, BONE) for x in (-.05, -.025, 0, .025, .05)]
+    return join(frame, strings, block((0, -.14, .05), (.20, .14, .07), WOOD), tube([(-.13, .31, .05), (.13, .31, .05)], [.018] * 2, 6, GOLD, Y))
+
+
+MAKERS = dict(sword=sword, axe=axe, spear=spear, shield=shield, staff=staff, pitchfork=pitchfork, torch=torch, javelin=javelin,
+              hammer=hammer, mug=mug, lyre=lyre)
 
 
 def make_weapon(kind, **options):

@@ -9,6 +9,11 @@ from kit.mesh import rotation, unit
 from kit.shapes import smooth_step
 
 
+def _other_side(face, behind):
+    """Of a cloth with two layers, split along the same diagonal: bent ones would cut through each other."""
+    return tuple(behind + i for i in (face[0], *reversed(face[1:])))
+
+
 class Figure(Head):
     """A whole fighter, dressed piece by piece."""
 
@@ -53,6 +58,7 @@ class Figure(Head):
 
     def strap(self, paint=LEATHER, over=1, width=.020, buckle=None):
         """Over one shoulder, 1 for the left, and round the other hip."""
+        self.padding = max(self.padding, .018)
         path = [self.on_torso(1.19 + .165 * np.sin(angle) * over, angle, .010) for angle in np.linspace(0, 2 * np.pi, 21)]
         self.tube("body", path, [.010] * 21, paint, lambda point: self.spine_at(point[1]), 4, Y, width / .010,
                   caps=(False, False), smooth=20)
@@ -67,6 +73,7 @@ class Figure(Head):
         self.block("body", self.on_torso(1.325, 0, .004), (.05, .10, .014), paint, "Spine1", rotation("x", -22), taper=1.4)
 
     def breastplate(self, paint, trim, metal=.75, bust=0.):
+        self.padding = .024 * self.girth
         shoulders = self.build.shoulders
         rows = ((1.04, .172, .135, .146), (1.08, .182, .143, .155), (1.16, .198, .150, .168 + bust * .6),
                 (1.25, .230 * shoulders, .158, .176 + bust), (1.325, .208 * shoulders, .142, .150 + bust * .3),
@@ -117,7 +124,7 @@ class Figure(Head):
                 y = top + (bottom - top) * down - .035 * across ** 2 * (1 - down)
                 if is_ragged and row == rows - 1:
                     y += .05 * (column % 2)
-                front[row, column] = (across * wide, y, -.118 * self.girth - .085 * down + fold + .05 * across ** 2 * (1 - down) -
+                front[row, column] = (across * wide, y, -.118 * self.girth - self.padding - .085 * down + fold + .05 * across ** 2 * (1 - down) -
                                       .13 * (1 - down * .55) * (1 - across ** 2) * .42)
         points = np.concatenate([front.reshape(-1, 3), front.reshape(-1, 3) - Z * .016])
         behind, faces, paints = rows * columns, [], []
@@ -125,7 +132,7 @@ class Figure(Head):
             for column in range(columns - 1):
                 corner = row * columns + column
                 face = (corner, corner + columns, corner + columns + 1, corner + 1)
-                faces += [face, tuple(behind + i for i in reversed(face))]
+                faces += [face, _other_side(face, behind)]
                 paints += [(.55, .55, .55, 1.), hem if hem and row == rows - 2 else "team"]
         edge = [*range(0, behind, columns), *range(behind - columns + 1, behind),
                 *range(behind - columns - 1, 0, -columns), *range(columns - 2, 0, -1)]
@@ -144,10 +151,10 @@ class Figure(Head):
                    smooth_step(third + .12, third - .12, y))
         return {"Spine1": 1 - a, "Cloak1": a * (1 - b), "Cloak2": a * b * (1 - c), "Cloak3": a * b * c}
 
-    def panels(self, low=.60, width=.085, trim="F0DFB4", flare=1.):
-        """Cloths in the team's colour that hang from the belt, before and behind."""
+    def panels(self, low=.60, width=.085, trim="F0DFB4", flare=1., has_back=True):
+        """Cloths in the team's colour that hang from the belt, before and, where no long cloak hangs, behind."""
         heights = [1., .90, .78, low + .045, low + .02, low - .01]
-        for way in (1, -1):
+        for way in (1, -1) if has_back else (1,):
             layers = []
             for off in ((.004, .022) if way > 0 else (.036, .054)):
                 for i, y in enumerate(heights):
@@ -163,7 +170,7 @@ class Figure(Head):
                 for column in range(2):
                     corner = row * 3 + column
                     face = (corner, corner + 1, corner + 4, corner + 3)
-                    faces += [tuple(behind + i for i in reversed(face)), face]
+                    faces += [_other_side(face, behind), face]
                     paints += [trim if row == 3 else "team", DARK]
             edge = [0, 3, 6, 9, 12, 15, 16, 17, 14, 11, 8, 5, 2, 1]
             for here, following in zip(edge, edge[1:] + edge[:1]):

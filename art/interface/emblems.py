@@ -77,10 +77,6 @@ EFFECTS = (
 )
 BUILDINGS = dict(GreatHall="crown", Smithy="anvil", Arsenal="crossed", Shrine="rune", Drakkar="drakkar", Knorr="sack",
                  Shipyard="logs", Ting="people", Videzevud="totem", ClanHall="shield", Undefined="question")
-WEARABLES = dict(LightSword="sword", StandardSword="sword", Broadsword="sword", HeavySword="sword", Spear="spear",
-                 SmallShield="shield", LargeShield="shield", BigShield="shield", StandardAxe="axe", DoubleSharpAxe="axe",
-                 HeavyAxe="axe", LightAxe="axe", Staff="staff", Chest="armour", HeavyChest="armour", Helmet="helmet",
-                 Hood="helmet", Undefined="question")
 HEADS = dict(Default="drakkar", Health="heart", Damage="axe", Valor="star", Perceptive="eye", Speed="wing",
              Protection="shield", Might="fist", Concentration="flame")
 CARDS = dict(none="question", silver="silver", some_equipment="armour", rethrow_dice="star", fast_expirience="flame",
@@ -143,17 +139,15 @@ def _glyphs(glyphs):
             yield f"village/glyph_icons/glyph_icon_{number}", rune_stone(*_effect(name))
 
 
-def _village():
+def _village(drawn):
+    """`drawn`: buildings that have a picture of their model, as name and level."""
     for name in values_of("VillageBuildingType"):
         for level in range(0, 11):
-            yield (f"village/building_upgrade_images/{underscored(name)}_image_gen_{level:02}",
-                   tile(BUILDINGS[name], "green") + pips(level))
+            if (underscored(name), level) not in drawn:
+                yield (f"village/building_upgrade_images/{underscored(name)}_image_gen_{level:02}",
+                       tile(BUILDINGS[name], "green") + pips(level))
     for rank in range(0, 21):
         yield f"village/rank_icons/icon_rank_{rank:02}", banner("helmet", "#7440A4", "#4E2A74") + pips(rank // 4 + 1)
-    for name in values_of("ResourceItemType"):
-        for look in range(0, 13):
-            yield (f"village/equipment_icons/{underscored(name)}_{look:02}",
-                   tile(WEARABLES[name], ("grey", "green", "blue", "violet", "gold")[min(look // 3, 4)]))
     for name in values_of("DrakkarHeadType"):
         yield f"village/drakkar_heads_icons/drakkar_head_icon_{name}", tile(HEADS[name], "blue")
     for level in range(1, 11):

@@ -2,17 +2,21 @@
 from pathlib import Path
 
 import numpy as np
+from PIL import Image, ImageFilter
 
 from figures.clips import baked, motion_of
 from figures.dress import Model
-from interface.svg import save
+from interface.icons import icon
+from interface.svg import draw_all, save
+from interface.title import shade
 from kit.mesh import join
-from pictures.moods import DAY
+from pictures.moods import DAY, DUSK, NIGHT, WINTER
 from places.arena import Arena
 from places.scenery import Scenery
 
 MAP_SIDE = 100.  # metres that the map shows
 MAP_MIDDLE = (0, 8)
+BATTLE_VIEW = (1.2, 3.7, -14.4), (11.5, 1.3, -10.8)
 
 
 def fighter_in(scene, y, x, z, turn, team, name, row, hold, clip, timing, share):
@@ -24,23 +28,40 @@ def fighter_in(scene, y, x, z, turn, team, name, row, hold, clip, timing, share)
     scene.add(mesh.put(x, y, z, turn), team, sky, is_figure=True)
 
 
-def make(folder, points, fighters):
+# Until an arena has a list of points of its own, the first one stands in for it, at another time of the day.
+TIMES = dict(lindisfarne=DUSK, trollheim=WINTER, nemeton=NIGHT, paris=DAY)
+
+
+def make(folder, points, fighters, stands_in_for=()):
     arena = Arena(Path(points))
     name = Path(points).stem
     scenery = Scenery(arena, dict(houses=join(arena.houses(), arena.gates()),
                                   **{team: join(arena.ships(team)) for team in arena.flags}))
     paths = [scenery.save(folder / f"resources/models/arenas/{name}.glb")]
-    scene = scenery.scene()
-    pictures = folder / "resources/gui"
+    scene, pictures = scenery.scene(), folder / "resources/gui"
     overhead = scene.shoot((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
                            DAY | dict(fog_density=0, fog_height=0, sun_direction=(-.5, .8, -.4)), (1024, 1024),
                            2 * np.degrees(np.arctan(MAP_SIDE / 2 / 420)), near=50)
-    paths += [save(overhead, pictures / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),
-              save(overhead, pictures / f"loading_screen_battle/loading_screen_map_{name}.png", 200)]
-    preview = scene.shoot((30, 24, -62), (-2, 0, 4), DAY, (640, 360), 42, shadow_range=75)
-    paths.append(save(preview, pictures / f"village/arena_previews/{name}_screen.png", 200))
+    paths.append(save(overhead, pictures / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10))
+    for shown in (name, *stands_in_for):
+        preview = scene.shoot((30, 24, -62), (-2, 0, 4), TIMES.get(shown, DAY), (640, 360), 42, shadow_range=75)
+        paths += [save(overhead.resize((640, 640)), pictures / f"loading_screen_battle/loading_screen_map_{shown}.png", 200),
+                  save(preview, pictures / f"village/arena_previews/{shown}_screen.png", 200)]
+    if stands_in_for:
+        paths.append(save(_unknown(preview), pictures / "village/arena_previews/random_screen.png", 200))
+
     for fighter in fighters:
         fighter_in(scene, arena.land.y(fighter["x"], fighter["z"]), **fighter)
-    battle = scene.shoot((-4.4, 6.3, -13.7), (9.6, 1., -11.9), DAY, (1920, 1080), 46.5, shadow_range=45)
-    paths.append(save(battle, pictures / f"loading_screen_battle/loading_screen_background_{name}.jpg"))
+    for shown in (name, *stands_in_for):
+        battle = scene.shoot(*BATTLE_VIEW, TIMES.get(shown, DAY), (1920, 1080), 50, shadow_range=45)
+        paths.append(save(battle, pictures / f"loading_screen_battle/loading_screen_background_{shown}.jpg"))
+    if stands_in_for:
+        first_battle = scene.shoot((13.5, 2.6, -18.5), (10.5, 1.7, -9), DUSK, (1920, 1080), 50, shadow_range=45)
+        paths.append(save(first_battle, pictures / "battle_loading_screen_2048x2048.jpg"))
     return paths
+
+
+def _unknown(picture):
+    """Any arena."""
+    sign, = draw_all([(shade(640, 360) + icon("question", 320, 180, 190, 6), 640, 360)])
+    return Image.alpha_composite(picture.filter(ImageFilter.GaussianBlur(5)).convert("RGBA"), sign)

@@ -26,4 +26,5 @@ INDOORS = NIGHT | dict(sun_direction=(.35, .8, .55), sun=_light("BFD4FF", .55), 
                        light_below=_light("8A6A5A", .4), fog_density=0., fog_height=0., exposure=1.3, fire=1.15,
                        sky_top=_light("0E1620"), sky_horizon=_light("0E1620"), glow=_light("000000"), night=0.)
 # For single things on clear ground.
-STUDIO = DAY | dict(sun_direction=(-.5, .7, .7), light_above=DAY["light_above"] * 1.15, fog_density=0., fog_height=0.)
+STUDIO = DAY | dict(sun_direction=(-.5, .7, .7), light_above=DAY["light_above"] * 1.15, fog_density=0., fog_height=0.,
+                   exposure=.74)

@@ -103,8 +103,8 @@ class Scene:
     def _buffer(self):
         return graphics().buffer(self._rows().tobytes())
 
-    def shoot(self, eye, target, mood, size=(1280, 720), angle=45., sharpness=2, shadow_range=70., time=1., near=.3,
-              outline=0):
+    def shoot(self, eye, target, mood, size=(1280, 720), angle=45., sharpness=2, shadow_range=70., shadow_size=4096, time=1.,
+              near=.3, outline=0):
         """`sharpness`: drawn pixels for each one. With an `outline`, the background is clear and an ink line that many
         pixels wide runs round the things."""
         context, triangles = graphics(), self._buffer
@@ -119,7 +119,7 @@ class Scene:
         def keep(thing):
             made.append(thing)
             return thing
-        depth = keep(context.depth_texture((4096, 4096)))
+        depth = keep(context.depth_texture((shadow_size, shadow_size)))
         depth.compare_func, depth.repeat_x, depth.repeat_y = "<=", False, False
         shadow_frame = keep(context.framebuffer(depth_attachment=depth))
         shadow_frame.use()
@@ -139,7 +139,7 @@ class Scene:
         nearest = sorted(self._fires, key=lambda fire: np.linalg.norm(np.subtract(fire[0][:3], target)))
         for i, (place, colour) in enumerate(nearest[:8]):
             places[i], colours[i] = place, colour * mood["fire"]
-        world = dict(mood, view=view, view_back=np.linalg.inv(view), sun_view=sun_view, eye=eye, time=time, texel=1 / 4096,
+        world = dict(mood, view=view, view_back=np.linalg.inv(view), sun_view=sun_view, eye=eye, time=time, texel=1 / shadow_size,
                      sun_direction=sun_direction, fire_places=places, fire_colours=colours)
 
         def ready(vertex, fragment):
@@ -218,5 +218,5 @@ def portrait(scene, points, mood, size=(256, 256), turn=30., rise=24., outline=3
     half = (high - low)[:2] / 2 * margin
     reach = max(half[1], half[0] / (size[0] / size[1]))
     distance = reach / np.tan(np.radians(6)) + (high - low)[2] / 2
-    return scene.shoot(target + direction * distance, target, mood, size, 12., shadow_range=max(8., reach * 3), near=1.,
-                       outline=outline)
+    return scene.shoot(target + direction * distance, target, mood, size, 12., shadow_range=max(2., reach * 2.5), shadow_size=1024,
+                       near=1., outline=outline)

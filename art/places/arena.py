@@ -5,40 +5,36 @@ import json
 import numpy as np
 
 from kit import chance
-from kit.mesh import Mesh, join
+from kit.mesh import join
 from kit.shapes import box, noise, rock, smooth_step
 from places import plants, props
 from places.houses import GATE_WIDTH, House, gate_frame, gate_leaf, palisade
-from places.land import Land, mountains, terraces, water
+from places.land import terraces
+from places.place import Place
 from places.ships import Ship
 from places.things import HOUSE_LOOKS
 
 MAKERS = dict(torch_stand=props.torch_stand, barrel=props.barrel, crate=props.crate, sack=props.sack, cart=props.cart,
               fish_rack=props.fish_rack, logs=props.logs, rune_stone=props.rune_stone, anvil=props.anvil,
               banner=props.banner, birch=plants.birch, pine=plants.pine)
-WEST, EAST, SOUTH, NORTH = -84, 84, -46, 74
 
 
-class Arena:
-    """`ground`, `things`, `grass` and `flags` (by team) are what stands still; `sky` has the share of open sky of each."""
-
+class Arena(Place):
     def __init__(self, path):
-        self.points = json.loads(path.read_text())
-        ground = self.points["Ground"]
+        self.list = json.loads(path.read_text())
+        ground = self.list["Ground"]
         self._shore, self._heights = (np.array(ground[name], float) for name in ("Shore", "Heights"))
-        self._field = np.array(ground["Field"], float) * [-1, 1]
+        self.field = np.array(ground["Field"], float) * [-1, 1]
         chance.seed(path.stem)
         paths = [([(-x, z) for x, z in way["Points"]], way["HalfWidth"]) for way in ground["Ways"]]
         yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
-        self.land = Land(WEST, EAST, SOUTH, NORTH, self.height, paths, yards)
-        self.ground = self.land.mesh
+        super().__init__(paths, yards)
         self.flags = {team: self._banners(team) for team in ("Team1", "Team2")}
         self.things = join(self._walls(), self._props(), self._cliffs(), self._woods(), self._stones())
         self.grass = join(self._grass())
-        self.mountains = mountains()
-        self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.points["Props"] if entry["Kind"] == "torch_stand"
+        self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "torch_stand"
                       for x, z, _ in entry["Places"]]
-        self.fires += [(*self._place(*entry["At"], 1.2), 10.) for entry in self.points["Interactives"]
+        self.fires += [(*self._place(*entry["At"], 1.2), 10.) for entry in self.list["Interactives"]
                        if entry["InteractiveType"] == "Fireplace"]
 
     # ---- The ground
@@ -46,19 +42,6 @@ class Arena:
     def inland(self, x, z):
         """Metres from the shore."""
         return z - np.interp(-np.asarray(x), *self._shore.T)
-
-    def outside(self, x, z):
-        """Metres outside the field where the fight is; less than 0 in it."""
-        points = np.stack([np.asarray(x, float), np.asarray(z, float)], -1)
-        distance, inside = np.full(points.shape[:-1], 999.), np.zeros(points.shape[:-1], bool)
-        for start, end in zip(self._field, np.roll(self._field, -1, 0)):
-            along = end - start
-            share = np.clip(((points - start) @ along) / (along @ along), 0, 1)
-            distance = np.minimum(distance, np.linalg.norm(points - start - share[..., None] * along, axis=-1))
-            if start[1] != end[1]:
-                crossing = start[0] + along[0] * (points[..., 1] - start[1]) / along[1]
-                inside ^= ((start[1] > points[..., 1]) != (end[1] > points[..., 1])) & (points[..., 0] < crossing)
-        return np.where(inside, -distance, distance)
 
     def height(self, x, z):
         """In the field it is what the battle reckons with, but for a few centimetres."""
@@ -78,50 +61,42 @@ class Arena:
     # ---- What the list names
 
     def _walls(self):
-        return [palisade((-x0, z0), (-x1, z1), wall["Height"], self.land.y) for wall in self.points["Walls"]
+        return [palisade((-x0, z0), (-x1, z1), wall["Height"], self.land.y) for wall in self.list["Walls"]
                 for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:])]
 
     def _props(self):
-        return [self.put(MAKERS[entry["Kind"]](), x, z, turn) for entry in self.points["Props"] if "Team" not in entry
+        return [self.put(MAKERS[entry["Kind"]](), x, z, turn) for entry in self.list["Props"] if "Team" not in entry
                 for x, z, turn in entry["Places"]]
 
     def _banners(self, team):
-        return join([self.put(MAKERS[entry["Kind"]](), x, z, turn) for entry in self.points["Props"]
+        return join([self.put(MAKERS[entry["Kind"]](), x, z, turn) for entry in self.list["Props"]
                      if entry.get("Team") == team for x, z, turn in entry["Places"]])
 
     def houses(self):
         """They are files of their own; pictures show them here."""
         return [self.put(House(length=house["Length"], width=house["Width"], **HOUSE_LOOKS[house["Look"]]).whole(),
-                         *house["At"], house["Turn"]) for house in self.points["Houses"]]
+                         *house["At"], house["Turn"]) for house in self.list["Houses"]]
 
     def ships(self, team):
         ship = Ship().whole()
-        return [self.put(ship, *entry["At"], entry["Turn"]) for entry in self.points["Drakkars"] if entry["Team"] == team]
+        return [self.put(ship, *entry["At"], entry["Turn"]) for entry in self.list["Drakkars"] if entry["Team"] == team]
 
     def gates(self):
         gate = join(gate_frame(), [gate_leaf(side, 0).move(side * GATE_WIDTH / 2) for side in props.SIDES])
-        return [self.put(gate, *entry["At"], entry["Turn"]) for entry in self.points["Breakables"]
+        return [self.put(gate, *entry["At"], entry["Turn"]) for entry in self.list["Breakables"]
                 if entry["BreakableType"] == "Gate"]
 
     # ---- What grows and lies about
 
-    def _scattered(self, kinds, count, is_place, sizes=(.8, 1.15), sunk=0., west=-50, east=50, south=-18, north=46):
-        """Any of `kinds` at chance places. `is_place` answers for many at once."""
-        x, z = chance.between(west, east, count * 60), chance.between(south, north, count * 60)
-        fitting = np.flatnonzero(is_place(x, z))[:count]
-        x, z = x[fitting], z[fitting]
-        return [chance.one_of(kinds).put(*place, chance.between(0, 360), chance.between(*sizes))
-                for place in zip(x, self.height(x, z) - sunk, z)]
-
     def _from_houses(self, x, z):
         return np.min([np.hypot(x + house["At"][0], z - house["At"][1]) - house["Length"] / 2
-                       for house in self.points["Houses"]] or [np.full_like(x, 99.)], 0)
+                       for house in self.list["Houses"]] or [np.full_like(x, 99.)], 0)
 
     def _cliffs(self):
         """Big cut stones at their feet."""
         kinds = [rock(chance.between(4, 6), chance.between(4, 6.5), chance.between(3.2, 5), 18, top="grass_dark") for _ in range(5)]
         parts, along = [], 0.
-        for start, end in zip(self._field, np.roll(self._field, -1, 0)):
+        for start, end in zip(self.field, np.roll(self.field, -1, 0)):
             length = np.linalg.norm(end - start)
             outwards = np.array([(end - start)[1], -(end - start)[0]]) / length
             if self.outside(*((start + end) / 2 + outwards)) < 0:
@@ -144,7 +119,7 @@ class Arena:
             return (outside > 4.5) & (outside < 32) & (self.height(x, z) > 2.4) & (self.land.slope(x, z) < 1.1) & \
                 (noise(x * .1, z * .1, 2, 9) > -.35)
         area = dict(west=-80, east=80, north=72, sunk=.15)
-        return self._scattered(pines, 200, is_height, **area) + self._scattered(birches, 32, is_height, **area)
+        return self.scattered(pines, 200, is_height, **area) + self.scattered(birches, 32, is_height, **area)
 
     def _stones(self):
         """Along the water, and pebbles on the beach."""
@@ -158,8 +133,8 @@ class Arena:
 
         def is_beach(x, z):
             return (np.abs(self.inland(x, z) - 6) < 5.6) & (noise(x * .35, z * .35, 2, 1) > .1)
-        return self._scattered(stones, 45, is_shore, (.5, 1.5), .3, -80, 80, -34, -16) + \
-            self._scattered(pebbles, 170, is_beach, (.5, 1.2))
+        return self.scattered(stones, 45, is_shore, (.5, 1.5), .3, -80, 80, -34, -16) + \
+            self.scattered(pebbles, 170, is_beach, (.5, 1.2))
 
     def _grass(self):
         """In clumps, and along the edges of paths."""
@@ -175,30 +150,19 @@ class Arena:
 
         def is_border(x, z):
             return is_meadow(x, z) & (np.abs(self.outside(x, z) + 2.5) < 2) & (self._from_houses(x, z) > 1.5)
-        return self._scattered(blades, 1850, is_meadow, (.7, 1.25)) + self._scattered(flowers, 130, is_meadow, (.7, 1.25)) + \
-            self._scattered(bushes, 26, is_border, (.7, 1.15), .05)
+        return self.scattered(blades, 1850, is_meadow, (.7, 1.25)) + self.scattered(flowers, 130, is_meadow, (.7, 1.25)) + \
+            self.scattered(bushes, 26, is_border, (.7, 1.15), .05)
 
     # ---- What nobody walks through
 
     def obstacles(self):
         """Boxes and posts in place of walls, props and trees."""
         parts = []
-        for wall in self.points["Walls"]:
+        for wall in self.list["Walls"]:
             for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:]):
                 length, turn = np.hypot(x1 - x0, z1 - z0), np.degrees(np.arctan2(-(x1 - x0), z1 - z0))
                 parts.append(self.land.put(box(.6, wall["Height"] + 1, length).move(y=-1), -(x0 + x1) / 2, (z0 + z1) / 2, turn))
-        for entry in self.points["Props"]:
+        for entry in self.list["Props"]:
             for x, z, _ in entry["Places"]:
                 parts.append(self.put(box(2 * entry["Radius"], 2.6, 2 * entry["Radius"]).move(y=-.5), x, z))
         return join(parts)
-
-    def fence(self):
-        """Round the field, too high to leap over."""
-        walls = []
-        for (x0, z0), (x1, z1) in zip(self._field, np.roll(self._field, -1, 0)):
-            walls += [[(x0, -8, z0), (x1, -8, z1), (x1, 40, z1)], [(x0, -8, z0), (x1, 40, z1), (x0, 40, z0)]]
-        sheet = Mesh.of(np.array(walls, float))
-        return join(sheet, sheet.flipped())
-
-    def sea(self):
-        return water(self.height, WEST - 6, EAST + 6, SOUTH - 24, -8)

@@ -237,7 +237,7 @@ def lump(radius, paint, corners=20, squash=.85):
 
 
 def smoke(puffs=6):
-    return join([lump(.22 + .13 * i, mix("C9CFD4", "white", .4), 10, .9).move(.16 * i * i * .35, .62 * i, .05 * i)
+    return join([lump(.22 + .13 * i, mix("C9CFD4", "white", .4), 16, .9).move(.16 * i * i * .35, .62 * i, .05 * i)
                  for i in range(puffs)]).lit_as_ball(0, 1, 0, .5)
 
 

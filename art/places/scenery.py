@@ -2,7 +2,7 @@
 import numpy as np
 
 from kit.gltf import Model
-from kit.mesh import join
+from kit.mesh import join, rotation
 from kit.sky import sky_share
 from pictures.painter import Scene
 from places.land import in_blocks
@@ -36,6 +36,8 @@ class Scenery:
         model.node("water", root, sea, sky=depths)
         for i, (x, y, z, reach) in enumerate(self.place.fires):
             model.node(f"light_fire_{i}", root, at=(x, y, z), reach=reach)
+        for name, (place, turn) in self.place.points.items():
+            model.node("point_" + name, root, at=place, turn=rotation("y", turn))
         colliders = model.node("colliders", root)
         model.node("terrain", colliders, self.place.land.collider())
         model.node("location", colliders, self.place.obstacles())

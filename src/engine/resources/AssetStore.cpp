@@ -9,6 +9,7 @@
 #include "engine/resources/TextAsset.h"
 #include "engine/template/DesignFile.h"
 #include "engine/template/GeneratedTemplate.h"
+#include "engine/text/Font.h"
 #include "logging/Debug.h"
 
 #include <future>
@@ -108,6 +109,7 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
     const std::string extension = base::ToLower(std::string_view(entry.Path).substr(ExtensionAt(entry.Path)));
     if (type.Info == typeid(TextAsset)) return Form::Text;
     if (extension == ".json") return Form::Design;
+    if (extension == ".ttf") return Form::Font;
     if (extension != ".png" && extension != ".jpg") return Form::Text;
     return type.Info == typeid(Texture) ? Form::Texture : Form::Sprite;
 }
@@ -146,6 +148,7 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Text: return named(base::Make<TextAsset>(content().Bytes));
     case Form::Texture: return named(base::Make<Texture>(content().Picture));
     case Form::Sprite: return named(base::Make<Sprite>(base::As<Texture>(Obtain(entry, Form::Texture, content))));
+    case Form::Font: return named(base::Make<Font>(content().Bytes));
     case Form::Design:
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
         return ReadDesign(base::AsText(content().Bytes), entry.Path);

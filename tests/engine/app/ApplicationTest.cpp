@@ -1,4 +1,5 @@
 #include "engine/Headless.h"
+#include "engine/Offscreen.h"
 #include "engine/app/MainThread.h"
 #include "engine/device/Screen.h"
 #include "engine/routine/Time.h"
@@ -159,8 +160,8 @@ void Push(SDL_WindowEventID change) {
 }
 
 TEST(ApplicationWindow, TellsWhatTheUserDoes) {
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
-    Application application({.Size = {640, 480}});
+    Offscreen offscreen({640, 480});
+    Application& application = *offscreen.App;
     Scene::Create("a").Add<Observer>();
     const auto frame = [&] {
         Diary::Take();

@@ -1,6 +1,5 @@
 #include "game/battle/session/BattleSessionBase.h"
 
-#include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/loot/RandomLoot.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -10,6 +9,7 @@
 #include "game/characters/BotManager.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
+#include "game/characters/respawn/RespawnController.h"
 #include "game/effects/Abilities.h"
 
 namespace ZR_Core::GameSession {
@@ -337,14 +337,12 @@ void BattleSessionBase::PrespawnPlayers(
     const auto isInEquip = [](const auto& sia) { return sia->CurrentGameState == SessionInfo::GameState::Equip; };
     for (const auto& sip : session.SessionInfoPlayers) {
         if (sip->IsBot()) continue;
-        while (std::ranges::any_of(sip->AIs(), isInEquip) && session.IsAnyRespawnSlotAvailable(sip->AccountID)) {
-            BXList<DrakarCharacter*> waiting;
-            for (const auto& hero : BattleController->DrakarManager->GetCharacterDrakar(sip->AccountID)->Characters)
-                if (hero->State() == DrakarCharacterState::Wait) waiting.Add(hero.Get());
-            if (waiting.empty()) break;
-            respawnAction(*sip, *BX::Core::RandomUtils::GetRandomElement(waiting),
+        const auto drakar = BattleController->DrakarManager->GetCharacterDrakar(sip->AccountID);
+        const auto isWaiting = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
+        while (std::ranges::any_of(sip->AIs(), isInEquip) && session.IsAnyRespawnSlotAvailable(sip->AccountID) &&
+               std::ranges::any_of(drakar->Characters, isWaiting))
+            respawnAction(*sip, RespawnControllerServer::GetRandomDrakarCharacter(*sip),
                           session.GetFreeRespawnSlot(sip->AccountID));
-        }
     }
 }
 
