@@ -22,10 +22,8 @@ Fight::Fight() {
     Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
 
     std::map<std::string, std::string> balance;
-    for (const char* file : {"battle_settings", "general_settings"})
+    for (const char* file : {"battle_settings", "general_settings", "characters", "abilities"})
         balance[file] = base::ReadTextFile("content/balance/" + std::string(file) + ".json");
-    balance["characters"] = R"([{"CharacterType":"Swordsman","RightWeaponType":"Sword","LeftWeaponType":"Shield",
-                                 "Ability1":"None","Ability2":"None","Fatality":"None"}])";
     const BalanceManager& rules = m_balance.Load(balance);
     m_session = base::Make<FieldSession>(base::Make<ZR_Core::BattleSessionSettings>(
         rules.BattleSettings[ArenaType::Breendalen], BattleMode::RealtimeMultiplayer, std::nullopt));
