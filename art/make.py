@@ -76,13 +76,14 @@ def place_jobs(tables):
     jobs = [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
     lists = sorted((CONTENT / "arenas").glob("*.json"))
     for points in lists:
-        options = dict(points=str(points), fighters=line_up(CAST, tables))
-        if points == lists[0]:
-            options["stands_in_for"] = sorted({"lindisfarne", "nemeton", "paris", "trollheim"} - {path.stem for path in lists})
+        options = dict(name=points.stem, fighters=line_up(CAST, tables))
         jobs.append(Job(points.stem, "pictures.arenas:make", options, (points,)))
         jobs += [Job(f"{points.stem}'s {house['Name']}", "places.things:make_house",
                      dict(name=f"{points.stem}/{house['Name']}", length=house["Length"], width=house["Width"], look=house["Look"]))
                  for house in json.loads(points.read_text())["Houses"]]
+    missing = sorted({"lindisfarne", "nemeton", "paris", "trollheim"} - {path.stem for path in lists})
+    jobs.insert(0, Job("arenas to come", "pictures.arenas:make_stand_ins",
+                       dict(like=lists[0].stem, fighters=line_up(CAST, tables), names=missing), (lists[0],)))
     return jobs
 
 

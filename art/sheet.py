@@ -31,12 +31,12 @@ def _pasted(paths, cell, width=1600, colour="#33475A"):
             known.add(data)
             picture.thumbnail((cell, cell))
             pictures.append((path.stem, picture))
-    columns, row = width // (cell + 6), cell + 18
+    columns, row = width // (cell + 6), max(picture.height for _, picture in pictures) + 18
     sheet = Image.new("RGB", (width, row * -(-len(pictures) // columns)), colour)
     for i, (name, picture) in enumerate(pictures):
         x, y = i % columns * (cell + 6) + 3, i // columns * row + 3
         sheet.paste(picture, (x, y), picture)
-        ImageDraw.Draw(sheet).text((x, y + cell), name[:cell // 6], "#CFDDE8")
+        ImageDraw.Draw(sheet).text((x, y + row - 18), name[:cell // 6], "#CFDDE8")
     return sheet
 
 

@@ -14,9 +14,10 @@ from pictures.moods import DAY, DUSK, NIGHT, WINTER
 from places.arena import Arena
 from places.scenery import Scenery
 
+ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 MAP_SIDE = 100.  # metres that the map shows
 MAP_MIDDLE = (0, 8)
-BATTLE_VIEW = (1.2, 3.7, -14.4), (11.5, 1.3, -10.8)
+BATTLE_VIEW = (11.2, 3.7, -14.4), (21.5, 1.3, -10.8)
 
 
 def fighter_in(scene, y, x, z, turn, team, name, row, hold, clip, timing, share):
@@ -32,32 +33,45 @@ def fighter_in(scene, y, x, z, turn, team, name, row, hold, clip, timing, share)
 TIMES = dict(lindisfarne=DUSK, trollheim=WINTER, nemeton=NIGHT, paris=DAY)
 
 
-def make(folder, points, fighters, stands_in_for=()):
-    arena = Arena(Path(points))
-    name = Path(points).stem
-    scenery = Scenery(arena, dict(houses=join(arena.houses(), arena.gates()),
-                                  **{team: join(arena.ships(team)) for team in arena.flags}))
-    paths = [scenery.save(folder / f"resources/models/arenas/{name}.glb")]
+def _scenery(name):
+    arena = Arena(ARENAS / f"{name}.json")
+    return arena, Scenery(arena, dict(things=join(arena.houses(), arena.gates(), arena.hearths()),
+                                      **{team: join(arena.ships(team)) for team in arena.flags}))
+
+
+def make(folder, name, fighters):
+    arena, scenery = _scenery(name)
+    scene = scenery.scene()
+    return [scenery.save(folder / f"resources/models/arenas/{name}.glb"),
+            *_pictures(folder / "resources/gui", [name], arena, scene, fighters)]
+
+
+def make_stand_ins(folder, like, fighters, names):
+    arena, scenery = _scenery(like)
     scene, pictures = scenery.scene(), folder / "resources/gui"
+    paths = _pictures(pictures, names, arena, scene, fighters)
+    unknown = _unknown(Image.open(pictures / f"village/arena_previews/{names[0]}_screen.png"))
+    first_battle = scene.shoot((23.5, 2.6, -18.5), (20.5, 1.7, -9), DUSK, (1920, 1080), 50, 1.5, 45)
+    return [*paths, save(unknown, pictures / "village/arena_previews/random_screen.png", 200),
+            save(first_battle, pictures / "battle_loading_screen_2048x2048.jpg")]
+
+
+def _pictures(folder, names, arena, scene, fighters):
+    """A map, a view to choose by, and a fight to look at while the battle loads."""
+    paths = []
     overhead = scene.shoot((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
                            DAY | dict(fog_density=0, fog_height=0, sun_direction=(-.5, .8, -.4)), (1024, 1024),
                            2 * np.degrees(np.arctan(MAP_SIDE / 2 / 420)), near=50)
-    paths.append(save(overhead, pictures / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10))
-    for shown in (name, *stands_in_for):
-        preview = scene.shoot((30, 24, -62), (-2, 0, 4), TIMES.get(shown, DAY), (640, 360), 42, shadow_range=75)
-        paths += [save(overhead.resize((640, 640)), pictures / f"loading_screen_battle/loading_screen_map_{shown}.png", 200),
-                  save(preview, pictures / f"village/arena_previews/{shown}_screen.png", 200)]
-    if stands_in_for:
-        paths.append(save(_unknown(preview), pictures / "village/arena_previews/random_screen.png", 200))
-
+    for name in names:
+        preview = scene.shoot((30, 24, -62), (-2, 0, 4), TIMES.get(name, DAY), (640, 360), 42, shadow_range=75)
+        paths += [save(overhead, folder / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),
+                  save(overhead.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png", 200),
+                  save(preview, folder / f"village/arena_previews/{name}_screen.png", 200)]
     for fighter in fighters:
         fighter_in(scene, arena.land.y(fighter["x"], fighter["z"]), **fighter)
-    for shown in (name, *stands_in_for):
-        battle = scene.shoot(*BATTLE_VIEW, TIMES.get(shown, DAY), (1920, 1080), 50, shadow_range=45)
-        paths.append(save(battle, pictures / f"loading_screen_battle/loading_screen_background_{shown}.jpg"))
-    if stands_in_for:
-        first_battle = scene.shoot((13.5, 2.6, -18.5), (10.5, 1.7, -9), DUSK, (1920, 1080), 50, shadow_range=45)
-        paths.append(save(first_battle, pictures / "battle_loading_screen_2048x2048.jpg"))
+    for name in names:
+        battle = scene.shoot(*BATTLE_VIEW, TIMES.get(name, DAY), (1920, 1080), 50, 1.5, 45)
+        paths.append(save(battle, folder / f"loading_screen_battle/loading_screen_background_{name}.jpg"))
     return paths
 
 

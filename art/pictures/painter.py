@@ -108,7 +108,7 @@ class Scene:
         """`sharpness`: drawn pixels for each one. With an `outline`, the background is clear and an ink line that many
         pixels wide runs round the things."""
         context, triangles = graphics(), self._buffer
-        width, height = size[0] * sharpness, size[1] * sharpness
+        width, height = round(size[0] * sharpness), round(size[1] * sharpness)
         view = perspective(angle, width / height, near) @ look_at(eye, target)
         sun_direction = unit(mood["sun_direction"])
         sun_view = look_at(np.asarray(target) + sun_direction * 200, target)

@@ -81,6 +81,11 @@ class Arena(Place):
         ship = Ship().whole()
         return [self.put(ship, *entry["At"], entry["Turn"]) for entry in self.list["Drakkars"] if entry["Team"] == team]
 
+    def hearths(self):
+        hearth = join(props.hearth(), props.hearth_fire())
+        return [self.put(hearth, *entry["At"]) for entry in self.list["Interactives"]
+                if entry["InteractiveType"] == "Fireplace"]
+
     def gates(self):
         gate = join(gate_frame(), [gate_leaf(side, 0).move(side * GATE_WIDTH / 2) for side in props.SIDES])
         return [self.put(gate, *entry["At"], entry["Turn"]) for entry in self.list["Breakables"]

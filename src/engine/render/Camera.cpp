@@ -11,8 +11,8 @@ namespace engine {
 DESCRIBE(Camera, Base<Component>, Depth, IsOrthographic, OrthographicSize, FieldOfView, NearPlane, FarPlane, Clear,
          Background, Layers, ViewportCorner, ViewportSize, Target)
 
-void Camera::OnEnabled() { Drawing::Current().Add(*this); }
-void Camera::OnDisabled() { Drawing::Current().Remove(*this); }
+void Camera::OnEngineEnabled() { Drawing::Current().Add(*this); }
+void Camera::OnEngineDisabled() { Drawing::Current().Remove(*this); }
 void Camera::Draw() { Drawing::Current().Draw(*this); }
 
 // ---- Points
@@ -65,7 +65,9 @@ Ray Camera::RayThrough(Vector2f screenPoint) const {
 
 // ---- What it sees
 
-Affine Camera::View() const { return Affine::From(Object().Position(), Object().Rotation(), {1, 1, 1}).Inverse(); }
+Affine Camera::View() const {
+    return Affine::From(GetObject().Position(), GetObject().Rotation(), {1, 1, 1}).Inverse();
+}
 
 Matrix Camera::ProjectionMatrix() const {
     if (Projection) return *Projection;
@@ -73,8 +75,9 @@ Matrix Camera::ProjectionMatrix() const {
                           : Matrix::Perspective(FieldOfView, Aspect(), NearPlane, FarPlane);
 }
 
-std::array<Plane, 6> Camera::Planes() const {
-    const Matrix all = ProjectionMatrix() * Matrix::From(View());
+std::array<Plane, 6> Camera::Planes() const { return PlanesOf(ProjectionMatrix() * Matrix::From(View())); }
+
+std::array<Plane, 6> PlanesOf(const Matrix& all) {
     std::array<Plane, 6> planes;
     for (int i = 0; i < 6; ++i) {
         const float side = i % 2 == 0 ? 1 : -1;

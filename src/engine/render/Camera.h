@@ -77,10 +77,12 @@ public:
     RECORD(Camera)
 
 private:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
 };
 
+/// Those of a box or pyramid that a matrix maps to the picture.
+std::array<Plane, 6> PlanesOf(const Matrix& worldToPicture);
 /// Whether some of the box lies on the inner side of all planes, or may do so.
 bool CanSee(std::span<const Plane> planes, const Bounds& box);
 

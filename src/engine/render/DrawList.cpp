@@ -28,6 +28,8 @@ void DrawList::Clear() {
     m_vertices.clear();
     m_indices.clear();
     m_runs.clear();
+    m_meshes.clear();
+    m_bones.clear();
     m_clips.clear();
 }
 
@@ -85,6 +87,22 @@ void DrawList::AddPolygon(std::span<const Vertex> corners) {
     m_vertices.insert(m_vertices.end(), corners.begin(), corners.end());
     for (uint32_t i = 2; i < corners.size(); ++i) m_indices.insert(m_indices.end(), {first, first + i - 1, first + i});
     m_runs.back().EndIndex = uint32_t(m_indices.size());
+}
+
+// ---- Meshes
+
+size_t DrawList::AddBones(std::span<const Affine> bones) {
+    m_bones.insert(m_bones.end(), bones.begin(), bones.end());
+    return m_bones.size() - bones.size();
+}
+
+void DrawList::AddMesh(MeshPart part) {
+    if (part.IsClear && !m_runs.empty()) {
+        part.RunsBefore = m_runs.size();
+        const uint32_t end = m_runs.back().EndIndex; // what follows lies above the mesh
+        m_runs.push_back({.FirstIndex = end, .EndIndex = end});
+    }
+    m_meshes.push_back(std::move(part));
 }
 
 // ---- Clipping

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/render/Matrix.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/MeshLook.h"
 #include "engine/render/PictureSheets.h"
 #include "engine/scene/Color.h"
 
@@ -51,6 +53,17 @@ public:
         uint32_t FirstIndex = 0, EndIndex = 0;
     };
 
+    /// A part of a mesh. Bones lead from the mesh to the world.
+    struct MeshPart {
+        base::Ref<const engine::Mesh> Mesh;
+        size_t Part;
+        size_t FirstBone, BoneCount;
+        MeshLook Look;
+        ShaderKind Kind;
+        bool IsClear;
+        size_t RunsBefore = 0; // of a clear one: how many runs are drawn first
+    };
+
     DrawList(PictureSheets& pictures, GlyphSheet& glyphs) : m_pictures(pictures), m_glyphs(glyphs) {}
 
     /// A part of a texture, in shares of it, across a rectangle.
@@ -58,6 +71,10 @@ public:
                     const Tint& tint);
     /// A letter, given by its rectangle of the sheet. Its edge is moved outwards by `widening` pixels of the sheet.
     void AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Tint& tint, float widening);
+
+    /// Gives the place of the first, for the parts that they move.
+    size_t AddBones(std::span<const Affine> bones);
+    void AddMesh(MeshPart part);
 
     /// From now on only what lies in the rectangle is drawn, until EndClip. Such pairs may stand in each other.
     void BeginClip(const Affine& toWorld, const Rect& inside);
@@ -68,6 +85,8 @@ public:
     const std::vector<Vertex>& Vertices() const noexcept { return m_vertices; }
     const std::vector<uint32_t>& Indices() const noexcept { return m_indices; }
     const std::vector<Run>& Runs() const noexcept { return m_runs; }
+    const std::vector<MeshPart>& Meshes() const noexcept { return m_meshes; }
+    const std::vector<Affine>& Bones() const noexcept { return m_bones; }
 
 private:
     void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Tint& tint, Vertex like);
@@ -79,6 +98,8 @@ private:
     std::vector<Vertex> m_vertices;
     std::vector<uint32_t> m_indices;
     std::vector<Run> m_runs;
+    std::vector<MeshPart> m_meshes;
+    std::vector<Affine> m_bones;
     std::vector<Plane> m_clips;            // four for each rectangle
     std::vector<Vertex> m_polygon, m_rest; // while something is clipped
 };

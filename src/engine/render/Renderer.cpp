@@ -10,8 +10,8 @@ namespace engine {
 
 DESCRIBE(Renderer, Base<Component>, Materials, SortingOrder, PROPERTY(SortingLayer))
 
-void Renderer::OnEnabled() { Drawing::Current().Add(*this); }
-void Renderer::OnDisabled() { Drawing::Current().Remove(*this); }
+void Renderer::OnEngineEnabled() { Drawing::Current().Add(*this); }
+void Renderer::OnEngineDisabled() { Drawing::Current().Remove(*this); }
 
 const std::string& Renderer::SortingLayer() const { return SortingLayers::All()[m_sortingLayer]; }
 void Renderer::SetSortingLayer(std::string name) {

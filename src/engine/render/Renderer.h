@@ -38,6 +38,7 @@ public:
     // ---- For cameras
 
     virtual bool IsClear() const { return true; }
+    virtual bool CastsShadow() const { return false; }
     /// Called when a camera sees it and is about to draw it.
     virtual void OnWillBeDrawn(Camera& camera) {}
     virtual void Draw(DrawList& list) const = 0;
@@ -45,8 +46,8 @@ public:
     RECORD(Renderer)
 
 protected:
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
 
 private:
     PropertyBlock m_block;

@@ -29,9 +29,14 @@ const Shader* Shader::Find(std::string_view name) {
         {"_OutlineColor", Color{0, 0, 0, 0}},
     };
     static const Shader shaders[] = {
-        {"Sprites/Default", Kind::Picture, flat},        {"Sprites/Opaque", Kind::Picture, flat},
-        {"ZR/Sprites/ProgressBar", Kind::Picture, flat}, {"ZR/Text/Default", Kind::Text, text},
-        {"Mobile/Diffuse", Kind::Lit, lit, false},       {"ZR/MobileDiffuseEmission", Kind::Lit, lit, false},
+        // What lies behind the first ones shows through.
+        {"Sprites/Default", ShaderKind::Picture, flat},
+        {"Sprites/Opaque", ShaderKind::Picture, flat},
+        {"ZR/Sprites/ProgressBar", ShaderKind::Picture, flat},
+        {"ZR/Text/Default", ShaderKind::Text, text},
+        {"Mobile/Diffuse", ShaderKind::Lit, lit, false},
+        {"ZR/MobileDiffuseEmission", ShaderKind::Lit, lit, false},
+        {"Water", ShaderKind::Water, {}, false},
     };
     const auto found = std::ranges::find(shaders, name, &Shader::Name);
     return found == std::end(shaders) ? nullptr : found;

@@ -25,13 +25,13 @@ static Affine Mirrored(Affine place, bool isX, bool isY) {
 }
 
 Bounds SpriteRenderer::Box() const {
-    const Affine place = Mirrored(Object().ToWorld(), FlipX, FlipY);
+    const Affine place = Mirrored(GetObject().ToWorld(), FlipX, FlipY);
     return Sprite ? BoxOf(place, PlaceOf(*this)) : Bounds{place.Origin, {}};
 }
 
 void SpriteRenderer::Draw(DrawList& list) const {
     if (!Sprite) return;
-    AddSprite(list, Mirrored(Object().ToWorld(), FlipX, FlipY), PlaceOf(*this), *Sprite,
+    AddSprite(list, Mirrored(GetObject().ToWorld(), FlipX, FlipY), PlaceOf(*this), *Sprite,
               TintOf(Color, FirstMaterial(), Block()), Sprite->PixelsPerUnit);
 }
 

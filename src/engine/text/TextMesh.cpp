@@ -9,7 +9,7 @@ namespace engine {
 DESCRIBE(TextMesh, Base<Renderer>, PROPERTY(Text), PROPERTY(Style), PROPERTY(Room))
 
 Affine TextMesh::CornerToWorld() const {
-    const Affine& object = Object().ToWorld();
+    const Affine& object = GetObject().ToWorld();
     return {object.X * UnitsPerPoint, object.Y * UnitsPerPoint, object.Z,
             object.Point(Vector3f(-Room().X, Room().Y, 0) * (UnitsPerPoint / 2))};
 }

@@ -12,8 +12,8 @@ namespace {
 struct CameraTest : Headless {
     CameraTest() {
         Screen::Current().SetSize({800, 400}, false);
-        View.Object().SetPosition({1, 2, 3});
-        View.Object().SetEulerAngles({10, 90, 0});
+        View.GetObject().SetPosition({1, 2, 3});
+        View.GetObject().SetEulerAngles({10, 90, 0});
     }
     Camera& View = Scene::Create("camera").Add<Camera>();
 };
@@ -23,11 +23,11 @@ TEST_F(CameraTest, FindsPointsBothWays) {
     View.ViewportSize = {0.5f, 0.5f};
     for (const bool isOrthographic : {false, true}) {
         View.IsOrthographic = isOrthographic;
-        const Vector3f ahead = View.Object().Position() + View.Object().Forward() * 7;
+        const Vector3f ahead = View.GetObject().Position() + View.GetObject().Forward() * 7;
         EXPECT_EQ(View.WorldToViewport(ahead), Vector3f(0.5f, 0.5f, 7));
         EXPECT_LT((View.WorldToScreen(ahead) - Vector3f(600, 100, 7)).magnitude(), 0.001f);
-        EXPECT_GT(View.WorldToViewport(ahead + View.Object().Up()).Y, 0.5f);
-        EXPECT_GT(View.WorldToViewport(ahead + View.Object().Right()).X, 0.5f);
+        EXPECT_GT(View.WorldToViewport(ahead + View.GetObject().Up()).Y, 0.5f);
+        EXPECT_GT(View.WorldToViewport(ahead + View.GetObject().Right()).X, 0.5f);
 
         const Vector3f point(450, 30, 12);
         EXPECT_LT((View.WorldToScreen(View.ScreenToWorld(point)) - point).magnitude(), 0.01f);
@@ -39,7 +39,7 @@ TEST_F(CameraTest, FindsPointsBothWays) {
 
 /// Also without a window: the game asks what players can see.
 TEST_F(CameraTest, RenderersKnowWhetherTheyAreSeen) {
-    const Vector3f eye = View.Object().Position(), forward = View.Object().Forward();
+    const Vector3f eye = View.GetObject().Position(), forward = View.GetObject().Forward();
     const auto add = [&](Vector3f place) -> SpriteRenderer& {
         SceneObject& object = Scene::Create("sprite");
         object.SetPosition(place);
@@ -47,16 +47,16 @@ TEST_F(CameraTest, RenderersKnowWhetherTheyAreSeen) {
     };
     auto &ahead = add(eye + forward * 10), &behind = add(eye - forward * 10), &far = add(eye + forward * 2000),
          &hidden = add(eye + forward * 10), &layer = add(eye + forward * 10), &distant = add(eye + forward * 10);
-    hidden.Object().SetActive(false);
-    layer.Object().SetLayer(5);
+    hidden.GetObject().SetActive(false);
+    layer.GetObject().SetLayer(5);
     View.Layers.Bits &= ~(1u << 5);
-    distant.Object().SetLayer(6);
+    distant.GetObject().SetLayer(6);
     View.LayerDistances[6] = 8;
     App->Step(0.02);
     EXPECT_TRUE(ahead.IsVisible());
     for (const SpriteRenderer* other : {&behind, &far, &hidden, &layer, &distant}) EXPECT_FALSE(other->IsVisible());
 
-    ahead.Object().SetPosition(eye - forward);
+    ahead.GetObject().SetPosition(eye - forward);
     App->Step(0.02);
     App->Step(0.02);
     EXPECT_FALSE(ahead.IsVisible());

@@ -40,8 +40,8 @@ TEST_F(Drawn, Sprites) {
     AddSprite(tile, {-2, 0.9f, 0});
     AddSprite(tile, {-1.2f, 0.9f, 0}, {0.9f, 0.6f}).Color = {1, 0.8f, 0.4f, 1}; // its corners keep their size
     AddSprite(tile, {-0.2f, 0.9f, 0}).FlipX = true;
-    AddSprite(tile, {0.5f, 0.9f, 0}).Object().SetEulerAngles({0, 0, 30});
-    AddSprite(tile, {1.2f, 0.9f, 0}).Object().SetLocalScale({0.4f, 0.4f, 1});
+    AddSprite(tile, {0.5f, 0.9f, 0}).GetObject().SetEulerAngles({0, 0, 30});
+    AddSprite(tile, {1.2f, 0.9f, 0}).GetObject().SetLocalScale({0.4f, 0.4f, 1});
 
     PropertyBlock grey;
     grey.SetNumber("_Desaturation", 1);
@@ -113,7 +113,7 @@ TEST_F(Drawn, WhatACameraSeesIsATexture) {
     inside.Background = {0.2f, 0.4f, 0.1f, 1};
     inside.Target = base::Make<Texture>(Vector2i{100, 100});
     AddSprite(MakeTile({40, 40}), {0.1f, 0.2f, 0});
-    AddSprite(base::Make<Sprite>(inside.Target), {}).Object().SetLayer(Layers::Number("UI"));
+    AddSprite(base::Make<Sprite>(inside.Target), {}).GetObject().SetLayer(Layers::Number("UI"));
     const Picture all = DrawFrame();
     ExpectPicture(all, "camera_target");
     EXPECT_EQ(inside.Target->Picture().Pixels[0], (Pixel{51, 102, 26, 255}));

@@ -71,20 +71,25 @@ FlatPainter::FlatPainter() : m_program(VertexSource, FragmentSource) {
     for (GLuint i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
 }
 
-void FlatPainter::Draw(const DrawList& list, const Matrix& worldToPicture, FlatTextures& textures) {
-    if (list.Indices().empty()) return;
-    m_program.Use();
-    m_program.Set("worldToPicture", worldToPicture);
+void FlatPainter::Upload(const DrawList& list) const {
     glBindVertexArray(m_layout);
     glBindBuffer(GL_ARRAY_BUFFER, m_vertices);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.Vertices().size() * sizeof(DrawList::Vertex)), list.Vertices().data(),
                  GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(list.Indices().size() * sizeof(uint32_t)), list.Indices().data(),
                  GL_STREAM_DRAW);
+}
+
+void FlatPainter::Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
+                       FlatTextures& textures) const {
+    if (first >= end) return;
+    m_program.Use();
+    m_program.Set("worldToPicture", worldToPicture);
+    glBindVertexArray(m_layout);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthMask(GL_FALSE);
-    for (const DrawList::Run& run : list.Runs()) {
+    for (const DrawList::Run& run : std::span(list.Runs()).subspan(first, end - first)) {
         textures.Bind(run);
         glDrawElements(GL_TRIANGLES, GLsizei(run.EndIndex - run.FirstIndex), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(run.FirstIndex * sizeof(uint32_t)));

@@ -9,7 +9,10 @@ namespace engine {
 class FlatPainter {
 public:
     FlatPainter();
-    void Draw(const DrawList& list, const Matrix& worldToPicture, FlatTextures& textures);
+    void Upload(const DrawList& list) const;
+    /// The runs from `first` to `end` of the list that was uploaded.
+    void Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
+              FlatTextures& textures) const;
 
 private:
     const GlProgram m_program;

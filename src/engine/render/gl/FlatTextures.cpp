@@ -139,6 +139,8 @@ GLuint FlatTextures::NameOf(const Texture& texture) {
 }
 
 void FlatTextures::Bind(const DrawList::Run& run) {
+    glActiveTexture(GL_TEXTURE0 + GlyphUnit);
+    glBindTexture(GL_TEXTURE_2D, m_glyphs);
     if (run.Sheet >= 0) {
         glActiveTexture(GL_TEXTURE0 + PictureUnit);
         glBindTexture(GL_TEXTURE_2D_ARRAY, m_sheets[run.Sheet]);

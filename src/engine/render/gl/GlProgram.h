@@ -19,6 +19,9 @@ public:
     void Set(const char* name, int value) const { glUniform1i(At(name), value); }
     void Set(const char* name, float value) const { glUniform1f(At(name), value); }
     void Set(const char* name, Vector3f value) const { glUniform3f(At(name), value.X, value.Y, value.Z); }
+    void Set(const char* name, Vector3f value, float fourth) const {
+        glUniform4f(At(name), value.X, value.Y, value.Z, fourth);
+    }
     void Set(const char* name, const Matrix& value) const {
         glUniformMatrix4fv(At(name), 1, GL_FALSE, value.Columns.data());
     }

@@ -12,6 +12,7 @@ public:
 
     Vector2i Size() const noexcept { return m_size; }
     const GlTexture& Texture() const noexcept { return m_texture; }
+    const GlRenderbuffer& Depth() const noexcept { return m_depth; }
     void Use() const { glBindFramebuffer(GL_FRAMEBUFFER, m_target); }
     void ShowInWindow() const;
     Picture Read() const;

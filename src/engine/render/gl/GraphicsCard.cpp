@@ -5,6 +5,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/gl/FlatPainter.h"
 #include "engine/render/gl/GlContext.h"
+#include "engine/render/gl/ScenePainter.h"
 
 #include <SDL.h>
 
@@ -18,6 +19,7 @@ struct GraphicsCard::State {
     GlTarget Screen{{1, 1}};
     FlatTextures Textures;
     FlatPainter Flat;
+    std::optional<ScenePainter> Scene; // none until something solid is drawn
 };
 
 GraphicsCard::GraphicsCard(Window& window) : m_state(std::make_unique<State>(window.Native())) {}
@@ -43,14 +45,29 @@ static void Clear(const Camera& camera) {
     if (camera.Clear != CameraClear::Nothing) glClear(GL_DEPTH_BUFFER_BIT | (isFilled ? GL_COLOR_BUFFER_BIT : 0));
 }
 
-void GraphicsCard::Draw(const Camera& camera, const DrawList& list, PictureSheets& pictures, GlyphSheet& glyphs) {
-    m_state->Textures.Update(pictures, glyphs);
+void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Content& content) {
+    const DrawList& list = content.Seen;
+    m_state->Textures.Update(content.Pictures, content.Glyphs);
     const GlTarget& target = camera.Target ? m_state->Textures.TargetOf(*camera.Target) : m_state->Screen;
     target.Use();
     Clear(camera);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
-    m_state->Flat.Draw(list, camera.ProjectionMatrix() * Matrix::From(camera.View()), m_state->Textures);
+    if (!list.Meshes().empty() || view.HasSky) {
+        if (!m_state->Scene) m_state->Scene.emplace();
+        m_state->Scene->Draw(view, list, content.Casters, target);
+    }
+
+    m_state->Flat.Upload(list);
+    size_t drawn = 0;
+    for (size_t i = 0; i < list.Meshes().size(); ++i) {
+        const DrawList::MeshPart& part = list.Meshes()[i];
+        if (!part.IsClear) continue;
+        m_state->Flat.Draw(list, drawn, part.RunsBefore, view.WorldToPicture, m_state->Textures);
+        m_state->Scene->DrawClear(list, i);
+        drawn = part.RunsBefore;
+    }
+    m_state->Flat.Draw(list, drawn, list.Runs().size(), view.WorldToPicture, m_state->Textures);
     glDisable(GL_SCISSOR_TEST);
 }
 

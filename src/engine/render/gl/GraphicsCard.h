@@ -12,6 +12,7 @@ class GlyphSheet;
 class PictureSheets;
 class Texture;
 class Window;
+struct SceneView;
 
 /// Draws through OpenGL 3.3, by the graphics card or by software. The picture is made in memory of its own, so that it
 /// is the same in a window and without a display, and is shown when it is ready.
@@ -22,7 +23,13 @@ public:
     ~GraphicsCard();
 
     void BeginFrame();
-    void Draw(const Camera& camera, const DrawList& list, PictureSheets& pictures, GlyphSheet& glyphs);
+    struct Content {
+        const DrawList& Seen;
+        const DrawList& Casters; // of shadows, also beside the picture
+        PictureSheets& Pictures;
+        GlyphSheet& Glyphs;
+    };
+    void Draw(const Camera& camera, const SceneView& view, const Content& content);
     void Show();
 
     Picture ReadScreen() const;
