@@ -118,6 +118,7 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
                    .Forward = eye.Forward(),
                    .Right = isFlat ? Vector3f() : eye.Right() / projection.At(0, 0),
                    .Up = isFlat ? Vector3f() : eye.Up() / projection.At(1, 1),
+                   .Aspect = camera.Aspect(),
                    .HasSky = camera.Clear == CameraClear::Sky,
                    .Atmosphere = base::Ref(&Air()),
                    .Time = float(Time::Game())};

@@ -48,6 +48,9 @@ TEST_F(Drawn, Scenes) {
     ExpectPicture(DrawFrame(), "scene_day");
 
     Quality::Current().Samples = 4;
+    own.SetNumber("_Outline", 4);
+    own.SetColor("_OutlineColor", {1, 0.9f, 0.3f, 1});
+    post.SetBlock(own);
     Scene::Create("evening").Add<SceneAtmosphere>().Atmosphere = Resources::Load<Atmosphere>("atmospheres/winter");
     ExpectPicture(DrawFrame(), "scene_winter");
 }
