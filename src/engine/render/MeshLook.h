@@ -17,6 +17,7 @@ struct MeshLook {
     // A line around it, in pixels of a screen that is 720 high.
     float Outline = 0;
     Color OutlineColor{0, 0, 0, 0};
+    bool OutlineShowsThrough = false; // what stands before it
 };
 MeshLook LookOf(const Material* material, const PropertyBlock& block);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/Mesh.h"
 #include "engine/render/Renderer.h"
 #include "engine/resources/Sprite.h"
 

@@ -78,7 +78,7 @@ TEST_F(Drawn, Effects) {
     auto& line = scene.Find("fire")->Add<Highlighter>();
     line.SeeThrough = true;
     line.ConstantOn({0.2f, 1, 1, 1});
-    scene.Find("fire")->SetPosition({-0.2f, 0, 1}); // behind the post
+    scene.Find("fire")->SetPosition({1.7f, 0, 0.2f}); // half behind the post
     auto& vignette = camera.GetObject().Add<VignetteEffect>();
     vignette.Material = base::Make<Material>("Screen");
     vignette.Material->SetNumber("_Vignette", 0.5f);

@@ -276,17 +276,28 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     m_outline.Use();
     m_outline.Set("view", view.WorldToPicture);
     glEnable(GL_CULL_FACE);
-    glCullFace(GL_FRONT);
+    glPolygonOffset(-2, -2);
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
         if (!isOutlined(part)) continue;
-        const float width = part.Look.Outline / HalfHeight;
         const Color& color = part.Look.OutlineColor;
-        m_outline.Set("outline_width", Vector3f(width / aspect, width, 0));
-        m_outline.Set("outline_colour", Vector3f(color.Red, color.Green, color.Blue), color.Opacity);
-        m_outline.Set("has_bones", int(part.BoneCount > 1));
-        m_meshes.DrawOutline(list, i);
+        const auto draw = [&](float width, float opacity) {
+            m_outline.Set("outline_width", Vector3f(width / aspect, width, 0));
+            m_outline.Set("outline_colour", Vector3f(color.Red, color.Green, color.Blue), color.Opacity * opacity);
+            m_outline.Set("has_bones", int(part.BoneCount > 1));
+            m_meshes.DrawOutline(list, i);
+        };
+        glDepthFunc(GL_LEQUAL);
+        glCullFace(GL_FRONT);
+        draw(part.Look.Outline / HalfHeight, 1);
+        if (!part.Look.OutlineShowsThrough) continue;
+        glDepthFunc(GL_GREATER); // what something else hides
+        glCullFace(GL_BACK);
+        glEnable(GL_POLYGON_OFFSET_FILL);
+        draw(0, 0.4f);
+        glDisable(GL_POLYGON_OFFSET_FILL);
     }
+    glDepthFunc(GL_LEQUAL);
     glCullFace(GL_BACK);
     glDisable(GL_CULL_FACE);
 }
