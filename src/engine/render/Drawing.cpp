@@ -2,7 +2,9 @@
 
 #include "base/Unhandled.h"
 #include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
+#include "engine/render/PictureEffect.h"
 #include "engine/render/Quality.h"
 #include "engine/render/SceneView.h"
 #include "engine/render/gl/GraphicsCard.h"
@@ -41,11 +43,25 @@ void Drawing::Draw(Camera& camera) {
         CollectCasters(camera, view);
         m_card->Draw(camera, view, {m_list, m_casters, m_pictures, m_glyphs});
     }
+    ApplyEffects(camera);
     camera.EventDrawn.SafeInvoke(camera);
 }
 
 Picture Drawing::ReadScreen() const { return m_card ? m_card->ReadScreen() : Picture(); }
 Picture Drawing::ReadTarget(const Texture& target) const { return m_card ? m_card->ReadTarget(target) : Picture(); }
+
+void Drawing::ApplyEffects(const Camera& camera) {
+    if (!m_card) return;
+    for (const Handle<IPictureEffect>& effect : camera.GetObject().GetAll<IPictureEffect>())
+        if (static_cast<const Component*>(effect.Life()->Get())->IsActiveAndEnabled())
+            effect->OnPicture(m_card->PictureOf(camera));
+}
+
+const Atmosphere& Drawing::Air() const {
+    const auto found = std::ranges::find_if(m_atmospheres.rbegin(), m_atmospheres.rend(),
+                                            [](const SceneAtmosphere* scene) { return bool(scene->Atmosphere); });
+    return found == m_atmospheres.rend() ? *m_clearDay : *(*found)->Atmosphere;
+}
 
 void Drawing::CollectSeen(Camera& camera) {
     struct Item {
@@ -102,10 +118,10 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
                    .Forward = eye.Forward(),
                    .Right = isFlat ? Vector3f() : eye.Right() / projection.At(0, 0),
                    .Up = isFlat ? Vector3f() : eye.Up() / projection.At(1, 1),
+                   .Aspect = camera.Aspect(),
                    .HasSky = camera.Clear == CameraClear::Sky,
-                   .Atmosphere = m_clearDay,
+                   .Atmosphere = base::Ref(&Air()),
                    .Time = float(Time::Game())};
-    if (!m_atmospheres.empty() && m_atmospheres.back()->Atmosphere) view.Atmosphere = m_atmospheres.back()->Atmosphere;
     view.SunView = SunViewOf(camera, *view.Atmosphere);
 
     constexpr int32_t MostFires = 8;
@@ -117,6 +133,32 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
     const size_t count = std::clamp(Quality::Current().PixelLightCount, 0, MostFires);
     view.Fires.resize(std::min(view.Fires.size(), count));
     return view;
+}
+
+static bool Touch(const Bounds& a, const Bounds& b) {
+    const auto isNear = [&](float Vector3f::*axis) {
+        return std::abs(a.Center.*axis - b.Center.*axis) <= a.Extents.*axis + b.Extents.*axis;
+    };
+    return isNear(&Vector3f::X) && isNear(&Vector3f::Y) && isNear(&Vector3f::Z);
+}
+
+void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
+    for (const Renderer* renderer : m_renderers) {
+        const auto* solid = dynamic_cast<const MeshRenderer*>(renderer);
+        if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->CastsShadow()) continue;
+        if (!Touch(solid->Box(), box)) continue;
+        const Affine& toWorld = solid->GetObject().ToWorld();
+        for (const std::vector<uint32_t>& part : solid->Mesh->Parts) {
+            for (size_t i = 0; i + 2 < part.size(); i += 3) {
+                std::array<Vector3f, 3> corners;
+                for (size_t j = 0; j < 3; ++j) corners[j] = toWorld.Point(solid->Mesh->Vertices[part[i + j]].Place);
+                Bounds around{corners[0], {}};
+                around.Enclose(corners[1]);
+                around.Enclose(corners[2]);
+                if (Touch(around, box)) see(corners);
+            }
+        }
+    }
 }
 
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {

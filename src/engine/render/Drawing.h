@@ -43,12 +43,19 @@ public:
 
     const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
     const std::vector<Renderer*>& Renderers() const noexcept { return m_renderers; }
+    /// Those of all solid meshes that don't bend and touch the box, in the world.
+    using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
+    void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;
+
     GlyphSheet& Glyphs() noexcept { return m_glyphs; }
+    /// That of the scene.
+    const Atmosphere& Air() const;
     /// What the window shows, or a camera has drawn into its target. Empty without a window.
     Picture ReadScreen() const;
     Picture ReadTarget(const Texture& target) const;
 
 private:
+    void ApplyEffects(const Camera& camera);
     void CollectSeen(Camera& camera);
     SceneView ViewOf(const Camera& camera) const;
     void CollectCasters(const Camera& camera, const SceneView& view);

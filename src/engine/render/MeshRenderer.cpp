@@ -34,10 +34,18 @@ void MeshRenderer::DrawWith(DrawList& list, std::span<const Affine> bones) const
     for (size_t part = 0; part < Mesh->Parts.size(); ++part) {
         const Material* material = Materials.empty() ? nullptr : Materials[std::min(part, Materials.size() - 1)].Get();
         const ShaderKind kind = material ? material->ShaderOf().Kind : ShaderKind::Lit;
-        if (kind == ShaderKind::Picture || kind == ShaderKind::Text)
+        if (kind == ShaderKind::Picture || kind == ShaderKind::Text) {
             DrawFlat(list, part, *material);
-        else
-            list.AddMesh({Mesh, part, place, bones.size(), LookOf(material, Block()), kind, IsClear()});
+            continue;
+        }
+        constexpr float LineWidth = 4;
+        MeshLook look = LookOf(material, Block());
+        if (Highlight) {
+            look.Outline = LineWidth;
+            look.OutlineColor = Highlight->Color;
+            look.OutlineShowsThrough = Highlight->ShowsThrough;
+        }
+        list.AddMesh({Mesh, part, place, bones.size(), look, kind, IsClear()});
     }
 }
 

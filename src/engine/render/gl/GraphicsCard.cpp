@@ -6,6 +6,7 @@
 #include "engine/render/Quality.h"
 #include "engine/render/gl/FlatPainter.h"
 #include "engine/render/gl/GlContext.h"
+#include "engine/render/gl/PicturePainter.h"
 #include "engine/render/gl/ScenePainter.h"
 
 #include <SDL.h>
@@ -21,7 +22,12 @@ struct GraphicsCard::State {
     GlTarget Screen{{1, 1}};
     FlatTextures Textures;
     FlatPainter Flat;
-    std::optional<ScenePainter> Scene; // none until something solid is drawn
+    std::optional<ScenePainter> Scene;     // none until something solid is drawn
+    std::optional<PicturePainter> Effects; // none until a camera has one
+
+    const GlTarget& TargetOf(const Camera& camera) {
+        return camera.Target ? Textures.TargetOf(*camera.Target) : Screen;
+    }
 };
 
 GraphicsCard::GraphicsCard(Window& window) : m_state(std::make_unique<State>(window.Native())) {
@@ -54,7 +60,7 @@ static void Clear(const Camera& camera) {
 void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Content& content) {
     const DrawList& list = content.Seen;
     m_state->Textures.Update(content.Pictures, content.Glyphs);
-    const GlTarget& target = camera.Target ? m_state->Textures.TargetOf(*camera.Target) : m_state->Screen;
+    const GlTarget& target = m_state->TargetOf(camera);
     target.Use();
     Clear(camera);
     glEnable(GL_DEPTH_TEST);
@@ -75,6 +81,12 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     }
     m_state->Flat.Draw(list, drawn, list.Runs().size(), view.WorldToPicture, m_state->Textures);
     glDisable(GL_SCISSOR_TEST);
+}
+
+FinishedPicture& GraphicsCard::PictureOf(const Camera& camera) {
+    if (!m_state->Effects) m_state->Effects.emplace(m_state->Textures);
+    m_state->Effects->Begin(m_state->TargetOf(camera));
+    return *m_state->Effects;
 }
 
 void GraphicsCard::Show() {

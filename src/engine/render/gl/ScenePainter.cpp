@@ -19,6 +19,7 @@ layout(location = 2) in vec4 colour;
 layout(location = 3) in vec2 surface;
 layout(location = 4) in uvec4 bones;
 layout(location = 5) in vec4 weights;
+layout(location = 6) in vec3 outwards;
 layout(std140) uniform Drawn {
     vec4 tint, team, emission, rim;
     float rim_power, brightness, grey, dissolved;
@@ -26,6 +27,7 @@ layout(std140) uniform Drawn {
 };
 uniform mat4 view;
 uniform bool has_bones;
+uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
 out vec3 shown_place, shown_normal;
 out vec4 shown_colour;
 out vec2 shown_surface;
@@ -44,7 +46,16 @@ void main() {
     shown_colour = vec4(mix(colour.rgb, dyed, colour.a) * tint.rgb, surface.x);
     shown_surface = vec2(surface.y, has_bones);
     gl_Position = view * vec4(shown_place, 1);
+    if (outline_width.x > 0.0) {
+        vec3 away = vec3(dot(x.xyz, outwards), dot(y.xyz, outwards), dot(z.xyz, outwards));
+        vec2 seen = (view * vec4(away, 0)).xy / outline_width.xy;
+        gl_Position.xy += seen / max(length(seen), 0.0001) * outline_width.xy * gl_Position.w;
+    }
 })";
+constexpr const char* OneColour = R"(
+uniform vec4 outline_colour;
+out vec4 result;
+void main() { result = vec4(outline_colour.rgb, 1) * outline_colour.a; })";
 constexpr const char* PlaceWater = R"(
 layout(location = 0) in vec3 place;
 layout(location = 3) in vec2 depth;
@@ -138,10 +149,10 @@ ScenePainter::Bright::Bright(Vector2i size) : Size(size) {
 
 ScenePainter::ScenePainter()
     : m_depth(PlaceThing, "void main() {}"), m_sky(Cover, InLight(engine::Sky).c_str()),
-      m_things(PlaceThing, InLight(ReadShader("things.glsl")).c_str()),
+      m_things(PlaceThing, InLight(ReadShader("things.glsl")).c_str()), m_outline(PlaceThing, OneColour),
       m_water(PlaceWater, InLight(ReadShader("water.glsl")).c_str()), m_bright(Cover, engine::Bright),
       m_blur(Cover, Blurred), m_develop(Cover, InLight(Developed).c_str()) {
-    for (const GlProgram* program : {&m_depth, &m_things, &m_water})
+    for (const GlProgram* program : {&m_depth, &m_things, &m_outline, &m_water})
         program->BindBlock("Drawn", MeshBuffers::DrawnBlock);
 }
 
@@ -251,6 +262,44 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const DrawL
     Develop(view, target);
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
     glEnable(GL_DEPTH_TEST);
+    DrawOutlines(view, list);
+}
+
+/// The inner sides of the same things, a little larger.
+void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
+    const auto isOutlined = [](const DrawList::MeshPart& part) {
+        return part.Look.Outline > 0 && part.Look.OutlineColor.Opacity > 0;
+    };
+    if (std::ranges::none_of(list.Meshes(), isOutlined)) return;
+    constexpr float HalfHeight = 360;
+    const float aspect = view.Aspect;
+    m_outline.Use();
+    m_outline.Set("view", view.WorldToPicture);
+    glEnable(GL_CULL_FACE);
+    glPolygonOffset(-2, -2);
+    for (size_t i = 0; i < list.Meshes().size(); ++i) {
+        const DrawList::MeshPart& part = list.Meshes()[i];
+        if (!isOutlined(part)) continue;
+        const Color& color = part.Look.OutlineColor;
+        const auto draw = [&](float width, float opacity) {
+            m_outline.Set("outline_width", Vector3f(width / aspect, width, 0));
+            m_outline.Set("outline_colour", Vector3f(color.Red, color.Green, color.Blue), color.Opacity * opacity);
+            m_outline.Set("has_bones", int(part.BoneCount > 1));
+            m_meshes.DrawOutline(list, i);
+        };
+        glDepthFunc(GL_LEQUAL);
+        glCullFace(GL_FRONT);
+        draw(part.Look.Outline / HalfHeight, 1);
+        if (!part.Look.OutlineShowsThrough) continue;
+        glDepthFunc(GL_GREATER); // what something else hides
+        glCullFace(GL_BACK);
+        glEnable(GL_POLYGON_OFFSET_FILL);
+        draw(0, 0.4f);
+        glDisable(GL_POLYGON_OFFSET_FILL);
+    }
+    glDepthFunc(GL_LEQUAL);
+    glCullFace(GL_BACK);
+    glDisable(GL_CULL_FACE);
 }
 
 void ScenePainter::DrawSun(const SceneView& view, const DrawList& casters) {

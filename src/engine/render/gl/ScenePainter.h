@@ -34,6 +34,7 @@ private:
     };
     void PrepareFor(const GlTarget& target);
     void DrawSun(const SceneView& view, const DrawList& casters);
+    void DrawOutlines(const SceneView& view, const DrawList& list);
     void DrawThings(const SceneView& view, const DrawList& list);
     void MakeGlow();
     void Develop(const SceneView& view, const GlTarget& target);
@@ -41,7 +42,7 @@ private:
     void Blur(const Bright& from, const Bright& to, float width);
     void Fill() const;
 
-    const GlProgram m_depth, m_sky, m_things, m_water, m_bright, m_blur, m_develop;
+    const GlProgram m_depth, m_sky, m_things, m_outline, m_water, m_bright, m_blur, m_develop;
     MeshBuffers m_meshes;
     const GlVertexArray m_nothing = GlVertexArray::New();
     int m_sunSide = 0;
