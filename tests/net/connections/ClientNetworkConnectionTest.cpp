@@ -205,6 +205,17 @@ TEST_F(ClientNetworkConnectionTest, AHandlingMayTakeItsTimeOnly) {
     EXPECT_EQ(Events.back(), "disconnected InternalError MsgHandleInternalError CmdSlowDesc[122]");
 }
 
+TEST_F(ClientNetworkConnectionTest, AHandlingThatHasEndedIsCancelledNoMore) {
+    base::ManualClock clock;
+    Ref<CmdSlowDesc> handled;
+    Connection->AddHandler<CmdSlowDesc>([&](CmdSlowDesc& message) { handled = Ref(&message); });
+    Connect();
+    Receive(*CmdDesc::Get<CmdSlowDesc>());
+    RunUntil([&] { return bool(handled); });
+    clock.Advance(std::chrono::seconds(1));
+    EXPECT_FALSE(handled->ReceiveInfo().CancellationToken().IsCancellationRequested());
+}
+
 TEST_F(ClientNetworkConnectionTest, ConnectsOnceButMayTryAgain) {
     EXPECT_THROW((void)Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure),
                  base::InvalidOperationException);
