@@ -1,5 +1,5 @@
 """Runs what is out of date, on all processors. A job is out of date when its options, the scripts behind it or a file
-that it reads have changed, or when something that it made has gone."""
+that it reads have changed, or when something that it made has gone. What one checkout has made serves the others too."""
 import concurrent.futures
 import dataclasses
 import fcntl
@@ -8,11 +8,13 @@ import importlib
 import json
 import os
 import re
-import sys
+import shutil
 import time
 from pathlib import Path
 
 ART = Path(__file__).resolve().parent
+CACHE = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache") / "rimehold/art"
+KEPT_DAYS = 7
 
 
 @dataclasses.dataclass
@@ -52,6 +54,36 @@ def _run(job, folder):
     return [str(Path(path).relative_to(folder)) for path in made], time.time() - started
 
 
+def _copy(files, source, target):
+    for path in files:
+        (target / path).parent.mkdir(parents=True, exist_ok=True)
+        shutil.copyfile(source / path, target / path)
+
+
+def _from_cache(mark, folder):
+    """What a job has made elsewhere, or none."""
+    entry = CACHE / mark
+    if not (entry / "made.json").exists():
+        return None
+    made = json.loads((entry / "made.json").read_text())
+    _copy(made["files"], entry, folder)
+    os.utime(entry)
+    return made
+
+
+def _to_cache(made, folder):
+    """The list comes last: without it nobody takes the files."""
+    entry = CACHE / made["mark"]
+    _copy(made["files"], folder, entry)
+    (entry / "made.json").write_text(json.dumps(made))
+
+
+def _clean_cache():
+    for entry in CACHE.glob("*"):
+        if time.time() - entry.stat().st_mtime > KEPT_DAYS * 24 * 3600:
+            shutil.rmtree(entry, ignore_errors=True)
+
+
 def run(jobs, folder):
     """Makes what is missing below `folder`, and removes what no job makes any more."""
     folder.mkdir(parents=True, exist_ok=True)
@@ -65,6 +97,8 @@ def run(jobs, folder):
             mark = _fingerprint(job)
             if known and known["mark"] == mark and all((folder / path).exists() for path in known["files"]):
                 after[job.name] = known
+            elif made := _from_cache(mark, folder):
+                after[job.name] = made
             else:
                 waiting.append((job, mark))
         try:
@@ -90,10 +124,14 @@ def _run_all(waiting, folder, before, after):
         for done in concurrent.futures.as_completed(running):
             job, mark = running[done]
             if error := done.exception():
-                failed.append(f"{job.name}: {type(error).__name__}: {error}")
-                print(f"{error.__cause__ or error}", file=sys.stderr)
+                place = str(error.__cause__ or "").strip().splitlines()[-4:-2]  # the line that failed
+                failed.append("\n".join([f"{job.name}: {type(error).__name__}: {error}", *place]))
                 continue
             files, seconds = done.result()
+            if again := {path for entry in after.values() for path in entry["files"]} & set(files):
+                failed.append(f"{job.name} makes what another job makes: {sorted(again)[:3]}")
             after[job.name] = dict(mark=mark, files=files, seconds=round(seconds, 1))
+            _to_cache(after[job.name], folder)
+    _clean_cache()
     if failed:
         raise SystemExit("These couldn't be made:\n" + "\n".join(failed))

@@ -1,24 +1,99 @@
 """Makes all models, pictures and sounds that the game loads: python3 art/make.py. Files go to content/generated."""
+import json
 import re
 from pathlib import Path
 
+from figures.clips import Tables
+from figures.heroes import CAST, HEROES
+from figures.skeleton import Build
+from figures.villagers import CLIP_PREFIXES, DOINGS, GREAT_HALL_IDLE, VILLAGERS
 from interface.kinds import headers
 from jobs import Job, run
+from pictures.battle import line_up
+from pictures.portraits import ITEMS
+from places.buildings import BUILDINGS
+from places.things import THINGS
+from sounds.effects import SCHEMES
 
+# Level 0 is the site of a building that isn't open yet; two are there from the beginning.
+BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, 1, 2) if level or name not in ("great_hall", "drakkar")]
 ROOT = Path(__file__).resolve().parent.parent
+CONTENT = ROOT / "content"
 
 
-def jobs():
-    glyphs = re.findall(r'"ID": "(\w+)"', (ROOT / "content/balance/glyphs_balance_desc.json").read_text())
-    emblems = dict(effects={}, resources={}, glyphs=dict(glyphs=sorted(set(glyphs))), village={}, people={}, options={},
+def interface_jobs():
+    glyphs = re.findall(r'"ID": "(\w+)"', (CONTENT / "balance/glyphs_balance_desc.json").read_text())
+    emblems = dict(effects={}, resources={}, glyphs=dict(glyphs=sorted(set(glyphs))), village=dict(drawn=BUILDING_LEVELS), people={}, options={},
                    battle={})
-    return [
-        Job("widgets", "interface.widgets:make"),
-        Job("icons", "interface.emblems:make_icons"),
-        *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
-          for section, options in emblems.items()),
-    ]
+    return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
+            *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
+              for section, options in emblems.items())]
+
+
+def _joints(row):
+    return {joint: place.round(5).tolist() for joint, place in Build(**row["build"]).joints().items()}
+
+
+def fighter_jobs(tables):
+    jobs = [Job("throwables", "figures.fighter:make_throwables")]
+    for name, row in CAST.items():
+        joints = _joints(row)
+        clips = dict(fighter=name, joints=joints, hold=tables.attribute(name, "Set"), clips=tables.clips_of(name), row=row)
+        jobs += [Job(f"{name}", "figures.fighter:make", dict(name=name, row=row)),
+                 Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row)),
+                 Job(f"{name}'s clips", "figures.clips:make", clips),
+                 Job(f"{name}'s portraits", "pictures.portraits:make",
+                     dict(name=name, row=row, hold=clips["hold"], is_hero=name in HEROES, team="own" if name in HEROES else "none"))]
+        if name in HEROES:
+            jobs.append(Job(f"{name}'s parts", "figures.fighter:make_parts", dict(name=name, row=row)))
+        idle = {f"{CLIP_PREFIXES[name]}_{clip}": GREAT_HALL_IDLE for clip in ("greathall_idle", "menu_passive")}
+        if name == "brynhildr":
+            idle["br_greathall_hevding"] = GREAT_HALL_IDLE
+        jobs.append(Job(f"{name} in the village", "figures.clips:make_village", dict(fighter=name, joints=joints, row=row, doings=idle)))
+    return jobs
+
+
+def villager_jobs():
+    jobs = []
+    for name, row in VILLAGERS.items():
+        doings = dict(fighter=name, joints=_joints(row), row=row, doings=DOINGS[name])
+        jobs += [Job(name, "figures.fighter:make_villager", dict(name=name, row=row)),
+                 Job(f"what the {name} does", "figures.clips:make_village", doings)]
+    return jobs
+
+
+def village_jobs():
+    return [Job("village", "pictures.village:make"),
+            *(Job(f"{name} {level}", "pictures.village:make_building", dict(name=name, level=level))
+              for name, level in BUILDING_LEVELS)]
+
+
+def item_jobs():
+    return [Job(f"pictures of {name}", "pictures.portraits:make_items", dict(name=name)) for name in ITEMS]
+
+
+def place_jobs(tables):
+    jobs = [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
+    lists = sorted((CONTENT / "arenas").glob("*.json"))
+    for points in lists:
+        options = dict(name=points.stem, fighters=line_up(CAST, tables))
+        jobs.append(Job(points.stem, "pictures.arenas:make", options, (points,)))
+        jobs += [Job(f"{points.stem}'s {house['Name']}", "places.things:make_house",
+                     dict(name=f"{points.stem}/{house['Name']}", length=house["Length"], width=house["Width"], look=house["Look"]))
+                 for house in json.loads(points.read_text())["Houses"]]
+    missing = sorted({"lindisfarne", "nemeton", "paris", "trollheim"} - {path.stem for path in lists})
+    jobs.insert(0, Job("arenas to come", "pictures.arenas:make_stand_ins",
+                       dict(like=lists[0].stem, fighters=line_up(CAST, tables), names=missing), (lists[0],)))
+    return jobs
+
+
+def sound_jobs():
+    crier = dict(lists=["battle_narration_eng", "battle_narration_rus"])
+    return [Job(f"sounds of {scheme}", "sounds.files:make", dict(scheme=scheme, **(crier if scheme == "battle_narration" else {})))
+            for scheme in SCHEMES]
 
 
 if __name__ == "__main__":
-    run(jobs(), ROOT / "content/generated")
+    fighters = Tables(CONTENT / "config/characters")
+    # The longest first: they decide when all is done.
+    run([*village_jobs(), *place_jobs(fighters), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(), *interface_jobs(), *sound_jobs()], CONTENT / "generated")

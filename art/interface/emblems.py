@@ -4,7 +4,7 @@ import re
 
 from interface.icons import ICONS, icon
 from interface.kinds import values_of, underscored
-from interface.svg import INK, cut_box, draw, inked, polygon, rounds, save
+from interface.svg import INK, cut_box, draw_all, inked, polygon, rounds, save
 from interface.widgets import QUALITIES, button, slot
 
 SIZE, SCALE = 96, 2
@@ -77,10 +77,6 @@ EFFECTS = (
 )
 BUILDINGS = dict(GreatHall="crown", Smithy="anvil", Arsenal="crossed", Shrine="rune", Drakkar="drakkar", Knorr="sack",
                  Shipyard="logs", Ting="people", Videzevud="totem", ClanHall="shield", Undefined="question")
-WEARABLES = dict(LightSword="sword", StandardSword="sword", Broadsword="sword", HeavySword="sword", Spear="spear",
-                 SmallShield="shield", LargeShield="shield", BigShield="shield", StandardAxe="axe", DoubleSharpAxe="axe",
-                 HeavyAxe="axe", LightAxe="axe", Staff="staff", Chest="armour", HeavyChest="armour", Helmet="helmet",
-                 Hood="helmet", Undefined="question")
 HEADS = dict(Default="drakkar", Health="heart", Damage="axe", Valor="star", Perceptive="eye", Speed="wing",
              Protection="shield", Might="fist", Concentration="flame")
 CARDS = dict(none="question", silver="silver", some_equipment="armour", rethrow_dice="star", fast_expirience="flame",
@@ -143,17 +139,15 @@ def _glyphs(glyphs):
             yield f"village/glyph_icons/glyph_icon_{number}", rune_stone(*_effect(name))
 
 
-def _village():
+def _village(drawn):
+    """`drawn`: buildings that have a picture of their model, as name and level."""
     for name in values_of("VillageBuildingType"):
         for level in range(0, 11):
-            yield (f"village/building_upgrade_images/{underscored(name)}_image_gen_{level:02}",
-                   tile(BUILDINGS[name], "green") + pips(level))
+            if (underscored(name), level) not in drawn:
+                yield (f"village/building_upgrade_images/{underscored(name)}_image_gen_{level:02}",
+                       tile(BUILDINGS[name], "green") + pips(level))
     for rank in range(0, 21):
         yield f"village/rank_icons/icon_rank_{rank:02}", banner("helmet", "#7440A4", "#4E2A74") + pips(rank // 4 + 1)
-    for name in values_of("ResourceItemType"):
-        for look in range(0, 13):
-            yield (f"village/equipment_icons/{underscored(name)}_{look:02}",
-                   tile(WEARABLES[name], ("grey", "green", "blue", "violet", "gold")[min(look // 3, 4)]))
     for name in values_of("DrakkarHeadType"):
         yield f"village/drakkar_heads_icons/drakkar_head_icon_{name}", tile(HEADS[name], "blue")
     for level in range(1, 11):
@@ -210,15 +204,17 @@ SECTIONS = dict(effects=_effects, resources=_resources, glyphs=_glyphs, village=
 
 
 def make(folder, section, **options):
-    known, paths = {}, []  # many look alike
-    for name, content in SECTIONS[section](**options):
-        if content not in known:
-            known[content] = draw(content, SIZE, SIZE, SCALE)
-        paths.append(save(known[content], folder / f"resources/gui/{name}.png", 100 * SCALE))
-    return paths
+    drawings = dict(SECTIONS[section](**options))
+    contents = list(dict.fromkeys(drawings.values()))  # many look alike
+    pictures = dict(zip(contents, _drawn(contents)))
+    return [save(pictures[content], folder / f"resources/gui/{name}.png", 100 * SCALE) for name, content in drawings.items()]
 
 
 def make_icons(folder):
-    return [save(draw(icon(name, MIDDLE, MIDDLE, 82, 6, grey), SIZE, SIZE, SCALE),
-                 folder / f"resources/gui/icons/{name}{'_grey' if grey else ''}.png", 100 * SCALE)
-            for name in ICONS for grey in (False, True)]
+    names = {name + ("_grey" if grey else ""): icon(name, MIDDLE, MIDDLE, 82, 6, grey) for name in ICONS for grey in (False, True)}
+    return [save(picture, folder / f"resources/gui/icons/{name}.png", 100 * SCALE)
+            for name, picture in zip(names, _drawn(names.values()))]
+
+
+def _drawn(contents):
+    return draw_all([(content, SIZE, SIZE) for content in contents], SCALE)

@@ -1,5 +1,6 @@
 """Flat drawings as SVG text, and the pictures that come from them."""
 import io
+import math
 import subprocess
 from math import cos, pi, sin
 
@@ -54,19 +55,36 @@ def rounds(count, radius, x=50., y=50., phase=0.):
             for i in range(count)]
 
 
-def draw(content, width, height, scale=1.):
-    text = (f'<svg xmlns="http://www.w3.org/2000/svg" width="{width * scale}" height="{height * scale}" '
-            f'viewBox="0 0 {width} {height}">{DEFINITIONS}{content}</svg>')
-    done = subprocess.run(["rsvg-convert"], input=text.encode(), capture_output=True, check=True)
-    return Image.open(io.BytesIO(done.stdout)).convert("RGBA")
+def draw_all(drawings, scale=1.):
+    """Drawings as (content, width, height): one sheet for all, since each start of the converter costs more than a picture.
+    Answers the pictures."""
+    places, x, y, row_height, sheet_width = [], 0, 0, 0, 2000
+    for _, width, height in drawings:
+        if x + width > sheet_width:
+            x, y, row_height = 0, y + row_height, 0
+        places.append((x, y))
+        x, row_height = x + math.ceil(width), max(row_height, math.ceil(height))
+    sheet_height = y + row_height
+    parts = "".join(f'<svg x="{x}" y="{y}" width="{width}" height="{height}" viewBox="0 0 {width} {height}">{content}</svg>'
+                    for (content, width, height), (x, y) in zip(drawings, places))
+    text = (f'<svg xmlns="http://www.w3.org/2000/svg" width="{sheet_width * scale}" height="{sheet_height * scale}" '
+            f'viewBox="0 0 {sheet_width} {sheet_height}">{DEFINITIONS}{parts}</svg>')
+    done = subprocess.run(["rsvg-convert", "--unlimited"], input=text.encode(), capture_output=True, check=True)
+    sheet = Image.open(io.BytesIO(done.stdout)).convert("RGBA")
+    return [sheet.crop([round(edge * scale) for edge in (x, y, x + width, y + height)])
+            for (_, width, height), (x, y) in zip(drawings, places)]
 
 
 def save(picture, path, pixels_per_unit=100, border=None):
-    """`border`: left, lower, right and upper edge that keep their size when the sprite is stretched, in pixels."""
+    """`border`: left, lower, right and upper edge that keep their size when the sprite is stretched, in pixels. Only PNG
+    files can say that and the scale; JPEG serves for whole screens."""
+    path.parent.mkdir(parents=True, exist_ok=True)
+    if path.suffix == ".jpg":
+        picture.convert("RGB").save(path, quality=90)
+        return path
     notes = PngImagePlugin.PngInfo()
     notes.add_text("PixelsPerUnit", str(pixels_per_unit))
     if border:
         notes.add_text("Border", " ".join(str(round(edge)) for edge in border))
-    path.parent.mkdir(parents=True, exist_ok=True)
     picture.save(path, pnginfo=notes, compress_level=6)
     return path

@@ -3,7 +3,7 @@ import dataclasses
 from math import cos, pi, sin
 
 from interface.icons import icon
-from interface.svg import INK, cut_box, draw, inked, line, polygon, rounds, save
+from interface.svg import INK, cut_box, draw_all, inked, line, polygon, rounds, save
 
 SCALE = 2  # pixels for each point of a screen that is 720 points high
 
@@ -275,6 +275,7 @@ WIDGETS = {
 
 
 def make(folder):
-    return [save(draw(widget.content, widget.width, widget.height, SCALE), folder / f"resources/gui/kit/{name}.png",
-                 100 * SCALE, [edge * SCALE for edge in widget.border] if any(widget.border) else None)
-            for name, widget in WIDGETS.items()]
+    pictures = draw_all([(widget.content, widget.width, widget.height) for widget in WIDGETS.values()], SCALE)
+    return [save(picture, folder / f"resources/gui/kit/{name}.png", 100 * SCALE,
+                 [edge * SCALE for edge in widget.border] if any(widget.border) else None)
+            for (name, widget), picture in zip(WIDGETS.items(), pictures)]

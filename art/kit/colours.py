@@ -4,7 +4,7 @@ import numpy as np
 PALETTE = dict(
     ink="1E2A38", slate="56708A", slate_dark="435A73", snow="EFF4F6", white="F2EAD8", bone="EADBB3",
     rock_dark="46535F", rock="6E7C88", rock_light="A3ACAE",
-    grass="8C9F4E", grass_dark="667F45", grass_dry="BDA863", moss="4E6B48",
+    grass="88964F", grass_dark="667A49", grass_dry="B9A663", moss="4E6B48",
     sand="CDB78E", sand_wet="A08B6C", path="B39068",
     wood_light="C99158", wood="93603A", wood_dark="5B3B2B", tar="332A29", leather="7A4A2E",
     straw="D9AC52", straw_dark="B98436", linen="E8DCC2", wall="D8C49A", wall_dark="B9A27A",

@@ -6,9 +6,10 @@ import struct
 import numpy as np
 
 from kit.colours import linear
+from kit.mesh import GLOW
 
-FLOAT, SHORT, BYTE, INT = 5126, 5123, 5121, 5125
-TYPES = {FLOAT: "<f4", SHORT: "<u2", BYTE: "u1", INT: "<u4"}
+FLOAT, SIGNED, SHORT, BYTE, INT = 5126, 5122, 5123, 5121, 5125
+TYPES = {FLOAT: "<f4", SIGNED: "<i2", SHORT: "<u2", BYTE: "u1", INT: "<u4"}
 VERTICES, INDICES = 34962, 34963
 
 
@@ -72,8 +73,11 @@ class Model:
             self._times[key] = self._accessor(np.reshape(times, (-1, 1)), FLOAT, "SCALAR", bounds=True)
         animation = dict(name=name, samplers=[], channels=[])
         for node, path, values in tracks:
-            kind = "VEC4" if path == "rotation" else "VEC3"
-            animation["samplers"].append(dict(input=self._times[key], output=self._accessor(values, FLOAT, kind)))
+            if path == "rotation":  # half the size, and fine enough
+                output = self._accessor(np.round(np.asarray(values) * 32767), SIGNED, "VEC4", normalized=True)
+            else:
+                output = self._accessor(values, FLOAT, "VEC3")
+            animation["samplers"].append(dict(input=self._times[key], output=output))
             animation["channels"].append(dict(sampler=len(animation["samplers"]) - 1,
                                               target=dict(node=node, path=path)))
         if extras:
@@ -99,7 +103,7 @@ class Model:
 
     def _mesh(self, name, mesh, sky, bends):
         corners = len(mesh) * 3
-        shares = np.ones(corners) if sky is None else np.where(np.repeat(mesh.surface > 1, 3), 1, np.reshape(sky, -1))
+        shares = np.ones(corners) if sky is None else np.where(np.repeat(mesh.surface == GLOW, 3), 1, np.reshape(sky, -1))
         colours = mesh.colours.reshape(-1, 4)
         rows = [mesh.points.reshape(-1, 3).round(5), mesh.normals.reshape(-1, 3).round(3),
                 (np.c_[linear(colours[:, :3]), colours[:, 3]] * 65535).round(), shares.round(2)[:, None],

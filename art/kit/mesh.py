@@ -8,6 +8,7 @@ from kit.colours import colour
 
 METAL = 1.
 GLOW = 2.
+WATER = 3.  # instead of the share of open sky its corners carry their depth
 
 
 def unit(vectors):
@@ -29,7 +30,7 @@ class Mesh:
     points: np.ndarray   # triangle, corner, xyz
     normals: np.ndarray  # the same
     colours: np.ndarray  # triangle, corner, red green blue team
-    surface: np.ndarray  # triangle: 0 plain to METAL, or GLOW
+    surface: np.ndarray  # triangle: 0 plain to METAL, or GLOW or WATER
     bones: np.ndarray    # triangle, corner, share of each joint; none in things that don't bend
 
     @staticmethod
@@ -44,7 +45,7 @@ class Mesh:
             bones = np.zeros((count, 3, 0))
         return Mesh(points, normals, colours, np.broadcast_to(float(surface), (count,)).copy(), bones)
 
-    def _with(self, **changes):
+    def but(self, **changes):
         return dataclasses.replace(self, **changes)
 
     def __len__(self):
@@ -53,18 +54,18 @@ class Mesh:
     # ---- Place and shape
 
     def move(self, x=0., y=0., z=0.):
-        return self._with(points=self.points + np.array([x, y, z], float))
+        return self.but(points=self.points + np.array([x, y, z], float))
 
     def turn(self, axis, degrees):
         return self.transform(rotation(axis, degrees))
 
     def transform(self, matrix, place=(0, 0, 0)):
         matrix = np.asarray(matrix, float)
-        return self._with(points=self.points @ matrix.T + place, normals=self.normals @ matrix.T)
+        return self.but(points=self.points @ matrix.T + place, normals=self.normals @ matrix.T)
 
     def scale(self, x, y=None, z=None):
         factors = np.array([x, x if y is None else y, x if z is None else z], float)
-        scaled = self._with(points=self.points * factors, normals=unit(self.normals / factors))
+        scaled = self.but(points=self.points * factors, normals=unit(self.normals / factors))
         return scaled.inside_out() if np.prod(factors) < 0 else scaled
 
     def put(self, x, y, z, turn=0., size=1.):
@@ -73,21 +74,21 @@ class Mesh:
     def bend(self, function):
         """`function` answers new points for old ones, both in rows."""
         points = function(self.points.reshape(-1, 3)).reshape(-1, 3, 3)
-        return self._with(points=points, normals=np.repeat(facets(points)[:, None], 3, 1))
+        return self.but(points=points, normals=np.repeat(facets(points)[:, None], 3, 1))
 
     def inside_out(self):
         """The corners run the other way round. Normals that were set stay."""
-        return self._with(points=self.points[:, ::-1], normals=self.normals[:, ::-1],
+        return self.but(points=self.points[:, ::-1], normals=self.normals[:, ::-1],
                           colours=self.colours[:, ::-1], bones=self.bones[:, ::-1])
 
     def flipped(self):
         """The other side of a surface."""
         back = self.inside_out()
-        return back._with(normals=-back.normals)
+        return back.but(normals=-back.normals)
 
     def with_back(self, distance=.01):
         """Cloth: a second side close behind the first."""
-        return join(self, self._with(points=self.points - self.normals * distance).flipped())
+        return join(self, self.but(points=self.points - self.normals * distance).flipped())
 
     def only(self, chosen):
         return Mesh(self.points[chosen], self.normals[chosen], self.colours[chosen], self.surface[chosen],
@@ -107,13 +108,13 @@ class Mesh:
     def paint(self, chosen, with_colour):
         colours = self.colours.copy()
         colours[chosen] = colour(with_colour)
-        return self._with(colours=colours)
+        return self.but(colours=colours)
 
     def tint(self, factors):
         """Factors for each triangle, corner or channel."""
         colours = self.colours.copy()
         colours[..., :3] = np.clip(colours[..., :3] * factors, 0, 1)
-        return self._with(colours=colours)
+        return self.but(colours=colours)
 
     def shade(self, low, high, foot=.72, top=1.06):
         """Darker at the foot, lighter at the top: parts stand on the ground."""
@@ -125,18 +126,18 @@ class Mesh:
         return self.tint(chance.between(1 - share, 1 + share, (len(self), 1, 1)))
 
     def glowing(self):
-        return self._with(surface=np.full(len(self), GLOW))
+        return self.but(surface=np.full(len(self), GLOW))
 
     # ---- Light
 
     def lit_as_ball(self, x, y, z, share=.6):
         """Foliage is lit as one round thing: facets of their own would make boulders of it."""
         outwards = unit(self.points - np.array([x, y, z], float))
-        return self._with(normals=unit(outwards * share + self.normals * (1 - share)))
+        return self.but(normals=unit(outwards * share + self.normals * (1 - share)))
 
     def lit_from_above(self):
         """Grass takes the light of the ground that it stands on."""
-        return self._with(normals=np.broadcast_to((0., 1., 0.), self.normals.shape).copy())
+        return self.but(normals=np.broadcast_to((0., 1., 0.), self.normals.shape).copy())
 
 
 def facets(points):
@@ -152,5 +153,7 @@ def join(*parts):
             elif thing is not None:
                 yield from flat(thing)
     meshes = list(flat(parts))
-    return Mesh(*(np.concatenate([getattr(mesh, field.name) for mesh in meshes])
-                  for field in dataclasses.fields(Mesh)))
+    joints = max(mesh.bones.shape[2] for mesh in meshes)
+    bones = [mesh.bones if mesh.bones.shape[2] == joints else np.zeros((len(mesh), 3, joints)) for mesh in meshes]
+    return Mesh(*(np.concatenate([getattr(mesh, name) for mesh in meshes])
+                  for name in ("points", "normals", "colours", "surface")), np.concatenate(bones))

@@ -140,8 +140,10 @@ def box(width, height, depth, paint="wood", low=0., taper=1., cut=0., **look):
 # ---- Boards, stones, tufts
 
 def board(outline, thickness, paint="wood", bevel=0., edge=None, **look):
-    """An outline in x and y, counter-clockwise, as thick as told along z. `bevel` slants its rim, in `edge`'s colour."""
+    """An outline in x and y, as thick as told along z. `bevel` slants its rim, in `edge`'s colour."""
     outer = np.array(outline, float)
+    if np.cross(outer, np.roll(outer, -1, 0)).sum() < 0:
+        outer = outer[::-1]
     count = len(outer)
     inner = _inset(outer, bevel) if bevel else outer
     layers = [(inner, -.5), (outer, -.125), (outer, .125), (inner, .5)] if bevel else [(outer, -.5), (outer, .5)]
@@ -183,7 +185,7 @@ def _triangles(outline):
     while len(left) > 3:
         ear = next((at for at in range(len(left)) if is_ear(at)), None)
         if ear is None:
-            raise ValueError("The outline crosses itself, or runs clockwise.")
+            raise ValueError("The outline crosses itself.")
         found.append((left[ear - 1], left[ear], left[(ear + 1) % len(left)]))
         left.pop(ear)
     return found + [tuple(left)]

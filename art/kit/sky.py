@@ -32,11 +32,22 @@ def box_view(low, high):
     return projection
 
 
+DRAW = "in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }"
+# Adds what a corner sees of the sky in one direction to what it has seen in others, and the most that it could see.
+LOOK = """in vec3 place, normal; in vec2 before; out vec2 after;
+uniform mat4 view; uniform vec3 direction; uniform sampler2D depths; uniform float range, gap, reach;
+void main() {
+    vec3 at = (view * vec4(place, 1)).xyz * 0.5 + 0.5;
+    float distance = (at.z - texture(depths, at.xy).r) * range, weight = max(dot(normal, direction), 0.0) + 0.04;
+    float open = distance > gap ? clamp((distance - reach) / reach, 0.0, 0.85) : 1.0;
+    after = before + weight * vec2(open, 1);
+}"""
+
+
 @functools.cache
-def _depth_program():
-    return graphics().program(
-        vertex_shader="#version 330\nin vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }",
-        fragment_shader="#version 330\nvoid main() {}")
+def _programs():
+    return (graphics().program(vertex_shader="#version 330\n" + DRAW, fragment_shader="#version 330\nvoid main() {}"),
+            graphics().program(vertex_shader="#version 330\n" + LOOK, varyings=["after"]))
 
 
 def _directions(count, from_below):
@@ -47,39 +58,48 @@ def _directions(count, from_below):
     return np.stack([radius * np.cos(angle), y, radius * np.sin(angle)], 1)
 
 
+def _around(points):
+    """The corners of the box that holds them all."""
+    low, high = points.min(0) - .2, points.max(0) + .2
+    return np.array([[(low, high)[i][0], (low, high)[j][1], (low, high)[k][2]] for i in (0, 1) for j in (0, 1) for k in (0, 1)])
+
+
 def sky_share(mesh, around=None, reach=6., lift=.12, gap=.05, from_below=False, size=1024, directions=64):
     """From 0 to 1 for each corner. Things up to `reach` metres away block the light, others count less and less.
     `around` stands in the way too. Corners start `lift` metres off the surface, so that it doesn't block itself.
     `from_below`: light comes from all sides, as for figures that turn."""
     context = graphics()
+    drawing, looking = _programs()
     blockers = (join(mesh, around) if around else mesh).points.reshape(-1, 3)
     normals = mesh.normals.reshape(-1, 3)
     corners = mesh.points.reshape(-1, 3) + normals * lift
-    buffer = context.buffer(blockers.astype("f4").tobytes())
-    program = _depth_program()
-    triangles = context.vertex_array(program, [(buffer, "3f", "place")])
-    depth = context.depth_texture((size, size))
-    frame = context.framebuffer(depth_attachment=depth)
-    context.enable_only(moderngl.DEPTH_TEST)
+    box = _around(np.concatenate([blockers, corners]))
 
-    seen, total = np.zeros(len(corners)), np.zeros(len(corners))
-    for direction in _directions(directions, from_below):
+    depth = context.depth_texture((size, size))
+    depth.compare_func, depth.filter = "", (moderngl.NEAREST, moderngl.NEAREST)
+    frame = context.framebuffer(depth_attachment=depth)
+    shapes, corner_data = (context.buffer(rows.astype("f4").tobytes()) for rows in (blockers, np.c_[corners, normals]))
+    seen = [context.buffer(reserve=len(corners) * 8), context.buffer(reserve=len(corners) * 8)]
+    seen[0].clear()
+    triangles = context.vertex_array(drawing, [(shapes, "3f", "place")])
+    looks = [context.vertex_array(looking, [(corner_data, "3f 3f", "place", "normal"), (before, "2f", "before")])
+             for before in seen]
+    looking["gap"].value, looking["reach"].value = gap, reach
+    for i, direction in enumerate(_directions(directions, from_below)):
         view = look_at(direction, (0, 0, 0), (0, 1, 0) if abs(direction[1]) < .99 else (1, 0, 0))
-        inside = np.concatenate([blockers, corners]) @ view[:3, :3].T + view[:3, 3]
-        low, high = inside.min(0) - .1, inside.max(0) + .1
-        projection = box_view(low, high) @ view
-        program["view"].write(projection.T.astype("f4").tobytes())
+        inside = box @ view[:3, :3].T + view[:3, 3]
+        low, high = inside.min(0), inside.max(0)
+        projection = (box_view(low, high) @ view).T.astype("f4").tobytes()
+        drawing["view"].write(projection)
+        looking["view"].write(projection)
+        looking["direction"].value, looking["range"].value = tuple(direction), high[2] - low[2]
         frame.use()
         frame.clear(depth=1.)
+        context.enable_only(moderngl.DEPTH_TEST)
         triangles.render()
-        depths = np.frombuffer(depth.read(), "f4").reshape(size, size)
-        place = corners @ projection[:3, :3].T + projection[:3, 3]
-        column, row = (np.clip(((place[:, axis] + 1) / 2 * size).astype(int), 0, size - 1) for axis in (0, 1))
-        distance = ((place[:, 2] + 1) / 2 - depths[row, column]) * (high[2] - low[2])
-        open_share = np.where(distance > gap, np.clip((distance - reach) / reach, 0, .85), 1)
-        weight = np.maximum(normals @ direction, 0) + .04
-        seen += weight * open_share
-        total += weight
-    for thing in (triangles, buffer, frame, depth):
+        depth.use(0)
+        looks[i % 2].transform(seen[1 - i % 2], moderngl.POINTS)
+    shares = np.frombuffer(seen[directions % 2].read(), "f4").reshape(-1, 2)
+    for thing in (triangles, *looks, shapes, corner_data, *seen, frame, depth):
         thing.release()
-    return (seen / total).reshape(-1, 3)
+    return (shares[:, 0] / shares[:, 1]).reshape(-1, 3)

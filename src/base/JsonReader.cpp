@@ -298,7 +298,8 @@ void ValueReader::ReadRecord(AnyRecord record, element json) {
     }
     m_path.pop_back();
     m_found.resize(first);
-    if (record.Type.Traits().OnDeserialization) record.Type.Traits().OnDeserialization(object);
+    const auto finish = record.Type.Traits().OnDeserialization;
+    if (finish && !(m_style.Design && m_style.Design->TakesOver(record))) finish(object);
 }
 
 /// Each name is looked up from the member after the last one, since texts nearly always have them in their order.

@@ -15,6 +15,8 @@ public:
     virtual void Refer(const ReferenceAccess& access, void* reference, std::string_view name) = 0;
     /// Takes a mistake: "m_bars[2].Color: There is no such field." The member keeps what it has, and reading goes on.
     virtual void Report(std::string mistake) = 0;
+    /// Whether it calls the record's OnDeserialization itself, once it has read all others.
+    virtual bool TakesOver(AnyRecord) { return false; }
 };
 
 /// How JSON text writes what has several forms. All of them are read.

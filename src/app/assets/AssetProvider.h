@@ -107,7 +107,7 @@ private:
         if constexpr (std::same_as<T, engine::SceneObject>)
             copy.SetActive(place.Enabled);
         else
-            copy.Object().SetActive(place.Enabled);
+            copy.GetObject().SetActive(place.Enabled);
         return copy;
     }
     static engine::Placing PlacingOf(const SceneObjectLoadingParams& place);

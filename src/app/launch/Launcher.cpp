@@ -18,7 +18,7 @@ using BX::Core::Engine::TickableManager;
 
 void Launcher::OnCreated() {
     SingletonManual<IApplication>::SetInstance(this);
-    Object().KeepAcrossScenes();
+    GetObject().KeepAcrossScenes();
     HandleAwake();
     m_syncContext = base::Make<ThreadSyncContext>();
     m_syncContext->SetCallbackTimeout(std::chrono::milliseconds(EngineStaticSettings::TickReponseTimeout));

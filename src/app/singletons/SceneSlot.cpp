@@ -34,7 +34,7 @@ static SceneObject& Holder(bool survivesScenes) {
 }
 
 void SceneSlot::Adopt(engine::Component& service) {
-    service.Object().SetParent(Holder(SurvivesScenes));
+    service.GetObject().SetParent(Holder(SurvivesScenes));
     Instance = service;
 }
 

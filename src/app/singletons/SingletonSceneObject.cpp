@@ -28,7 +28,7 @@ void SceneSingleton::Free(SceneSlot& slot) {
     TickableManager::Deregister(freed);
     freed.DeInit();
     slot.Instance = nullptr;
-    engine::Destroy(freed.Object());
+    engine::Destroy(freed.GetObject());
 }
 
 bool SceneSingleton::IsInstance() const { return OwnSlot().Instance == this; }

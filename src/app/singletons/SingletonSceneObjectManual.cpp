@@ -19,7 +19,7 @@ Task<> ManualSceneSingleton::DisposeInstanceAsync(SceneSlot* slot) {
     ReferenceTypeGuard::ShouldNotBeNull(slot->Instance, "InstanceInternal");
     TickableManager::Deregister(*slot->Instance);
     co_await static_cast<ManualSceneSingleton&>(*slot->Instance).DisposeAsync();
-    if (slot->Instance) engine::Destroy(slot->Instance->Object());
+    if (slot->Instance) engine::Destroy(slot->Instance->GetObject());
     slot->Instance = nullptr;
 }
 

@@ -7,7 +7,7 @@ std::string SceneBehaviourExtensions::GetFullName(const engine::Handle<engine::C
     const std::string type = component.ClassName();
     if (!component) return "Destroyed Behaviour!(" + type + ")";
     std::string path;
-    for (engine::Handle<engine::SceneObject> at = component->Object(); at; at = at->Parent())
+    for (engine::Handle<engine::SceneObject> at = component->GetObject(); at; at = at->Parent())
         path = "/" + at->Name() + path;
     return base::Format("{0} ({1}) ({1}) ( HashCode = {2})", path, type, component.HashCode());
 }

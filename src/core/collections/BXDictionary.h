@@ -175,6 +175,11 @@ public:
         if (entry == DictionaryMemory::None) return AddNew(hash, std::move(key), std::move(value));
         return Entries()[entry].Value = std::move(value);
     }
+    /// The value of the key, which is added with V's default when it is new.
+    V& GetOrAdd(const K& key) {
+        V* found = Find(key);
+        return found ? *found : Add(key, V{});
+    }
     /// Adds each pair; those before a key that is present stay.
     template <class Range> void AddRange(const Range& range) {
         for (const auto& [key, value] : range) Add(key, value);

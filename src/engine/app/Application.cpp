@@ -8,6 +8,7 @@
 #include "engine/app/Window.h"
 #include "engine/device/Log.h"
 #include "engine/device/Screen.h"
+#include "engine/render/Drawing.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/routine/FrameClock.h"
 #include "engine/scene/World.h"
@@ -42,7 +43,7 @@ class Application::State {
 public:
     explicit State(const ApplicationOptions& options)
         : m_window(options.IsHeadless ? nullptr : std::make_unique<Window>(options.Title, options.Size)),
-          m_screen(options.Size, m_window ? m_window->Native() : nullptr) {
+          m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_drawing(m_window.get()) {
         Log::Start();
     }
     ~State() { Quit(); }
@@ -69,7 +70,8 @@ private:
         m_world.Start();
         m_world.RunLate();
         m_world.DestroyWaiting();
-        m_world.DestroyWaiting(); // what steps 12 and 13 asked for
+        m_drawing.DrawFrame();
+        m_world.DestroyWaiting();
         m_world.FreeDestroyed();
     }
 
@@ -91,6 +93,7 @@ private:
     const std::unique_ptr<Window> m_window;
     Screen m_screen;
     FrameClock m_clock;
+    Drawing m_drawing;
     AssetLibrary m_assets;
     World m_world;
     bool m_isPaused = false;

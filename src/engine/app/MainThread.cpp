@@ -1,8 +1,11 @@
 #include "engine/app/MainThread.h"
 
+#include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/Unhandled.h"
 #include "engine/app/MainThreadWork.h"
+
+#include <deque>
 
 namespace engine {
 
@@ -10,6 +13,8 @@ namespace {
 std::atomic<std::thread::id> s_mainThread{};
 constinit std::mutex s_mutex;
 [[clang::no_destroy]] constinit std::vector<base::Action> s_work; // none while no application runs
+[[clang::no_destroy]] std::deque<base::Action> s_pieces;
+constexpr base::TimeSpan TimeForPieces(base::TimeSpan::TicksPerSecond / 250); // of a frame
 }
 
 bool MainThread::IsCurrent() noexcept { return s_mainThread == std::this_thread::get_id(); }
@@ -34,6 +39,7 @@ void MainThreadWork::Close() {
     std::lock_guard guard(s_mutex);
     s_mainThread = std::thread::id();
     unrun.swap(s_work);
+    s_pieces.clear();
 }
 
 void MainThreadWork::Run() {
@@ -43,6 +49,14 @@ void MainThreadWork::Run() {
         work.swap(s_work);
     }
     for (base::Action& action : work) base::Unhandled::Run(base::UnhandledKind::Frame, action);
+    const base::Clock& clock = base::Clock::Device();
+    for (const base::TimeSpan start = clock.Elapsed(); !s_pieces.empty() && clock.Elapsed() - start < TimeForPieces;) {
+        base::Action piece = std::move(s_pieces.front());
+        s_pieces.pop_front();
+        base::Unhandled::Run(base::UnhandledKind::Frame, piece);
+    }
 }
+
+void MainThreadWork::AddPiece(base::Action piece) { s_pieces.push_back(std::move(piece)); }
 
 }

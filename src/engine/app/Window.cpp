@@ -1,6 +1,7 @@
 #include "engine/app/Window.h"
 
 #include "base/Errors.h"
+#include "engine/render/gl/GlContext.h"
 
 #include <SDL.h>
 
@@ -15,13 +16,17 @@ static bool FindDisplay() {
 }
 
 Window::Window(const std::string& title, Vector2i size) {
-    if (FindDisplay())
-        m_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.X, size.Y,
-                                    SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!FindDisplay()) {
+        const std::string reason = SDL_GetError();
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw base::InvalidOperationException("Can't open a window: " + reason);
+    }
+    GlContext::Prepare();
+    m_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.X, size.Y,
+                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (m_window) return;
-    const std::string reason = SDL_GetError();
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    throw base::InvalidOperationException("Can't open a window: " + reason);
+    GlContext::ThrowMissing();
 }
 
 Window::~Window() {
@@ -36,18 +41,6 @@ void Window::Apply(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_RESTORED: m_state.IsMinimized = false; break;
     case SDL_WINDOWEVENT_FOCUS_GAINED: m_state.HasFocus = true; break;
     case SDL_WINDOWEVENT_FOCUS_LOST: m_state.HasFocus = false; break;
-    case SDL_WINDOWEVENT_SHOWN:
-    case SDL_WINDOWEVENT_EXPOSED: Blacken(); break;
-    }
-}
-
-/// As long as nobody draws into the window, X shows what stood there before, and others show no window.
-void Window::Blacken() {
-    // Without the graphics card, which takes 0.1 s and 100 MB; only X can do that.
-    if (SDL_GetCurrentVideoDriver() == std::string_view("x11")) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    if (SDL_Surface* picture = SDL_GetWindowSurface(m_window)) {
-        SDL_FillRect(picture, nullptr, 0);
-        SDL_UpdateWindowSurface(m_window);
     }
 }
 

@@ -19,7 +19,7 @@ struct WindowState {
 /// The window of the game. Main thread only.
 class Window {
 public:
-    /// Throws InvalidOperationException when there is no display.
+    /// Throws InvalidOperationException when there is no display, or nothing that could draw on it.
     Window(const std::string& title, Vector2i size);
     Window(const Window&) = delete;
     ~Window();
@@ -30,7 +30,6 @@ public:
 
 private:
     void Apply(const SDL_WindowEvent& event);
-    void Blacken();
 
     WindowState m_state;
     SDL_Window* m_window = nullptr;

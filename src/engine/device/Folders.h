@@ -17,7 +17,7 @@ struct Folders {
     static std::filesystem::path Resources() { return Content / "resources"; }
     /// What the build makes of scripts and tables, in the same folders as what people made. Theirs comes first.
     static std::filesystem::path Generated() { return Content / "generated"; }
-    static std::filesystem::path StreamingAssets() { return Content / "streaming"; }
+    static std::filesystem::path StreamingAssets() { return Generated() / "streaming"; }
 };
 
 }

@@ -2,16 +2,16 @@
 
 #include "base/Json.h"
 #include "base/Text.h"
-#include "base/ThreadPool.h"
-#include "engine/app/MainThread.h"
+#include "engine/render/Material.h"
 #include "engine/resources/AssetLibrary.h"
+#include "engine/resources/BackgroundLoad.h"
+#include "engine/resources/Model.h"
 #include "engine/resources/Sprite.h"
 #include "engine/resources/TextAsset.h"
 #include "engine/template/DesignFile.h"
 #include "engine/template/GeneratedTemplate.h"
+#include "engine/text/Font.h"
 #include "logging/Debug.h"
-
-#include <future>
 
 namespace engine {
 
@@ -32,7 +32,6 @@ base::Ref<Object> ReadDesign(std::string_view text, const std::string& path) {
     return design;
 }
 
-/// A load whose asset is made on the main thread.
 class Load final : public AnyLoadRequest {
 public:
     void End(base::Ref<engine::Object> found) {
@@ -41,11 +40,6 @@ public:
     }
 };
 }
-
-struct AssetStore::Content {
-    base::Bytes Bytes;
-    engine::Picture Picture;
-};
 
 void AssetStore::Add(std::string_view path, ReadFile read) {
     const auto [place, isNew] =
@@ -87,20 +81,10 @@ base::Ref<Object> AssetStore::Find(std::string_view path, const AssetClass& type
 
 base::Ref<AnyLoadRequest> AssetStore::FindAsync(std::string_view path, const AssetClass& type) {
     const auto request = base::Make<Load>();
-    Entry* const entry = FindOrGenerate(path);
-    const Form form = entry ? FormFor(*entry, type) : Form::Text;
-    const auto known = entry ? entry->Made[size_t(form)].Known.Lock() : nullptr;
-    if (!entry || known) {
-        MainThread::HandOver([request, known] { request->End(known); });
-        return request;
-    }
-    base::ThreadPool::Post([self = base::Ref(this), request, entry, form, read = entry->Read] {
-        std::packaged_task<Content()> task([&] { return ReadContent(read, form); });
-        task();
-        MainThread::HandOver([self, request, entry, form, content = task.get_future().share()] {
-            request->End(Obtain(*entry, form, [&] { return content.get(); }));
-        });
-    });
+    const auto load = base::Make<BackgroundLoad>(
+        [self = base::Ref(this), request, path = std::string(path), &type] { request->End(self->Find(path, type)); });
+    load->Add(*this, path, type);
+    load->Begin();
     return request;
 }
 
@@ -108,6 +92,8 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
     const std::string extension = base::ToLower(std::string_view(entry.Path).substr(ExtensionAt(entry.Path)));
     if (type.Info == typeid(TextAsset)) return Form::Text;
     if (extension == ".json") return Form::Design;
+    if (extension == ".ttf") return Form::Font;
+    if (extension == ".glb") return Form::Model;
     if (extension != ".png" && extension != ".jpg") return Form::Text;
     return type.Info == typeid(Texture) ? Form::Texture : Form::Sprite;
 }
@@ -115,6 +101,7 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
 AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
     const base::Bytes bytes = read ? read() : base::Bytes();
     if (form == Form::Texture || form == Form::Sprite) return {.Picture = Picture::FromFile(bytes)};
+    if (form == Form::Model) return {.Model = Model::Read(bytes)};
     return {.Bytes = bytes};
 }
 
@@ -146,6 +133,10 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Text: return named(base::Make<TextAsset>(content().Bytes));
     case Form::Texture: return named(base::Make<Texture>(content().Picture));
     case Form::Sprite: return named(base::Make<Sprite>(base::As<Texture>(Obtain(entry, Form::Texture, content))));
+    case Form::Model:
+        return content().Model.MakeTemplate(
+            [](const std::string& name) { return Resources::Load<Material>("materials/" + name); });
+    case Form::Font: return named(base::Make<Font>(content().Bytes));
     case Form::Design:
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
         return ReadDesign(base::AsText(content().Bytes), entry.Path);

@@ -33,8 +33,9 @@ public:
     void ReleaseUnused();
 
 private:
+    friend class BackgroundLoad;
     /// What can be made of one file.
-    enum class Form { Text, Texture, Sprite, Design };
+    enum class Form { Text, Texture, Sprite, Font, Model, Design };
     struct Made {
         base::Weak<engine::Object> Known;
         base::Ref<engine::Object> Kept; // none after ReleaseUnused, until somebody asks again
@@ -43,7 +44,7 @@ private:
     struct Entry {
         std::string Path;
         ReadFile Read;            // none for a generated template
-        std::array<Made, 4> Made; // by form
+        std::array<Made, 6> Made; // by form
     };
     /// What is read on any thread. The asset itself is made on the main thread.
     struct Content;

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "engine/resources/AssetLibrary.h"
+#include "engine/resources/BackgroundLoad.h"
 #include "engine/resources/TextAsset.h"
 #include "engine/scene/World.h"
 #include "engine/template/DesignFile.h"
@@ -14,12 +15,17 @@ class SceneLoad final : public Request {
 public:
     explicit SceneLoad(std::string name) noexcept : m_name(std::move(name)) {}
 
-    void End(const base::Ref<TextAsset>& file) {
-        if (file)
-            Replace(*file);
-        else
+    void Read(const base::Ref<TextAsset>& file) {
+        if (!file) {
             Debug::LogError("There is no scene '" + m_name + "'.");
-        Complete();
+            return Complete();
+        }
+        const auto load = base::Make<BackgroundLoad>([self = base::Ref(this), file] {
+            self->Replace(*file);
+            self->Complete();
+        });
+        load->AddNamedIn(file->Text());
+        load->Begin();
     }
 
 private:
@@ -41,7 +47,7 @@ base::Ref<Request> Scenes::LoadAsync(std::string name) {
     const auto load = base::Make<SceneLoad>(name);
     const AssetLibrary& library = AssetLibrary::Current();
     const auto file = library.HolderOf(name, library.Scenes).FindAsync(name, AssetClass::Of<TextAsset>());
-    file->EventCompleted += [load, file = file.Get()] { load->End(Cast<TextAsset>(file->Found())); };
+    file->EventCompleted += [load, file = file.Get()] { load->Read(Cast<TextAsset>(file->Found())); };
     s_current = load;
     return load;
 }

@@ -5,18 +5,42 @@
 
 namespace engine {
 
-/// A picture that can be drawn.
+/// Something flat that can be drawn: a picture, or what a camera sees.
 class Texture final : public Asset {
 public:
-    explicit Texture(engine::Picture picture) noexcept : m_picture(std::move(picture)) {}
+    explicit Texture(engine::Picture picture) noexcept : m_picture(std::move(picture)), m_size(m_picture.Size) {}
+    /// For a camera to draw into, see Camera::Target.
+    explicit Texture(Vector2i size) : m_size(size), m_isTarget(true) {}
 
-    const engine::Picture& Picture() const noexcept { return m_picture; }
-    Vector2i Size() const noexcept { return m_picture.Size; }
-    void SetPicture(engine::Picture picture) { m_picture = std::move(picture); }
-    size_t MemorySize() const override { return m_picture.Pixels.size() * sizeof m_picture.Pixels[0]; }
+    Vector2i Size() const noexcept { return m_size; }
+    bool IsTarget() const noexcept { return m_isTarget; }
+
+    /// What it shows. That of a camera is fetched from the graphics card, which takes a moment, and is empty without
+    /// one. Throws InvalidOperationException when the pixels were released.
+    const engine::Picture& Picture() const;
+    void SetPicture(engine::Picture picture);
+    /// Gives back the memory of the pixels once the graphics card has them. It still can be drawn.
+    void ReleasePixels();
+    bool HasPixels() const noexcept { return !m_picture.Pixels.empty(); }
+    /// Of its pixels, wherever they are.
+    size_t MemorySize() const override { return size_t(m_size.X) * m_size.Y * sizeof(Picture::Pixel); }
+
+    // ---- For the renderer
+
+    /// Grows with each new picture.
+    uint32_t Version() const noexcept { return m_version; }
+    /// The renderer has taken the pixels over.
+    void OnDrawn() const;
+    /// Where the renderer keeps it among its flat pictures.
+    mutable int32_t Slot = -1;
 
 private:
-    engine::Picture m_picture;
+    mutable engine::Picture m_picture;
+    Vector2i m_size;
+    uint32_t m_version = 0;
+    bool m_isTarget = false;
+    bool m_isReleased = false;
+    mutable bool m_isOnCard = false;
 };
 
 }

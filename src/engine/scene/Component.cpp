@@ -8,13 +8,13 @@ namespace engine {
 
 DESCRIBE(Component, Base<engine::Object>, Named(m_isEnabled, "enabled"))
 
-SceneObject& Component::Object() const {
+SceneObject& Component::GetObject() const {
     if (!m_object) base::ThrowNullReference();
     return *m_object;
 }
-const std::string& Component::Name() const { return Object().Name(); }
+const std::string& Component::Name() const { return GetObject().Name(); }
 
-void Component::SetEnabled(bool isEnabled) {
+void Component::SetOn(bool isEnabled) {
     if (std::exchange(m_isEnabled, isEnabled) == isEnabled) return;
     if (m_object && m_object->m_world) m_object->m_world->Refresh({this});
 }

@@ -48,14 +48,16 @@ class Component : public Object {
 public:
     using CallbackFamily = Component;
 
+    // Named so that the operations of game classes don't hide them.
+
     /// The scene object that has this component. Throws NullReferenceException in a constructor.
-    SceneObject& Object() const;
+    SceneObject& GetObject() const;
     /// That of the scene object.
     const std::string& Name() const override;
 
     /// The component's own switch. Callbacks run inside the call.
-    void SetEnabled(bool isEnabled);
-    bool IsEnabled() const noexcept { return m_isEnabled; }
+    void SetOn(bool isEnabled);
+    bool IsOn() const noexcept { return m_isEnabled; }
     /// Whether it is switched on, and its object and all above as well.
     bool IsActiveAndEnabled() const noexcept;
 
@@ -94,6 +96,11 @@ protected:
     virtual void OnFocus(bool hasFocus) {}
     /// No frame follows, but every component is still there.
     virtual void OnQuit() {}
+
+    /// The same as OnEnabled and OnDisabled, and before them, for components of the engine, which implement these as
+    /// final: a game class that derives from one has all others for itself.
+    virtual void OnEngineEnabled() {}
+    virtual void OnEngineDisabled() {}
 
     /// Who runs first in OnFrame and OnLate: lower numbers, and among equals the older component.
     /// It must stay the same.

@@ -49,6 +49,7 @@ SceneObject& SceneObject::AddChild(const base::Ref<SceneObject>& child) {
 
 void SceneObject::SetActive(bool isActive) {
     if (std::exchange(m_isActive, isActive) == isActive) return;
+    if (m_parent) m_parent->MarkTreeChanged();
     Inherit();
     if (m_world) m_world->Refresh(*this);
 }
@@ -81,6 +82,7 @@ void SceneObject::Forget() noexcept {
 }
 
 base::Ref<SceneObject> SceneObject::TakeFromSiblings() {
+    if (m_parent) m_parent->MarkTreeChanged();
     auto& siblings = SiblingsUnder(m_parent);
     const auto place = std::ranges::find(siblings, this, &base::Ref<SceneObject>::Get);
     base::Ref<SceneObject> taken = std::move(*place);

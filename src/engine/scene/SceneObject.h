@@ -54,6 +54,8 @@ public:
     bool IsKeptAcrossScenes() const noexcept { return Root().m_isKept; }
     /// False for a template, and for a destroyed object.
     bool IsInScene() const noexcept { return m_world; }
+    /// Destroy was called for it, and it goes at the end of the frame.
+    bool IsWaitingForEnd() const noexcept { return m_isWaitingForEnd; }
 
     // ---- Components. T is a class of components, or an interface.
 
@@ -162,7 +164,8 @@ private:
     uint8_t m_tag = 0;
     bool m_isActive = true;
     bool m_isActiveInHierarchy = false;
-    bool m_isKept = false;      // counts at the root
+    bool m_isKept = false; // counts at the root
+    bool m_isWaitingForEnd = false;
     bool m_isDestroyed = false; // or about to be
     bool m_isDying = false;     // the same, or an object above is
 };

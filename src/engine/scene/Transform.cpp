@@ -28,6 +28,12 @@ Transform::Siblings& Transform::SiblingsUnder(SceneObject* parent) const {
     return world->m_roots;
 }
 
+void Transform::SetAbove(SceneObject* parent) noexcept {
+    m_parent = parent;
+    if (parent) parent->MarkTreeChanged();
+    MarkMoved();
+}
+
 void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
     SceneObject& self = Self();
     SceneObject* const to = parent.Get();
@@ -92,6 +98,7 @@ const Affine& Transform::ToWorld() const {
         m_worldRotation = m_parent->m_worldRotation * m_rotation;
     }
     m_isWorldKnown = true;
+    ++m_placeVersion;
     return m_world;
 }
 

@@ -40,6 +40,9 @@ public:
     void SetSiblingIndex(int32_t index);
     /// True also for the object itself.
     bool IsBelow(const SceneObject& other) const noexcept;
+    /// Another number whenever a child has come or gone, stands elsewhere among the others, was switched, or waits for
+    /// its destruction.
+    uint32_t TreeVersion() const noexcept { return m_treeVersion; }
 
     // ---- Place in the world
 
@@ -89,6 +92,11 @@ public:
     /// Turns about a line through `point`.
     void TurnAbout(Vector3f point, Vector3f axis, float degrees);
 
+    /// Another number whenever the place in the world has changed. For whoever keeps what follows from it.
+    uint32_t PlaceVersion() const {
+        ToWorld();
+        return m_placeVersion;
+    }
     /// Whether the place in the world has changed since somebody last cleared this mark.
     bool HasMoved() const noexcept { return m_hasMoved; }
     void ClearMoved() {
@@ -105,10 +113,8 @@ protected:
     Siblings& SiblingsUnder(SceneObject* parent) const;
 
     /// Keeps the local place.
-    void SetAbove(SceneObject* parent) noexcept {
-        m_parent = parent;
-        MarkMoved();
-    }
+    void SetAbove(SceneObject* parent) noexcept;
+    void MarkTreeChanged() noexcept { ++m_treeVersion; }
 
     SceneObject* m_parent = nullptr;
     Siblings m_children;
@@ -122,6 +128,8 @@ private:
     Quaternion m_rotation = Quaternion::identity;
     mutable Quaternion m_worldRotation;
     mutable Affine m_world;
+    mutable uint32_t m_placeVersion = 0;
+    uint32_t m_treeVersion = 0;
     mutable bool m_isWorldKnown = false; // false for an object means false for all below it
     bool m_hasMoved = true;
 };

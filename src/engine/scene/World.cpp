@@ -40,7 +40,13 @@ void World::Load(std::string sceneName, std::span<const base::Ref<SceneObject>> 
     Enter(objects);
 }
 
-void World::Destroy(Object& target) { m_waiting.push_back(target); }
+void World::Destroy(Object& target) {
+    m_waiting.push_back(target);
+    auto* object = dynamic_cast<SceneObject*>(&target);
+    if (!object) return;
+    object->m_isWaitingForEnd = true;
+    if (object->m_parent) object->m_parent->MarkTreeChanged();
+}
 
 void World::DestroyNow(Object& target) {
     if (auto* object = dynamic_cast<SceneObject*>(&target)) return DestroyObject(*object);
@@ -122,6 +128,7 @@ void World::Create(Component& component) {
 void World::SetRunning(Component& component, bool isRunning) {
     if (std::exchange(component.m_isRunning, isRunning) == isRunning) return;
     Schedule(component);
+    isRunning ? component.OnEngineEnabled() : component.OnEngineDisabled();
     if (isRunning && component.Has(Callback::Enabled)) RunCallback([&] { component.OnEnabled(); });
     if (!isRunning && component.Has(Callback::Disabled)) RunCallback([&] { component.OnDisabled(); });
 }

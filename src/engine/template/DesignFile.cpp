@@ -3,6 +3,7 @@
 #include "base/File.h"
 #include "base/RecordJson.h"
 #include "base/RecordType.h"
+#include "engine/template/Instantiate.h"
 
 namespace engine {
 
@@ -66,12 +67,33 @@ private:
     };
 
     base::Ref<SceneObject> MakeObject(const Json& design, const std::string& path) {
-        const auto object = base::Make<SceneObject>();
-        Fill(*object, design, {"components", "children"}, path.empty() ? "" : path + ".");
-        for (const Json& component : ListIn(design, "components", path))
-            MakeComponent(*object, component, path.empty() ? "" : path + "/");
-        for (const Json& child : ListIn(design, "children", path)) AddChild(*object, child, path);
+        const bool isCopy = !design["template"].IsNull();
+        const auto object = isCopy ? CopyNamed(design, path) : base::Make<SceneObject>();
+        Apply(*object, design, path, isCopy);
         return object;
+    }
+    /// What the design has comes on top of what a copy has already.
+    void Apply(SceneObject& object, const Json& design, const std::string& path, bool isCopy) {
+        Fill(object, design, {"template", "components", "children"}, path.empty() ? "" : path + ".");
+        std::vector<const Component*> taken;
+        for (const Json& component : ListIn(design, "components", path))
+            MakeComponent(object, component, path.empty() ? "" : path + "/", taken);
+        for (const Json& child : ListIn(design, "children", path)) {
+            const auto name = child["name"].Get<std::string>();
+            const Handle<SceneObject> known = isCopy ? object.Find(name) : nullptr;
+            if (known)
+                Apply(*known, child, path.empty() ? name : path + "/" + name, true);
+            else
+                AddChild(object, child, path);
+        }
+    }
+    base::Ref<SceneObject> CopyNamed(const Json& design, const std::string& path) {
+        const auto name = design["template"].Get<std::string>();
+        const auto asset = m_file.FindAsset ? m_file.FindAsset(name, typeid(SceneObject)) : nullptr;
+        if (const auto source = base::As<SceneObject>(asset)) return CopyTree(*source);
+        m_file.Mistakes.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") + "template: There is no template " +
+                            Quoted(name) + ".");
+        return base::Make<SceneObject>();
     }
     const Json::Array& ListIn(const Json& design, const std::string& name, const std::string& path) {
         const Json& list = design[name];
@@ -86,16 +108,38 @@ private:
         parent.AddChild(child);
         return child;
     }
-    void MakeComponent(SceneObject& object, const Json& design, const std::string& place) {
+    void MakeComponent(SceneObject& object, const Json& design, const std::string& place,
+                       std::vector<const Component*>& taken) {
         const auto name = design["type"].Get<std::string>();
-        if (const base::RecordType* type = FindClass<Component>(name))
-            m_made.push_back({object.Add(*type), design, place + name + "."});
-        else
+        const base::RecordType* type = FindClass<Component>(name);
+        if (!type) {
             m_file.Mistakes.Add(m_file.Path + ": " + place + name + ": There is no such class of components.");
+            return;
+        }
+        const auto known = std::ranges::find_if(object.Components(), [&](const base::Ref<Component>& component) {
+            return &component->AsRecord().Type == type && !std::ranges::count(taken, component.Get());
+        });
+        Component& component = known == object.Components().end() ? object.Add(*type) : **known;
+        taken.push_back(&component);
+        m_made.push_back({component, design, place + name + "."});
     }
 
     void SetFields() {
         for (const auto& [component, design, place] : m_made) Fill(component, design, {"type"}, place);
+        for (const auto& [component, design, place] : m_made) {
+            const base::AnyRecord record = component.AsRecord();
+            m_place = place;
+            if (const auto finish = record.Type.Traits().OnDeserialization)
+                ReportErrors([&] { finish(const_cast<void*>(record.Object)); });
+        }
+    }
+    bool TakesOver(base::AnyRecord record) override { return record.Type.Is(base::RecordTypeOf<Component>()); }
+    template <class F> void ReportErrors(F action) {
+        try {
+            action();
+        } catch (...) {
+            Report(base::ErrorMessage(std::current_exception()));
+        }
     }
 
     /// Sets the described members, without those that the file keeps for itself.
@@ -109,11 +153,7 @@ private:
         }
         fields.EndObject();
         m_place = std::move(place);
-        try {
-            base::Populate(target.AsRecord(), fields.Take(), {.Design = this});
-        } catch (...) {
-            Report(base::ErrorMessage(std::current_exception()));
-        }
+        ReportErrors([&] { base::Populate(target.AsRecord(), fields.Take(), {.Design = this}); });
     }
 
     // ---- What texts name

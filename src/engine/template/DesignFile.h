@@ -18,6 +18,11 @@
 //                       "m_icon": "res:gui/icons/axe" } ],     // an asset or a template, for fields that hold a Ref
 //     "children": [ { "name": "holder", "active": false, "children": [ { "name": "sprite", ... } ] } ] }
 //
+//   { "name": "ok", "template": "ui/Button",                   // an object that begins as a copy of that template.
+//   What
+//     "components": [ { "type": "Button", "m_key": "ok" } ],   // stands here comes on top: fields of its components,
+//     "children": [ { "name": "icon", "active": false } ] }    // of its children by their names, and more of both
+//
 //   { "objects": [ { "name": "launcher", ... }, ... ] }        // a scene; its paths begin with such a name
 //
 //   { "type": "ColorSettings", "Warning": [1, 0.4, 0, 1] }     // a data asset: the fields of one class

@@ -3,6 +3,7 @@
 #include "base/RecordType.h"
 #include "base/Text.h"
 #include "engine/app/Project.h"
+#include "engine/resources/Sprite.h"
 
 namespace engine {
 
@@ -15,15 +16,37 @@ bool IsGenerated(std::string_view path) {
     });
 }
 
-/// None when no class or several fit.
-template <class F> const RecordType* FindComponentClass(F fits) {
+bool CanBeMade(const RecordType& type) { return type.Is(base::RecordTypeOf<Component>()) && type.Traits().Create; }
+
+/// None when no class or several have the name.
+const RecordType* FindComponentClass(std::string_view name) {
     const RecordType* found = nullptr;
     for (const RecordType* type : RecordType::All()) {
-        if (!type->Is(base::RecordTypeOf<Component>()) || !type->Traits().Create || !fits(*type)) continue;
+        if (!CanBeMade(*type) || !base::EqualsIgnoreCase(type->SimpleName(), name)) continue;
         if (found) return nullptr;
         found = type;
     }
     return found;
+}
+
+/// The class itself or, when it can't be made, the first by name that derives from it. None for an interface.
+const RecordType* FindClassFor(const std::type_info& wanted) {
+    const auto& all = RecordType::All();
+    const auto exact = std::ranges::find_if(all, [&](const RecordType* type) { return type->Traits().Info == wanted; });
+    if (exact == all.end()) return nullptr;
+    if (CanBeMade(**exact)) return *exact;
+    const RecordType* first = nullptr;
+    for (const RecordType* type : all)
+        if (CanBeMade(*type) && type->Is(**exact) && (!first || type->Name() < first->Name())) first = type;
+    return first;
+}
+
+/// So that what shows a picture shows something.
+const base::Ref<Sprite>& WhiteSprite() {
+    constexpr int32_t Side = 4;
+    static const auto& sprite = *new base::Ref(base::Make<Sprite>(base::Make<Texture>(
+        Picture{{Side, Side}, std::vector<Picture::Pixel>(Side * Side, {255, 255, 255, 255}), {}})));
+    return sprite;
 }
 
 class Generator {
@@ -41,20 +64,42 @@ private:
     Component& AddComponent(SceneObject& object, const RecordType& type) {
         Component& component = object.Add(type);
         m_open.push_back(&type);
-        for (const base::Member& member : type.Members())
-            if (const base::ReferenceAccess* access = member.Type->Reference; access && !access->KeepsAlive)
-                if (const Object* target = MakeTarget(object, member.Name, access->Class))
-                    member.Set(const_cast<void*>(component.AsRecord().Object),
-                               [&](void* reference) { access->Set(reference, target, target); });
+        FillMembers(object, component.AsRecord());
         m_open.pop_back();
         return component;
+    }
+
+    void FillMembers(SceneObject& object, base::AnyRecord record) {
+        for (const base::Member& member : record.Type.Members())
+            if (HasReferences(*member.Type))
+                member.Set(const_cast<void*>(record.Object),
+                           [&](void* value) { FillValue(object, member.Name, *member.Type, value); });
+    }
+
+    /// Also in the records of a list or member.
+    static bool HasReferences(const base::ValueType& type) {
+        if (type.Kind == base::ValueKind::List) return HasReferences(*type.Item);
+        return type.Reference || type.Kind == base::ValueKind::Record;
+    }
+
+    void FillValue(SceneObject& object, std::string_view name, const base::ValueType& type, void* value) {
+        if (type.Kind == base::ValueKind::List) {
+            if (type.Container->Count(value) == 0)
+                type.Add(value, [&](void*, void* item) { FillValue(object, name, *type.Item, item); });
+        } else if (type.Kind == base::ValueKind::Record) {
+            FillMembers(object, type.Record(value));
+        } else if (type.Reference->KeepsAlive) {
+            if (type.Reference->Class == typeid(Sprite) && !type.Reference->Get(value))
+                type.Reference->Set(value, WhiteSprite().Get(), WhiteSprite().Get());
+        } else if (const Object* target = MakeTarget(object, name, type.Reference->Class)) {
+            type.Reference->Set(value, target, target);
+        }
     }
 
     /// None for a class that would go on without end, and for interfaces, which any class may have.
     const Object* MakeTarget(SceneObject& parent, std::string_view name, const std::type_info& wanted) {
         const bool isObject = wanted == typeid(SceneObject);
-        const RecordType* type =
-            isObject ? nullptr : FindComponentClass([&](const RecordType& it) { return it.Traits().Info == wanted; });
+        const RecordType* type = isObject ? nullptr : FindClassFor(wanted);
         if (!isObject && (!type || std::ranges::count(m_open, type))) return nullptr;
         SceneObject& child = parent.AddChild(base::Make<SceneObject>());
         child.SetName(std::string(name));
@@ -74,9 +119,7 @@ private:
 
 base::Ref<SceneObject> GenerateTemplate(std::string_view path) {
     if (!IsGenerated(path)) return nullptr;
-    const std::string_view name = path.substr(path.rfind('/') + 1);
-    const RecordType* type =
-        FindComponentClass([&](const RecordType& it) { return base::EqualsIgnoreCase(it.SimpleName(), name); });
+    const RecordType* type = FindComponentClass(path.substr(path.rfind('/') + 1));
     return type ? Generator().Generate(*type) : nullptr;
 }
 

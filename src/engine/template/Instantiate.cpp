@@ -75,10 +75,12 @@ SceneObject& Instantiate(const SceneObject& source, const Placing& placing) {
 }
 
 Component& InstantiateObjectOf(const Component& source, const Placing& placing) {
-    const TreeCopy tree(source.Object());
-    Enter(tree, source.Object(), placing);
+    const TreeCopy tree(source.GetObject());
+    Enter(tree, source.GetObject(), placing);
     return const_cast<Component&>(static_cast<const Component&>(*tree.CopyOf(source)));
 }
+
+base::Ref<SceneObject> CopyTree(const SceneObject& source) { return TreeCopy(source).Root; }
 
 base::Ref<Object> CopyAsset(const Object& source) {
     const base::AnyRecord from = source.AsRecord();

@@ -24,6 +24,9 @@ template <std::derived_from<Component> T> T& Instantiate(const T& source, const 
     return static_cast<T&>(InstantiateObjectOf(source, placing));
 }
 
+/// A copy that belongs to no scene yet. It keeps the name.
+base::Ref<SceneObject> CopyTree(const SceneObject& source);
+
 /// A new asset with the same fields.
 base::Ref<Object> CopyAsset(const Object& source);
 template <class T> base::Ref<T> CopyAsset(const base::Ref<T>& source) {

@@ -81,6 +81,7 @@ class LootController;
 class MapActionController;
 class RobBuildingController;
 class ScoreController;
+class ScoreItem;
 class StatisticsController;
 }
 namespace ZR_Core::Managers {
@@ -161,6 +162,7 @@ using ZR_Core::Controllers::LootController;
 using ZR_Core::Controllers::MapActionController;
 using ZR_Core::Controllers::RobBuildingController;
 using ZR_Core::Controllers::ScoreController;
+using ZR_Core::Controllers::ScoreItem;
 using ZR_Core::Controllers::StatisticsController;
 using ZR_Core::GameSession::BattleSessionBase;
 using ZR_Core::Interactive::Fireplace;

@@ -47,3 +47,6 @@ struct IMainManager {
 }
 
 using ZR_Core::Interfaces::IMainManager;
+
+/// The one of this program.
+inline IMainManager& Main() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }

@@ -28,7 +28,6 @@ using BX::Core::SingletonManual;
 
 namespace {
 
-IMainManager& Main() { return *SingletonManual<IMainManager>::Instance(); }
 BattleController& Battle() { return *Main().BattleController(); }
 
 /// The newest part of a text that grows.

@@ -17,8 +17,6 @@ using ZR_Core::Utils::DistanceHelper;
 
 namespace {
 
-IMainManager& Main() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
-
 bool AreAllied(TeamType a, TeamType b) { return Main().SceneController()->ScenarioManager()->AreTeamsAllied(a, b); }
 
 }

@@ -25,7 +25,6 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
-IMainManager& Main() { return *SingletonManual<IMainManager>::Instance(); }
 BattleController& Battle() { return *Main().BattleController(); }
 
 base::Ptr<Grail> BattleGrail() {

@@ -9,8 +9,6 @@
 
 namespace {
 
-IMainManager& Main() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
-
 constexpr float DetectionPeriod = 0.3f;
 constexpr CharacterManager::DetectionInfo NoDetectionEffects;
 

@@ -56,3 +56,33 @@ public:
 private:
     uint32_t m_uid;
 };
+
+/// What a target looked like at one moment. Nobody can aim at it.
+class TargetStub : public ITarget {
+public:
+    explicit TargetStub(const ITarget& target)
+        : m_uid(target.UID()), m_position(target.Position()), m_rotation(target.Rotation()),
+          m_hitPosition(target.HitPosition()), m_targetType(target.TargetType()), m_isTerrain(target.IsTerrain()) {}
+
+    uint32_t UID() const override { return m_uid; }
+    void SetUID(uint32_t uid) override { m_uid = uid; }
+    Vector3f HitPosition() const override { return m_hitPosition; }
+    ::TargetType TargetType() const override { return m_targetType; }
+    bool IsTerrain() const override { return m_isTerrain; }
+    bool IsValid() const override { return false; }
+    bool HasValidPosition() const override { return false; }
+    bool IsInteractableBy(const Character&) const override { return false; }
+    bool IsPossibleToInteractBy(const Character&) const override { return false; }
+    Vector3f Position() const override { return m_position; }
+    Quaternion Rotation() const override { return m_rotation; }
+    bool Equals(const ITarget&) const override { return false; }
+    std::string ToString() const override { return "TargetStub_" + std::to_string(m_uid); }
+
+private:
+    uint32_t m_uid;
+    const Vector3f m_position;
+    const Quaternion m_rotation;
+    const Vector3f m_hitPosition;
+    const ::TargetType m_targetType;
+    const bool m_isTerrain;
+};

@@ -55,7 +55,44 @@ struct IAbility {
     virtual float CooldownLeft() const = 0;
 };
 
-class Ability : public base::Object, public IAbility {
+/// What abilities and fatalities have in common: they start an effect, and run one at a time.
+class AbilitySlot : public base::Object, public IAbility {
+public:
+    bool IsDelayCooldown = false;     ///< the running effect starts the cooldown itself
+    bool IsCooldownTriggered = false; ///< it has begun
+
+    bool CanActivate() const override { return CantActivateReason() == ActivationFailReason{}; }
+    ActivationFailReason CantActivateReason() const override;
+    bool IsAbilityInProcess() const override { return static_cast<bool>(m_effect); }
+    void SetCooldownStartTime(const ICharacterEffectLateCooldown& characterEffect) override {
+        SetCooldownStartTime(characterEffect.CooldownStartTime());
+    }
+    using IAbility::SetCooldownStartTime;
+    bool IsAnimatedAbilityInProcess() const override {
+        return m_effect && m_effect->Offers<ICharacterEffectAnimated>();
+    }
+    bool IsAnimatedAbilityAnimate() const override;
+    bool IsFireplaceInteractionAllowed() const override;
+    bool IsUsefulActivate() const override;
+
+protected:
+    virtual CharacterHuman& User() const = 0;
+    /// Begins to hear of effects that end.
+    void Connect();
+    void Disconnect();
+    /// Replaces the running effect. Returns true when the cooldown begins now.
+    bool Start(const AbilityActivateDesc& activateDesc, int32_t level);
+    /// The effect has ended before it started the cooldown.
+    virtual void OnCooldownSkipped() = 0;
+    bool IsWaitingForCooldown() const { return IsDelayCooldown && !IsCooldownTriggered; }
+
+private:
+    void OnEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float time);
+
+    base::Ptr<CharacterEffect> m_effect; // until it has ended
+};
+
+class Ability : public AbilitySlot {
 public:
     Ability(CharacterEffectType effectType, ::AbilityType abilityType)
         : m_effectType(effectType), m_abilityType(abilityType) {}
@@ -69,29 +106,23 @@ public:
     int32_t Level = 0;
     base::Ptr<CharacterHuman> Owner;
     float LastActivateTime = std::numeric_limits<float>::lowest();
-    bool IsDelayCooldown = false; ///< the effect starts it
-    bool IsCooldownTriggered = false;
 
     void Init(CharacterHuman& owner, int32_t level);
     void DeInit();
-    float Cooldown() const;
+    float Cooldown() const { return Desc->Cooldown - Desc->Cooldown * CooldownDecreaseFactor; }
     float CooldownLeft() const override;
     const EffectBalanceDesc& EffectDesc() const override { return *Desc->Effect; }
     CharacterEffectType EffectType() const override { return m_effectType; }
     ::AbilityType AbilityType() const override { return m_abilityType; }
-    bool CanActivate() const override { return CantActivateReason() == ActivationFailReason{}; }
-    ActivationFailReason CantActivateReason() const override;
-    bool IsAbilityInProcess() const override { return static_cast<bool>(m_curCharacterEffect); }
     void Activate(const AbilityActivateDesc& activateDesc) override;
-    void SetCooldownStartTime(const ICharacterEffectLateCooldown& characterEffect) override;
+    using AbilitySlot::SetCooldownStartTime;
     void SetCooldownStartTime(float cooldownTime) override;
-    bool IsAnimatedAbilityInProcess() const override;
-    bool IsAnimatedAbilityAnimate() const override;
-    bool IsFireplaceInteractionAllowed() const override;
-    bool IsUsefulActivate() const override;
+
+protected:
+    CharacterHuman& User() const override { return *Owner; }
+    void OnCooldownSkipped() override;
 
 private:
-    void OnEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float time);
     void OnCharacterPunch(Character& attacker, Character& victim, PunchInfo& punch);
     void OnCharacterPunched(Character& victim, Character& attacker, PunchInfo& punch);
     void DecreaseCooldown(float seconds);
@@ -99,7 +130,6 @@ private:
 
     const CharacterEffectType m_effectType;
     const ::AbilityType m_abilityType;
-    base::Ptr<CharacterEffect> m_curCharacterEffect;
 };
 
 /// A spell of a player's locket. It follows the player from one character to the next.
@@ -133,12 +163,18 @@ public:
     bool IsUsefulActivate() const;
     SyncData ToSync() const { return {LastActivateTime}; }
     void ApplySync(const SyncData& data) { LastActivateTime = data.LastActivateTime; }
+
+private:
+    void OnCharacterPunch(Character& attacker, Character& victim, PunchInfo& punch);
 };
 
 /// What effects and characters do with each other's abilities.
 struct CharacterEffectExtensions {
     static base::Ptr<CharacterEffect> CreateEffect(base::Ref<EffectBalanceDesc> directBalanceDesc, uint32_t attackerUID,
                                                    uint32_t targetUID, float activateTime);
+    /// What a striking effect casts on whom it has hit.
+    static base::Ptr<CharacterEffect> CreateSecondary(const CharacterEffect& effect, uint32_t attackerUID,
+                                                      uint32_t targetUID, float activateTime);
     static void CooldownStart(CharacterEffect& effect, float cooldownStartTime);
     static void CooldownStart(CharacterHuman& human, CharacterEffectCategory category, CharacterEffectType type,
                               float cooldownStartTime);

@@ -112,7 +112,8 @@ struct ICharacterEffectAttackAvoidance {
     virtual ZR_Core::MissType MissType() const = 0;
 };
 struct ICharacterEffectMakeHitChanger {
-    virtual bool ProcessSecondaryCharacterEffect(Character& target, const PunchInfo& triggerPunch) = 0;
+    /// True when the description of the effect casts another one on the target. May change the hit.
+    virtual bool ProcessSecondaryCharacterEffect(Character& target, PunchInfo& triggerPunch) = 0;
     virtual bool CanApplyShock(const Character& target) const = 0;
     virtual bool StunIgnoredWhenApplyingShock() const = 0;
     virtual bool AlwaysShockWhenBlocked() const = 0;
@@ -133,6 +134,11 @@ struct ICharacterEffectStateAllower {
 };
 struct ICharacterEffectBlocker {
     virtual bool CanUseAbilities() const = 0;
+};
+/// Of several, the last to end is active.
+struct ICharacterEffectSilence {
+    virtual bool IsActive() const = 0;
+    virtual float DurationLeft() const = 0;
 };
 struct ICharacterEffectComboChain {};
 struct ICharacterEffectAttackTargetDirChanger {
@@ -218,6 +224,7 @@ struct ICharacterEffectSpeeder {
 struct ICharacterEffectPurification {
     virtual bool IsEffectDispellable(const ZR_Core::EffectBalanceDesc& desc) const = 0;
     virtual bool IsEffectDispellable(DispelType type) const = 0;
+    virtual bool IsEffectDispellable(DispelCategory category, DispelType dispelType) const = 0;
 };
 /// Attacks as an ability.
 struct ICharacterEffectHit {
@@ -252,24 +259,42 @@ using Capabilities = CapabilityList<
     ICharacterEffectAssistOwner, ICharacterEffectLootModifier, ICharacterEffectRobReduce, ICharacterEffectRadarReveal,
     ICharacterEffectHitImmune, ICharacterEffectDodge, ICharacterEffectDeflect, ICharacterEffectUndeflected,
     ICharacterEffectAttackAvoidance, ICharacterEffectMakeHitChanger, ICharacterEffectHitSingleTarget,
-    ICharacterEffectWeaponModifier, ICharacterEffectStateAllower, ICharacterEffectBlocker, ICharacterEffectComboChain,
-    ICharacterEffectAttackTargetDirChanger, ICharacterEffectDirectionTargetFounder, ICharacterEffectRotateSpeedChanger,
-    ICharacterEffectTargetRedirection, ICharacterEffectFireplaceInteractionModifier, ICharacterEffectAnimated,
-    ICharacterEffectContinuous, ICharacterEffectTimeFinished, ICharacterEffectStackable, ICharacterEffectLateCooldown,
-    ICharacterEffectSyncRotation, ICharacterEffectSecondaryEffect, ICharacterEffectInvisibility, ICharacterEffectAura,
-    ICharacterEffectSpeeder, ICharacterEffectPurification, ICharacterEffectHit>;
+    ICharacterEffectWeaponModifier, ICharacterEffectStateAllower, ICharacterEffectBlocker, ICharacterEffectSilence,
+    ICharacterEffectComboChain, ICharacterEffectAttackTargetDirChanger, ICharacterEffectDirectionTargetFounder,
+    ICharacterEffectRotateSpeedChanger, ICharacterEffectTargetRedirection, ICharacterEffectFireplaceInteractionModifier,
+    ICharacterEffectAnimated, ICharacterEffectContinuous, ICharacterEffectTimeFinished, ICharacterEffectStackable,
+    ICharacterEffectLateCooldown, ICharacterEffectSyncRotation, ICharacterEffectSecondaryEffect,
+    ICharacterEffectInvisibility, ICharacterEffectAura, ICharacterEffectSpeeder, ICharacterEffectPurification,
+    ICharacterEffectHit>;
 
 }
 
-/// The effect class Base with more capabilities.
-template <class Base, class... I> class Offers : public Base, public I... {
-public:
-    Offers() { this->m_capabilities |= (effects::Capabilities::Bit<I> | ...); }
+namespace effects {
 
+/// An interface of the list, or a class that has one by halves and names it as Offered.
+template <class I> struct OfferedBy { using Type = I; };
+template <class I>
+requires requires { typename I::Offered; }
+struct OfferedBy<I> {
+    using Type = typename I::Offered;
+};
+
+}
+
+/// The effect class Base with more interfaces, of which m_capabilities says whether they are offered.
+template <class Base, class... I> class MayOffer : public Base, public I... {
 protected:
     void* FindCapability(uint32_t index) override {
         void* found = nullptr;
-        (void)((index == effects::Capabilities::Index<I> && (found = static_cast<I*>(this), true)) || ...);
+        (void)((index == effects::Capabilities::Index<typename effects::OfferedBy<I>::Type> &&
+                (found = static_cast<typename effects::OfferedBy<I>::Type*>(static_cast<I*>(this)), true)) ||
+               ...);
         return found ? found : Base::FindCapability(index);
     }
+};
+
+/// The effect class Base with more capabilities.
+template <class Base, class... I> class Offers : public MayOffer<Base, I...> {
+public:
+    Offers() { this->m_capabilities |= (effects::Capabilities::Bit<typename effects::OfferedBy<I>::Type> | ...); }
 };

@@ -2,23 +2,7 @@
 
 #include "game/battle/session/ITarget.h"
 #include "game/effects/Capabilities.h"
-
-ENUM(TargetSelectionType, int32_t, None, Owner, Target)
-
-/// Why an effect ended. All of AlreadySyncedAll follow from what every peer sees by itself; the others are decided once
-/// for all.
-FLAGS(EffectFinishMode, int32_t, Normal = 1, Duplicated = 2, CharacterDied = 4, DrakkarBreaked = 8,
-      EffectDeregistered = 16, CharacterDeregistered = 32, BreakedByHit = 128, BreakedByAbility = 192,
-      BreakedByDispel = 256, BreakedAll = 448, AlreadySyncedAll = 62)
-
-/// Why something can't be activated now; nothing when it can.
-FLAGS(ActivationFailReason, int32_t, EmptyStack = 1, OwnerDead = 2, OwnerDoesNotExist = 4, Cooldown = 8,
-      Interaction = 16, DelayedCooldown = 32, PerformingAnimatedAbility = 64, HasAnimatedEffect = 128,
-      HasSuperAbilityEffect = 256, BlockedByEffect = 512, Stunned = 1024, PerformingAttack = 2048, UnderAttack = 4096,
-      HitDrop = 8192, UsingTorch = 16384, NotInInvisibleZone = 32768, WillBeDispelled = 65536, TooFarAway = 131072,
-      PerformingRobbing = 262144, NoBurningFireplaceNearby = 524288, BlockedByBotSettings = 1048576,
-      BlockedByMapSettings = 2097152, Silenced = 4194304, DisabledGlyphButtonMask = 3997703,
-      DisabledAbilityButtonMask = 3473446)
+#include "game/effects/EffectKinds.h"
 
 namespace ZR_Core {
 
@@ -35,7 +19,9 @@ struct EffectActivateDesc : SharedRecord, IConfigurationPoint {
     const base::Ref<EffectBalanceDesc>& DirectBalanceDesc() const { return m_directBalanceDesc; }
     /// Sets the type too.
     void SetDirectBalanceDesc(base::Ref<EffectBalanceDesc> desc);
-    WIRE_RECORD(EffectActivateDesc)
+    virtual void WriteTo(base::BinaryWriter& writer) const;
+    virtual void ReadFrom(base::BinaryReader& reader);
+    RECORD(EffectActivateDesc)
 
     /// What designers decide about the effect.
     base::Ref<const EffectBalanceDesc> BalanceDesc() const;
@@ -47,7 +33,7 @@ private:
 
 /// An effect that runs elsewhere, as it travels to those who join. Families of effects add what they need.
 struct EffectSyncData : EffectActivateDesc {
-    WIRE_RECORD(EffectSyncData)
+    RECORD(EffectSyncData)
     bool IsSyncData() const override { return true; }
 };
 
@@ -80,16 +66,19 @@ public:
     uint32_t UID() const { return m_activateDesc->EffectUID; }
     base::Ptr<CharacterHuman> Owner() const { return m_owner; }
     base::Ptr<CharacterHuman> Target() const { return m_target; }
-    ::CharacterEffectType CharacterEffectType() const;
-    ::CharacterEffectCategory CharacterEffectCategory() const;
-    ::TargetSelectionType TargetSelectionType() const;
+    ::CharacterEffectType CharacterEffectType() const { return m_kind->Type; }
+    ::CharacterEffectCategory CharacterEffectCategory() const { return m_kind->Category; }
+    ::TargetSelectionType TargetSelectionType() const { return m_kind->TargetSelectionType; }
     ActivateDesc& CurActivateDesc() const { return *m_activateDesc; }
     const EffectBalanceDesc& Desc() const { return *m_desc; }
     bool Finished() const { return m_finished; }
+    /// When it began, on the clock of the battle.
+    float ActivationTime() const { return m_activateDesc->ActivateTime; }
 
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;
     virtual void Tick() {}
+    /// An effect that is made from it goes on where this one is: Init, then ApplySyncData.
     virtual base::Ref<SyncData> ToSyncData();
     virtual void ApplySyncData(SyncData& rd) {}
     /// It has joined or left the effects of its target.
@@ -104,28 +93,50 @@ public:
     void SetListener(ICharacterEffectListener& listener);
     void RemoveListener();
 
+    /// The owner has left. The effect stays on others.
+    void ForgetOwner();
+
     /// What his other effects add to the power of this ability.
     float GetBonusPower() const;
     void Log(const std::string& msg) const;
     static void Log(const Character& character, const std::string& msg);
     std::string ToString() const;
 
+    /// Why the owner can't activate an effect of this description now. Effect classes with more reasons hide it.
+    static ActivationFailReason CantActivateReason(const EffectBalanceDesc& desc, const CharacterHuman& owner);
+
 protected:
     virtual void* FindCapability(uint32_t index) { return nullptr; }
+    /// Subscribes the listener to what the effect proposes, or ends that.
+    virtual void ChangeListener(ICharacterEffectListener& listener, bool isSet);
+    template <class... A>
+    static void Change(ActionNative<A...>& event, std::type_identity_t<Handler<A...>> handler, bool isSet) {
+        isSet ? event += handler : event -= handler;
+    }
+
+    /// True for a new effect, false for the copy of one that runs elsewhere already.
+    bool IsNew() const { return !m_activateDesc->IsSyncData(); }
+    const EffectKind& Kind() const { return *m_kind; }
     template <class T> const T& DescAs() const { return static_cast<const T&>(*m_desc); }
+    /// Starts another effect of the same owner; none when the target is protected from it.
+    base::Ptr<CharacterEffect> Cast(base::Ref<EffectBalanceDesc> desc, uint32_t targetUID, float activateTime) const;
+    /// Whether so many seconds have passed since the activation.
+    bool HasPassed(float seconds) const;
+    /// Where it is decided: true when the owner must react to a hit now, which ends the effect.
+    bool IsBrokenByHit();
 
     uint64_t m_capabilities = 0;
     base::Ptr<CharacterHuman> m_owner;
     base::Ptr<CharacterHuman> m_target;
-    base::Ptr<ICharacterEffectListener> m_listener;
 
 private:
     void FinishDuplicates();
     void OnOwnerDead(Character& character, const PunchInfo& punch);
+    bool IsOnSomebodyElse() const;
 
     bool m_finished = false;
+    const EffectKind* m_kind = nullptr;
     base::Ref<ActivateDesc> m_activateDesc;
     base::Ref<const EffectBalanceDesc> m_desc;
+    base::Ptr<ICharacterEffectListener> m_listener;
 };
-
-constexpr bool HasTargetFlag(EffectFinishMode baseMode, EffectFinishMode flag) { return (baseMode & flag) == flag; }

@@ -6,7 +6,7 @@
 /// Makes the effects of a battle, gives them ids that are the same on every peer, ticks and removes them.
 class CharacterEffectManager : public ObjectManager<CharacterEffect> {
 public:
-    explicit CharacterEffectManager(::CharacterManager& characterManager);
+    explicit CharacterEffectManager(::CharacterManager& characterManager) : CharacterManager(&characterManager) {}
 
     ActionNative<CharacterEffect&, EffectFinishMode, float> EventEffectFinished;
 
@@ -17,17 +17,28 @@ public:
     void Init() override;
     void DeInit() override;
     void Tick() override;
-    /// None when the target's other effects, or who he is, keep it off.
+    /// None when somebody else is meant, or when another effect keeps it off. Who isn't in this battle gets none
+    /// either, but it takes an id, since other peers may know him.
     base::Ptr<CharacterEffect> Create(IConfigurationPoint& config) override;
     uint32_t ReserveEffectId() { return ++LastEffectUID; }
     base::Ptr<CharacterEffect> TryGetCharacterEffect(uint32_t uid) const;
+    /// None for an effect of another class.
+    template <class T> base::Ptr<T> TryGetCharacterEffect(uint32_t uid) const {
+        return dynamic_cast<T*>(TryGetCharacterEffect(uid).Get());
+    }
 
-    /// An empty record of the kind of effect. Throws NotImplementedException for a type without one.
+    /// An empty record of the type's class. Throws NotImplementedException for a type without an effect.
     static base::Ref<ZR_Core::EffectSyncData> CreateSyncData(CharacterEffectType type);
+    /// None and an assertion for a category that has no descriptions.
+    static base::Ref<const EffectBalanceDesc> GetBalanceDesc(CharacterEffectCategory effectCategory,
+                                                             CharacterEffectType effectType, int32_t effectLevel);
+    // Its type and one text of JSON.
     static void WriteBalanceDesc(base::BinaryWriter& writer, const EffectBalanceDesc& desc);
     static base::Ref<EffectBalanceDesc> ReadBalanceDesc(base::BinaryReader& reader);
     /// Whom the effect acts on; none for no character.
     static base::Ptr<CharacterHuman> GetTargetSelection(const ZR_Core::EffectActivateDesc& desc);
+    /// Whether one of the character's effects keeps off such effects.
+    static bool IsDispelled(const EffectBalanceDesc& desc, const Character& character);
 
     void OnCharacterDead(Character& character, const PunchInfo& punch);
     void OnCharacterDeregister(CharacterHuman& character);

@@ -3,7 +3,7 @@
 #include "game/data/balance/Effects.h"
 
 // What designers decide about each kind of effect. Percentages are of 100, times in seconds and distances in metres.
-// Effects that another one starts are part of its description.
+// Effects that another one starts are part of its description. DirectBalanceDesc is the one that hits cast.
 
 namespace ZR_Core {
 
@@ -24,6 +24,7 @@ struct ExperienceEffectDesc : EffectBalanceDesc {
 struct DetectionRangeEffectDesc : EffectBalanceDesc {
     float DetectionRangeModifier = 0;
     RECORD(DetectionRangeEffectDesc)
+    float DetectionRangeFraction() const { return DetectionRangeModifier / 100; }
 };
 struct HeadDefenceEffectDesc : EffectBalanceDesc {
     float PercentDefenceUp = 0;
@@ -36,6 +37,7 @@ struct MightEffectDesc : EffectBalanceDesc {
 struct AdrenalinEffectDesc : EffectBalanceDesc {
     float RespawnDecreaseTime = 20;
     RECORD(AdrenalinEffectDesc)
+    float RespawnTimeMultiplier() const { return 1 - RespawnDecreaseTime / 100; }
 };
 struct FastExperienceEffectDesc : EffectBalanceDesc {
     float ExperiencePercentage = 0;
@@ -271,11 +273,13 @@ struct StoneEffectDesc : EffectBalanceDesc {
     float StunChancePercentage = 0;
     base::Ref<StunEffectDesc> StunStone01Desc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunStone01);
     bool IsSummable = false;
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return StunStone01Desc; }
     RECORD(StoneEffectDesc)
 };
 struct StunGlyphEffectDesc : ContinuousEffectDesc {
     float StunChancePercentage = 0;
     base::Ref<StunEffectDesc> StunStun01Desc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunStun01);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return StunStun01Desc; }
     RECORD(StunGlyphEffectDesc)
 };
 struct HawkeyeEffectDesc : ContinuousEffectDesc {
@@ -363,20 +367,24 @@ struct LightningEffectDesc : CooldownStrikeEffectDesc {
 struct MasterHitEffectDesc : CooldownStrikeEffectDesc {
     base::Ref<SlowDownEffectDesc> DecelerationMasterHitDesc =
         EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationMasterHit);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationMasterHitDesc; }
     RECORD(MasterHitEffectDesc)
 };
 struct BackstabEffectDesc : CooldownStrikeEffectDesc {
     base::Ref<DamageOverTimeEffectDesc> PoisonDesc =
         EffectDescOf<DamageOverTimeEffectDesc>(::CharacterEffectType::BackstabPoison);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return PoisonDesc; }
     RECORD(BackstabEffectDesc)
 };
 struct ShieldBashEffectDesc : CooldownStrikeEffectDesc {
     base::Ref<SlowDownEffectDesc> DecelerationDesc =
         EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationShieldBash);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationDesc; }
     RECORD(ShieldBashEffectDesc)
 };
 struct StunningEffectDesc : CooldownStrikeEffectDesc {
     base::Ref<StunEffectDesc> StunStunningDesc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunStunning);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return StunStunningDesc; }
     RECORD(StunningEffectDesc)
 };
 struct FearWaveEffectDesc : CooldownStrikeEffectDesc {
@@ -388,6 +396,7 @@ struct FearWaveEffectDesc : CooldownStrikeEffectDesc {
 struct ReapEffectDesc : StrikeEffectDesc {
     base::Ref<SlowDownEffectDesc> DecelerationMasterHitDesc =
         EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationReap);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationMasterHitDesc; }
     RECORD(ReapEffectDesc)
 };
 struct JerkEffectDesc : StrikeEffectDesc {
@@ -397,6 +406,7 @@ struct JerkEffectDesc : StrikeEffectDesc {
     float LoopAnimationRotateSpeed = 0;
     base::Ref<SlowDownEffectDesc> DecelerationJerkDesc =
         EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationJerk);
+    base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationJerkDesc; }
     RECORD(JerkEffectDesc)
 };
 /// Begins, goes on for a time and ends.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/battle/queue/ConnectionStatistics.h"
 #include "net/core/BuiltInMessages.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
@@ -72,15 +73,13 @@ struct CmdConnectLobbyServerAnswerDesc : CmdDesc {
 
 // ---- Battle host
 
-ENUM(NetworkReachability, int32_t, Undefined, CarrierDataNetwork, LocalAreaNetwork)
-
 /// Sent as soon as the clocks are synchronised.
 struct CmdCanConnectDesc : CmdDesc {
     int32_t AccountID = 0;
     std::string SecretKey; ///< of the battle
     int32_t DeviceID = 0;
     std::string DevicePlatform;
-    ZR_MultiplayerCore::NetworkReachability NetworkReachability{};
+    ZR_Core::NetworkReachability NetworkReachability{};
     int32_t ProtocolVersion = 0;
     std::string BundleVersion;
     WIRE_RECORD(CmdCanConnectDesc)

@@ -73,13 +73,13 @@ TEST_F(AssetProviderTest, PutsCopiesOfTemplatesIntoTheScene) {
     holder.SetPosition({1, 2, 3});
     const Handle<Board> board = Provider.LoadSceneObject<Board>(
         BoardPath, {}, {.Enabled = false, .Parent = holder, .WorldPositionStays = false});
-    EXPECT_EQ(board->Object().Parent(), Handle(holder));
-    EXPECT_EQ(board->Object().Position(), holder.Position());
-    EXPECT_FALSE(board->Object().IsActive());
+    EXPECT_EQ(board->GetObject().Parent(), Handle(holder));
+    EXPECT_EQ(board->GetObject().Position(), holder.Position());
+    EXPECT_FALSE(board->GetObject().IsActive());
     EXPECT_EQ(Provider.LoadSceneObject(BoardPath, {}, {.Parent = holder})->Position(), Vector3f());
 
     const Handle<Board> other = Await(Provider.LoadSceneObjectAsync<Board>(BoardPath));
-    EXPECT_TRUE(other->Object().IsActiveInHierarchy());
+    EXPECT_TRUE(other->GetObject().IsActiveInHierarchy());
     auto routine = Provider.LoadSceneObjectAsyncIterator<Board>(BoardPath);
     StepUntil([&] { return !routine.Step(); });
     EXPECT_NE(routine.Value(), other);

@@ -75,7 +75,7 @@ struct LoadingScreenTest : testing::Test {
         std::swap(engine::Folders::Content, m_content);
         Add("scenes/loading.json", R"({"objects": []})");
         for (const std::string level : {"harbour", "hill"})
-            Add("streaming/scenes/" + level + "/" + level + ".json",
+            Add("generated/streaming/scenes/" + level + "/" + level + ".json",
                 R"({"objects": [{"name": "Guest", "components": [{"type": "Guest"}]}]})");
         AddTemplate("LoadingScreenView", "DiaryView");
         AddTemplate("BenchmarkManager", "OwnBenchmark");

@@ -41,7 +41,7 @@ TEST_F(SceneSingletonTest, IsMadeAtTheFirstUseAndTicksUntilItIsFreed) {
     EXPECT_EQ(Keeper::TryInstance(), nullptr);
     Keeper& keeper = Keeper::Instance();
     EXPECT_EQ(&Keeper::Instance(), &keeper);
-    EXPECT_EQ(keeper.Object().Parent()->Name(), "GOSingletons_DontDestroyOnLoad");
+    EXPECT_EQ(keeper.GetObject().Parent()->Name(), "GOSingletons_DontDestroyOnLoad");
     App->Step(0.02);
     EXPECT_THAT(Diary::Take(), ElementsAre("init", "tick", "late"));
     TickableManager::Enabled = false;
@@ -52,7 +52,7 @@ TEST_F(SceneSingletonTest, IsMadeAtTheFirstUseAndTicksUntilItIsFreed) {
     Keeper::FreeInstance();
     App->Step(0.02);
     EXPECT_THAT(Diary::Take(), ElementsAre("deinit"));
-    engine::DestroyNow(Keeper::Instance().Object());
+    engine::DestroyNow(Keeper::Instance().GetObject());
     EXPECT_EQ(Keeper::TryInstance(), nullptr);
     EXPECT_THAT(Diary::Take(), ElementsAre("init", "deinit"));
 
@@ -153,7 +153,7 @@ TEST_F(EngineAsyncTest, AServiceInTheSceneIsMadeAndEndedByItsOwner) {
     run(Guard::CreateInstanceAsync("Ulf"));
     EXPECT_THROW(Guard::CreateInstanceAsync("Leif").GetResult(), AssertionException);
     const engine::Handle<Guard> guard = Guard::Instance();
-    EXPECT_EQ(guard->Object().Parent()->Name(), "GOSingletons_DontDestroyOnLoad");
+    EXPECT_EQ(guard->GetObject().Parent()->Name(), "GOSingletons_DontDestroyOnLoad");
     App->Step(0.02);
     run(Guard::DisposeInstanceAsync());
     EXPECT_FALSE(Guard::Inited());
@@ -164,7 +164,7 @@ TEST_F(EngineAsyncTest, AServiceInTheSceneIsMadeAndEndedByItsOwner) {
     EXPECT_THROW(run(Guard::CreateInstanceAsync("")), base::Exception);
     EXPECT_TRUE(Guard::Inited()) << "it stays, but doesn't tick";
     App->Step(0.02);
-    engine::DestroyNow(Guard::Instance().Object());
+    engine::DestroyNow(Guard::Instance().GetObject());
     EXPECT_FALSE(Guard::Inited());
     EXPECT_THAT(Diary::Take(), ElementsAre());
 }

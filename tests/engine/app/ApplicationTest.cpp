@@ -1,4 +1,5 @@
 #include "engine/Headless.h"
+#include "engine/Offscreen.h"
 #include "engine/app/MainThread.h"
 #include "engine/device/Screen.h"
 #include "engine/routine/Time.h"
@@ -76,7 +77,7 @@ TEST_F(ApplicationTest, EndsWhenTheSystemAsks) {
 }
 
 TEST_F(ApplicationTest, PauseAndFocusReachAllThatWereCreated) {
-    Eye.Object().SetActive(false);
+    Eye.GetObject().SetActive(false);
     SceneObject& sleeper = Scene::Create("sleeper");
     sleeper.SetActive(false);
     sleeper.Add<Observer>();
@@ -141,11 +142,11 @@ struct Freed : Component {
 DESCRIBE(Freed, Base<Component>)
 
 TEST_F(ApplicationTest, MemoryGoesOnTheMainThreadWhoeverLetsGoLast) {
-    DestroyNow(Eye.Object());
+    DestroyNow(Eye.GetObject());
     base::Ref<Freed> held(&Scene::Create("a").Add<Freed>());
-    DestroyNow(held->Object());
+    DestroyNow(held->GetObject());
     App->Step(0);
-    EXPECT_THROW(held->Object(), base::NullReferenceException) << "its object has gone before it";
+    EXPECT_THROW(held->GetObject(), base::NullReferenceException) << "its object has gone before it";
     Diary::Take();
     std::thread([held = std::move(held)]() mutable { held = nullptr; }).join();
     EXPECT_THAT(Diary::Take(), ElementsAre());
@@ -159,8 +160,8 @@ void Push(SDL_WindowEventID change) {
 }
 
 TEST(ApplicationWindow, TellsWhatTheUserDoes) {
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
-    Application application({.Size = {640, 480}});
+    Offscreen offscreen({640, 480});
+    Application& application = *offscreen.App;
     Scene::Create("a").Add<Observer>();
     const auto frame = [&] {
         Diary::Take();

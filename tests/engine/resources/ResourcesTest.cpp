@@ -155,9 +155,9 @@ TEST_F(ResourcesTest, FaultyFilesAreReported) {
 }
 
 TEST_F(ResourcesTest, ArchivesHoldAssetsUnderTheirNames) {
-    Add("streaming/clips/manifest.json", R"({ "second": "first.txt", /* shared */ })");
-    Add("streaming/clips/first.txt", "1");
-    Add("streaming/clips/more/third.txt", "3");
+    Add("generated/streaming/clips/manifest.json", R"({ "second": "first.txt", /* shared */ })");
+    Add("generated/streaming/clips/first.txt", "1");
+    Add("generated/streaming/clips/more/third.txt", "3");
     const auto file = [](const char* name, std::string_view text) {
         return base::PackedFile{name, base::ToBytes(base::AsBytes(text))};
     };
@@ -229,7 +229,7 @@ TEST_F(ResourcesTest, RoutinesWaitForThem) {
 
 TEST_F(ResourcesTest, ASceneTakesThePlaceOfTheOneBefore) {
     Add("scenes/cave.json", R"({ "objects": [ { "name": "Wall", "components": [ { "type": "Torch" } ] } ] })");
-    Add("streaming/hill/hill.json", R"({ "objects": [ { "name": "Tree" } ] })");
+    Add("generated/streaming/hill/hill.json", R"({ "objects": [ { "name": "Tree" } ] })");
     Start();
     const auto load = [&](const char* name) {
         const auto request = Scenes::LoadAsync(name);

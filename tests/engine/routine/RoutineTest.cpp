@@ -73,7 +73,7 @@ struct Actor : Component {
     Routine<> EndItself() {
         const Farewell farewell{"suicide is cleaned up"};
         co_await NextFrame();
-        DestroyNow(Object());
+        DestroyNow(GetObject());
         Diary::Add("last words");
         co_await NextFrame();
         Diary::Add("never");
@@ -131,7 +131,7 @@ TEST_F(Routines, StopWithTheirObjectButNotWithTheirComponentsSwitch) {
     start().Stop();
     EXPECT_THAT(Diary::Take(), ElementsAre("a is cleaned up"));
     start();
-    Player.SetEnabled(false);
+    Player.SetOn(false);
     App->Step(0);
     EXPECT_THAT(Diary::Take(), ElementsAre("a 1"));
     Stage.SetActive(false);

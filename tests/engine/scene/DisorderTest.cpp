@@ -73,7 +73,7 @@ void Disorder::Act() {
     case 2: return Destroy(victim);
     case 3: return DestroyNow(victim);
     case 4: return object->SetActive(Dice(2));
-    case 5: return victim ? victim->SetEnabled(Dice(2)) : void();
+    case 5: return victim ? victim->SetOn(Dice(2)) : void();
     case 6: return object->SetParent(other->IsBelow(*object) ? nullptr : other);
     case 7: return Objects.push_back(Instantiate(*object, {.Parent = other}));
     default: return Make();

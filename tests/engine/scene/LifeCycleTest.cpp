@@ -90,7 +90,7 @@ TEST_F(LifeCycle, ASwitchTellsTheWholeTreeFromTheTop) {
     New("late child", parent);
     App->Step(0.02);
     EXPECT_THAT(Diary::Take(), ElementsAre());
-    In(child).SetEnabled(false);
+    In(child).SetOn(false);
     parent.SetActive(true);
     EXPECT_THAT(Diary::Take(), ElementsAre("late child created", "parent enabled", "late child enabled"));
 }
@@ -99,7 +99,7 @@ TEST_F(LifeCycle, AComponentMaySwitchItselfOffWhileItIsSwitchedOn) {
     SceneObject& object = New("a");
     object.SetActive(false);
     In(object).Do = [&](auto callback) {
-        if (callback == "enabled") In(object).SetEnabled(false);
+        if (callback == "enabled") In(object).SetOn(false);
     };
     Diary::Take();
     object.SetActive(true);
@@ -179,10 +179,10 @@ TEST_F(LifeCycle, OneComponentGoesAlone) {
 
     const base::Ref<Ticker> kept(object.Get<Ticker>().Get()); // as by a coroutine that still runs
     DestroyNow(*kept);
-    EXPECT_EQ(&kept->Object(), &object);
+    EXPECT_EQ(&kept->GetObject(), &object);
     DestroyNow(object);
     App->Step(0.02);
-    EXPECT_THROW(kept->Object(), base::NullReferenceException);
+    EXPECT_THROW(kept->GetObject(), base::NullReferenceException);
 }
 
 TEST_F(LifeCycle, AnErrorEndsOneCallbackOnly) {
@@ -213,11 +213,11 @@ TEST_F(LifeCycle, TickersRunByOrderThenAgeAndMayComeAndGoMeanwhile) {
     EXPECT_THAT(Diary::Take(), ElementsAre("first", "old", "young", "last"));
 
     const auto tickers = object.GetAll<Ticker>();
-    tickers[0]->SetEnabled(false);
+    tickers[0]->SetOn(false);
     DestroyNow(tickers[3]);
     App->Step(0);
     EXPECT_THAT(Diary::Take(), ElementsAre("young", "last"));
-    tickers[0]->SetEnabled(true);
+    tickers[0]->SetOn(true);
     App->Step(0);
     EXPECT_THAT(Diary::Take(), ElementsAre("old", "young", "last"));
 }

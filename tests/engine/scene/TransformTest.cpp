@@ -104,6 +104,19 @@ TEST_F(TransformTest, AMoveAboveIsNoticedBelow) {
     EXPECT_TRUE(Child.HasMoved());
 }
 
+TEST_F(TransformTest, VersionsTellWhoeverKeepsCopies) {
+    const auto place = [&] { return Child.PlaceVersion(); };
+    const auto tree = [&] { return Parent.TreeVersion(); };
+    const uint32_t firstPlace = place(), firstTree = tree();
+    EXPECT_EQ(place(), firstPlace);
+    Parent.SetPosition({1, 0, 0});
+    const uint32_t moved = place();
+    EXPECT_NE(moved, firstPlace);
+    EXPECT_EQ(tree(), firstTree);
+    Child.SetParent(nullptr);
+    EXPECT_NE(tree(), firstTree);
+}
+
 TEST(Bounds, GrowAsFarAsNeeded) {
     Bounds box = Bounds::Between({0, 0, 0}, {2, 2, 2});
     box.Enclose(V(1, 1, 1));

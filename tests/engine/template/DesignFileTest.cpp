@@ -48,7 +48,7 @@ struct Spin : Component {
     base::Ref<Colors> m_colors;
     base::Ref<SpinPicture> m_prototype;
     void OnDeserialization() {
-        if (!m_neighbour) m_neighbour = Object().Get<SpinPicture>();
+        if (!m_neighbour) m_neighbour = GetObject().Get<SpinPicture>();
     }
     RECORD(Spin)
 };
@@ -91,13 +91,34 @@ TEST_F(DesignFiles, ATemplateHasItsObjectsFieldsAndReferences) {
     EXPECT_EQ(spin->m_mode, SpinMode::Fast);
     EXPECT_EQ(spin->m_layers, LayerMask::Of({"Terrain", "UI"}));
     EXPECT_EQ(spin->m_holder, holder);
-    EXPECT_EQ(As<Component>(spin->m_picture)->Object().Name(), "picture");
+    EXPECT_EQ(As<Component>(spin->m_picture)->GetObject().Name(), "picture");
     EXPECT_EQ(spin->m_steps[0].Shown, Handle<SceneObject>(*root));
     EXPECT_EQ(spin->m_steps[1].Shown, picture);
     EXPECT_EQ(spin->m_colors, Palette);
     EXPECT_EQ(spin->m_prototype.Owner(), Prototype.Get()) << "the whole template stays";
     EXPECT_EQ(spin->m_neighbour, root->Get<SpinPicture>()) << "left empty in the file";
-    EXPECT_FALSE(spin->m_neighbour->IsEnabled());
+    EXPECT_FALSE(spin->m_neighbour->IsOn());
+}
+
+TEST_F(DesignFiles, ATemplateMayStartFromAnother) {
+    Prototype->Add<SpinPicture>().Speed = 2;
+    const auto holder = base::Make<SceneObject>(), knob = base::Make<SceneObject>();
+    holder->SetName("holder");
+    knob->SetName("knob");
+    Prototype->AddChild(holder).AddChild(knob).Add<SpinPicture>().Speed = 4;
+    const auto root = ReadTemplate(R"({ "name": "Row", "children": [ { "name": "first", "template": "prototype",
+        "components": [ { "type": "Spin", "m_holder": "@first/holder/new" } ],
+        "children": [ { "name": "holder", "children": [ { "name": "knob", "active": false }, { "name": "new" } ] } ] },
+        { "name": "second", "template": "nothing" } ] })",
+                                   File);
+    EXPECT_THAT(File.Mistakes, ElementsAre("ui/Spin: second.template: There is no template \"nothing\"."));
+    const Handle<SceneObject> first = root->Find("first");
+    EXPECT_EQ(first->Get<SpinPicture>()->Speed, 2);
+    EXPECT_EQ(first->Get<Spin>()->m_holder, first->Find("holder/new"));
+    EXPECT_EQ(first->Find("holder")->ChildCount(), 2) << "what has the same name is the same";
+    EXPECT_FALSE(first->Find("holder/knob")->IsActive());
+    EXPECT_EQ(first->Find("holder/knob")->Get<SpinPicture>()->Speed, 4);
+    EXPECT_TRUE(knob->IsActive());
 }
 
 TEST_F(DesignFiles, EveryMistakeIsNamedWithFileAndField) {

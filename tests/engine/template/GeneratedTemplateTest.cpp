@@ -1,6 +1,7 @@
 #include "engine/template/GeneratedTemplate.h"
 
 #include "base/Describe.h"
+#include "engine/resources/Sprite.h"
 
 namespace engine {
 namespace {
@@ -16,6 +17,25 @@ struct SampleButton : Component {
 };
 DESCRIBE(SampleButton, Base<Component>, Next, Label)
 
+struct SampleWidget : Component {
+    virtual void Press() = 0;
+    RECORD(SampleWidget)
+};
+DESCRIBE(SampleWidget, Base<Component>)
+
+struct SampleSwitch : SampleWidget {
+    void Press() override {}
+    RECORD(SampleSwitch)
+};
+DESCRIBE(SampleSwitch, Base<SampleWidget>)
+
+struct SampleRow {
+    Handle<SampleWidget> Widget;
+    base::Ref<Sprite> Icon;
+    RECORD(SampleRow)
+};
+DESCRIBE(SampleRow, Widget, Icon)
+
 struct SamplePanel : Component {
     Handle<SampleButton> m_close;
     Handle<SceneObject> m_holder;
@@ -26,6 +46,12 @@ struct SamplePanel : Component {
 };
 DESCRIBE(SamplePanel, Base<Component>, m_close, m_holder, m_anything, m_row, m_count)
 
+struct SampleList : Component {
+    BXList<SampleRow> m_rows;
+    RECORD(SampleList)
+};
+DESCRIBE(SampleList, Base<Component>, m_rows)
+
 TEST(GeneratedTemplate, HasAChildForEachFieldThatRefersToOne) {
     const auto root = GenerateTemplate("Templates/Scripts/UI/samplepanel");
     ASSERT_TRUE(root);
@@ -34,8 +60,16 @@ TEST(GeneratedTemplate, HasAChildForEachFieldThatRefersToOne) {
     EXPECT_EQ(root->ChildCount(), 2);
     EXPECT_EQ(panel->m_close->Label, "m_close");
     EXPECT_EQ(panel->m_holder, root->Find("m_holder"));
-    EXPECT_NE(panel->m_holder->Position(), panel->m_close->Object().Position());
+    EXPECT_NE(panel->m_holder->Position(), panel->m_close->GetObject().Position());
     EXPECT_FALSE(panel->m_anything);
+}
+
+TEST(GeneratedTemplate, ListsHaveOneRowOfWhatCanBeMade) {
+    const auto root = GenerateTemplate("Templates/Scripts/UI/SampleList");
+    const auto& rows = root->Get<SampleList>()->m_rows;
+    ASSERT_EQ(rows.Count(), 1);
+    EXPECT_TRUE(dynamic_cast<SampleSwitch*>(rows[0].Widget.operator->()));
+    EXPECT_TRUE(rows[0].Icon);
 }
 
 TEST(GeneratedTemplate, IsMadeOnlyWhereTheProjectSaysSo) {

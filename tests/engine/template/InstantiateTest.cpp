@@ -39,7 +39,7 @@ struct Door : Component {
 
 private:
     void OnCreated() override {
-        const SceneObject& object = Object();
+        const SceneObject& object = GetObject();
         Diary::Add(object.Name() + " " + object.Parent()->Name() + " " + object.Position().ToString() + " " +
                    Knob->Parent()->Name());
     }
@@ -68,15 +68,15 @@ struct Instantiating : Headless {
 TEST_F(Instantiating, MakesADeepCopyThatRefersToItself) {
     Door& copy = Instantiate(Source, {.Parent = House});
     EXPECT_THAT(Diary::Take(), ElementsAre("door(Clone) house (1.0, 2.0, 3.0) door(Clone)"));
-    EXPECT_EQ(copy.Knob->Parent(), Handle(copy.Object()));
-    EXPECT_EQ(As<Component>(copy.Hinges[0])->Object().Parent(), Handle(copy.Object()));
+    EXPECT_EQ(copy.Knob->Parent(), Handle(copy.GetObject()));
+    EXPECT_EQ(As<Component>(copy.Hinges[0])->GetObject().Parent(), Handle(copy.GetObject()));
     EXPECT_EQ(copy.House, Handle(House));
     EXPECT_EQ(copy.Sign, Source.Sign);
     EXPECT_NE(copy.OwnLock, Source.OwnLock);
     EXPECT_EQ(copy.OwnLock->Pins, 5);
     EXPECT_EQ(copy.Width, 7);
     EXPECT_EQ(copy.Opened, 0);
-    EXPECT_EQ(Instantiate(copy).Object().Name(), "door(Clone)(Clone)");
+    EXPECT_EQ(Instantiate(copy).GetObject().Name(), "door(Clone)(Clone)");
     Diary::Take();
 }
 

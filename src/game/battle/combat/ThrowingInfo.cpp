@@ -69,7 +69,7 @@ void ThrowingInfo::OnTargetGone(Vector3f position, const PunchInfo& punch) {
     const bool isByThis = punch.m_weapon && static_cast<IThrowing*>(punch.m_weapon.Get()) == ThrowingThing.Get();
     if (!isByThis) return FlyTo(position);
     UnsubsribeTargetRedirection();
-    if (BX::Core::SingletonManual<IMainManager>::Instance()->IsRemoteBattleLogic()) CurrentFlyTime = 1;
+    if (Main().IsRemoteBattleLogic()) CurrentFlyTime = 1;
 }
 
 void ThrowingInfo::HandleInvalidPosition() {
@@ -98,7 +98,7 @@ ThrowingInfo::SyncData ThrowingInfo::ToRespawnData() {
 }
 
 void ThrowingInfo::ApplyRespawnData(const SyncData& respawnData) {
-    const BattleController& battle = *BX::Core::SingletonManual<IMainManager>::Instance()->BattleController();
+    const BattleController& battle = *Main().BattleController();
     StartPosition = respawnData.StartPosition;
     CurrentFlyTime = respawnData.CurrentFlyTime;
     DivCoef = respawnData.DivCoef;

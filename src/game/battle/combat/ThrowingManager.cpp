@@ -44,10 +44,9 @@ void ThrowingManager::OnThrowBreak(CharacterHuman& human, ThrowEndReason) {
 void ThrowingManager::SetTarget(CharacterHuman& human, float throwPower, const base::Ref<ITarget>& target,
                                 float flyTimeModifier, float heightModifier) {
     if (!target || !human.MainWeapon()) return;
-    const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
     const float flyTime =
-        main->Session()->CalculateProjectileFlyTime(target->Position(), human.Position(), flyTimeModifier);
-    float height = main->BattleSettings()->FlyTorchHeight;
+        Main().Session()->CalculateProjectileFlyTime(target->Position(), human.Position(), flyTimeModifier);
+    float height = Main().BattleSettings()->FlyTorchHeight;
     if (heightModifier < 1) {
         const float distance = Vector3f::Distance(target->Position(), human.Position());
         height = Mathf::Min(height, distance * heightModifier) * heightModifier;

@@ -21,7 +21,7 @@ using Utils::DistanceHelper;
 
 namespace {
 
-BattleController& Battle() { return *BX::Core::SingletonManual<IMainManager>::Instance()->BattleController(); }
+BattleController& Battle() { return *Main().BattleController(); }
 
 /// The first effect that offers I and for which `match` is true, or null.
 template <class I, class Match> I* FindEffect(const Punchable& punchable, Match match) {
@@ -385,9 +385,7 @@ void Weapon::SetThrowing(bool throwing) {
 
 void Weapon::TickThrowing() {
     if (ThrowingInfo && ThrowingInfo->IsFly()) return ThrowingInfo->Tick();
-    if (ThrowingInfo && ThrowingInfo->Owner &&
-        !BX::Core::SingletonManual<IMainManager>::Instance()->IsRemoteBattleLogic())
-        Land();
+    if (ThrowingInfo && ThrowingInfo->Owner && !Main().IsRemoteBattleLogic()) Land();
     OnThrowingEnded();
 }
 

@@ -1,19 +1,88 @@
 #pragma once
 
-#include "game/battle/world/Keys.h"
+#include "game/battle/loot/AccountLootItem.h"
+#include "game/data/kinds/Metagame.h"
+
+#include <deque>
 
 namespace ZR_Core::Controllers {
+
+using Interactive::LootRespawnData;
+using Loot::AccountLootItem;
+using Loot::LootInfo;
 
 /// What accounts have looted in a battle, and what the dying drop.
 class LootController : public base::Object {
 public:
+    ActionNative<LootRespawnData&> EventLootObjectDropped;
+    ActionNative<Interactive::InteractiveObjectRespawnData&> EventThorHammerDropped;
+    ActionNative<Character&, const PunchInfo&, int32_t> EventCharacterDroppedSilverOnDead;
+    // Of all accounts.
+    ActionNative<AccountLootItem&, int32_t> EventGoldCountChanged;
+    ActionNative<AccountLootItem&, int32_t> EventSilverCountChanged;
+    ActionNative<AccountLootItem&, const BXList<MaterialDesc>&> EventLootedMaterialsChanged;
+    ActionNative<AccountLootItem&, const BXList<RuneDesc>&> EventLootedRunesChanged;
+    ActionNative<AccountLootItem&, LootObject&> EventLootObjectCollected;
+    ActionNative<int32_t, Key&, bool> EventPickUpKey; ///< true when it was so before we came
+
+    bool DropLootAfterDead = true;
+
     void Init(BattleController& battleController);
     void DeInit();
     void Tick() {}
 
-    /// Throws KeyNotFoundException for an account that doesn't take part.
-    const BXList<base::Ptr<Interactive::Key>>& GetCollectedKeys(int32_t accountID) const;
-    void PickUpKey(int32_t accountID, Interactive::Key& key, bool isInvokedOnSync);
+    // Of an account. Throw KeyNotFoundException for one that doesn't take part.
+    AccountLootItem& GetAccountLootItem(int32_t accountID) const { return *m_lootByAccount[accountID]; }
+    int32_t GetCountTotalGold(int32_t accountID) const { return GetAccountLootItem(accountID).TotalGoldCount(); }
+    int32_t GetCountTotalSilver(int32_t accountID) const { return GetAccountLootItem(accountID).TotalSilverCount(); }
+    int32_t GetCountRobbedGold(int32_t accountID) const { return GetAccountLootItem(accountID).TotalRobbedGoldCount; }
+    int32_t GetCountRobbedSilver(int32_t accountID) const {
+        return GetAccountLootItem(accountID).TotalRobbedSilverCount;
+    }
+    int32_t GetCountLootedBuildings(int32_t accountID) const {
+        return GetAccountLootItem(accountID).TotalBuildingsLooted;
+    }
+    const BXList<base::Ptr<Key>>& GetCollectedKeys(int32_t accountID) const {
+        return GetAccountLootItem(accountID).Keys;
+    }
+    BXList<MaterialDesc> GetCollectedMaterials(int32_t accountID) const;
+    BXList<RuneDesc> GetCollectedRunes(int32_t accountID) const;
+    int32_t GetTotalCollectedMaterialsCount(int32_t accountID) const;
+    int32_t GetTotalCollectedMaterialsCount(int32_t accountID, MaterialType type) const;
+    int32_t GetTotalCollectedRunesCount(int32_t accountID) const;
+    /// What he loses when he dies.
+    int32_t GetPlayerDroppedSilverCount(int32_t accountID) const;
+
+    int32_t GetTotalLootedSilverByTeam(const Team& team) const;
+    /// Those who may carry silver.
+    int32_t GetTotalNPCCount() const;
+    /// Draws what each NPC of the battle will drop.
+    void RandomizeNPCLoot(ArenaType arena, int32_t battleLevel, int32_t botsCount);
+    void PickUpKey(int32_t accountID, Key& key, bool isInvokedOnSync);
+
+    // With what somebody's effects add.
+    static int32_t AddSilverLootModifier(const Character& character, int32_t baseSilverAmount);
+    static int32_t AddGoldLootModifier(const Character& character, int32_t baseGoldAmount);
+
+    // For who joins the battle.
+    LootInfo GetLootInfo() const;
+    void SyncLoot(const LootInfo& lootInfo);
+
+private:
+    void OnSessionInfoPlayerAdded(SessionInfoPlayer& si);
+    void OnSessionInfoPlayerRemoved(SessionInfoPlayer& si);
+    void OnCharacterDead(Character& character, const PunchInfo& punch);
+    /// Returns the silver that a player has lost.
+    int32_t DropLootIfNeeded(Character& character);
+    void DropThorHammer(Character& character);
+    base::Ref<LootRespawnData> PlayerLoot(const Character& character, const LevelGoodsDesc& goods);
+    base::Ref<LootRespawnData> LancelotLoot(const Character& character, const LevelGoodsDesc& goods) const;
+    base::Ref<LootRespawnData> NPCLoot(const Character& character);
+
+    base::Ptr<BattleController> m_battleController;
+    BXDictionary<int32_t, base::Ref<AccountLootItem>> m_lootByAccount;
+    std::deque<int32_t> m_npcLootQueue; // silver, for one after the other
+    Followed<CharacterHuman> m_characters;
 };
 
 }

@@ -22,6 +22,7 @@ public:
     void Tick();
     void RegisterRobBuilding(IRobBuildingPoint& point);
     void DeRegisterRobBuilding(RobBuilding& building);
+    /// Whoever is robbing stands before the door again when `cancelRobbing` is set.
     void DeregisterAllBuildings(bool cancelRobbing);
     void FinishRobbingBuilding(RobBuilding& building);
     void StartCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove);
@@ -37,6 +38,9 @@ public:
     bool IsCanRobBuilding(const CharacterHuman& character, const RobBuilding& building) const;
     static bool InRobBuildingDistance(Vector3f characterPosition, Vector3f doorPosition);
 
+    // What the houses hold: BuildingContents.h. All of it before the battle, the rest when somebody begins to rob.
+    void RandomizeLootAndGameEvents(const LevelGoodsDesc& goods, float silverMultiplier, float goldMultiplier,
+                                    float materialMultiplier, float runeMultiplier);
     void GenerateDelayedObjects(RobBuilding& building, CharacterViewType robber);
     void DistributeExtraRobbingLoot(const Character& character, RobBuilding& building);
     BXList<RobBuildingInfo> ToSyncInfos() const;
@@ -44,6 +48,7 @@ public:
 
 private:
     void OnRobbingHouseEnter(RobBuilding& building);
+    void CancelRobbing(RobBuilding& building);
 
     base::Ptr<BattleController> m_battleController;
     BXList<base::Ptr<RobBuilding>> m_robbingBuildings;

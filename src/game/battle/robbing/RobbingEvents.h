@@ -1,9 +1,8 @@
 #pragma once
 
+#include "game/battle/loot/RandomLoot.h"
 #include "game/battle/world/Keys.h"
-#include "game/data/balance/Loot.h"
 #include "game/data/kinds/CharacterKinds.h"
-#include "game/data/records/Stacks.h"
 
 namespace ZR_Core::Rob {
 
@@ -21,18 +20,14 @@ struct RobbingEvent : SharedRecord {
     static base::Ref<RobbingEvent> Create(RobbingEventType type);
 };
 
-struct LootRobbingEvent : RobbingEvent {
+struct LootRobbingEvent : RobbingEvent, Interfaces::ILootContainer {
     LootRobbingEvent() : RobbingEvent(RobbingEventType::Loot) {}
 
-    int32_t GoldCount = 0;
-    int32_t SilverCount = 0;
     // The parts that came from the robber's effects.
     int32_t ExtraCardGoldCount = 0;
     int32_t ExtraCardSilverCount = 0;
     int32_t ExtraCardMaterialCount = 0;
     int32_t ExtraCardRuneCount = 0;
-    BXList<MaterialDesc> Materials;
-    BXList<RuneDesc> Runes;
     WIRE_RECORD(LootRobbingEvent)
 };
 

@@ -17,7 +17,7 @@ struct AnalyticsAccountInfo {
     std::string AppVersion;
     std::string Platform;
     int32_t DeviceID = 0; // stays here
-    BXList<base::Ref<CardDesc>> Cards;
+    BXList<CardDesc> Cards;
     BXList<RuneDesc> Runes;
     BXList<GlyphDesc> Glyphs;
     BXList<MaterialDesc> Materials;

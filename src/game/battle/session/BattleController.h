@@ -8,8 +8,6 @@
 
 namespace ZR_Core {
 
-class ScoreItem;
-
 /// Acts on what the controllers of a battle propose.
 struct IBattleControllerListener : IScenarioListener {
     virtual void OnSelectSmiley(const BattleSmileyDesc& desc) = 0;

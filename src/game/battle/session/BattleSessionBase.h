@@ -128,6 +128,7 @@ protected:
     void Log(const std::string& msg) const;
 
 private:
+    void GiveLocket(const Character& character, base::Ptr<CharacterHuman> owner) const;
     void OnChangeSoul(Character& character, bool fromAliveCharacter);
 
     const base::Ref<BattleSessionSettings> m_sessionSettings;

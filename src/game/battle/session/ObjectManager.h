@@ -5,6 +5,9 @@
 #include "game/battle/session/TargetController.h"
 #include "logging/Logger.h"
 
+#include <functional>
+#include <unordered_map>
+
 namespace ZR_Core::Managers {
 
 /// A registry of one kind of object that comes and goes during a battle. Objects may register and leave at any time,
@@ -82,6 +85,36 @@ private:
     BXList<base::Ref<T>> m_left; // others may still refer to them until the battle ends
 };
 
+/// Subscribes to the events of all objects of a registry, of each as long as it is registered.
+template <class T> class Followed {
+public:
+    /// `follow` subscribes to one object. `left` hears of each that leaves, also when the following stops.
+    void Start(ObjectManager<T>& registry, std::function<void(T&, Subscriptions&)> follow,
+               std::function<void(T&)> left = {}) {
+        m_registry = &registry;
+        m_follow = std::move(follow);
+        m_left = std::move(left);
+        registry.StartObjectCollection(Method<&Followed::OnRegistered>(this), Method<&Followed::OnDeregister>(this));
+    }
+    void Stop() {
+        if (!m_registry) return;
+        std::exchange(m_registry, nullptr)
+            ->StopObjectCollection(Method<&Followed::OnRegistered>(this), Method<&Followed::OnDeregister>(this));
+    }
+
+private:
+    void OnRegistered(T& object) { m_follow(object, m_subscriptions[&object]); }
+    void OnDeregister(T& object) {
+        m_subscriptions.erase(&object);
+        if (m_left) m_left(object);
+    }
+
+    base::Ptr<ObjectManager<T>> m_registry;
+    std::function<void(T&, Subscriptions&)> m_follow;
+    std::function<void(T&)> m_left;
+    std::unordered_map<T*, Subscriptions> m_subscriptions;
+};
+
 /// A registry of what can be aimed at. Its objects get uids of the whole battle.
 template <class T> class TargetManager : public ObjectManager<T> {
 public:
@@ -99,5 +132,6 @@ protected:
 
 }
 
+using ZR_Core::Managers::Followed;
 using ZR_Core::Managers::ObjectManager;
 using ZR_Core::Managers::TargetManager;

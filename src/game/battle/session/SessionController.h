@@ -48,7 +48,10 @@ public:
     void SetLeaveBattle(SessionInfoPlayer& session);
 
 private:
-    float m_timeToUpdate = 3;
+    bool TickSurrender();
+    bool HasOutcome() const;
+    void Finish(base::Ptr<Team> winner, BattleEndReason reason);
+
     float m_timerToUpdate = 0;
     float m_timerToFinishBattle = 0;
     base::Ptr<ISessionControllerListener> m_listener;

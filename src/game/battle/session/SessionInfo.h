@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Json.h"
 #include "base/Record.h"
 #include "core/collections/BXList.h"
 #include "core/events/Event.h"
@@ -31,7 +32,9 @@ public:
 
     virtual void WriteTo(base::BinaryWriter& writer) const;
     virtual void ReadFrom(base::BinaryReader& reader);
-    virtual std::string ToString() const = 0;
+    /// As JSON, for logs.
+    std::string ToString() const { return Fields().ToString(); }
+    virtual base::Json Fields() const;
 
 private:
     uint32_t m_characterUID = NoUID;
@@ -46,7 +49,7 @@ public:
     void CopyFrom(const SessionInfoAI& other);
     void WriteTo(base::BinaryWriter& writer) const override;
     void ReadFrom(base::BinaryReader& reader) override;
-    std::string ToString() const override;
+    base::Json Fields() const override;
 };
 
 /// Somebody who plays, or a bot in his place, with his companions.
@@ -83,7 +86,7 @@ public:
     void ApplySync(const SessionInfoPlayer& other);
     void WriteTo(base::BinaryWriter& writer) const override;
     void ReadFrom(base::BinaryReader& reader) override;
-    std::string ToString() const override;
+    base::Json Fields() const override;
 
 private:
     BXList<base::Ref<SessionInfoAI>> m_ais;

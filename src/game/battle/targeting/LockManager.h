@@ -35,6 +35,8 @@ public:
     void ExecuteForEachAttacker(const Character& target, const std::function<void(Character&)>& action);
 
 private:
+    BXList<base::Ptr<Character>> LockedOn(const ITarget& target) const;
+    bool IsFightOver(Character& character, const ITarget& target);
     void OnCharacterRegistered(CharacterHuman& character);
     void OnCharacterDeregistered(CharacterHuman& character);
     void OnDead(Character& character, const PunchInfo& punchInfo) { ProcessUnlock(character); }

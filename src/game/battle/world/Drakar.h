@@ -141,6 +141,7 @@ protected:
     void OnTakeHit() override;
 
 private:
+    void ClearCharacters();
     void OnCharacterStateChanged(DrakarCharacterState state) { EventCharactersChanged.SafeInvoke(*this, state); }
     void OnThrowStart(CharacterHuman& human);
     void OnThrowBreak(CharacterHuman& human);

@@ -4,10 +4,11 @@
 
 namespace ZR_Core::Interactive {
 
+/// A fireplace of the scene. Nothing makes another one, so this doesn't travel.
 struct FireplaceRespawnData : InteractiveObjectRespawnData {
+    FireplaceRespawnData() { InteractiveType = ::InteractiveType::Fireplace; }
     bool IsBurning = false;
     float RespawnTime = 0; // seconds until it can be used again
-    WIRE_RECORD(FireplaceRespawnData)
 };
 struct FireplaceInfo : InteractiveObjectInfo {
     bool IsBurning = false;

@@ -94,6 +94,17 @@ private:
 
 }
 
+namespace ZR_Core::Interactive {
+
+/// Makes what belongs to a kind of object. Throws NotImplementedException for an unknown kind.
+struct InteractiveFactory {
+    static base::Ref<InteractiveObject> Create(InteractiveType type);
+    static base::Ref<InteractiveObjectInfo> CreateObjectInfo(InteractiveType type);
+    static base::Ref<InteractiveObjectRespawnData> CreateRespawnData(InteractiveType type);
+};
+
+}
+
 namespace ZR_Core::Managers {
 
 class InteractivObjectManager : public TargetManager<InteractiveObject> {
@@ -102,6 +113,7 @@ public:
 
     void Tick() override;
     base::Ptr<InteractiveObject> Create(IConfigurationPoint& config) override;
+    /// Throws KeyNotFoundException for an unknown uid; none for another kind of target.
     base::Ptr<InteractiveObject> GetInteractive(uint32_t uid) const {
         return TargetController->GetUidTarget<InteractiveObject>(uid);
     }
@@ -111,5 +123,6 @@ public:
 
 }
 
+using ZR_Core::Interactive::InteractiveFactory;
 using ZR_Core::Interactive::InteractiveObjectInfo;
 using ZR_Core::Interactive::InteractiveObjectRespawnData;

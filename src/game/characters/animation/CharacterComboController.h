@@ -18,6 +18,7 @@ public:
         ComboCursor* m_combo = nullptr;
         const Data::Action* m_action = nullptr;
         const Data::ActionInput* m_input = nullptr;
+        bool operator==(const Cursor&) const = default;
     };
 
     ActionNative<const Cursor&> EventGoNextAction;
@@ -53,6 +54,7 @@ public:
     std::string GetAdditionalAssertLog(const std::string& prefix) const;
 
 private:
+    const Data::ActionInput* FindInput(const Data::Action& action, int32_t inputAction, bool ignoresChain) const;
     void Log(const std::string& message) const;
 
     base::Ptr<Character> m_character;

@@ -2,6 +2,9 @@
 
 #include "game/characters/animation/AnimationSystem.h"
 
+#include <optional>
+#include <utility>
+
 /// One animation of one character, with its own clock. Its locomotion makes one for each task of the animation system
 /// and plays them again and again.
 class CharacterTask : public base::Object {
@@ -20,12 +23,24 @@ public:
     void Finish() { m_finished = true; }
     bool IsFinished() const { return m_finished; }
 
+    /// The time and speed that were set since the task last ran: whoever asks for it says so how it begins.
+    struct Entry {
+        std::optional<float> Time; // seconds
+        std::optional<float> Speed;
+    };
+    Entry TakeEntry() { return std::exchange(m_entry, {}); }
+    /// It was started with a speed of its own, as one that has to catch up.
+    bool HasOwnSpeed() const { return m_hasOwnSpeed; }
+    void SetHasOwnSpeed(bool hasOwnSpeed) { m_hasOwnSpeed = hasOwnSpeed; }
+
     const CharacterTaskDesc& GetDesc() const { return *m_desc; }
     int32_t GetID() const { return m_desc->m_id; }
     const std::string& GetName() const { return m_desc->m_name; }
     const AnimMarkers& GetMarkers() const { return m_desc->m_markers; }
     bool IsTaskTransit() const { return m_desc->m_type == CharacterTaskDesc::Type::Transit; }
     bool HasTag(int32_t tag) const { return (m_desc->m_tag & tag) == tag; }
+    bool HasTagShift(int32_t n) const { return HasTag(1 << n); }
+    bool EqualTagShift(int32_t n) const { return m_desc->m_tag == 1 << n; }
     Priority GetPriority() const { return m_priority; }
     void SetPriority(Priority priority) { m_priority = priority; }
     bool GetCanBreak() const { return m_canBreak; }
@@ -57,6 +72,8 @@ private:
     const base::Ptr<const CharacterTaskDesc> m_desc;
     float m_speed = 1;
     float m_time = 0;
+    Entry m_entry;
+    bool m_hasOwnSpeed = false;
 };
 
 /// Leads from one task to another.

@@ -33,15 +33,12 @@ public:
 private:
     enum class TransitResult : uint8_t { WaitZone, DontHave, Executed };
 
-    /// Where the waiting task begins.
-    struct Entry {
-        float Time = 0; // 0 to 1
-    };
-
     bool CanProcessQueue() const;
     base::Ptr<CharacterTask> ProcessQueue();
     TransitResult ExecuteTransitTask();
-    void StartCurrent(CharacterTask& oldTask);
+    bool CanReplaceNext(const CharacterTask& task, bool queued) const;
+    void StartCurrent(base::Ptr<CharacterTask> oldTask);
+    float SwitchingTime(base::Ptr<const CharacterTask> oldTask) const;
     void CheckLoopTask();
     float CalcSynchronizeFrame(const CharacterTask& current, const CharacterTask& queued,
                                const std::string& name) const;
@@ -54,8 +51,6 @@ private:
     base::Ptr<CharacterTask> m_nextTask;
     base::Ptr<CharacterTaskTransit> m_transitTask;
     bool m_queuedNextTask = true;
-    Entry m_curEntry;
-    Entry m_nextEntry;
     base::Ptr<CharacterTask> m_lastLoopTask;
     float m_lastLoopTaskTime = 0;
 };

@@ -7,8 +7,9 @@ namespace ZR_Core {
 /// The fatality cooldown that all characters of an account share.
 class FatalitySessionState : public base::Object {
 public:
-    float ActivationTime = std::numeric_limits<float>::lowest();
+    float ActivationTime = std::numeric_limits<float>::lowest(); ///< the lowest number: it was never used
 
+    // Seconds that the deeds of its characters take off.
     static float CooldownReductionForPlayerKill();
     static float CooldownReductionForKnightKill();
     static float CooldownReductionForNeutralKill();
@@ -26,43 +27,45 @@ private:
 };
 
 /// A character's finishing move.
-class Fatality : public base::Object, public IAbility {
+class Fatality : public AbilitySlot {
 public:
     Fatality(CharacterHuman& character, FatalitySessionState& fatalityState, CharacterEffectType effectType);
 
     ActionNative<Fatality&> EventActivated;
     ActionNative<Fatality&> EventCooldownChanged;
 
-    const base::Ptr<CharacterHuman> Character;
+    base::Ptr<CharacterHuman> Character;
     int32_t Level = 0;
-    bool IsCooldownTriggered = true;
-    bool IsCooldownDelayed() const;
     float ActivationTime() const { return m_fatalityState->ActivationTime; }
-    float Cooldown() const;
+    static float Cooldown();
     float CooldownLeft() const override;
-    bool HideCooldown() const;
+    /// Nobody needs to see it before the battle begins.
+    static bool HideCooldown();
     void CooldownChanged() { EventCooldownChanged.SafeInvoke(*this); }
     void Dispose();
 
     const EffectBalanceDesc& EffectDesc() const override { return *m_abilityDesc->Effect; }
     CharacterEffectType EffectType() const override { return m_effectType; }
     ::AbilityType AbilityType() const override { return ::AbilityType::Fatality; }
-    bool CanActivate() const override { return CantActivateReason() == ActivationFailReason{}; }
     ActivationFailReason CantActivateReason() const override;
-    bool IsAbilityInProcess() const override { return static_cast<bool>(m_characterEffect); }
     void Activate(const AbilityActivateDesc& activateDesc) override;
-    void SetCooldownStartTime(const ICharacterEffectLateCooldown& characterEffect) override;
+    using AbilitySlot::SetCooldownStartTime;
     void SetCooldownStartTime(float cooldownTime) override;
-    bool IsAnimatedAbilityInProcess() const override;
-    bool IsAnimatedAbilityAnimate() const override;
-    bool IsFireplaceInteractionAllowed() const override;
-    bool IsUsefulActivate() const override;
+
+protected:
+    CharacterHuman& User() const override { return *Character; }
+    /// The strike never came, so it can be tried again at once.
+    void OnCooldownSkipped() override;
 
 private:
+    void OnCharacterPunch(::Character& attacker, ::Character& victim, PunchInfo& punch);
+    void OnCharacterPunched(::Character& victim, ::Character& attacker, PunchInfo& punch);
+    void OnCharacterKill(::Character& killer, ::Character& victim, const PunchInfo& punch);
+    void ReduceCooldown(float seconds);
+
     const CharacterEffectType m_effectType;
-    const base::Ptr<FatalitySessionState> m_fatalityState;
+    base::Ptr<FatalitySessionState> m_fatalityState;
     base::Ref<const AbilityDesc> m_abilityDesc;
-    base::Ptr<CharacterEffect> m_characterEffect;
 };
 
 }

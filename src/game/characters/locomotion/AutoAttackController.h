@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/events/Event.h"
+#include "core/math/SmallVectors.h"
 #include "game/characters/CharacterConfiguration.h"
 
 /// Attacks a character's target for him while it is in reach. The normal mode takes its proposals.
@@ -21,10 +23,12 @@ public:
     void BreakAutoAttack();
     void OnLockOnSameTarget();
     State CurrentState() const { return m_currentState; }
+    /// Nothing interrupts it then.
+    bool ForceAutoAttack() const { return m_forceAutoAttack; }
+    void SetForceAutoAttack(bool value);
 
-    bool ForceAutoAttack = false; ///< nothing interrupts it
-    bool AutoLockActive = false;  ///< the normal mode changes the target itself
-    bool Obstructed = false;      ///< something stands between him and his target
+    bool AutoLockActive = false; ///< the normal mode changes the target itself
+    bool Obstructed = false;     ///< something stands between him and his target
 
     /// How far beyond its reach a weapon still attacks.
     static float CalculateAutoAttackDistance(const Character& character);
@@ -33,7 +37,21 @@ private:
     static constexpr float InteractAssumption = 2.5f;
     static constexpr int32_t MaxSkippedRaycastCount = 5;
 
+    void Interrupt();
+    CharacterAction CalcAutoAttackAction();
+    /// Whether he has to get closer.
+    bool ProcessAutoMovement();
+    void OnAttackStarted(Character& character);
+    void OnAttackEnd(Character& character);
+    void OnTaskStarted(CharacterTask& task, CharacterAction action);
+    void OnTaskEnded(CharacterHuman& character, CharacterTask& task);
+    void OnChangeTarget(Character& character, base::Ptr<ITarget> oldTarget, base::Ptr<ITarget> newTarget);
+    void OnUnLockFinished(CharacterHuman& character, base::Ptr<ITarget> lastTarget, bool wasRunningToTarget);
+    void OnSignificantChangeMove(CharacterHuman& character, Vector2f move, bool moveByStick, bool resetsRun);
+
     base::Ptr<CharacterHuman> m_character;
+    Subscriptions m_subscriptions;
+    bool m_forceAutoAttack = false;
     base::Ref<ITarget> m_opponent;
     State m_currentState = State::None;
     bool m_enableAutoAttack = true;

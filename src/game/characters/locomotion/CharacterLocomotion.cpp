@@ -1,10 +1,217 @@
 #include "game/characters/locomotion/CharacterLocomotion.h"
 
-#include "core/diagnostics/Assert.h"
+#include "base/Errors.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/TimeManager.h"
+#include "game/characters/CharacterHuman.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
 
-int32_t CharacterLocomotionHuman::GetTagByName(std::string_view name) {
-    if (name.empty()) return 0;
-    if (const std::optional<Tags> tag = base::TryParseEnum<Tags>(name)) return static_cast<int32_t>(*tag);
-    BX::Core::Assert::Throw(base::Format("Unknown tag name '{0}'!", name));
-    return 0;
+namespace {
+constexpr float NoSample = std::numeric_limits<float>::max();
+}
+
+void CharacterLocomotion::Init(CharacterHuman& character) {
+    Character = &character;
+    m_characterRadius = character.CharacterController->radius();
+    m_navMeshAgent = character.NavMeshAgent;
+    m_lastArrow = {};
+    m_lastStateTime = NoSample;
+    m_desc = &CharacterLocomotionManager::Instance().GetLocomotionDesc(character.ViewType);
+    m_dispather = base::Make<CharacterTaskDispatcher>(*this);
+    InitTasks();
+    for (const auto& controller : m_modeControllers) controller->Init(*this);
+    m_dispather->Init();
+    if (const auto archive = m_desc->GetAssetArchive(); archive && !IMainManager::Current().IsHost())
+        archive->IncRefCount();
+    m_activeMode = 0;
+    m_modeControllers[0]->OnActivate();
+    m_arrowZSpeedCoef = 1;
+    character.EventRenderVisibleChanged += Method<&CharacterLocomotion::OnRenderVisibleChanged>(this);
+}
+
+void CharacterLocomotion::InitTasks() {
+    m_tasks.Clear();
+    for (const auto& desc : m_desc->GetTasks()) m_tasks.Add(base::Make<CharacterTask>(*this, *desc))->Init();
+    m_initTask = m_tasks[m_desc->GetInitTask().m_id];
+    m_transitTasks.Clear();
+    for (const auto& desc : m_desc->GetTransitTasks())
+        m_transitTasks.Add(base::Make<CharacterTaskTransit>(*this, *desc))->Init();
+}
+
+void CharacterLocomotion::DeInit() {
+    GetActiveModeController().OnDeactivate();
+    Character->EventRenderVisibleChanged -= Method<&CharacterLocomotion::OnRenderVisibleChanged>(this);
+    for (const auto& controller : m_modeControllers) controller->DeInit();
+    for (const auto& task : m_tasks) task->DeInit();
+    for (const auto& task : m_transitTasks) task->DeInit();
+    if (const auto archive = m_desc->GetAssetArchive(); archive && !IMainManager::Current().IsHost())
+        archive->DecRefCount();
+}
+
+void CharacterLocomotion::Tick() {
+    if (const int32_t mode = GetActiveModeController().DetermineCurrentMode(); mode != m_activeMode) {
+        GetActiveModeController().OnDeactivate();
+        m_activeMode = mode;
+        GetActiveModeController().OnActivate();
+    }
+    GetActiveModeController().Tick();
+    m_dispather->Tick();
+}
+
+base::Ptr<CharacterTask> CharacterLocomotion::FindTask(int32_t id) const {
+    return id >= 0 && id < m_tasks.Count() ? base::Ptr<CharacterTask>(m_tasks[id]) : nullptr;
+}
+
+void CharacterLocomotion::SetSpeed(float value) {
+    m_speed = value;
+    if (const auto task = m_dispather->GetCurrentTask()) task->SetSpeed(value);
+}
+
+// ---- What the dispatcher tells
+
+void CharacterLocomotion::OnTaskStarted(CharacterTask& task) {
+    EventTaskStarted.SafeInvoke(*Character, task);
+    m_curTask = &task;
+    AnchorArrow();
+    m_lastStateTime = task.Time();
+}
+void CharacterLocomotion::OnTaskEnd(CharacterTask& task) { EventTaskEnded.SafeInvoke(*Character, task); }
+void CharacterLocomotion::OnDispatherStateChanged() {
+    for (const auto& controller : m_modeControllers) controller->UpdateTaskIDs();
+}
+void CharacterLocomotion::OnLoopTaskLooped(CharacterTask& task) { EventLoopTaskLooped.SafeInvoke(*Character, task); }
+
+// ---- How his animations move him
+
+CharacterLocomotion::ArrowSample CharacterLocomotion::Sample(float time) const {
+    return {{m_curArrow->PositionX().Evaluate(time), 0, m_curArrow->PositionZ().Evaluate(time)},
+            m_curArrow->Rotation().Evaluate(time)};
+}
+
+/// From here on he moves as the present task does.
+void CharacterLocomotion::AnchorArrow() {
+    m_curArrow = m_curTask->CurrentArrow;
+    m_lastArrow = Sample(m_curTask->Time());
+}
+
+/// A loop goes on from its end, not from its start.
+void CharacterLocomotion::ContinueAcrossWrap(const CharacterTask& task) {
+    switch (task.GetDesc().m_type) {
+    case CharacterTaskDesc::Type::Looped:
+        m_lastArrow.Position -= {m_curArrow->PositionX().LastKeyValue(), 0, m_curArrow->PositionZ().LastKeyValue()};
+        m_lastArrow.Angle -= m_curArrow->Rotation().LastKeyValue();
+        break;
+    case CharacterTaskDesc::Type::Single:
+    case CharacterTaskDesc::Type::Special:
+    case CharacterTaskDesc::Type::Transit: break;
+    default: throw base::Exception("unknown task type " + base::EnumText(task.GetDesc().m_type));
+    }
+}
+
+void CharacterLocomotion::CalculateMovement() {
+    const auto& normal = *Character->Locomotion().ModeNormal;
+    const bool isSteering = normal.CurrentAgentSteeringAngle > AgentSteeringSpeedAngleThreshold;
+    m_navMeshAgent->SetSpeed(isSteering ? AgentSteeringSpeed : AgentDefaultSpeed);
+    CharacterTask& task = *m_curTask;
+    if (task.IsFinished() || !Character->Active()) return;
+
+    const float before = task.Time();
+    task.Tick();
+    const bool isMovingFrame = before >= m_lastStateTime;
+    if (task.Time() < before) ContinueAcrossWrap(task);
+
+    const ArrowSample last = std::exchange(m_lastArrow, Sample(task.Time()));
+    m_lastStateTime = task.Time();
+    Vector3f step = m_lastArrow.Position - last.Position;
+    step.Z *= m_arrowZSpeedCoef;
+    m_lastDeltaPosition = Character->Rotation() * step + std::exchange(MovementCorrection, {});
+    if (normal.SpringboardController().HandleSpringboardMovement())
+        m_lastDeltaPosition = {};
+    else
+        MoveBody(m_lastArrow.Angle - last.Angle, isMovingFrame);
+}
+
+void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
+    Vector3f& delta = m_lastDeltaPosition;
+    if (Immobilized) delta = {};
+    ICharacterController& body = *Character->CharacterController;
+    if (!body.Enabled() || !body.SceneObjectActiveInHierarchy() || TimeManager::TimeScale() <= 0) return;
+    if (Character->UseHostPosition && !FollowHost(isMovingFrame)) return;
+
+    const bool isMoving = delta != Vector3f::zero;
+    if (isMoving || !body.isGrounded())
+        delta.Y = Mathf::Min(TimeManager::FixedDeltaTime, TimeManager::DeltaTime) * GravitationCoefficient;
+    if (Immobilized) delta = {};
+    const bool agentMovesHim = m_navMeshAgent->UpdatePosition() && m_navMeshAgent->HasPath() &&
+                               !m_navMeshAgent->PathPending() && Character->StateController().IsRunToTarget;
+    if (agentMovesHim && delta != Vector3f::zero) delta -= m_navMeshAgent->Velocity() * TimeManager::DeltaTime;
+
+    if (!isMovingFrame || !ApplyStrelaToCapsule) return;
+    if (isMoving) Character->Move(delta);
+    if (turn != 0) Character->Rotate(turn);
+}
+
+/// Draws him to where a battle host has him. False when he was put there.
+bool CharacterLocomotion::FollowHost(bool isMovingFrame) {
+    CharacterHuman& character = *Character;
+    const Vector3f away = character.HostPosition() - character.Position();
+    const auto& normal = *character.Locomotion().ModeNormal;
+    if (away.sqrMagnitude() > ::Character::SynchHostSqrDistance && !normal.WasFallingRecently()) {
+        character.Teleport(character.HostPosition(), character.Rotation());
+        return false;
+    }
+    const bool isRunningHimself = character.IsLocalPlayer() && character.StateController().IsRunToTarget;
+    const bool staysBehind = isRunningHimself || Immobilized || character.StateIsStanding() || character.Dead();
+    if (isMovingFrame && !character.StateIsRobbing())
+        character.SetHostPosition(character.HostPosition() + m_lastDeltaPosition);
+    if (!staysBehind) m_lastDeltaPosition += away * Mathf::Min(m_moveToTargetPosLerp * TimeManager::DeltaTime, 1.0f);
+    return true;
+}
+
+void CharacterLocomotion::HackCalculateMovement() {
+    if (m_curTask->IsFinished() || !Character->Active()) return;
+    m_curTask->Tick();
+    if (!Character->UseHostPosition) return;
+    const Vector3f away = Character->HostPosition() - Character->HostPositionBlended;
+    const float part = away.sqrMagnitude() > ::Character::SynchHostSqrDistance
+                           ? 1
+                           : m_moveToTargetPosLerp * MoveToTargetPosLerpInvisibleCoef * TimeManager::DeltaTime;
+    Character->HostPositionBlended += away * Mathf::Min(part, 1.0f);
+}
+
+void CharacterLocomotion::OnRenderVisibleChanged(::Character& character) {
+    if (!character.RenderVisible() || !IMainManager::Current().IsRemoteBattleLogic()) return;
+    AnchorArrow();
+    m_lastStateTime = NoSample; // nobody saw what he did since
+}
+
+void CharacterLocomotion::SwitchAnimationsInSwitchTask(int32_t index) {
+    if (index == m_curAnimationsSet) return;
+    const auto current = m_dispather->GetCurrentTask();
+    const auto switchTask = [&](CharacterTask& task) {
+        task.SwitchAnimation(m_curAnimationsSet, index, current == &task);
+    };
+    for (const auto& task : m_tasks) switchTask(*task);
+    for (const auto& task : m_transitTasks) switchTask(*task);
+    m_curAnimationsSet = index;
+    if (current && current->CurrentArrow != m_curArrow) {
+        m_curArrow = current->CurrentArrow;
+        m_lastStateTime = NoSample;
+    }
+}
+
+// ---- Snapshots
+
+LocomotionSyncData CharacterLocomotion::ToSyncData() {
+    LocomotionSyncData data;
+    data.NavMeshAgentEnableCounter = m_navMeshAgent->EnabledCounter();
+    data.NeedApply = true;
+    return data;
+}
+
+void CharacterLocomotion::ApplySyncData(const LocomotionSyncData& data) {
+    // What he is in the middle of switches his agent off again; the count itself would do so twice.
+    const ModeControllerSyncData& mode = data.ModeControllerSyncData;
+    const float time = std::isfinite(mode.CurTaskTime) ? Mathf::Clamp01(mode.CurTaskTime) : 0;
+    if (const auto task = FindTask(mode.CurTaskID)) m_dispather->ApplySyncData(*task, time);
 }

@@ -9,7 +9,6 @@
 class CharacterLocomotionStateHuman : public base::Object {
 public:
     void Init(CharacterLocomotionHuman& locomotion);
-    void DeInit();
     void UpdateTaskIDs();
     void OnTaskStarted(CharacterTask& task);
     void OnTaskQueued(CharacterTask& task);
@@ -26,7 +25,7 @@ public:
     bool IsFalling() const;
     bool IsMove() const;
     bool IsMoveNext() const;
-    bool IsAbility() const; ///< either of them
+    bool IsAbility() const; ///< the second one
     bool IsAbilityNext() const;
     bool IsStun() const;
     bool IsThrow() const { return IsThrow(m_ids.m_curID); }
@@ -131,6 +130,9 @@ public:
     void SetSpeed(float value);
 
 protected:
+    /// One for each task of the animation system.
+    void InitTasks();
+
     BXList<base::Ptr<CharacterModeController>> m_modeControllers; // by mode
     float m_arrowZSpeedCoef = 1;
     base::Ptr<const CharacterLocomotionDesc> m_desc;
@@ -142,9 +144,10 @@ private:
         float Angle = 0;
     };
     ArrowSample Sample(float time) const;
-    void AnchorArrow(CharacterTask& task);
+    void AnchorArrow();
     void ContinueAcrossWrap(const CharacterTask& task);
-    void MoveBody(Vector3f delta, float angle, bool isMovingFrame);
+    void MoveBody(float turn, bool isMovingFrame);
+    bool FollowHost(bool isMovingFrame);
     void OnRenderVisibleChanged(::Character& character);
 
     base::Ptr<CharacterTask> m_initTask;

@@ -93,6 +93,10 @@ protected:
     int32_t m_mrkStepIndex = 0;
     float m_mrkLastStep = -1;
     float m_curActiveTime = 0;
+
+private:
+    base::Ptr<CharacterTask> BeginStun(const PunchInfo& punch);
+    base::Ptr<CharacterTask> BeginReaction(const PunchInfo& punch);
 };
 
 class CharacterModeControllerHumanDead : public CharacterModeControllerHuman {

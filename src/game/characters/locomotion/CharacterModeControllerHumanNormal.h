@@ -77,6 +77,11 @@ public:
     void UpdateMoveDirToTargetPos();
     /// How many frames may pass until the way is sent again, by the distance.
     static int32_t GetEveryFrameBySqrDistance(float sqrDist);
+    using Targets = BXList<base::Ptr<ITarget>>;
+    /// Those in reach that he may attack and sees. The nearest by the way there, if it is asked for.
+    void FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarget>* nearestEnemy = nullptr) const;
+    /// The best mixture of near and straight ahead.
+    base::Ptr<ITarget> GetMinAngleTarget(const Targets& targets, Vector3f targetDirection) const;
     bool CheckCharacterTargetVisibility(const ::Character& from, const ITarget& to) const;
     bool CheckCharacterVisibility(const ::Character& from, const ::Character& to) const;
     bool HasMoveHi() const;
@@ -84,10 +89,11 @@ public:
     // Attacks, combos, block and the magnet, which draws a character to his target.
     bool ProcessAttack(bool sync);
     bool ProcessBlock();
-    bool QueueNextCombo(bool sync, bool force);
-    /// Whether his attack hasn't come to the point from which another may follow.
-    bool ProcessAttackBeforeCanBreakCombo();
+    /// Whether he is in an attack that nothing may follow yet.
+    bool ProcessAttackBeforeCanBreakCombo() const;
     bool QueueLoop();
+    bool ProcessComboCanBreakOrQueueLoop() { return ProcessAttackBeforeCanBreakCombo() || QueueLoop(); }
+    bool QueueNextCombo(bool sync, bool force);
     void CancelAttack();
     void ActivateMagnet(float magnetTargetDist, float magnetPower, base::Ptr<CharacterTask> task,
                         Vector3f lastTargetPos);
@@ -129,8 +135,8 @@ public:
     void SetEnableAutoAttack(bool value);
     void BreakAutoAttack();
     void OnLockOnSameTarget();
-    bool ForceAutoAttack() const { return m_autoAttackController->ForceAutoAttack; }
-    void SetForceAutoAttack(bool value) { m_autoAttackController->ForceAutoAttack = value; }
+    bool ForceAutoAttack() const { return m_autoAttackController->ForceAutoAttack(); }
+    void SetForceAutoAttack(bool value) { m_autoAttackController->SetForceAutoAttack(value); }
     bool Obstructed() const { return m_autoAttackController->Obstructed; }
     void SetAutoAttackControllerIgnoreBlock(bool value);
 
@@ -139,6 +145,7 @@ public:
     bool WasFallingRecently() const;
 
 private:
+    void SwitchTo(ModeControllerProcess& process);
     // The chain, in the order of the processes.
     bool ProcessCharacterEffect();
     bool ProcessCurrentCharacterEffect();
@@ -154,22 +161,38 @@ private:
     void ProcessDropFire();
 
     // Direction, targets and movement.
-    struct AttackDirection;
-    BXList<base::Ref<ITarget>> FindTargets(Vector3f direction, base::Ref<ITarget>& nearestEnemy) const;
-    base::Ref<ITarget> GetMinAngleTarget(const BXList<base::Ref<ITarget>>& targets, Vector3f targetDirection) const;
+    bool HasStick() const;
+    Vector3f StickDirection() const;
+    Vector3f DirectionTo(Vector3f position) const;
+    /// Whom the effects want him to face. False when none of them cares.
+    bool FaceAsEffectsWant();
+    void ChooseAttackDirection();
+    void ChooseMoveDirection(bool isMovementPrevented);
+    void RunOn();
+    bool ReachesWhatHeCantUse() const;
+    float TurningSpeed() const;
+    void ProposeTarget(const base::Ref<ITarget>& target);
     bool IsSkipAttackRotation() const;
+    void Stop(int32_t left, int32_t right);
     void OnChangeTarget(::Character& character, base::Ptr<ITarget> oldTarget, base::Ptr<ITarget> newTarget);
     void OnWantLock();
     void OnNeedMoveToTarget();
 
     // Attacks.
-    void TryProcessPressedAttack(CharacterAction inputAction);
-    bool ProcessComboCanBreakOrQueueLoop();
+    bool TryProcessPressedAttack(CharacterAction inputAction);
+    void FollowAttack(bool sync);
     bool QueueCombo(const CharacterComboController::Cursor& cursor);
     void ProcessMagnet();
+    void ProcessAbilityMagnet();
+    void ProcessAttackMagnet();
     bool IsSkipAttackMagnet() const;
 
+    void EndInteract(bool isSuccess);
+    void ForgetRobbing();
+    int32_t RobbingEndTask() const;
+
     const base::Ref<AutoAttackController> m_autoAttackController;
+    Subscriptions m_subscriptions;
     base::Ref<::SpringboardController> m_springboardController;
     BXList<base::Ref<ModeControllerProcess>> m_processes;
     base::Ptr<ModeControllerProcess> m_curProcess;
@@ -179,6 +202,8 @@ private:
     BXList<int32_t> m_actionProcessQueue; // inputs held back while an effect animates; -1 for a reset
     base::Ptr<CharacterComboController> m_comboController;
 
+    Targets m_candidates; // kept for their memory
+    Targets m_found;
     Vector3f m_stickTargetDirection;
     bool m_isAttackTargetFound = false;
     bool m_foundFirstOnStartAttack = false;

@@ -75,6 +75,7 @@ Action CharacterStateControllerHuman::GetActionByName(std::string_view name) {
 
 void CharacterStateControllerHuman::SetNextMove(float moveX, float moveY, bool moveByStick, bool needResetRunToTarget,
                                                 float hostTime) {
+    if (!std::isfinite(moveX) || !std::isfinite(moveY)) return; // it may come from anybody
     if (hostTime > 0) {
         // Where the local player goes is for him to say, but the host may stop him.
         const bool isOwnMove = m_character->IsLocalPlayer() && !needResetRunToTarget && (moveX != 0 || moveY != 0);

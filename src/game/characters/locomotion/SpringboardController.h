@@ -31,5 +31,7 @@ public:
 private:
     static constexpr float SlideStep = 0.2f;
 
+    void Begin(Vector3f endPosition, float startTime, float endTime, float minTime, float height, bool isSliding);
+
     base::Ptr<CharacterHuman> m_character;
 };

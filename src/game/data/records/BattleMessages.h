@@ -13,6 +13,7 @@ ENUM(MessageRecipientType, int32_t, All, Team, Player)
 ENUM(MessageIntentKind, int32_t, Self, OtherPlayer, EntireTeam)
 
 struct BattleMessageDesc {
+    virtual ~BattleMessageDesc() = default;
     MessageRecipientType RecipientType = MessageRecipientType::All;
     int32_t SenderAccountID = -1;
     int32_t ReceiverAccountID = -1;

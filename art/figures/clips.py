@@ -1,0 +1,133 @@
+"""Bakes the clips of a fighter into files of their own. Their lengths, markers and travel come from the game's tables, and
+so does the list of those that he needs."""
+import re
+from xml.etree import ElementTree
+
+import numpy as np
+
+from figures.dress import poser_for, weapons_of
+from figures.follow import follow
+from figures.motion import keyed, stance
+from figures.motions import Repertoire, as_left_handed
+from figures.posing import local_turns
+from figures.skeleton import JOINTS, PARENTS
+from kit.gltf import Model, quaternions
+
+FRAMES_PER_SECOND = 30
+OPPOSITE = {"left": "right", "right": "left", "l": "r", "r": "l"}
+
+
+class Tables:
+    """content/config/characters: what the fighters can do, and how long it takes."""
+
+    def __init__(self, folder):
+        self.rows = {row.get("Name"): row for row in ElementTree.parse(folder / "clips.xml").getroot()}
+        self._types = ElementTree.parse(folder / "types.xml").getroot()
+        self._tasks = ElementTree.parse(folder / "tasks.xml").getroot()
+
+    def attribute(self, fighter, name):
+        """Of a fighter's row, or else what all have. Braces name other attributes."""
+        row = next(row for row in self._types if row.get("Name").lower() == fighter)
+        text = row.get(name, self._types.get(name))
+        return self._filled(fighter, text)
+
+    def _filled(self, fighter, text):
+        return re.sub(r"{(\w+)}", lambda found: self.attribute(fighter, found[1]), text)
+
+    def clips_of(self, fighter):
+        """Names with their seconds, travel and markers."""
+        names = {self._filled(fighter, row.get(kind)) for row in self._tasks.iter("Task") for kind in ("Clip", "Torch")
+                 if row.get(kind)}
+        return {name: self._clip(name) for name in sorted(names)}
+
+    def _clip(self, name):
+        row = self.rows[name] if name in self.rows else self.rows[name.removesuffix("_left")]
+        return dict(length=float(row.get("Length")), forward=_keys(row.get("Forward")), right=_keys(row.get("Right")),
+                    strikes=_strikes(row.get("Markers", "")))
+
+
+def _keys(text):
+    return [tuple(float(number) for number in key.split()) for key in (text or "0 0").split(", ")]
+
+
+def _strikes(markers):
+    """When the weapon does harm, as parts of the clip."""
+    moments = dict(marker.split() for marker in markers.replace("\n", " ").split(", ") if marker.strip())
+    return [(float(moments[f"attack_{hand}_start"]), float(moments[f"attack_{hand}_end"])) for hand in ("right", "left")
+            if f"attack_{hand}_start" in moments]
+
+
+def motion_of(name, clip, hold, style, size, is_left_handed=False):
+    """A movement as the game's tables tell it."""
+    forward, right = (np.array(clip[way]) for way in ("forward", "right"))
+    sign = -1 if is_left_handed else 1
+
+    def travel(time):
+        return np.array([np.interp(time, *forward.T), -sign * np.interp(time, *right.T)])
+    name = name.removesuffix("_left") if name.endswith("_left") and not name.startswith(("hit", "strafe")) else name
+    if is_left_handed:  # he does with his left what others do with the right
+        name = "_".join(OPPOSITE.get(word, word) if name.startswith(("hit", "strafe", "move_stop")) else word
+                        for word in name.split("_"))
+    motion = Repertoire(hold, style, size).motion(name, clip["length"], travel)
+    return as_left_handed(motion) if is_left_handed else motion
+
+
+def baked(poser, motion, forward=None):
+    """Times, and for each the turns and places of all joints."""
+    count = max(2, round(motion.length * FRAMES_PER_SECOND) + 1)
+    times = np.linspace(0, motion.length, count)
+    frames = [poser.solve(motion.beside_himself(time)) for time in times]
+    way = np.interp(times, *np.array(forward).T) if forward else np.zeros(count)
+    follow(poser, frames, way, motion.is_loop, FRAMES_PER_SECOND)
+    return times, frames
+
+
+def _check_strikes(name, times, frames, poser, strikes):
+    """The weapon is fastest while it does harm."""
+    tips = {side: np.array([places[side + "Hand"] + turns[side + "Hand"] @ np.array([0, 0, .8]) for turns, places in frames])
+            for side in ("Left", "Right")}
+    speeds = np.max([np.linalg.norm(np.diff(line, axis=0), axis=1) for line in tips.values()], 0)
+    fastest = (speeds.argmax() + .5) / len(speeds)
+    if strikes and not any(start - .08 <= fastest <= end + .08 for start, end in strikes):
+        raise ValueError(f"{name}: the blow falls at {fastest:.2f} of the clip, its markers say {strikes}.")
+
+
+def make(folder, fighter, joints, hold, clips, row):
+    joints = {name: np.array(place) for name, place in joints.items()}
+    poser, paths = poser_for(row, joints, hold, weapons_of(row)), []
+    for name, clip in clips.items():
+        motion = motion_of(name, clip, hold, row["style"], poser.size, row.get("is_left_handed", False))
+        times, frames = baked(poser, motion, clip["forward"])
+        _check_strikes(f"{fighter}, {name}", times, frames, poser, clip["strikes"])
+        path = folder / f"streaming/assetBundles/Android/animation/imported/in-game/main_characters/{fighter}/{name}.glb"
+        save(path, name, times, frames, joints)
+        paths.append(path)
+    return paths
+
+
+def make_village(folder, fighter, joints, row, doings):
+    """What people do in the village: seconds, whether it goes round, how it begins, keys."""
+    joints = {name: np.array(place) for name, place in joints.items()}
+    poser, paths = poser_for(row, joints, "shield", {}), []
+    poser.hold = "dual"  # nobody there holds a shield before him
+    for name, (length, is_loop, start, keys) in doings.items():
+        times, frames = baked(poser, keyed(stance(**start), keys, length, is_loop))
+        paths.append(folder / f"resources/animation/village/characters/{fighter}/{name}.glb")
+        save(paths[-1], name, times, frames, joints)
+    return paths
+
+
+def save(path, name, times, frames, joints):
+    """The joints, which the player finds by name, and how they turn. Those that keep still have no track."""
+    model, nodes = Model(), {}
+    for joint in JOINTS:
+        parent = PARENTS[joint]
+        nodes[joint] = model.node(joint, nodes.get(parent), at=joints[joint] - (joints[parent] if parent else 0))
+    turns = [local_turns(turns) for turns, _ in frames]
+    tracks = [(nodes["Hips"], "translation", np.array([places["Hips"] for _, places in frames]))]
+    for joint in JOINTS:
+        track = quaternions([turn[joint] for turn in turns])
+        if np.abs(track - [0, 0, 0, 1]).max() > 1e-3:
+            tracks.append((nodes[joint], "rotation", track))
+    model.clip(name, times, tracks)
+    model.save(path)

@@ -1,0 +1,72 @@
+"""Makes a fighter of a row of the cast, and puts him into a pose."""
+import numpy as np
+
+from figures.body import SKIN
+from figures.posing import Poser
+from figures.skeleton import ARM, GRIP, JOINTS, PARENTS, SIDES, Build, grip_axes
+from figures.wear import Figure
+from figures.weapons import make_weapon
+from kit import chance
+from kit.mesh import join, unit
+from kit.sky import sky_share
+
+
+def dressed(row, detail=1.):
+    figure = Figure(Build(**row["build"]), row.get("skin", SKIN), row.get("hair", "7A4A26"), detail)
+    for piece, options in row["wears"].items():
+        for each in options if isinstance(options, list) else [options]:
+            getattr(figure, piece)(**each)
+    return figure
+
+
+def figure_sky(mesh, around=None):
+    """Fighters turn and bend, so only what is near shades them, and it does so from all sides."""
+    return sky_share(mesh, around, reach=.2, lift=.03, gap=.012, from_below=True, size=512, directions=48)
+
+
+def weapons_of(row):
+    """By the side of the hand."""
+    return {side: make_weapon(**row[side.lower()]) for _, side in SIDES if side.lower() in row}
+
+
+def poser_for(row, joints, hold, weapons):
+    """`hold`: shield, spear, two or dual."""
+    lengths = {side: float(weapon.points[..., 1].max()) for side, weapon in weapons.items()}
+    return Poser(joints, "shield" if hold == "spear" else "two" if hold == "staff" else hold,
+                 "Left" if row.get("is_left_handed") else "Right", lengths, row.get("second_grip", 1.))
+
+
+def posed(mesh, joints, turns, places):
+    """The skin after the joints have turned."""
+    matrices = np.array([turns[name] for name in JOINTS])
+    at = dict(places)
+    for name in JOINTS:
+        if name not in at:
+            at[name] = at[PARENTS[name]] + turns[PARENTS[name]] @ (joints[name] - joints[PARENTS[name]])
+    offsets = np.array([at[name] - turns[name] @ joints[name] for name in JOINTS])
+    blended = np.einsum("tcj,jab->tcab", mesh.bones, matrices)
+    points = np.einsum("tcab,tcb->tca", blended, mesh.points) + mesh.bones @ offsets
+    return mesh.but(points=points, normals=unit(np.einsum("tcab,tcb->tca", blended, mesh.normals)))
+
+
+def held(weapon, side, turns, places):
+    """A weapon in a hand that has turned."""
+    axes = turns[side + "Hand"] @ grip_axes(side)
+    return weapon.transform(axes, places[side + "Hand"] + turns[side + "Hand"] @ ARM[side] * GRIP)
+
+
+class Model:
+    """A fighter for pictures: made once, posed often."""
+
+    def __init__(self, name, row, hold, detail=1.):
+        chance.seed(name)
+        self.figure, self.weapons = dressed(row, detail), weapons_of(row)
+        self.mesh, self.joints = self.figure.mesh(), self.figure.joints
+        self.sky = figure_sky(self.mesh)
+        self.poser = poser_for(row, self.joints, hold, self.weapons)
+
+    def posed(self, turns, places):
+        """The mesh with the weapons, and its share of open sky."""
+        weapons = [held(weapon, side, turns, places) for side, weapon in self.weapons.items()]
+        body = posed(self.mesh, self.joints, turns, places)
+        return join(body, weapons), np.concatenate([self.sky, *(np.full((len(weapon), 3), .8) for weapon in weapons)])

@@ -1,0 +1,195 @@
+"""The cast. Every hero has one hue, one headgear or hair shape and one weapon silhouette; pure blue and red belong to the
+teams. `wears` names the pieces of figures/wear.py in the order in which they are put on; a list puts one on several
+times. `second_grip` brings the hands closer together on a short hilt. `style` is how they stand: shield, spear, two (one weapon in both hands), staff or dual."""
+
+BONE, BRONZE, GOLD, IRON, STEEL = "E9DCC0", "B9773A", "DCA336", "59636E", "9AA5B1"
+
+
+def _tartan(ground, dark, line):
+    """Rows of a skirt, from below."""
+    return [[dark, ground], [ground, line], [line, ground], [ground, dark], [dark, ground], [ground, dark]]
+
+
+HEROES = dict(
+    swordsman=dict(
+        style="shield", build=dict(bulk=1.06), hair="8A5A2C",
+        wears=dict(torso=dict(shirt="7C8894"), arms=dict(sleeve="CF962B", cuff="F0DFB4"),
+                   legs=dict(trousers="6B5A45", boot="5B3824", wrap="C7B48E"), skirt=dict(paint="CF962B", hem="F0DFB4", low=.62),
+                   breastplate=dict(paint="8D98A3", trim="6D4229", metal=.45), belt={}, cloak=dict(length=.82),
+                   fur_collar=dict(paint="6D5138", size=.92), face={}, beard=dict(length=.15),
+                   hair_cut=dict(kind="long", under_hat=True), headgear=dict(kind="nasal", paint="8F9AA5", trim="E2AB3C")),
+        right=dict(kind="sword"), left=dict(kind="shield", pattern="cross")),
+    spearman=dict(
+        style="spear", build=dict(height=1.05, bulk=.94, shoulders=.98, legs=1.03, head=.98), hair="E3C06A",
+        wears=dict(torso=dict(shirt="A39A4A"), arms=dict(sleeve="A39A4A", cuff="5F4A30", bracer="8D6A44"),
+                   legs=dict(trousers="5A4C3C", boot="6D4A2E", wrap="A08C68"), skirt=dict(paint="A39A4A", hem="5F4A30", low=.66),
+                   belt={}, panels=dict(low=.66, width=.075, trim=BONE, flare=.98), strap=dict(paint="6D4A2E", buckle=IRON),
+                   cloak=dict(length=.52, width=.95), fur_collar=dict(paint="8B8880"), face=dict(anger=8),
+                   beard=dict(kind="short"), hair_cut=dict(kind="tail")),
+        right=dict(kind="spear", length=1., low=-.76),
+        left=dict(kind="shield", radius=.33, face="A39A4A", rim="6D4A2E", boss=IRON, pattern="half")),
+    strider=dict(
+        style="dual", build=dict(height=.97, bulk=.86, shoulders=.92, head=1.02, arm_girth=.92), hair="4B3A30", skin="D59A72",
+        wears=dict(torso=dict(shirt="4D5048", chest="5C6054"),
+                   arms=dict(sleeve="5C6054", is_long=True, bracer="3A2C25", cuff="8D7B52", glove="3A2C25"),
+                   legs=dict(trousers="3F3D3C", boot="3A2C25", wrap="6D6354"),
+                   skirt=dict(paint="4D5048", hem="team", low=.68, flare=.92), cloak=dict(length=.50, width=.92, is_ragged=True),
+                   belt=dict(paint="3A2C25", buckle=BRONZE),
+                   strap=[dict(paint="3A2C25", buckle=BRONZE), dict(paint="3A2C25", over=-1)], scarf={},
+                   face=dict(anger=10, has_mouth=False), hair_cut=dict(under_hat=True),
+                   headgear=dict(kind="hood", paint="5C6054", trim="7B7F6C")),
+        right=dict(kind="sword", length=.46, width=.046, guard=BRONZE, curve=.05),
+        left=dict(kind="sword", length=.46, width=.046, guard=BRONZE, curve=.05)),
+    axefighter=dict(
+        style="shield", build=dict(height=1.02, bulk=1.24, shoulders=1.08, head=1.08), hair="D2601F", skin="E8A883",
+        wears=dict(torso=dict(shirt="5F7A4C", belly=1.35), arms=dict(sleeve="5F7A4C", cuff="D9C08A", bracer="6D4229"),
+                   legs=dict(trousers="4F4438", boot="4A2F20", fur="8D7152"), skirt=dict(paint="5F7A4C", hem="D9C08A", low=.66),
+                   belt=dict(paint="4A2F20", width=.08), panels=dict(low=.62, width=.10, trim="D9C08A", has_back=False),
+                   shoulder_plates=dict(paint="7A4B2B", trim=BRONZE), strap=dict(paint="4A2F20"),
+                   cloak=dict(length=.60, width=.92, hem="D9C08A"), face=dict(anger=16, has_mouth=False),
+                   beard=dict(kind="fork", length=.24, width=1.08)),
+        right=dict(kind="axe"), left=dict(kind="shield", pattern="quarter", face="4D6B3F")),
+    berserk=dict(
+        style="two", build=dict(height=1.06, bulk=1.30, shoulders=1.14, legs=.97, arm_girth=1.08, head=1.), hair="3A2A22",
+        skin="D9986F",
+        wears=dict(torso=dict(shirt="D9986F"), arms=dict(bracer="5B3824", cuff=BRONZE),
+                   legs=dict(trousers="4B4550", boot="5B4030", fur="7D5C41"),
+                   skirt=dict(paint="6B4A34", hem="3A2A20", low=.70, flare=.95), belt=dict(paint="3A261B", buckle=BRONZE, width=.09),
+                   strap=dict(paint="3A261B", over=-1, width=.026), panels=dict(low=.64, width=.10, trim=BONE, flare=.95),
+                   armband={}, face=dict(anger=20, paint="F3EAD6", has_mouth=False), beard=dict(length=.20),
+                   headgear=dict(kind="bear", paint="7D5C41"), fur_collar=dict(paint="7D5C41", size=1.12, length=.17)),
+        right=dict(kind="axe", length=.74, size=1.15, is_double=True, low=-.50)),
+    rurik=dict(
+        style="dual", build=dict(height=1.03, bulk=1.08, shoulders=1.02, head=1., thighs=.78), hair="C98E45",
+        wears=dict(torso=dict(shirt="7A4A86"), arms=dict(sleeve="7A4A86", is_long=True, bracer="C9973F", cuff="4C2D55"),
+                   legs=dict(trousers="4C3B50", boot="8A5A2C"), skirt=dict(paint="7A4A86", hem="team", low=.44, flare=.95),
+                   breastplate=dict(paint="8F7A9A", trim="C9973F", metal=.3), cloak=dict(length=.62, width=.9, hem="C9973F"),
+                   belt=dict(paint="C9973F", buckle="E9B94A", width=.07),
+                   panels=dict(low=.50, width=.07, trim="C9973F", flare=.92), fur_collar=dict(paint="A9794B", size=.98),
+                   face=dict(anger=9, has_mouth=False), beard=dict(kind="moustache"), hair_cut=dict(under_hat=True),
+                   headgear=dict(kind="fur_hat", paint="7A4A86", trim="A9794B")),
+        right=dict(kind="sword", length=.68, width=.052, guard="E9B94A", curve=.09),
+        left=dict(kind="sword", length=.68, width=.052, guard="E9B94A", curve=.09)),
+    gunnar=dict(
+        style="shield", is_left_handed=True, build=dict(height=1.04, bulk=1.18, shoulders=1.08, head=1.02), hair="E6E2D8",
+        wears=dict(torso=dict(shirt="4A4D54"), arms=dict(sleeve="4A4D54", cuff="C9A04A", bracer="55595F"),
+                   legs=dict(trousers="3E3A3C", boot="3B2A22", fur="B9B2A4"), skirt=dict(paint="55595F", hem="C9A04A", low=.60),
+                   breastplate=dict(paint="6A7078", trim="C9A04A", metal=.6), belt=dict(paint="3B2A22", width=.07),
+                   shoulder_plates=dict(paint="6A7078", metal=.7, trim="C9A04A"), cloak=dict(length=.9),
+                   fur_collar=dict(paint="B9B2A4", size=1.05), face=dict(anger=12, has_mouth=False),
+                   beard=dict(kind="braid", length=.26, width=1.05), hair_cut=dict(kind="long", under_hat=True),
+                   headgear=dict(kind="spectacle", paint="7A8088", trim="C9A04A")),
+        right=dict(kind="shield", radius=.36, face="4A4D54", rim="3B2A22", boss="C9A04A", pattern="quarter"),
+        left=dict(kind="sword", length=.82, width=.062, guard="C9A04A")),
+    witch=dict(
+        style="staff", build=dict(height=.99, bulk=.82, shoulders=.88, head=1.04, arm_girth=.85, thighs=.62, is_woman=True),
+        hair="ECE6EE", skin="ECC3A8",
+        wears=dict(torso=dict(shirt="5A3A5E", bust=.016), arms=dict(sleeve="5A3A5E", is_long=True, bracer="3C2A40", cuff="9FC07A"),
+                   legs=dict(trousers="5A3A5E", boot="3C2A40"), skirt=dict(paint="5A3A5E", hem="team", low=.20, flare=.84),
+                   belt=dict(paint="3C2A40", buckle=BONE), neckband=dict(paint="9FC07A"),
+                   panels=dict(low=.34, width=.065, trim="9FC07A", flare=.84), fur_collar=dict(paint="3A3436", size=.95, length=.15),
+                   face=dict(anger=8, brows="B9A9B9", eyes="2F5A3C"), hair_cut=dict(kind="flowing"),
+                   headgear=dict(kind="antlers", trim="6D4A2E")),
+        right=dict(kind="staff")),
+    brynhildr=dict(
+        style="spear", build=dict(bulk=.90, shoulders=.92, legs=1.04, head=1.04, arm_girth=.9, is_woman=True), hair="F0C65A",
+        skin="F0BD96",
+        wears=dict(torso=dict(shirt="EFE6D2", bust=.018), arms=dict(sleeve="EFE6D2", cuff="E2AB3C", bracer="E2AB3C"),
+                   legs=dict(trousers="D8CBB0", boot="A9783C"), skirt=dict(paint="EFE6D2", hem="E2AB3C", low=.56, flare=1.1),
+                   breastplate=dict(paint="E0AC3F", trim=BRONZE, bust=.018), belt=dict(paint="8A5A2C"),
+                   shoulder_plates=dict(paint="E0AC3F", metal=.8, trim="F4EFE2", size=.84), cloak=dict(length=.95),
+                   face=dict(anger=5, brows="B98A35"), hair_cut=dict(kind="braids", under_hat=True),
+                   headgear=dict(kind="winged", paint="B9C3CA", trim="E0AC3F")),
+        right=dict(kind="spear"),
+        left=dict(kind="shield", radius=.32, face="F4EFE2", rim="E2AB3C", boss="E9B94A", pattern="sun")),
+    stirfus=dict(
+        style="shield", build=dict(height=.98, bulk=.92, shoulders=.95, head=1.04), hair="E07A22",
+        wears=dict(torso=dict(shirt="3D3733", chest="4B433C"), arms=dict(sleeve="E3C38A", cuff="3D3733", bracer="3D3733"),
+                   legs=dict(trousers="6A5A3C", boot="3D2C22", wrap="3D3733"),
+                   skirt=dict(paint="3D3733", hem="team", low=.70, flare=.92), belt=dict(paint="8A5A2C", buckle=BRONZE),
+                   strap=dict(paint="8A5A2C", over=-1, buckle=BRONZE), cloak=dict(length=.40, width=.85, is_ragged=True), scarf={},
+                   face=dict(anger=14), beard=dict(kind="moustache"), hair_cut=dict(kind="crest"), eye_patch={}),
+        right=dict(kind="sword", length=.62, width=.056, curve=.12, guard=BRONZE),
+        left=dict(kind="shield", radius=.24, face="E07A22", rim="3D2C22", boss=BRONZE, pattern="ring")),
+    ingvarr=dict(
+        style="dual", build=dict(height=1.07, bulk=1.20, shoulders=1.12, head=1.), hair="2F2A2C",
+        wears=dict(torso=dict(shirt="6D6A66", chest="4A4646"), arms=dict(sleeve="6D6A66", cuff="E9E2D2", bracer="4A3A30"),
+                   legs=dict(trousers="3D3A3D", boot="4A3A30", fur="E9E2D2"), skirt=dict(paint="4A4646", hem="E9E2D2", low=.62),
+                   belt=dict(paint="4A3A30", buckle=STEEL, width=.08), panels=dict(low=.62, width=.09, trim="E9E2D2", has_back=False),
+                   cloak=dict(length=.72), fur_collar=dict(paint="EFE9DC", size=1.22, length=.18),
+                   face=dict(anger=16, has_mouth=False), beard=dict(kind="braid", length=.22), hair_cut=dict(kind="long"),
+                   headgear=dict(kind="crown", trim="B9C2C9")),
+        right=dict(kind="axe", length=.50, size=.95, haft="4A3A30", trim=STEEL, low=-.2),
+        left=dict(kind="axe", length=.50, size=.95, haft="4A3A30", trim=STEEL, low=-.2)),
+    eogan=dict(
+        style="spear", build=dict(height=1.02, bulk=1.04, shoulders=1.06, head=1.), hair="A8452A", skin="E9B08C",
+        wears=dict(torso=dict(shirt="E9B08C"), arms=dict(bracer="8A7A3A", cuff="D9C46A"),
+                   legs=dict(trousers="E9B08C", boot="6D4A2E", fur="A08C68"),
+                   skirt=dict(paint="7D8F3A", hem="D9C46A", low=.64, flare=.95, pattern=_tartan("7D8F3A", "5C6D2C", "D9C46A")),
+                   belt=dict(paint="6D4A2E", buckle=BRONZE, width=.075), armband={},
+                   panels=dict(low=.70, width=.06, trim="D9C46A", flare=.95), scarf=dict(has_tails=False),
+                   strap=dict(paint="6D4A2E", buckle=BRONZE), face=dict(anger=18, paint="3E6A4A"), beard=dict(kind="moustache"),
+                   hair_cut=dict(kind="crest")),
+        right=dict(kind="spear", length=.9, low=-.7, head=BRONZE),
+        left=dict(kind="shield", radius=.30, face="7D8F3A", rim="6D4A2E", boss=BRONZE, pattern="sun")),
+    galvin=dict(
+        style="two", second_grip=.60, build=dict(height=1.05, bulk=1.12, shoulders=1.06, head=1.), hair="7A4426",
+        wears=dict(torso=dict(shirt="8A9096"), arms=dict(sleeve="8A9096", cuff="6B8A66", bracer="5B4030"),
+                   legs=dict(trousers="D8CBB0", boot="5B4030", wrap="6B8A66"),
+                   skirt=dict(paint="4F7A5C", hem=BONE, low=.60, pattern=_tartan("4F7A5C", "3A5C46", BONE)),
+                   breastplate=dict(paint="6D5A44", trim=BONE, metal=.1), belt=dict(paint="5B4030", buckle=STEEL, width=.075),
+                   cloak=dict(length=.8), shoulder_plates=dict(paint="8A9096", metal=.6, trim=BONE, size=.95),
+                   face=dict(anger=10, has_mouth=False), beard=dict(length=.10), hair_cut=dict(kind="tail")),
+        right=dict(kind="sword", length=1.02, width=.068, guard=BRONZE, grip="3A2C25", hilt=.30)),
+)
+
+# Villagers and garrison: duller cloth, one accent.
+OTHERS = dict(
+    guardian=dict(
+        style="spear", build=dict(height=1.14, bulk=1.26, shoulders=1.14, head=.94), hair="5A4A3E",
+        wears=dict(torso=dict(shirt="6F7378"), arms=dict(sleeve="6F7378", is_long=True, bracer="7D838A", cuff="4F5358", glove="4F5358"),
+                   legs=dict(trousers="4F5358", boot="4F5358"), skirt=dict(paint="8A7D5C", hem="4F5358", low=.58),
+                   breastplate=dict(paint="7D838A", trim="B9973F", metal=.7), belt=dict(paint="4A3A30", buckle=IRON, width=.08),
+                   panels=dict(low=.52, width=.10, trim="B9973F"),
+                   shoulder_plates=dict(paint="7D838A", metal=.7, trim="B9973F", size=1.06), face=dict(anger=10, has_mouth=False),
+                   beard=dict(length=.10), hair_cut=dict(under_hat=True),
+                   headgear=dict(kind="spectacle", paint="7D838A", trim="B9973F")),
+        right=dict(kind="spear", length=1.05, low=-.8, has_cloth=False),
+        left=dict(kind="shield", radius=.36, face="8A7D5C", rim=IRON, boss=IRON, pattern="half", tall=1.45)),
+    peasant=dict(
+        style="staff", is_left_handed=True, build=dict(height=.95, shoulders=.92, head=1.06), hair="8A6A44",
+        wears=dict(torso=dict(shirt="B9A67C", belly=1.3), arms=dict(sleeve="B9A67C", bracer=None, cuff="A08C62"),
+                   legs=dict(trousers="7A6A52", boot="6D5138"), skirt=dict(paint="B9A67C", hem="8D7A54", low=.64),
+                   belt=dict(paint="8A6A44", buckle=None, width=.04), neckband=dict(paint="8D7A54"), face=dict(anger=-14),
+                   hair_cut=dict(under_hat=True), headgear=dict(kind="straw_hat", paint="DCC071", trim="8A5A3A")),
+        left=dict(kind="pitchfork")),
+    militiaman=dict(
+        style="shield", build=dict(height=.99, bulk=1.02), hair="5A4030",
+        wears=dict(torso=dict(shirt="9C8A63"), arms=dict(sleeve="9C8A63", is_long=True, bracer="6D5138", cuff="6D5138"),
+                   legs=dict(trousers="5F574C", boot="4F3A2A", wrap="8D7D62"),
+                   skirt=dict(paint="9C8A63", hem="6D5138", low=.60, pattern=[["9C8A63", "8A7852"]] * 6),
+                   belt=dict(paint="4F3A2A", buckle=IRON), neckband=dict(paint="6D5138"), strap=dict(paint="4F3A2A", over=-1),
+                   face=dict(anger=4), beard=dict(kind="short"), hair_cut=dict(under_hat=True),
+                   headgear=dict(kind="kettle", paint="7D8790", trim="5F6870")),
+        right=dict(kind="axe", length=.48, size=.8, trim=IRON),
+        left=dict(kind="shield", radius=.33, face="9C8A63", rim="6D5138", boss=IRON, pattern="half")),
+    lancelot=dict(
+        style="two", second_grip=.60, build=dict(height=1.10, bulk=1.14, shoulders=1.08, head=.96),
+        wears=dict(torso=dict(shirt="929CA6"), arms=dict(sleeve="929CA6", is_long=True, bracer="C3CAD0", cuff="D9B24A", glove="8D969E"),
+                   legs=dict(trousers="929CA6", boot="8D969E"), skirt=dict(paint="ECE4D0", hem="D9B24A", low=.54, flare=1.02),
+                   breastplate=dict(paint="A4ADB6", trim="D9B24A", metal=.8), belt=dict(paint="6D4A2E", width=.07),
+                   panels=dict(low=.52, width=.10, trim="D9B24A", has_back=False),
+                   shoulder_plates=dict(paint="A4ADB6", metal=.8, trim="D9B24A", size=1.05), cloak=dict(length=.95),
+                   face=dict(has_mouth=False, has_ears=False),
+                   headgear=dict(kind="great", paint="A4ADB6", trim="D9B24A", plume=True)),
+        right=dict(kind="sword", length=1.05, width=.070, hilt=.30)),
+    priest=dict(
+        style="staff", build=dict(height=.97, bulk=1.06, shoulders=.92, head=1.04, thighs=.62), hair="6A5A4A",
+        wears=dict(torso=dict(shirt="6D5A48", belly=1.4), arms=dict(sleeve="6D5A48", is_long=True, bracer=None),
+                   legs=dict(trousers="6D5A48", boot="5B4030"), skirt=dict(paint="6D5A48", hem="D9C9A0", low=.16, flare=.62),
+                   belt=dict(paint="D9C9A0", buckle=None, width=.035), scarf=dict(paint="5D4C3C", has_tails=False),
+                   face=dict(anger=-10), hair_cut=dict(kind="ring")),
+        right=dict(kind="staff", length=.80, gem="F4D77A", wood="8A6A44")),
+)
+
+CAST = HEROES | OTHERS

@@ -1,0 +1,63 @@
+"""The joints that all fighters share, and where they lie in each one's body. In the bind pose all joints have the
+world's axes; the arms hang at 50 degrees."""
+import dataclasses
+
+import numpy as np
+
+from kit.mesh import rotation
+
+X, Y, Z = np.eye(3)
+SIDES = ((1, "Left"), (-1, "Right"))  # the fighter's left is at +x
+
+PARENTS = dict(
+    Hips=None, Spine="Hips", Spine1="Spine", Neck="Spine1", Head="Neck",
+    **{side + name: (side + parent if parent != "Spine1" and parent != "Hips" else parent) for _, side in SIDES
+       for name, parent in (("Shoulder", "Spine1"), ("Arm", "Shoulder"), ("ForeArm", "Arm"), ("Hand", "ForeArm"),
+                            ("Fingers", "Hand"), ("UpLeg", "Hips"), ("Leg", "UpLeg"), ("Foot", "Leg"))},
+    Cloak1="Spine1", Cloak2="Cloak1", Cloak3="Cloak2", Beard="Head")
+JOINTS = list(PARENTS)
+
+ARM = {side: np.array([out * .643, -.766, 0]) for out, side in SIDES}  # the way it hangs
+GRIP = .075  # metres from the wrist to the middle of the fist
+
+
+@dataclasses.dataclass
+class Build:
+    """Proportions, as factors of the common ones."""
+    height: float = 1.
+    bulk: float = 1.
+    shoulders: float = 1.
+    legs: float = 1.
+    arms: float = 1.
+    arm_girth: float = 1.
+    thighs: float = .86
+    head: float = 1.1
+    is_woman: bool = False
+
+    def joints(self):
+        """Where each lies, in metres."""
+        legs = .89 * self.legs
+        hips = .90 * legs
+        places = dict(Hips=(0, hips, 0), Spine=(0, hips + .10, 0), Spine1=(0, hips + .25, 0),
+                      Neck=(0, hips + .49, -.012), Head=(0, hips + .55, .005),
+                      Cloak1=(0, hips + .44, -.15), Cloak2=(0, hips + .10, -.19), Cloak3=(0, hips - .26, -.21),
+                      Beard=(0, hips + .57, .13))
+        for out, side in SIDES:
+            shoulder = np.array([out * .215 * self.shoulders, hips + .425, -.005])
+            elbow = shoulder + ARM[side] * .27 * self.arms
+            wrist = elbow + ARM[side] * .245 * self.arms
+            places |= {side + "Shoulder": (out * .06, hips + .42, 0), side + "Arm": shoulder, side + "ForeArm": elbow,
+                       side + "Hand": wrist, side + "Fingers": wrist + ARM[side] * .05,
+                       side + "UpLeg": (out * .105, hips - .04, 0), side + "Leg": (out * .118, .47 * legs, .008),
+                       side + "Foot": (out * .128, .095, -.012)}
+        return {name: np.array(places[name], float) * self.height for name in JOINTS}
+
+
+def grip_axes(side):
+    """Of a weapon in the bind pose: y along the blade, z towards the knuckles."""
+    return np.c_[np.cross(Z, ARM[side]), Z, ARM[side]]
+
+
+def turned(yaw=0., pitch=0., roll=0.):
+    """Degrees: to the left, forwards, towards the right."""
+    return rotation("y", yaw) @ rotation("x", pitch) @ rotation("z", roll)

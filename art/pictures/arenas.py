@@ -1,0 +1,81 @@
+"""An arena's files: its model, its map, and pictures for choosing it and for waiting."""
+from pathlib import Path
+
+import numpy as np
+from PIL import Image, ImageFilter
+
+from figures.clips import baked, motion_of
+from figures.dress import Model
+from interface.icons import icon
+from interface.svg import draw_all, save
+from interface.title import shade
+from kit.mesh import join
+from pictures.moods import DAY, DUSK, NIGHT, WINTER
+from places.arena import Arena
+from places.scenery import Scenery
+
+ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
+MAP_SIDE = 100.  # metres that the map shows
+MAP_MIDDLE = (0, 8)
+BATTLE_VIEW = (11.2, 3.7, -14.4), (21.5, 1.3, -10.8)
+
+
+def fighter_in(scene, y, x, z, turn, team, name, row, hold, clip, timing, share):
+    """Puts somebody into the picture, in the middle of a move."""
+    model = Model(name, row, hold)
+    motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
+    _, frames = baked(model.poser, motion, timing["forward"])
+    mesh, sky = model.posed(*frames[round(share * (len(frames) - 1))])
+    scene.add(mesh.put(x, y, z, turn), team, sky, is_figure=True)
+
+
+# Until an arena has a list of points of its own, the first one stands in for it, at another time of the day.
+TIMES = dict(lindisfarne=DUSK, trollheim=WINTER, nemeton=NIGHT, paris=DAY)
+
+
+def _scenery(name):
+    arena = Arena(ARENAS / f"{name}.json")
+    return arena, Scenery(arena, dict(things=join(arena.houses(), arena.gates(), arena.hearths()),
+                                      **{team: join(arena.ships(team)) for team in arena.flags}))
+
+
+def make(folder, name, fighters):
+    arena, scenery = _scenery(name)
+    scene = scenery.scene()
+    return [scenery.save(folder / f"resources/models/arenas/{name}.glb"),
+            *_pictures(folder / "resources/gui", [name], arena, scene, fighters)]
+
+
+def make_stand_ins(folder, like, fighters, names):
+    arena, scenery = _scenery(like)
+    scene, pictures = scenery.scene(), folder / "resources/gui"
+    paths = _pictures(pictures, names, arena, scene, fighters)
+    unknown = _unknown(Image.open(pictures / f"village/arena_previews/{names[0]}_screen.png"))
+    first_battle = scene.shoot((23.5, 2.6, -18.5), (20.5, 1.7, -9), DUSK, (1920, 1080), 50, 1.5, 45)
+    return [*paths, save(unknown, pictures / "village/arena_previews/random_screen.png", 200),
+            save(first_battle, pictures / "battle_loading_screen_2048x2048.jpg")]
+
+
+def _pictures(folder, names, arena, scene, fighters):
+    """A map, a view to choose by, and a fight to look at while the battle loads."""
+    paths = []
+    overhead = scene.shoot((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
+                           DAY | dict(fog_density=0, fog_height=0, sun_direction=(-.5, .8, -.4)), (1024, 1024),
+                           2 * np.degrees(np.arctan(MAP_SIDE / 2 / 420)), near=50)
+    for name in names:
+        preview = scene.shoot((30, 24, -62), (-2, 0, 4), TIMES.get(name, DAY), (640, 360), 42, shadow_range=75)
+        paths += [save(overhead, folder / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),
+                  save(overhead.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png", 200),
+                  save(preview, folder / f"village/arena_previews/{name}_screen.png", 200)]
+    for fighter in fighters:
+        fighter_in(scene, arena.land.y(fighter["x"], fighter["z"]), **fighter)
+    for name in names:
+        battle = scene.shoot(*BATTLE_VIEW, TIMES.get(name, DAY), (1920, 1080), 50, 1.5, 45)
+        paths.append(save(battle, folder / f"loading_screen_battle/loading_screen_background_{name}.jpg"))
+    return paths
+
+
+def _unknown(picture):
+    """Any arena."""
+    sign, = draw_all([(shade(640, 360) + icon("question", 320, 180, 190, 6), 640, 360)])
+    return Image.alpha_composite(picture.filter(ImageFilter.GaussianBlur(5)).convert("RGBA"), sign)

@@ -1,0 +1,96 @@
+"""Pictures of fighters and of what they wear, drawn from their models with an ink line round them."""
+import numpy as np
+
+from figures.body import BONE, BRONZE, GOLD, IRON, STEEL
+from figures.dress import Model
+from figures.motion import mirrored
+from figures.motions import at_ease
+from figures.skeleton import Build
+from figures.wear import Figure
+from figures.weapons import make_weapon
+from interface.svg import save
+from kit import chance
+from kit.colours import mix
+from pictures.moods import STUDIO
+from pictures.painter import Scene, portrait
+
+
+def make(folder, name, row, hold, is_hero, team="own"):
+    """Head and shoulders, the whole figure, and a small head for the lists of a battle."""
+    model = Model(name, row, hold)
+    pose = at_ease(row["style"])
+    if row.get("is_left_handed"):
+        pose = mirrored(pose)
+    turns, places = model.poser.solve(pose)
+    mesh, sky = model.posed(turns, places)
+    scene = Scene().add(mesh, team, sky, is_figure=True)
+    head = places["Head"] + np.array([[x, y, z] for x in (-.40, .40) for y in (-.24, .52) for z in (-.2, .2)])
+    close = portrait(scene, head, STUDIO, (256, 256), -20, 5, 3)
+    whole = portrait(scene, mesh.points, STUDIO, (512, 640), -22, 7, 3.5)
+    gui = folder / "resources/gui"
+    small = close.resize((96, 96))
+    kind = "log_characters/log_" if is_hero else "log_npc/log_npc_"
+    paths = [save(close, gui / f"hud/characters/character_{name}.png", 200),
+             save(whole, gui / f"hud/characters/character_{name}_big.png", 200),
+             save(small, gui / f"hud/battle_icons/{kind}{name}.png", 200)]
+    if is_hero:
+        paths += [save(close, gui / f"village/history_icons/history_{name}.png", 200),
+                  save(whole.resize((320, 400)), gui / f"village/comics_bundles_icons/comics_bundle_{name}.png", 200)]
+    return paths
+
+
+# ---- Weapons and armour: the look's number chooses metals and colours
+
+METALS = ((STEEL, BRONZE), (STEEL, GOLD), (IRON, STEEL), ("B9C9D6", GOLD), ("8FA7C4", BONE), ("D9C48A", "B9473A"))
+CLOTHS = ("8A6A44", "5F7A4C", "4F6E8C", "7A4A86", "B9473A", "CF962B")
+
+
+def _shield(radius, pattern, tall=1.):
+    return lambda blade, trim, cloth: make_weapon("shield", radius=radius, face=cloth, rim=trim, boss=blade, pattern=pattern, tall=tall)
+
+
+def _worn(*pieces):
+    """What it looks like without anybody in it."""
+    def make_piece(blade, trim, cloth):
+        figure = Figure(Build(bulk=1.1))
+        figure.torso(cloth)
+        for part in figure.parts.values():
+            part.clear()
+        for name, options in pieces:
+            colours = dict(blade=blade, trim=trim, cloth=cloth)
+            getattr(figure, name)(**{key: colours.get(value, value) for key, value in options.items()})
+        return figure.mesh()
+    return make_piece
+
+
+ITEMS = dict(
+    light_sword=lambda blade, trim, cloth: make_weapon("sword", length=.50, blade=blade, guard=trim, curve=.06),
+    standard_sword=lambda blade, trim, cloth: make_weapon("sword", blade=blade, guard=trim),
+    broadsword=lambda blade, trim, cloth: make_weapon("sword", width=.074, blade=blade, guard=trim),
+    heavy_sword=lambda blade, trim, cloth: make_weapon("sword", length=1., width=.070, hilt=.28, blade=blade, guard=trim),
+    spear=lambda blade, trim, cloth: make_weapon("spear", length=.6, low=-.4, head=blade, trim=trim),
+    staff=lambda blade, trim, cloth: make_weapon("staff", length=.6, low=-.4, gem=mix(cloth, "FFFFFF", .4)),
+    light_axe=lambda blade, trim, cloth: make_weapon("axe", length=.48, size=.9, low=-.2, trim=trim),
+    standard_axe=lambda blade, trim, cloth: make_weapon("axe", trim=trim),
+    heavy_axe=lambda blade, trim, cloth: make_weapon("axe", length=.7, size=1.4, trim=trim),
+    double_sharp_axe=lambda blade, trim, cloth: make_weapon("axe", length=.66, is_double=True, trim=trim),
+    small_shield=_shield(.24, "ring"), large_shield=_shield(.34, "cross"), big_shield=_shield(.34, "half", 1.4),
+    helmet=_worn(("headgear", dict(kind="nasal", paint="blade", trim="trim"))),
+    hood=_worn(("headgear", dict(kind="hood", paint="cloth", trim="trim"))),
+    chest=_worn(("breastplate", dict(paint="cloth", trim="trim", metal=.1)), ("shoulder_plates", dict(paint="cloth", trim="trim"))),
+    heavy_chest=_worn(("breastplate", dict(paint="blade", trim="trim")),
+                      ("shoulder_plates", dict(paint="blade", trim="trim", metal=.8)), ("fur_collar", dict(paint="cloth"))))
+LEANING = ("sword", "axe", "spear", "staff")
+
+
+def make_items(folder, name):
+    paths = []
+    for look, (metals, cloth) in enumerate(zip(METALS, CLOTHS), 1):
+        chance.seed(name)
+        item = ITEMS[name](*metals, cloth)
+        if name.endswith(LEANING):
+            item = item.turn("y", -90).turn("z", -42)
+        scene = Scene(24).add(item, "own", is_figure=True)
+        picture = portrait(scene, item.points, STUDIO, (192, 192), 12, 10, 3)
+        paths.append(save(picture, folder / f"resources/gui/village/equipment_icons/{name}_{look:02}.png", 200))
+    return paths

@@ -1,0 +1,50 @@
+"""The village's files: its model, its buildings from outside, and the pictures that are taken there."""
+from PIL import Image
+
+from interface.svg import draw_all, save
+from interface.title import emblem, shade, title
+from kit import chance
+from pictures.moods import DUSK, NIGHT, STUDIO
+from pictures.painter import Scene, portrait
+from places.buildings import BUILDINGS, site
+from places.scenery import Scenery
+from places.things import Thing
+from places.village import Village
+
+# Name, eye, target, mood, angle.
+SHOTS = (("village_loading_screen_2048x2048", (16, 17, -46), (0, 4.5, 6), DUSK, 44),
+         ("authorization_screen_2048x2048", (23, 4.2, -47), (1, 11.5, 6), NIGHT | dict(snow=1., fog_density=.0035), 52))
+BUBBLE_HEIGHTS = dict(great_hall=8.5, clan_hall=7, smithy=6.5, shrine=9, ting=5, videzevud=7.5, shipyard=7, drakkar=6, knorr=6)
+
+
+def make(folder):
+    village = Village()
+    scenery = Scenery(village, dict(Team1=village.buildings(2)))
+    scene = scenery.scene()
+    paths = [scenery.save(folder / "resources/models/village/village.glb")]
+    for name, eye, target, mood, angle in SHOTS:
+        picture = scene.shoot(eye, target, mood, (1920, 1080), angle, shadow_range=70)
+        if name.startswith("authorization"):
+            picture = _with_title(picture)
+        paths.append(save(picture, folder / f"resources/gui/{name}.jpg"))
+    return paths
+
+
+def _with_title(picture):
+    lettering, = draw_all([(shade(1280, 720) + emblem(640, 120, 190) + title("RIMEHOLD", 640, 196, 112), 1280, 720)], 1.5)
+    return Image.alpha_composite(picture.convert("RGBA"), lettering)
+
+
+def make_building(folder, name, level):
+    """Level 0 is the pegged site."""
+    chance.seed(name)
+    mesh = BUILDINGS[name](level) if level else site()
+    model = Thing()
+    root = model.part(name, mesh)
+    model.part("bubble", parent=root, at=(0, BUBBLE_HEIGHTS[name] if level else 2.5, 0))
+    path = folder / f"resources/models/village/{name}_gen_{level:02}.glb"
+    model.save(path)
+    scene = Scene().add(mesh, "own")
+    scene.add_fire(-.5, 1.9, -1.4, 6)
+    picture = portrait(scene, mesh.points, STUDIO, (420, 360), -32, 20, 2.5)
+    return [path, save(picture, folder / f"resources/gui/village/building_upgrade_images/{name}_image_gen_{level:02}.png", 200)]

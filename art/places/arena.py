@@ -1,0 +1,173 @@
+"""A whole arena, from the list of points that the battle uses too. Models lie in a right-handed space, where the arena's x
+points to the left: `At` and `Turn` of the list change their sign on the way."""
+import json
+
+import numpy as np
+
+from kit import chance
+from kit.mesh import join
+from kit.shapes import box, noise, rock, smooth_step
+from places import plants, props
+from places.houses import GATE_WIDTH, House, gate_frame, gate_leaf, palisade
+from places.land import terraces
+from places.place import Place
+from places.ships import Ship
+from places.things import HOUSE_LOOKS
+
+MAKERS = dict(torch_stand=props.torch_stand, barrel=props.barrel, crate=props.crate, sack=props.sack, cart=props.cart,
+              fish_rack=props.fish_rack, logs=props.logs, rune_stone=props.rune_stone, anvil=props.anvil,
+              banner=props.banner, birch=plants.birch, pine=plants.pine)
+
+
+class Arena(Place):
+    def __init__(self, path):
+        self.list = json.loads(path.read_text())
+        ground = self.list["Ground"]
+        self._shore, self._heights = (np.array(ground[name], float) for name in ("Shore", "Heights"))
+        self.field = np.array(ground["Field"], float) * [-1, 1]
+        chance.seed(path.stem)
+        paths = [([(-x, z) for x, z in way["Points"]], way["HalfWidth"]) for way in ground["Ways"]]
+        yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
+        super().__init__(paths, yards)
+        self.flags = {team: self._banners(team) for team in ("Team1", "Team2")}
+        self.things = join(self._walls(), self._props(), self._cliffs(), self._woods(), self._stones())
+        self.grass = join(self._grass())
+        self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "torch_stand"
+                      for x, z, _ in entry["Places"]]
+        self.fires += [(*self._place(*entry["At"], 1.2), 10.) for entry in self.list["Interactives"]
+                       if entry["InteractiveType"] == "Fireplace"]
+
+    # ---- The ground
+
+    def inland(self, x, z):
+        """Metres from the shore."""
+        return z - np.interp(-np.asarray(x), *self._shore.T)
+
+    def height(self, x, z):
+        """In the field it is what the battle reckons with, but for a few centimetres."""
+        inland, outside = self.inland(x, z), self.outside(x, z)
+        broad, fine = noise(x * .09, z * .09, 3), noise(x * .3, z * .3, 2, 5)
+        level = np.interp(inland, *self._heights.T) + .02 * fine + .12 * fine * smooth_step(0, 4, outside)
+        cliffs = terraces(outside - 1.2 - 1.2 * broad, 3.3, 4.3, 3.2) * smooth_step(-9, 2, inland) * (1 + .12 * broad)
+        return level + cliffs
+
+    def _place(self, x, z, above=0.):
+        return -x, self.land.y(-x, z) + above, z
+
+    def put(self, mesh, x, z, turn=0., size=1., sunk=0.):
+        """By the list's own numbers."""
+        return self.land.put(mesh, -x, z, -turn, size, sunk)
+
+    # ---- What the list names
+
+    def _walls(self):
+        return [palisade((-x0, z0), (-x1, z1), wall["Height"], self.land.y) for wall in self.list["Walls"]
+                for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:])]
+
+    def _props(self):
+        return [self.put(MAKERS[entry["Kind"]](), x, z, turn) for entry in self.list["Props"] if "Team" not in entry
+                for x, z, turn in entry["Places"]]
+
+    def _banners(self, team):
+        return join([self.put(MAKERS[entry["Kind"]](), x, z, turn) for entry in self.list["Props"]
+                     if entry.get("Team") == team for x, z, turn in entry["Places"]])
+
+    def houses(self):
+        """They are files of their own; pictures show them here."""
+        return [self.put(House(length=house["Length"], width=house["Width"], **HOUSE_LOOKS[house["Look"]]).whole(),
+                         *house["At"], house["Turn"]) for house in self.list["Houses"]]
+
+    def ships(self, team):
+        ship = Ship().whole()
+        return [self.put(ship, *entry["At"], entry["Turn"]) for entry in self.list["Drakkars"] if entry["Team"] == team]
+
+    def hearths(self):
+        hearth = join(props.hearth(), props.hearth_fire())
+        return [self.put(hearth, *entry["At"]) for entry in self.list["Interactives"]
+                if entry["InteractiveType"] == "Fireplace"]
+
+    def gates(self):
+        gate = join(gate_frame(), [gate_leaf(side, 0).move(side * GATE_WIDTH / 2) for side in props.SIDES])
+        return [self.put(gate, *entry["At"], entry["Turn"]) for entry in self.list["Breakables"]
+                if entry["BreakableType"] == "Gate"]
+
+    # ---- What grows and lies about
+
+    def _from_houses(self, x, z):
+        return np.min([np.hypot(x + house["At"][0], z - house["At"][1]) - house["Length"] / 2
+                       for house in self.list["Houses"]] or [np.full_like(x, 99.)], 0)
+
+    def _cliffs(self):
+        """Big cut stones at their feet."""
+        kinds = [rock(chance.between(4, 6), chance.between(4, 6.5), chance.between(3.2, 5), 18, top="grass_dark") for _ in range(5)]
+        parts, along = [], 0.
+        for start, end in zip(self.field, np.roll(self.field, -1, 0)):
+            length = np.linalg.norm(end - start)
+            outwards = np.array([(end - start)[1], -(end - start)[0]]) / length
+            if self.outside(*((start + end) / 2 + outwards)) < 0:
+                outwards = -outwards
+            while along < length and outwards[1] > -.7:  # not out at sea
+                x, z = start + (end - start) * along / length + outwards * chance.between(2.2, 3.4)
+                foot = self.land.y(*(np.array([x, z]) - outwards * 2.6))
+                parts.append(chance.one_of(kinds).put(x, foot - .9, z, chance.between(0, 360), chance.between(.75, 1.1)))
+                along += 4.3
+            along = max(along - length, 0)
+        return parts
+
+    def _woods(self):
+        """On the heights."""
+        pines = [plants.pine(chance.between(5.5, 8.5), chance.between(1.4, 1.9), 6, 3) for _ in range(6)]
+        birches = [plants.birch(chance.between(4.8, 6.2)) for _ in range(4)]
+
+        def is_height(x, z):
+            outside = self.outside(x, z)
+            return (outside > 4.5) & (outside < 32) & (self.height(x, z) > 2.4) & (self.land.slope(x, z) < 1.1) & \
+                (noise(x * .1, z * .1, 2, 9) > -.35)
+        area = dict(west=-80, east=80, north=72, sunk=.15)
+        return self.scattered(pines, 200, is_height, **area) + self.scattered(birches, 32, is_height, **area)
+
+    def _stones(self):
+        """Along the water, and pebbles on the beach."""
+        stones = [rock(chance.between(1.4, 2.4), chance.between(.8, 1.6), chance.between(1.2, 2), 14, top=top)
+                  for top in ("moss", "rock_light", "grass_dark")]
+        pebbles = [rock(chance.between(.2, .45), chance.between(.05, .11), chance.between(.2, .4), 6, "B5A88E", "CDBF9F")
+                   for _ in range(6)]
+
+        def is_shore(x, z):
+            return (self.outside(x, z) > 1.5) & (np.abs(self.inland(x, z) + 2) < 5)
+
+        def is_beach(x, z):
+            return (np.abs(self.inland(x, z) - 6) < 5.6) & (noise(x * .35, z * .35, 2, 1) > .1)
+        return self.scattered(stones, 45, is_shore, (.5, 1.5), .3, -80, 80, -34, -16) + \
+            self.scattered(pebbles, 170, is_beach, (.5, 1.2))
+
+    def _grass(self):
+        """In clumps, and along the edges of paths."""
+        blades = [plants.grass(paint, height) for paint, height in
+                  (("grass", .34), ("grass_dark", .42), ("grass_dry", .3), ("grass", .38))]
+        flowers = [plants.flower(paint) for paint in ("white", "birch", "9C7FD0")]
+        bushes = [plants.bush(chance.between(.4, .6), paint) for paint in ("grass_dark", "moss", "rowan")]
+
+        def is_meadow(x, z):
+            edge = self.land.from_path(x, z)
+            return (self.inland(x, z) > 13.2) & (edge > .35) & (self.outside(x, z) < 1) & \
+                ((edge < 1.3) | (noise(x * .3, z * .3, 2, 4) > .25))
+
+        def is_border(x, z):
+            return is_meadow(x, z) & (np.abs(self.outside(x, z) + 2.5) < 2) & (self._from_houses(x, z) > 1.5)
+        return self.scattered(blades, 1850, is_meadow, (.7, 1.25)) + self.scattered(flowers, 130, is_meadow, (.7, 1.25)) + \
+            self.scattered(bushes, 26, is_border, (.7, 1.15), .05)
+
+    # ---- What nobody walks through
+
+    def obstacles(self):
+        """Boxes and posts in place of walls, props and trees."""
+        parts = []
+        for wall in self.list["Walls"]:
+            for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:]):
+                length, turn = np.hypot(x1 - x0, z1 - z0), np.degrees(np.arctan2(-(x1 - x0), z1 - z0))
+                parts.append(self.land.put(box(.6, wall["Height"] + 1, length).move(y=-1), -(x0 + x1) / 2, (z0 + z1) / 2, turn))
+        for entry in self.list["Props"]:
+            for x, z, _ in entry["Places"]:
+                parts.append(self.put(box(2 * entry["Radius"], 2.6, 2 * entry["Radius"]).move(y=-.5), x, z))
+        return join(parts)

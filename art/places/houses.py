@@ -1,0 +1,270 @@
+"""Houses of boards under steep shingle roofs, towers, palisades and gates. Doors and gate leaves are meshes of their
+own, since they move and break."""
+import dataclasses
+from math import pi
+
+import numpy as np
+
+from kit.chance import between
+from kit.colours import colour, mix, toned
+from kit.mesh import Mesh, join
+from kit.shapes import beam, board, box, lathe, quads, rock, tube
+from places.props import SIDES, dragon, shield, worn
+
+
+@dataclasses.dataclass
+class Roof:
+    """Over a box of `length` along z and `width` along x, from the top of its walls. The ridge rises to the gables."""
+    length: float
+    width: float
+    height: float
+    paint: tuple = ("slate", "slate_dark")
+    overhang: float = .55
+    rows: int = 7
+    rise: float = .2
+    bulge: float = .12
+    shingle: float = .5
+    curve: float = 1.2
+
+    def at(self, along, down, lift=0., side=1):
+        """`along` from gable to gable, -1 to 1; `down` from the ridge, 0, to the eave, 1."""
+        ridge = self.height * (1 + self.rise * along ** 2)
+        half = (self.width / 2 + self.overhang) * (1 - self.bulge * along ** 2)
+        y = ridge * max(1 - down, 0) ** self.curve - self.overhang * .75 * down ** 2
+        return [side * (half * down + lift * .55), y + lift * .8, along * (self.length / 2 + self.overhang)]
+
+    def mesh(self):
+        return join([self._side(side) for side in SIDES], self._ridge(), [self._gable(end, side) for end in SIDES
+                                                                          for side in SIDES])
+
+    def _side(self, side):
+        columns = int((self.length + 2 * self.overhang) / self.shingle)
+        corners, paints = [], []
+        for row in range(self.rows):
+            upper, lower = row / self.rows, min((row + 1.12) / self.rows, 1.03)
+            for column in range(columns):
+                start = (column + .5 * (row % 2)) / columns * 2 - 1
+                end = min(start + 2 / columns, 1)
+                start = -1 if column == 0 else start
+                if end - start < .01:
+                    continue
+                edge, lift = lower + between(-.02, .025), .1 + between(0, .05)
+                paint = toned(mix(*self.paint, between(0, 1)), 1.04 - .03 * (row % 2))
+                a, b = self.at(start, upper, .04, side), self.at(end, upper, .04, side)
+                c, d = self.at(end, edge, lift, side), self.at(start, edge, lift, side)
+                e, f = self.at(end, edge, -.03, side), self.at(start, edge, -.03, side)
+                corners += [[a, d, c, b], [d, f, e, c]]
+                paints += [paint, paint]
+        steps = np.linspace(-1, 1, 9)
+        for start, end in zip(steps, steps[1:]):
+            for upper in (0, .25, .5, .75):
+                corners.append([self.at(start, upper, -.12, side), self.at(end, upper, -.12, side),
+                                self.at(end, upper + .25, -.12, side), self.at(start, upper + .25, -.12, side)])
+                paints.append(colour("wood_dark"))
+        sheet = quads(corners)
+        sheet.colours = np.repeat(np.concatenate([paints, paints])[:, None], 3, 1)
+        return sheet.flipped() if side > 0 else sheet
+
+    def _ridge(self):
+        return tube([[0, self.at(along, 0)[1] + .1, along * (self.length / 2 + self.overhang + .12)]
+                     for along in np.linspace(-1, 1, 9)], .16, 5, "wood_dark", up=(1, 0, 0))
+
+    def _gable(self, end, side):
+        """Boards that cross above the ridge."""
+        points = [self.at(end, down, .1, side) for down in (1.05, .75, .5, .25, 0)]
+        top = np.array(points[-1])
+        points += [top + [-side * .34, .42, 0], top + [-side * .5, .85, 0]]
+        return tube(np.array(points) + [0, 0, end * .1], [.1, .15, .15, .15, .15, .12, .02], 4, "wood_light")
+
+
+@dataclasses.dataclass
+class House:
+    """The door is in the gable at +z, DOOR_WIDTH wide; its own mesh turns about its hinge."""
+    length: float = 7.
+    width: float = 4.6
+    walls: float = 2.1
+    roof: float = 2.5
+    roof_paint: tuple = ("slate", "slate_dark")
+    door: str = "rowan"
+    rows: int = 7
+    overhang: float = .55
+    emblem: str = "gold"
+    chimney: bool = True
+
+    DOOR_WIDTH, DOOR_HEIGHT = 1.35, 2.05
+
+    def cover(self):
+        return Roof(self.length, self.width, self.roof, self.roof_paint, self.overhang, self.rows)
+
+    def hinge(self):
+        return -self.DOOR_WIDTH / 2, 0, self.length / 2 + .06
+
+    def body(self):
+        front = self.length / 2
+        frame = [box(.24, self.DOOR_HEIGHT + .3, .34, "wood_light", cut=.04)
+                 .move(side * (self.DOOR_WIDTH / 2 + .08), .12, front + .1) for side in SIDES]
+        lintel = beam((-self.DOOR_WIDTH / 2 - .4, self.DOOR_HEIGHT + .42, front + .12),
+                      (self.DOOR_WIDTH / 2 + .4, self.DOOR_HEIGHT + .42, front + .12), .28, .3, "wood_light")
+        smoke_hole = box(.7, .5, .8, "wood_dark", taper=.8).move(0, self.walls + self.roof + .05, -self.length * .12)
+        return join(self._long_walls(), self._gable_walls(), self._stones(), frame, lintel,
+                    self.cover().mesh().move(y=self.walls + .2), smoke_hole if self.chimney else None,
+                    box(2.1, .2, 1., "rock_light", taper=.94).move(z=front + .55),
+                    shield(self.emblem, "white", .42).turn("x", 90).move(0, self.walls + self.roof * .38 + .1, front + .22))
+
+    def door_leaf(self):
+        """Closed, with its hinge at the origin."""
+        width, height = self.DOOR_WIDTH, self.DOOR_HEIGHT
+        boards = [box(width / 4 * .97, height, .12, toned(self.door, 1.08 if i % 2 else .92))
+                  .move(width / 4 * (i + .5), .2) for i in range(4)]
+        return join(boards, [box(width * .96, .12, .16, "tar").move(width / 2, y) for y in (.5, 1.6)],
+                    lathe([(.09, 0), (.09, .05)], 6, "gold").turn("x", 90).move(width * .82, 1.1, .07))
+
+    def whole(self):
+        return join(self.body(), self.door_leaf().move(*self.hinge()))
+
+    def _half_width(self, z):
+        return self.width / 2 * (1 - self.cover().bulge * (z / (self.length / 2)) ** 2)
+
+    def _long_walls(self):
+        planks = int(self.length / .55)
+        middles = (np.arange(planks) + .5) * self.length / planks - self.length / 2
+        return [[box(.16, self.walls - .1, self.length / planks * .96, worn("wood")).shade(0, self.walls, .72, 1.05)
+                 .move(side * self._half_width(z), .25, z) for z in middles] +
+                [box(.3, self.walls + .02, .3, "wood_dark", cut=.05).move(side * (self._half_width(z) + .06), 0, z)
+                 for z in np.linspace(-self.length / 2, self.length / 2, 4)] for side in SIDES]
+
+    def _gable_walls(self):
+        cover = self.cover()
+        along = self.length / (self.length + 2 * self.overhang)
+        reach = cover.at(along, 1)[0]
+        parts = []
+        for end in SIDES:
+            half = self._half_width(end * self.length / 2)
+            planks = int(2 * half / .48)
+            for x in (np.arange(planks) + .5) * 2 * half / planks - half:
+                top = self.walls + .04 + cover.at(along, min((abs(x) + .12) / reach, 1))[1]
+                low = self.DOOR_HEIGHT + .25 if end > 0 and abs(x) < self.DOOR_WIDTH / 2 else .25
+                if top - low > .1:
+                    parts.append(box(2 * half / planks * .97, top - low, .16, worn("wood"))
+                                 .shade(-low, top - low, .74, 1.05).move(x, low, end * self.length / 2))
+            parts.append(beam((-half - .2, self.walls + .1, end * (self.length / 2 + .1)),
+                              (half + .2, self.walls + .1, end * (self.length / 2 + .1)), .22, paint="wood_dark"))
+        return parts
+
+    def _stones(self):
+        back = -self.length / 2
+        return [[rock(between(.5, .9), between(.35, .5), .5, 9).move(side * (self._half_width(z) + .05), 0, z)
+                 for side in SIDES for z in np.linspace(back, -back, int(self.length / .75))],
+                [rock(.7, .42, .5, 9).move(x, 0, back - .05)
+                 for x in np.linspace(-self.width / 2 + .3, self.width / 2 - .3, 5)]]
+
+
+# ---- What guards a village
+
+def stepped_cap(width, height, tiers=4, paint=("slate", "slate_dark"), overhang=1.08):
+    """The roof of a tower: four-sided tiers."""
+    parts = []
+    for tier in range(tiers):
+        wide = width * overhang * (1 - tier / tiers)
+        narrow = width * overhang * max(1 - (tier + 1) / tiers, .02)
+        y = height * tier / tiers
+        parts.append(lathe([(wide, y - .12), (wide, y), (narrow, y + height / tiers + .12)], 4,
+                           mix(*paint, tier % 2 * .7)).vary(.06))
+    return join(parts)
+
+
+def tower(height=5.2, width=2.3):
+    half, floor = width / 2, height * .62
+    legs = [beam((x * half * 1.12, -.4, z * half * 1.12), (x * half, height, z * half), .32, paint="wood_dark", count=6)
+            for x in SIDES for z in SIDES]
+    braces = [[beam((side * half, .6, -half), (side * half, height * .58, half), .15, paint="wood"),
+               beam((-half, .6, side * half), (half, height * .58, side * half), .15, paint="wood")] for side in SIDES]
+    rail = [[box(.3, between(.85, 1.), .1, worn("wood")).move(along * width * 1.3, floor + .1, side * width * .66),
+             box(.1, between(.85, 1.), .3, worn("wood")).move(side * width * .66, floor + .1, along * width * 1.3)]
+            for along in (np.arange(7) + .5) / 7 - .5 for side in SIDES]
+    return join(legs, braces, rail, box(width * 1.34, .18, width * 1.34, "wood_light").move(y=floor),
+                stepped_cap(width, 2.).move(y=height), lathe([(.1, height + 1.9), (.02, height + 2.7)], 4, "gold"))
+
+
+def palisade(start, end, height=3.1, ground=lambda x, z: 0.):
+    """Pointed logs between two places on the ground."""
+    start, end = np.array(start, float), np.array(end, float)
+    length = np.linalg.norm(end - start)
+    along = (end - start) / length
+    across = np.array([along[1], -along[0]])
+    parts = []
+    for i in range(int(length / .48)):
+        x, z = start + along * (i + .5) * .48 + across * between(-.04, .04)
+        tall, radius = height * between(.92, 1.08), between(.22, .28)
+        log = lathe([(radius * 1.05, -.5), (radius, tall - .45), (.03, tall)], 5, worn("wood"), phase=between(0, 1))
+        log = log.paint(log.centres()[:, 1] > tall - .4, "wood_light").shade(0, tall, .7, 1.1)
+        parts.append(log.turn("x", between(-2, 2)).turn("z", between(-2, 2)).move(x, ground(x, z), z))
+    joints = [start + (end - start) * i / (1 + int(length / 3)) - across * .27 for i in range(2 + int(length / 3))]
+    for share in (.34, .72):
+        parts += [beam((a[0], ground(*a) + height * share, a[1]), (b[0], ground(*b) + height * share, b[1]), .15,
+                       paint="wood_dark") for a, b in zip(joints, joints[1:])]
+    return join(parts)
+
+
+GATE_WIDTH, GATE_HEIGHT = 4.2, 3.9
+
+
+def gate_frame():
+    half = GATE_WIDTH / 2
+    return join([tower(5.6).move(side * (half + 1.35)) for side in SIDES],
+                beam((-half - .4, GATE_HEIGHT, 0), (half + .4, GATE_HEIGHT, 0), .5, paint="wood_dark"),
+                beam((-half - .4, GATE_HEIGHT + .75, 0), (half + .4, GATE_HEIGHT + .75, 0), .3, paint="wood"),
+                [box(.34, .7, .34, "wood").move(x, GATE_HEIGHT) for x in np.linspace(-half, half, 7)],
+                dragon("wood_light", 1.25).move(0, GATE_HEIGHT + 1.35, .35),
+                [shield(radius=.5).turn("x", 90).move(x, GATE_HEIGHT + .05, .34) for x in (-1.35, 1.35)],
+                [palisade((side * (half + .1), -.1), (side * (half + 2.6), -.1), 3.2) for side in SIDES])
+
+
+def gate_leaf(side, stage):
+    """One of two, its hinge at the origin. The same boards at each stage: more and more break off, the rest tilt."""
+    half, height = GATE_WIDTH / 2, GATE_HEIGHT - .2
+    lost_share, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
+    boards = []
+    for i in range(4):
+        chance, lean, tone = between(0, 1), between(-1, 1), between(.9, 1.15)
+        is_lost = chance < lost_share
+        tall = height * between(.95, 1.) * (between(.25, .5) if is_lost else 1)
+        plank = box(half / 4 * .95, tall, .24, toned("wood", tone)).shade(0, height, .76, 1.08)
+        if is_lost:
+            plank = plank.paint(plank.centres()[:, 1] > tall - .2, "wood_light")
+        elif stage:
+            plank = plank.turn("z", lean * tilt).move(z=lean * .05 * tilt / 3.2)
+        boards.append(plank.move((i + .5) * half / 4, .05))
+    irons = [] if stage == 2 and side < 0 else [
+        [beam((.08, y, .15), (half - .08, y - .1 * stage * (y > 1), .15), .1, .2, "iron") for y in (.8, 2.7)],
+        beam((half - .15, .95, .14), (.1, 2.55, .14), .1, .18, "wood_dark")]
+    knob = lathe([(.16, 0), (.05, .12)], 6, "gold").turn("x", 90).move(half - .3, 1.75, .18) if stage == 0 else None
+    leaf = join(boards, irons, knob)
+    return leaf if side < 0 else leaf.scale(-1, 1, 1)
+
+
+def gate_rubble(stage):
+    return join([box(.42, between(1, 1.8), .16, worn("wood")).turn("x", 90).turn("y", between(-70, 70))
+                 .move(between(-1.6, 1.6), .1, between(.6, 1.8)) for _ in range(3 * stage)])
+
+
+def key_gate_frame():
+    return join([beam((side * 1.3, 0, 0), (side * 1.3, 3, 0), .42, paint="rock") for side in SIDES],
+                beam((-1.6, 3.1, 0), (1.6, 3.1, 0), .45, .5, "rock_light"))
+
+
+def key_gate_grille():
+    """Rises when the key turns."""
+    return join([beam((x, 0, 0), (x, 2.9, 0), .11, paint="tar", count=5) for x in np.arange(-1, 1.1, .33)],
+                [beam((-1.2, y, 0), (1.2, y, 0), .12, .14, "iron") for y in (.6, 1.5, 2.4)],
+                box(.5, .6, .25, "gold").move(0, 1.2, .05), box(.1, .24, .28, "tar").move(0, 1.38, .05))
+
+
+def pier(length=11., width=2.4):
+    """Out over the water, towards -z."""
+    planks = [box(width * between(.95, 1.04), .13, .42, worn("wood_light", .78, 1.)).move(between(-.05, .05), .95, -i * .46)
+              for i in range(int(length / .46))]
+    piles = [beam((side * width * .46, -3, -z), (side * width * .46, 1.5 + between(-.1, .2), -z), .26, paint="wood_dark",
+                  count=6) for side in SIDES for z in np.arange(.6, length, 2.4)]
+    return join(planks, piles, [beam((side * width * .42, .88, 0), (side * width * .42, .88, -length), .16, paint="wood_dark")
+                                for side in SIDES])

@@ -1,0 +1,133 @@
+"""The ground: heights that a function tells, cut into facets and painted by height, slope and distance to the paths."""
+import numpy as np
+
+from kit import chance
+from kit.colours import colour, mix
+from kit.mesh import WATER, Mesh, join
+from kit.shapes import loft, noise, ring, smooth_step
+
+
+def terraces(past_edge, width, height, count):
+    """Cliffs in steps: how high they are, some metres behind their edge."""
+    steps = np.clip(past_edge / width, 0, None)
+    return height * np.minimum(np.floor(steps) + smooth_step(.25, .8, steps % 1), count)
+
+
+class Land:
+    """`height` answers y for arrays of x and z. `paths`: ([(x, z), ...], half width). `yards`: (x, z, radius)."""
+
+    def __init__(self, west, east, south, north, height, paths=(), yards=(), cell=1.25):
+        self.height, self._paths, self._yards = height, paths, yards
+        x, z = np.meshgrid(np.arange(west, east + .01, cell), np.arange(south, north + .01, cell), indexing="ij")
+        inside = np.zeros_like(x, bool)
+        inside[1:-1, 1:-1] = True
+        x, z = (line + chance.between(-.3 * cell, .3 * cell, x.shape) * inside for line in (x, z))
+        self._corners = np.stack([x, height(x, z), z], -1)
+        self.mesh = self._painted(Mesh.of(_cells(self._corners)))
+
+    def y(self, x, z):
+        return float(self.height(np.array([float(x)]), np.array([float(z)]))[0])
+
+    def put(self, mesh, x, z, turn=0., size=1., sunk=0.):
+        return mesh.put(x, self.y(x, z) - sunk, z, turn, size)
+
+    def slope(self, x, z):
+        """Metres that the ground rises or falls over a metre."""
+        here = self.height(x, z)
+        return np.abs(self.height(x + 1, z) - here) + np.abs(self.height(x, z + 1) - here)
+
+    def from_path(self, x, z):
+        """Metres to the edge of the nearest path or yard; less than 0 on it."""
+        x, z = np.asarray(x, float), np.asarray(z, float)
+        distance = np.full(np.shape(x), 99.)
+        for points, half_width in self._paths:
+            for (ax, az), (bx, bz) in zip(points, points[1:]):
+                share = np.clip(((x - ax) * (bx - ax) + (z - az) * (bz - az)) / ((bx - ax) ** 2 + (bz - az) ** 2), 0, 1)
+                distance = np.minimum(distance, np.hypot(x - ax - share * (bx - ax), z - az - share * (bz - az)) - half_width)
+        for yard_x, yard_z, radius in self._yards:
+            distance = np.minimum(distance, np.hypot(x - yard_x, z - yard_z) - radius)
+        return distance
+
+    def _painted(self, mesh):
+        """Soft tints go by corner, rock by the whole facet."""
+        x, y, z = mesh.points.reshape(-1, 3).T
+        upwards = np.repeat(mesh.facets()[:, 1], 3)
+        middle = np.repeat(mesh.centres()[:, 1], 3)
+        broad, fine = noise(x * .13, z * .13, 3), noise(x * .42, z * .42, 2, 3)
+        shown = np.broadcast_to(colour("grass"), (len(x), 4))
+
+        def over(paint, share):
+            nonlocal shown
+            share = np.clip(share, 0, 1)[:, None]
+            shown = shown * (1 - share) + (colour(paint) if isinstance(paint, str) else paint) * share
+        over("grass_dark", .45 + broad * .8)
+        over("grass_dry", np.clip((fine + broad * .8 - .35) * 1.1, 0, 1) * .75)
+        over("moss", np.clip((-fine - broad * .8 - .5) * 1.2, 0, 1) * .7)
+        over("sand", (1.62 + .3 * fine - y) / .3)
+        over("sand_wet", (.38 - y) / .28)
+        over("5F8A80", (-.3 - y) / 1.4)
+        distance, dry = self.from_path(x, z) + .35 * fine, smooth_step(1.1, 1.6, y)
+        over("grass_dry", np.clip(1.5 - distance / .8, 0, 1) * dry * .6)
+        over(mix("path", "sand", .15), np.clip(.5 - distance / .7, 0, 1) * dry)
+        tone = (.95 + .1 * np.sin(middle * 1.7 + 2 * broad))[:, None]
+        over(mix("rock", "rock_light", .3) * np.c_[tone, tone, tone, np.ones_like(tone)], (.80 - upwards) / .06)
+        mesh.colours = np.clip(shown, 0, 1).reshape(-1, 3, 4)
+        return mesh.vary(.03)
+
+    def collider(self):
+        """Fewer triangles, for feet and arrows."""
+        coarse = self._corners[::2, ::2]
+        return Mesh.of(_cells(coarse))
+
+
+def _cells(corners):
+    """Two triangles for each cell of a grid, cut along the flatter diagonal."""
+    a, b, c, d = corners[:-1, :-1], corners[1:, :-1], corners[1:, 1:], corners[:-1, 1:]
+    along_ac = (np.abs(a[..., 1] - c[..., 1]) < np.abs(b[..., 1] - d[..., 1]))[..., None, None]
+    first = np.where(along_ac, np.stack([a, d, c], -2), np.stack([a, d, b], -2))
+    second = np.where(along_ac, np.stack([a, c, b], -2), np.stack([b, d, c], -2))
+    return np.concatenate([first.reshape(-1, 3, 3), second.reshape(-1, 3, 3)])
+
+
+def water(height, west, east, south, north, cell=1.25, horizon=900.):
+    """The mesh and the depth at each corner: fine near the shore, a few large faces out to the horizon."""
+    x, z = np.meshgrid(np.arange(west, east + .01, cell), np.arange(south, north + .01, cell), indexing="ij")
+    corners = np.stack([x, np.zeros_like(x), z, -height(x, z)], -1)
+    a, b, c, d = corners[:-1, :-1], corners[1:, :-1], corners[1:, 1:], corners[:-1, 1:]
+    near = np.concatenate([np.stack([a, d, c], -2), np.stack([a, c, b], -2)]).reshape(-1, 3, 4)
+    near = near[(near[..., 3] > -.6).any(1)]
+    far = []
+    for left, right, low, high in ((-horizon, west, -horizon, horizon), (east, horizon, -horizon, horizon),
+                                   (west, east, -horizon, south), (west, east, north, horizon)):
+        columns, rows = np.linspace(left, right, 6), np.linspace(low, high, 6)
+        for x0, x1 in zip(columns, columns[1:]):
+            for z0, z1 in zip(rows, rows[1:]):
+                corner = [(x0, 0, z0, 6), (x0, 0, z1, 6), (x1, 0, z1, 6), (x1, 0, z0, 6)]
+                far += [[corner[0], corner[1], corner[2]], [corner[0], corner[2], corner[3]]]
+    triangles = np.concatenate([near, far])
+    return Mesh.of(triangles[..., :3], "2F8A97", WATER), triangles[..., 3]
+
+
+def mountains(count=30, near=360., far=520., low=35., high=90.):
+    """Round the whole horizon, with snow on top."""
+    parts = []
+    for i in range(count):
+        angle = 2 * np.pi * (i + chance.between(-.3, .3)) / count
+        away, tall = chance.between(near, far), chance.between(low, high)
+        wide = tall * chance.between(.9, 1.5)
+        rings = [ring(9, radius, radius, (0, y, 0), phase=chance.between(0, .5)) for radius, y in
+                 ((wide, -2), (wide * .74, tall * .3), (wide * .42, tall * .64), (wide * .16, tall * .9), (.5, tall))]
+        for line in rings[:-1]:
+            line += chance.bell((9, 3)) * [wide * .07, tall * .045 * (line[0, 1] > 0), wide * .07]
+        peak = loft(rings, mix("rock", "slate", .5)).vary(.05)
+        y, upwards = peak.centres()[:, 1], peak.facets()[:, 1]
+        peak = peak.paint((y > tall * .5) & (upwards > .3), "snow").paint(y < tall * .26, mix("pine", "moss", .5))
+        parts.append(peak.move(away * np.cos(angle), 0, away * np.sin(angle)))
+    return join(parts)
+
+
+def in_blocks(mesh, side=24.):
+    """Which triangles lie in each square of the ground, so that what isn't seen needn't be drawn."""
+    cells = np.floor(mesh.centres()[:, [0, 2]] / side).astype(int)
+    for x, z in np.unique(cells, axis=0):
+        yield f"{x}_{z}", (cells == (x, z)).all(1)

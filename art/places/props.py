@@ -1,0 +1,283 @@
+"""Small things that stand about, that fighters use, and that light the dark. All stand on y = 0."""
+from math import cos, pi, radians, sin
+
+import numpy as np
+
+from kit.chance import between
+from kit.colours import colour, mix, toned
+from kit.mesh import METAL, Mesh, join
+from kit.shapes import beam, board, box, lathe, loft, quads, ring, rock, tube
+
+SIDES = (-1, 1)
+
+
+def worn(paint, low=.86, high=1.12):
+    """One tone for each board and stone."""
+    return toned(paint, between(low, high))
+
+
+def around(radius, degrees, y=0.):
+    return radius * cos(radians(degrees)), y, radius * sin(radians(degrees))
+
+
+# ---- Wood and cloth
+
+def shield(first="team", second="white", radius=.42, count=10):
+    """A round board in quarters of two colours, which lies and looks up."""
+    face = lathe([(radius, -.04), (radius * .98, .03), (radius * .3, .09)], count, first)
+    x, _, z = face.centres().T
+    face = face.paint(np.floor(np.arctan2(z, x) / (pi / 2)) % 2 == 0, second)
+    rim = lathe([(radius * 1.06, -.05), (radius * 1.08, .05), (radius * .95, .05)], count, "wood_dark")
+    boss = lathe([(radius * .34, .05), (radius * .26, .16), (.02, .2)], 6, "iron", surface=METAL)
+    return join(rim, face.move(y=.02), boss)
+
+
+def barrel(height=1., radius=.36):
+    staves = 10
+    profile = [(.84, 0), (1.02, .3), (1.05, .55), (.98, .78), (.86, 1), (.76, 1), (.74, .93)]
+    body = lathe([(radius * wide, height * high) for wide, high in profile], staves, "wood")
+    x, y, z = body.centres().T
+    stave = np.floor((np.arctan2(z, x) / (2 * pi) + .5) * staves)
+    body = body.tint((1 + .1 * np.sin(stave * 2.4))[:, None, None]).paint(y > height * .95, "wood_light")
+    hoops = [lathe([(radius * wide, height * high), (radius * wide * 1.01, height * (high + .08))], staves, "iron",
+                   surface=METAL) for wide, high in ((1.02, .17), (1.03, .74))]
+    return join(body, hoops)
+
+
+def broken_barrel(stage):
+    """1: a side is gone. 2: staves on the ground."""
+    if stage == 0:
+        return barrel()
+    if stage == 1:
+        whole = barrel()
+        x, y, z = whole.centres().T
+        return join(whole.only(~((y > .62) & (np.arctan2(z, x) > .2))), lathe([(.3, .3), (.29, .34)], 10, "wood_dark"))
+    staves = [box(.2, .95, .06, worn("wood"), taper=.85).turn("x", 90).turn("y", between(0, 360))
+              .move(between(-.6, .6), .05 + .05 * i, between(-.6, .6)) for i in range(8)]
+    return join(staves, lathe([(.38, .02), (.38, .1)], 10, "iron").turn("z", 9).move(.2, .02))
+
+
+def crate(size=.8):
+    half = size / 2
+    edges = [beam((x * half, y, -half), (x * half, y, half), .1, paint="wood_dark") for x in SIDES for y in (.05, size)]
+    edges += [beam((-half, y, z * half), (half, y, z * half), .1, paint="wood_dark") for z in SIDES for y in (.05, size)]
+    posts = [beam((x * half, 0, z * half), (x * half, size, z * half), .1, paint="wood") for x in SIDES for z in SIDES]
+    return join(box(size * .92, size * .92, size * .92, "wood_light", low=.03), edges, posts)
+
+
+def sack():
+    return lathe([(.3, 0), (.38, .2), (.3, .48), (.1, .6), (.16, .7)], 7, "wall_dark").vary(.05)
+
+
+def logs(rows=3):
+    return join([[beam((-.9, .2 + row * .33, z), (.9, .2 + row * .33, z), .38, paint=worn("wood"), count=7)
+                  for z in ((i + row / 2 - rows / 2) * .4 for i in range(rows - row))] for row in range(rows)])
+
+
+def cart():
+    wheels = [lathe([(radius, -depth), (radius, depth)], 10, paint).turn("z", 90).move(side * out, .55)
+              for side in SIDES for radius, depth, out, paint in ((.55, .07, .88, "wood_dark"), (.38, .08, .9, "wood_light"))]
+    hay = [lump(.5, "straw", 12).move(between(-.2, .2), .9, z) for z in (-.5, 0, .5)]
+    return join(box(1.5, .1, 2.2, "wood_light").move(y=.7), wheels, hay,
+                [box(.08, .45, 2.2, "wood").move(side * .72, .75) for side in SIDES],
+                [box(1.5, .45, .08, "wood").move(0, .75, side * 1.08) for side in SIDES],
+                [beam((side * .5, .7, 1.1), (side * .4, .3, 2.8), .09, paint="wood") for side in SIDES])
+
+
+def fish_rack():
+    fish = [(0, 0), (-.1, -.12), (-.04, -.5), (-.12, -.66), (.14, -.66), (.06, -.5), (.1, -.12)]
+    hanging = [board(fish, .05, ("B9C3C4", "D9A184")[i % 2]).turn("y", 90 + between(-20, 20)).move(-1.1 + i * .31, 1.8)
+               for i in range(8)]
+    legs = [beam((side * 1.3, 0, z), (side * 1.3, 1.9, 0), .1, paint="wood", count=5) for side in SIDES for z in (-.5, .5)]
+    return join(legs, beam((-1.5, 1.85, 0), (1.5, 1.85, 0), .09, paint="wood_light", count=5), hanging)
+
+
+def banner(cloth="team", height=4.2):
+    """Hangs from a rod and moves a little."""
+    width, length, steps = .95, 2.3, 6
+    heights = [height - .2 - length * i / steps for i in range(steps + 1)]
+
+    def wave(y):
+        return .1 * sin((height - y) * 2.6)
+    rows = [[(-width / 2, low, wave(low)), (width / 2, low, wave(low)), (width / 2, high, wave(high)),
+             (-width / 2, high, wave(high))] for high, low in zip(heights, heights[1:])]
+    sheet = quads(rows, cloth)
+    sheet = sheet.paint([1, 1 + steps], "white")
+    end, fold = heights[-1], wave(heights[-1])
+    tails = Mesh.of([[(-width / 2, end, fold), (-width / 2, end - .5, fold - .05), (0, end + .02, fold)],
+                     [(0, end + .02, fold), (width / 2, end - .5, fold - .05), (width / 2, end, fold)]], cloth)
+    sign = board([(0, -.3), (.3, 0), (0, .3), (-.3, 0)], .02, "gold").move(0, height - 1.35, wave(height - 1.35) + .05)
+    return join(beam((-.75, height - .15, 0), (.75, height - .15, 0), .09, paint="wood", count=5),
+                beam((0, 0, -.2), (0, height + .35, -.2), .15, paint="wood_dark", count=6),
+                lathe([(.12, height + .3), (.03, height + .65)], 4, "gold").move(z=-.2),
+                join(sheet, tails).with_back(), sign)
+
+
+def post(height=2.6, paint="wood", top="gold"):
+    return join(box(.4, height, .4, paint, taper=.85, cut=.05),
+                lathe([(.26, height), (.3, height + .14), (.06, height + .5)], 6, top))
+
+
+# A dragon's head from the side, looking towards +x.
+DRAGON = [(-.34, -.55), (.04, -.6), (.1, -.2), (.3, -.1), (.62, -.22), (.66, -.08), (.4, .04), (.44, .1), (.74, .06),
+          (.86, .14), (.8, .3), (.5, .36), (.28, .5), (.02, .52), (-.2, .82), (-.22, .5), (-.5, .58), (-.4, .3),
+          (-.66, .2), (-.44, 0), (-.62, -.2), (-.4, -.26)]
+
+
+def dragon(paint="wood_light", size=1.):
+    """A carved head that looks to the front."""
+    def narrow_snout(points):
+        return points * np.where(points[:, :1] > .3, (1, 1, .8), 1)
+    head = board(DRAGON, .26, paint, bevel=.03).bend(narrow_snout)
+    eyes = [lathe([(.085, 0), (.05, .05)], 6, "gold").turn("x", side * 90).move(.26, .27, side * .13) for side in SIDES]
+    teeth = [board([(0, 0), (.04, -.13), (.08, 0)], .05, "white").move(x, .09, side * .07)
+             for x in (.52, .66) for side in SIDES]
+    collar = board([(-.42, -.5), (.07, -.52), (.07, -.42), (-.42, -.4)], .34, "gold")
+    return join(head, eyes, teeth, collar).turn("y", -90).scale(size)
+
+
+# ---- Stone and iron
+
+def rune_stone(height=2.4):
+    slab = board([(-.55, 0), (.55, 0), (.62, height * .6), (.3, height), (-.2, height * 1.05), (-.6, height * .7)], .38,
+                 "rock", bevel=.05).vary(.05)
+    signs = [[beam((x, y, .2), (x, y + .32, .2), .05, .04, "rune"),
+              beam((x, y + .3, .2), (x + .13, y + .16, .2), .05, .04, "rune")]
+             for x, y in ((x, y * height / 2.4) for x, y in
+                          ((-.2, .5), (.15, .5), (-.05, .95), (.2, 1.35), (-.2, 1.4), (0, 1.8)))]
+    return join(slab.shade(0, height, .75, 1.1), join(signs).glowing(), rock(1.6, .3, 1., 10, top="moss"))
+
+
+def forge():
+    embers = join([rock(.3, .2, .3, 7, "fire", "fire_foot").move(between(-.4, .4), 1., between(-.25, .25))
+                   for _ in range(9)]).glowing()
+    return join(box(1.7, .95, 1.3, "rock", taper=.94, cut=.08), box(1.2, .1, .85, "tar").move(y=.95), embers)
+
+
+def anvil():
+    return join(lathe([(.36, 0), (.32, .55)], 8, "wood"), box(.3, .26, .6, "iron", taper=1.2, surface=METAL).move(y=.55),
+                board([(-.28, 0), (.28, 0), (.3, .13), (-.5, .13)], .28, "A9B5BD", surface=METAL).turn("y", 90).move(y=.8))
+
+
+def chimney(height, width=1.5):
+    return join([box(width * (1 - .07 * i) * between(.94, 1.04), height / 6 * 1.02, width * (1 - .07 * i) * between(.94, 1.04),
+                     worn("rock", .9), taper=.96, cut=.06).turn("y", between(-4, 4)).move(y=i * height / 6)
+                 for i in range(6)])
+
+
+def steps(width=3., count=6, run=.5, rise=.36):
+    """Down towards the front."""
+    return join([box(width, rise * (count - i), run * 1.05, worn("rock_light", .9, 1.05), taper=.99).move(0, -.1, i * run)
+                 for i in range(count)])
+
+
+def idol(height=4.2, paint="wood", carved="wood_light"):
+    size = height / 4.2
+    body = lathe([(.62, 0), (.56, height * .3), (.6, height * .62), (.5, height * .9), (.2, height)], 8, paint)
+    bands = [board([(-.5, 0), (.5, 0), (.62, .22), (-.62, .22)], .9, carved).scale(size).move(y=height * y) for y in (.2, .56)]
+    eyes = [lathe([(.14 * size, 0), (.08, .09)], 6, "fire_foot").glowing().turn("x", 90)
+            .move(side * .2 * size, height * .8, .5 * size) for side in SIDES]
+    nose = board([(0, 0), (-.16, -.36), (.16, -.36)], .3, carved).scale(size).move(0, height * .79, .5 * size)
+    beard = board([(.34, 0), (-.34, 0), (-.2, -.85), (0, -1.05), (.2, -.85)], .3, carved).scale(size) \
+        .move(0, height * .68, .42 * size)
+    horns = [tube([(side * .4 * size, height * .93, 0), (side * .95 * size, height * .97, 0),
+                   (side * 1.05 * size, height * 1.14, 0)], [.14 * size, .11 * size, .01], 5, "bone") for side in SIDES]
+    return join(body.shade(0, height, .75, 1.1), bands, eyes, nose, beard, horns)
+
+
+# ---- Fire and smoke
+
+def flame(height=1., radius=.35):
+    """Tongues side by side, so that none hides another: yellow at the foot, red at the tip."""
+    tongues = []
+    for i, (away, angle, tall, wide) in enumerate(((0, 0, 1, .62), (.55, .3, .62, .42), (.55, 1.6, .74, .44),
+                                                   (.55, 2.9, .55, .4), (.55, 4.1, .7, .42), (.55, 5.3, .5, .38))):
+        high, width = height * tall, radius * wide
+
+        def sway(points, i=i, high=high):
+            share = points[:, 1] / high
+            return points + np.c_[np.sin(share * 2.6 + i), share * 0, np.cos(share * 2.2 + i * 2)] * .16 * radius * share[:, None]
+        tongue = lathe([(width * .7, 0), (width, high * .2), (width * .72, high * .5), (width * .3, high * .78),
+                        (.004, high)], 5, "fire", phase=i * .3)
+        share = np.clip(tongue.points[..., 1:2] / high, 0, 1)
+        tongue.colours = np.where(share < .4, colour("fire_foot") * (1 - share / .4) + colour("fire") * share / .4,
+                                  colour("fire") * (1 - (share - .4) / .6) + colour("fire_tip") * (share - .4) / .6)
+        tongues.append(tongue.bend(sway).move(radius * away * cos(angle), 0, radius * away * sin(angle)))
+    return join(tongues).glowing()
+
+
+def hearth(kettle=True):
+    """Without its flame, which can be put out."""
+    stones = [rock(.42, .3, .34, 10).turn("y", -i * 36).move(*around(.82, i * 36)) for i in range(10)]
+    wood = [beam((.5 * cos(angle), .08, .5 * sin(angle)), (-.12 * cos(angle), .42, -.12 * sin(angle)), .17,
+                 paint="wood_dark", count=6) for angle in (0, 1.3, 2.6, 3.9, 5.1)]
+    ashes = lathe([(.75, 0), (.6, .05)], 10, "tar")
+    if not kettle:
+        return join(stones, wood, ashes)
+    tripod = [beam((1.05 * cos(angle), 0, 1.05 * sin(angle)), (-.08 * cos(angle), 2.1, -.08 * sin(angle)), .09,
+                   paint="wood", count=5) for angle in (.5, 2.6, 4.7)]
+    pot = lathe([(.12, .92), (.3, 1.), (.34, 1.2), (.27, 1.33), (.31, 1.38)], 8, "tar")
+    return join(stones, wood, ashes, tripod, pot, beam((0, 1.95, 0), (0, 1.35, 0), .03, paint="tar"))
+
+
+def hearth_fire():
+    return flame(1., .4).move(y=.12)
+
+
+def torch_stand(height=1.9):
+    return join(beam((0, 0, 0), (0, height, 0), .12, paint="wood_dark", count=5),
+                lathe([(.08, height - .2), (.16, height), (.18, height + .08)], 6, "iron"),
+                flame(.55, .17).move(y=height))
+
+
+def lump(radius, paint, corners=20, squash=.85):
+    """Hay, foliage, smoke."""
+    return rock(radius * 2, radius * squash, radius * 2, corners, paint, mix(paint, "fire_foot", .22), flat=.75) \
+        .shade(-radius * .6, radius * squash, .74, 1.08)
+
+
+def smoke(puffs=6):
+    return join([lump(.22 + .13 * i, mix("C9CFD4", "white", .4), 16, .9).move(.16 * i * i * .35, .62 * i, .05 * i)
+                 for i in range(puffs)]).lit_as_ball(0, 1, 0, .5)
+
+
+# ---- What fighters pick up and fight for
+
+def key():
+    bow = [beam((.2 * cos(angle), 1.2 + .2 * sin(angle), 0), (.2 * cos(angle + .9), 1.2 + .2 * sin(angle + .9), 0), .09,
+                paint="gold") for angle in np.arange(7) * .9]
+    bits = [beam((0, y, 0), (length, y, 0), .09, paint="gold") for y, length in ((.34, .2), (.52, .16))]
+    return join(bow, bits, beam((0, 1, 0), (0, .3, 0), .1, paint="gold"))
+
+
+def treasure():
+    """A chest that stands open for whoever comes first."""
+    lid = loft([[(x, .5 + .3 * sin(angle), .36 * cos(angle)) for angle in np.linspace(0, pi, 7)] for x in (-.56, .56)],
+               "wood_light")
+    coins = [lathe([(.09, 0), (.09, .04)], 7, "gold").turn("x", between(0, 60)).move(between(-.7, .7), .03, between(.5, .8))
+             for _ in range(7)]
+    return join(box(1.1, .5, .7, "wood", cut=.04), lid, coins, box(.2, .26, .1, "gold").move(0, .36, .38),
+                [box(.1, .86, .78, "iron").move(side * .4) for side in SIDES])
+
+
+def grail():
+    cup = lathe([(.34, 0), (.3, .07), (.08, .16), (.08, .34), (.16, .42), (.36, .62), (.4, .95), (.33, .95), (.28, .7)], 10,
+                "gold", surface=METAL)
+    gems = [lathe([(.06, 0), (.02, .05)], 5, "rowan").turn("x", 90).turn("y", angle)
+            .move(.38 * sin(radians(angle)), .78, .38 * cos(radians(angle))) for angle in range(0, 360, 60)]
+    return join(cup, gems)
+
+
+def thunder_hammer():
+    """Its head on a stone, the shaft up."""
+    signs = join([beam((x, 1.02, .36), (x, 1.24, .36), .05, .03, "rune") for x in (-.28, 0, .28)]).glowing()
+    return join(lathe([(.8, 0), (.7, .22)], 9, "rock").vary(.05), signs,
+                box(1.15, .6, .7, "iron", low=.85, cut=.1, surface=METAL),
+                [box(.14, .66, .76, "gold", low=.82).move(side * .46) for side in SIDES],
+                beam((0, 1.4, 0), (0, 2.25, 0), .16, paint="leather", count=6),
+                lathe([(.12, 2.22), (.14, 2.34), (.05, 2.42)], 6, "gold"))
+
+
+def foot_ring():
+    """Lies under the fighter whom the player leads."""
+    return loft([ring(28, .66, .66), ring(28, .74, .74, (0, .01, 0))], "B9F07A", caps=(False, False)).glowing()

@@ -1,0 +1,134 @@
+"""Longships and what belongs to them."""
+import dataclasses
+from math import pi, sin
+
+import numpy as np
+
+from kit.chance import between
+from kit.colours import colour, toned
+from kit.mesh import join
+from kit.shapes import beam, board, box, lathe, quads, tube
+from places.props import SIDES, dragon, shield, worn
+
+STRAKES = 6
+
+
+@dataclasses.dataclass
+class Ship:
+    """Along z, bow to the front, water line near y = .4."""
+    length: float = 12.
+    beam: float = 1.6
+    wood: str = "wood"
+    stripe: str = "team"
+    has_shields: bool = True
+
+    def half_width(self, along):
+        return self.beam * max(1 - abs(along) ** 2.6, 0) ** .8 + .05
+
+    def keel(self, along):
+        return 1.5 * abs(along) ** 6
+
+    def rim(self, along):
+        return 1.05 + 1.35 * abs(along) ** 3.4
+
+    def section(self, along, share, side=1, out=0.):
+        """On the hull, from the keel, 0, to the rim, 1."""
+        quarter = share * pi / 2
+        width = self.half_width(along) * sin(quarter) ** .62 + out
+        y = self.keel(along) + (self.rim(along) - self.keel(along)) * (1 - np.cos(quarter)) ** .9
+        return [side * width, y, along * self.length / 2]
+
+    def stem(self, end):
+        """Where bow or stern rises, up to the neck."""
+        far = end * self.length
+        return [(0, self.keel(.8) - .02, far * .4), (0, self.keel(.93), far * .465), (0, 1.55, far * .505),
+                (0, 2.5, far * .52), (0, 3.25, far * .495)]
+
+    def head_place(self):
+        return 0, 3.55, self.length / 2
+
+    def hull(self):
+        stations = np.linspace(-1, 1, 21)
+        return join([self._planks(stations, side) for side in SIDES], self._deck(stations), self._stems(),
+                    self._shields() if self.has_shields else None)
+
+    def _planks(self, stations, side):
+        parts = []
+        for strake in range(STRAKES):
+            low, high = strake / STRAKES, (strake + 1) / STRAKES
+            paint = toned(self.wood, 1.14 if strake % 2 else .92) if strake < STRAKES - 1 else colour(self.stripe)
+            lap = .05 if strake else 0
+            outside = [[self.section(a, low, side, lap), self.section(b, low, side, lap), self.section(b, high, side),
+                        self.section(a, high, side)] for a, b in zip(stations, stations[1:])]
+            inside = [[self.section(a, low, side, -.1), self.section(a, high, side, -.1), self.section(b, high, side, -.1),
+                       self.section(b, low, side, -.1)] for a, b in zip(stations[1:-2], stations[2:-1])]
+            parts += [quads(outside, paint), quads(inside, "wood")]
+        planks = join(parts)
+        rail = tube([[side * self.half_width(a), self.rim(a) + .03, a * self.length / 2] for a in stations[1:-1]], .075, 4,
+                    "wood_dark", up=(0, 1, 0))
+        return join(planks.flipped() if side > 0 else planks, rail)
+
+    def _deck(self, stations):
+        boards = []
+        for a, b in zip(stations, stations[1:]):
+            if max(abs(a), abs(b)) > .86:
+                continue
+            (near, y, z), (far, y_far, z_far) = ((self.half_width(t) * .86, max(.42, self.keel(t) + .2), t * self.length / 2)
+                                                 for t in (a, b))
+            boards.append(quads([[(-near, y, z), (-far, y_far, z_far), (far, y_far, z_far), (near, y, z)]],
+                                worn("wood_light", .86, 1.02)))
+        benches = [box(self.half_width(t) * 1.9, .09, .3, "wood_dark").move(0, .78, t * self.length / 2)
+                   for t in (-.6, -.36, -.12, .24, .46, .66)]
+        return boards, benches
+
+    def _stems(self):
+        far = -self.length
+        curl = [(0, 3.2, far * .496), (0, 3.7, far * .465), (0, 3.85, far * .42), (0, 3.6, far * .395), (0, 3.42, far * .42)]
+        return [[tube(self.stem(end), [.1, .15, .17, .14, .13], 6, "wood_dark", up=(1, 0, 0)) for end in SIDES],
+                tube(curl, [.14, .12, .1, .08, .05], 6, "wood_light", up=(1, 0, 0))]
+
+    def _shields(self):
+        return [shield(*(("team", "white") if i % 2 else ("white", "team")), .4, 8).turn("z", -side * 86)
+                .move(side * (self.half_width(along) + .12), self.rim(along) - .12, along * self.length / 2)
+                for side in SIDES for i, along in enumerate(np.linspace(-.62, .62, 9))]
+
+    def mast(self):
+        return join(beam((0, .4, 0), (0, 7.2, 0), .24, paint="wood", count=6, taper=.6),
+                    lathe([(.11, 7.1), (.02, 7.5)], 5, "gold"))
+
+    def sail(self, stripe="team", linen="linen"):
+        """Full of wind, with its yard and ropes."""
+        width, columns, rows = 5.6, 10, 6
+
+        def at(column, row):
+            x, down = column / columns, row / rows
+            fill = sin(pi * x) ** .7 * sin(pi * min(down * .9 + .05, 1)) ** .8
+            return (x - .5) * width * (1 - .06 * down), 6.5 - 3.9 * down, .25 + 1.15 * fill
+        cells = [(i, j) for i in range(columns) for j in range(rows)]
+        cloth = quads([[at(i, j + 1), at(i + 1, j + 1), at(i + 1, j), at(i, j)] for i, j in cells])
+        paints = np.array([colour(linen if i % 2 else stripe) for i, _ in cells])
+        cloth.colours = np.repeat(np.concatenate([paints, paints])[:, None], 3, 1)
+        ropes = [beam((side * width * .46, 2.7, .3), (side * 1.3, 1.2, -2.2), .035, paint="wall_dark") for side in SIDES] + \
+            [beam((0, 7., 0), (0, 2.3, end * self.length * .5), .035, paint="wall_dark") for end in SIDES]
+        yard = beam((-width / 2 - .3, 6.6, .18), (width / 2 + .3, 6.6, .18), .16, paint="wood", count=5)
+        return join(cloth.with_back(), ropes, yard)
+
+    def whole(self, head=True, **sail):
+        return join(self.hull(), self.mast(), self.sail(**sail),
+                    dragon("wood_light", 1.15).move(*self.head_place()) if head else None)
+
+
+def pennant(cloth="team"):
+    """At the top of a mast, its rope at the origin."""
+    def at(step, share):
+        return 0., .45 * (1 - step / 6) * share - .22 * (1 - step / 6) + .1 * sin(step * 1.1), -step * .26
+    return quads([[at(i, 1), at(i, 0), at(i + 1, 0), at(i + 1, 1)] for i in range(5)], cloth).with_back()
+
+
+def figurehead(level):
+    """1 is plain wood, 2 has a golden mane, 3 is all gold, with horns."""
+    mane = [board([(0, 0), (-.34, .2), (-.05, .3)], .1, "gold" if level == 2 else "rowan").turn("y", -90)
+            .move(0, .55 - i * .3, -.42 + .05 * i) for i in range(4)] if level > 1 else None
+    horns = [tube([(side * .14, .55, -.1), (side * .42, .8, -.3), (side * .5, 1.15, -.2)], [.1, .07, .01], 5, "bone")
+             for side in SIDES] if level > 2 else None
+    return join(dragon(("wood", "wood_light", "gold")[level - 1], 1.05 + .08 * level), mane, horns)

@@ -1,0 +1,213 @@
+"""Models of what can be broken, opened, taken or burnt: one file each, its parts as nodes that the game switches and
+moves by name."""
+import numpy as np
+
+from kit import chance
+from kit.gltf import Model, quaternions
+from kit.mesh import join, rotation
+from kit.shapes import box
+from kit.sky import sky_share
+from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
+                           key_gate_grille)
+from places.props import (SIDES, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, key, post, sack, thunder_hammer,
+                          treasure, worn)
+from places.ships import Ship, figurehead, pennant
+
+FLOOR = box(60, .2, 60, low=-.21)
+
+
+class Thing(Model):
+    """A model that stands on the ground."""
+
+    def part(self, name, mesh=None, parent=None, at=(0, 0, 0), beside=()):
+        """`beside`: what else takes its light, in the part's own space."""
+        sky = None if mesh is None else sky_share(mesh, [FLOOR.move(*-np.asarray(at, float)), *beside], size=1024)
+        return self.node(name, parent, mesh, at, sky=sky)
+
+    def turning(self, clip, node, axis, keys):
+        """A clip of one part that turns: seconds and degrees."""
+        self.clip(clip, *self._track(node, axis, keys))
+
+    def moving(self, clip, node, place, keys, turned=()):
+        """A clip of one part that moves from its place: seconds and metres; `turned` adds an axis and degrees at the same
+        times."""
+        times = [time for time, *_ in keys]
+        tracks = [(node, "translation", [np.add(place, way) for _, *way in keys])]
+        if turned:
+            tracks.append(self.rotations(node, turned[0], turned[1]))
+        self.clip(clip, times, tracks)
+
+    def _track(self, node, axis, keys):
+        return [time for time, _ in keys], [self.rotations(node, axis, [degrees for _, degrees in keys])]
+
+    @staticmethod
+    def rotations(node, axis, degrees):
+        return node, "rotation", quaternions([rotation(axis, angle) for angle in degrees])
+
+
+def _shaking(model, root):
+    model.turning("take_hit", root, "x", ((0, 0), (.05, -4), (.14, 3), (.24, -1.5), (.34, 0)))
+
+
+# ---- Breakables: a part for each stage of damage
+
+def barrel(model):
+    root = model.part("barrel")
+    for stage in range(3):
+        chance.seed("barrel")
+        model.part(f"stage_{stage}", broken_barrel(stage), root)
+    model.part("tag_health_bar", parent=root, at=(0, 1.4, 0))
+    _shaking(model, root)
+
+
+def crates(model):
+    """Boards fall off one by one."""
+    root = model.part("crate")
+    whole = crate(1.1)
+    middle = whole.centres()
+    model.part("stage_0", whole, root)
+    model.part("stage_1", join(whole.only(~((middle[:, 1] > .7) & (middle[:, 0] > -.1))),
+                               box(.9, .06, .2, "wood_light").turn("y", 30).move(.5, .02, .8)), root)
+    model.part("stage_2", join([box(.16, 1., .07, worn("wood_light")).turn("x", 90).turn("y", chance.between(0, 360))
+                                .move(chance.between(-.7, .7), .05 + .04 * i, chance.between(-.7, .7)) for i in range(8)]), root)
+    model.part("tag_health_bar", parent=root, at=(0, 1.5, 0))
+    _shaking(model, root)
+
+
+def gate(model):
+    """Towers that stay, and two leaves for each stage, which swing open."""
+    root = model.part("gate", gate_frame())
+    opening = []
+    for stage in range(3):
+        holder = model.part(f"stage_{stage}", gate_rubble(stage) if stage else None, root)
+        for side, name in zip(SIDES, ("left", "right")):
+            chance.seed("gate")
+            hinge = side * GATE_WIDTH / 2, 0, 0
+            opening.append((side, model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge, [gate_frame()])))
+    for clip, degrees in (("open", (0, 8, 88, 95, 92)), ("close", (92, 84, 6, -2, 0))):
+        times = (0, .2, 1.1, 1.35, 1.5)
+        model.clip(clip, times, [model.rotations(node, "y", [side * angle for angle in degrees]) for side, node in opening])
+    model.part("tag_health_bar", parent=root, at=(0, GATE_HEIGHT + .7, .4))
+    _shaking(model, root)
+
+
+# ---- What fighters use
+
+def key_gate(model):
+    root = model.part("keygate", key_gate_frame())
+    grille = model.part("grille", key_gate_grille(), root, beside=[key_gate_frame()])
+    model.moving("open", grille, (0, 0, 0), ((0, 0, 0, 0), (.15, 0, .06, 0), (1.3, 0, 2.7, 0), (1.5, 0, 2.6, 0)))
+    model.moving("close", grille, (0, 0, 0), ((0, 0, 2.6, 0), (.5, 0, 0, 0), (.6, 0, .08, 0), (.7, 0, 0, 0)))
+
+
+def fireplace(model):
+    root = model.part("fireplace", hearth())
+    fire = model.part("fire", hearth_fire(), root)
+    model.turning("burn", fire, "y", ((0, 0), (.3, 14), (.6, -6), (.9, 9), (1.2, 0)))
+    model.part("tag_fire", parent=root, at=(0, .5, 0))
+
+
+def floating(mesh):
+    """Things that wait to be taken turn and rise a little."""
+    def build(model):
+        root = model.part("item")
+        body = model.part("body", mesh(), root)
+        times = np.linspace(0, 3, 13)
+        turns = model.rotations(body, "y", times * 120)
+        rises = [(0, .12 + .08 * np.sin(time * 2 * np.pi / 3), 0) for time in times]
+        model.clip("idle", times, [turns, (body, "translation", rises)])
+        model.part("tag_effect", parent=root, at=(0, .8, 0))
+    return build
+
+
+def loot(kind):
+    """The richer, the more gold on it."""
+    def build(model):
+        size = dict(poor=.75, common=.95, rich=1.2)[kind]
+        root = model.part("loot", sack().scale(1.2) if kind == "poor" else treasure().scale(size))
+        model.part("tag_effect", parent=root, at=(0, .9 * size, 0))
+    return build
+
+
+def hammer(model):
+    root = model.part("thor_hammer", thunder_hammer())
+    model.part("tag_effect", parent=root, at=(0, 1.5, 0))
+
+
+def player_ring(model):
+    model.part("ring", foot_ring())
+
+
+# ---- Ships
+
+def drakkar(level):
+    """Every level has more to show, on the same hull."""
+    def build(model):
+        ship = Ship(has_shields=level > 1, wood="wood" if level < 3 else "wood_dark")
+        root = model.part("drakkar")
+        body = model.part("ship", parent=root)
+        hull, mast = ship.hull(), ship.mast()
+        if level > 2:
+            hull = join(hull, [post(1.2, "wood", "gold").put(side * 1.1, .5, end * 3.6, 0, .7) for side in SIDES for end in SIDES])
+        model.part("hull", join(hull, mast), body, beside=[ship.sail()])
+        model.part("sail", ship.sail("team", "linen" if level < 3 else "gold"), body, beside=[hull])
+        model.part("flag", pennant(), body, (0, 7.1, -.1))
+        model.part("tag_flag", parent=body, at=(0, 7.1, -.1))
+        model.part("tag_drakkar_head", parent=body, at=ship.head_place())
+        model.part("tag_health", parent=root, at=(0, 5.2, 0))
+        for name, place in (("tag_fire_1", (0, 1., 2.5)), ("tag_fire_2", (.4, 1., -.5)), ("tag_fire_3", (-.4, 1., -3))):
+            model.part(name, parent=body, at=place)
+        times = (0, .6, 1.4, 2.4, 3.6, 5.)
+        model.clip("drakkar_sinking", times, [
+            (body, "translation", [(0, 0, 0), (0, -.1, 0), (.2, -.5, -.3), (.5, -1.2, -1.2), (.8, -2.4, -2.2), (1., -4.2, -2.6)]),
+            model.rotations(body, "z", (0, 3, -10, -24, -38, -52))])
+        rocking = np.linspace(0, 4, 9)
+        model.clip("rocking", rocking, [model.rotations(body, "z", 1.4 * np.sin(rocking * np.pi / 2))])
+    return build
+
+
+# ---- Houses
+
+HOUSE_LOOKS = dict(
+    slate=dict(), straw=dict(roof_paint=("straw", "straw_dark"), door="clan"),
+    turf=dict(roof_paint=("grass_dark", "moss")), hall=dict(walls=2.5, roof=3.4, rows=9, emblem="gold"))
+
+
+def house(length, width, look):
+    """The door opens inwards, for guests and for robbers."""
+    def build(model):
+        plan = House(length=length, width=width, **HOUSE_LOOKS[look])
+        root = model.part("house", plan.body())
+        door = model.part("door", plan.door_leaf(), root, plan.hinge(), [plan.body().move(*-np.array(plan.hinge()))])
+        model.turning("door_open", door, "y", ((0, 0), (.25, 70), (.4, 96), (.55, 90)))
+        model.turning("door_close", door, "y", ((0, 90), (.5, 4), (.6, 0)))
+        model.part("tag_key", parent=root, at=(0, 4.6, length / 2))
+    return build
+
+
+THINGS = {
+    "breakable/barrel": barrel, "breakable/crate": crates, "breakable/gate": gate,
+    "interactive/keygate": key_gate, "interactive/fireplace": fireplace, "interactive/thor_hammer": hammer,
+    "interactive/key": floating(key), "interactive/grail": floating(grail),
+    **{f"interactive/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
+    "interactive/player_ring": player_ring,
+    **{f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)},
+    **{f"drakkars/head_default_gen_{level:02}": lambda model, level=level: model.part("head", figurehead(level))
+       for level in (1, 2, 3)},
+}
+
+
+def make(folder, name):
+    return [_saved(folder / f"resources/models/{name}.glb", THINGS[name])]
+
+
+def make_house(folder, name, length, width, look):
+    return [_saved(folder / f"resources/models/houses/{name}.glb", house(length, width, look))]
+
+
+def _saved(path, build):
+    chance.seed(path.stem)
+    model = Thing()
+    build(model)
+    model.save(path)
+    return path

@@ -1,0 +1,139 @@
+"""The players' village by its bay: the ground between cliffs, roads, piers, a waterfall, and a place for each building."""
+import numpy as np
+
+from kit import chance
+from kit.chance import between
+from kit.mesh import join
+from kit.shapes import box, lathe, noise, quads, rock, smooth_step
+from places import plants, props
+from places.buildings import BUILDINGS
+from places.houses import pier
+from places.land import terraces
+from places.place import Place
+
+# x, z, the way that its front looks, and the metres round it that are kept free.
+PLACES = dict(great_hall=(0, 27, 180, 9), clan_hall=(-25, 22, 140, 7), smithy=(-17, 7, 165, 6), shrine=(33, 15, 205, 6),
+              ting=(14, 7, 180, 6), videzevud=(0, 4.5, 180, 3), shipyard=(-33, -3, 200, 7), drakkar=(-8.6, -18.5, 180, 7),
+              knorr=(13.5, -18, 172, 6))
+AFLOAT = ("drakkar", "knorr")
+ROADS = (([(0, -7), (0, 4), (0, 13)], 1.5), ([(-33, 2), (-17, 2), (0, 3), (14, 2), (27, 5), (31, 9)], 1.2),
+         ([(-12, 3), (-22, 12), (-24, 17)], 1.1))
+YARDS = ((0, 4.5, 4), (14, 7, 4.5), (-17, 5, 4.5), (0, 17, 2.5))
+TORCHES = ((-3, -5), (3, -4.5), (-6, 9), (6, 9.5), (22, 2), (-25, 4))
+GOODS = ((props.crate, 7, -5.5), (props.barrel, 7.6, -4.3), (props.barrel, 6.4, -4.6), (props.barrel, -7, -5),
+         (props.crate, -7.6, -4), (props.cart, -9, 13), (props.fish_rack, 22, -2), (props.fish_rack, 26, -3),
+         (props.logs, -11, -1), (props.barrel, -24, -6))
+
+
+class Village(Place):
+    field = np.array([(-45, -16), (45, -16), (46, 10), (44, 40), (20, 43), (-20, 43), (-44, 40), (-46, 10)], float)
+
+    def __init__(self):
+        chance.seed("village")
+        super().__init__(ROADS, YARDS)
+        self.things = join(self._works(), self._cliffs(), self._waterfall(22, 47), self._woods(), self._stones())
+        self.grass = join(self._grass())
+        self.fires = [(x, self.land.y(x, z) + 2, z, 5.) for x, z in TORCHES]
+        self.fires += [(-17.5, 3., 9, 9.), (-4, 5., 18.4, 7.), (4, 5., 18.4, 7.), (33, 6., 12, 7.), (14, 4., 5.5, 7.)]
+
+        self.points = {name: ((x, .35 if name in AFLOAT else self.land.y(x, z), z), turn)
+                       for name, (x, z, turn, _) in PLACES.items()}
+
+    # ---- The ground
+
+    @staticmethod
+    def inland(x, z):
+        x = np.asarray(x, float)
+        return z - (-7 - .0115 * x * x + 1.6 * np.sin(x * .16 + 1))
+
+    def height(self, x, z):
+        """A beach, a terrace, and two hills: for the great hall and for the shrine."""
+        x, z, inland = np.asarray(x, float), np.asarray(z, float), self.inland(x, z)
+        broad, fine = noise(x * .09, z * .09, 3, 2), noise(x * .3, z * .3, 2, 5)
+        y = np.where(inland < 0, inland * .3, inland * .16 + .05) + .08 * fine
+        y = np.minimum(np.maximum(y, -8), 1.25 + .08 * fine) + 1.2 * smooth_step(8, 12, inland)
+        y = y + 3.6 * smooth_step(0, .16, 1 - np.hypot(x / 17, (z - 27) / 14) + .05 * broad)
+        y = np.where(y < 6, y + 2.2 * smooth_step(0, .18, 1 - np.hypot((x - 33) / 11.5, (z - 15) / 11) + .06 * broad), y)
+        y = y + terraces(np.abs(x) - (46 + 3 * np.sin(z * .12) + 3 * broad), 3.4, 4.4, 3.3) * smooth_step(-14, 0, inland) * \
+            (1 + .12 * broad)
+        behind = z - (44 + 3 * np.sin(x * .1) + 3 * broad)
+        return np.where(behind > 0, np.maximum(y, 2.5 + terraces(behind, 3.6, 5.2, 4.3)), y)
+
+    # ---- Buildings
+
+    def put_building(self, name, mesh):
+        place, turn = self.points[name]
+        return mesh.put(*place, turn)
+
+    def buildings(self, level):
+        """For pictures; the game shows those that a player has."""
+        return join([self.put_building(name, build(level)) for name, build in BUILDINGS.items()])
+
+    def _works(self):
+        """What belongs to nobody."""
+        return [props.steps(4, 10, .62, .38).turn("y", 180).move(0, self.land.y(0, 10.2) - .1, 17),
+                pier(13).move(-4.6, 0, -6.5), pier(13).move(8.6, 0, -7), pier(3, 3).turn("y", 90).move(-4, 0, -18),
+                [self.land.put(props.torch_stand(), x, z) for x, z in TORCHES],
+                [self.land.put(thing(), x, z, between(-40, 40)) for thing, x, z in GOODS]]
+
+    def _waterfall(self, x, z):
+        """A folded strip, white at lip and foot, and the pool below it."""
+        heights, away, folds = (23.5, 19, 14, 9, 5, 2.5), (8, 5.2, 2.8, .6, -.8, -2.2), 7
+
+        def at(column, row):
+            return x + (column - folds / 2) * .75, heights[row], z + away[row] - .35 * ((column + row) % 2)
+        cells = [(column, row) for row in range(5) for column in range(folds)]
+        water = quads([[at(c, r + 1), at(c + 1, r + 1), at(c + 1, r), at(c, r)] for c, r in cells], "A9DCE4")
+        tones = np.array((1.05, .86, 1.18, .92, 1.14, .84, 1.08))[np.tile([column for column, _ in cells], 2)]
+        pool = self.land.y(x, 42)
+        stones = [rock(between(1.2, 2.2), between(.7, 1.4), between(1.2, 2), 14, top="moss").put(
+            x + 5.2 * np.cos(i * .62), pool - .3, 42.4 + 3.6 * np.sin(i * .62), i * 50, .8) for i in range(10)]
+        foam = [props.lump(between(.4, .8), "E9F6F6", 10).move(x + between(-2.4, 2.4), pool, 44.6 + between(-.6, .6))
+                for _ in range(9)]
+        return [water.flipped().tint(tones[:, None, None]).vary(.06), stones, foam,
+                lathe([(4.2, -.3), (4., .06)], 14, "4FA6AC").scale(1.25, 1, .8).move(x, pool, 42.6),
+                lathe([(2.4, -.3), (2.2, .09)], 10, "CFEDEE").move(x, pool, 44)]
+
+    # ---- What grows and lies about
+
+    def _from_buildings(self, x, z):
+        return np.min([np.hypot(x - place_x, z - place_z) - room for place_x, place_z, _, room in PLACES.values()], 0)
+
+    def _cliffs(self):
+        stones = [rock(between(4, 6), between(4, 6.5), between(3.2, 5), 18, top="grass_dark") for _ in range(5)]
+        spots = [(side * (47.5 + 3 * np.sin(z * .12) + between(-.8, 1.2)), z, side * 2.5, 0) for side in props.SIDES
+                 for z in np.arange(-30, 46, 4.2)] + [(x, 45 + 3 * np.sin(x * .1), 0, 2.5) for x in np.arange(-44, 45, 4.6)]
+        return [chance.one_of(stones).put(x, max(self.land.y(x - out, z - up), -1) - .9, z, between(0, 360), between(.75, 1.2))
+                for x, z, out, up in spots]
+
+    def _woods(self):
+        pines = [plants.pine(between(5.5, 8.5), between(1.4, 1.9), 6, 3) for _ in range(6)]
+        birches = [plants.birch(between(4.6, 6)) for _ in range(4)]
+
+        def is_wood(x, z):
+            on_heights = np.maximum(np.abs(x) - 49, z - 47) > 0
+            grove = (noise(x * .14, z * .14, 2, 7) > .42) & (self._from_buildings(x, z) > 3) & (self.land.from_path(x, z) > 1) & (z > 6)
+            return (on_heights | grove) & (self.land.slope(x, z) < 1.1) & (self.height(x, z) > 2.2)
+        area = dict(west=-82, east=82, south=-20, north=73, sunk=.15)
+        return self.scattered(pines, 230, is_wood, **area) + self.scattered(birches, 60, is_wood, **area)
+
+    def _stones(self):
+        stones = [rock(between(1.2, 2.2), between(.7, 1.4), between(1.2, 2), 14, top=top) for top in ("moss", "rock_light", "grass_dark")]
+
+        def is_shore(x, z):
+            return (np.abs(self.inland(x, z) + 1.5) < 3.5) & ((np.abs(x) > 17) | (self._from_buildings(x, z) > 2)) & (np.abs(x) > 12)
+        return self.scattered(stones, 60, is_shore, (.5, 1.6), .3, -70, 70, -60, 0)
+
+    def _grass(self):
+        blades = [plants.grass(paint, height) for paint, height in (("grass", .34), ("grass_dark", .42), ("grass_dry", .3))]
+        flowers = [plants.flower(paint) for paint in ("white", "birch", "9C7FD0")]
+
+        def is_meadow(x, z):
+            edge = self.land.from_path(x, z)
+            return (self.height(x, z) > 1.5) & (edge > .35) & ((edge < 1.3) | (noise(x * .3, z * .3, 2, 4) > .2)) & \
+                (self._from_buildings(x, z) > -1)
+        return self.scattered(blades, 1500, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43) + \
+            self.scattered(flowers, 180, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43)
+
+    def obstacles(self):
+        return join([self.put_building(name, box(room, 5, room).move(y=-1)) for name, (_, _, _, room) in PLACES.items()])

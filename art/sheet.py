@@ -1,0 +1,153 @@
+"""Pictures of everything, to be looked at as a critic would: python3 art/sheet.py [NAME...]. They go to build/looks."""
+import concurrent.futures
+import functools
+import sys
+import wave
+from pathlib import Path
+
+import numpy as np
+from PIL import Image, ImageDraw
+
+from figures.clips import Tables, baked, motion_of
+from figures.dress import Model
+from figures.heroes import CAST
+from kit.shapes import box
+from make import CONTENT, ROOT
+from pictures.moods import DAY, STUDIO
+from pictures.painter import Scene
+from places.buildings import BUILDINGS
+from sounds.synth import RATE, loudness
+
+MADE, SHEETS = CONTENT / "generated/resources", ROOT / "build/looks"
+GROUND = "8A9670"
+
+
+def _pasted(paths, cell, width=1600, colour="#33475A"):
+    """Small pictures side by side; those that look alike only once."""
+    pictures, known = [], set()
+    for path in paths:
+        picture = Image.open(path).convert("RGBA")
+        if (data := picture.tobytes()) not in known:
+            known.add(data)
+            picture.thumbnail((cell, cell))
+            pictures.append((path.stem, picture))
+    columns, row = width // (cell + 6), max(picture.height for _, picture in pictures) + 18
+    sheet = Image.new("RGB", (width, row * -(-len(pictures) // columns)), colour)
+    for i, (name, picture) in enumerate(pictures):
+        x, y = i % columns * (cell + 6) + 3, i // columns * row + 3
+        sheet.paste(picture, (x, y), picture)
+        ImageDraw.Draw(sheet).text((x, y + row - 18), name[:cell // 6], "#CFDDE8")
+    return sheet
+
+
+def interface():
+    return _pasted(sorted((MADE / "gui/kit").glob("*.png")), 150)
+
+
+def icons():
+    return _pasted(sorted((MADE / "gui/icons").glob("*.png")), 84)
+
+
+def emblems():
+    return _pasted(sorted(path for folder in ("hud", "village") for path in (MADE / "gui" / folder).rglob("*.png")), 84)
+
+
+def _tables():
+    return Tables(CONTENT / "config/characters")
+
+
+def _stage():
+    scene = Scene(24)
+    floor = box(90, .2, 90, GROUND, low=-.2)
+    return scene.add(floor, "none", np.ones((len(floor), 3)))
+
+
+def fighters():
+    """From the camera of the game: how they look from behind, and in the other team's colour."""
+    scene, tables = _stage(), _tables()
+    for i, (name, row) in enumerate(CAST.items()):
+        model = Model(name, row, tables.attribute(name, "Set"))
+        clip = tables.attribute(name, "Set") + "_idle"
+        motion = motion_of(clip, tables.clips_of(name)[clip], tables.attribute(name, "Set"), row["style"], model.poser.size,
+                           row.get("is_left_handed", False))
+        mesh, sky = model.posed(*baked(model.poser, motion)[1][0])
+        for turn, team, z in ((0, "enemy", 0), (180, "own", 2.4)):
+            scene.add(mesh.put((i % 9 - 4) * 1.7, 0, z + i // 9 * 5.2, turn), team, sky, True)
+    return scene.shoot((0, 7.5, 21), (0, .6, 3.2), DAY, (1600, 900), 34, shadow_range=14)
+
+
+def clips(name):
+    """All that a fighter can do, each clip from the left to the right."""
+    tables, row, strips = _tables(), CAST[name], []
+    hold = tables.attribute(name, "Set")
+    model = Model(name, row, hold)
+    for clip, timing in tables.clips_of(name).items():
+        scene = _stage()
+        motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
+        _, frames = baked(model.poser, motion, timing["forward"])
+        for i in range(8):
+            mesh, sky = model.posed(*frames[round(i * (len(frames) - 1) / 7)])
+            scene.add(mesh.put((i - 3.5) * 1.9, 0, 0, 60), "own", sky, True)
+        strip = scene.shoot((0, 2.6, 42), (0, 1., 0), STUDIO, (760, 130), 3.4, 2, 11, 1024, near=5)
+        ImageDraw.Draw(strip).text((4, 4), f"{clip}  {timing['length']} s", "#1E2A38")
+        strips.append(strip)
+    rows = -(-len(strips) // 3)
+    sheet = Image.new("RGB", (760 * 3, 130 * rows))
+    for i, strip in enumerate(strips):
+        sheet.paste(strip, (i // rows * 760, i % rows * 130))
+    return sheet
+
+
+def buildings():
+    scene, x = _stage(), -46.
+    for name, build in BUILDINGS.items():
+        pair = [build(level) for level in (1, 2)]
+        half = max(mesh.size()[0] for mesh in pair) / 2
+        for mesh, z in zip(pair, (6, -11)):
+            scene.add(mesh.move(x + half, 0, z))
+        x += 2 * half + 1.6
+    return scene.shoot((-2, 46, 74), (-2, .2, -5), DAY | dict(sun_direction=(.35, .72, .62)), (1600, 560), 21.5, shadow_range=60)
+
+
+def whole_screens():
+    return _pasted(sorted(MADE.rglob("gui/**/*.jpg")), 780)
+
+
+def sounds():
+    """Each with its loudness and spectrum: time to the right, 60 to 12,000 Hz upwards."""
+    cells = []
+    for path in sorted((MADE / "audio/clips").rglob("*.wav")):
+        with wave.open(str(path)) as file:
+            sound = np.frombuffer(file.readframes(file.getnframes()), "<i2") / 32768
+        step = max(len(sound) // 150, 64)
+        window = np.hanning(2048)
+        slices = np.array([np.abs(np.fft.rfft(np.pad(sound[i:i + 2048], (0, max(0, 2048 - len(sound[i:i + 2048])))) * window))
+                           for i in range(0, len(sound), step)][:150])
+        rows = np.geomspace(60, 12000, 80) / RATE * 2048
+        shown = np.clip((20 * np.log10(slices[:, rows.astype(int)] + 1e-4) + 50) * 3, 0, 255)
+        picture = Image.fromarray(shown.T[::-1].astype("u1")).resize((150, 80))
+        cell = Image.new("L", (156, 104), 30)
+        cell.paste(picture, (3, 3))
+        ImageDraw.Draw(cell).text((3, 84), f"{path.stem[:17]} {loudness(sound):.0f}", 230)
+        cells.append(cell)
+    sheet = Image.new("L", (1560, 104 * -(-len(cells) // 10)))
+    for i, cell in enumerate(cells):
+        sheet.paste(cell, (i % 10 * 156, i // 10 * 104))
+    return sheet
+
+
+ALL = dict(interface=interface, icons=icons, emblems=emblems, fighters=fighters, buildings=buildings, screens=whole_screens,
+           sounds=sounds, **{f"clips_{name}": functools.partial(clips, name)
+                             for name in ("swordsman", "brynhildr", "berserk", "ingvarr", "gunnar", "witch", "axefighter")})
+
+
+def _save(name):
+    ALL[name]().save(SHEETS / f"{name}.png")
+    return SHEETS / f"{name}.png"
+
+
+if __name__ == "__main__":
+    SHEETS.mkdir(parents=True, exist_ok=True)
+    with concurrent.futures.ProcessPoolExecutor() as pool:
+        for path in pool.map(_save, sys.argv[1:] or ALL):
+            print(path)

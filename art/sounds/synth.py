@@ -1,0 +1,147 @@
+"""The few ways in which all sounds arise: struck things, noise that is filtered, blown, plucked and drummed tones, and the
+echo of a valley."""
+import numpy as np
+from scipy.signal import butter, fftconvolve, sosfilt
+
+from kit.chance import between
+
+RATE = 44100
+
+
+def seconds(length):
+    return np.arange(int(length * RATE)) / RATE
+
+
+def hiss(length):
+    return between(-1, 1, int(length * RATE))
+
+
+def band(sound, low=None, high=None, order=2):
+    """What lies between two frequencies."""
+    edges, kind = ([low, high], "bandpass") if low and high else (low, "highpass") if low else (high, "lowpass")
+    return sosfilt(butter(order, edges, kind, fs=RATE, output="sos"), sound)
+
+
+def ending(length, fade=.012):
+    """No sound stops with a click."""
+    return np.minimum((length - seconds(length)) / fade, 1)
+
+
+def fading(length, attack=.002, decay=None, curve=5.):
+    """Rises at once and dies away."""
+    t = seconds(length)
+    return np.minimum(t / attack, 1) * np.exp(-t * curve / (decay or length)) * ending(length)
+
+
+def struck(length, modes, hardness=.3):
+    """Something that rings: (frequency, strength, seconds). Hard things begin with a click."""
+    t = seconds(length)
+    sound = sum(strength * np.sin(2 * np.pi * frequency * between(.99, 1.01) * t) * np.exp(-t * 5 / ring)
+                for frequency, strength, ring in modes)
+    return (sound + band(hiss(length), 1500, 9000) * np.exp(-t * 400) * hardness) * ending(length)
+
+
+def whoosh(length, low, high, middle=.5):
+    """Air that is cut: the faster, the higher."""
+    t = seconds(length) / length
+    shape = np.where(t < middle, t / middle, (1 - t) / (1 - middle)).clip(0) ** 1.6
+    steps = np.linspace(low, high, 6)
+    layers = [band(hiss(length), frequency * .75, frequency * 1.35) * np.exp(-((shape - i / 5) * 3.2) ** 2)
+              for i, frequency in enumerate(steps)]
+    return sum(layers) * shape
+
+
+def blown(length, frequency, brightness=1., scoop=.06, vibrato=.006):
+    """A horn: the tone is reached from below, and opens while it swells."""
+    t = seconds(length)
+    pitch = frequency * (1 - scoop * np.exp(-t * 18)) * (1 + vibrato * np.sin(2 * np.pi * 5.2 * t) * np.minimum(t / .5, 1))
+    phase, swell = (2 * np.pi * (np.cumsum(pitch) / RATE % 1)).astype("f4"), np.minimum(t / .09, 1) * np.minimum((length - t) / .14, 1).clip(0)
+    tones = sum(np.sin(phase * n) / n ** (1.9 - .75 * brightness * swell) for n in range(1, 13) if frequency * n < 9000)
+    return (tones + band(hiss(length), frequency, frequency * 6) * .05) * swell
+
+
+def plucked(length, frequency, softness=.5):
+    """A string: a short noise that goes round and loses its edge."""
+    period = int(RATE / frequency)
+    line = band(hiss(.1), high=1500 + 6000 * (1 - softness))[:period]
+    rounds, sound = int(length * RATE / period) + 1, []
+    for _ in range(rounds):
+        sound.append(line)
+        line = .996 * (.5 * line + .5 * np.roll(line, 1))
+    return np.concatenate(sound)[:int(length * RATE)] * np.minimum((length - seconds(length)) / .05, 1)
+
+
+def drummed(length=.7, frequency=62., slap=.35):
+    """A skin: its pitch falls, the stick is heard."""
+    t = seconds(length)
+    phase = 2 * np.pi * np.cumsum(frequency * (1 + 1.1 * np.exp(-t * 38))) / RATE
+    skin = np.sin(phase) * np.exp(-t * 6.5) + .4 * np.sin(phase * 1.59) * np.exp(-t * 16)
+    return (skin + band(hiss(length), 300, 3500) * np.exp(-t * 70) * slap) * ending(length)
+
+
+def growled(length, frequency, vowel=(620, 1100), roughness=.25):
+    """A throat."""
+    t = seconds(length)
+    pitch = frequency * (1.1 - .35 * t / length + roughness * .25 * band(hiss(length), high=40))
+    phase = np.cumsum(pitch) / RATE % 1
+    source = (2 * phase - 1) + hiss(length) * roughness
+    shape = np.minimum(t / .03, 1) * np.minimum((length - t) / (.5 * length), 1).clip(0)
+    return sum(band(source, formant * .8, formant * 1.25) for formant in vowel) * shape
+
+
+def wind(length, low, high, gust=.35):
+    """Slow waves of noise."""
+    t = seconds(length)
+    swell = 1 - gust + gust * np.sin(2 * np.pi * t * 2 / length + 1) * np.sin(2 * np.pi * t * 3 / length)
+    return band(hiss(length), low, high) * swell
+
+
+def mixed(length, *parts):
+    """Parts as (second, strength, sound)."""
+    whole = np.zeros(int(length * RATE))
+    for start, strength, sound in parts:
+        first = max(int(start * RATE), 0)
+        room = len(whole) - first
+        if room > 0:
+            whole[first:first + len(sound)] += strength * sound[:room]
+    return whole
+
+
+def in_valley(sound, echo=1.2, wet=.3):
+    """Walls of rock far away answer; the sound gets as much longer."""
+    t = seconds(echo)
+    answer = band(hiss(echo) * np.exp(-t * 6 / echo) * (t > .018), 150, 5000)
+    answer /= np.sqrt((answer ** 2).sum())
+    return np.concatenate([sound, np.zeros(len(t) - 1)]) + fftconvolve(sound, answer) * wet
+
+
+def looped(sound, overlap=1.):
+    """Its end runs into its beginning."""
+    count = int(overlap * RATE)
+    share = np.sqrt(np.linspace(0, 1, count))
+    start, end = sound[:count], sound[-count:]
+    return np.concatenate([start * share + end * share[::-1], sound[count:-count]])
+
+
+def wrapped(sound, length):
+    """For music that goes round: what rings on after the end is heard at the beginning."""
+    count = int(length * RATE)
+    whole = sound[:count].copy()
+    rest = sound[count:2 * count]
+    whole[:len(rest)] += rest
+    return whole
+
+
+def loudness(sound):
+    """Decibels of the loudest fifth of a second, as an ear hears it: less below 200 and above 8000 Hz."""
+    heard = band(sound, 200, 8000, 1)
+    window = min(len(heard), RATE // 5)
+    power = np.convolve(heard ** 2, np.ones(window) / window, "valid") if len(heard) < 4 * RATE else \
+        np.array([np.mean(heard[i:i + window] ** 2) for i in range(0, len(heard) - window, window // 2)])
+    return 10 * np.log10(power.max() + 1e-12)
+
+
+def levelled(sound, decibels):
+    """As loud as told, its peaks rounded off."""
+    sound = sound * 10 ** ((decibels - loudness(sound)) / 20)
+    return np.tanh(sound * .9) / .9 * .98 if np.abs(sound).max() > .7 else sound

@@ -1,0 +1,96 @@
+// How the world is lit, the same for all that stands in it. Colours are linear.
+uniform vec3 eye, sun_direction, sun, sky_top, sky_horizon, glow, light_above, light_below, fog_colour;
+uniform float fog_density, fog_height, exposure, saturation, night, time, texel;
+uniform mat4 sun_view;
+uniform vec4 fire_places[8]; // with their reach
+uniform vec3 fire_colours[8];
+uniform sampler2DShadow sun_depth;
+
+float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
+
+float noise(vec2 p) {
+    vec2 cell = floor(p), at = fract(p);
+    at = at * at * (3.0 - 2.0 * at);
+    return mix(mix(chance(cell), chance(cell + vec2(1, 0)), at.x),
+               mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), at.x), at.y);
+}
+
+float in_sun(vec3 place, vec3 normal) {
+    vec3 at = (sun_view * vec4(place + normal * 0.09, 1)).xyz * 0.5 + 0.5;
+    if (any(lessThan(at, vec3(0))) || any(greaterThan(at, vec3(1)))) return 1.0;
+    float sum = 0.0;
+    for (int y = -1; y <= 1; ++y)
+        for (int x = -1; x <= 1; ++x) sum += texture(sun_depth, vec3(at.xy + vec2(x, y) * texel * 1.3, at.z - 0.00018));
+    return sum / 9.0;
+}
+
+vec3 firelight(vec3 place, vec3 normal) {
+    vec3 sum = vec3(0);
+    for (int i = 0; i < 8; ++i) {
+        vec3 way = fire_places[i].xyz - place;
+        float share = length(way) / max(fire_places[i].w, 0.01), near = max(1.0 - share * share, 0.0);
+        sum += fire_colours[i] * near * near * (max(dot(normal, normalize(way)), 0.0) * 0.8 + 0.2);
+    }
+    return sum;
+}
+
+vec3 lit_place(vec3 albedo, vec3 place, vec3 normal, float open) {
+    float shade = open * open * 0.65 + open * 0.35, towards_sun = dot(normal, sun_direction);
+    vec3 light = sun * max(towards_sun, 0.0) * in_sun(place, normal) * mix(0.75, 1.0, open);
+    light += (mix(light_below, light_above, normal.y * 0.5 + 0.5) + light_below * 0.35 * max(-towards_sun, 0.0)) * shade;
+    light += firelight(place, normal) * mix(0.5, 1.0, open);
+    float rim = pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), 4.0) * max(normal.y * 0.5 + 0.5, 0.0);
+    return albedo * light + sky_horizon * rim * 0.07 * shade;
+}
+
+// Fighters: a softer edge between light and shade, metal, and a rim that lifts them off the ground.
+vec3 lit_figure(vec3 albedo, vec3 place, vec3 normal, float open, float metal) {
+    vec3 view = normalize(eye - place), halfway = normalize(view + sun_direction);
+    float lit = smoothstep(-0.1, 0.85, dot(normal, sun_direction)) * in_sun(place, normal);
+    float shade = open * open * 0.5 + open * 0.5, rim = pow(1.0 - max(dot(normal, view), 0.0), 3.2);
+    vec3 light = sun * 0.92 * lit * mix(0.75, 1.0, open) +
+                 mix(light_below, light_above, normal.y * 0.5 + 0.5) * shade * 1.1 + firelight(place, normal);
+    vec3 warm_edge = albedo * albedo * vec3(0.6, 0.2, 0.08) * smoothstep(0.0, 0.35, lit) * (1.0 - smoothstep(0.35, 0.9, lit));
+    vec3 shine = sun * pow(max(dot(normal, halfway), 0.0), mix(16.0, 30.0, metal)) * lit *
+                 mix(vec3(0.02), albedo * 0.8 + 0.05, metal);
+    return albedo * light + warm_edge * sun.r * 0.5 + shine +
+           light_above * rim * smoothstep(-0.5, 0.8, normal.y) * 0.75 * (0.2 + albedo);
+}
+
+vec3 sky(vec3 direction, bool has_clouds) {
+    float height = max(direction.y, 0.0), towards_sun = max(dot(direction, sun_direction), 0.0);
+    vec3 colour = mix(sky_horizon, sky_top, pow(smoothstep(0.0, 0.62, height), 0.62));
+    colour += glow * (pow(towards_sun, 6.0) * 0.35 + pow(towards_sun, 40.0) * 0.5) * (1.0 - 0.5 * height);
+    if (!has_clouds) return colour;
+    colour += glow * smoothstep(0.9993, 0.9997, towards_sun) * 6.0 * (1.0 - night);
+    vec2 at = direction.xz / (direction.y + 0.12) * vec2(0.55, 1.3);
+    float density = noise(at * 1.1) * 0.55 + noise(at * 2.3 + 3.0) * 0.3 + noise(at * 5.1) * 0.15;
+    float cloud = smoothstep(0.52, 0.62, density) * smoothstep(0.02, 0.16, direction.y);
+    vec3 shown = mix(sky_horizon * 1.12 + glow * 0.25, sky_horizon * 0.86 + sky_top * 0.12, smoothstep(0.62, 0.72, density));
+    colour = mix(colour, shown, cloud * 0.72 * (1.0 - night * 0.55));
+    if (night < 0.5) return colour;
+    vec2 field = direction.xz / (abs(direction.y) + 0.4) * 70.0;
+    float star = step(0.985, chance(floor(field))) * smoothstep(0.16, 0.0, length(fract(field) - 0.5));
+    colour += star * vec3(0.7, 0.8, 1.0) * smoothstep(0.05, 0.4, direction.y) * (1.0 - cloud);
+    float band = direction.x * 2.2 + 0.5 * sin(direction.x * 3.0 + direction.z * 2.0) + noise(direction.xz * 4.0) * 0.5;
+    float aurora = exp(-pow((direction.y - 0.33 - 0.07 * sin(band * 2.0)) * 8.0, 2.0)) * (0.35 + 0.65 * noise(vec2(band * 7.0, 2.0)));
+    return colour + (vec3(0.12, 0.75, 0.48) + vec3(0.25, 0.2, 0.6) * smoothstep(0.3, 0.6, direction.y)) * aurora * 0.42 *
+                        smoothstep(0.05, 0.22, direction.y);
+}
+
+vec3 in_fog(vec3 colour, vec3 place) {
+    vec3 way = place - eye;
+    float distance = length(way), towards_sun = max(dot(way / distance, sun_direction), 0.0);
+    float share = 1.0 - exp(-pow(distance * fog_density, 1.35));
+    float low = exp(-max(place.y, 0.0) * 0.16) * fog_height * (1.0 - exp(-distance * 0.012));
+    return mix(colour, fog_colour + glow * 0.5 * pow(towards_sun, 5.0), clamp(share + low * (1.0 - share), 0.0, 1.0));
+}
+
+vec3 developed(vec3 colour, vec2 at) {
+    vec3 x = colour * exposure * 0.72;
+    vec3 shown = pow(clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0), vec3(1.0 / 2.2));
+    float grey = dot(shown, vec3(0.3, 0.59, 0.11));
+    shown = mix(vec3(grey), shown, saturation);
+    shown = mix(shown, shown * shown * (3.0 - 2.0 * shown), 0.18) + vec3(-0.006, 0.0, 0.018) * (1.0 - grey);
+    return shown * (1.0 - dot(at - 0.5, at - 0.5) * 0.32);
+}

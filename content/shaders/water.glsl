@@ -1,0 +1,29 @@
+in vec3 shown_place;
+in float shown_depth;
+out vec4 result;
+
+float ripple(vec2 at) { return noise(at * 0.45 + time * 0.25) + 0.5 * noise(at * 1.1 - time * 0.35); }
+
+void main() {
+    vec2 at = shown_place.xz;
+    vec3 view = normalize(eye - shown_place);
+    float calm = exp(-length(eye - shown_place) * 0.012), depth = max(shown_depth, 0.0), here = ripple(at);
+    vec3 normal = normalize(vec3((here - ripple(at + vec2(0.6, 0))) * 0.55 * calm, 1.0, (here - ripple(at + vec2(0, 0.6))) * 0.55 * calm));
+
+    const vec3 Shallow = vec3(0.205, 0.633, 0.559), Middle = vec3(0.024, 0.259, 0.314), Deep = vec3(0.005, 0.076, 0.145);
+    vec3 base = mix(mix(Shallow, Middle, smoothstep(0.0, 1.3, depth)), Deep, smoothstep(1.0, 4.5, depth));
+    float lit = in_sun(shown_place, vec3(0, 1, 0));
+    vec3 light = sun * max(sun_direction.y, 0.1) * lit * 0.8 + light_above * 0.85, colour = base * light;
+    vec3 mirrored = reflect(-view, normal);
+    colour = mix(colour, sky(vec3(mirrored.x, abs(mirrored.y), mirrored.z), false), 0.03 + 0.6 * pow(1.0 - max(dot(normal, view), 0.0), 4.0));
+    float painted = noise(at * 0.9 + time * 0.2) * 0.5 + noise(at * 2.3 - time * 0.3) * 0.5;
+    colour += base * light * smoothstep(0.62, 0.66, painted) * 0.16 * calm;
+
+    float foam = noise(at * 2.2 + time * 0.25) * 0.6 + noise(at * 5.0 - time * 0.4) * 0.4;
+    float shore = smoothstep(0.10, 0.02, depth * 3.2 + (foam - 0.5) * 1.1) * smoothstep(-0.05, 0.03, shown_depth);
+    float waves = smoothstep(0.82, 0.9, fract(depth * 1.15 + time * 0.12 + foam * 0.35)) * smoothstep(1.9, 0.5, depth) * step(0.28, foam);
+    float white = clamp(shore * 0.9 + waves * 0.5, 0.0, 1.0);
+    colour = mix(colour, vec3(0.86, 0.93, 0.94) * light * 0.85, white);
+    colour += base * firelight(shown_place, vec3(0, 1, 0)) * 1.2;
+    result = vec4(in_fog(colour, shown_place), clamp(mix(0.18, 1.0, smoothstep(0.0, 1.5, depth)) + white * 0.85, 0.0, 1.0));
+}

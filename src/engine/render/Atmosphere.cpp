@@ -1,0 +1,18 @@
+#include "engine/render/Atmosphere.h"
+
+#include "base/Describe.h"
+#include "engine/render/Drawing.h"
+
+namespace engine {
+
+DESCRIBE(Atmosphere, Base<Asset>, ToSun, Sun, SkyTop, SkyHorizon, Glow, LightAbove, LightBelow, Fog, FogDensity,
+         FogHeight, Exposure, Saturation, Night, Snow, Fire, ShadowDistance)
+DESCRIBE(SceneAtmosphere, Base<Component>, Atmosphere)
+DESCRIBE(Light, Base<Component>, Color, Range)
+
+void SceneAtmosphere::OnEngineEnabled() { Drawing::Current().Add(*this); }
+void SceneAtmosphere::OnEngineDisabled() { Drawing::Current().Remove(*this); }
+void Light::OnEngineEnabled() { Drawing::Current().Add(*this); }
+void Light::OnEngineDisabled() { Drawing::Current().Remove(*this); }
+
+}

@@ -1,0 +1,140 @@
+#include "engine/render/DrawList.h"
+
+#include "engine/text/GlyphSheet.h"
+
+namespace engine {
+
+namespace {
+uint8_t ToByte(float share) { return uint8_t(std::lround(Mathf::Clamp01(share) * 255)); }
+
+/// Multiplied by the opacity, as the graphics card blends it.
+std::array<uint8_t, 4> ToBytes(const Color& color, bool isGlow) {
+    const float opacity = Mathf::Clamp01(color.Opacity);
+    return {ToByte(color.Red * opacity), ToByte(color.Green * opacity), ToByte(color.Blue * opacity),
+            isGlow ? uint8_t(0) : ToByte(opacity)};
+}
+
+DrawList::Vertex Between(const DrawList::Vertex& a, const DrawList::Vertex& b, float t) {
+    DrawList::Vertex between = a;
+    between.Place = a.Place + (b.Place - a.Place) * t;
+    between.At = {a.At.X + (b.At.X - a.At.X) * t, a.At.Y + (b.At.Y - a.At.Y) * t};
+    for (size_t i = 0; i < a.Color.size(); ++i)
+        between.Color[i] = uint8_t(std::lround(a.Color[i] + (b.Color[i] - a.Color[i]) * t));
+    return between;
+}
+}
+
+void DrawList::Clear() {
+    m_vertices.clear();
+    m_indices.clear();
+    m_runs.clear();
+    m_meshes.clear();
+    m_bones.clear();
+    m_clips.clear();
+}
+
+// ---- Pictures and letters
+
+void DrawList::AddPicture(const Affine& toWorld, const Rect& place, const Texture& texture, const Rect& part,
+                          const Tint& tint) {
+    const PictureSheets::Place* onSheet = m_pictures.Find(texture);
+    if (m_runs.empty()) m_runs.emplace_back();
+    const Run& last = m_runs.back();
+    const bool isOther = onSheet ? last.Sheet >= 0 && last.Sheet != onSheet->Sheet : last.Own && last.Own != &texture;
+    if (isOther) m_runs.push_back({.FirstIndex = last.EndIndex, .EndIndex = last.EndIndex});
+
+    Vertex like{.Edge = uint8_t(tint.Cut ? 1 + std::lround(Mathf::Clamp01(*tint.Cut) * 254) : 0)};
+    if (!onSheet) {
+        m_runs.back().Own = base::Ref<const Texture>(&texture);
+        like.Kind = FlatKind::OwnPicture;
+        return AddQuad(toWorld, place, part, tint, like);
+    }
+    m_runs.back().Sheet = onSheet->Sheet;
+    like.Layer = uint8_t(onSheet->Layer);
+    const auto onSide = [](int32_t corner, float share, int32_t size) {
+        return (float(corner) + share * float(size)) / PictureSheets::Side;
+    };
+    const Vector2i corner = onSheet->Corner, size = texture.Size();
+    const Rect at{{onSide(corner.X, part.Min.X, size.X), onSide(corner.Y, part.Min.Y, size.Y)},
+                  {onSide(corner.X, part.Max.X, size.X), onSide(corner.Y, part.Max.Y, size.Y)}};
+    AddQuad(toWorld, place, at, tint, like);
+}
+
+void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Tint& tint,
+                        float widening) {
+    if (m_runs.empty()) m_runs.emplace_back();
+    AddQuad(toWorld, place, pixels, tint, {.Kind = FlatKind::Glyph, .Edge = ToByte(widening / GlyphSheet::Spread)});
+}
+
+void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Tint& tint, Vertex like) {
+    like.Grey = ToByte(tint.Grey);
+    const auto upper = ToBytes(tint.Color, tint.IsGlow);
+    const auto lower = tint.Lower ? ToBytes(*tint.Lower, tint.IsGlow) : upper;
+    std::array<Vertex, 4> corners;
+    for (int i = 0; i < 4; ++i) {
+        const bool isRight = i == 1 || i == 2, isUpper = i >= 2;
+        Vertex& corner = corners[i] = like;
+        corner.Place = toWorld.X * (isRight ? place.Max.X : place.Min.X) +
+                       toWorld.Y * (isUpper ? place.Max.Y : place.Min.Y) + toWorld.Origin;
+        corner.At = {isRight ? at.Max.X : at.Min.X, isUpper ? at.Max.Y : at.Min.Y};
+        corner.Color = isUpper ? upper : lower;
+    }
+    m_clips.empty() ? AddPolygon(corners) : AddClipped(corners);
+}
+
+void DrawList::AddPolygon(std::span<const Vertex> corners) {
+    const uint32_t first = uint32_t(m_vertices.size());
+    m_vertices.insert(m_vertices.end(), corners.begin(), corners.end());
+    for (uint32_t i = 2; i < corners.size(); ++i) m_indices.insert(m_indices.end(), {first, first + i - 1, first + i});
+    m_runs.back().EndIndex = uint32_t(m_indices.size());
+}
+
+// ---- Meshes
+
+size_t DrawList::AddBones(std::span<const Affine> bones) {
+    m_bones.insert(m_bones.end(), bones.begin(), bones.end());
+    return m_bones.size() - bones.size();
+}
+
+void DrawList::AddMesh(MeshPart part) {
+    if (part.IsClear && !m_runs.empty()) {
+        part.RunsBefore = m_runs.size();
+        const uint32_t end = m_runs.back().EndIndex; // what follows lies above the mesh
+        m_runs.push_back({.FirstIndex = end, .EndIndex = end});
+    }
+    m_meshes.push_back(std::move(part));
+}
+
+// ---- Clipping
+
+void DrawList::BeginClip(const Affine& toWorld, const Rect& inside) {
+    const auto add = [&](Vector3f inwards, Vector3f across, Vector2f point) {
+        // What counts is the side of a line in the rectangle's plane, also when its object is sheared.
+        const Vector3f normal = Vector3f::Cross(Vector3f::Cross(across, inwards), across).normalized();
+        m_clips.push_back({normal, -Vector3f::Dot(normal, toWorld.Point({point.X, point.Y, 0}))});
+    };
+    add(toWorld.X, toWorld.Y, inside.Min);
+    add(-toWorld.X, toWorld.Y, inside.Max);
+    add(toWorld.Y, toWorld.X, inside.Min);
+    add(-toWorld.Y, toWorld.X, inside.Max);
+}
+void DrawList::EndClip() { m_clips.resize(m_clips.size() - 4); }
+
+/// Cuts off what lies outside of one line after the other.
+void DrawList::AddClipped(std::span<const Vertex> corners) {
+    m_polygon.assign(corners.begin(), corners.end());
+    for (const Plane& clip : m_clips) {
+        m_rest.clear();
+        for (size_t i = 0; i < m_polygon.size(); ++i) {
+            const Vertex &from = m_polygon[i], &to = m_polygon[(i + 1) % m_polygon.size()];
+            const float begin = clip.DistanceTo(from.Place), end = clip.DistanceTo(to.Place);
+            if (begin >= 0) m_rest.push_back(from);
+            if ((begin >= 0) != (end >= 0)) m_rest.push_back(Between(from, to, begin / (begin - end)));
+        }
+        m_polygon.swap(m_rest);
+        if (m_polygon.size() < 3) return;
+    }
+    AddPolygon(m_polygon);
+}
+
+}

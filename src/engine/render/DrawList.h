@@ -1,0 +1,107 @@
+#pragma once
+
+#include "engine/render/Matrix.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/MeshLook.h"
+#include "engine/render/PictureSheets.h"
+#include "engine/scene/Color.h"
+
+namespace engine {
+
+class GlyphSheet;
+
+/// What a vertex of something flat takes its colour from.
+enum class FlatKind : uint8_t { SheetPicture, Glyph, OwnPicture };
+
+/// A rectangle in an object's own space.
+struct Rect {
+    Vector2f Min, Max;
+    Vector2f Size() const { return {Max.X - Min.X, Max.Y - Min.Y}; }
+    /// The point at a share of its width and height.
+    Vector2f At(float x, float y) const { return {Min.X + (Max.X - Min.X) * x, Min.Y + (Max.Y - Min.Y) * y}; }
+};
+
+/// What changes the colours of something flat.
+struct Tint {
+    engine::Color Color;
+    std::optional<engine::Color> Lower; // at its foot, when it changes from top to bottom
+    float Grey = 0;                     // 1: without its own colours
+    /// Only what is at least this opaque is drawn, and solid: how a bar fills lies in the opacity of its picture.
+    std::optional<float> Cut;
+    bool IsGlow = false; // adds light to what lies behind
+};
+
+/// What a camera draws, in order. Renderers add to it; whatever is flat goes to the graphics card in one piece, as long
+/// as no texture of its own comes between.
+class DrawList {
+public:
+    /// A corner of something flat, as the graphics card gets it.
+    struct Vertex {
+        Vector3f Place;
+        Vector2f At; // in its texture, from 0 to 1; glyphs in pixels of their sheet
+        std::array<uint8_t, 4> Color;
+        uint8_t Layer;
+        FlatKind Kind;
+        uint8_t Grey;
+        uint8_t Edge; // of a picture: 0, or 1 to 255 for Tint::Cut. Of a glyph: how far it is widened, 255 being the
+                      // spread of the sheet
+    };
+    /// Triangles with the same textures.
+    struct Run {
+        int32_t Sheet = -1;           // of pictures; -1: it uses none
+        base::Ref<const Texture> Own; // none: it uses none
+        uint32_t FirstIndex = 0, EndIndex = 0;
+    };
+
+    /// A part of a mesh. Bones lead from the mesh to the world.
+    struct MeshPart {
+        base::Ref<const engine::Mesh> Mesh;
+        size_t Part;
+        size_t FirstBone, BoneCount;
+        MeshLook Look;
+        ShaderKind Kind;
+        bool IsClear;
+        size_t RunsBefore = 0; // of a clear one: how many runs are drawn first
+    };
+
+    DrawList(PictureSheets& pictures, GlyphSheet& glyphs) : m_pictures(pictures), m_glyphs(glyphs) {}
+
+    /// A part of a texture, in shares of it, across a rectangle.
+    void AddPicture(const Affine& toWorld, const Rect& place, const Texture& texture, const Rect& part,
+                    const Tint& tint);
+    /// A letter, given by its rectangle of the sheet. Its edge is moved outwards by `widening` pixels of the sheet.
+    void AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Tint& tint, float widening);
+
+    /// Gives the place of the first, for the parts that they move.
+    size_t AddBones(std::span<const Affine> bones);
+    void AddMesh(MeshPart part);
+
+    /// From now on only what lies in the rectangle is drawn, until EndClip. Such pairs may stand in each other.
+    void BeginClip(const Affine& toWorld, const Rect& inside);
+    void EndClip();
+
+    GlyphSheet& Glyphs() const noexcept { return m_glyphs; }
+    void Clear();
+    const std::vector<Vertex>& Vertices() const noexcept { return m_vertices; }
+    const std::vector<uint32_t>& Indices() const noexcept { return m_indices; }
+    const std::vector<Run>& Runs() const noexcept { return m_runs; }
+    const std::vector<MeshPart>& Meshes() const noexcept { return m_meshes; }
+    const std::vector<Affine>& Bones() const noexcept { return m_bones; }
+
+private:
+    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Tint& tint, Vertex like);
+    void AddPolygon(std::span<const Vertex> corners);
+    void AddClipped(std::span<const Vertex> corners);
+
+    PictureSheets& m_pictures;
+    GlyphSheet& m_glyphs;
+    std::vector<Vertex> m_vertices;
+    std::vector<uint32_t> m_indices;
+    std::vector<Run> m_runs;
+    std::vector<MeshPart> m_meshes;
+    std::vector<Affine> m_bones;
+    std::vector<Plane> m_clips;            // four for each rectangle
+    std::vector<Vertex> m_polygon, m_rest; // while something is clipped
+};
+
+}

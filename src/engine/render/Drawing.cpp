@@ -1,0 +1,129 @@
+#include "engine/render/Drawing.h"
+
+#include "base/Unhandled.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/SceneView.h"
+#include "engine/render/gl/GraphicsCard.h"
+#include "engine/routine/Time.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+using BX::Core::SingletonManual;
+
+Drawing::Drawing(Window* window)
+    : m_clearDay(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(*window) : nullptr) {
+    SingletonManual<Drawing>::SetInstance(this);
+}
+Drawing::~Drawing() { SingletonManual<Drawing>::SetInstance(nullptr); }
+
+void Drawing::DrawFrame() {
+    std::vector<Handle<Camera>> cameras; // who is told of the drawing may change them
+    for (Camera* camera : m_cameras) cameras.emplace_back(*camera);
+    std::ranges::stable_sort(cameras, {}, [](const Handle<Camera>& camera) { return camera->Depth; });
+    if (m_card) m_card->BeginFrame();
+    for (const Handle<Camera>& camera : cameras)
+        if (camera && camera->IsActiveAndEnabled())
+            base::Unhandled::Run(base::UnhandledKind::Frame, [&] { Draw(*camera); });
+    if (m_card) m_card->Show();
+}
+
+void Drawing::Draw(Camera& camera) {
+    camera.EventDraw.SafeInvoke(camera);
+    CollectSeen(camera);
+    if (m_card) {
+        m_list.Clear();
+        for (const Renderer* renderer : m_seen) renderer->Draw(m_list);
+        const SceneView view = ViewOf(camera);
+        CollectCasters(camera, view);
+        m_card->Draw(camera, view, {m_list, m_casters, m_pictures, m_glyphs});
+    }
+    camera.EventDrawn.SafeInvoke(camera);
+}
+
+Picture Drawing::ReadScreen() const { return m_card ? m_card->ReadScreen() : Picture(); }
+Picture Drawing::ReadTarget(const Texture& target) const { return m_card ? m_card->ReadTarget(target) : Picture(); }
+
+void Drawing::CollectSeen(Camera& camera) {
+    struct Item {
+        int32_t Layer, Order;
+        float Distance;
+        engine::Renderer* Renderer;
+    };
+    const auto planes = camera.Planes();
+    const Affine view = camera.View();
+    std::vector<Item> items;
+    for (Renderer* renderer : m_renderers) {
+        const int32_t layer = renderer->GetObject().Layer();
+        if (!camera.Layers.Has(layer)) continue;
+        const Bounds box = renderer->Box();
+        if (!CanSee(planes, box)) continue;
+        const float distance = view.Point(renderer->SortingPoint()).Z, farthest = camera.LayerDistances[layer];
+        if (farthest > 0 && distance > farthest) continue;
+        renderer->MarkSeen();
+        items.push_back({renderer->SortingLayerNumber(), renderer->SortingOrder, distance, renderer});
+    }
+    std::ranges::stable_sort(items, [](const Item& a, const Item& b) {
+        return std::tuple(a.Renderer->IsClear(), a.Layer, a.Order, -a.Distance) <
+               std::tuple(b.Renderer->IsClear(), b.Layer, b.Order, -b.Distance);
+    });
+    m_seen.clear();
+    for (const Item& item : items) m_seen.push_back(item.Renderer);
+    for (Renderer* renderer : m_seen) renderer->OnWillBeDrawn(camera);
+}
+
+// ---- Solid things
+
+/// What the sun sees of the place that the camera looks at. It moves in steps of a pixel of its map, or edges of
+/// shadows would crawl.
+static Matrix SunViewOf(const Camera& camera, const Atmosphere& atmosphere) {
+    constexpr float Depth = 200; // in front of and behind the place
+    constexpr int MapSide = 2048;
+    const float reach = atmosphere.ShadowDistance / 2;
+    const Transform& eye = camera.GetObject();
+    const Quaternion turn = Quaternion::LookRotation(-atmosphere.ToSun.normalized());
+    const Quaternion back = Inverse(turn);
+    Vector3f place = back * (eye.Position() + eye.Forward() * reach);
+    const float step = 2 * reach / MapSide;
+    place = {std::round(place.X / step) * step, std::round(place.Y / step) * step, place.Z};
+    const Affine view{back * Vector3f::right, back * Vector3f::up, back * Vector3f::forward, -place};
+    return Matrix::Orthographic(reach, 1, -Depth, Depth) * Matrix::From(view);
+}
+
+SceneView Drawing::ViewOf(const Camera& camera) const {
+    const Matrix projection = camera.ProjectionMatrix();
+    const Transform& eye = camera.GetObject();
+    const bool isFlat = projection.At(3, 3) != 0; // all rays go the same way
+    SceneView view{.WorldToPicture = projection * Matrix::From(camera.View()),
+                   .Eye = eye.Position(),
+                   .Forward = eye.Forward(),
+                   .Right = isFlat ? Vector3f() : eye.Right() / projection.At(0, 0),
+                   .Up = isFlat ? Vector3f() : eye.Up() / projection.At(1, 1),
+                   .HasSky = camera.Clear == CameraClear::Sky,
+                   .Atmosphere = m_clearDay,
+                   .Time = float(Time::Game())};
+    if (!m_atmospheres.empty() && m_atmospheres.back()->Atmosphere) view.Atmosphere = m_atmospheres.back()->Atmosphere;
+    view.SunView = SunViewOf(camera, *view.Atmosphere);
+
+    constexpr size_t MostFires = 8;
+    for (const Light* light : m_lights)
+        view.Fires.push_back({light->GetObject().Position(), light->Range, light->Color});
+    const Vector3f middle = eye.Position() + eye.Forward() * 10;
+    std::ranges::sort(view.Fires, {},
+                      [&](const SceneView::Fire& fire) { return (fire.Place - middle).sqrMagnitude(); });
+    view.Fires.resize(std::min(view.Fires.size(), MostFires));
+    return view;
+}
+
+void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
+    m_casters.Clear();
+    if (m_list.Meshes().empty() || view.Atmosphere->ShadowDistance <= 0) return;
+    const auto planes = PlanesOf(view.SunView);
+    for (const Renderer* renderer : m_renderers)
+        if (camera.Layers.Has(renderer->GetObject().Layer()) && renderer->CastsShadow() &&
+            CanSee(planes, renderer->Box()))
+            renderer->Draw(m_casters);
+}
+
+}

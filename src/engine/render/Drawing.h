@@ -1,0 +1,61 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+#include "engine/render/DrawList.h"
+#include "engine/text/GlyphSheet.h"
+
+namespace engine {
+
+class Atmosphere;
+class Camera;
+class GraphicsCard;
+class Light;
+class Renderer;
+class SceneAtmosphere;
+struct SceneView;
+class Window;
+
+/// Lets the cameras draw what they see. Without a window nothing is drawn, and all else happens: what is visible, and
+/// what cameras and renderers are told. The application takes it through each frame.
+class Drawing {
+public:
+    /// Throws InvalidOperationException when the machine can't draw; its text is for the player.
+    explicit Drawing(Window* window);
+    Drawing(const Drawing&) = delete;
+    ~Drawing();
+    static Drawing& Current() { return *BX::Core::SingletonManual<Drawing>::Instance(); }
+
+    void DrawFrame();
+    void Draw(Camera& camera);
+
+    void Add(Camera& camera) { m_cameras.push_back(&camera); }
+    void Remove(Camera& camera) { std::erase(m_cameras, &camera); }
+    void Add(Renderer& renderer) { m_renderers.push_back(&renderer); }
+    void Remove(Renderer& renderer) { std::erase(m_renderers, &renderer); }
+    void Add(Light& light) { m_lights.push_back(&light); }
+    void Remove(Light& light) { std::erase(m_lights, &light); }
+    void Add(SceneAtmosphere& atmosphere) { m_atmospheres.push_back(&atmosphere); }
+    void Remove(SceneAtmosphere& atmosphere) { std::erase(m_atmospheres, &atmosphere); }
+
+    /// What the window shows, or a camera has drawn into its target. Empty without a window.
+    Picture ReadScreen() const;
+    Picture ReadTarget(const Texture& target) const;
+
+private:
+    void CollectSeen(Camera& camera);
+    SceneView ViewOf(const Camera& camera) const;
+    void CollectCasters(const Camera& camera, const SceneView& view);
+
+    GlyphSheet m_glyphs;
+    PictureSheets m_pictures;
+    DrawList m_list{m_pictures, m_glyphs}, m_casters{m_pictures, m_glyphs};
+    const base::Ref<const Atmosphere> m_clearDay;
+    std::vector<Camera*> m_cameras;
+    std::vector<Renderer*> m_renderers;
+    std::vector<Light*> m_lights;
+    std::vector<SceneAtmosphere*> m_atmospheres;
+    std::vector<Renderer*> m_seen; // by the camera that draws
+    const std::unique_ptr<GraphicsCard> m_card;
+};
+
+}

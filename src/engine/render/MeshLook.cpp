@@ -1,0 +1,39 @@
+#include "engine/render/MeshLook.h"
+
+#include <cmath>
+
+namespace engine {
+
+/// Colours of designers are meant for the screen; light is worked out in linear ones.
+static Color Linear(Color color) {
+    const auto part = [](float value) { return std::pow(std::max(value, 0.0f), 2.2f); };
+    return {part(color.Red), part(color.Green), part(color.Blue), color.Opacity};
+}
+
+MeshLook LookOf(const Material* material, const PropertyBlock& block) {
+    static const PropertyBlock::Key color("_Color"), tint("_TintColor"), alpha("_Alpha"), team("_TeamColor"),
+        emission("_EmissionColor"), rim("_RimColor"), rimPower("_RimPow"), brightness("_Brightness"),
+        grey("_Desaturation"), dissolved("_DissolveValue");
+    MeshLook look;
+    const auto apply = [&](const PropertyBlock& values) {
+        for (const auto& [key, value] : values.Entries()) {
+            if (const Color* part = std::get_if<Color>(&value)) {
+                if (key == color || key == tint) look.Tint = Linear(*part);
+                if (key == team) look.Team = Linear(*part);
+                if (key == emission) look.Emission = Linear(*part);
+                if (key == rim) look.Rim = Linear(*part);
+            } else if (const float* number = std::get_if<float>(&value)) {
+                if (key == alpha) look.Tint.Opacity = *number;
+                if (key == rimPower) look.RimPower = *number;
+                if (key == brightness) look.Brightness = *number;
+                if (key == grey) look.Grey = *number;
+                if (key == dissolved) look.Dissolved = *number;
+            }
+        }
+    };
+    if (material) apply(material->Values);
+    apply(block);
+    return look;
+}
+
+}

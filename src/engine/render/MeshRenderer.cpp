@@ -1,0 +1,64 @@
+#include "engine/render/MeshRenderer.h"
+
+#include "base/Describe.h"
+#include "engine/render/DrawList.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+DESCRIBE(MeshRenderer, Base<Renderer>, Mesh)
+DESCRIBE(SkinnedMeshRenderer, Base<MeshRenderer>, Bones, RootBone)
+
+Bounds MeshRenderer::Box() const {
+    const Affine& place = GetObject().ToWorld();
+    return Mesh ? Transformed(Mesh->Box(), place) : Bounds{place.Origin, {}};
+}
+
+/// Solid as long as its shader is, and nothing fades it.
+bool MeshRenderer::IsClear() const {
+    static const PropertyBlock::Key alpha("_Alpha");
+    const Material* material = FirstMaterial();
+    const float* own = Block().Find<float>(alpha);
+    const float* shared = material ? material->Values.Find<float>(alpha) : nullptr;
+    return (material && material->ShaderOf().IsClear) || (own ? *own : shared ? *shared : 1) < 1;
+}
+
+bool MeshRenderer::CastsShadow() const {
+    return !IsClear() && (!FirstMaterial() || FirstMaterial()->ShaderOf().Kind == ShaderKind::Lit);
+}
+
+void MeshRenderer::DrawWith(DrawList& list, std::span<const Affine> bones) const {
+    if (!Mesh) return;
+    const size_t place = list.AddBones(bones);
+    for (size_t part = 0; part < Mesh->Parts.size(); ++part) {
+        const Material* material = Materials.empty() ? nullptr : Materials[std::min(part, Materials.size() - 1)].Get();
+        const ShaderKind kind = material ? material->ShaderOf().Kind : ShaderKind::Lit;
+        list.AddMesh({Mesh, part, place, bones.size(), LookOf(material, Block()), kind, IsClear()});
+    }
+}
+
+void MeshRenderer::Draw(DrawList& list) const { DrawWith(list, {&GetObject().ToWorld(), 1}); }
+
+// ---- With bones
+
+Bounds SkinnedMeshRenderer::Box() const {
+    if (!HasBones()) return MeshRenderer::Box();
+    std::optional<Bounds> all;
+    for (size_t i = 0; i < Bones.size(); ++i) {
+        const Bounds& box = Mesh->BoneBoxes()[i];
+        if (!Bones[i] || box.Extents.sqrMagnitude() == 0) continue;
+        const Bounds moved = Transformed(box, Bones[i]->ToWorld());
+        all ? all->Enclose(moved) : void(all = moved);
+    }
+    return all.value_or(Bounds{GetObject().Position(), {}});
+}
+
+void SkinnedMeshRenderer::Draw(DrawList& list) const {
+    if (!HasBones()) return MeshRenderer::Draw(list);
+    std::vector<Affine> bones;
+    for (size_t i = 0; i < Bones.size(); ++i)
+        bones.push_back((Bones[i] ? Bones[i]->ToWorld() : GetObject().ToWorld()) * Mesh->BindPoses[i]);
+    DrawWith(list, bones);
+}
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/render/Mesh.h"
+#include "engine/render/Renderer.h"
+
+namespace engine {
+
+/// Shows a mesh. Each part has the material of its number; further parts have the last.
+class MeshRenderer : public Renderer {
+public:
+    base::Ref<engine::Mesh> Mesh;
+
+    Bounds Box() const override;
+    bool IsClear() const override;
+    bool CastsShadow() const override;
+    void Draw(DrawList& list) const override;
+    RECORD(MeshRenderer)
+
+protected:
+    /// Adds all parts to the list. `bones` lead from the mesh to the world; one moves it as a whole.
+    void DrawWith(DrawList& list, std::span<const Affine> bones) const;
+};
+
+/// Shows a mesh that bends with its bones, wherever the renderer's own object is.
+class SkinnedMeshRenderer : public MeshRenderer {
+public:
+    /// As many as the mesh has bind poses.
+    BXList<Handle<SceneObject>> Bones;
+    Handle<SceneObject> RootBone;
+
+    /// Follows the bones, also while it is switched off.
+    Bounds Box() const override;
+    void Draw(DrawList& list) const override;
+    RECORD(SkinnedMeshRenderer)
+
+private:
+    bool HasBones() const { return Mesh && !Bones.empty() && Bones.size() == Mesh->BindPoses.size(); }
+};
+
+}

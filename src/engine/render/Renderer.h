@@ -1,0 +1,58 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "engine/render/Material.h"
+#include "engine/scene/Bounds.h"
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+class Camera;
+class DrawList;
+
+/// Shows something at its object's place. Solid things are drawn first; clear ones follow from the back to the front:
+/// by sorting layer, then order, then distance from the camera.
+class Renderer : public Component {
+public:
+    /// In a sprite or text, the first one counts. None: the renderer's usual look.
+    BXList<base::Ref<Material>> Materials;
+    const Material* FirstMaterial() const noexcept { return Materials.empty() ? nullptr : Materials[0].Get(); }
+    int32_t SortingOrder = 0;
+
+    /// One of SortingLayers::All.
+    const std::string& SortingLayer() const;
+    /// Empty for the first. Throws ArgumentException for an unknown name.
+    void SetSortingLayer(std::string name);
+    int32_t SortingLayerNumber() const noexcept { return m_sortingLayer; }
+
+    /// What it differs in from its materials. Whoever changes it reads it first, so that others' values stay.
+    const PropertyBlock& Block() const noexcept { return m_block; }
+    void SetBlock(PropertyBlock block) { m_block = std::move(block); }
+    /// The box in the world around all that it shows, also while it is switched off.
+    virtual Bounds Box() const = 0;
+    /// Where it stands among others when they are sorted by distance.
+    virtual Vector3f SortingPoint() const { return Box().Center; }
+    /// Whether a camera saw its box in the last frame, also in a run without a window.
+    bool IsVisible() const;
+
+    // ---- For cameras
+
+    virtual bool IsClear() const { return true; }
+    virtual bool CastsShadow() const { return false; }
+    /// Called when a camera sees it and is about to draw it.
+    virtual void OnWillBeDrawn(Camera& camera) {}
+    virtual void Draw(DrawList& list) const = 0;
+    void MarkSeen();
+    RECORD(Renderer)
+
+protected:
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
+
+private:
+    PropertyBlock m_block;
+    int32_t m_sortingLayer = 0;
+    int32_t m_seenInFrame = -1;
+};
+
+}

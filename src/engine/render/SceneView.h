@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/render/Atmosphere.h"
+#include "engine/render/Matrix.h"
+
+#include <vector>
+
+namespace engine {
+
+/// What a camera's picture of solid things depends on.
+struct SceneView {
+    Matrix WorldToPicture;
+    Vector3f Eye;
+    /// The direction to the middle of the picture, and from there to its right and upper edge.
+    Vector3f Forward, Right, Up;
+    bool HasSky = false;
+
+    base::Ref<const engine::Atmosphere> Atmosphere;
+    struct Fire {
+        Vector3f Place;
+        float Range;
+        engine::Color Color;
+    };
+    std::vector<Fire> Fires; // the nearest, eight at the most
+    /// From the world to the map of what the sun sees.
+    Matrix SunView;
+    float Time = 0; // in seconds, for waves
+};
+
+}

@@ -1,0 +1,38 @@
+#include "engine/render/SpriteRenderer.h"
+
+#include "base/Describe.h"
+#include "engine/render/FlatLook.h"
+#include "engine/render/SpriteShape.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+DESCRIBE(SpriteRenderer, Base<Renderer>, Sprite, Color, FlipX, FlipY, Size)
+
+/// In the object's own space.
+static Rect PlaceOf(const SpriteRenderer& renderer) {
+    const Sprite& sprite = *renderer.Sprite;
+    const auto side = [&](float wanted, int32_t pixels) { return wanted > 0 ? wanted : pixels / sprite.PixelsPerUnit; };
+    const Vector2f size{side(renderer.Size.X, sprite.Size.X), side(renderer.Size.Y, sprite.Size.Y)};
+    const Vector2f corner{-size.X * sprite.Pivot.X, -size.Y * sprite.Pivot.Y};
+    return {corner, {corner.X + size.X, corner.Y + size.Y}};
+}
+
+static Affine Mirrored(Affine place, bool isX, bool isY) {
+    if (isX) place.X = -place.X;
+    if (isY) place.Y = -place.Y;
+    return place;
+}
+
+Bounds SpriteRenderer::Box() const {
+    const Affine place = Mirrored(GetObject().ToWorld(), FlipX, FlipY);
+    return Sprite ? BoxOf(place, PlaceOf(*this)) : Bounds{place.Origin, {}};
+}
+
+void SpriteRenderer::Draw(DrawList& list) const {
+    if (!Sprite) return;
+    AddSprite(list, Mirrored(GetObject().ToWorld(), FlipX, FlipY), PlaceOf(*this), *Sprite,
+              TintOf(Color, FirstMaterial(), Block()), Sprite->PixelsPerUnit);
+}
+
+}

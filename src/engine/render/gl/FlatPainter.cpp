@@ -1,0 +1,100 @@
+#include "engine/render/gl/FlatPainter.h"
+
+#include "engine/text/GlyphSheet.h"
+
+namespace engine {
+
+static constexpr const char* VertexSource = R"(
+layout(location = 0) in vec3 place;
+layout(location = 1) in vec2 at;
+layout(location = 2) in vec4 color;
+layout(location = 3) in uvec4 look; // layer, kind, grey, edge
+uniform mat4 worldToPicture;
+out vec2 textureAt;
+out vec4 tint;
+flat out uvec4 kind;
+
+void main() {
+    gl_Position = worldToPicture * vec4(place, 1);
+    textureAt = at;
+    tint = color;
+    kind = look;
+})";
+
+static constexpr const char* FragmentSource = R"(
+in vec2 textureAt;
+in vec4 tint;
+flat in uvec4 kind;
+uniform sampler2DArray pictures;
+uniform sampler2D glyphs;
+uniform sampler2D own;
+uniform float spread; // of the glyphs' distances, in pixels of their sheet
+out vec4 color;
+
+float letter() {
+    float value = texture(glyphs, textureAt / vec2(textureSize(glyphs, 0))).r;
+    float fromEdge = ((value * 255 - 128) / 127 + float(kind.w) / 255) * spread;
+    float perPixel = (length(dFdx(textureAt)) + length(dFdy(textureAt))) / 2;
+    return clamp(fromEdge / perPixel + 0.5, 0, 1);
+}
+
+void main() {
+    if (kind.y == 1u) {
+        color = tint * letter();
+    } else {
+        color = kind.y == 0u ? texture(pictures, vec3(textureAt, kind.x)) : texture(own, textureAt);
+        if (kind.w > 0u) { // cut out, and solid where it is there
+            if (color.a * 254 < float(kind.w - 1u) || color.a == 0) discard;
+            color /= color.a;
+        }
+        color *= tint;
+    }
+    color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), float(kind.z) / 255);
+})";
+
+FlatPainter::FlatPainter() : m_program(VertexSource, FragmentSource) {
+    m_program.Use();
+    m_program.Set("pictures", FlatTextures::PictureUnit);
+    m_program.Set("glyphs", FlatTextures::GlyphUnit);
+    m_program.Set("own", FlatTextures::OwnUnit);
+    m_program.Set("spread", float(GlyphSheet::Spread));
+
+    using Vertex = DrawList::Vertex;
+    glBindVertexArray(m_layout);
+    glBindBuffer(GL_ARRAY_BUFFER, m_vertices);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_indices);
+    const auto at = [](size_t offset) { return reinterpret_cast<const void*>(offset); };
+    glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, Place)));
+    glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, At)));
+    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, Color)));
+    glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), at(offsetof(Vertex, Layer)));
+    for (GLuint i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
+}
+
+void FlatPainter::Upload(const DrawList& list) const {
+    glBindVertexArray(m_layout);
+    glBindBuffer(GL_ARRAY_BUFFER, m_vertices);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.Vertices().size() * sizeof(DrawList::Vertex)), list.Vertices().data(),
+                 GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(list.Indices().size() * sizeof(uint32_t)), list.Indices().data(),
+                 GL_STREAM_DRAW);
+}
+
+void FlatPainter::Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
+                       FlatTextures& textures) const {
+    if (first >= end) return;
+    m_program.Use();
+    m_program.Set("worldToPicture", worldToPicture);
+    glBindVertexArray(m_layout);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glDepthMask(GL_FALSE);
+    for (const DrawList::Run& run : std::span(list.Runs()).subspan(first, end - first)) {
+        textures.Bind(run);
+        glDrawElements(GL_TRIANGLES, GLsizei(run.EndIndex - run.FirstIndex), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(run.FirstIndex * sizeof(uint32_t)));
+    }
+    glDepthMask(GL_TRUE);
+}
+
+}

@@ -1,0 +1,153 @@
+#include "engine/render/gl/FlatTextures.h"
+
+#include "engine/text/GlyphSheet.h"
+
+namespace engine {
+
+namespace {
+using Pixel = Picture::Pixel;
+
+/// Colours times opacity: that way they blend rightly, also halfway to a clear neighbour.
+Pixel Multiplied(Pixel pixel) {
+    const auto part = [&](uint8_t colour) { return uint8_t((colour * pixel.Opacity + 127) / 255); };
+    return {part(pixel.Red), part(pixel.Green), part(pixel.Blue), pixel.Opacity};
+}
+
+/// With a border that repeats its edge, and so wide that its halves and quarters are whole.
+Picture WithBorder(const Picture& picture) {
+    constexpr int32_t Border = PictureSheets::Border;
+    const auto whole = [](int32_t side) { return (side + Border - 1) / Border * Border + 2 * Border; };
+    Picture framed{{whole(picture.Size.X), whole(picture.Size.Y)}, {}, {}};
+    framed.Pixels.reserve(size_t(framed.Size.X) * framed.Size.Y);
+    for (int32_t y = 0; y < framed.Size.Y; ++y) {
+        const Pixel* row = &picture.Pixels[size_t(std::clamp(y - Border, 0, picture.Size.Y - 1)) * picture.Size.X];
+        for (int32_t x = 0; x < framed.Size.X; ++x)
+            framed.Pixels.push_back(Multiplied(row[std::clamp(x - Border, 0, picture.Size.X - 1)]));
+    }
+    return framed;
+}
+
+/// Each pixel is the mean of four.
+Picture Half(const Picture& picture) {
+    Picture half{{picture.Size.X / 2, picture.Size.Y / 2}, {}, {}};
+    half.Pixels.reserve(size_t(half.Size.X) * half.Size.Y);
+    for (int32_t y = 0; y < half.Size.Y; ++y) {
+        for (int32_t x = 0; x < half.Size.X; ++x) {
+            const Pixel* lower = &picture.Pixels[size_t(2 * y) * picture.Size.X + 2 * x];
+            const Pixel* upper = lower + picture.Size.X;
+            const auto mean = [&](uint8_t Pixel::*part) {
+                return uint8_t((lower[0].*part + lower[1].*part + upper[0].*part + upper[1].*part + 2) / 4);
+            };
+            half.Pixels.push_back({mean(&Pixel::Red), mean(&Pixel::Green), mean(&Pixel::Blue), mean(&Pixel::Opacity)});
+        }
+    }
+    return half;
+}
+
+void Smooth(GLenum kind, GLenum smaller) {
+    glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, smaller);
+    glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+}
+
+// ---- Sheets
+
+void FlatTextures::Update(PictureSheets& pictures, GlyphSheet& glyphs) {
+    for (const PictureSheets::Arrival& arrival : pictures.TakeArrivals()) {
+        while (size_t(arrival.Place.Sheet) >= m_sheets.size()) m_sheets.push_back(MakeSheet());
+        Upload(arrival);
+    }
+
+    glActiveTexture(GL_TEXTURE0 + GlyphUnit);
+    auto [from, to] = glyphs.TakeChangedRows();
+    if (glyphs.Height() > m_glyphHeight) {
+        m_glyphs = GlTexture::New();
+        m_glyphHeight = glyphs.Height();
+        glBindTexture(GL_TEXTURE_2D, m_glyphs);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, GlyphSheet::Width, m_glyphHeight, 0, GL_RED, GL_UNSIGNED_BYTE, nullptr);
+        Smooth(GL_TEXTURE_2D, GL_LINEAR);
+        from = 0, to = m_glyphHeight;
+    }
+    if (from >= to) return;
+    glBindTexture(GL_TEXTURE_2D, m_glyphs);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, GlyphSheet::Width, to - from, GL_RED, GL_UNSIGNED_BYTE,
+                    &glyphs.Pixels()[size_t(from) * GlyphSheet::Width]);
+}
+
+GlTexture FlatTextures::MakeSheet() {
+    GlTexture sheet = GlTexture::New();
+    glActiveTexture(GL_TEXTURE0 + PictureUnit);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, sheet);
+    for (int level = 0; level < PictureSheets::LevelCount; ++level)
+        glTexImage3D(GL_TEXTURE_2D_ARRAY, level, GL_RGBA8, PictureSheets::Side >> level, PictureSheets::Side >> level,
+                     PictureSheets::LayerCount, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAX_LEVEL, PictureSheets::LevelCount - 1);
+    Smooth(GL_TEXTURE_2D_ARRAY, GL_LINEAR_MIPMAP_LINEAR);
+    return sheet;
+}
+
+void FlatTextures::Upload(const PictureSheets::Arrival& arrival) const {
+    if (!arrival.Texture->HasPixels()) return;
+    glActiveTexture(GL_TEXTURE0 + PictureUnit);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, m_sheets[arrival.Place.Sheet]);
+    const Vector2i corner{arrival.Place.Corner.X - PictureSheets::Border,
+                          arrival.Place.Corner.Y - PictureSheets::Border};
+    Picture picture = WithBorder(arrival.Texture->Picture());
+    for (int level = 0; level < PictureSheets::LevelCount; ++level) {
+        if (level > 0) picture = Half(picture);
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, corner.X >> level, corner.Y >> level, arrival.Place.Layer,
+                        picture.Size.X, picture.Size.Y, 1, GL_RGBA, GL_UNSIGNED_BYTE, picture.Pixels.data());
+    }
+    arrival.Texture->OnDrawn();
+}
+
+// ---- Textures of their own
+
+FlatTextures::Own& FlatTextures::OwnOf(const Texture& texture) {
+    const auto [found, isNew] = m_own.try_emplace(texture.Id());
+    Own& own = found->second;
+    if (isNew) {
+        own.Owner = base::Weak<const Texture>(&texture);
+        std::erase_if(m_own, [](const auto& entry) { return !entry.second.Owner.Lock(); });
+    }
+    return own;
+}
+
+GlTarget& FlatTextures::TargetOf(const Texture& texture) {
+    Own& own = OwnOf(texture);
+    if (!own.Target) own.Target.emplace(texture.Size());
+    return *own.Target;
+}
+
+GLuint FlatTextures::NameOf(const Texture& texture) {
+    if (texture.IsTarget()) return TargetOf(texture).Texture();
+    Own& own = OwnOf(texture);
+    if ((own.Picture && own.Version == texture.Version()) || !texture.HasPixels()) return own.Picture;
+    own.Version = texture.Version();
+    own.Picture = GlTexture::New();
+    Picture picture = texture.Picture();
+    std::ranges::transform(picture.Pixels, picture.Pixels.begin(), Multiplied);
+    glBindTexture(GL_TEXTURE_2D, own.Picture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.Size.X, picture.Size.Y, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 picture.Pixels.data());
+    glGenerateMipmap(GL_TEXTURE_2D);
+    Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
+    texture.OnDrawn();
+    return own.Picture;
+}
+
+void FlatTextures::Bind(const DrawList::Run& run) {
+    glActiveTexture(GL_TEXTURE0 + GlyphUnit);
+    glBindTexture(GL_TEXTURE_2D, m_glyphs);
+    if (run.Sheet >= 0) {
+        glActiveTexture(GL_TEXTURE0 + PictureUnit);
+        glBindTexture(GL_TEXTURE_2D_ARRAY, m_sheets[run.Sheet]);
+    }
+    if (!run.Own) return;
+    glActiveTexture(GL_TEXTURE0 + OwnUnit);
+    glBindTexture(GL_TEXTURE_2D, NameOf(*run.Own));
+}
+
+}

@@ -1,0 +1,48 @@
+#include "engine/render/gl/GlContext.h"
+
+#include "base/Errors.h"
+#include "logging/Debug.h"
+
+#include <SDL.h>
+#include <dlfcn.h>
+#include <epoxy/gl.h>
+
+namespace engine {
+
+/// A broken driver would otherwise end the process inside of SDL.
+static void SurviveErrorsOfX11() {
+    using Handler = int (*)(void*, void*);
+    void* const library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
+    if (!library) return;
+    if (const auto set = reinterpret_cast<Handler (*)(Handler)>(dlsym(library, "XSetErrorHandler")))
+        set([](void*, void*) { return 0; });
+    dlclose(library);
+}
+
+void GlContext::Prepare() {
+    SurviveErrorsOfX11();
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // pictures are made elsewhere and only shown in the window
+}
+
+void GlContext::ThrowMissing() {
+    throw base::InvalidOperationException("It needs OpenGL 3.3: install the driver of your graphics card, or "
+                                          "libgl1-mesa-dri to draw without one.");
+}
+
+static void APIENTRY Report(GLenum, GLenum type, GLuint, GLenum, GLsizei, const char* text, const void*) {
+    if (type == GL_DEBUG_TYPE_ERROR) Debug::LogError(std::string("OpenGL: ") + text);
+}
+
+GlContext::GlContext(SDL_Window* window) : m_context(SDL_GL_CreateContext(window)) {
+    if (!m_context) ThrowMissing();
+    SDL_GL_SetSwapInterval(1);
+    if (!epoxy_has_gl_extension("GL_KHR_debug")) return;
+    glEnable(GL_DEBUG_OUTPUT);
+    glDebugMessageCallback(&Report, nullptr);
+}
+GlContext::~GlContext() { SDL_GL_DeleteContext(m_context); }
+
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <utility>
+
+#include <epoxy/gl.h>
+
+namespace engine {
+
+/// The name of something that OpenGL keeps, and its end. The context must outlive it.
+template <class Kind> class GlObject {
+public:
+    GlObject() noexcept = default; // none
+    static GlObject New() {
+        GlObject object;
+        Kind::Make(1, &object.m_name);
+        return object;
+    }
+    GlObject(GlObject&& other) noexcept : m_name(std::exchange(other.m_name, 0)) {}
+    GlObject& operator=(GlObject&& other) noexcept {
+        std::swap(m_name, other.m_name);
+        return *this;
+    }
+    ~GlObject() {
+        if (m_name) Kind::Free(1, &m_name);
+    }
+    operator GLuint() const noexcept { return m_name; }
+
+private:
+    GLuint m_name = 0;
+};
+
+// The functions of OpenGL are variables, so each kind names its own.
+struct GlTextureKind {
+    static void Make(GLsizei count, GLuint* names) { glGenTextures(count, names); }
+    static void Free(GLsizei count, const GLuint* names) { glDeleteTextures(count, names); }
+};
+struct GlBufferKind {
+    static void Make(GLsizei count, GLuint* names) { glGenBuffers(count, names); }
+    static void Free(GLsizei count, const GLuint* names) { glDeleteBuffers(count, names); }
+};
+struct GlVertexArrayKind {
+    static void Make(GLsizei count, GLuint* names) { glGenVertexArrays(count, names); }
+    static void Free(GLsizei count, const GLuint* names) { glDeleteVertexArrays(count, names); }
+};
+struct GlFramebufferKind {
+    static void Make(GLsizei count, GLuint* names) { glGenFramebuffers(count, names); }
+    static void Free(GLsizei count, const GLuint* names) { glDeleteFramebuffers(count, names); }
+};
+struct GlRenderbufferKind {
+    static void Make(GLsizei count, GLuint* names) { glGenRenderbuffers(count, names); }
+    static void Free(GLsizei count, const GLuint* names) { glDeleteRenderbuffers(count, names); }
+};
+using GlTexture = GlObject<GlTextureKind>;
+using GlBuffer = GlObject<GlBufferKind>;
+using GlVertexArray = GlObject<GlVertexArrayKind>;
+using GlFramebuffer = GlObject<GlFramebufferKind>;
+using GlRenderbuffer = GlObject<GlRenderbufferKind>;
+
+}

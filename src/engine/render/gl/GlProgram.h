@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/render/Matrix.h"
+
+#include <epoxy/gl.h>
+
+namespace engine {
+
+/// A program that runs on the graphics card, made of two sources. Their first line, with the version, is added.
+class GlProgram {
+public:
+    /// Throws InvalidOperationException with what the compiler says.
+    GlProgram(const char* vertexSource, const char* fragmentSource);
+    GlProgram(const GlProgram&) = delete;
+    ~GlProgram() { glDeleteProgram(m_name); }
+
+    void Use() const { glUseProgram(m_name); }
+    // Values of the program in use.
+    void Set(const char* name, int value) const { glUniform1i(At(name), value); }
+    void Set(const char* name, float value) const { glUniform1f(At(name), value); }
+    void Set(const char* name, Vector3f value) const { glUniform3f(At(name), value.X, value.Y, value.Z); }
+    void Set(const char* name, Vector3f value, float fourth) const {
+        glUniform4f(At(name), value.X, value.Y, value.Z, fourth);
+    }
+    void Set(const char* name, const Matrix& value) const {
+        glUniformMatrix4fv(At(name), 1, GL_FALSE, value.Columns.data());
+    }
+    void BindBlock(const char* name, GLuint place) const {
+        glUniformBlockBinding(m_name, glGetUniformBlockIndex(m_name, name), place);
+    }
+
+private:
+    GLint At(const char* name) const { return glGetUniformLocation(m_name, name); }
+    void Attach(GLenum kind, const char* source) const;
+
+    const GLuint m_name = glCreateProgram();
+};
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/render/gl/GlObject.h"
+#include "engine/resources/Picture.h"
+
+namespace engine {
+
+/// Something to draw into, which can then be shown, read, or drawn itself.
+class GlTarget {
+public:
+    explicit GlTarget(Vector2i size);
+
+    Vector2i Size() const noexcept { return m_size; }
+    const GlTexture& Texture() const noexcept { return m_texture; }
+    const GlRenderbuffer& Depth() const noexcept { return m_depth; }
+    void Use() const { glBindFramebuffer(GL_FRAMEBUFFER, m_target); }
+    void ShowInWindow() const;
+    Picture Read() const;
+
+private:
+    Vector2i m_size;
+    GlTexture m_texture = GlTexture::New();
+    GlRenderbuffer m_depth = GlRenderbuffer::New();
+    GlFramebuffer m_target = GlFramebuffer::New();
+};
+
+}

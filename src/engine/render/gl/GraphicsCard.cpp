@@ -1,0 +1,82 @@
+#include "engine/render/gl/GraphicsCard.h"
+
+#include "engine/app/Window.h"
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/gl/FlatPainter.h"
+#include "engine/render/gl/GlContext.h"
+#include "engine/render/gl/ScenePainter.h"
+
+#include <SDL.h>
+
+namespace engine {
+
+struct GraphicsCard::State {
+    explicit State(SDL_Window* window) : Window(window), Context(window) {}
+
+    SDL_Window* const Window;
+    const GlContext Context;
+    GlTarget Screen{{1, 1}};
+    FlatTextures Textures;
+    FlatPainter Flat;
+    std::optional<ScenePainter> Scene; // none until something solid is drawn
+};
+
+GraphicsCard::GraphicsCard(Window& window) : m_state(std::make_unique<State>(window.Native())) {}
+GraphicsCard::~GraphicsCard() = default;
+
+void GraphicsCard::BeginFrame() {
+    const Vector2i size = Screen::Current().Size();
+    if (m_state->Screen.Size() != size) m_state->Screen = GlTarget(size);
+    m_state->Screen.Use();
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+/// The part of the picture that the camera draws, as it has to be before.
+static void Clear(const Camera& camera) {
+    const Vector2i corner = camera.PixelCorner(), size = camera.PixelSize();
+    glViewport(corner.X, corner.Y, size.X, size.Y);
+    glScissor(corner.X, corner.Y, size.X, size.Y);
+    glEnable(GL_SCISSOR_TEST);
+    const bool isFilled = camera.Clear == CameraClear::Color || camera.Clear == CameraClear::Sky;
+    const Color& color = camera.Background;
+    glClearColor(color.Red * color.Opacity, color.Green * color.Opacity, color.Blue * color.Opacity, color.Opacity);
+    if (camera.Clear != CameraClear::Nothing) glClear(GL_DEPTH_BUFFER_BIT | (isFilled ? GL_COLOR_BUFFER_BIT : 0));
+}
+
+void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Content& content) {
+    const DrawList& list = content.Seen;
+    m_state->Textures.Update(content.Pictures, content.Glyphs);
+    const GlTarget& target = camera.Target ? m_state->Textures.TargetOf(*camera.Target) : m_state->Screen;
+    target.Use();
+    Clear(camera);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    if (!list.Meshes().empty() || view.HasSky) {
+        if (!m_state->Scene) m_state->Scene.emplace();
+        m_state->Scene->Draw(view, list, content.Casters, target);
+    }
+
+    m_state->Flat.Upload(list);
+    size_t drawn = 0;
+    for (size_t i = 0; i < list.Meshes().size(); ++i) {
+        const DrawList::MeshPart& part = list.Meshes()[i];
+        if (!part.IsClear) continue;
+        m_state->Flat.Draw(list, drawn, part.RunsBefore, view.WorldToPicture, m_state->Textures);
+        m_state->Scene->DrawClear(list, i);
+        drawn = part.RunsBefore;
+    }
+    m_state->Flat.Draw(list, drawn, list.Runs().size(), view.WorldToPicture, m_state->Textures);
+    glDisable(GL_SCISSOR_TEST);
+}
+
+void GraphicsCard::Show() {
+    m_state->Screen.ShowInWindow();
+    SDL_GL_SwapWindow(m_state->Window);
+}
+
+Picture GraphicsCard::ReadScreen() const { return m_state->Screen.Read(); }
+Picture GraphicsCard::ReadTarget(const Texture& target) const { return m_state->Textures.TargetOf(target).Read(); }
+
+}

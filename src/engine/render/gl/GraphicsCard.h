@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/resources/Picture.h"
+
+#include <memory>
+
+namespace engine {
+
+class Camera;
+class DrawList;
+class GlyphSheet;
+class PictureSheets;
+class Texture;
+class Window;
+struct SceneView;
+
+/// Draws through OpenGL 3.3, by the graphics card or by software. The picture is made in memory of its own, so that it
+/// is the same in a window and without a display, and is shown when it is ready.
+class GraphicsCard {
+public:
+    /// Throws InvalidOperationException when there is no such driver.
+    explicit GraphicsCard(Window& window);
+    ~GraphicsCard();
+
+    void BeginFrame();
+    struct Content {
+        const DrawList& Seen;
+        const DrawList& Casters; // of shadows, also beside the picture
+        PictureSheets& Pictures;
+        GlyphSheet& Glyphs;
+    };
+    void Draw(const Camera& camera, const SceneView& view, const Content& content);
+    void Show();
+
+    Picture ReadScreen() const;
+    Picture ReadTarget(const Texture& target) const;
+
+private:
+    struct State;
+    const std::unique_ptr<State> m_state;
+};
+
+}

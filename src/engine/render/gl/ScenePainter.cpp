@@ -1,0 +1,322 @@
+#include "engine/render/gl/ScenePainter.h"
+
+#include "base/File.h"
+#include "engine/device/Folders.h"
+
+namespace engine {
+
+namespace {
+constexpr int SunSide = 2048; // of the map of what the sun sees
+// The textures that the programs take, beside those of FlatTextures.
+constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6;
+
+// ---- Programs. Those in the light of the world share content/shaders/light.glsl.
+
+constexpr const char* PlaceThing = R"(
+layout(location = 0) in vec3 place;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 colour;
+layout(location = 3) in vec2 surface;
+layout(location = 4) in uvec4 bones;
+layout(location = 5) in vec4 weights;
+layout(std140) uniform Drawn {
+    vec4 tint, team, emission, rim;
+    float rim_power, brightness, grey, dissolved;
+    vec4 to_world[3 * 64];
+};
+uniform mat4 view;
+uniform bool has_bones;
+out vec3 shown_place, shown_normal;
+out vec4 shown_colour;
+out vec2 shown_surface;
+
+vec4 row(uint number) {
+    if (!has_bones) return to_world[number];
+    return to_world[bones.x * 3u + number] * weights.x + to_world[bones.y * 3u + number] * weights.y +
+           to_world[bones.z * 3u + number] * weights.z + to_world[bones.w * 3u + number] * weights.w;
+}
+
+void main() {
+    vec4 x = row(0u), y = row(1u), z = row(2u), at = vec4(place, 1);
+    shown_place = vec3(dot(x, at), dot(y, at), dot(z, at));
+    shown_normal = vec3(dot(x.xyz, normal), dot(y.xyz, normal), dot(z.xyz, normal));
+    vec3 dyed = team.rgb * (0.15 + 1.75 * dot(colour.rgb, vec3(0.3, 0.6, 0.1)));
+    shown_colour = vec4(mix(colour.rgb, dyed, colour.a) * tint.rgb, surface.x);
+    shown_surface = vec2(surface.y, has_bones);
+    gl_Position = view * vec4(shown_place, 1);
+})";
+constexpr const char* PlaceWater = R"(
+layout(location = 0) in vec3 place;
+layout(location = 3) in vec2 depth;
+layout(std140) uniform Drawn {
+    vec4 tint, team, emission, rim;
+    float rim_power, brightness, grey, dissolved;
+    vec4 to_world[3 * 64];
+};
+uniform mat4 view;
+uniform float time;
+out vec3 shown_place;
+out float shown_depth;
+
+void main() {
+    vec4 at = vec4(place, 1);
+    shown_place = vec3(dot(to_world[0], at), dot(to_world[1], at), dot(to_world[2], at));
+    shown_place.y += 0.05 * sin(shown_place.x * 0.35 + time) + 0.05 * sin(shown_place.z * 0.45 + time * 1.3 + shown_place.x * 0.2);
+    shown_depth = depth.x;
+    gl_Position = view * vec4(shown_place, 1);
+})";
+/// A triangle that covers everything.
+constexpr const char* Cover = R"(
+out vec2 at;
+void main() {
+    at = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
+    gl_Position = vec4(at, 0, 1);
+})";
+constexpr const char* Sky = R"(
+in vec2 at;
+uniform vec3 forward, right, up;
+out vec4 result;
+void main() { result = vec4(sky(normalize(forward + right * at.x + up * at.y), true), 1); })";
+constexpr const char* Bright = R"(
+in vec2 at;
+uniform sampler2D picture;
+out vec4 result;
+void main() {
+    vec3 colour = min(texture(picture, at * 0.5 + 0.5).rgb, vec3(6));
+    result = vec4(colour * smoothstep(1.5, 3.0, max(colour.r, max(colour.g, colour.b))), 1);
+})";
+constexpr const char* Blurred = R"(
+in vec2 at;
+uniform sampler2D picture;
+uniform vec3 way; // from one sample to the next
+out vec4 result;
+void main() {
+    vec3 sum = vec3(0);
+    float weights = 0.0;
+    for (int i = -8; i <= 8; ++i) {
+        float weight = exp(-float(i * i) / 24.0);
+        weights += weight;
+        sum += weight * texture(picture, at * 0.5 + 0.5 + way.xy * float(i)).rgb;
+    }
+    result = vec4(sum / weights, 1);
+})";
+constexpr const char* Developed = R"(
+uniform sampler2D picture, near_glow, far_glow;
+out vec4 result;
+void main() {
+    vec2 at = gl_FragCoord.xy / vec2(textureSize(picture, 0));
+    vec4 colour = texelFetch(picture, ivec2(gl_FragCoord.xy), 0);
+    colour.rgb += texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
+    result = vec4(developed(colour.rgb, at), 1) * colour.a;
+})";
+
+std::string ReadShader(const char* name) { return base::ReadTextFile(Folders::Content / "shaders" / name); }
+std::string InLight(const std::string& source) { return ReadShader("light.glsl") + source; }
+
+Vector3f LinearOf(const Color& color) {
+    const auto part = [&](float value) { return std::pow(value, 2.2f) * color.Opacity; };
+    return {part(color.Red), part(color.Green), part(color.Blue)};
+}
+
+void Smooth() {
+    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+    for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+}
+}
+
+ScenePainter::Bright::Bright(Vector2i size) : Size(size) {
+    glActiveTexture(GL_TEXTURE0 + PictureUnit);
+    glBindTexture(GL_TEXTURE_2D, Picture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA16F, size.X, size.Y, 0, GL_RGBA, GL_HALF_FLOAT, nullptr);
+    Smooth();
+    glBindFramebuffer(GL_FRAMEBUFFER, Frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Picture, 0);
+}
+
+ScenePainter::ScenePainter()
+    : m_depth(PlaceThing, "void main() {}"), m_sky(Cover, InLight(engine::Sky).c_str()),
+      m_things(PlaceThing, InLight(ReadShader("things.glsl")).c_str()),
+      m_water(PlaceWater, InLight(ReadShader("water.glsl")).c_str()), m_bright(Cover, engine::Bright),
+      m_blur(Cover, Blurred), m_develop(Cover, InLight(Developed).c_str()) {
+    for (const GlProgram* program : {&m_depth, &m_things, &m_water})
+        program->BindBlock("Drawn", MeshBuffers::DrawnBlock);
+
+    glActiveTexture(GL_TEXTURE0 + SunUnit);
+    glBindTexture(GL_TEXTURE_2D, m_sunDepth);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, SunSide, SunSide, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT,
+                 nullptr);
+    Smooth();
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_sunDepth, 0);
+    glDrawBuffer(GL_NONE);
+}
+
+void ScenePainter::SetView(const GlProgram& program, const SceneView& view) const {
+    const Atmosphere& air = *view.Atmosphere;
+    program.Use();
+    program.Set("view", view.WorldToPicture);
+    program.Set("eye", view.Eye);
+    program.Set("forward", view.Forward);
+    program.Set("right", view.Right);
+    program.Set("up", view.Up);
+    program.Set("time", view.Time);
+    program.Set("sun_direction", air.ToSun.normalized());
+    program.Set("sun", LinearOf(air.Sun));
+    program.Set("sky_top", LinearOf(air.SkyTop));
+    program.Set("sky_horizon", LinearOf(air.SkyHorizon));
+    program.Set("glow", LinearOf(air.Glow));
+    program.Set("light_above", LinearOf(air.LightAbove));
+    program.Set("light_below", LinearOf(air.LightBelow));
+    program.Set("fog_colour", LinearOf(air.Fog));
+    program.Set("fog_density", air.FogDensity);
+    program.Set("fog_height", air.FogHeight);
+    program.Set("exposure", air.Exposure);
+    program.Set("saturation", air.Saturation);
+    program.Set("night", air.Night);
+    program.Set("snow", air.Snow);
+    program.Set("sun_view", view.SunView);
+    program.Set("sun_depth", SunUnit);
+    program.Set("texel", 1.0f / SunSide);
+    for (size_t i = 0; i < 8; ++i) {
+        const bool isLit = i < view.Fires.size();
+        const std::string number = "[" + std::to_string(i) + "]";
+        const Vector3f place = isLit ? view.Fires[i].Place : Vector3f();
+        program.Set(("fire_places" + number).c_str(), place, isLit ? view.Fires[i].Range : 0);
+        program.Set(("fire_colours" + number).c_str(), isLit ? LinearOf(view.Fires[i].Color) * air.Fire : Vector3f());
+    }
+}
+
+void ScenePainter::Draw(const SceneView& view, const DrawList& list, const DrawList& casters, const GlTarget& target) {
+    GLint viewport[4];
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    glDisable(GL_BLEND);
+    glEnable(GL_CULL_FACE);
+    glFrontFace(GL_CW);
+    if (view.Atmosphere->ShadowDistance > 0) DrawSun(view, casters);
+
+    if (!m_picture || m_picture->Size != target.Size()) {
+        const Vector2i half{std::max(target.Size().X / 2, 1), std::max(target.Size().Y / 2, 1)};
+        m_picture.emplace(target.Size());
+        for (std::optional<Bright>* glow : {&m_nearGlow, &m_farGlow, &m_between}) glow->emplace(half);
+    }
+    // What comes later has to know how far off things are.
+    glBindFramebuffer(GL_FRAMEBUFFER, m_picture->Frame);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, target.Depth());
+    glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+    DrawThings(view, list);
+    glDisable(GL_CULL_FACE);
+    Develop(view, target);
+    glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+    glEnable(GL_DEPTH_TEST);
+}
+
+void ScenePainter::DrawSun(const SceneView& view, const DrawList& casters) {
+    glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
+    glViewport(0, 0, SunSide, SunSide);
+    glDisable(GL_SCISSOR_TEST);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    m_meshes.Upload(casters);
+    m_depth.Use();
+    m_depth.Set("view", view.SunView);
+    for (size_t i = 0; i < casters.Meshes().size(); ++i) {
+        m_depth.Set("has_bones", int(casters.Meshes()[i].BoneCount > 1));
+        m_meshes.Draw(casters, i);
+    }
+    glEnable(GL_SCISSOR_TEST);
+}
+
+void ScenePainter::DrawThings(const SceneView& view, const DrawList& list) {
+    if (view.HasSky) {
+        glDisable(GL_DEPTH_TEST);
+        glDisable(GL_CULL_FACE);
+        SetView(m_sky, view);
+        Fill();
+        glEnable(GL_CULL_FACE);
+        glEnable(GL_DEPTH_TEST);
+    }
+    m_meshes.Upload(list);
+    SetView(m_things, view);
+    m_things.Set("is_last", 0);
+    bool hasWater = false;
+    for (size_t i = 0; i < list.Meshes().size(); ++i) {
+        const DrawList::MeshPart& part = list.Meshes()[i];
+        hasWater |= part.Kind == ShaderKind::Water;
+        if (part.IsClear || part.Kind == ShaderKind::Water) continue;
+        m_things.Set("has_bones", int(part.BoneCount > 1));
+        m_meshes.Draw(list, i);
+    }
+    if (!hasWater) return;
+    SetView(m_water, view);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    for (size_t i = 0; i < list.Meshes().size(); ++i)
+        if (list.Meshes()[i].Kind == ShaderKind::Water) m_meshes.Draw(list, i);
+}
+
+void ScenePainter::DrawClear(const DrawList& list, size_t part) {
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glEnable(GL_CULL_FACE);
+    m_things.Use();
+    m_things.Set("is_last", 1);
+    m_things.Set("has_bones", int(list.Meshes()[part].BoneCount > 1));
+    m_meshes.Draw(list, part);
+    glDisable(GL_CULL_FACE);
+}
+
+// ---- What is done to the whole picture
+
+void ScenePainter::Fill() const {
+    glBindVertexArray(m_nothing);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+void ScenePainter::Blur(const Bright& from, const Bright& to, float width) {
+    m_blur.Use();
+    m_blur.Set("picture", PictureUnit);
+    const auto blur = [&](const Bright& source, const Bright& result, Vector3f way) {
+        glBindFramebuffer(GL_FRAMEBUFFER, result.Frame);
+        glBindTexture(GL_TEXTURE_2D, source.Picture);
+        m_blur.Set("way", way);
+        Fill();
+    };
+    blur(from, *m_between, {width / from.Size.X, 0, 0});
+    blur(*m_between, to, {0, width / from.Size.Y, 0});
+}
+
+void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_BLEND);
+    glDisable(GL_SCISSOR_TEST);
+    glActiveTexture(GL_TEXTURE0 + PictureUnit);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_nearGlow->Frame);
+    glViewport(0, 0, m_nearGlow->Size.X, m_nearGlow->Size.Y);
+    glBindTexture(GL_TEXTURE_2D, m_picture->Picture);
+    m_bright.Use();
+    m_bright.Set("picture", PictureUnit);
+    Fill();
+    Blur(*m_nearGlow, *m_nearGlow, 0.8f);
+    Blur(*m_nearGlow, *m_farGlow, 4);
+    glEnable(GL_SCISSOR_TEST);
+
+    target.Use();
+    glViewport(0, 0, target.Size().X, target.Size().Y);
+    SetView(m_develop, view);
+    for (const auto& [name, unit, texture] : {std::tuple("picture", PictureUnit, &*m_picture),
+                                              {"near_glow", NearGlowUnit, &*m_nearGlow},
+                                              {"far_glow", FarGlowUnit, &*m_farGlow}}) {
+        m_develop.Set(name, unit);
+        glActiveTexture(GL_TEXTURE0 + unit);
+        glBindTexture(GL_TEXTURE_2D, texture->Picture);
+    }
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    Fill();
+}
+
+}

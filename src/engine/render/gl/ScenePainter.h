@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/render/SceneView.h"
+#include "engine/render/gl/GlProgram.h"
+#include "engine/render/gl/GlTarget.h"
+#include "engine/render/gl/MeshBuffers.h"
+
+namespace engine {
+
+/// Draws solid things in the light of their atmosphere: first what the sun sees, then sky, things and water with more
+/// brightness than a screen can show, and last that picture made ready for the screen.
+class ScenePainter {
+public:
+    ScenePainter();
+
+    /// All that is solid, into the part of the target that is the viewport. `casters` throw shadows.
+    void Draw(const SceneView& view, const DrawList& list, const DrawList& casters, const GlTarget& target);
+    /// One that is clear, straight into what is shown.
+    void DrawClear(const DrawList& list, size_t part);
+
+private:
+    struct Bright { // a picture without an upper limit
+        explicit Bright(Vector2i size);
+        Vector2i Size;
+        GlTexture Picture = GlTexture::New();
+        GlFramebuffer Frame = GlFramebuffer::New();
+    };
+    void DrawSun(const SceneView& view, const DrawList& casters);
+    void DrawThings(const SceneView& view, const DrawList& list);
+    void Develop(const SceneView& view, const GlTarget& target);
+    void SetView(const GlProgram& program, const SceneView& view) const;
+    void Blur(const Bright& from, const Bright& to, float width);
+    void Fill() const;
+
+    const GlProgram m_depth, m_sky, m_things, m_water, m_bright, m_blur, m_develop;
+    MeshBuffers m_meshes;
+    const GlVertexArray m_nothing = GlVertexArray::New();
+    const GlTexture m_sunDepth = GlTexture::New();
+    const GlFramebuffer m_sunFrame = GlFramebuffer::New();
+    std::optional<Bright> m_picture, m_nearGlow, m_farGlow, m_between;
+};
+
+}

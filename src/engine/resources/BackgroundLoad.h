@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/resources/AssetStore.h"
+#include "engine/resources/Model.h"
+#include "engine/resources/Picture.h"
+
+#include <set>
+
+namespace engine {
+
+struct AssetStore::Content {
+    base::Bytes Bytes;
+    engine::Picture Picture;
+    engine::Model Model;
+};
+
+/// Reads assets in the thread pool, with all that they name, and what that names in turn. Then they are made on the main
+/// thread, piece by piece, so that no frame waits for them.
+class BackgroundLoad final : public base::Object {
+public:
+    explicit BackgroundLoad(base::Action done) : m_done(std::move(done)) {}
+
+    /// Before Begin. Nothing happens for what is missing or known.
+    void Add(AssetStore& store, std::string_view path, const AssetClass& type);
+    /// What the text of a design names.
+    void AddNamedIn(std::string_view design) { Add(NamesIn(design)); }
+    /// `done` runs in a later frame, when everything is there.
+    void Begin() { EndReading(); }
+
+private:
+    struct Piece {
+        base::Ref<AssetStore> Store;
+        AssetStore::Entry* Entry;
+        AssetStore::Form Form;
+        AssetStore::GetContent Content; // throws what reading has thrown
+    };
+    static std::vector<std::string> NamesIn(std::string_view design);
+    void Add(const std::vector<std::string>& names);
+    void EndReading();
+
+    base::Action m_done;
+    std::set<std::pair<const AssetStore::Entry*, AssetStore::Form>> m_known;
+    std::vector<Piece> m_pieces;
+    int32_t m_reading = 1;       // until Begin
+};
+
+}

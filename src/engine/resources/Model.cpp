@@ -1,0 +1,325 @@
+#include "engine/resources/Model.h"
+
+#include "base/Errors.h"
+#include "engine/render/Atmosphere.h"
+#include "engine/render/MeshRenderer.h"
+
+#include <tiny_gltf.h>
+
+namespace engine {
+
+namespace {
+using Change = Model::Track::Change;
+
+[[noreturn]] void Fail(const std::string& reason) { throw base::FormatException("The model can't be read: " + reason); }
+
+/// The numbers of a file. Its library doesn't check that they lie inside of it.
+class Numbers {
+public:
+    explicit Numbers(const tinygltf::Model& model) : m_model(model) {}
+
+    /// Row by row, `width` numbers each. Whole numbers that stand for shares become 0 to 1.
+    std::vector<float> Read(int accessor, size_t width) const {
+        const tinygltf::Accessor& from = At(m_model.accessors, accessor, "accessor");
+        const tinygltf::BufferView& view = At(m_model.bufferViews, from.bufferView, "buffer view");
+        const tinygltf::Buffer& buffer = At(m_model.buffers, view.buffer, "buffer");
+        const int size = tinygltf::GetComponentSizeInBytes(uint32_t(from.componentType));
+        const int count = tinygltf::GetNumComponentsInType(uint32_t(from.type));
+        const int step = from.ByteStride(view);
+        if (size <= 0 || count < int(width) || step < size * count || from.sparse.isSparse) Fail("an unknown kind.");
+
+        const auto isInside = [](size_t offset, size_t length, size_t all) {
+            return offset <= all && length <= all - offset;
+        };
+        const size_t rowSize = size_t(size) * count;
+        if (from.count > MostRows || !isInside(view.byteOffset, view.byteLength, buffer.data.size()) ||
+            !isInside(from.byteOffset, from.count == 0 ? 0 : (from.count - 1) * step + rowSize, view.byteLength))
+            Fail("its numbers lie outside of it.");
+
+        std::vector<float> numbers;
+        numbers.reserve(from.count * width);
+        const uint8_t* row = buffer.data.data() + view.byteOffset + from.byteOffset;
+        for (size_t i = 0; i < from.count; ++i, row += step)
+            for (size_t part = 0; part < width; ++part)
+                numbers.push_back(ReadNumber(row + part * size, from.componentType, from.normalized));
+        return numbers;
+    }
+    size_t WidthOf(int accessor) const {
+        return size_t(
+            std::max(tinygltf::GetNumComponentsInType(uint32_t(At(m_model.accessors, accessor, "").type)), 0));
+    }
+
+    template <class T> static const T& At(const std::vector<T>& list, int place, const char* what) {
+        if (place < 0 || size_t(place) >= list.size()) Fail(std::string("it has no such ") + what + ".");
+        return list[place];
+    }
+
+private:
+    static constexpr size_t MostRows = 10'000'000;
+
+    template <class T> static float ReadAs(const uint8_t* bytes, float share) {
+        T number;
+        std::memcpy(&number, bytes, sizeof number);
+        return float(number) / share;
+    }
+    static float ReadNumber(const uint8_t* bytes, int type, bool isShare) {
+        switch (type) {
+        case TINYGLTF_COMPONENT_TYPE_FLOAT: {
+            const float number = ReadAs<float>(bytes, 1);
+            if (!std::isfinite(number)) Fail("it has numbers without end.");
+            return number;
+        }
+        case TINYGLTF_COMPONENT_TYPE_BYTE: return ReadAs<int8_t>(bytes, isShare ? 127 : 1);
+        case TINYGLTF_COMPONENT_TYPE_SHORT: return ReadAs<int16_t>(bytes, isShare ? 32767 : 1);
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE: return ReadAs<uint8_t>(bytes, isShare ? 255 : 1);
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return ReadAs<uint16_t>(bytes, isShare ? 65535 : 1);
+        case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT: return ReadAs<uint32_t>(bytes, 1);
+        default: Fail("an unknown kind of number.");
+        }
+    }
+
+    const tinygltf::Model& m_model;
+};
+
+// ---- To the game's axes
+
+Vector3f Mirrored(const float* xyz) { return {-xyz[0], xyz[1], xyz[2]}; }
+Quaternion MirroredTurn(const float* xyzw) { return {xyzw[0], -xyzw[1], -xyzw[2], xyzw[3]}; }
+/// Of a matrix, column by column.
+Affine MirroredAffine(const float* m) {
+    return {{m[0], -m[1], -m[2]}, {-m[4], m[5], m[6]}, {-m[8], m[9], m[10]}, {-m[12], m[13], m[14]}};
+}
+
+class ModelReader {
+public:
+    explicit ModelReader(const tinygltf::Model& file) : m_file(file), m_numbers(file) {}
+
+    Model Read() {
+        m_places.assign(m_file.nodes.size(), -1);
+        const int scene = std::max(m_file.defaultScene, 0);
+        if (!m_file.scenes.empty())
+            for (const int node : Numbers::At(m_file.scenes, scene, "scene").nodes) AddNode(node, -1);
+        for (size_t i = 0; i < m_file.nodes.size(); ++i)
+            if (m_places[i] >= 0) AddMesh(m_file.nodes[i], m_model.Nodes[m_places[i]]);
+        for (const tinygltf::Animation& clip : m_file.animations) m_model.Clips.push_back(ReadClip(clip));
+        return std::move(m_model);
+    }
+
+private:
+    void AddNode(int number, int32_t parent, int depth = 0) {
+        constexpr int Deepest = 100;
+        const tinygltf::Node& from = Numbers::At(m_file.nodes, number, "node");
+        if (m_places[number] >= 0 || depth > Deepest) Fail("its nodes are no tree.");
+        const int32_t place = m_places[number] = int32_t(m_model.Nodes.size());
+        Model::Node node{.Name = from.name, .Parent = parent};
+        SetPlace(node, from);
+        if (from.extras.Has("reach")) node.LightRange = float(from.extras.Get("reach").GetNumberAsDouble());
+        m_model.Nodes.push_back(std::move(node));
+        for (const int child : from.children) AddNode(child, place, depth + 1);
+    }
+
+    static void SetPlace(Model::Node& node, const tinygltf::Node& from) {
+        const auto read = [](const std::vector<double>& values, size_t count) {
+            std::vector<float> numbers(values.begin(), values.end());
+            numbers.resize(count);
+            return numbers;
+        };
+        if (!from.matrix.empty()) {
+            const Affine place = MirroredAffine(read(from.matrix, 16).data());
+            node.Position = place.Origin;
+            node.Scale = {place.X.magnitude(), place.Y.magnitude(), place.Z.magnitude()};
+            node.Rotation = Quaternion::LookRotation(place.Z, place.Y);
+        }
+        if (!from.translation.empty()) node.Position = Mirrored(read(from.translation, 3).data());
+        if (!from.rotation.empty()) node.Rotation = MirroredTurn(read(from.rotation, 4).data());
+        if (const auto scale = read(from.scale, 3); !from.scale.empty()) node.Scale = {scale[0], scale[1], scale[2]};
+    }
+
+    // ---- Meshes
+
+    static constexpr float WaterSurface = 3; // with the depth in place of the share of open sky
+
+    void AddMesh(const tinygltf::Node& from, Model::Node& node) {
+        if (from.mesh < 0) return;
+        const tinygltf::Mesh& mesh = Numbers::At(m_file.meshes, from.mesh, "mesh");
+        node.Mesh = base::Make<Mesh>();
+        node.Mesh->SetName(mesh.name);
+        if (from.skin >= 0) AddBones(Numbers::At(m_file.skins, from.skin, "skin"), node);
+        for (const tinygltf::Primitive& part : mesh.primitives) {
+            AddPart(part, *node.Mesh);
+            const bool isWater = !node.Mesh->Vertices.empty() && node.Mesh->Vertices.back().At.Y == WaterSurface;
+            node.Materials.push_back(isWater ? "water"
+                                     : part.material < 0
+                                         ? ""
+                                         : Numbers::At(m_file.materials, part.material, "material").name);
+        }
+        node.Mesh->OnChanged();
+    }
+
+    void AddBones(const tinygltf::Skin& skin, Model::Node& node) {
+        constexpr size_t MostBones = 64; // that the renderer takes
+        if (skin.joints.size() > MostBones) Fail("it has too many bones.");
+        for (const int joint : skin.joints) {
+            Numbers::At(m_file.nodes, joint, "node");
+            if (m_places[joint] < 0) Fail("a bone isn't part of its scene.");
+            node.Bones.push_back(m_places[joint]);
+        }
+        const std::vector<float> poses = m_numbers.Read(skin.inverseBindMatrices, 16);
+        if (poses.size() < node.Bones.size() * 16) Fail("bones are missing.");
+        for (size_t i = 0; i < node.Bones.size(); ++i) node.Mesh->BindPoses.push_back(MirroredAffine(&poses[i * 16]));
+    }
+
+    void AddPart(const tinygltf::Primitive& from, Mesh& mesh) const {
+        if (from.mode != TINYGLTF_MODE_TRIANGLES) Fail("it has other forms than triangles.");
+        const size_t first = mesh.Vertices.size();
+        const auto each = [&](const char* name, size_t width, const auto& set) {
+            const auto found = from.attributes.find(name);
+            if (found == from.attributes.end()) return;
+            const size_t stored = std::min(m_numbers.WidthOf(found->second), width); // colours may lack the fourth
+            const std::vector<float> numbers = m_numbers.Read(found->second, stored);
+            if (std::string_view(name) == "POSITION") mesh.Vertices.resize(first + numbers.size() / width);
+            if (numbers.size() / std::max<size_t>(stored, 1) != mesh.Vertices.size() - first)
+                Fail("its corners are incomplete.");
+            for (size_t i = first; i < mesh.Vertices.size(); ++i)
+                set(mesh.Vertices[i], std::span(&numbers[(i - first) * stored], stored));
+        };
+        using Vertex = Mesh::Vertex;
+        each("POSITION", 3, [](Vertex& vertex, auto numbers) { vertex.Place = Mirrored(numbers.data()); });
+        each("NORMAL", 3, [](Vertex& vertex, auto numbers) { vertex.Normal = Mirrored(numbers.data()); });
+        each("TEXCOORD_0", 2, [](Vertex& vertex, auto numbers) { vertex.At = {numbers[0], numbers[1]}; });
+        each("COLOR_0", 4, [](Vertex& vertex, auto numbers) {
+            for (size_t i = 0; i < numbers.size(); ++i)
+                vertex.Color[i] = uint16_t(std::lround(Mathf::Clamp01(numbers[i]) * 65535));
+        });
+        each("JOINTS_0", 4, [&](Vertex& vertex, auto numbers) {
+            for (size_t i = 0; i < numbers.size(); ++i) {
+                const float count = float(std::max<size_t>(mesh.BindPoses.size(), 1));
+                if (!(numbers[i] >= 0 && numbers[i] < count)) Fail("it has no such bone.");
+                vertex.Bones[i] = uint8_t(numbers[i]);
+            }
+        });
+        each("WEIGHTS_0", 4, [](Vertex& vertex, auto numbers) { vertex.Weights = ToBytes(numbers); });
+        AddTriangles(from, mesh, uint32_t(first));
+    }
+
+    /// With a sum of 255.
+    static std::array<uint8_t, 4> ToBytes(std::span<const float> weights) {
+        float sum = 0;
+        for (const float weight : weights) sum += std::max(weight, 0.0f);
+        if (weights.size() < 4 || sum <= 0) return {255, 0, 0, 0};
+        std::array<uint8_t, 4> bytes{};
+        int left = 255;
+        for (size_t i = 1; i < 4; ++i) left -= bytes[i] = uint8_t(std::max(weights[i], 0.0f) / sum * 255);
+        bytes[0] = uint8_t(left);
+        return bytes;
+    }
+
+    void AddTriangles(const tinygltf::Primitive& from, Mesh& mesh, uint32_t first) const {
+        const size_t count = mesh.Vertices.size() - first;
+        std::vector<uint32_t>& part = mesh.Parts.emplace_back();
+        if (from.indices >= 0) {
+            for (const float number : m_numbers.Read(from.indices, 1)) { // exact up to 16 million
+                if (!(number >= 0 && number < float(count))) Fail("a triangle has no such corner.");
+                part.push_back(first + uint32_t(number));
+            }
+        } else {
+            for (uint32_t i = 0; i < count; ++i) part.push_back(first + i);
+        }
+        part.resize(part.size() / 3 * 3);
+        for (size_t i = 0; i < part.size(); i += 3) std::swap(part[i + 1], part[i + 2]); // mirrored too
+    }
+
+    // ---- Clips
+
+    Model::Clip ReadClip(const tinygltf::Animation& from) const {
+        Model::Clip clip{.Name = from.name};
+        for (const tinygltf::AnimationChannel& channel : from.channels) {
+            Numbers::At(m_file.nodes, channel.target_node, "node");
+            const tinygltf::AnimationSampler& sampler = Numbers::At(from.samplers, channel.sampler, "sampler");
+            if (m_places[channel.target_node] < 0 || channel.target_path == "weights") continue;
+            Model::Track track{.Node = m_places[channel.target_node], .What = ChangeOf(channel.target_path)};
+            track.Times = m_numbers.Read(sampler.input, 1);
+            const bool isTurn = track.What == Change::Rotation;
+            const size_t width = isTurn ? 4 : 3;
+            const std::vector<float> values = m_numbers.Read(sampler.output, width);
+            if (track.Times.empty() || values.size() != track.Times.size() * width ||
+                !std::ranges::is_sorted(track.Times))
+                Fail("the clip \"" + from.name + "\" is broken.");
+            for (size_t i = 0; i < values.size(); i += width)
+                track.Values.push_back(isTurn ? MirroredTurn(&values[i]) : ValueOf(track.What, &values[i]));
+            clip.Length = std::max(clip.Length, track.Times.back());
+            clip.Tracks.push_back(std::move(track));
+        }
+        return clip;
+    }
+    static Change ChangeOf(const std::string& path) {
+        if (path == "rotation") return Change::Rotation;
+        return path == "scale" ? Change::Scale : Change::Position;
+    }
+    static Quaternion ValueOf(Change change, const float* xyz) {
+        return {change == Change::Scale ? Vector3f(xyz[0], xyz[1], xyz[2]) : Mirrored(xyz), 0};
+    }
+
+    const tinygltf::Model& m_file;
+    const Numbers m_numbers;
+    Model m_model;
+    std::vector<int32_t> m_places; // of the file's nodes in the model; -1 for those outside of its scene
+};
+
+/// A model refers to nothing outside of its file.
+tinygltf::FsCallbacks NoFiles() {
+    return {[](const std::string&, void*) { return false; }, [](const std::string&, void*) { return std::string(); },
+            [](std::vector<uint8_t>*, std::string*, const std::string&, void*) { return false; },
+            [](std::string*, const std::string&, const std::vector<uint8_t>&, void*) { return false; }, nullptr};
+}
+}
+
+Model Model::Read(base::ByteView content) {
+    tinygltf::TinyGLTF reader;
+    reader.SetFsCallbacks(NoFiles());
+    reader.SetImageLoader([](auto...) { return true; }, nullptr);
+    tinygltf::Model file;
+    std::string error, warning;
+    if (!reader.LoadBinaryFromMemory(&file, &error, &warning, content.data(), uint32_t(content.size())))
+        Fail(error.empty() ? "it is no model." : error);
+    return ModelReader(file).Read();
+}
+
+base::Ref<SceneObject>
+Model::MakeTemplate(const std::function<base::Ref<Material>(const std::string& name)>& find) const {
+    std::vector<base::Ref<SceneObject>> objects;
+    for (const Node& node : Nodes) {
+        const auto object = objects.emplace_back(base::Make<SceneObject>());
+        object->SetName(node.Name);
+        object->SetLocalPosition(node.Position);
+        object->SetLocalRotation(node.Rotation);
+        object->SetLocalScale(node.Scale);
+        if (node.Parent >= 0) objects[node.Parent]->AddChild(object);
+    }
+    const auto isCollider = [&](const Node& node) {
+        const Node* above = &node;
+        while (above->Parent >= 0 && above->Name != "colliders") above = &Nodes[above->Parent];
+        return above->Name == "colliders";
+    };
+    for (size_t i = 0; i < Nodes.size(); ++i) {
+        const Node& node = Nodes[i];
+        if (node.LightRange > 0) objects[i]->Add<Light>().Range = node.LightRange;
+        if (!node.Mesh) continue;
+        auto& renderer = node.Bones.empty() ? objects[i]->Add<MeshRenderer>() : objects[i]->Add<SkinnedMeshRenderer>();
+        renderer.Mesh = node.Mesh;
+        renderer.SetOn(!isCollider(node));
+        for (const std::string& name : node.Materials) renderer.Materials.Add(find(name));
+        if (node.Bones.empty()) continue;
+        auto& skinned = static_cast<SkinnedMeshRenderer&>(renderer);
+        for (const int32_t bone : node.Bones) skinned.Bones.Add(*objects[bone]);
+        skinned.RootBone = skinned.Bones[0];
+    }
+
+    if (std::ranges::count(Nodes, -1, &Node::Parent) == 1) return objects[0];
+    const auto root = base::Make<SceneObject>();
+    for (size_t i = 0; i < Nodes.size(); ++i)
+        if (Nodes[i].Parent < 0) root->AddChild(objects[i]);
+    return root;
+}
+
+}

@@ -1,0 +1,33 @@
+#include "engine/text/GlyphSheet.h"
+
+#include "engine/text/DistanceField.h"
+
+#include <bit>
+
+namespace engine {
+
+const GlyphSheet::Place& GlyphSheet::Find(const Font& font, uint32_t glyph) {
+    const auto [found, isNew] = m_places.try_emplace(uint64_t(font.Id()) << 32 | glyph);
+    if (isNew) found->second = Add(ToDistances(font.Draw(glyph, 2 * PixelsPerSize), Spread));
+    return found->second;
+}
+
+GlyphSheet::Place GlyphSheet::Add(const Font::Coverage& field) {
+    if (field.Pixels.empty()) return {};
+    const auto corner = m_packer.Place({field.Size.X + 1, field.Size.Y + 1}); // neighbours must not shine in
+    if (!corner) return {};
+    const int32_t top = corner->Y + field.Size.Y;
+    if (top > Height()) m_pixels.resize(std::bit_ceil(size_t(top)) * Width);
+    for (int32_t row = 0; row < field.Size.Y; ++row)
+        std::copy_n(&field.Pixels[size_t(row) * field.Size.X], field.Size.X,
+                    &m_pixels[size_t(corner->Y + row) * Width + corner->X]);
+    m_changedRows = {std::min(m_changedRows.first, corner->Y), std::max(m_changedRows.second, top)};
+
+    const auto toSize = [](Vector2i pixels) {
+        return Vector2f{float(pixels.X) / PixelsPerSize, float(pixels.Y) / PixelsPerSize};
+    };
+    return {toSize(field.Corner), toSize({field.Corner.X + field.Size.X, field.Corner.Y + field.Size.Y}), *corner,
+            field.Size};
+}
+
+}

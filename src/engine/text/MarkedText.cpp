@@ -1,0 +1,116 @@
+#include "engine/text/MarkedText.h"
+
+#include "base/Text.h"
+
+#include <charconv>
+
+namespace engine {
+
+namespace {
+struct NamedColor {
+    std::string_view Name;
+    uint32_t Digits;
+};
+constexpr NamedColor Colors[] = {
+    {"black", 0x000000FF},  {"blue", 0x0000FFFF},   {"brown", 0xA52A2AFF},  {"cyan", 0x00FFFFFF},
+    {"green", 0x008000FF},  {"grey", 0x808080FF},   {"lime", 0x00FF00FF},   {"magenta", 0xFF00FFFF},
+    {"maroon", 0x800000FF}, {"navy", 0x000080FF},   {"olive", 0x808000FF},  {"orange", 0xFFA500FF},
+    {"purple", 0x800080FF}, {"red", 0xFF0000FF},    {"silver", 0xC0C0C0FF}, {"teal", 0x008080FF},
+    {"white", 0xFFFFFFFF},  {"yellow", 0xFFFF00FF},
+};
+
+Color ColorOf(uint32_t digits) {
+    const auto part = [&](int shift) { return float(digits >> shift & 255) / 255; };
+    return {part(24), part(16), part(8), part(0)};
+}
+
+std::optional<Color> ReadColor(std::string_view text) {
+    if (!text.starts_with('#')) {
+        const auto named = std::ranges::find(Colors, text, &NamedColor::Name);
+        return named == std::end(Colors) ? std::optional<Color>() : ColorOf(named->Digits);
+    }
+    text.remove_prefix(1);
+    uint32_t digits = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), digits, 16);
+    if (end != text.data() + text.size() || (text.size() != 6 && text.size() != 8)) return {};
+    return ColorOf(text.size() == 6 ? digits << 8 | 255 : digits);
+}
+
+class Reader {
+public:
+    MarkedText Read(std::string_view text, bool hasTags) {
+        while (!text.empty()) {
+            const size_t tag = hasTags ? ReadTag(text) : 0;
+            m_unit += int32_t(tag); // its characters are one byte and one unit each
+            text.remove_prefix(tag);
+            if (tag == 0) AddLetter(base::TakeCharacter(text));
+        }
+        m_text.Units.push_back(m_unit);
+        return std::move(m_text);
+    }
+
+private:
+    struct Open {
+        std::string_view Name;
+        uint32_t Outside; // the look that holds again behind its end
+    };
+
+    void AddLetter(char32_t letter) {
+        if (letter < U' ' && letter != U'\n') letter = U' '; // fonts have no picture of these
+        m_text.Letters.push_back(letter);
+        m_text.Units.push_back(m_unit);
+        m_text.LookOf.push_back(m_look);
+        m_unit += letter > 0xFFFF ? 2 : 1;
+    }
+
+    /// The length of the tag that the text begins with; 0 when it begins with none.
+    size_t ReadTag(std::string_view text) {
+        constexpr size_t Longest = 32;
+        const size_t end = text.substr(0, Longest).find('>');
+        if (text[0] != '<' || end == text.npos) return 0;
+        const std::string_view inside = text.substr(1, end - 1);
+        return (inside.starts_with('/') ? EndTag(inside.substr(1)) : BeginTag(inside)) ? end + 1 : 0;
+    }
+
+    bool BeginTag(std::string_view inside) {
+        const size_t equals = std::min(inside.find('='), inside.size());
+        const std::string_view name = inside.substr(0, equals);
+        const std::string_view value = base::Trim(inside.substr(std::min(equals + 1, inside.size())));
+        MarkedText::Look look = m_text.Looks[m_look];
+        if (name == "color" && (look.Color = ReadColor(value))) return Begin(name, look);
+        if (name == "size" && (look.Size = ReadSize(value))) return Begin(name, look);
+        if (inside == "b") return look.IsBold = true, Begin(name, look);
+        if (inside == "i") return look.IsItalic = true, Begin(name, look);
+        return false;
+    }
+    static std::optional<float> ReadSize(std::string_view value) {
+        constexpr float Largest = 1000;
+        const auto size = base::TryParse<float>(value);
+        return size && *size > 0 && *size <= Largest ? size : std::nullopt;
+    }
+    bool Begin(std::string_view name, const MarkedText::Look& look) {
+        m_open.push_back({name, m_look});
+        m_look = uint32_t(m_text.Looks.size());
+        m_text.Looks.push_back(look);
+        return true;
+    }
+
+    /// Ends the innermost tag, which must have the name.
+    bool EndTag(std::string_view name) {
+        if (m_open.empty() || m_open.back().Name != name) return false;
+        m_look = m_open.back().Outside;
+        m_open.pop_back();
+        return true;
+    }
+
+    MarkedText m_text;
+    std::vector<Open> m_open;
+    uint32_t m_look = 0;
+    int32_t m_unit = 0;
+};
+}
+
+MarkedText MarkedText::Read(std::string_view text) { return Reader().Read(text, true); }
+MarkedText MarkedText::ReadPlain(std::string_view text) { return Reader().Read(text, false); }
+
+}

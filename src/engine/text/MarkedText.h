@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/scene/Color.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+/// The letters of a text, and what its tags say about them: <b>, <i>, <size=30>, and <color=red> or <color=#RRGGBB>,
+/// which may have two more digits for the opacity. A tag holds until its end, </b>, or until that of the text. What is
+/// none of these is text.
+struct MarkedText {
+    /// How letters differ from the rest of the text.
+    struct Look {
+        std::optional<engine::Color> Color;
+        std::optional<float> Size;
+        bool IsBold = false, IsItalic = false;
+    };
+
+    std::u32string Letters;
+    std::vector<int32_t> Units;   // where each begins in the text with its tags, in UTF-16 units, then the text's end
+    std::vector<uint32_t> LookOf; // for each letter, a place in Looks
+    std::vector<Look> Looks{Look{}}; // the first is that outside of all tags
+
+    static MarkedText Read(std::string_view text);
+    /// For what players write: nothing in it is a tag.
+    static MarkedText ReadPlain(std::string_view text);
+};
+
+}

@@ -1,0 +1,92 @@
+#include "engine/text/TextBlock.h"
+
+#include "engine/text/GlyphSheet.h"
+
+namespace engine {
+
+namespace {
+// In shares of the text's size.
+constexpr float BoldWidening = 0.018f, ItalicSlant = 0.2f;
+
+Color operator*(Color a, Color b) { return {a.Red * b.Red, a.Green * b.Green, a.Blue * b.Blue, a.Opacity * b.Opacity}; }
+
+/// Draws the letters of one text one by one.
+class LetterPainter {
+public:
+    LetterPainter(DrawList& list, const Affine& toWorld, const TextLayout& layout, const TextStyle& style)
+        : m_list(list), m_toWorld(toWorld), m_layout(layout), m_style(style) {}
+
+    /// `widening` in the units of the text.
+    void DrawAll(const Tint& tint, bool hasOwnColors, float widening) {
+        for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
+            const MarkedText::Look& look = m_layout.LookOf(glyph);
+            Tint own = tint;
+            if (hasOwnColors && look.Color) {
+                own.Color = tint.Color * *look.Color;
+                own.Lower.reset();
+            } else if (hasOwnColors) {
+                own.Color = tint.Color * m_style.Color;
+                if (m_style.LowerColor) own.Lower = tint.Color * *m_style.LowerColor;
+            }
+            const bool isBold = m_style.IsBold || look.IsBold;
+            Draw(glyph, own, m_style.IsItalic || look.IsItalic, widening / glyph.Size + (isBold ? BoldWidening : 0));
+        }
+    }
+
+private:
+    void Draw(const TextLayout::Glyph& glyph, const Tint& tint, bool isItalic, float widening) {
+        const GlyphSheet::Place& place = m_list.Glyphs().Find(m_layout.Font(), glyph.Number);
+        if (place.Size == Vector2i()) return;
+        Affine toWorld{m_toWorld.X * glyph.Size, m_toWorld.Y * glyph.Size, m_toWorld.Z,
+                       m_toWorld.Point({glyph.Pen.X, glyph.Pen.Y, 0})};
+        if (isItalic) toWorld.Y += toWorld.X * ItalicSlant;
+        const auto& [corner, size] = std::pair(place.Corner, place.Size);
+        m_list.AddGlyph(toWorld, {place.Min, place.Max},
+                        {{float(corner.X), float(corner.Y)}, {float(corner.X + size.X), float(corner.Y + size.Y)}},
+                        tint, widening * GlyphSheet::PixelsPerSize);
+    }
+
+    DrawList& m_list;
+    const Affine& m_toWorld;
+    const TextLayout& m_layout;
+    const TextStyle& m_style;
+};
+}
+
+void TextBlock::SetText(std::string text) {
+    if (m_text == text) return;
+    m_text = std::move(text);
+    m_layout.reset();
+}
+void TextBlock::SetStyle(TextStyle style) {
+    m_style = std::move(style);
+    m_layout.reset();
+}
+void TextBlock::SetRoom(Vector2f room) {
+    if (m_room.Equals(room)) return;
+    m_room = room;
+    m_layout.reset();
+}
+
+const TextLayout& TextBlock::Layout() const {
+    if (!m_layout) m_layout.emplace(m_text, m_style, m_room);
+    return *m_layout;
+}
+
+Vector2f TextBlock::SizeFor(float width) const {
+    return width == m_room.X ? Layout().Size() : TextLayout(m_text, m_style, {width, 0}).Size();
+}
+
+void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) const {
+    static const PropertyBlock::Key outline("_Outline"), outlineColor("_OutlineColor");
+    LetterPainter painter(list, toWorld, Layout(), m_style);
+    if (const float width = m_style.Material ? m_style.Material->Number(outline) : 0; width > 0) {
+        Tint edge = tint;
+        edge.Color = m_style.Material->ColorOf(outlineColor);
+        edge.Color.Opacity *= tint.Color.Opacity * m_style.Color.Opacity;
+        painter.DrawAll(edge, false, width);
+    }
+    painter.DrawAll(tint, true, 0);
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/render/DrawList.h"
+#include "engine/text/TextLayout.h"
+
+namespace engine {
+
+/// A text as components hold it: laid out when somebody first asks for its size, and again after a change.
+class TextBlock {
+public:
+    const std::string& Text() const noexcept { return m_text; }
+    const TextStyle& Style() const noexcept { return m_style; }
+    Vector2f Room() const noexcept { return m_room; }
+    void SetText(std::string text);
+    void SetStyle(TextStyle style);
+    void SetRoom(Vector2f room);
+
+    const TextLayout& Layout() const;
+    /// The size that it would take in a room of this width, 0 being any.
+    Vector2f SizeFor(float width) const;
+    /// `tint` changes the colours of the style. The upper left corner of the text's room is at the origin.
+    void Draw(DrawList& list, const Affine& toWorld, const Tint& tint) const;
+
+private:
+    std::string m_text;
+    TextStyle m_style;
+    Vector2f m_room;
+    mutable std::optional<TextLayout> m_layout; // none after a change
+};
+
+}

@@ -1,0 +1,154 @@
+#include "engine/text/TextLayout.h"
+
+#include "base/Describe.h"
+#include "base/Text.h"
+
+#include <linebreak.h>
+
+namespace engine {
+
+DESCRIBE(TextStyle, Font, Material, Size, Color, LowerColor, Anchor, LineSpacing, IsBold, IsItalic, HasTags, IsWrapped)
+
+namespace {
+/// For each letter, whether a line may end behind it.
+std::vector<char> FindBreaks(const std::u32string& letters) {
+    static const bool isReady = (init_linebreak(), true);
+    std::vector<char> breaks(isReady ? letters.size() : 0);
+    set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(letters.data()), letters.size(), "", breaks.data());
+    return breaks;
+}
+}
+
+/// Puts the glyphs into lines.
+class TextLayout::Setter {
+public:
+    Setter(TextLayout& layout, const TextStyle& style, float width)
+        : m_layout(layout), m_text(layout.m_text), m_style(style), m_width(width) {
+        if (width > 0) m_breaks = FindBreaks(m_text.Letters);
+    }
+
+    void SetAll() {
+        const std::u32string& letters = m_text.Letters;
+        for (size_t begin = 0;;) {
+            const size_t end = std::min(letters.find(U'\n', begin), letters.size());
+            SetParagraph(begin, end);
+            if (end == letters.size()) break;
+            begin = end + 1;
+        }
+    }
+
+private:
+    void SetParagraph(size_t begin, size_t end) {
+        m_shaped.clear();
+        if (begin < end) m_layout.m_font->Shape(m_text.Letters, begin, end, m_shaped);
+        for (size_t first = 0;;) {
+            const size_t next = SetLine(first, first < m_shaped.size() ? m_shaped[first].Letter : begin);
+            if (next >= m_shaped.size()) break;
+            first = next;
+        }
+    }
+
+    /// Gives the place of the first glyph that has to go into the next line.
+    size_t SetLine(size_t first, size_t firstLetter) {
+        Line line{m_text.Units[firstLetter], uint32_t(m_layout.m_glyphs.size()), 0, 0, 0, 0};
+        size_t end = first, lastBreak = first;
+        float pen = 0, widthToBreak = 0;
+        for (; end < m_shaped.size(); ++end) {
+            const char32_t letter = m_text.Letters[m_shaped[end].Letter];
+            const float advance = AdvanceOf(m_shaped[end]);
+            if (!base::IsWhiteSpace(letter)) {
+                if (m_width > 0 && pen + advance > m_width + Tolerance && end > first) break;
+                line.Width = pen + advance;
+            }
+            pen += advance;
+            if (MayBreakBehind(end)) {
+                lastBreak = end + 1;
+                widthToBreak = line.Width;
+            }
+        }
+        if (end < m_shaped.size() && lastBreak > first) { // or a word that is longer than the line
+            end = lastBreak;
+            line.Width = widthToBreak;
+        }
+        AddGlyphs(first, end, line);
+        m_layout.m_lines.push_back(line);
+        return end;
+    }
+
+    void AddGlyphs(size_t first, size_t end, Line& line) {
+        float pen = 0, largest = first == end ? m_style.Size : 0;
+        for (size_t i = first; i < end; ++i) {
+            const Font::ShapedGlyph& shaped = m_shaped[i];
+            const float size = SizeOf(shaped.Letter), advance = AdvanceOf(shaped);
+            m_layout.m_glyphs.push_back(
+                {shaped.Glyph, shaped.Letter, {pen + shaped.Offset.X * size, shaped.Offset.Y * size}, size, advance});
+            pen += advance;
+            largest = std::max(largest, size);
+        }
+        line.Height = largest * m_layout.m_font->LineHeight() * m_style.LineSpacing;
+    }
+
+    bool MayBreakBehind(size_t glyph) const {
+        if (m_width <= 0 || glyph + 1 == m_shaped.size()) return false;
+        const uint32_t next = m_shaped[glyph + 1].Letter;
+        return next > 0 && m_breaks[next - 1] == LINEBREAK_ALLOWBREAK;
+    }
+    float SizeOf(uint32_t letter) const { return m_text.Looks[m_text.LookOf[letter]].Size.value_or(m_style.Size); }
+    float AdvanceOf(const Font::ShapedGlyph& glyph) const { return glyph.Advance * SizeOf(glyph.Letter); }
+
+    /// What a text measured is room enough for it.
+    static constexpr float Tolerance = 0.01f;
+
+    TextLayout& m_layout;
+    const MarkedText& m_text;
+    const TextStyle& m_style;
+    const float m_width; // 0: lines end only where the text says so
+    std::vector<char> m_breaks;
+    std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph
+};
+
+TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vector2f room)
+    : m_font(style.Font ? style.Font : Font::Default()),
+      m_text(style.HasTags ? MarkedText::Read(text) : MarkedText::ReadPlain(text)) {
+    Setter(*this, style, style.IsWrapped ? room.X : 0).SetAll();
+    for (const Line& line : m_lines) m_size = {std::max(m_size.X, line.Width), m_size.Y + line.Height};
+
+    const float column = float(int(style.Anchor) % 3) / 2, row = float(int(style.Anchor) / 3) / 2;
+    float top = (m_size.Y - room.Y) * row;
+    for (Line& line : m_lines) {
+        line.Left = (room.X - line.Width) * column;
+        line.Top = top;
+        // Letters stand in the middle of a line that is higher than they need.
+        const float size = line.Height / (m_font->LineHeight() * style.LineSpacing);
+        const float air = line.Height - (m_font->Ascent() + m_font->Descent()) * size;
+        const float foot = top - air / 2 - m_font->Ascent() * size;
+        for (size_t i = line.FirstGlyph, end = EndOf(line); i < end; ++i)
+            m_glyphs[i].Pen = {m_glyphs[i].Pen.X + line.Left, m_glyphs[i].Pen.Y + foot};
+        top -= line.Height;
+    }
+}
+
+size_t TextLayout::EndOf(const Line& line) const {
+    return &line == &m_lines.back() ? m_glyphs.size() : (&line)[1].FirstGlyph;
+}
+
+// ---- The caret
+
+int32_t TextLayout::CharacterAt(Vector2f point) const {
+    const Line* line = &m_lines.front();
+    while (line != &m_lines.back() && point.Y < line->Top - line->Height) ++line;
+    for (size_t i = line->FirstGlyph, end = EndOf(*line); i < end; ++i)
+        if (point.X < m_glyphs[i].Pen.X + m_glyphs[i].Advance / 2) return m_text.Units[m_glyphs[i].Letter];
+    return line == &m_lines.back() ? CharacterCount() : line[1].FirstCharacter - 1; // before the space or line break
+}
+
+TextLayout::Caret TextLayout::CaretBefore(int32_t character) const {
+    const Line* line = &m_lines.back();
+    while (line != &m_lines.front() && line->FirstCharacter > character) --line;
+    float x = line->Left;
+    for (size_t i = line->FirstGlyph, end = EndOf(*line); i < end; ++i)
+        if (m_text.Units[m_glyphs[i].Letter] < character) x = m_glyphs[i].Pen.X + m_glyphs[i].Advance;
+    return {{x, line->Top}, line->Height};
+}
+
+}

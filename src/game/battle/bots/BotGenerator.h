@@ -1,0 +1,81 @@
+#pragma once
+
+#include "game/battle/queue/QueueClient.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/SessionInfo.h"
+#include "game/data/balance/Bots.h"
+
+#include <atomic>
+
+namespace ZR_Core {
+
+/// Ids of what is generated: 1001 to 9999, then from the beginning. What players own has ids outside of them.
+class GeneratedIds {
+public:
+    static constexpr int32_t Start = 1000;
+    static constexpr int32_t End = 9999;
+
+    /// Any thread.
+    int32_t Next();
+    /// Throws Exception for an id that could have been generated.
+    static void ValidatePlayerId(int32_t id);
+
+private:
+    std::atomic<int32_t> m_last = Start;
+};
+
+/// Makes bots for the queue of a battle.
+class BotClientGenerator {
+public:
+    int32_t NextAccountID() { return m_accountIds.Next(); }
+    base::Ref<QueueClient> CreateBotQueueClient(int32_t connectionID);
+    static std::string GetRandomName();
+    static AvatarType GetRandomAvatar();
+    /// Up to 5 % weaker or stronger.
+    static int32_t GenerateRandomMetascoreForBot(int32_t metascore);
+    static void ValidatePlayerAccountID(int32_t accountID) { GeneratedIds::ValidatePlayerId(accountID); }
+
+private:
+    GeneratedIds m_accountIds;
+};
+
+/// Makes bots that take part in a battle here, with ship, locket and heroes, and puts them into its session.
+class BotGenerator : public BotClientGenerator {
+public:
+    /// Heroes of later seasons of the battle pass aren't generated yet.
+    explicit BotGenerator(int32_t seasonNumber) : m_seasonNumber(seasonNumber) {}
+
+    /// With every hero that there is.
+    void CreateSessionInfoBot(TeamType teamUID, int32_t maxSlots, int32_t drakkarLevel);
+    void CreateSessionInfoBot(TeamType teamUID,
+                              const BotGenerationDifficultyDesc::GenerationSettings& generationSettings,
+                              AvatarType avatar, int32_t maxSlots, int32_t drakkarLevel);
+    void CreateSessionInfoBot(TeamType teamUID, const BXList<CharacterViewType>& characterTypes, int32_t maxSlots,
+                              int32_t drakkarLevel);
+    void CreateBotByTypes(TeamType teamUID, AvatarType avatar, const BXList<CharacterViewType>& characterViewTypes,
+                          int32_t maxSlots, int32_t drakkarLevel);
+    /// With the heroes of somebody else.
+    void CreateMirrorBot(TeamType teamUID, AvatarType avatar, const AccountGameplayInfo& other, int32_t maxSlots);
+
+    bool IsGenerationDisabled(CharacterViewType characterViewType) const;
+    static std::string GetRandomName();
+    static void ValidatePlayerCharacterID(int32_t characterID) { GeneratedIds::ValidatePlayerId(characterID); }
+    static void ValidatePlayerEquipmentItemID(int32_t equipmentID) { GeneratedIds::ValidatePlayerId(equipmentID); }
+
+private:
+    struct Bot {
+        base::Ref<SessionInfoPlayer> Sip;
+        base::Ref<AccountGameplayInfo> Gameplay;
+    };
+    Bot NewBot(TeamType teamUID, AvatarType avatar, int32_t maxSlots);
+    static void AddToSession(Bot bot, int32_t trophies);
+    void CreateCharacterDesc(AccountGameplayInfo& gameplayInfo, CharacterViewType viewType, int32_t level);
+    void CloneCharacterDesc(AccountGameplayInfo& gameplayInfo, const AccountGameplayInfo& other,
+                            const CharacterDesc& otherCharacter);
+
+    const int32_t m_seasonNumber;
+    GeneratedIds m_characterIds;
+    GeneratedIds m_equipmentIds;
+};
+
+}

@@ -1,0 +1,286 @@
+#include "game/battle/loot/LootController.h"
+
+#include "base/Rounding.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/ThorHammer.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/CharacterEffect.h"
+
+namespace ZR_Core::Controllers {
+
+using BX::Core::RandomUtils;
+
+namespace {
+
+const LevelGoodsDesc& Goods(ArenaType arena, int32_t battleLevel) {
+    return *Managers::BalanceManager::Instance().LevelGoods[arena][battleLevel];
+}
+
+const LevelGoodsDesc& Goods() {
+    const BattleSessionBase& session = *Main().Session();
+    return Goods(session.ArenaType(), session.BattleLevel);
+}
+
+int32_t PercentOf(int32_t count, int32_t percent) {
+    return base::Rounded(static_cast<float>(percent) / 100 * static_cast<float>(count));
+}
+
+int32_t Scaled(float coefficient, int32_t count) { return base::Rounded(coefficient * static_cast<float>(count)); }
+
+/// Also for 0 percent, once in a hundred times.
+bool Succeeds(int32_t percent) { return RandomUtils::GetRandomNumber(0, 100) <= percent; }
+
+int32_t BotsInBattle() {
+    return static_cast<int32_t>(std::ranges::count_if(Main().Session()->SessionInfoPlayers,
+                                                      [](const auto& player) { return player->IsBot(); }));
+}
+
+template <class T> base::Ref<T> DropOf(const Character& character, const char* name) {
+    auto drop = base::Make<T>();
+    drop->UID = Main().BattleController()->TargetController->ReserveTargetUID();
+    drop->Position = character.DropLootPosition();
+    drop->Rotation = character.Rotation();
+    drop->ScenarioInteractivePointId = NoUID;
+    drop->Name = name;
+    return drop;
+}
+
+template <class Stacks> int32_t SumOf(const Stacks& stacks) {
+    int32_t sum = 0;
+    for (const auto& stack : stacks) sum += stack.Count;
+    return sum;
+}
+
+template <class Percentage> int32_t WithModifiers(const Character& character, int32_t amount, Percentage percentageOf) {
+    float percentage = 0;
+    for (const auto& effect : character.CharacterEffects)
+        if (const auto* modifier = effect->template As<ICharacterEffectLootModifier>())
+            percentage += percentageOf(*modifier);
+    const auto base = static_cast<float>(amount);
+    return static_cast<int32_t>(base * percentage / 100 + base);
+}
+
+}
+
+void LootController::Init(BattleController& battleController) {
+    m_battleController = &battleController;
+    DropLootAfterDead = true;
+    Main().Session()->StartCollectionSessionInfoPlayer(Method<&LootController::OnSessionInfoPlayerAdded>(this),
+                                                       Method<&LootController::OnSessionInfoPlayerRemoved>(this));
+    m_characters.Start(*battleController.CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
+        to.Add(character.EventDead, Method<&LootController::OnCharacterDead>(this));
+    });
+}
+
+void LootController::DeInit() {
+    Main().Session()->StopCollectionSessionInfoPlayer(Method<&LootController::OnSessionInfoPlayerAdded>(this),
+                                                      Method<&LootController::OnSessionInfoPlayerRemoved>(this));
+    m_characters.Stop();
+    for (const auto& [account, loot] : m_lootByAccount) loot->DeInit();
+    m_lootByAccount.Clear();
+    m_battleController = nullptr;
+}
+
+void LootController::OnSessionInfoPlayerAdded(SessionInfoPlayer& si) {
+    const auto loot = m_lootByAccount.Add(si.AccountID, base::Make<AccountLootItem>(si));
+    const auto forward = [](auto& from, auto& to) { from += [&to](auto&&... args) { to.SafeInvoke(args...); }; };
+    forward(loot->EventGoldCountChanged, EventGoldCountChanged);
+    forward(loot->EventSilverCountChanged, EventSilverCountChanged);
+    forward(loot->EventLootedMaterialsChanged, EventLootedMaterialsChanged);
+    forward(loot->EventLootedRunesChanged, EventLootedRunesChanged);
+    forward(loot->EventLootObjectCollected, EventLootObjectCollected);
+    loot->Init();
+}
+
+void LootController::OnSessionInfoPlayerRemoved(SessionInfoPlayer& si) {
+    m_lootByAccount[si.AccountID]->DeInit();
+    m_lootByAccount.Remove(si.AccountID);
+}
+
+// ---- Of an account
+
+BXList<MaterialDesc> LootController::GetCollectedMaterials(int32_t accountID) const {
+    BXList<MaterialDesc> materials;
+    for (const auto& [type, stacks] : GetAccountLootItem(accountID).LootedMaterials)
+        materials.AddRange(stacks.Values());
+    return materials;
+}
+
+BXList<RuneDesc> LootController::GetCollectedRunes(int32_t accountID) const {
+    return GetAccountLootItem(accountID).LootedRunes.Values();
+}
+
+int32_t LootController::GetTotalCollectedMaterialsCount(int32_t accountID) const {
+    return SumOf(GetCollectedMaterials(accountID));
+}
+
+int32_t LootController::GetTotalCollectedMaterialsCount(int32_t accountID, MaterialType type) const {
+    auto materials = GetCollectedMaterials(accountID);
+    materials.RemoveAll([&](const MaterialDesc& material) { return material.Type != type; });
+    return SumOf(materials);
+}
+
+int32_t LootController::GetTotalCollectedRunesCount(int32_t accountID) const {
+    return SumOf(GetCollectedRunes(accountID));
+}
+
+int32_t LootController::GetTotalLootedSilverByTeam(const Team& team) const {
+    int32_t sum = 0;
+    for (const auto& [account, player] : team.Players) sum += GetCountTotalSilver(account);
+    return sum;
+}
+
+void LootController::PickUpKey(int32_t accountID, Key& key, bool isInvokedOnSync) {
+    GetAccountLootItem(accountID).Keys.Add(&key);
+    EventPickUpKey.SafeInvoke(accountID, key, isInvokedOnSync);
+}
+
+int32_t LootController::AddSilverLootModifier(const Character& character, int32_t baseSilverAmount) {
+    return WithModifiers(character, baseSilverAmount,
+                         [](const auto& effect) { return effect.ExtraSilverPercentage(); });
+}
+
+int32_t LootController::AddGoldLootModifier(const Character& character, int32_t baseGoldAmount) {
+    return WithModifiers(character, baseGoldAmount, [](const auto& effect) { return effect.ExtraGoldPercentage(); });
+}
+
+// ---- What the dying drop
+
+void LootController::OnCharacterDead(Character& character, const PunchInfo& punch) {
+    const bool isLocal = Main().IsLocalBattleLogic();
+    const bool hasLoot = character.IsPlayer() || character.IsPlayerAI();
+    if (isLocal) DropThorHammer(character);
+    int32_t lost = isLocal && DropLootAfterDead ? DropLootIfNeeded(character) : 0;
+    if (Main().IsHost() || !hasLoot) return;
+    if (!isLocal && DropLootAfterDead) { // the host has the bag; here he only loses what is in it
+        lost = GetPlayerDroppedSilverCount(character.AccountID());
+        if (lost < Goods().PlayerMinDroppedSilverCount) lost = 0;
+        GetAccountLootItem(character.AccountID()).ChangeLootSilverCount(-lost);
+    }
+    EventCharacterDroppedSilverOnDead.SafeInvoke(character, punch, lost);
+}
+
+int32_t LootController::GetPlayerDroppedSilverCount(int32_t accountID) const {
+    const LevelGoodsDesc& goods = Goods();
+    return std::min(PercentOf(GetCountTotalSilver(accountID), goods.PlayerDroppedSilverPercent),
+                    goods.PlayerMaxDroppedSilverCount);
+}
+
+int32_t LootController::DropLootIfNeeded(Character& character) {
+    if (Main().BattleSettings()->LootDropsDisabled) return 0;
+    const bool isPlayer = character.IsPlayer() || character.IsPlayerAI();
+    const auto loot = isPlayer                         ? PlayerLoot(character, Goods())
+                      : IsLancelot(character.ViewType) ? LancelotLoot(character, Goods())
+                      : IsNPC(character.ViewType)      ? NPCLoot(character)
+                                                       : nullptr;
+    if (!loot) return 0;
+    EventLootObjectDropped.SafeInvoke(*loot);
+    return isPlayer ? loot->SilverCount : 0;
+}
+
+base::Ref<LootRespawnData> LootController::PlayerLoot(const Character& character, const LevelGoodsDesc& goods) {
+    if (!Succeeds(goods.PlayerDropLootProbability)) return nullptr;
+    const int32_t silver = GetPlayerDroppedSilverCount(character.AccountID());
+    if (silver < goods.PlayerMinDroppedSilverCount) return nullptr;
+    auto loot = DropOf<LootRespawnData>(character, "loot");
+    GetAccountLootItem(character.AccountID()).ChangeLootSilverCount(-silver);
+    loot->SilverCount = silver;
+    return loot;
+}
+
+/// What he has in gold below the most comes as silver.
+base::Ref<LootRespawnData> LootController::LancelotLoot(const Character& character, const LevelGoodsDesc& goods) const {
+    const auto& balance = Managers::BalanceManager::Instance();
+    const int32_t bots = BotsInBattle();
+    const float silverCoefficient = balance.GetSilverLootCoefficient(bots);
+    const float goldCoefficient = balance.GetGoldLootCoefficient(bots);
+    if (!Succeeds(goods.LancelotDropLootProbability)) return nullptr;
+    auto loot = DropOf<LootRespawnData>(character, "loot_gold");
+    const int32_t gold =
+        RandomUtils::GetRandomNumber(goods.LancelotMinDroppedGoldCount, goods.LancelotMaxDroppedGoldCount + 1);
+    loot->GoldCount = Scaled(goldCoefficient, gold);
+    loot->SilverCount =
+        Scaled(silverCoefficient, goods.LancelotConvertCourseGoldToSilver * (goods.LancelotMaxDroppedGoldCount - gold));
+    loot->LootType = LootType::Rich;
+    return loot;
+}
+
+base::Ref<LootRespawnData> LootController::NPCLoot(const Character& character) {
+    if (m_npcLootQueue.empty()) return nullptr;
+    const int32_t silver = m_npcLootQueue.front();
+    m_npcLootQueue.pop_front();
+    if (silver == 0) return nullptr;
+    auto loot = DropOf<LootRespawnData>(character, "loot");
+    loot->SilverCount = silver;
+    return loot;
+}
+
+void LootController::DropThorHammer(Character& character) {
+    const auto* aura = character.CharacterEffects.Find(
+        [](const auto& effect) { return effect->CharacterEffectType() == CharacterEffectType::ThorHammerAura; });
+    if (!aura) return;
+    const auto hammer = DropOf<ThorHammerRespawnData>(character, "thor_hammer");
+    hammer->CharacterEffects.Add((*aura)->CurActivateDesc().DirectBalanceDesc());
+    hammer->CooldownTime = Managers::BalanceManager::Instance().GeneralSettings->ThorHammerCooldownTime;
+    hammer->DroppedByAccountId = character.AccountID();
+    EventThorHammerDropped.SafeInvoke(*hammer);
+}
+
+int32_t LootController::GetTotalNPCCount() const {
+    int32_t count = Main().SceneController()->ScenarioManager()->RespawnController().NpcRespawnPointCount();
+    for (const auto& building : m_battleController->RobBuildingController->RobBuildings())
+        if (const auto* guards = dynamic_cast<const Rob::GuardsRobbingEvent*>(building->RobbingEvent.Get()))
+            count += guards->Guards.Count();
+    return count;
+}
+
+void LootController::RandomizeNPCLoot(ArenaType arena, int32_t battleLevel, int32_t botsCount) {
+    const LevelGoodsDesc& goods = Goods(arena, battleLevel);
+    const float coefficient = Managers::BalanceManager::Instance().GetSilverLootCoefficient(botsCount);
+    int32_t left = Utils::RandomLootUtils::GetTotalCount(goods.SilverInNpcsCount, coefficient);
+    const int32_t npcCount = GetTotalNPCCount();
+    const int32_t carriers = PercentOf(npcCount, goods.NPCsWithSilverPercent);
+    const int32_t share = carriers == 0 ? 0 : base::Rounded(static_cast<float>(left) / static_cast<float>(carriers));
+    const int32_t spread = PercentOf(share, goods.NPCSilverRandomizationTolerance);
+    BXList<int32_t> amounts;
+    for (int32_t i = 0; i < npcCount; i++) {
+        const int32_t amount = RandomUtils::GetRandomNumber(share - spread, share + spread);
+        amounts.Add(std::min(amount, left));
+        left = std::max(left - amount, 0);
+    }
+    m_npcLootQueue.clear();
+    while (!amounts.empty()) {
+        const int32_t index = RandomUtils::GetRandomNumber(0, amounts.Count());
+        m_npcLootQueue.push_back(amounts[index]);
+        amounts.RemoveAt(index);
+    }
+}
+
+// ---- For who joins the battle
+
+LootInfo LootController::GetLootInfo() const {
+    LootInfo info;
+    for (const auto& [account, loot] : m_lootByAccount)
+        info.AccountLootInfos.Add({account, loot->TotalLootGoldCount, loot->TotalLootSilverCount,
+                                   loot->TotalRobbedGoldCount, loot->TotalRobbedSilverCount, loot->LootedMaterials,
+                                   loot->LootedRunes});
+    return info;
+}
+
+void LootController::SyncLoot(const LootInfo& lootInfo) {
+    for (const Loot::AccountLootInfo& info : lootInfo.AccountLootInfos) {
+        AccountLootItem& loot = GetAccountLootItem(info.AccountID);
+        loot.TotalLootGoldCount = info.TotalLootGoldCount;
+        loot.TotalLootSilverCount = info.TotalLootSilverCount;
+        loot.TotalRobbedGoldCount = info.TotalRobbedGoldCount;
+        loot.TotalRobbedSilverCount = info.TotalRobbedSilverCount;
+        loot.LootedMaterials = info.LootedMaterials;
+        loot.LootedRunes = info.LootedRunes;
+    }
+}
+
+}

@@ -1,0 +1,62 @@
+#include "game/battle/queue/BattleDesc.h"
+
+#include "base/DescribeWire.h"
+#include "base/RecordJson.h"
+
+namespace ZR_Core {
+
+DESCRIBE(NetworkPort, Ports)
+void NetworkPort::WriteTo(base::BinaryWriter& writer) const {
+    writer.Write(Ports.Count());
+    for (const auto& [transport, port] : Ports) {
+        writer.Write(static_cast<uint8_t>(transport));
+        writer.Write(port);
+    }
+}
+void NetworkPort::ReadFrom(base::BinaryReader& reader) {
+    Ports.Clear();
+    constexpr size_t EntrySize = 5;
+    for (size_t left = reader.ReadCount(EntrySize); left > 0; left--) {
+        const auto transport = static_cast<NetworkTransportType>(reader.Read<uint8_t>());
+        Ports.Add(transport, reader.Read<int32_t>());
+    }
+}
+
+DESCRIBE(IpDnsEndPoint, Address, Host)
+DESCRIBE(BattleHostClusterDesc, Name, EndPoints)
+DESCRIBE_WIRE(BattleDesc, ID, BattleHostIP, BattleHostAddress, BattleHostPort, BattleStartTime, BattleEndTime,
+              PresentFlag(ArenaType), PresentFlag(BattleMode), Pid, ModsInternal)
+
+std::string NetworkPort::ToString() const { return base::ToJson(Ports); }
+
+NetworkPort NetworkPort::Parse(std::string_view json) {
+    return {base::FromJson<BXDictionary<NetworkTransportType, int32_t>>(json)};
+}
+
+IpDnsEndPoint IpDnsEndPoint::With(std::optional<std::string> address, std::optional<std::string> host) const {
+    IpDnsEndPoint changed = *this;
+    if (address) changed.Address = std::move(address);
+    if (host) changed.Host = std::move(host);
+    return changed;
+}
+
+std::string IpDnsEndPoint::ToString() const { return base::ToJson(*this); }
+
+std::string BattleHostClusterDesc::GetFirstHostOrAddress() const {
+    const auto* found = EndPoints.Find([](const IpDnsEndPoint& endPoint) { return endPoint.Host.has_value(); });
+    return found ? *found->Host : GetFirstAddress();
+}
+
+std::string BattleHostClusterDesc::GetFirstAddress() const {
+    const auto* found = EndPoints.Find([](const IpDnsEndPoint& endPoint) { return endPoint.Address.has_value(); });
+    if (!found) throw base::InvalidOperationException("Sequence contains no matching element");
+    return *found->Address;
+}
+
+std::optional<BattleModsArenaDesc> BattleDesc::Mods() const {
+    return ModsInternal.Mods.empty() ? std::nullopt : std::optional(ModsInternal);
+}
+
+std::string BattleDesc::ToString() const { return base::ToJson(*this); }
+
+}

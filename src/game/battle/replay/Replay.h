@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/Bytes.h"
+#include "game/data/records/BattleHost.h"
+
+#include <vector>
+
+namespace ZR_Core {
+
+/// A message of a battle host, as it came, and when.
+struct ReplayCmdDesc {
+    float CmdTime = 0; // battle time
+    std::vector<uint8_t> DescData;
+    WIRE_RECORD(ReplayCmdDesc)
+};
+
+/// A recorded battle.
+struct ReplayData {
+    ::ArenaType ArenaType{};
+    ::BattleMode BattleMode{};
+    std::optional<BattleModsArenaDesc> Mods;
+    BXList<ReplayCmdDesc> CmdDescs;
+    int32_t StartGameCmdIndex = 0; ///< those up to it are handled at once
+    WIRE_RECORD(ReplayData)
+};
+
+/// The file of a replay.
+struct ReplayUtils {
+    static constexpr int32_t ReplayVersion = 6;
+
+    static base::Bytes SerializeReplay(const ReplayData& replay);
+    /// Throws for a damaged one.
+    static ReplayData DeserializeReplay(base::ByteView file);
+};
+
+}

@@ -1,0 +1,288 @@
+#include "game/battle/robbing/BuildingContents.h"
+
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/data/balance/Battles.h"
+#include "logging/Logger.h"
+
+namespace ZR_Core::Rob {
+
+using BX::Core::RandomUtils;
+
+namespace {
+
+bool HasNoEvent(const RobBuilding& building) { return !building.RobbingEvent; }
+bool HasEvent(const RobBuilding& building, RobbingEventType type) {
+    return building.RobbingEvent && building.RobbingEvent->Type == type;
+}
+
+bool MayHaveKey(const RobBuilding& building) { return HasNoEvent(building) && building.Desc->AllowKeyGeneration(); }
+
+const RobBuildingTypeDesc& BalanceOf(RobBuildingType type) {
+    return *Managers::BalanceManager::Instance().RobBuildingTypes[type];
+}
+
+int32_t Draw(MinMaxCount range) { return RandomUtils::GetRandomNumber(range.MinCount, range.MaxCount + 1); }
+
+template <class T> T TakeRandom(BXList<T>& from) {
+    const int32_t index = RandomUtils::GetRandomNumber(0, from.Count());
+    T taken = from[index];
+    from.RemoveAt(index);
+    return taken;
+}
+
+BXList<CharacterViewType>& GuardsOf(RobBuilding& building) {
+    return static_cast<GuardsRobbingEvent&>(*building.RobbingEvent).Guards;
+}
+
+bool IsNothingToFind(const LevelGoodsDesc& goods) {
+    return goods.AllEmpty || Main().BattleSettings()->LootDropsDisabled;
+}
+
+}
+
+BXList<base::Ptr<RobBuilding>> BuildingContents::Where(const std::function<bool(const RobBuilding&)>& condition) const {
+    BXList<base::Ptr<RobBuilding>> found;
+    for (const auto& building : m_buildings)
+        if (condition(*building)) found.Add(building.Get());
+    return found;
+}
+
+/// For every type, those with such an event, or without any.
+BuildingContents::ByType
+BuildingContents::GetBuildingListsByRobbingEventType(std::optional<RobbingEventType> event) const {
+    ByType lists;
+    for (const RobBuildingType type : base::EnumValues<RobBuildingType>())
+        lists.Add(type, Where([&](const RobBuilding& building) {
+                      return building.Desc->BuildingType() == type &&
+                             (event ? HasEvent(building, *event) : HasNoEvent(building));
+                  }));
+    return lists;
+}
+
+void BuildingContents::RandomizeLootAndGameEvents(const LevelGoodsDesc& goods, float silverMultiplier,
+                                                  float goldMultiplier, float materialMultiplier,
+                                                  float runeMultiplier) {
+    if (IsNothingToFind(goods)) {
+        RandomizeEmptyBuildingsEvents(goods);
+    } else {
+        RandomizeKeyAndLancelotEvent();
+        RandomizeEmptyBuildingsEvents(goods);
+        RandomizeGuardsEvents(goods);
+        RandomizeLootEvents();
+        RandomizeGuards(goods);
+    }
+    Utils::RandomLootUtils::RandomizeLoot(GetLootBuildingsWithWeights(), goods.LootInBuildingsCount, silverMultiplier,
+                                          goldMultiplier, materialMultiplier, runeMultiplier);
+}
+
+Utils::RandomLootUtils::Ranges BuildingContents::GetLootBuildingsWithWeights() const {
+    Utils::RandomLootUtils::Ranges containers;
+    for (const auto& building : m_buildings)
+        if (auto* loot = dynamic_cast<LootRobbingEvent*>(building->RobbingEvent.Get()))
+            containers.Add(loot, &BalanceOf(building->Desc->BuildingType()).LootRandomizingWeights);
+    return containers;
+}
+
+// ---- Which house holds what
+
+void BuildingContents::RandomizeKeyAndLancelotEvent() {
+    const auto candidates = Where(MayHaveKey);
+    if (candidates.empty()) return;
+    const auto event = base::Make<LancelotRobbingEvent>();
+    event->IsKeyPresented = true;
+    RandomUtils::GetRandomElement(candidates)->RobbingEvent = event;
+}
+
+void BuildingContents::RandomizeEmptyBuildingsEvents(const LevelGoodsDesc& goods) {
+    auto candidates = Where(HasNoEvent);
+    const int32_t wanted = IsNothingToFind(goods) ? candidates.Count() : Draw(goods.EmptyBuildingsCount);
+    for (int32_t left = std::min(wanted, candidates.Count()); left > 0; left--)
+        TakeRandom(candidates)->RobbingEvent = base::Make<EmptyRobbingEvent>();
+}
+
+void BuildingContents::RandomizeGuardsEvents(const LevelGoodsDesc& goods) {
+    for (auto& [type, candidates] : GetBuildingListsByRobbingEventType(std::nullopt)) {
+        const MinMaxCount* range = goods.BuildingsWithGuardsCount.Find(type);
+        if (!range) continue;
+        const int32_t most = candidates.Count();
+        for (int32_t left = Draw({std::min(range->MinCount, most), std::min(range->MaxCount, most)}); left > 0; left--)
+            TakeRandom(candidates)->RobbingEvent = base::Make<GuardsRobbingEvent>();
+    }
+}
+
+void BuildingContents::RandomizeLootEvents() {
+    auto buildings = Where(HasNoEvent);
+    if (buildings.empty()) {
+        const auto others = Where([](const RobBuilding& building) {
+            return HasEvent(building, RobbingEventType::Guard) || HasEvent(building, RobbingEventType::Empty);
+        });
+        if (others.empty())
+            throw base::Exception("No GuardsRobbingEvent or EmptyRobbingEvent for replacing with LootRobbingEvent");
+        buildings.Add(others[0]);
+    }
+    for (const auto& building : buildings) building->RobbingEvent = base::Make<LootRobbingEvent>();
+}
+
+void BuildingContents::RandomizeLancelotEvent() {
+    BXDictionary<RobBuilding*, int32_t> weights;
+    for (const auto& building : Where(HasNoEvent))
+        if (const int32_t chance = BalanceOf(building->Desc->BuildingType()).LancelotChance; chance != 0)
+            weights.Add(building.Get(), chance);
+    if (RobBuilding* building = RandomUtils::GetRandomElementWeighted(weights))
+        building->RobbingEvent = base::Make<LancelotRobbingEvent>();
+}
+
+void BuildingContents::RandomizeKeyAppearence() {
+    const auto candidates = Where([](const RobBuilding& building) {
+        return building.Desc->AllowKeyGeneration() &&
+               (HasNoEvent(building) || HasEvent(building, RobbingEventType::Loot));
+    });
+    if (candidates.empty()) return;
+    RobBuilding& building = *RandomUtils::GetRandomElement(candidates);
+    if (!building.RobbingEvent) building.RobbingEvent = base::Make<LootRobbingEvent>();
+    building.RobbingEvent->IsKeyPresented = true;
+}
+
+// ---- Guards
+
+namespace {
+
+using GuardsLeft = BXDictionary<CharacterViewType, int32_t>;
+
+/// Each house gets one. Also of a kind that there should be none of, but only one of those.
+void PlaceFirstGuard(RobBuilding& building, GuardsLeft& left) {
+    const auto& weights = BalanceOf(building.Desc->BuildingType()).GuardsRandomizingWeights;
+    GuardsLeft drawable;
+    for (const auto& [kind, count] : left) drawable.Add(kind, weights[kind]);
+    const auto kind = RandomUtils::GetRandomElementWeighted(drawable);
+    int32_t* count = left.Find(kind);
+    if (!count) return; // nobody whom this house would take is left
+    GuardsOf(building).Add(kind);
+    if (--*count < 1) left.Remove(kind);
+}
+
+/// By kind of guard, how much each type of house wants him.
+BXDictionary<CharacterViewType, BXDictionary<RobBuildingType, int32_t>>
+GetTotalBuildingsWeightsByCharacterFromBalance() {
+    BXDictionary<CharacterViewType, BXDictionary<RobBuildingType, int32_t>> total;
+    for (const auto& [type, balance] : Managers::BalanceManager::Instance().RobBuildingTypes)
+        for (const auto& [kind, weight] : balance->GuardsRandomizingWeights)
+            if (weight != 0) total.GetOrAdd(kind).Add(type, weight);
+    return total;
+}
+
+}
+
+void BuildingContents::RandomizeGuards(const LevelGoodsDesc& goods) {
+    auto buildings = GetBuildingListsByRobbingEventType(RobbingEventType::Guard);
+    GuardsLeft left;
+    for (const auto& [kind, range] : goods.GuardsInBuildingsCount) left.Add(kind, Draw(range));
+    for (const auto& [type, ofType] : buildings)
+        for (const auto& building : ofType) PlaceFirstGuard(*building, left);
+
+    auto weights = GetTotalBuildingsWeightsByCharacterFromBalance();
+    const auto closeType = [&](RobBuildingType type) {
+        buildings.Remove(type);
+        for (auto& [kind, types] : weights) types.Remove(type);
+    };
+    for (const RobBuildingType type : buildings.Keys())
+        if (buildings[type].empty()) closeType(type);
+    for (const auto& [kind, count] : left) {
+        for (int32_t guard = 0; guard < count; guard++) {
+            const auto* types = weights.Find(kind);
+            if (!types || types->empty()) continue;
+            const RobBuildingType type = RandomUtils::GetRandomElementWeighted(*types);
+            auto* candidates = buildings.Find(type);
+            if (candidates && !candidates->empty()) {
+                const auto building = RandomUtils::GetRandomElement(*candidates);
+                GuardsOf(*building).Add(kind);
+                if (GuardsOf(*building).Count() >= BalanceOf(type).MaxPossibleGuardsCount) candidates->Remove(building);
+                continue;
+            }
+            closeType(type);
+            if (!buildings.empty()) continue;
+            return BX::Core::Logger::LogAssert(
+                "There are more guards on the scene than can possibly be placed in all buildings in scene. Excessive "
+                "guards are discarded. Check balance settings to ensure that 'max possible guards count' is less or "
+                "equal than 'min buildings with guards count * max guards in building'");
+        }
+    }
+}
+
+// ---- How a robbery goes
+
+RobberyType BuildingContents::RandomizeRobberyType(const RobBuilding& building, CharacterViewType robber) {
+    const RobbingEventType event = building.RobbingEvent->Type;
+    const auto& chances = *Managers::BalanceManager::Instance().RobberyTypeChances[event];
+    switch (event) {
+    case RobbingEventType::Loot: {
+        BXDictionary<RobberyType, int32_t> weights{{RobberyType::Massacre, chances.MassacreRobberyChance},
+                                                   {RobberyType::Standart, chances.StandartRobberyChance}};
+        if (robber == CharacterViewType::Swordsman || robber == CharacterViewType::Spearman ||
+            robber == CharacterViewType::Strider || robber == CharacterViewType::Brynhildr)
+            weights.Add(RobberyType::Violation, chances.ViolationRobberyChance);
+        else if (robber == CharacterViewType::Stirfus)
+            weights.Add(RobberyType::Quiet, chances.QuietRobberyChance);
+        return RandomUtils::GetRandomElementWeighted(weights);
+    }
+    case RobbingEventType::Guard: {
+        const auto massacre = static_cast<float>(chances.MassacreRobberyChance);
+        const float all = static_cast<float>(chances.StandartRobberyChance) + massacre;
+        return RandomUtils::GetRandomNumber() < massacre / all ? RobberyType::Massacre : RobberyType::Standart;
+    }
+    case RobbingEventType::Lancelot: return RobberyType::Massacre;
+    case RobbingEventType::Empty: return RobberyType::Standart;
+    }
+    BX::Core::Logger::LogAssert("RandomizeRobberyType logic error");
+    return RobberyType::Standart;
+}
+
+// ---- The check of an arena
+
+void BuildingContents::VerifyLevelGoods(ArenaType arena) const {
+    const auto* levels = Managers::BalanceManager::Instance().LevelGoods.Find(arena);
+    if (!levels) return;
+    for (const auto& [level, goods] : *levels)
+        VerifyLevelGoods(base::Format("ArenaType: {0} BattleLevel: {1}\n", arena, level), *goods);
+}
+
+void BuildingContents::VerifyLevelGoods(std::string report, const LevelGoodsDesc& goods) const {
+    const auto add = [&report](std::string_view format, const auto&... values) {
+        report += base::Format(format, values...) + "\n";
+    };
+    const int32_t keyCount = Where(MayHaveKey).Count();
+    const int32_t withKey = keyCount > 0 ? 1 : 0;
+    add("RandomizeKeyAndLancelotEvent:");
+    add("RobBuildingDesc.AllowKeyGeneration: {0}", keyCount);
+    add("RobBuildings required: {0}\n", withKey);
+    add("RandomizeEmptyBuildingsEvents:");
+    add("EmptyBuildingsCount: {0}", goods.EmptyBuildingsCount.MaxCount);
+    add("RobBuildings required: {0}\n", goods.EmptyBuildingsCount.MaxCount);
+    add("RandomizeGuardsEvents:");
+    add("BuildingsWithGuardsCount: ");
+    int32_t optional = 0;
+    for (const auto& [type, range] : goods.BuildingsWithGuardsCount) {
+        const auto ofType = Where([&](const RobBuilding& building) { return building.Desc->BuildingType() == type; });
+        const bool mayHaveKey =
+            std::ranges::any_of(ofType, [](const auto& building) { return building->Desc->AllowKeyGeneration(); });
+        const int32_t reserved = mayHaveKey ? 1 : 0;
+        add("{0} - need ({1}) total in scene ({2}) minus allowKeyGenerationCount ({3}) enough {4}", type,
+            range.MaxCount, ofType.Count(), reserved, ofType.Count() - reserved >= range.MaxCount);
+        optional += range.MaxCount;
+    }
+    add("RobBuildings optional: {0}\n", optional);
+    // Without an empty house the loot needs one of its own.
+    const int32_t forLoot = goods.EmptyBuildingsCount.MaxCount > 0 ? 0 : 1;
+    add("RandomizeLootEvents & RandomizeGold:");
+    add("GoldInBuildingsCount.MaxCount: {0}", goods.LootInBuildingsCount.Gold.MaxCount);
+    add("RobBuildings required: {0}\n", forLoot);
+    const int32_t required = withKey + goods.EmptyBuildingsCount.MaxCount + forLoot;
+    add("Max Required RobBuildings: {0}", required);
+    add("RobBuildings in scene: {0}", m_buildings.Count());
+    add("RobBuildings enough: {0}", m_buildings.Count() >= required);
+    if (m_buildings.Count() < required) throw base::Exception(report);
+}
+
+}

@@ -1,0 +1,245 @@
+#include "game/battle/robbing/RobBuilding.h"
+
+#include "base/DescribeWire.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/CharacterEffect.h"
+
+namespace ZR_Core::Rob {
+
+DESCRIBE(RobBuildingInfo, ID, StartRobbingTime, RobbingTime, CharacterUID, RobCharacterUID, RobbingEvent, RobberyType,
+         CurrentState)
+void RobBuildingInfo::WriteTo(base::BinaryWriter& writer) const {
+    base::wire::WriteFields(writer, this, ID, StartRobbingTime, RobbingTime, CharacterUID, RobCharacterUID);
+    writer.Write(static_cast<bool>(RobbingEvent));
+    if (RobbingEvent) {
+        base::wire::WriteFields(writer, this, RobbingEvent->Type);
+        RobbingEvent->WriteTo(writer);
+    }
+    base::wire::WriteFields(writer, this, base::wire::As<uint8_t>(RobberyType), base::wire::As<uint8_t>(CurrentState));
+}
+void RobBuildingInfo::ReadFrom(base::BinaryReader& reader) {
+    base::wire::ReadFields(reader, this, ID, StartRobbingTime, RobbingTime, CharacterUID, RobCharacterUID);
+    RobbingEvent = nullptr;
+    if (reader.Read<bool>()) {
+        const auto type = static_cast<RobbingEventType>(reader.Read<int32_t>());
+        RobbingEvent = Rob::RobbingEvent::Create(type);
+        if (!RobbingEvent) throw base::FormatException("Unknown robbing event type: " + base::ToText(type));
+        RobbingEvent->ReadFrom(reader);
+    }
+    base::wire::ReadFields(reader, this, base::wire::As<uint8_t>(RobberyType), base::wire::As<uint8_t>(CurrentState));
+}
+
+namespace {
+
+/// Guards come out here. Others who are farther away have nothing to do with the house.
+constexpr float GuardianSqrDistance = 1;
+
+/// The time inside, with what the robber's effects take off.
+float RobbingTimeOf(const CharacterHuman& robber) {
+    const float time = Main().BattleSettings()->RobbingTime;
+    float fraction = 0;
+    for (const auto& effect : robber.CharacterEffects)
+        if (const auto* reduce = effect->As<ICharacterEffectRobReduce>())
+            fraction = reduce->IsSummable() ? fraction + reduce->RobReduceFraction()
+                                            : Mathf::Max(fraction, reduce->RobReduceFraction());
+    return Mathf::Clamp(time - fraction * time, 0, time);
+}
+
+void MakeKey(RobbingEvent& event) {
+    if (!event.IsKeyPresented) return;
+    const auto key = Main().BattleController()->InteractivObjectManager->Create(event.KeyRespawnData);
+    event.Key = dynamic_cast<Key*>(key.Get());
+}
+
+}
+
+RobBuilding::RobBuilding(IRobBuildingPoint& desc, RobbingState state)
+    : CurrentState(state), Desc(&desc), RobbingTime(Main().BattleSettings()->RobbingTime) {
+    if (state == RobbingState::Robbed) RobbingEvent = base::Make<EmptyRobbingEvent>();
+}
+
+void RobBuilding::Init(IConfigurationPoint&) {
+    Main().BattleController()->CharacterManager->StartObjectCollection(
+        Method<&RobBuilding::OnCharacterRegistered>(this), Method<&RobBuilding::OnCharacterDeregistered>(this));
+}
+
+void RobBuilding::DeInit() {
+    Main().BattleController()->CharacterManager->StopObjectCollection(
+        Method<&RobBuilding::OnCharacterRegistered>(this), Method<&RobBuilding::OnCharacterDeregistered>(this));
+    if (Character) UnsetRobbingCharacter();
+}
+
+std::string RobBuilding::ToString() const { return "RobBuilding_" + base::ToText(Desc->ID()); }
+
+bool RobBuilding::IsRobbing() const {
+    return CurrentState == RobbingState::RobbingBeforeActivePhase || CurrentState == RobbingState::Robbing ||
+           CurrentState == RobbingState::RobbingActivePhaseFinished;
+}
+
+// ---- A robbery
+
+void RobBuilding::SetRobbingCharacter(CharacterHuman& character) {
+    Character = &character;
+    RobCharacterUID = character.UID();
+    auto& mode = *character.Locomotion().ModeNormal;
+    mode.EventRobbingDoorBreak += Method<&RobBuilding::OnDoorBreak>(this);
+    mode.EventRobbingHouseEnter += Method<&RobBuilding::OnHouseEnter>(this);
+    mode.EventRobbingHouseLeave += Method<&RobBuilding::OnHouseLeave>(this);
+}
+
+void RobBuilding::UnsetRobbingCharacter() {
+    auto& mode = *Character->Locomotion().ModeNormal;
+    mode.EventRobbingDoorBreak -= Method<&RobBuilding::OnDoorBreak>(this);
+    mode.EventRobbingHouseEnter -= Method<&RobBuilding::OnHouseEnter>(this);
+    mode.EventRobbingHouseLeave -= Method<&RobBuilding::OnHouseLeave>(this);
+    Character = nullptr;
+}
+
+void RobBuilding::StartRobbing(CharacterHuman& character, const RobBuildingInfo* building) {
+    const bool isRemote = Main().IsRemoteBattleLogic();
+    CurrentState = RobbingState::RobbingBeforeActivePhase;
+    SetRobbingCharacter(character);
+    character.Locomotion().ModeNormal->OnStartRobbing(*this);
+    if (isRemote) ApplySyncInfoEvent(*building);
+    if (RobbingEvent->IsKeyPresented) {
+        // The host has given this uid away, and those after it must be the same here.
+        if (isRemote && Main().Session()->LocalPlayerSessionState() == SessionInfoPlayer::State::Loaded)
+            Main().BattleController()->TargetController->ReserveTargetUID();
+        MakeKey(*RobbingEvent);
+    }
+    RobbingTime = RobbingTimeOf(character);
+    EventStartRobbingBuilding.SafeInvoke(*this, character);
+}
+
+void RobBuilding::OnDoorBreak() { EventDoorBreak.SafeInvoke(); }
+
+void RobBuilding::OnHouseEnter() {
+    StartRobbingTime = TimeManager::BattleHostTime();
+    CurrentState = RobbingState::Robbing;
+    EventRobbingHouseEnter.SafeInvoke(*this);
+}
+
+void RobBuilding::OnStartFinishingRobbingBuilding(CharacterHuman&) {
+    CurrentState = RobbingState::RobbingActivePhaseFinished;
+    EventStartFinishingRobbingBuilding.SafeInvoke();
+    if (Character) Character->Locomotion().ModeNormal->OnStartFinishingRobbing(*this);
+    Main().BattleController()->RobBuildingController->FinishRobbingBuilding(*this);
+}
+
+void RobBuilding::OnHouseLeave() {
+    EventHouseLeave.SafeInvoke(*this, *Character);
+    FinishRobbing();
+}
+
+void RobBuilding::FinishRobbing() {
+    UnsetRobbingCharacter();
+    CurrentState = RobbingState::Robbed;
+    if (Main().IsRemoteBattleLogic()) return; // the host's guardians come as other characters do
+    if (const auto* guards = dynamic_cast<const GuardsRobbingEvent*>(RobbingEvent.Get())) {
+        m_startSpawnGuardians = !guards->Guards.empty();
+        m_nextGuardSpawnTime = TimeManager::Time + Desc->TimeBetweenSpawnGuards();
+    } else if (dynamic_cast<const LancelotRobbingEvent*>(RobbingEvent.Get())) {
+        m_needSpawnLancelot = true;
+    }
+}
+
+void RobBuilding::Tick() {
+    const BattleController& battle = *Main().BattleController();
+    if (CurrentState == RobbingState::Robbing && battle.CurrBattleTime() >= StartRobbingTime + RobbingTime)
+        battle.RobBuildingController->EventMPStartFinishingRobbingBuilding.SafeInvoke(*this);
+    else if (CurrentState == RobbingState::Robbed)
+        TickGuardians();
+}
+
+// ---- Who comes out after a robbery
+
+void RobBuilding::TickGuardians() {
+    if (m_needSpawnLancelot && SpawnLancelotImmediately) {
+        m_needSpawnLancelot = false;
+        EventRequestSpawnGuardian.SafeInvoke(*this, CharacterViewType::Lancelot);
+    }
+    if (!m_startSpawnGuardians || m_nextGuardSpawnTime > TimeManager::Time) return;
+    const auto& guards = static_cast<const GuardsRobbingEvent&>(*RobbingEvent).Guards;
+    EventRequestSpawnGuardian.SafeInvoke(*this, guards[m_currentGuardIndex]);
+    m_nextGuardSpawnTime = TimeManager::Time + Desc->TimeBetweenSpawnGuards();
+    m_startSpawnGuardians = ++m_currentGuardIndex < guards.Count();
+}
+
+void RobBuilding::OnCharacterRegistered(CharacterHuman& character) {
+    const auto* event = RobbingEvent.Get();
+    if (CurrentState != RobbingState::Robbed || !event) return;
+    if (event->Type != RobbingEventType::Guard && event->Type != RobbingEventType::Lancelot) return;
+    if (Vector3f::SqrMagnitude(character.Position() - Desc->SpawnNpcPosition()) > GuardianSqrDistance) return;
+    m_requestedNpcUids.Add(character.UID());
+    EventGuardianSpawned.SafeInvoke(*this, character);
+    if (!character.StateController().IsMoveToPoint()) return DeregisterFromRequestedNpc(character);
+    character.EventReachMovePoint += Method<&RobBuilding::OnHumanReachMovePoint>(this);
+    character.EventDead += Method<&RobBuilding::OnHumanDead>(this);
+}
+
+void RobBuilding::OnCharacterDeregistered(CharacterHuman& character) {
+    if (m_requestedNpcUids.Contains(character.UID())) DeregisterFromRequestedNpc(character);
+}
+
+void RobBuilding::OnHumanReachMovePoint(CharacterHuman& human) { DeregisterFromRequestedNpc(human); }
+
+void RobBuilding::OnHumanDead(::Character& character, const PunchInfo&) {
+    DeregisterFromRequestedNpc(static_cast<CharacterHuman&>(character));
+}
+
+void RobBuilding::DeregisterFromRequestedNpc(CharacterHuman& human) {
+    human.EventReachMovePoint -= Method<&RobBuilding::OnHumanReachMovePoint>(this);
+    human.EventDead -= Method<&RobBuilding::OnHumanDead>(this);
+    m_requestedNpcUids.Remove(human.UID());
+    EventGuardianDeadOrHouseLeave.SafeInvoke(*this, human);
+}
+
+// ---- For who joins the battle
+
+RobBuildingInfo RobBuilding::ToSyncInfo(bool copyEvent) const {
+    RobBuildingInfo info;
+    info.ID = Desc->ID();
+    info.CharacterUID = Character ? Character->UID() : NoUID;
+    info.RobCharacterUID = RobCharacterUID;
+    info.StartRobbingTime = StartRobbingTime;
+    info.RobbingTime = RobbingTime;
+    info.RobberyType = RobberyType;
+    info.CurrentState = CurrentState;
+    if (copyEvent) info.RobbingEvent = RobbingEvent;
+    return info;
+}
+
+void RobBuilding::ApplySyncInfoEvent(const RobBuildingInfo& info) {
+    RobberyType = info.RobberyType;
+    RobbingEvent = info.RobbingEvent;
+}
+
+/// Goes through the same events as somebody who has seen the robbery from the beginning.
+void RobBuilding::ApplySyncInfo(const RobBuildingInfo& info) {
+    CurrentState = info.CurrentState;
+    if (CurrentState == RobbingState::Idle) return;
+    const BattleController& battle = *Main().BattleController();
+    if (const auto robber = battle.CharacterManager->TryGetCharacterHuman(info.CharacterUID))
+        SetRobbingCharacter(*robber);
+    else
+        RobCharacterUID = info.RobCharacterUID;
+    ApplySyncInfoEvent(info);
+    MakeKey(*RobbingEvent);
+    RobbingTime = info.RobbingTime;
+    if (Character) {
+        EventStartRobbingBuilding.SafeInvoke(*this, *Character);
+        EventDoorBreak.SafeInvoke();
+    }
+    if (CurrentState < RobbingState::Robbing) return;
+    StartRobbingTime = info.StartRobbingTime;
+    if (Character) EventRobbingHouseEnter.SafeInvoke(*this);
+    if (CurrentState < RobbingState::RobbingActivePhaseFinished) return;
+    EventStartFinishingRobbingBuilding.SafeInvoke();
+    battle.RobBuildingController->FinishRobbingBuilding(*this);
+    if (CurrentState == RobbingState::Robbed && Character) OnHouseLeave();
+}
+
+}

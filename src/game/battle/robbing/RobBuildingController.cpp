@@ -1,0 +1,253 @@
+#include "game/battle/robbing/RobBuildingController.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/robbing/BuildingContents.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/CharacterEffect.h"
+
+namespace ZR_Core::Controllers {
+
+void RobBuildingController::Init(BattleController& battleController) {
+    m_battleController = &battleController;
+    m_robbingBuildings.Clear();
+}
+
+void RobBuildingController::DeInit() {
+    DeregisterAllBuildings(false);
+    m_battleController = nullptr;
+}
+
+/// A house may leave its list during its own tick.
+void RobBuildingController::Tick() {
+    for (int32_t i = 0, count = m_robBuildings.Count(); i < count;) {
+        const auto building = m_robBuildings[i];
+        building->Tick();
+        if (m_robBuildings.Count() == count)
+            i++;
+        else
+            count--;
+    }
+    for (int32_t i = 0; i < m_robbedBuildings.Count(); i++) m_robbedBuildings[i]->Tick();
+}
+
+// ---- Which houses there are
+
+void RobBuildingController::RegisterRobBuilding(IRobBuildingPoint& point) {
+    const bool isEmpty = Main().BattleSettings()->LootDropsDisabled;
+    const auto building = base::Make<RobBuilding>(point, isEmpty ? Rob::RobbingState::Robbed : Rob::RobbingState::Idle);
+    (isEmpty && Main().IsLocalBattleLogic() ? m_robbedBuildings : m_robBuildings).Add(building);
+    building->Init(point);
+    building->EventRobbingHouseEnter += Method<&RobBuildingController::OnRobbingHouseEnter>(this);
+    EventRobBuildingRegistered.SafeInvoke(*building);
+}
+
+void RobBuildingController::DeRegisterRobBuilding(RobBuilding& building) {
+    const base::Ref<RobBuilding> kept(&building);
+    building.DeInit();
+    if (!m_robBuildings.Remove(kept)) m_robbedBuildings.Remove(kept);
+    m_left.Add(kept);
+    building.EventRobbingHouseEnter -= Method<&RobBuildingController::OnRobbingHouseEnter>(this);
+    EventRobBuildingDeregistered.SafeInvoke(building);
+}
+
+void RobBuildingController::DeregisterAllBuildings(bool cancelRobbing) {
+    for (const auto& building : BXList(m_robbingBuildings)) EventStartFinishingRobbingBuilding.SafeInvoke(*building);
+    if (cancelRobbing) {
+        auto buildings = m_robBuildings; // also those whose robber is still at the door, or comes out
+        buildings.AddRange(m_robbedBuildings);
+        for (const auto& building : buildings)
+            if (building->Character) CancelRobbing(*building);
+    }
+    m_robbingBuildings.Clear();
+    while (!m_robBuildings.empty()) DeRegisterRobBuilding(*m_robBuildings[0]);
+    while (!m_robbedBuildings.empty()) DeRegisterRobBuilding(*m_robbedBuildings[0]);
+}
+
+void RobBuildingController::CancelRobbing(RobBuilding& building) {
+    CharacterHuman& robber = *building.Character;
+    if (!building.IsRobbingActivePhaseFinished()) building.OnStartFinishingRobbingBuilding(robber);
+    robber.Locomotion().ModeNormal->OnRobbingHouseLeave(building);
+    robber.Teleport(building.Desc->WayPointPosition(), building.Desc->WayPointRotation());
+}
+
+void RobBuildingController::OnRobbingHouseEnter(RobBuilding& building) {
+    building.EventRobbingHouseEnter -= Method<&RobBuildingController::OnRobbingHouseEnter>(this);
+    building.Character->EnteredBuilding(building);
+    m_robbingBuildings.Add(&building);
+    EventRobbingHouseEnter.SafeInvoke(building);
+}
+
+void RobBuildingController::FinishRobbingBuilding(RobBuilding& building) {
+    const base::Ref<RobBuilding> kept(&building);
+    EventStartFinishingRobbingBuilding.SafeInvoke(building);
+    m_robbingBuildings.Remove(base::Ptr<RobBuilding>(&building));
+    m_robBuildings.Remove(kept);
+    m_robbedBuildings.Add(kept);
+}
+
+void RobBuildingController::StartCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove) {
+    EventRobBuildingRegistered += add;
+    EventRobBuildingDeregistered += remove;
+    for (const auto& building : BXList(m_robBuildings)) add.SafeInvoke(*building);
+    for (const auto& building : BXList(m_robbedBuildings)) add.SafeInvoke(*building);
+}
+
+void RobBuildingController::StopCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove) {
+    EventRobBuildingRegistered -= add;
+    EventRobBuildingDeregistered -= remove;
+    for (const auto& building : BXList(m_robBuildings)) remove.SafeInvoke(*building);
+    for (const auto& building : BXList(m_robbedBuildings)) remove.SafeInvoke(*building);
+}
+
+void RobBuildingController::StartRobbingCollection(const Handler<RobBuilding&>& add,
+                                                   const Handler<RobBuilding&>& remove) {
+    EventRobbingHouseEnter += add;
+    EventStartFinishingRobbingBuilding += remove;
+    for (const auto& building : BXList(m_robbingBuildings)) add.SafeInvoke(*building);
+}
+
+void RobBuildingController::StopRobbingCollection(const Handler<RobBuilding&>& add,
+                                                  const Handler<RobBuilding&>& remove) {
+    EventRobbingHouseEnter -= add;
+    EventStartFinishingRobbingBuilding -= remove;
+    for (const auto& building : BXList(m_robbingBuildings)) remove.SafeInvoke(*building);
+}
+
+// ---- Questions
+
+base::Ptr<RobBuilding> RobBuildingController::TryGetRobBuildingByID(int32_t id) const {
+    for (const auto* list : {&m_robBuildings, &m_robbedBuildings})
+        if (const auto* found = list->Find([&](const auto& building) { return building->Desc->ID() == id; }))
+            return found->Get();
+    return nullptr;
+}
+
+base::Ptr<RobBuilding> RobBuildingController::GetRobBuildingByID(int32_t id) const {
+    if (const auto building = TryGetRobBuildingByID(id)) return building;
+    throw base::Exception("Can't find rob building with id = " + base::ToText(id));
+}
+
+base::Ptr<RobBuilding> RobBuildingController::GetLastRobbedBuildingByCharacter(const Character& character) const {
+    base::Ptr<RobBuilding> last;
+    for (const auto& building : m_robbedBuildings)
+        if (building->RobCharacterUID == character.UID() && (!last || building->Character)) last = building.Get();
+    return last;
+}
+
+bool RobBuildingController::IsRobbing(const Character& character) const {
+    return std::ranges::any_of(m_robBuildings,
+                               [&](const auto& building) { return building->RobCharacterUID == character.UID(); });
+}
+
+bool RobBuildingController::IsCanRobBuilding(const CharacterHuman& character, const RobBuilding& building) const {
+    return Main().SceneController()->ScenarioManager()->CanRobBuildings(character.TeamUID()) &&
+           !character.IsContinualInteractBlocked() && !character.Locomotion().IsIntercatWithSomeThing() &&
+           building.CanRobBuilding();
+}
+
+bool RobBuildingController::InRobBuildingDistance(Vector3f characterPosition, Vector3f doorPosition) {
+    const float distance = Main().BattleSettings()->RobBuildingDistance;
+    return Vector3f::SqrMagnitude(characterPosition - doorPosition) <= distance * distance;
+}
+
+// ---- What the houses hold
+
+void RobBuildingController::RandomizeLootAndGameEvents(const LevelGoodsDesc& goods, float silverMultiplier,
+                                                       float goldMultiplier, float materialMultiplier,
+                                                       float runeMultiplier) {
+    Rob::BuildingContents(m_robBuildings)
+        .RandomizeLootAndGameEvents(goods, silverMultiplier, goldMultiplier, materialMultiplier, runeMultiplier);
+}
+
+void RobBuildingController::GenerateDelayedObjects(RobBuilding& building, CharacterViewType robber) {
+    building.RobberyType = Rob::BuildingContents::RandomizeRobberyType(building, robber);
+    if (!building.RobbingEvent->IsKeyPresented) return;
+    Interactive::KeyRespawnData& key = building.RobbingEvent->KeyRespawnData;
+    key = {};
+    key.UID = m_battleController->TargetController->ReserveTargetUID();
+    key.Rotation = Quaternion::identity;
+    key.ScenarioInteractivePointId = NoUID;
+    key.Name = "key";
+    key.InteractiveType = InteractiveType::Key;
+}
+
+namespace {
+
+struct LootModifiers {
+    float Material = 1;
+    float Rune = 1;
+    float Silver = 1;
+    float Gold = 1;
+};
+
+/// None without an effect for it.
+std::optional<LootModifiers> CalculateExtraLootModifiers(const Character& character) {
+    std::optional<LootModifiers> modifiers;
+    for (const auto& effect : character.CharacterEffects) {
+        const auto* loot = effect->As<ICharacterEffectLootModifier>();
+        if (!loot) continue;
+        if (!modifiers) modifiers.emplace();
+        modifiers->Material += loot->RobbingMaterialFraction() + loot->RobbingLootFraction();
+        modifiers->Rune += loot->RobbingRuneFraction() + loot->RobbingLootFraction();
+        modifiers->Gold += loot->RobbingGoldFraction() + loot->RobbingLootFraction();
+        modifiers->Silver +=
+            loot->RobbingSilverFraction() + loot->RobbingLootFraction() + loot->ExtraSilverPercentage() / 100;
+    }
+    return modifiers;
+}
+
+int32_t ExtraOf(float modifier, int32_t count) {
+    return Mathf::IsNearOne(modifier) ? 0 : static_cast<int32_t>((modifier - 1) * static_cast<float>(count));
+}
+
+/// Raises the stacks so that together they grow as one would. Returns by how much.
+template <class Stacks> int32_t Raise(Stacks& stacks, float modifier) {
+    int32_t total = 0;
+    int32_t raised = 0;
+    for (auto& stack : stacks) {
+        const auto extra = static_cast<int32_t>((modifier - 1) * static_cast<float>(stack.Count));
+        total += stack.Count;
+        raised += extra;
+        stack.Count += extra;
+    }
+    const auto wanted = static_cast<int32_t>((modifier - 1) * static_cast<float>(total));
+    for (auto& stack : stacks) {
+        if (raised == wanted) break;
+        const int32_t step = raised < wanted ? 1 : -1;
+        stack.Count += step;
+        raised += step;
+    }
+    return raised;
+}
+
+}
+
+void RobBuildingController::DistributeExtraRobbingLoot(const Character& character, RobBuilding& building) {
+    auto* loot = dynamic_cast<Rob::LootRobbingEvent*>(building.RobbingEvent.Get());
+    const auto modifiers = loot ? CalculateExtraLootModifiers(character) : std::nullopt;
+    if (!modifiers) return;
+    const int32_t gold = ExtraOf(modifiers->Gold, loot->GoldCount);
+    loot->GoldCount += gold;
+    loot->ExtraCardGoldCount += gold;
+    loot->ExtraCardSilverCount = ExtraOf(modifiers->Silver, loot->SilverCount);
+    loot->SilverCount += loot->ExtraCardSilverCount;
+    loot->ExtraCardMaterialCount += Raise(loot->Materials, modifiers->Material);
+    loot->ExtraCardRuneCount += Raise(loot->Runes, modifiers->Rune);
+}
+
+// ---- For who joins the battle
+
+/// Nobody learns what is in a house before it is robbed.
+BXList<RobBuildingInfo> RobBuildingController::ToSyncInfos() const {
+    BXList<RobBuildingInfo> infos;
+    for (const auto& building : m_robBuildings) infos.Add(building->ToSyncInfo(building->IsRobbing()));
+    for (const auto& building : m_robbedBuildings) infos.Add(building->ToSyncInfo(true));
+    return infos;
+}
+
+void RobBuildingController::ApplySyncInfos(const BXList<RobBuildingInfo>& infos) {
+    for (const RobBuildingInfo& info : infos) GetRobBuildingByID(info.ID)->ApplySyncInfo(info);
+}
+
+}

@@ -1,0 +1,260 @@
+#include "game/battle/score/BattleResultCalculator.h"
+
+#include "base/Clock.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/combat/FatalityController.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/score/BattleStatisticsController.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+#include "game/data/util/ZRRandomUtils.h"
+
+namespace ZR_Core::Analytics {
+
+using Managers::BalanceManager;
+
+namespace {
+
+constexpr int32_t ReplayVersion = 6;
+
+template <class Stacks> int32_t SumOf(const Stacks& stacks) {
+    int32_t sum = 0;
+    for (const auto& stack : stacks) sum += stack.Count;
+    return sum;
+}
+
+BXList<int32_t> HumansOf(const Team& team) {
+    BXList<int32_t> accounts;
+    for (const auto& [account, player] : team.Players)
+        if (!player->SessionInfo->IsBot()) accounts.Add(account);
+    return accounts;
+}
+
+}
+
+BattleResultCalculator::BattleResultCalculator(BattleSessionBase& battleSession,
+                                               StatisticsController& statisticsController, bool isBattleWithRewards,
+                                               std::optional<BXDictionary<int32_t, int32_t>> todayVictoriesCount)
+    : TodayVictoriesCount(std::move(todayVictoriesCount)), m_session(battleSession),
+      m_battle(*battleSession.BattleController), m_statistics(statisticsController),
+      m_isBattleWithRewards(isBattleWithRewards) {}
+
+/// Bots count too.
+BattleResultCalculator::TeamFigures BattleResultCalculator::FiguresOf(const Team& team) const {
+    TeamFigures figures;
+    for (const auto& [account, player] : team.Players) {
+        const auto& info = *player->AccountGameplayInfo;
+        figures.Metascore += info.Metascore;
+        figures.Trophies += info.PlayerTrophies + (team.IsTeamWin ? info.DeltaTrophiesWin : info.DeltaTrophiesDefeat);
+        if (player->SessionInfo->IsBot()) figures.Bots++;
+    }
+    for (const auto& drakar : m_battle.DrakarManager->GetTeamDrakars(team.TeamUID))
+        for (const auto& hero : drakar->Characters) figures.Valor += hero->Desc.Valor;
+    figures.Score = m_battle.ScoreController->GetScoresByTeam(team.TeamUID);
+    figures.DrakkarScore = m_battle.ScoreController->GetBurnedDrakarsByTeam(team.TeamUID);
+    return figures;
+}
+
+// ---- The battle
+
+void BattleResultCalculator::GenerateBattleResult(int32_t battleID, int32_t balanceVersion, int32_t cmdVersion,
+                                                  std::optional<bool> overrideTeam1, std::optional<bool> overrideTeam2,
+                                                  std::optional<::BattleEndReason> endReason) {
+    const TeamFigures team1 = FiguresOf(*m_session.Team1);
+    const TeamFigures team2 = FiguresOf(*m_session.Team2);
+    ZR_Core::BattleResultDesc& result = BattleResultDesc;
+    result.BattleID = battleID;
+    result.Team1Win = overrideTeam1.value_or(m_session.Team1->IsTeamWin);
+    result.Team2Win = overrideTeam2.value_or(m_session.Team2->IsTeamWin);
+    result.Team1DrakkarScore = team1.DrakkarScore;
+    result.Team2DrakkarScore = team2.DrakkarScore;
+    result.Team1TotalScore = team1.Score;
+    result.Team2TotalScore = team2.Score;
+    result.EndReason = endReason.value_or(m_session.SessionController->EndReason);
+    result.CreateDate = base::Clock::Device().UtcNow();
+    result.ArenaType = m_session.ArenaType();
+    result.BattleMode = m_session.BattleMode();
+    result.ThorHammerTeamOwnership = m_battle.StatisticsController->ThorHammerTeamOwnership;
+    result.Team1Metascore = team1.Metascore;
+    result.Team2Metascore = team2.Metascore;
+    result.BalanceVersion = balanceVersion;
+    result.ReplayVersion = ReplayVersion;
+    result.CmdVersion = cmdVersion;
+    result.AccountExtra.FatalityEnabled = m_battle.FatalityController->FatalityEnabled;
+
+    const StatisticsController& counters = *m_battle.StatisticsController;
+    ShortBattleInfoDesc = {.Team1Score = team1.Score,
+                           .Team2Score = team2.Score,
+                           .Team1KillsCount = counters.GetKillsCountByTeam(TeamType::Team1),
+                           .Team2KillsCount = counters.GetKillsCountByTeam(TeamType::Team2),
+                           .Team1DrakkarBurnedCount = counters.GetDrakkarBurnedCountByTeam(TeamType::Team1),
+                           .Team2DrakkarBurnedCount = counters.GetDrakkarBurnedCountByTeam(TeamType::Team2)};
+}
+
+// ---- Its players
+
+void BattleResultCalculator::GeneratePlayersResults() {
+    AddResults(*m_session.Team1);
+    AddResults(*m_session.Team2);
+    const TeamFigures team1 = FiguresOf(*m_session.Team1);
+    const TeamFigures team2 = FiguresOf(*m_session.Team2);
+    AddAnalytics(*m_session.Team1, team1, team2);
+    AddAnalytics(*m_session.Team2, team2, team1);
+}
+
+void BattleResultCalculator::AddResults(const Team& team) {
+    const auto& result = BattleResultDesc;
+    for (const int32_t account : HumansOf(team)) {
+        const Team::TeamPlayerInfo& player = *team.Players[account];
+        PlayerResultData& data = PlayerData.Add(account, {});
+
+        auto& replay = data.ReplayInfo;
+        replay.BattleId = result.BattleID;
+        replay.Date = result.CreateDate;
+        replay.ArenaType = result.ArenaType;
+        replay.Team1Win = result.Team1Win;
+        replay.Team2Win = result.Team2Win;
+        replay.Team1Metascore = result.Team1Metascore;
+        replay.Team2Metascore = result.Team2Metascore;
+        replay.Team1DrakkarScore = result.Team1DrakkarScore;
+        replay.Team2DrakkarScore = result.Team2DrakkarScore;
+        replay.Team1TotalScore = result.Team1TotalScore;
+        replay.Team2TotalScore = result.Team2TotalScore;
+        replay.Team1Accounts = HumansOf(*m_session.Team1);
+        replay.Team2Accounts = HumansOf(*m_session.Team2);
+        replay.Views = 0;
+        replay.CmdVersion = result.CmdVersion;
+        replay.BalanceVersion = result.BalanceVersion;
+        replay.ReplaysVersion = result.ReplayVersion;
+        replay.AccountExtra = result.AccountExtra;
+        replay.BattleMode = result.BattleMode;
+
+        PlayerBattleRewardDesc& reward = data.Reward;
+        reward.When = base::Clock::Device().UtcNow();
+        reward.ArenaType = m_session.ArenaType();
+        reward.BattleMode = m_session.BattleMode();
+        reward.BattleStatistics = m_battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(account);
+        reward.IsWon = team.IsTeamWin && !m_session.IsDraw();
+        reward.BattleEndReason = result.EndReason;
+        if (m_isBattleWithRewards) FillRewards(reward, player);
+        data.Result = RowOf(reward, team, player);
+    }
+}
+
+void BattleResultCalculator::FillRewards(PlayerBattleRewardDesc& reward, const Team::TeamPlayerInfo& player) const {
+    const auto& balance = BalanceManager::Instance();
+    const auto& info = *player.AccountGameplayInfo;
+    const int32_t account = player.SessionInfo->AccountID;
+    BattleRewardDesc& battleReward = reward.BattleReward;
+    battleReward.Silver = player.SilverProfit;
+    if (info.IsPremiumAccount) {
+        battleReward.IsPremiumApplied = true;
+        battleReward.PremiumBonusSilver =
+            balance.GetPremiumBonusForSilverValue(battleReward.Silver, info.PlayerVIPPoints);
+    }
+    battleReward.Gold = player.GoldProfit;
+    battleReward.Trophies = player.ReceivedTrophies;
+    battleReward.Materials = m_battle.LootController->GetCollectedMaterials(account);
+    battleReward.Runes = m_battle.LootController->GetCollectedRunes(account);
+    const auto league = balance.GetLeagueSettings(info.PlayerTotalBattles, info.PlayerTrophies);
+    if (HasLeagueBonus(reward, account, league->MaxRewardsPerDay))
+        reward.LeagueReward = Utils::ZRRandomUtils::GenerateLeagueBonuses(*league, m_session.ArenaType());
+    battleReward.Valor = m_battle.ScoreController->GetTotalScoreByAccount(account);
+    const BattleSettingsDesc& settings = m_session.BattleSettings();
+    battleReward.BattlePoints = reward.IsWon ? settings.VictoryPoints : settings.DefeatPoints;
+    reward.ShortBattleInfoDesc = ShortBattleInfoDesc;
+}
+
+bool BattleResultCalculator::HasLeagueBonus(const PlayerBattleRewardDesc& reward, int32_t accountID,
+                                            int32_t maxPerDay) const {
+    if (!reward.IsWon || m_session.BattleMode() == BattleMode::WeeklyMod) return false;
+    const int32_t* today = TodayVictoriesCount ? TodayVictoriesCount->Find(accountID) : nullptr;
+    return !today || *today < maxPerDay;
+}
+
+PlayerBattleResultDesc BattleResultCalculator::RowOf(const PlayerBattleRewardDesc& reward, const Team& team,
+                                                     const Team::TeamPlayerInfo& player) const {
+    const int32_t account = player.SessionInfo->AccountID;
+    const auto& info = *player.AccountGameplayInfo;
+    const BattleRewardDesc& battle = reward.BattleReward;
+    PlayerBattleResultDesc row;
+    row.BattleResultID = BattleResultDesc.ID;
+    row.TeamID = static_cast<int32_t>(team.TeamUID);
+    row.AccountID = account;
+    row.AccountName = info.PlayerName;
+    row.AccountLevel = info.AccountLevel;
+    row.AccountTrophies = info.PlayerTrophies;
+    row.Survived = !m_battle.IsPlayerDead(account);
+    row.DrakkarSurvived = !m_battle.IsPlayerDrakkarBurned(account);
+    row.ReceivedValor = battle.Valor + reward.RaidReward.BattleReward.Valor;
+    row.ReceivedGold = battle.Gold;
+    row.ReceivedSilver = battle.Silver + battle.PremiumBonusSilver + reward.LeagueReward.Silver;
+    row.ReceivedTrophies = battle.Trophies;
+    row.ReceivedMaterials = SumOf(battle.Materials) + SumOf(reward.LeagueReward.Materials);
+    row.ReceivedRunes = SumOf(battle.Runes) + SumOf(reward.LeagueReward.Runes);
+    return row;
+}
+
+// ---- Analytics
+
+BattleSummary BattleResultCalculator::SummaryOf(const Team& team, const Team::TeamPlayerInfo& player) const {
+    const int32_t account = player.SessionInfo->AccountID;
+    const PlayerBattleRewardDesc& reward = PlayerData[account].Reward;
+    const LootController& loot = *m_battle.LootController;
+    const ScoreController& scores = *m_battle.ScoreController;
+    BattleSummary summary;
+    summary.IsWon = reward.IsWon;
+    summary.ArenaType = m_session.ArenaType();
+    summary.Duration = m_battle.CurrBattleTime();
+    summary.IsFirstInTeam = std::ranges::all_of(team.Players, [&](const auto& other) {
+        return scores.GetTotalScoreByAccount(account) >= scores.GetTotalScoreByAccount(other.Key);
+    });
+    summary.TeamKeptItsDrakkars = team.IsAllTeamDrakarsAlive(m_battle);
+    summary.Valor = reward.BattleReward.Valor;
+    for (const MaterialDesc& material : loot.GetCollectedMaterials(account))
+        summary.RobbedMaterials.GetOrAdd(material.Type) += material.Count;
+    summary.RobbedRunes = loot.GetTotalCollectedRunesCount(account);
+    summary.RobbedGold = loot.GetCountRobbedGold(account);
+    summary.RobbedSilver = loot.GetCountRobbedSilver(account);
+    summary.RobbedBuildings = loot.GetCountLootedBuildings(account);
+    for (const auto& glyph : player.AccountGameplayInfo->Locket)
+        if (glyph && glyph->InitialCount != glyph->GlyphDesc.Count)
+            summary.UsedGlyphs.GetOrAdd(glyph->EffectType) += glyph->InitialCount - glyph->GlyphDesc.Count;
+    return summary;
+}
+
+void BattleResultCalculator::AddAnalytics(const Team& team, const TeamFigures& own, const TeamFigures& enemies) {
+    for (const int32_t account : HumansOf(team)) {
+        PlayerStatisticDesc statistics = m_statistics.GetTotalStatisticsForAccount(account);
+        statistics.UpdateBattleEnded(SummaryOf(team, *team.Players[account]));
+        const auto counter = [&](StatisticsActionType type) {
+            return static_cast<int32_t>(statistics.GetStatisticValue(type));
+        };
+        PlayerData[account].AnalyticsData = {
+            .SpawnedCharacters = m_statistics.GetSpawnedCharacters(account),
+            .DeadCharacters = m_statistics.GetDeadCharacters(account),
+            .CharacterSwitches = counter(StatisticsActionType::TotalSoulChangedIfCurrentAlive),
+            .Kills = counter(StatisticsActionType::TotalKills),
+            .ShockStates = counter(StatisticsActionType::TotalLocalPlayerShocks),
+            .SuccessBlock = counter(StatisticsActionType::TotalLocalPlayerHitImmunities),
+            .PlayerTeamTrophies = own.Trophies,
+            .EnemyTeamTrophies = enemies.Trophies,
+            .PlayerTeamValor = own.Valor,
+            .EnemyTeamValor = enemies.Valor,
+            .PlayerScore = own.Score,
+            .EnemyScore = enemies.Score,
+            .AlliedBurnedDrakkars = enemies.DrakkarScore,
+            .PlayerTeamMetascore = own.Metascore,
+            .EnemyTeamMetascore = enemies.Metascore,
+            .AlliedBots = own.Bots,
+            .EnemyBots = enemies.Bots,
+            .TotalBattles = counter(StatisticsActionType::TotalBattlesIncludingSinglePlayer),
+            .Team = team.TeamUID,
+            .TotalRobbedBuildings = counter(StatisticsActionType::TotalRobbedBuildings),
+        };
+    }
+}
+
+}

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "game/battle/score/StatisticsController.h"
+#include "game/battle/session/Team.h"
+#include "game/data/metagame/Battles.h"
+
+namespace ZR_Core::Analytics {
+
+/// Figures of a battle for one player, for analytics.
+struct PlayerBattleAnalyticsData {
+    BXList<StatisticsCharacter> SpawnedCharacters;
+    BXList<StatisticsCharacter> DeadCharacters;
+    int32_t CharacterSwitches = 0;
+    int32_t Kills = 0;
+    int32_t ShockStates = 0;
+    int32_t SuccessBlock = 0;
+    int32_t PlayerTeamTrophies = 0;
+    int32_t EnemyTeamTrophies = 0;
+    int32_t PlayerTeamValor = 0;
+    int32_t EnemyTeamValor = 0;
+    int32_t PlayerScore = 0;
+    int32_t EnemyScore = 0;
+    int32_t AlliedBurnedDrakkars = 0; ///< points of the enemies for them
+    int32_t PlayerTeamMetascore = 0;
+    int32_t EnemyTeamMetascore = 0;
+    int32_t AlliedBots = 0;
+    int32_t EnemyBots = 0;
+    int32_t TotalBattles = 0;
+    TeamType Team{};
+    int32_t TotalRobbedBuildings = 0;
+};
+
+ENUM(AddCharacterReason, int32_t, None, Tutorial, GreatHall, IAP, Initial, TrialUpdate, AddTrial, DailyReward,
+     BonusTransmitter, BattlePassReward)
+ENUM(Currency, int32_t, Silver, Gold, USD)
+
+/// Why a village got a character, and what he cost.
+struct AddCharacterInfo {
+    AddCharacterReason Reason = AddCharacterReason::None;
+    std::optional<Analytics::Currency> Currency;
+    std::optional<float> Cost;
+};
+
+/// Turns a finished battle into what the others take from it: its result, and for each human what he gets, his row in
+/// the history, and figures for analytics. One for each battle: GenerateBattleResult, then GeneratePlayersResults.
+class BattleResultCalculator {
+public:
+    struct PlayerResultData {
+        PlayerBattleResultDesc Result;
+        PlayerBattleAnalyticsData AnalyticsData;
+        PlayerBattleRewardDesc Reward;
+        ZR::MetagameService::BattleResult ReplayInfo; ///< his entry in the list of replays
+    };
+
+    /// `todayVictoriesCount` has the victories that accounts had today before this one, where that is limited.
+    BattleResultCalculator(BattleSessionBase& battleSession, StatisticsController& statisticsController,
+                           bool isBattleWithRewards,
+                           std::optional<BXDictionary<int32_t, int32_t>> todayVictoriesCount = std::nullopt);
+
+    BXDictionary<int32_t, PlayerResultData> PlayerData; ///< by account
+    ZR_Core::BattleResultDesc BattleResultDesc;
+    ZR_Core::ShortBattleInfoDesc ShortBattleInfoDesc;
+    const std::optional<BXDictionary<int32_t, int32_t>> TodayVictoriesCount;
+    ::BattleEndReason BattleEndReason() const { return BattleResultDesc.EndReason; }
+
+    /// The versions are those of the balance and of the protocol. The first tutorial decides who has won.
+    void GenerateBattleResult(int32_t battleID, int32_t balanceVersion, int32_t cmdVersion,
+                              std::optional<bool> overrideTeam1 = {}, std::optional<bool> overrideTeam2 = {},
+                              std::optional<::BattleEndReason> endReason = {});
+    void GeneratePlayersResults();
+
+private:
+    struct TeamFigures {
+        int32_t Trophies = 0;
+        int32_t Valor = 0;
+        int32_t Score = 0;
+        int32_t DrakkarScore = 0;
+        int32_t Metascore = 0;
+        int32_t Bots = 0;
+    };
+    TeamFigures FiguresOf(const Team& team) const;
+    void AddResults(const Team& team);
+    void FillRewards(PlayerBattleRewardDesc& reward, const Team::TeamPlayerInfo& player) const;
+    bool HasLeagueBonus(const PlayerBattleRewardDesc& reward, int32_t accountID, int32_t maxPerDay) const;
+    PlayerBattleResultDesc RowOf(const PlayerBattleRewardDesc& reward, const Team& team,
+                                 const Team::TeamPlayerInfo& player) const;
+    void AddAnalytics(const Team& team, const TeamFigures& own, const TeamFigures& enemies);
+    BattleSummary SummaryOf(const Team& team, const Team::TeamPlayerInfo& player) const;
+
+    BattleSessionBase& m_session;
+    BattleController& m_battle;
+    StatisticsController& m_statistics;
+    const bool m_isBattleWithRewards;
+};
+
+}

@@ -1,0 +1,128 @@
+#include "game/battle/score/BattleStatisticsController.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+
+namespace ZR_Core::Controllers {
+
+using Type = BattleStatisticsType;
+
+namespace {
+
+BattleStatisticsController::Times NoTimes() {
+    BattleStatisticsController::Times times;
+    for (const Type type : base::EnumValues<Type>()) times.Add(type, {});
+    return times;
+}
+
+void AddToDictionary(BXDictionary<CharacterViewType, int32_t>& dictionary, CharacterViewType type, int32_t value) {
+    if (value != 0) dictionary.GetOrAdd(type) += value;
+}
+
+}
+
+void BattleStatisticsController::Init(BattleController& battleController) {
+    m_characters.Start(*battleController.CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
+        if (!character.IsNPC()) Follow(character, to);
+    });
+    m_drakars.Start(*battleController.DrakarManager, [this](Drakar& drakar, Subscriptions& to) {
+        to.Add(drakar.EventBreak, Method<&BattleStatisticsController::OnDrakarBreak>(this));
+    });
+}
+
+void BattleStatisticsController::DeInit() {
+    m_drakars.Stop();
+    m_characters.Stop();
+    m_items.Clear();
+}
+
+void BattleStatisticsController::Follow(CharacterHuman& character, Subscriptions& to) {
+    const int32_t id = character.DBID;
+    SyncCreateItems(character.AccountID(), id, character.ViewType);
+    to.Add(character.EventCharacterKill, Method<&BattleStatisticsController::OnCharacterKill>(this));
+    to.Add(character.EventCharacterPunch,
+           [this, id](Character&, Character&, PunchInfo& punch) { m_items[id].DamageDealt += punch.m_damageDone; });
+    to.Add(character.EventCharacterKilled,
+           [this, id](Character&, Character&, const PunchInfo&) { Note(id, Type::TotalDeaths); });
+    to.Add(character.EventCharacterPunched,
+           [this, id](Character&, Character&, PunchInfo& punch) { m_items[id].DamageReceived += punch.m_damageDone; });
+    to.Add(character.EventEnteredBuilding,
+           [this, id](Character&, RobBuilding&) { Note(id, Type::TotalRobbedBuildings); });
+    to.Add(character.EventGrailCollected, [this, id](CharacterHuman&, Grail&) { Note(id, Type::TotalGrailCollected); });
+}
+
+void BattleStatisticsController::Note(int32_t characterDBID, Type type) {
+    if (IsAnyFinish(Main().Session()->SessionState())) return;
+    m_items[characterDBID].StatisticsByType[type].Add(TimeManager::BattleHostTime());
+}
+
+void BattleStatisticsController::OnCharacterKill(Character& attacker, Character& target, const PunchInfo&) {
+    if (&attacker == &target) return;
+    if (!target.IsNPC()) {
+        const auto weapon = target.MainWeapon();
+        Note(attacker.DBID, Type::TotalKills);
+        if (!target.IsBotAccountCharacter()) Note(attacker.DBID, Type::TotalKillsPlayers);
+        if (weapon && weapon->IsTorch()) Note(attacker.DBID, Type::TotalKillsCharactersWithTorch);
+    }
+    if (IsLancelot(target.ViewType)) Note(attacker.DBID, Type::TotalKillsLancelots);
+}
+
+void BattleStatisticsController::OnDrakarBreak(Drakar&, const PunchInfo& punch, bool invokedOnSync) {
+    if (!invokedOnSync && m_items.ContainsKey(punch.m_enemyDBID)) Note(punch.m_enemyDBID, Type::TotalDrakarsBurn);
+}
+
+BattleStatisticsDesc BattleStatisticsController::GetBattleStatisticsDescForAccount(int32_t accountID) const {
+    BattleStatisticsDesc desc;
+    BXList<float> killTimes;
+    BXList<float> buildingTimes;
+    for (const auto& [id, item] : m_items) {
+        if (item.AccountID != accountID) continue;
+        const int32_t kills = item.Count(Type::TotalKills);
+        desc.Kills += kills;
+        desc.Deaths += item.Count(Type::TotalDeaths);
+        desc.DrakkarsBurnt += item.Count(Type::TotalDrakarsBurn);
+        desc.KillsByOneCharacters = std::max(desc.KillsByOneCharacters, kills);
+        desc.BuildingsByOneCharacters = std::max(desc.BuildingsByOneCharacters, item.Count(Type::TotalRobbedBuildings));
+        killTimes.AddRange(item.StatisticsByType[Type::TotalKills]);
+        buildingTimes.AddRange(item.StatisticsByType[Type::TotalRobbedBuildings]);
+        if (!desc.UsedCharacters.Contains(item.CharacterType)) desc.UsedCharacters.Add(item.CharacterType);
+        const auto addTo = [&item = item](BXDictionary<CharacterViewType, int32_t>& counts, Type type) {
+            AddToDictionary(counts, item.CharacterType, item.Count(type));
+        };
+        addTo(desc.KillsCharactersWithTorchByCharacters, Type::TotalKillsCharactersWithTorch);
+        addTo(desc.KillsPlayersByCharacters, Type::TotalKillsPlayers);
+        addTo(desc.KillsLancelotsByCharacters, Type::TotalKillsLancelots);
+        addTo(desc.DrakarsBurnByCharacters, Type::TotalDrakarsBurn);
+        addTo(desc.GrailCollectedByCharacters, Type::TotalGrailCollected);
+        desc.DamageDealt += item.DamageDealt;
+        desc.DamageReceived += item.DamageReceived;
+    }
+    constexpr float Minute = 60;
+    desc.KillsPerMinute = GetCountActionsPerPerTime(killTimes, Minute);
+    desc.BuildingsPerMinute = GetCountActionsPerPerTime(buildingTimes, Minute);
+    return desc;
+}
+
+int32_t BattleStatisticsController::GetCountActionsPerPerTime(BXList<float> times, float window) {
+    std::ranges::sort(times);
+    int32_t most = 0;
+    for (int32_t first = 0, end = 0; end < times.Count(); first++) {
+        while (end < times.Count() && times[end] - times[first] < window) end++;
+        most = std::max(most, end - first);
+    }
+    return most;
+}
+
+void BattleStatisticsController::SyncCreateItems(int32_t accountID, int32_t characterDBID, CharacterViewType viewType) {
+    if (!m_items.ContainsKey(characterDBID)) m_items.Add(characterDBID, {viewType, accountID, NoTimes()});
+}
+
+void BattleStatisticsController::SyncStatistics(int32_t characterDBID, const Times& statistics) {
+    Times& times = m_items[characterDBID].StatisticsByType = NoTimes();
+    for (const auto& [type, values] : statistics) times[type] = values;
+}
+
+}

@@ -1,0 +1,76 @@
+#include "game/battle/score/CharacterLogController.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+#include "game/data/balance/Battles.h"
+
+namespace ZR_Core::Controllers {
+
+void CharacterLogController::Init(BattleController& battleController) {
+    m_hitValidTime = static_cast<float>(Main().BattleSettings()->ActionScoreValues.HitValidTime);
+    m_characters.Start(
+        *battleController.CharacterManager, [this](CharacterHuman& character, Subscriptions& subscriptions) {
+            if (character.IsNPC()) return;
+            m_accountLogs.GetOrAdd(character.AccountID());
+            SyncCreateItems(character.AccountID(), character.DBID);
+            subscriptions.Add(character.EventCharacterPunch, Method<&CharacterLogController::OnCharacterPunch>(this));
+        });
+    m_subscriptions = std::make_unique<Subscriptions>();
+    m_subscriptions->Add(battleController.CharacterManager->EventCharacterDead,
+                         Method<&CharacterLogController::OnCharacterDead>(this));
+}
+
+void CharacterLogController::DeInit() {
+    m_subscriptions.reset();
+    m_characters.Stop();
+    m_characterLogs.Clear();
+    m_accountLogs.Clear();
+}
+
+void CharacterLogController::OnCharacterPunch(Character& attacker, Character& target, PunchInfo&) {
+    m_characterLogs[attacker.DBID].HitTargets.Set(target.UID(), TimeManager::BattleHostTime());
+}
+
+void CharacterLogController::OnCharacterDead(Character& character, const PunchInfo& punch) {
+    const auto killer = punch.m_enemy;
+    const bool isByPlayer = killer && killer->IsPlayer();
+    if (character.IsPlayer()) {
+        if (AccountLogItem* victim = m_accountLogs.Find(character.AccountID())) {
+            victim->DeathsWithoutKill++;
+            victim->KillsWithoutDeath = 0;
+            if (isByPlayer) victim->LastKillerAccountID = killer->AccountID();
+        }
+    }
+    if (!isByPlayer || killer->AccountID() == character.AccountID()) return;
+    AccountLogItem* log = m_accountLogs.Find(killer->AccountID());
+    if (!log || (!character.IsPlayer() && !character.IsPlayerAI())) return;
+    log->KillsWithoutDeath++;
+    log->DeathsWithoutKill = 0;
+}
+
+bool CharacterLogController::IsMadeAnyHit(const Character& attacker, const Character& target) const {
+    const CharacterLogItem* log = m_characterLogs.Find(attacker.DBID);
+    if (!log) {
+        BX::Core::Logger::LogAssert(
+            base::Format("Character log for character DBID = {0} has not been found", attacker.DBID));
+        return false;
+    }
+    const float* time = log->HitTargets.Find(target.UID());
+    return time && TimeManager::BattleHostTime() - *time <= m_hitValidTime;
+}
+
+void CharacterLogController::SyncCreateItems(int32_t accountID, int32_t characterDBID) {
+    m_characterLogs.GetOrAdd(characterDBID).AccountID = accountID;
+}
+
+void CharacterLogController::SyncCharacterLogs(int32_t characterDBID, const BXDictionary<uint32_t, float>& hitTargets) {
+    m_characterLogs[characterDBID].HitTargets = hitTargets;
+}
+
+void CharacterLogController::SyncAccountLogs(int32_t accountID, int32_t killsWithoutDeath, int32_t deathsWithoutKill,
+                                             int32_t lastKillerAccountID) {
+    m_accountLogs.Set(accountID, {killsWithoutDeath, deathsWithoutKill, lastKillerAccountID});
+}
+
+}

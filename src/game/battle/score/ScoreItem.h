@@ -1,0 +1,57 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "core/events/Event.h"
+#include "game/battle/session/ObjectManager.h"
+#include "game/data/records/BattleRecords.h"
+
+namespace ZR_Core::Controllers {
+
+/// The points of one hero. They stay when he dies, and grow on when he comes back.
+class ScoreItem : public base::Object {
+public:
+    ScoreItem(int32_t accountID, int32_t characterDBID, ScoreController& scoreController);
+
+    ActionNative<ScoreItem&, ActionType, int32_t> EventScoreChanged; ///< the points that he has got
+
+    const int32_t AccountID;
+    const int32_t CharacterDBID;
+    int32_t TotalScore = 0;
+    int32_t BonusScore = 0; ///< what effects have added beside the total
+    BXDictionary<ActionType, int32_t> ScoresByType;
+    int32_t operator[](ActionType type) const { return ScoresByType[type]; }
+    static const TabScoreValues& ActionScoreValues();
+
+    void HandleCharacterRegister(CharacterHuman& character);
+    void HandleCharacterDeregister();
+
+    void AddScore(ActionType type, int32_t baseScore);
+    void AddDrakarKillScore() { AddScore(ActionType::DrakkarDestroyed, ActionScoreValues().DrakarDestruction); }
+    void AddThorHammerOwnerScore(int32_t score) { AddScore(ActionType::ThorHammerOwnership, score); }
+    void AddAssistScore(int32_t score) { AddScore(ActionType::AssistWithEffects, score); }
+    /// What a kill is worth; 0 for somebody whom the balance doesn't know.
+    static void GetActionTypeAndScoreForKill(const Character& attacker, const Character& target, ActionType& type,
+                                             int32_t& score);
+
+    /// Proposes points that only the host gives.
+    void ScoringServerActionHappened(int32_t score, Character& owner, Character& target, ActionType type);
+    /// The battle has decided that he gets them.
+    void SyncScoringAction(ActionType type, Character& attacker, int32_t score, int32_t bonusScore);
+    /// The points that he had when we joined.
+    void SyncScores(const BXDictionary<ActionType, int32_t>& scores, int32_t bonusScore);
+
+private:
+    void Count(ActionType type, int32_t score);
+    void HandleEffectAssists(int32_t score, const Character& attacker, ActionType type);
+    void OnCharacterKill(Character& attacker, Character& target, const PunchInfo& punch);
+    void OnCharacterDead(Character& target, const PunchInfo& punch);
+    void OnRobbedBuilding(Character& character, RobBuilding& building);
+    void Log(const std::string& message) const;
+
+    const base::Ptr<ScoreController> m_scoreController;
+    base::Ptr<CharacterHuman> m_character; // while he takes part
+    std::unique_ptr<Subscriptions> m_subscriptions;
+    Followed<InteractiveObject> m_interactives;
+};
+
+}

@@ -1,0 +1,385 @@
+#include "game/battle/score/StatisticsController.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/loot/LootObject.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Breakables.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
+#include "game/battle/world/Grail.h"
+#include "game/battle/world/Keys.h"
+#include "game/battle/world/ThorHammer.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/Abilities.h"
+
+namespace ZR_Core::Controllers {
+
+using Type = StatisticsActionType;
+
+namespace {
+
+/// For whom there is a counter of kills.
+std::optional<Type> KillsOf(CharacterViewType victim) {
+    static const BXDictionary<CharacterViewType, Type> Counters{
+        {CharacterViewType::Swordsman, Type::TotalKilledSwordsmans},
+        {CharacterViewType::Spearman, Type::TotalKilledSpearsmans},
+        {CharacterViewType::Strider, Type::TotalKilledStriders},
+        {CharacterViewType::Axefighter, Type::TotalKilledAxefighters},
+        {CharacterViewType::Berserk, Type::TotalKilledBerserks},
+        {CharacterViewType::Rurik, Type::TotalKilledRuriks},
+        {CharacterViewType::Gunnar, Type::TotalKilledGunnars},
+        {CharacterViewType::Witch, Type::TotalKilledWitches},
+        {CharacterViewType::Brynhildr, Type::TotalKilledBrynhildrs},
+        {CharacterViewType::Stirfus, Type::TotalKilledStirfuses},
+        {CharacterViewType::Ingvarr, Type::TotalKilledIngvarrs},
+        {CharacterViewType::Murdoch, Type::TotalKilledMurdochs},
+        {CharacterViewType::Eogan, Type::TotalKilledEogans},
+        {CharacterViewType::Weylin, Type::TotalKilledWeylins},
+        {CharacterViewType::Galvin, Type::TotalKilledGalvins},
+        {CharacterViewType::Fergus, Type::TotalKilledFerguses},
+        {CharacterViewType::Guardian, Type::TotalKilledGuardians},
+        {CharacterViewType::GuardianTrollheim, Type::TotalKilledGuardians},
+        {CharacterViewType::Peasant, Type::TotalKilledPeasants},
+        {CharacterViewType::Militiaman, Type::TotalKilledMilitiamans},
+        {CharacterViewType::MilitiamanTrollheim, Type::TotalKilledMilitiamans},
+        {CharacterViewType::Lancelot, Type::TotalKilledLancelots},
+        {CharacterViewType::Lancelot01, Type::TotalKilledLancelots},
+        {CharacterViewType::Lancelot02, Type::TotalKilledLancelots},
+    };
+    const Type* counter = Counters.Find(victim);
+    return counter ? std::optional(*counter) : std::nullopt;
+}
+
+StatisticsItem::Counters NoCounters() {
+    StatisticsItem::Counters counters;
+    for (const Type type : StatisticsActionTypes()) counters.Add(type, 0);
+    return counters;
+}
+
+bool IsTorch(base::Ptr<const Weapon> weapon) { return weapon && weapon->IsTorch(); }
+
+}
+
+// ---- A hero
+
+StatisticsItem::StatisticsItem(int32_t accountID, int32_t characterDBID, TeamType teamUID, int32_t spawnID)
+    : AccountID(accountID), CharacterDBID(characterDBID), TeamUID(teamUID), SpawnID(spawnID), m_counters(NoCounters()) {
+}
+
+void StatisticsItem::HandleCharacterRegister(CharacterHuman& character) {
+    m_character = &character;
+    m_subscriptions = std::make_unique<Subscriptions>();
+    Subscriptions& to = *m_subscriptions;
+    to.Add(character.EventCharacterPunch, Method<&StatisticsItem::OnCharacterPunch>(this));
+    to.Add(character.EventCharacterKill, Method<&StatisticsItem::OnCharacterKill>(this));
+    to.Add(character.EventCharacterKilled,
+           [this](Character&, Character&, const PunchInfo&) { IncreaseStatisticValue(Type::TotalDeaths, 1); });
+    to.Add(character.Locomotion().EventStepProcessed, [this] { OnStepProcessed(); });
+    to.Add(character.EventActiveState,
+           [this](CharacterHuman& human) { IncreaseStatisticValue(ToTotalPlayedStatistics(human.ViewType), 1); });
+    to.Add(character.EventShocked, [this](CharacterHuman& human) {
+        if (human.IsPlayer()) IncreaseStatisticValue(Type::TotalLocalPlayerShocks, 1);
+    });
+    to.Add(character.EventGainedHitImmune, [this](CharacterHuman& human) {
+        if (human.IsPlayer()) IncreaseStatisticValue(Type::TotalLocalPlayerHitImmunities, 1);
+    });
+    for (const auto& ability : character.Abilities)
+        to.Add(ability->EventActivated, Method<&StatisticsItem::OnAbilityActivated>(this));
+}
+
+void StatisticsItem::HandleCharacterDeregister() {
+    m_subscriptions.reset();
+    m_character = nullptr;
+}
+
+void StatisticsItem::IncreaseStatisticValue(Type type, int64_t value) {
+    if (value == 0 || IsAnyFinish(Main().Session()->SessionState())) return;
+    int64_t& counter = m_counters[type];
+    if (value < 0)
+        throw base::ArgumentException(
+            base::Format("Statistic {0} with value {1} is not increasing but decreasing by {2}.", base::EnumName(type),
+                         counter, -value));
+    if (counter > INT64_MAX - value)
+        throw base::OverflowException(base::Format("Overflow of statistic {0} with value {1} on increasing it by {2}.",
+                                                   base::EnumName(type), counter, value));
+    counter += value;
+    EventStatisticsChanged.SafeInvoke(*this);
+}
+
+void StatisticsItem::DecreaseStatisticValueUnsafe(Type type, int64_t value) {
+    if (value == 0 || IsAnyFinish(Main().Session()->SessionState())) return;
+    m_counters[type] -= value;
+    EventStatisticsChanged.SafeInvoke(*this);
+}
+
+void StatisticsItem::SyncStatistics(const Counters& statistics, int32_t spawnID, int32_t deathID) {
+    m_counters = NoCounters();
+    for (const auto& [type, value] : statistics) m_counters.Set(type, value);
+    SpawnID = spawnID;
+    DeathID = deathID;
+    EventStatisticsChanged.SafeInvoke(*this);
+}
+
+void StatisticsItem::OnCharacterKill(Character& attacker, Character& target, const PunchInfo&) {
+    if (&attacker == &target) return;
+    if (target.IsNPC()) {
+        IncreaseStatisticValue(Type::TotalKilledNPC, 1);
+    } else {
+        IncreaseStatisticValue(Type::TotalKills, 1);
+        if (IsTorch(target.MainWeapon())) IncreaseStatisticValue(Type::TotalKillsCharactersWithTorch, 1);
+    }
+    IncreaseStatisticValue(Type::TotalKillsAll, 1);
+    if (const auto counter = KillsOf(target.ViewType)) return IncreaseStatisticValue(*counter, 1);
+    BX::Core::Logger::LogAssert(std::string(base::EnumName(target.ViewType)) +
+                                " is not found in StatisticsActionType.");
+}
+
+void StatisticsItem::OnCharacterPunch(Character&, Character& target, PunchInfo& punch) {
+    IncreaseStatisticValue(Type::TotalMakeDamage, static_cast<int64_t>(punch.m_damageDone));
+    EventCharacterPunch.SafeInvoke(*this, target);
+}
+
+void StatisticsItem::OnStepProcessed() {
+    if (!m_character->IsPlayer()) return;
+    m_currentMovementDistance += m_character->Locomotion().StepLength;
+    if (m_currentMovementDistance <= 1) return;
+    const auto metres = static_cast<int64_t>(m_currentMovementDistance);
+    IncreaseStatisticValue(Type::TotalMetersMoved, metres);
+    m_currentMovementDistance -= static_cast<float>(metres);
+}
+
+void StatisticsItem::OnAbilityActivated(Ability& ability) {
+    IncreaseStatisticValue(Type::TotalUsedAbilities, 1);
+    IncreaseStatisticValue(ToTotalUsedStatistics(ability.EffectType()), 1);
+}
+
+// ---- All of them
+
+void StatisticsController::Init(BattleController& battleController) {
+    m_battleController = &battleController;
+    m_characters.Start(
+        *battleController.CharacterManager,
+        [this](CharacterHuman& character, Subscriptions& to) {
+            if (!character.IsNPC()) FollowCharacter(character, to);
+        },
+        [this](CharacterHuman& character) { OnLeft(character); });
+    m_drakars.Start(*battleController.DrakarManager, [this](Drakar& drakar, Subscriptions& to) {
+        to.Add(drakar.EventBreak, Method<&StatisticsController::OnDrakarBreak>(this));
+    });
+    m_interactives.Start(*battleController.InteractivObjectManager,
+                         [this](InteractiveObject& object, Subscriptions& to) { FollowInteractive(object, to); });
+    m_breakables.Start(*battleController.BreakableManager, [this](BreakableBase& breakable, Subscriptions& to) {
+        if (dynamic_cast<BreakableGate*>(&breakable))
+            to.Add(breakable.EventBreak, Method<&StatisticsController::OnGateBreak>(this));
+    });
+    m_subscriptions = std::make_unique<Subscriptions>();
+    m_subscriptions->Add(battleController.RobBuildingController->EventRobbingHouseEnter,
+                         Method<&StatisticsController::OnRobbingHouseEnter>(this));
+}
+
+void StatisticsController::DeInit() {
+    m_subscriptions.reset();
+    m_breakables.Stop();
+    m_interactives.Stop();
+    m_drakars.Stop();
+    m_characters.Stop();
+    m_battleController = nullptr;
+    m_accountStatistics.Clear();
+}
+
+base::Ptr<StatisticsItem> StatisticsController::FindItem(int32_t characterDBID) const {
+    const auto* found = m_items.Find([&](const auto& item) { return item->CharacterDBID == characterDBID; });
+    return found ? found->Get() : nullptr;
+}
+
+StatisticsItem& StatisticsController::GetItemByCharacterDBID(int32_t characterDBID) const {
+    if (const auto item = FindItem(characterDBID)) return *item;
+    throw base::ArgumentException(
+        base::Format("StatisticsController item with CharacterDBID {0} not found.", characterDBID), "characterDBID");
+}
+
+StatisticsItem& StatisticsController::FirstItemOf(int32_t accountID) const {
+    if (const auto* found = m_items.Find([&](const auto& item) { return item->AccountID == accountID; }))
+        return **found;
+    throw base::ArgumentException(base::Format("StatisticsController item with AccountId {0} not found.", accountID),
+                                  "accountID");
+}
+
+void StatisticsController::FollowCharacter(CharacterHuman& character, Subscriptions& to) {
+    AccountStatistics& account = m_accountStatistics.GetOrAdd(character.AccountID());
+    auto item = FindItem(character.DBID);
+    if (!item) {
+        m_items.Add(base::Make<StatisticsItem>(character.AccountID(), character.DBID, character.TeamUID(),
+                                               ++account.SpawnCounter));
+        item = m_items[m_items.Count() - 1].Get();
+    }
+    item->HandleCharacterRegister(character);
+    to.Add(item->EventStatisticsChanged,
+           [this](StatisticsItem& changed) { EventStatisticsChanged.SafeInvoke(changed); });
+    to.Add(item->EventCharacterPunch, Method<&StatisticsController::OnAccountPunchCharacter>(this));
+    to.Add(character.EventChangeSoul, Method<&StatisticsController::OnChangeSoul>(this));
+    to.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& human, Weapon& weapon) {
+        if (weapon.IsTorch()) GetItemByCharacterDBID(human.DBID).IncreaseStatisticValue(Type::TotalTorchesLost, 1);
+    });
+}
+
+void StatisticsController::OnLeft(CharacterHuman& character) {
+    character.EventDead -= Method<&StatisticsController::OnCharacterDead>(this);
+    if (character.IsNPC()) return;
+    if (const auto item = FindItem(character.DBID)) item->HandleCharacterDeregister();
+}
+
+void StatisticsController::FollowInteractive(InteractiveObject& object, Subscriptions& to) {
+    if (auto* hammer = dynamic_cast<ThorHammer*>(&object)) {
+        to.Add(hammer->EventPickedUp, [this](Character& character) {
+            if (character.TeamUID() == std::exchange(m_thorHammerLastOwnerTeam, character.TeamUID())) return;
+            ThorHammerTeamOwnership++;
+        });
+    } else if (auto* key = dynamic_cast<Key*>(&object)) {
+        to.Add(key->EventChangeStatus, [this](Key& changed, bool) {
+            FirstItemOf(changed.AccountID).IncreaseStatisticValue(Type::TotalKeysFound, 1);
+        });
+    } else if (auto* fireplace = dynamic_cast<Fireplace*>(&object)) {
+        to.Add(fireplace->EventTorchFired, [this](Weapon&, CharacterHuman& character, Fireplace&) {
+            FirstItemOf(character.AccountID()).IncreaseStatisticValue(Type::TotalTorchesTaken, 1);
+        });
+        to.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& character) {
+            StatisticsItem& item = GetItemByCharacterDBID(character.DBID);
+            item.IncreaseStatisticValue(Type::TotalFireplacesIgnited, 1);
+            item.DecreaseStatisticValueUnsafe(Type::TotalTorchesLost, 1); // he hasn't lost it, he has used it
+        });
+    } else if (auto* grail = dynamic_cast<Grail*>(&object)) {
+        to.Add(grail->EventChangeStatus, [this](Grail& changed) {
+            if (changed.CurrentState == Grail::State::GrailReceive)
+                FirstItemOf(changed.AccountID).IncreaseStatisticValue(Type::TotalLootGoldBags, 1);
+        });
+    } else if (auto* loot = dynamic_cast<LootObject*>(&object)) {
+        to.Add(loot->EventCollected, [this](LootObject& bag, Character& character) {
+            StatisticsItem& item = FirstItemOf(character.AccountID());
+            item.IncreaseStatisticValue(bag.GoldCount >= 1 ? Type::TotalLootGoldBags : Type::TotalLootSilverBags, 1);
+            item.IncreaseStatisticValue(Type::TotalLootGold, bag.GoldCount);
+            item.IncreaseStatisticValue(Type::TotalLootSilver, bag.SilverCount);
+        });
+    }
+}
+
+void StatisticsController::OnDrakarBreak(Drakar&, const PunchInfo& punch, bool invokedOnSync) {
+    const auto item = FindItem(punch.m_enemyDBID);
+    if (invokedOnSync || !item) return;
+    item->IncreaseStatisticValue(Type::TotalDrakarsBurns, 1);
+    item->DecreaseStatisticValueUnsafe(Type::TotalTorchesLost, 1);
+}
+
+void StatisticsController::OnGateBreak(BreakableBase&, const PunchInfo& punch) {
+    const int32_t breaker = punch.m_enemy ? punch.m_enemy->DBID : punch.m_enemyDBID;
+    if (breaker >= 0) GetItemByCharacterDBID(breaker).IncreaseStatisticValue(Type::TotalDestroyGates, 1);
+}
+
+void StatisticsController::OnRobbingHouseEnter(RobBuilding& building) {
+    const RobbingEventType type = building.RobbingEvent->Type;
+    if (type == RobbingEventType::Guard || type == RobbingEventType::Empty)
+        FirstItemOf(building.Character->AccountID()).Count(Type::TotalRobberyBotched);
+}
+
+void StatisticsController::OnChangeSoul(Character& character, bool fromAliveCharacter) {
+    if (character.IsPlayer() && fromAliveCharacter)
+        FirstItemOf(character.AccountID()).Count(Type::TotalSoulChangedIfCurrentAlive);
+    for (const auto& [account, statistics] : m_accountStatistics)
+        if (statistics.PunchedCharacters.Contains(character.UID()))
+            FirstItemOf(account).Count(Type::TotalChangeSoulsDone);
+}
+
+// ---- Who helped to kill whom
+
+void StatisticsController::OnAccountPunchCharacter(StatisticsItem& item, Character& target) {
+    const bool isKnown = std::ranges::any_of(m_accountStatistics, [&](const auto& account) {
+        return account.Value.PunchedCharacters.Contains(target.UID());
+    });
+    BXList<uint32_t>& punched = m_accountStatistics[item.AccountID].PunchedCharacters;
+    if (!punched.Contains(target.UID())) punched.Add(target.UID());
+    if (!isKnown) target.EventDead += Method<&StatisticsController::OnCharacterDead>(this);
+}
+
+void StatisticsController::OnCharacterDead(Character& character, const PunchInfo& punch) {
+    character.EventDead -= Method<&StatisticsController::OnCharacterDead>(this);
+    if (AccountStatistics* account = m_accountStatistics.Find(character.AccountID())) {
+        account->DeathCounter++;
+        if (const auto item = FindItem(character.DBID)) item->DeathID = account->DeathCounter;
+    }
+    if (punch.m_enemy == &character) return;
+    const auto drakar = m_battleController->DrakarManager->GetDrakarByCharacterDBID(punch.m_enemyDBID);
+    const int32_t killer = punch.m_enemy ? punch.m_enemy->AccountID() : drakar ? drakar->AccountID : 0;
+    for (const auto& [account, statistics] : m_accountStatistics) {
+        if (account != killer && statistics.PunchedCharacters.Contains(character.UID()))
+            FirstItemOf(account).Count(Type::TotalHelpKills);
+        else if (killer >= 1) // one for each account that didn't help: so it is stored for life
+            FirstItemOf(killer).Count(Type::TotalKillsWithoutAsist);
+    }
+}
+
+// ---- Sums
+
+int64_t StatisticsController::GetTotalStatisticsForAllAccountCharacters(int32_t accountID, Type type) const {
+    int64_t sum = 0;
+    for (const auto& item : m_items)
+        if (item->AccountID == accountID && __builtin_add_overflow(sum, (*item)[type], &sum))
+            throw base::OverflowException("Arithmetic operation resulted in an overflow.");
+    return sum;
+}
+
+PlayerStatisticDesc StatisticsController::GetTotalStatisticsForAccount(int32_t accountID) const {
+    PlayerStatisticDesc desc(accountID);
+    for (const auto& item : m_items)
+        if (item->AccountID == accountID) desc.Add(item->Statistics());
+    return desc;
+}
+
+int32_t StatisticsController::SumOfTeam(TeamType team, Type type) const {
+    int32_t sum = 0;
+    for (const auto& item : m_items)
+        if (item->TeamUID == team && ((*item)[type] < 0 || __builtin_add_overflow(sum, (*item)[type], &sum)))
+            throw base::OverflowException("Arithmetic operation resulted in an overflow.");
+    return sum;
+}
+
+BXList<StatisticsCharacter> StatisticsController::CharactersBy(int32_t accountID,
+                                                               int32_t StatisticsItem::*order) const {
+    BXList<StatisticsCharacter> characters;
+    const auto drakar = m_battleController->DrakarManager->GetCharacterDrakar(accountID);
+    if (!drakar) return characters;
+    for (const auto& item : m_items) {
+        if (item->AccountID != accountID) continue;
+        const auto* hero = drakar->Characters.Find([&](const auto& who) { return who->DBID() == item->CharacterDBID; });
+        if (hero) characters.Add({ToCharacterType((*hero)->Type()), (*hero)->Level(), (*item).*order});
+    }
+    std::ranges::sort(characters, {}, &StatisticsCharacter::Value);
+    return characters;
+}
+
+BXList<StatisticsCharacter> StatisticsController::GetSpawnedCharacters(int32_t accountID) const {
+    return CharactersBy(accountID, &StatisticsItem::SpawnID);
+}
+
+BXList<StatisticsCharacter> StatisticsController::GetDeadCharacters(int32_t accountID) const {
+    auto characters = CharactersBy(accountID, &StatisticsItem::DeathID);
+    characters.RemoveAll([](const StatisticsCharacter& character) { return character.Value == 0; });
+    return characters;
+}
+
+// ---- A battle that we join
+
+void StatisticsController::SyncCreateItems(int32_t accountID, int32_t characterDBID, TeamType teamUID, int32_t spawnID,
+                                           int32_t deathID) {
+    if (FindItem(characterDBID)) return;
+    m_items.Add(base::Make<StatisticsItem>(accountID, characterDBID, teamUID, spawnID));
+    m_items[m_items.Count() - 1]->DeathID = deathID;
+}
+
+void StatisticsController::SyncStatistics(int32_t characterDBID, const Counters& statistics, int32_t spawnID,
+                                          int32_t deathID) {
+    GetItemByCharacterDBID(characterDBID).SyncStatistics(statistics, spawnID, deathID);
+}
+
+}

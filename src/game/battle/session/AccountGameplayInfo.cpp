@@ -1,0 +1,82 @@
+#include "game/battle/session/AccountGameplayInfo.h"
+
+#include "base/DescribeWire.h"
+#include "game/effects/CharacterEffectManager.h"
+
+namespace ZR_Core {
+
+using base::wire::As;
+using base::wire::ReadFields;
+using base::wire::WriteFields;
+
+DESCRIBE_WIRE(AnalyticsAccountInfo, SessionNumber, PremiumAccountEndTime, AppVersion, Platform, Cards, Runes, Glyphs,
+              Materials, Equipment, MaterialSacks, RuneSacks)
+
+// The lists stand once: what is written is what is read.
+#define PUBLIC_FIELDS                                                                                                  \
+    Characters, CharactersEquipment, CharactersDefaultEquipment, CharactersEquippedItems, GlyphsLevel, LocketSyncData, \
+        LocketDescs, DrakkarHeadType, DrakarLevel, VIPRingType, Avatar, AccountLevel, DeltaTrophiesWin,                \
+        DeltaTrophiesDefeat, BattleGroupID
+#define PRIVATE_FIELDS                                                                                                 \
+    CurrentResources, RateAllPlayers, IsPremiumAccount, PlayerName, PlayerTrophies, PlayerTotalBattles,                \
+        PlayerVIPPoints, As<uint8_t>(InputType), As<uint8_t>(CameraInputType), base::wire::NoneIsEmpty(SecretKey),     \
+        Metascore, IsDeveloper, BuildingAvailability, Smileys
+
+void AccountGameplayInfo::WriteTo(base::BinaryWriter& writer, bool withPrivateData) const {
+    WriteFields(writer, this, PUBLIC_FIELDS);
+    writer.Write(CharacterEffectByCards.Count());
+    for (const auto& effect : CharacterEffectByCards) CharacterEffectManager::WriteBalanceDesc(writer, *effect);
+    WriteFields(writer, this, Challenges);
+    if (withPrivateData) WriteFields(writer, this, PRIVATE_FIELDS);
+    AnalyticsInfo.WriteTo(writer);
+}
+
+void AccountGameplayInfo::ReadFrom(base::BinaryReader& reader, bool withPrivateData) {
+    *this = {};
+    ReadFields(reader, this, PUBLIC_FIELDS);
+    for (size_t left = reader.ReadCount(); left > 0; left--)
+        CharacterEffectByCards.Add(CharacterEffectManager::ReadBalanceDesc(reader));
+    ReadFields(reader, this, Challenges);
+    if (withPrivateData)
+        ReadFields(reader, this, PRIVATE_FIELDS);
+    else
+        PlayerTotalBattles = INT32_MIN;
+    AnalyticsInfo.ReadFrom(reader);
+}
+
+// ---- Copies
+
+base::Ref<AccountGameplayInfo> AccountGameplayInfo::Clone() const {
+    auto copy = base::Make<AccountGameplayInfo>();
+    copy->CopyFrom(*this);
+    return copy;
+}
+
+/// The glyphs are new ones, which have not been used yet.
+void AccountGameplayInfo::CopyFrom(const AccountGameplayInfo& other) {
+    const AnalyticsAccountInfo own = AnalyticsInfo;
+    *this = other;
+    for (auto& glyph : Locket)
+        if (glyph) glyph = base::Make<Glyph>(*glyph);
+    AnalyticsInfo.DeviceID = own.DeviceID;
+    AnalyticsInfo.MaterialSacks = own.MaterialSacks;
+    AnalyticsInfo.RuneSacks = own.RuneSacks;
+}
+
+// ---- The locket
+
+void AccountGameplayInfo::InitLocketFromLocketDescs() {
+    for (int32_t i = 0; i < LocketDescs.Count(); i++) {
+        const GlyphDesc& desc = LocketDescs[i];
+        Locket.Add(desc.BalanceID == -1 ? nullptr : base::Make<Glyph>(desc, GlyphsLevel));
+        if (Locket[i] && i < LocketSyncData.Count()) Locket[i]->ApplySync(LocketSyncData[i]);
+    }
+}
+
+AccountGameplayInfo& AccountGameplayInfo::PopulateSyncData(const AccountGameplayInfo& other) {
+    LocketSyncData.Clear();
+    for (const auto& glyph : other.Locket) LocketSyncData.Add(glyph ? glyph->ToSync() : Glyph::SyncData());
+    return *this;
+}
+
+}

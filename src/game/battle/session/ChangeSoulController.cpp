@@ -1,0 +1,91 @@
+#include "game/battle/session/ChangeSoulController.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/characters/CharacterManager.h"
+
+namespace ZR_Core::Controllers {
+
+void ChangeSoulController::Init(BattleController& battleController) {
+    m_battleController = &battleController;
+    m_changeSoulTime = Main().BattleSettings()->ChangeSoulTime;
+    m_lastChangeSoulActions.Clear();
+}
+
+void ChangeSoulController::Tick() {
+    for (const int32_t account : m_lastChangeSoulActions.Keys()) {
+        if (GetRemainingChangeSoulTime(account) > 0) continue;
+        m_lastChangeSoulActions.Remove(account);
+        EventSoulChangeTimerFinished.SafeInvoke(account);
+    }
+}
+
+float ChangeSoulController::GetRemainingChangeSoulTime(int32_t accountID) const {
+    const float* last = m_lastChangeSoulActions.Find(accountID);
+    return last ? m_changeSoulTime - (m_battleController->CurrBattleTime() - *last) : 0;
+}
+
+void ChangeSoulController::SetChangeSoulTimer(int32_t accountID) {
+    const float now = m_battleController->CurrBattleTime();
+    m_lastChangeSoulActions.Set(accountID, now);
+    EventChangeSoulTimerSet.SafeInvoke(accountID, now);
+}
+
+bool ChangeSoulController::IsCharacterValidToChangeSoul(const CharacterHuman& character) const {
+    return !character.NeedDeregister && character.Alive && !character.StateController().IsMoveToPoint();
+}
+
+bool ChangeSoulController::CanChangeSoul(const SessionInfoPlayer& sip) const {
+    return GetRemainingChangeSoulTime(sip.AccountID) <= 0;
+}
+
+bool ChangeSoulController::CanChangeSoul(const SessionInfoAI& sia) const {
+    return sia.CharacterValid() && m_battleController->CharacterManager->GetCharacterHuman(sia.CharacterUID())->Alive &&
+           GetRemainingChangeSoulTime(sia.AccountID) <= 0;
+}
+
+namespace {
+
+CharacterControlType ControlTypeFor(const SessionInfoPlayer& sip) {
+    if (sip.IsBot()) return CharacterControlType::Bot;
+    const bool isHere = !Main().IsReplay() && Main().Session()->IsLocalSessionInfo(sip);
+    return isHere ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
+}
+
+/// Each place takes over the state and the character of the other.
+void SwapPlaces(SessionInfoPlayer& sip, SessionInfoAI& sia) {
+    const uint32_t newBody = sia.CharacterUID();
+    const bool exists = sia.CharacterExist();
+    std::swap(sip.CurrentGameState, sia.CurrentGameState);
+    sia.SetCharacterExist(sip.CharacterExist());
+    sip.SetCharacterExist(exists);
+    sia.SetCharacterUID(sip.CharacterUID());
+    sip.SetCharacterUID(newBody);
+}
+
+}
+
+void ChangeSoulController::ChangeSoul(SessionInfoPlayer& sip, SessionInfoAI& sia) {
+    TargetController& targets = *m_battleController->TargetController;
+    CharacterHuman& newBody = *targets.GetUidTarget<CharacterHuman>(sia.CharacterUID());
+    const auto formerBody = targets.TryGetUidTarget<CharacterHuman>(sip.CharacterUID());
+    newBody.StateController().ResetLoopStates();
+    newBody.ControlType = ControlTypeFor(sip);
+    SwapPlaces(sip, sia);
+    newBody.ChangeSoul(sip, static_cast<bool>(formerBody));
+    newBody.Locomotion().ModeNormal->m_needApplyFirstDestination = true;
+    if (formerBody) {
+        formerBody->StateController().ResetLoopStates();
+        if (!Main().IsReplay())
+            formerBody->ControlType = CharacterControlType::PlayerAI;
+        else if (formerBody->Alive)
+            formerBody->ControlType = CharacterControlType::RemotePlayer;
+        formerBody->ChangeSoul(sia, true);
+        if (newBody.Target().Get() == formerBody.Get()) m_battleController->LockManager->UnLock(newBody, true);
+    }
+    SetChangeSoulTimer(newBody.AccountID());
+    EventSoulChanged.SafeInvoke(formerBody, newBody);
+}
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "core/events/Event.h"
+#include "game/battle/Forward.h"
+
+namespace ZR_Core::Controllers {
+
+/// Moves a player into the body of one of his companions, who takes over his former one.
+class ChangeSoulController : public base::Object {
+public:
+    ActionNative<base::Ptr<CharacterHuman>, CharacterHuman&> EventSoulChanged; ///< former body and new one
+    ActionNative<int32_t, float> EventChangeSoulTimerSet;                      ///< account and battle time
+    ActionNative<int32_t> EventSoulChangeTimerFinished;
+
+    void Init(BattleController& battleController);
+    void DeInit() { m_lastChangeSoulActions.Clear(); }
+    void Tick();
+    /// Seconds until the account can change again.
+    float GetRemainingChangeSoulTime(int32_t accountID) const;
+    void SetChangeSoulTimer(int32_t accountID);
+    bool IsCharacterValidToChangeSoul(const CharacterHuman& character) const;
+    bool CanChangeSoul(const SessionInfoPlayer& sip) const;
+    bool CanChangeSoul(const SessionInfoAI& sia) const;
+    bool CanChangeSoul(const SessionInfoPlayer& sip, const SessionInfoAI& sia) const {
+        return CanChangeSoul(sip) && CanChangeSoul(sia);
+    }
+    /// Whoever calls this has asked CanChangeSoul: mirrors must do what the battle has decided.
+    void ChangeSoul(SessionInfoPlayer& sip, SessionInfoAI& sia);
+
+private:
+    base::Ptr<BattleController> m_battleController;
+    BXDictionary<int32_t, float> m_lastChangeSoulActions; // by account, while it waits
+    float m_changeSoulTime = 0;
+};
+
+}

@@ -1,0 +1,272 @@
+#include "game/battle/session/SessionController.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+
+namespace ZR_Core {
+
+namespace {
+
+constexpr float CheckPeriod = 3;
+
+/// Some other side, or the host, decides now.
+bool IsDecided(const BattleSessionBase& session) {
+    return IsAnyFinish(session.SessionState()) || Main().IsRemoteBattleLogic();
+}
+
+}
+
+// ---- When a battle ends
+
+/// The rules of all battles.
+class SessionController::RuleSetBase {
+public:
+    explicit RuleSetBase(ZR_Core::SessionController& controller) : m_controller(controller) {}
+    virtual ~RuleSetBase() = default;
+
+    static std::unique_ptr<RuleSetBase> Create(ZR_Core::SessionController& controller);
+
+    virtual void Init() {}
+    virtual void DeInit() {}
+    /// Returns true when nothing else needs to be asked.
+    bool HandleEndConditions() {
+        if (HandleBattleWithoutLobbyEndConditions() || HandleAllDeadEndingCondition()) return true;
+        return IsTimeUp() && Session().BattleMode() != BattleMode::Tutorial && HandleTimeEndConditions();
+    }
+
+protected:
+    BattleSessionBase& Session() const { return *m_controller.Session; }
+    const ::BattleController& Battle() const { return *Session().BattleController; }
+    bool Has(WinCondition condition) const { return HasAnyFlag(Session().BattleSettings().WinCondition, condition); }
+    bool IsTimeUp() const { return Battle().CurrBattleTime() >= m_controller.EndBattleTime; }
+
+    virtual bool HandleTimeEndConditions() {
+        if (!Has(WinCondition::ByScoreWhenTimeIsUp)) return false; // it goes on
+        const int32_t team1 = Battle().ScoreController->GetScoresByTeam(TeamType::Team1);
+        const int32_t team2 = Battle().ScoreController->GetScoresByTeam(TeamType::Team2);
+        if (team1 == team2)
+            m_controller.SetDraw();
+        else
+            Win(team1 > team2, BattleEndReason::TimeLeftScore);
+        return true;
+    }
+    void Win(bool isTeam1, BattleEndReason reason) {
+        m_controller.SetTeamWin(isTeam1 ? *Session().Team1 : *Session().Team2, reason);
+    }
+
+    ZR_Core::SessionController& m_controller;
+
+private:
+    /// One side has no player at all.
+    bool HandleBattleWithoutLobbyEndConditions() {
+        const Team& team1 = *Session().Team1;
+        if (team1.CurrentTeamCount() > 0 && Session().Team2->CurrentTeamCount() > 0) return false;
+        const bool isTeam1Here = team1.CurrentTeamCount() > 0;
+        const Team& present = isTeam1Here ? team1 : *Session().Team2;
+        if (present.IsTeamSurrendered())
+            Win(!isTeam1Here, BattleEndReason::TeamSurrendered);
+        else if (present.IsAllTeamPlayersDead(Battle()))
+            Win(!isTeam1Here, BattleEndReason::AllPlayersDead);
+        else if (IsTimeUp())
+            m_controller.SetDraw();
+        return true;
+    }
+
+    bool HandleAllDeadEndingCondition() {
+        for (const bool isTeam1 : {true, false}) {
+            const Team& team = isTeam1 ? *Session().Team1 : *Session().Team2;
+            if (!team.IsAllTeamPlayersDead(Battle())) continue;
+            Win(!isTeam1, BattleEndReason::AllPlayersDead);
+            return true;
+        }
+        return false;
+    }
+};
+
+namespace {
+
+/// A team that has lost all its ships has lost.
+class RuleSetNormal : public SessionController::RuleSetBase {
+public:
+    using RuleSetBase::RuleSetBase;
+
+    void Init() override {
+        m_drakars.Start(*Battle().DrakarManager, [this](Drakar& drakar, Subscriptions& subscriptions) {
+            subscriptions.Add(drakar.EventBreakLate, [this] { OnDrakarBreakLate(); });
+        });
+    }
+    void DeInit() override { m_drakars.Stop(); }
+
+private:
+    void OnDrakarBreakLate() {
+        if (IsDecided(Session())) return;
+        if (Session().Team1->IsAllTeamDrakarsBurned(Battle()))
+            Win(false, BattleEndReason::AllDrakarsDead);
+        else if (Session().Team2->IsAllTeamDrakarsBurned(Battle()))
+            Win(true, BattleEndReason::AllDrakarsDead);
+    }
+
+    bool HandleTimeEndConditions() override {
+        const int64_t team1 = Session().Team1->GetBurnedDrakarsCount(Battle());
+        const int64_t team2 = Session().Team2->GetBurnedDrakarsCount(Battle());
+        if (!Has(WinCondition::ByDrakkarsWhenTimeIsUp) || team1 == team2) return RuleSetBase::HandleTimeEndConditions();
+        Win(team1 > team2, BattleEndReason::TimeLeftDrakars);
+        return true;
+    }
+
+    Followed<Drakar> m_drakars;
+};
+
+/// A team that has lost a player's hero has lost. No setting asks for it.
+class RuleSetDeathmatch : public SessionController::RuleSetBase {
+public:
+    using RuleSetBase::RuleSetBase;
+
+    void Init() override {
+        m_subscriptions = std::make_unique<Subscriptions>();
+        m_subscriptions->Add(Battle().CharacterManager->EventCharacterDead,
+                             [this](Character& character, const PunchInfo&) { OnCharacterDead(character); });
+    }
+    void DeInit() override { m_subscriptions.reset(); }
+
+private:
+    void OnCharacterDead(const Character& character) {
+        if (IsDecided(Session()) || !character.IsPlayer() || IsNeutral(character.TeamUID())) return;
+        Win(IsTeam2(character.TeamUID()), BattleEndReason::DeathmatchTargetKilled);
+    }
+
+    std::unique_ptr<Subscriptions> m_subscriptions;
+};
+
+}
+
+std::unique_ptr<SessionController::RuleSetBase>
+SessionController::RuleSetBase::Create(ZR_Core::SessionController& controller) {
+    const WinCondition conditions = controller.Session->BattleSettings().WinCondition;
+    if (HasAnyFlag(conditions, WinCondition::AllDrakkarsDead)) return std::make_unique<RuleSetNormal>(controller);
+    return std::make_unique<RuleSetBase>(controller);
+}
+
+SessionController::SessionController(BattleSessionBase& session) : Session(&session) {}
+SessionController::~SessionController() = default;
+
+void SessionController::Init() {
+    const BattleSettingsDesc& settings = Session->BattleSettings();
+    EndBattleTime = settings.BattleTime + static_cast<float>(settings.TimeToStartBattle) / 1000;
+    m_ruleSet = RuleSetBase::Create(*this);
+    m_ruleSet->Init();
+}
+
+void SessionController::DeInit() {
+    m_ruleSet->DeInit();
+    m_ruleSet.reset();
+}
+
+void SessionController::SetListener(ISessionControllerListener& listener) {
+    m_listener = &listener;
+    EventTeamWin += Method<&ISessionControllerListener::OnTeamWin>(&listener);
+    EventChangeWaitSurrender += Method<&ISessionControllerListener::OnChangeWaitSurrender>(&listener);
+}
+
+void SessionController::RemoveListener() {
+    EventTeamWin -= Method<&ISessionControllerListener::OnTeamWin>(m_listener.Get());
+    EventChangeWaitSurrender -= Method<&ISessionControllerListener::OnChangeWaitSurrender>(m_listener.Get());
+    m_listener = nullptr;
+}
+
+void SessionController::Tick() {
+    if (IsDecided(*Session) || TickSurrender()) return;
+    m_timerToUpdate += TimeManager::DeltaTime;
+    if (m_timerToUpdate <= CheckPeriod) return;
+    m_timerToUpdate -= CheckPeriod;
+    if (m_ruleSet->HandleEndConditions() || TeamToSurrender) return;
+    for (Team* team : {Session->Team1.Get(), Session->Team2.Get()})
+        if (team->IsTeamSurrendered()) return SetWaitSurrender(*team, true);
+}
+
+/// A team that gives up has some seconds to think better of it. Returns true when it has lost.
+bool SessionController::TickSurrender() {
+    if (!TeamToSurrender) return false;
+    m_timerToFinishBattle += TimeManager::DeltaTime;
+    if (m_timerToFinishBattle >= Managers::BalanceManager::WaitTeamSurrenderTime) {
+        const bool isTeam1 = TeamToSurrender.Get() == Session->Team1.Get();
+        SetTeamWin(isTeam1 ? *Session->Team2 : *Session->Team1, BattleEndReason::TeamSurrendered);
+        return true;
+    }
+    if (!TeamToSurrender->IsTeamSurrendered()) SetWaitSurrender(*TeamToSurrender, false);
+    return false;
+}
+
+// ---- Outcomes
+
+bool SessionController::HasOutcome() const { return Session->Team1->IsTeamWin || Session->Team2->IsTeamWin; }
+
+void SessionController::SetTeamWin(Team& team, BattleEndReason reason) {
+    if (HasOutcome()) return;
+    team.IsTeamWin = true;
+    Finish(&team, reason);
+}
+
+void SessionController::SetTeamWin(TeamType teamType, BattleEndReason reason) {
+    SetTeamWin(teamType == Session->Team1->TeamUID ? *Session->Team1 : *Session->Team2, reason);
+}
+
+void SessionController::SetDraw() {
+    if (HasOutcome()) return;
+    Session->Team1->IsTeamWin = Session->Team2->IsTeamWin = true;
+    Finish(nullptr, BattleEndReason::Parity);
+}
+
+void SessionController::Finish(base::Ptr<Team> winner, BattleEndReason reason) {
+    EndReason = reason;
+    EventTeamWin.SafeInvoke(winner, reason);
+    Session->BattleFinishing();
+}
+
+// ---- What players decide
+
+void SessionController::SetWaitSurrender(Team& t, bool wait) {
+    if (wait) {
+        TeamToSurrender = &t;
+        m_timerToFinishBattle = 0;
+    }
+    EventChangeWaitSurrender.SafeInvoke(t.TeamUID, wait);
+    if (!wait) TeamToSurrender = nullptr;
+}
+
+/// Bots give up when all humans of their team do.
+void SessionController::SetCharacterSurrender(int32_t accountId, bool isSurrendered) {
+    Team& team = Session->GetTeamByAccount(accountId);
+    const auto set = [&](int32_t account, Team::TeamPlayerInfo& player, bool value) {
+        player.IsSurrendered = value;
+        EventCharacterSurrenderChange.SafeInvoke(team, account, value);
+    };
+    set(accountId, *team.Players[accountId], isSurrendered);
+    int32_t humans = 0;
+    int32_t surrendered = 0;
+    for (const auto& [account, player] : team.Players) {
+        if (player->SessionInfo->IsBot()) continue;
+        humans++;
+        if (player->IsSurrendered) surrendered++;
+    }
+    const bool areAll = humans > 0 && surrendered == humans;
+    for (const auto& [account, player] : team.Players)
+        if (player->SessionInfo->IsBot() && player->IsSurrendered != areAll) set(account, *player, areAll);
+    if (!IsDecided(*Session)) m_ruleSet->HandleEndConditions();
+}
+
+void SessionController::SetAccountRateType(int32_t playerId, int32_t ratedPlayerId, RateAccountType rateType) {
+    Main().Session()->PlayersGameplayInfo[playerId]->RateAllPlayers.Set(ratedPlayerId, rateType);
+}
+
+void SessionController::SetLeaveBattle(SessionInfoPlayer& session) {
+    session.SetCurrentState(SessionInfoPlayer::State::Left);
+    EventLeaveBattle.SafeInvoke(session.AccountID);
+}
+
+}

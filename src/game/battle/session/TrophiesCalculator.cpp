@@ -1,0 +1,89 @@
+#include "game/battle/session/TrophiesCalculator.h"
+
+#include "base/Rounding.h"
+#include "game/balance/BalanceManager.h"
+
+#include <cmath>
+#include <numeric>
+
+namespace ZR_Core {
+
+using Managers::BalanceManager;
+
+namespace {
+
+const TrophiesBalanceDesc& Settings() { return BalanceManager::Instance().GeneralSettings->TrophiesCalculator; }
+
+/// From 0 to 1: how likely the strongest enemy was to lose.
+float Expected(int32_t trophies, const BXList<float>& enemies) {
+    const float strongest = *std::ranges::max_element(enemies);
+    return 1 / (static_cast<float>(std::pow(10, (strongest - static_cast<float>(trophies)) / Settings().D)) + 1);
+}
+
+void CheckTrophies(float trophies) {
+    if (trophies < 0) throw base::Exception(base::Format("Invalid trophies {0} < 0", trophies));
+    if (trophies > Settings().T3)
+        throw base::Exception(base::Format("Invalid trophies {0} > {1}", trophies, Settings().T3));
+}
+
+}
+
+int32_t TrophiesCalculator::CalcWinChance(const BXList<float>& a, const BXList<float>& b) {
+    const float difference = std::accumulate(b.begin(), b.end(), 0.0f) - std::accumulate(a.begin(), a.end(), 0.0f);
+    return base::TowardZero(100 / (static_cast<float>(std::pow(10, difference / (3 * Settings().D))) + 1));
+}
+
+float TrophiesCalculator::K() { return BalanceManager::Instance().LeagueDesc->TrophiesK; }
+
+float TrophiesCalculator::L(float trophies) {
+    CheckTrophies(trophies);
+    const auto& s = Settings();
+    if (trophies < s.T1) return s.L1 - (s.L1 - 1) / s.T1 * trophies;
+    return trophies < s.T2 ? 1 : (s.T3 - trophies) / (s.T3 - s.T2);
+}
+
+float TrophiesCalculator::M(float trophies) {
+    CheckTrophies(trophies);
+    const auto& s = Settings();
+    if (trophies < s.T1) return trophies / s.T1;
+    const float slope = (s.M1 - 1) / (s.T3 - s.T2);
+    return trophies < s.T2 ? 1 : slope * trophies + (s.M1 - slope * s.T3);
+}
+
+int32_t TrophiesCalculator::CalcDeltaTrophiesWin(int32_t trophies, const BXList<float>& enemies) {
+    return base::TowardZero(L(static_cast<float>(trophies)) * (K() * (1 - Expected(trophies, enemies))));
+}
+
+int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, const BXList<float>& enemies) {
+    return base::TowardZero(M(static_cast<float>(trophies)) * (K() * (0 - Expected(trophies, enemies))));
+}
+
+int32_t TrophiesCalculator::CalcDeltaTrophiesWin(int32_t trophies, int64_t totalBattles, const BXList<float>& enemies,
+                                                 int32_t metascore, bool forBot) {
+    if (forBot) return CalcDeltaTrophiesWin(trophies, enemies);
+    const auto& balance = BalanceManager::Instance();
+    const auto league = balance.GetLeagueSettings(totalBattles, trophies);
+    if (const auto* novice = dynamic_cast<const NewPlayerLeagueSettingsDesc*>(league.Get()))
+        return novice->TrophiesPerBattle;
+    const int32_t allowed = balance.GetLeagueNumberByMetascore(metascore);
+    if (league->Number < allowed) return 0;
+    const int32_t delta = CalcDeltaTrophiesWin(trophies, enemies);
+    const int32_t next = balance.GetLeagueNumber(trophies + delta);
+    return next < allowed ? balance.GetLeagueSettingsByNumber(next)->Value.MinCount - trophies - 1 : delta;
+}
+
+int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, int64_t totalBattles,
+                                                    const BXList<float>& enemies, int32_t metascore, bool forBot) {
+    if (forBot) return CalcDeltaTrophiesDefeat(trophies, enemies);
+    const auto& balance = BalanceManager::Instance();
+    const auto league = balance.GetLeagueSettings(totalBattles, trophies);
+    if (const auto* novice = dynamic_cast<const NewPlayerLeagueSettingsDesc*>(league.Get()))
+        return novice->TrophiesPerBattle;
+    const int32_t allowed = balance.GetLeagueNumberByMetascore(metascore);
+    if (allowed < league->Number) return 0;
+    const int32_t delta = CalcDeltaTrophiesDefeat(trophies, enemies);
+    const int32_t next = balance.GetLeagueNumber(trophies + delta);
+    return allowed < next ? balance.GetLeagueSettingsByNumber(next)->Value.MaxCount - trophies : delta;
+}
+
+}

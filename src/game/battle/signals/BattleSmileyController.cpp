@@ -1,0 +1,16 @@
+#include "game/battle/signals/BattleSmileyController.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+namespace ZR_Core::Controllers {
+
+void BattleSmileyController::Init() {
+    Main().Session()->EventSessionStateChanged += Method<&BattleSmileyController::OnSessionStateChanged>(this);
+}
+
+void BattleSmileyController::DeInit() {
+    Main().Session()->EventSessionStateChanged -= Method<&BattleSmileyController::OnSessionStateChanged>(this);
+}
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "game/battle/Forward.h"
+#include "game/data/records/BattleMessages.h"
+
+namespace ZR_Core::Controllers {
+
+/// Passes on what players say to each other with one tap, as long as the battle runs.
+class BattleSmileyController : public base::Object {
+public:
+    ActionNative<const BattleMessageDesc&> EventAddSmiley; ///< to be shown
+    ActionNative<const BattleSmileyDesc&> EventSelectSmiley;
+    ActionNative<const BattleCommandDesc&> EventSelectCommand;
+
+    void Init();
+    void DeInit();
+    void Tick() {}
+    void SelectSmiley(const BattleSmileyDesc& smiley) { Relay(EventSelectSmiley, smiley); }
+    void SelectCommand(const BattleCommandDesc& command) { Relay(EventSelectCommand, command); }
+    void AddSmiley(const BattleMessageDesc& message) { Relay(EventAddSmiley, message); }
+
+private:
+    template <class M> void Relay(const ActionNative<const M&>& event, const M& message) const {
+        if (m_isActive) event.SafeInvoke(message);
+    }
+    void OnSessionStateChanged(BattleSessionState state) {
+        if (state == BattleSessionState::BattleFinished) m_isActive = false;
+    }
+
+    bool m_isActive = true;
+};
+
+}

@@ -1,0 +1,85 @@
+#include "game/battle/signals/FireAlertController.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/session/SceneServices.h"
+#include "game/characters/CharacterManager.h"
+
+namespace ZR_Core::Controllers {
+
+namespace {
+
+constexpr float UpdatePeriod = 0.5f;
+
+bool HasTorch(const CharacterHuman& character) {
+    const auto weapon = character.MainWeapon();
+    return weapon && weapon->IsTorch();
+}
+
+}
+
+void FireAlertController::Init(BattleController& battleController) {
+    m_currentTime = 0;
+    m_characters.Start(
+        *battleController.CharacterManager,
+        [this](CharacterHuman& character, Subscriptions& subscriptions) {
+            if (character.IsNPC()) return;
+            subscriptions.Add(character.EventAttachWeapon, [this](CharacterHuman& human, Weapon& weapon, bool) {
+                if (weapon.IsTorch()) AddCharacter(human);
+            });
+            subscriptions.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& human, Weapon& weapon) {
+                if (weapon.IsTorch()) RemoveCharacter(human);
+            });
+            if (HasTorch(character)) AddCharacter(character);
+        },
+        [this](CharacterHuman& character) {
+            if (!character.IsNPC() && HasTorch(character)) RemoveCharacter(character);
+        });
+}
+
+void FireAlertController::DeInit() {
+    m_characters.Stop();
+    m_alerts = {};
+}
+
+void FireAlertController::AddCharacter(CharacterHuman& character) {
+    Alert(character.TeamUID()).Characters.Add(&character);
+}
+
+void FireAlertController::RemoveCharacter(CharacterHuman& character) {
+    Alert(character.TeamUID()).Characters.Remove(base::Ptr<CharacterHuman>(&character));
+}
+
+void FireAlertController::Tick() {
+    if (!Main().IsReplay() && !Main().IsLocalBattleLogic()) return;
+    m_currentTime -= TimeManager::DeltaTime;
+    if (m_currentTime > 0) return;
+    for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {
+        Alert(team).UpdateZone();
+        UpdateFireAlert(team, GetZone(team), GetCharactersCount(team));
+    }
+    m_currentTime += UpdatePeriod;
+}
+
+void FireAlertController::TeamFireAlert::UpdateZone() {
+    Zone = Characters.empty() ? 0 : MaxFireAlarmLevel;
+    for (const auto& character : Characters) {
+        if (Zone == 0) return;
+        auto& zones = Main().SceneController()->ScenarioManager()->Zones();
+        const int32_t level = zones.GetFireAlarmLevel(character->Position(), character->TeamUID());
+        Zone = static_cast<uint8_t>(std::min<int32_t>(Zone, level));
+    }
+}
+
+void FireAlertController::UpdateFireAlert(TeamType teamType, uint8_t alertZone, uint8_t charactersCount) {
+    EventChangeFireAlert.SafeInvoke(teamType, alertZone, charactersCount);
+    TeamFireAlert& alert = Alert(teamType);
+    const bool isLastGone = alertZone == 0 && charactersCount == 0 && alert.LastCount != 0;
+    if (alertZone != alert.LastZone || isLastGone)
+        EventChangeAlertZone.SafeInvoke(teamType, alertZone, charactersCount);
+    alert.LastZone = alertZone;
+    alert.LastCount = charactersCount;
+}
+
+}

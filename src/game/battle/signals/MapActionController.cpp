@@ -1,0 +1,129 @@
+#include "game/battle/signals/MapActionController.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+namespace ZR_Core::Specials {
+
+void ActionCooldownController::AddAction() {
+    m_actions++;
+    if (m_actions == 1) {
+        CurrentCooldown = static_cast<float>(CooldownTime);
+    } else if (m_actions == MaxActionsCount) {
+        CurrentCooldown = static_cast<float>(CooldownTime);
+        EventCooldownStarted.SafeInvoke(*this);
+    }
+}
+
+void ActionCooldownController::Tick(float deltaTime) {
+    if (m_actions == 0) return;
+    CurrentCooldown -= deltaTime;
+    if (CurrentCooldown > 0) return;
+    if (HasCooldown()) EventCooldownEnded.SafeInvoke(*this);
+    m_actions = 0;
+}
+
+}
+
+namespace ZR_Core::Controllers {
+
+int32_t MapActionController::MaxActions() {
+    return Managers::BalanceManager::Instance().GeneralSettings->SmileCountOfPunchs;
+}
+int32_t MapActionController::ActionsCooldownTime() {
+    return Managers::BalanceManager::Instance().GeneralSettings->SmileCooldownTime;
+}
+
+void MapActionController::Init(BattleController& battleController) {
+    m_battleController = &battleController;
+    BattleSessionBase& session = *Main().Session();
+    session.EventSessionStateChanged += Method<&MapActionController::OnSessionStateChanged>(this);
+    session.StartCollectionSessionInfoPlayer(Method<&MapActionController::OnSessionInfoPlayerAdded>(this),
+                                             Method<&MapActionController::OnSessionInfoPlayerRemoved>(this));
+}
+
+void MapActionController::DeInit() {
+    BattleSessionBase& session = *Main().Session();
+    session.StopCollectionSessionInfoPlayer(Method<&MapActionController::OnSessionInfoPlayerAdded>(this),
+                                            Method<&MapActionController::OnSessionInfoPlayerRemoved>(this));
+    session.EventSessionStateChanged -= Method<&MapActionController::OnSessionStateChanged>(this);
+    m_battleController = nullptr;
+}
+
+void MapActionController::Tick() {
+    const float now = m_battleController->CurrBattleTime();
+    const float lifetime = Main().BattleSettings()->MapActionTime;
+    for (const auto& mapAction : BXList(m_mapActions))
+        if (now >= mapAction->StartTime + lifetime) DeregisterMapAction(*mapAction);
+    for (const auto& [account, budget] : m_budgets) {
+        budget->Tick(TimeManager::DeltaTime);
+        if (budget->HasCooldown()) EventCooldownProgressChange.SafeInvoke(account, budget->CooldownProgress());
+    }
+}
+
+void MapActionController::StartCollection(const Collect& add, const Collect& remove) {
+    for (const auto& mapAction : m_mapActions) add.SafeInvoke(*mapAction);
+    EventMapActionRegister += add;
+    EventMapActionDeregister += remove;
+}
+
+void MapActionController::StopCollection(const Collect& add, const Collect& remove) {
+    for (const auto& mapAction : m_mapActions) remove.SafeInvoke(*mapAction);
+    EventMapActionRegister -= add;
+    EventMapActionDeregister -= remove;
+}
+
+void MapActionController::DoMapAction(MapActionType type, MessageIntentKind intentKind, Vector3f position,
+                                      int32_t accountID, int32_t targetID) {
+    if (!m_isActive) return;
+    GetActionCooldownController(accountID).AddAction();
+    RegisterMapAction(
+        base::Make<MapAction>(type, intentKind, position, accountID, targetID, m_battleController->CurrBattleTime()));
+}
+
+void MapActionController::RegisterMapAction(base::Ref<MapAction> mapAction) {
+    m_mapActions.Add(mapAction);
+    if (Main().IsLocalBattleLogic() && mapAction->IntentKind != MessageIntentKind::Self) CommandBots(*mapAction);
+    EventMapActionRegister.SafeInvoke(*mapAction);
+}
+
+void MapActionController::DeregisterMapAction(MapAction& mapAction) {
+    const base::Ref<MapAction> kept(&mapAction);
+    m_mapActions.Remove(kept);
+    EventMapActionDeregister.SafeInvoke(mapAction);
+}
+
+void MapActionController::CommandBots(const MapAction& mapAction) const {
+    const BattleSessionBase& session = *Main().Session();
+    const auto sender = session.GetSessionInfoPlayerByAccount(mapAction.AccountID);
+    BXList<int32_t> accounts;
+    if (mapAction.IntentKind == MessageIntentKind::OtherPlayer) {
+        accounts.Add(mapAction.TargetID);
+    } else {
+        for (const auto& player : session.SessionInfoPlayers)
+            if (player->TeamUID == sender->TeamUID) accounts.Add(player->AccountID);
+    }
+    Main().SceneController()->BehaviourManager()->AddCommand(ToBattleCommandType(mapAction.MapActionType),
+                                                             mapAction.Position, *sender, accounts);
+}
+
+void MapActionController::OnSessionStateChanged(BattleSessionState state) {
+    if (state != BattleSessionState::BattleFinished) return;
+    m_isActive = false;
+    while (!m_mapActions.empty()) DeregisterMapAction(*m_mapActions[0]);
+}
+
+void MapActionController::OnSessionInfoPlayerAdded(SessionInfoPlayer& sip) {
+    const int32_t account = sip.AccountID;
+    const auto budget = base::Make<ActionCooldownController>(MaxActions(), ActionsCooldownTime());
+    budget->EventCooldownEnded +=
+        [this, account](ActionCooldownController&) { EventCooldownEnded.SafeInvoke(account); };
+    m_budgets.Add(account, budget);
+}
+
+void MapActionController::OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip) {
+    if (!m_budgets.Remove(sip.AccountID)) m_budgets[sip.AccountID];
+}
+
+}

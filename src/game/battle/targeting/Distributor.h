@@ -1,0 +1,56 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "game/battle/session/ObjectManager.h"
+
+namespace ZR_Core::Targeting {
+
+/// Lets only a few of those who are controlled by AI attack the same target at once: the nearest ones that can fight.
+/// The others wait. Works where the battle's logic runs.
+class Distributor : public base::Object {
+public:
+    INNER_ENUM(Role, int32_t, Unknown, Active, Passive)
+
+    void Init(BattleController& battleController);
+    void DeInit();
+    void Tick();
+    Role GetCharacterRole(const Character& character) const;
+    /// Whether the target has room for one more.
+    bool CanBeActive(const Character& target) const;
+    /// For locks, and for those who come from now on.
+    void OverrideMaxActiveOpponents(int32_t maxOpponents) { m_maxActiveOpponents = maxOpponents; }
+
+private:
+    /// A character, as attacker and as target.
+    struct Item : base::Object {
+        Item(::Character& character, int32_t maxActiveOponents)
+            : Character(&character), MaxActiveOponents(maxActiveOponents) {}
+        void Tick();
+        void LockOn(Item& target);
+        void UnLock();
+        void ReRoleOpponents();
+        void ForceReRoleOpponents();
+        bool CanFight() const;
+        int32_t ActiveOpponents() const;
+        bool HasRoom() const { return ActiveOpponents() < MaxActiveOponents; }
+
+        const base::Ptr<::Character> Character;
+        const int32_t MaxActiveOponents;
+        float TimeNextRerole = 0.5f; // seconds
+        base::Ptr<Item> Target;
+        Distributor::Role Role = Role::Active;
+        BXList<base::Ptr<Item>> Opponents; // who attacks him, in the order of their locks
+    };
+
+    void Deregister(CharacterHuman& character);
+    void OnLock(Character& character, Character& target);
+    void OnUnLock(Character& character, Character& target);
+    void ForceReRole(const Character& character);
+
+    int32_t m_maxActiveOpponents = 2;
+    BXDictionary<const Character*, base::Ref<Item>> m_characterItems;
+    Followed<CharacterHuman> m_characters;
+    std::unique_ptr<Subscriptions> m_subscriptions;
+};
+
+}

@@ -1,0 +1,152 @@
+#include "game/battle/targeting/LockManager.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleController.h"
+#include "game/characters/CharacterManager.h"
+
+namespace ZR_Core::Targeting {
+
+namespace {
+
+/// Something that can't be has happened. The battle goes on, and the makers hear of the first case.
+void Report(std::string_view format, const auto&... values) {
+    if (std::exchange(LockManager::DeadTargetReportSent, true)) return;
+    Main().SaveClientCrashLog(base::Format(format, values...));
+}
+
+CharacterModeControllerHumanNormal& ModeOf(Character& character) {
+    return *static_cast<CharacterHuman&>(character).Locomotion().ModeNormal;
+}
+
+bool IsRunningToTarget(const Character& character) {
+    return static_cast<const CharacterHuman&>(character).StateController().IsRunToTarget;
+}
+
+}
+
+void LockManager::Init() {
+    const auto& settings = *Managers::BalanceManager::Instance().GeneralSettings;
+    Main().BattleController()->CharacterManager->StartObjectCollection(
+        Method<&LockManager::OnCharacterRegistered>(this), Method<&LockManager::OnCharacterDeregistered>(this));
+    SqrFightModeDistanceLeave = settings.FightModeDistanceLeave * settings.FightModeDistanceLeave;
+    SqrFightModeDistanceEnter = settings.FightModeDistanceEnter * settings.FightModeDistanceEnter;
+}
+
+void LockManager::DeInit() {
+    Main().BattleController()->CharacterManager->StopObjectCollection(
+        Method<&LockManager::OnCharacterRegistered>(this), Method<&LockManager::OnCharacterDeregistered>(this));
+    m_lockCharacters.Clear();
+    m_charactersInFight.clear();
+}
+
+void LockManager::OnCharacterRegistered(CharacterHuman& character) {
+    character.EventDead += Method<&LockManager::OnDead>(this);
+}
+
+void LockManager::OnCharacterDeregistered(CharacterHuman& character) {
+    character.EventDead -= Method<&LockManager::OnDead>(this);
+    ProcessUnlock(character);
+}
+
+void LockManager::Lock(Character& character, const base::Ref<ITarget>& opponent, Vector3f targetPoint,
+                       bool runToTarget) {
+    const auto* victim = dynamic_cast<Character*>(opponent.Get());
+    if (!character.IsRegistered())
+        return Report("ZR-15162 Unregistered character locks on target {0}", character.UID());
+    if (character.Dead()) return Report("ZR-15162 Dead character locks on target {0}", character.ToString());
+    if (victim && victim->Dead())
+        return Report("ZR-15162 Character {0} locks on dead target {1}", character.ToString(), victim->ToString());
+    const base::Ref<ITarget> kept = opponent; // it may be the target that he loses now
+    if (character.Target()) {
+        const bool isNewAim = kept || targetPoint != Vector3f();
+        UnLock(character, !isNewAim || !runToTarget);
+    }
+    if (auto* enemy = dynamic_cast<Character*>(kept.Get())) EventLock.SafeInvoke(character, *enemy);
+    m_lockCharacters.Set(&character, kept);
+    m_charactersInFight.erase(&character);
+    character.SetTarget(kept);
+    character.TargetPoint = targetPoint;
+}
+
+void LockManager::UnLock(Character& character, bool resetRunToTarget) {
+    const base::Ref<ITarget> target = character.Target();
+    const auto forget = [&] {
+        m_lockCharacters.Remove(&character);
+        m_charactersInFight.erase(&character);
+    };
+    if (!character.IsRegistered()) {
+        Report("ZR-15162 Trying to unlock from unregistered character: {0} with Target: {1}", character.UID(),
+               target ? target->ToString() : "None");
+        return forget();
+    }
+    if (character.Dead() && !target) return;
+    if (auto* enemy = dynamic_cast<Character*>(target.Get())) EventUnLock.SafeInvoke(character, *enemy);
+    forget();
+    ModeOf(character).GamepadLockActive = false;
+    const bool isRunning = IsRunningToTarget(character);
+    if (isRunning && resetRunToTarget) ModeOf(character).RunToTarget(false, -1, false);
+    character.SetTarget(nullptr);
+    character.TargetPoint = {};
+    EventUnLockFinished.SafeInvoke(static_cast<CharacterHuman&>(character), base::Ptr<ITarget>(target.Get()),
+                                   isRunning);
+}
+
+void LockManager::TryUnLock(Character& character) {
+    if (character.Target()) UnLock(character, true);
+}
+
+// ---- Who is locked on somebody
+
+BXList<base::Ptr<Character>> LockManager::LockedOn(const ITarget& target) const {
+    BXList<base::Ptr<Character>> attackers;
+    for (const auto& [attacker, locked] : m_lockCharacters)
+        if (locked.Get() == &target) attackers.Add(attacker);
+    return attackers;
+}
+
+void LockManager::ExecuteForEachAttacker(const Character& target, const std::function<void(Character&)>& action) {
+    for (const auto& attacker : LockedOn(target))
+        if (action) action(*attacker);
+}
+
+void LockManager::ProcessUnlock(Character& character) {
+    for (const auto& attacker : LockedOn(character)) UnLock(*attacker, true);
+    TryUnLock(character);
+    m_charactersInFight.erase(&character);
+}
+
+void LockManager::UnLockFromInvisible(CharacterHuman& invisibleTarget) {
+    for (const auto& attacker : LockedOn(invisibleTarget))
+        if (!ModeOf(*attacker).ForceAutoAttack()) UnLock(*attacker, true);
+}
+
+void LockManager::UnLockFromExcept(const ITarget& fromTarget, const Character& exceptCharacter) {
+    for (const auto& attacker : LockedOn(fromTarget))
+        if (attacker.Get() != &exceptCharacter) UnLock(*attacker, true);
+}
+
+// ---- Fights that have moved away
+
+void LockManager::Tick() {
+    if (!Main().IsLocalBattleLogic()) return;
+    BXList<base::Ptr<Character>> unlocked;
+    for (const auto& [character, target] : m_lockCharacters)
+        if (!target || IsFightOver(*character, *target)) unlocked.Add(character);
+    for (const auto& character : unlocked) EventMPAutoUnLock.SafeInvoke(*character);
+}
+
+/// A player who has come near his target is in a fight with it, until he goes far away.
+bool LockManager::IsFightOver(Character& character, const ITarget& target) {
+    if (character.IsControlledByAI() || !character.IsValid()) return false;
+    if (!target.IsValid()) return static_cast<bool>(character.Target());
+    const float sqrDistance = Vector3f::SqrMagnitude(character.Position() - target.Position());
+    if (sqrDistance >= SqrFightModeDistanceLeave)
+        return m_charactersInFight.contains(&character) && !ModeOf(character).ForceAutoAttack() &&
+               !IsRunningToTarget(character);
+    if (sqrDistance <= SqrFightModeDistanceEnter && !ModeOf(character).Obstructed())
+        m_charactersInFight.insert(&character);
+    return false;
+}
+
+}

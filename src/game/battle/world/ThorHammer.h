@@ -1,0 +1,51 @@
+#pragma once
+
+#include "game/battle/world/InteractiveObject.h"
+#include "game/data/balance/Effects.h"
+
+namespace ZR_Core::Interactive {
+
+using HammerEffects = BXList<base::Ref<EffectBalanceDesc>>;
+
+struct ThorHammerInfo : InteractiveObjectInfo {
+    Vector3f Position;
+    Quaternion Rotation;
+    HammerEffects CharacterEffects;
+    float CooldownTime = 0;
+    WIRE_RECORD(ThorHammerInfo)
+};
+struct ThorHammerRespawnData : InteractiveObjectRespawnData {
+    ThorHammerRespawnData() { InteractiveType = ::InteractiveType::ThorHammer; }
+    HammerEffects CharacterEffects;
+    float CooldownTime = 0;
+    std::optional<int32_t> DroppedByAccountId; // none for one of the scene
+    WIRE_RECORD(ThorHammerRespawnData)
+};
+
+/// Gives its effects to who takes it. When he dies, it lies there again.
+class ThorHammer : public InteractiveObject, public IInteractivObjectCooldown {
+public:
+    ActionNative<Character&> EventPickedUp;
+    HammerEffects CharacterEffects;
+    std::optional<int32_t> DroppedByAccountId;
+    float CooldownTimeLeft() const override { return m_cooldownTimeLeft; }
+    float CooldownTimeTotal() const override { return m_cooldownTimeTotal; }
+
+    void ApplyThorEffect(CharacterHuman& target);
+
+    void Init(IConfigurationPoint& configPoint) override;
+    void Tick() override;
+    void EndProcessInteract(CharacterHuman& character, bool isSuccess) override;
+    int32_t GetInteractTask(const CharacterHuman& character, const CharacterTaskIDsHuman& id) const override;
+    bool IsInteractableBy(const Character& character) const override;
+    base::Ref<InteractiveObjectInfo> GetSyncData() const override;
+    void ApplySyncData(const InteractiveObjectInfo& info) override;
+
+private:
+    float m_cooldownTimeLeft = 0;
+    float m_cooldownTimeTotal = 0;
+};
+
+}
+
+using ZR_Core::Interactive::ThorHammerRespawnData;

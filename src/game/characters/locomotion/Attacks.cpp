@@ -1,0 +1,203 @@
+#include "core/utils/RandomUtils.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/session/BattleController.h"
+#include "game/characters/CharacterHelper.h"
+#include "game/characters/CharacterHuman.h"
+#include "game/characters/animation/HitProcessingRuleSet.h"
+#include "game/data/util/DistanceHelper.h"
+#include "game/effects/CharacterEffect.h"
+
+// Attacks, combos and blocks of a living character, and the magnet that draws him to his target.
+
+using Normal = CharacterModeControllerHumanNormal;
+using BX::Core::RandomUtils;
+
+// ---- Combos
+
+bool Normal::ProcessAttack(bool sync) {
+    const bool isLocal = IMainManager::Current().IsLocalBattleLogic();
+    if (!m_ls->IsAttack() && !m_ls->IsAttackNext()) {
+        const bool hadCombo = m_comboController->GetCurAction() || m_comboController->GetNextAction();
+        bool penalty = false;
+        IMainManager::Current().BattleController()->CombatRuleSet->DetermineAttackPenalty(*m_character, penalty);
+        m_comboController->Reset(penalty);
+        if (hadCombo && !sync) EventMPComboReset.SafeInvoke(*m_character);
+    }
+    if (sync || isLocal) {
+        CharacterAction action = m_input->GetPressedAttack();
+        if (action == CharacterAction::Number && isLocal && !m_comboController->GetCurAction())
+            action = m_autoAttackController->TakeAutoAttackAction();
+        if (TryProcessPressedAttack(action) && m_input->IsRunToTarget) RunToTarget(false);
+    }
+    if (m_comboController->IsPenalty()) return false;
+    if (m_ls->IsAttack()) {
+        if (ProcessComboCanBreakOrQueueLoop()) return true;
+        FollowAttack(sync);
+    }
+    if (!m_comboController->GetNextAction()) return m_ls->IsAttackNext();
+    QueueNextCombo(sync, false);
+    return true;
+}
+
+/// The present attack may end now: without another one, so does the combo.
+void Normal::FollowAttack(bool sync) {
+    if (m_comboController->GetNextAction()) return;
+    if (IMainManager::Current().IsLocalBattleLogic() &&
+        TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
+        if (m_input->IsRunToTarget) RunToTarget(false);
+        return;
+    }
+    const bool hasChain = m_character->CharacterEffects.Exists(
+        [](const auto& effect) { return effect->template Offers<ICharacterEffectComboChain>(); });
+    m_comboController->Reset(!hasChain);
+    if (!sync) EventMPComboReset.SafeInvoke(*m_character);
+}
+
+bool Normal::TryProcessPressedAttack(CharacterAction inputAction) {
+    if (inputAction == CharacterAction::Number || m_comboController->GetNextAction()) return false;
+    return m_comboController->Process(static_cast<int32_t>(inputAction)) && !m_comboController->IsPenalty();
+}
+
+bool Normal::ProcessAttackBeforeCanBreakCombo() const {
+    return m_ls->IsAttack() && m_curTask->NormalizedTime() < m_ls->m_mrkCanBreakCombo;
+}
+
+bool Normal::QueueLoop() {
+    if (m_comboController->GetNextAction() || !m_comboController->IsLoop()) return false;
+    m_isAttackTargetFound = false;
+    m_foundFirstOnStartAttack = true;
+    QueueCombo(*m_comboController->GetCurAction());
+    return true;
+}
+
+bool Normal::QueueNextCombo(bool sync, bool force) {
+    const auto* next = m_comboController->GetNextAction();
+    if (!next) return false;
+    if (!sync && !force) {
+        if (!IMainManager::Current().IsLocalBattleLogic()) return false;
+        EventMPProcessNextAction.SafeInvoke(*m_character, next->m_input->m_input);
+    }
+    const auto* cursor = m_comboController->GoToNextAction(force);
+    return cursor && QueueCombo(*cursor);
+}
+
+bool Normal::QueueCombo(const CharacterComboController::Cursor& cursor) {
+    const auto& [id, startPoint] = RandomUtils::GetRandomElement(cursor.m_input->m_tasks);
+    const auto task = m_locomotion->FindTask(id);
+    if (!task) return false;
+    const auto& starts = task->GetMarkers().GetStartPoints();
+    task->SetCurrentTime(startPoint < starts.Count() ? starts[startPoint] : 0);
+
+    const auto& gore = cursor.m_input->m_deadGore;
+    const int32_t chance = RandomUtils::GetRandomNumber(0, 100);
+    const auto* goreGroup =
+        gore ? gore->FindGoreGroup(static_cast<float>(m_comboController->GetComboCounter()), chance) : nullptr;
+    for (const auto& weapon : {m_character->LeftWeapon, m_character->RightWeapon})
+        if (weapon)
+            weapon->OnStartAttack(*task, cursor.m_action->m_power, goreGroup,
+                                  static_cast<CharacterAction>(cursor.m_input->m_input));
+    task->SetCanBreak(false);
+    return m_dispatcher->PlayTask(*task, false);
+}
+
+void Normal::CancelAttack() {
+    if (m_ls->IsAttack()) PlayTask(m_id->Stand);
+}
+
+// ---- Blocks
+
+bool Normal::ProcessBlock() {
+    if (m_ls->IsAbility() || m_ls->IsAbilityNext() || m_input->StateBlock() == 0) return false;
+    RunToTarget(false);
+    if (m_ls->GetPunchToHitInfo().GetHitBlockTasks().contains(m_curID)) {
+        PlayTaskQueued(m_id->Block);
+        return true;
+    }
+    if (m_ls->IsAttack()) {
+        m_curTask->SetCanBreak(true);
+    } else if (m_ls->IsHit() && IsHitImmuneBlockableTimeActive()) {
+        if (m_curTask->NormalizedTime() >= 0.5f) {
+            m_curTask->SetCanBreak(true);
+            m_ls->m_hitImmuneStartBlock = false;
+        }
+        m_ls->m_hitImmuneIsBlocking = true;
+    } else if (!m_id->IsBlock(m_curID)) {
+        m_ls->m_hitImmuneStartBlock = true;
+    }
+    PlayTask(m_id->Block);
+    return true;
+}
+
+// ---- The magnet
+
+float Normal::MagnetDistanceLeft() const {
+    return Vector3f::Distance(m_character->Position(), m_lastMagnetTargetPos) - MagnetTargetDist;
+}
+
+void Normal::ActivateMagnet(float magnetTargetDist, float magnetPower, base::Ptr<CharacterTask> task,
+                            Vector3f lastTargetPos) {
+    m_magnetDone = false;
+    m_mrkMagnetStart = task->GetMarkers().GetMarkerFrame("mrk_magnet_start", 0);
+    m_mrkMagnetEnd = task->GetMarkers().GetMarkerFrame("mrk_magnet_end", 1);
+    MagnetPower = magnetPower;
+    MagnetTargetDist = magnetTargetDist;
+    m_magnetTask = task;
+    m_lastMagnetTargetPos = lastTargetPos;
+}
+
+void Normal::ProcessMagnet() {
+    if (!m_magnetDone)
+        ProcessAbilityMagnet();
+    else if (m_ls->IsAttack())
+        ProcessAttackMagnet();
+}
+
+void Normal::ProcessAbilityMagnet() {
+    if (m_curTask != m_magnetTask) {
+        m_magnetDone = true;
+        return;
+    }
+    const float time = m_curTask->NormalizedTime();
+    if (time < m_mrkMagnetStart) return;
+    const Vector3f position = m_character->Position();
+    const auto wayTo = [&](Vector3f target) { return Vector3f(target.X - position.X, 0, target.Z - position.Z); };
+    const bool hasTarget = TargetIsValid(*m_character);
+    if (hasTarget) m_lastMagnetTargetPos = m_character->GetTargetPos();
+    Vector3f way = wayTo(m_lastMagnetTargetPos);
+    if (!hasTarget && UpdateMagnetTargetPosByDir) {
+        m_lastMagnetTargetPos = position + m_character->Direction().normalized() * way.magnitude();
+        way = wayTo(m_lastMagnetTargetPos);
+    }
+    UpdateMagnetTargetPosByDir = false;
+
+    const float left = way.magnitude() - MagnetTargetDist;
+    const float step = time > m_mrkMagnetEnd ? left : Mathf::Min(left, TimeManager::DeltaTime * MagnetPower);
+    const float moved = (position - std::exchange(m_lastMagnetCharacterPos, position)).sqrMagnitude();
+    m_magnetStuckCount = moved < step * step * 0.5f ? m_magnetStuckCount + 1 : 0;
+    if (m_magnetStuckCount >= 4) {
+        m_magnetDone = true;
+        m_magnetStuckCount = 0;
+    }
+    if (step > 0) m_locomotion->MovementCorrection += way.normalized() * step;
+    if (left <= step) m_magnetDone = true;
+}
+
+void Normal::ProcessAttackMagnet() {
+    const auto weapon = m_character->MainWeapon();
+    const base::Ref<ITarget>& target = m_character->Target();
+    if (!weapon || weapon->IsAlreadyActivated() || !TargetIsValid(*m_character) || IsSkipAttackMagnet()) return;
+    if (target->TargetType() != TargetType::Character && target->TargetType() != TargetType::Breakable) return;
+    const float distance = ZR_Core::Utils::DistanceHelper::Distance(*m_character, *target);
+    const float reach = AutoAttackController::CalculateAutoAttackDistance(*m_character);
+    if (distance < 0.66f * weapon->SectorRangeCache() || !CharacterHelper::IsCanInteract(*m_character, target, reach))
+        return;
+    const float speed =
+        m_comboController->GetAttackCount() == 1 ? m_magnetToTargetStepFirstAttack : m_magnetToTargetStep;
+    const Vector3f way = (m_character->GetTargetPos() - m_character->Position()).normalized();
+    m_locomotion->MovementCorrection += way * Mathf::Min(distance, speed * TimeManager::DeltaTime);
+}
+
+bool Normal::IsSkipAttackMagnet() const {
+    return m_character->ViewType == CharacterViewType::Ingvarr && m_ls->IsAbility();
+}

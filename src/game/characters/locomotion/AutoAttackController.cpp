@@ -1,0 +1,166 @@
+#include "game/characters/locomotion/AutoAttackController.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/battle/world/Breakables.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterHelper.h"
+#include "game/characters/CharacterHuman.h"
+
+using Auto = AutoAttackController;
+
+void Auto::Init(CharacterHuman& character) {
+    m_character = &character;
+    m_currentState = State::None;
+    AutoLockActive = false;
+    CharacterLocomotionHuman& locomotion = character.Locomotion();
+    m_subscriptions.Add(character.EventChangeTarget, Method<&Auto::OnChangeTarget>(this));
+    m_subscriptions.Add(character.EventAttackStarted, Method<&Auto::OnAttackStarted>(this));
+    m_subscriptions.Add(character.EventAttackEnd, Method<&Auto::OnAttackEnd>(this));
+    m_subscriptions.Add(locomotion.EventTaskStartedAction, Method<&Auto::OnTaskStarted>(this));
+    m_subscriptions.Add(locomotion.EventTaskEnded, Method<&Auto::OnTaskEnded>(this));
+    m_subscriptions.Add(IMainManager::Current().BattleController()->LockManager->EventUnLockFinished,
+                        Method<&Auto::OnUnLockFinished>(this));
+    m_subscriptions.Add(character.StateController().EventSignificantChangeMove,
+                        Method<&Auto::OnSignificantChangeMove>(this));
+}
+
+void Auto::DeInit() {
+    m_subscriptions.Clear();
+    m_character = nullptr;
+    m_opponent = nullptr;
+}
+
+bool Auto::Enabled() const { return m_forceAutoAttack || !m_character->IsControlledByAI(); }
+
+float Auto::CalculateAutoAttackDistance(const Character& character) {
+    const auto weapon = character.MainWeapon();
+    return weapon ? weapon->GetSectorRange() * InteractAssumption : 0;
+}
+
+void Auto::Interrupt() {
+    if (!m_forceAutoAttack) m_currentState = State::BreakedAttack;
+}
+
+// ---- Every tick
+
+void Auto::Tick() {
+    if (!Enabled()) return;
+    const CharacterLocomotionStateHuman& state = *m_character->Locomotion().State;
+    if (!state.IsAttack() && !state.IsAttackNext()) m_isManualAttack = std::exchange(m_isNextManualAttack, false);
+    if (CharacterStateControllerHuman::IsAttackAction(m_character->StateController().GetPressedAttack())) {
+        m_isNextManualAttack |= m_isManualAttack;
+        m_isManualAttack = true;
+        Interrupt();
+    }
+    m_currentAutoAttackAction = CalcAutoAttackAction();
+}
+
+CharacterAction Auto::TakeAutoAttackAction() {
+    return std::exchange(m_currentAutoAttackAction, CharacterAction::Number);
+}
+
+CharacterAction Auto::CalcAutoAttackAction() {
+    const bool mayAttack = !m_isManualAttack && m_currentState == State::AutoAttack &&
+                           m_character->CanSetState(AutoAttackAction, 1) && m_character->IsCanAttack(m_opponent);
+    return mayAttack && !ProcessAutoMovement() ? AutoAttackAction : CharacterAction::Number;
+}
+
+bool Auto::ProcessAutoMovement() {
+    if (CharacterHelper::IsCanInteract(*m_character, m_opponent, CalculateAutoAttackDistance(*m_character))) {
+        if (--m_skippedRaycastsLeft <= 0) { // looking is dear
+            Obstructed = !Character::RaycastMeleeHitLineOfSight(*m_character, *m_opponent);
+            m_skippedRaycastsLeft = MaxSkippedRaycastCount;
+        }
+        if (!Obstructed) return false;
+    }
+    if (Enabled() && !m_character->StateController().IsRunToTarget) EventNeedMoveToTarget.SafeInvoke();
+    return true;
+}
+
+// ---- What happens to him
+
+void Auto::OnAttackStarted(Character&) {
+    if (m_isManualAttack || !m_enableAutoAttack) return;
+    if (!m_opponent) return Interrupt();
+    if (!m_character->IsCanAttack(m_opponent) || !m_character->CanSetState(AutoAttackAction, 1)) return;
+    m_currentState = State::AutoAttack;
+    m_skippedRaycastsLeft = 0;
+    ProcessAutoMovement();
+}
+void Auto::OnAttackEnd(Character&) { m_isManualAttack = std::exchange(m_isNextManualAttack, false); }
+
+void Auto::OnTaskStarted(CharacterTask&, CharacterAction action) {
+    m_lastStartedTask = action;
+    if (action != CharacterAction::Block) return;
+    m_stateBeforeBlock = m_currentState;
+    Interrupt();
+}
+void Auto::OnTaskEnded(CharacterHuman&, CharacterTask&) {
+    if (m_lastStartedTask == CharacterAction::Block && m_enableAutoAttack && !m_forceAutoAttack)
+        m_currentState = m_stateBeforeBlock;
+    m_lastStartedTask = CharacterAction::Number;
+}
+
+void Auto::OnChangeTarget(Character&, base::Ptr<ITarget>, base::Ptr<ITarget> newTarget) {
+    m_currentState = State::AutoAttack;
+    m_opponent = base::Ref<ITarget>(newTarget.Get());
+    m_skippedRaycastsLeft = 0;
+    Obstructed = false;
+    if (!m_enableAutoAttack) return Interrupt();
+    if (!newTarget) return;
+    if (!m_character->IsCanAttack(newTarget) || newTarget->TargetType() == TargetType::Drakar) return Interrupt();
+    if (m_isManualAttack && AutoLockActive) Interrupt();
+    ProcessAutoMovement();
+}
+
+namespace {
+/// He has won.
+bool IsDefeated(const ITarget& target) {
+    switch (target.TargetType()) {
+    case TargetType::Character: {
+        const auto& character = static_cast<const CharacterHuman&>(target);
+        return character.IsRegistered() && character.Dead();
+    }
+    case TargetType::Breakable: return static_cast<const BreakableBase&>(target).IsDestroy();
+    case TargetType::Drakar: return static_cast<const Drakar&>(target).IsDestroyed;
+    default: return false;
+    }
+}
+}
+
+void Auto::OnUnLockFinished(CharacterHuman& character, base::Ptr<ITarget> lastTarget, bool) {
+    if (m_character != &character || !Enabled() || m_opponent || !m_enableAutoAttack) return;
+    if (lastTarget && m_currentState == State::AutoAttack && IsDefeated(*lastTarget))
+        EventWantLock.SafeInvoke();
+    else
+        Interrupt();
+}
+
+void Auto::OnSignificantChangeMove(CharacterHuman&, Vector2f, bool moveByStick, bool) {
+    if (!moveByStick) return;
+    if (m_currentState == State::BreakedAttack) m_stateBeforeBlock = State::BreakedAttack;
+    Interrupt();
+}
+
+// ---- What others decide
+
+void Auto::SetEnableAutoAttack(bool value) {
+    m_enableAutoAttack = value;
+    if (!value) Interrupt();
+}
+void Auto::BreakAutoAttack() { Interrupt(); }
+void Auto::OnLockOnSameTarget() {
+    const base::Ref<ITarget> target = m_character->Target();
+    OnChangeTarget(*m_character, target, target);
+}
+void Auto::SetForceAutoAttack(bool value) {
+    if (value) {
+        m_isManualAttack = m_isNextManualAttack = false;
+        m_enableAutoAttack = true;
+        m_currentState = State::AutoAttack;
+    }
+    m_forceAutoAttack = value;
+}

@@ -1,0 +1,76 @@
+#include "game/characters/CharacterHuman.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
+#include "game/characters/locomotion/CharacterLocomotion.h"
+
+void CharacterLocomotionStateHuman::Init(CharacterLocomotionHuman& locomotion) {
+    m_locomotion = &locomotion;
+    m_punchToHitInfo = &CharacterLocomotionManager::Instance().GetPunchToHitInfo(locomotion.Character->ViewType);
+}
+
+void CharacterLocomotionStateHuman::UpdateTaskIDs() { m_ids.Update(m_locomotion->TaskDispatcher()); }
+
+void CharacterLocomotionStateHuman::OnTaskStarted(CharacterTask& task) {
+    const CharacterTaskIDsHuman& ids = *m_locomotion->TaskIDs;
+    const AnimMarkers& markers = task.GetMarkers();
+    m_isAttackTask = ids.IsAttack(task.GetID());
+    m_isHitTask = ids.IsHit(task.GetID());
+    m_isDeadTask = ids.IsDead(task.GetID());
+    m_isAttackTaskNext = m_isHitTaskNext = false;
+
+    const bool mayFall = m_isHitTask || m_isDeadTask;
+    m_mrkDustFallDown = mayFall ? markers.GetMarkerFrameTry("mrk_dust_fall_down") : -1;
+    m_mrkDustFallDownFront = mayFall ? markers.GetMarkerFrameTry("mrk_dust_fall_down_front") : -1;
+    m_dustFallDownIsFell = GetActiveDustFallDownMarker() < 0;
+
+    const bool isHit = m_isHitTask && !m_isDeadTask;
+    m_mrkNohitStart = isHit ? markers.GetMarkerFrameTry("mrk_nohit_start") : 0;
+    m_mrkNohitEnd = isHit ? markers.GetMarkerFrameTry("mrk_nohit_end") : 0;
+
+    m_mrkCanBreakCombo = m_isAttackTask ? markers.GetMarkerFrame("mrk_canbreak_combo", 0.7f) : 0;
+    m_mrkCanRotateBefore = m_isAttackTask ? markers.GetMarkerFrame("mrk_can_rotate_before", 0.2f) : -1;
+    m_mrkCanRotateAfter = m_isAttackTask ? markers.GetMarkerFrame("mrk_can_rotate_after", 0.8f) : -1;
+}
+
+void CharacterLocomotionStateHuman::OnTaskQueued(CharacterTask& task) {
+    m_isAttackTaskNext = m_locomotion->TaskIDs->IsAttack(task.GetID());
+    m_isHitTaskNext = m_locomotion->TaskIDs->IsHit(task.GetID());
+}
+
+float CharacterLocomotionStateHuman::GetActiveDustFallDownMarker() const {
+    return m_mrkDustFallDown >= 0 ? m_mrkDustFallDown : m_mrkDustFallDownFront;
+}
+
+LocomotionStateSyncData CharacterLocomotionStateHuman::ToSyncData() const {
+    return {m_hitImmuneStartBlock, m_hitImmuneTimeStart, m_hitImmuneTimeEnd, m_shockTimeStart, m_shockTimeEnd};
+}
+void CharacterLocomotionStateHuman::ApplySyncData(const LocomotionStateSyncData& data) {
+    m_hitImmuneStartBlock = data.HitImmuneStartBlock;
+    m_hitImmuneTimeStart = data.HitImmuneTimeStart;
+    m_hitImmuneTimeEnd = data.HitImmuneTimeEnd;
+    m_shockTimeStart = data.ShockTimeStart;
+    m_shockTimeEnd = data.ShockTimeEnd;
+}
+
+using State = CharacterLocomotionStateHuman;
+
+bool State::IsStand() const { return m_locomotion->TaskIDs->IsStand(m_ids.m_curID); }
+bool State::IsFalling() const { return m_locomotion->TaskIDs->IsFalling(m_ids.m_curID); }
+bool State::IsMove() const { return m_locomotion->TaskIDs->IsMove(m_ids.m_curID); }
+bool State::IsMoveNext() const { return m_locomotion->TaskIDs->IsMove(m_ids.m_nextID); }
+bool State::IsAbility() const { return m_locomotion->TaskIDs->IsAbility(m_ids.m_curID); }
+bool State::IsAbilityNext() const { return m_locomotion->TaskIDs->IsAbility(m_ids.m_nextID); }
+bool State::IsStun() const { return m_locomotion->TaskIDs->IsStun(m_ids.m_curID); }
+bool State::IsThrow(int32_t taskId) const {
+    const CharacterTaskIDsHuman& ids = *m_locomotion->TaskIDs;
+    const bool isStrider = m_locomotion->Character->ViewType == CharacterViewType::Strider;
+    return ids.IsThrow(taskId) || (isStrider && ids.IsAbility(taskId)); // his ability is a throw
+}
+bool State::IsBlocking() const { return m_locomotion->TaskIDs->IsBlocking(m_ids.m_curID); }
+bool State::IsInteract() const { return m_locomotion->TaskIDs->IsInteract(m_ids.m_curID); }
+bool State::IsInteractNext() const { return m_locomotion->TaskIDs->IsInteract(m_ids.m_nextID); }
+bool State::IsRobbing() const { return IsRobbingStart() || IsRobbingEnd(); }
+bool State::IsRobbingStart() const { return m_locomotion->TaskIDs->IsRobbingStart(m_ids.m_curID); }
+bool State::IsRobbingEnd() const { return m_locomotion->TaskIDs->IsRobbingEnd(m_ids.m_curID); }
+bool State::IsFunnyStand() const { return m_locomotion->TaskIDs->IsFunnyStand(m_ids.m_curID); }
+bool State::IsFunnyRunToEnemy() const { return m_locomotion->TaskIDs->IsFunnyRunToEnemy(m_ids.m_curID); }
+bool State::IsDustFallDown() const { return GetActiveDustFallDownMarker() >= 0; }

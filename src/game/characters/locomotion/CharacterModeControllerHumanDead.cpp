@@ -1,0 +1,40 @@
+#include "game/characters/CharacterHuman.h"
+#include "game/characters/animation/EngineCharacter.h"
+
+void CharacterModeControllerHumanDead::OnActivate() {
+    INavMeshAgent& agent = *m_character->NavMeshAgent;
+    agent.SetAvoidancePriority(agent.AvoidancePriority() + 1);
+    ReadyForDeregister = false;
+    m_alreadyAnimStarted = m_alreadyAnimFinished = m_alreadyDroped = m_alreadyRagdollEnabled = false;
+    m_alreadyLeftWeaponDrop = m_alreadyRightWeaponDrop = false;
+    m_deadTasksID = m_ls->GetPunchToHitInfo().GetDeadTaskId(PunchType::Default);
+    const AnimMarkers& markers = m_locomotion->FindTask(m_deadTasksID)->GetMarkers();
+    m_mrkDropGoldFrame = markers.GetMarkerFrame("mrk_gold_drop", 0);
+    m_mrkEnableRagdollFrame = markers.GetMarkerFrame("mrk_ragdoll", 0.8f);
+    PlayTask(m_deadTasksID);
+}
+
+void CharacterModeControllerHumanDead::OnDeactivate() {
+    INavMeshAgent& agent = *m_character->NavMeshAgent;
+    agent.SetAvoidancePriority(agent.AvoidancePriority() - 1);
+}
+
+void CharacterModeControllerHumanDead::Tick() {
+    CharacterModeControllerHuman::Tick();
+    m_alreadyAnimStarted |= m_curID == m_deadTasksID;
+    if (!m_alreadyAnimStarted) return;
+    const float time = m_curTask->NormalizedTime();
+    const auto isDue = [](bool& already, bool hasCome) { return hasCome && !std::exchange(already, true); };
+    if (isDue(m_alreadyDroped, time >= m_mrkDropGoldFrame)) EventDropGold.SafeInvoke(*m_character);
+    if (isDue(m_alreadyRagdollEnabled, time >= m_mrkEnableRagdollFrame)) {
+        EventEnableRagdoll.SafeInvoke(*m_character);
+        m_character->CharacterController->SetEnabled(false);
+        m_character->NavMeshAgent->SetEnabled(false);
+    }
+    const bool isOver = m_curTask->IsFinished();
+    if (isDue(m_alreadyLeftWeaponDrop, isOver || time >= m_mrkLeftWeaponDrop))
+        EventMrkLeftWeaponDrop.SafeInvoke(*m_character);
+    if (isDue(m_alreadyRightWeaponDrop, isOver || time >= m_mrkRightWeaponDrop))
+        EventMrkRightWeaponDrop.SafeInvoke(*m_character);
+    if (isDue(m_alreadyAnimFinished, isOver)) ReadyForDeregister = true;
+}

@@ -1,0 +1,222 @@
+#include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/BattleController.h"
+#include "game/characters/CharacterHuman.h"
+#include "game/characters/animation/EngineCharacter.h"
+#include "game/effects/CharacterEffect.h"
+
+using Normal = CharacterModeControllerHumanNormal;
+
+Normal::CharacterModeControllerHumanNormal()
+    : CharacterModeControllerHuman(CharacterModeControllerHuman::Normal),
+      m_autoAttackController(base::Make<AutoAttackController>()) {
+    const auto add = [this](auto step, Handler<> onBreaked = {}) {
+        m_processes.Add(base::Make<ModeControllerProcess>(std::move(step), std::move(onBreaked)));
+    };
+    // The first that wants a tick has it.
+    add([this] { return ProcessCharacterEffect(); });
+    m_processes.Add(base::Make<::ProcessRobbing>([this] { return ProcessRobbingStart(); },
+                                                 [this] { return ProcessRobbingEnd(); },
+                                                 [this] { return ProcessRobbing(); }));
+    add([this] { return ProcessHit(false); });
+    add([this] { return ProcessThrowing(false); }, [this] { ThrowWeaponBreaked(ThrowEndReason::Broken); });
+    add([this] { return ProcessInteract(); }, [this] { BreakProcessInteract(); });
+    add([this] { return ProcessBlock(); });
+    add([this] { return ProcessAttack(false); });
+    add([this] { return ProcessMoveTask(); });
+    add([this] { return ProcessStandTask(); });
+}
+
+void Normal::Init(CharacterLocomotion& locomotion) {
+    CharacterModeControllerHuman::Init(locomotion);
+    m_springboardController = base::Make<::SpringboardController>(*m_character);
+    m_comboController = &m_character->ComboController();
+    if (IMainManager::Current().IsLocalBattleLogic()) {
+        m_autoAttackController->Init(*m_character);
+        m_subscriptions.Add(m_autoAttackController->EventWantLock, Method<&Normal::OnWantLock>(this));
+        m_subscriptions.Add(m_autoAttackController->EventNeedMoveToTarget, Method<&Normal::OnNeedMoveToTarget>(this));
+    }
+    NeedRotateToTargetInStand = false;
+    GamepadLockActive = false;
+    m_subscriptions.Add(m_character->EventChangeTarget, Method<&Normal::OnChangeTarget>(this));
+    ThrowingTaskID = m_id->Throw;
+}
+
+void Normal::DeInit() {
+    m_subscriptions.Clear();
+    m_curCharacterEffects.Clear();
+    m_curCharacterEffect = nullptr;
+    m_springboardController->Dispose();
+    m_autoAttackController->DeInit();
+    CharacterModeControllerHuman::DeInit();
+}
+
+void Normal::OnActivate() {
+    for (const auto& process : m_processes) process->Character = m_character;
+    SwitchTo(*m_processes.Last());
+    m_lastFrameAgentApplied = -1;
+}
+
+void Normal::OnDeactivate() {
+    if (m_curProcess) m_curProcess->EndProcess();
+    m_curProcess = nullptr;
+    for (const auto& process : m_processes) process->Character = nullptr;
+}
+
+void Normal::SwitchTo(ModeControllerProcess& process) {
+    if (m_curProcess) m_curProcess->EndProcess();
+    m_curProcess = &process;
+    process.StartProcess();
+}
+
+void Normal::Tick() {
+    UpdateDirection();
+    CharacterModeControllerHuman::Tick();
+    if (IMainManager::Current().IsLocalBattleLogic()) m_autoAttackController->Tick();
+    ProcessMagnet();
+    ProcessDropFire();
+    for (const auto& process : m_processes) {
+        if (!process->Process()) continue;
+        if (m_curProcess != process.Get()) SwitchTo(*process);
+        break;
+    }
+}
+
+bool Normal::ProcessHit(bool forced) {
+    const bool isProcessed = CharacterModeControllerHuman::ProcessHit(forced);
+    m_character->NavMeshAgent->SetStopped(m_ls->IsHit());
+    return isProcessed;
+}
+
+void Normal::OnTaskStarted(CharacterHuman&, CharacterTask& task) {
+    if (m_id->IsAttack(task.GetID())) {
+        m_isAttackTargetFound = false;
+        m_foundFirstOnStartAttack = true;
+    }
+    if (!m_id->IsBlocking(task.GetID())) m_ls->m_hitImmuneIsBlocking = false;
+    if (m_id->IsMove(task.GetID())) m_character->NavMeshAgent->SetStopped(false);
+    UpdateProcessRobbingEndState(true);
+}
+
+// ---- Effects that animate him
+
+bool Normal::ProcessCharacterEffect() {
+    if (ProcessCurrentCharacterEffect()) return true;
+    m_curCharacterEffects.Clear();
+    for (const auto& effect : m_character->CharacterEffects)
+        if (effect->Offers<ICharacterEffectAnimated>() && !effect->Finished())
+            m_curCharacterEffects.Add(base::Ref<CharacterEffect>(effect.Get()));
+    for (int32_t i = 0; i < m_curCharacterEffects.Count(); ++i) {
+        m_curCharacterEffect = m_curCharacterEffects[i];
+        if (!ProcessCurrentCharacterEffect()) continue;
+        for (int32_t before = 0; before < i && before < m_curCharacterEffects.Count(); ++before)
+            if (const auto overlapped = m_curCharacterEffects[before]; !overlapped->Finished())
+                overlapped->As<ICharacterEffectAnimated>()->OverlapByOtherEffect();
+        return true;
+    }
+    return false;
+}
+
+bool Normal::ProcessCurrentCharacterEffect() {
+    m_isCharacterEffectPresent = false;
+    const base::Ref<CharacterEffect> effect = m_curCharacterEffect;
+    if (!effect) return false;
+    if (!effect->Finished() && effect->As<ICharacterEffectAnimated>()->ProcessAnimations() && !effect->Finished())
+        return m_isCharacterEffectPresent = true;
+    ProcessActionQueue();
+    m_curCharacterEffect = nullptr;
+    return false;
+}
+
+bool Normal::IsComboBlocked() const {
+    return m_curCharacterEffects.Exists([this](const auto& effect) {
+        const auto* animated = effect->template As<ICharacterEffectAnimated>();
+        return animated->IsBlockCombo() && (effect == m_curCharacterEffect || animated->AnimationInProcess());
+    });
+}
+
+namespace {
+constexpr int32_t ComboReset = -1;
+}
+
+bool Normal::MPSetComboControllerProcess(int32_t attack) {
+    if (IsComboBlocked()) {
+        m_actionProcessQueue.Add(attack);
+        return false;
+    }
+    m_comboController->Process(attack);
+    return true;
+}
+
+void Normal::MPResetCombo(bool isPenalized) {
+    if (IsComboBlocked())
+        m_actionProcessQueue.Add(ComboReset);
+    else
+        m_comboController->ForceReset(isPenalized);
+}
+
+/// What was held back while an effect animated him.
+void Normal::ProcessActionQueue() {
+    for (int32_t i = 0; i < m_actionProcessQueue.Count(); ++i) {
+        const int32_t action = m_actionProcessQueue[i];
+        if (action == ComboReset)
+            m_comboController->ForceReset(true);
+        else if (m_comboController->Process(action) && m_comboController->GetNextAction())
+            QueueNextCombo(false, true);
+    }
+    m_actionProcessQueue.Clear();
+}
+
+// ---- Attacks that go on by themselves
+
+void Normal::SetEnableAutoAttack(bool value) {
+    if (IMainManager::Current().IsLocalBattleLogic()) m_autoAttackController->SetEnableAutoAttack(value);
+}
+void Normal::BreakAutoAttack() {
+    if (IMainManager::Current().IsLocalBattleLogic()) m_autoAttackController->BreakAutoAttack();
+}
+void Normal::OnLockOnSameTarget() {
+    if (IMainManager::Current().IsLocalBattleLogic()) m_autoAttackController->OnLockOnSameTarget();
+}
+void Normal::SetAutoAttackControllerIgnoreBlock(bool value) {
+    if (IMainManager::Current().IsLocalBattleLogic()) m_autoAttackController->AutoLockActive = value;
+}
+
+// ---- Snapshots
+
+ModeControllerSyncData Normal::ToSyncData() {
+    ModeControllerSyncData data = CharacterModeControllerHuman::ToSyncData();
+    ProcessRobbingSyncData& robbing = data.ProcessRobbingSyncData;
+    robbing.IsRobbing = m_isRobbing;
+    if (m_isRobbing) {
+        robbing.RobbingStarted = m_robbingStarted;
+        robbing.RobbingAnimationStarted = m_robbingAnimationStarted;
+        robbing.RobbingDoorBreaked = m_robbingDoorBreaked;
+        robbing.RobbingHouseEntered = m_robbingHouseEntered;
+        robbing.RobbingEndAnimationStarted = m_robbingEndAnimationStarted;
+        robbing.RobbingEnded = m_robbingEnded;
+        robbing.StartFinishingRobbing = m_startFinishingRobbing;
+        robbing.RobbingBuildingID = m_robbingBuilding->Desc->ID();
+    }
+    data.GamepadLockActive = GamepadLockActive;
+    return data;
+}
+
+void Normal::ApplySyncData(const ModeControllerSyncData& data) {
+    GamepadLockActive = data.GamepadLockActive;
+    const ProcessRobbingSyncData& robbing = data.ProcessRobbingSyncData;
+    if (!robbing.IsRobbing) return;
+    const auto& buildings = *IMainManager::Current().BattleController()->RobBuildingController;
+    const auto building = buildings.TryGetRobBuildingByID(robbing.RobbingBuildingID);
+    if (!building) return;
+    OnStartRobbing(*building);
+    m_input->SetState(CharacterAction::RobbingStart, false);
+    m_robbingStarted = robbing.RobbingStarted;
+    m_robbingAnimationStarted = robbing.RobbingAnimationStarted;
+    if (robbing.RobbingDoorBreaked) OnRobbingDoorBreak(*building);
+    if (robbing.RobbingHouseEntered) OnRobbingHouseEnter(*building);
+    m_robbingEndAnimationStarted = robbing.RobbingEndAnimationStarted;
+    m_robbingEnded = robbing.RobbingEnded;
+    m_startFinishingRobbing = robbing.StartFinishingRobbing;
+    if (m_startFinishingRobbing) m_character->SetActive(true);
+}

@@ -1,0 +1,386 @@
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/battle/world/Breakables.h"
+#include "game/characters/CharacterHelper.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+#include "game/data/util/DistanceHelper.h"
+#include "game/effects/CharacterEffect.h"
+
+// Where a living character faces, whom he aims at, and how he moves and stands.
+
+using Normal = CharacterModeControllerHumanNormal;
+using ZR_Core::Utils::DistanceHelper;
+
+namespace {
+
+BattleController& Battle() { return *IMainManager::Current().BattleController(); }
+
+void Face(Character& character, Vector3f direction) {
+    if (direction != Vector3f::zero) character.TargetDirection = direction;
+}
+
+}
+
+int32_t Normal::MoveTaskId() const { return m_id->Move; }
+bool Normal::HasMoveHi() const { return m_character->ViewType == CharacterViewType::Strider; }
+
+bool Normal::HasStick() const { return m_input->StateMoveX() != 0 || m_input->StateMoveY() != 0; }
+Vector3f Normal::StickDirection() const {
+    return Vector3f{m_input->StateMoveX(), 0, m_input->StateMoveY()}.normalized();
+}
+Vector3f Normal::DirectionTo(Vector3f position) const {
+    Vector3f way = position - m_character->Position();
+    way.Y = 0;
+    return way.normalized();
+}
+
+// ---- Direction
+
+float Normal::UpdateDirection() {
+    CurrentAgentSteeringAngle = 0;
+    if (m_character->IsStunned() || m_character->StateIsBlocking()) return 0;
+    bool isMovementPrevented = false;
+    for (const auto& effect : m_character->CharacterEffects)
+        if (const auto* animated = effect->As<ICharacterEffectAnimated>(); animated && animated->AnimationInProcess())
+            isMovementPrevented |= animated->PreventsMovementOutsideAttack();
+
+    const PunchInfo& punch = m_character->ReceivePunch;
+    const bool isHit = m_ls->IsHit() || (punch.m_valid && punch.m_isNeedReactOnAttack);
+    if (!FaceAsEffectsWant() && !isHit) {
+        if (m_ls->IsThrow() || (m_ls->IsAttack() && !IsSkipAttackRotation()))
+            ChooseAttackDirection();
+        else
+            ChooseMoveDirection(isMovementPrevented);
+    }
+
+    for (const auto& effect : m_character->CharacterEffects)
+        if (const auto* changer = effect->As<ICharacterEffectRotateSpeedChanger>();
+            changer && changer->IsNeedChangeRotateSpeed())
+            return m_character->RotateToTargetDir(changer->GetRotateSpeed());
+    return isMovementPrevented ? 0 : m_character->RotateToTargetDir(TurningSpeed());
+}
+
+bool Normal::FaceAsEffectsWant() {
+    for (int32_t i = 0; i < m_character->CharacterEffects.Count(); ++i) {
+        auto* changer = m_character->CharacterEffects[i]->As<ICharacterEffectAttackTargetDirChanger>();
+        if (!changer || !changer->IsNeedChangeTargetDir()) continue;
+        Vector3f direction = m_character->TargetDirection;
+        const base::Ref<ITarget> target = changer->TryFoundDirectionTarget(direction);
+        Face(*m_character, direction);
+        if (target && target != m_character->Target()) ProposeTarget(target);
+        return true;
+    }
+    return false;
+}
+
+void Normal::ChooseAttackDirection() {
+    const bool hasTarget = TargetIsValid(*m_character), isAI = m_character->IsControlledByAI();
+    if (hasTarget && (isAI || GamepadLockActive)) return Face(*m_character, DirectionTo(m_character->GetTargetPos()));
+    if (isAI) return;
+
+    const float time = m_curTask->NormalizedTime();
+    if (time < m_ls->m_mrkCanRotateBefore) {
+        if (m_isAttackTargetFound || !CanChangeTargetWhileChangingAttackDirection) {
+            if (hasTarget) Face(*m_character, DirectionTo(m_character->GetTargetPos()));
+            return;
+        }
+        Vector3f direction = m_character->TargetDirection;
+        const auto target = TryFoundDirectionTarget(std::exchange(m_foundFirstOnStartAttack, false), direction);
+        if (target) {
+            if (target != m_character->Target()) ProposeTarget(target);
+            m_isAttackTargetFound = true;
+        }
+        Face(*m_character, direction);
+    } else if (time > m_ls->m_mrkCanRotateAfter && HasStick()) {
+        m_stickTargetDirection = StickDirection();
+        Face(*m_character, m_stickTargetDirection);
+    }
+}
+
+void Normal::ChooseMoveDirection(bool isMovementPrevented) {
+    const bool turnsToTarget = NeedRotateToTargetInStand && TargetIsValid(*m_character);
+    const bool isGoing = m_character->StateIsMoving() || m_input->IsRunToTarget || m_input->IsMoveToPoint();
+    const bool mayGo = isGoing && !m_character->StateIsRobbing() && !isMovementPrevented;
+    if (mayGo && HasStick())
+        Face(*m_character, StickDirection());
+    else if (turnsToTarget)
+        Face(*m_character, DirectionTo(m_character->GetTargetPos()));
+    if (!mayGo) return;
+
+    if (m_input->IsRunToTarget && !m_character->Target()) RunToTarget(false);
+    if (m_input->IsRunToTarget && m_character->IsPlayer() && !m_character->IsBotAccountCharacter() &&
+        m_character->Target()->TargetType() == TargetType::Character &&
+        !CheckCharacterTargetVisibility(*m_character, *m_character->Target()))
+        Battle().LockManager->UnLock(*m_character, true);
+    if (m_input->IsRunToTarget || m_input->IsMoveToPoint()) RunOn();
+}
+
+/// He runs to his target or a point: is he there?
+void Normal::RunOn() {
+    const bool isLocal = IMainManager::Current().IsLocalBattleLogic();
+    const bool isOwnRemote = IMainManager::Current().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
+    const bool isPlayersOwn = m_character->IsPlayer() && !m_character->IsControlledByAI();
+    const base::Ref<ITarget> target = m_character->Target();
+    if (ReachesWhatHeCantUse()) {
+        if (isLocal && isPlayersOwn) RunToTarget(false);
+    } else if (TargetIsValid(*m_character) && CharacterHelper::IsCanInteract(*m_character, target, 0)) {
+        if (isLocal) InteractWithTarget(*m_character, *target);
+        if (isLocal ? isPlayersOwn && !Obstructed() : isOwnRemote) RunToTarget(false);
+    } else if (isLocal || isOwnRemote) {
+        UpdateMoveDirToTargetPos();
+    }
+}
+
+bool Normal::ReachesWhatHeCantUse() const {
+    const auto& target = m_character->Target();
+    if (!target) return false;
+    const TargetType type = target->TargetType();
+    return (type == TargetType::InteractivObject || type == TargetType::RobBuilding) &&
+           !target->IsPossibleToInteractBy(*m_character);
+}
+
+float Normal::TurningSpeed() const {
+    const auto weapon = m_character->MainWeapon();
+    if (!m_ls->IsAttack() || (weapon && weapon->IsAlreadyDeactivated())) {
+        const bool isWalking = m_character->StateIsMoving() || !m_curTask->GetMarkers().GetSteps().empty();
+        return isWalking ? m_playerRotVelMove : m_playerRotVelStand;
+    }
+    const bool hasNobody = !m_character->Target() || m_character->Target()->IsTerrain();
+    const bool isWhirling =
+        m_character->ViewType == CharacterViewType::Berserk && m_character->IsAnimatedAbilityAnimate();
+    return isWhirling && hasNobody ? m_playerRotVelAttack / 10 : m_playerRotVelAttack;
+}
+
+bool Normal::IsSkipAttackRotation() const {
+    if (m_character->ViewType == CharacterViewType::Axefighter && m_ls->IsAbility()) return true;
+    return m_character->CharacterEffects.Exists([](const auto& effect) {
+        const auto* hit = effect->template As<ICharacterEffectHit>();
+        return hit && hit->SkipAttackRotation();
+    });
+}
+
+// ---- Targets
+
+void Normal::ProposeTarget(const base::Ref<ITarget>& target) {
+    if (!IMainManager::Current().Session()->CanSetTarget(*m_character, target)) return;
+    SetAutoAttackControllerIgnoreBlock(true);
+    EventSetTarget.SafeInvoke(*m_character, target, true);
+    SetAutoAttackControllerIgnoreBlock(false);
+}
+
+base::Ref<ITarget> Normal::TryFoundDirectionTarget(bool isFirstSearch, Vector3f& targetDirection) {
+    const base::Ref<ITarget> current = m_character->Target();
+    const bool isByStick = HasStick() && !m_input->IsRunToTarget;
+    if (isByStick) {
+        m_stickTargetDirection = StickDirection();
+    } else if (TargetIsValid(*m_character) && m_character->IsCanAttack(current)) {
+        targetDirection = DirectionTo(m_character->GetTargetPos());
+        return current;
+    }
+    targetDirection = isByStick ? m_stickTargetDirection : m_character->TargetDirection;
+    base::Ref<ITarget> result = current;
+    if (isFirstSearch || !current) {
+        m_candidates.Clear();
+        for (const auto& human : Battle().CharacterManager->Humans())
+            if (!human->Dead()) m_candidates.Add(human);
+        for (const auto& breakable : Battle().BreakableManager->Objects) m_candidates.Add(breakable);
+        FindTargets(m_candidates, m_found);
+        result = base::Ref<ITarget>(GetMinAngleTarget(m_found, targetDirection).Get());
+    }
+    if (result)
+        targetDirection =
+            m_character->IsCanAttack(result) ? DirectionTo(result->Position()) : m_character->TargetDirection;
+    return result;
+}
+
+void Normal::FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarget>* nearestEnemy) const {
+    const float range = m_ls->IsThrow() ? std::numeric_limits<float>::max() : m_rotateDistanceMelee;
+    const auto isRejected = [this](const ITarget& target) {
+        return m_character->CharacterEffects.Exists([&](const auto& effect) {
+            const auto* founder = effect->template As<ICharacterEffectDirectionTargetFounder>();
+            return founder && !founder->IsCanSelectTarget(target);
+        });
+    };
+    found.Clear();
+    float shortest = std::numeric_limits<float>::max();
+    for (const base::Ptr<ITarget>& object : objects) {
+        if (DistanceHelper::CompareDistance(*m_character, *object, range) > 0 ||
+            !CheckCharacterTargetVisibility(*m_character, *object) || !m_character->IsCanAttack(object) ||
+            isRejected(*object))
+            continue;
+        found.Add(object);
+        if (!nearestEnemy) continue;
+        float way = std::numeric_limits<float>::max();
+        IMapZoneController& zones = IMainManager::Current().SceneController()->ScenarioManager()->Zones();
+        if (!zones.LengthPathToTarget(m_character->Position(), object->Position(), way))
+            way = std::numeric_limits<float>::max();
+        if (found.size() > 1 && way >= shortest) continue;
+        shortest = way;
+        *nearestEnemy = object;
+    }
+}
+
+base::Ptr<ITarget> Normal::GetMinAngleTarget(const Targets& targets, Vector3f targetDirection) const {
+    base::Ptr<ITarget> best;
+    float bestScore = 0;
+    for (const base::Ptr<ITarget>& target : targets) {
+        Vector3f way = target->Position() - m_character->Position();
+        way.Y = 0;
+        const float score = way.magnitude() * (1 + Vector3f::Angle(way.normalized(), targetDirection) / 180);
+        if (best && score >= bestScore) continue;
+        best = target;
+        bestScore = score;
+    }
+    return best;
+}
+
+bool Normal::CheckCharacterTargetVisibility(const ::Character& from, const ITarget& to) const {
+    return to.TargetType() != TargetType::Character ||
+           CheckCharacterVisibility(from, static_cast<const CharacterHuman&>(to));
+}
+bool Normal::CheckCharacterVisibility(const ::Character& from, const ::Character& to) const {
+    return HasAnyFlag(to.Detected(), from.TeamUID());
+}
+
+void Normal::OnChangeTarget(::Character&, base::Ptr<ITarget>, base::Ptr<ITarget> newTarget) {
+    m_needApplyFirstDestination = true;
+    m_targetIsStaticObject = newTarget && newTarget->TargetType() != TargetType::Character;
+}
+
+void Normal::OnWantLock() {
+    Vector3f direction = m_character->TargetDirection;
+    if (const auto target = TryFoundDirectionTarget(true, direction))
+        EventSetTarget.SafeInvoke(*m_character, target, true);
+}
+void Normal::OnNeedMoveToTarget() {
+    RunToTarget(true);
+    EventAutoRunToTarget.SafeInvoke(*m_character);
+}
+
+// ---- The run to a target
+
+int32_t Normal::GetEveryFrameBySqrDistance(float sqrDist) {
+    // Finding a way is dear, and far targets need it less often.
+    constexpr std::pair<float, int32_t> Frames[] = {
+        {15 * 15, 1},  {30 * 30, 3},  {45 * 45, 9},    {60 * 60, 12},
+        {75 * 75, 15}, {90 * 90, 30}, {130 * 130, 60}, {std::numeric_limits<float>::max(), 90},
+    };
+    for (const auto& [upTo, frames] : Frames)
+        if (upTo >= sqrDist) return frames;
+    return -1;
+}
+
+void Normal::UpdateMoveDirToTargetPos() {
+    if (m_character->StateIsRobbing()) return;
+    INavMeshAgent& agent = *m_character->NavMeshAgent;
+    Vector3f direction;
+    if (m_input->IsMoveToPoint()) {
+        direction = m_input->TargetMovePoint()->Position() - m_character->Position();
+    } else if (m_character->Target()) {
+        const Vector3f destination = m_character->GetTargetPos();
+        const int32_t frame = TimeManager::FrameCount();
+        const float distance = (destination - m_character->Position()).sqrMagnitude();
+        const bool isDue =
+            !m_targetIsStaticObject && frame - m_lastFrameAgentApplied >= GetEveryFrameBySqrDistance(distance);
+        if (m_needApplyFirstDestination || isDue) {
+            const bool isAtOnce = m_character->IsPlayer() || m_character->IsPlayerAI();
+            if (isAtOnce ? agent.ForceCalculatePath(destination) : agent.SetDestination(destination)) {
+                m_lastFrameAgentApplied = frame;
+                m_needApplyFirstDestination = false;
+            }
+        }
+        direction = m_character->CharacterController->forward();
+        if (agent.HasPath()) {
+            if (!agent.PathPending()) direction = agent.Forward();
+            CurrentAgentSteeringAngle = Vector3f::Angle(m_character->TargetDirection, direction);
+        }
+    }
+    direction.Y = 0;
+    if (direction == Vector3f::zero) return;
+    direction.Normalize();
+    m_character->TargetDirection = direction;
+    m_input->SetNextMove(direction.X, direction.Z, false, false, -1);
+}
+
+void Normal::RunToTarget(bool run, float hostTime, bool isResetTarget) {
+    run = run && !GamepadLockActive;
+    if (!run) {
+        m_input->SetNextMove(0, 0, false, false, hostTime);
+        INavMeshAgent& agent = *m_character->NavMeshAgent;
+        if (IMainManager::Current().IsLocalBattleLogic() || agent.HasPath() || agent.PathPending()) agent.ResetPath();
+    }
+    if (m_input->IsRunToTarget == run) return;
+    m_input->IsRunToTarget = run;
+    m_needApplyFirstDestination = true;
+    if (run) return;
+    EventBreakMoveToTarget.SafeInvoke(*m_character);
+    const bool ranToPoint = m_character->IsPlayer() && m_character->Target() && m_character->Target()->IsTerrain();
+    if (isResetTarget || ranToPoint) Battle().LockManager->UnLock(*m_character, true);
+}
+
+// ---- Moving and standing
+
+bool Normal::ProcessMoveTask() {
+    if (m_input->StateFunnyRunToEnemy() > 0) {
+        PlayTaskQueued(m_id->FunnyRunToEnemy);
+        return true;
+    }
+    const float strafe = m_input->StateStrafe();
+    const bool runs = m_input->IsRunToTarget, goesToPoint = m_input->IsMoveToPoint();
+    if (!HasStick() && strafe == 0 && !runs && !goesToPoint) return false;
+
+    const bool isRemote = IMainManager::Current().IsRemoteBattleLogic();
+    if (isRemote && runs && CharacterHelper::IsCanInteract(*m_character, m_character->Target(), 0)) {
+        m_input->SetMoveToPoint(false, nullptr);
+        return false;
+    }
+    if (goesToPoint && CharacterHelper::IsCanInteract(*m_character, m_input->TargetMovePoint(), 0)) {
+        EventMPReachMovePoint.SafeInvoke(*m_character);
+        return false;
+    }
+    const INavMeshAgent& agent = *m_character->NavMeshAgent;
+    if (runs && (isRemote ? !HasStick() && !m_input->HasNextMove() : agent.UpdatePosition() && !agent.HasPath()))
+        return false;
+
+    const bool isFast = HasMoveHi() && m_character->CharacterEffects.Exists([](const auto& effect) {
+        const auto* speeder = effect->template As<ICharacterEffectSpeeder>();
+        return speeder && speeder->UsesUniqueAnimation();
+    });
+    const int32_t loop = strafe > 0   ? m_id->StrafeRight
+                         : strafe < 0 ? m_id->StrafeLeft
+                         : isFast     ? m_id->MoveHi
+                                      : m_id->Move;
+    const int32_t start = strafe > 0 ? m_id->StrafeRightStart : strafe < 0 ? m_id->StrafeLeftStart : m_id->MoveStart;
+    if (m_curID == m_id->Stand) return PlayTask(start);
+    return m_curID == start ? PlayTaskQueued(loop) : PlayTask(loop);
+}
+
+bool Normal::ProcessStandTask() {
+    if (!m_ls->IsMove())
+        PlayTaskQueued(m_input->StateFunnyStand() > 0 ? m_id->FunnyStand : m_id->Stand);
+    else if (m_curID == m_id->Move)
+        Stop(m_id->MoveStopL, m_id->MoveStopR);
+    else if (m_curID == m_id->StrafeRight)
+        Stop(m_id->StrafeRightStopL, m_id->StrafeRightStopR);
+    else if (m_curID == m_id->StrafeLeft)
+        Stop(m_id->StrafeLeftStopL, m_id->StrafeLeftStopR);
+    else
+        PlayTask(m_id->Stand);
+    return true;
+}
+
+/// With the foot that is on the ground.
+void Normal::Stop(int32_t left, int32_t right) {
+    const auto& zones = m_curTask->GetMarkers().GetTransits();
+    const float time = m_curTask->NormalizedTime();
+    int32_t zone = 0;
+    while (zone < zones.Count() - 1 && zones[zone].m_endTime <= time) zone++;
+    const auto task = m_locomotion->FindTask(zone > 1 ? right : left);
+    if (!task || m_dispatcher->GetNextTask() == task) return;
+    const auto& starts = task->GetMarkers().GetStartPoints();
+    task->SetNormalizedTime(zone % 2 == 1 && starts.Count() > 1 ? starts[1] : 0);
+    m_dispatcher->PlayTask(*task, false);
+}

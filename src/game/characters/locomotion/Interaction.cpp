@@ -1,0 +1,279 @@
+#include "core/diagnostics/Assert.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/ThrowingManager.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/battle/world/InteractiveObject.h"
+#include "game/characters/CharacterHuman.h"
+#include "game/characters/TargetTerrain.h"
+#include "game/data/util/DistanceHelper.h"
+
+// What a living character does with other things than his weapon: throwing, using objects and robbing houses.
+
+using Normal = CharacterModeControllerHumanNormal;
+
+namespace {
+BattleController& Battle() { return *IMainManager::Current().BattleController(); }
+const ZR_Core::GeneralSettingsDesc& Settings() {
+    return *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+}
+}
+
+// ---- Throwing
+
+void Normal::StartThrowing(bool isAbility) {
+    OnThrowStart(isAbility);
+    m_throwingStarted = true;
+}
+
+bool Normal::ProcessThrowing(bool isAbilityThrowing) {
+    if (!m_throwingStarted) {
+        if (m_input->StateThrowingManual() == 0 && m_input->StateThrowingAutomatic() == 0) return false;
+        EventMPThrowStart.SafeInvoke(*m_character);
+        return m_throwingStarted = true;
+    }
+    const bool hasTorch = m_character->CharacterArmingType() == CharacterHuman::ArmingType::Torch;
+    if (!isAbilityThrowing && (!hasTorch || m_input->StateBlock() != 0)) {
+        ThrowWeaponBreaked(ThrowEndReason::Cancelled);
+        return false;
+    }
+    if (m_character->Target() != Battle().ThrowingManager->GetThrowTarget(*m_character)) {
+        ThrowWeaponBreaked(ThrowEndReason::Broken);
+        return false;
+    }
+    if (m_ls->IsThrow() &&
+        m_curTask->NormalizedTime() < m_curTask->GetMarkers().GetMarkerFrame("mrk_detach_throw", 0.5f))
+        return true;
+    EventMPThrowWeapon.SafeInvoke(*m_character, ThrowEndReason::Success, true);
+    return m_throwingStarted = false;
+}
+
+void Normal::ThrowWeaponBreaked(ThrowEndReason endReason) {
+    EventMPThrowWeapon.SafeInvoke(*m_character, endReason, false);
+    m_throwingStarted = false;
+}
+
+void Normal::OnThrowStart(bool isAbility) {
+    RunToTarget(false);
+    if (const auto task = m_locomotion->FindTask(ThrowingTaskID)) {
+        task->SetCanBreak(false);
+        m_dispatcher->PlayTask(*task, false);
+        if (const auto weapon = m_character->MainWeapon())
+            weapon->OnStartAttack(*task, 1, nullptr,
+                                  isAbility ? CharacterAction::SuperAbility : CharacterAction::ThrowingManual);
+    }
+    EventThrowStart.SafeInvoke(*m_character);
+}
+
+void Normal::OnSetStateThrow(CharacterHuman& character) {
+    Battle().ThrowingManager->SetTarget(character, Settings().TorchThrowDamage, character.Target(), 1, 1);
+}
+
+void Normal::OnThrowedWeapon(bool isSuccess, ThrowEndReason endReason) {
+    const base::Ref<ITarget> target = Battle().ThrowingManager->GetThrowTarget(*m_character);
+    if (isSuccess) {
+        EventThrowWeapon.SafeInvoke(*m_character);
+    } else {
+        EventThrowBreak.SafeInvoke(*m_character, endReason);
+        if (m_ls->IsThrow()) {
+            m_curTask->SetCanBreak(true);
+            PlayTask(m_id->Stand);
+        }
+    }
+    m_throwingStarted = false;
+    if (target && target == m_character->Target() && target->TargetType() != TargetType::Character)
+        Battle().LockManager->TryUnLock(*m_character);
+}
+
+// ---- Using objects
+
+CharacterAction Normal::GetInteractAction(const ::Character& character, const ITarget& target) const {
+    if (character.IsAnimatedAbilityAnimate() || m_character->Locomotion().IsIntercatWithSomeThing())
+        return CharacterAction::Number;
+    switch (target.TargetType()) {
+    case TargetType::InteractivObject:
+        return target.IsPossibleToInteractBy(character) ? CharacterAction::Interact : CharacterAction::Number;
+    case TargetType::RobBuilding: return CharacterAction::RobbingStart;
+    case TargetType::Drakar: {
+        if (!character.MainWeapon() || !character.MainWeapon()->IsTorch()) return CharacterAction::Number;
+        const float distance = ZR_Core::Utils::DistanceHelper::Distance(character, target);
+        return distance < Settings().TorchAttackDistance ? CharacterAction::Attack1
+                                                         : CharacterAction::ThrowingAutomatic;
+    }
+    default: return CharacterAction::Number;
+    }
+}
+
+void Normal::InteractWithTarget(CharacterHuman& character, ITarget& target) {
+    const CharacterAction action = GetInteractAction(character, target);
+    if (action == CharacterAction::Number || !character.CanSetState(action, 1)) return;
+    if (action == CharacterAction::ThrowingAutomatic) {
+        EventMPSetStateThrow.SafeInvoke(character);
+    } else if (action == CharacterAction::RobbingStart) {
+        RobBuilding& building = *static_cast<RobDoorTarget&>(target).RobBuilding;
+        Battle().RobBuildingController->GenerateDelayedObjects(building, character.ViewType);
+        Battle().RobBuildingController->DistributeExtraRobbingLoot(character, building);
+        EventMPRobbingStart.SafeInvoke(character, building);
+    } else {
+        EventSetState.SafeInvoke(character, action, 1);
+    }
+}
+
+bool Normal::ProcessInteract() {
+    if (m_ls->IsAttack()) return false;
+    const base::Ref<ITarget> target = m_character->Target();
+    if (m_interactStarted) {
+        if (target.Get() != m_curInteractiveObject.Get()) {
+            BreakProcessInteract();
+            return false;
+        }
+        if (m_ls->IsInteract() &&
+            m_curTask->NormalizedTime() < m_curTask->GetMarkers().GetMarkerFrame("mrk_attach", 0.5f))
+            return true;
+        EndInteract(true);
+        return false;
+    }
+    if (m_input->StateInteract() == 0 || !target || target->TargetType() != TargetType::InteractivObject) return false;
+    auto& object = static_cast<InteractiveObject&>(*target);
+    if (!object.IsInteractableBy(*m_character) || !m_character->CanSetState(CharacterAction::Interact, 1)) return false;
+    m_curInteractiveObject = &object;
+    EventBeginProcessInteract.SafeInvoke(*m_character, object);
+    const int32_t task = object.GetInteractTask(*m_character, *m_id);
+    if (task < 0) {
+        EndInteract(true);
+        return false;
+    }
+    PlayTask(task);
+    return m_interactStarted = true;
+}
+
+void Normal::EndInteract(bool isSuccess) {
+    m_interactStarted = false;
+    if (const auto object = m_curInteractiveObject)
+        EventEndProcessInteract.SafeInvoke(*m_character, *object, isSuccess);
+}
+void Normal::BreakProcessInteract() {
+    if (m_interactStarted) EndInteract(false);
+}
+
+void Normal::OnEndProcessInteract(InteractiveObject& interactiveObject, bool isSuccess) {
+    interactiveObject.EndProcessInteract(*m_character, isSuccess);
+    if (m_character->Target().Get() == &interactiveObject) Battle().LockManager->UnLock(*m_character, true);
+    m_curInteractiveObject = nullptr;
+    m_interactStarted = false;
+}
+
+void Normal::ProcessDropFire() {
+    if (m_input->StateDropFire() > 0) EventDropFire.SafeInvoke(*m_character);
+}
+
+// ---- Robbing: to the door, through it, a while inside, and out again
+
+void Normal::OnStartRobbing(RobBuilding& robBuilding) {
+    m_character->Teleport(robBuilding.Desc->WayPointPosition(), robBuilding.Desc->WayPointRotation());
+    m_character->NavMeshAgent->SetEnabled(false);
+    m_character->SetGodMode(true);
+    m_input->SetState(CharacterAction::RobbingStart, true);
+    ForgetRobbing();
+    m_isRobbing = true;
+    m_robbingBuilding = &robBuilding;
+    EventRobbingStart.SafeInvoke(*m_character);
+}
+
+void Normal::ForgetRobbing() {
+    m_robbingStarted = m_robbingDoorBreaked = m_robbingAnimationStarted = m_robbingHouseEntered = false;
+    m_startFinishingRobbing = m_robbingEnded = m_robbingEndAnimationStarted = false;
+}
+
+bool Normal::ProcessRobbingStart() {
+    if (!m_robbingStarted) {
+        if (m_input->StateRobbingStart() == 0) return false;
+        if (m_input->IsRunToTarget || HasStick()) {
+            RunToTarget(false);
+            m_input->SetState(CharacterAction::MoveX, false);
+            m_input->SetState(CharacterAction::MoveY, false);
+        }
+        PlayTask(m_id->RobbingStart);
+        return m_robbingStarted = true;
+    }
+    if (!m_robbingBuilding || m_robbingHouseEntered) return false;
+    if (!m_robbingAnimationStarted) {
+        m_robbingAnimationStarted = m_ls->IsRobbingStart();
+        return true;
+    }
+    const float time = m_ls->IsRobbingStart() ? m_curTask->NormalizedTime() : 1;
+    if (!m_robbingDoorBreaked) {
+        if (time >= m_curTask->GetMarkers().GetMarkerFrame("mrk_door_break", 0.3f))
+            EventMPRobbingDoorBreak.SafeInvoke(*m_character, *m_robbingBuilding);
+    } else if (time >= 1) {
+        EventMPRobbingHouseEnter.SafeInvoke(*m_character, *m_robbingBuilding);
+    }
+    return true;
+}
+
+void Normal::OnRobbingDoorBreak(RobBuilding&) {
+    m_robbingDoorBreaked = true;
+    EventRobbingDoorBreak.SafeInvoke();
+}
+void Normal::OnRobbingHouseEnter(RobBuilding&) {
+    m_character->SetActive(false);
+    m_robbingHouseEntered = true;
+    EventRobbingHouseEnter.SafeInvoke();
+}
+
+bool Normal::ProcessRobbing() { return m_isRobbing; }
+
+void Normal::OnStartFinishingRobbing(RobBuilding& building) {
+    m_startFinishingRobbing = true;
+    m_input->SetState(CharacterAction::RobbingEnd, true);
+    m_character->SetActive(true);
+    m_character->Teleport(m_character->Position(), Quaternion::LookRotation(-m_character->TargetDirection));
+    m_character->RobbedBuilding(building);
+}
+
+bool Normal::UpdateProcessRobbingEndState(bool onStartTask) {
+    if (!m_robbingEnded) return m_input->StateRobbingEnd() != 0;
+    const bool isComingOut = m_ls->IsRobbingEnd();
+    if (!m_robbingEndAnimationStarted) {
+        if (!isComingOut) return !onStartTask;
+        return m_robbingEndAnimationStarted = true;
+    }
+    if (!onStartTask && isComingOut && m_curTask->NormalizedTime() < 1) return true;
+    EventMPRobbingHouseLeave.SafeInvoke(*m_character, *m_robbingBuilding);
+    return false;
+}
+
+bool Normal::ProcessRobbingEnd() {
+    if (!m_robbingBuilding) return false;
+    if (m_robbingEnded) return UpdateProcessRobbingEndState(false);
+    if (!UpdateProcessRobbingEndState(false)) return false;
+    PlayTask(RobbingEndTask());
+    return m_robbingEnded = true;
+}
+
+int32_t Normal::RobbingEndTask() const {
+    const auto building = Battle().RobBuildingController->GetLastRobbedBuildingByCharacter(*m_character);
+    if (!building || !building->RobbingEvent) return m_id->RobbingEndStandart;
+    switch (building->RobbingEvent->Type) {
+    case ZR_Core::RobbingEventType::Guard:
+    case ZR_Core::RobbingEventType::Lancelot: return m_id->RobbingEndLancelot;
+    case ZR_Core::RobbingEventType::Empty: return m_id->RobbingEndStandart;
+    case ZR_Core::RobbingEventType::Loot:
+        return building->RobberyType == ZR_Core::RobberyType::Violation ? m_id->RobbingEndAlternative
+                                                                        : m_id->RobbingEndStandart;
+    }
+    BX::Core::Assert::Throw("Unknown RobbingEventType: " + base::EnumText(building->RobbingEvent->Type));
+    return m_id->RobbingEndStandart;
+}
+
+void Normal::OnRobbingHouseLeave(RobBuilding&) {
+    ForgetRobbing();
+    m_character->SetGodMode(false);
+    m_character->NavMeshAgent->SetEnabled(true);
+    m_isRobbing = false;
+    EventRobbingHouseLeave.SafeInvoke();
+    m_robbingBuilding = nullptr;
+}

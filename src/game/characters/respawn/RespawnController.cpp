@@ -1,0 +1,344 @@
+#include "game/characters/respawn/RespawnController.h"
+
+#include "base/DescribeWire.h"
+#include "base/RecordJson.h"
+#include "base/Rounding.h"
+#include "base/Text.h"
+#include "core/diagnostics/Guards.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+
+using ZR_Core::BattleLevelDesc;
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE_WIRE(RespawnControllerBase::SlotInfo, Index, DeadTime, CharacterUID, RespawnTime, DrakarCharacterDBID,
+              SelectedAIMode)
+DESCRIBE_WIRE(RespawnControllerBase::SyncData, AccountID, Slots)
+
+std::string RespawnControllerBase::SlotInfo::ToString() const { return base::ToJson(*this); }
+
+// ---- Places and their times
+
+void RespawnControllerBase::Init(BattleSessionBase& session, BattleController& battleController,
+                                 const ZR_Core::BattleSettingsDesc& battleSettings) {
+    m_battleController = &battleController;
+    m_battleSettings = &battleSettings;
+    session.StartCollectionSessionInfoPlayer(Method<&RespawnControllerBase::OnSessionInfoPlayerAdded>(this),
+                                             Method<&RespawnControllerBase::OnSessionInfoPlayerRemoved>(this));
+    battleController.CharacterManager->StartObjectCollection(
+        Method<&RespawnControllerBase::OnCharacterRegistered>(this),
+        Method<&RespawnControllerBase::OnCharacterDeregistered>(this));
+}
+
+void RespawnControllerBase::DeInit() {
+    m_battleController->CharacterManager->StopObjectCollection(
+        Method<&RespawnControllerBase::OnCharacterRegistered>(this),
+        Method<&RespawnControllerBase::OnCharacterDeregistered>(this));
+    Main().Session()->StopCollectionSessionInfoPlayer(Method<&RespawnControllerBase::OnSessionInfoPlayerAdded>(this),
+                                                      Method<&RespawnControllerBase::OnSessionInfoPlayerRemoved>(this));
+    m_slots.Clear();
+    m_battleController = nullptr;
+}
+
+void RespawnControllerBase::OnSessionInfoPlayerAdded(SessionInfoPlayer& sip) {
+    if (!NeedProcess(sip.AccountID)) return;
+    Slots& slots = m_slots.Add(sip.AccountID, {});
+    for (int32_t i = 0; i < sip.CharacterSlotCount(); i++) slots.Add({.Index = i});
+}
+
+void RespawnControllerBase::OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip) { m_slots.Remove(sip.AccountID); }
+
+void RespawnControllerBase::OnCharacterRegistered(CharacterHuman& character) {
+    if (!NeedProcess(character.AccountID())) return;
+    character.EventDead += Method<&RespawnControllerBase::OnCharacterDead>(this);
+    SlotInfo* slot = m_slots[character.AccountID()].Find(
+        [&](const SlotInfo& info) { return info.DrakarCharacterDBID == character.DBID; });
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(slot, "slot");
+    slot->CharacterUID = character.UID();
+}
+
+void RespawnControllerBase::OnCharacterDead(Character& character, const PunchInfo&) {
+    character.EventDead -= Method<&RespawnControllerBase::OnCharacterDead>(this);
+    FindSlot(character).DeadTime = m_battleController->CurrBattleTime();
+}
+
+/// The place is free once the body has gone. The time since the death runs on.
+void RespawnControllerBase::OnCharacterDeregistered(CharacterHuman& character) {
+    if (!NeedProcess(character.AccountID())) return;
+    character.EventDead -= Method<&RespawnControllerBase::OnCharacterDead>(this);
+    SlotInfo& slot = FindSlot(character);
+    slot.DrakarCharacter = nullptr;
+    slot.CharacterUID = NoUID;
+    slot.DrakarCharacterDBID = -1;
+}
+
+const RespawnControllerBase::SlotInfo& RespawnControllerBase::FindSlot(const Character& character) const {
+    const SlotInfo* slot =
+        m_slots[character.AccountID()].Find([&](const SlotInfo& info) { return info.CharacterUID == character.UID(); });
+    if (slot) return *slot;
+    throw base::Exception(
+        base::Format("Character not found in respawn container, AccountID = {0}, ViewType = {1}, UID = {2}",
+                     character.AccountID(), character.ViewType, character.UID()));
+}
+
+void RespawnControllerBase::ReserveCharacterSlot(int32_t accountID, DrakarCharacter& character, int32_t slotIndex) {
+    SlotInfo& slot = Slot(accountID, slotIndex);
+    slot.RespawnTime = GetRespawnTime(accountID, slotIndex);
+    slot.DeadTime = NoTime;
+    slot.DrakarCharacter = &character;
+    slot.DrakarCharacterDBID = character.DBID();
+    slot.SelectedAIMode = CompanionMode::Aggressive;
+    character.SetState(DrakarCharacterState::PreparingToSpawn);
+    OnSlotReserved(accountID, slotIndex);
+}
+
+float RespawnControllerBase::GetTotalRespawnTime(int32_t accountID) const {
+    const auto drakar = m_battleController->DrakarManager->GetCharacterDrakar(accountID);
+    if (drakar->IsDestroyed) return m_battleSettings->RespawnTimeWithoutDrakar;
+    return Mathf::Max(0, m_battleSettings->RespawnTime * drakar->RespawnTimeMultiplier);
+}
+
+float RespawnControllerBase::GetRespawnTime(int32_t accountID, int32_t slotIndex) const {
+    const float deadTime = Slot(accountID, slotIndex).DeadTime;
+    return deadTime < 0 ? m_battleController->CurrBattleTime() : deadTime + GetTotalRespawnTime(accountID);
+}
+
+float RespawnControllerBase::GetRemainingRespawnTime(int32_t accountID, int32_t slotIndex) const {
+    const float left = GetRespawnTime(accountID, slotIndex) - m_battleController->CurrBattleTime();
+    return std::abs(left) < 0.01f ? 0 : left;
+}
+
+void RespawnControllerBase::ResetRespawnTime(int32_t accountID) {
+    for (SlotInfo& slot : m_slots[accountID]) slot.DeadTime = NoTime;
+}
+
+bool RespawnControllerBase::IsAnyRespawnSlotAvailable(int32_t accountID) const {
+    return std::ranges::any_of(m_slots[accountID], [&](const SlotInfo& slot) {
+        return !slot.DrakarCharacter && GetRemainingRespawnTime(accountID, slot.Index) <= 0;
+    });
+}
+
+int32_t RespawnControllerBase::GetFreeRespawnSlot(int32_t accountID) const {
+    for (const SlotInfo& slot : m_slots[accountID])
+        if (!slot.DrakarCharacter && GetRemainingRespawnTime(accountID, slot.Index) <= 0) return slot.Index;
+    throw base::Exception(base::Format("Free respawn slot has not been found for accoundID = {0}", accountID));
+}
+
+float RespawnControllerBase::GetMinRemainingRespawnTimerTime(int32_t accountID) const {
+    std::optional<float> least;
+    for (const SlotInfo& slot : m_slots[accountID]) {
+        if (slot.DrakarCharacter) continue;
+        const float left = GetRemainingRespawnTime(accountID, slot.Index);
+        least = least ? std::min(*least, left) : left;
+    }
+    return least.value_or(0);
+}
+
+bool RespawnControllerBase::HasValidSlot(int32_t accountID, int32_t slotIndex) const {
+    const Slots* slots = m_slots.Find(accountID);
+    return slots && slotIndex >= 0 && slotIndex < slots->Count();
+}
+
+bool RespawnControllerBase::IsSlotOccupied(int32_t accountID, int32_t slotIndex) const {
+    return static_cast<bool>(Slot(accountID, slotIndex).DrakarCharacter);
+}
+
+bool RespawnControllerBase::IsPlayerSetToSpawn(int32_t accountID, const DrakarCharacter& character) const {
+    return std::ranges::any_of(m_slots[accountID],
+                               [&](const SlotInfo& slot) { return slot.DrakarCharacter.Get() == &character; });
+}
+
+void RespawnControllerBase::ModifySlotPlayerAIMode(int32_t accountID, int32_t slotIndex, CompanionMode mode) {
+    SlotInfo& slot = Slot(accountID, slotIndex);
+    slot.SelectedAIMode = mode;
+    if (const auto character = m_battleController->TargetController->TryGetUidTarget<CharacterHuman>(slot.CharacterUID))
+        character->CompanionMode = mode;
+}
+
+base::Ptr<CharacterHuman> RespawnControllerBase::GetCharacterTry(int32_t accountID, int32_t slotIndex) const {
+    const uint32_t uid = Slot(accountID, slotIndex).CharacterUID;
+    return uid == NoUID ? nullptr : m_battleController->TargetController->GetUidTarget<CharacterHuman>(uid);
+}
+
+void RespawnControllerBase::ApplySyncData(const SyncData& syncData) {
+    Slots& slots = m_slots[syncData.AccountID];
+    BX::Core::Guard::ShouldEqual(slots.Count(), syncData.Slots.Count());
+    const auto drakar = m_battleController->DrakarManager->GetCharacterDrakar(syncData.AccountID);
+    slots = syncData.Slots;
+    for (SlotInfo& slot : slots)
+        slot.DrakarCharacter =
+            slot.DrakarCharacterDBID == -1 ? nullptr : &drakar->GetCharacter(slot.DrakarCharacterDBID);
+}
+
+// ---- New characters, where the battle's logic runs
+
+namespace {
+
+/// What every new character has in common.
+CharacterRespawnData NewCharacter(CharacterViewType viewType, TeamType team, const char* namePrefix) {
+    CharacterRespawnData rd;
+    rd.Alive = true;
+    rd.CurrentHealth = std::numeric_limits<float>::max();
+    rd.TargetDir = Vector3f::forward;
+    rd.TeamUID = team;
+    rd.ViewType = viewType;
+    rd.Name = namePrefix + base::ToLower(base::EnumText(viewType));
+    rd.TargetType = TargetType::Character;
+    rd.TargetUID = NoUID;
+    rd.SessionInfoIndex = INT32_MAX;
+    rd.AbilityLastActivateTimes = {RespawnControllerBase::NoTime, RespawnControllerBase::NoTime};
+    rd.SelectedAIMode = CompanionMode::Aggressive;
+    return rd;
+}
+
+const BattleLevelDesc& BattleLevel() {
+    return *BalanceManager::Instance().GetBattleLevel(Main().Session()->BattleLevel);
+}
+
+}
+
+void RespawnControllerServer::Init(BattleController& battleController,
+                                   const ZR_Core::BattleSettingsDesc& battleSettings) {
+    Team1Modificators = Team2Modificators = {};
+    RespawnControllerBase::Init(*Main().Session(), battleController, battleSettings);
+    battleController.RobBuildingController->StartCollection(
+        Method<&RespawnControllerServer::OnBuildingRegistered>(this),
+        Method<&RespawnControllerServer::OnBuildingDeregistered>(this));
+}
+
+void RespawnControllerServer::DeInit() {
+    m_battleController->RobBuildingController->StopCollection(
+        Method<&RespawnControllerServer::OnBuildingRegistered>(this),
+        Method<&RespawnControllerServer::OnBuildingDeregistered>(this));
+    m_queue.clear();
+    RespawnControllerBase::DeInit();
+}
+
+void RespawnControllerServer::Tick() {
+    for (size_t i = m_queue.size(); i-- > 0;) { // the latest reservation first
+        const Reservation reservation = m_queue[i];
+        const SlotInfo& slot = Slot(reservation.AccountID, reservation.SlotIndex);
+        if (slot.RespawnTime > m_battleController->CurrBattleTime()) continue;
+        m_queue.erase(m_queue.begin() + static_cast<ptrdiff_t>(i));
+        RespawnPlayer(reservation.AccountID, slot);
+    }
+}
+
+void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& slot) {
+    const BattleSessionBase& session = *Main().Session();
+    const SessionInfoPlayer& player = *session.GetSessionInfoPlayerByAccount(accountID);
+    const DrakarCharacter& hero = *slot.DrakarCharacter;
+    const auto balance = BalanceManager::Instance().GetCharacterBalance(hero.Type());
+    const TeamType team = session.GetTeamByAccount(accountID).TeamUID;
+    const auto& factors = IsTeam1(team) ? Team1Modificators : Team2Modificators;
+    const float difficulty = DifficultyOf(player);
+
+    CharacterRespawnData rd = NewCharacter(hero.Type(), team, "character_player_");
+    if (player.CharacterUID() == NoUID) {
+        rd.ControlType = player.IsBot() ? CharacterControlType::Bot : CharacterControlType::RemotePlayer;
+    } else {
+        rd.ControlType = CharacterControlType::PlayerAI;
+        const auto* companion = player.AIs().Find(
+            [](const auto& ai) { return ai->CurrentGameState == ZR_Core::SessionInfo::GameState::Equip; });
+        if (companion) {
+            (*companion)->CurrentGameState = ZR_Core::SessionInfo::GameState::Respawn;
+            rd.SessionInfoIndex = (*companion)->SessionInfoIndex;
+        }
+    }
+    rd.DBID = hero.DBID();
+    rd.AccountID = accountID;
+    rd.RightWeaponInfo.Populate(balance->RightWeaponType, hero.RightWeapon);
+    rd.LeftWeaponInfo.Populate(balance->LeftWeaponType, hero.LeftWeapon);
+    rd.Helmet.GlyphSlots = hero.Helmet.GlyphSlots;
+    rd.Chest.GlyphSlots = hero.Chest.GlyphSlots;
+    rd.HasUniqueWeapon = hero.LeftWeapon.IsUnique || hero.RightWeapon.IsUnique;
+
+    const IHealthCalculator& health = *hero.HealthCalculator;
+    const auto baseHealth = static_cast<float>(hero.BaseHealth);
+    rd.BaseHealth = factors.BaseHealth * difficulty * baseHealth;
+    rd.RPGHealth = factors.RPGHealth * difficulty * (health.CharacterRPGHealth() - baseHealth);
+    rd.ChestHealth = factors.ChestHealth * difficulty * health.ChestHealth();
+    rd.HelmetHealth = factors.HelmetHealth * difficulty * health.HelmetHealth();
+    rd.ShieldHealth = factors.ShieldHealth * difficulty * health.ShieldHealth();
+    rd.TotalDamage =
+        factors.TotalDamage * difficulty * static_cast<float>(hero.GetTotalBonus(EquipmentItemBonusType::Damage));
+    rd.RPGDamage = factors.RPGDamage * difficulty *
+                   static_cast<float>(hero.BaseDamage + hero.Desc.DamageIncrement * balance->DamageIncrementStep);
+    rd.AbilityLevels = {hero.Desc.Ability1Level, hero.Desc.Ability2Level};
+    rd.SelectedAIMode = slot.SelectedAIMode;
+    EventStartRespawn.SafeInvoke(rd);
+}
+
+/// New players meet weaker bots.
+float RespawnControllerServer::DifficultyOf(const SessionInfoPlayer& sip) {
+    if (!sip.IsBot()) return 1;
+    const auto& percentages = BattleLevel().BotDifficulty;
+    return static_cast<float>(percentages[std::min(AverageTotalBattles(), percentages.Count() - 1)]) / 100;
+}
+
+int32_t RespawnControllerServer::AverageTotalBattles() {
+    if (m_averageTotalBattles >= 0) return m_averageTotalBattles;
+    int64_t sum = 0;
+    int32_t players = 0;
+    for (const auto& [account, info] : Main().Session()->PlayersGameplayInfo) {
+        if (info->PlayerTotalBattles < 1) continue;
+        const auto league = BalanceManager::Instance().GetLeagueSettingsByBattlesCount(info->PlayerTotalBattles);
+        const int64_t most = league ? league->Value.MaxCount : INT64_MAX;
+        sum += std::min(info->PlayerTotalBattles, most);
+        players++;
+    }
+    return m_averageTotalBattles = players == 0 ? 0 : base::Rounded(static_cast<double>(sum) / players);
+}
+
+DrakarCharacter& RespawnControllerServer::GetRandomDrakarCharacter(const SessionInfoPlayer& sip) {
+    const auto drakar = Main().BattleController()->DrakarManager->GetCharacterDrakar(sip.AccountID);
+    BXList<DrakarCharacter*> waiting;
+    for (const auto& hero : drakar->Characters)
+        if (hero->State() == DrakarCharacterState::Wait) waiting.Add(hero.Get());
+    if (waiting.empty()) throw base::Exception("no available characters for " + base::ToText(sip.AccountID));
+    return *BX::Core::RandomUtils::GetRandomElement(waiting);
+}
+
+// ---- Guardians of houses
+
+void RespawnControllerServer::OnBuildingRegistered(RobBuilding& building) {
+    building.EventRequestSpawnGuardian += Method<&RespawnControllerServer::OnRequestSpawnGuardian>(this);
+}
+
+void RespawnControllerServer::OnBuildingDeregistered(RobBuilding& building) {
+    building.EventRequestSpawnGuardian -= Method<&RespawnControllerServer::OnRequestSpawnGuardian>(this);
+}
+
+void RespawnControllerServer::OnRequestSpawnGuardian(RobBuilding& building, CharacterViewType viewType) {
+    const auto& balanceManager = BalanceManager::Instance();
+    const auto balance = balanceManager.GetCharacterBalance(viewType);
+    const auto guardian = balanceManager.GenerateNPCCharacter(viewType);
+    const auto& settings =
+        BattleLevel().NPCSetup[IsNPC(viewType) ? ToNPCCharacterType(viewType) : NPCCharacterType::Guardian];
+
+    CharacterRespawnData rd = NewCharacter(viewType, TeamType::Neutral, "character_npc_");
+    rd.ControlType = CharacterControlType::NPC;
+    rd.DBID = -1;
+    rd.NPCLevel = guardian.Level();
+    rd.RightWeaponInfo.Populate(balance->RightWeaponType);
+    rd.LeftWeaponInfo.Populate(balance->LeftWeaponType);
+    rd.TotalDamage = static_cast<float>(settings.Damage);
+    rd.BaseHealth = static_cast<float>(settings.Health);
+    rd.Position = building.Desc->SpawnNpcPosition();
+    rd.TargetDir = building.Desc->SpawnNpcRotation() * Vector3f::forward;
+    rd.HaveGrail = viewType == CharacterViewType::Priest;
+    rd.NeedMoveToPointAfterSpawn = true;
+    rd.MoveTargetPoint = building.Desc->WayPointPosition();
+    rd.NPCConfig.MaxPatrolRadius = 10;
+    rd.NPCConfig.CountPatrolPoints = 3;
+    rd.NPCConfig.MinDistBetweenPatrolPoints = 1;
+    if (IsLancelot(viewType)) rd.NPCConfig.UniqueBehaviourType = UniqueBehaviourType::Knight;
+    if (!IsNPC(viewType)) rd.AbilityLevels = {guardian.Ability1Level, guardian.Ability2Level};
+    RespawnNPC(rd);
+}

@@ -1,0 +1,139 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "core/events/Event.h"
+#include "game/characters/respawn/CharacterRespawnData.h"
+#include "game/data/kinds/CharacterKinds.h"
+
+#include <limits>
+
+namespace ZR_Core {
+struct BattleLevelDesc;
+struct BattleSettingsDesc;
+}
+namespace ZR_Core::Rob {
+class RobBuilding;
+}
+
+/// For each place in a player's lineup: who is in it, when he died, and when the next one may come.
+class RespawnControllerBase : public base::Object {
+public:
+    /// No death is timed.
+    static constexpr float NoTime = std::numeric_limits<float>::lowest();
+
+    struct SlotInfo {
+        int32_t Index = 0;
+        float DeadTime = NoTime;
+        uint32_t CharacterUID = NoUID;
+        float RespawnTime = -1; // when the reserved hero comes
+        int32_t DrakarCharacterDBID = -1;
+        CompanionMode SelectedAIMode = CompanionMode::Aggressive;
+        base::Ptr<::DrakarCharacter> DrakarCharacter; // while the place is taken; stays here
+        WIRE_RECORD(SlotInfo)
+        std::string ToString() const;
+    };
+    using Slots = BXList<SlotInfo>;
+
+    /// The places of an account, for who joins the battle.
+    struct SyncData {
+        int32_t AccountID = -1;
+        RespawnControllerBase::Slots Slots;
+        WIRE_RECORD(SyncData)
+    };
+
+    virtual void Init(BattleSessionBase& session, BattleController& battleController,
+                      const ZR_Core::BattleSettingsDesc& battleSettings);
+    virtual void DeInit();
+
+    SyncData ToSyncData(int32_t accountID) const { return {accountID, m_slots[accountID]}; }
+    void ApplySyncData(const SyncData& syncData);
+
+    /// Whoever calls this has seen that the place is free and its time has come.
+    void ReserveCharacterSlot(int32_t accountID, DrakarCharacter& character, int32_t slotIndex);
+    /// On the clock of the battle.
+    float GetRespawnTime(int32_t accountID, int32_t slotIndex) const;
+    float GetRemainingRespawnTime(int32_t accountID, int32_t slotIndex) const;
+    /// The delay that the account has now.
+    float GetTotalRespawnTime(int32_t accountID) const;
+    void ResetRespawnTime(int32_t accountID);
+    bool IsAnyRespawnSlotAvailable(int32_t accountID) const;
+    /// Throws Exception when there is none.
+    int32_t GetFreeRespawnSlot(int32_t accountID) const;
+    float GetMinRemainingRespawnTimerTime(int32_t accountID) const;
+    bool HasValidSlot(int32_t accountID, int32_t slotIndex) const;
+    bool IsSlotOccupied(int32_t accountID, int32_t slotIndex) const;
+    bool HasDeathTimer(int32_t accountID, int32_t slotIndex) const { return Slot(accountID, slotIndex).DeadTime > 0; }
+    bool IsPlayerSetToSpawn(int32_t accountID, const DrakarCharacter& character) const;
+    void ModifySlotPlayerAIMode(int32_t accountID, int32_t slotIndex, CompanionMode mode);
+    base::Ptr<CharacterHuman> GetCharacterTry(int32_t accountID, int32_t slotIndex) const;
+    int32_t FindCharacterRespawnSlot(const Character& character) const { return FindSlot(character).Index; }
+
+protected:
+    /// Account 0 has NPCs.
+    virtual bool NeedProcess(int32_t accountID) const { return accountID != 0; }
+    virtual void OnCharacterDead(Character& character, const PunchInfo& punch);
+    virtual void OnSlotReserved(int32_t accountID, int32_t slotIndex) = 0;
+    SlotInfo& Slot(int32_t accountID, int32_t slotIndex) { return m_slots[accountID][slotIndex]; }
+    const SlotInfo& Slot(int32_t accountID, int32_t slotIndex) const { return m_slots[accountID][slotIndex]; }
+
+    base::Ptr<BattleController> m_battleController;
+    const ZR_Core::BattleSettingsDesc* m_battleSettings = nullptr;
+
+private:
+    void OnSessionInfoPlayerAdded(SessionInfoPlayer& sip);
+    void OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip);
+    void OnCharacterRegistered(CharacterHuman& character);
+    void OnCharacterDeregistered(CharacterHuman& character);
+    const SlotInfo& FindSlot(const Character& character) const;
+    SlotInfo& FindSlot(const Character& character) {
+        return const_cast<SlotInfo&>(std::as_const(*this).FindSlot(character));
+    }
+
+    BXDictionary<int32_t, Slots> m_slots; // by account
+};
+
+/// Makes the characters too, where the battle's logic runs: heroes when their time comes, and guardians of houses.
+class RespawnControllerServer : public RespawnControllerBase {
+public:
+    /// Factors of a team's health and damage.
+    struct CharacterRespawnModificator {
+        float TotalDamage = 1;
+        float RPGDamage = 1;
+        float BaseHealth = 1;
+        float RPGHealth = 1;
+        float ChestHealth = 1;
+        float HelmetHealth = 1;
+        float ShieldHealth = 1;
+    };
+
+    ActionNative<CharacterRespawnData&> EventStartRespawn;
+    CharacterRespawnModificator Team1Modificators;
+    CharacterRespawnModificator Team2Modificators;
+
+    void Init(BattleController& battleController, const ZR_Core::BattleSettingsDesc& battleSettings);
+    void DeInit() override;
+    void Tick();
+    void RespawnNPC(CharacterRespawnData& rd) { EventStartRespawn.SafeInvoke(rd); }
+    void OnScenarioRespawnNPC(CharacterRespawnData& rd) { RespawnNPC(rd); }
+    /// Of those who wait in the player's ship. Throws Exception when nobody does.
+    static DrakarCharacter& GetRandomDrakarCharacter(const SessionInfoPlayer& sip);
+
+protected:
+    void OnSlotReserved(int32_t accountID, int32_t slotIndex) override { m_queue.push_back({accountID, slotIndex}); }
+
+private:
+    struct Reservation {
+        int32_t AccountID;
+        int32_t SlotIndex;
+    };
+    using RespawnControllerBase::Init;
+    void RespawnPlayer(int32_t accountID, const SlotInfo& slot);
+    float DifficultyOf(const SessionInfoPlayer& sip);
+    int32_t AverageTotalBattles();
+    void OnBuildingRegistered(RobBuilding& building);
+    void OnBuildingDeregistered(RobBuilding& building);
+    void OnRequestSpawnGuardian(RobBuilding& building, CharacterViewType viewType);
+
+    std::vector<Reservation> m_queue;
+    int32_t m_averageTotalBattles = -1; // worked out at the first use
+};

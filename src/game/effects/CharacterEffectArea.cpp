@@ -1,0 +1,70 @@
+#include "game/effects/CharacterEffectArea.h"
+
+#include "game/characters/CharacterHelper.h"
+#include "game/characters/CharacterManager.h"
+#include "game/data/util/DistanceHelper.h"
+#include "game/effects/ICharacterEffectListener.h"
+#include "game/effects/InBattle.h"
+
+using namespace effects;
+using ZR_Core::AreaEffectDesc;
+using ZR_Core::TargetCategory;
+using ZR_Core::Utils::DistanceHelper;
+
+void CharacterEffectArea::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
+    CharacterEffect::ChangeListener(listener, isSet);
+    Change(EventAreaTargetsSelected, Method<&ICharacterEffectListener::OnCharacterEffectAreaTargetsSelected>(&listener),
+           isSet);
+}
+
+void CharacterEffectArea::Tick() {
+    if (IsLocalBattleLogic() && ActivateInstantly() && !AppliedOnce && EventAreaTargetsSelected)
+        EventAreaTargetsSelected.SafeInvoke(*this, SelectTargets());
+}
+
+CharacterEffectArea::Targets CharacterEffectArea::SelectTargets() const {
+    Targets targets;
+    for (const auto& human : Battle().CharacterManager->Objects)
+        if (human->IsAliveHuman() && CanBeTarget(AreaDesc(), *m_owner, *human, 0)) targets.Add(human.Get());
+    return targets;
+}
+
+void CharacterEffectArea::OnAreaTargetsSelected(const Targets& targets) {
+    AppliedOnce = true;
+    EventAreaEffectActivated.SafeInvoke(*this);
+    if (ApplyTargetEffectsInstantly())
+        for (const auto& target : targets) ProccessTarget(*target);
+    if (targets.empty()) EventAreaEffectMissed.SafeInvoke(*this);
+    if (FinishOnAreaTargetsSelected()) Finish(FinishMode::Normal);
+}
+
+base::Ptr<CharacterEffect> CharacterEffectArea::ProccessTarget(CharacterHuman& target) {
+    return Cast(AreaDesc().EffectBalanceDesc, target.UID(), ActivationTime());
+}
+
+bool CharacterEffectArea::IsValidCategory(const AreaEffectDesc& desc, const Character& owner, const Character& target) {
+    return HasAnyFlag(desc.TargetCategory, CharacterHelper::CharactersAreAlly(owner, target) ? TargetCategory::Allies
+                                                                                             : TargetCategory::Enemies);
+}
+
+bool CharacterEffectArea::CanBeTarget(const AreaEffectDesc& desc, const Character& owner, const CharacterHuman& target,
+                                      float distanceDelta) {
+    return IsValidCategory(desc, owner, target) && target.IsValid() &&
+           DistanceHelper::CompareDistance(owner.Position(), target.Position(), desc.Radius + distanceDelta) <= 0 &&
+           (&owner != &target || EffectKind::Of(desc).Has(EffectRules::CanTargetSelf));
+}
+
+bool CharacterEffectArea::IsPulsationActive(const EffectBalanceDesc& effectDesc, const Character& owner) {
+    const auto& desc = static_cast<const AreaEffectDesc&>(effectDesc);
+    return Battle().CharacterManager->Humans().Exists([&](const auto& human) {
+        if (human.Get() == &owner || !human->IsAliveHuman() ||
+            !CanBeTarget(desc, owner, *human, desc.PulsationDistanceDelta))
+            return false;
+        switch (desc.CharacterEffectType) { // some do nothing for everybody
+        case ::CharacterEffectType::Doctor:
+            return human->HealthController->CurrentHealth() < human->HealthController->MaxHealth();
+        case ::CharacterEffectType::Silence01: return !CharacterHelper::CharactersAreAlly(owner, *human);
+        default: return true;
+        }
+    });
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game/effects/CharacterEffect.h"
+
+/// Chooses characters around its owner once, and starts another effect on each of them.
+class CharacterEffectArea : public CharacterEffect {
+public:
+    using Targets = BXList<base::Ptr<CharacterHuman>>;
+
+    ActionNative<CharacterEffectArea&, const Targets&> EventAreaTargetsSelected;
+    ActionNative<CharacterEffectArea&> EventAreaEffectMissed;
+    ActionNative<CharacterEffectArea&> EventAreaEffectActivated;
+
+    bool AppliedOnce = false;
+    float LightningRadius() const { return AreaDesc().Radius; }
+
+    void Tick() override;
+    virtual Targets SelectTargets() const;
+    /// The battle has decided whom it reaches.
+    virtual void OnAreaTargetsSelected(const Targets& targets);
+
+    // What its description answers.
+    static bool IsValidCategory(const ZR_Core::AreaEffectDesc& desc, const Character& owner, const Character& target);
+    static bool CanBeTarget(const ZR_Core::AreaEffectDesc& desc, const Character& owner, const CharacterHuman& target,
+                            float distanceDelta);
+    static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
+
+protected:
+    virtual base::Ptr<CharacterEffect> ProccessTarget(CharacterHuman& target);
+    virtual bool FinishOnAreaTargetsSelected() const { return true; }
+    virtual bool ActivateInstantly() const { return true; }
+    virtual bool ApplyTargetEffectsInstantly() const { return true; }
+    void ChangeListener(ICharacterEffectListener& listener, bool isSet) override;
+    const ZR_Core::AreaEffectDesc& AreaDesc() const { return DescAs<ZR_Core::AreaEffectDesc>(); }
+};

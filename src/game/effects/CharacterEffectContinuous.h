@@ -1,0 +1,48 @@
+#pragma once
+
+#include "game/effects/CharacterEffect.h"
+
+/// Stops the clock of an effect while somebody robs a house. Only the last pause counts.
+struct RobbingPause {
+    bool IsPaused = false;
+    float PauseDuration = 0;
+
+    /// He may be robbing already.
+    void Reset(bool isRobbing);
+    void Start() { Reset(true); }
+    void End();
+    /// Seconds, up to now if it lasts.
+    float Length() const;
+
+private:
+    float m_start = -1;
+};
+
+/// Ends by itself after a time, unless it is permanent.
+class CharacterEffectContinuous : public Offers<CharacterEffect, ICharacterEffectContinuous> {
+public:
+    struct SyncData : CharacterEffect::SyncData {
+        float PauseDuration = 0;
+        WIRE_RECORD(SyncData)
+    };
+
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void Tick() override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+    float Duration() const override;
+    virtual bool IsPermanent() const;
+    bool IsPaused() const { return m_pause.IsPaused; }
+    float PauseDuration() const { return m_pause.PauseDuration; }
+
+protected:
+    virtual void OnRobbingStart(CharacterHuman&) { m_pause.Start(); }
+    virtual void OnRobbingHouseLeave() { m_pause.End(); }
+    bool IsTimeOver() const { return HasPassed(Duration()); }
+
+private:
+    bool m_canPause = false;
+    RobbingPause m_pause;
+};

@@ -1,0 +1,142 @@
+#include "game/effects/CharacterEffectManager.h"
+
+#include "base/BinaryReader.h"
+#include "base/BinaryWriter.h"
+#include "core/diagnostics/Assert.h"
+#include "core/serialization/JsonSerializer.h"
+#include "game/balance/BalanceManager.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/InBattle.h"
+
+using namespace effects;
+
+void CharacterEffectManager::Init() {
+    ObjectManager::Init();
+    CharacterManager->EventCharacterDead += Method<&CharacterEffectManager::OnCharacterDead>(this);
+    CharacterManager->EventObjectDeregister += Method<&CharacterEffectManager::OnCharacterDeregister>(this);
+    HandleEffectChanges = true;
+}
+
+void CharacterEffectManager::DeInit() {
+    HandleEffectChanges = false;
+    CharacterManager->EventCharacterDead -= Method<&CharacterEffectManager::OnCharacterDead>(this);
+    CharacterManager->EventObjectDeregister -= Method<&CharacterEffectManager::OnCharacterDeregister>(this);
+    ObjectManager::DeInit();
+}
+
+base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& config) {
+    auto& activate = PointAs<ZR_Core::EffectActivateDesc>(config);
+    const auto desc = activate.BalanceDesc();
+    const EffectKind& kind = EffectKind::Of(*desc);
+    // Both come from other peers too, and an effect trusts the classes of its own.
+    if (&desc->AsRecord().Type != &kind.BalanceDescType() ||
+        (activate.IsSyncData() && &activate.AsRecord().Type != &kind.SyncDataType()))
+        throw base::InvalidCastException("Specified cast is not valid.");
+
+    const auto target = GetTargetSelection(activate);
+    if (!target && kind.TargetSelectionType != TargetSelectionType::None) {
+        if (!activate.IsSyncData()) ReserveEffectId();
+        return nullptr;
+    }
+    if (kind.Type == CharacterEffectType::MoreExperience &&
+        target->DBID != static_cast<const ZR_Core::FastExperienceEffectDesc&>(*desc).CharacterDBID)
+        return nullptr;
+    if (target && IsDispelled(*desc, *target)) return nullptr;
+
+    const auto effect = kind.MakeEffect();
+    if (!activate.IsSyncData()) activate.EffectUID = ReserveEffectId();
+    Register(effect, activate);
+    return effect.Get();
+}
+
+void CharacterEffectManager::OnRegister(CharacterEffect& effect, IConfigurationPoint&) {
+    const auto target = GetTargetSelection(effect.CurActivateDesc());
+    if (!target) return;
+    target->AddCharacterEffect(effect);
+    if (HandleEffectChanges) effect.HandleEffectChange(true);
+}
+
+void CharacterEffectManager::OnDeregister(CharacterEffect& effect) {
+    const auto target = effect.Target();
+    if (!target) return;
+    target->RemoveCharacterEffect(effect);
+    if (HandleEffectChanges) effect.HandleEffectChange(false);
+}
+
+void CharacterEffectManager::Tick() {
+    for (int32_t i = 0; i < Objects.Count(); i++) {
+        const auto effect = Objects[i];
+        if (!effect->Finished()) effect->Tick();
+        if (effect->Finished()) Deregister(*effect);
+    }
+    ObjectManager::Tick();
+}
+
+void CharacterEffectManager::OnCharacterDead(Character& character, const PunchInfo&) {
+    for (int32_t i = 0; i < character.CharacterEffects.Count(); i++)
+        character.CharacterEffects[i]->Finish(EffectFinishMode::CharacterDied);
+}
+
+void CharacterEffectManager::OnCharacterDeregister(CharacterHuman& character) {
+    for (int32_t i = character.CharacterEffects.Count() - 1; i >= 0; i--)
+        if (i < character.CharacterEffects.Count())
+            character.CharacterEffects[i]->DeregisterImmediately(EffectFinishMode::CharacterDeregistered);
+    for (const auto& effect : Objects)
+        if (effect->Owner().Get() == &character) effect->ForgetOwner();
+}
+
+base::Ptr<CharacterEffect> CharacterEffectManager::TryGetCharacterEffect(uint32_t uid) const {
+    const auto* found = Objects.Find([uid](const auto& effect) { return effect->UID() == uid; });
+    return found ? found->Get() : nullptr;
+}
+
+base::Ref<ZR_Core::EffectSyncData> CharacterEffectManager::CreateSyncData(CharacterEffectType type) {
+    const EffectKind* kind = EffectKind::Find(type);
+    if (!kind) throw base::NotImplementedException("Unknown CharacterEffectType " + base::EnumText(type));
+    return kind->MakeSyncData();
+}
+
+base::Ref<const EffectBalanceDesc> CharacterEffectManager::GetBalanceDesc(CharacterEffectCategory effectCategory,
+                                                                          CharacterEffectType effectType,
+                                                                          int32_t effectLevel) {
+    if (!IsAbility(effectCategory) && !IsGlyph(effectCategory) &&
+        effectCategory != CharacterEffectCategory::DrakkarHead) {
+        BX::Core::Assert::Throw("Unsupported effect category " + base::EnumText(effectCategory));
+        return nullptr;
+    }
+    ZR_Core::EffectActivateDesc activate;
+    activate.ManualCategory = effectCategory;
+    activate.EffectType = effectType;
+    activate.EffectLevel = effectLevel;
+    return activate.BalanceDesc();
+}
+
+void CharacterEffectManager::WriteBalanceDesc(base::BinaryWriter& writer, const EffectBalanceDesc& desc) {
+    writer.Write(static_cast<int32_t>(desc.CharacterEffectType));
+    writer.Write(JsonSerializer::ToJson(desc));
+}
+
+base::Ref<EffectBalanceDesc> CharacterEffectManager::ReadBalanceDesc(base::BinaryReader& reader) {
+    const auto type = static_cast<CharacterEffectType>(reader.Read<int32_t>());
+    const std::string json = reader.Read<std::string>();
+    auto desc = ZR_Core::CreateEffectBalanceDesc(type);
+    JsonSerializer::Populate(*desc, json);
+    // The text decides, and every type has a class of its own.
+    if (desc->CharacterEffectType == type) return desc;
+    desc = ZR_Core::CreateEffectBalanceDesc(desc->CharacterEffectType);
+    return base::Ref(&JsonSerializer::Populate(*desc, json));
+}
+
+base::Ptr<CharacterHuman> CharacterEffectManager::GetTargetSelection(const ZR_Core::EffectActivateDesc& desc) {
+    const auto selection = EffectKind::Of(*desc.BalanceDesc()).TargetSelectionType;
+    if (selection == TargetSelectionType::None) return nullptr;
+    return Battle().CharacterManager->TryGetCharacterHuman(selection == TargetSelectionType::Owner ? desc.OwnerUID
+                                                                                                   : desc.TargetUID);
+}
+
+bool CharacterEffectManager::IsDispelled(const EffectBalanceDesc& desc, const Character& character) {
+    return character.CharacterEffects.Exists([&desc](const auto& effect) {
+        const auto* purification = effect->template As<ICharacterEffectPurification>();
+        return purification && purification->IsEffectDispellable(desc);
+    });
+}

@@ -1,0 +1,58 @@
+#include "game/effects/ICharacterEffectListener.h"
+
+#include "game/effects/Abilities.h"
+#include "game/effects/InBattle.h"
+#include "game/effects/kinds/Healing.h"
+#include "game/effects/kinds/Jerk.h"
+#include "game/effects/kinds/Provocation.h"
+#include "game/effects/kinds/Spear.h"
+#include "game/effects/kinds/Spirits.h"
+#include "game/effects/kinds/Strikes.h"
+
+using Local = LocalCharacterEffectListener;
+
+void Local::OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) {
+    effect.As<ICharacterEffectInvisibility>()->OnPartialInvisibilityFromEffectChanged(state);
+}
+void Local::OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect, Vector3f position) {
+    effect.As<ICharacterEffectInvisibility>()->OnSyncInvisibilityEffectPosition(position);
+}
+void Local::OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) {
+    effect.As<ICharacterEffectAura>()->OnAuraApplied(targets);
+}
+void Local::OnCharacterEffectCooldownStart(CharacterEffect& effect) {
+    CharacterEffectExtensions::CooldownStart(effect, effect.As<ICharacterEffectLateCooldown>()->CooldownStartTime());
+}
+void Local::OnCharacterEffectJerkTargeted(CharacterEffectJerk& effect) {
+    effect.OnJerkTargeted(*effect.Owner(), effect.JerkTarget, effect.TargetPosition, effect.AttackWithoutRun);
+}
+void Local::OnCharacterEffectJerkStart(CharacterEffectJerk& effect) { effect.StartTask(effect.FirstAnimStartTime); }
+void Local::OnNeedBreakAllEnemyAttacksAndApplyEffect(CharacterEffectFearWave& effect,
+                                                     const BXList<base::Ptr<CharacterHuman>>& characters) {
+    effect.BreakAllEnemyAttacksAndApplyEffect(characters, effects::Now());
+}
+void Local::OnCharacterEffectProvocationTargeted(CharacterEffectProvocation& effect, const BXList<uint32_t>& targets) {
+    effect.OnTargetsMagneted(targets);
+}
+void Local::OnCharacterEffectTargetFireplaceSelected(CharacterEffectDew& effect, Fireplace& targetFireplace) {
+    effect.OnTargetFireplaceSelected(targetFireplace);
+}
+void Local::OnCharacterEffectAreaTargetsSelected(CharacterEffectArea& effect,
+                                                 const BXList<base::Ptr<CharacterHuman>>& targets) {
+    effect.OnAreaTargetsSelected(targets);
+}
+void Local::OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& effect, int32_t targetIndex) {
+    effect.OnSpiritReachedTarget(targetIndex);
+}
+void Local::OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) {
+    effect.OnTargetFound(effect.ThrowTarget);
+}
+void Local::OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect, Vector3f position) {
+    effect.OnMissed(position);
+}
+void Local::OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float finishTime) {
+    effect.OnFinished(mode, finishTime);
+}
+void Local::OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) {
+    effect.As<ICharacterEffectSecondaryEffect>()->OnSecondaryEffectTriggered();
+}

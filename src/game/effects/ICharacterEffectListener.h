@@ -1,0 +1,79 @@
+#pragma once
+
+#include "game/effects/CharacterEffect.h"
+
+class CharacterEffectArea;
+class CharacterEffectDew;
+class CharacterEffectFearWave;
+class CharacterEffectJerk;
+class CharacterEffectLightningBase;
+class CharacterEffectProvocation;
+class CharacterEffectSpearBase;
+class CharacterEffectSpirit;
+
+/// Acts on what effects propose, by the operation that stands beside each proposal: at once where the battle runs in
+/// this program alone, or by a command for everybody.
+struct ICharacterEffectListener {
+    virtual ~ICharacterEffectListener() = default;
+
+    // ICharacterEffectInvisibility: OnPartialInvisibilityFromEffectChanged, OnSyncInvisibilityEffectPosition
+    virtual void OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) = 0;
+    virtual void OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect, Vector3f position) = 0;
+    // ICharacterEffectAura: OnAuraApplied; its InvisibleEffect is shown to the other team
+    virtual void OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) = 0;
+    virtual void OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) = 0;
+    // ICharacterEffectSyncRotation: SyncDirection, on clients
+    virtual void OnCharacterEffectSyncRotation(CharacterEffect& effect) = 0;
+    // ICharacterEffectLateCooldown: CharacterEffectExtensions::CooldownStart
+    virtual void OnCharacterEffectCooldownStart(CharacterEffect& effect) = 0;
+    // OnJerkTargeted, StartTask
+    virtual void OnCharacterEffectJerkTargeted(CharacterEffectJerk& effect) = 0;
+    virtual void OnCharacterEffectJerkStart(CharacterEffectJerk& effect) = 0;
+    // BreakAllEnemyAttacksAndApplyEffect
+    virtual void OnNeedBreakAllEnemyAttacksAndApplyEffect(CharacterEffectFearWave& effect,
+                                                          const BXList<base::Ptr<CharacterHuman>>& characters) = 0;
+    // OnTargetsMagneted
+    virtual void OnCharacterEffectProvocationTargeted(CharacterEffectProvocation& effect,
+                                                      const BXList<uint32_t>& targets) = 0;
+    // OnTargetFireplaceSelected
+    virtual void OnCharacterEffectTargetFireplaceSelected(CharacterEffectDew& effect, Fireplace& targetFireplace) = 0;
+    // OnAreaTargetsSelected
+    virtual void OnCharacterEffectAreaTargetsSelected(CharacterEffectArea& effect,
+                                                      const BXList<base::Ptr<CharacterHuman>>& targets) = 0;
+    // OnSpiritReachedTarget
+    virtual void OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& effect, int32_t targetIndex) = 0;
+    // OnTargetFound
+    virtual void OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) = 0;
+    // OnMissed
+    virtual void OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect, Vector3f position) = 0;
+    // OnFinished
+    virtual void OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float finishTime) = 0;
+    // ICharacterEffectSecondaryEffect: OnSecondaryEffectTriggered
+    virtual void OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) = 0;
+};
+
+/// Answers each proposal at once, as a battle does that runs in this program alone.
+class LocalCharacterEffectListener : public ICharacterEffectListener {
+public:
+    void OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) override;
+    void OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect, Vector3f position) override;
+    void OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) override;
+    /// Nothing: whoever has a picture of the battle shows it.
+    void OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) override {}
+    void OnCharacterEffectSyncRotation(CharacterEffect& effect) override {}
+    void OnCharacterEffectCooldownStart(CharacterEffect& effect) override;
+    void OnCharacterEffectJerkTargeted(CharacterEffectJerk& effect) override;
+    void OnCharacterEffectJerkStart(CharacterEffectJerk& effect) override;
+    void OnNeedBreakAllEnemyAttacksAndApplyEffect(CharacterEffectFearWave& effect,
+                                                  const BXList<base::Ptr<CharacterHuman>>& characters) override;
+    void OnCharacterEffectProvocationTargeted(CharacterEffectProvocation& effect,
+                                              const BXList<uint32_t>& targets) override;
+    void OnCharacterEffectTargetFireplaceSelected(CharacterEffectDew& effect, Fireplace& targetFireplace) override;
+    void OnCharacterEffectAreaTargetsSelected(CharacterEffectArea& effect,
+                                              const BXList<base::Ptr<CharacterHuman>>& targets) override;
+    void OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& effect, int32_t targetIndex) override;
+    void OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) override;
+    void OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect, Vector3f position) override;
+    void OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float finishTime) override;
+    void OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) override;
+};

@@ -1,0 +1,71 @@
+#include "game/effects/formulas/Metascore.h"
+
+#include "base/Rounding.h"
+#include "game/balance/BalanceManager.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+namespace {
+
+/// How far the item is between the best ones of two ranks.
+double RankScore(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality) {
+    const auto best = BalanceManager::Instance().GetBestEquipPrevRanks(recipe);
+    const auto modifier = static_cast<double>(recipe.GetStatModifier(quality));
+    double low = 0;
+    double high = best[0]->MaxStatModifierValue;
+    double rank = 0;
+    for (int32_t i = 0; i < best.Count() - 1; i++) {
+        if (modifier <= best[i]->MaxStatModifierValue || modifier > best[i + 1]->MaxStatModifierValue) continue;
+        low = best[i]->MaxStatModifierValue;
+        high = best[i + 1]->MaxStatModifierValue;
+        rank = best[i + 1]->Rank - 1;
+        break;
+    }
+    return rank + (modifier - low) / (high - low);
+}
+
+}
+
+int32_t CharacterMetascoreCalculator::GetDicesMetascore(int32_t healthIncrement, int32_t damageIncrement,
+                                                        int32_t ability1Level, int32_t ability2Level) {
+    return healthIncrement + damageIncrement + ability1Level + ability2Level - 2;
+}
+
+int32_t CharacterMetascoreCalculator::GetRecipeMetascore(const ZR_Core::RecipeDesc& recipe,
+                                                         MaterialQuality mainMaterialQuality) {
+    const auto& balance = BalanceManager::Instance();
+    const auto& coefficients = balance.GeneralSettings->MaterialMetascoreCoefficient;
+    const double score = recipe.Rank == 1
+                             ? static_cast<double>(coefficients[mainMaterialQuality])
+                             : RankScore(recipe, mainMaterialQuality) * coefficients[MaterialQuality::Brilliant];
+    if (!IsWeapon(recipe.ItemType)) return base::Rounded(score);
+    const auto owner = GetCharacterViewTypes(recipe.CharacterViewTypes)[0];
+    const bool isOnly = balance.GetCharacterBalance(owner)->WeaponsCount == WeaponCountType::One;
+    return base::Rounded(score) * (isOnly ? 2 : 1);
+}
+
+int32_t CharacterMetascoreCalculator::ScoreOf(int32_t itemID) const {
+    const auto& item = m_equipmentItems[itemID];
+    return GetRecipeMetascore(*BalanceManager::Instance().AllRecipes[item.BalanceID], item.MainMaterial);
+}
+
+int32_t CharacterMetascoreCalculator::Metascore() const {
+    int32_t items = 0;
+    const auto add = [&](int32_t item, int32_t byDefault) {
+        if (item != byDefault) items += ScoreOf(item);
+    };
+    add(m_equipment.RightWeaponID, m_defaultEquipment.RightWeaponID);
+    if (m_equipment.LeftWeaponID != m_equipment.RightWeaponID) // else one for both hands
+        add(m_equipment.LeftWeaponID, m_defaultEquipment.LeftWeaponID);
+    add(m_equipment.ChestID, m_defaultEquipment.ChestID);
+    add(m_equipment.HelmetID, m_defaultEquipment.HelmetID);
+    return GetMetascore(GetDicesMetascore(m_character.HealthIncrement, m_character.DamageIncrement,
+                                          m_character.Ability1Level, m_character.Ability2Level),
+                        items);
+}
+
+int32_t PartyMetascoreCalculator::Metascore() const {
+    int32_t sum = 0;
+    for (const auto& calculator : Calculators) sum += calculator.Metascore();
+    return sum;
+}

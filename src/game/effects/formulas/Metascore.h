@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "game/data/balance/Equipment.h"
+#include "game/data/records/CharacterRecords.h"
+#include "game/data/records/Equipment.h"
+
+/// Rates how strong a hired character is: by the throws of his dice and by the items that are better than those that he
+/// began with. The records stay with the caller.
+class CharacterMetascoreCalculator {
+public:
+    using Items = BXDictionary<int32_t, ZR_Core::EquipmentItemDesc>;
+
+    CharacterMetascoreCalculator(const ZR_Core::CharacterDesc& character,
+                                 const ZR_Core::CharacterEquipmentDesc& equipment,
+                                 const ZR_Core::CharacterDefaultEquipmentDesc& defaultEquipment,
+                                 const Items& equipmentItems)
+        : m_character(character), m_equipment(equipment), m_defaultEquipment(defaultEquipment),
+          m_equipmentItems(equipmentItems) {}
+
+    int32_t Metascore() const;
+    static int32_t GetDicesMetascore(int32_t healthIncrement, int32_t damageIncrement, int32_t ability1Level,
+                                     int32_t ability2Level);
+    static int32_t GetMetascore(int32_t dicesCount, int32_t itemsMetascore) { return dicesCount + itemsMetascore; }
+    /// Of an item that is made so.
+    static int32_t GetRecipeMetascore(const ZR_Core::RecipeDesc& recipe, MaterialQuality mainMaterialQuality);
+
+private:
+    int32_t ScoreOf(int32_t itemID) const;
+
+    const ZR_Core::CharacterDesc& m_character;
+    const ZR_Core::CharacterEquipmentDesc& m_equipment;
+    const ZR_Core::CharacterDefaultEquipmentDesc& m_defaultEquipment;
+    const Items& m_equipmentItems;
+};
+
+/// Of several characters together.
+struct PartyMetascoreCalculator {
+    BXList<CharacterMetascoreCalculator> Calculators;
+    int32_t Metascore() const;
+};

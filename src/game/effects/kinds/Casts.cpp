@@ -1,0 +1,133 @@
+#include "game/effects/kinds/Casts.h"
+
+#include "game/characters/CharacterHuman.h"
+#include "game/effects/Abilities.h"
+#include "game/effects/CharacterEffectManager.h"
+#include "game/effects/InBattle.h"
+
+using namespace effects;
+
+const CastRules& CastRules::Of(CharacterEffectType type) {
+    using enum CharacterEffectType;
+    using IDs = CharacterTaskIDsHuman;
+    static constexpr CastRules All[] = {
+        {Corruption, &IDs::SuperAbility, "mrk_attack_left_end", .EndsWithTask = true},
+        {WarCry, &IDs::SuperAbility, "mrk_attack_right_end", .EndsWithTask = true},
+        {Inspire, &IDs::SuperAbility, "mrk_attack_right_end", .EndsWithTask = true},
+        {ValiantSpirit, &IDs::SuperAbility, "mrk_attack_right_end", .IsBreakable = true},
+        {Eagerness, &IDs::Ability, "mrk_activate_ability", .IsBreakable = true},
+    };
+    return *std::ranges::find(All, type, &CastRules::Type);
+}
+
+template <class Area> void CharacterEffectCast<Area>::Init(IConfigurationPoint& point) {
+    Area::Init(point);
+    const CharacterLocomotionHuman& locomotion = this->m_owner->Locomotion();
+    if (const auto task = locomotion.FindTask((*locomotion.TaskIDs).*Rules().Task))
+        task->SetPriority(CharacterTask::Priority::UltraHight);
+    if (Rules().IsBreakable) StopRunToTarget(*this->m_owner);
+}
+
+template <class Area> void CharacterEffectCast<Area>::DeInit() {
+    this->m_task = nullptr;
+    Area::DeInit();
+}
+
+template <class Area> float CharacterEffectCast<Area>::MarkerTime() const {
+    const AnimMarkers& markers = this->m_task->GetMarkers();
+    // Only this one may be missing.
+    return this->CharacterEffectType() == CharacterEffectType::Eagerness ? markers.GetMarkerFrame(Rules().Marker, 0.5f)
+                                                                         : markers.GetMarkerFrame(Rules().Marker);
+}
+
+template <class Area> bool CharacterEffectCast<Area>::ProcessAnimations() {
+    CharacterLocomotionHuman& locomotion = this->m_owner->Locomotion();
+    if (!this->m_task) {
+        this->m_task = locomotion.FindTask((*locomotion.TaskIDs).*Rules().Task);
+        if (!this->m_task) {
+            this->Finish(EffectFinishMode::Normal); // he can't do it
+            return false;
+        }
+        if (this->CharacterEffectType() == CharacterEffectType::ValiantSpirit) this->m_task->SetCanBreak(false);
+        locomotion.TaskDispatcher().PlayTask(*this->m_task, false);
+        this->EventStartCharacterTask.SafeInvoke(*this, *this->m_task);
+        return true;
+    }
+    if (IsLocalBattleLogic() && !this->AppliedOnce) {
+        if (Rules().IsBreakable && this->IsBrokenByHit()) return false;
+        if (MarkerTime() <= this->m_task->GetCurrentTime())
+            this->EventAreaTargetsSelected.SafeInvoke(*this, this->SelectTargets());
+    }
+    if (!this->m_task->IsFinished()) return true;
+    if (Rules().EndsWithTask) this->Finish(EffectFinishMode::Normal);
+    return false;
+}
+
+template <class Area> void CharacterEffectCast<Area>::OnFinished(EffectFinishMode removeMode, float finishTime) {
+    CharacterEffectExtensions::CooldownStart(*this, finishTime);
+    ReactToBreak(*this->m_owner, removeMode, this->m_task);
+    Area::OnFinished(removeMode, finishTime);
+}
+
+template class CharacterEffectCast<CharacterEffectArea>;
+template class CharacterEffectCast<CharacterEffectSpirit>;
+
+bool CharacterEffectAbilityCast::AnimationInProcess() const {
+    return m_task ? !m_task->IsFinished() : CharacterEffectType() != ::CharacterEffectType::Corruption;
+}
+
+// ---- The valiant spirit
+
+void CharacterEffectValiantSpirit::Tick() {
+    CharacterEffectCast::Tick();
+    if (IsLocalBattleLogic() && AppliedOnce && HandleActiveTargets() && IsTaskOver()) Finish(FinishMode::Normal);
+}
+
+void CharacterEffectValiantSpiritAreaBuff::HandleEffectChange(bool added) {
+    if (added && IsNew())
+        m_currentAbsorb = m_maxAbsorb = DescAs<ZR_Core::ValiantBuffEffectDesc>().ShieldValue * (1 + GetBonusPower());
+    CharacterEffectTimedBonus::HandleEffectChange(added);
+}
+
+// ---- Eagerness
+
+ActivationFailReason CharacterEffectEagerness::CantActivateReason(const EffectBalanceDesc& desc,
+                                                                  const CharacterHuman& owner) {
+    using enum ActivationFailReason;
+    auto reasons = CharacterEffect::CantActivateReason(desc, owner);
+    if (owner.Locomotion().State->IsDustFallDown()) reasons |= HitDrop;
+    if (owner.IsStunned()) reasons |= Stunned;
+    const auto& acceleration = *static_cast<const ZR_Core::EagernessEffectDesc&>(desc).AccelerationDesc();
+    if (CharacterEffectManager::IsDispelled(acceleration, owner)) reasons |= WillBeDispelled;
+    return reasons;
+}
+
+float CharacterEffectEagerness::Duration() const {
+    return DescAs<ZR_Core::EagernessEffectDesc>().Duration * (1 + GetBonusPower());
+}
+
+void CharacterEffectEagerness::Tick() {
+    if (m_task && IsTaskOver() && (!m_selfEffect || m_selfEffect->Finished())) Finish(FinishMode::Normal);
+}
+
+base::Ptr<CharacterEffect> CharacterEffectEagerness::ProccessTarget(CharacterHuman& target) {
+    const auto effect = CharacterEffectCast::ProccessTarget(target);
+    if (m_owner == &target) m_selfEffect = effect;
+    return effect;
+}
+
+// ---- The lightning glyph
+
+CharacterEffectArea::Targets CharacterEffectLightning01::SelectTargets() const {
+    const auto& desc = DescAs<ZR_Core::LightningAreaEffectDesc>();
+    Targets targets = CharacterEffectArea::SelectTargets();
+    const ITarget* current = desc.PreferCurrentTarget ? m_owner->Target().Get() : nullptr;
+    std::stable_sort(targets.begin(), targets.end(), [&](const auto& x, const auto& y) {
+        if (x == y) return false;
+        if (current && (x.Get() == current || y.Get() == current)) return x.Get() == current;
+        return desc.PreferNearestTarget && Vector3f::Distance(m_owner->Position(), x->Position()) <
+                                               Vector3f::Distance(m_owner->Position(), y->Position());
+    });
+    const int32_t limit = Mathf::Max(desc.TargetCountLimit, 0);
+    return targets.Count() > limit ? targets.GetRange(0, limit) : targets;
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "game/effects/CharacterEffectTasks.h"
+#include "game/effects/kinds/Bonuses.h"
+#include "game/effects/kinds/Shields.h"
+#include "game/effects/kinds/Spirits.h"
+
+// Areas that their owner opens with an animation.
+
+/// Where the animation chooses the targets, and what ends it.
+struct CastRules {
+    CharacterEffectType Type;
+    int32_t CharacterTaskIDsHuman::*Task;
+    const char* Marker;
+    bool IsBreakable = false;  // by hits, until the targets are chosen
+    bool EndsWithTask = false; // or when what it has given ends
+
+    static const CastRules& Of(CharacterEffectType type);
+};
+
+template <class Area> class CharacterEffectCast : public Offers<Area, AnimatedByTask, LateCooldown> {
+public:
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void OnFinished(EffectFinishMode removeMode, float finishTime) override;
+    bool ProcessAnimations() override;
+    bool PreventsMovementOutsideAttack() const override { return true; }
+
+protected:
+    bool FinishOnAreaTargetsSelected() const override { return false; }
+    bool ActivateInstantly() const override { return false; }
+    bool IsTaskOver() const { return !this->m_task || this->m_task->IsFinished(); }
+
+private:
+    const CastRules& Rules() const { return CastRules::Of(this->CharacterEffectType()); }
+    float MarkerTime() const;
+};
+
+/// Corruption, war cry and inspiration.
+class CharacterEffectAbilityCast : public CharacterEffectCast<CharacterEffectArea> {
+public:
+    /// Of all but corruption also before the animation begins.
+    bool AnimationInProcess() const override;
+};
+
+class CharacterEffectValiantSpirit : public CharacterEffectCast<CharacterEffectSpirit> {
+public:
+    void Tick() override;
+
+protected:
+    bool ApplyTargetEffectsInstantly() const override { return false; }
+};
+
+/// Its owner's damage buff with a shield. He has a part of the scores of whom he helps.
+class CharacterEffectValiantSpiritAreaBuff
+    : public Offers<CharacterEffectTimedBonus, AbsorbingShield, ICharacterEffectAssistOwner> {
+public:
+    void HandleEffectChange(bool added) override;
+    float ScoreRatio() const override { return DescAs<ZR_Core::ValiantBuffEffectDesc>().ScoreRatio; }
+};
+
+/// Speeds up its owner and those around him, and lasts as long as he is faster.
+class CharacterEffectEagerness : public Offers<CharacterEffectCast<CharacterEffectArea>, ICharacterEffectContinuous,
+                                               ICharacterEffectFireplaceInteractionModifier> {
+public:
+    void Tick() override;
+    float Duration() const override;
+    bool PreventsAnimatedEffects() const override { return AnimationInProcess(); }
+    bool AllowFireplaceInteraction() const override { return !AnimationInProcess(); }
+    static ActivationFailReason CantActivateReason(const EffectBalanceDesc& desc, const CharacterHuman& owner);
+
+protected:
+    base::Ptr<CharacterEffect> ProccessTarget(CharacterHuman& target) override;
+
+private:
+    base::Ptr<CharacterEffect> m_selfEffect;
+};
+
+/// Strikes the owner's target, or the nearest ones.
+class CharacterEffectLightning01 : public CharacterEffectArea {
+public:
+    Targets SelectTargets() const override;
+};

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "game/effects/CommonCapabilities.h"
+#include "game/effects/kinds/Bonuses.h"
+
+#include <random>
+
+// Stuns, weaknesses and immunities.
+
+/// Adds its duration to the time that its target is stunned.
+class CharacterEffectStun : public CharacterEffectContinuous {
+public:
+    void Init(IConfigurationPoint& point) override;
+};
+
+/// Lets each hit of its owner stun by chance. For a time, or as long as he has the stone.
+template <class Base> class CharacterEffectStunChance : public Offers<Base, HitChanger> {
+public:
+    void Init(IConfigurationPoint& point) override;
+    bool ProcessSecondaryCharacterEffect(Character& target, PunchInfo& triggerPunch) override;
+
+private:
+    std::minstd_rand m_rand;
+};
+using CharacterEffectStun01 = CharacterEffectStunChance<CharacterEffectContinuous>;
+using CharacterEffectStone01 = CharacterEffectStunChance<CharacterEffect>;
+
+/// Its owner, whose wave brought it, has no more damage from it as long as the wave lasts.
+class CharacterEffectFearWaveVulnerability : public CharacterEffectTimedBonus {
+public:
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void Tick() override;
+    float ExtraDamageFraction(const Character& attacker) const override;
+
+private:
+    base::Ptr<CharacterEffect> m_fear; // the wave, while it lasts
+};
+
+/// Hits its target when it begins, and then lets all others hurt him more.
+class CharacterEffectCorruptionAreaDebuff : public CharacterEffectTimedBonus {
+public:
+    void Init(IConfigurationPoint& point) override;
+};
+
+/// Weapons miss its target.
+class CharacterEffectInvulnerability : public Offers<CharacterEffectContinuous, ICharacterEffectAttackAvoidance> {
+public:
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    ZR_Core::MissType MissType() const override { return DescAs<ZR_Core::InvulnerabilityEffectDesc>().MissType; }
+};
+
+class CharacterEffectSilence : public Offers<CharacterEffectContinuous, ICharacterEffectSilence> {
+public:
+    void HandleEffectChange(bool added) override;
+    bool IsActive() const override { return m_isActive; }
+    float DurationLeft() const override;
+
+private:
+    bool m_isActive = false;
+};
+
+/// Ends what it can dispel, and keeps it off.
+class CharacterEffectPurification : public Offers<CharacterEffectContinuous, ICharacterEffectPurification> {
+public:
+    void Init(IConfigurationPoint& point) override;
+    bool IsEffectDispellable(const EffectBalanceDesc& desc) const override;
+    bool IsEffectDispellable(DispelType type) const override;
+    bool IsEffectDispellable(DispelCategory category, DispelType dispelType) const override;
+    DispelCategory DispelCategories() const { return DescAs<ZR_Core::PurificationEffectDesc>().DispelCategories; }
+    DispelType DispelTypes() const { return DescAs<ZR_Core::PurificationEffectDesc>().DispelTypes; }
+
+private:
+    void PurifyCurrentEffects();
+};
+
+/// Health for damage.
+class CharacterEffectValhalla : public Offers<CharacterEffectPurification, ICharacterEffectDamage> {
+public:
+    void Init(IConfigurationPoint& point) override;
+    float DamageFraction() const override { return m_damageFraction; }
+    bool IsSummable() const override { return true; }
+
+private:
+    float m_damageFraction = 0; // where the battle is decided
+};

@@ -1,0 +1,281 @@
+#include "game/effects/kinds/Deflects.h"
+
+#include "base/DescribeWire.h"
+#include "core/utils/RandomUtils.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/locomotion/LocomotionUtils.h"
+#include "game/effects/Abilities.h"
+#include "game/effects/InBattle.h"
+
+using namespace effects;
+
+DESCRIBE_WIRE(CharacterEffectDeflect::SyncData, Base<CharacterEffectHit::SyncData>, DeflectAttackerUID, DeflectState,
+              CounterStartTime, PauseDuration, Breaked, OldTargetUID)
+
+namespace {
+
+Vector3f WayOnGround(const Character& from, Vector3f to) {
+    Vector3f way = to - from.Position();
+    way.Y = 0;
+    return way;
+}
+
+base::Ref<ITarget> Shared(base::Ptr<ITarget> target) { return base::Ref<ITarget>(target.Get()); }
+
+}
+
+void CharacterEffectDeflect::Init(IConfigurationPoint& point) {
+    CharacterEffectHit::Init(point);
+    const CharacterLocomotionHuman& locomotion = m_owner->Locomotion();
+    if (const auto task = locomotion.FindTask(locomotion.TaskIDs->Ability))
+        task->SetPriority(CharacterTask::Priority::UltraHight);
+    if (!CanPause()) return;
+    locomotion.ModeNormal->EventRobbingStart += Method<&CharacterEffectDeflect::OnRobbingStart>(this);
+    locomotion.ModeNormal->EventRobbingHouseLeave += Method<&CharacterEffectDeflect::OnRobbingHouseLeave>(this);
+    m_pause.Reset(m_owner->StateIsRobbing());
+}
+
+void CharacterEffectDeflect::DeInit() {
+    EffectState = DeflectState::NotDeflected;
+    m_deflectAttacker = nullptr;
+    m_oldTarget = nullptr;
+    m_task = nullptr;
+    if (CanPause()) {
+        auto& mode = *m_owner->Locomotion().ModeNormal;
+        mode.EventRobbingStart -= Method<&CharacterEffectDeflect::OnRobbingStart>(this);
+        mode.EventRobbingHouseLeave -= Method<&CharacterEffectDeflect::OnRobbingHouseLeave>(this);
+    }
+    CharacterEffectHit::DeInit();
+}
+
+float CharacterEffectDeflect::Duration() const {
+    return m_breaked ? 0 : DescAs<ZR_Core::DeflectEffectDesc>().Duration + m_pause.Length();
+}
+
+bool CharacterEffectDeflect::IsDeflectable(const Character& target, const Character& attacker) {
+    if (&target == &attacker || !attacker.StateIsAttacking()) return false;
+    for (const auto& effect : attacker.CharacterEffects)
+        if (effect->Offers<ICharacterEffectUndeflected>()) return false;
+    const auto task = attacker.Locomotion().TaskDispatcher().GetCurrentTask();
+    if (!task) return false;
+    const AnimMarkers& markers = task->GetMarkers();
+    const float time = task->GetCurrentTime();
+    const auto hasHit = [&target](base::Ptr<Weapon> weapon) {
+        return weapon && weapon->HitTargets().contains(&target);
+    };
+    if (time > markers.GetMarkerFrame("mrk_can_deflect", 0.13f) &&
+        (hasHit(attacker.RightWeapon) || hasHit(attacker.LeftWeapon)))
+        return false;
+    for (const std::string_view end : {"mrk_attack_right_end", "mrk_attack_left_end"})
+        if (float frame = 0; markers.GetMarkerFrameTry(end, frame) && time > frame) return false;
+    return true;
+}
+
+bool CharacterEffectDeflect::TryToDeflect(Character& attacker, bool) {
+    return EffectState == DeflectState::NotDeflected && !IsRemoteBattleLogic() &&
+           !m_owner->Locomotion().State->IsDustFallDown() && !m_owner->IsStunned() && IsDeflectable(*m_owner, attacker);
+}
+
+void CharacterEffectDeflect::OnDeflectTriggered(Character& attacker, base::Ref<ITarget> oldTarget, float time) {
+    m_deflectAttacker = &attacker;
+    m_oldTarget = std::move(oldTarget);
+    CounterStartTime = time;
+    EffectState = DeflectState::DeflectedWait;
+    m_owner->SetDirection(WayOnGround(*m_owner, attacker.Position()));
+    if (m_oldTarget != &attacker) Lock(base::Ref<ITarget>(&attacker));
+}
+
+void CharacterEffectDeflect::Lock(const base::Ref<ITarget>& target) {
+    if (Session().CanSetTarget(*m_owner, target.Get())) Battle().LockManager->Lock(*m_owner, target);
+}
+
+void CharacterEffectDeflect::ReturnToOldTarget() {
+    const auto target = std::exchange(m_oldTarget, nullptr);
+    if (!target || target == m_deflectAttacker.Get() || !Session().CanSetTarget(*m_owner, target.Get())) return;
+    m_owner->SetDirection(WayOnGround(*m_owner, target->Position()));
+    Battle().LockManager->Lock(*m_owner, target);
+}
+
+bool CharacterEffectDeflect::ProcessAnimations() {
+    if (m_pause.IsPaused) return false;
+    switch (EffectState) {
+    case DeflectState::NotDeflected: return false;
+    case DeflectState::DeflectedWait:
+    case DeflectState::DeflectedWaitRestore:
+        m_task = LocomotionUtils::PlayFirstAttackNow(*m_owner, CharacterAction::Ability);
+        if (m_task) {
+            EventStartCharacterTask.SafeInvoke(*this, *m_task);
+            if (LocomotionUtils::ApplyActivateTime(*m_owner, *m_task, CounterStartTime)) {
+                EffectState = DeflectState::DeflectedRunning;
+                return true;
+            }
+        }
+        break;
+    case DeflectState::DeflectedRunning:
+        if (!m_task->IsFinished()) return !IsBrokenByHit();
+        break;
+    default: throw base::InvalidOperationException("Unknown EffectState " + base::EnumText(EffectState));
+    }
+    Finish(FinishMode::Normal);
+    return false;
+}
+
+bool CharacterEffectDeflect::IsStateAllowed(CharacterAction, float, bool& ignoreLoopActions) const {
+    ignoreLoopActions = false;
+    return !(IsAttackEffectActive() && AnimationInProcess());
+}
+
+bool CharacterEffectDeflect::CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const {
+    return IsAttackEffectActive() && PlainHitImmune::CheckForHitImmune(forWeapon, punchInfo);
+}
+
+void CharacterEffectDeflect::OnFinished(FinishMode removeMode, float finishTime) {
+    if (!HasAnyFlag(removeMode, FinishMode::BreakedAll)) {
+        if (m_breaked) removeMode |= FinishMode::BreakedByDispel;
+    } else if (HasTargetFlag(removeMode, FinishMode::BreakedByHit)) {
+        if (m_task) {
+            m_task->SetCanBreak(true);
+            if (!m_task->IsFinished()) m_task->Finish();
+        }
+        m_owner->Locomotion().ModeNormal->ProcessHit(true);
+    } else {
+        m_breaked = true; // its time is over, but not the counter attack
+        return;
+    }
+    CharacterEffectHit::OnFinished(removeMode, finishTime);
+}
+
+base::Ref<CharacterEffect::SyncData> CharacterEffectDeflect::ToSyncData() {
+    auto data = CharacterEffectHit::ToSyncData();
+    auto& deflect = static_cast<SyncData&>(*data);
+    if (m_deflectAttacker) deflect.DeflectAttackerUID = m_deflectAttacker->UID();
+    if (m_oldTarget) deflect.OldTargetUID = m_oldTarget->UID();
+    deflect.DeflectState = EffectState;
+    deflect.CounterStartTime = CounterStartTime;
+    deflect.PauseDuration = m_pause.PauseDuration;
+    deflect.Breaked = m_breaked;
+    return data;
+}
+
+void CharacterEffectDeflect::ApplySyncData(CharacterEffect::SyncData& rd) {
+    CharacterEffectHit::ApplySyncData(rd);
+    const auto& deflect = static_cast<SyncData&>(rd);
+    EffectState = deflect.DeflectState;
+    CounterStartTime = deflect.CounterStartTime;
+    m_pause.PauseDuration = deflect.PauseDuration;
+    m_breaked = deflect.Breaked;
+    if (EffectState != DeflectState::DeflectedWait && EffectState != DeflectState::DeflectedRunning) return;
+    if (EffectState == DeflectState::DeflectedRunning) EffectState = DeflectState::DeflectedWaitRestore;
+    m_oldTarget = Shared(Battle().TargetController->TryGetUidTarget(deflect.OldTargetUID));
+    // He may have left meanwhile.
+    m_deflectAttacker = Battle().CharacterManager->TryGetCharacterHuman(deflect.DeflectAttackerUID);
+    if (!m_deflectAttacker) return;
+    m_owner->SetDirection(WayOnGround(*m_owner, m_deflectAttacker->Position()));
+    Lock(Shared(m_deflectAttacker));
+}
+
+// ---- The counterblow
+
+void CharacterEffectCounterblow::Init(IConfigurationPoint& point) {
+    CharacterEffectDeflect::Init(point);
+    m_damagePower = DescAs<ZR_Core::CounterblowEffectDesc>().DamagePower * (1 + GetBonusPower());
+}
+
+void CharacterEffectCounterblow::DeInit() {
+    CharacterEffectDeflect::DeInit();
+    m_attackers.Clear();
+    m_cooldownStartTime = 0;
+}
+
+void CharacterEffectCounterblow::Tick() {
+    if (EffectState == DeflectState::NotDeflected && IsTimeOut()) Finish(FinishMode::Normal);
+}
+
+bool CharacterEffectCounterblow::ProcessAnimations() {
+    if (EffectState == DeflectState::NotDeflected && IsLocalBattleLogic()) RecordAttackers();
+    return CharacterEffectDeflect::ProcessAnimations();
+}
+
+void CharacterEffectCounterblow::RecordAttackers() {
+    const auto* next = m_owner->ComboController().GetNextAction();
+    const int32_t input = next && next->m_input ? next->m_input->m_input : -1;
+    if (input >= 0 && input != static_cast<int32_t>(CharacterAction::Ability) &&
+        input != static_cast<int32_t>(CharacterAction::SuperAbility)) {
+        m_attackers.Clear();
+        for (const auto& human : Battle().CharacterManager->Humans())
+            if (human->Alive && IsDeflectable(*m_owner, *human))
+                m_attackers.Set(human->UID(), human->Locomotion().TaskDispatcher().GetCurrentTask());
+        return;
+    }
+    BXList<uint32_t> finished;
+    for (const auto& [uid, task] : m_attackers)
+        if (task->IsFinished()) finished.Add(uid);
+    for (const uint32_t uid : finished) m_attackers.Remove(uid);
+}
+
+void CharacterEffectCounterblow::OverlapByOtherEffect() {
+    if (EffectState == DeflectState::NotDeflected) m_attackers.Clear();
+}
+
+bool CharacterEffectCounterblow::TryToDeflect(Character& attacker, bool isAbilityAttack) {
+    if (isAbilityAttack || !CharacterEffectDeflect::TryToDeflect(attacker, isAbilityAttack) ||
+        !m_attackers.ContainsKey(attacker.UID()))
+        return false;
+    m_owner->EventMPCounterblowTriggered.SafeInvoke(*this, attacker, m_owner->Target().Get(), *m_owner);
+    return true;
+}
+
+void CharacterEffectCounterblow::OnCounterblowTriggered(Character& attacker, base::Ref<ITarget> oldTarget,
+                                                        CharacterHuman&, float time) {
+    m_attackers.Clear();
+    OnDeflectTriggered(attacker, std::move(oldTarget), time);
+}
+
+void CharacterEffectCounterblow::OnFinished(FinishMode removeMode, float finishTime) {
+    ReturnToOldTarget();
+    CharacterEffectExtensions::CooldownStart(*this, finishTime);
+    CharacterEffectDeflect::OnFinished(removeMode, finishTime);
+}
+
+HitChange CharacterEffectCounterblow::HitChanges() const {
+    using enum HitChange;
+    return IsAttackEffectActive() ? ReplaceBlockingAnimation | BlockDamageReductionIgnored : HitChange{};
+}
+
+// ---- The parry
+
+void CharacterEffectParry::Init(IConfigurationPoint& point) {
+    CharacterEffectDeflect::Init(point);
+    if (IsNew()) m_guaranteedTimeLeft = DescAs<ZR_Core::ParryEffectDesc>().GuaranteedParryTime;
+}
+
+void CharacterEffectParry::Tick() {
+    if (m_guaranteedTimeLeft > 0) m_guaranteedTimeLeft -= TimeManager::DeltaTime;
+    if (EffectState == DeflectState::NotDeflected && IsTimeOut()) Finish(FinishMode::Normal);
+}
+
+bool CharacterEffectParry::TryToDeflect(Character& attacker, bool isAbilityAttack) {
+    if (!CharacterEffectDeflect::TryToDeflect(attacker, isAbilityAttack)) return false;
+    const double chance = static_cast<double>(DescAs<ZR_Core::ParryEffectDesc>().StunChancePercentage) / 100 *
+                          static_cast<double>(1 + GetBonusPower());
+    if (m_guaranteedTimeLeft <= 0 && BX::Core::RandomUtils::GetRandomNumber(0.0, 1.0) >= chance) return false;
+    m_owner->EventMPParryTriggered.SafeInvoke(*this, attacker, m_owner->Target().Get(), *m_owner);
+    return true;
+}
+
+void CharacterEffectParry::OnParryTriggered(Character& attacker, base::Ref<ITarget> oldTarget, CharacterHuman&,
+                                            float activateTime) {
+    OnDeflectTriggered(attacker, std::move(oldTarget), activateTime);
+    m_guaranteedTimeLeft = 0;
+    Cast(DescAs<ZR_Core::ParryEffectDesc>().StunParryDesc, attacker.UID(), CounterStartTime);
+}
+
+void CharacterEffectParry::OnFinished(FinishMode removeMode, float finishTime) {
+    ReturnToOldTarget();
+    m_deflectAttacker = nullptr;
+    const bool isOver = IsTimeOut() || HasAnyFlag(removeMode, FinishMode::BreakedAll);
+    if (isOver) CharacterEffectDeflect::OnFinished(removeMode, finishTime);
+    m_task = nullptr;
+    EffectState = DeflectState::NotDeflected;
+}

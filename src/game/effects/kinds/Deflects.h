@@ -1,0 +1,99 @@
+#pragma once
+
+#include "game/effects/CharacterEffectContinuous.h"
+#include "game/effects/CharacterEffectTasks.h"
+
+/// Stands ready for a time. When somebody's attack would hit the owner, it turns it aside, and he answers it.
+class CharacterEffectDeflect
+    : public Offers<CharacterEffectHit, ICharacterEffectContinuous, AnimatedByTask, ICharacterEffectStateAllower,
+                    ICharacterEffectDeflect, PlainHitImmune, ICharacterEffectFireplaceInteractionModifier> {
+public:
+    INNER_ENUM(DeflectState, int32_t, NotDeflected, DeflectedWait, DeflectedWaitRestore, DeflectedRunning)
+
+    struct SyncData : CharacterEffectHit::SyncData {
+        uint32_t DeflectAttackerUID = NoUID;
+        CharacterEffectDeflect::DeflectState DeflectState{};
+        float CounterStartTime = 0;
+        float PauseDuration = 0;
+        bool Breaked = false;
+        uint32_t OldTargetUID = NoUID;
+        WIRE_RECORD(SyncData)
+    };
+
+    DeflectState EffectState{};
+    float CounterStartTime = 0;
+
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void OnFinished(FinishMode removeMode, float finishTime) override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+    bool ProcessAnimations() override;
+    bool PreventsAnimatedEffects() const override { return AnimationInProcess(); }
+    bool IsAttackEffectActive() const override { return EffectState == DeflectState::DeflectedRunning; }
+    bool IsStateAllowed(CharacterAction action, float value, bool& ignoreLoopActions) const override;
+    bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const override;
+    bool AllowFireplaceInteraction() const override {
+        return EffectState == DeflectState::NotDeflected && !AnimationInProcess();
+    }
+    float Duration() const override;
+    bool TryToDeflect(Character& attacker, bool isAbilityAttack) override;
+    /// Whether the attack that he makes now can be turned aside.
+    static bool IsDeflectable(const Character& target, const Character& attacker);
+
+protected:
+    /// The attack has been turned aside; decided for all.
+    void OnDeflectTriggered(Character& attacker, base::Ref<ITarget> oldTarget, float time);
+    bool IsTimeOut() const { return !m_pause.IsPaused && HasPassed(Duration()); }
+    void Lock(const base::Ref<ITarget>& target);
+    void ReturnToOldTarget();
+
+    base::Ref<ITarget> m_oldTarget; // whom the owner had before
+    base::Ptr<Character> m_deflectAttacker;
+
+private:
+    void OnRobbingStart(CharacterHuman&) { m_pause.Start(); }
+    void OnRobbingHouseLeave() { m_pause.End(); }
+    bool CanPause() const { return Desc().InteractType == ZR_Core::CharacterEffectInteractType::Pause; }
+
+    RobbingPause m_pause;
+    bool m_breaked = false; // dispelled: it ends when the counter attack has
+};
+
+/// Answers those who attacked when the owner pressed his own attack, once.
+class CharacterEffectCounterblow : public Offers<CharacterEffectDeflect, ICharacterEffectDamagePower, HitChanger,
+                                                 LateCooldown, ICharacterEffectHitSingleTarget> {
+public:
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void Tick() override;
+    void OnFinished(FinishMode removeMode, float finishTime) override;
+    bool ProcessAnimations() override;
+    void OverlapByOtherEffect() override;
+    bool TryToDeflect(Character& attacker, bool isAbilityAttack) override;
+    void OnCounterblowTriggered(Character& attacker, base::Ref<ITarget> oldTarget, CharacterHuman& target, float time);
+    float DamagePower() const override { return IsAttackEffectActive() ? m_damagePower : 0; }
+    HitChange HitChanges() const override;
+
+private:
+    void RecordAttackers();
+
+    BXDictionary<uint32_t, base::Ptr<CharacterTask>> m_attackers;
+    float m_damagePower = 0;
+};
+
+/// Turns everything aside at first and then by chance, again and again, and stuns who attacked.
+class CharacterEffectParry : public Offers<CharacterEffectDeflect, ICharacterEffectResultDamageMultiplier> {
+public:
+    void Init(IConfigurationPoint& point) override;
+    void Tick() override;
+    void OnFinished(FinishMode removeMode, float finishTime) override;
+    bool TryToDeflect(Character& attacker, bool isAbilityAttack) override;
+    void OnParryTriggered(Character& attacker, base::Ref<ITarget> oldTarget, CharacterHuman& target,
+                          float activateTime);
+    float GetResultMultiplier(base::Ptr<const ITarget>) const override { return IsAttackEffectActive() ? 0 : 1; }
+
+private:
+    float m_guaranteedTimeLeft = 0;
+};

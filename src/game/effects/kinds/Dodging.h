@@ -1,0 +1,44 @@
+#pragma once
+
+#include "game/effects/CharacterEffectContinuous.h"
+#include "game/effects/CommonCapabilities.h"
+
+/// Lets its owner evade hits: all of them at first, and then by chance, which shrinks each time.
+class CharacterEffectDodging : public Offers<CharacterEffectContinuous, AnimatedByTask, ICharacterEffectDodge,
+                                             ICharacterEffectFireplaceInteractionModifier> {
+public:
+    INNER_ENUM(State, uint8_t, NotTriggered, TriggeredSent, TriggeredWait, TriggeredWaitRestore, TriggeredRunning)
+
+    struct SyncData : CharacterEffectContinuous::SyncData {
+        State DodgingState{};
+        float DodgeStartTime = 0;
+        int32_t TriggerCount = 0;
+        WIRE_RECORD(SyncData)
+    };
+
+    State EffectState{};
+    float DodgeStartTime = 0;
+
+    void Init(IConfigurationPoint& point) override;
+    void Tick() override;
+    void OnFinished(FinishMode removeMode, float finishTime) override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+    bool ProcessAnimations() override;
+    bool PreventsAnimatedEffects() const override { return AnimationInProcess(); }
+    bool AllowFireplaceInteraction() const override {
+        return EffectState == State::NotTriggered && !AnimationInProcess();
+    }
+    bool TryToDodge(Character& attacker) override;
+    /// Decided for all.
+    void OnCharacterDodgeTriggered(Character& attacker, CharacterHuman& target, float activateTime);
+    double DodgeChance() const;
+    double DodgeChanceWithoutTriggers() const;
+    void SetDodgeChance(double chance) { m_dodgeChance = chance; }
+
+private:
+    double m_dodgeChance = 0;
+    int32_t m_triggerCount = 0;
+    float m_guaranteedTimeLeft = 0;
+};

@@ -1,0 +1,174 @@
+#include "game/effects/kinds/Healing.h"
+
+#include "base/DescribeWire.h"
+#include "game/battle/world/Fires.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/CharacterEffectManager.h"
+#include "game/effects/ICharacterEffectListener.h"
+#include "game/effects/InBattle.h"
+
+using namespace effects;
+
+// ---- Over a time
+
+DESCRIBE_WIRE(CharacterEffectHealthTimeRegen::SyncData, Base<CharacterEffectContinuous::SyncData>, PeriodLeft)
+
+void CharacterEffectHealthTimeRegen::Init(IConfigurationPoint& point) {
+    CharacterEffectContinuous::Init(point);
+    const auto& desc = DescAs<ZR_Core::HealOverTimeEffectDesc>();
+    m_healthFraction = desc.HealthToRegen / 100 * (1 + GetBonusPower());
+    if (!IsNew()) return;
+    m_periodLeft = desc.Period;
+    GivePortion();
+}
+
+void CharacterEffectHealthTimeRegen::GivePortion() {
+    const auto& desc = DescAs<ZR_Core::HealOverTimeEffectDesc>();
+    CharacterHealthController& health = *m_owner->HealthController;
+    if (Duration() > 0)
+        health.CallEventIncreaseHealth(health.MaxHealth() * m_healthFraction / Duration() * desc.Period);
+}
+
+void CharacterEffectHealthTimeRegen::Tick() {
+    CharacterEffectContinuous::Tick();
+    if (IsPaused()) return;
+    m_periodLeft -= TimeManager::DeltaTime;
+    if (m_periodLeft > 0) return;
+    m_periodLeft += DescAs<ZR_Core::HealOverTimeEffectDesc>().Period;
+    GivePortion();
+}
+
+base::Ref<CharacterEffect::SyncData> CharacterEffectHealthTimeRegen::ToSyncData() {
+    auto data = CharacterEffectContinuous::ToSyncData();
+    static_cast<SyncData&>(*data).PeriodLeft = m_periodLeft;
+    return data;
+}
+
+void CharacterEffectHealthTimeRegen::ApplySyncData(CharacterEffect::SyncData& rd) {
+    CharacterEffectContinuous::ApplySyncData(rd);
+    m_periodLeft = static_cast<SyncData&>(rd).PeriodLeft;
+}
+
+// ---- At once
+
+void CharacterEffectLife03::Init(IConfigurationPoint& point) {
+    CharacterEffect::Init(point);
+    if (IsLocalBattleLogic()) {
+        Heal(*m_owner);
+        if (const auto player = Session().GetSessionInfoPlayerByAccount(m_owner->AccountID()))
+            for (const auto& ai : player->AIs()) {
+                if (!ai->CharacterValid()) continue;
+                const auto companion = Battle().CharacterManager->TryGetCharacterHuman(ai->CharacterUID());
+                if (!companion || CharacterEffectManager::IsDispelled(Desc(), *companion)) continue;
+                Heal(*companion);
+                m_affectedCompanions.Add(companion->UID());
+            }
+    }
+    OnFinished(FinishMode::Normal, ActivationTime());
+}
+
+void CharacterEffectLife03::Heal(Character& character) const {
+    CharacterHealthController& health = *character.HealthController;
+    health.CallEventIncreaseHealth(DescAs<ZR_Core::HealEffectDesc>().HealthToRegen / 100 * health.MaxHealth());
+}
+
+// ---- Again and again
+
+DESCRIBE_WIRE(CharacterEffectRegeneration01::SyncData, Base<CharacterEffect::SyncData>, NextActivationTime)
+
+void CharacterEffectRegeneration01::Init(IConfigurationPoint& point) {
+    CharacterEffect::Init(point);
+    m_owner->EventCharacterPunched += Method<&CharacterEffectRegeneration01::OnPunch>(this);
+    m_owner->EventCharacterPunch += Method<&CharacterEffectRegeneration01::OnPunch>(this);
+    if (IsNew()) m_nextActivationTime = Now() + DescAs<ZR_Core::RegenerationEffectDesc>().RegenInterval;
+}
+
+void CharacterEffectRegeneration01::DeInit() {
+    m_owner->EventCharacterPunched -= Method<&CharacterEffectRegeneration01::OnPunch>(this);
+    m_owner->EventCharacterPunch -= Method<&CharacterEffectRegeneration01::OnPunch>(this);
+    CharacterEffect::DeInit();
+}
+
+void CharacterEffectRegeneration01::Tick() {
+    const auto& desc = DescAs<ZR_Core::RegenerationEffectDesc>();
+    if (desc.RegenInterval <= 0) return; // it would never catch up
+    CharacterHealthController& health = *m_owner->HealthController;
+    while (m_nextActivationTime <= Now()) {
+        m_nextActivationTime += desc.RegenInterval;
+        const bool isKeptOff = m_owner->CharacterEffects.Exists([](const auto& effect) {
+            const auto* purification = effect->template As<ICharacterEffectPurification>();
+            return purification &&
+                   purification->IsEffectDispellable(DispelCategory::Positive, DispelType::Regeneration);
+        });
+        if (isKeptOff) return;
+        if (health.CurrentHealth() < health.MaxHealth())
+            health.CallEventIncreaseHealth(health.MaxHealth() * (desc.RegenPercentage / 100));
+    }
+}
+
+void CharacterEffectRegeneration01::OnPunch(Character&, Character&, PunchInfo& punch) {
+    m_nextActivationTime = Mathf::Max(m_nextActivationTime,
+                                      punch.m_punchTime + DescAs<ZR_Core::RegenerationEffectDesc>().RegenPunchPenalty);
+}
+
+base::Ref<CharacterEffect::SyncData> CharacterEffectRegeneration01::ToSyncData() {
+    auto data = CharacterEffect::ToSyncData();
+    static_cast<SyncData&>(*data).NextActivationTime = m_nextActivationTime;
+    return data;
+}
+
+void CharacterEffectRegeneration01::ApplySyncData(CharacterEffect::SyncData& rd) {
+    m_nextActivationTime = static_cast<SyncData&>(rd).NextActivationTime;
+}
+
+// ---- The dew
+
+namespace {
+
+/// The nearest one that burns, or none.
+base::Ptr<Fireplace> FindBurningFireplace(const Character& owner, float& distance) {
+    base::Ptr<Fireplace> nearest;
+    distance = std::numeric_limits<float>::max();
+    for (const auto& fireplace : Battle().InteractivObjectManager->GetObjects<Fireplace>()) {
+        const float away = Vector3f::Distance(owner.Position(), fireplace->Position());
+        if (!fireplace->IsBurning || away >= distance) continue;
+        distance = away;
+        nearest = fireplace;
+    }
+    return nearest;
+}
+
+}
+
+bool CharacterEffectDew::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
+    float distance;
+    return FindBurningFireplace(owner, distance) && distance < static_cast<const ZR_Core::DewEffectDesc&>(desc).Radius;
+}
+
+ActivationFailReason CharacterEffectDew::CantActivateReason(const EffectBalanceDesc& desc,
+                                                            const CharacterHuman& owner) {
+    auto reasons = CharacterEffect::CantActivateReason(desc, owner);
+    if (!IsPulsationActive(desc, owner)) reasons |= ActivationFailReason::NoBurningFireplaceNearby;
+    return reasons;
+}
+
+void CharacterEffectDew::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
+    CharacterEffect::ChangeListener(listener, isSet);
+    Change(EventTargetFireplaceSelected,
+           Method<&ICharacterEffectListener::OnCharacterEffectTargetFireplaceSelected>(&listener), isSet);
+}
+
+void CharacterEffectDew::Tick() {
+    if (m_targetFireplace || !EventTargetFireplaceSelected) return;
+    float distance;
+    if (const auto fireplace = FindBurningFireplace(*m_owner, distance))
+        EventTargetFireplaceSelected.SafeInvoke(*this, *fireplace);
+    else
+        Finish(FinishMode::Normal); // somebody was faster
+}
+
+void CharacterEffectDew::OnTargetFireplaceSelected(Fireplace& targetFireplace) {
+    m_targetFireplace = &targetFireplace;
+    targetFireplace.SuppressFire(DescAs<ZR_Core::DewEffectDesc>().ExtraFireplaceCooldown, *m_owner);
+    OnFinished(FinishMode::Normal, Now());
+}

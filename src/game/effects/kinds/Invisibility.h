@@ -1,0 +1,66 @@
+#pragma once
+
+#include "game/characters/CharacterHuman.h"
+#include "game/effects/CharacterEffectContinuous.h"
+#include "game/effects/CommonCapabilities.h"
+
+/// Hides its owner from his enemies. When it begins, and after each fight, they see him in part for a while. Of several
+/// the strongest is active.
+class CharacterEffectInvisibility
+    : public Offers<CharacterEffectContinuous, ICharacterEffectDamage, ICharacterEffectInvisibility> {
+public:
+    struct SyncData : CharacterEffectContinuous::SyncData {
+        float PartialInvisibilityTimeLeft = 0;
+        bool PartialInvisibilityCausedByEffect = false;
+        float BonusInvisibilityDuration = 0;
+        WIRE_RECORD(SyncData)
+    };
+
+    ActionNative<Vector3f> EventInvisibilityEffectPlayed; ///< where he vanishes or appears
+    bool IsActiveInvisibility = false;
+
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void Tick() override;
+    void HandleEffectChange(bool added) override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+    float Duration() const override { return CharacterEffectContinuous::Duration() + m_bonusDuration; }
+    float DamageFraction() const override;
+    bool IsSummable() const override { return true; }
+    bool IsPartiallyInvisible() const { return m_partialTimeLeft > 0; }
+    float PartialInvisibilityTimeRatio() const;
+    bool IsNotPreventingDetection() const { return m_isRevealedByEffect || IsPartiallyInvisible(); }
+    // 1 when he is fully invisible.
+    float DetectionReductionFraction() const;
+    float DetectionReductionTorchFraction() const;
+    void OnPartialInvisibilityFromEffectChanged(bool causedByEffect) override;
+    void OnSyncInvisibilityEffectPosition(Vector3f position) override {
+        EventInvisibilityEffectPlayed.SafeInvoke(position);
+    }
+
+protected:
+    void OnRobbingStart(CharacterHuman& character) override;
+
+private:
+    const ZR_Core::InvisibilityEffectDesc& InvisibilityDesc() const {
+        return DescAs<ZR_Core::InvisibilityEffectDesc>();
+    }
+    void ChooseActive(bool isNew);
+    void UpdatePartialInvisibility();
+    void OnAttachWeapon(CharacterHuman& owner, Weapon& weapon, bool);
+    void OnCharacterPunch(Character& owner, Character& victim, PunchInfo& punch);
+    void OnTakeHit(Punchable&, base::Ptr<const PunchInfo>) { UpdatePartialInvisibility(); }
+    void OnInvisibilityStateChanged(InvisibilityState last, InvisibilityState state, InvisibilityChangeReason reason);
+
+    float m_bonusDuration = 0;
+    float m_partialTimeLeft = 0;
+    bool m_isRevealedByEffect = false;
+};
+
+/// The ability. Its cooldown begins when it ends.
+class CharacterEffectStealthiness : public Offers<CharacterEffectInvisibility, LateCooldown> {
+public:
+    void OnFinished(FinishMode removeMode, float finishTime) override;
+};

@@ -1,0 +1,218 @@
+#include "game/effects/kinds/Jerk.h"
+
+#include "base/DescribeWire.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/characters/CharacterHelper.h"
+#include "game/characters/CharacterManager.h"
+#include "game/data/util/DistanceHelper.h"
+#include "game/effects/ICharacterEffectListener.h"
+#include "game/effects/InBattle.h"
+
+using namespace effects;
+using ZR_Core::Utils::DistanceHelper;
+
+DESCRIBE_WIRE(CharacterEffectJerk::SyncData, Base<CharacterEffectHit::SyncData>, JerkTargetUID, JerkTargetPosition,
+              IsRunning, AttackWithoutRun)
+
+void CharacterEffectJerk::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
+    CharacterEffectSingleHit::ChangeListener(listener, isSet);
+    using L = ICharacterEffectListener;
+    Change(EventJerkTargeted, Method<&L::OnCharacterEffectJerkTargeted>(&listener), isSet);
+    Change(EventJerkStart, Method<&L::OnCharacterEffectJerkStart>(&listener), isSet);
+}
+
+void CharacterEffectJerk::Init(IConfigurationPoint& point) {
+    CharacterEffectSingleHit::Init(point);
+    m_damagePower = JerkDesc().DamagePower + JerkDesc().DamagePower * GetBonusPower();
+    if (const auto task = TaskOf(*m_owner, "Ability 2"))
+        m_mrkSprintAttack = task->GetMarkers().GetMarkerFrame("mrk_sprintattack");
+}
+
+void CharacterEffectJerk::DeInit() {
+    m_owner->Locomotion().EventTaskStarted -= Method<&CharacterEffectJerk::OnTaskStarted>(this);
+    JerkTarget = nullptr;
+    CharacterEffectSingleHit::DeInit();
+}
+
+// ---- The target
+
+void CharacterEffectJerk::Tick() {
+    if (!m_waitForTargeting) {
+        if (m_isRunning && m_runTask) TargetPosition = m_owner->Locomotion().ModeNormal->LastMagnetTargetPos();
+        return;
+    }
+    if (!IsLocalBattleLogic()) return;
+    JerkTarget = ChooseTarget();
+    TargetPosition = IsTargetValid()
+                         ? JerkTarget->Position()
+                         : m_owner->Position() + m_owner->Direction().normalized() * JerkDesc().MaxActivationDistance;
+    AttackWithoutRun = JerkTarget && DistanceHelper::CalcDist(m_owner->Position(), TargetPosition) <=
+                                         JerkDesc().DistanceToTargetAfterJerk;
+    EventJerkTargeted.SafeInvoke(*this);
+}
+
+base::Ref<ITarget> CharacterEffectJerk::ChooseTarget() const {
+    const float distance = JerkDesc().MaxActivationDistance;
+    const auto isCharacter = [](const base::Ref<ITarget>& target) {
+        return target && target->TargetType() == TargetType::Character;
+    };
+    const base::Ref<ITarget>& current = m_owner->Target();
+    if (isCharacter(current) && current->IsValid() &&
+        DistanceHelper::CompareDistance(m_owner->Position(), current->Position(), distance) <= 0)
+        return current;
+    Vector3f direction;
+    const auto inDirection = m_owner->Locomotion().ModeNormal->TryFoundDirectionTarget(true, direction);
+    if (isCharacter(inDirection)) return inDirection;
+    if (const auto closest = FindClosestTarget(*m_owner, distance)) return base::Ref<ITarget>(closest.Get());
+    return inDirection;
+}
+
+base::Ptr<CharacterHuman> CharacterEffectJerk::FindClosestTarget(const CharacterHuman& owner, float distance) {
+    base::Ptr<CharacterHuman> closest;
+    float best = std::numeric_limits<float>::max();
+    for (const auto& human : Battle().CharacterManager->Humans()) {
+        if (human.Get() == &owner || !human->IsValid() || !HasAnyFlag(human->Detected(), owner.TeamUID()) ||
+            CharacterHelper::CharactersAreAlly(owner, *human))
+            continue;
+        const float away = (human->Position() - owner.Position()).sqrMagnitude();
+        if (away > distance * distance || away >= best || !FitsSector(owner, *human)) continue;
+        best = away;
+        closest = human;
+    }
+    return closest;
+}
+
+bool CharacterEffectJerk::FitsSector(const Character& owner, const Character& target) {
+    Vector3f way = target.Position() - owner.Position();
+    way.Y = 0;
+    return owner.MainWeapon() && Vector3f::Angle(owner.Direction(), way) <= owner.MainWeapon()->GetSectorAngle();
+}
+
+bool CharacterEffectJerk::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
+    const auto isWithin = [](const EffectBalanceDesc& desc, const Character& owner, const CharacterHuman& enemy) {
+        const auto& jerk = static_cast<const ZR_Core::JerkEffectDesc&>(desc);
+        return HasAnyFlag(enemy.Detected(), owner.TeamUID()) &&
+               DistanceHelper::Distance(owner, enemy) <= jerk.MaxActivationDistance - jerk.DistanceToTargetAfterJerk;
+    };
+    return HasEnemyWithin(isWithin, desc, owner);
+}
+
+void CharacterEffectJerk::OnJerkTargeted(CharacterHuman& owner, const base::Ref<ITarget>& target,
+                                         Vector3f targetPosition, bool attackWithoutRun) {
+    if (target && Session().CanSetTarget(owner, target.Get())) Battle().LockManager->Lock(owner, target);
+    JerkTarget = target;
+    TargetPosition = targetPosition;
+    AttackWithoutRun = attackWithoutRun;
+    m_waitForTargeting = false;
+}
+
+// ---- The run and the strike
+
+bool CharacterEffectJerk::ProcessAnimations() {
+    if (m_waitForTargeting) return true;
+    StopRunToTarget(*m_owner);
+    if (m_isRunning && !AttackWithoutRun) {
+        auto& mode = *m_owner->Locomotion().ModeNormal;
+        if (!m_runTask)
+            StartRun();
+        else if (mode.IsMagnetDone())
+            m_isRunning = false;
+        else
+            mode.UpdateMagnetTargetPosByDir = true;
+        return true;
+    }
+    if (m_isRunning) {
+        m_isRunning = false;
+        FaceTarget();
+    }
+    return CharacterEffectSingleHit::ProcessAnimations();
+}
+
+void CharacterEffectJerk::StartRun() {
+    m_runTask = TaskOf(*m_owner, "Ability 2 Loop");
+    if (!m_runTask) return Finish(FinishMode::Normal);
+    m_owner->Locomotion().TaskDispatcher().PlayTask(*m_runTask, false);
+    m_owner->Locomotion().ModeNormal->ActivateMagnet(JerkDesc().DistanceToTargetAfterJerk, JerkDesc().MagnetPower,
+                                                     m_runTask, TargetPosition);
+    FaceTarget();
+    EventJerkRunStarted.SafeInvoke(*this);
+}
+
+void CharacterEffectJerk::FaceTarget() {
+    Vector3f way = TargetPosition - m_owner->Position();
+    way.Y = 0;
+    if (way != Vector3f::zero) m_owner->SetDirection(way);
+}
+
+bool CharacterEffectJerk::ProcessStartAttackTask() {
+    if (m_waitForStartTask) {
+        FirstAnimStartTime = Now();
+        EventJerkStart.SafeInvoke(*this);
+    }
+    return CharacterEffectSingleHit::ProcessStartAttackTask();
+}
+
+void CharacterEffectJerk::StartTask(float firstAnimStartTime) {
+    m_waitForStartTask = false;
+    FirstAnimStartTime = firstAnimStartTime;
+}
+
+bool CharacterEffectJerk::StartAttackTask() {
+    m_owner->Locomotion().EventTaskStarted += Method<&CharacterEffectJerk::OnTaskStarted>(this);
+    return CharacterEffectSingleHit::StartAttackTask();
+}
+
+void CharacterEffectJerk::OnTaskStarted(CharacterHuman&, CharacterTask& task) {
+    m_owner->Locomotion().EventTaskStarted -= Method<&CharacterEffectJerk::OnTaskStarted>(this);
+    if (!AttackWithoutRun && m_mrkSprintAttack >= 0) task.SetNormalizedTime(m_mrkSprintAttack);
+}
+
+// ---- What it changes meanwhile
+
+bool CharacterEffectJerk::IsNeedChangeRotateSpeed() const {
+    return IsNeedRotateForLoop() || CharacterEffectSingleHit::IsNeedChangeRotateSpeed();
+}
+
+float CharacterEffectJerk::GetRotateSpeed() const {
+    return IsNeedRotateForLoop() ? JerkDesc().LoopAnimationRotateSpeed : CharacterEffectSingleHit::GetRotateSpeed();
+}
+
+base::Ref<ITarget> CharacterEffectJerk::TryFoundDirectionTarget(Vector3f& effectTargetDir) {
+    const CharacterStateControllerHuman& input = m_owner->StateController();
+    const Vector3f steered(input.StateMoveX(), 0, input.StateMoveY());
+    const bool isSteered = !Mathf::IsNearZero(steered.X) || !Mathf::IsNearZero(steered.Z);
+    effectTargetDir = isSteered ? steered.normalized() : m_owner->TargetDirection;
+    return m_owner->Target();
+}
+
+HitChange CharacterEffectJerk::HitChanges() const {
+    using enum HitChange;
+    return IsAttackEffectActive() ? StunIgnoredWhenApplyingShock | AlwaysShockWhenBlocked | AlwaysShockWhenNotBlocked |
+                                        BlockDamageReductionIgnored
+                                  : HitChange{};
+}
+
+bool CharacterEffectJerk::ProcessSecondaryCharacterEffect(Character&, PunchInfo&) {
+    return !IsRemoteBattleLogic() && IsAttackEffectActive();
+}
+
+// ---- On its way to others
+
+base::Ref<CharacterEffect::SyncData> CharacterEffectJerk::ToSyncData() {
+    auto data = CharacterEffectSingleHit::ToSyncData();
+    auto& jerk = static_cast<SyncData&>(*data);
+    if (IsTargetValid()) jerk.JerkTargetUID = JerkTarget->UID();
+    jerk.JerkTargetPosition = TargetPosition;
+    jerk.IsRunning = m_isRunning;
+    return data;
+}
+
+void CharacterEffectJerk::ApplySyncData(CharacterEffect::SyncData& rd) {
+    CharacterEffectSingleHit::ApplySyncData(rd);
+    const auto& jerk = static_cast<SyncData&>(rd);
+    if (const auto target = Battle().TargetController->TryGetUidTarget(jerk.JerkTargetUID))
+        JerkTarget = base::Ref<ITarget>(target.Get());
+    TargetPosition = jerk.JerkTargetPosition;
+    m_isRunning = jerk.IsRunning;
+    m_waitForTargeting = false;
+}

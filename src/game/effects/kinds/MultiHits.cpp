@@ -1,0 +1,481 @@
+#include "game/effects/kinds/MultiHits.h"
+
+#include "base/DescribeWire.h"
+#include "core/diagnostics/Assert.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/characters/CharacterHuman.h"
+#include "game/characters/locomotion/LocomotionUtils.h"
+#include "game/effects/InBattle.h"
+
+using namespace effects;
+using BX::Core::Assert;
+
+DESCRIBE_WIRE(CharacterEffectThreeHitWithLoop::SyncData, Base<CharacterEffectHit::SyncData>, CooldownStartTime)
+
+// ---- Start, loop and end
+
+void CharacterEffectThreeHitWithLoop::Init(IConfigurationPoint& point) {
+    CharacterEffectHit::Init(point);
+    for (const std::string_view name : {GetTaskNames().Start, GetTaskNames().Loop, GetTaskNames().End})
+        if (const auto task = TaskOf(*m_owner, name)) {
+            task->SetPriority(CharacterTask::Priority::UltraHight);
+            task->SetCanBreak(false);
+        }
+    FirstAnimStartTime = ActivationTime();
+    StopRunToTarget(*m_owner);
+    m_owner->Locomotion().EventLoopTaskLooped += Method<&CharacterEffectThreeHitWithLoop::OnLoopTaskLooped>(this);
+}
+
+void CharacterEffectThreeHitWithLoop::DeInit() {
+    m_owner->Locomotion().EventLoopTaskLooped -= Method<&CharacterEffectThreeHitWithLoop::OnLoopTaskLooped>(this);
+    CharacterEffectHit::DeInit();
+}
+
+bool CharacterEffectThreeHitWithLoop::IsAttackEffectActive() const {
+    return m_startTask && !(m_endTask && m_endTask->IsFinished());
+}
+
+bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
+    if (Finished()) return false;
+    auto& mode = *m_owner->Locomotion().ModeNormal;
+    if (EffectState != State::Running) {
+        Begin();
+        return true;
+    }
+    if (IsBreakable()) {
+        if (IsBrokenByHit()) return false;
+        if (m_waitTask && mode.ProcessAttackBeforeCanBreakCombo()) return true;
+        m_waitTask = nullptr;
+        if (!m_startTask) {
+            BeginAfterWait();
+            return true;
+        }
+    }
+    if (m_startTask && !m_startTask->IsFinished()) {
+        if (IsBreakableOnStartTask() && IsBrokenByHit()) return true;
+        if (mode.ProcessAttackBeforeCanBreakCombo()) return true;
+    }
+    if (!m_loopTask) {
+        m_loopTask = LocomotionUtils::PlayNextAttack(*m_owner, GetCurrentAbilityAction());
+        if (!m_loopTask) return GoBackToWait();
+        EventStartCharacterTask.SafeInvoke(*this, *m_loopTask);
+    }
+    if (m_cooldownStartTime == -1 && IsLocalBattleLogic()) StartCooldown();
+    if (Now() < EndTime() && !(CombineAttacksIntoSingleOne() && m_loopTask->IsFinished())) return true;
+    return BeginEnd();
+}
+
+/// From the beginning, or from wherever it is on other peers.
+void CharacterEffectThreeHitWithLoop::Begin() {
+    CharacterLocomotionHuman& locomotion = m_owner->Locomotion();
+    const auto current = locomotion.ModeNormal->GetCurTask();
+    const auto [start, loop, end] = GetTaskNames();
+    if (current && (current->GetName() == start || current->GetName() == loop || current->GetName() == end)) {
+        m_owner->ComboController().Reset(false);
+        current->Finish();
+        LocomotionUtils::PlayTask(*m_owner, locomotion.TaskIDs->Stand, false);
+        return;
+    }
+    EffectState = State::Running;
+    if (m_cooldownStartTime == -1 && IsBreakable() && !m_startTask && locomotion.State->IsAttack()) {
+        m_waitTask = current;
+        return;
+    }
+    m_startTask = LocomotionUtils::PlayFirstAttackNow(*m_owner, GetCurrentAbilityAction());
+    if (!m_startTask) {
+        GoBackToWait();
+        return;
+    }
+    if (CatchUp(*m_startTask, FirstAnimStartTime) || CatchUpLoop()) return;
+    if (m_loopTask) m_loopTask->Finish();
+    if (!CatchUpEnd()) Finish(FinishMode::Normal);
+}
+
+void CharacterEffectThreeHitWithLoop::BeginAfterWait() {
+    m_startTask = LocomotionUtils::PlayFirstAttackNow(*m_owner, GetCurrentAbilityAction());
+    if (!m_startTask) {
+        GoBackToWait();
+        return;
+    }
+    if (IsLocalBattleLogic()) StartCooldown();
+    CatchUp(*m_startTask, FirstAnimStartTime);
+}
+
+bool CharacterEffectThreeHitWithLoop::BeginEnd() {
+    if (!m_endTask) {
+        m_endTask = LocomotionUtils::PlayNextAttack(*m_owner, GetCurrentAbilityAction());
+        if (!m_endTask) return GoBackToWait();
+        EventStartCharacterTask.SafeInvoke(*this, *m_endTask);
+    }
+    if (!m_endTask->IsFinished()) return true;
+    Finish(FinishMode::Normal);
+    return false;
+}
+
+/// It tries again at the next tick.
+bool CharacterEffectThreeHitWithLoop::GoBackToWait() {
+    m_waitTask = nullptr;
+    EffectState = State::WaitRun;
+    return true;
+}
+
+void CharacterEffectThreeHitWithLoop::Restart(const std::string& reason) {
+    Log("Restart: " + reason + OwnerAnimationTaskLog());
+    GoBackToWait();
+}
+
+void CharacterEffectThreeHitWithLoop::StartCooldown() {
+    m_cooldownStartTime = Now();
+    EventCooldownStart.SafeInvoke(*this);
+}
+
+void CharacterEffectThreeHitWithLoop::SyncCooldownTime(float cooldownStartTime) {
+    m_cooldownStartTime = cooldownStartTime;
+    if (IsBreakable()) FirstAnimStartTime = cooldownStartTime;
+}
+
+/// False when the task would be over already. Then it is.
+bool CharacterEffectThreeHitWithLoop::CatchUp(CharacterTask& task, float activateTime) {
+    if (LocomotionUtils::ApplyActivateTime(*m_owner, task, activateTime)) {
+        EventStartCharacterTask.SafeInvoke(*this, task);
+        return true;
+    }
+    task.Finish();
+    return false;
+}
+
+bool CharacterEffectThreeHitWithLoop::CatchUpLoop() {
+    if (!m_loopTask) m_loopTask = LocomotionUtils::PlayNextAttack(*m_owner, GetCurrentAbilityAction());
+    if (!m_loopTask) return false;
+    float activateTime = FirstAnimStartTime + m_startTask->Length();
+    if (!CombineAttacksIntoSingleOne()) {
+        if (Now() >= EndTime()) {
+            m_loopTask->Finish();
+            return false;
+        }
+        const float length = m_loopTask->Length();
+        activateTime += length * std::trunc((Now() - activateTime) / length);
+    }
+    return CatchUp(*m_loopTask, activateTime);
+}
+
+bool CharacterEffectThreeHitWithLoop::CatchUpEnd() {
+    if (!m_endTask) m_endTask = LocomotionUtils::PlayNextAttack(*m_owner, GetCurrentAbilityAction());
+    return m_endTask && CatchUp(*m_endTask, EndTime());
+}
+
+void CharacterEffectThreeHitWithLoop::OnLoopTaskLooped(CharacterHuman&, CharacterTask& task) {
+    if (m_loopTask == &task && !m_endTask && !CombineAttacksIntoSingleOne())
+        m_owner->Locomotion().ModeNormal->QueueLoop();
+}
+
+bool CharacterEffectThreeHitWithLoop::CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const {
+    if (punchInfo.HasStunEffect() || m_waitTask) return false;
+    const bool isInStart = m_startTask && !m_startTask->IsFinished();
+    if (IsBreakable() || (IsBreakableOnStartTask() && isInStart)) return !forWeapon.HasAbilityHitReaction();
+    return true;
+}
+
+bool CharacterEffectThreeHitWithLoop::IsStateAllowed(CharacterAction action, float, bool& ignoreLoopActions) const {
+    ignoreLoopActions = false;
+    return !CharacterStateControllerHuman::IsAttackAction(action);
+}
+
+void CharacterEffectThreeHitWithLoop::OnFinished(FinishMode removeMode, float finishTime) {
+    m_owner->ComboController().ForceReset(false);
+    ReleaseTasks();
+    ReactToBreak(*m_owner, removeMode, nullptr);
+    EffectState = State::WaitRun;
+    CharacterEffectHit::OnFinished(removeMode, finishTime);
+}
+
+void CharacterEffectThreeHitWithLoop::ReleaseTasks() {
+    if (m_loopTask && !m_loopTask->IsFinished()) m_owner->ComboController().Reset(false);
+    for (const auto& task : {m_endTask, m_loopTask, m_startTask})
+        if (task) {
+            task->SetPriority(CharacterTask::Priority::Low);
+            task->SetCanBreak(true);
+        }
+    if (m_waitTask) m_waitTask->SetCanBreak(true);
+}
+
+void CharacterEffectThreeHitWithLoop::Tick() {
+    if (ShouldSyncRotation()) SyncRotation();
+}
+
+void CharacterEffectThreeHitWithLoop::SyncRotation() {
+    if (!IsRemoteBattleLogic()) {
+        m_rotationSyncTimeLeft -= TimeManager::DeltaTime;
+        if (m_rotationSyncTimeLeft > 0) return;
+        m_rotationSyncTimeLeft = LoopDesc().RotationSyncTime;
+        EventSyncRotation.SafeInvoke(*this);
+    } else if (SyncDirection) {
+        const Quaternion wanted = Quaternion::LookRotation(*SyncDirection);
+        const Quaternion shown = m_smoothedRotation.value_or(wanted);
+        const float speed =
+            LoopDesc().RotationSmoothBaseSpeed + Quaternion::Angle(shown, wanted) * LoopDesc().RotationSmoothLerpCoeff;
+        m_smoothedRotation = Quaternion::RotateTowards(shown, wanted, speed * TimeManager::DeltaTime);
+        m_owner->SetRotation(*m_smoothedRotation);
+    }
+}
+
+std::string CharacterEffectThreeHitWithLoop::OwnerAnimationTaskLog() const {
+    const DispatcherTasks& tasks = m_owner->Locomotion().State->Tasks();
+    const CharacterTaskDispatcher& dispatcher = m_owner->Locomotion().TaskDispatcher();
+    const auto nameOf = [](base::Ptr<CharacterTask> task) { return task ? task->GetName() : std::string("None"); };
+    return " Task: " + nameOf(tasks.m_curTask) + " Next task: " + nameOf(tasks.m_nextTask) +
+           " Disp task: " + nameOf(dispatcher.GetCurrentTask()) +
+           " Disp next task: " + nameOf(dispatcher.GetNextTask());
+}
+
+base::Ref<CharacterEffect::SyncData> CharacterEffectThreeHitWithLoop::ToSyncData() {
+    auto data = CharacterEffectHit::ToSyncData();
+    static_cast<SyncData&>(*data).CooldownStartTime = m_cooldownStartTime;
+    return data;
+}
+
+void CharacterEffectThreeHitWithLoop::ApplySyncData(CharacterEffect::SyncData& rd) {
+    CharacterEffectHit::ApplySyncData(rd);
+    EffectState = State::WaitRun;
+    m_cooldownStartTime = static_cast<SyncData&>(rd).CooldownStartTime;
+}
+
+// ---- The ram
+
+void CharacterEffectRam::Init(IConfigurationPoint& point) {
+    CharacterEffectThreeHitWithLoop::Init(point);
+    m_damagePower = RamDesc().DamagePower * (1 + GetBonusPower());
+    m_owner->EventCharacterPunch += Method<&CharacterEffectRam::OnCharacterPunch>(this);
+    INavMeshAgent& agent = *m_owner->NavMeshAgent;
+    agent.SetAvoidancePriority(agent.AvoidancePriority() - 1);
+    m_addedAgentRadius = agent.Radius() * 0.5f;
+    agent.SetRadius(agent.Radius() + m_addedAgentRadius);
+}
+
+void CharacterEffectRam::DeInit() {
+    INavMeshAgent& agent = *m_owner->NavMeshAgent;
+    agent.SetRadius(agent.Radius() - m_addedAgentRadius);
+    agent.SetAvoidancePriority(agent.AvoidancePriority() + 1);
+    m_owner->EventCharacterPunch -= Method<&CharacterEffectRam::OnCharacterPunch>(this);
+    m_damagedTargets.Clear();
+    CharacterEffectThreeHitWithLoop::DeInit();
+}
+
+void CharacterEffectRam::Tick() {
+    CharacterEffectThreeHitWithLoop::Tick();
+    if (m_loopTask && !m_loopTask->IsFinished() && !m_endTask) StopAtWall();
+}
+
+void CharacterEffectRam::StopAtWall() {
+    const Vector3f place = m_owner->Position();
+    const float expected = RamDesc().TargetMoveSpeed * TimeManager::DeltaTime * m_owner->Locomotion().MovementSpeed();
+    const bool isStuck = m_lastPos && Vector3f::Distance(place, *m_lastPos) < expected;
+    m_lastPos = place;
+    if (!isStuck || !Character::RaycastCharacterWalls ||
+        !Character::RaycastCharacterWalls(*m_owner, RamDesc().WallAngleForBreak))
+        return;
+    PunchInfo bump = NewHit(PunchType::Default, m_owner, 0);
+    m_owner->CallEventMPTakeHit(bump);
+    Finish(FinishMode::BreakedByAbility);
+}
+
+void CharacterEffectRam::OnCharacterPunch(Character&, Character& enemy, PunchInfo&) {
+    if (!HasDamaged(enemy)) {
+        TurnAside(enemy);
+        m_damagedTargets.Add(&enemy);
+    } else if (!static_cast<CharacterHuman&>(enemy).Locomotion().State->IsDustFallDown()) {
+        TurnAside(enemy);
+    }
+    if (m_owner->Target() == &enemy && !m_owner->Locomotion().ModeNormal->ForceAutoAttack())
+        Battle().LockManager->UnLock(*m_owner, true);
+}
+
+void CharacterEffectRam::TurnAside(Character& enemy) const {
+    const Vector3f aside = m_owner->Direction().normalized() - (enemy.Position() - m_owner->Position()).normalized();
+    if (Mathf::IsNearZero(aside.sqrMagnitude())) return;
+    enemy.SetDirection(aside.normalized());
+    enemy.TargetDirection = aside.normalized();
+}
+
+bool CharacterEffectRam::HasDamaged(const ITarget& target) const {
+    return m_damagedTargets.Exists([&](const auto& damaged) { return damaged == &target; });
+}
+
+bool CharacterEffectRam::IsTargetInSector(const Character& owner, const ITarget& target, float angle) {
+    Vector3f way = target.Position() - owner.Position();
+    way.Y = 0;
+    return Vector3f::Angle(owner.Direction(), way) <= angle;
+}
+
+bool CharacterEffectRam::IsCanSelectTarget(const ITarget& target) const {
+    return !IsAttackEffectActive() ||
+           (!HasDamaged(target) && IsTargetInSector(*m_owner, target, RamDesc().SelectTargetSectorAngle));
+}
+
+base::Ref<ITarget> CharacterEffectRam::TryFoundDirectionTarget(Vector3f& effectTargetDir) {
+    if (IsRemoteBattleLogic() && m_smoothedRotation) {
+        effectTargetDir = Vector3f::zero;
+        return nullptr;
+    }
+    const base::Ref<ITarget>& target = m_owner->Target();
+    if (!m_endTask || m_endTask->IsFinished()) {
+        const CharacterStateControllerHuman& input = m_owner->StateController();
+        if (!Mathf::IsNearZero(input.StateMoveX()) || !Mathf::IsNearZero(input.StateMoveY())) {
+            effectTargetDir = Vector3f(input.StateMoveX(), 0, input.StateMoveY()).normalized();
+            return target;
+        }
+        if (target && target->IsValid()) {
+            effectTargetDir = m_owner->GetTargetPos() - m_owner->Position();
+            effectTargetDir.Y = 0;
+            effectTargetDir.Normalize();
+            return target;
+        }
+        if (const auto found = m_owner->Locomotion().ModeNormal->TryFoundDirectionTarget(true, effectTargetDir))
+            return found;
+    }
+    effectTargetDir = m_owner->Direction();
+    return target;
+}
+
+bool CharacterEffectRam::IsNeedChangeRotateSpeed() const {
+    return IsAttackEffectActive() || CharacterEffectThreeHitWithLoop::IsNeedChangeRotateSpeed();
+}
+
+float CharacterEffectRam::GetRotateSpeed() const {
+    return IsAttackEffectActive() ? RamDesc().LoopAnimationRotateSpeed
+                                  : CharacterEffectThreeHitWithLoop::GetRotateSpeed();
+}
+
+float CharacterEffectRam::GetResultMultiplier(base::Ptr<const ITarget> target) const {
+    return target && HasDamaged(*target) ? 0 : 1;
+}
+
+bool CharacterEffectRam::CanApplyShock(const Character& target) const { return !HasDamaged(target); }
+
+HitChange CharacterEffectRam::HitChanges() const {
+    using enum HitChange;
+    return IsAttackEffectActive() ? BlockIgnored | AlwaysShockWhenNotBlocked | BlockDamageReductionIgnored
+                                  : BlockIgnored;
+}
+
+// ---- The whirligig
+
+void CharacterEffectWhirligigBase::Init(IConfigurationPoint& point) {
+    CharacterEffectThreeHitWithLoop::Init(point);
+    m_damagePower = DescAs<ZR_Core::WhirligigEffectDesc>().DamagePower;
+}
+
+bool CharacterEffectWhirligigBase::CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const {
+    if (Kind().IsFatality()) return !forWeapon.IsFatalityAttack;
+    return CharacterEffectThreeHitWithLoop::CheckForHitImmune(forWeapon, punchInfo);
+}
+
+float CharacterEffectWhirligigBase::IgnoreBlockFraction() const {
+    return IsAttackEffectActive() ? static_cast<float>(DescAs<ZR_Core::WhirligigEffectDesc>().BlockPercentage) / 100
+                                  : 0;
+}
+
+HitChange CharacterEffectWhirligigBase::HitChanges() const {
+    using enum HitChange;
+    return IsAttackEffectActive() ? NeverShockWhenNotBlocked | BlockDamageReductionIgnored : NeverShockWhenNotBlocked;
+}
+
+// ---- The triple hit
+
+DESCRIBE_WIRE(CharacterEffectTrippleHit::SyncData, Base<CharacterEffectHit::SyncData>, ComboState)
+
+void CharacterEffectTrippleHit::Init(IConfigurationPoint& point) {
+    CharacterEffectHit::Init(point);
+    for (const std::string_view name : {"Ability 1", "Ability 1 Right Hand", "Ability 1 End"})
+        RaisePriority(*m_owner, name);
+}
+
+bool CharacterEffectTrippleHit::ProcessAnimations() {
+    constexpr auto Action = CharacterAction::SuperAbility;
+    CharacterLocomotionHuman& locomotion = m_owner->Locomotion();
+    if (EffectState == State::WaitRun) {
+        EffectState = State::Running;
+        if (locomotion.State->IsAttack()) m_lastStartedAttack = locomotion.State->Tasks().m_curTask;
+        return true;
+    }
+    if (IsBrokenByHit()) return false;
+    if (EffectComboState == ComboState::Combo3) {
+        if (!AnimationInProcess() || locomotion.ModeNormal->GetCurTask() != m_lastStartedAttack)
+            Finish(FinishMode::Normal);
+        return false;
+    }
+    if (EffectComboState > ComboState::Combo3 || EffectComboState < ComboState::Unknown) {
+        Assert::Throw("Unknown Combo type! " + base::EnumText(EffectComboState));
+        return false;
+    }
+    if (m_lastStartedAttack && locomotion.ModeNormal->ProcessAttackBeforeCanBreakCombo()) return true;
+
+    base::Ptr<CharacterTask> strike;
+    if (m_lastStartedAttack) strike = LocomotionUtils::PlayNextAttack(*m_owner, Action);
+    if (!strike) {
+        if (EffectComboState != ComboState::Unknown) ReportBrokenCombo();
+        strike = LocomotionUtils::PlayFirstAttackNow(*m_owner, Action);
+    }
+    if (!strike) return true;
+    if (FirstAnimStartTime == -1) FirstAnimStartTime = Now();
+    EffectComboState = static_cast<ComboState>(static_cast<int32_t>(EffectComboState) + 1);
+    m_lastStartedAttack = strike;
+    EventStartCharacterTask.SafeInvoke(*this, *strike);
+    return true;
+}
+
+void CharacterEffectTrippleHit::ReportBrokenCombo() const {
+    const auto task = m_owner->Locomotion().ModeNormal->GetCurTask();
+    Main().SaveClientCrashLog(
+        base::Format("Failed to process rurik combo: {0} ActivationTime: {1} CurrentTime: {2} IsSync: {3}{4}",
+                     base::EnumText(EffectComboState), ActivationTime(), Now(), !IsNew(),
+                     m_owner->Dead() ? "Is Dead"
+                     : task          ? task->GetName()
+                                     : " No task"));
+}
+
+bool CharacterEffectTrippleHit::IsAttackEffectActive() const {
+    if (EffectComboState == ComboState::Unknown) return false;
+    return EffectComboState != ComboState::Combo3 || AnimationInProcess();
+}
+
+bool CharacterEffectTrippleHit::IsBlockCombo() const {
+    return EffectComboState != ComboState::Combo3 ||
+           m_owner->Locomotion().ModeNormal->ProcessAttackBeforeCanBreakCombo();
+}
+
+bool CharacterEffectTrippleHit::CheckForHitImmune(const Weapon&, const PunchInfo& punchInfo) const {
+    return !IsInterruptAttack(punchInfo.m_type);
+}
+
+bool CharacterEffectTrippleHit::IsStateAllowed(CharacterAction action, float value, bool& ignoreLoopActions) const {
+    ignoreLoopActions = action == CharacterAction::Block && value >= 1;
+    return action == CharacterAction::SuperAbility;
+}
+
+float CharacterEffectTrippleHit::DamagePower() const {
+    return IsAttackEffectActive() ? DescAs<ZR_Core::TrippleHitEffectDesc>().DamagePower : 0;
+}
+
+float CharacterEffectTrippleHit::IgnoreBlockFraction() const {
+    return IsAttackEffectActive() ? static_cast<float>(DescAs<ZR_Core::TrippleHitEffectDesc>().BlockPercentage) / 100
+                                  : 0;
+}
+
+HitChange CharacterEffectTrippleHit::HitChanges() const {
+    using enum HitChange;
+    return IsAttackEffectActive() ? ReplaceBlockingAnimation | AlwaysShockWhenNotBlocked | BlockDamageReductionIgnored
+                                  : HitChange{};
+}
+
+base::Ref<CharacterEffect::SyncData> CharacterEffectTrippleHit::ToSyncData() {
+    auto data = CharacterEffectHit::ToSyncData();
+    static_cast<SyncData&>(*data).ComboState = EffectComboState;
+    return data;
+}
+
+void CharacterEffectTrippleHit::ApplySyncData(CharacterEffect::SyncData& rd) {
+    CharacterEffectHit::ApplySyncData(rd);
+    EffectState = State::WaitRun;
+    EffectComboState = static_cast<SyncData&>(rd).ComboState;
+}

@@ -1,0 +1,180 @@
+#pragma once
+
+#include "game/effects/CharacterEffectTasks.h"
+
+#include <optional>
+
+/// Three attacks in a row: one to begin with, one that repeats for a time, and one to end. They are the owner's combo
+/// for one input.
+class CharacterEffectThreeHitWithLoop
+    : public Offers<CharacterEffectHit, ICharacterEffectContinuous, ICharacterEffectAnimated, PlainHitImmune,
+                    LateCooldown, ICharacterEffectStateAllower, ICharacterEffectSyncRotation,
+                    ICharacterEffectDamagePower, HitChanger> {
+public:
+    struct SyncData : CharacterEffectHit::SyncData {
+        float CooldownStartTime = -1;
+        WIRE_RECORD(SyncData)
+    };
+
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void Tick() override;
+    void OnFinished(FinishMode removeMode, float finishTime) override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+    bool ProcessAnimations() override;
+    void OverlapByOtherEffect() override {}
+    bool IsBlockCombo() const override { return true; }
+    bool AnimationInProcess() const override { return true; }
+    bool PreventsAnimatedEffects() const override { return true; }
+    bool PreventsMovementOutsideAttack() const override { return false; }
+    bool IsAttackEffectActive() const override;
+    bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const override;
+    bool IsStateAllowed(CharacterAction action, float value, bool& ignoreLoopActions) const override;
+    void SyncCooldownTime(float cooldownStartTime) override;
+    float Duration() const override { return LoopDesc().Duration; }
+    float DamagePower() const override { return IsAttackEffectActive() ? m_damagePower : 0; }
+
+    base::Ptr<CharacterTask> StartAttackTask() const { return m_startTask; }
+    base::Ptr<CharacterTask> LoopAttackTask() const { return m_loopTask; }
+    base::Ptr<CharacterTask> EndAttackTask() const { return m_endTask; }
+    const std::optional<Quaternion>& SmoothedRotation() const { return m_smoothedRotation; }
+    void Restart(const std::string& reason);
+    std::string OwnerAnimationTaskLog() const;
+
+protected:
+    struct TaskNames {
+        std::string_view Start, Loop, End;
+    };
+    virtual TaskNames GetTaskNames() const = 0;
+    virtual CharacterAction GetCurrentAbilityAction() const = 0;
+    /// Hits end it at any time, and it waits for the owner's present attack.
+    virtual bool IsBreakable() const = 0;
+    virtual bool IsBreakableOnStartTask() const { return false; }
+    virtual bool ShouldSyncRotation() const { return true; }
+    /// The loop plays once.
+    virtual bool CombineAttacksIntoSingleOne() const { return false; }
+    const ZR_Core::LoopedHitEffectDesc& LoopDesc() const { return DescAs<ZR_Core::LoopedHitEffectDesc>(); }
+
+    float m_damagePower = 0;
+    base::Ptr<CharacterTask> m_startTask;
+    base::Ptr<CharacterTask> m_loopTask;
+    base::Ptr<CharacterTask> m_endTask;
+    base::Ptr<CharacterTask> m_waitTask;          // the owner's attack
+    std::optional<Quaternion> m_smoothedRotation; // on clients
+
+private:
+    void Begin();
+    void BeginAfterWait();
+    bool BeginEnd();
+    bool GoBackToWait();
+    bool CatchUp(CharacterTask& task, float activateTime);
+    bool CatchUpLoop();
+    bool CatchUpEnd();
+    float EndTime() const { return FirstAnimStartTime + Duration(); }
+    void StartCooldown();
+    void ReleaseTasks();
+    void SyncRotation();
+    void OnLoopTaskLooped(CharacterHuman& owner, CharacterTask& task);
+
+    float m_rotationSyncTimeLeft = -1;
+};
+
+/// A charge, which ends at a wall.
+class CharacterEffectRam
+    : public Offers<CharacterEffectThreeHitWithLoop, ICharacterEffectAttackTargetDirChanger,
+                    ICharacterEffectDirectionTargetFounder, ICharacterEffectResultDamageMultiplier> {
+public:
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void Tick() override;
+
+    bool IsNeedChangeRotateSpeedForRam() const { return IsAttackEffectActive(); }
+    bool IsNeedChangeRotateSpeed() const override;
+    float GetRotateSpeed() const override;
+    bool IsNeedChangeTargetDir() const override { return IsAttackEffectActive(); }
+    base::Ref<ITarget> TryFoundDirectionTarget(Vector3f& effectTargetDir) override;
+    bool IsCanSelectTarget(const ITarget& target) const override;
+    float GetResultMultiplier(base::Ptr<const ITarget> target) const override;
+    bool CanApplyShock(const Character& target) const override;
+    HitChange HitChanges() const override;
+
+    static bool IsTargetInSector(const Character& owner, const ITarget& target, float angle);
+
+protected:
+    TaskNames GetTaskNames() const override { return {"Ability 2 Start", "Ability 2 Loop", "Ability 2 End"}; }
+    CharacterAction GetCurrentAbilityAction() const override { return CharacterAction::Ability; }
+    bool IsBreakable() const override { return false; }
+    bool IsBreakableOnStartTask() const override { return true; }
+
+private:
+    const ZR_Core::RamEffectDesc& RamDesc() const { return DescAs<ZR_Core::RamEffectDesc>(); }
+    void OnCharacterPunch(Character& owner, Character& enemy, PunchInfo& punch);
+    void StopAtWall();
+    void TurnAside(Character& enemy) const;
+    bool HasDamaged(const ITarget& target) const;
+
+    BXList<base::Ptr<const ITarget>> m_damagedTargets;
+    float m_addedAgentRadius = 0;
+    std::optional<Vector3f> m_lastPos;
+};
+
+/// A spin, whose hits pass blocks in part.
+class CharacterEffectWhirligigBase
+    : public Offers<CharacterEffectThreeHitWithLoop, ICharacterEffectIgnoreBlock, ICharacterEffectUndeflected> {
+public:
+    void Init(IConfigurationPoint& point) override;
+    bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const override;
+    float IgnoreBlockFraction() const override;
+    HitChange HitChanges() const override;
+    std::string_view EffectStartingTask() const { return GetTaskNames().Start; }
+    std::string_view EffectEndingTask() const { return GetTaskNames().End; }
+
+protected:
+    TaskNames GetTaskNames() const override { return {"Ability 1", "Ability 1 Loop", "Ability 1 End"}; }
+    CharacterAction GetCurrentAbilityAction() const override { return CharacterAction::SuperAbility; }
+    bool IsBreakable() const override { return true; }
+    bool ShouldSyncRotation() const override { return false; }
+    bool CombineAttacksIntoSingleOne() const override { return Kind().IsFatality(); }
+};
+
+/// Three chained strikes. Only interruptions reach their owner.
+class CharacterEffectTrippleHit
+    : public Offers<CharacterEffectHit, ICharacterEffectDamagePower, ICharacterEffectIgnoreBlock,
+                    ICharacterEffectUndeflected, ICharacterEffectStateAllower, ICharacterEffectAnimated,
+                    ICharacterEffectHitImmune, HitChanger> {
+public:
+    INNER_ENUM(ComboState, int32_t, Unknown, Combo1, Combo2, Combo3) // the strikes that have begun
+
+    struct SyncData : CharacterEffectHit::SyncData {
+        CharacterEffectTrippleHit::ComboState ComboState{};
+        WIRE_RECORD(SyncData)
+    };
+
+    ComboState EffectComboState{};
+
+    void Init(IConfigurationPoint& point) override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+    bool ProcessAnimations() override;
+    void OverlapByOtherEffect() override {}
+    bool IsBlockCombo() const override;
+    bool AnimationInProcess() const override { return m_lastStartedAttack && !m_lastStartedAttack->IsFinished(); }
+    bool PreventsAnimatedEffects() const override { return true; }
+    bool PreventsMovementOutsideAttack() const override { return false; }
+    bool IsAttackEffectActive() const override;
+    bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const override;
+    bool StunImmune() const override { return false; }
+    bool KnockdownImmune() const override { return false; }
+    bool IsStateAllowed(CharacterAction action, float value, bool& ignoreLoopActions) const override;
+    float DamagePower() const override;
+    float IgnoreBlockFraction() const override;
+    HitChange HitChanges() const override;
+
+private:
+    void ReportBrokenCombo() const;
+
+    base::Ptr<CharacterTask> m_lastStartedAttack; // the next strike follows it
+};

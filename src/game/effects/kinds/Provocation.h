@@ -1,0 +1,60 @@
+#pragma once
+
+#include "game/effects/CharacterEffectContinuous.h"
+#include "game/effects/CommonCapabilities.h"
+
+/// Draws all enemies around to its owner, whom nobody can hit meanwhile. Then he is strong, less and less.
+class CharacterEffectProvocation : public Offers<CharacterEffect, ICharacterEffectDefence, ICharacterEffectTimeFinished,
+                                                 LateCooldown, ICharacterEffectContinuous> {
+public:
+    INNER_ENUM(EffectState, uint8_t, Active, Ending)
+
+    struct SyncData : CharacterEffect::SyncData {
+        EffectState State{};
+        WIRE_RECORD(SyncData)
+    };
+
+    ActionNative<CharacterEffectProvocation&, const BXList<uint32_t>&> EventProvocationTargeted;
+    ActionNative<CharacterEffectProvocation&, EffectState> EventStateChanged;
+    std::optional<BXList<uint32_t>> Targets; ///< none until they are decided
+    EffectState State{};
+
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void Tick() override;
+    void OnFinished(FinishMode removeMode, float finishTime) override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+    BXList<uint32_t> GetMagnetTargets() const;
+    void OnTargetsMagneted(const BXList<uint32_t>& targets);
+    void CancelProvocation(bool instantly);
+
+    float Duration() const override { return ProvocationDesc().Duration; }
+    float PostDuration() const { return ProvocationDesc().PostDuration; }
+    float DefenceFraction() const override;
+    bool IsTimeFinished() const override { return State == EffectState::Ending; }
+    float AfterFinishRemaningTime() const override;
+    float AfterFinishTotalTime() const override { return PostDuration(); }
+
+    static bool CanBeTarget(const ZR_Core::ProvocationEffectDesc& desc, const Character& owner,
+                            const CharacterHuman& target);
+    static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
+
+protected:
+    void ChangeListener(ICharacterEffectListener& listener, bool isSet) override;
+
+private:
+    const ZR_Core::ProvocationEffectDesc& ProvocationDesc() const { return DescAs<ZR_Core::ProvocationEffectDesc>(); }
+    void OnRobbingStart(CharacterHuman&) { CancelProvocation(false); }
+};
+
+/// Makes its target attack its owner, and nothing else.
+class CharacterEffectProvocationMagnet
+    : public Offers<CharacterEffectContinuous, ICharacterEffectStateAllower, ICharacterEffectBlocker> {
+public:
+    void Init(IConfigurationPoint& point) override;
+    void HandleEffectChange(bool added) override;
+    bool IsStateAllowed(CharacterAction action, float value, bool& ignoreLoopActions) const override;
+    bool CanUseAbilities() const override { return false; }
+};

@@ -1,0 +1,180 @@
+#include "game/effects/kinds/Shields.h"
+
+#include "base/DescribeWire.h"
+#include "game/characters/CharacterHuman.h"
+#include "game/characters/animation/HitProcessingRuleSet.h"
+#include "game/effects/InBattle.h"
+
+using namespace effects;
+
+// ---- Lent ones
+
+void CharacterEffectLentShield::HandleEffectChange(bool added) {
+    if (added && IsNew() && IsLocalBattleLogic()) {
+        m_currentAbsorb = m_maxAbsorb = HealthFraction() * m_owner->HealthController->MaxHealth();
+        m_part = m_maxAbsorb / static_cast<float>(StepCount());
+        OnLent();
+    }
+    CharacterEffectContinuous::HandleEffectChange(added);
+}
+
+void CharacterEffectLentShield::PayPart() {
+    PunchInfo payment = NewHit(PunchType::OverhealthBleeding, m_owner, m_part);
+    payment.m_isNeedReactOnAttack = false;
+    m_owner->CallEventMPTakeHit(payment);
+}
+
+bool CharacterEffectLentShield::AllowsAbilityHitModifiers() {
+    return Battle().CombatRuleSet->AllowAbilityHitModifiers();
+}
+
+// ---- Rush
+
+DESCRIBE_WIRE(CharacterEffectRush::SyncData, Base<CharacterEffectContinuous::SyncData>, TriggerStepTime, StepLeft)
+
+void CharacterEffectRush::Init(IConfigurationPoint& point) {
+    CharacterEffectLentShield::Init(point);
+    m_healthFraction = DescAs<ZR_Core::RushEffectDesc>().HealthPercentage / 100 * (1 + GetBonusPower());
+}
+
+int32_t CharacterEffectRush::StepCount() const {
+    return Mathf::Max(DescAs<ZR_Core::RushEffectDesc>().StepCount, 1); // without a step he would pay for ever
+}
+
+void CharacterEffectRush::OnLent() {
+    m_triggerStepTime = ActivationTime() + Duration();
+    m_stepLeft = StepCount();
+}
+
+void CharacterEffectRush::Tick() {
+    if (!IsLocalBattleLogic() || IsPaused() || m_isPaid || !IsTimeFinished()) return;
+    if (Now() < m_triggerStepTime + PauseDuration()) return;
+    m_triggerStepTime += DescAs<ZR_Core::RushEffectDesc>().DecreaseStepTime;
+    m_isPaid = --m_stepLeft <= 0;
+    if (m_isPaid)
+        Finish(FinishMode::Normal); // with the last part
+    else
+        PayPart();
+}
+
+void CharacterEffectRush::OnFinished(FinishMode removeMode, float finishTime) {
+    if (m_owner->Alive && !HasTargetFlag(removeMode, FinishMode::BreakedByDispel)) PayPart();
+    CharacterEffectLentShield::OnFinished(removeMode, finishTime);
+}
+
+float CharacterEffectRush::DamageFraction() const { return DescAs<ZR_Core::RushEffectDesc>().DamagePercentage / 100; }
+
+bool CharacterEffectRush::CheckForHitImmune(const Weapon&, const PunchInfo& punchInfo) const {
+    return !punchInfo.HasStunEffect() && !IsTimeFinished();
+}
+
+float CharacterEffectRush::AfterFinishTotalTime() const {
+    return DescAs<ZR_Core::RushEffectDesc>().DecreaseStepTime * static_cast<float>(StepCount() - 1);
+}
+
+float CharacterEffectRush::AfterFinishRemaningTime() const {
+    return Mathf::Max(0.0f, AfterFinishTotalTime() - (Now() - (ActivationTime() + Duration())));
+}
+
+base::Ref<CharacterEffect::SyncData> CharacterEffectRush::ToSyncData() {
+    auto data = CharacterEffectLentShield::ToSyncData();
+    auto& rush = static_cast<SyncData&>(*data);
+    rush.TriggerStepTime = m_triggerStepTime;
+    rush.StepLeft = m_stepLeft;
+    return data;
+}
+
+void CharacterEffectRush::ApplySyncData(CharacterEffect::SyncData& rd) {
+    CharacterEffectLentShield::ApplySyncData(rd);
+    const auto& rush = static_cast<SyncData&>(rd);
+    m_triggerStepTime = rush.TriggerStepTime;
+    m_stepLeft = rush.StepLeft;
+}
+
+// ---- Irrepressible
+
+float CharacterEffectIrrepressible::HealthFraction() const {
+    return DescAs<ZR_Core::IrrepressibleEffectDesc>().HealthPercentage / 100;
+}
+
+int32_t CharacterEffectIrrepressible::StepCount() const {
+    return Mathf::Max(DescAs<ZR_Core::IrrepressibleEffectDesc>().HealthDecreaseSteps, 1); // or it would never end
+}
+
+float CharacterEffectIrrepressible::AfterFinishTotalTime() const {
+    return DescAs<ZR_Core::IrrepressibleEffectDesc>().HealthDecreaseTime;
+}
+
+void CharacterEffectIrrepressible::OnLent() {
+    m_decreaseTimeLeft = AfterFinishTotalTime();
+    m_stepsLeft = StepCount();
+    m_stepTimeLeft = m_decreaseTimeLeft / static_cast<float>(m_stepsLeft);
+}
+
+void CharacterEffectIrrepressible::Tick() {
+    if (IsPaused() || m_stepsLeft <= 0 || !IsLocalBattleLogic() || !IsTimeFinished()) return;
+    m_decreaseTimeLeft -= TimeManager::DeltaTime;
+    m_stepTimeLeft -= TimeManager::DeltaTime;
+    if (m_stepTimeLeft > 0) return;
+    m_stepTimeLeft += AfterFinishTotalTime() / static_cast<float>(StepCount());
+    m_stepsLeft--;
+    PayPart();
+    if (m_stepsLeft == 0) Finish(FinishMode::Normal);
+}
+
+bool CharacterEffectIrrepressible::CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const {
+    return !punchInfo.HasStunEffect() && PlainHitImmune::CheckForHitImmune(forWeapon, punchInfo);
+}
+
+// ---- The glyph's
+
+DESCRIBE_WIRE(CharacterEffectShield::SyncData, Base<CharacterEffect::SyncData>, NextActivationTime, CurrentAbsorbAmount)
+
+void CharacterEffectShield::Init(IConfigurationPoint& point) {
+    CharacterEffect::Init(point);
+    m_owner->EventCharacterPunched += Method<&CharacterEffectShield::OnPunched>(this);
+}
+
+void CharacterEffectShield::DeInit() {
+    m_owner->EventCharacterPunched -= Method<&CharacterEffectShield::OnPunched>(this);
+    CharacterEffect::DeInit();
+}
+
+void CharacterEffectShield::HandleEffectChange(bool added) {
+    if (added && IsNew()) {
+        const auto& desc = DescAs<ZR_Core::ShieldEffectDesc>();
+        m_currentAbsorb = 0;
+        m_maxAbsorb = desc.AbsorbPercentage / 100 * m_owner->HealthController->MaxHealth();
+        m_nextActivationTime = Now() + desc.RechargeDuration;
+    }
+    CharacterEffect::HandleEffectChange(added);
+}
+
+void CharacterEffectShield::Tick() {
+    if (!IsLocalBattleLogic() || m_nextActivationTime > Now()) return;
+    if (!Mathf::IsNear(m_currentAbsorb, m_maxAbsorb)) {
+        m_currentAbsorb = m_maxAbsorb;
+        m_owner->RecalculateAbsorb(true);
+    }
+    m_nextActivationTime = Now() + DescAs<ZR_Core::ShieldEffectDesc>().RechargeDuration;
+}
+
+void CharacterEffectShield::OnPunched(Character&, Character&, PunchInfo& punch) {
+    m_nextActivationTime =
+        Mathf::Max(m_nextActivationTime, punch.m_punchTime + DescAs<ZR_Core::ShieldEffectDesc>().RechargeDuration);
+}
+
+base::Ref<CharacterEffect::SyncData> CharacterEffectShield::ToSyncData() {
+    auto data = CharacterEffect::ToSyncData();
+    auto& shield = static_cast<SyncData&>(*data);
+    shield.NextActivationTime = m_nextActivationTime;
+    shield.CurrentAbsorbAmount = m_currentAbsorb;
+    return data;
+}
+
+void CharacterEffectShield::ApplySyncData(CharacterEffect::SyncData& rd) {
+    const auto& shield = static_cast<SyncData&>(rd);
+    m_nextActivationTime = shield.NextActivationTime;
+    m_currentAbsorb = shield.CurrentAbsorbAmount;
+    m_maxAbsorb = DescAs<ZR_Core::ShieldEffectDesc>().AbsorbPercentage / 100 * m_owner->HealthController->MaxHealth();
+}

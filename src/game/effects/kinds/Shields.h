@@ -1,0 +1,111 @@
+#pragma once
+
+#include "game/effects/CharacterEffectContinuous.h"
+#include "game/effects/CommonCapabilities.h"
+
+/// Health that hits use up before his own.
+struct AbsorbingShield : ICharacterEffectAbsorbDamage {
+    using Offered = ICharacterEffectAbsorbDamage;
+    float CurrentAbsorb() const override { return m_currentAbsorb; }
+    void SetCurrentAbsorb(float value) override { m_currentAbsorb = value; }
+    float MaxAbsorb() const override { return m_maxAbsorb; }
+    int32_t AbsorbPriority() const override { return 10; }
+
+protected:
+    float m_currentAbsorb = 0;
+    float m_maxAbsorb = 0;
+};
+
+/// Lends its owner a shield and spares him reactions for a time. Then he pays with his own health, in equal parts.
+class CharacterEffectLentShield : public Offers<CharacterEffectContinuous, AbsorbingShield, PlainHitImmune,
+                                                ICharacterEffectWeaponModifier, ICharacterEffectTimeFinished> {
+public:
+    void HandleEffectChange(bool added) override;
+    bool IsTimeFinished() const override { return IsTimeOver(); }
+
+protected:
+    virtual float HealthFraction() const = 0;
+    virtual int32_t StepCount() const = 0;
+    /// The owner has got the shield.
+    virtual void OnLent() = 0;
+    void PayPart();
+    static bool AllowsAbilityHitModifiers();
+
+private:
+    float m_part = 0;
+};
+
+class CharacterEffectRush : public Offers<CharacterEffectLentShield, ICharacterEffectDamage> {
+public:
+    struct SyncData : CharacterEffectContinuous::SyncData {
+        float TriggerStepTime = 0;
+        int32_t StepLeft = 0;
+        WIRE_RECORD(SyncData)
+    };
+
+    void Init(IConfigurationPoint& point) override;
+    void Tick() override;
+    void OnFinished(FinishMode removeMode, float finishTime) override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+    float DamageFraction() const override;
+    bool IsSummable() const override { return true; }
+    bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const override;
+    bool AnyAttackCountsAsAbility() const override { return !IsTimeFinished() && AllowsAbilityHitModifiers(); }
+    float AfterFinishRemaningTime() const override;
+    float AfterFinishTotalTime() const override;
+
+protected:
+    float HealthFraction() const override { return m_healthFraction; }
+    int32_t StepCount() const override;
+    void OnLent() override;
+
+private:
+    float m_healthFraction = 0;
+    float m_triggerStepTime = 0;
+    int32_t m_stepLeft = 0;
+    bool m_isPaid = false;
+};
+
+class CharacterEffectIrrepressible : public CharacterEffectLentShield {
+public:
+    void Tick() override;
+    bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const override;
+    bool AnyAttackCountsAsAbility() const override { return AllowsAbilityHitModifiers(); }
+    float AfterFinishRemaningTime() const override { return m_decreaseTimeLeft; }
+    float AfterFinishTotalTime() const override;
+
+protected:
+    float HealthFraction() const override;
+    int32_t StepCount() const override;
+    void OnLent() override;
+
+private:
+    float m_decreaseTimeLeft = 0;
+    float m_stepTimeLeft = 0;
+    int32_t m_stepsLeft = 0;
+};
+
+/// A glyph's shield, which is full again when nobody has hit its owner for a time.
+class CharacterEffectShield : public Offers<CharacterEffect, AbsorbingShield> {
+public:
+    struct SyncData : CharacterEffect::SyncData {
+        float NextActivationTime = 0;
+        float CurrentAbsorbAmount = 0;
+        WIRE_RECORD(SyncData)
+    };
+
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void Tick() override;
+    void HandleEffectChange(bool added) override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    int32_t AbsorbPriority() const override { return 1; }
+
+private:
+    void OnPunched(Character& owner, Character& attacker, PunchInfo& punch);
+
+    float m_nextActivationTime = 0;
+};

@@ -1,0 +1,53 @@
+#include "game/effects/kinds/Speed.h"
+
+#include "base/DescribeWire.h"
+#include "game/characters/CharacterHelper.h"
+#include "game/characters/CharacterHuman.h"
+
+DESCRIBE_WIRE(CharacterEffectAcceleration::SyncData, Base<CharacterEffectContinuous::SyncData>, BonusDuration)
+
+void CharacterEffectSpeeder::Init(IConfigurationPoint& point) {
+    CharacterEffectContinuous::Init(point);
+    if (const auto* slow = dynamic_cast<const ZR_Core::SlowDownEffectDesc*>(&Desc())) {
+        m_movement = -slow->MovementDeceleratePercentage / 100;
+        m_attack = -slow->AttackDeceleratePercentage / 100;
+    } else {
+        const auto& fast = DescAs<ZR_Core::SpeedUpEffectDesc>();
+        m_movement = fast.MovementAcceleratePercentage / 100;
+        m_attack = fast.AttackAcceleratePercentage / 100;
+        m_usesUniqueAnimation = fast.UsesUniqueAnimation;
+    }
+}
+
+void CharacterEffectSpeeder::HandleEffectChange(bool added) {
+    CharacterEffectContinuous::HandleEffectChange(added);
+    RecalculateSpeeds(*m_target);
+}
+
+void CharacterEffectSpeeder::RecalculateSpeeds(CharacterHuman& target) {
+    target.Locomotion().SetMovementSpeedCoef(GetCalculatedMovementSpeedCoeff(target));
+    target.Locomotion().SetAttackSpeed(GetCalculatedAttackSpeedCoeff(target));
+}
+
+void CharacterEffectAcceleration::Init(IConfigurationPoint& point) {
+    CharacterEffectSpeeder::Init(point);
+    using enum ::CharacterEffectType;
+    const auto type = CharacterEffectType();
+    if (!IsNew() || !m_owner ||
+        (type != AccelerationEagerness && type != AccelerationHawkeye && type != AccelerationBlink))
+        return;
+    for (const auto& effect : m_owner->CharacterEffects)
+        if (const auto* power = effect->As<ICharacterEffectAbilityPower>())
+            m_bonusDuration += CharacterEffectContinuous::Duration() * power->PowerFraction();
+}
+
+base::Ref<CharacterEffect::SyncData> CharacterEffectAcceleration::ToSyncData() {
+    auto data = CharacterEffectSpeeder::ToSyncData();
+    static_cast<SyncData&>(*data).BonusDuration = m_bonusDuration;
+    return data;
+}
+
+void CharacterEffectAcceleration::ApplySyncData(CharacterEffect::SyncData& rd) {
+    CharacterEffectSpeeder::ApplySyncData(rd);
+    m_bonusDuration = static_cast<SyncData&>(rd).BonusDuration;
+}

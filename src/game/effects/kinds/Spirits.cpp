@@ -1,0 +1,148 @@
+#include "game/effects/kinds/Spirits.h"
+
+#include "base/DescribeWire.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+#include "game/effects/ICharacterEffectListener.h"
+#include "game/effects/InBattle.h"
+
+using namespace effects;
+
+DESCRIBE_WIRE(CharacterEffectSpirit::SyncData::AffectedTarget, TargetUID, Position, StartTime, IsReached)
+DESCRIBE_WIRE(CharacterEffectSpirit::SyncData, Base<CharacterEffect::SyncData>, AffectedTargets)
+DESCRIBE_WIRE(CharacterEffectSpiritVolleys::SyncData, Base<CharacterEffectSpirit::SyncData>, TimeLeft)
+
+void CharacterEffectSpirit::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
+    CharacterEffectArea::ChangeListener(listener, isSet);
+    Change(EventSpiritReachedTarget, Method<&ICharacterEffectListener::OnCharacterEffectSpiritReachedTarget>(&listener),
+           isSet);
+}
+
+void CharacterEffectSpirit::Init(IConfigurationPoint& point) {
+    CharacterEffectArea::Init(point);
+    ::CharacterManager& characters = *Battle().CharacterManager;
+    characters.EventCharacterDead += Method<&CharacterEffectSpirit::OnCharacterDead>(this);
+    characters.EventCharacterDeInit += Method<&CharacterEffectSpirit::OnCharacterDeInit>(this);
+}
+
+void CharacterEffectSpirit::DeInit() {
+    ::CharacterManager& characters = *Battle().CharacterManager;
+    characters.EventCharacterDead -= Method<&CharacterEffectSpirit::OnCharacterDead>(this);
+    characters.EventCharacterDeInit -= Method<&CharacterEffectSpirit::OnCharacterDeInit>(this);
+    AffectedTargets.Clear();
+    CharacterEffectArea::DeInit();
+}
+
+CharacterEffectArea::Targets CharacterEffectSpirit::SelectTargets() const {
+    const bool isHealing = CharacterEffectType() == ::CharacterEffectType::HealingSpirit;
+    const bool isByHealth = CharacterEffectType() != ::CharacterEffectType::EvilSpirit;
+    Targets targets;
+    for (const auto& target : CharacterEffectArea::SelectTargets())
+        if (!isHealing || target->HealthController->CurrentHealth() != target->HealthController->MaxHealth())
+            targets.Add(target);
+    std::stable_sort(targets.begin(), targets.end(), [&](const auto& x, const auto& y) {
+        const float healthOfX = x->HealthController->GetCurrentHealthInPercent();
+        const float healthOfY = y->HealthController->GetCurrentHealthInPercent();
+        if (isByHealth && healthOfX != healthOfY) return healthOfX < healthOfY;
+        const Vector3f place = m_owner->Position();
+        return (x->Position() - place).sqrMagnitude() < (y->Position() - place).sqrMagnitude();
+    });
+    const int32_t limit = Mathf::Max(SpiritDesc().MaxTargets, 0);
+    return targets.Count() > limit ? targets.GetRange(0, limit) : targets;
+}
+
+void CharacterEffectSpirit::OnAreaTargetsSelected(const Targets& targets) {
+    AffectedTargets.Clear();
+    for (int32_t i = 0; i < targets.Count(); i++)
+        AffectedTargets.Add({base::Ref<ITarget>(targets[i].Get()), Now() + SpiritTravelTime() * static_cast<float>(i)});
+    CharacterEffectArea::OnAreaTargetsSelected(targets);
+}
+
+bool CharacterEffectSpirit::HandleActiveTargets() {
+    bool areAllReached = true;
+    for (int32_t i = 0; i < AffectedTargets.Count(); i++) {
+        if (AffectedTargets[i].IsReached) continue;
+        if (Now() <= AffectedTargets[i].StartTime + SpiritTravelTime()) {
+            areAllReached = false;
+            continue;
+        }
+        AffectedTargets[i].IsReached = true;
+        EventSpiritReachedTarget.SafeInvoke(*this, i);
+    }
+    return areAllReached;
+}
+
+void CharacterEffectSpirit::OnSpiritReachedTarget(int32_t index) {
+    AffectedTarget& reached = AffectedTargets[index];
+    reached.IsReached = true;
+    if (const auto target = reached.Target; target->TargetType() == TargetType::Character)
+        ProccessTarget(static_cast<CharacterHuman&>(*target));
+}
+
+void CharacterEffectSpirit::ReplaceTargetWithTerrain(const Character& character) {
+    for (AffectedTarget& affected : AffectedTargets)
+        if (affected.Target.Get() == &character) affected.Target = base::Make<TargetTerrain>(character.Position());
+}
+
+base::Ref<CharacterEffect::SyncData> CharacterEffectSpirit::ToSyncData() {
+    auto data = CharacterEffectArea::ToSyncData();
+    for (const AffectedTarget& affected : AffectedTargets)
+        static_cast<SyncData&>(*data).AffectedTargets.Add(
+            {affected.Target->UID(), affected.Target->Position(), affected.StartTime, affected.IsReached});
+    return data;
+}
+
+void CharacterEffectSpirit::ApplySyncData(CharacterEffect::SyncData& rd) {
+    CharacterEffectArea::ApplySyncData(rd);
+    for (const auto& affected : static_cast<SyncData&>(rd).AffectedTargets) {
+        const auto human = Battle().CharacterManager->TryGetCharacterHuman(affected.TargetUID);
+        AffectedTargets.Add({human ? base::Ref<ITarget>(human.Get()) : base::Make<TargetTerrain>(affected.Position),
+                             affected.StartTime, affected.IsReached});
+    }
+}
+
+// ---- Volleys
+
+float CharacterEffectSpiritVolleys::Interval() const {
+    return CharacterEffectType() == ::CharacterEffectType::EvilSpirit
+               ? DescAs<ZR_Core::EvilSpiritEffectDesc>().DamageInterval
+               : DescAs<ZR_Core::HealingSpiritEffectDesc>().HealingInterval;
+}
+
+void CharacterEffectSpiritVolleys::Init(IConfigurationPoint& point) {
+    CharacterEffectSpirit::Init(point);
+    m_timeLeft = Interval();
+}
+
+bool CharacterEffectSpiritVolleys::IsInterrupted() const {
+    const CharacterHuman& owner = *m_owner;
+    return owner.IsStunned() ||
+           (CharacterEffectType() == ::CharacterEffectType::EvilSpirit && owner.StateIsBlocking()) ||
+           owner.IsAnimatedAbilityAnimate() || owner.StateIsFalling() || owner.StateIsAttacking() ||
+           !owner.MainWeapon() || owner.MainWeapon()->IsTorch();
+}
+
+void CharacterEffectSpiritVolleys::Tick() {
+    CharacterEffectSpirit::Tick();
+    const bool areAllReached = HandleActiveTargets();
+    if (IsInterrupted()) {
+        m_timeLeft = Interval();
+        return;
+    }
+    m_timeLeft -= TimeManager::DeltaTime;
+    if (m_timeLeft > 0 || !areAllReached) return;
+    m_timeLeft = Interval();
+    if (IsLocalBattleLogic()) EventAreaTargetsSelected.SafeInvoke(*this, SelectTargets());
+}
+
+base::Ref<CharacterEffect::SyncData> CharacterEffectSpiritVolleys::ToSyncData() {
+    auto data = CharacterEffectSpirit::ToSyncData();
+    static_cast<SyncData&>(*data).TimeLeft = m_timeLeft;
+    return data;
+}
+
+void CharacterEffectSpiritVolleys::ApplySyncData(CharacterEffect::SyncData& rd) {
+    CharacterEffectSpirit::ApplySyncData(rd);
+    m_timeLeft = static_cast<SyncData&>(rd).TimeLeft;
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "game/characters/CharacterHuman.h"
+#include "game/effects/CharacterEffectArea.h"
+
+/// Sends a spirit to each of its targets, one after the other. The area effect begins when the spirit arrives.
+class CharacterEffectSpirit : public CharacterEffectArea {
+public:
+    struct AffectedTarget {
+        base::Ref<ITarget> Target; // a point on the ground when he has died or left
+        float StartTime = 0;
+        bool IsReached = false;
+    };
+    struct SyncData : CharacterEffectArea::SyncData {
+        struct AffectedTarget {
+            uint32_t TargetUID = NoUID;
+            Vector3f Position;
+            float StartTime = 0;
+            bool IsReached = false;
+            WIRE_RECORD(AffectedTarget)
+        };
+        BXList<AffectedTarget> AffectedTargets;
+        WIRE_RECORD(SyncData)
+    };
+
+    ActionNative<CharacterEffectSpirit&, int32_t> EventSpiritReachedTarget;
+    BXList<AffectedTarget> AffectedTargets; ///< in the order of their spirits
+
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    Targets SelectTargets() const override;
+    void OnAreaTargetsSelected(const Targets& targets) override;
+    /// Throws ArgumentOutOfRangeException for a spirit that there isn't.
+    void OnSpiritReachedTarget(int32_t index);
+    bool HasTargetsNearby() const { return !CharacterEffectArea::SelectTargets().empty(); }
+    float SpiritTravelTime() const { return SpiritDesc().SpiritTravelTime; }
+
+protected:
+    /// True when no spirit is on its way.
+    bool HandleActiveTargets();
+    void ReplaceTargetWithTerrain(const Character& character);
+    bool FinishOnAreaTargetsSelected() const override { return false; }
+    bool ActivateInstantly() const override { return false; }
+    bool ApplyTargetEffectsInstantly() const override { return false; }
+    void ChangeListener(ICharacterEffectListener& listener, bool isSet) override;
+    const ZR_Core::SpiritEffectDesc& SpiritDesc() const { return DescAs<ZR_Core::SpiritEffectDesc>(); }
+
+private:
+    void OnCharacterDead(Character& character, const PunchInfo&) { ReplaceTargetWithTerrain(character); }
+    void OnCharacterDeInit(CharacterHuman& character) { ReplaceTargetWithTerrain(character); }
+};
+
+/// The evil and the healing spirit: a volley after each interval in which their owner keeps quiet.
+class CharacterEffectSpiritVolleys : public CharacterEffectSpirit {
+public:
+    struct SyncData : CharacterEffectSpirit::SyncData {
+        float TimeLeft = 0;
+        WIRE_RECORD(SyncData)
+    };
+
+    void Init(IConfigurationPoint& point) override;
+    void Tick() override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+
+private:
+    float Interval() const;
+    bool IsInterrupted() const;
+
+    float m_timeLeft = 0;
+};

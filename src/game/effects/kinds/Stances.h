@@ -1,0 +1,84 @@
+#pragma once
+
+#include "game/effects/CharacterEffectContinuous.h"
+#include "game/effects/CommonCapabilities.h"
+
+// Abilities that last as long as what they give their owner. Their cooldown begins then.
+
+class CharacterEffectStance : public Offers<CharacterEffectContinuous, LateCooldown> {
+public:
+    void OnFinished(FinishMode removeMode, float finishTime) override;
+};
+
+/// Makes its owner fast, and shows him his enemies.
+class CharacterEffectHawkeye : public CharacterEffectStance {
+public:
+    void Init(IConfigurationPoint& point) override;
+    void Tick() override;
+
+private:
+    base::Ptr<CharacterEffect> m_selfAccelerationEffect;
+    base::Ptr<CharacterEffect> m_selfRevealEffect;
+};
+
+/// A quick slide forward, and speed.
+class CharacterEffectBlink : public CharacterEffectStance {
+public:
+    void Init(IConfigurationPoint& point) override;
+    void Tick() override;
+
+private:
+    base::Ptr<CharacterEffect> m_selfAccelerationEffect;
+};
+
+/// Combos go on without an end, and hits make the next ones stronger.
+class CharacterEffectBladeMaster
+    : public Offers<CharacterEffectStance, ICharacterEffectSecondaryEffect, ICharacterEffectComboChain> {
+public:
+    struct SyncData : CharacterEffectContinuous::SyncData {
+        float BonusDuration = 0;
+        WIRE_RECORD(SyncData)
+    };
+
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void OnFinished(FinishMode removeMode, float finishTime) override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    float Duration() const override { return CharacterEffectStance::Duration() + m_bonusDuration; }
+    void OnSecondaryEffectTriggered() override;
+
+private:
+    void OnCharacterPunch(Character& owner, Character& victim, PunchInfo& punch);
+    void OnEffectFinished(CharacterEffect& effect, FinishMode mode, float time);
+
+    base::Ptr<CharacterEffect> m_buff; // until it has ended
+    float m_bonusDuration = 0;
+};
+
+class CharacterEffectBladeMasterBuff
+    : public Offers<CharacterEffectContinuous, ICharacterEffectDamage, ICharacterEffectStackable> {
+public:
+    struct SyncData : CharacterEffectContinuous::SyncData {
+        int32_t StackCount = 0;
+        int32_t HitCount = 0;
+        WIRE_RECORD(SyncData)
+    };
+
+    int32_t HitCount = 1;
+
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
+    void ApplySyncData(CharacterEffect::SyncData& rd) override;
+    float DamageFraction() const override;
+    bool IsSummable() const override { return true; }
+    int32_t StackCount() const override { return m_stackCount; }
+    bool CustomStackInfo() const override { return true; }
+    float CustomStackValue() const override;
+
+private:
+    void OnCharacterPunch(Character& owner, Character& victim, PunchInfo& punch);
+
+    int32_t m_stackCount = 1;
+};

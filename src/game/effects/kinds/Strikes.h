@@ -1,0 +1,98 @@
+#pragma once
+
+#include "game/effects/CharacterEffectTasks.h"
+
+#include <array>
+#include <optional>
+
+/// One strike of a hero. Strikes.cpp has the table.
+struct StrikeRules {
+    CharacterEffectType Type;
+    std::array<std::string_view, 3> Tasks; // that it may be
+    CharacterAction Action;
+    bool IsCombo;                // goes on with the owner's combo
+    bool Waits;                  // for the end of his present attack
+    HitChange Changes;           // of the hits, while it lasts
+    bool CastsSecondary = false; // on whom it hits
+    bool IsSingleTarget = false;
+    bool IsUndeflected = true;
+    bool ChangesAlways = false; // also the hits before it
+
+    static const StrikeRules& Of(CharacterEffectType type);
+};
+
+/// An animated strike, whose hits have more power and rules of their own. Also most fatalities.
+class CharacterEffectStrike : public Offers<CharacterEffectSingleHit, ICharacterEffectDamagePower, HitChanger> {
+public:
+    void Init(IConfigurationPoint& point) override;
+    float DamagePower() const override;
+    HitChange HitChanges() const override;
+    bool ProcessSecondaryCharacterEffect(Character& target, PunchInfo& triggerPunch) override;
+    /// Penetrating ones turn only to the first whom they hit.
+    bool SkipAttackRotation() const override;
+
+protected:
+    BXList<std::string_view> GetTasksName() const override;
+    CharacterAction GetCurrentAbilityAction() const override { return m_rules->Action; }
+    bool IsComboAttack() const override { return m_rules->IsCombo; }
+    bool IsWaitCurrentTask() const override { return m_rules->Waits; }
+    bool StartAttackTask() override;
+
+private:
+    const StrikeRules* m_rules = nullptr;
+};
+
+/// Slides forward with its weapon.
+class CharacterEffectLungeBase : public Offers<CharacterEffectStrike, ICharacterEffectAttackTargetDirChanger> {
+public:
+    void Tick() override;
+    bool IsNeedChangeTargetDir() const override;
+    base::Ref<ITarget> TryFoundDirectionTarget(Vector3f& effectTargetDir) override;
+
+protected:
+    bool StartAttackTask() override;
+
+private:
+    bool m_lungeStarted = false;
+    float m_sliderMarker = 0.5f;
+    std::optional<Vector3f> m_lastLungeDirection;
+};
+
+/// Tells whether it has hit somebody or missed.
+class CharacterEffectLightningBase : public CharacterEffectStrike {
+public:
+    ActionNative<CharacterEffectLightningBase&, Vector3f> EventMPMissed;
+    ActionNative<CharacterEffectLightningBase&, Vector3f> EventAttackMissed;
+    ActionNative<CharacterEffectLightningBase&, Character&, PunchInfo&> EventAttackSuccesfull;
+
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    bool ProcessAnimations() override;
+    void OnMissed(Vector3f position);
+    static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
+
+protected:
+    void ChangeListener(ICharacterEffectListener& listener, bool isSet) override;
+
+private:
+    void OnCharacterPunch(Character& owner, Character& victim, PunchInfo& punch);
+
+    int32_t m_attackTaskId = -1;
+    bool m_attackMissed = false;
+    bool m_attackSuccesfull = false;
+};
+
+/// Breaks the attacks of all enemies around, and makes them vulnerable.
+class CharacterEffectFearWave : public CharacterEffectStrike {
+public:
+    using Characters = BXList<base::Ptr<CharacterHuman>>;
+
+    ActionNative<CharacterEffectFearWave&, const Characters&> EventNeedBreakAllEnemyAttacksAndApplyEffect;
+
+    void BreakAllEnemyAttacksAndApplyEffect(const Characters& characters, float activateTime);
+
+protected:
+    bool StartAttackTask() override;
+    bool CheckForBreakOnStartAttackTask() override { return false; }
+    void ChangeListener(ICharacterEffectListener& listener, bool isSet) override;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "game/effects/kinds/Speed.h"
+
+/// What it means to carry Thor's hammer: slow, strong, more experience for all heroes of the player, and no hiding.
+class CharacterEffectThorHammerAura
+    : public Offers<CharacterEffectAcceleration, ICharacterEffectDamage, ICharacterEffectAura> {
+public:
+    static constexpr float AuraUpdateTime = 0.5f;
+
+    void Init(IConfigurationPoint& point) override;
+    void DeInit() override;
+    void Tick() override;
+    bool IsPermanent() const override { return true; }
+    float DamageFraction() const override { return AuraDesc().DamagePercentage / 100; }
+    bool IsSummable() const override { return true; }
+    std::string InvisibleEffect() const override { return AuraDesc().InvisibleEffect; }
+    void OnAuraApplied(const BXList<uint32_t>& targets) override;
+
+private:
+    const ZR_Core::HammerAuraEffectDesc& AuraDesc() const { return DescAs<ZR_Core::HammerAuraEffectDesc>(); }
+    void UpdateAura();
+
+    base::Ptr<ZR_Core::Controllers::ScoreItem> m_scoreItem;
+    float m_auraTimeLeft = 0;
+    float m_invisibleEffectTimeLeft = 0;
+    float m_scoreTimeLeft = 0;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/app/Application.h"
+
+#include <dlfcn.h>
+
+namespace engine {
+
+/// An application with a window that needs no display. It draws by software, so that all machines draw the same.
+struct Offscreen {
+    explicit Offscreen(Vector2i size) {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+        App.emplace(ApplicationOptions{.Size = size});
+        // What the driver keeps until the end is no leak; but unloaded, nobody could tell whose it was.
+        for (const char* driver : {"libgallium_dri.so", "swrast_dri.so"})
+            dlopen(driver, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
+    }
+    std::optional<Application> App;
+};
+
+}

@@ -1,0 +1,90 @@
+#include "engine/render/Camera.h"
+
+#include "engine/Headless.h"
+#include "engine/device/Screen.h"
+#include "engine/render/SpriteRenderer.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+struct CameraTest : Headless {
+    CameraTest() {
+        Screen::Current().SetSize({800, 400}, false);
+        View.GetObject().SetPosition({1, 2, 3});
+        View.GetObject().SetEulerAngles({10, 90, 0});
+    }
+    Camera& View = Scene::Create("camera").Add<Camera>();
+};
+
+TEST_F(CameraTest, FindsPointsBothWays) {
+    View.ViewportCorner = {0.5f, 0};
+    View.ViewportSize = {0.5f, 0.5f};
+    for (const bool isOrthographic : {false, true}) {
+        View.IsOrthographic = isOrthographic;
+        const Vector3f ahead = View.GetObject().Position() + View.GetObject().Forward() * 7;
+        EXPECT_EQ(View.WorldToViewport(ahead), Vector3f(0.5f, 0.5f, 7));
+        EXPECT_LT((View.WorldToScreen(ahead) - Vector3f(600, 100, 7)).magnitude(), 0.001f);
+        EXPECT_GT(View.WorldToViewport(ahead + View.GetObject().Up()).Y, 0.5f);
+        EXPECT_GT(View.WorldToViewport(ahead + View.GetObject().Right()).X, 0.5f);
+
+        const Vector3f point(450, 30, 12);
+        EXPECT_LT((View.WorldToScreen(View.ScreenToWorld(point)) - point).magnitude(), 0.01f);
+        const Ray ray = View.RayThrough({450, 30});
+        const Vector3f far = View.ScreenToWorld(point);
+        EXPECT_LT(Vector3f::Cross(ray.Direction, far - ray.Origin).magnitude(), 0.001f);
+    }
+}
+
+/// Also without a window: the game asks what players can see.
+TEST_F(CameraTest, RenderersKnowWhetherTheyAreSeen) {
+    const Vector3f eye = View.GetObject().Position(), forward = View.GetObject().Forward();
+    const auto add = [&](Vector3f place) -> SpriteRenderer& {
+        SceneObject& object = Scene::Create("sprite");
+        object.SetPosition(place);
+        return object.Add<SpriteRenderer>();
+    };
+    auto &ahead = add(eye + forward * 10), &behind = add(eye - forward * 10), &far = add(eye + forward * 2000),
+         &hidden = add(eye + forward * 10), &layer = add(eye + forward * 10), &distant = add(eye + forward * 10);
+    hidden.GetObject().SetActive(false);
+    layer.GetObject().SetLayer(5);
+    View.Layers.Bits &= ~(1u << 5);
+    distant.GetObject().SetLayer(6);
+    View.LayerDistances[6] = 8;
+    App->Step(0.02);
+    EXPECT_TRUE(ahead.IsVisible());
+    for (const SpriteRenderer* other : {&behind, &far, &hidden, &layer, &distant}) EXPECT_FALSE(other->IsVisible());
+
+    ahead.GetObject().SetPosition(eye - forward);
+    App->Step(0.02);
+    App->Step(0.02);
+    EXPECT_FALSE(ahead.IsVisible());
+}
+
+TEST_F(CameraTest, BoxesAreRightWhileNothingIsDrawn) {
+    SceneObject& object = Scene::Create("sprite");
+    auto& sprite = object.Add<SpriteRenderer>();
+    sprite.Sprite = base::Make<Sprite>(base::Make<Texture>(Vector2i{200, 100}), Vector2f{0, 0});
+    object.SetActive(false);
+    object.SetPosition({5, 0, 0});
+    object.SetEulerAngles({0, 0, 90});
+    const Bounds box = sprite.Box();
+    EXPECT_EQ(box.Min(), Vector3f(4, 0, 0));
+    EXPECT_EQ(box.Max(), Vector3f(5, 2, 0));
+}
+
+TEST_F(CameraTest, DrawsInOrderOfDepthAndTellsOthers) {
+    std::string drawn;
+    for (const auto& [name, depth] : {std::pair("c", 3), std::pair("a", 1), std::pair("b", 2)}) {
+        auto& camera = Scene::Create(name).Add<Camera>();
+        camera.Depth = depth;
+        camera.EventDraw += [&drawn](Camera& drawing) { drawn += drawing.Name(); };
+        camera.EventDrawn += [&drawn](Camera&) { drawn += "."; };
+    }
+    App->Step(0.02);
+    EXPECT_EQ(drawn, "a.b.c.");
+}
+
+}
+}

@@ -1,0 +1,124 @@
+#include "engine/render/Drawn.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/text/TextMesh.h"
+
+namespace engine {
+namespace {
+
+using Pixel = Picture::Pixel;
+
+base::Ref<Sprite> MakeSprite(Vector2i size, const std::function<Pixel(int, int)>& paint) {
+    Picture picture{size, {}, {}};
+    for (int y = 0; y < size.Y; ++y)
+        for (int x = 0; x < size.X; ++x) picture.Pixels.push_back(paint(x, y));
+    return base::Make<Sprite>(base::Make<Texture>(std::move(picture)));
+}
+/// With a dark frame, a red corner to the lower left, and more and more opaque to the right.
+base::Ref<Sprite> MakeTile(Vector2i size) {
+    const auto sprite = MakeSprite(size, [&](int x, int y) {
+        const int edge = std::min({x, y, size.X - 1 - x, size.Y - 1 - y});
+        const uint8_t opacity = uint8_t(55 + 200 * x / size.X);
+        if (edge < 4) return Pixel{30, 40, 60, 255};
+        return x < 12 && y < 12 ? Pixel{220, 40, 30, 255} : Pixel{90, 190, 240, opacity};
+    });
+    sprite->LowerBorder = sprite->UpperBorder = {12, 12};
+    return sprite;
+}
+
+SpriteRenderer& AddSprite(const base::Ref<Sprite>& sprite, Vector3f place, Vector2f size = {}) {
+    SceneObject& object = Scene::Create("sprite");
+    object.SetPosition(place);
+    auto& renderer = object.Add<SpriteRenderer>();
+    renderer.Sprite = sprite;
+    renderer.Size = size;
+    return renderer;
+}
+
+TEST_F(Drawn, Sprites) {
+    AddCamera(2.7f);
+    const auto tile = MakeTile({40, 40});
+    AddSprite(tile, {-2, 0.9f, 0});
+    AddSprite(tile, {-1.2f, 0.9f, 0}, {0.9f, 0.6f}).Color = {1, 0.8f, 0.4f, 1}; // its corners keep their size
+    AddSprite(tile, {-0.2f, 0.9f, 0}).FlipX = true;
+    AddSprite(tile, {0.5f, 0.9f, 0}).GetObject().SetEulerAngles({0, 0, 30});
+    AddSprite(tile, {1.2f, 0.9f, 0}).GetObject().SetLocalScale({0.4f, 0.4f, 1});
+
+    PropertyBlock grey;
+    grey.SetNumber("_Desaturation", 1);
+    AddSprite(tile, {2, 0.9f, 0}).SetBlock(grey);
+    auto& bar = AddSprite(tile, {-1.8f, 0.2f, 0}, {0.8f, 0.4f}); // drawn where its picture is opaque enough
+    bar.Materials = {base::Make<Material>("ZR/Sprites/ProgressBar")};
+    PropertyBlock half;
+    half.SetNumber("_Cutoff", 0.6f);
+    bar.SetBlock(half);
+
+    // A large picture has a texture of its own, and lies between others all the same.
+    const auto large = MakeSprite({1100, 200}, [](int x, int) { return Pixel{uint8_t(x / 5), 120, 60, 255}; });
+    AddSprite(tile, {-0.8f, 0.1f, 0.2f});
+    AddSprite(large, {0.2f, 0.1f, 0.1f}, {2, 0.3f});
+    AddSprite(tile, {1.2f, 0.1f, 0});
+
+    // Later layers lie above, then higher orders, then what is nearer.
+    const auto add = [&](float x, float z, Color color, int order, const char* layer) {
+        auto& sprite = AddSprite(tile, {x, -0.8f, z}, {0.6f, 0.6f});
+        sprite.Color = color;
+        sprite.SortingOrder = order;
+        sprite.SetSortingLayer(layer);
+    };
+    add(-1.8f, 0, {1, 0, 0, 1}, 0, "VillageOverlay");
+    add(-1.5f, -1, {0, 1, 0, 1}, 5, "");
+    add(-1.2f, -2, {1, 1, 0, 1}, 0, "");
+    add(-0.9f, -3, {1, 0, 1, 1}, 0, "");
+    ExpectPicture(DrawFrame(), "sprites");
+}
+
+TEST_F(Drawn, Texts) {
+    AddCamera(2.7f).Background = {0.35f, 0.45f, 0.55f, 1};
+    const auto add = [&](const char* text, Vector2f place, TextStyle style, Vector2f room = {}) -> TextMesh& {
+        SceneObject& object = Scene::Create("text");
+        object.SetPosition({place.X, place.Y, 0});
+        auto& mesh = object.Add<TextMesh>();
+        mesh.SetText(text);
+        mesh.SetStyle(std::move(style));
+        mesh.SetRoom(room);
+        return mesh;
+    };
+    add("Rimehold <color=#FFB02E>42,195</color> <b>Воин</b> <i>победил</i>: well-known words are wrapped",
+        {-0.2f, 0.6f}, {.Size = 36}, {400, 130});
+    const auto inked = base::Make<Material>("ZR/Text/Default");
+    inked->SetNumber("_Outline", 5);
+    inked->SetColor("_OutlineColor", {0.09f, 0.12f, 0.17f, 1});
+    add("Ура!", {-1.4f, -0.5f},
+        {.Material = inked,
+         .Size = 80,
+         .Color = {1, 0.9f, 0.5f, 1},
+         .LowerColor = Color{0.9f, 0.4f, 0.1f, 1},
+         .Anchor = TextAnchor::MiddleCenter});
+    add("small letters stay clear: 0123456789", {0.7f, -0.4f}, {.Size = 13, .Anchor = TextAnchor::MiddleCenter});
+    const Picture before = DrawFrame();
+
+    // A letter that nobody has used before is there in the frame that asks for it.
+    add("Щ", {2, -0.9f}, {.Size = 40, .Anchor = TextAnchor::MiddleCenter});
+    const Picture after = DrawFrame();
+    EXPECT_NE(before.Pixels, after.Pixels);
+    ExpectPicture(after, "texts");
+}
+
+TEST_F(Drawn, WhatACameraSeesIsATexture) {
+    Camera& screen = AddCamera(2.7f);
+    screen.Layers = LayerMask::Of({"UI"});
+    Camera& inside = AddCamera(1);
+    inside.Depth = -1;
+    inside.Layers = LayerMask::Of({"Default"});
+    inside.Background = {0.2f, 0.4f, 0.1f, 1};
+    inside.Target = base::Make<Texture>(Vector2i{100, 100});
+    AddSprite(MakeTile({40, 40}), {0.1f, 0.2f, 0});
+    AddSprite(base::Make<Sprite>(inside.Target), {}).GetObject().SetLayer(Layers::Number("UI"));
+    const Picture all = DrawFrame();
+    ExpectPicture(all, "camera_target");
+    EXPECT_EQ(inside.Target->Picture().Pixels[0], (Pixel{51, 102, 26, 255}));
+    EXPECT_EQ(all.Pixels[size_t(135) * Size.X + 195], (Pixel{51, 102, 26, 255}));
+}
+
+}
+}

@@ -1,0 +1,66 @@
+#include "engine/resources/Model.h"
+
+#include "base/Errors.h"
+#include "base/File.h"
+#include "engine/render/Material.h"
+#include "engine/render/MeshRenderer.h"
+
+#include <gmock/gmock.h>
+
+namespace engine {
+namespace {
+
+base::Bytes File() { return base::ReadFile("tests/engine/resources/models/scene.glb"); }
+
+TEST(Model, BecomesATemplateInTheGamesAxes) {
+    std::vector<std::string> materials;
+    const Model model = Model::Read(File());
+    const auto scene = model.MakeTemplate([&](const std::string& name) {
+        materials.push_back(name);
+        return base::Make<Material>("Mobile/Diffuse");
+    });
+    EXPECT_THAT(materials, testing::Contains("painted"));
+    EXPECT_THAT(materials, testing::Contains("water"));
+    const Bounds gold = scene->Find("gold")->Get<MeshRenderer>()->Mesh->Box();
+    EXPECT_EQ(gold.Center, Vector3f(1.6f, 0.3f, 0)) << "x goes to the other side";
+
+    const auto post = scene->Find("post")->Get<SkinnedMeshRenderer>();
+    ASSERT_EQ(post->Bones.size(), 4);
+    EXPECT_EQ(post->Bones[1], scene->Find("foot/top"));
+    EXPECT_EQ(post->Box().Max().Y, 2);
+    scene->Find("foot/top")->SetLocalPosition({0, 3, 0});
+    EXPECT_EQ(post->Box().Max().Y, 4) << "the box follows the bones, also of what isn't drawn";
+
+    ASSERT_EQ(model.Clips.size(), 1);
+    EXPECT_EQ(model.Clips[0].Name, "bow");
+    EXPECT_EQ(model.Clips[0].Length, 1);
+    EXPECT_GT(model.Clips[0].Tracks[0].Values[1].Z, 0) << "and so do turns";
+    EXPECT_FALSE(scene->Find("colliders/wall")->Get<MeshRenderer>()->IsOn());
+}
+
+/// The library that reads the format trusts the numbers of the file.
+TEST(Model, RefusesWhatPointsOutOfTheFile) {
+    const base::Bytes file = File();
+    const std::string text(base::AsText(file));
+    const auto with = [&](const std::string& what, const std::string& by) {
+        std::string changed = text;
+        const size_t place = changed.find(what);
+        EXPECT_NE(place, text.npos) << what;
+        changed.replace(place, what.size(), by); // of the same length, as the file says how long its parts are
+        return base::ToBytes(base::AsBytes(changed));
+    };
+    const base::Bytes cases[] = {
+        {},
+        {file.begin(), file.end() - 100},
+        with(R"("count":24,"type":"VEC3","min")", R"("count":99,"type":"VEC3","min")"),
+        with(R"("POSITION":0)", R"("POSITION":9)"), // fewer corners than colours
+        with(R"("indices":4)", R"("indices":1)"),   // corners that there aren't
+        with(R"("children":[6])", R"("children":[5])"),
+        with(R"("joints":[5,6,)", R"("joints":[511,)"),
+        with(R"("sampler":0)", R"("sampler":7)"),
+    };
+    for (const base::Bytes& content : cases) EXPECT_THROW(Model::Read(content), base::FormatException);
+}
+
+}
+}

@@ -1,0 +1,87 @@
+#include "engine/text/TextLayout.h"
+
+#include "base/File.h"
+#include "base/Text.h"
+
+#include <gmock/gmock.h>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+struct TextLayoutTest : testing::Test {
+    TextStyle Style{.Font = base::Make<Font>(base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf")),
+                    .Size = 20};
+
+    std::vector<std::string> LinesOf(const std::string& text, float width) const {
+        const TextLayout layout(text, Style, {width, 0});
+        std::vector<std::string> lines;
+        for (size_t i = 0; i < layout.Lines().size(); ++i) {
+            const int32_t from = layout.Lines()[i].FirstCharacter;
+            const bool isLast = i + 1 == layout.Lines().size();
+            const int32_t to = isLast ? layout.CharacterCount() : layout.Lines()[i + 1].FirstCharacter;
+            lines.push_back(base::Utf16Substring(text, from, to - from));
+        }
+        return lines;
+    }
+};
+
+TEST_F(TextLayoutTest, BreaksLinesWhereLanguagesDo) {
+    EXPECT_THAT(LinesOf("one two\nthree", 0), ElementsAre("one two\n", "three"));
+    EXPECT_THAT(LinesOf("a well-known word", 70), ElementsAre("a well-", "known ", "word"));
+    EXPECT_THAT(LinesOf("Воин победил — снова", 100), ElementsAre("Воин ", "победил — ", "снова"));
+    EXPECT_THAT(LinesOf("Donaudampfschiff", 60), ElementsAre("Donau", "dampfs", "chiff"))
+        << "words too long for a line";
+    EXPECT_THAT(LinesOf("iiii", 0.1f), ElementsAre("i", "i", "i", "i")) << "no room at all";
+    EXPECT_THAT(LinesOf("", 50), ElementsAre(""));
+    EXPECT_THAT(LinesOf("end\n", 50), ElementsAre("end\n", ""));
+    Style.IsWrapped = false;
+    EXPECT_THAT(LinesOf("one two three", 10), ElementsAre("one two three"));
+}
+
+TEST_F(TextLayoutTest, WhatATextMeasuredIsRoomEnough) {
+    for (const char* text : {"Rimehold", "AVAVA To", "победа 10:45"})
+        EXPECT_EQ(LinesOf(text, TextLayout(text, Style).Size().X).size(), 1) << text;
+}
+
+TEST_F(TextLayoutTest, LiesInItsRoomAsItsAnchorSays) {
+    const Vector2f size = TextLayout("word", Style).Size();
+    const auto cornerAt = [&](TextAnchor anchor) {
+        Style.Anchor = anchor;
+        const TextLayout layout("word", Style, {200, 100});
+        return std::pair(layout.Lines()[0].Left, layout.Lines()[0].Top);
+    };
+    EXPECT_EQ(cornerAt(TextAnchor::UpperLeft), std::pair(0.0f, 0.0f));
+    EXPECT_EQ(cornerAt(TextAnchor::MiddleCenter), std::pair((200 - size.X) / 2, (size.Y - 100) / 2));
+    EXPECT_EQ(cornerAt(TextAnchor::LowerRight), std::pair(200 - size.X, size.Y - 100));
+}
+
+TEST_F(TextLayoutTest, TagsChangeLettersAndTakeNoRoom) {
+    const auto widthOf = [&](const char* text) { return TextLayout(text, Style).Size().X; };
+    const float plain = widthOf("red");
+    EXPECT_EQ(widthOf("<color=red>r<b>e</b></color><i>d"), plain);
+    EXPECT_FLOAT_EQ(widthOf("<size=40>red</size>"), 2 * plain);
+    for (const char* text : {"a < b", "<color=reddish>", "</b>", "<>", "<size=-5>", "<size=1e9>", "<b", "<i></b>"}) {
+        Style.HasTags = true;
+        const float read = widthOf(text);
+        Style.HasTags = false;
+        const bool isBegun = std::string_view(text) == "<i></b>"; // "</b>" is text, as it ends nothing
+        EXPECT_EQ(read, widthOf(isBegun ? "</b>" : text)) << text;
+    }
+}
+
+TEST_F(TextLayoutTest, KnowsWhereTheCaretIs) {
+    const TextLayout layout("Жук 😀 b\nend", Style, {300, 0});
+    const auto caretAt = [&](int32_t character) {
+        const auto [top, height] = layout.CaretBefore(character);
+        return Vector2f{top.X + 0.1f, top.Y - height / 2};
+    };
+    for (const int32_t character : {0, 3, 4, 6, 9, 11}) // the face has two units
+        EXPECT_EQ(layout.CharacterAt(caretAt(character)), character);
+    EXPECT_EQ(layout.CharacterAt({1000, 0}), 8) << "before the line break";
+    EXPECT_EQ(layout.CharacterAt({1000, -1000}), layout.CharacterCount());
+}
+
+}
+}

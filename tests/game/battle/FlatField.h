@@ -1,0 +1,187 @@
+#pragma once
+
+#include "game/battle/session/SceneServices.h"
+#include "game/characters/animation/EngineCharacter.h"
+
+/// A ground without hills or walls, for battles without an engine. Bodies on it slide along each other.
+class FlatBody;
+struct FlatGround {
+    BXList<FlatBody*> Bodies;
+};
+
+/// Counts who switched it off and on: it is on from 0.
+struct SwitchCounter {
+    int32_t Count = 0;
+    bool IsOn() const { return Count >= 0; }
+    void Switch(bool on) { Count += on ? 1 : -1; }
+};
+
+class FlatBody : public ICharacterController {
+public:
+    FlatBody(FlatGround& ground, Vector3f position, Quaternion rotation)
+        : m_ground(ground), m_position(position), m_rotation(rotation) {
+        m_ground.Bodies.Add(this);
+    }
+    ~FlatBody() override { m_ground.Bodies.Remove(this); }
+
+    Vector3f Position() const override { return m_position; }
+    void SetPosition(Vector3f position) override { m_position = position; }
+    Quaternion Rotation() const override { return m_rotation; }
+    void SetRotation(Quaternion rotation) override { m_rotation = rotation; }
+    bool Enabled() const override { return m_collisions.IsOn(); }
+    void SetEnabled(bool enabled) override { m_collisions.Switch(enabled); }
+    bool SceneObjectActiveSelf() const override { return m_active.IsOn(); }
+    void SetSceneObjectActiveSelf(bool active) override { m_active.Switch(active); }
+    bool SceneObjectActiveInHierarchy() const override { return m_active.IsOn(); }
+    Vector3f GetPositionByTag(CharacterTags tag) const override {
+        return tag == CharacterTags::LootDrop ? m_position : m_position + Vector3f::up * (m_height / 2);
+    }
+
+    CollisionFlags collisionFlags() const override { return isGrounded() ? CollisionFlags::Below : CollisionFlags{}; }
+    Vector3f center() const override { return Vector3f::up * (m_height / 2); }
+    void SetCenter(Vector3f) override {}
+    bool detectCollisions() const override { return Enabled(); }
+    void SetDetectCollisions(bool) override {}
+    float height() const override { return m_height; }
+    void SetHeight(float height) override { m_height = height; }
+    bool isGrounded() const override { return m_position.Y <= 0; }
+    float radius() const override { return m_radius; }
+    void SetRadius(float radius) override { m_radius = radius; }
+    float slopeLimit() const override { return 45; }
+    void SetSlopeLimit(float) override {}
+    float stepOffset() const override { return 0; }
+    void SetStepOffset(float) override {}
+    Vector3f velocity() const override { return {}; }
+    Vector3f forward() const override { return m_rotation * Vector3f::forward; }
+    Vector3f right() const override { return m_rotation * Vector3f::right; }
+
+    CollisionFlags Move(Vector3f motion) override {
+        m_position += motion;
+        m_position.Y = std::max(m_position.Y, 0.0f);
+        for (const FlatBody* other : m_ground.Bodies) {
+            if (other == this || !other->Enabled() || m_ignored.Exists([&](auto* one) { return one == other; }))
+                continue;
+            Vector3f away = m_position - other->m_position;
+            away.Y = 0;
+            const float reach = m_radius + other->m_radius;
+            if (away.sqrMagnitude() < reach * reach && away != Vector3f::zero)
+                m_position += away.normalized() * (reach - away.magnitude());
+        }
+        return collisionFlags();
+    }
+    bool SimpleMove(Vector3f) override { return isGrounded(); }
+    void IgnoreCollision(ICharacterController& other, bool ignore) override {
+        if (ignore)
+            m_ignored.Add(&other);
+        else
+            m_ignored.Remove(&other);
+    }
+
+private:
+    FlatGround& m_ground;
+    Vector3f m_position;
+    Quaternion m_rotation;
+    float m_height = 1.8f;
+    float m_radius = 0.3f;
+    SwitchCounter m_collisions, m_active;
+    BXList<ICharacterController*> m_ignored;
+};
+
+/// Every way is straight, and known at once. It leaves the going to the character.
+class FlatAgent : public INavMeshAgent {
+public:
+    explicit FlatAgent(const FlatBody& body) : m_body(body) {}
+
+    void ResetPath() override { m_hasPath = false; }
+    bool SetDestination(Vector3f target) override {
+        if (!Enabled()) return false;
+        Searches++;
+        m_destination = target;
+        return m_hasPath = true;
+    }
+    bool ForceCalculatePath(Vector3f target) override { return SetDestination(target); }
+    bool Warp(Vector3f) override { return Enabled(); }
+    bool IsPathStale() const override { return false; }
+    NavMeshPathStatus PathStatus() const override {
+        return m_hasPath ? NavMeshPathStatus::PathComplete : NavMeshPathStatus::PathInvalid;
+    }
+    bool PathPending() const override { return false; }
+    float StoppingDistance() const override { return 0; }
+    float Speed() const override { return m_speed; }
+    void SetSpeed(float speed) override { m_speed = speed; }
+    Vector3f Velocity() const override { return {}; }
+    void SetVelocity(Vector3f) override {}
+    float AngularSpeed() const override { return 0; }
+    void SetAngularSpeed(float) override {}
+    float Radius() const override { return m_radius; }
+    void SetRadius(float radius) override { m_radius = radius; }
+    bool HasPath() const override { return m_hasPath && Enabled(); }
+    bool UpdatePosition() const override { return true; }
+    void SetUpdatePosition(bool) override {}
+    bool UpdateRotation() const override { return false; }
+    void SetUpdateRotation(bool) override {}
+    Vector3f Forward() const override {
+        Vector3f way = m_destination - m_body.Position();
+        way.Y = 0;
+        return way.normalized();
+    }
+    Vector3f Position() const override { return m_body.Position(); }
+    Vector3f Destination() const override { return m_destination; }
+    Vector3f NextPosition() const override { return m_body.Position(); }
+    void SetNextPosition(Vector3f) override {}
+    Quaternion Rotation() const override { return m_body.Rotation(); }
+    void SetRotation(Quaternion) override {}
+    bool HasPartialPath() const override { return false; }
+    bool Stopped() const override { return m_stopped && Enabled(); }
+    void SetStopped(bool stopped) override { m_stopped = stopped; }
+    bool Enabled() const override { return m_enabled.IsOn(); }
+    void SetEnabled(bool enabled) override { m_enabled.Switch(enabled); }
+    int32_t EnabledCounter() const override { return m_enabled.Count; }
+    void SetEnabledCounter(int32_t counter) override { m_enabled.Count = counter; }
+    int32_t AvoidancePriority() const override { return m_priority; }
+    void SetAvoidancePriority(int32_t priority) override { m_priority = priority; }
+    void EnableWalkableArea() override {}
+
+    int32_t Searches = 0;
+
+private:
+    const FlatBody& m_body;
+    Vector3f m_destination;
+    bool m_hasPath = false;
+    bool m_stopped = false;
+    float m_speed = 1;
+    float m_radius = 0.3f;
+    int32_t m_priority = 50;
+    SwitchCounter m_enabled;
+};
+
+/// One zone, where two teams and the village fight each other.
+class FlatScenario : public IScenarioManager, IMapZoneController, ZR_Core::Interfaces::IScenarioRespawnController {
+public:
+    bool AreTeamsAllied(TeamType team1, TeamType team2) const override { return team1 == team2; }
+    bool CanRobBuildings(TeamType) const override { return true; }
+    IMapZoneController& Zones() override { return *this; }
+    IScenarioRespawnController& RespawnController() override { return *this; }
+
+private:
+    BattleZone GetZoneInPoint(Vector3f) const override { return {}; }
+    BattleZone ActiveZones() const override { return {}; }
+    bool HasLocationHit(Vector3f, Vector3f) const override { return false; }
+    bool LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const override {
+        distance = Vector3f::Distance(from, to);
+        return true;
+    }
+    int32_t GetFireAlarmLevel(Vector3f, TeamType) const override { return 3; }
+    int32_t NpcRespawnPointCount() const override { return 0; }
+};
+
+struct FlatScene : ISceneController {
+    void Init(BattleController&) override {}
+    void DeInit() override {}
+    void Tick() override {}
+    void LateTick() override {}
+    base::Ptr<IScenarioManager> ScenarioManager() override { return &Scenario; }
+    base::Ptr<IBehaviourManager> BehaviourManager() override { return nullptr; }
+
+    FlatScenario Scenario;
+};

@@ -1,0 +1,70 @@
+#include "game/characters/CharacterHuman.h"
+#include "game/characters/FighterFiles.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// The combos of the game's own swordsman.
+struct CombosTest : testing::Test {
+    CombosTest() {
+        Human->ViewType = CharacterViewType::Swordsman;
+        Combos.Init(*Human);
+    }
+    /// The task that answers an input, or nothing.
+    std::string Attack(CharacterAction input) {
+        if (!Combos.Process(static_cast<int32_t>(input)) || !Combos.GetNextAction()) return "";
+        const auto* cursor = Combos.GoToNextAction(false);
+        return NameOf(cursor->m_input->m_tasks[0].m_id);
+    }
+    static std::string NameOf(int32_t task) {
+        return CharacterLocomotionManager::Instance()
+            .GetLocomotionDesc(CharacterViewType::Swordsman)
+            .GetTasks()[task]
+            ->m_name;
+    }
+
+    const FighterFiles Files;
+    const base::Ref<CharacterHuman> Human = base::Make<CharacterHuman>();
+    CharacterComboController& Combos = Human->ComboController();
+};
+
+using enum CharacterAction;
+
+TEST_F(CombosTest, GoOnWithWhatIsPressed) {
+    EXPECT_EQ(Attack(Attack1), "Attack 1");
+    EXPECT_EQ(Attack(Attack1), "Attack 2");
+    EXPECT_TRUE(Combos.CheckVariability());
+    EXPECT_EQ(Attack(Attack2), "Attack 3"); // by another combo than the first two
+    EXPECT_EQ(Attack(Attack1), "");         // it has ended
+    EXPECT_EQ(Combos.GetAttackCount(), 3);
+
+    Combos.ForceReset(false);
+    EXPECT_EQ(Attack(Attack2), "Attack 3");
+    EXPECT_EQ(Attack(Attack1), ""); // all others have dropped out
+    Combos.SwichMode(1);
+    EXPECT_EQ(Attack(Attack1), "Torch Attack 1");
+}
+
+TEST_F(CombosTest, TellWhetherTheChoiceChanged) {
+    const auto process = [this](CharacterAction action) { return Combos.Process(static_cast<int32_t>(action)); };
+    EXPECT_TRUE(process(Attack1));
+    EXPECT_FALSE(process(Attack1));
+    EXPECT_TRUE(process(Attack2));
+    EXPECT_TRUE(process(Block)); // nothing goes on with that
+    EXPECT_FALSE(Combos.GetNextAction());
+    EXPECT_FALSE(process(Block));
+}
+
+TEST_F(CombosTest, ComeBackFromTheirHistory) {
+    Attack(Attack1);
+    Attack(Attack1);
+    BXList<int32_t> history;
+    Combos.GetRespawnComboSync(history);
+    Combos.ForceReset(true);
+    EXPECT_TRUE(Combos.ApplyRespawnData(history));
+    EXPECT_EQ(Attack(Attack1), "Attack 3");
+    EXPECT_FALSE(Combos.IsPenalty());
+}
+
+}

@@ -1,0 +1,186 @@
+#include "AnimationData.h"
+#include "game/battle/session/TimeManager.h"
+#include "game/characters/CharacterHuman.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre, testing::FloatNear;
+using Priority = CharacterTask::Priority;
+
+/// Only the tasks of a character, and what the dispatcher tells of them.
+struct Body : CharacterLocomotion {
+    explicit Body(CharacterHuman& human) {
+        Character = &human;
+        m_desc = &CharacterLocomotionManager::Instance().GetLocomotionDesc(CharacterViewType::Swordsman);
+        InitTasks();
+        EventTaskCrossFade += [this](CharacterHuman&, CharacterTask&, float seconds) { SwitchingTime = seconds; };
+    }
+    void OnTaskStarted(CharacterTask& task) override { Started.push_back(task.GetName()); }
+    void OnTaskEnd(CharacterTask&) override {}
+    void OnDispatherStateChanged() override {}
+    void OnLoopTaskLooped(CharacterTask&) override { Loops++; }
+
+    std::vector<std::string> Started;
+    float SwitchingTime = 0;
+    int Loops = 0;
+};
+
+/// Four tasks of two seconds each. A transit leads from Walk to Sit, from 0.2 to 0.4 of the walk.
+struct DispatcherTest : AnimationData {
+    DispatcherTest() {
+        WriteAnimations("start_0 0, start_1 0.5, transit_start_0 0.2, transit_end_0 0.4", "from_transit_0 0.25");
+        std::string tasks;
+        for (const auto& [name, type, path] : {std::tuple{"Stand", "Looped", "first"},
+                                               {"Walk", "Looped", "first"},
+                                               {"Strike", "Single", "first"},
+                                               {"Sit", "Single", "second"}})
+            tasks += base::Format("<Task Name='{0}' type='{1}' LoadingPolicy='Auto'><Params><CanBreak Value='true'/>"
+                                  "</Params><Groups><Group Name='Other'/></Groups>"
+                                  "<Animations><Animation path='{2}'/></Animations></Task>",
+                                  name, type, path);
+        const std::string transit = R"(<Params><CanBreak Value="true"/></Params>
+            <CurveDamperBegin><SwitchingTime Value="0.3"/></CurveDamperBegin>
+            <CurveDamperEnd><SwitchingTime Value="0.5"/></CurveDamperEnd>)";
+        Write("swordsman/animation_system.xml",
+              R"(<AnimationSystem><DefaultCurveDamper><SwitchingTime Value="0.2"/></DefaultCurveDamper>
+              <Layers><Layer Name="General"><Tasks>)" +
+                  tasks + R"(</Tasks><InitTask Name="Stand"/><Relations>
+              <Relation From="Walk" To="Sit" type="Transit" path="between">)" +
+                  transit + R"(</Relation><Relation From="Strike" To="Sit" type="Transit" path="between">)" + transit +
+                  R"(</Relation></Relations></Layer></Layers></AnimationSystem>)");
+        const auto source = base::Make<CharacterLocomotionDesc>();
+        source->InitFromXML(CharacterViewType::Swordsman);
+        source->SaveAsBin();
+        Human = base::Make<CharacterHuman>();
+        Tasks = base::Make<Body>(*Human);
+        Dispatcher = base::Make<CharacterTaskDispatcher>(*Tasks);
+        Dispatcher->Init();
+        Stand = Tasks->Tasks()[0], Walk = Tasks->Tasks()[1], Strike = Tasks->Tasks()[2], Sit = Tasks->Tasks()[3];
+    }
+    /// In ticks of 0.1 seconds.
+    void Step(int ticks = 1) {
+        TimeManager::DeltaTime = 0.1f;
+        while (ticks--) {
+            Dispatcher->Tick();
+            Dispatcher->GetCurrentTask()->Tick();
+        }
+    }
+    bool Play(const base::Ref<CharacterTask>& task, bool queued = false) { return Dispatcher->PlayTask(*task, queued); }
+    std::string Current() const { return Dispatcher->GetCurrentTask()->GetName(); }
+
+    base::Ref<CharacterHuman> Human;
+    base::Ref<Body> Tasks;
+    base::Ref<CharacterTaskDispatcher> Dispatcher;
+    base::Ref<CharacterTask> Stand, Walk, Strike, Sit;
+};
+
+TEST_F(DispatcherTest, AWaitingRequestGivesWayByItsPriority) {
+    EXPECT_TRUE(Play(Stand)); // it runs already
+    EXPECT_FALSE(Dispatcher->GetNextTask());
+    EXPECT_TRUE(Play(Walk));
+    EXPECT_FALSE(Play(Strike, true)); // of the same priority, but later
+    EXPECT_TRUE(Play(Strike));
+    Sit->SetPriority(Priority::Low);
+    EXPECT_TRUE(Play(Sit)); // strikes can be broken
+    Sit->SetCanBreak(false);
+    Walk->SetPriority(Priority::BelowNormal);
+    EXPECT_TRUE(Play(Walk));
+    Walk->SetCanBreak(false);
+    EXPECT_FALSE(Play(Sit));
+    Step();
+    EXPECT_EQ(Current(), "Walk");
+}
+
+TEST_F(DispatcherTest, AQueuedRequestWaitsForTheEnd) {
+    Play(Strike);
+    Step(5);
+    Play(Stand, true);
+    Step(13);
+    EXPECT_EQ(Current(), "Strike");
+    Step(2); // less is left than the blend takes
+    EXPECT_EQ(Current(), "Stand");
+
+    Stand->SetCanBreak(false);
+    Walk->SetPriority(Priority::Low);
+    Play(Walk, true);
+    Step(30);
+    EXPECT_EQ(Current(), "Stand"); // a loop has no end
+    EXPECT_EQ(Tasks->Loops, 1);
+    Stand->SetCanBreak(true);
+    Step();
+    EXPECT_EQ(Current(), "Walk");
+}
+
+TEST_F(DispatcherTest, ATaskBeginsWhereAndAsFastAsItWasAskedFor) {
+    Strike->SetNormalizedTime(0.3f);
+    Strike->SetSpeed(1.4f);
+    Play(Strike);
+    Dispatcher->Tick();
+    EXPECT_FLOAT_EQ(Strike->NormalizedTime(), 0.3f);
+    EXPECT_EQ(Strike->Speed(), 1.4f);
+    Step(20);
+    EXPECT_TRUE(Strike->IsFinished());
+
+    // It holds for one request only.
+    Play(Stand);
+    Step();
+    Strike->SetNormalizedTime(0.5f);
+    Walk->SetPriority(Priority::Realtime);
+    Play(Walk);
+    EXPECT_FALSE(Play(Strike, true));
+    Step();
+    Play(Strike);
+    Walk->SetCanBreak(true);
+    Dispatcher->Tick();
+    EXPECT_EQ(Current(), "Strike");
+    EXPECT_EQ(Strike->Time(), 0);
+    EXPECT_EQ(Strike->Speed(), 1);
+}
+
+TEST_F(DispatcherTest, ATransitLeadsFromZoneToTask) {
+    Play(Walk);
+    Step();
+    Play(Sit);
+    Step(3);
+    EXPECT_EQ(Current(), "Walk"); // at 0.4 seconds its zone opens
+    Step();
+    EXPECT_TRUE(Dispatcher->StateIsTransiting());
+    EXPECT_FLOAT_EQ(Tasks->SwitchingTime, 0.3f);
+    Step(14);
+    EXPECT_TRUE(Dispatcher->StateIsTransiting());
+    Step(2);
+    EXPECT_EQ(Current(), "Sit");
+    EXPECT_FLOAT_EQ(Tasks->SwitchingTime, 0.5f);
+    EXPECT_NEAR(Sit->NormalizedTime(), 0.3f, 0.06f); // it began at 0.25
+    EXPECT_TRUE(Dispatcher->GetPrevTask() == Walk.Get());
+}
+
+TEST_F(DispatcherTest, ATransitCanBeBroken) {
+    Play(Walk);
+    Step(4);
+    Play(Sit);
+    Step(2);
+    ASSERT_TRUE(Dispatcher->StateIsTransiting());
+    Play(Strike);
+    Step();
+    EXPECT_EQ(Current(), "Strike");
+    EXPECT_FLOAT_EQ(Tasks->SwitchingTime, 0.2f);
+}
+
+TEST_F(DispatcherTest, AfterTheLastZoneATaskIsBlended) {
+    Play(Strike);
+    Step(10);
+    Play(Sit);
+    Step(12);
+    EXPECT_EQ(Current(), "Sit");
+}
+
+TEST_F(DispatcherTest, ASnapshotPutsHimIntoHisTask) {
+    Dispatcher->ApplySyncData(*Strike, 0.5f);
+    EXPECT_EQ(Strike->Time(), 1);
+    EXPECT_THAT(Tasks->Started, ElementsAre("Stand", "Strike"));
+}
+
+}
