@@ -14,6 +14,7 @@
 #include "platform/BXInfoHelperCombo.h"
 #include "platform/CrashReporter.h"
 
+#include <malloc.h>
 #include <signal.h>
 
 namespace {
@@ -81,7 +82,8 @@ int main(int count, char** arguments) {
         std::fprintf(options ? stdout : stderr, Usage, arguments[0]);
         return options ? 0 : 2;
     }
-    signal(SIGPIPE, SIG_IGN); // a terminal or connection that has gone is an error like others
+    mallopt(M_TRIM_THRESHOLD, 256 << 20); // drawing by software asks for the same memory in each frame
+    signal(SIGPIPE, SIG_IGN);             // a terminal or connection that has gone is an error like others
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
         if (kind == base::UnhandledKind::Unobserved) return;

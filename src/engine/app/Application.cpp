@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Errors.h"
+#include "engine/animation/Animations.h"
 #include "engine/app/EndSignals.h"
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
@@ -9,14 +10,21 @@
 #include "engine/device/Log.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Drawing.h"
+#include "engine/render/Quality.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/routine/FrameClock.h"
+#include "engine/routine/Time.h"
 #include "engine/scene/World.h"
 
 namespace engine {
 
 namespace {
-constexpr base::TimeSpan ShortestFrame(base::TimeSpan::TicksPerSecond / 60);
+/// Without a rate of its own the display sets the pace. Where it doesn't wait, as without one, this does.
+base::TimeSpan ShortestFrame(bool hasDisplay) {
+    constexpr int32_t Usual = 60, OfFastDisplays = 240;
+    const int32_t wanted = Quality::Current().TargetFrameRate;
+    return base::TimeSpan(base::TimeSpan::TicksPerSecond / (wanted > 0 ? wanted : hasDisplay ? OfFastDisplays : Usual));
+}
 /// A long load would otherwise throw the simulation forward.
 constexpr base::TimeSpan LongestFrame(base::TimeSpan::TicksPerSecond / 3);
 
@@ -48,6 +56,7 @@ public:
     }
     ~State() { Quit(); }
 
+    bool HasWindow() const noexcept { return m_window != nullptr; }
     /// One frame, unless somebody asked for the end.
     void Advance(base::TimeSpan realTime) {
         if (!s_isQuitWanted) RunFrame(realTime);
@@ -67,6 +76,7 @@ private:
         m_world.RunFrame();
         MainThreadWork::Run();
         m_world.StepRoutines(Pace::Frame);
+        m_animations.Advance(Time::FrameTime());
         m_world.Start();
         m_world.RunLate();
         m_world.DestroyWaiting();
@@ -95,6 +105,7 @@ private:
     FrameClock m_clock;
     Drawing m_drawing;
     AssetLibrary m_assets;
+    Animations m_animations;
     World m_world;
     bool m_isPaused = false;
 };
@@ -110,7 +121,8 @@ void Application::Run(int64_t frameLimit) {
         if (frameLimit-- <= 0 || EndSignals::HaveCome()) Quit();
         m_state->Advance(std::min(start - std::exchange(last, start), LongestFrame));
         if (frameLimit > 0)
-            std::this_thread::sleep_for(std::chrono::nanoseconds(ShortestFrame - (clock.Elapsed() - start)));
+            std::this_thread::sleep_for(
+                std::chrono::nanoseconds(ShortestFrame(m_state->HasWindow()) - (clock.Elapsed() - start)));
     }
 }
 

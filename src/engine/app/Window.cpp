@@ -44,10 +44,23 @@ void Window::Apply(const SDL_WindowEvent& event) {
     }
 }
 
+/// F11, or Alt and Enter, as players know it.
+static bool IsFullScreenKey(const SDL_Event& event) {
+    if (event.type != SDL_KEYDOWN || event.key.repeat) return false;
+    const SDL_Keysym& key = event.key.keysym;
+    return key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && key.mod & KMOD_ALT);
+}
+
+void Window::ToggleFullScreen() {
+    const bool isFull = SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN;
+    SDL_SetWindowFullscreen(m_window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 const WindowState& Window::ReadEvents() {
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) m_state.IsClosed = true;
         if (event.type == SDL_WINDOWEVENT) Apply(event.window);
+        if (IsFullScreenKey(event)) ToggleFullScreen();
     }
     return m_state;
 }

@@ -30,6 +30,7 @@ public:
 
 private:
     void Apply(const SDL_WindowEvent& event);
+    void ToggleFullScreen();
 
     WindowState m_state;
     SDL_Window* m_window = nullptr;

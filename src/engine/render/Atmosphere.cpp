@@ -6,7 +6,7 @@
 namespace engine {
 
 DESCRIBE(Atmosphere, Base<Asset>, ToSun, Sun, SkyTop, SkyHorizon, Glow, LightAbove, LightBelow, Fog, FogDensity,
-         FogHeight, Exposure, Saturation, Night, Snow, Fire, ShadowDistance)
+         FogHeight, Exposure, Saturation, Night, Snow, Fire)
 DESCRIBE(SceneAtmosphere, Base<Component>, Atmosphere)
 DESCRIBE(Light, Base<Component>, Color, Range)
 

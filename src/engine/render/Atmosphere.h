@@ -26,8 +26,6 @@ public:
     float Night = 0;   // 1: stars and northern lights
     float Snow = 0;    // 1: on all that is open to the sky
     float Fire = 0.6f; // how bright fires are
-    /// How far from the camera things cast shadows. 0: none does.
-    float ShadowDistance = 60;
     RECORD(Atmosphere)
 };
 

@@ -13,6 +13,7 @@ struct SceneView {
     Vector3f Eye;
     /// The direction to the middle of the picture, and from there to its right and upper edge.
     Vector3f Forward, Right, Up;
+    float Aspect = 1; // the picture's width as a share of its height
     bool HasSky = false;
 
     base::Ref<const engine::Atmosphere> Atmosphere;

@@ -162,8 +162,9 @@ void Ability::DeInit() {
 }
 
 float Ability::CooldownLeft() const {
-    if (LastActivateTime == std::numeric_limits<float>::lowest() || CooldownsIgnored) return 0;
-    return IsWaitingForCooldown() ? Cooldown() : LastActivateTime + Cooldown() - Now();
+    if (CooldownsIgnored) return 0;
+    if (IsWaitingForCooldown()) return Cooldown();
+    return LastActivateTime == std::numeric_limits<float>::lowest() ? 0 : LastActivateTime + Cooldown() - Now();
 }
 
 void Ability::Activate(const AbilityActivateDesc& activateDesc) {

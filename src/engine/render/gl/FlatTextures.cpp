@@ -145,9 +145,12 @@ void FlatTextures::Bind(const DrawList::Run& run) {
         glActiveTexture(GL_TEXTURE0 + PictureUnit);
         glBindTexture(GL_TEXTURE_2D_ARRAY, m_sheets[run.Sheet]);
     }
-    if (!run.Own) return;
+    if (run.Own) BindOwn(*run.Own);
+}
+
+void FlatTextures::BindOwn(const Texture& texture) {
     glActiveTexture(GL_TEXTURE0 + OwnUnit);
-    glBindTexture(GL_TEXTURE_2D, NameOf(*run.Own));
+    glBindTexture(GL_TEXTURE_2D, NameOf(texture));
 }
 
 }
