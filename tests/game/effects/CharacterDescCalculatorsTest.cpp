@@ -2,6 +2,7 @@
 
 #include "core/serialization/JsonSerializer.h"
 #include "game/balance/TestBalance.h"
+#include "game/effects/formulas/Metascore.h"
 
 #include <gtest/gtest.h>
 
@@ -106,6 +107,35 @@ TEST_F(CharacterDescCalculators, Abilities) {
     EXPECT_EQ(abilities.AbilityCooldownWithBonus(), 30);
     EXPECT_EQ(abilities.GetAbilities(2, 0).Ability1, 160);
     EXPECT_EQ(DefaultAbilitiesCalculator(CharacterType::Swordsman, 2).SuperAbilityMainAttribute(), 150);
+}
+
+TEST_F(CharacterDescCalculators, Metascore) {
+    Balance.Load({
+        {"characters", R"([{"CharacterType":"Swordsman","WeaponsCount":"Two"},
+                           {"CharacterType":"Berserk","WeaponsCount":"One"}])"},
+        {"general_settings", R"([{"MaterialMetascoreCoefficient":{"Trash":2.5,"Ordinary":3.5,"Brilliant":10}}])"},
+        {"recipes", R"([
+            {"ID":1,"CharacterViewTypes":"Swordsman","ItemType":"Chest","Rank":1,"MaxStatModifierValue":20},
+            {"ID":2,"CharacterViewTypes":"Swordsman","ItemType":"Chest","Rank":2,"MaxStatModifierValue":40},
+            {"ID":3,"CharacterViewTypes":"Swordsman","ItemType":"Chest","Rank":3,"MinStatModifierValue":50,
+             "MaxStatModifierValue":60},
+            {"ID":4,"CharacterViewTypes":"Berserk","ItemType":"RightWeapon","Rank":1}])"},
+    });
+    const auto score = [](int32_t recipe, MaterialQuality quality) {
+        return CharacterMetascoreCalculator::GetRecipeMetascore(
+            *Managers::BalanceManager::Instance().AllRecipes[recipe], quality);
+    };
+    EXPECT_EQ(score(1, MaterialQuality::Trash), 2); // halves go to the even neighbour
+    EXPECT_EQ(score(1, MaterialQuality::Ordinary), 4);
+    EXPECT_EQ(score(3, MaterialQuality::Trash), 25);     // half way from the second rank to the third
+    EXPECT_EQ(score(4, MaterialQuality::Brilliant), 20); // for both hands
+
+    CharacterDefaultEquipmentDesc first;
+    static_cast<CharacterEquipmentDesc&>(first) = Equipment;
+    EXPECT_EQ(CharacterMetascoreCalculator(Hero, Equipment, first, Items).Metascore(), 2);
+    Items[3].MainMaterial = MaterialQuality::Trash;
+    first.ChestID = 9;
+    EXPECT_EQ(CharacterMetascoreCalculator(Hero, Equipment, first, Items).Metascore(), 2 + 25);
 }
 
 }

@@ -51,16 +51,22 @@ struct EffectField : Fight {
     }
 
     /// On the enemy, when the kind is for others.
-    base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc) {
+    base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc) { return Start(std::move(desc), *Enemy); }
+    base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc, const Character& target) {
         const auto activate = base::Make<ZR_Core::EffectActivateDesc>();
         activate->SetDirectBalanceDesc(std::move(desc));
         activate->OwnerUID = Hero->UID();
         activate->OwnerAccountID = Hero->AccountID();
-        activate->TargetUID = Enemy->UID();
+        activate->TargetUID = target.UID();
         activate->ActivateTime = TimeManager::BattleHostTime();
         return Battle().CharacterEffectManager->Create(*activate);
     }
     base::Ptr<CharacterEffect> Start(CharacterEffectType type) { return Start(DescOf(type)); }
+    /// With these members.
+    base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json) { return Start(type, json, *Enemy); }
+    base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json, const Character& target) {
+        return Start(base::Ref(&JsonSerializer::Populate(*ZR_Core::CreateEffectBalanceDesc(type), json)), target);
+    }
 
     base::Ptr<CharacterHuman> Hero;
     base::Ptr<CharacterHuman> Enemy;
