@@ -22,6 +22,7 @@ endfunction()
 
 layer(foundation FOLDERS base core async logging
     PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc libzip libidn2)
+target_link_libraries(foundation PUBLIC backtrace) # it has no file for pkg-config
 layer(net FOLDERS net USES foundation PACKAGES libenet)
 target_link_libraries(net PUBLIC wslay) # it has no file for pkg-config
 layer(engine FOLDERS engine USES foundation
