@@ -7,9 +7,11 @@
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
 #include "engine/app/Window.h"
+#include "engine/audio/Audio.h"
 #include "engine/device/Log.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/navigation/NavigationWorld.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Quality.h"
@@ -55,7 +57,7 @@ public:
     explicit State(const ApplicationOptions& options)
         : m_window(options.IsHeadless ? nullptr : std::make_unique<Window>(options.Title, options.Size)),
           m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_input(options.IsMouseFinger),
-          m_drawing(m_window.get()) {
+          m_drawing(m_window.get()), m_audio(options.IsHeadless ? Speakers::Kind::None : options.Speakers) {
         Log::Start();
     }
     ~State() { Quit(); }
@@ -78,6 +80,7 @@ private:
         m_clock.Advance(realTime);
         m_world.Start();
         while (m_clock.TakeFixedStep()) RunFixedStep();
+        m_navigation.Step(Time::FrameTime());
         m_canvasEvents.Step(Time::RealFrameTime());
         m_world.RunFrame();
         MainThreadWork::Run();
@@ -86,6 +89,7 @@ private:
         m_world.Start();
         m_world.RunLate();
         m_world.DestroyWaiting();
+        m_audio.Advance(Time::RealFrameTime());
         m_drawing.DrawFrame();
         m_world.DestroyWaiting();
         m_world.FreeDestroyed();
@@ -114,8 +118,10 @@ private:
     Drawing m_drawing;
     AssetLibrary m_assets;
     CanvasEvents m_canvasEvents;
+    Audio m_audio;
     Animations m_animations;
     PhysicsWorld m_physics;
+    NavigationWorld m_navigation;
     World m_world;
     bool m_isPaused = false;
 };
