@@ -7,6 +7,7 @@
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
 #include "engine/app/Window.h"
+#include "engine/audio/Audio.h"
 #include "engine/device/Log.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Drawing.h"
@@ -51,7 +52,8 @@ class Application::State {
 public:
     explicit State(const ApplicationOptions& options)
         : m_window(options.IsHeadless ? nullptr : std::make_unique<Window>(options.Title, options.Size)),
-          m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_drawing(m_window.get()) {
+          m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_drawing(m_window.get()),
+          m_audio(options.IsHeadless ? Speakers::Kind::None : options.Speakers) {
         Log::Start();
     }
     ~State() { Quit(); }
@@ -80,6 +82,7 @@ private:
         m_world.Start();
         m_world.RunLate();
         m_world.DestroyWaiting();
+        m_audio.Advance(Time::RealFrameTime());
         m_drawing.DrawFrame();
         m_world.DestroyWaiting();
         m_world.FreeDestroyed();
@@ -105,6 +108,7 @@ private:
     FrameClock m_clock;
     Drawing m_drawing;
     AssetLibrary m_assets;
+    Audio m_audio;
     Animations m_animations;
     World m_world;
     bool m_isPaused = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/math/SmallVectors.h"
+#include "engine/audio/Speakers.h"
 
 #include <limits>
 #include <memory>
@@ -12,6 +13,7 @@ struct ApplicationOptions {
     bool IsHeadless = false; // no window; everything else is real
     std::string Title = "Rimehold";
     Vector2i Size{1280, 720};
+    engine::Speakers::Kind Speakers = engine::Speakers::Kind::Device; // none in a headless run
 };
 
 /// The running program: its scene, its clocks and its frames. There is one at a time. The thread that makes it is the
