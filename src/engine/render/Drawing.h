@@ -41,6 +41,8 @@ public:
     void Add(ParticleSystem& particles) { m_particles.push_back(&particles); }
     void Remove(ParticleSystem& particles) { std::erase(m_particles, &particles); }
 
+    const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
+    const std::vector<Renderer*>& Renderers() const noexcept { return m_renderers; }
     /// Those of all solid meshes that don't bend and touch the box, in the world.
     using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
     void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;
