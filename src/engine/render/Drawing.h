@@ -58,6 +58,7 @@ private:
     void ApplyEffects(const Camera& camera);
     void CollectSeen(Camera& camera);
     SceneView ViewOf(const Camera& camera) const;
+    void AddLights(const Camera& camera, SceneView& view) const;
     void CollectCasters(const Camera& camera, const SceneView& view);
 
     GlyphSheet m_glyphs;
