@@ -161,7 +161,7 @@ public:
     bool AreTeamsAllied(TeamType team1, TeamType team2) const override { return team1 == team2; }
     bool CanRobBuildings(TeamType) const override { return true; }
     IMapZoneController& Zones() override { return *this; }
-    IScenarioRespawnController& RespawnController() override { return *this; }
+    IScenarioRespawnController& Respawn() override { return *this; }
 
 private:
     BattleZone GetZoneInPoint(Vector3f) const override { return {}; }

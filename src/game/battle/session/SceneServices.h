@@ -1,7 +1,10 @@
 #pragma once
 
+#include "core/collections/BXDictionary.h"
 #include "core/collections/BXList.h"
 #include "game/battle/session/ITarget.h"
+#include "game/battle/world/ControlPoints.h"
+#include "game/characters/SyncVariablesData.h"
 #include "game/data/kinds/Combat.h"
 #include "game/data/kinds/States.h"
 
@@ -11,8 +14,22 @@
 
 namespace ZR_Core {
 
+/// What the scenario has decided, and everybody has to hear.
 struct IScenarioListener {
     virtual ~IScenarioListener() = default;
+    virtual void OnControlPointStateChanged(const ControlPointSyncData& data) {}
+    virtual void OnSetActiveSceneObject(int32_t index, bool state) {}
+    virtual void OnOpenGate(uint32_t scenarioPointId) {}
+    virtual void OnEnableZone(BattleZone zone) {}
+    virtual void OnBattleStateChanged(BattleSessionState state) {}
+    struct Teleport {
+        uint32_t CharacterUID;
+        Vector3f Position;
+        Quaternion Rotation;
+    };
+    virtual void OnPlayersTeleported(const BXList<Teleport>& players) {}
+    virtual void OnScenarioVariablesSynced(const SyncVariablesData& data) {}
+    virtual void OnResetAllBuildings() {}
     virtual void OnInteractiveExpired(InteractiveObject& interactiveObject) = 0;
     virtual void OnTorchPickedUp(CharacterHuman& character, Torch& torch) = 0;
     virtual void OnThorHammerPickedUp(CharacterHuman& character, ThorHammer& thorHammer) = 0;
@@ -47,13 +64,44 @@ struct IScenarioManager {
     virtual bool AreTeamsAllied(TeamType team1, TeamType team2) const = 0;
     virtual bool CanRobBuildings(TeamType team) const = 0;
     virtual IMapZoneController& Zones() = 0;
-    virtual IScenarioRespawnController& RespawnController() = 0;
+    virtual IScenarioRespawnController& Respawn() = 0;
+    virtual bool CanCaptureControlPoints(TeamType team) const { return true; }
+
+    // States that travel between the host and its clients.
+    virtual void CaptureControlPoint(int32_t index, TeamType team) {}
+    virtual void SyncControlPointState(const ControlPointSyncData& data, bool initialized) {}
+    virtual BXList<ControlPointSyncData> GetControlPointSyncInfo() const { return {}; }
+    virtual void SyncSimpleBreakableStates(const BXDictionary<int32_t, bool>& states) {}
+    virtual BXDictionary<int32_t, bool> GetSimpleBreakableStates() const { return {}; }
+    virtual void SyncSceneObjectStates(const BXList<bool>& states) {}
+    virtual BXList<bool> GetSceneObjectStates() const { return {}; }
+    virtual void SetSceneObjectState(int32_t index, bool state) {}
+    virtual void SyncScenarioVariables(SyncVariablesData& data, bool write) {}
+    virtual void ResetAllBuildings() {}
 };
 
 struct IBehaviourManager {
     virtual ~IBehaviourManager() = default;
     virtual void AddCommand(BattleCommandType command, Vector3f position, SessionInfoPlayer& sender,
                             const BXList<int32_t>& accounts) = 0;
+    /// Those who defended something go there.
+    virtual void ChangeDefenseTarget(int32_t defenseGroupId, Vector3f position) {}
+};
+
+/// The engine's side of one kind of object.
+struct IControllerBase : base::Object {
+    virtual void Init(BattleController& battleController) = 0;
+    virtual void DeInit() = 0;
+    virtual void Tick() {}
+    virtual void LateTick() {}
+};
+
+struct ICharacterResourceLoader {
+    virtual ~ICharacterResourceLoader() = default;
+    using Callback = std::function<void(CharacterRespawnData& data, bool successfully)>;
+    /// Loads how a character looks, before he appears. The callback may come before this returns.
+    virtual void PrepareResources(const CharacterRespawnData& data, Callback callback) = 0;
+    virtual void ClearResources(uint32_t characterUID) = 0;
 };
 
 struct ISceneController : base::Object {
@@ -61,8 +109,16 @@ struct ISceneController : base::Object {
     virtual void DeInit() = 0;
     virtual void Tick() = 0;
     virtual void LateTick() = 0;
-    virtual base::Ptr<IScenarioManager> ScenarioManager() = 0;
+    virtual base::Ptr<ICharacterResourceLoader> ResourceLoader() { return {}; }
+    virtual base::Ptr<IControllerBase> PhysicCharactersController() { return {}; }
+    virtual base::Ptr<IControllerBase> PhysicBreakablesController() { return {}; }
+    virtual base::Ptr<IControllerBase> PhysicInteractivObjectsController() { return {}; }
+    virtual base::Ptr<IControllerBase> PhysicDrakarsController() { return {}; }
+    virtual base::Ptr<IControllerBase> PhysicRobBuildingsController() { return {}; }
     virtual base::Ptr<IBehaviourManager> BehaviourManager() = 0;
+    virtual base::Ptr<IScenarioManager> ScenarioManager() = 0;
+    /// Of the arena's scene. Whoever plays together has the same.
+    virtual int64_t Version() const { return 0; }
 };
 
 }
