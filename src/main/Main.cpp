@@ -20,13 +20,15 @@
 namespace {
 using Aldermoor::Logging::AotLog;
 
-constexpr char Usage[] = "Usage: %s [--headless] [--frames N]\n"
+constexpr char Usage[] = "Usage: %s [--headless] [--touch] [--frames N]\n"
                          "  --headless  without a window\n"
+                         "  --touch     the mouse is a finger, as on a phone\n"
                          "  --frames N  ends by itself after N frames\n";
 
 struct Options {
     bool WantsHelp = false;
     bool IsHeadless = false;
+    bool IsMouseFinger = false;
     int64_t FrameLimit = std::numeric_limits<int64_t>::max();
 };
 
@@ -39,6 +41,8 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
             options.WantsHelp = true;
         } else if (argument == "--headless") {
             options.IsHeadless = true;
+        } else if (argument == "--touch") {
+            options.IsMouseFinger = true;
         } else if (argument == "--frames" && ++i < arguments.size()) {
             options.FrameLimit = base::TryParse<int64_t>(arguments[i]).value_or(-1);
             if (options.FrameLimit < 0) return {};
@@ -51,7 +55,7 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
 
 /// The engine loads the first scene, whose launcher starts the game.
 void RunApplication(const Options& options) {
-    engine::Application application({.IsHeadless = options.IsHeadless});
+    engine::Application application({.IsHeadless = options.IsHeadless, .IsMouseFinger = options.IsMouseFinger});
     engine::Scenes::LoadAsync("launcher")->EventCompleted += [] {
         if (!BX::Core::SingletonManual<Vevozu::Engine::IApplication>::Instance())
             throw base::Exception("There is no launcher in the first scene.");

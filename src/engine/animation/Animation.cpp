@@ -2,7 +2,6 @@
 
 #include "base/Describe.h"
 #include "base/Unhandled.h"
-#include "engine/animation/Animations.h"
 
 namespace engine {
 
@@ -183,8 +182,8 @@ void Animation::OnEngineEnabled() {
 void Animation::OnEngineDisabled() { Animations::Current().Remove(*this); }
 
 void Animations::Advance(float seconds) {
-    for (const Handle<Animation>& animation : std::vector(m_animations)) // events may change them
-        if (animation) base::Unhandled::Run(base::UnhandledKind::Frame, [&] { animation->Advance(seconds); });
+    for (const Handle<IAnimated>& animated : std::vector(m_animated)) // events may change them
+        if (animated) base::Unhandled::Run(base::UnhandledKind::Frame, [&] { animated->Advance(seconds); });
 }
 
 }

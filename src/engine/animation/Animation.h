@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/animation/Animations.h"
 #include "engine/animation/Pose.h"
 
 namespace engine {
@@ -41,7 +42,7 @@ private:
 ///
 /// A clip that has ended begins anew with the next Play. Names that it doesn't know play nothing. Poses are set after
 /// all OnFrame and routines, and before OnLate; then the events of the clips are raised.
-class Animation : public Component {
+class Animation : public Component, public IAnimated {
 public:
     Animation();
     ~Animation() override;
@@ -76,8 +77,7 @@ public:
     /// Sets the pose now.
     void Sample();
 
-    /// For the frame.
-    void Advance(float seconds);
+    void Advance(float seconds) override;
     RECORD(Animation)
 
 private:

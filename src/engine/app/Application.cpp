@@ -10,12 +10,16 @@
 #include "engine/audio/Audio.h"
 #include "engine/device/Log.h"
 #include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/navigation/NavigationWorld.h"
+#include "engine/physics/PhysicsWorld.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Quality.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/routine/FrameClock.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/World.h"
+#include "engine/ui/CanvasEvents.h"
 
 namespace engine {
 
@@ -52,8 +56,8 @@ class Application::State {
 public:
     explicit State(const ApplicationOptions& options)
         : m_window(options.IsHeadless ? nullptr : std::make_unique<Window>(options.Title, options.Size)),
-          m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_drawing(m_window.get()),
-          m_audio(options.IsHeadless ? Speakers::Kind::None : options.Speakers) {
+          m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_input(options.IsMouseFinger),
+          m_drawing(m_window.get()), m_audio(options.IsHeadless ? Speakers::Kind::None : options.Speakers) {
         Log::Start();
     }
     ~State() { Quit(); }
@@ -71,10 +75,13 @@ private:
     }
 
     void RunFrame(base::TimeSpan realTime) {
-        ReadInput();
+        ReadWindow();
+        m_input.BeginFrame(float(realTime.TotalSeconds()));
         m_clock.Advance(realTime);
         m_world.Start();
         while (m_clock.TakeFixedStep()) RunFixedStep();
+        m_navigation.Step(Time::FrameTime());
+        m_canvasEvents.Step(Time::RealFrameTime());
         m_world.RunFrame();
         MainThreadWork::Run();
         m_world.StepRoutines(Pace::Frame);
@@ -88,7 +95,7 @@ private:
         m_world.FreeDestroyed();
     }
 
-    void ReadInput() {
+    void ReadWindow() {
         if (!m_window) return;
         const WindowState& window = m_window->ReadEvents();
         if (window.IsClosed) s_isQuitWanted = true;
@@ -99,17 +106,22 @@ private:
 
     void RunFixedStep() {
         m_world.RunFixed();
+        m_physics.Step();
         m_world.StepRoutines(Pace::FixedStep);
     }
 
     const MainThreadScope m_mainThread;
     const std::unique_ptr<Window> m_window;
     Screen m_screen;
+    Input m_input;
     FrameClock m_clock;
     Drawing m_drawing;
     AssetLibrary m_assets;
+    CanvasEvents m_canvasEvents;
     Audio m_audio;
     Animations m_animations;
+    PhysicsWorld m_physics;
+    NavigationWorld m_navigation;
     World m_world;
     bool m_isPaused = false;
 };

@@ -10,7 +10,8 @@
 namespace engine {
 
 struct ApplicationOptions {
-    bool IsHeadless = false; // no window; everything else is real
+    bool IsHeadless = false;    // no window; everything else is real
+    bool IsMouseFinger = false; // as on a phone
     std::string Title = "Rimehold";
     Vector2i Size{1280, 720};
     engine::Speakers::Kind Speakers = engine::Speakers::Kind::Device; // none in a headless run

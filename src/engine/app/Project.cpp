@@ -6,7 +6,9 @@
 
 namespace engine {
 
-DESCRIBE(Project, Required(Layers), Required(Tags), Required(SortingLayers), Required(GeneratedTemplates))
+DESCRIBE(Project::Area, Name, Cost)
+DESCRIBE(Project, Required(Layers), Required(Tags), Required(SortingLayers), Required(GeneratedTemplates), Collisions,
+         NavigationAreas)
 
 const Project& Project::Current() {
     static const Project& project = [&]() -> Project& {

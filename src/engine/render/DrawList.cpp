@@ -143,10 +143,11 @@ void DrawList::BeginClip(const Affine& toWorld, const Rect& inside) {
         const Vector3f normal = Vector3f::Cross(Vector3f::Cross(across, inwards), across).normalized();
         m_clips.push_back({normal, -Vector3f::Dot(normal, toWorld.Point({point.X, point.Y, 0}))});
     };
-    add(toWorld.X, toWorld.Y, inside.Min);
-    add(-toWorld.X, toWorld.Y, inside.Max);
-    add(toWorld.Y, toWorld.X, inside.Min);
-    add(-toWorld.Y, toWorld.X, inside.Max);
+    const Vector3f x = toWorld.X.normalized(), y = toWorld.Y.normalized(); // the products of short ones would vanish
+    add(x, y, inside.Min);
+    add(-x, y, inside.Max);
+    add(y, x, inside.Min);
+    add(-y, x, inside.Max);
 }
 void DrawList::EndClip() { m_clips.resize(m_clips.size() - 4); }
 

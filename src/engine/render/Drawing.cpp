@@ -95,12 +95,12 @@ void Drawing::CollectSeen(Camera& camera) {
 
 /// What the sun sees of the place that the camera looks at. It moves in steps of a pixel of its map, or edges of
 /// shadows would crawl.
-static Matrix SunViewOf(const Camera& camera, const Atmosphere& atmosphere) {
+static Matrix SunViewOf(const Camera& camera, Vector3f toSun) {
     constexpr float Depth = 200;  // in front of and behind the place
     constexpr int MapSide = 1024; // or more
     const float reach = std::max(Quality::Current().ShadowDistance, 1.0f) / 2;
     const Transform& eye = camera.GetObject();
-    const Quaternion turn = Quaternion::LookRotation(-atmosphere.ToSun.normalized());
+    const Quaternion turn = Quaternion::LookRotation(-toSun);
     const Quaternion back = Inverse(turn);
     Vector3f place = back * (eye.Position() + eye.Forward() * reach);
     const float step = 2 * reach / MapSide;
@@ -122,17 +122,32 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
                    .HasSky = camera.Clear == CameraClear::Sky,
                    .Atmosphere = base::Ref(&Air()),
                    .Time = float(Time::Game())};
-    view.SunView = SunViewOf(camera, *view.Atmosphere);
+    view.ToSun = view.Atmosphere->ToSun.normalized();
+    view.Sun = view.Atmosphere->Sun;
+    AddLights(camera, view);
+    view.SunView = SunViewOf(camera, view.ToSun);
+    return view;
+}
 
+void Drawing::AddLights(const Camera& camera, SceneView& view) const {
     constexpr int32_t MostFires = 8;
-    for (const Light* light : m_lights)
-        view.Fires.push_back({light->GetObject().Position(), light->Range, light->Color});
-    const Vector3f middle = eye.Position() + eye.Forward() * 10;
+    const Quality& quality = Quality::Current();
+    view.HasShadows = quality.Shadows != ShadowQuality::Off && quality.ShadowDistance > 0;
+    for (const Light* light : m_lights) {
+        if (!(light->Layers.Bits & camera.Layers.Bits)) continue;
+        if (light->Kind == LightKind::Fire) {
+            view.Fires.push_back({light->GetObject().Position(), light->Range, light->Color});
+            continue;
+        }
+        view.ToSun = -light->GetObject().Forward();
+        view.Sun = light->Color;
+        view.HasShadows = view.HasShadows && light->Shadows != ShadowQuality::Off;
+    }
+    const Vector3f middle = camera.GetObject().Position() + camera.GetObject().Forward() * 10;
     std::ranges::sort(view.Fires, {},
                       [&](const SceneView::Fire& fire) { return (fire.Place - middle).sqrMagnitude(); });
-    const size_t count = std::clamp(Quality::Current().PixelLightCount, 0, MostFires);
+    const size_t count = std::clamp(quality.PixelLightCount, 0, MostFires);
     view.Fires.resize(std::min(view.Fires.size(), count));
-    return view;
 }
 
 static bool Touch(const Bounds& a, const Bounds& b) {
@@ -163,8 +178,7 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
 
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     m_casters.Begin({});
-    const Quality& quality = Quality::Current();
-    if (m_list.Meshes().empty() || quality.Shadows == ShadowQuality::Off || quality.ShadowDistance <= 0) return;
+    if (m_list.Meshes().empty() || !view.HasShadows) return;
     const auto planes = PlanesOf(view.SunView);
     for (const Renderer* renderer : m_renderers)
         if (camera.Layers.Has(renderer->GetObject().Layer()) && renderer->CastsShadow() &&

@@ -41,6 +41,8 @@ public:
     void Add(ParticleSystem& particles) { m_particles.push_back(&particles); }
     void Remove(ParticleSystem& particles) { std::erase(m_particles, &particles); }
 
+    const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
+    const std::vector<Renderer*>& Renderers() const noexcept { return m_renderers; }
     /// Those of all solid meshes that don't bend and touch the box, in the world.
     using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
     void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;
@@ -56,6 +58,7 @@ private:
     void ApplyEffects(const Camera& camera);
     void CollectSeen(Camera& camera);
     SceneView ViewOf(const Camera& camera) const;
+    void AddLights(const Camera& camera, SceneView& view) const;
     void CollectCasters(const Camera& camera, const SceneView& view);
 
     GlyphSheet m_glyphs;

@@ -17,6 +17,9 @@ struct SceneView {
     bool HasSky = false;
 
     base::Ref<const engine::Atmosphere> Atmosphere;
+    Vector3f ToSun; // of length 1
+    engine::Color Sun;
+    bool HasShadows = true;
     struct Fire {
         Vector3f Place;
         float Range;

@@ -4,6 +4,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/Terrain.h"
 
 #include <tiny_gltf.h>
 
@@ -309,6 +310,7 @@ Model::MakeTemplate(const std::function<base::Ref<Material>(const std::string& n
         auto& renderer = node.Bones.empty() ? objects[i]->Add<MeshRenderer>() : objects[i]->Add<SkinnedMeshRenderer>();
         renderer.Mesh = node.Mesh;
         renderer.SetOn(!isCollider(node));
+        if (isCollider(node) && node.Name == "terrain") objects[i]->Add<Terrain>().Mesh = node.Mesh;
         for (const std::string& name : node.Materials) renderer.Materials.Add(find(name));
         if (node.Bones.empty()) continue;
         auto& skinned = static_cast<SkinnedMeshRenderer&>(renderer);

@@ -260,10 +260,11 @@ bool Glyph::IsUsefulActivate() const {
 
 base::Ptr<CharacterEffect> CharacterEffectExtensions::CreateEffect(base::Ref<EffectBalanceDesc> directBalanceDesc,
                                                                    uint32_t attackerUID, uint32_t targetUID,
-                                                                   float activateTime) {
+                                                                   float activateTime, int32_t attackerAccountID) {
     const auto activate = base::Make<EffectActivateDesc>();
     activate->SetDirectBalanceDesc(std::move(directBalanceDesc));
     activate->OwnerUID = attackerUID;
+    activate->OwnerAccountID = attackerAccountID;
     activate->TargetUID = targetUID;
     activate->ActivateTime = activateTime;
     return Battle().CharacterEffectManager->Create(*activate);

@@ -1,6 +1,7 @@
 #include "engine/Headless.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/Speakers.h"
+#include "engine/audio/Wave.h"
 #include "engine/routine/Time.h"
 
 #include <gtest/gtest.h>
@@ -8,27 +9,8 @@
 namespace engine {
 namespace {
 
-void Put(base::Bytes& file, uint32_t number, int size) {
-    for (int i = 0; i < size; ++i) file.push_back(uint8_t(number >> 8 * i));
-}
-/// A tone of one channel, half a second long.
-base::Bytes MakeWave() {
-    constexpr int Rate = 8000, Count = Rate / 2;
-    base::Bytes file;
-    const auto text = [&](std::string_view name) { file.insert(file.end(), name.begin(), name.end()); };
-    text("RIFF");
-    Put(file, 36 + Count * 2, 4);
-    text("WAVEfmt ");
-    for (const auto& [number, size] : {std::pair(16, 4), {1, 2}, {1, 2}, {Rate, 4}, {Rate * 2, 4}, {2, 2}, {16, 2}})
-        Put(file, uint32_t(number), size);
-    text("data");
-    Put(file, Count * 2, 4);
-    for (int i = 0; i < Count; ++i) Put(file, uint32_t(int(20000 * std::sin(i * 0.3))), 2);
-    return file;
-}
-
 struct AudioTest : Headless {
-    AudioTest() { Source.Clip = base::Make<AudioClip>(MakeWave()); }
+    AudioTest() { Source.Clip = base::Make<AudioClip>(MakeWave(0.5f)); }
     SceneObject& Object = Scene::Create("horn");
     AudioSource& Source = Object.Add<AudioSource>();
 };
@@ -83,7 +65,7 @@ TEST_F(AudioTest, IsHeardFromWhereItIs) {
 }
 
 TEST_F(AudioTest, RefusesWhatIsNoSound) {
-    const base::Bytes file = MakeWave();
+    const base::Bytes file = MakeWave(0.5f);
     for (const base::Bytes& content :
          {base::Bytes(), base::Bytes{1, 2, 3}, base::Bytes(file.begin(), file.begin() + 20)})
         EXPECT_THROW(AudioClip{content}, base::FormatException);

@@ -147,6 +147,18 @@ TEST(Effects, AbilitiesDoToOthersWhatTheyShould) {
         EXPECT_EQ(Chronicle(ability).Text, ability.Chronicle) << base::EnumText(ability.Hero);
 }
 
+TEST(Effects, ASpinLastsUntilItHasComeToRest) {
+    for (const AbilityType type : {AbilityType::Primary, AbilityType::Fatality}) {
+        EffectField field(CharacterViewType::Berserk);
+        std::string tasks;
+        field.Hero->Locomotion().EventTaskStarted +=
+            [&](CharacterHuman&, CharacterTask& task) { tasks += task.GetName() + ", "; };
+        field.Activate(type);
+        while (!field.Hero->CharacterEffects.empty()) field.Run(Fight::Step);
+        EXPECT_EQ(tasks, "Ability 1, Ability 1 Loop, Ability 1 End, Idle, ");
+    }
+}
+
 // ---- Effects among themselves
 
 using MakeDesc = std::function<base::Ref<EffectBalanceDesc>()>;

@@ -208,8 +208,8 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     program.Set("right", view.Right);
     program.Set("up", view.Up);
     program.Set("time", view.Time);
-    program.Set("sun_direction", air.ToSun.normalized());
-    program.Set("sun", LinearOf(air.Sun));
+    program.Set("sun_direction", view.ToSun);
+    program.Set("sun", LinearOf(view.Sun));
     program.Set("sky_top", LinearOf(air.SkyTop));
     program.Set("sky_horizon", LinearOf(air.SkyHorizon));
     program.Set("glow", LinearOf(air.Glow));
