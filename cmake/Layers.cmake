@@ -22,10 +22,12 @@ endfunction()
 
 layer(foundation FOLDERS base core async logging
     PACKAGES fmt spdlog simdjson pugixml zlib openssl libcurl libutf8proc libzip libidn2)
+target_link_libraries(foundation PUBLIC backtrace) # it has no file for pkg-config
 layer(net FOLDERS net USES foundation PACKAGES libenet)
 target_link_libraries(net PUBLIC wslay) # it has no file for pkg-config
 layer(engine FOLDERS engine USES foundation
-    PACKAGES sdl2 libpng libturbojpeg epoxy freetype2 harfbuzz libunibreak tinygltf)
+    PACKAGES sdl2 libpng libturbojpeg epoxy freetype2 harfbuzz libunibreak tinygltf bullet sndfile openal)
+target_link_libraries(engine PUBLIC DetourTileCache DetourCrowd Detour Recast) # they have no file for pkg-config
 set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
     COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
 layer(game FOLDERS game USES net)

@@ -66,6 +66,10 @@ protected:
     /// The next use begins; the outcome is that of the last. Under the lock.
     virtual void OnReusing(const TOutcome&) {}
     std::mutex& Lock() noexcept { return m_state.Mutex; }
+    /// For who knows only one use, and may come too late.
+    bool TryCancelUse(int16_t use, base::CancellationToken token) {
+        return TryCompleteUse(use, TaskFailure::Canceled(std::move(token)));
+    }
 
 private:
     TaskCompletionCase GetStatus(int16_t token) const final {
@@ -93,10 +97,11 @@ private:
         this->Read(outcome, result);
         OnAwaited(*outcome);
     }
-    bool DoTryComplete(const TOutcome& outcome) final {
+    bool DoTryComplete(const TOutcome& outcome) final { return TryCompleteUse(std::nullopt, outcome); }
+    bool TryCompleteUse(std::optional<int16_t> use, const TOutcome& outcome) {
         if (IsCompleted()) return false;
         std::unique_lock guard(m_state.Mutex);
-        if (IsCompleted()) return false;
+        if (IsCompleted() || (use && *use != Token())) return false;
         m_outcome = outcome;
         TaskContinuation* waiting = m_state.Complete();
         OnCompleted(outcome);
@@ -123,9 +128,10 @@ template <class TResult> class LightweightTask : public LightweightTaskBase<TRes
 template <class TResult> class LightweightTaskWithCancellation : public LightweightTask<TResult> {
 public:
     explicit LightweightTaskWithCancellation(const base::CancellationToken& token) {
-        base::CancellationRegistration registration = token.Register([self = base::Weak(this), token] {
-            if (const auto task = self.Lock()) task->TryCancel(token);
-        });
+        base::CancellationRegistration registration =
+            token.Register([self = base::Weak(this), use = this->Token(), token] {
+                if (const auto task = self.Lock()) task->TryCancelUse(use, token);
+            });
         std::lock_guard guard(this->Lock());
         if (!this->IsCompleted()) m_registration = std::move(registration);
     }

@@ -67,6 +67,11 @@ public:
         m_period = m_timer->Start(delay);
     }
 
+    void StopTimer() {
+        std::lock_guard guard(m_mutex);
+        m_period = 0;
+    }
+
 private:
     /// False for a timer that was set anew while it expired.
     bool IsCurrent(Timer::Period period) {
@@ -138,6 +143,8 @@ void CancellationSource::Cancel() {
 }
 
 void CancellationSource::CancelAfter(std::chrono::nanoseconds delay) const { m_state->CancelAfter(delay); }
+
+void CancellationSource::StopTimer() const { m_state->StopTimer(); }
 
 CancellationRegistration CancellationSource::CancelAfter(const CancellationToken& trigger) const {
     return trigger.Register([state = m_state] { state->Cancel(); });

@@ -69,6 +69,8 @@ public:
     void Cancel();
     /// Cancels after that time, also when this object has gone and only tokens are left. The last call counts.
     void CancelAfter(std::chrono::nanoseconds delay) const;
+    /// Takes CancelAfter back.
+    void StopTimer() const;
     /// Cancels together with `trigger` while the registration lives.
     [[nodiscard]] CancellationRegistration CancelAfter(const CancellationToken& trigger) const;
 

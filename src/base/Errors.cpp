@@ -1,8 +1,6 @@
 #include "base/Errors.h"
 
 #include <cxxabi.h>
-#include <dlfcn.h>
-#include <execinfo.h>
 
 namespace base {
 
@@ -21,33 +19,27 @@ std::string WithDots(std::string name) {
 
 std::string TypeName(const std::type_info& type) { return WithDots(Demangle(type.name())); }
 
-StackTrace StackTrace::Capture(size_t skip) noexcept {
-    StackTrace trace;
-    const int count = backtrace(trace.m_frames, MaxFrames);
-    const int own = std::min(count, static_cast<int>(skip) + 1);
-    std::copy(trace.m_frames + own, trace.m_frames + count, trace.m_frames);
-    trace.m_count = static_cast<uint16_t>(count - own);
-    return trace;
-}
-
-std::string StackTrace::ToString() const {
-    std::string text;
-    for (size_t i = 0; i < m_count; ++i) {
-        Dl_info info{};
-        const bool named = dladdr(m_frames[i], &info) && info.dli_sname;
-        char address[32];
-        std::snprintf(address, sizeof address, "0x%zx",
-                      reinterpret_cast<size_t>(m_frames[i]) - reinterpret_cast<size_t>(info.dli_fbase));
-        text += "   at ";
-        text += named ? WithDots(Demangle(info.dli_sname)) : address;
-        if (i + 1 < m_count) text += '\n';
-    }
-    return text;
-}
+std::string SymbolName(const char* symbol) { return WithDots(Demangle(symbol)); }
 
 Exception::Exception(std::string message, std::exception_ptr inner)
     : m_message(std::move(message)), m_inner(std::move(inner)),
       m_stack(std::make_shared<const StackTrace>(StackTrace::Capture(1))) {}
+
+/// "base.FormatException.FormatException(...)", or the last of it where it was put into its caller.
+static bool IsConstructor(std::string_view method) {
+    method = method.substr(0, method.find('('));
+    const size_t dot = method.rfind('.');
+    const std::string_view name = method.substr(dot + 1); // the whole without a dot
+    return name.ends_with("Exception") ||
+           (dot != method.npos && method.substr(0, dot).ends_with("." + std::string(name)));
+}
+
+std::string Exception::StackText() const {
+    std::vector<StackFrame> frames = m_stack->Frames();
+    frames.erase(frames.begin(),
+                 std::ranges::find_if_not(frames, [](const StackFrame& frame) { return IsConstructor(frame.Method); }));
+    return StackTrace::ToString(frames);
+}
 
 std::string Exception::ToString() const {
     std::string text = TypeName(typeid(*this));

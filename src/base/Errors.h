@@ -1,7 +1,7 @@
 #pragma once
 
-#include <cstddef>
-#include <cstdint>
+#include "base/StackTrace.h"
+
 #include <exception>
 #include <memory>
 #include <string>
@@ -17,30 +17,19 @@ namespace base {
 /// A type's full name with dots: "BX.Core.AssertionException".
 std::string TypeName(const std::type_info& type);
 template <class T> std::string TypeName() { return TypeName(typeid(T)); }
-
-/// Return addresses of the calls that lead here, turned into text only when somebody reads them.
-class StackTrace {
-public:
-    static constexpr size_t MaxFrames = 48;
-
-    static StackTrace Capture(size_t skip = 0) noexcept;
-    /// One line a call, innermost first: "   at Namespace.Type.Function(...)".
-    std::string ToString() const;
-
-private:
-    uint16_t m_count = 0;
-    void* m_frames[MaxFrames];
-};
+/// The same for the name that the linker has for a function.
+std::string SymbolName(const char* symbol);
 
 class Exception : public std::exception {
 public:
-    explicit Exception(std::string message = {}, std::exception_ptr inner = nullptr);
+    [[gnu::noinline]] explicit Exception(std::string message = {}, std::exception_ptr inner = nullptr);
 
     const char* what() const noexcept override { return m_message.c_str(); }
     const std::string& Message() const noexcept { return m_message; }
     /// The error that caused this one, or none.
     const std::exception_ptr& Inner() const noexcept { return m_inner; }
-    std::string StackText() const { return m_stack->ToString(); }
+    /// Begins with who has thrown it.
+    std::string StackText() const;
     /// Type, message, inner errors and stack.
     virtual std::string ToString() const;
 

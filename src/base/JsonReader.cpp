@@ -1,6 +1,7 @@
 #include "base/Base64.h"
 #include "base/DateTime.h"
 #include "base/Decimal.h"
+#include "base/File.h"
 #include "base/Format.h"
 #include "base/JsonScalar.h"
 #include "base/RecordJson.h"
@@ -381,6 +382,17 @@ bool ReadJson(std::string_view text, const ValueType& type, void* value, const J
     if (document.Root().is_null() && type.Kind != ValueKind::Holder) return false;
     ValueReader(style).Read(type, value, document.Root());
     return true;
+}
+
+void ReadJsonFile(AnyRecord record, const std::filesystem::path& file) {
+    const std::string text = ReadTextFile(file);
+    try {
+        const Document document(text, JsonSource::HandWritten);
+        if (document.Root().is_null()) ThrowNoJsonValue();
+        ValueReader({}).ReadRecord(record, document.Root());
+    } catch (const Exception& error) {
+        throw FormatException("'" + file.string() + "' is damaged. " + error.Message());
+    }
 }
 
 void Populate(AnyRecord record, std::string_view text, const JsonStyle& style) {

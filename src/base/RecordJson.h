@@ -3,6 +3,8 @@
 #include "base/Json.h"
 #include "base/ValueType.h"
 
+#include <filesystem>
+
 namespace base {
 
 /// A file of designers, in which texts name the objects that members refer to.
@@ -39,6 +41,10 @@ bool ReadJson(std::string_view text, const ValueType& type, void* value, const J
 /// Fills a record, and throws also when there is nothing to fill it from.
 void Populate(AnyRecord record, std::string_view text, const JsonStyle& style);
 [[noreturn]] void ThrowNoJsonValue();
+
+/// Fills a record from a file of the program, which people may have written. Throws FormatException with the name of
+/// the file when that is damaged, empty, or lacks a member that is Required.
+void ReadJsonFile(AnyRecord record, const std::filesystem::path& file);
 
 template <class T> std::string ToJson(const T& value, const JsonStyle& style = {}) {
     return ToJson(ValueTypeOf<T>, &value, style);

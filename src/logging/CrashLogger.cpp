@@ -34,20 +34,31 @@ void ValidatePath(const std::string& path, const char* argumentName) {
             base::Format("Path '{0}' contains invalid character '{1}' at {2}.", path, path[at], at), argumentName);
 }
 
-/// A thrown value that is no exception is wrapped in one.
-std::exception_ptr AsException(const std::exception_ptr& thrown) {
-    std::exception_ptr error = std::make_exception_ptr(NonNativeException());
+/// Its text if the thrown value is a T.
+template <class T> bool TryRead(const std::exception_ptr& thrown, std::string& text) {
     try {
         std::rethrow_exception(thrown);
-    } catch (const std::exception&) {
-        error = thrown;
-    } catch (const std::string& text) {
-        error = std::make_exception_ptr(NonNativeException(text));
-    } catch (const char* text) {
-        error = std::make_exception_ptr(NonNativeException(text));
+    } catch (T value) { // pointers can't be taken by reference
+        text = base::Format("{0}", value);
+        return true;
     } catch (...) {
+        return false;
     }
-    return error;
+}
+
+/// A thrown value that is no exception is wrapped in one.
+std::exception_ptr AsException(const std::exception_ptr& thrown) {
+    if (base::ErrorAs<std::exception>(thrown)) return thrown;
+    const auto read = [&thrown]<class... T>(std::type_identity<T>...) {
+        std::string text;
+        const bool isKnown = (TryRead<T>(thrown, text) || ...);
+        return std::make_exception_ptr(isKnown ? NonNativeException(text) : NonNativeException());
+    };
+    return read(std::type_identity<std::string>(), std::type_identity<const char*>(),
+                std::type_identity<std::string_view>(), std::type_identity<bool>(), std::type_identity<char>(),
+                std::type_identity<int>(), std::type_identity<unsigned>(), std::type_identity<long>(),
+                std::type_identity<unsigned long>(), std::type_identity<long long>(),
+                std::type_identity<unsigned long long>(), std::type_identity<float>(), std::type_identity<double>());
 }
 
 /// In dark red.

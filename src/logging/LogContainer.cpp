@@ -28,13 +28,12 @@ BXList<Frame> CollectCallStack() {
         "BX.Core.Logger",  "engine.",       "BX.Core.FilteredLogger", "Debug.",
         "base.StackTrace", "std."};
     BXList<Frame> frames;
-    const std::string stack = base::StackTrace::Capture().ToString();
-    for (std::string_view line : base::Split(stack, "\n")) {
-        line.remove_prefix(std::min(line.size(), std::string_view("   at ").size()));
-        if (line.starts_with("void ")) line.remove_prefix(5); // the name of a template function tells its result too
-        const size_t arguments = line.find('(', 1);
-        if (arguments != line.npos && !StartsWithOneOf(line, Skipped))
-            frames.Add({std::string(line.substr(0, arguments)), "", 0});
+    for (const auto& [method, file, line] : base::StackTrace::Capture().Frames()) {
+        std::string_view name = method;
+        if (name.starts_with("void ")) name.remove_prefix(5); // the name of a template function tells its result too
+        const size_t arguments = name.find('(', 1);
+        if (arguments != name.npos && !StartsWithOneOf(name, Skipped))
+            frames.Add({std::string(name.substr(0, arguments)), file, line});
     }
     return frames;
 }

@@ -10,15 +10,25 @@
 #include "engine/device/Folders.h"
 #include "engine/resources/Scenes.h"
 #include "logging/AotLog.h"
+#include "logging/NativeCrashes.h"
 #include "platform/BXInfoHelperCombo.h"
+#include "platform/CrashReporter.h"
 
+#include <malloc.h>
 #include <signal.h>
 
 namespace {
 using Aldermoor::Logging::AotLog;
 
+constexpr char Usage[] = "Usage: %s [--headless] [--touch] [--frames N]\n"
+                         "  --headless  without a window\n"
+                         "  --touch     the mouse is a finger, as on a phone\n"
+                         "  --frames N  ends by itself after N frames\n";
+
 struct Options {
+    bool WantsHelp = false;
     bool IsHeadless = false;
+    bool IsMouseFinger = false;
     int64_t FrameLimit = std::numeric_limits<int64_t>::max();
 };
 
@@ -27,8 +37,12 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
     Options options;
     for (size_t i = 0; i < arguments.size(); ++i) {
         const std::string_view argument = arguments[i];
-        if (argument == "--headless") {
+        if (argument == "--help" || argument == "-h") {
+            options.WantsHelp = true;
+        } else if (argument == "--headless") {
             options.IsHeadless = true;
+        } else if (argument == "--touch") {
+            options.IsMouseFinger = true;
         } else if (argument == "--frames" && ++i < arguments.size()) {
             options.FrameLimit = base::TryParse<int64_t>(arguments[i]).value_or(-1);
             if (options.FrameLimit < 0) return {};
@@ -40,33 +54,40 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
 }
 
 /// The engine loads the first scene, whose launcher starts the game.
-void Run(const Options& options) {
-    EngineStaticSettings::Init();
-    AotLog::Information("Rimehold {Version} starts. It keeps its files in {Folder}.",
-                        BXInfoHelperCombo::BundleVersion(), engine::Folders::PersistentData.string());
-    engine::Project::Current(); // throws when the content isn't there
-    engine::DeviceStore settings(engine::Folders::PersistentData);
-    engine::Application application({.IsHeadless = options.IsHeadless});
+void RunApplication(const Options& options) {
+    engine::Application application({.IsHeadless = options.IsHeadless, .IsMouseFinger = options.IsMouseFinger});
     engine::Scenes::LoadAsync("launcher")->EventCompleted += [] {
         if (!BX::Core::SingletonManual<Vevozu::Engine::IApplication>::Instance())
             throw base::Exception("There is no launcher in the first scene.");
     };
     application.Run(options.FrameLimit);
+}
+
+/// False when the settings can't be saved.
+bool Run(const Options& options) {
+    EngineStaticSettings::Init();
+    Aldermoor::Logging::NativeCrashes::ReportTo(engine::Folders::PersistentData / "Crashes",
+                                                BX::Analytics::Client::CrashReporter::CrashPrefix,
+                                                "Rimehold " + BXInfoHelperCombo::BundleVersion());
+    AotLog::Information("Rimehold {Version} starts. It keeps its files in {Folder}.",
+                        BXInfoHelperCombo::BundleVersion(), engine::Folders::PersistentData.string());
+    engine::Project::Current(); // throws when the content isn't there
+    engine::DeviceStore settings(engine::Folders::PersistentData);
+    RunApplication(options);
+    settings.Save();
     AotLog::Information("Rimehold ends.");
+    return settings.IsSaved();
 }
 }
 
 int main(int count, char** arguments) {
     const auto options = ReadOptions({arguments + 1, size_t(count - 1)});
-    if (!options) {
-        std::fprintf(stderr,
-                     "Usage: %s [--headless] [--frames N]\n"
-                     "  --headless  without a window\n"
-                     "  --frames N  ends by itself after N frames\n",
-                     arguments[0]);
-        return 2;
+    if (!options || options->WantsHelp) {
+        std::fprintf(options ? stdout : stderr, Usage, arguments[0]);
+        return options ? 0 : 2;
     }
-    signal(SIGPIPE, SIG_IGN); // a terminal or connection that has gone is an error like others
+    mallopt(M_TRIM_THRESHOLD, 256 << 20); // drawing by software asks for the same memory in each frame
+    signal(SIGPIPE, SIG_IGN);             // a terminal or connection that has gone is an error like others
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
         if (kind == base::UnhandledKind::Unobserved) return;
@@ -74,7 +95,10 @@ int main(int count, char** arguments) {
         engine::MainThread::HandOver(&engine::Application::Quit); // the crash reporter may not be there yet
     });
     try {
-        Run(*options);
+        if (!Run(*options)) {
+            std::fprintf(stderr, "Rimehold could save nothing in '%s'.\n", engine::Folders::PersistentData.c_str());
+            return 1;
+        }
     } catch (const std::exception& error) {
         std::fprintf(stderr, "Rimehold can't start. %s\n", error.what());
         return 1;

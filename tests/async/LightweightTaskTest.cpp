@@ -150,6 +150,24 @@ TEST(LightweightTask, MayBeCompletedWhileItIsCancelled) {
     }
 }
 
+TEST(LightweightTask, ALateTokenLeavesTheNextUseAlone) {
+    for (int round = 0; round < 1000; ++round) {
+        base::CancellationSource source;
+        const auto task = base::Make<LightweightTaskWithCancellation<int>>(source.Token());
+        std::atomic<bool> go = false;
+        std::thread other([&] {
+            while (!go) {
+            }
+            source.Cancel();
+        });
+        go = true;
+        const bool isReused = task->TryComplete(1);
+        if (isReused) task->Reuse();
+        other.join();
+        ASSERT_EQ(task->IsCompleted(), !isReused) << round;
+    }
+}
+
 TEST(LightweightTask, NobodyWaitsForATaskWithoutOwner) {
     TestContext context;
     std::vector<int> results;

@@ -1,8 +1,10 @@
 #include "base/RecordJson.h"
 
+#include "TempFolder.h"
 #include "base/DateTime.h"
 #include "base/Decimal.h"
 #include "base/Describe.h"
+#include "base/File.h"
 #include "base/Guid.h"
 #include "core/collections/BXDictionary.h"
 
@@ -151,6 +153,24 @@ struct StrictMessage : Message {
     RECORD(StrictMessage)
 };
 DESCRIBE(StrictMessage, Base<Message>, JsonObjectRequired, Price, Password)
+
+TEST(RecordJson, NamesAFileThatIsDamaged) {
+    const TempFolder folder;
+    ObjectMessage message;
+    const auto read = [&](const char* text) -> std::string {
+        WriteFile(folder / "messages.json", AsBytes(text));
+        try {
+            ReadJsonFile(message.AsRecord(), folder / "messages.json");
+            return "";
+        } catch (const FormatException& error) {
+            return error.Message();
+        }
+    };
+    EXPECT_EQ(read("// by hand\n{\"Name\": \"Ulf\",}"), "");
+    for (const char* damaged : {"", "{", "{}", "null", "[]", "{\"Name\": null}"})
+        EXPECT_THAT(read(damaged), testing::HasSubstr("messages.json' is damaged. ")) << damaged;
+    EXPECT_THROW(ReadJsonFile(message.AsRecord(), folder / "none.json"), FileNotFoundException);
+}
 
 struct Household {
     Account Owner;

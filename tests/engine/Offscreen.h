@@ -11,7 +11,7 @@ struct Offscreen {
     explicit Offscreen(Vector2i size) {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
-        App.emplace(ApplicationOptions{.Size = size});
+        App.emplace(ApplicationOptions{.Size = size, .Speakers = Speakers::Kind::None});
         // What the driver keeps until the end is no leak; but unloaded, nobody could tell whose it was.
         for (const char* driver : {"libgallium_dri.so", "swrast_dri.so"})
             dlopen(driver, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);

@@ -42,10 +42,12 @@ TEST(CrashLogger, WritesEachCrashToTheSharedLoggerAndToAFile) {
 
     CrashLogger::Activate({Condition::Never, Condition::Never, ""});
     base::Unhandled::Report(base::UnhandledKind::Thread, std::make_exception_ptr("A plain text"));
+    base::Unhandled::Report(base::UnhandledKind::Thread, std::make_exception_ptr(42u));
     base::Clock::SetDevice(nullptr);
-    ASSERT_EQ(log.Events().size(), 2u);
+    ASSERT_EQ(log.Events().size(), 3u);
     EXPECT_NE(log.Events()[1].RenderMessage().find(" Previous raise was at "), std::string::npos);
     EXPECT_EQ(base::ErrorMessage(log.Events()[1].Exception), "A plain text");
+    EXPECT_EQ(base::ErrorMessage(log.Events()[2].Exception), "42");
     OnlyFileIn(folder / "made/crashes");
 }
 

@@ -6,7 +6,7 @@
 #include "logging/LogContainer.h"
 #include "logging/MemoryLogger.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace BX::Core {
 namespace {
@@ -106,6 +106,7 @@ TEST(LogContainer, CollectsTheEnginesMessages) {
     using Engine::LogContainer;
     const FakeEngine engine;
     LogContainer::Init();
+    LogContainer::Clear();
     const std::string stack =
         "BX.Core.Guard:Fail () (at Assets/Guard.cs:7)\nnothing\nShop:Buy (int) (at Assets/Shop.cs:42)";
     std::vector<std::thread> threads;
@@ -116,7 +117,8 @@ TEST(LogContainer, CollectsTheEnginesMessages) {
         });
     for (auto& thread : threads) thread.join();
     ASSERT_EQ(LogContainer::Items().Count(), 200);
-    EXPECT_EQ(LogContainer::Items()[199].ToString(), "Broken\nShop:Buy (int):42");
+    EXPECT_THAT(LogContainer::Items()[199].ToString(), testing::StartsWith("Broken\nBX.Core."));
+    EXPECT_EQ(LogContainer::Items()[199].CallStack[0].GetFileName, "tests/logging/EngineLogTest.cpp");
     LogContainer::Clear();
     LogContainer::DisableCallStack = true;
     engine::IEngineLog::EventMessageReceived.SafeInvoke("Broken\nmore", stack, EngineLogType::Error);

@@ -1,14 +1,15 @@
 #include "app/launch/EngineStaticSettings.h"
 
 #include "base/Clock.h"
-#include "base/File.h"
-#include "base/Json.h"
+#include "base/Describe.h"
+#include "base/RecordJson.h"
 #include "engine/device/Folders.h"
 #include "game/data/util/Pathes.h"
 #include "game/data/web/StaticSettings.h"
 #include "logging/CrashLogger.h"
 #include "logging/Debug.h"
 #include "logging/LogSinks.h"
+#include "logging/NativeCrashes.h"
 
 using namespace Aldermoor::Logging;
 using BX::Core::DefaultLogFilter;
@@ -25,7 +26,8 @@ static base::Ref<LogSink> MakeFile(const std::string& folder, const char* name, 
 static void StartLogs(const std::string& folder) {
     CrashLogger::Activate({.writeToFile = CrashLogWriteCondition::Always, .crashLogRootPath = folder + "/crashes"});
     AotLog::SetLogger(AotLogger(
-        {MakeConsoleSink(LogEventLevel::Information,
+        {NativeCrashes::MakeSink(LogEventLevel::Information, "{Timestamp} {Level:u3} {Message:lj}{NewLine}"),
+         MakeConsoleSink(LogEventLevel::Information,
                          "[{Level:u3}] {Timestamp} [{SourceContext}]{NewLine}{Message:lj}{NewLine}{NewLine}"
                          "Properties: {Properties}{NewLine}{Exception}"),
          MakeFile(folder, "ZR_", LogEventLevel::Information,
@@ -37,16 +39,19 @@ static void StartLogs(const std::string& folder) {
         {base::Make<ThreadIdEnricher>(), base::Make<ThreadNameEnricher>()}));
 }
 
+namespace {
 /// The client's half of the deployment's keys.
+struct ClientKeys : ZR_Core::CryptoKeys {
+    RECORD(ClientKeys)
+};
+DESCRIBE(ClientKeys, Required(PasswordPublicKey), Required(EditorPublicKey), Required(BalanceIntegrity),
+         Required(DeviceInfoIntegrity), Required(InviteFriendsIntegrity))
+}
+
 static ZR_Core::CryptoKeys ReadKeys() {
-    const base::Json keys =
-        base::Json::Parse(base::ReadTextFile(engine::Folders::Content / "keys.json"), base::JsonSource::HandWritten);
-    const auto read = [&](const char* name) { return keys[name].Get<std::string>(); };
-    return {.PasswordPublicKey = read("PasswordPublicKey"),
-            .EditorPublicKey = read("EditorPublicKey"),
-            .BalanceIntegrity = read("BalanceIntegrity"),
-            .DeviceInfoIntegrity = read("DeviceInfoIntegrity"),
-            .InviteFriendsIntegrity = read("InviteFriendsIntegrity")};
+    ClientKeys keys;
+    base::ReadJsonFile(keys.AsRecord(), engine::Folders::Content / "keys.json");
+    return keys;
 }
 
 static void SetPathes() {
@@ -69,6 +74,7 @@ static FilteredLogger& MakeEngineLogger() {
 
 FilteredLogger& EngineStaticSettings::EngineFilteredLogger() {
     static FilteredLogger& logger = [&]() -> FilteredLogger& {
+        engine::Folders::MakePersistentData();
         StartLogs(engine::Folders::PersistentData / "logs");
         ZR_Core::Utils::StaticSettings::Init(ReadKeys());
         SetPathes();

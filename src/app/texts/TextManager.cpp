@@ -27,11 +27,20 @@ void TextManager::SetCurrentLanguage(std::string language) {
     if (language == m_currentLanguage) return;
     if (!file) throw base::FormatException("There is no file with the texts of \"" + language + "\".");
 
-    BXDictionary<std::string, std::string> texts;
-    TextManagerUtils::ParseXML(*file, texts);
-    m_texts = std::move(texts);
+    try {
+        LoadXML(*file);
+    } catch (const base::FormatException& error) {
+        throw base::FormatException("The file '" + LanguagesFolder + "/" + language + "' is damaged. " +
+                                    error.Message());
+    }
     m_currentLanguage = std::move(language);
     EventLanguageChanged.SafeInvoke(m_currentLanguage);
+}
+
+void TextManager::LoadXML(std::string_view xml) {
+    BXDictionary<std::string, std::string> texts;
+    TextManagerUtils::ParseXML(xml, texts);
+    m_texts = std::move(texts);
 }
 
 std::optional<std::string> TextManager::ReadFile(const std::string& language) const {

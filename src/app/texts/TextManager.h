@@ -21,6 +21,8 @@ public:
     /// Loads the texts. A language without a file becomes the default one. Should its file be damaged or missing, the
     /// texts stay as they are, and a FormatException tells of it.
     void SetCurrentLanguage(std::string language);
+    /// Replaces the texts by those of a file's text. They stay as they are when it is damaged: FormatException.
+    void LoadXML(std::string_view xml);
     bool HasLanguage(const std::string& language) const { return ReadFile(language).has_value(); }
 
     /// ">id<" for an unknown one.

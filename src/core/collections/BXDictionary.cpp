@@ -12,6 +12,10 @@ void* At(void* entries, size_t index, const ItemKind& kind) { return static_cast
 }
 
 void* DictionaryMemory::Reserve(const ItemKind& kind) {
+    if (m_size == 0 && m_used > 0) { // only gaps are left; a walk that has removed them all may have ended since
+        m_used = 0;
+        m_hashes[0] = End;
+    }
     if (m_used == m_capacity) {
         if (m_size > m_capacity / 4 * 3 || m_capacity == 0)
             SetCapacity(std::max(4u, 2 * m_capacity), kind);
@@ -33,9 +37,7 @@ void DictionaryMemory::Remove(uint32_t entry, const ItemKind& kind) noexcept {
     const RemovedItems removed(At(m_entries, entry, kind), 1, kind);
     if (m_slots) Unlink(entry);
     m_hashes[entry] = Gap;
-    if (--m_size > 0) return;
-    m_used = 0;
-    m_hashes[0] = End;
+    --m_size;
 }
 
 void DictionaryMemory::SetCapacity(size_t capacity, const ItemKind& kind) {

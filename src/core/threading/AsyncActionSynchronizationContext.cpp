@@ -6,8 +6,9 @@
 namespace BX::Core {
 
 void AsyncActionSynchronizationContext::Post(base::Action callback) {
+    const bool isFirst = m_count++ == 0; // before others can run it, or Flush would miss one
     m_callbacks.Enqueue(std::move(callback));
-    if (m_count++ > 0) return;
+    if (!isFirst) return;
     m_hasConsumer = false;
     base::ThreadPool::Post([self = base::Ref(this)] { self->Consume(); });
 }
@@ -35,7 +36,7 @@ void AsyncActionSynchronizationContext::Consume() {
     const base::SyncContextScope scope{base::Ref<SyncContext>(this)};
     do {
         base::Action callback;
-        m_callbacks.TryDequeue(callback);
+        while (!m_callbacks.TryDequeue(callback)) std::this_thread::yield(); // it is counted already, and about to come
         m_worker = std::this_thread::get_id();
         base::Unhandled::Run(base::UnhandledKind::PoolJob, callback);
         m_worker = std::thread::id(); // before the count falls, since at 0 another consumer may start

@@ -2,21 +2,34 @@
 
 #include "base/Clock.h"
 #include "base/Errors.h"
+#include "engine/animation/Animations.h"
 #include "engine/app/EndSignals.h"
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
 #include "engine/app/Window.h"
+#include "engine/audio/Audio.h"
 #include "engine/device/Log.h"
 #include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/navigation/NavigationWorld.h"
+#include "engine/physics/PhysicsWorld.h"
 #include "engine/render/Drawing.h"
+#include "engine/render/Quality.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/routine/FrameClock.h"
+#include "engine/routine/Time.h"
 #include "engine/scene/World.h"
+#include "engine/ui/CanvasEvents.h"
 
 namespace engine {
 
 namespace {
-constexpr base::TimeSpan ShortestFrame(base::TimeSpan::TicksPerSecond / 60);
+/// Without a rate of its own the display sets the pace. Where it doesn't wait, as without one, this does.
+base::TimeSpan ShortestFrame(bool hasDisplay) {
+    constexpr int32_t Usual = 60, OfFastDisplays = 240;
+    const int32_t wanted = Quality::Current().TargetFrameRate;
+    return base::TimeSpan(base::TimeSpan::TicksPerSecond / (wanted > 0 ? wanted : hasDisplay ? OfFastDisplays : Usual));
+}
 /// A long load would otherwise throw the simulation forward.
 constexpr base::TimeSpan LongestFrame(base::TimeSpan::TicksPerSecond / 3);
 
@@ -43,11 +56,13 @@ class Application::State {
 public:
     explicit State(const ApplicationOptions& options)
         : m_window(options.IsHeadless ? nullptr : std::make_unique<Window>(options.Title, options.Size)),
-          m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_drawing(m_window.get()) {
+          m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_input(options.IsMouseFinger),
+          m_drawing(m_window.get()), m_audio(options.IsHeadless ? Speakers::Kind::None : options.Speakers) {
         Log::Start();
     }
     ~State() { Quit(); }
 
+    bool HasWindow() const noexcept { return m_window != nullptr; }
     /// One frame, unless somebody asked for the end.
     void Advance(base::TimeSpan realTime) {
         if (!s_isQuitWanted) RunFrame(realTime);
@@ -60,22 +75,27 @@ private:
     }
 
     void RunFrame(base::TimeSpan realTime) {
-        ReadInput();
+        ReadWindow();
+        m_input.BeginFrame(float(realTime.TotalSeconds()));
         m_clock.Advance(realTime);
         m_world.Start();
         while (m_clock.TakeFixedStep()) RunFixedStep();
+        m_navigation.Step(Time::FrameTime());
+        m_canvasEvents.Step(Time::RealFrameTime());
         m_world.RunFrame();
         MainThreadWork::Run();
         m_world.StepRoutines(Pace::Frame);
+        m_animations.Advance(Time::FrameTime());
         m_world.Start();
         m_world.RunLate();
         m_world.DestroyWaiting();
+        m_audio.Advance(Time::RealFrameTime());
         m_drawing.DrawFrame();
         m_world.DestroyWaiting();
         m_world.FreeDestroyed();
     }
 
-    void ReadInput() {
+    void ReadWindow() {
         if (!m_window) return;
         const WindowState& window = m_window->ReadEvents();
         if (window.IsClosed) s_isQuitWanted = true;
@@ -86,15 +106,22 @@ private:
 
     void RunFixedStep() {
         m_world.RunFixed();
+        m_physics.Step();
         m_world.StepRoutines(Pace::FixedStep);
     }
 
     const MainThreadScope m_mainThread;
     const std::unique_ptr<Window> m_window;
     Screen m_screen;
+    Input m_input;
     FrameClock m_clock;
     Drawing m_drawing;
     AssetLibrary m_assets;
+    CanvasEvents m_canvasEvents;
+    Audio m_audio;
+    Animations m_animations;
+    PhysicsWorld m_physics;
+    NavigationWorld m_navigation;
     World m_world;
     bool m_isPaused = false;
 };
@@ -110,7 +137,8 @@ void Application::Run(int64_t frameLimit) {
         if (frameLimit-- <= 0 || EndSignals::HaveCome()) Quit();
         m_state->Advance(std::min(start - std::exchange(last, start), LongestFrame));
         if (frameLimit > 0)
-            std::this_thread::sleep_for(std::chrono::nanoseconds(ShortestFrame - (clock.Elapsed() - start)));
+            std::this_thread::sleep_for(
+                std::chrono::nanoseconds(ShortestFrame(m_state->HasWindow()) - (clock.Elapsed() - start)));
     }
 }
 

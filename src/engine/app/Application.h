@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/math/SmallVectors.h"
+#include "engine/audio/Speakers.h"
 
 #include <limits>
 #include <memory>
@@ -9,9 +10,11 @@
 namespace engine {
 
 struct ApplicationOptions {
-    bool IsHeadless = false; // no window; everything else is real
+    bool IsHeadless = false;    // no window; everything else is real
+    bool IsMouseFinger = false; // as on a phone
     std::string Title = "Rimehold";
     Vector2i Size{1280, 720};
+    engine::Speakers::Kind Speakers = engine::Speakers::Kind::Device; // none in a headless run
 };
 
 /// The running program: its scene, its clocks and its frames. There is one at a time. The thread that makes it is the

@@ -1,25 +1,21 @@
 #include "engine/app/Project.h"
 
 #include "base/Describe.h"
-#include "base/File.h"
 #include "base/RecordJson.h"
 #include "engine/device/Folders.h"
 
 namespace engine {
 
-DESCRIBE(Project, Layers, Tags, SortingLayers, GeneratedTemplates)
-
-static Project ReadProject() {
-    const std::filesystem::path file = Folders::Content / "project.json";
-    try {
-        return base::FromJson<Project>(base::ReadTextFile(file), {}, base::JsonSource::HandWritten);
-    } catch (const base::JsonException& error) {
-        throw base::FormatException("'" + file.string() + "': " + error.Message());
-    }
-}
+DESCRIBE(Project::Area, Name, Cost)
+DESCRIBE(Project, Required(Layers), Required(Tags), Required(SortingLayers), Required(GeneratedTemplates), Collisions,
+         NavigationAreas)
 
 const Project& Project::Current() {
-    static const Project& project = *new Project(ReadProject());
+    static const Project& project = [&]() -> Project& {
+        auto read = std::make_unique<Project>();
+        base::ReadJsonFile(read->AsRecord(), Folders::Content / "project.json");
+        return *read.release();
+    }();
     return project;
 }
 

@@ -24,12 +24,15 @@ Window::Window(const std::string& title, Vector2i size) {
     GlContext::Prepare();
     m_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.X, size.Y,
                                 SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (m_window) return;
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    GlContext::ThrowMissing();
+    if (!m_window) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        GlContext::ThrowMissing();
+    }
+    m_devices.emplace(m_window);
 }
 
 Window::~Window() {
+    m_devices.reset();
     SDL_DestroyWindow(m_window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
@@ -44,10 +47,24 @@ void Window::Apply(const SDL_WindowEvent& event) {
     }
 }
 
+/// F11, or Alt and Enter, as players know it.
+static bool IsFullScreenKey(const SDL_Event& event) {
+    if (event.type != SDL_KEYDOWN || event.key.repeat) return false;
+    const SDL_Keysym& key = event.key.keysym;
+    return key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && key.mod & KMOD_ALT);
+}
+
+void Window::ToggleFullScreen() {
+    const bool isFull = SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN;
+    SDL_SetWindowFullscreen(m_window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 const WindowState& Window::ReadEvents() {
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) m_state.IsClosed = true;
         if (event.type == SDL_WINDOWEVENT) Apply(event.window);
+        m_devices->Take(event);
+        if (IsFullScreenKey(event)) ToggleFullScreen();
     }
     return m_state;
 }

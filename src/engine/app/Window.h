@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/math/SmallVectors.h"
+#include "engine/input/Devices.h"
 
-#include <memory>
+#include <optional>
 #include <string>
 
 struct SDL_Window;
@@ -25,14 +25,16 @@ public:
     ~Window();
 
     SDL_Window* Native() const noexcept { return m_window; }
-    /// Reads what the user has done to the window meanwhile.
+    /// Reads what the user has done meanwhile, to the window and with its devices.
     const WindowState& ReadEvents();
 
 private:
     void Apply(const SDL_WindowEvent& event);
+    void ToggleFullScreen();
 
     WindowState m_state;
     SDL_Window* m_window = nullptr;
+    std::optional<Devices> m_devices;
 };
 
 }

@@ -24,7 +24,7 @@ std::filesystem::path Variable(const char* name) {
 }
 
 std::filesystem::path UserFolder() {
-    if (const auto data = Variable("XDG_DATA_HOME"); !data.empty()) return data / "rimehold";
+    if (const auto data = Variable("XDG_DATA_HOME"); data.is_absolute()) return data / "rimehold";
     auto home = Variable("HOME");
     if (const passwd* user = home.empty() ? getpwuid(getuid()) : nullptr) home = user->pw_dir;
     return home / ".local/share/rimehold";
@@ -33,5 +33,11 @@ std::filesystem::path UserFolder() {
 
 std::filesystem::path Folders::Content = ContentFolder();
 std::filesystem::path Folders::PersistentData = UserFolder();
+
+void Folders::MakePersistentData() {
+    std::error_code error; // shows when something is saved
+    std::filesystem::create_directories(PersistentData, error);
+    std::filesystem::permissions(PersistentData, std::filesystem::perms::owner_all, error);
+}
 
 }

@@ -11,6 +11,9 @@ struct Folders {
     /// Settings, logs and downloads of this user.
     static std::filesystem::path PersistentData;
 
+    /// Makes it where it is missing. Only the user gets into it, from now on.
+    static void MakePersistentData();
+
     static std::filesystem::path Resources() { return Content / "resources"; }
     /// What the build makes of scripts and tables, in the same folders as what people made. Theirs comes first.
     static std::filesystem::path Generated() { return Content / "generated"; }

@@ -31,6 +31,7 @@ void Screen::Update() {
     if (!m_window) return;
     Vector2i size;
     SDL_GetWindowSizeInPixels(m_window, &size.X, &size.Y);
+    m_isFullScreen = SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN; // players switch it too
     Take(size);
 }
 

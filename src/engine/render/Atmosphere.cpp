@@ -6,9 +6,9 @@
 namespace engine {
 
 DESCRIBE(Atmosphere, Base<Asset>, ToSun, Sun, SkyTop, SkyHorizon, Glow, LightAbove, LightBelow, Fog, FogDensity,
-         FogHeight, Exposure, Saturation, Night, Snow, Fire, ShadowDistance)
+         FogHeight, Exposure, Saturation, Night, Snow, Fire)
 DESCRIBE(SceneAtmosphere, Base<Component>, Atmosphere)
-DESCRIBE(Light, Base<Component>, Color, Range)
+DESCRIBE(Light, Base<Component>, Kind, Color, Range, Shadows, Layers)
 
 void SceneAtmosphere::OnEngineEnabled() { Drawing::Current().Add(*this); }
 void SceneAtmosphere::OnEngineDisabled() { Drawing::Current().Remove(*this); }

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "core/math/Vector3f.h"
+#include "engine/render/Quality.h"
 #include "engine/resources/Asset.h"
 #include "engine/scene/Color.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Layers.h"
 
 namespace engine {
 
@@ -26,8 +28,6 @@ public:
     float Night = 0;   // 1: stars and northern lights
     float Snow = 0;    // 1: on all that is open to the sky
     float Fire = 0.6f; // how bright fires are
-    /// How far from the camera things cast shadows. 0: none does.
-    float ShadowDistance = 60;
     RECORD(Atmosphere)
 };
 
@@ -42,11 +42,17 @@ private:
     void OnEngineDisabled() final;
 };
 
-/// A fire or lamp, which lights what is near. The eight nearest to the camera count.
+ENUM(LightKind, int32_t, Fire, Sun)
+
+/// A fire or lamp lights what is near; the eight nearest to the camera count. A sun lights everything along its
+/// object's z axis, in place of that of the atmosphere.
 class Light final : public Component {
 public:
-    engine::Color Color{1, 0.67f, 0.37f, 3.2f}; // the fourth number is its strength
-    float Range = 9;
+    LightKind Kind = LightKind::Fire;
+    engine::Color Color{1, 0.67f, 0.37f, 3.2f};  // the fourth number is its strength
+    float Range = 9;                             // of a fire
+    ShadowQuality Shadows = ShadowQuality::Soft; // of a sun
+    LayerMask Layers{~0u};                       // that it lights: it counts for cameras that see one of them
     RECORD(Light)
 
 private:

@@ -9,7 +9,7 @@
 namespace engine {
 
 DESCRIBE(Camera, Base<Component>, Depth, IsOrthographic, OrthographicSize, FieldOfView, NearPlane, FarPlane, Clear,
-         Background, Layers, ViewportCorner, ViewportSize, Target)
+         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling)
 
 void Camera::OnEngineEnabled() { Drawing::Current().Add(*this); }
 void Camera::OnEngineDisabled() { Drawing::Current().Remove(*this); }
@@ -73,6 +73,23 @@ Matrix Camera::ProjectionMatrix() const {
     if (Projection) return *Projection;
     return IsOrthographic ? Matrix::Orthographic(OrthographicSize, Aspect(), NearPlane, FarPlane)
                           : Matrix::Perspective(FieldOfView, Aspect(), NearPlane, FarPlane);
+}
+
+/// After E. Lengyel, "Oblique View Frustum Depth Projection and Clipping".
+Matrix Camera::ObliqueMatrix(const Plane& near) const {
+    const Affine view = View();
+    Matrix projection = ProjectionMatrix();
+    const Vector3f normal = view.Direction(near.Normal);
+    const float distance = near.Distance - Vector3f::Dot(normal, view.Origin);
+    // The corner of the picture's pyramid that lies farthest behind the plane.
+    const auto side = [](float value) { return value < 0 ? -1.0f : 1.0f; };
+    const Vector3f corner((side(normal.X) - projection.At(0, 2)) / projection.At(0, 0),
+                          (side(normal.Y) - projection.At(1, 2)) / projection.At(1, 1), 1);
+    const float depth = (1 - projection.At(2, 2)) / projection.At(2, 3);
+    const float scale = 2 / (Vector3f::Dot(normal, corner) + distance * depth);
+    const float row[] = {normal.X * scale, normal.Y * scale, normal.Z * scale, distance * scale};
+    for (int i = 0; i < 4; ++i) projection.At(2, i) = row[i] - projection.At(3, i);
+    return projection;
 }
 
 std::array<Plane, 6> Camera::Planes() const { return PlanesOf(ProjectionMatrix() * Matrix::From(View())); }

@@ -44,6 +44,8 @@ public:
     base::Ref<Texture> Target;
     /// Objects of a layer that lie further off aren't drawn. 0: they are, up to the far plane.
     std::array<float, engine::Layers::Count> LayerDistances{};
+    /// Whether what others hide may be left out.
+    bool UsesOcclusionCulling = true;
     /// Draws this way in place of what the fields above give: for mirrors and the like.
     std::optional<Matrix> Projection;
 
@@ -69,6 +71,9 @@ public:
     Affine View() const;
     /// From the camera's own axes to the picture.
     Matrix ProjectionMatrix() const;
+    /// The same with a near plane that stands anywhere in the world, so that mirrors don't show what is behind them.
+    /// For cameras with perspective.
+    Matrix ObliqueMatrix(const Plane& near) const;
     /// Left, right, below, above, near, far.
     std::array<Plane, 6> Planes() const;
 

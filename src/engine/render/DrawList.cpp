@@ -24,7 +24,8 @@ DrawList::Vertex Between(const DrawList::Vertex& a, const DrawList::Vertex& b, f
 }
 }
 
-void DrawList::Clear() {
+void DrawList::Begin(const Axes& facing) {
+    m_facing = facing;
     m_vertices.clear();
     m_indices.clear();
     m_runs.clear();
@@ -35,29 +36,58 @@ void DrawList::Clear() {
 
 // ---- Pictures and letters
 
-void DrawList::AddPicture(const Affine& toWorld, const Rect& place, const Texture& texture, const Rect& part,
-                          const Tint& tint) {
+/// Makes sure that the last run can take pictures of the texture.
+DrawList::Source DrawList::SourceOf(const Texture& texture) {
     const PictureSheets::Place* onSheet = m_pictures.Find(texture);
     if (m_runs.empty()) m_runs.emplace_back();
     const Run& last = m_runs.back();
     const bool isOther = onSheet ? last.Sheet >= 0 && last.Sheet != onSheet->Sheet : last.Own && last.Own != &texture;
     if (isOther) m_runs.push_back({.FirstIndex = last.EndIndex, .EndIndex = last.EndIndex});
-
-    Vertex like{.Edge = uint8_t(tint.Cut ? 1 + std::lround(Mathf::Clamp01(*tint.Cut) * 254) : 0)};
     if (!onSheet) {
         m_runs.back().Own = base::Ref<const Texture>(&texture);
-        like.Kind = FlatKind::OwnPicture;
-        return AddQuad(toWorld, place, part, tint, like);
+        return {FlatKind::OwnPicture, 0, {{0, 0}, {1, 1}}};
     }
     m_runs.back().Sheet = onSheet->Sheet;
-    like.Layer = uint8_t(onSheet->Layer);
-    const auto onSide = [](int32_t corner, float share, int32_t size) {
-        return (float(corner) + share * float(size)) / PictureSheets::Side;
-    };
+    const auto onSide = [](int32_t pixels) { return float(pixels) / PictureSheets::Side; };
     const Vector2i corner = onSheet->Corner, size = texture.Size();
-    const Rect at{{onSide(corner.X, part.Min.X, size.X), onSide(corner.Y, part.Min.Y, size.Y)},
-                  {onSide(corner.X, part.Max.X, size.X), onSide(corner.Y, part.Max.Y, size.Y)}};
-    AddQuad(toWorld, place, at, tint, like);
+    return {FlatKind::SheetPicture,
+            uint8_t(onSheet->Layer),
+            {{onSide(corner.X), onSide(corner.Y)}, {onSide(corner.X + size.X), onSide(corner.Y + size.Y)}}};
+}
+
+static uint8_t EdgeOf(const Tint& tint) {
+    return tint.Cut ? uint8_t(1 + std::lround(Mathf::Clamp01(*tint.Cut) * 254)) : 0;
+}
+
+void DrawList::AddPicture(const Affine& toWorld, const Rect& place, const Texture& texture, const Rect& part,
+                          const Tint& tint) {
+    const Source source = SourceOf(texture);
+    const Rect at{source.Whole.At(part.Min.X, part.Min.Y), source.Whole.At(part.Max.X, part.Max.Y)};
+    AddQuad(toWorld, place, at, tint, {.Layer = source.Layer, .Kind = source.Kind, .Edge = EdgeOf(tint)});
+}
+
+void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part, const Texture* texture,
+                           const Tint& tint) {
+    if (m_runs.empty()) m_runs.emplace_back();
+    const Source source = texture ? SourceOf(*texture) : Source{FlatKind::Glyph, 0, {{0, 0}, {1, 1}}};
+    const std::vector<uint32_t>& corners = mesh.Parts[part];
+    for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+        std::array<Vertex, 3> triangle;
+        for (size_t corner = 0; corner < 3; ++corner) {
+            const Mesh::Vertex& from = mesh.Vertices[corners[i + corner]];
+            const auto share = [&](int number) { return float(from.Color[number]) / 0xFFFF; };
+            const Color own{tint.Color.Red * share(0), tint.Color.Green * share(1), tint.Color.Blue * share(2),
+                            tint.Color.Opacity * share(3)};
+            triangle[corner] = {.Place = toWorld.Point(from.Place),
+                                .At = source.Whole.At(from.At.X, from.At.Y),
+                                .Color = ToBytes(own, tint.IsGlow),
+                                .Layer = source.Layer,
+                                .Kind = source.Kind,
+                                .Grey = ToByte(tint.Grey),
+                                .Edge = EdgeOf(tint)};
+        }
+        m_clips.empty() ? AddPolygon(triangle) : AddClipped(triangle);
+    }
 }
 
 void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Tint& tint,
@@ -113,10 +143,11 @@ void DrawList::BeginClip(const Affine& toWorld, const Rect& inside) {
         const Vector3f normal = Vector3f::Cross(Vector3f::Cross(across, inwards), across).normalized();
         m_clips.push_back({normal, -Vector3f::Dot(normal, toWorld.Point({point.X, point.Y, 0}))});
     };
-    add(toWorld.X, toWorld.Y, inside.Min);
-    add(-toWorld.X, toWorld.Y, inside.Max);
-    add(toWorld.Y, toWorld.X, inside.Min);
-    add(-toWorld.Y, toWorld.X, inside.Max);
+    const Vector3f x = toWorld.X.normalized(), y = toWorld.Y.normalized(); // the products of short ones would vanish
+    add(x, y, inside.Min);
+    add(-x, y, inside.Max);
+    add(y, x, inside.Min);
+    add(-y, x, inside.Max);
 }
 void DrawList::EndClip() { m_clips.resize(m_clips.size() - 4); }
 

@@ -4,6 +4,7 @@
 #include "engine/render/Mesh.h"
 #include "engine/render/MeshLook.h"
 #include "engine/render/PictureSheets.h"
+#include "engine/render/Rect.h"
 #include "engine/scene/Color.h"
 
 namespace engine {
@@ -12,14 +13,6 @@ class GlyphSheet;
 
 /// What a vertex of something flat takes its colour from.
 enum class FlatKind : uint8_t { SheetPicture, Glyph, OwnPicture };
-
-/// A rectangle in an object's own space.
-struct Rect {
-    Vector2f Min, Max;
-    Vector2f Size() const { return {Max.X - Min.X, Max.Y - Min.Y}; }
-    /// The point at a share of its width and height.
-    Vector2f At(float x, float y) const { return {Min.X + (Max.X - Min.X) * x, Min.Y + (Max.Y - Min.Y) * y}; }
-};
 
 /// What changes the colours of something flat.
 struct Tint {
@@ -72,6 +65,10 @@ public:
     /// A letter, given by its rectangle of the sheet. Its edge is moved outwards by `widening` pixels of the sheet.
     void AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Tint& tint, float widening);
 
+    /// A part of a flat mesh with the colours of its corners, whose last number is then their opacity. Without a
+    /// texture it shows letters, and the corners tell pixels of the sheet.
+    void AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part, const Texture* texture, const Tint& tint);
+
     /// Gives the place of the first, for the parts that they move.
     size_t AddBones(std::span<const Affine> bones);
     void AddMesh(MeshPart part);
@@ -80,8 +77,14 @@ public:
     void BeginClip(const Affine& toWorld, const Rect& inside);
     void EndClip();
 
+    /// Where the camera's right and top are, for what always faces it.
+    struct Axes {
+        Vector3f Right = Vector3f::right, Up = Vector3f::up;
+    };
+    const Axes& Facing() const noexcept { return m_facing; }
+
     GlyphSheet& Glyphs() const noexcept { return m_glyphs; }
-    void Clear();
+    void Begin(const Axes& facing);
     const std::vector<Vertex>& Vertices() const noexcept { return m_vertices; }
     const std::vector<uint32_t>& Indices() const noexcept { return m_indices; }
     const std::vector<Run>& Runs() const noexcept { return m_runs; }
@@ -89,10 +92,18 @@ public:
     const std::vector<Affine>& Bones() const noexcept { return m_bones; }
 
 private:
+    /// Where the card finds a texture.
+    struct Source {
+        FlatKind Kind;
+        uint8_t Layer;
+        Rect Whole;
+    };
+    Source SourceOf(const Texture& texture);
     void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Tint& tint, Vertex like);
     void AddPolygon(std::span<const Vertex> corners);
     void AddClipped(std::span<const Vertex> corners);
 
+    Axes m_facing;
     PictureSheets& m_pictures;
     GlyphSheet& m_glyphs;
     std::vector<Vertex> m_vertices;

@@ -2,7 +2,10 @@
 
 #include "base/Unhandled.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Renderer.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/PictureEffect.h"
+#include "engine/render/Quality.h"
 #include "engine/render/SceneView.h"
 #include "engine/render/gl/GraphicsCard.h"
 #include "engine/routine/Time.h"
@@ -19,6 +22,7 @@ Drawing::Drawing(Window* window)
 Drawing::~Drawing() { SingletonManual<Drawing>::SetInstance(nullptr); }
 
 void Drawing::DrawFrame() {
+    for (ParticleSystem* particles : m_particles) particles->Advance(Time::FrameTime());
     std::vector<Handle<Camera>> cameras; // who is told of the drawing may change them
     for (Camera* camera : m_cameras) cameras.emplace_back(*camera);
     std::ranges::stable_sort(cameras, {}, [](const Handle<Camera>& camera) { return camera->Depth; });
@@ -33,17 +37,31 @@ void Drawing::Draw(Camera& camera) {
     camera.EventDraw.SafeInvoke(camera);
     CollectSeen(camera);
     if (m_card) {
-        m_list.Clear();
+        m_list.Begin({camera.GetObject().Right(), camera.GetObject().Up()});
         for (const Renderer* renderer : m_seen) renderer->Draw(m_list);
         const SceneView view = ViewOf(camera);
         CollectCasters(camera, view);
         m_card->Draw(camera, view, {m_list, m_casters, m_pictures, m_glyphs});
     }
+    ApplyEffects(camera);
     camera.EventDrawn.SafeInvoke(camera);
 }
 
 Picture Drawing::ReadScreen() const { return m_card ? m_card->ReadScreen() : Picture(); }
 Picture Drawing::ReadTarget(const Texture& target) const { return m_card ? m_card->ReadTarget(target) : Picture(); }
+
+void Drawing::ApplyEffects(const Camera& camera) {
+    if (!m_card) return;
+    for (const Handle<IPictureEffect>& effect : camera.GetObject().GetAll<IPictureEffect>())
+        if (static_cast<const Component*>(effect.Life()->Get())->IsActiveAndEnabled())
+            effect->OnPicture(m_card->PictureOf(camera));
+}
+
+const Atmosphere& Drawing::Air() const {
+    const auto found = std::ranges::find_if(m_atmospheres.rbegin(), m_atmospheres.rend(),
+                                            [](const SceneAtmosphere* scene) { return bool(scene->Atmosphere); });
+    return found == m_atmospheres.rend() ? *m_clearDay : *(*found)->Atmosphere;
+}
 
 void Drawing::CollectSeen(Camera& camera) {
     struct Item {
@@ -77,12 +95,12 @@ void Drawing::CollectSeen(Camera& camera) {
 
 /// What the sun sees of the place that the camera looks at. It moves in steps of a pixel of its map, or edges of
 /// shadows would crawl.
-static Matrix SunViewOf(const Camera& camera, const Atmosphere& atmosphere) {
-    constexpr float Depth = 200; // in front of and behind the place
-    constexpr int MapSide = 2048;
-    const float reach = atmosphere.ShadowDistance / 2;
+static Matrix SunViewOf(const Camera& camera, Vector3f toSun) {
+    constexpr float Depth = 200;  // in front of and behind the place
+    constexpr int MapSide = 1024; // or more
+    const float reach = std::max(Quality::Current().ShadowDistance, 1.0f) / 2;
     const Transform& eye = camera.GetObject();
-    const Quaternion turn = Quaternion::LookRotation(-atmosphere.ToSun.normalized());
+    const Quaternion turn = Quaternion::LookRotation(-toSun);
     const Quaternion back = Inverse(turn);
     Vector3f place = back * (eye.Position() + eye.Forward() * reach);
     const float step = 2 * reach / MapSide;
@@ -100,25 +118,67 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
                    .Forward = eye.Forward(),
                    .Right = isFlat ? Vector3f() : eye.Right() / projection.At(0, 0),
                    .Up = isFlat ? Vector3f() : eye.Up() / projection.At(1, 1),
+                   .Aspect = camera.Aspect(),
                    .HasSky = camera.Clear == CameraClear::Sky,
-                   .Atmosphere = m_clearDay,
+                   .Atmosphere = base::Ref(&Air()),
                    .Time = float(Time::Game())};
-    if (!m_atmospheres.empty() && m_atmospheres.back()->Atmosphere) view.Atmosphere = m_atmospheres.back()->Atmosphere;
-    view.SunView = SunViewOf(camera, *view.Atmosphere);
-
-    constexpr size_t MostFires = 8;
-    for (const Light* light : m_lights)
-        view.Fires.push_back({light->GetObject().Position(), light->Range, light->Color});
-    const Vector3f middle = eye.Position() + eye.Forward() * 10;
-    std::ranges::sort(view.Fires, {},
-                      [&](const SceneView::Fire& fire) { return (fire.Place - middle).sqrMagnitude(); });
-    view.Fires.resize(std::min(view.Fires.size(), MostFires));
+    view.ToSun = view.Atmosphere->ToSun.normalized();
+    view.Sun = view.Atmosphere->Sun;
+    AddLights(camera, view);
+    view.SunView = SunViewOf(camera, view.ToSun);
     return view;
 }
 
+void Drawing::AddLights(const Camera& camera, SceneView& view) const {
+    constexpr int32_t MostFires = 8;
+    const Quality& quality = Quality::Current();
+    view.HasShadows = quality.Shadows != ShadowQuality::Off && quality.ShadowDistance > 0;
+    for (const Light* light : m_lights) {
+        if (!(light->Layers.Bits & camera.Layers.Bits)) continue;
+        if (light->Kind == LightKind::Fire) {
+            view.Fires.push_back({light->GetObject().Position(), light->Range, light->Color});
+            continue;
+        }
+        view.ToSun = -light->GetObject().Forward();
+        view.Sun = light->Color;
+        view.HasShadows = view.HasShadows && light->Shadows != ShadowQuality::Off;
+    }
+    const Vector3f middle = camera.GetObject().Position() + camera.GetObject().Forward() * 10;
+    std::ranges::sort(view.Fires, {},
+                      [&](const SceneView::Fire& fire) { return (fire.Place - middle).sqrMagnitude(); });
+    const size_t count = std::clamp(quality.PixelLightCount, 0, MostFires);
+    view.Fires.resize(std::min(view.Fires.size(), count));
+}
+
+static bool Touch(const Bounds& a, const Bounds& b) {
+    const auto isNear = [&](float Vector3f::*axis) {
+        return std::abs(a.Center.*axis - b.Center.*axis) <= a.Extents.*axis + b.Extents.*axis;
+    };
+    return isNear(&Vector3f::X) && isNear(&Vector3f::Y) && isNear(&Vector3f::Z);
+}
+
+void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
+    for (const Renderer* renderer : m_renderers) {
+        const auto* solid = dynamic_cast<const MeshRenderer*>(renderer);
+        if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->CastsShadow()) continue;
+        if (!Touch(solid->Box(), box)) continue;
+        const Affine& toWorld = solid->GetObject().ToWorld();
+        for (const std::vector<uint32_t>& part : solid->Mesh->Parts) {
+            for (size_t i = 0; i + 2 < part.size(); i += 3) {
+                std::array<Vector3f, 3> corners;
+                for (size_t j = 0; j < 3; ++j) corners[j] = toWorld.Point(solid->Mesh->Vertices[part[i + j]].Place);
+                Bounds around{corners[0], {}};
+                around.Enclose(corners[1]);
+                around.Enclose(corners[2]);
+                if (Touch(around, box)) see(corners);
+            }
+        }
+    }
+}
+
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
-    m_casters.Clear();
-    if (m_list.Meshes().empty() || view.Atmosphere->ShadowDistance <= 0) return;
+    m_casters.Begin({});
+    if (m_list.Meshes().empty() || !view.HasShadows) return;
     const auto planes = PlanesOf(view.SunView);
     for (const Renderer* renderer : m_renderers)
         if (camera.Layers.Has(renderer->GetObject().Layer()) && renderer->CastsShadow() &&

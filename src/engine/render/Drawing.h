@@ -10,6 +10,7 @@ class Atmosphere;
 class Camera;
 class GraphicsCard;
 class Light;
+class ParticleSystem;
 class Renderer;
 class SceneAtmosphere;
 struct SceneView;
@@ -37,13 +38,27 @@ public:
     void Add(SceneAtmosphere& atmosphere) { m_atmospheres.push_back(&atmosphere); }
     void Remove(SceneAtmosphere& atmosphere) { std::erase(m_atmospheres, &atmosphere); }
 
+    void Add(ParticleSystem& particles) { m_particles.push_back(&particles); }
+    void Remove(ParticleSystem& particles) { std::erase(m_particles, &particles); }
+
+    const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
+    const std::vector<Renderer*>& Renderers() const noexcept { return m_renderers; }
+    /// Those of all solid meshes that don't bend and touch the box, in the world.
+    using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
+    void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;
+
+    GlyphSheet& Glyphs() noexcept { return m_glyphs; }
+    /// That of the scene.
+    const Atmosphere& Air() const;
     /// What the window shows, or a camera has drawn into its target. Empty without a window.
     Picture ReadScreen() const;
     Picture ReadTarget(const Texture& target) const;
 
 private:
+    void ApplyEffects(const Camera& camera);
     void CollectSeen(Camera& camera);
     SceneView ViewOf(const Camera& camera) const;
+    void AddLights(const Camera& camera, SceneView& view) const;
     void CollectCasters(const Camera& camera, const SceneView& view);
 
     GlyphSheet m_glyphs;
@@ -53,6 +68,7 @@ private:
     std::vector<Camera*> m_cameras;
     std::vector<Renderer*> m_renderers;
     std::vector<Light*> m_lights;
+    std::vector<ParticleSystem*> m_particles;
     std::vector<SceneAtmosphere*> m_atmospheres;
     std::vector<Renderer*> m_seen; // by the camera that draws
     const std::unique_ptr<GraphicsCard> m_card;

@@ -2,10 +2,6 @@
 
 namespace engine {
 
-static Color operator*(Color a, Color b) {
-    return {a.Red * b.Red, a.Green * b.Green, a.Blue * b.Blue, a.Opacity * b.Opacity};
-}
-
 static Tint Apply(const PropertyBlock& values, Tint tint) {
     static const PropertyBlock::Key color("_Color"), tintColor("_TintColor"), alpha("_Alpha"),
         desaturation("_Desaturation"), cutoff("_Cutoff");

@@ -37,6 +37,8 @@ public:
     uint32_t Version() const noexcept { return m_version; }
 
     const Bounds& Box() const noexcept { return m_box; }
+    /// Until the next change. Its middle decides what a clear mesh lies above.
+    void SetBox(const Bounds& box) { m_box = box; }
     /// Around all that a bone moves, in the bone's own space. Without extent: it moves nothing.
     const std::vector<Bounds>& BoneBoxes() const noexcept { return m_boneBoxes; }
     size_t MemorySize() const override;

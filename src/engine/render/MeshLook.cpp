@@ -13,7 +13,7 @@ static Color Linear(Color color) {
 MeshLook LookOf(const Material* material, const PropertyBlock& block) {
     static const PropertyBlock::Key color("_Color"), tint("_TintColor"), alpha("_Alpha"), team("_TeamColor"),
         emission("_EmissionColor"), rim("_RimColor"), rimPower("_RimPow"), brightness("_Brightness"),
-        grey("_Desaturation"), dissolved("_DissolveValue");
+        grey("_Desaturation"), dissolved("_DissolveValue"), outline("_Outline"), outlineColor("_OutlineColor");
     MeshLook look;
     const auto apply = [&](const PropertyBlock& values) {
         for (const auto& [key, value] : values.Entries()) {
@@ -22,12 +22,14 @@ MeshLook LookOf(const Material* material, const PropertyBlock& block) {
                 if (key == team) look.Team = Linear(*part);
                 if (key == emission) look.Emission = Linear(*part);
                 if (key == rim) look.Rim = Linear(*part);
+                if (key == outlineColor) look.OutlineColor = *part;
             } else if (const float* number = std::get_if<float>(&value)) {
                 if (key == alpha) look.Tint.Opacity = *number;
                 if (key == rimPower) look.RimPower = *number;
                 if (key == brightness) look.Brightness = *number;
                 if (key == grey) look.Grey = *number;
                 if (key == dissolved) look.Dissolved = *number;
+                if (key == outline) look.Outline = *number;
             }
         }
     };

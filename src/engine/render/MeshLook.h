@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// How a mesh looks beside its own colours. Laid out as the graphics card reads it, in groups of four numbers.
+/// How a mesh looks beside its own colours.
 struct MeshLook {
     Color Tint;                         // its opacity is that of the whole mesh
     Color Team{0.48f, 0.48f, 0.48f, 1}; // for the corners that take it
@@ -14,6 +14,10 @@ struct MeshLook {
     float Brightness = 1;
     float Grey = 0;
     float Dissolved = 0; // the share of it that has burnt away
+    // A line around it, in pixels of a screen that is 720 high.
+    float Outline = 0;
+    Color OutlineColor{0, 0, 0, 0};
+    bool OutlineShowsThrough = false; // what stands before it
 };
 MeshLook LookOf(const Material* material, const PropertyBlock& block);
 

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "engine/render/DrawList.h"
+#include "engine/render/FlatLook.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -33,8 +34,27 @@ void MeshRenderer::DrawWith(DrawList& list, std::span<const Affine> bones) const
     for (size_t part = 0; part < Mesh->Parts.size(); ++part) {
         const Material* material = Materials.empty() ? nullptr : Materials[std::min(part, Materials.size() - 1)].Get();
         const ShaderKind kind = material ? material->ShaderOf().Kind : ShaderKind::Lit;
-        list.AddMesh({Mesh, part, place, bones.size(), LookOf(material, Block()), kind, IsClear()});
+        if (kind == ShaderKind::Picture || kind == ShaderKind::Text) {
+            DrawFlat(list, part, *material);
+            continue;
+        }
+        constexpr float LineWidth = 4;
+        MeshLook look = LookOf(material, Block());
+        if (Highlight) {
+            look.Outline = LineWidth;
+            look.OutlineColor = Highlight->Color;
+            look.OutlineShowsThrough = Highlight->ShowsThrough;
+        }
+        list.AddMesh({Mesh, part, place, bones.size(), look, kind, IsClear()});
     }
+}
+
+void MeshRenderer::DrawFlat(DrawList& list, size_t part, const Material& material) const {
+    static const PropertyBlock::Key mainTexture("_MainTex");
+    const auto* own = Block().Find<base::Ref<Texture>>(mainTexture);
+    const base::Ref<Texture> texture = own ? *own : material.TextureOf(mainTexture);
+    if (!texture && material.ShaderOf().Kind == ShaderKind::Picture) return;
+    list.AddFlatMesh(GetObject().ToWorld(), *Mesh, part, texture.Get(), TintOf(Color{}, &material, Block()));
 }
 
 void MeshRenderer::Draw(DrawList& list) const { DrawWith(list, {&GetObject().ToWorld(), 1}); }

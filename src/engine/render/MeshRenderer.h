@@ -19,6 +19,9 @@ public:
 protected:
     /// Adds all parts to the list. `bones` lead from the mesh to the world; one moves it as a whole.
     void DrawWith(DrawList& list, std::span<const Affine> bones) const;
+
+private:
+    void DrawFlat(DrawList& list, size_t part, const Material& material) const;
 };
 
 /// Shows a mesh that bends with its bones, wherever the renderer's own object is.

@@ -28,6 +28,13 @@ public:
     /// What it differs in from its materials. Whoever changes it reads it first, so that others' values stay.
     const PropertyBlock& Block() const noexcept { return m_block; }
     void SetBlock(PropertyBlock block) { m_block = std::move(block); }
+    /// A line around it, see Highlighter.
+    struct Line {
+        engine::Color Color;
+        bool ShowsThrough;
+    };
+    std::optional<Line> Highlight;
+
     /// The box in the world around all that it shows, also while it is switched off.
     virtual Bounds Box() const = 0;
     /// Where it stands among others when they are sorted by distance.
@@ -46,8 +53,8 @@ public:
     RECORD(Renderer)
 
 protected:
-    void OnEngineEnabled() final;
-    void OnEngineDisabled() final;
+    void OnEngineEnabled() override;
+    void OnEngineDisabled() override;
 
 private:
     PropertyBlock m_block;

@@ -13,9 +13,13 @@ struct SceneView {
     Vector3f Eye;
     /// The direction to the middle of the picture, and from there to its right and upper edge.
     Vector3f Forward, Right, Up;
+    float Aspect = 1; // the picture's width as a share of its height
     bool HasSky = false;
 
     base::Ref<const engine::Atmosphere> Atmosphere;
+    Vector3f ToSun; // of length 1
+    engine::Color Sun;
+    bool HasShadows = true;
     struct Fire {
         Vector3f Place;
         float Range;

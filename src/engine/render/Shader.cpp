@@ -28,6 +28,10 @@ const Shader* Shader::Find(std::string_view name) {
         {"_Outline", 0.0f},
         {"_OutlineColor", Color{0, 0, 0, 0}},
     };
+    static const Property screen[] = {
+        {"_MainTex", nullptr},   {"_Color", Color{}}, {"_Vignette", 0.0f}, {"_VignetteColor", Color{0, 0, 0, 1}},
+        {"_Desaturation", 0.0f},
+    };
     static const Shader shaders[] = {
         // What lies behind the first ones shows through.
         {"Sprites/Default", ShaderKind::Picture, flat},
@@ -37,6 +41,7 @@ const Shader* Shader::Find(std::string_view name) {
         {"Mobile/Diffuse", ShaderKind::Lit, lit, false},
         {"ZR/MobileDiffuseEmission", ShaderKind::Lit, lit, false},
         {"Water", ShaderKind::Water, {}, false},
+        {"Screen", ShaderKind::Screen, screen},
     };
     const auto found = std::ranges::find(shaders, name, &Shader::Name);
     return found == std::end(shaders) ? nullptr : found;

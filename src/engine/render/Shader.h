@@ -13,6 +13,7 @@ enum class ShaderKind : uint8_t {
     Glow,    // as it is, and adds up: fire, sparks, marks on the ground
     Sky,
     Water,
+    Screen, // changes a whole picture, see FinishedPicture
 };
 
 /// A way to draw that materials name. The engine knows them all.

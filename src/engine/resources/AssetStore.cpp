@@ -2,6 +2,8 @@
 
 #include "base/Json.h"
 #include "base/Text.h"
+#include "engine/animation/Animation.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/render/Material.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/resources/BackgroundLoad.h"
@@ -93,7 +95,8 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
     if (type.Info == typeid(TextAsset)) return Form::Text;
     if (extension == ".json") return Form::Design;
     if (extension == ".ttf") return Form::Font;
-    if (extension == ".glb") return Form::Model;
+    if (extension == ".ogg" || extension == ".wav" || extension == ".flac") return Form::Sound;
+    if (extension == ".glb") return type.Info == typeid(AnimationClip) ? Form::Clip : Form::Model;
     if (extension != ".png" && extension != ".jpg") return Form::Text;
     return type.Info == typeid(Texture) ? Form::Texture : Form::Sprite;
 }
@@ -101,7 +104,8 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
 AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
     const base::Bytes bytes = read ? read() : base::Bytes();
     if (form == Form::Texture || form == Form::Sprite) return {.Picture = Picture::FromFile(bytes)};
-    if (form == Form::Model) return {.Model = Model::Read(bytes)};
+    if (form == Form::Model || form == Form::Clip) return {.Model = Model::Read(bytes)};
+    if (form == Form::Sound) return {.Sound = base::Make<AudioClip>(bytes)};
     return {.Bytes = bytes};
 }
 
@@ -136,6 +140,11 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Model:
         return content().Model.MakeTemplate(
             [](const std::string& name) { return Resources::Load<Material>("materials/" + name); });
+    case Form::Clip: {
+        const Model model = content().Model;
+        return model.Clips.empty() ? nullptr : named(base::Make<AnimationClip>(model, model.Clips[0]));
+    }
+    case Form::Sound: return named(content().Sound);
     case Form::Font: return named(base::Make<Font>(content().Bytes));
     case Form::Design:
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));

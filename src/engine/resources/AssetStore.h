@@ -35,7 +35,7 @@ public:
 private:
     friend class BackgroundLoad;
     /// What can be made of one file.
-    enum class Form { Text, Texture, Sprite, Font, Model, Design };
+    enum class Form { Text, Texture, Sprite, Font, Sound, Model, Clip, Design };
     struct Made {
         base::Weak<engine::Object> Known;
         base::Ref<engine::Object> Kept; // none after ReleaseUnused, until somebody asks again
@@ -44,7 +44,7 @@ private:
     struct Entry {
         std::string Path;
         ReadFile Read;            // none for a generated template
-        std::array<Made, 6> Made; // by form
+        std::array<Made, 8> Made; // by form
     };
     /// What is read on any thread. The asset itself is made on the main thread.
     struct Content;

@@ -8,6 +8,13 @@ namespace engine {
 DESCRIBE(Asset, Base<Object>)
 DESCRIBE(Sprite, Base<Asset>, Texture, Corner, Size, Pivot, PixelsPerUnit, LowerBorder, UpperBorder)
 
+const base::Ref<Sprite>& Sprite::White() {
+    constexpr int32_t Side = 4;
+    static const auto& sprite = *new base::Ref(base::Make<Sprite>(base::Make<engine::Texture>(
+        Picture{{Side, Side}, std::vector<Picture::Pixel>(Side * Side, {255, 255, 255, 255}), {}})));
+    return sprite;
+}
+
 Sprite::Sprite(base::Ref<engine::Texture> texture, Vector2f pivot)
     : Texture(std::move(texture)), Size(Texture->Size()), Pivot(pivot) {
     const auto& notes = Texture->Picture().Notes;

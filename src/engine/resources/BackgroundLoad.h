@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/audio/AudioClip.h"
 #include "engine/resources/AssetStore.h"
 #include "engine/resources/Model.h"
 #include "engine/resources/Picture.h"
@@ -12,6 +13,7 @@ struct AssetStore::Content {
     base::Bytes Bytes;
     engine::Picture Picture;
     engine::Model Model;
+    base::Ref<AudioClip> Sound;
 };
 
 /// Reads assets in the thread pool, with all that they name, and what that names in turn. Then they are made on the main

@@ -1,8 +1,10 @@
 #include "engine/resources/Model.h"
 
 #include "base/Errors.h"
+#include "engine/animation/Animation.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/Terrain.h"
 
 #include <tiny_gltf.h>
 
@@ -308,6 +310,7 @@ Model::MakeTemplate(const std::function<base::Ref<Material>(const std::string& n
         auto& renderer = node.Bones.empty() ? objects[i]->Add<MeshRenderer>() : objects[i]->Add<SkinnedMeshRenderer>();
         renderer.Mesh = node.Mesh;
         renderer.SetOn(!isCollider(node));
+        if (isCollider(node) && node.Name == "terrain") objects[i]->Add<Terrain>().Mesh = node.Mesh;
         for (const std::string& name : node.Materials) renderer.Materials.Add(find(name));
         if (node.Bones.empty()) continue;
         auto& skinned = static_cast<SkinnedMeshRenderer&>(renderer);
@@ -315,10 +318,16 @@ Model::MakeTemplate(const std::function<base::Ref<Material>(const std::string& n
         skinned.RootBone = skinned.Bones[0];
     }
 
-    if (std::ranges::count(Nodes, -1, &Node::Parent) == 1) return objects[0];
-    const auto root = base::Make<SceneObject>();
-    for (size_t i = 0; i < Nodes.size(); ++i)
-        if (Nodes[i].Parent < 0) root->AddChild(objects[i]);
+    base::Ref<SceneObject> root = objects.empty() ? nullptr : objects[0];
+    if (std::ranges::count(Nodes, -1, &Node::Parent) != 1) {
+        root = base::Make<SceneObject>();
+        for (size_t i = 0; i < Nodes.size(); ++i)
+            if (Nodes[i].Parent < 0) root->AddChild(objects[i]);
+    }
+    if (!Clips.empty()) {
+        auto& animation = root->Add<Animation>();
+        for (const Clip& clip : Clips) animation.Clips.Add(base::Make<AnimationClip>(*this, clip));
+    }
     return root;
 }
 

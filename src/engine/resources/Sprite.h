@@ -12,6 +12,9 @@ public:
     /// (1, 1). Borders and scale are those that the picture's notes tell.
     explicit Sprite(base::Ref<engine::Texture> texture, Vector2f pivot = {0.5f, 0.5f});
 
+    /// A small white surface, for what has no picture.
+    static const base::Ref<Sprite>& White();
+
     base::Ref<engine::Texture> Texture;
     Vector2i Corner; // in pixels from the lower left one
     Vector2i Size;

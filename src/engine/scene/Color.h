@@ -8,6 +8,9 @@ namespace engine {
 struct Color {
     float Red = 1, Green = 1, Blue = 1, Opacity = 1;
     bool operator==(const Color&) const = default;
+    friend Color operator*(Color a, Color b) {
+        return {a.Red * b.Red, a.Green * b.Green, a.Blue * b.Blue, a.Opacity * b.Opacity};
+    }
     RECORD(Color)
 };
 

@@ -16,6 +16,7 @@ const std::string& Component::Name() const { return GetObject().Name(); }
 
 void Component::SetOn(bool isEnabled) {
     if (std::exchange(m_isEnabled, isEnabled) == isEnabled) return;
+    if (m_object) m_object->MarkTreeChanged();
     if (m_object && m_object->m_world) m_object->m_world->Refresh({this});
 }
 

@@ -20,14 +20,13 @@ public:
     constexpr Handle() noexcept = default;
     constexpr Handle(std::nullptr_t) noexcept {}
     template <std::derived_from<base::Object> U>
-        requires std::convertible_to<U*, T*>
-    Handle(U& object) : base::Weak<T>(&object, &object) {}
+    requires std::convertible_to<U*, T*> Handle(U& object) : base::Weak<T>(&object, &object) {}
     Handle(T* object) : base::Weak<T>(object) {}
     /// An interface or part of the owner.
     Handle(T* part, const base::Object* owner) : base::Weak<T>(part, owner) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    Handle(const Handle<U>& other) noexcept : base::Weak<T>(other) {}
+    requires std::convertible_to<U*, T*> Handle(const Handle<U>& other)
+    noexcept : base::Weak<T>(other) {}
 
     explicit operator bool() const noexcept { return this->IsAlive(); }
 
@@ -36,6 +35,8 @@ public:
     int32_t HashCode() const noexcept { return static_cast<int32_t>(reinterpret_cast<uintptr_t>(this->Life()) >> 4); }
 
     friend bool operator==(const Handle& a, const Handle& b) noexcept { return a.Life() == b.Life(); }
+    /// Any order, for sets. It stays when the object goes.
+    friend auto operator<=>(const Handle& a, const Handle& b) noexcept { return a.Life() <=> b.Life(); }
     friend bool operator==(const Handle& handle, std::nullptr_t) noexcept { return !handle; }
 };
 

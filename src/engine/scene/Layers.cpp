@@ -19,6 +19,20 @@ std::string Layers::Name(int32_t number) {
     return number >= 0 && number < Project::Current().Layers.Count() ? Project::Current().Layers[number] : "";
 }
 
+/// Of each layer: with which others it collides.
+static std::array<LayerMask, Layers::Count> ReadCollisions() {
+    std::array<LayerMask, Layers::Count> allowed;
+    allowed.fill({~0u});
+    for (const auto& [layer, others] : Project::Current().Collisions)
+        allowed[size_t(std::countr_zero(LayerMask::Of({layer}).Bits))] = LayerMask::Parse(others);
+    return allowed;
+}
+
+bool Layers::Collide(int32_t one, int32_t other) {
+    static const auto& allowed = *new std::array(ReadCollisions());
+    return allowed[size_t(one)].Has(other) && allowed[size_t(other)].Has(one);
+}
+
 LayerMask LayerMask::Of(std::initializer_list<std::string_view> names) {
     LayerMask mask;
     for (const std::string_view name : names) {

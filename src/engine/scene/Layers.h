@@ -16,6 +16,8 @@ struct Layers {
     static int32_t Number(std::string_view name);
     /// Empty for a number without a name.
     static std::string Name(int32_t number);
+    /// Whether things of the two can't go through each other.
+    static bool Collide(int32_t one, int32_t other);
 };
 
 /// A set of layers. Its text is "UI, Terrain".

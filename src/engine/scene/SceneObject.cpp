@@ -97,6 +97,7 @@ Component& SceneObject::Add(const base::RecordType& type) {
     component->m_object = this;
     component->m_callbacks = static_cast<const Callback*>(type.Traits().Callbacks);
     m_components.push_back(component);
+    MarkTreeChanged();
     if (m_world) m_world->Refresh({component.Get()});
     return *component;
 }

@@ -21,6 +21,13 @@ SceneObject& Transform::Child(int32_t index) const {
 
 SceneObject& Transform::Self() noexcept { return static_cast<SceneObject&>(*this); }
 
+void Transform::MarkTreeChanged() noexcept {
+    for (Transform* changed = this; changed; changed = changed->m_parent) ++changed->m_treeVersion;
+}
+void Transform::MarkContentChanged() noexcept {
+    for (Transform* changed = this; changed; changed = changed->m_parent) ++changed->m_contentVersion;
+}
+
 Transform::Siblings& Transform::SiblingsUnder(SceneObject* parent) const {
     if (parent) return parent->m_children;
     engine::World* world = static_cast<const SceneObject&>(*this).m_world;
@@ -86,7 +93,20 @@ bool Transform::IsBelow(const SceneObject& other) const noexcept {
 void Transform::MarkMoved() noexcept {
     m_hasMoved = true;
     if (!std::exchange(m_isWorldKnown, false)) return;
+    if (m_watchers > 0) MovedObjects().push_back(&Self());
     for (const auto& child : m_children) child->MarkMoved();
+}
+
+std::vector<SceneObject*>& Transform::MovedObjects() {
+    static auto& moved = *new std::vector<SceneObject*>;
+    return moved;
+}
+void Transform::Watch() {
+    ++m_watchers;
+    ToWorld(); // once it is known, the next change is noticed
+}
+void Transform::Unwatch() {
+    if (--m_watchers == 0) std::erase(MovedObjects(), &Self());
 }
 
 const Affine& Transform::ToWorld() const {

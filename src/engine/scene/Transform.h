@@ -40,9 +40,12 @@ public:
     void SetSiblingIndex(int32_t index);
     /// True also for the object itself.
     bool IsBelow(const SceneObject& other) const noexcept;
-    /// Another number whenever a child has come or gone, stands elsewhere among the others, was switched, or waits for
-    /// its destruction.
+    /// Another number whenever, at any depth, a child or component has come or gone or was switched, or a child stands
+    /// elsewhere among the others or waits for its destruction.
     uint32_t TreeVersion() const noexcept { return m_treeVersion; }
+    /// Another number whenever a component of this object or one below has told that it needs another size or place.
+    uint32_t ContentVersion() const noexcept { return m_contentVersion; }
+    void MarkContentChanged() noexcept;
 
     // ---- Place in the world
 
@@ -103,6 +106,12 @@ public:
         ToWorld(); // once it is known, the next change is noticed
         m_hasMoved = false;
     }
+
+    /// For whoever keeps a copy of places, such as physics: the watched objects that have moved since they were last
+    /// asked for their place. The asker empties the list.
+    static std::vector<SceneObject*>& MovedObjects();
+    void Watch();
+    void Unwatch();
     RECORD(Transform)
 
 protected:
@@ -114,7 +123,7 @@ protected:
 
     /// Keeps the local place.
     void SetAbove(SceneObject* parent) noexcept;
-    void MarkTreeChanged() noexcept { ++m_treeVersion; }
+    void MarkTreeChanged() noexcept;
 
     SceneObject* m_parent = nullptr;
     Siblings m_children;
@@ -130,8 +139,10 @@ private:
     mutable Affine m_world;
     mutable uint32_t m_placeVersion = 0;
     uint32_t m_treeVersion = 0;
+    uint32_t m_contentVersion = 0;
     mutable bool m_isWorldKnown = false; // false for an object means false for all below it
     bool m_hasMoved = true;
+    uint8_t m_watchers = 0;
 };
 
 }

@@ -80,6 +80,7 @@ void World::RemoveComponent(Component& component) {
     const auto place = std::ranges::find(object->m_components, &component, &base::Ref<Component>::Get);
     m_destroyed.push_back(std::move(*place));
     object->m_components.erase(place);
+    object->MarkTreeChanged();
     component.ReadAsNone();
 }
 

@@ -41,14 +41,6 @@ const RecordType* FindClassFor(const std::type_info& wanted) {
     return first;
 }
 
-/// So that what shows a picture shows something.
-const base::Ref<Sprite>& WhiteSprite() {
-    constexpr int32_t Side = 4;
-    static const auto& sprite = *new base::Ref(base::Make<Sprite>(base::Make<Texture>(
-        Picture{{Side, Side}, std::vector<Picture::Pixel>(Side * Side, {255, 255, 255, 255}), {}})));
-    return sprite;
-}
-
 class Generator {
 public:
     base::Ref<SceneObject> Generate(const RecordType& type) {
@@ -90,7 +82,7 @@ private:
             FillMembers(object, type.Record(value));
         } else if (type.Reference->KeepsAlive) {
             if (type.Reference->Class == typeid(Sprite) && !type.Reference->Get(value))
-                type.Reference->Set(value, WhiteSprite().Get(), WhiteSprite().Get());
+                type.Reference->Set(value, Sprite::White().Get(), Sprite::White().Get());
         } else if (const Object* target = MakeTarget(object, name, type.Reference->Class)) {
             type.Reference->Set(value, target, target);
         }

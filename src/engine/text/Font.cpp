@@ -1,6 +1,7 @@
 #include "engine/text/Font.h"
 
 #include "base/Errors.h"
+#include "engine/render/Drawing.h"
 #include "engine/resources/Resources.h"
 
 #include <ft2build.h>
@@ -103,6 +104,19 @@ Font::Coverage Font::Draw(uint32_t glyph, int32_t pixelsPerSize) const {
         coverage.Pixels.insert(coverage.Pixels.end(), pixels, pixels + drawn.width);
     }
     return coverage;
+}
+
+ActionNative<Font&> Font::EventTextureRebuilt;
+
+std::optional<Font::Character> Font::Find(char32_t letter, int32_t size) const {
+    const uint32_t glyph = GlyphOf(letter);
+    if (glyph == 0) return {};
+    const GlyphSheet::Place& place = Drawing::Current().Glyphs().Find(*this, glyph);
+    const float scale = float(size);
+    const auto point = [](Vector2i pixels) { return Vector2f{float(pixels.X), float(pixels.Y)}; };
+    return Character{{{place.Min.X * scale, place.Min.Y * scale}, {place.Max.X * scale, place.Max.Y * scale}},
+                     {point(place.Corner), point({place.Corner.X + place.Size.X, place.Corner.Y + place.Size.Y})},
+                     AdvanceOf(glyph) * scale};
 }
 
 }

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "base/Bytes.h"
-#include "core/math/SmallVectors.h"
+#include "core/events/Event.h"
+#include "engine/render/Rect.h"
 #include "engine/resources/Asset.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace engine {
@@ -46,6 +48,17 @@ public:
         base::Bytes Pixels; // row by row, the lowest first
     };
     Coverage Draw(uint32_t glyph, int32_t pixelsPerSize) const;
+
+    /// A letter for those who place it themselves, in pixels at a size.
+    struct Character {
+        Rect Box; // around the pen
+        Rect At;  // of its picture, in pixels of the sheet that a material with the shader "ZR/Text/Default" shows
+        float Advance;
+    };
+    /// None when the font lacks it.
+    std::optional<Character> Find(char32_t letter, int32_t size) const;
+    /// Raised with the font whose letters have moved in their texture. They never do of themselves.
+    static ActionNative<Font&> EventTextureRebuilt;
 
     size_t MemorySize() const override { return m_file.size(); }
 

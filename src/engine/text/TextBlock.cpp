@@ -8,8 +8,6 @@ namespace {
 // In shares of the text's size.
 constexpr float BoldWidening = 0.018f, ItalicSlant = 0.2f;
 
-Color operator*(Color a, Color b) { return {a.Red * b.Red, a.Green * b.Green, a.Blue * b.Blue, a.Opacity * b.Opacity}; }
-
 /// Draws the letters of one text one by one.
 class LetterPainter {
 public:

@@ -16,8 +16,6 @@ namespace ZR_Core::Interfaces {
 /// starts, restarts or ends.
 struct IMainManager {
     virtual ~IMainManager() = default;
-    /// The one that is registered, which a battle always has.
-    static IMainManager& Current() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
 
     virtual GameState CurrentGameState() const = 0;
 

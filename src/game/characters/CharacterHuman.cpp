@@ -339,7 +339,7 @@ void CharacterHuman::RestoreHiddenSecondaryWeapon() {
 }
 
 void CharacterHuman::AttachThrowable(Weapon& weapon) {
-    const auto putAway = [this](const base::Ptr<Weapon>& old, WeaponHandType hand) {
+    const auto putAway = [this](base::Ptr<Weapon> old, WeaponHandType hand) {
         const bool isRight = old->IsRightHand();
         DetachWeapon(old);
         if (old->IsTorch()) return;

@@ -162,8 +162,9 @@ void Ability::DeInit() {
 }
 
 float Ability::CooldownLeft() const {
-    if (LastActivateTime == std::numeric_limits<float>::lowest() || CooldownsIgnored) return 0;
-    return IsWaitingForCooldown() ? Cooldown() : LastActivateTime + Cooldown() - Now();
+    if (CooldownsIgnored) return 0;
+    if (IsWaitingForCooldown()) return Cooldown();
+    return LastActivateTime == std::numeric_limits<float>::lowest() ? 0 : LastActivateTime + Cooldown() - Now();
 }
 
 void Ability::Activate(const AbilityActivateDesc& activateDesc) {
@@ -259,10 +260,11 @@ bool Glyph::IsUsefulActivate() const {
 
 base::Ptr<CharacterEffect> CharacterEffectExtensions::CreateEffect(base::Ref<EffectBalanceDesc> directBalanceDesc,
                                                                    uint32_t attackerUID, uint32_t targetUID,
-                                                                   float activateTime) {
+                                                                   float activateTime, int32_t attackerAccountID) {
     const auto activate = base::Make<EffectActivateDesc>();
     activate->SetDirectBalanceDesc(std::move(directBalanceDesc));
     activate->OwnerUID = attackerUID;
+    activate->OwnerAccountID = attackerAccountID;
     activate->TargetUID = targetUID;
     activate->ActivateTime = activateTime;
     return Battle().CharacterEffectManager->Create(*activate);

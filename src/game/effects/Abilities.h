@@ -171,7 +171,8 @@ private:
 /// What effects and characters do with each other's abilities.
 struct CharacterEffectExtensions {
     static base::Ptr<CharacterEffect> CreateEffect(base::Ref<EffectBalanceDesc> directBalanceDesc, uint32_t attackerUID,
-                                                   uint32_t targetUID, float activateTime);
+                                                   uint32_t targetUID, float activateTime,
+                                                   int32_t attackerAccountID = -1);
     /// What a striking effect casts on whom it has hit.
     static base::Ptr<CharacterEffect> CreateSecondary(const CharacterEffect& effect, uint32_t attackerUID,
                                                       uint32_t targetUID, float activateTime);

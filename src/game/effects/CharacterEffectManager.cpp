@@ -7,6 +7,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/InBattle.h"
+#include "logging/Debug.h"
 
 using namespace effects;
 
@@ -45,8 +46,24 @@ base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& c
 
     const auto effect = kind.MakeEffect();
     if (!activate.IsSyncData()) activate.EffectUID = ReserveEffectId();
-    Register(effect, activate);
-    return effect.Get();
+    if (TryTo(*effect, [&] { Register(effect, activate); })) return effect.Get();
+    Abandon(*effect);
+    return nullptr;
+}
+
+template <class F> bool CharacterEffectManager::TryTo(CharacterEffect& effect, F run) {
+    try {
+        run();
+        return true;
+    } catch (...) {
+        Debug::LogException(std::current_exception(), &effect);
+        return false;
+    }
+}
+
+void CharacterEffectManager::Abandon(CharacterEffect& effect) {
+    if (const auto target = effect.Target()) target->CharacterEffects.Remove(&effect);
+    Drop(effect);
 }
 
 void CharacterEffectManager::OnRegister(CharacterEffect& effect, IConfigurationPoint&) {
@@ -66,10 +83,16 @@ void CharacterEffectManager::OnDeregister(CharacterEffect& effect) {
 void CharacterEffectManager::Tick() {
     for (int32_t i = 0; i < Objects.Count(); i++) {
         const auto effect = Objects[i];
-        if (!effect->Finished()) effect->Tick();
+        if (!effect->Finished() && !TryTo(*effect, [&] { effect->Tick(); }))
+            effect->Finish(EffectFinishMode::EffectDeregistered);
         if (effect->Finished()) Deregister(*effect);
     }
-    ObjectManager::Tick();
+    while (ObjectsForDeregister.Count() > 0) {
+        const base::Ref<CharacterEffect> effect(ObjectsForDeregister[ObjectsForDeregister.Count() - 1].Get());
+        ObjectsForDeregister.RemoveAt(ObjectsForDeregister.Count() - 1);
+        // It may have left meanwhile, with its character.
+        if (Objects.Contains(effect) && !TryTo(*effect, [&] { DeregisterImmediate(*effect); })) Abandon(*effect);
+    }
 }
 
 void CharacterEffectManager::OnCharacterDead(Character& character, const PunchInfo&) {

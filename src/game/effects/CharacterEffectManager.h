@@ -46,4 +46,9 @@ public:
 protected:
     void OnRegister(CharacterEffect& effect, IConfigurationPoint& config) override;
     void OnDeregister(CharacterEffect& effect) override;
+
+private:
+    /// False when it fails, which is logged: the other effects go on.
+    template <class F> static bool TryTo(CharacterEffect& effect, F run);
+    void Abandon(CharacterEffect& effect);
 };

@@ -179,7 +179,7 @@ constexpr EffectKind BattleGlyph(CharacterEffectType type, EffectRules rules = A
 }
 
 // clang-format off
-const EffectKind EffectKinds[] = {
+constinit const EffectKind EffectKinds[] = {
     // Strikes.
     Strike<CooldownStrikeEffectDesc>(CrownHit, Category::SuperAbility),
     Strike<CooldownStrikeEffectDesc>(Penetrating, Category::SuperAbility),
@@ -221,7 +221,7 @@ const EffectKind EffectKinds[] = {
     Buff(Kind<CharacterEffectParry, ParryEffectDesc>(Parry, Category::Ability, Owner, Usual | CanActivateInHit | FinishSameEffects)),
     Buff(Kind<CharacterEffectDodging, DodgingEffectDesc>(Dodging, Category::Ability, Owner, Quick | FinishSameEffects)),
     Buff(Kind<CharacterEffectStealthiness, InvisibilityEffectDesc>(Stealthiness, Category::Ability, Owner, AnyTime)),
-    Buff(Kind<CharacterEffectRush, RushEffectDesc>(Rush, Category::Ability, Owner, Quick)),
+    Buff(Bonus<&RushEffectDesc::DamagePercentage, ICharacterEffectDamage>(Kind<CharacterEffectRush, RushEffectDesc>(Rush, Category::Ability, Owner, Quick))),
     Buff(Kind<CharacterEffectBladeMaster, BladeMasterEffectDesc>(BladeMaster, Category::Ability, Owner, Usual | CanActivateInHit)),
     Buff(Kind<CharacterEffectBladeMasterBuff, BladeMasterBuffEffectDesc>(BladeMasterBuff, Category::Ability, Owner, Usual | CanActivateInHit)),
     Buff(Bonus<&DefenceEffectDesc::DefencePercentage, ICharacterEffectDefence>(Kind<CharacterEffectLivingFortress, DefenceEffectDesc>(LivingFortress, Category::Ability, Owner, Usual))),

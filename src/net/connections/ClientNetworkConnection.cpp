@@ -168,10 +168,20 @@ Task<> ClientNetworkConnection::DisconnectAsync(NetTransportCloseStatus status,
     return {};
 }
 
+/// Or when the peer takes nothing any more.
+Task<> ClientNetworkConnection::WhenSentAsync() {
+    const Task<> sent = m_unsent.WhenCompleted();
+    for (std::optional<uint64_t> before; !sent.IsCompleted();) {
+        const uint64_t now = Transport()->SentBytes();
+        if (std::exchange(before, now) == now) co_return;
+        const base::CancellationSource limit;
+        limit.CancelAfter(std::chrono::seconds(5));
+        co_await Ended(WithCancellation(sent, limit.Token()), Duskel::Async::ResumeOn::AnyThread);
+    }
+}
+
 Task<> ClientNetworkConnection::CloseAsync(NetTransportCloseStatus status, std::optional<std::string> description) {
-    const base::CancellationSource limit; // for a peer that takes nothing any more
-    limit.CancelAfter(std::chrono::seconds(5));
-    co_await Ended(WithCancellation(m_unsent.WhenCompleted(), limit.Token()), Duskel::Async::ResumeOn::AnyThread);
+    co_await Anywhere(WhenSentAsync());
     co_await Anywhere(Transport()->TryClose(status, std::move(description)));
     co_await Anywhere(WhenLifetimeCompleted());
 }
@@ -196,14 +206,19 @@ void ClientNetworkConnection::Dispose() { Wait(DisposeAsync()); }
 
 // ---- Receiving
 
+/// All connections would have to wait while it is read. Nobody knows what a compressed one grows to.
+static bool IsLarge(const NetMessageRaw& raw) {
+    constexpr size_t Large = 16 << 10;
+    return raw.Bytes.Size() > Large || NetMessageModule::IsCompressed(raw.Bytes.Written());
+}
+
 FireAndForget ClientNetworkConnection::ReceiveMessagesAsync() {
-    constexpr size_t Large = 16 << 10; // all connections would have to wait while it is read
     const Track track = m_loops.Track();
     co_await NetworkThread::Enter(); // where the transport is, which so needn't wake another thread
     auto& received = Transport()->ReceivedMessages();
     while (co_await received.WaitToReadAsync())
         for (Ref<NetMessageRaw> raw; received.TryRead(raw);) {
-            if (raw->Bytes.Size() > Large) co_await Anywhere(Duskel::Async::Yield());
+            if (IsLarge(*raw)) co_await Anywhere(Duskel::Async::Yield());
             base::Unhandled::Run(base::UnhandledKind::PoolJob, [&] { Receive(*raw); });
             co_await NetworkThread::Enter();
         }

@@ -54,8 +54,8 @@ public:
     /// The same for who waits for the events.
     void Connect();
 
-    /// Sends what waits, for five seconds at most, closes the connection and ends when all is over. Inside a handler or
-    /// an action of this very connection it doesn't wait, since it would wait for itself.
+    /// Sends what waits, as long as the peer takes any of it, closes the connection and ends when all is over. Inside a
+    /// handler or an action of this very connection it doesn't wait, since it would wait for itself.
     Duskel::Async::Task<> DisconnectAsync(NetTransportCloseStatus status, std::optional<std::string> description = {});
     void Disconnect(NetTransportCloseStatus status, std::optional<std::string> description = {}) override;
     /// Aborts it, also while it still connects. Ends when the transport has ended; the events follow.
@@ -103,6 +103,7 @@ private:
     void Attach(base::Ref<INetTransport> transport);
     void Start();
     Duskel::Async::FireAndForget EndLifetimeAsync();
+    Duskel::Async::Task<> WhenSentAsync();
     Duskel::Async::Task<> CloseAsync(NetTransportCloseStatus status, std::optional<std::string> description);
 
     Duskel::Async::FireAndForget ReceiveMessagesAsync();

@@ -18,6 +18,9 @@ public:
     /// nothing more is received.
     virtual base::CancellationToken OnAborted() const { return {}; }
 
+    /// Grows as long as the peer takes something.
+    virtual uint64_t SentBytes() const noexcept { return 0; }
+
     /// What has arrived. Completed once nothing more will come; by then the state is Closed or Aborted.
     virtual Duskel::Async::Channel<base::Ref<NetMessageRaw>>& ReceivedMessages() noexcept = 0;
 

@@ -142,6 +142,7 @@ Task<bool> NetworkConnection::FinishHandlingAsync(Ref<CmdDesc> message, Task<Net
 // ---- What comes of it
 
 bool NetworkConnection::ProcessHandleResult(const Ref<CmdDesc>& message, const NetMessageHandleResult& result) {
+    if (const auto& timeout = message->ReceiveInfo().Cancellation) timeout->StopTimer();
     if (result.IsFailed()) return ProcessFailures(message, result.Exceptions());
     if (result.IsHandled()) return true;
     const NetMessageTypeInfo& type = message->TypeInfo();

@@ -6,6 +6,10 @@
 
 namespace BX::Network::NetMessageModule {
 
+bool IsCompressed(base::ByteView bytes) noexcept {
+    return !bytes.empty() && HasAnyFlag(NetMessageSendModes(bytes[0]), NetMessageSendModes::Compress);
+}
+
 // Inside, a NetMessageFailure is thrown.
 namespace {
 void Write(const CmdDesc& message, base::BinaryWriter& bytes) {

@@ -29,6 +29,9 @@ struct NetMessageFailure {
 
 namespace NetMessageModule {
 
+/// Whether a framed message has a compressed body.
+bool IsCompressed(base::ByteView bytes) noexcept;
+
 /// Appends the message. False when its class can't write it, which leaves a part of it behind.
 bool TrySerialize(const CmdDesc& message, const NetMessageSendInfo& sendInfo, base::BinaryWriter& bytes,
                   NetMessageFailure& failure);

@@ -19,9 +19,7 @@ constexpr size_t QueueSize = 64; // of each direction
 NetTransport::NetTransport(std::string url, base::TimeSpan closeTimeout, const Aldermoor::Logging::AotLogger& logger)
     : m_url(std::move(url)), m_closeTimeout(closeTimeout), m_logger(logger.ForContext("TransportUrl", m_url)),
       m_sends(QueueSize), m_received(QueueSize), m_closeLimit([self = base::Weak(this)] {
-          if (const auto here = self.Lock())
-              here->Abort(std::make_exception_ptr(base::IOException(base::Format(
-                  "Failed to close transport -- close handshake timed out in '{0}'.", here->m_closeTimeout))));
+          if (const auto here = self.Lock()) here->OnCloseLimit();
       }) {}
 
 void NetTransport::Start() {
@@ -43,15 +41,26 @@ bool NetTransport::TryBeginClose(NetTransportState closing) {
         if (m_state.Status != Open) return false;
         m_state = std::move(closing);
         m_state.Status = IsClosing;
-        m_closeLimit.Start(m_closeTimeout);
     }
+    ExpectProgress();
     m_sends.Complete();
     return true;
 }
 
 void NetTransport::ExpectProgress() {
     std::lock_guard guard(m_mutex);
-    if (m_state.Status == IsClosing) m_closeLimit.Start(m_closeTimeout);
+    if (m_state.Status != IsClosing) return;
+    m_sentBefore = SentBytes();
+    m_closeLimit.Start(m_closeTimeout);
+}
+
+void NetTransport::OnCloseLimit() {
+    std::unique_lock guard(m_mutex);
+    const bool hasSent = m_sentBefore != SentBytes();
+    guard.unlock();
+    if (hasSent) return ExpectProgress(); // a slow peer
+    Abort(std::make_exception_ptr(base::IOException(
+        base::Format("Failed to close transport -- close handshake timed out in '{0}'.", m_closeTimeout))));
 }
 
 void NetTransport::FinishClose() {

@@ -28,7 +28,7 @@ public:
     Duskel::Async::Task<> DisposeAsync() final;
 
 protected:
-    /// While it closes, something must happen within the time-out: a message goes out, or the peer's close comes in.
+    /// While it closes, something must happen within the time-out: bytes go out, or the peer's close comes in.
     /// The logger names the derived class.
     NetTransport(std::string url, base::TimeSpan closeTimeout, const Aldermoor::Logging::AotLogger& logger);
     /// Begins to send and to receive, elsewhere.
@@ -55,6 +55,7 @@ protected:
 private:
     bool TryBeginClose(NetTransportState closing);
     void ExpectProgress();
+    void OnCloseLimit();
     void FinishClose();
     void Abort(std::exception_ptr error);
 
@@ -79,6 +80,7 @@ private:
     Duskel::Async::Channel<base::Ref<NetMessageRaw>> m_received;
     Duskel::Async::Tracker m_sending, m_loops;
     base::Timer m_closeLimit;
+    uint64_t m_sentBefore = 0; // when the limit was set
 };
 
 }

@@ -91,6 +91,8 @@ Task<> RudpTransport::SendAsync(Ref<SendMessageTask> message) {
         (isConnected ? "There is no such channel, or the message is too big." : "Disconnected from " + Url() + "."));
 }
 
+uint64_t RudpTransport::SentBytes() const noexcept { return m_host->SentBytes(); }
+
 bool RudpTransport::HasUnsent() const { return m_peer && !enet_list_empty(&m_peer->outgoingCommands); }
 
 Task<> RudpTransport::FlushAsync() {

@@ -40,6 +40,7 @@ private:
     Duskel::Async::Task<> FlushAsync() override;
     Duskel::Async::Task<NetTransportState> ReceiveAsync() override;
     void Cut() noexcept override;
+    uint64_t SentBytes() const noexcept override;
     bool HasUnsent() const;
 
     const base::Ref<RudpTransportHost> m_host;

@@ -4,6 +4,7 @@
 #include "base/Unhandled.h"
 #include "net/core/NetExceptions.h"
 #include "net/core/Uri.h"
+#include "net/udp/DatagramRelay.h"
 #include "net/udp/RudpDisconnectReason.h"
 
 #include <enet/enet.h>
@@ -15,7 +16,8 @@ using base::Ref;
 using Duskel::Async::Task;
 
 namespace {
-constexpr base::TimeSpan TickInterval = std::chrono::milliseconds(10);
+/// For a client that has knocked and doesn't answer, but keeps a place.
+constexpr base::TimeSpan HandshakeLimit = std::chrono::seconds(3);
 
 /// What can be told with the last datagram of a connection, which carries no more than the place in this list.
 constexpr std::string_view BriefReasons[] = {"", AbortedReason, "connect-canceled"};
@@ -65,13 +67,10 @@ std::string RudpTransportHost::UrlOf(const IpAddress& address, uint16_t port) {
 
 RudpTransportHost::RudpTransportHost(const RudpConfiguration& configuration, const ENetAddress* address, size_t peers)
     : m_configuration(configuration), m_host(OpenHost(configuration, address, peers)), m_socket(m_host->socket),
-      m_connections(peers), m_tick([self = base::Weak(this)] {
-          NetworkThread::Instance()->Post([self] {
-              if (const auto here = self.Lock()) here->OnTick();
-          });
-      }) {}
+      m_connections(peers) {}
 
 RudpTransportHost::~RudpTransportHost() {
+    if (m_relay) m_relay->Close();
     m_host->socket = ENET_SOCKET_NULL; // it is ours
     enet_host_destroy(m_host);
 }
@@ -82,26 +81,44 @@ Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(RudpConfiguration confi
                                                          uint16_t port, base::CancellationToken token) {
     co_await NetworkThread::Enter();
     try {
-        if (address.Bytes().size() != 4) throw base::IOException("IPv6 is not supported");
         const auto host = Ref<RudpTransportHost>::Adopt(new RudpTransportHost(configuration, nullptr, 1));
-        co_return co_await host->ConnectAsync(AddressOf(address, port), std::move(token));
+        co_return co_await host->ConnectAsync(address, port, std::move(token));
     } catch (const base::IOException& error) {
         throw NetworkConnectException(Format("Failed to connect to {0}. {1}.", UrlOf(address, port), error.Message()));
     }
 }
 
-Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(ENetAddress server, base::CancellationToken token) {
-    ENetPeer& peer = *enet_host_connect(m_host, &server, RudpTransport::ChannelCount, 0);
-    const Ref<RudpTransport> transport = Attach(peer);
+/// Straight to the server where the library can go, and the network is to be as it is.
+ENetAddress RudpTransportHost::FindWay(const IpAddress& address, uint16_t port) {
+    if (address.Bytes().size() == 4 && m_configuration.SimulationOptions == SimulationOptions())
+        return AddressOf(address, port);
+    m_relay = DatagramRelay::Open(address, port, m_configuration.SimulationOptions);
+    return AddressOf(IpAddress::Parse("127.0.0.1"), m_relay->Port());
+}
+
+Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(IpAddress address, uint16_t port,
+                                                         base::CancellationToken token) {
+    const ENetAddress way = FindWay(address, port);
+    ENetPeer& peer = *enet_host_connect(m_host, &way, RudpTransport::ChannelCount, 0);
+    const Ref<RudpTransport> transport = Attach(peer, UrlOf(address, port));
     ServeAsync();
     try {
         co_await Duskel::Async::WithCancellation(transport->WhenLetIn(), token);
     } catch (const base::OperationCanceledException&) {
-        Abort(peer, "connect-canceled");
+        Leave(peer);
         throw;
     }
     transport->Start();
     co_return transport;
+}
+
+/// A server that has heard the knock can be told only once it has answered.
+void RudpTransportHost::Leave(ENetPeer& peer) {
+    m_isLeaving = peer.state == ENET_PEER_STATE_CONNECTING;
+    if (!m_isLeaving) return Abort(peer, "connect-canceled");
+    const auto begin = ConnectionOf(peer).Begin;
+    Detach(peer, "connect-canceled");
+    ConnectionOf(peer).Begin = begin;
 }
 
 // ---- Servers
@@ -126,12 +143,13 @@ void RudpTransportHost::Stop() {
 }
 
 void RudpTransportHost::OnClient(ENetPeer& peer) {
+    if (m_isLeaving) return Abort(peer, "connect-canceled");
     const bool isFull = std::ranges::count(m_connections, nullptr, &Connection::Transport) <= 1;
     if (!m_accept || isFull) {
         RudpTransport::SendText(peer, m_accept ? "The server is full" : "The server has stopped");
         return enet_peer_disconnect_later(&peer, 0);
     }
-    const Ref<RudpTransport> transport = Attach(peer);
+    const Ref<RudpTransport> transport = Attach(peer, UrlOf(HostOf(peer.address), peer.address.port));
     transport->LetIn();
     transport->Start();
     base::Unhandled::Run(base::UnhandledKind::Thread, [&] { m_accept(transport); });
@@ -141,17 +159,27 @@ void RudpTransportHost::OnClient(ENetPeer& peer) {
 
 Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     co_await NetworkThread::Enter();
-    m_tick.Start(TickInterval, TickInterval);
     for (ENetEvent event; IsNeeded();) {
-        UpdateTime();
-        if (enet_host_service(m_host, &event, 0) > 0) {
-            co_await Handle(event);
+        LookAfterPeers();
+        if (enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0) > 0) {
+            Task<> delivery = Handle(event);
+            if (!delivery.IsCompleted()) WaitForRoom(std::move(delivery));
             continue;
         }
+        m_sentBytes += std::exchange(m_host->totalSentData, 0);
         for (const Connection& connection : m_connections)
             if (connection.Transport) connection.Transport->OnServed();
+        m_socket.WakeAfter(TimeToNextWork());
         co_await m_socket.WhenReadable();
     }
+}
+
+/// Meanwhile no more messages are taken, but the library still hears what has arrived at the other end.
+Duskel::Async::FireAndForget RudpTransportHost::WaitForRoom(Task<> delivery) {
+    m_isDelivering = true;
+    co_await Duskel::Async::Ended(std::move(delivery));
+    m_isDelivering = false;
+    m_socket.Wake();
 }
 
 bool RudpTransportHost::IsNeeded() const {
@@ -173,32 +201,52 @@ Task<> RudpTransportHost::Handle(const ENetEvent& event) {
     return {};
 }
 
-/// Looks after those from whom nothing comes any more.
-void RudpTransportHost::OnTick() {
+/// Ends those from whom nothing comes any more.
+void RudpTransportHost::LookAfterPeers() {
     const uint32_t now = UpdateTime();
-    const auto limit = static_cast<int32_t>(Milliseconds(m_configuration.ConnectionTimeout));
-    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
-        const Connection& connection = ConnectionOf(peer);
-        const uint32_t heard = peer.lastReceiveTime ? peer.lastReceiveTime : connection.Begin;
-        const auto silence = static_cast<int32_t>(now - heard); // a little below 0 when the time was set right
-        if ((peer.lastReceiveTime || connection.Transport) && silence >= limit)
-            Abort(peer, "Connection timed out");
-        else if (peer.state == ENET_PEER_STATE_DISCONNECTING) // all has arrived, the reason too: no need to wait
+    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount))
+        if (peer.state == ENET_PEER_STATE_DISCONNECTING) // all has arrived, the reason too: no need to wait
             Detach(peer, "");
+        else if (peer.state != ENET_PEER_STATE_DISCONNECTED)
+            CheckSilence(peer, now);
+}
+
+/// When the library has something to do although no datagram comes: to repeat what was lost, or to see who is silent.
+std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
+    constexpr int32_t soon = 10, late = 1000;
+    const uint32_t now = enet_time_get();
+    int32_t time = late;
+    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
+        if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
+        if (peer.state != ENET_PEER_STATE_CONNECTED) return std::chrono::milliseconds(soon);
+        const uint32_t heard = peer.lastReceiveTime ? peer.lastReceiveTime : now;
+        const bool isWaiting = !enet_list_empty(&peer.sentReliableCommands);
+        for (const uint32_t due : {heard + Milliseconds(m_configuration.ConnectionTimeout),
+                                   isWaiting ? peer.nextTimeout : heard + peer.pingInterval})
+            time = std::min(time, static_cast<int32_t>(due - now));
     }
-    m_socket.Wake();
+    return std::chrono::milliseconds(std::max(time, soon));
+}
+
+void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
+    Connection& connection = ConnectionOf(peer);
+    if (!connection.Begin) connection.Begin = now;
+    const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
+    const uint32_t heard = peer.lastReceiveTime && !isKnocking ? peer.lastReceiveTime : *connection.Begin;
+    const auto silence = static_cast<int32_t>(now - heard); // a little below 0 when the time was set right
+    const base::TimeSpan limit = isKnocking ? HandshakeLimit : m_configuration.ConnectionTimeout;
+    if (silence >= static_cast<int32_t>(Milliseconds(limit))) Abort(peer, "Connection timed out");
 }
 
 RudpTransportHost::Connection& RudpTransportHost::ConnectionOf(const ENetPeer& peer) {
     return m_connections[&peer - m_host->peers];
 }
 
-Ref<RudpTransport> RudpTransportHost::Attach(ENetPeer& peer) {
-    constexpr uint32_t never = 3'600'000; // OnTick is more exact
+Ref<RudpTransport> RudpTransportHost::Attach(ENetPeer& peer, std::string url) {
+    constexpr uint32_t never = 3'600'000; // CheckSilence is more exact
     enet_peer_timeout(&peer, 0, never, never);
     enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
-    auto transport = base::Make<RudpTransport>(Ref(this), peer, UrlOf(HostOf(peer.address), peer.address.port),
-                                               m_configuration.ConnectionTimeout);
+    auto transport = base::Make<RudpTransport>(Ref(this), peer, std::move(url), m_configuration.ConnectionTimeout);
     ConnectionOf(peer) = {transport, UpdateTime()};
     return transport;
 }
@@ -219,6 +267,7 @@ void RudpTransportHost::Abort(ENetPeer& peer, std::string_view reason) {
 void RudpTransportHost::Flush() {
     UpdateTime();
     enet_host_flush(m_host);
+    m_socket.WakeAfter(TimeToNextWork());
 }
 
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Timer.h"
 #include "net/core/Socket.h"
 #include "net/udp/RudpConfiguration.h"
 #include "net/udp/RudpTransport.h"
@@ -10,6 +9,8 @@ struct _ENetEvent;
 struct _ENetHost;
 
 namespace BX::Network::Rudp {
+
+class DatagramRelay;
 
 /// A UDP port, and the connections that go through it. It serves them until the last one has ended, and as long as it
 /// listens. For the network thread.
@@ -34,28 +35,36 @@ public:
 
     /// Sends what waits.
     void Flush();
+    /// Any thread.
+    uint64_t SentBytes() const noexcept { return m_sentBytes; }
     /// Ends a connection at once. The other end learns the reason if it can be told now.
     void Abort(_ENetPeer& peer, std::string_view reason);
 
 private:
     struct Connection {
         base::Ref<RudpTransport> Transport; ///< none for a peer that has none yet, or no longer
-        uint32_t Begin = 0;                 ///< in the time of the library
+        std::optional<uint32_t> Begin;      ///< in the time of the library; none until somebody looks after the peer
     };
 
     /// Without an address it is a port for connecting to others.
     RudpTransportHost(const RudpConfiguration& configuration, const _ENetAddress* address, size_t peers);
     ~RudpTransportHost() override;
 
-    Duskel::Async::Task<base::Ref<INetTransport>> ConnectAsync(_ENetAddress server, base::CancellationToken token);
+    Duskel::Async::Task<base::Ref<INetTransport>> ConnectAsync(IpAddress address, uint16_t port,
+                                                               base::CancellationToken token);
+    void Leave(_ENetPeer& peer);
+    _ENetAddress FindWay(const IpAddress& address, uint16_t port);
     Duskel::Async::FireAndForget ServeAsync();
     bool IsNeeded() const;
     Duskel::Async::Task<> Handle(const _ENetEvent& event);
-    void OnTick();
+    Duskel::Async::FireAndForget WaitForRoom(Duskel::Async::Task<> delivery);
+    void CheckSilence(_ENetPeer& peer, uint32_t now);
+    void LookAfterPeers();
+    std::chrono::milliseconds TimeToNextWork() const;
 
     void OnClient(_ENetPeer& peer);
     Connection& ConnectionOf(const _ENetPeer& peer);
-    base::Ref<RudpTransport> Attach(_ENetPeer& peer);
+    base::Ref<RudpTransport> Attach(_ENetPeer& peer, std::string url);
     void Detach(const _ENetPeer& peer, std::string_view reason);
 
     const RudpConfiguration m_configuration;
@@ -63,7 +72,10 @@ private:
     Socket m_socket;
     std::vector<Connection> m_connections; // by the numbers of the peers
     Acceptor m_accept;
-    base::Timer m_tick;
+    bool m_isDelivering = false;
+    bool m_isLeaving = false;         // a client that was cancelled before it was in
+    base::Ref<DatagramRelay> m_relay; // on the way to some servers
+    std::atomic<uint64_t> m_sentBytes = 0;
 };
 
 }

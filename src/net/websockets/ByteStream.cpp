@@ -28,6 +28,7 @@ bool BufferedStream::TryFlush() {
         const std::optional<size_t> count = m_stream->TryWrite(base::ByteView(Outgoing).subspan(m_sent));
         if (!count) return false;
         m_sent += *count;
+        m_sentBytes += *count;
     }
     Outgoing.clear();
     m_sent = 0;

@@ -39,6 +39,8 @@ public:
     base::Bytes Outgoing;
     /// Ends when nothing waits any more. Several may call it at once.
     Duskel::Async::Task<> FlushAsync();
+    /// All that has gone out. Any thread.
+    uint64_t SentBytes() const noexcept { return m_sentBytes; }
 
     /// Any thread.
     void Abort() noexcept { m_stream->Abort(); }
@@ -53,6 +55,7 @@ private:
     std::array<uint8_t, 16 << 10> m_buffer;
     base::ByteView m_received;
     size_t m_sent = 0; // of Outgoing
+    std::atomic<uint64_t> m_sentBytes = 0;
     Duskel::Async::Task<> m_flushing;
 };
 

@@ -42,6 +42,7 @@ public:
     /// Nothing may follow it. The reason has at most 123 bytes.
     void SendClose(uint16_t status, std::string_view reason);
     Duskel::Async::Task<> FlushAsync() { return m_stream->FlushAsync(); }
+    uint64_t SentBytes() const noexcept { return m_stream->SentBytes(); }
     size_t OutgoingSize() const noexcept { return m_stream->Outgoing.size(); }
 
     /// Tells the peer what it did wrong, if that is possible at once, and throws.

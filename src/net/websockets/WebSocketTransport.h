@@ -24,6 +24,7 @@ private:
     Duskel::Async::Task<NetTransportState> ReceiveAsync() override;
     void Append(NetMessageRaw& message, base::ByteView part);
     void Cut() noexcept override { m_socket->Abort(); }
+    uint64_t SentBytes() const noexcept override { return m_socket->SentBytes(); }
 
     const base::Ref<WebSocket> m_socket;
 };

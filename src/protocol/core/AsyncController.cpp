@@ -21,10 +21,16 @@ void AsyncControllerContainer::Tick() {
 }
 
 void AsyncControllerContainer::DeInit() {
+    std::exception_ptr failure;
     for (const auto& controller : std::exchange(m_controllers, {})) {
         controller->Complete = true;
-        controller->DeInit();
+        try {
+            controller->DeInit();
+        } catch (...) {
+            if (!failure) failure = std::current_exception();
+        }
     }
+    if (failure) std::rethrow_exception(failure);
 }
 
 }

@@ -24,7 +24,7 @@ public:
     void AddAsyncController(base::Ref<AsyncController> controller);
     /// Steps that are complete leave. Those that are added meanwhile have their turn too.
     void Tick();
-    /// Ends all steps.
+    /// Ends all steps, also when some fail, and throws what the first of them threw.
     void DeInit();
 
     /// The first that isn't complete, or null.

@@ -20,6 +20,7 @@ struct EngineStaticSettingsTest : engine::Headless {};
 
 TEST_F(EngineStaticSettingsTest, LogsFromTheFirstCallOn) {
     const TempFolder folder;
+    std::filesystem::permissions(folder.Path, std::filesystem::perms::all);
     const auto before = std::exchange(engine::Folders::PersistentData, folder.Path);
     std::string toldByEngine;
     Subscriptions subscriptions;
@@ -48,6 +49,7 @@ TEST_F(EngineStaticSettingsTest, LogsFromTheFirstCallOn) {
     const std::string errors = base::ReadTextFile(folder / "logs/errors/ZR_errors_2026-03-02T030405.123.log");
     EXPECT_THAT(errors, HasSubstr("Message: no host\n"));
     EXPECT_THAT(errors, testing::Not(HasSubstr("slow host")));
+    EXPECT_EQ(std::filesystem::status(folder.Path).permissions(), std::filesystem::perms::owner_all);
     EXPECT_TRUE(ZR_Core::PlatformUtils::Pathes::ConfigPath.ends_with("content/config"));
     EXPECT_TRUE(ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes("secret"), ZR_Core::DataType::Password));
 }

@@ -20,6 +20,13 @@ TEST_F(TextManagerTest, HasOneLanguageAtATime) {
     manager.SetCurrentLanguage("klingon");
     EXPECT_THAT(changes, testing::ElementsAre("russian", "english"));
     EXPECT_EQ(StringExt::Translate("no such text"), ">no such text<");
+
+    manager.LoadXML(R"(<words><word id="hail" text="Heil"/></words>)");
+    for (const char* damaged : {"", "{}", "<words><word id="})
+        EXPECT_THROW(manager.LoadXML(damaged), base::FormatException);
+    EXPECT_EQ(StringExt::Translate("hail"), "Heil");
+    manager.SetCurrentLanguage("russian");
+    manager.SetCurrentLanguage("english");
 }
 
 TEST(StringExt, FillsTheGivenTextOnly) {

@@ -22,7 +22,7 @@ TEST(BXDictionary, WalksInTheOrderOfAdding) {
     EXPECT_EQ(prices, (BXDictionary<std::string, int>{{"bow", 6}, {"axe", 4}, {"shield", 8}}));
     EXPECT_EQ(prices.FindKey([](const auto& pair) { return pair.Value > 5; }), "shield");
     EXPECT_EQ(prices.FindValue([](const auto& pair) { return pair.Value > 50; }), 0);
-    for (const std::string& name : prices.Keys()) prices.Remove(name);
+    for (auto entry = prices.begin(); entry != prices.end();) prices.Remove((entry++)->Key);
     EXPECT_THAT(prices, ElementsAre());
 }
 

@@ -3,6 +3,7 @@
 #include "engine/Headless.h"
 #include "engine/device/Screen.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/render/Terrain.h"
 
 #include <gtest/gtest.h>
 
@@ -84,6 +85,31 @@ TEST_F(CameraTest, DrawsInOrderOfDepthAndTellsOthers) {
     }
     App->Step(0.02);
     EXPECT_EQ(drawn, "a.b.c.");
+}
+
+TEST_F(CameraTest, MirrorsCutOffWhatIsBehindThem) {
+    const Vector3f eye = View.GetObject().Position(), forward = View.GetObject().Forward();
+    const Plane mirror{forward, -Vector3f::Dot(forward, eye + forward * 5)};
+    View.Projection = View.ObliqueMatrix(mirror);
+    const auto isSeen = [&](float distance) {
+        return CanSee(View.Planes(), Bounds{eye + forward * distance, {0.01f, 0.01f, 0.01f}});
+    };
+    EXPECT_FALSE(isSeen(4.9f));
+    EXPECT_TRUE(isSeen(5.1f));
+    EXPECT_EQ(View.WorldToViewport(eye + forward * 7), Vector3f(0.5f, 0.5f, 7)) << "and all else stays";
+}
+
+TEST_F(CameraTest, TheGroundKnowsItsHeight) {
+    auto& terrain = Scene::Create("ground").Add<Terrain>();
+    terrain.GetObject().SetPosition({10, 1, 0});
+    terrain.Mesh = base::Make<Mesh>();
+    for (const Vector3f& place : {Vector3f(0, 0, 0), {0, 0, 8}, {8, 4, 8}, {8, 4, 0}})
+        terrain.Mesh->Vertices.push_back({.Place = place});
+    terrain.Mesh->Parts = {{0, 1, 2, 0, 2, 3}};
+    terrain.Mesh->OnChanged();
+    EXPECT_FLOAT_EQ(Terrain::Active()->HeightAt({12, 50, 7}), 2);
+    EXPECT_FLOAT_EQ(terrain.HeightAt({17, 0, 1}), 4.5f);
+    EXPECT_FLOAT_EQ(terrain.HeightAt({9, 0, 1}), 1) << "beside it";
 }
 
 }

@@ -7,7 +7,7 @@
 #include "engine/render/Drawing.h"
 #include "engine/scene/Scene.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <png.h>
 
 namespace engine {

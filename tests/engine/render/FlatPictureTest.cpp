@@ -1,4 +1,6 @@
 #include "engine/render/Drawn.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ParticleSystem.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/TextMesh.h"
 
@@ -118,6 +120,55 @@ TEST_F(Drawn, WhatACameraSeesIsATexture) {
     ExpectPicture(all, "camera_target");
     EXPECT_EQ(inside.Target->Picture().Pixels[0], (Pixel{51, 102, 26, 255}));
     EXPECT_EQ(all.Pixels[size_t(135) * Size.X + 195], (Pixel{51, 102, 26, 255}));
+}
+
+/// What code makes itself: a mesh with the colours of its corners, letters that it places, and particles.
+TEST_F(Drawn, MeshesAndParticles) {
+    AddCamera(2.7f);
+    const auto addMesh = [](float x, const char* shader, const base::Ref<Texture>& texture, const Rect& place,
+                            const Rect& at) {
+        const auto mesh = base::Make<Mesh>();
+        for (const auto& [right, up] : {std::pair(0, 0), {0, 1}, {1, 1}, {1, 0}}) {
+            const Vector2f point = place.At(float(right), float(up));
+            mesh->Vertices.push_back({.Place = {point.X, point.Y, 0},
+                                      .Color = {0xFFFF, uint16_t(up * 0xFFFF), uint16_t(right * 0xFFFF), 0xFFFF},
+                                      .At = at.At(float(right), float(up))});
+        }
+        mesh->Parts = {{0, 1, 2, 0, 2, 3}};
+        mesh->OnChanged();
+        SceneObject& object = Scene::Create("mesh");
+        object.SetPosition({x, 0, 0});
+        auto& renderer = object.Add<MeshRenderer>();
+        renderer.Mesh = mesh;
+        renderer.Materials = {base::Make<Material>(shader)};
+        renderer.Materials[0]->SetTexture("_MainTex", texture);
+    };
+    addMesh(-2, "Sprites/Default", MakeTile({40, 40})->Texture, {{0, 0}, {0.8f, 0.8f}}, {{0, 0}, {1, 1}});
+    const auto letter = Font::Default()->Find(U'Ж', 1);
+    ASSERT_TRUE(letter);
+    addMesh(-0.7f, "ZR/Text/Default", nullptr, letter->Box, letter->At);
+
+    SceneObject& fire = Scene::Create("fire");
+    fire.SetPosition({1.5f, -0.8f, 0});
+    auto& flames = fire.Add<ParticleSystem>();
+    flames.Seed = 7;
+    flames.Rate = 60;
+    flames.Sprite = MakeSprite({16, 16}, [](int x, int y) {
+        const int away = (x - 8) * (x - 8) + (y - 8) * (y - 8);
+        return Pixel{255, 200, 90, uint8_t(std::max(255 - away * 4, 0))};
+    });
+    flames.IsGlow = true;
+    flames.StartSize = 0.5f;
+    flames.EndSize = 0.2f;
+    flames.EndColor = {1, 0.2f, 0, 0.4f};
+    flames.Simulate(2);
+    EXPECT_FALSE(flames.IsPlaying());
+    EXPECT_TRUE(flames.IsAlive());
+    EXPECT_GT(flames.Box().Max().Y, -0.3f);
+    ExpectPicture(DrawFrame(), "made_by_code");
+
+    for (int i = 0; i < 10; ++i) App->Step(0.2);
+    EXPECT_FALSE(flames.IsAlive()) << "none came after the time that was simulated";
 }
 
 }

@@ -2,6 +2,7 @@
 #include "base/RecordJson.h"
 #include "base/Wire.h"
 #include "game/data/metagame/Containers.h"
+#include "game/data/records/AccountRecords.h"
 #include "game/data/records/BattleHost.h"
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/SocialRecords.h"
@@ -64,6 +65,28 @@ TEST(Forms, AreThoseOfTheServersToTheByte) {
                                         "00000000"
                                         "00"
                                         "0000000000806640"));
+}
+
+TEST(Forms, OfAccountsKnowWhatIsMissing) {
+    AccountDesc account, read;
+    account.Token = " ";
+    account.Mail = " ";
+    account.ZelmoraUserID = -5;
+    const base::Bytes bytes = Written(account);
+    base::BinaryReader(bytes).Read(read);
+    EXPECT_EQ(read.Token, "");
+    EXPECT_EQ(read.ZelmoraUserID, 0);
+    const std::string json = Json(read);
+    EXPECT_NE(json.find(R"("InternalMail":" ","Activated":false,"InternalFacebookID":null)"), std::string::npos)
+        << json;
+    EXPECT_NE(json.find(R"("InternalZelmoraUserID":null)"), std::string::npos) << json;
+    EXPECT_EQ(base::FromJson<AccountDesc>(json).Mail, " ");
+
+    LocketDesc locket;
+    EXPECT_EQ(locket.Slots().Count(), 3);
+    locket.Slot1Type = CharacterEffectType::Life01;
+    EXPECT_EQ(locket.Slots()[0], CharacterEffectType::None); // as they were when first asked for
+    EXPECT_EQ(LocketDesc(locket).Slots()[0], CharacterEffectType::Life01);
 }
 
 TEST(Forms, HaveTheSizesThatTheServersExpect) {

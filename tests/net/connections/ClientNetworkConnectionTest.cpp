@@ -5,6 +5,7 @@
 #include "base/Wire.h"
 #include "net/connections/Requests.h"
 #include "net/core/BuiltInMessages.h"
+#include "net/core/NetworkThread.h"
 
 namespace BX::Network::test {
 namespace {
@@ -28,6 +29,19 @@ struct CmdSlowDesc : CmdDesc {
 DESCRIBE(CmdSlowDesc, Base<CmdDesc>)
 WIRE(CmdSlowDesc, Base<CmdDesc>)
 MESSAGE(CmdSlowDesc, 122, .HandleTimeout = 100)
+
+/// Tells whether it was read on the network thread, where all connections wait for it.
+struct CmdStoryDesc : CmdDesc {
+    bool HeldUpOthers = false;
+    RECORD(CmdStoryDesc)
+    void WriteTo(base::BinaryWriter& writer) const override { writer.Write(true); }
+    void ReadFrom(base::BinaryReader& reader) override {
+        reader.Read<bool>();
+        HeldUpOthers = base::SyncContext::Current() == NetworkThread::Instance().Get();
+    }
+};
+DESCRIBE(CmdStoryDesc, Base<CmdDesc>, HeldUpOthers)
+MESSAGE(CmdStoryDesc, 124, .DefaultSendModes = Compress)
 
 Ref<CmdPlaceDesc> Place(int32_t x) {
     auto message = CmdDesc::Get<CmdPlaceDesc>();
@@ -203,6 +217,26 @@ TEST_F(ClientNetworkConnectionTest, AHandlingMayTakeItsTimeOnly) {
     clock.Advance(base::TimeSpan::FromMilliseconds(1));
     RunUntil(over);
     EXPECT_EQ(Events.back(), "disconnected InternalError MsgHandleInternalError CmdSlowDesc[122]");
+}
+
+TEST_F(ClientNetworkConnectionTest, AHandlingThatHasEndedIsCancelledNoMore) {
+    base::ManualClock clock;
+    Ref<CmdSlowDesc> handled;
+    Connection->AddHandler<CmdSlowDesc>([&](CmdSlowDesc& message) { handled = Ref(&message); });
+    Connect();
+    Receive(*CmdDesc::Get<CmdSlowDesc>());
+    RunUntil([&] { return bool(handled); });
+    clock.Advance(std::chrono::seconds(1));
+    EXPECT_FALSE(handled->ReceiveInfo().CancellationToken().IsCancellationRequested());
+}
+
+TEST_F(ClientNetworkConnectionTest, CompressedMessagesHoldUpNobody) {
+    Ref<CmdStoryDesc> story;
+    Connection->AddHandler<CmdStoryDesc>([&](CmdStoryDesc& message) { story = Ref(&message); });
+    Connect();
+    Receive(*CmdDesc::Get<CmdStoryDesc>(), NetMessageSendInfo(NetMessageSendModes::Compress));
+    RunUntil([&] { return bool(story); });
+    EXPECT_FALSE(story->HeldUpOthers);
 }
 
 TEST_F(ClientNetworkConnectionTest, ConnectsOnceButMayTryAgain) {

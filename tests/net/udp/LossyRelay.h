@@ -17,14 +17,16 @@ namespace BX::Network::test {
 /// late or twice.
 class LossyRelay {
 public:
-    LossyRelay(const std::string& serverUrl, uint32_t lostPercent, uint32_t seed = 1)
-        : m_lostPercent(lostPercent), m_random(seed) {
-        m_ends[0].Other = AddressOf(0);
-        bind(m_ends[0].Socket, reinterpret_cast<sockaddr*>(&m_ends[0].Other), sizeof(sockaddr_in));
-        socklen_t size = sizeof(sockaddr_in);
+    /// Clients come over IPv4 or, with AF_INET6, over IPv6.
+    LossyRelay(const std::string& serverUrl, uint32_t lostPercent, uint32_t seed = 1, int family = AF_INET)
+        : m_ends{End(family), End(AF_INET)}, m_lostPercent(lostPercent), m_random(seed) {
+        m_ends[0].Other = AddressOf(0, family);
+        socklen_t size = sizeof(sockaddr_in6);
+        bind(m_ends[0].Socket, reinterpret_cast<sockaddr*>(&m_ends[0].Other), size);
         getsockname(m_ends[0].Socket, reinterpret_cast<sockaddr*>(&m_ends[0].Other), &size);
-        Url = "rudp://127.0.0.1:" + std::to_string(ntohs(m_ends[0].Other.sin_port)) + "/";
-        m_ends[1].Other = AddressOf(Uri::Parse(serverUrl).Port);
+        Url = (family == AF_INET ? "rudp://127.0.0.1:" : "rudp://[::1]:") +
+              std::to_string(ntohs(m_ends[0].Other.sin6_port)) + "/";
+        m_ends[1].Other = AddressOf(Uri::Parse(serverUrl).Port, AF_INET);
         m_thread = std::thread([this] { Work(); });
     }
     ~LossyRelay() {
@@ -39,8 +41,9 @@ public:
 
 private:
     struct End {
-        int Socket = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-        sockaddr_in Other{}; ///< the client, or the server
+        explicit End(int family) : Socket(socket(family, SOCK_DGRAM | SOCK_CLOEXEC, 0)) {}
+        int Socket;
+        sockaddr_in6 Other{}; ///< the client, or the server; an IPv4 address has the port in the same place
         std::string Held{};
         void Send(const std::string& datagram) const {
             sendto(Socket, datagram.data(), datagram.size(), 0, reinterpret_cast<const sockaddr*>(&Other),
@@ -48,8 +51,11 @@ private:
         }
     };
 
-    static sockaddr_in AddressOf(uint16_t port) {
-        return {.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    static sockaddr_in6 AddressOf(uint16_t port, int family) {
+        sockaddr_in6 address{.sin6_family = sa_family_t(family), .sin6_port = htons(port)};
+        address.sin6_addr = in6addr_loopback;
+        if (family == AF_INET) reinterpret_cast<sockaddr_in&>(address).sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        return address;
     }
 
     void Work() {
@@ -68,13 +74,13 @@ private:
     /// Empty for what comes from others: clients of earlier tests may still say goodbye to this port.
     static std::string Receive(End& from) {
         std::string datagram(4096, 0);
-        sockaddr_in sender{};
+        sockaddr_in6 sender{};
         socklen_t size = sizeof sender;
         datagram.resize(
             recvfrom(from.Socket, datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr*>(&sender), &size));
         const bool isConnecting = (datagram[0] & 0x0F) == 0x0F && datagram[1] == '\xFF'; // it has no number yet
         if (isConnecting) from.Other = sender;
-        return sender.sin_port == from.Other.sin_port ? datagram : "";
+        return sender.sin6_port == from.Other.sin6_port ? datagram : "";
     }
     void Pass(std::string datagram, End& to) {
         const uint32_t chance = m_random() % 100, lost = m_lostPercent;

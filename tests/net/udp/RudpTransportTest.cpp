@@ -22,14 +22,25 @@ using Rudp::RudpClient;
 using testing::HasSubstr;
 using enum NetTransportCloseStatus;
 
-TEST(RudpTransport, EndsLikeEveryOther) {
-    TestEndings([] {
+/// An answer takes 100 ms.
+constexpr Rudp::SimulationOptions BadNetwork{
+    .Loss = 0.05f,
+    .DuplicatesChance = 0.05f,
+    .MinimumLatency = std::chrono::milliseconds(45),
+    .RandomLatency = std::chrono::milliseconds(10),
+};
+
+void TestEndingsOver(const Rudp::SimulationOptions& network) {
+    TestEndings([&] {
         const auto guest = base::Make<Guest>();
         const auto listener = std::make_shared<StandIn::RudpListener>(guest);
-        return Line{base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener->Url()}),
-                    [guest, listener] { return guest->Client(); }};
+        return Line{
+            base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener->Url(), .SimulationOptions = network}),
+            [guest, listener] { return guest->Client(); }};
     });
 }
+TEST(RudpTransport, EndsLikeEveryOther) { TestEndingsOver({}); }
+TEST(RudpTransport, EndsLikeEveryOtherOverABadNetwork) { TestEndingsOver(BadNetwork); }
 
 TEST(RudpTransport, CarriesManyConnectionsAtOnce) {
     const auto server = base::Make<CountingServer>();
@@ -111,6 +122,41 @@ TEST(RudpTransport, DeliversOverABadLine) {
         EXPECT_EQ(BadLine::FinalStateOf(*line.Server), "NormalClosure bye");
         EXPECT_EQ(BadLine::FinalStateOf(*line.Client), "NormalClosure bye");
     }
+}
+
+Ref<INetTransport> Connect(const Rudp::RudpConfiguration& configuration) {
+    const auto connecting = base::Make<RudpClient>(configuration)->ConnectAsync({});
+    Wait(connecting);
+    return connecting.GetResult();
+}
+
+TEST(RudpTransport, KeepsTheOrderOverABadNetwork) {
+    const StandIn::RudpListener listener(base::Make<StandIn::EchoHost>());
+    const auto client = Connect({.Url = listener.Url(), .SimulationOptions = BadNetwork});
+    SendNumbers(*client, 50, DeliveryMethod::ReliableOrdered);
+    std::vector<int32_t> all(50);
+    std::iota(all.begin(), all.end(), 0);
+    EXPECT_EQ(Receive(*client, DeliveryMethod::ReliableOrdered), all);
+    Wait(client->TryClose(NormalClosure, {}));
+}
+
+TEST(RudpTransport, CarriesMoreThanTheOtherEndTakesAtOnce) {
+    const StandIn::RudpListener listener(base::Make<StandIn::EchoHost>());
+    const auto client = Connect({.Url = listener.Url()});
+    std::thread sender([&] { SendNumbers(*client, 3000, DeliveryMethod::ReliableOrdered); });
+    sender.join(); // nobody has read an answer yet
+    EXPECT_EQ(Receive(*client, DeliveryMethod::ReliableOrdered).size(), 3000u);
+    Wait(client->DisposeAsync());
+}
+
+TEST(RudpTransport, GoesToIPv6Addresses) {
+    const StandIn::RudpListener listener(base::Make<StandIn::EchoHost>());
+    const LossyRelay door(listener.Url(), 0, 1, AF_INET6);
+    const auto client = Connect({.Url = door.Url});
+    EXPECT_EQ(client->Url(), door.Url);
+    SendNumbers(*client, 20, DeliveryMethod::ReliableOrdered);
+    EXPECT_EQ(Receive(*client, DeliveryMethod::ReliableOrdered).size(), 20u);
+    Wait(client->DisposeAsync());
 }
 
 TEST(RudpTransport, LosesNothingByItself) {
@@ -208,8 +254,6 @@ TEST(RudpClient, SaysWhyItCannotConnect) {
               "Url 'rudp://10.0.0.5:7777?a=b': path and query is not supported. (Parameter 'url')");
     EXPECT_EQ(WhyNot("rudp://nowhere.invalid:1"),
               "Failed to resolve host name 'nowhere.invalid': network error 'Name or service not known' occurred.");
-    EXPECT_EQ(WhyNot("rudp://[::1]:1"),
-              "One or more errors occurred. (Failed to connect to rudp://[::1]:1/. IPv6 is not supported.)");
 }
 
 TEST(RudpClient, TriesTheAddressesOfAName) {
@@ -223,6 +267,23 @@ TEST(RudpClient, TriesTheAddressesOfAName) {
     EXPECT_EQ(WhyNot(listener.Url()),
               "One or more errors occurred. (Failed to connect to " + listener.Url() + ". The server is full.)");
     Wait(first.GetResult()->DisposeAsync());
+}
+
+TEST(RudpClient, TakesNoRoomWhenItGivesUp) {
+    const StandIn::RudpListener listener(base::Make<StandIn::EchoHost>(), {.MaximumConnections = 4});
+    for (int i = 0; i < 40; ++i) {
+        base::CancellationSource source;
+        const auto connecting =
+            base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener.Url()})->ConnectAsync(source.Token());
+        for (int steps = i % 4; steps > 0; --steps) NetworkThread::Instance()->Send([] {});
+        source.Cancel();
+        Wait(connecting);
+        if (connecting.GetStatus() == Duskel::Async::TaskCompletionCase::Succeeded) // it was faster
+            Wait(connecting.GetResult()->DisposeAsync());
+    }
+    const auto begin = std::chrono::steady_clock::now();
+    while (WhyNot(listener.Url()) != "none") // the server hears of it in a moment
+        ASSERT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2));
 }
 
 TEST(RudpClient, GivesUpInTime) {

@@ -1,5 +1,6 @@
 #include "net/websockets/WebSocketTransport.h"
 
+#include "base/ManualClock.h"
 #include "net/connections/Guest.h"
 #include "net/connections/ManyConnections.h"
 #include "net/connections/Scene.h"
@@ -86,14 +87,15 @@ public:
         return Transport->State().ToString();
     }
 
-    Ref<INetTransport> Transport;
-
-private:
     std::string Read(size_t size) {
         std::string bytes(size, 0);
         const ssize_t count = recv(m_socket, bytes.data(), size, MSG_WAITALL);
         return bytes.substr(0, std::max<ssize_t>(count, 0));
     }
+
+    Ref<INetTransport> Transport;
+
+private:
     int m_socket;
 };
 
@@ -148,6 +150,25 @@ TEST(WebSocketTransport, TellsTheServerWhyItCloses) {
 bool IsStuck(const Task<bool>& pushed) {
     for (int i = 0; i < 10 && !pushed.IsCompleted(); ++i) NetworkThread::Instance()->Send([] {});
     return !pushed.IsCompleted();
+}
+
+TEST(WebSocketTransport, WaitsForASlowPeerWhenItCloses) {
+    base::ManualClock clock;
+    Peer peer;
+    constexpr size_t Size = 2 << 20;
+    const auto message = SendMessageTask::Rent(CmdDesc::Get<CmdAskDesc>(), {});
+    message->Bytes = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+    message->Bytes->Bytes.WriteBytes(base::Bytes(Size));
+    Wait(peer.Transport->PushSendMessageTaskAsync(message));
+    const Task<bool> closing = peer.Transport->TryClose(NetTransportCloseStatus::NormalClosure, "bye");
+    constexpr size_t Part = 500'000; // more than the system keeps on its way, so that each asks for new ones
+    for (size_t read = 0; read + Part < Size; read += Part) {
+        EXPECT_EQ(peer.Read(Part).size(), Part);
+        clock.Advance(std::chrono::seconds(4));
+    }
+    EXPECT_FALSE(closing.IsCompleted());
+    peer.Close();
+    Wait(closing);
 }
 
 TEST(WebSocketTransport, FailsWhatAnAbortLeavesUnsent) {

@@ -1,5 +1,7 @@
 #include "protocol/core/AsyncController.h"
 
+#include "base/Errors.h"
+
 #include <gmock/gmock.h>
 
 namespace ZR_MultiplayerCore::test {
@@ -14,7 +16,10 @@ struct Step : AsyncController {
         Note(" goes on"), Complete = --Ticks == 0;
         if (OnTick) std::exchange(OnTick, nullptr)();
     }
-    void DeInit() override { Note(Complete ? " ends" : " ends early"); }
+    void DeInit() override {
+        Note(Complete ? " ends" : " ends early");
+        if (Name == "bad") throw base::Exception(Name);
+    }
     void Note(const char* what) { Log.push_back(Name + what); }
 
     const std::string Name;
@@ -53,6 +58,13 @@ TEST_F(AsyncControllerTest, StepsLeaveWhenTheyAreComplete) {
     EXPECT_EQ(container.FindController<Step>(), last.Get());
     EXPECT_THAT(LogOf(&AsyncControllerContainer::Tick), ElementsAre("A ends", "C goes on", "D goes on"));
     EXPECT_THAT(LogOf(&AsyncControllerContainer::DeInit), ElementsAre("C ends", "D ends"));
+}
+
+TEST_F(AsyncControllerTest, AllStepsEndThoughOneFails) {
+    for (const char* name : {"A", "bad", "C"}) Add(name, 9);
+    log.clear();
+    EXPECT_THROW(container.DeInit(), base::Exception);
+    EXPECT_THAT(log, ElementsAre("A ends", "bad ends", "C ends"));
 }
 
 TEST_F(AsyncControllerTest, AStepMayEndThemAll) {

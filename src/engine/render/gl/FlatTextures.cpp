@@ -1,5 +1,6 @@
 #include "engine/render/gl/FlatTextures.h"
 
+#include "engine/render/Quality.h"
 #include "engine/text/GlyphSheet.h"
 
 namespace engine {
@@ -127,13 +128,18 @@ GLuint FlatTextures::NameOf(const Texture& texture) {
     if ((own.Picture && own.Version == texture.Version()) || !texture.HasPixels()) return own.Picture;
     own.Version = texture.Version();
     own.Picture = GlTexture::New();
+    const Quality& quality = Quality::Current();
     Picture picture = texture.Picture();
     std::ranges::transform(picture.Pixels, picture.Pixels.begin(), Multiplied);
+    for (int i = 0; i < quality.TextureLimit && std::min(picture.Size.X, picture.Size.Y) > 1; ++i)
+        picture = Half(picture);
     glBindTexture(GL_TEXTURE_2D, own.Picture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.Size.X, picture.Size.Y, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  picture.Pixels.data());
     glGenerateMipmap(GL_TEXTURE_2D);
     Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
+    if (quality.AnisotropicFiltering == 2 && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
+        glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, 8);
     texture.OnDrawn();
     return own.Picture;
 }
@@ -145,9 +151,12 @@ void FlatTextures::Bind(const DrawList::Run& run) {
         glActiveTexture(GL_TEXTURE0 + PictureUnit);
         glBindTexture(GL_TEXTURE_2D_ARRAY, m_sheets[run.Sheet]);
     }
-    if (!run.Own) return;
+    if (run.Own) BindOwn(*run.Own);
+}
+
+void FlatTextures::BindOwn(const Texture& texture) {
     glActiveTexture(GL_TEXTURE0 + OwnUnit);
-    glBindTexture(GL_TEXTURE_2D, NameOf(*run.Own));
+    glBindTexture(GL_TEXTURE_2D, NameOf(texture));
 }
 
 }

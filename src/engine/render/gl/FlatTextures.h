@@ -15,6 +15,8 @@ public:
     void Update(PictureSheets& pictures, GlyphSheet& glyphs);
     /// Makes them the ones that the next triangles take.
     void Bind(const DrawList::Run& run);
+    /// Makes it the one in OwnUnit.
+    void BindOwn(const Texture& texture);
     /// What cameras draw into `texture`.
     GlTarget& TargetOf(const Texture& texture);
 

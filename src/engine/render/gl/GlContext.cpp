@@ -38,7 +38,6 @@ static void APIENTRY Report(GLenum, GLenum type, GLuint, GLenum, GLsizei, const 
 
 GlContext::GlContext(SDL_Window* window) : m_context(SDL_GL_CreateContext(window)) {
     if (!m_context) ThrowMissing();
-    SDL_GL_SetSwapInterval(1);
     if (!epoxy_has_gl_extension("GL_KHR_debug")) return;
     glEnable(GL_DEBUG_OUTPUT);
     glDebugMessageCallback(&Report, nullptr);

@@ -18,11 +18,13 @@ GlTarget::GlTarget(Vector2i size) : m_size(size) {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
-void GlTarget::ShowInWindow() const {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_target);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glBlitFramebuffer(0, 0, m_size.X, m_size.Y, 0, 0, m_size.X, m_size.Y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+static void Copy(GLuint from, GLuint to, Vector2i size) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glBlitFramebuffer(0, 0, size.X, size.Y, 0, 0, size.X, size.Y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
+void GlTarget::ShowInWindow() const { Copy(m_target, 0, m_size); }
+void GlTarget::CopyTo(const GlTarget& other) const { Copy(m_target, other.m_target, m_size); }
 
 Picture GlTarget::Read() const {
     Picture picture{m_size, std::vector<Picture::Pixel>(size_t(m_size.X) * m_size.Y), {}};

@@ -15,6 +15,8 @@ public:
     const GlRenderbuffer& Depth() const noexcept { return m_depth; }
     void Use() const { glBindFramebuffer(GL_FRAMEBUFFER, m_target); }
     void ShowInWindow() const;
+    /// Without its depths.
+    void CopyTo(const GlTarget& other) const;
     Picture Read() const;
 
 private:

@@ -3,8 +3,10 @@
 #include "engine/app/Window.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
 #include "engine/render/gl/FlatPainter.h"
 #include "engine/render/gl/GlContext.h"
+#include "engine/render/gl/PicturePainter.h"
 #include "engine/render/gl/ScenePainter.h"
 
 #include <SDL.h>
@@ -16,13 +18,23 @@ struct GraphicsCard::State {
 
     SDL_Window* const Window;
     const GlContext Context;
+    int Interval = -1; // between frames, in those of the display
     GlTarget Screen{{1, 1}};
     FlatTextures Textures;
     FlatPainter Flat;
-    std::optional<ScenePainter> Scene; // none until something solid is drawn
+    std::optional<ScenePainter> Scene;     // none until something solid is drawn
+    std::optional<PicturePainter> Effects; // none until a camera has one
+
+    const GlTarget& TargetOf(const Camera& camera) {
+        return camera.Target ? Textures.TargetOf(*camera.Target) : Screen;
+    }
 };
 
-GraphicsCard::GraphicsCard(Window& window) : m_state(std::make_unique<State>(window.Native())) {}
+GraphicsCard::GraphicsCard(Window& window) : m_state(std::make_unique<State>(window.Native())) {
+    constexpr int32_t Simple = 1;
+    const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    if (name.find("llvmpipe") != name.npos) Quality::SetLevel(Simple); // the processor draws
+}
 GraphicsCard::~GraphicsCard() = default;
 
 void GraphicsCard::BeginFrame() {
@@ -48,7 +60,7 @@ static void Clear(const Camera& camera) {
 void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Content& content) {
     const DrawList& list = content.Seen;
     m_state->Textures.Update(content.Pictures, content.Glyphs);
-    const GlTarget& target = camera.Target ? m_state->Textures.TargetOf(*camera.Target) : m_state->Screen;
+    const GlTarget& target = m_state->TargetOf(camera);
     target.Use();
     Clear(camera);
     glEnable(GL_DEPTH_TEST);
@@ -71,7 +83,15 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     glDisable(GL_SCISSOR_TEST);
 }
 
+FinishedPicture& GraphicsCard::PictureOf(const Camera& camera) {
+    if (!m_state->Effects) m_state->Effects.emplace(m_state->Textures);
+    m_state->Effects->Begin(m_state->TargetOf(camera));
+    return *m_state->Effects;
+}
+
 void GraphicsCard::Show() {
+    if (const int interval = Quality::Current().VerticalSync; std::exchange(m_state->Interval, interval) != interval)
+        SDL_GL_SetSwapInterval(interval);
     m_state->Screen.ShowInWindow();
     SDL_GL_SwapWindow(m_state->Window);
 }

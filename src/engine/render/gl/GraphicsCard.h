@@ -8,6 +8,7 @@ namespace engine {
 
 class Camera;
 class DrawList;
+class FinishedPicture;
 class GlyphSheet;
 class PictureSheets;
 class Texture;
@@ -30,6 +31,8 @@ public:
         GlyphSheet& Glyphs;
     };
     void Draw(const Camera& camera, const SceneView& view, const Content& content);
+    /// The finished picture of the camera, for its effects. Valid until the next call.
+    FinishedPicture& PictureOf(const Camera& camera);
     void Show();
 
     Picture ReadScreen() const;

@@ -51,6 +51,35 @@ void MeshBuffers::Draw(const DrawList& list, size_t number) {
     glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, At(first * sizeof(uint32_t)));
 }
 
+/// Facets have corners of their own. What lies at one place moves one way, or an outline would have gaps.
+static std::vector<Vector3f> DirectionsOutwards(const Mesh& mesh) {
+    const auto keyOf = [](const Vector3f& place) {
+        const auto part = [](float value) { return uint64_t(int64_t(std::lround(value * 1000))) & 0x1FFFFF; };
+        return part(place.X) << 42 | part(place.Y) << 21 | part(place.Z);
+    };
+    std::unordered_map<uint64_t, Vector3f> sums;
+    for (const Mesh::Vertex& vertex : mesh.Vertices) sums[keyOf(vertex.Place)] += vertex.Normal;
+    std::vector<Vector3f> directions;
+    for (const Mesh::Vertex& vertex : mesh.Vertices) directions.push_back(sums[keyOf(vertex.Place)].normalized());
+    return directions;
+}
+
+void MeshBuffers::DrawOutline(const DrawList& list, size_t number) {
+    const Mesh& mesh = *list.Meshes()[number].Mesh;
+    OnCard& onCard = Find(mesh);
+    if (!onCard.Outwards) {
+        onCard.Outwards = GlBuffer::New();
+        const std::vector<Vector3f> directions = DirectionsOutwards(mesh);
+        glBindVertexArray(onCard.Layout);
+        glBindBuffer(GL_ARRAY_BUFFER, onCard.Outwards);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(directions.size() * sizeof directions[0]), directions.data(),
+                     GL_STATIC_DRAW);
+        glEnableVertexAttribArray(6);
+        glVertexAttribPointer(6, 3, GL_FLOAT, GL_FALSE, 0, nullptr);
+    }
+    Draw(list, number);
+}
+
 MeshBuffers::OnCard& MeshBuffers::Find(const Mesh& mesh) {
     const auto [found, isNew] = m_meshes.try_emplace(mesh.Id());
     OnCard& onCard = found->second;
@@ -74,6 +103,7 @@ void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     onCard.Layout = GlVertexArray::New();
     onCard.Vertices = GlBuffer::New();
     onCard.Indices = GlBuffer::New();
+    onCard.Outwards = {};
     glBindVertexArray(onCard.Layout);
     glBindBuffer(GL_ARRAY_BUFFER, onCard.Vertices);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.Vertices.size() * sizeof(Mesh::Vertex)), mesh.Vertices.data(),

@@ -15,6 +15,9 @@ public:
     /// Draws one of them.
     void Draw(const DrawList& list, size_t part);
 
+    /// The same with a direction away from the mesh in each corner, which neighbours share: attribute 6.
+    void DrawOutline(const DrawList& list, size_t part);
+
     static constexpr GLuint DrawnBlock = 0;
     static constexpr size_t MostBones = 64;
 
@@ -24,6 +27,7 @@ private:
         uint32_t Version = 0;
         GlVertexArray Layout;
         GlBuffer Vertices, Indices;
+        GlBuffer Outwards;                            // none until it is outlined
         std::vector<std::pair<size_t, size_t>> Parts; // first index and count
     };
     OnCard& Find(const Mesh& mesh);

@@ -2,11 +2,11 @@
 
 #include "base/File.h"
 #include "engine/device/Folders.h"
+#include "engine/render/Quality.h"
 
 namespace engine {
 
 namespace {
-constexpr int SunSide = 2048; // of the map of what the sun sees
 // The textures that the programs take, beside those of FlatTextures.
 constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6;
 
@@ -19,6 +19,7 @@ layout(location = 2) in vec4 colour;
 layout(location = 3) in vec2 surface;
 layout(location = 4) in uvec4 bones;
 layout(location = 5) in vec4 weights;
+layout(location = 6) in vec3 outwards;
 layout(std140) uniform Drawn {
     vec4 tint, team, emission, rim;
     float rim_power, brightness, grey, dissolved;
@@ -26,6 +27,7 @@ layout(std140) uniform Drawn {
 };
 uniform mat4 view;
 uniform bool has_bones;
+uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
 out vec3 shown_place, shown_normal;
 out vec4 shown_colour;
 out vec2 shown_surface;
@@ -44,7 +46,16 @@ void main() {
     shown_colour = vec4(mix(colour.rgb, dyed, colour.a) * tint.rgb, surface.x);
     shown_surface = vec2(surface.y, has_bones);
     gl_Position = view * vec4(shown_place, 1);
+    if (outline_width.x > 0.0) {
+        vec3 away = vec3(dot(x.xyz, outwards), dot(y.xyz, outwards), dot(z.xyz, outwards));
+        vec2 seen = (view * vec4(away, 0)).xy / outline_width.xy;
+        gl_Position.xy += seen / max(length(seen), 0.0001) * outline_width.xy * gl_Position.w;
+    }
 })";
+constexpr const char* OneColour = R"(
+uniform vec4 outline_colour;
+out vec4 result;
+void main() { result = vec4(outline_colour.rgb, 1) * outline_colour.a; })";
 constexpr const char* PlaceWater = R"(
 layout(location = 0) in vec3 place;
 layout(location = 3) in vec2 depth;
@@ -102,11 +113,12 @@ void main() {
 })";
 constexpr const char* Developed = R"(
 uniform sampler2D picture, near_glow, far_glow;
+uniform float glow_share;
 out vec4 result;
 void main() {
     vec2 at = gl_FragCoord.xy / vec2(textureSize(picture, 0));
     vec4 colour = texelFetch(picture, ivec2(gl_FragCoord.xy), 0);
-    colour.rgb += texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
+    if (glow_share > 0.0) colour.rgb += texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
     result = vec4(developed(colour.rgb, at), 1) * colour.a;
 })";
 
@@ -137,21 +149,54 @@ ScenePainter::Bright::Bright(Vector2i size) : Size(size) {
 
 ScenePainter::ScenePainter()
     : m_depth(PlaceThing, "void main() {}"), m_sky(Cover, InLight(engine::Sky).c_str()),
-      m_things(PlaceThing, InLight(ReadShader("things.glsl")).c_str()),
+      m_things(PlaceThing, InLight(ReadShader("things.glsl")).c_str()), m_outline(PlaceThing, OneColour),
       m_water(PlaceWater, InLight(ReadShader("water.glsl")).c_str()), m_bright(Cover, engine::Bright),
       m_blur(Cover, Blurred), m_develop(Cover, InLight(Developed).c_str()) {
-    for (const GlProgram* program : {&m_depth, &m_things, &m_water})
+    for (const GlProgram* program : {&m_depth, &m_things, &m_outline, &m_water})
         program->BindBlock("Drawn", MeshBuffers::DrawnBlock);
+}
 
-    glActiveTexture(GL_TEXTURE0 + SunUnit);
-    glBindTexture(GL_TEXTURE_2D, m_sunDepth);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, SunSide, SunSide, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT,
-                 nullptr);
-    Smooth();
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_sunDepth, 0);
-    glDrawBuffer(GL_NONE);
+ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count) {
+    glBindRenderbuffer(GL_RENDERBUFFER, Colors);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_RGBA16F, size.X, size.Y);
+    glBindRenderbuffer(GL_RENDERBUFFER, Depths);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_DEPTH_COMPONENT24, size.X, size.Y);
+    glBindFramebuffer(GL_FRAMEBUFFER, Frame);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, Colors);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, Depths);
+}
+
+/// Makes all pictures as large as the quality and the target want them.
+void ScenePainter::PrepareFor(const GlTarget& target) {
+    const Quality& quality = Quality::Current();
+    const int side = 1024 << std::clamp(quality.ShadowResolution - 1, 0, 2);
+    if (std::exchange(m_sunSide, side) != side) {
+        m_sunDepth = GlTexture::New();
+        m_sunFrame = GlFramebuffer::New();
+        glActiveTexture(GL_TEXTURE0 + SunUnit);
+        glBindTexture(GL_TEXTURE_2D, m_sunDepth);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, side, side, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT,
+                     nullptr);
+        Smooth();
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_sunDepth, 0);
+        glDrawBuffer(GL_NONE);
+    }
+
+    const bool isOtherSize = !m_picture || m_picture->Size != target.Size();
+    if (isOtherSize) {
+        const Vector2i half{std::max(target.Size().X / 2, 1), std::max(target.Size().Y / 2, 1)};
+        m_picture.emplace(target.Size());
+        for (std::optional<Bright>* glow : {&m_nearGlow, &m_farGlow, &m_between}) glow->emplace(half);
+    }
+    GLint most = 1;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    const int samples = std::min(quality.Samples, most);
+    if (samples <= 1)
+        m_samples.reset();
+    else if (isOtherSize || !m_samples || m_samples->Count != samples)
+        m_samples.emplace(target.Size(), samples);
 }
 
 void ScenePainter::SetView(const GlProgram& program, const SceneView& view) const {
@@ -163,8 +208,8 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     program.Set("right", view.Right);
     program.Set("up", view.Up);
     program.Set("time", view.Time);
-    program.Set("sun_direction", air.ToSun.normalized());
-    program.Set("sun", LinearOf(air.Sun));
+    program.Set("sun_direction", view.ToSun);
+    program.Set("sun", LinearOf(view.Sun));
     program.Set("sky_top", LinearOf(air.SkyTop));
     program.Set("sky_horizon", LinearOf(air.SkyHorizon));
     program.Set("glow", LinearOf(air.Glow));
@@ -179,7 +224,7 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     program.Set("snow", air.Snow);
     program.Set("sun_view", view.SunView);
     program.Set("sun_depth", SunUnit);
-    program.Set("texel", 1.0f / SunSide);
+    program.Set("texel", Quality::Current().Shadows == ShadowQuality::Soft ? 1.0f / m_sunSide : 0);
     for (size_t i = 0; i < 8; ++i) {
         const bool isLit = i < view.Fires.size();
         const std::string number = "[" + std::to_string(i) + "]";
@@ -195,29 +240,71 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const DrawL
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     glFrontFace(GL_CW);
-    if (view.Atmosphere->ShadowDistance > 0) DrawSun(view, casters);
+    PrepareFor(target);
+    DrawSun(view, casters);
 
-    if (!m_picture || m_picture->Size != target.Size()) {
-        const Vector2i half{std::max(target.Size().X / 2, 1), std::max(target.Size().Y / 2, 1)};
-        m_picture.emplace(target.Size());
-        for (std::optional<Bright>* glow : {&m_nearGlow, &m_farGlow, &m_between}) glow->emplace(half);
-    }
     // What comes later has to know how far off things are.
     glBindFramebuffer(GL_FRAMEBUFFER, m_picture->Frame);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, target.Depth());
+    if (m_samples) glBindFramebuffer(GL_FRAMEBUFFER, m_samples->Frame);
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
     glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT);
+    glClear(GL_COLOR_BUFFER_BIT | (m_samples ? GL_DEPTH_BUFFER_BIT : 0));
     DrawThings(view, list);
+    if (m_samples) {
+        const auto [width, height] = target.Size();
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, m_samples->Frame);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_picture->Frame);
+        for (const GLbitfield part : {GL_COLOR_BUFFER_BIT, GL_DEPTH_BUFFER_BIT})
+            glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, part, GL_NEAREST);
+    }
     glDisable(GL_CULL_FACE);
     Develop(view, target);
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
     glEnable(GL_DEPTH_TEST);
+    DrawOutlines(view, list);
+}
+
+/// The inner sides of the same things, a little larger.
+void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
+    const auto isOutlined = [](const DrawList::MeshPart& part) {
+        return part.Look.Outline > 0 && part.Look.OutlineColor.Opacity > 0;
+    };
+    if (std::ranges::none_of(list.Meshes(), isOutlined)) return;
+    constexpr float HalfHeight = 360;
+    const float aspect = view.Aspect;
+    m_outline.Use();
+    m_outline.Set("view", view.WorldToPicture);
+    glEnable(GL_CULL_FACE);
+    glPolygonOffset(-2, -2);
+    for (size_t i = 0; i < list.Meshes().size(); ++i) {
+        const DrawList::MeshPart& part = list.Meshes()[i];
+        if (!isOutlined(part)) continue;
+        const Color& color = part.Look.OutlineColor;
+        const auto draw = [&](float width, float opacity) {
+            m_outline.Set("outline_width", Vector3f(width / aspect, width, 0));
+            m_outline.Set("outline_colour", Vector3f(color.Red, color.Green, color.Blue), color.Opacity * opacity);
+            m_outline.Set("has_bones", int(part.BoneCount > 1));
+            m_meshes.DrawOutline(list, i);
+        };
+        glDepthFunc(GL_LEQUAL);
+        glCullFace(GL_FRONT);
+        draw(part.Look.Outline / HalfHeight, 1);
+        if (!part.Look.OutlineShowsThrough) continue;
+        glDepthFunc(GL_GREATER); // what something else hides
+        glCullFace(GL_BACK);
+        glEnable(GL_POLYGON_OFFSET_FILL);
+        draw(0, 0.4f);
+        glDisable(GL_POLYGON_OFFSET_FILL);
+    }
+    glDepthFunc(GL_LEQUAL);
+    glCullFace(GL_BACK);
+    glDisable(GL_CULL_FACE);
 }
 
 void ScenePainter::DrawSun(const SceneView& view, const DrawList& casters) {
     glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
-    glViewport(0, 0, SunSide, SunSide);
+    glViewport(0, 0, m_sunSide, m_sunSide);
     glDisable(GL_SCISSOR_TEST);
     glClear(GL_DEPTH_BUFFER_BIT);
     m_meshes.Upload(casters);
@@ -289,10 +376,8 @@ void ScenePainter::Blur(const Bright& from, const Bright& to, float width) {
     blur(*m_between, to, {0, width / from.Size.Y, 0});
 }
 
-void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
-    glDisable(GL_DEPTH_TEST);
-    glDisable(GL_BLEND);
-    glDisable(GL_SCISSOR_TEST);
+/// What is brighter than white shines on its surroundings.
+void ScenePainter::MakeGlow() {
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindFramebuffer(GL_FRAMEBUFFER, m_nearGlow->Frame);
     glViewport(0, 0, m_nearGlow->Size.X, m_nearGlow->Size.Y);
@@ -302,11 +387,19 @@ void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
     Fill();
     Blur(*m_nearGlow, *m_nearGlow, 0.8f);
     Blur(*m_nearGlow, *m_farGlow, 4);
+}
+
+void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_BLEND);
+    glDisable(GL_SCISSOR_TEST);
+    if (Quality::Current().HasGlow) MakeGlow();
     glEnable(GL_SCISSOR_TEST);
 
     target.Use();
     glViewport(0, 0, target.Size().X, target.Size().Y);
     SetView(m_develop, view);
+    m_develop.Set("glow_share", Quality::Current().HasGlow ? 1.0f : 0.0f);
     for (const auto& [name, unit, texture] : {std::tuple("picture", PictureUnit, &*m_picture),
                                               {"near_glow", NearGlowUnit, &*m_nearGlow},
                                               {"far_glow", FarGlowUnit, &*m_farGlow}}) {

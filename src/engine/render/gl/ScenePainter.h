@@ -25,19 +25,31 @@ private:
         GlTexture Picture = GlTexture::New();
         GlFramebuffer Frame = GlFramebuffer::New();
     };
+    /// Draws several samples of each pixel, which are then brought together.
+    struct Samples {
+        Samples(Vector2i size, int count);
+        int Count;
+        GlRenderbuffer Colors = GlRenderbuffer::New(), Depths = GlRenderbuffer::New();
+        GlFramebuffer Frame = GlFramebuffer::New();
+    };
+    void PrepareFor(const GlTarget& target);
     void DrawSun(const SceneView& view, const DrawList& casters);
+    void DrawOutlines(const SceneView& view, const DrawList& list);
     void DrawThings(const SceneView& view, const DrawList& list);
+    void MakeGlow();
     void Develop(const SceneView& view, const GlTarget& target);
     void SetView(const GlProgram& program, const SceneView& view) const;
     void Blur(const Bright& from, const Bright& to, float width);
     void Fill() const;
 
-    const GlProgram m_depth, m_sky, m_things, m_water, m_bright, m_blur, m_develop;
+    const GlProgram m_depth, m_sky, m_things, m_outline, m_water, m_bright, m_blur, m_develop;
     MeshBuffers m_meshes;
     const GlVertexArray m_nothing = GlVertexArray::New();
-    const GlTexture m_sunDepth = GlTexture::New();
-    const GlFramebuffer m_sunFrame = GlFramebuffer::New();
+    int m_sunSide = 0;
+    GlTexture m_sunDepth;
+    GlFramebuffer m_sunFrame;
     std::optional<Bright> m_picture, m_nearGlow, m_farGlow, m_between;
+    std::optional<Samples> m_samples; // none when one is enough
 };
 
 }

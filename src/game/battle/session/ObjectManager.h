@@ -50,7 +50,7 @@ public:
         EventObjectDeregister.SafeInvoke(object);
         OnDeregister(object);
         object.DeInit();
-        if (Objects.Remove(kept)) m_left.Add(kept);
+        Drop(object);
         OnAfterDeregister(object);
         EventObjectDeregistered.SafeInvoke(object);
     }
@@ -75,6 +75,12 @@ public:
     }
 
 protected:
+    /// Takes it out, and tells nobody.
+    void Drop(T& object) {
+        const base::Ref<T> kept(&object);
+        if (Objects.Remove(kept)) m_left.Add(kept);
+    }
+
     virtual void OnBeforeRegister(T& object, IConfigurationPoint& config) {}
     virtual void OnRegister(T& object, IConfigurationPoint& config) {}
     virtual void OnBeforeEventObjectDeregister(T& object) {}

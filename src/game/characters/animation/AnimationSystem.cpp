@@ -102,9 +102,9 @@ int32_t CharacterLocomotionDesc::GetTagByName(std::string_view tagName) const {
 
 void CharacterLocomotionDesc::InitAssetArchive() {
     const auto manager = SingletonManual<IMainManager>::Instance();
-    if (manager && !manager->IsHost())
-        m_assetArchive = SingletonManual<ZR_Core::IStreaminManager>::Instance()->GetAssetArchive(
-            CharacterLocomotionManager::GetAssetArchiveName(m_type), true);
+    const auto streaming = SingletonManual<ZR_Core::IStreaminManager>::Instance(); // none where nobody looks on
+    if (manager && !manager->IsHost() && streaming)
+        m_assetArchive = streaming->GetAssetArchive(CharacterLocomotionManager::GetAssetArchiveName(m_type), true);
 }
 
 void CharacterLocomotionDesc::SetAnimations(CharacterTaskDesc& desc, BXList<std::string> paths) const {

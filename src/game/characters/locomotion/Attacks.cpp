@@ -16,11 +16,11 @@ using BX::Core::RandomUtils;
 // ---- Combos
 
 bool Normal::ProcessAttack(bool sync) {
-    const bool isLocal = IMainManager::Current().IsLocalBattleLogic();
+    const bool isLocal = Main().IsLocalBattleLogic();
     if (!m_ls->IsAttack() && !m_ls->IsAttackNext()) {
         const bool hadCombo = m_comboController->GetCurAction() || m_comboController->GetNextAction();
         bool penalty = false;
-        IMainManager::Current().BattleController()->CombatRuleSet->DetermineAttackPenalty(*m_character, penalty);
+        Main().BattleController()->CombatRuleSet->DetermineAttackPenalty(*m_character, penalty);
         m_comboController->Reset(penalty);
         if (hadCombo && !sync) EventMPComboReset.SafeInvoke(*m_character);
     }
@@ -43,7 +43,7 @@ bool Normal::ProcessAttack(bool sync) {
 /// The present attack may end now: without another one, so does the combo.
 void Normal::FollowAttack(bool sync) {
     if (m_comboController->GetNextAction()) return;
-    if (IMainManager::Current().IsLocalBattleLogic() &&
+    if (Main().IsLocalBattleLogic() &&
         TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
         if (m_input->IsRunToTarget) RunToTarget(false);
         return;
@@ -75,7 +75,7 @@ bool Normal::QueueNextCombo(bool sync, bool force) {
     const auto* next = m_comboController->GetNextAction();
     if (!next) return false;
     if (!sync && !force) {
-        if (!IMainManager::Current().IsLocalBattleLogic()) return false;
+        if (!Main().IsLocalBattleLogic()) return false;
         EventMPProcessNextAction.SafeInvoke(*m_character, next->m_input->m_input);
     }
     const auto* cursor = m_comboController->GoToNextAction(force);

@@ -21,7 +21,7 @@ void CharacterLocomotion::Init(CharacterHuman& character) {
     InitTasks();
     for (const auto& controller : m_modeControllers) controller->Init(*this);
     m_dispather->Init();
-    if (const auto archive = m_desc->GetAssetArchive(); archive && !IMainManager::Current().IsHost())
+    if (const auto archive = m_desc->GetAssetArchive(); archive && !Main().IsHost())
         archive->IncRefCount();
     m_activeMode = 0;
     m_modeControllers[0]->OnActivate();
@@ -44,7 +44,7 @@ void CharacterLocomotion::DeInit() {
     for (const auto& controller : m_modeControllers) controller->DeInit();
     for (const auto& task : m_tasks) task->DeInit();
     for (const auto& task : m_transitTasks) task->DeInit();
-    if (const auto archive = m_desc->GetAssetArchive(); archive && !IMainManager::Current().IsHost())
+    if (const auto archive = m_desc->GetAssetArchive(); archive && !Main().IsHost())
         archive->DecRefCount();
 }
 
@@ -180,7 +180,7 @@ void CharacterLocomotion::HackCalculateMovement() {
 }
 
 void CharacterLocomotion::OnRenderVisibleChanged(::Character& character) {
-    if (!character.RenderVisible() || !IMainManager::Current().IsRemoteBattleLogic()) return;
+    if (!character.RenderVisible() || !Main().IsRemoteBattleLogic()) return;
     AnchorArrow();
     m_lastStateTime = NoSample; // nobody saw what he did since
 }

@@ -8,7 +8,7 @@
 #include "game/characters/locomotion/LocomotionUtils.h"
 
 namespace {
-HitProcessingRuleSet& Rules() { return *IMainManager::Current().BattleController()->CombatRuleSet; }
+HitProcessingRuleSet& Rules() { return *Main().BattleController()->CombatRuleSet; }
 }
 
 int32_t CharacterModeControllerHuman::DetermineCurrentMode() const { return m_character->Dead() ? Dead : Normal; }

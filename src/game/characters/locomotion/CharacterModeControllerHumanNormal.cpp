@@ -31,7 +31,7 @@ void Normal::Init(CharacterLocomotion& locomotion) {
     CharacterModeControllerHuman::Init(locomotion);
     m_springboardController = base::Make<::SpringboardController>(*m_character);
     m_comboController = &m_character->ComboController();
-    if (IMainManager::Current().IsLocalBattleLogic()) {
+    if (Main().IsLocalBattleLogic()) {
         m_autoAttackController->Init(*m_character);
         m_subscriptions.Add(m_autoAttackController->EventWantLock, Method<&Normal::OnWantLock>(this));
         m_subscriptions.Add(m_autoAttackController->EventNeedMoveToTarget, Method<&Normal::OnNeedMoveToTarget>(this));
@@ -72,7 +72,7 @@ void Normal::SwitchTo(ModeControllerProcess& process) {
 void Normal::Tick() {
     UpdateDirection();
     CharacterModeControllerHuman::Tick();
-    if (IMainManager::Current().IsLocalBattleLogic()) m_autoAttackController->Tick();
+    if (Main().IsLocalBattleLogic()) m_autoAttackController->Tick();
     ProcessMagnet();
     ProcessDropFire();
     for (const auto& process : m_processes) {
@@ -170,16 +170,16 @@ void Normal::ProcessActionQueue() {
 // ---- Attacks that go on by themselves
 
 void Normal::SetEnableAutoAttack(bool value) {
-    if (IMainManager::Current().IsLocalBattleLogic()) m_autoAttackController->SetEnableAutoAttack(value);
+    if (Main().IsLocalBattleLogic()) m_autoAttackController->SetEnableAutoAttack(value);
 }
 void Normal::BreakAutoAttack() {
-    if (IMainManager::Current().IsLocalBattleLogic()) m_autoAttackController->BreakAutoAttack();
+    if (Main().IsLocalBattleLogic()) m_autoAttackController->BreakAutoAttack();
 }
 void Normal::OnLockOnSameTarget() {
-    if (IMainManager::Current().IsLocalBattleLogic()) m_autoAttackController->OnLockOnSameTarget();
+    if (Main().IsLocalBattleLogic()) m_autoAttackController->OnLockOnSameTarget();
 }
 void Normal::SetAutoAttackControllerIgnoreBlock(bool value) {
-    if (IMainManager::Current().IsLocalBattleLogic()) m_autoAttackController->AutoLockActive = value;
+    if (Main().IsLocalBattleLogic()) m_autoAttackController->AutoLockActive = value;
 }
 
 // ---- Snapshots
@@ -206,7 +206,7 @@ void Normal::ApplySyncData(const ModeControllerSyncData& data) {
     GamepadLockActive = data.GamepadLockActive;
     const ProcessRobbingSyncData& robbing = data.ProcessRobbingSyncData;
     if (!robbing.IsRobbing) return;
-    const auto& buildings = *IMainManager::Current().BattleController()->RobBuildingController;
+    const auto& buildings = *Main().BattleController()->RobBuildingController;
     const auto building = buildings.TryGetRobBuildingByID(robbing.RobbingBuildingID);
     if (!building) return;
     OnStartRobbing(*building);

@@ -100,7 +100,7 @@ void CharacterStateControllerHuman::ApplyNextMove() {
 
     const bool isByStick = m_nextMoveByStick;
     const bool endsRun = IsRunToTarget && (m_nextMoveNeedResetRunToTarget ||
-                                           (isByStick && IMainManager::Current().IsLocalBattleLogic()));
+                                           (isByStick && Main().IsLocalBattleLogic()));
     if (endsRun) {
         m_character->Locomotion().ModeNormal->RunToTarget(false); // posts a move of its own
         m_nextMove = move;

@@ -16,7 +16,7 @@ using ZR_Core::Utils::DistanceHelper;
 
 namespace {
 
-BattleController& Battle() { return *IMainManager::Current().BattleController(); }
+BattleController& Battle() { return *Main().BattleController(); }
 
 void Face(Character& character, Vector3f direction) {
     if (direction != Vector3f::zero) character.TargetDirection = direction;
@@ -120,8 +120,8 @@ void Normal::ChooseMoveDirection(bool isMovementPrevented) {
 
 /// He runs to his target or a point: is he there?
 void Normal::RunOn() {
-    const bool isLocal = IMainManager::Current().IsLocalBattleLogic();
-    const bool isOwnRemote = IMainManager::Current().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
+    const bool isLocal = Main().IsLocalBattleLogic();
+    const bool isOwnRemote = Main().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
     const bool isPlayersOwn = m_character->IsPlayer() && !m_character->IsControlledByAI();
     const base::Ref<ITarget> target = m_character->Target();
     if (ReachesWhatHeCantUse()) {
@@ -165,7 +165,7 @@ bool Normal::IsSkipAttackRotation() const {
 // ---- Targets
 
 void Normal::ProposeTarget(const base::Ref<ITarget>& target) {
-    if (!IMainManager::Current().Session()->CanSetTarget(*m_character, target)) return;
+    if (!Main().Session()->CanSetTarget(*m_character, target)) return;
     SetAutoAttackControllerIgnoreBlock(true);
     EventSetTarget.SafeInvoke(*m_character, target, true);
     SetAutoAttackControllerIgnoreBlock(false);
@@ -214,7 +214,7 @@ void Normal::FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarg
         found.Add(object);
         if (!nearestEnemy) continue;
         float way = std::numeric_limits<float>::max();
-        IMapZoneController& zones = IMainManager::Current().SceneController()->ScenarioManager()->Zones();
+        IMapZoneController& zones = Main().SceneController()->ScenarioManager()->Zones();
         if (!zones.LengthPathToTarget(m_character->Position(), object->Position(), way))
             way = std::numeric_limits<float>::max();
         if (found.size() > 1 && way >= shortest) continue;
@@ -310,7 +310,7 @@ void Normal::RunToTarget(bool run, float hostTime, bool isResetTarget) {
     if (!run) {
         m_input->SetNextMove(0, 0, false, false, hostTime);
         INavMeshAgent& agent = *m_character->NavMeshAgent;
-        if (IMainManager::Current().IsLocalBattleLogic() || agent.HasPath() || agent.PathPending()) agent.ResetPath();
+        if (Main().IsLocalBattleLogic() || agent.HasPath() || agent.PathPending()) agent.ResetPath();
     }
     if (m_input->IsRunToTarget == run) return;
     m_input->IsRunToTarget = run;
@@ -332,7 +332,7 @@ bool Normal::ProcessMoveTask() {
     const bool runs = m_input->IsRunToTarget, goesToPoint = m_input->IsMoveToPoint();
     if (!HasStick() && strafe == 0 && !runs && !goesToPoint) return false;
 
-    const bool isRemote = IMainManager::Current().IsRemoteBattleLogic();
+    const bool isRemote = Main().IsRemoteBattleLogic();
     if (isRemote && runs && CharacterHelper::IsCanInteract(*m_character, m_character->Target(), 0)) {
         m_input->SetMoveToPoint(false, nullptr);
         return false;

@@ -57,8 +57,15 @@ BXList<LocalizableInfoMember> LocalizableInfoAttributeUtils::GetLocalizableMembe
 }
 
 std::optional<LocalizableInfoMember> LocalizableInfoAttributeUtils::GetLocalizableMainMember(base::AnyRecord target) {
-    for (const base::Member& member : target.Type.Members())
-        if (member.Label && AttributeOf(member).IsMainAttribute) return FigureOf(member, target.Object);
+    for (const base::Member& member : target.Type.Members()) {
+        if (!member.Label || !AttributeOf(member).IsMainAttribute) continue;
+        auto figure = FigureOf(member, target.Object);
+        if (!figure)
+            member.Get(target.Object, [&](const void* value) {
+                figure = GetLocalizableMainMember(RecordOf(*member.Type, value));
+            });
+        return figure;
+    }
     BX::Core::Assert::Throw("Invalid localizable member or no attribute with 'IsMainAttribute == true' presented.");
     return std::nullopt;
 }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "game/balance/BalanceRecords.h"
+#include "game/battle/Forward.h"
+#include "game/battle/BattleKinds.h"
 #include "game/data/balance/Characters.h"
 #include "game/data/balance/Village.h"
 #include "game/data/records/CharacterRecords.h"
@@ -25,6 +27,10 @@ class CharacterDescBaseCalculator {
 public:
     using Items = BXDictionary<int32_t, ZR_Core::EquipmentItemDesc>;
 
+    // Set by who wants the figures while his abilities run.
+    bool AbilityActive = false;
+    bool SuperAbilityActive = false;
+
     void Refresh(const ZR_Core::CharacterDesc& character, const ZR_Core::CharacterEquipmentDesc& equipment,
                  const Items& equipmentItems, base::Ref<const ZR_Core::DrakkarHeadBalanceDesc> drakkarHead);
     /// With items that belong to nobody yet.
@@ -46,25 +52,24 @@ protected:
     /// Both weapon slots change when he holds one weapon with both hands.
     void Replace(CharacterSlotType slot, const ZR_Core::EquipmentItemDesc& item);
     base::Ref<const EffectBalanceDesc> HeadEffect() const { return m_drakkarHead ? m_drakkarHead->Effect : nullptr; }
-    /// His effect 1 or 2, so many levels higher.
-    base::Ref<const EffectBalanceDesc> AbilityEffect(int32_t number, int32_t extraLevels) const;
+    /// None for a character without such an ability.
+    ZR_Core::BalanceRecord<ZR_Core::AbilityDesc> Ability(::AbilityType type, int32_t extraLevels) const;
+    /// None unless it runs.
+    base::Ref<const EffectBalanceDesc> ActiveEffect(::AbilityType type) const;
 
     const ZR_Core::CharacterDesc* m_character = nullptr;
     ZR_Core::BalanceRecord<ZR_Core::CharacterBalanceDesc> m_balance;
     base::Ref<const ZR_Core::DrakkarHeadBalanceDesc> m_drakkarHead;
+    NextDices m_next;
 
 private:
     const ZR_Core::CharacterEquipmentDesc* m_equipment = nullptr;
     const Items* m_equipmentItems = nullptr;
-    std::array<const ZR_Core::EquipmentItemDesc*, 5> m_given{}; // by slot, in place of what he wears
+    std::array<const ZR_Core::EquipmentItemDesc*, 4> m_given{}; // by slot, in place of what he wears
 };
 
 class CharacterDescDamageCalculator : public CharacterDescBaseCalculator, public IDamageCalculator {
 public:
-    // Set by who wants to know the damage while they run.
-    bool AbilityActive = false;
-    bool SuperAbilityActive = false;
-
     float GetTotalDamage(int32_t damageDice, int32_t ability1Dice, int32_t ability2Dice) const;
     float TotalDamageWithReplacedItem(const ZR_Core::EquipmentItemDesc& newItem, CharacterSlotType slot) const;
 
@@ -89,15 +94,10 @@ public:
 private:
     float SuperAbilityPower() const;
     float AbilityPower() const;
-
-    NextDices m_next;
 };
 
 class CharacterDescHealthCalculator : public CharacterDescBaseCalculator, public IHealthCalculator {
 public:
-    bool AbilityActive = false;
-    bool SuperAbilityActive = false;
-
     float GetTotalHealth(int32_t healthDice, int32_t ability1Dice, int32_t ability2Dice) const;
     float TotalHealthWithReplacedItem(const ZR_Core::EquipmentItemDesc& newItem, CharacterSlotType slot) const;
 
@@ -111,9 +111,6 @@ public:
     float DrakarHeadHealth() const override;
     float AbilityHealth() const override;
     float TotalHealth() const override;
-
-private:
-    NextDices m_next;
 };
 
 /// The figures of a character's two abilities.
@@ -162,7 +159,7 @@ private:
         float CooldownWithBonus = 0;
         Member Main;
     };
-    Figures FiguresOf(int32_t number, int32_t extraLevels) const;
+    Figures FiguresOf(::AbilityType type, int32_t extraLevels) const;
 
     const IDamageCalculator* m_damageCalculator = nullptr;
     Figures m_superAbility;

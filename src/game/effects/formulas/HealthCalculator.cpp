@@ -54,7 +54,8 @@ float CharacterHealthCalculator::AbilityHealthMod() const {
 float CharacterHealthCalculator::AbilityHealth() const { return AbilityHealthMod() * HealthSpellGlyph(); }
 
 float CharacterHealthCalculator::TotalHealth() const {
-    return AbilityHealth() + (DrakarHeadHealth() + (BattleGlyphHealth() + HealthSpellGlyph()));
+    const float own = HealthSpellGlyph();
+    return AbilityHealthMod() * own + (DrakarHeadHealthMod() * own + (BattleGlyphHealthMod() * own + own));
 }
 
 DefaultHealthCalculator::DefaultHealthCalculator(CharacterType characterType)

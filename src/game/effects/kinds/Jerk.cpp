@@ -113,12 +113,14 @@ bool CharacterEffectJerk::ProcessAnimations() {
     StopRunToTarget(*m_owner);
     if (m_isRunning && !AttackWithoutRun) {
         auto& mode = *m_owner->Locomotion().ModeNormal;
-        if (!m_runTask)
+        if (!m_runTask) {
             StartRun();
-        else if (mode.IsMagnetDone())
+        } else if (mode.IsMagnetDone()) {
             m_isRunning = false;
-        else
+            m_runTask->Finish(); // it would go round for ever, and the strike waits for it
+        } else {
             mode.UpdateMagnetTargetPosByDir = true;
+        }
         return true;
     }
     if (m_isRunning) {

@@ -32,7 +32,12 @@ void CharacterEffectThreeHitWithLoop::DeInit() {
 }
 
 bool CharacterEffectThreeHitWithLoop::IsAttackEffectActive() const {
-    return m_startTask && !(m_endTask && m_endTask->IsFinished());
+    return m_startTask && !(m_endTask && IsOver(*m_endTask));
+}
+
+/// A task that hasn't begun yet is none that runs either.
+bool CharacterEffectThreeHitWithLoop::IsOver(const CharacterTask& task) const {
+    return task.IsFinished() && m_owner->Locomotion().TaskDispatcher().GetNextTask().Get() != &task;
 }
 
 bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
@@ -61,7 +66,7 @@ bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
         EventStartCharacterTask.SafeInvoke(*this, *m_loopTask);
     }
     if (m_cooldownStartTime == -1 && IsLocalBattleLogic()) StartCooldown();
-    if (Now() < EndTime() && !(CombineAttacksIntoSingleOne() && m_loopTask->IsFinished())) return true;
+    if (Now() < EndTime() && !(CombineAttacksIntoSingleOne() && IsOver(*m_loopTask))) return true;
     return BeginEnd();
 }
 
@@ -107,7 +112,7 @@ bool CharacterEffectThreeHitWithLoop::BeginEnd() {
         if (!m_endTask) return GoBackToWait();
         EventStartCharacterTask.SafeInvoke(*this, *m_endTask);
     }
-    if (!m_endTask->IsFinished()) return true;
+    if (!IsOver(*m_endTask)) return true;
     Finish(FinishMode::Normal);
     return false;
 }
@@ -165,7 +170,10 @@ bool CharacterEffectThreeHitWithLoop::CatchUpEnd() {
 }
 
 void CharacterEffectThreeHitWithLoop::OnLoopTaskLooped(CharacterHuman&, CharacterTask& task) {
-    if (m_loopTask == &task && !m_endTask && !CombineAttacksIntoSingleOne())
+    if (m_loopTask != &task || m_endTask) return;
+    if (CombineAttacksIntoSingleOne())
+        task.Finish(); // once is enough
+    else
         m_owner->Locomotion().ModeNormal->QueueLoop();
 }
 
@@ -318,7 +326,7 @@ base::Ref<ITarget> CharacterEffectRam::TryFoundDirectionTarget(Vector3f& effectT
         return nullptr;
     }
     const base::Ref<ITarget>& target = m_owner->Target();
-    if (!m_endTask || m_endTask->IsFinished()) {
+    if (!m_endTask || IsOver(*m_endTask)) {
         const CharacterStateControllerHuman& input = m_owner->StateController();
         if (!Mathf::IsNearZero(input.StateMoveX()) || !Mathf::IsNearZero(input.StateMoveY())) {
             effectTargetDir = Vector3f(input.StateMoveX(), 0, input.StateMoveY()).normalized();

@@ -55,6 +55,7 @@ protected:
     virtual bool ShouldSyncRotation() const { return true; }
     /// The loop plays once.
     virtual bool CombineAttacksIntoSingleOne() const { return false; }
+    bool IsOver(const CharacterTask& task) const;
     const ZR_Core::LoopedHitEffectDesc& LoopDesc() const { return DescAs<ZR_Core::LoopedHitEffectDesc>(); }
 
     float m_damagePower = 0;

@@ -52,7 +52,7 @@ void CharacterEffectThorHammerAura::UpdateAura() {
 
 void CharacterEffectThorHammerAura::OnAuraApplied(const BXList<uint32_t>& targets) {
     for (const uint32_t uid : targets)
-        CharacterEffectExtensions::CreateEffect(AuraDesc().ExperienceDesc, uid, uid, Now());
+        CharacterEffectExtensions::CreateEffect(AuraDesc().ExperienceDesc, uid, uid, Now(), m_owner->AccountID());
 }
 
 void CharacterEffectThorHammerAura::DeInit() {

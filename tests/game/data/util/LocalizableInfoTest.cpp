@@ -23,6 +23,12 @@ struct JumpDesc {
 DESCRIBE(JumpDesc, Id, Localizable(Duration, "unit_seconds"), Localizable(Poison, ""),
          Localizable(Power, "unit_percent main weapon"))
 
+struct ComboDesc {
+    JumpDesc Last;
+    RECORD(ComboDesc)
+};
+DESCRIBE(ComboDesc, Localizable(Last, "main"))
+
 TEST(LocalizableInfo, FindsTheFiguresThatPlayersSee) {
     JumpDesc jump;
     const auto figures = LocalizableInfoAttributeUtils::GetLocalizableMembers(jump.AsRecord());
@@ -37,6 +43,7 @@ TEST(LocalizableInfo, FindsTheFiguresThatPlayersSee) {
     EXPECT_THROW(LocalizableInfoAttributeUtils::GetLocalizableMembers(jump.AsRecord()), base::NullReferenceException);
 
     EXPECT_EQ(LocalizableInfoAttributeUtils::GetLocalizableMainMember(jump.AsRecord())->Name, "Power");
+    EXPECT_EQ(LocalizableInfoAttributeUtils::GetLocalizableMainMember(ComboDesc().AsRecord())->Name, "Power");
     EXPECT_FALSE(LocalizableInfoAttributeUtils::GetLocalizableMainMember(PoisonDesc().AsRecord()));
 }
 

@@ -1,0 +1,147 @@
+#include "base/File.h"
+#include "engine/app/Application.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/resources/Model.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/Instantiate.h"
+#include "engine/text/TextLayout.h"
+
+#include <backends/imgui_impl_opengl3.h>
+#include <benchmark/benchmark.h>
+#include <hb.h>
+#include <imgui.h>
+
+// The main thread's share of drawing: a driver that does nothing stands in for the graphics card.
+
+namespace {
+
+using namespace engine;
+
+struct Drawn {
+    Drawn() {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        setenv("GALLIUM_NOOP", "1", 1);
+        App.emplace(ApplicationOptions{});
+        auto& camera = Scene::Create("camera").Add<Camera>();
+        camera.IsOrthographic = true;
+        camera.OrthographicSize = 3.6f;
+        camera.Clear = CameraClear::Color;
+        camera.GetObject().SetPosition({0, 0, -10});
+    }
+    std::optional<Application> App;
+};
+
+/// The place of one of many things.
+Vector3f PlaceOf(int i) { return {float(i * 7 % 120) / 10 - 6, float(i * 13 % 70) / 10 - 3.5f, float(i % 97) / 100}; }
+
+void Sprites(benchmark::State& state) {
+    Drawn drawn;
+    std::vector<base::Ref<Sprite>> sprites;
+    for (int i = 0; i < 7; ++i)
+        sprites.push_back(base::Make<Sprite>(
+            base::Make<Texture>(Picture{{64, 64}, std::vector<Picture::Pixel>(64 * 64, {255, 255, 255, 200}), {}})));
+    std::vector<SceneObject*> objects;
+    for (int i = 0; i < state.range(0); ++i) {
+        SceneObject& object = *objects.emplace_back(&Scene::Create("sprite"));
+        object.SetPosition(PlaceOf(i));
+        object.Add<SpriteRenderer>().Sprite = sprites[i % 7];
+    }
+    float angle = 0;
+    for (auto _ : state) {
+        angle += 1;
+        for (SceneObject* object : objects) object->SetLocalRotation(Quaternion::AngleAxis(angle, Vector3f::forward));
+        drawn.App->Step(0.001);
+    }
+}
+
+void Sprites_vs_imgui(benchmark::State& state) {
+    Drawn drawn;
+    ImGui::CreateContext();
+    ImGui_ImplOpenGL3_Init("#version 330 core");
+    float angle = 0;
+    for (auto _ : state) {
+        angle += 0.02f;
+        ImGui::GetIO().DisplaySize = {1280, 720};
+        ImGui_ImplOpenGL3_NewFrame();
+        ImGui::NewFrame();
+        ImDrawList& list = *ImGui::GetBackgroundDrawList();
+        for (int i = 0; i < state.range(0); ++i) {
+            const Vector3f place = PlaceOf(i);
+            const float x = place.X * 100 + 640, y = place.Y * 100 + 360;
+            const float a = std::cos(angle) * 45, b = std::sin(angle) * 45;
+            list.AddImageQuad(ImGui::GetIO().Fonts->TexID, {x - a, y - b}, {x + b, y - a}, {x + a, y + b},
+                              {x - b, y + a});
+        }
+        ImGui::Render();
+        ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
+        drawn.App->Step(0.001);
+    }
+    ImGui_ImplOpenGL3_Shutdown();
+    ImGui::DestroyContext();
+}
+
+/// Fighters with 23 bones and their shadows.
+void Figures(benchmark::State& state) {
+    Drawn drawn;
+    const auto figure =
+        Model::Read(base::ReadFile("tests/engine/resources/models/scene.glb")).MakeTemplate([](const std::string&) {
+            return nullptr;
+        });
+    const auto post = figure->Find("post")->Get<SkinnedMeshRenderer>();
+    while (post->Bones.size() < 23) {
+        post->Bones.Add(post->Bones[1]);
+        post->Mesh->BindPoses.push_back(post->Mesh->BindPoses[1]);
+    }
+    post->Mesh->OnChanged();
+    for (const char* other : {"ground", "gold", "fire", "water"}) figure->Find(other)->SetActive(false);
+    std::vector<SceneObject*> figures;
+    for (int i = 0; i < state.range(0); ++i) figures.push_back(&Instantiate(*figure, {.Position = PlaceOf(i)}));
+    for (auto _ : state) {
+        for (SceneObject* object : figures) object->Turn({0, 1, 0});
+        drawn.App->Step(0.001);
+    }
+}
+
+// ---- Texts
+
+constexpr const char* Labels[] = {"To battle", "12,450", "Воин победил", "Upgrade the great hall", "10:45"};
+
+base::Bytes FontFile() { return base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf"); }
+
+void LabelLayout(benchmark::State& state) {
+    const TextStyle style{.Font = base::Make<Font>(FontFile())};
+    for (auto _ : state)
+        for (int i = 0; i < state.range(0); ++i)
+            benchmark::DoNotOptimize(TextLayout(Labels[i % 5], style, {200, 0}).Size());
+}
+
+void LabelLayout_vs_harfbuzz(benchmark::State& state) {
+    const base::Bytes file = FontFile();
+    hb_blob_t* blob = hb_blob_create(reinterpret_cast<const char*>(file.data()), unsigned(file.size()),
+                                     HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    hb_face_t* face = hb_face_create(blob, 0);
+    hb_font_t* font = hb_font_create(face);
+    hb_buffer_t* buffer = hb_buffer_create();
+    for (auto _ : state) {
+        for (int i = 0; i < state.range(0); ++i) {
+            hb_buffer_clear_contents(buffer);
+            hb_buffer_add_utf8(buffer, Labels[i % 5], -1, 0, -1);
+            hb_buffer_guess_segment_properties(buffer);
+            hb_shape(font, buffer, nullptr, 0);
+        }
+    }
+    hb_buffer_destroy(buffer);
+    hb_font_destroy(font);
+    hb_face_destroy(face);
+    hb_blob_destroy(blob);
+}
+
+BENCHMARK(Sprites)->Arg(5000);
+BENCHMARK(Sprites_vs_imgui)->Arg(5000);
+BENCHMARK(Figures)->Arg(40);
+BENCHMARK(LabelLayout)->Arg(100);
+BENCHMARK(LabelLayout_vs_harfbuzz)->Arg(100);
+
+}

@@ -1,0 +1,30 @@
+#include "Allocations.h"
+#include "game/effects/EffectField.h"
+#include "game/effects/formulas/DamageCalculator.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+/// What others ask of a hero who has 20 effects.
+template <class Ask> void Asked(benchmark::State& state, Ask ask) {
+    EffectField field;
+    using enum CharacterEffectType;
+    for (const auto type :
+         {Lion01,    Bull01,        Elephant01, Coyote01,       Puma01,     Jaguar01,     Reflection01,
+          Vampirism, Detector,      Health,     Damage,         Experience, Perceptive,   Defence,
+          Might,     Concentration, Stone01,    Regeneration01, Shield,     Athleticism01})
+        field.Start(type);
+    if (field.Hero->CharacterEffects.Count() < 20) return state.SkipWithError("Not all effects run.");
+    const uint64_t before = Allocations();
+    for (auto _ : state) benchmark::DoNotOptimize(ask(*field.Hero));
+    if (Allocations() != before) state.SkipWithError("It takes memory.");
+}
+
+BENCHMARK_CAPTURE(Asked, Ability, [](CharacterHuman& hero) { return hero.CharacterEffects[0]->GetBonusPower(); });
+BENCHMARK_CAPTURE(Asked, MaxHealth, [](CharacterHuman& hero) { return hero.HealthController->MaxHealth(); });
+BENCHMARK_CAPTURE(Asked, TotalDamage, [](CharacterHuman& hero) {
+    return CharacterDamageCalculator(hero, *hero.MainWeapon(), nullptr).TotalDamage();
+});
+
+}

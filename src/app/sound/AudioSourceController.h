@@ -1,0 +1,54 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/scene/SceneObject.h"
+
+#include <optional>
+
+/// One source of a pool: what it plays, where, how loud, and until when. A sound begins with the next Tick.
+class AudioSourceController : public base::Object {
+public:
+    struct FadeSettings {
+        float FadeLength = 0; // in seconds
+        float StartVolume = 0, FinishVolume = 1;
+    };
+
+    explicit AudioSourceController(engine::Handle<engine::AudioSource> audioSource);
+
+    engine::Handle<engine::AudioSource> AudioSource() const noexcept { return m_audioSource; }
+    /// What it follows.
+    engine::Handle<engine::SceneObject> Transform() const noexcept { return m_transform; }
+    bool IsPlaying() const noexcept { return m_isPlaying; }
+
+    /// `soundObject` asks for it, and is named when the sound is missing.
+    void Play(std::string soundName, engine::Handle<engine::Object> soundObject, Vector3f position,
+              engine::Handle<engine::SceneObject> parentTransform, bool followTransform);
+    void Stop();
+    /// None ends the present fade where it is.
+    void Fade(std::optional<FadeSettings> fadeSettings);
+    /// The sound's own.
+    void SetVolume(float volume);
+    /// That of all sounds of its kind.
+    void SetSettingsVolume(float volume);
+    void UpdateVolume();
+    void Tick();
+
+    ActionNative<> EventFinishedPlaying; // by every Stop
+    ActionNative<> EventFadeFinished;
+
+private:
+    void ContinueFade(const FadeSettings& fade);
+
+    const engine::Handle<engine::AudioSource> m_audioSource;
+    const float m_maxVolume;
+    engine::Handle<engine::SceneObject> m_transform;
+    bool m_isPlaying = false;
+    bool m_isFollowingTransform = false;
+    std::optional<FadeSettings> m_currentFadeSettings;
+    float m_currentFadeTime = 0;
+    float m_settingsVolume = 1;
+    float m_currentVolume = 1;
+    std::string m_soundName;
+    engine::Handle<engine::Object> m_soundObject;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "engine/scene/Component.h"
+
+/// Knows whether the player has turned the device's volume all the way down. The system calls it by name.
+class NativeVolumeObserver final : public engine::Component {
+public:
+    static inline bool IsMuted = false;
+    static inline ActionNative<bool> EventMuteWithVolumeChanged;
+    RECORD(NativeVolumeObserver)
+
+private:
+    void EngineVolumeObserverCallback(std::string_view muteState); // "MUTE", or anything else
+};
+
+/// Knows the switch that silences the device. It counts at once when it is put on, and some time after it was put off.
+/// The system calls it by name.
+class MuteSwitchDetector final : public engine::Component {
+public:
+    static bool IsSwitchEnabled() noexcept { return s_isCurrentlyEnabled; }
+    static inline ActionNative<bool> EventMuteSwitchChanged;
+    RECORD(MuteSwitchDetector)
+
+private:
+    void OnCreated() override { _timeToEnableLeft = _timeToEnable; }
+    void OnFrame() override;
+    void OnMuteStateChanged(std::string_view message); // "true" or "false"
+    static void SetSwitchEnabled(bool isEnabled);
+
+    float _timeToEnable = 1.5f;
+    float _timeToEnableLeft = 0;
+    static inline bool s_isQueuedEnabled = false, s_isCurrentlyEnabled = false;
+};

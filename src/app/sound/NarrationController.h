@@ -1,0 +1,51 @@
+#pragma once
+
+#include "app/sound/NarrationItem.h"
+#include "game/data/kinds/Metagame.h"
+
+/// The announcer of a battle: lets one narration sound at a time, the most important first, and none after that of the
+/// battle's end.
+class NarrationController {
+public:
+    /// Narrations that wait, those with the lowest priority number first.
+    class Queue final : public INarrationQueue {
+    public:
+        explicit Queue(NarrationController& controller) : m_controller(controller) {}
+        void Tick();
+        bool EnqueueNarration(NarrationItem& narration) override;
+        using Predicate = std::function<bool(const NarrationItem& narration)>;
+        void DequeueNarrations(const Predicate& predicate);
+        void DequeueNarrations(const BXList<base::Ref<NarrationItem>>& narrations) override;
+        /// Stops the one that sounds, if it matches.
+        void CancelNarrations(const Predicate& predicate);
+
+    private:
+        NarrationController& m_controller;
+        BXList<base::Ref<NarrationItem>> m_queuedNarrations;
+    };
+
+    /// In every battle but a tutorial.
+    static bool IsActiveFor(BattleMode battleMode) { return battleMode != BattleMode::Tutorial; }
+    /// That of the present language.
+    std::string NarrationSoundScheme() const;
+
+    void Init();
+    void DeInit();
+    void Tick();
+    void StopActiveNarration();
+
+    bool IsActive() const noexcept { return m_isActive; }
+    bool IsPlayingNarration() const;
+    /// The last one that was taken from the queue, also when it has ended.
+    const base::Ref<NarrationItem>& ActiveNarration() const noexcept { return m_activeNarration; }
+    const base::Ref<NarrationItem>& GameEndingNarration() const noexcept { return _gameEndingNarration; }
+    Queue* NarrationQueue() noexcept { return m_queue ? &*m_queue : nullptr; }
+    RECORD(NarrationController)
+
+private:
+    BXList<base::Ref<NarrationItem>> _narrations;
+    base::Ref<NarrationItem> _gameEndingNarration;
+    bool m_isActive = false;
+    base::Ref<NarrationItem> m_activeNarration;
+    std::optional<Queue> m_queue;
+};

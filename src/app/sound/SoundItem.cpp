@@ -1,0 +1,86 @@
+#include "app/sound/SoundItem.h"
+
+#include "app/sound/SoundManager.h"
+#include "app/texts/TextManager.h"
+#include "base/Describe.h"
+#include "core/utils/RandomUtils.h"
+
+using BX::Core::RandomUtils;
+
+DESCRIBE(SoundItem, m_soundName, m_soundLevel, m_probabilityPlaySound, m_listSoundNames)
+DESCRIBE(SoundItemLocalized::LanguageEntry, Language, SoundName)
+DESCRIBE(SoundItemLocalized, Base<SoundItem>, _languageEntries)
+
+SoundItem::SoundItem(const SoundItem& other) { *this = other; }
+SoundItem& SoundItem::operator=(const SoundItem& other) {
+    m_soundName = other.m_soundName;
+    m_soundLevel = other.m_soundLevel;
+    m_probabilityPlaySound = other.m_probabilityPlaySound;
+    m_listSoundNames = other.m_listSoundNames;
+    return *this;
+}
+
+void SoundItem::Play(engine::Handle<engine::Object> item, engine::Handle<engine::SceneObject> transform,
+                     bool followTransform) {
+    Stop();
+    if (RandomUtils::GetRandomNumber(0.0f, 1.0f) > m_probabilityPlaySound) return;
+    m_audioSourceController = SoundManager::Instance().PlayAudioClip(m_soundLevel, GetSoundName(), std::move(transform),
+                                                                     followTransform, std::move(item));
+    if (!m_audioSourceController) return;
+    m_subscriptions.Add(m_audioSourceController->EventFadeFinished, [this] {
+        if (m_stopOnFadeFinished) Stop();
+    });
+    m_subscriptions.Add(m_audioSourceController->EventFinishedPlaying, [this] { Stop(); });
+}
+
+void SoundItem::TryPlay(engine::Handle<engine::Object> item, engine::Handle<engine::SceneObject> transform,
+                        bool followTransform) {
+    if (!m_listSoundNames.empty() || !m_soundName.empty()) Play(std::move(item), std::move(transform), followTransform);
+}
+
+void SoundItem::PlayWithFade(engine::Handle<engine::Object> item, engine::Handle<engine::SceneObject> transform,
+                             bool followTransform, float fadeLength, float startVolume, float finishVolume) {
+    Play(std::move(item), std::move(transform), followTransform);
+    Fade(fadeLength, startVolume, finishVolume);
+}
+
+void SoundItem::PlayQueued(SoundItem& itemPrev) {
+    m_previous.Clear();
+    m_previous.Add(itemPrev.EventStopPlaying, [this] { Play(); }); // which forgets the other
+}
+
+void SoundItem::Fade(float fadeLength, float startVolume, float finishVolume) {
+    if (m_audioSourceController)
+        m_audioSourceController->Fade(AudioSourceController::FadeSettings{fadeLength, startVolume, finishVolume});
+}
+
+void SoundItem::Stop() {
+    m_previous.Clear();
+    if (!m_audioSourceController) return;
+    m_subscriptions.Clear();
+    std::exchange(m_audioSourceController, nullptr)->Stop();
+    m_stopOnFadeFinished = false;
+    EventStopPlaying.SafeInvoke();
+}
+
+void SoundItem::StopWithFade(float fadeLength, float startVolume, float finishVolume) {
+    if (!m_audioSourceController) return;
+    m_stopOnFadeFinished = true;
+    Fade(fadeLength, startVolume, finishVolume);
+}
+
+std::string SoundItem::GetSoundName() {
+    const int32_t count = int32_t(m_listSoundNames.size());
+    if (count == 0) return m_soundName;
+    if (count == 1) return m_listSoundNames[0];
+    int32_t index;
+    do index = RandomUtils::GetRandomNumber(0, count);
+    while (index == m_lastPlayingSoundindex);
+    return m_listSoundNames[m_lastPlayingSoundindex = index];
+}
+
+std::string SoundItemLocalized::GetSoundName() {
+    const std::string& language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
+    const auto entry = std::ranges::find(_languageEntries, language, &LanguageEntry::Language);
+    return entry == _languageEntries.end() || entry->SoundName.empty() ? SoundItem::GetSoundName() : entry->SoundName;
+}

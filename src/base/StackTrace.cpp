@@ -1,0 +1,98 @@
+#include "base/StackTrace.h"
+
+#include "base/Errors.h"
+
+#include <execinfo.h>
+#include <unistd.h>
+
+// From libbacktrace, which comes with the system's C++ library and has its header among those of another compiler. It
+// reads the program's own debugging data, once, into memory of its own.
+extern "C" {
+struct backtrace_state;
+using backtrace_error_callback = void (*)(void* data, const char* message, int error);
+backtrace_state* backtrace_create_state(const char* file, int threaded, backtrace_error_callback onError, void* data);
+int backtrace_pcinfo(backtrace_state* state, uintptr_t address,
+                     int (*see)(void* data, uintptr_t address, const char* file, int line, const char* function),
+                     backtrace_error_callback onError, void* data);
+int backtrace_syminfo(backtrace_state* state, uintptr_t address,
+                      void (*see)(void* data, uintptr_t address, const char* name, uintptr_t value, uintptr_t size),
+                      backtrace_error_callback onError, void* data);
+}
+
+namespace base {
+
+namespace {
+void Ignore(void*, const char*, int) {}
+
+backtrace_state* Program() {
+    static backtrace_state* const state = backtrace_create_state(nullptr, true, Ignore, nullptr);
+    return state;
+}
+
+/// Where the call lies that returns to this address.
+uintptr_t CallBefore(const void* address) { return reinterpret_cast<uintptr_t>(address) - 1; }
+
+/// Paths go from the folder of the build up to the root of the project.
+const char* FromRoot(const char* file) {
+    const char* found = file;
+    for (const char* up = file; (up = strstr(up, "/../")); ++up) found = up + 4;
+    return found;
+}
+
+/// One frame for the call itself, and those before it that the compiler has put into its function.
+void AddFrames(std::vector<StackFrame>& frames, const void* address) {
+    const size_t first = frames.size();
+    const auto add = [](void* to, uintptr_t, const char* file, int line, const char* function) {
+        if (file)
+            static_cast<std::vector<StackFrame>*>(to)->push_back({function ? function : "?", FromRoot(file), line});
+        return 0;
+    };
+    backtrace_pcinfo(Program(), CallBefore(address), add, Ignore, &frames);
+    if (frames.size() == first) frames.emplace_back();
+    const auto name = [](void* to, uintptr_t, const char* symbol, uintptr_t, uintptr_t) {
+        if (symbol) static_cast<StackFrame*>(to)->Method = SymbolName(symbol);
+    };
+    backtrace_syminfo(Program(), CallBefore(address), name, Ignore, &frames.back());
+    if (!frames.back().Method.empty()) return;
+    char text[32];
+    std::snprintf(text, sizeof text, "%p", address);
+    frames.back().Method = text;
+}
+}
+
+StackTrace StackTrace::Capture(size_t skip) noexcept {
+    StackTrace trace;
+    const int count = backtrace(trace.m_frames, MaxFrames);
+    const int own = std::min(count, static_cast<int>(skip) + 1);
+    std::copy(trace.m_frames + own, trace.m_frames + count, trace.m_frames);
+    trace.m_count = static_cast<uint16_t>(count - own);
+    return trace;
+}
+
+std::vector<StackFrame> StackTrace::Frames() const {
+    std::vector<StackFrame> frames;
+    for (size_t i = 0; i < m_count; ++i) AddFrames(frames, m_frames[i]);
+    return frames;
+}
+
+std::string StackTrace::ToString(const std::vector<StackFrame>& frames) {
+    std::string text;
+    for (const auto& [method, file, line] : frames) {
+        text += (text.empty() ? "   at " : "\n   at ") + method;
+        if (!file.empty()) text += " (at " + file + ":" + std::to_string(line) + ")";
+    }
+    return text;
+}
+
+void StackTrace::WriteTo(int file) const noexcept {
+    for (size_t i = 0; i < m_count; ++i) {
+        const auto write = [](void* to, uintptr_t, const char* source, int line, const char*) {
+            if (source) dprintf(*static_cast<int*>(to), "   at %s:%d\n", FromRoot(source), line);
+            return 0;
+        };
+        backtrace_pcinfo(Program(), CallBefore(m_frames[i]), write, Ignore, &file);
+        backtrace_symbols_fd(m_frames + i, 1, file);
+    }
+}
+
+}

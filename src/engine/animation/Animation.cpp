@@ -1,0 +1,189 @@
+#include "engine/animation/Animation.h"
+
+#include "base/Describe.h"
+#include "base/Unhandled.h"
+
+namespace engine {
+
+DESCRIBE(Animation, Base<Component>, Clip, Clips, PlaysAutomatically)
+
+// ---- One clip
+
+float AnimationState::TimeInClip() const {
+    if (Wrap != WrapMode::Loop || Length() <= 0) return std::clamp(Time, 0.0f, Length());
+    const float rest = std::fmod(Time, Length());
+    return rest < 0 ? rest + Length() : rest;
+}
+
+void AnimationState::Stop() noexcept {
+    m_isPlaying = false;
+    Weight = m_fade = Time = 0;
+}
+
+// ---- Clips by name
+
+Animation::Animation() = default;
+Animation::~Animation() = default;
+
+const std::vector<base::Ref<AnimationState>>& Animation::States() const {
+    if (!std::exchange(m_hasStates, true)) {
+        const auto add = [&](const base::Ref<AnimationClip>& clip) {
+            if (clip && !State(clip->Name())) m_states.push_back(base::Make<AnimationState>(clip->Name(), clip));
+        };
+        for (const base::Ref<AnimationClip>& clip : Clips) add(clip);
+        add(Clip);
+    }
+    return m_states;
+}
+
+base::Ref<AnimationState> Animation::State(std::string_view name) const {
+    const auto& states = States();
+    const auto found =
+        std::ranges::find(states, name, [](const auto& state) -> std::string_view { return state->Name; });
+    return found == states.end() ? nullptr : *found;
+}
+
+void Animation::AddClip(base::Ref<AnimationClip> clip, std::string name) {
+    RemoveClip(name);
+    m_states.push_back(base::Make<AnimationState>(std::move(name), std::move(clip)));
+}
+
+void Animation::RemoveClip(std::string_view name) {
+    const auto state = State(name);
+    if (!state) return;
+    state->Stop();
+    std::erase(m_states, state);
+    std::erase_if(m_queue, [&](const Queued& queued) { return queued.State == state; });
+}
+
+// ---- Playing
+
+bool Animation::Play(std::string_view name) {
+    const auto state = State(name);
+    if (!state) return false;
+    const bool hasEnded = state->Wrap != WrapMode::Loop && state->Speed > 0 && state->Time >= state->Length();
+    if (hasEnded) state->Time = 0;
+    Begin(*state, 0);
+    return true;
+}
+void Animation::CrossFade(std::string_view name, float seconds) {
+    if (const auto state = State(name)) Begin(*state, seconds);
+}
+void Animation::CrossFadeQueued(std::string_view name, float seconds) {
+    const auto state = State(name);
+    if (!state) return;
+    if (IsPlaying())
+        m_queue.push_back({state, seconds});
+    else
+        Begin(*state, seconds);
+}
+
+void Animation::Begin(AnimationState& state, float fade) {
+    for (const auto& other : m_states) {
+        if (other == &state || !other->m_isPlaying) continue;
+        if (fade > 0)
+            other->m_fade = -other->Weight / fade;
+        else
+            other->Stop();
+    }
+    const bool isAlone = fade <= 0 || !IsPlaying();
+    state.m_isPlaying = true;
+    if (isAlone) state.Weight = 1;
+    state.m_fade = isAlone ? 0 : (1 - state.Weight) / fade;
+}
+
+void Animation::BeginQueued() {
+    if (m_queue.empty()) return;
+    const Queued next = m_queue.front();
+    for (const auto& state : m_states) {
+        const float left = state->Speed < 0 ? state->Time : state->Length() - state->Time;
+        const bool isEnding = state->Wrap == WrapMode::Once && left <= next.Fade * std::abs(state->Speed);
+        if (state->m_isPlaying && state->m_fade >= 0 && !isEnding) return;
+    }
+    m_queue.erase(m_queue.begin());
+    Begin(*next.State, next.Fade);
+}
+
+void Animation::Stop() {
+    m_queue.clear();
+    for (const auto& state : m_states) state->Stop();
+}
+void Animation::Stop(std::string_view name) {
+    if (const auto state = State(name)) state->Stop();
+}
+void Animation::Rewind() {
+    for (const auto& state : m_states) state->Time = 0;
+}
+void Animation::Rewind(std::string_view name) {
+    if (const auto state = State(name)) state->Time = 0;
+}
+bool Animation::IsPlaying() const {
+    return std::ranges::any_of(m_states, [](const auto& state) { return state->m_isPlaying; });
+}
+bool Animation::IsPlaying(std::string_view name) const {
+    const auto state = State(name);
+    return state && state->m_isPlaying;
+}
+
+void Animation::Sample() {
+    m_pose.Begin();
+    for (const auto& state : m_states) {
+        if (!state->m_isPlaying || state->Weight <= 0) continue;
+        if (!state->m_places) state->m_places = m_pose.Bind(GetObject(), *state->Clip);
+        m_pose.Add(*state->Clip, *state->m_places, state->TimeInClip(), state->Weight);
+    }
+    m_pose.Apply();
+}
+
+// ---- Each frame
+
+void Animation::Advance(float seconds) {
+    if (!IsPlaying()) return;
+    m_events.clear();
+    for (const auto& state : m_states)
+        if (state->m_isPlaying) Move(*state, seconds);
+    Sample();
+    for (const auto& state : m_states) { // one that has ended leaves its last pose
+        const bool isOver = state->Speed < 0 ? state->Time <= 0 : state->Time >= state->Length();
+        const bool hasGone = state->m_fade < 0 && state->Weight <= 0;
+        if (state->m_isPlaying && (hasGone || (state->Wrap == WrapMode::Once && isOver))) state->Stop();
+    }
+    BeginQueued();
+    for (const AnimationClip::Event& event : std::exchange(m_events, {})) {
+        if (event.Argument.empty())
+            GetObject().Call(event.Operation);
+        else
+            GetObject().Call(event.Operation, event.Argument);
+    }
+}
+
+void Animation::Move(AnimationState& state, float seconds) {
+    const float before = state.Time;
+    state.Time += seconds * state.Speed;
+    state.Weight = std::clamp(state.Weight + state.m_fade * seconds, 0.0f, 1.0f);
+    if (!state.Clip->Events.empty()) RaiseEvents(state, before, state.Time);
+}
+
+/// Those that lie between two times, in each round of a loop.
+void Animation::RaiseEvents(const AnimationState& state, float from, float to) {
+    const bool isLoop = state.Wrap == WrapMode::Loop && state.Length() > 0;
+    const float lower = std::min(from, to), upper = std::max(from, to);
+    for (const AnimationClip::Event& event : state.Clip->Events) {
+        const float round = isLoop ? std::floor((upper - event.Time) / state.Length()) * state.Length() : 0;
+        const float time = event.Time + round; // the last one before the upper end
+        if ((time > lower && time <= upper) || (time == 0 && lower == 0 && upper > 0)) m_events.push_back(event);
+    }
+}
+
+void Animation::OnEngineEnabled() {
+    Animations::Current().Add(*this);
+    if (PlaysAutomatically) Play();
+}
+void Animation::OnEngineDisabled() { Animations::Current().Remove(*this); }
+
+void Animations::Advance(float seconds) {
+    for (const Handle<IAnimated>& animated : std::vector(m_animated)) // events may change them
+        if (animated) base::Unhandled::Run(base::UnhandledKind::Frame, [&] { animated->Advance(seconds); });
+}
+
+}

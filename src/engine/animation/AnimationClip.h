@@ -1,0 +1,57 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "engine/animation/Curve.h"
+#include "engine/resources/Model.h"
+
+namespace engine {
+
+/// What follows the end of a clip.
+ENUM(WrapMode, int32_t, Once, Loop, Hold)
+
+/// How objects move and change over a time. Clips of figures come from model files; others are written by designers:
+///
+///     { "type": "AnimationClip", "Length": 0.5, "Wrap": "Loop",
+///       "Curves": [{ "Path": "icon", "Class": "SpriteRenderer", "Field": "Color.Opacity", "Curve": { "Keys": [...] }
+///       },
+///                  { "Path": "icon", "Field": "position.Y", "Curve": ... }],
+///       "Events": [{ "Time": 0.4, "Operation": "PlaySound", "Argument": "click" }] }
+class AnimationClip final : public Asset {
+public:
+    /// Changes a number of an object or of one of its components.
+    struct FieldCurve {
+        std::string Path;  // from the animated object; empty: itself
+        std::string Class; // of the component; empty: the object's own fields
+        std::string Field; // as in design files; parts of it follow a dot
+        engine::Curve Curve;
+        RECORD(FieldCurve)
+    };
+    /// Calls an operation of a component on the animated object.
+    struct Event {
+        float Time = 0;
+        std::string Operation;
+        std::string Argument; // empty: none
+        RECORD(Event)
+    };
+
+    AnimationClip() = default;
+    /// That of a figure. Its nodes are found by their names, wherever they are below the animated object.
+    AnimationClip(const Model& model, const Model::Clip& clip);
+
+    float Length = 0; // in seconds; curves and bones may end before
+    WrapMode Wrap = WrapMode::Once;
+    BXList<FieldCurve> Curves;
+    BXList<Event> Events;
+
+    struct BoneTrack {
+        std::string Name;
+        Model::Track Moves;
+    };
+    const std::vector<BoneTrack>& Bones() const noexcept { return m_bones; }
+    RECORD(AnimationClip)
+
+private:
+    std::vector<BoneTrack> m_bones;
+};
+
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+struct IAnimated {
+    virtual ~IAnimated() = default;
+    /// Takes the pose of the frame, then raises events.
+    virtual void Advance(float seconds) = 0;
+};
+
+/// All that is animated. The application takes it through each frame.
+class Animations {
+public:
+    Animations() { BX::Core::SingletonManual<Animations>::SetInstance(this); }
+    Animations(const Animations&) = delete;
+    ~Animations() { BX::Core::SingletonManual<Animations>::SetInstance(nullptr); }
+    static Animations& Current() { return *BX::Core::SingletonManual<Animations>::Instance(); }
+
+    template <std::derived_from<Component> T> void Add(T& animated) { m_animated.emplace_back(animated); }
+    template <std::derived_from<Component> T> void Remove(T& animated) {
+        std::erase(m_animated, Handle<IAnimated>(animated));
+    }
+    void Advance(float seconds);
+
+private:
+    std::vector<Handle<IAnimated>> m_animated;
+};
+
+}

@@ -1,0 +1,120 @@
+#include "engine/animation/Pose.h"
+
+#include "base/RecordType.h"
+#include "logging/Debug.h"
+
+namespace engine {
+
+namespace {
+Quaternion ValueAt(const Model::Track& track, float time) {
+    const auto next = std::ranges::upper_bound(track.Times, time) - track.Times.begin();
+    if (next == 0) return track.Values.front();
+    if (size_t(next) == track.Times.size()) return track.Values.back();
+    const Quaternion from = track.Values[next - 1], to = track.Values[next];
+    const float t = (time - track.Times[next - 1]) / (track.Times[next] - track.Times[next - 1]);
+    // Keys lie so close that a straight line serves turns too, by the shorter way.
+    const float side = track.What == Model::Track::Change::Rotation && Quaternion::Dot(from, to) < 0 ? -t : t;
+    return from * (1 - t) + to * side;
+}
+
+/// Sets a number by its name, "Color.Opacity". False when there is none.
+bool SetNumber(const base::RecordType& type, void* record, std::string_view name, float number) {
+    const size_t dot = name.find('.');
+    const auto member = std::ranges::find(type.Members(), name.substr(0, dot), &base::Member::JsonName);
+    if (member == type.Members().end()) return false;
+    bool isSet = false;
+    member->Set(record, [&](void* value) {
+        if (dot != name.npos && member->Type->Kind == base::ValueKind::Record) {
+            const base::AnyRecord part = member->Type->Record(value);
+            isSet = SetNumber(part.Type, value, name.substr(dot + 1), number);
+        } else {
+            isSet = base::UseNumber(member->Type->Kind, value, [&]<class T>(T& to) { to = T(number); });
+        }
+    });
+    return isSet;
+}
+}
+
+// ---- What the tracks move
+
+Pose::Places Pose::Bind(const SceneObject& top, const AnimationClip& clip) {
+    Places places;
+    for (const AnimationClip::BoneTrack& track : clip.Bones()) places.push_back(BindBone(top, track));
+    for (const AnimationClip::FieldCurve& curve : clip.Curves) places.push_back(BindField(top, curve));
+    return places;
+}
+
+int32_t Pose::BindBone(const SceneObject& top, const AnimationClip::BoneTrack& track) {
+    const Handle<SceneObject> object = top.FindBelow(track.Name);
+    if (!object) return -1;
+    const auto known = std::ranges::find_if(
+        m_bones, [&](const Bone& bone) { return bone.Object == object && bone.What == track.Moves.What; });
+    if (known == m_bones.end())
+        return m_bones.push_back({object, track.Moves.What, {}, 0}), int32_t(m_bones.size()) - 1;
+    return int32_t(known - m_bones.begin());
+}
+
+int32_t Pose::BindField(const SceneObject& top, const AnimationClip::FieldCurve& curve) {
+    const Handle<SceneObject> object =
+        curve.Path.empty() ? Handle<SceneObject>(const_cast<SceneObject&>(top)) : top.Find(curve.Path);
+    Handle<Object> owner = object;
+    if (object && !curve.Class.empty()) {
+        const base::RecordType* type = base::RecordType::Find(curve.Class);
+        const auto found = std::ranges::find_if(object->Components(), [&](const base::Ref<Component>& component) {
+            return type && component->AsRecord().Type.Is(*type);
+        });
+        owner = found == object->Components().end() ? nullptr : Handle<Object>(**found);
+    }
+    if (!owner) return -1;
+    const auto known = std::ranges::find_if(
+        m_fields, [&](const Field& field) { return field.Owner == owner && field.Name == curve.Field; });
+    if (known == m_fields.end()) return m_fields.push_back({owner, curve.Field, 0, 0}), int32_t(m_fields.size()) - 1;
+    return int32_t(known - m_fields.begin());
+}
+
+// ---- Each frame
+
+void Pose::Begin() {
+    for (Bone& bone : m_bones) bone.Sum = {}, bone.Weight = 0;
+    for (Field& field : m_fields) field.Sum = field.Weight = 0;
+}
+
+void Pose::Add(const AnimationClip& clip, const Places& places, float time, float weight) {
+    size_t place = 0;
+    for (const AnimationClip::BoneTrack& track : clip.Bones()) {
+        const int32_t number = places[place++];
+        if (number < 0) continue;
+        Bone& bone = m_bones[number];
+        const Quaternion value = ValueAt(track.Moves, time);
+        const bool isOtherWay = bone.What == Model::Track::Change::Rotation && Quaternion::Dot(bone.Sum, value) < 0;
+        bone.Sum = bone.Sum + value * (isOtherWay ? -weight : weight);
+        bone.Weight += weight;
+    }
+    for (const AnimationClip::FieldCurve& curve : clip.Curves) {
+        const int32_t number = places[place++];
+        if (number < 0) continue;
+        m_fields[number].Sum += curve.Curve.At(time) * weight;
+        m_fields[number].Weight += weight;
+    }
+}
+
+void Pose::Apply() {
+    for (const Bone& bone : m_bones) {
+        if (bone.Weight <= 0 || !bone.Object) continue;
+        const Vector3f value = bone.Sum.XYZ() * (1 / bone.Weight);
+        switch (bone.What) {
+        case Model::Track::Change::Position: bone.Object->SetLocalPosition(value); break;
+        case Model::Track::Change::Rotation: bone.Object->SetLocalRotation(bone.Sum); break;
+        case Model::Track::Change::Scale: bone.Object->SetLocalScale(value); break;
+        }
+    }
+    for (Field& field : m_fields) {
+        if (field.Weight <= 0 || !field.Owner) continue;
+        const base::AnyRecord record = field.Owner->AsRecord();
+        if (SetNumber(record.Type, const_cast<void*>(record.Object), field.Name, field.Sum / field.Weight)) continue;
+        Debug::LogError("A clip changes \"" + field.Name + "\", which " + record.Type.Name() + " doesn't have.");
+        field.Owner = nullptr; // once is enough
+    }
+}
+
+}

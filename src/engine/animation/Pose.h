@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/animation/AnimationClip.h"
+
+namespace engine {
+
+/// Brings together what several clips want of the same objects, each by its weight.
+class Pose {
+public:
+    /// Where the tracks of a clip go: its bones first, then its curves. -1 where there is no such object or field.
+    using Places = std::vector<int32_t>;
+    Places Bind(const SceneObject& top, const AnimationClip& clip);
+
+    void Begin();
+    void Add(const AnimationClip& clip, const Places& places, float time, float weight);
+    /// Moves the objects and sets the fields.
+    void Apply();
+
+private:
+    struct Bone {
+        Handle<SceneObject> Object;
+        Model::Track::Change What;
+        Quaternion Sum;
+        float Weight = 0;
+    };
+    struct Field {
+        Handle<Object> Owner;
+        std::string Name;
+        float Sum = 0, Weight = 0;
+    };
+    int32_t BindBone(const SceneObject& top, const AnimationClip::BoneTrack& track);
+    int32_t BindField(const SceneObject& top, const AnimationClip::FieldCurve& curve);
+
+    std::vector<Bone> m_bones;
+    std::vector<Field> m_fields;
+};
+
+}

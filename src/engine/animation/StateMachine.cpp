@@ -1,0 +1,141 @@
+#include "engine/animation/StateMachine.h"
+
+#include "base/Describe.h"
+
+namespace engine {
+
+DESCRIBE(StateMachineDesign::State, Name, Clip, Speed)
+DESCRIBE(StateMachineDesign::Condition, Parameter, Test, Value)
+DESCRIBE(StateMachineDesign::Transition, From, To, When, AfterRounds, FadeSeconds)
+DESCRIBE(StateMachineDesign::Layer, States, Transitions)
+DESCRIBE(StateMachineDesign, Base<Asset>, Layers)
+DESCRIBE(StateMachine, Base<Component>, Design, Speed)
+
+static float LengthOf(const StateMachineDesign::State& state) { return state.Clip ? state.Clip->Length : 0; }
+
+int32_t StateMachine::HashOf(std::string_view state) {
+    uint32_t hash = 2166136261;
+    for (const char character : state) hash = (hash ^ uint8_t(character)) * 16777619;
+    return int32_t(hash);
+}
+
+void StateMachine::OnEngineEnabled() { Animations::Current().Add(*this); }
+void StateMachine::OnEngineDisabled() { Animations::Current().Remove(*this); }
+
+void StateMachine::Prepare() {
+    if (m_prepared == Design) return;
+    m_prepared = Design;
+    m_places.clear();
+    m_layers.assign(Design ? size_t(Design->Layers.Count()) : 0, {});
+}
+
+// ---- What code asks for
+
+template <class F> void StateMachine::Request(int32_t layer, float normalizedTime, F isWanted) {
+    Prepare();
+    if (layer < 0 || layer >= int32_t(m_layers.size())) return;
+    for (const State& state : Design->Layers[layer].States)
+        if (isWanted(state)) m_layers[layer].Wanted = Playing{&state, normalizedTime * LengthOf(state)};
+}
+
+void StateMachine::Play(std::string_view state, int32_t layer, float normalizedTime) {
+    Request(layer, normalizedTime, [&](const State& known) { return known.Name == state; });
+}
+void StateMachine::Play(int32_t stateHash, int32_t layer, float normalizedTime) {
+    Request(layer, normalizedTime, [&](const State& known) { return HashOf(known.Name) == stateHash; });
+}
+
+float StateMachine::Number(const std::string& name) const {
+    const auto found = m_parameters.find(name);
+    return found == m_parameters.end() ? 0 : found->second.Value;
+}
+
+const std::string& StateMachine::StateName(int32_t layer) const {
+    static const std::string none;
+    const bool isKnown = layer >= 0 && layer < int32_t(m_layers.size()) && m_layers[layer].Now.State;
+    return isKnown ? m_layers[layer].Now.State->Name : none;
+}
+
+float StateMachine::NormalizedTime(int32_t layer) const {
+    if (StateName(layer).empty()) return 0;
+    const Playing& now = m_layers[layer].Now;
+    const float length = LengthOf(*now.State);
+    return length > 0 ? now.Time / length : now.Time;
+}
+
+// ---- The frame
+
+void StateMachine::Advance(float seconds) {
+    Prepare();
+    if (!Design) return;
+    m_pose.Begin();
+    for (size_t i = 0; i < m_layers.size(); ++i) {
+        const StateMachineDesign::Layer& design = Design->Layers[i];
+        Layer& layer = m_layers[i];
+        if (!layer.Now.State && !design.States.empty()) Enter(layer, {&design.States[0]}, 0);
+        if (!layer.Now.State) continue;
+        for (Playing* playing : {&layer.Now, &layer.Before})
+            if (playing->State) playing->Time += seconds * Speed * playing->State->Speed;
+        layer.FadeLeft = std::max(layer.FadeLeft - seconds, 0.f);
+        if (const auto wanted = std::exchange(layer.Wanted, {}))
+            Enter(layer, *wanted, 0);
+        else
+            TakeTransitions(design, layer);
+        m_changes.push_back({&EventUpdated, layer.Now.State->Name});
+        Mix(layer);
+    }
+    m_pose.Apply();
+    for (const Change& change : std::exchange(m_changes, {})) change.Event->SafeInvoke(change.State);
+}
+
+void StateMachine::TakeTransitions(const StateMachineDesign::Layer& design, Layer& layer) {
+    const auto taken = std::ranges::find_if(design.Transitions, [&](const auto& one) { return Holds(one, layer); });
+    if (taken == design.Transitions.end()) return;
+    const auto next = std::ranges::find(design.States, taken->To, &State::Name);
+    if (next == design.States.end()) return;
+    for (const StateMachineDesign::Condition& condition : taken->When)
+        if (Parameter& parameter = m_parameters[condition.Parameter]; parameter.IsTrigger) parameter.Value = 0;
+    Enter(layer, {&*next}, taken->FadeSeconds);
+}
+
+bool StateMachine::Holds(const StateMachineDesign::Transition& transition, const Layer& layer) const {
+    const State& now = *layer.Now.State;
+    if (transition.From.empty() ? transition.To == now.Name : transition.From != now.Name) return false;
+    if (transition.AfterRounds && layer.Now.Time < *transition.AfterRounds * LengthOf(now)) return false;
+    return std::ranges::all_of(transition.When, [&](const StateMachineDesign::Condition& condition) {
+        const float value = Number(condition.Parameter);
+        switch (condition.Test) {
+        case ParameterTest::IsSet: return value != 0;
+        case ParameterTest::IsNotSet: return value == 0;
+        case ParameterTest::IsAbove: return value > condition.Value;
+        case ParameterTest::IsBelow: return value < condition.Value;
+        case ParameterTest::Equals: return value == condition.Value;
+        }
+        return false;
+    });
+}
+
+void StateMachine::Enter(Layer& layer, Playing next, float fadeSeconds) {
+    if (layer.Now.State) m_changes.push_back({&EventLeft, layer.Now.State->Name});
+    m_changes.push_back({&EventEntered, next.State->Name});
+    layer.Before = fadeSeconds > 0 ? layer.Now : Playing();
+    layer.Now = next;
+    layer.FadeLeft = layer.FadeSeconds = fadeSeconds;
+}
+
+void StateMachine::Mix(const Layer& layer) {
+    const float weightBefore = layer.FadeSeconds > 0 ? layer.FadeLeft / layer.FadeSeconds : 0;
+    const auto add = [&](const Playing& playing, float weight) {
+        if (!playing.State || !playing.State->Clip || weight <= 0) return;
+        const AnimationClip& clip = *playing.State->Clip;
+        const auto [places, isNew] = m_places.try_emplace(&clip);
+        if (isNew) places->second = m_pose.Bind(GetObject(), clip);
+        const bool isLoop = clip.Wrap == WrapMode::Loop && clip.Length > 0;
+        const float time = isLoop ? std::fmod(playing.Time, clip.Length) : std::min(playing.Time, clip.Length);
+        m_pose.Add(clip, places->second, time, weight);
+    };
+    add(layer.Before, weightBefore);
+    add(layer.Now, 1 - weightBefore);
+}
+
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "engine/animation/Animations.h"
+#include "engine/animation/Pose.h"
+#include "engine/animation/StateMachineDesign.h"
+#include "engine/scene/Component.h"
+
+#include <map>
+
+namespace engine {
+
+/// Plays the clips of the state that it is in, and goes from state to state as its design says. What code asks for is
+/// so after the animation step of the frame.
+class StateMachine : public Component, public IAnimated {
+public:
+    base::Ref<StateMachineDesign> Design;
+    float Speed = 1;
+
+    /// From a share of the state's clip on. An unknown name changes nothing.
+    void Play(std::string_view state, int32_t layer = 0, float normalizedTime = 0);
+    void Play(int32_t stateHash, int32_t layer = 0, float normalizedTime = 0);
+    static int32_t HashOf(std::string_view state);
+
+    // Parameters, by name. A trigger is unset by the transition that it lets happen.
+    void SetTrigger(const std::string& name) { m_parameters[name] = {1, true}; }
+    void ResetTrigger(const std::string& name) { m_parameters[name] = {0, true}; }
+    void SetFlag(const std::string& name, bool value) { m_parameters[name] = {float(value), false}; }
+    void SetNumber(const std::string& name, float value) { m_parameters[name] = {value, false}; }
+    float Number(const std::string& name) const;
+    bool Flag(const std::string& name) const { return Number(name) != 0; }
+
+    /// Empty before the first step, and without a design.
+    const std::string& StateName(int32_t layer = 0) const;
+    int32_t StateHash(int32_t layer = 0) const { return HashOf(StateName(layer)); }
+    /// 1 is the end of the first round.
+    float NormalizedTime(int32_t layer = 0) const;
+    /// With the name of the state.
+    ActionNative<const std::string&> EventEntered, EventUpdated, EventLeft;
+
+    void Advance(float seconds) override;
+    RECORD(StateMachine)
+
+private:
+    using State = StateMachineDesign::State;
+    struct Playing {
+        const engine::StateMachineDesign::State* State = nullptr;
+        float Time = 0;
+    };
+    struct Layer {
+        Playing Now, Before;
+        float FadeLeft = 0, FadeSeconds = 0;
+        std::optional<Playing> Wanted;
+    };
+    struct Parameter {
+        float Value = 0;
+        bool IsTrigger = false;
+    };
+    struct Change {
+        const ActionNative<const std::string&>* Event;
+        std::string State;
+    };
+
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
+    void Prepare();
+    template <class F> void Request(int32_t layer, float normalizedTime, F isWanted);
+    void TakeTransitions(const StateMachineDesign::Layer& design, Layer& layer);
+    bool Holds(const StateMachineDesign::Transition& transition, const Layer& layer) const;
+    void Enter(Layer& layer, Playing next, float fadeSeconds);
+    void Mix(const Layer& layer);
+
+    std::vector<Layer> m_layers;
+    std::map<std::string, Parameter> m_parameters;
+    Pose m_pose;
+    std::map<const AnimationClip*, Pose::Places> m_places;
+    std::vector<Change> m_changes; // of this frame
+    base::Ref<StateMachineDesign> m_prepared;
+};
+
+}

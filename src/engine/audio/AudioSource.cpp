@@ -1,0 +1,71 @@
+#include "engine/audio/AudioSource.h"
+
+#include "base/Describe.h"
+#include "engine/audio/Audio.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+DESCRIBE(AudioSource, Base<Component>, Clip, Volume, Pitch, IsLooping, PlaysAutomatically, IsInSpace, NearDistance,
+         FarDistance)
+DESCRIBE(AudioListener, Base<Component>)
+
+void AudioSource::OnEngineEnabled() {
+    Audio::Current().Add(*this);
+    if (PlaysAutomatically) Play();
+}
+void AudioSource::OnEngineDisabled() {
+    Stop();
+    Audio::Current().Remove(*this);
+}
+void AudioListener::OnEngineEnabled() { Audio::Current().Add(*this); }
+void AudioListener::OnEngineDisabled() { Audio::Current().Remove(*this); }
+
+void AudioSource::Play() {
+    m_played = Clip;
+    m_time = 0;
+    ++m_start;
+    m_isPlaying = Clip && IsActiveAndEnabled();
+}
+
+void AudioSource::Stop() {
+    m_isPlaying = false;
+    m_time = 0;
+}
+
+void AudioSource::SetTime(float seconds) {
+    m_time = std::max(seconds, 0.0f);
+    ++m_start;
+}
+
+void AudioSource::Advance(float seconds) {
+    if (!m_isPlaying) return;
+    if (Clip != m_played) return Stop();
+    m_time += seconds * std::max(Pitch, 0.0f);
+    if (m_time < Clip->Length()) return;
+    if (!IsLooping || Clip->Length() <= 0) return Stop();
+    m_time = std::fmod(m_time, Clip->Length());
+}
+
+// ---- All of them
+
+Audio::Audio(Speakers::Kind speakers) : m_speakers(speakers) { BX::Core::SingletonManual<Audio>::SetInstance(this); }
+Audio::~Audio() { BX::Core::SingletonManual<Audio>::SetInstance(nullptr); }
+
+void Audio::Remove(AudioSource& source) {
+    m_speakers.End(source);
+    std::erase(m_sources, &source);
+}
+
+void Audio::Advance(float seconds) {
+    if (!m_listeners.empty()) {
+        const Transform& ears = m_listeners.back()->GetObject();
+        m_speakers.SetListener(ears.Position(), ears.Rotation());
+    }
+    for (AudioSource* source : m_sources) {
+        source->Advance(seconds);
+        m_speakers.Update(*source);
+    }
+}
+
+}

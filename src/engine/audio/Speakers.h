@@ -1,0 +1,39 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "core/math/Quaternion.h"
+
+#include <memory>
+#include <vector>
+
+namespace engine {
+
+class AudioClip;
+class AudioSource;
+
+/// What makes sources heard, through OpenAL. Where there is no sound card, nothing is.
+class Speakers {
+public:
+    enum class Kind {
+        None,
+        Device, // those of the machine
+        Mixed,  // only Mix tells what would be heard, for tests
+    };
+    explicit Speakers(Kind kind);
+    Speakers(const Speakers&) = delete;
+    ~Speakers();
+
+    void SetListener(Vector3f position, Quaternion rotation);
+    /// Starts, moves or ends it, as the source is now.
+    void Update(const AudioSource& source);
+    void End(const AudioSource& source);
+
+    /// So many frames of what is heard: left and right in turn, 44,100 a second.
+    std::vector<int16_t> Mix(int32_t frames);
+
+private:
+    struct State;
+    std::unique_ptr<State> m_state; // none: it is silent
+};
+
+}

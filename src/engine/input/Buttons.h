@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/input/Keys.h"
+
+#include <bitset>
+
+namespace engine {
+
+/// Which way a key, a mouse button or a gamepad's button went in this frame.
+template <class Button, size_t Count> class Buttons {
+public:
+    bool IsHeld(Button button) const { return m_held.test(size_t(button)); }
+    bool WentDown(Button button) const { return m_down.test(size_t(button)); }
+    bool WentUp(Button button) const { return m_up.test(size_t(button)); }
+    bool HasAnyGoneDown() const { return m_down.any(); }
+
+    void BeginFrame() {
+        m_down.reset();
+        m_up.reset();
+    }
+    void Set(Button button, bool isDown) {
+        if (IsHeld(button) == isDown) return;
+        m_held.set(size_t(button), isDown);
+        (isDown ? m_down : m_up).set(size_t(button));
+    }
+    /// True for the end of what began in the same frame.
+    bool IsTooSoon(Button button, bool isDown) const { return !isDown && WentDown(button); }
+
+private:
+    std::bitset<Count> m_held, m_down, m_up;
+};
+
+using KeyButtons = Buttons<Key, 256>;
+using MouseButtons = Buttons<MouseButton, 3>;
+
+}

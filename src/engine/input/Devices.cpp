@@ -1,0 +1,138 @@
+#include "engine/input/Devices.h"
+
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+
+#include <SDL.h>
+
+namespace engine {
+
+namespace {
+void Report(InputEvent event) { Input::Current().Report(std::move(event)); }
+
+PadPart PartOf(uint8_t button) {
+    switch (button) {
+    case SDL_CONTROLLER_BUTTON_A: return PadPart::A;
+    case SDL_CONTROLLER_BUTTON_B: return PadPart::B;
+    case SDL_CONTROLLER_BUTTON_X: return PadPart::X;
+    case SDL_CONTROLLER_BUTTON_Y: return PadPart::Y;
+    case SDL_CONTROLLER_BUTTON_BACK: return PadPart::Back;
+    case SDL_CONTROLLER_BUTTON_START: return PadPart::Start;
+    case SDL_CONTROLLER_BUTTON_LEFTSHOULDER: return PadPart::LeftShoulder;
+    case SDL_CONTROLLER_BUTTON_RIGHTSHOULDER: return PadPart::RightShoulder;
+    }
+    return PadPart::None;
+}
+
+std::optional<MouseButton> ButtonOf(uint8_t button) {
+    switch (button) {
+    case SDL_BUTTON_LEFT: return MouseButton::Left;
+    case SDL_BUTTON_RIGHT: return MouseButton::Right;
+    case SDL_BUTTON_MIDDLE: return MouseButton::Middle;
+    }
+    return {};
+}
+
+void ReportKey(const SDL_KeyboardEvent& event) {
+    const auto key = Key(event.keysym.scancode);
+    const bool isDown = event.type == SDL_KEYDOWN;
+    if (int32_t(key) < 256 && !event.repeat) Report(KeyChange{key, isDown});
+    if (!isDown) return;
+    if (key == Key::Backspace) Report(TypedText{"\b"});
+    if (key == Key::Return || key == Key::KeypadEnter) Report(TypedText{"\n"});
+}
+}
+
+Devices::Devices(SDL_Window* window) : m_window(window) {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse as well
+    SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
+    SDL_StartTextInput();
+}
+
+Devices::~Devices() {
+    m_pads.clear();
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
+void Devices::Take(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: return ReportKey(event.key);
+    case SDL_TEXTINPUT: return Report(TypedText{event.text.text});
+    case SDL_MOUSEMOTION: {
+        const float scale = PixelsPerPoint();
+        const Vector2f by{float(event.motion.xrel) * scale, float(-event.motion.yrel) * scale};
+        return Report(MouseMove{PlaceOfMouse(event.motion.x, event.motion.y), by});
+    }
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        if (const auto button = ButtonOf(event.button.button))
+            Report(MouseClick{*button, event.type == SDL_MOUSEBUTTONDOWN});
+        return;
+    case SDL_MOUSEWHEEL: return Report(WheelTurn{event.wheel.preciseY});
+    case SDL_FINGERDOWN:
+        return Report(FingerDown{event.tfinger.fingerId, PlaceOfFinger(event.tfinger.x, event.tfinger.y)});
+    case SDL_FINGERMOTION:
+        return Report(FingerMove{event.tfinger.fingerId, PlaceOfFinger(event.tfinger.x, event.tfinger.y)});
+    case SDL_FINGERUP: return Report(FingerUp{event.tfinger.fingerId});
+    case SDL_CONTROLLERDEVICEADDED: return Add(event.cdevice.which);
+    case SDL_CONTROLLERDEVICEREMOVED: return Remove(event.cdevice.which);
+    case SDL_CONTROLLERAXISMOTION: return ReportPadAxis(event.caxis.which, event.caxis.axis);
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP: return Report(PadChange{PartOf(event.cbutton.button), float(event.cbutton.state)});
+    }
+}
+
+// ---- Places
+
+float Devices::PixelsPerPoint() const {
+    int width = 0;
+    SDL_GetWindowSize(m_window, &width, nullptr);
+    return width > 0 ? float(Screen::Current().Size().X) / float(width) : 1;
+}
+Vector2f Devices::PlaceOfMouse(int32_t x, int32_t y) const {
+    const float scale = PixelsPerPoint();
+    return {float(x) * scale, float(Screen::Current().Size().Y) - float(y) * scale};
+}
+Vector2f Devices::PlaceOfFinger(float x, float y) const {
+    const Vector2i size = Screen::Current().Size();
+    return {x * float(size.X), (1 - y) * float(size.Y)};
+}
+
+// ---- Gamepads
+
+void Devices::Add(int32_t device) {
+    if (SDL_GameController* pad = SDL_GameControllerOpen(device)) m_pads.emplace_back(pad, &SDL_GameControllerClose);
+    ReportPads();
+}
+
+void Devices::Remove(int32_t id) {
+    std::erase_if(m_pads, [&](const Pad& pad) { return pad.get() == SDL_GameControllerFromInstanceID(id); });
+    ReportPads();
+}
+
+void Devices::ReportPads() const {
+    PadsChange pads;
+    for (const Pad& pad : m_pads) {
+        const char* name = SDL_GameControllerName(pad.get());
+        pads.Names.Add(name ? name : "");
+    }
+    Report(pads);
+}
+
+void Devices::ReportPadAxis(int32_t id, uint8_t axis) const {
+    SDL_GameController* pad = SDL_GameControllerFromInstanceID(id);
+    const auto read = [&](SDL_GameControllerAxis of) { return float(SDL_GameControllerGetAxis(pad, of)) / 32767; };
+    switch (axis) {
+    case SDL_CONTROLLER_AXIS_LEFTX: return Report(PadChange{PadPart::LeftStickX, read(SDL_CONTROLLER_AXIS_LEFTX)});
+    case SDL_CONTROLLER_AXIS_LEFTY: return Report(PadChange{PadPart::LeftStickY, -read(SDL_CONTROLLER_AXIS_LEFTY)});
+    case SDL_CONTROLLER_AXIS_RIGHTX: return Report(PadChange{PadPart::RightStickX, read(SDL_CONTROLLER_AXIS_RIGHTX)});
+    case SDL_CONTROLLER_AXIS_RIGHTY: return Report(PadChange{PadPart::RightStickY, -read(SDL_CONTROLLER_AXIS_RIGHTY)});
+    case SDL_CONTROLLER_AXIS_TRIGGERLEFT:
+    case SDL_CONTROLLER_AXIS_TRIGGERRIGHT:
+        return Report(PadChange{PadPart::Triggers,
+                                read(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) - read(SDL_CONTROLLER_AXIS_TRIGGERLEFT)});
+    }
+}
+
+}

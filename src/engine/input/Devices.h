@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/math/SmallVectors.h"
+
+#include <memory>
+#include <vector>
+
+struct SDL_Window;
+union SDL_Event;
+struct _SDL_GameController;
+
+namespace engine {
+
+/// Fingers, mouse, keyboard and gamepads of a window. Tells the Input what they do.
+class Devices {
+public:
+    explicit Devices(SDL_Window* window);
+    Devices(const Devices&) = delete;
+    ~Devices();
+
+    void Take(const SDL_Event& event);
+
+private:
+    using Pad = std::unique_ptr<_SDL_GameController, void (*)(_SDL_GameController*)>;
+
+    Vector2f PlaceOfMouse(int32_t x, int32_t y) const;
+    /// From the share of the window that SDL tells for fingers.
+    Vector2f PlaceOfFinger(float x, float y) const;
+    float PixelsPerPoint() const;
+    void Add(int32_t device);
+    void Remove(int32_t id);
+    void ReportPads() const;
+    void ReportPadAxis(int32_t id, uint8_t axis) const;
+
+    SDL_Window* const m_window;
+    std::vector<Pad> m_pads;
+};
+
+}

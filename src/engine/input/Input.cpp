@@ -1,0 +1,108 @@
+#include "engine/input/Input.h"
+
+namespace engine {
+
+using BX::Core::SingletonManual;
+
+static Vector2f Difference(Vector2f a, Vector2f b) { return {a.X - b.X, a.Y - b.Y}; }
+
+Input::Input(bool isMouseFinger) : m_isMouseFinger(isMouseFinger) { SingletonManual<Input>::SetInstance(this); }
+Input::~Input() { SingletonManual<Input>::SetInstance(nullptr); }
+
+void Input::BeginFrame(float seconds) {
+    m_keys.BeginFrame();
+    m_mouse.BeginFrame();
+    m_typed.clear();
+    m_turned.Mouse = {};
+    AgeTouches(seconds);
+    for (; !m_events.empty() && !IsTooSoon(m_events.front()); m_events.pop_front())
+        std::visit([&](const auto& event) { Apply(event); }, m_events.front());
+    m_axes.Update(m_keys, m_turned, seconds);
+}
+
+/// For the end of what has begun in this frame.
+bool Input::IsTooSoon(const InputEvent& event) const {
+    if (const auto* key = std::get_if<KeyChange>(&event)) return !key->IsDown && m_keys.WentDown(key->Key);
+    if (const auto* click = std::get_if<MouseClick>(&event)) {
+        const bool isFinger = m_isMouseFinger && click->Button == MouseButton::Left;
+        return !click->IsDown && (isFinger ? HasJustBegun(MouseFinger) : m_mouse.WentDown(click->Button));
+    }
+    const auto* finger = std::get_if<FingerUp>(&event);
+    return finger && HasJustBegun(finger->Finger);
+}
+
+// ---- Mouse, keys and gamepads
+
+void Input::Apply(const MouseMove& move) {
+    m_mousePosition = move.Position;
+    if (m_isMouseFinger) return Apply(FingerMove{MouseFinger, move.Position});
+    m_turned.Mouse[size_t(MouseAxis::X)] += move.By.X;
+    m_turned.Mouse[size_t(MouseAxis::Y)] += move.By.Y;
+}
+
+void Input::Apply(const MouseClick& click) {
+    if (!m_isMouseFinger) return m_mouse.Set(click.Button, click.IsDown);
+    if (click.Button != MouseButton::Left) return;
+    if (click.IsDown)
+        Apply(FingerDown{MouseFinger, m_mousePosition});
+    else
+        Apply(FingerUp{MouseFinger});
+}
+
+void Input::Apply(const PadsChange& pads) {
+    m_pads = pads.Names;
+    m_turned.Pad = {}; // one that was pulled out lets go of everything
+}
+
+// ---- Touches
+
+void Input::AgeTouches(float seconds) {
+    m_touches.RemoveAll([](const Touch& touch) { return touch.HasEnded(); });
+    for (Touch& touch : m_touches) {
+        touch.DeltaTime = seconds + (touch.Phase == TouchPhase::Stationary ? touch.DeltaTime : 0);
+        touch.Phase = TouchPhase::Stationary;
+        touch.Delta = {};
+    }
+}
+
+void Input::Apply(const FingerDown& finger) {
+    Touch touch;
+    touch.FingerId = FreeFingerId();
+    touch.DeviceId = finger.Finger;
+    touch.Position = finger.Position;
+    m_touches.Add(touch);
+}
+
+void Input::Apply(const FingerMove& finger) {
+    Touch* touch = FindTouch(finger.Finger);
+    if (!touch) return;
+    const Vector2f by = Difference(finger.Position, touch->Position);
+    touch->Position = finger.Position;
+    if (touch->Phase == TouchPhase::Began) return;
+    touch->Delta = {touch->Delta.X + by.X, touch->Delta.Y + by.Y};
+    touch->Phase = TouchPhase::Moved;
+}
+
+void Input::Apply(const FingerUp& finger) {
+    if (Touch* touch = FindTouch(finger.Finger))
+        touch->Phase = finger.IsCancelled ? TouchPhase::Cancelled : TouchPhase::Ended;
+}
+
+Touch* Input::FindTouch(int64_t deviceId) {
+    const auto found = std::ranges::find_if(
+        m_touches, [&](const Touch& touch) { return touch.DeviceId == deviceId && !touch.HasEnded(); });
+    return found == m_touches.end() ? nullptr : &*found;
+}
+
+bool Input::HasJustBegun(int64_t deviceId) const {
+    return std::ranges::any_of(
+        m_touches, [&](const Touch& touch) { return touch.DeviceId == deviceId && touch.Phase == TouchPhase::Began; });
+}
+
+int32_t Input::FreeFingerId() const {
+    int32_t id = 0;
+    while (std::ranges::count(m_touches, id, &Touch::FingerId)) ++id;
+    return id;
+}
+
+}

@@ -1,0 +1,70 @@
+#include "engine/input/InputAxes.h"
+
+#include "base/Describe.h"
+#include "base/File.h"
+#include "base/RecordJson.h"
+#include "engine/device/Folders.h"
+
+namespace engine {
+
+DESCRIBE(AxisDesign, Name, Plus, Minus, Pad, Mouse, Scale, SecondsToFull)
+
+namespace {
+struct InputDesign {
+    BXList<AxisDesign> Axes;
+    RECORD(InputDesign)
+};
+DESCRIBE(InputDesign, Axes)
+
+const InputDesign& Design() {
+    static const InputDesign& design = *new InputDesign(base::FromJson<InputDesign>(
+        base::ReadTextFile(Folders::Content / "input.json"), {}, base::JsonSource::HandWritten));
+    return design;
+}
+
+/// Sticks never rest quite in the middle.
+float WithoutTremble(float value) {
+    constexpr float DeadZone = 0.2f;
+    const float beyond = std::max(std::abs(value) - DeadZone, 0.f) / (1 - DeadZone);
+    return std::copysign(std::min(beyond, 1.f), value);
+}
+
+float Furthest(std::initializer_list<float> values) {
+    return std::ranges::max(values, {}, [](float value) { return std::abs(value); });
+}
+
+float KeysTurn(const AxisDesign& design, const KeyButtons& keys) {
+    const auto isHeld = [&](Key key) { return keys.IsHeld(key); };
+    return float(std::ranges::any_of(design.Plus, isHeld)) - float(std::ranges::any_of(design.Minus, isHeld));
+}
+
+/// Keys build up to their end; what has turned the other way or was let go is at rest at once.
+float Smooth(float smoothed, float target, float step) {
+    if (smoothed * target < 0 || target == 0) smoothed = 0;
+    return smoothed + std::clamp(target - smoothed, -step, step);
+}
+}
+
+InputAxes::InputAxes() {
+    for (const AxisDesign& design : Design().Axes) m_axes.emplace(design.Name, Axis{&design});
+}
+
+void InputAxes::Update(const KeyButtons& keys, const Turned& turned, float seconds) {
+    for (auto& [name, axis] : m_axes) {
+        const AxisDesign& design = *axis.Design;
+        const float held = KeysTurn(design, keys);
+        const float pad = WithoutTremble(turned.Pad[size_t(design.Pad)]);
+        const float mouse = turned.Mouse[size_t(design.Mouse)] * design.Scale;
+        axis.Raw = Furthest({held, pad, mouse});
+        const bool isBuilding = axis.Raw == held && design.SecondsToFull > 0;
+        axis.Smoothed = isBuilding ? Smooth(axis.Smoothed, held, seconds / design.SecondsToFull) : axis.Raw;
+    }
+}
+
+const InputAxes::Axis& InputAxes::Find(std::string_view name) const {
+    const auto found = m_axes.find(name);
+    if (found == m_axes.end()) throw base::ArgumentException("There is no input axis " + std::string(name) + ".");
+    return found->second;
+}
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/Enum.h"
+
+namespace engine {
+
+/// Keys by their place on the keyboard, with the letters of an English one. The numbers are those of USB.
+ENUM(Key, int32_t, None = 0, A = 4, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, Digit1,
+     Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9, Digit0, Return, Escape, Backspace, Tab, Space,
+     Minus, Equals, LeftBracket, RightBracket, Backslash, Semicolon = 51, Apostrophe, BackQuote, Comma, Period, Slash,
+     CapsLock, F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12, PrintScreen, ScrollLock, Pause, Insert, Home, PageUp,
+     Delete, End, PageDown, Right, Left, Down, Up, NumLock, KeypadDivide, KeypadMultiply, KeypadMinus, KeypadPlus,
+     KeypadEnter, Keypad1, Keypad2, Keypad3, Keypad4, Keypad5, Keypad6, Keypad7, Keypad8, Keypad9, Keypad0,
+     KeypadPeriod, LeftControl = 224, LeftShift, LeftAlt, LeftSystem, RightControl, RightShift, RightAlt, RightSystem)
+
+ENUM(MouseButton, int32_t, Left, Right, Middle)
+
+/// Sticks and triggers go from -1 to 1, right and up being 1; buttons are 0 or 1.
+ENUM(PadPart, int32_t, None, LeftStickX, LeftStickY, RightStickX, RightStickY, Triggers, A, B, X, Y, Back, Start,
+     LeftShoulder, RightShoulder)
+
+}

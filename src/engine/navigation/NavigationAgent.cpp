@@ -1,0 +1,249 @@
+#include "engine/navigation/NavigationAgent.h"
+
+#include "base/Describe.h"
+#include "engine/navigation/NavigationWorld.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/SceneObject.h"
+
+#include <recastnavigation/DetourObstacleAvoidance.h>
+#include <recastnavigation/DetourPathCorridor.h>
+
+namespace engine {
+
+DESCRIBE(NavigationAgent, Base<Component>, Speed, AngularSpeed, Acceleration, StoppingDistance, Radius,
+         AvoidancePriority, UpdatesPosition, UpdatesRotation)
+
+namespace {
+constexpr int MaxPolygons = 256, MaxCorners = 4, MaxNeighbours = 6;
+constexpr float NeighbourDistance = 4;
+constexpr float Beside = 2; // between the object and the mesh
+
+const NavigationMesh* GroundMesh() { return NavigationWorld::Current().UpToDate(); }
+Vector3f Flat(Vector3f v) { return {v.X, 0, v.Z}; }
+}
+
+struct NavigationAgent::Way {
+    Way() { Corridor.init(MaxPolygons); }
+    dtPathCorridor Corridor;
+    std::optional<Vector3f> LinkEnd; // while it crosses a link
+    bool IsOnMesh = false;
+    bool IsKnown = false; // there is somewhere to go
+};
+
+NavigationAgent::NavigationAgent() : m_way(std::make_unique<Way>()) {}
+NavigationAgent::~NavigationAgent() = default;
+
+void NavigationAgent::OnEngineEnabled() {
+    NavigationWorld::Current().Add(*this);
+    m_position = GetObject().Position();
+    m_way->IsOnMesh = false;
+}
+void NavigationAgent::OnEngineDisabled() {
+    NavigationWorld::Current().Remove(*this);
+    m_way->IsKnown = m_isPending = false;
+    m_velocity = {};
+}
+
+bool NavigationAgent::Land(float maxDistance) {
+    const NavigationMesh* mesh = GroundMesh();
+    const auto place = mesh ? mesh->FindPlace(m_position, maxDistance, mesh->FilterFor(Areas)) : std::nullopt;
+    m_way->IsOnMesh = place.has_value();
+    if (!place) return false;
+    m_way->Corridor.reset(place->Polygon, ToDetour(place->Point));
+    m_way->IsKnown = false;
+    return true;
+}
+
+// ---- Orders
+
+bool NavigationAgent::SetDestination(Vector3f target) {
+    if (!IsActiveAndEnabled() || !GroundMesh()) return false;
+    m_destination = target;
+    m_isPending = true;
+    return true;
+}
+
+bool NavigationAgent::CalculatePath(Vector3f target, NavigationPath& path) const {
+    return IsActiveAndEnabled() && Navigation::FindPath(m_position, target, Areas, path);
+}
+
+bool NavigationAgent::SetPath(const NavigationPath& path) {
+    if (!IsActiveAndEnabled() || path.Polygons.empty() || !Land(Beside)) return false;
+    const Vector3f target = path.Corners.Last();
+    m_way->Corridor.reset(path.Polygons[0], m_way->Corridor.getPos());
+    m_way->Corridor.setCorridor(ToDetour(target), path.Polygons.data(), int(path.Polygons.size()));
+    m_way->IsKnown = true;
+    m_destination = target;
+    m_status = path.Status;
+    m_isPending = false;
+    m_meshVersion = GroundMesh()->Version();
+    return true;
+}
+
+bool NavigationAgent::ResetPath() {
+    if (!IsActiveAndEnabled()) return false;
+    m_way->IsKnown = m_isPending = false;
+    m_status = PathStatus::Invalid;
+    return true;
+}
+
+bool NavigationAgent::HasPath() const noexcept { return m_way->IsKnown; }
+
+bool NavigationAgent::IsPathStale() const {
+    const NavigationMesh* mesh = GroundMesh();
+    if (!HasPath() || !mesh || mesh->Version() == m_meshVersion) return false;
+    const dtQueryFilter filter = mesh->FilterFor(Areas);
+    return !m_way->Corridor.isValid(MaxPolygons, &mesh->Query(), &filter);
+}
+
+float NavigationAgent::RemainingDistance() const {
+    NavigationPath path;
+    if (!HasPath() || !CalculatePath(m_destination, path)) return std::numeric_limits<float>::infinity();
+    float distance = 0;
+    for (int32_t i = 1; i < path.Corners.Count(); ++i)
+        distance += Vector3f::Distance(path.Corners[i - 1], path.Corners[i]);
+    return distance;
+}
+
+bool NavigationAgent::Warp(Vector3f to) {
+    if (!IsActiveAndEnabled()) return false;
+    const Vector3f before = std::exchange(m_position, to);
+    if (!Land(Beside)) {
+        m_position = before;
+        return false;
+    }
+    m_velocity = {};
+    if (UpdatesPosition) GetObject().SetPosition(to);
+    return true;
+}
+
+void NavigationAgent::SetNextPosition(Vector3f position) {
+    m_position = position;
+    const NavigationMesh* mesh = GroundMesh();
+    if (!mesh || !m_way->IsOnMesh) return;
+    const dtQueryFilter filter = mesh->FilterFor(Areas);
+    m_way->Corridor.movePosition(ToDetour(position), &mesh->Query(), &filter);
+    const bool isLost = Vector3f::Distance(Flat(FromDetour(m_way->Corridor.getPos())), Flat(position)) > Beside;
+    if (!isLost) return;
+    const bool hadPath = m_way->IsKnown; // thrown somewhere else: from there it needs another way
+    Land(Beside);
+    m_isPending |= hadPath;
+}
+
+// ---- The frame
+
+void NavigationAgent::Plan(float seconds) {
+    if (!m_way->IsOnMesh && !Land(Beside)) return;
+    if (IsPathStale()) m_isPending = true;
+    if (std::exchange(m_isPending, false)) {
+        NavigationPath path;
+        m_way->IsKnown = false;
+        m_status = PathStatus::Invalid;
+        const Vector3f destination = m_destination;
+        if (CalculatePath(destination, path)) SetPath(path);
+        m_destination = destination;
+    }
+    const Vector3f wanted = m_isStopped ? Vector3f() : WantedVelocity();
+    const Vector3f change = AvoidOthers(wanted) - m_velocity;
+    const float most = Acceleration * seconds, length = change.magnitude();
+    m_planned = m_velocity + (length > most ? change * (most / length) : change);
+}
+
+Vector3f NavigationAgent::WantedVelocity() {
+    if (!m_way->IsKnown) return {};
+    if (m_way->LinkEnd) return Flat(*m_way->LinkEnd - m_position).normalized() * Speed;
+    const NavigationMesh* mesh = GroundMesh();
+    const dtQueryFilter filter = mesh->FilterFor(Areas);
+    std::array<Vector3f, MaxCorners> corners;
+    std::array<unsigned char, MaxCorners> flags{};
+    std::array<dtPolyRef, MaxCorners> polygons{};
+    const int count =
+        m_way->Corridor.findCorners(&corners[0].X, flags.data(), polygons.data(), MaxCorners, &mesh->Query(), &filter);
+    if (count == 0) return {};
+    const Vector3f way = Flat(corners[0] - m_position);
+    const float distance = way.magnitude();
+    if (flags[0] & DT_STRAIGHTPATH_OFFMESH_CONNECTION && distance < Radius) {
+        std::array<dtPolyRef, 2> ends{};
+        Vector3f start, end;
+        if (m_way->Corridor.moveOverOffmeshConnection(polygons[0], ends.data(), &start.X, &end.X, &mesh->Query()))
+            m_way->LinkEnd = end;
+        return way.normalized() * Speed;
+    }
+    const bool isLast = flags[0] & DT_STRAIGHTPATH_END;
+    constexpr float Arrived = 0.05f;
+    if (isLast && distance <= std::max(StoppingDistance, Arrived)) {
+        m_way->IsKnown = StoppingDistance > 0; // one that keeps a distance goes on when it is pushed away
+        return {};
+    }
+    return way * (Speed / std::max(distance, 0.001f));
+}
+
+Vector3f NavigationAgent::AvoidOthers(Vector3f wanted) const {
+    if (wanted == Vector3f()) return wanted;
+    static const std::unique_ptr<dtObstacleAvoidanceQuery, void (*)(dtObstacleAvoidanceQuery*)> query = [] {
+        auto* made = dtAllocObstacleAvoidanceQuery();
+        made->init(MaxNeighbours, 1);
+        return std::unique_ptr<dtObstacleAvoidanceQuery, void (*)(dtObstacleAvoidanceQuery*)>(
+            made, &dtFreeObstacleAvoidanceQuery);
+    }();
+    query->reset();
+    for (const NavigationAgent* other : NavigationWorld::Current().Agents()) {
+        if (other == this || other->AvoidancePriority > AvoidancePriority) continue;
+        if ((other->m_position - m_position).sqrMagnitude() > NeighbourDistance * NeighbourDistance) continue;
+        if (query->getObstacleCircleCount() == MaxNeighbours) break;
+        query->addCircle(ToDetour(other->m_position), other->Radius, ToDetour(other->m_velocity),
+                         ToDetour(other->m_velocity));
+    }
+    if (query->getObstacleCircleCount() == 0) return wanted;
+    const dtObstacleAvoidanceParams params{.velBias = 0.5f,
+                                           .weightDesVel = 2,
+                                           .weightCurVel = 0.75f,
+                                           .weightSide = 0.75f,
+                                           .weightToi = 2.5f,
+                                           .horizTime = 2.5f,
+                                           .gridSize = 33,
+                                           .adaptiveDivs = 7,
+                                           .adaptiveRings = 2,
+                                           .adaptiveDepth = 3};
+    Vector3f chosen;
+    query->sampleVelocityAdaptive(ToDetour(m_position), Radius, Speed, ToDetour(m_velocity), ToDetour(wanted),
+                                  &chosen.X, &params);
+    return chosen;
+}
+
+/// The mesh is too rough for heights.
+float NavigationAgent::GroundAt(Vector3f position) const {
+    constexpr float Above = 1, Below = 2;
+    const auto hit = Physics::Ray({position + Vector3f::up * Above, Vector3f::down, Above + Below,
+                                   LayerMask::Of({"Default", "Terrain", "Location"}), Triggers::Skipped});
+    return hit ? hit->Point.Y : position.Y;
+}
+
+void NavigationAgent::Walk(float seconds) {
+    m_velocity = m_planned;
+    if (!m_way->IsOnMesh || m_velocity == Vector3f()) return;
+    const Vector3f next = m_position + m_velocity * seconds;
+    if (m_way->LinkEnd) {
+        m_position = next;
+        if (Flat(*m_way->LinkEnd - next).magnitude() <= m_velocity.magnitude() * seconds) {
+            m_position = *m_way->LinkEnd;
+            m_way->LinkEnd.reset();
+        }
+    } else {
+        const dtQueryFilter filter = GroundMesh()->FilterFor(Areas);
+        m_way->Corridor.movePosition(ToDetour(next), &GroundMesh()->Query(), &filter);
+        m_position = FromDetour(m_way->Corridor.getPos());
+    }
+    if (UpdatesPosition) {
+        m_position.Y = GroundAt(m_position);
+        GetObject().SetPosition(m_position);
+    }
+    if (UpdatesRotation) Turn(seconds);
+}
+
+void NavigationAgent::Turn(float seconds) {
+    const Quaternion ahead = Quaternion::LookRotation(m_velocity.normalized());
+    GetObject().SetRotation(Quaternion::RotateTowards(GetObject().Rotation(), ahead, AngularSpeed * seconds));
+}
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+#include "engine/navigation/NavigationMesh.h"
+
+namespace engine {
+
+class NavigationAgent;
+
+/// The ground of the scene, and who walks on it. The application takes it through each frame.
+class NavigationWorld {
+public:
+    NavigationWorld();
+    NavigationWorld(const NavigationWorld&) = delete;
+    ~NavigationWorld();
+    static NavigationWorld& Current() { return *BX::Core::SingletonManual<NavigationWorld>::Instance(); }
+
+    void Step(float seconds);
+
+    /// With all obstacles where they are now. None when the scene has no ground.
+    const NavigationMesh* UpToDate();
+    void SetSurface(Handle<NavigationSurface> surface);
+    void Remove(const NavigationSurface& surface);
+    void RebuildLater() { m_isKnown = false; }
+
+    void Add(NavigationObstacle& obstacle) { m_obstacles.push_back(&obstacle); }
+    void Remove(NavigationObstacle& obstacle);
+    void Add(NavigationLink& link);
+    void Remove(NavigationLink& link);
+    void Add(NavigationAgent& agent) { m_agents.push_back(&agent); }
+    void Remove(NavigationAgent& agent) { std::erase(m_agents, &agent); }
+    const std::vector<NavigationAgent*>& Agents() const noexcept { return m_agents; }
+
+private:
+    Ground CollectGround() const;
+    void PlaceObstacles();
+
+    Handle<NavigationSurface> m_surface;
+    std::unique_ptr<NavigationMesh> m_mesh;
+    bool m_isKnown = true; // the mesh is that of the surface
+    std::vector<NavigationObstacle*> m_obstacles;
+    std::vector<NavigationLink*> m_links;
+    std::vector<NavigationAgent*> m_agents;
+};
+
+}

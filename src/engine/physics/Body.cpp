@@ -1,0 +1,159 @@
+#include "engine/physics/Body.h"
+
+#include "base/Describe.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/physics/Solid.h"
+#include "engine/scene/SceneObject.h"
+
+#include <BulletCollision/CollisionShapes/btCompoundShape.h>
+
+namespace engine {
+
+DESCRIBE(Body, Base<Component>, Named(m_mass, "Mass"), Named(m_isKinematic, "IsKinematic"),
+         Named(m_hasGravity, "HasGravity"), Named(m_drag, "Drag"), Named(m_angularDrag, "AngularDrag"))
+
+struct Body::State {
+    std::vector<std::unique_ptr<btCollisionShape>> Parts;
+    btCompoundShape Shape;
+    std::unique_ptr<btRigidBody> Moving;
+    uint32_t PlaceVersion = 0; // of the object, when the two were last the same
+};
+
+Body::Body() = default;
+Body::~Body() = default;
+
+btRigidBody* Body::Moving() const { return m_state ? m_state->Moving.get() : nullptr; }
+
+void Body::OnEngineEnabled() {
+    m_state = std::make_unique<State>();
+    const Affine toBody = GetObject().ToWorld().Inverse();
+    const Quaternion turnToBody = Inverse(GetObject().Rotation());
+    for (const Handle<Collider>& collider : GetObject().GetAllBelow<Collider>(Inactive::Included)) {
+        auto shape = collider->IsTrigger() || collider->OwnBody().Get() != this ? nullptr : collider->MakeShape();
+        if (!shape) continue;
+        const SceneObject& part = collider->GetObject();
+        shape->setLocalScaling(ToBullet(part.Scale()));
+        const Vector3f middle = toBody.Point(part.ToWorld().Point(collider->Middle()));
+        m_state->Shape.addChildShape(btTransform(ToBullet(turnToBody * part.Rotation()), ToBullet(middle)),
+                                     shape.get());
+        m_state->Parts.push_back(std::move(shape));
+    }
+    btRigidBody::btRigidBodyConstructionInfo info(m_mass, nullptr, &m_state->Shape);
+    m_state->Moving = std::make_unique<btRigidBody>(info);
+    m_state->Moving->setUserPointer(this);
+    TakePlace();
+    PhysicsWorld::Current().Add(*this);
+    Apply();
+}
+
+void Body::OnEngineDisabled() {
+    PhysicsWorld::Current().Remove(*this);
+    m_state = nullptr;
+}
+
+void Body::Apply() {
+    if (!m_state) return;
+    btRigidBody& body = *m_state->Moving;
+    btVector3 inertia(0, 0, 0);
+    const float mass = m_isKinematic ? 0 : m_mass;
+    if (mass > 0 && !m_state->Parts.empty()) m_state->Shape.calculateLocalInertia(mass, inertia);
+    if (mass > 0 && m_state->Parts.empty()) inertia = btVector3(mass, mass, mass);
+    body.setMassProps(mass, inertia);
+    body.updateInertiaTensor();
+    const int flags = body.getCollisionFlags();
+    body.setCollisionFlags(
+        m_isKinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT
+                      : flags & ~(btCollisionObject::CF_KINEMATIC_OBJECT | btCollisionObject::CF_STATIC_OBJECT));
+    body.setGravity(btVector3(0, m_hasGravity ? Physics::Gravity : 0, 0));
+    body.setDamping(std::min(m_drag, 1.f), std::min(m_angularDrag, 1.f));
+    body.activate(true);
+}
+
+// ---- Where it is
+
+void Body::TakePlace() {
+    const SceneObject& object = GetObject();
+    if (m_state->PlaceVersion == object.PlaceVersion()) return;
+    m_state->PlaceVersion = object.PlaceVersion();
+    const btTransform place(ToBullet(object.Rotation()), ToBullet(object.Position()));
+    m_state->Moving->setWorldTransform(place);
+    m_state->Moving->setInterpolationWorldTransform(place);
+    m_state->Moving->activate();
+}
+
+void Body::GivePlace() {
+    if (m_isKinematic || !m_state->Moving->isActive()) return;
+    const btTransform& place = m_state->Moving->getWorldTransform();
+    GetObject().SetPosition(FromBullet(place.getOrigin()));
+    GetObject().SetRotation(FromBullet(place.getRotation()));
+    m_state->PlaceVersion = GetObject().PlaceVersion();
+}
+
+// ---- Settings
+
+void Body::SetMass(float kilograms) {
+    m_mass = kilograms;
+    Apply();
+}
+void Body::SetKinematic(bool isKinematic) {
+    m_isKinematic = isKinematic;
+    Apply();
+}
+void Body::SetGravity(bool hasGravity) {
+    m_hasGravity = hasGravity;
+    Apply();
+}
+void Body::SetDrag(float drag) {
+    m_drag = drag;
+    Apply();
+}
+void Body::SetAngularDrag(float drag) {
+    m_angularDrag = drag;
+    Apply();
+}
+
+// ---- Movement
+
+Vector3f Body::Velocity() const { return m_state ? FromBullet(m_state->Moving->getLinearVelocity()) : Vector3f(); }
+Vector3f Body::AngularVelocity() const {
+    return m_state ? FromBullet(m_state->Moving->getAngularVelocity()) : Vector3f();
+}
+
+/// Nothing moves a kinematic body, nor one that is switched off.
+template <class F> static void Push(btRigidBody* body, F push) {
+    if (!body || body->isStaticOrKinematicObject()) return;
+    body->activate(true);
+    push(*body);
+}
+
+void Body::SetVelocity(Vector3f metresPerSecond) {
+    Push(Moving(), [&](btRigidBody& body) { body.setLinearVelocity(ToBullet(metresPerSecond)); });
+}
+void Body::SetAngularVelocity(Vector3f radiansPerSecond) {
+    Push(Moving(), [&](btRigidBody& body) { body.setAngularVelocity(ToBullet(radiansPerSecond)); });
+}
+void Body::AddForce(Vector3f newtons) {
+    Push(Moving(), [&](btRigidBody& body) { body.applyCentralForce(ToBullet(newtons)); });
+}
+void Body::AddImpulse(Vector3f newtonSeconds) {
+    Push(Moving(), [&](btRigidBody& body) { body.applyCentralImpulse(ToBullet(newtonSeconds)); });
+}
+void Body::AddTorque(Vector3f newtonMetres) {
+    Push(Moving(), [&](btRigidBody& body) { body.applyTorque(ToBullet(newtonMetres)); });
+}
+void Body::AddTorqueImpulse(Vector3f impulse) {
+    Push(Moving(), [&](btRigidBody& body) { body.applyTorqueImpulse(ToBullet(impulse)); });
+}
+void Body::Sleep() {
+    if (!m_state) return;
+    SetVelocity({});
+    SetAngularVelocity({});
+    m_state->Moving->forceActivationState(ISLAND_SLEEPING);
+}
+void Body::WakeUp() {
+    if (m_state) m_state->Moving->activate(true);
+}
+bool Body::IsSleeping() const { return m_state && !m_state->Moving->isActive(); }
+
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+
+class btRigidBody;
+
+namespace engine {
+
+/// Lets its object, with the colliders on it and below, fall and be pushed. A kinematic one is moved by game code only.
+class Body : public Component {
+public:
+    Body();
+    ~Body() override;
+
+    float Mass() const noexcept { return m_mass; }
+    void SetMass(float kilograms);
+    bool IsKinematic() const noexcept { return m_isKinematic; }
+    void SetKinematic(bool isKinematic);
+    bool HasGravity() const noexcept { return m_hasGravity; }
+    void SetGravity(bool hasGravity);
+    // Shares of the speed that it loses in a second.
+    float Drag() const noexcept { return m_drag; }
+    void SetDrag(float drag);
+    float AngularDrag() const noexcept { return m_angularDrag; }
+    void SetAngularDrag(float drag);
+
+    Vector3f Velocity() const;
+    void SetVelocity(Vector3f metresPerSecond);
+    Vector3f AngularVelocity() const;
+    void SetAngularVelocity(Vector3f radiansPerSecond);
+    /// A steady push for one fixed step, a blow, or a change of speed whatever its mass.
+    void AddForce(Vector3f newtons);
+    void AddImpulse(Vector3f newtonSeconds);
+    void AddVelocity(Vector3f metresPerSecond) { SetVelocity(Velocity() + metresPerSecond); }
+    void AddTorque(Vector3f newtonMetres);
+    void AddTorqueImpulse(Vector3f impulse);
+    void Sleep();
+    void WakeUp();
+    bool IsSleeping() const;
+
+    // ---- For the engine
+
+    btRigidBody* Moving() const;
+    /// Where game code has moved its object, and where physics has moved the body.
+    void TakePlace();
+    void GivePlace();
+    RECORD(Body)
+
+private:
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
+    void Apply();
+
+    struct State;
+    float m_mass = 1, m_drag = 0, m_angularDrag = 0.05f;
+    bool m_isKinematic = false, m_hasGravity = true;
+    std::unique_ptr<State> m_state; // while it is switched on
+};
+
+}

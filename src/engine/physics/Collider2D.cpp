@@ -1,0 +1,141 @@
+#include "engine/physics/Collider2D.h"
+
+#include "base/Describe.h"
+#include "engine/physics/Physics2D.h"
+#include "engine/render/FlatLook.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+DESCRIBE(Collider2D, Base<Component>, Offset)
+DESCRIBE(BoxCollider2D, Base<Collider2D>, Size)
+DESCRIBE(CircleCollider2D, Base<Collider2D>, Radius)
+DESCRIBE(PolygonCollider2D, Base<Collider2D>, Points)
+
+namespace {
+/// All that are switched on.
+std::vector<Collider2D*>& Known() {
+    static auto& known = *new std::vector<Collider2D*>;
+    return known;
+}
+
+/// Where two lines cross, as a share of the first.
+std::optional<float> Cross(Vector2f from, Vector2f to, Vector2f start, Vector2f end) {
+    const Vector2f way{to.X - from.X, to.Y - from.Y}, edge{end.X - start.X, end.Y - start.Y};
+    const float scale = way.X * edge.Y - way.Y * edge.X;
+    if (scale == 0) return {};
+    const Vector2f between{start.X - from.X, start.Y - from.Y};
+    const float onWay = (between.X * edge.Y - between.Y * edge.X) / scale;
+    const float onEdge = (between.X * way.Y - between.Y * way.X) / scale;
+    return onWay >= 0 && onWay <= 1 && onEdge >= 0 && onEdge <= 1 ? std::optional(onWay) : std::nullopt;
+}
+
+std::optional<float> CrossAny(Vector2f from, Vector2f to, std::span<const Vector2f> corners) {
+    std::optional<float> nearest;
+    for (size_t i = 0; i < corners.size(); ++i)
+        if (const auto at = Cross(from, to, corners[i], corners[(i + 1) % corners.size()]))
+            nearest = nearest ? std::min(*nearest, *at) : *at;
+    return nearest;
+}
+}
+
+void Collider2D::OnEngineEnabled() { Known().push_back(this); }
+void Collider2D::OnEngineDisabled() { std::erase(Known(), this); }
+
+Bounds Collider2D::Box() const {
+    Rect area = Area();
+    area = {{area.Min.X + Offset.X, area.Min.Y + Offset.Y}, {area.Max.X + Offset.X, area.Max.Y + Offset.Y}};
+    return BoxOf(GetObject().ToWorld(), area);
+}
+
+std::optional<float> Collider2D::Meet(Vector2f from, Vector2f to) const {
+    const Affine& world = GetObject().ToWorld();
+    const float scale = world.X.X * world.Y.Y - world.X.Y * world.Y.X;
+    if (scale == 0) return {};
+    const auto toOwn = [&](Vector2f point) {
+        const float x = point.X - world.Origin.X, y = point.Y - world.Origin.Y;
+        return Vector2f{(x * world.Y.Y - y * world.Y.X) / scale - Offset.X,
+                        (y * world.X.X - x * world.X.Y) / scale - Offset.Y};
+    };
+    const Vector2f start = toOwn(from), end = toOwn(to);
+    if (Contains(start)) return 0;
+    return start.Equals(end) ? std::nullopt : MeetEdge(start, end);
+}
+
+// ---- Shapes
+
+bool BoxCollider2D::Contains(Vector2f point) const {
+    return std::abs(point.X) <= Size.X / 2 && std::abs(point.Y) <= Size.Y / 2;
+}
+std::optional<float> BoxCollider2D::MeetEdge(Vector2f from, Vector2f to) const {
+    const auto [min, max] = Area();
+    return CrossAny(from, to, std::array<Vector2f, 4>{min, Vector2f{min.X, max.Y}, max, Vector2f{max.X, min.Y}});
+}
+
+std::optional<float> CircleCollider2D::MeetEdge(Vector2f from, Vector2f to) const {
+    const Vector2f way{to.X - from.X, to.Y - from.Y};
+    const float a = way.X * way.X + way.Y * way.Y, b = from.X * way.X + from.Y * way.Y;
+    const float c = from.X * from.X + from.Y * from.Y - Radius * Radius, root = b * b - a * c;
+    if (root < 0) return {};
+    const float share = (-b - std::sqrt(root)) / a;
+    return share >= 0 && share <= 1 ? std::optional(share) : std::nullopt;
+}
+
+Rect PolygonCollider2D::Area() const {
+    if (Points.empty()) return {};
+    Rect area{Points[0], Points[0]};
+    for (const Vector2f point : Points)
+        area = {{std::min(area.Min.X, point.X), std::min(area.Min.Y, point.Y)},
+                {std::max(area.Max.X, point.X), std::max(area.Max.Y, point.Y)}};
+    return area;
+}
+
+/// A line to the right crosses an odd number of edges.
+bool PolygonCollider2D::Contains(Vector2f point) const {
+    bool isInside = false;
+    for (int32_t i = 0, before = Points.Count() - 1; i < Points.Count(); before = i++) {
+        const Vector2f a = Points[i], b = Points[before];
+        if ((a.Y > point.Y) != (b.Y > point.Y) && point.X < (b.X - a.X) * (point.Y - a.Y) / (b.Y - a.Y) + a.X)
+            isInside = !isInside;
+    }
+    return isInside;
+}
+std::optional<float> PolygonCollider2D::MeetEdge(Vector2f from, Vector2f to) const {
+    return CrossAny(from, to, {Points.data(), size_t(Points.Count())});
+}
+
+// ---- Rays
+
+int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, LayerMask layers,
+                           std::span<RayHit2D> buffer) {
+    struct Met {
+        float Z;
+        int32_t Layer, Order; // of drawing
+        engine::Collider2D* Collider;
+        float Share;
+    };
+    static std::vector<Met> met; // kept, since every finger asks in every frame
+    met.clear();
+    const float length = std::hypot(direction.X, direction.Y), reach = length > 0 ? distance / length : 0;
+    const Vector2f end{origin.X + direction.X * reach, origin.Y + direction.Y * reach};
+    for (Collider2D* collider : Known()) {
+        const SceneObject& object = collider->GetObject();
+        if (!layers.Has(object.Layer())) continue;
+        const auto share = collider->Meet(origin, end);
+        if (!share) continue;
+        const Handle<Renderer> look = object.Get<Renderer>();
+        met.push_back({object.Position().Z, look ? look->SortingLayerNumber() : 0, look ? look->SortingOrder : 0,
+                       collider, *share});
+    }
+    std::ranges::sort(met, [](const Met& a, const Met& b) {
+        return std::tuple(a.Z, -a.Layer, -a.Order, a.Share) < std::tuple(b.Z, -b.Layer, -b.Order, b.Share);
+    });
+    const size_t count = std::min(met.size(), buffer.size());
+    for (size_t i = 0; i < count; ++i)
+        buffer[i] = {*met[i].Collider,
+                     {std::lerp(origin.X, end.X, met[i].Share), std::lerp(origin.Y, end.Y, met[i].Share)}};
+    return int32_t(count);
+}
+
+}

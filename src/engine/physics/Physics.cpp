@@ -1,0 +1,102 @@
+#include "engine/physics/Physics.h"
+
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/scene/SceneObject.h"
+
+#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
+
+namespace engine {
+
+namespace {
+constexpr float Farthest = 10000;
+
+struct Way {
+    explicit Way(const Physics::Cast& cast)
+        : Length(std::min(cast.Distance, Farthest)), From(ToBullet(cast.Origin)),
+          To(ToBullet(cast.Origin + cast.Direction.normalized() * Length)) {}
+    float Length;
+    btVector3 From, To;
+};
+
+/// Bodies are hit through their colliders.
+bool IsWanted(const btBroadphaseProxy* proxy, const Physics::Cast& cast) {
+    const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
+    if (btRigidBody::upcast(object)) return false;
+    const Collider& collider = Solid::Of(object)->Owner;
+    return cast.Layers.Has(collider.GetObject().Layer()) && (cast.Triggers == Triggers::Seen || !collider.IsTrigger());
+}
+
+struct AllHits : btCollisionWorld::RayResultCallback {
+    AllHits(const Physics::Cast& cast, std::vector<RayHit>& found) : Cast(cast), Way(cast), Found(found) {
+        m_flags |= btTriangleRaycastCallback::kF_FilterBackfaces;
+        found.clear();
+    }
+    bool needsCollision(btBroadphaseProxy* proxy) const override { return IsWanted(proxy, Cast); }
+    btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool isNormalInWorld) override {
+        const btVector3 normal =
+            isNormalInWorld ? result.m_hitNormalLocal
+                            : result.m_collisionObject->getWorldTransform().getBasis() * result.m_hitNormalLocal;
+        const float share = result.m_hitFraction;
+        Found.push_back({Solid::Of(result.m_collisionObject)->Owner, FromBullet(Way.From.lerp(Way.To, share)),
+                         FromBullet(normal), share * Way.Length});
+        return m_closestHitFraction;
+    }
+    const Physics::Cast& Cast;
+    const engine::Way Way;
+    std::vector<RayHit>& Found;
+};
+
+std::vector<RayHit> TakeHits(const Physics::Cast& cast) {
+    std::vector<RayHit> found;
+    AllHits hits(cast, found);
+    if (cast.Direction != Vector3f()) PhysicsWorld::Current().UpToDate().rayTest(hits.Way.From, hits.Way.To, hits);
+    std::ranges::sort(found, {}, &RayHit::Distance);
+    return found;
+}
+
+struct ClosestSweep : btCollisionWorld::ClosestConvexResultCallback {
+    ClosestSweep(const Physics::Cast& cast, const engine::Way& way)
+        : ClosestConvexResultCallback(way.From, way.To), Cast(cast) {}
+    bool needsCollision(btBroadphaseProxy* proxy) const override { return IsWanted(proxy, Cast); }
+    const Physics::Cast& Cast;
+};
+}
+
+std::optional<RayHit> Physics::Ray(const Cast& cast) {
+    const auto hits = TakeHits(cast);
+    return hits.empty() ? std::nullopt : std::optional(hits.front());
+}
+
+BXList<RayHit> Physics::RayAll(const Cast& cast) {
+    BXList<RayHit> all;
+    for (const RayHit& hit : TakeHits(cast)) all.Add(hit);
+    return all;
+}
+
+int32_t Physics::RayInto(const Cast& cast, std::span<RayHit> buffer) {
+    const auto hits = TakeHits(cast);
+    const size_t count = std::min(hits.size(), buffer.size());
+    std::copy_n(hits.begin(), count, buffer.begin());
+    return int32_t(count);
+}
+
+std::optional<RayHit> Physics::Sphere(const Cast& cast, float radius) {
+    if (cast.Direction == Vector3f()) return {};
+    const Way way(cast);
+    ClosestSweep sweep(cast, way);
+    const btSphereShape ball(radius);
+    PhysicsWorld::Current().UpToDate().convexSweepTest(&ball, btTransform(btQuaternion::getIdentity(), way.From),
+                                                       btTransform(btQuaternion::getIdentity(), way.To), sweep);
+    if (!sweep.hasHit()) return {};
+    return RayHit{Solid::Of(sweep.m_hitCollisionObject)->Owner, FromBullet(sweep.m_hitPointWorld),
+                  FromBullet(sweep.m_hitNormalWorld), sweep.m_closestHitFraction * way.Length};
+}
+
+Physics::Suspension::Suspension() {
+    PhysicsWorld& world = PhysicsWorld::Current();
+    world.UpToDate();
+    ++world.Suspensions;
+}
+Physics::Suspension::~Suspension() { --PhysicsWorld::Current().Suspensions; }
+
+}

@@ -1,0 +1,190 @@
+#include "engine/physics/PhysicsWorld.h"
+
+#include "base/Unhandled.h"
+#include "engine/physics/Body.h"
+#include "engine/routine/Time.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+using BX::Core::SingletonManual;
+
+namespace {
+Body* BodyOf(const btCollisionObject* object) {
+    return btRigidBody::upcast(object) ? static_cast<Body*>(object->getUserPointer()) : nullptr;
+}
+
+/// The collider that stands for it.
+Collider* ColliderOf(const btCollisionObject* object) {
+    if (const Body* body = BodyOf(object)) {
+        const Handle<Collider> part = body->GetObject().GetBelow<Collider>(Inactive::Included);
+        return part.Get();
+    }
+    return &Solid::Of(object)->Owner;
+}
+
+template <class F> void RunSafely(F callback) { base::Unhandled::Run(base::UnhandledKind::Frame, callback); }
+}
+
+PhysicsWorld::PhysicsWorld() {
+    SingletonManual<PhysicsWorld>::SetInstance(this);
+    m_broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&m_filter);
+    m_world.setGravity(btVector3(0, Physics::Gravity, 0));
+    m_world.setForceUpdateAllAabbs(false);
+}
+PhysicsWorld::~PhysicsWorld() { SingletonManual<PhysicsWorld>::SetInstance(nullptr); }
+
+// ---- Who is in it
+
+void PhysicsWorld::Add(Solid& solid) {
+    solid.IsInWorld = true;
+    solid.HasMoved = false;
+    solid.Owner.GetObject().Watch();
+    solid.Follow();
+    m_solids.push_back(&solid);
+    m_world.addCollisionObject(&solid.Object);
+}
+
+void PhysicsWorld::Remove(Solid& solid) {
+    if (!std::exchange(solid.IsInWorld, false)) return;
+    solid.Owner.GetObject().Unwatch();
+    std::erase(m_solids, &solid);
+    m_world.removeCollisionObject(&solid.Object);
+}
+
+void PhysicsWorld::Add(Body& body) {
+    m_bodies.push_back(&body);
+    m_world.addRigidBody(body.Moving());
+}
+void PhysicsWorld::Remove(Body& body) {
+    std::erase(m_bodies, &body);
+    if (body.Moving()) m_world.removeRigidBody(body.Moving());
+}
+
+/// Colliders that belong to no body are walls for bodies. Those of a body are there for rays and triggers only.
+bool PhysicsWorld::PairFilter::needBroadphaseCollision(btBroadphaseProxy* one, btBroadphaseProxy* other) const {
+    const auto* a = static_cast<const btCollisionObject*>(one->m_clientObject);
+    const auto* b = static_cast<const btCollisionObject*>(other->m_clientObject);
+    if (!BodyOf(a) && !BodyOf(b)) return false;
+    const auto isSolid = [](const btCollisionObject* object) {
+        return BodyOf(object) || (!Solid::Of(object)->Owner.IsTrigger() && !Solid::Of(object)->Owner.OwnBody());
+    };
+    const auto layerOf = [](const btCollisionObject* object) {
+        const Body* body = BodyOf(object);
+        return (body ? body->GetObject() : Solid::Of(object)->Owner.GetObject()).Layer();
+    };
+    return isSolid(a) && isSolid(b) && Layers::Collide(layerOf(a), layerOf(b));
+}
+
+btDynamicsWorld& PhysicsWorld::UpToDate() {
+    if (Suspensions > 0) return m_world;
+    for (const SceneObject* object : std::exchange(Transform::MovedObjects(), {}))
+        for (const auto& component : object->Components()) {
+            auto* collider = dynamic_cast<Collider*>(component.Get());
+            Solid* solid = collider ? collider->Shape() : nullptr;
+            if (!solid || !solid->IsInWorld) continue;
+            solid->Follow();
+            solid->HasMoved = true;
+            m_world.updateSingleAabb(&solid->Object);
+        }
+    return m_world;
+}
+
+// ---- A step
+
+void PhysicsWorld::Step() {
+    for (Body* body : m_bodies) body->TakePlace();
+    UpToDate().stepSimulation(Time::FixedStep, 0);
+    for (Body* body : m_bodies) body->GivePlace();
+    TellContacts();
+    TellTriggers();
+}
+
+void PhysicsWorld::TellContacts() {
+    struct Told {
+        Handle<IContactListener> Listener;
+        Handle<Collider> Other;
+        Vector3f Point, Normal;
+    };
+    std::vector<Told> told; // who is told may change the world
+    std::set<Meeting> contacts;
+    for (int i = 0; i < m_dispatcher.getNumManifolds(); ++i) {
+        const btPersistentManifold& manifold = *m_dispatcher.getManifoldByIndexInternal(i);
+        if (manifold.getNumContacts() == 0 || manifold.getContactPoint(0).getDistance() > 0) continue;
+        const btManifoldPoint& point = manifold.getContactPoint(0);
+        for (const bool isFirst : {true, false}) {
+            Body* body = BodyOf(isFirst ? manifold.getBody0() : manifold.getBody1());
+            Collider* other = ColliderOf(isFirst ? manifold.getBody1() : manifold.getBody0());
+            if (!body || !other) continue;
+            const Meeting meeting{*body, *other};
+            contacts.insert(meeting);
+            if (m_contacts.contains(meeting)) continue;
+            const Vector3f normal = FromBullet(point.m_normalWorldOnB);
+            for (const auto& listener : body->GetObject().GetAll<IContactListener>())
+                told.push_back({listener, *other, FromBullet(point.getPositionWorldOnB()), isFirst ? normal : -normal});
+        }
+    }
+    m_contacts = std::move(contacts);
+    for (const Told& one : told)
+        if (one.Listener && one.Other) RunSafely([&] { one.Listener->OnContact({*one.Other, one.Point, one.Normal}); });
+}
+
+namespace {
+struct Near : btBroadphaseAabbCallback {
+    std::vector<btCollisionObject*> Objects;
+    bool process(const btBroadphaseProxy* proxy) override {
+        return Objects.push_back(static_cast<btCollisionObject*>(proxy->m_clientObject)), true;
+    }
+};
+
+struct Touch : btCollisionWorld::ContactResultCallback {
+    bool IsTouched = false;
+    btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper*, int, int,
+                             const btCollisionObjectWrapper*, int, int) override {
+        IsTouched |= point.getDistance() <= 0;
+        return 0;
+    }
+};
+}
+
+std::set<PhysicsWorld::Meeting> PhysicsWorld::FindInTriggers() {
+    std::set<Meeting> found;
+    btDynamicsWorld& world = UpToDate();
+    for (Solid* trigger : m_solids) {
+        if (!trigger->Owner.IsTrigger()) continue;
+        const Bounds box = trigger->Box();
+        Near near;
+        m_broadphase.aabbTest(ToBullet(box.Min()), ToBullet(box.Max()), near);
+        for (btCollisionObject* object : near.Objects) {
+            if (BodyOf(object) || object == &trigger->Object) continue;
+            const Solid& other = *Solid::Of(object);
+            if (!other.HasMoved && !trigger->HasMoved && !other.Owner.OwnBody()) continue;
+            Touch touch;
+            world.contactPairTest(&trigger->Object, object, touch);
+            if (touch.IsTouched) found.insert({trigger->Owner, other.Owner});
+        }
+    }
+    return found;
+}
+
+void PhysicsWorld::TellTriggers() {
+    const std::set<Meeting> before = std::exchange(m_inTriggers, FindInTriggers()), now = m_inTriggers;
+    const auto tell = [](const Meeting& meeting, void (ITriggerListener::*operation)(Collider&)) {
+        const auto* trigger = static_cast<Collider*>(meeting.One.Get());
+        if (!trigger || !meeting.Other || !trigger->IsActiveAndEnabled() || !meeting.Other->IsActiveAndEnabled())
+            return;
+        const auto tellOne = [&](const Collider& whom, const Collider& other) {
+            for (const auto& listener : whom.GetObject().GetAll<ITriggerListener>())
+                if (listener) RunSafely([&] { (*listener.*operation)(const_cast<Collider&>(other)); });
+        };
+        const Handle<Collider> other = meeting.Other;
+        tellOne(*trigger, *other);
+        if (other) tellOne(*other, *trigger);
+    };
+    for (const Meeting& meeting : before)
+        if (!now.contains(meeting)) tell(meeting, &ITriggerListener::OnTriggerExit);
+    for (const Meeting& meeting : now)
+        tell(meeting, before.contains(meeting) ? &ITriggerListener::OnTriggerStay : &ITriggerListener::OnTriggerEnter);
+}
+
+}

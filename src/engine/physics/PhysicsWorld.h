@@ -1,0 +1,55 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Solid.h"
+
+#include <set>
+
+namespace engine {
+
+/// All colliders and bodies that are switched on. The application takes it through each fixed step.
+class PhysicsWorld {
+public:
+    PhysicsWorld();
+    PhysicsWorld(const PhysicsWorld&) = delete;
+    ~PhysicsWorld();
+    static PhysicsWorld& Current() { return *BX::Core::SingletonManual<PhysicsWorld>::Instance(); }
+
+    void Step();
+
+    void Add(Solid& solid);
+    void Remove(Solid& solid);
+    void Add(Body& body);
+    void Remove(Body& body);
+
+    /// The library's world, with every collider where its object is now.
+    btDynamicsWorld& UpToDate();
+    int32_t Suspensions = 0; // of that
+
+private:
+    struct PairFilter : btOverlapFilterCallback {
+        bool needBroadphaseCollision(btBroadphaseProxy* one, btBroadphaseProxy* other) const override;
+    };
+    /// A trigger, or a body, and whom it has met.
+    struct Meeting {
+        Handle<Component> One;
+        Handle<Collider> Other;
+        auto operator<=>(const Meeting&) const = default;
+    };
+    void TellContacts();
+    void TellTriggers();
+    std::set<Meeting> FindInTriggers();
+
+    btDefaultCollisionConfiguration m_configuration;
+    btCollisionDispatcher m_dispatcher{&m_configuration};
+    btDbvtBroadphase m_broadphase;
+    btSequentialImpulseConstraintSolver m_solver;
+    btDiscreteDynamicsWorld m_world{&m_dispatcher, &m_broadphase, &m_solver, &m_configuration};
+    PairFilter m_filter;
+    std::vector<Solid*> m_solids;
+    std::vector<Body*> m_bodies;
+    std::set<Meeting> m_contacts, m_inTriggers;
+};
+
+}

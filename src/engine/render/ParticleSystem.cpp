@@ -1,0 +1,161 @@
+#include "engine/render/ParticleSystem.h"
+
+#include "base/Describe.h"
+#include "engine/render/Drawing.h"
+#include "engine/render/FlatLook.h"
+#include "engine/render/SpriteShape.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+DESCRIBE(ParticleSystem, Base<Renderer>, PlaysAutomatically, IsLooping, Duration, StartDelay, Rate, Burst, MaxCount,
+         Radius, Spread, Variation, StartLifetime, StartSpeed, StartSize, StartColor, EndColor, EndSize, Gravity, Drag,
+         Spin, Sprite, Seed, IsGlow, IsLocal)
+
+void ParticleSystem::OnEngineEnabled() {
+    Renderer::OnEngineEnabled();
+    Drawing::Current().Add(*this);
+    if (PlaysAutomatically) Play(false);
+}
+void ParticleSystem::OnEngineDisabled() {
+    Renderer::OnEngineDisabled();
+    Drawing::Current().Remove(*this);
+    m_isPlaying = false;
+    m_particles.clear();
+}
+
+// ---- Playing
+
+template <class F> void ParticleSystem::ForEach(bool withChildren, F act) {
+    if (!withChildren) return act(*this);
+    for (const Handle<ParticleSystem>& system : GetObject().GetAllBelow<ParticleSystem>(Inactive::Included))
+        act(*system);
+}
+
+void ParticleSystem::Play(bool withChildren) {
+    ForEach(withChildren, [](ParticleSystem& system) {
+        if (std::exchange(system.m_isPlaying, true)) return;
+        system.m_time = system.m_due = 0;
+        system.m_random = uint32_t(system.Seed ? system.Seed : system.Id()) * 2654435761u | 1;
+    });
+}
+void ParticleSystem::Stop(bool withChildren) {
+    ForEach(withChildren, [](ParticleSystem& system) { system.m_isPlaying = false; });
+}
+void ParticleSystem::Clear(bool withChildren) {
+    ForEach(withChildren, [](ParticleSystem& system) { system.m_particles.clear(); });
+}
+
+bool ParticleSystem::IsAlive(bool withChildren) const {
+    bool isAlive = false;
+    const_cast<ParticleSystem*>(this)->ForEach(withChildren, [&](const ParticleSystem& system) {
+        isAlive |= system.m_isPlaying || !system.m_particles.empty();
+    });
+    return isAlive;
+}
+
+void ParticleSystem::Simulate(float seconds, bool withChildren, bool isRestart) {
+    constexpr float Step = 1.0f / 30;
+    ForEach(withChildren, [&](ParticleSystem& system) {
+        if (isRestart) {
+            system.m_particles.clear();
+            system.m_isPlaying = false;
+        }
+        system.Play(false);
+        for (float left = seconds; left > 0; left -= Step) system.Advance(std::min(left, Step));
+        system.m_isPlaying = false;
+    });
+}
+
+// ---- Each frame
+
+void ParticleSystem::Advance(float seconds) {
+    for (Particle& particle : m_particles) {
+        particle.Age += seconds;
+        particle.Velocity.Y -= Gravity * seconds;
+        particle.Velocity *= std::max(1 - Drag * seconds, 0.0f);
+        particle.Position += particle.Velocity * seconds;
+        particle.Angle += particle.Spin * seconds;
+    }
+    std::erase_if(m_particles, [](const Particle& particle) { return particle.Age >= particle.Lifetime; });
+    if (m_isPlaying) Emit(seconds);
+}
+
+void ParticleSystem::Emit(float seconds) {
+    const float before = m_time - StartDelay;
+    m_time += seconds;
+    const float now = m_time - StartDelay;
+    if (now < 0) return;
+    if (Burst > 0 && (before <= 0 || (IsLooping && int(now / Duration) > int(before / Duration)))) Add(Burst);
+    m_due += Rate * (std::min(now, IsLooping ? now : Duration) - std::max(before, 0.0f));
+    if (m_due >= 1) Add(int32_t(m_due));
+    m_due -= std::floor(m_due);
+    if (!IsLooping && now >= Duration) m_isPlaying = false;
+}
+
+float ParticleSystem::Random() {
+    m_random ^= m_random << 13;
+    m_random ^= m_random >> 17;
+    m_random ^= m_random << 5;
+    return float(m_random >> 8) / (1 << 24);
+}
+
+void ParticleSystem::Add(int32_t count) {
+    const auto vary = [&](float value) { return value * (1 + Variation * (Random() * 2 - 1)); };
+    const Transform& object = GetObject();
+    for (; count > 0 && m_particles.size() < size_t(std::max(MaxCount, 0)); --count) {
+        const float turn = Random() * 360, lean = Random() * Spread;
+        const Quaternion around = Quaternion::AngleAxis(turn, Vector3f::up);
+        const Vector3f away = around * Vector3f::right;
+        Vector3f place = away * (Radius * std::sqrt(Random()));
+        Vector3f way = Quaternion::AngleAxis(lean, Vector3f::Cross(Vector3f::up, away)) * Vector3f::up;
+        if (!IsLocal) {
+            place = object.PointToWorld(place);
+            way = object.DirectionToWorld(way);
+        }
+        m_particles.push_back({.Position = place,
+                               .Velocity = way * vary(StartSpeed),
+                               .Lifetime = std::max(vary(StartLifetime), 0.01f),
+                               .Size = vary(StartSize),
+                               .Angle = Spin == 0 ? 0 : Random() * 360,
+                               .Spin = vary(Spin),
+                               .Color = StartColor});
+    }
+}
+
+// ---- Drawing
+
+Bounds ParticleSystem::Box() const {
+    Bounds box{GetObject().Position(), {}};
+    for (const Particle& particle : m_particles) {
+        const float reach = particle.Size * std::max(EndSize, 1.0f);
+        const Vector3f place = IsLocal ? GetObject().PointToWorld(particle.Position) : particle.Position;
+        box.Enclose(Bounds{place, {reach, reach, reach}});
+    }
+    return box;
+}
+
+void ParticleSystem::Draw(DrawList& list) const {
+    if (!Sprite) return;
+    const Tint all = TintOf(Color{}, FirstMaterial(), Block());
+    const auto& [right, up] = list.Facing();
+    for (const Particle& particle : m_particles) {
+        const float age = particle.Age / particle.Lifetime;
+        const float size = particle.Size * (1 + (EndSize - 1) * age);
+        const auto at = [&](float Color::*part) {
+            return all.Color.*part * particle.Color.*part * (1 + (EndColor.*part - 1) * age);
+        };
+        Tint tint = all;
+        tint.Color = {at(&Color::Red), at(&Color::Green), at(&Color::Blue), at(&Color::Opacity)};
+        tint.IsGlow = IsGlow;
+        const float sine = std::sin(particle.Angle / Mathf::Rad2Deg),
+                    cosine = std::cos(particle.Angle / Mathf::Rad2Deg);
+        const Affine place{(right * cosine + up * sine) * size,
+                           (up * cosine - right * sine) * size,
+                           {},
+                           IsLocal ? GetObject().PointToWorld(particle.Position) : particle.Position};
+        AddSpritePart(list, place, {{-0.5f, -0.5f}, {0.5f, 0.5f}}, *Sprite, tint, {{0, 0}, {1, 1}});
+    }
+}
+
+}

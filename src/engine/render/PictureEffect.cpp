@@ -1,0 +1,22 @@
+#include "engine/render/PictureEffect.h"
+
+#include "base/Describe.h"
+#include "engine/render/Atmosphere.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Drawing.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+DESCRIBE(BlurEffect, Base<Component>, Iterations, Spread)
+DESCRIBE(VignetteEffect, Base<Component>, Material)
+DESCRIBE(SunShaftsEffect, Base<Component>, Color, Length)
+
+void SunShaftsEffect::OnPicture(FinishedPicture& picture) {
+    const auto camera = GetObject().Get<Camera>();
+    const Vector3f sun = camera->GetObject().Position() + Drawing::Current().Air().ToSun.normalized() * 1000;
+    const Vector3f place = camera->WorldToViewport(sun);
+    if (place.Z > 0) picture.AddShafts({place.X, place.Y}, Color, Length);
+}
+
+}

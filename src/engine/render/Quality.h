@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/Enum.h"
+
+#include <string>
+
+namespace engine {
+
+ENUM(ShadowQuality, int32_t, Off, Hard, Soft)
+
+/// What players trade for speed. Each value counts from the next frame on.
+struct Quality {
+    std::string Name; // of the level that it began as
+    /// Frames a second; 0: as many as the display shows.
+    int32_t TargetFrameRate = 0;
+    /// Each frame waits until the display has shown so many; 0: it doesn't wait.
+    int32_t VerticalSync = 1;
+    /// How often large textures are halved.
+    int32_t TextureLimit = 0;
+    int32_t AnisotropicFiltering = 1; // 0 off, 1 where a texture asks for it, 2 always
+    int32_t PixelLightCount = 8;      // fires that light what is near
+    ShadowQuality Shadows = ShadowQuality::Soft;
+    int32_t ShadowResolution = 2; // 0 low to 3 very high
+    int32_t ShadowProjection = 0; // 0 close to the camera, 1 stable
+    int32_t ShadowCascades = 1;
+    float ShadowDistance = 60;
+    int32_t Samples = 4; // of each pixel, for smooth edges; 1: rough ones
+    bool HasGlow = true; // around what is very bright
+    bool SoftParticles = false;
+    bool RealtimeReflectionProbes = false;
+
+    static Quality& Current();
+
+    // ---- Named levels, the fastest first
+
+    static int32_t LevelCount();
+    static int32_t Level();
+    /// Its values take the place of the current ones.
+    static void SetLevel(int32_t level);
+};
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/math/SmallVectors.h"
+
+namespace engine {
+
+/// A rectangle in an object's own space, or of a picture.
+struct Rect {
+    Vector2f Min, Max;
+    Vector2f Size() const { return {Max.X - Min.X, Max.Y - Min.Y}; }
+    /// The point at a share of its width and height.
+    Vector2f At(float x, float y) const { return {Min.X + (Max.X - Min.X) * x, Min.Y + (Max.Y - Min.Y) * y}; }
+};
+
+}

@@ -1,0 +1,59 @@
+#include "engine/render/Terrain.h"
+
+#include "base/Describe.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+DESCRIBE(Terrain, Base<Component>, Mesh, TreeDistance, TreeBillboardDistance, DetailDistance, PixelError,
+         WavingGrassAmount, IsInstanced)
+
+/// Which cell of a side a place lies in.
+static int32_t CellOf(float place, float center, float extent, int32_t side) {
+    const float share = extent > 0 ? (place - center + extent) / (2 * extent) : 0;
+    return std::clamp(int32_t(share * float(side)), 0, side - 1);
+}
+
+void Terrain::SortTriangles() const {
+    m_cells.resize(size_t(Side) * Side);
+    const Bounds& box = Mesh->Box();
+    const std::vector<uint32_t>& corners = Mesh->Parts[0];
+    for (uint32_t i = 0; i + 2 < corners.size(); i += 3) {
+        Bounds around{Mesh->Vertices[corners[i]].Place, {}};
+        around.Enclose(Mesh->Vertices[corners[i + 1]].Place);
+        around.Enclose(Mesh->Vertices[corners[i + 2]].Place);
+        const auto cell = [&](Vector3f place) {
+            return std::pair(CellOf(place.X, box.Center.X, box.Extents.X, Side),
+                             CellOf(place.Z, box.Center.Z, box.Extents.Z, Side));
+        };
+        const auto [left, near] = cell(around.Min());
+        const auto [right, far] = cell(around.Max());
+        for (int32_t z = near; z <= far; ++z)
+            for (int32_t x = left; x <= right; ++x) m_cells[size_t(z) * Side + x].push_back(i);
+    }
+}
+
+float Terrain::HeightAt(Vector3f point) const {
+    const SceneObject& object = GetObject();
+    if (!Mesh || Mesh->Parts.empty()) return object.Position().Y;
+    if (m_cells.empty()) SortTriangles();
+    const Vector3f at = object.PointToLocal(point);
+    const Bounds& box = Mesh->Box();
+    const size_t cell = size_t(CellOf(at.Z, box.Center.Z, box.Extents.Z, Side)) * Side +
+                        CellOf(at.X, box.Center.X, box.Extents.X, Side);
+    std::optional<float> highest;
+    for (const uint32_t first : m_cells[cell]) {
+        const auto corner = [&](uint32_t i) { return Mesh->Vertices[Mesh->Parts[0][first + i]].Place; };
+        const Vector3f a = corner(0), b = corner(1), c = corner(2);
+        const float area = (b.X - a.X) * (c.Z - a.Z) - (c.X - a.X) * (b.Z - a.Z);
+        if (area == 0) continue;
+        const float toB = ((at.X - a.X) * (c.Z - a.Z) - (c.X - a.X) * (at.Z - a.Z)) / area;
+        const float toC = ((b.X - a.X) * (at.Z - a.Z) - (at.X - a.X) * (b.Z - a.Z)) / area;
+        if (toB < 0 || toC < 0 || toB + toC > 1) continue;
+        const float height = a.Y + (b.Y - a.Y) * toB + (c.Y - a.Y) * toC;
+        if (!highest || height > *highest) highest = height;
+    }
+    return highest ? object.PointToWorld({at.X, *highest, at.Z}).Y : object.Position().Y;
+}
+
+}

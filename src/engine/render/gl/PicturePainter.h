@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/render/PictureEffect.h"
+#include "engine/render/gl/FlatTextures.h"
+#include "engine/render/gl/GlProgram.h"
+
+namespace engine {
+
+/// Changes what lies in a target already.
+class PicturePainter final : public FinishedPicture {
+public:
+    explicit PicturePainter(FlatTextures& textures);
+    /// The picture that the effects are for.
+    void Begin(const GlTarget& target) { m_target = &target; }
+
+    void Through(const Material& material) override;
+    void Blur(int32_t steps, float width) override;
+    void AddShafts(Vector2f from, Color color, float length) override;
+
+private:
+    /// Makes a copy of the target the texture that the next program reads.
+    void TakeCopy();
+    /// Draws over all of a target.
+    void Fill(const GlTarget& target) const;
+
+    const GlProgram m_change, m_blur, m_shafts;
+    FlatTextures& m_textures;
+    const GlTarget* m_target = nullptr;
+    const GlVertexArray m_nothing = GlVertexArray::New();
+    std::optional<GlTarget> m_copy, m_half, m_otherHalf;
+};
+
+}

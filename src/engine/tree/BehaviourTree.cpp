@@ -1,0 +1,94 @@
+#include "engine/tree/BehaviourTree.h"
+
+#include "base/Describe.h"
+
+namespace engine {
+
+DESCRIBE(TreeVariable, Base<Component>)
+DESCRIBE_SHARED(SharedBool)
+DESCRIBE_SHARED(SharedInt)
+DESCRIBE_SHARED(SharedFloat)
+DESCRIBE_SHARED(SharedVector3)
+DESCRIBE_SHARED(SharedString)
+DESCRIBE_SHARED(SharedVector3List)
+DESCRIBE_SHARED(SharedStringList)
+DESCRIBE(BehaviourTree, Base<Component>, Repeats)
+
+// ---- What belongs to it
+
+void BehaviourTree::Load() {
+    if (std::exchange(m_isLoaded, true)) return;
+    const auto first = Connect(GetObject());
+    m_first = first.empty() ? nullptr : first[0];
+    for (const auto& variable : GetObject().GetAllBelow<TreeVariable>(Inactive::Included)) {
+        m_variables.push_back(&*variable);
+        variable->Remember();
+    }
+    for (TreeTask* task : m_tasks) task->OnLoad();
+}
+
+/// The steps of the object, or of its children when it has none itself.
+std::vector<TreeTask*> BehaviourTree::Connect(SceneObject& object) {
+    const Handle<TreeTask> own = object.Get<TreeTask>();
+    if (own) {
+        own->m_tree = this;
+        m_tasks.push_back(&*own);
+    }
+    std::vector<TreeTask*> below;
+    for (int32_t i = 0; i < object.ChildCount(); ++i)
+        for (TreeTask* task : Connect(object.Child(i))) below.push_back(task);
+    if (!own) return below;
+    own->Connect(below);
+    return {&*own};
+}
+
+TreeVariable* BehaviourTree::FindVariable(std::string_view name) const {
+    const auto found = std::ranges::find_if(m_variables, [&](const TreeVariable* one) { return one->Name() == name; });
+    return found == m_variables.end() ? nullptr : *found;
+}
+
+void BehaviourTree::RestoreVariables() {
+    for (TreeVariable* variable : m_variables) variable->Restore();
+}
+
+// ---- Running
+
+void BehaviourTree::Enable() {
+    Load();
+    m_isEnabled = true;
+    m_hasEnded = false;
+}
+
+void BehaviourTree::Disable() {
+    if (!std::exchange(m_isEnabled, false)) return;
+    if (m_first) m_first->Abort();
+    if (!m_hasEnded) Complete();
+}
+
+void BehaviourTree::Complete() {
+    for (TreeTask* task : m_tasks) task->OnTreeComplete();
+}
+
+TreeStatus BehaviourTree::Status() const {
+    if (!m_isEnabled || !m_first) return TreeStatus::Inactive;
+    return m_first->Status();
+}
+
+void BehaviourTree::Update() {
+    if (!m_isEnabled || !m_first || (m_hasEnded && !Repeats)) return;
+    if (std::exchange(m_hasEnded, false))
+        for (TreeTask* task : m_tasks) {
+            task->m_status = TreeStatus::Inactive;
+            task->OnTreeRestart();
+        }
+    if (m_first->Execute() == TreeStatus::Running || !m_isEnabled) return;
+    m_hasEnded = true;
+    Complete();
+}
+
+void BehaviourTree::LateUpdate() {
+    for (TreeTask* task : m_tasks)
+        if (task->m_isRunning) task->OnLateUpdate();
+}
+
+}

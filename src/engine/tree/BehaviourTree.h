@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/tree/TreeTask.h"
+#include "engine/tree/TreeVariable.h"
+
+namespace engine {
+
+/// Decides what somebody does. The first of the steps on its own object or on a child runs, and leads to all others. It
+/// does nothing by itself: who has it asks for each update.
+class BehaviourTree : public Component {
+public:
+    bool Repeats = true; // begins again once it has ended
+
+    /// The first time, all steps and variables are loaded.
+    void Enable();
+    /// Breaks off what runs.
+    void Disable();
+    bool IsEnabled() const noexcept { return m_isEnabled; }
+    void Update();
+    void LateUpdate();
+    /// Of the whole tree.
+    TreeStatus Status() const;
+
+    /// In the order of the file, depth first.
+    const std::vector<TreeTask*>& Tasks() const noexcept { return m_tasks; }
+    template <class T> std::vector<T*> TasksOf() const {
+        std::vector<T*> found;
+        for (TreeTask* task : m_tasks)
+            if (auto* match = dynamic_cast<T*>(task)) found.push_back(match);
+        return found;
+    }
+    /// None for an unknown name, and for a variable of another kind.
+    template <class V = TreeVariable> V* Variable(std::string_view name) const {
+        return dynamic_cast<V*>(FindVariable(name));
+    }
+    /// For another user of the same tree.
+    void RestoreVariables();
+    RECORD(BehaviourTree)
+
+private:
+    void Load();
+    std::vector<TreeTask*> Connect(SceneObject& object);
+    TreeVariable* FindVariable(std::string_view name) const;
+    void Complete();
+
+    std::vector<TreeTask*> m_tasks;
+    std::vector<TreeVariable*> m_variables;
+    TreeTask* m_first = nullptr;
+    bool m_isLoaded = false, m_isEnabled = false;
+    bool m_hasEnded = false;
+};
+
+}

@@ -1,0 +1,129 @@
+#include "engine/ui/Arrangement.h"
+
+#include "base/Describe.h"
+
+#include <numeric>
+
+namespace engine {
+
+DESCRIBE(Arrangement, Base<Component>, Kind, Left, Right, Top, Bottom, Spacing, Align, SetsWidth, SetsHeight,
+         FillsWidth, FillsHeight, CellSize, ColumnCount)
+DESCRIBE(FitToContent, Base<Component>, IsWidthFitted, IsHeightFitted)
+DESCRIBE(LayoutSize, Base<Component>, Min, Preferred, Flexible, IsIgnored)
+
+static float On(int axis, Vector2f v) { return axis == 0 ? v.X : v.Y; }
+
+/// With the spaces between them.
+static SizeWish Sum(std::span<const SizeWish> wishes, float spacing) {
+    SizeWish sum;
+    for (const SizeWish& wish : wishes) {
+        sum.Min += wish.Min;
+        sum.Preferred += std::max(wish.Min, wish.Preferred);
+        sum.Flexible += wish.Flexible;
+    }
+    const float spaces = wishes.empty() ? 0 : spacing * float(wishes.size() - 1);
+    return {sum.Min + spaces, sum.Preferred + spaces, sum.Flexible};
+}
+
+static SizeWish Largest(std::span<const SizeWish> wishes) {
+    SizeWish largest;
+    for (const SizeWish& wish : wishes)
+        largest = {std::max(largest.Min, wish.Min), std::max({largest.Preferred, wish.Min, wish.Preferred}),
+                   std::max(largest.Flexible, wish.Flexible)};
+    return largest;
+}
+
+SizeWish LayoutSize::Over(SizeWish wish, int axis) const {
+    const auto set = [&](float& value, Vector2f own) {
+        if (On(axis, own) >= 0) value = On(axis, own);
+    };
+    set(wish.Min, Min);
+    set(wish.Preferred, Preferred);
+    set(wish.Flexible, Flexible);
+    return wish;
+}
+
+float Arrangement::AlignOn(int axis) const {
+    const int32_t place = axis == 0 ? int32_t(Align) % 3 : int32_t(Align) / 3;
+    return float(place) / 2;
+}
+
+SizeWish Arrangement::WishFor(int axis, std::span<const SizeWish> children, float width) const {
+    SizeWish wish;
+    if (Kind == ArrangementKind::Grid) {
+        const auto count = int32_t(children.size());
+        const int32_t columns = axis == 0 ? std::max(ColumnCount, 1) : ColumnsIn(width);
+        const int32_t cells = axis == 0 ? std::min(columns, count) : (count + columns - 1) / columns;
+        wish.Min = wish.Preferred =
+            float(cells) * (On(axis, CellSize) + On(axis, Spacing)) - (cells ? On(axis, Spacing) : 0);
+    } else {
+        wish = RunsAlong(axis) ? Sum(children, On(axis, Spacing)) : Largest(children);
+    }
+    return {wish.Min + Free(axis), wish.Preferred + Free(axis), wish.Flexible};
+}
+
+void Arrangement::Arrange(int axis, Vector2f size, std::span<const SizeWish> children, std::span<Slot> slots) const {
+    if (Kind == ArrangementKind::Grid)
+        ArrangeGrid(axis, size, slots);
+    else if (RunsAlong(axis))
+        ArrangeLine(axis, On(axis, size), children, slots);
+    else
+        ArrangeAcross(axis, On(axis, size), children, slots);
+}
+
+/// Between the smallest and the preferred sizes, all shrink alike. What is left beyond those goes to the flexible.
+void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeWish> children, std::span<Slot> slots) const {
+    const bool isFilled = axis == 0 ? FillsWidth : FillsHeight;
+    const float room = size - Free(axis), spacing = On(axis, Spacing);
+    const SizeWish all = Sum(children, spacing);
+    const float shrink =
+        all.Preferred > all.Min ? std::clamp((room - all.Min) / (all.Preferred - all.Min), 0.f, 1.f) : 1;
+    const float left = std::max(room - all.Preferred, 0.f);
+    const auto flexible = [&](const SizeWish& child) {
+        return isFilled ? std::max(child.Flexible, 1.f) : child.Flexible;
+    };
+    const float shares = std::accumulate(children.begin(), children.end(), 0.f,
+                                         [&](float sum, const SizeWish& child) { return sum + flexible(child); });
+    float place = (axis == 0 ? Left : Top) + (shares > 0 ? 0 : left * AlignOn(axis));
+    for (size_t i = 0; i < children.size(); ++i) {
+        const float preferred = std::max(children[i].Min, children[i].Preferred);
+        const float share = shares > 0 ? left * flexible(children[i]) / shares : 0;
+        const float cell = Sets(axis) ? std::lerp(children[i].Min, preferred, shrink) + share : preferred + share;
+        const float own = Sets(axis) ? cell : preferred;
+        slots[i] = {place + (cell - own) * AlignOn(axis), own};
+        place += cell + spacing;
+    }
+}
+
+void Arrangement::ArrangeAcross(int axis, float size, std::span<const SizeWish> children, std::span<Slot> slots) const {
+    const bool isFilled = axis == 0 ? FillsWidth : FillsHeight;
+    const float room = size - Free(axis);
+    for (size_t i = 0; i < children.size(); ++i) {
+        const float preferred = std::max(children[i].Min, children[i].Preferred);
+        const bool isStretched = isFilled || children[i].Flexible > 0;
+        const float own = !Sets(axis)   ? preferred
+                          : isStretched ? std::max(room, children[i].Min)
+                                        : std::clamp(room, children[i].Min, preferred);
+        slots[i] = {(axis == 0 ? Left : Top) + (room - own) * AlignOn(axis), own};
+    }
+}
+
+int32_t Arrangement::ColumnsIn(float width) const {
+    if (ColumnCount > 0) return ColumnCount;
+    const float step = CellSize.X + Spacing.X;
+    return step > 0 ? std::max(int32_t((width - Free(0) + Spacing.X + 0.001f) / step), 1) : 1;
+}
+
+void Arrangement::ArrangeGrid(int axis, Vector2f size, std::span<Slot> slots) const {
+    const auto count = int32_t(slots.size());
+    const int32_t columns = ColumnsIn(size.X);
+    const int32_t cells = axis == 0 ? std::min(columns, count) : (count + columns - 1) / columns;
+    const float step = On(axis, CellSize) + On(axis, Spacing);
+    const float left = On(axis, size) - Free(axis) - (float(cells) * step - On(axis, Spacing));
+    for (int32_t i = 0; i < count; ++i)
+        slots[i] = {(axis == 0 ? Left : Top) + left * AlignOn(axis) +
+                        float(axis == 0 ? i % columns : i / columns) * step,
+                    On(axis, CellSize)};
+}
+
+}

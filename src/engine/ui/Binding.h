@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "core/collections/BXList.h"
+#include "core/events/Event.h"
+#include "engine/scene/Component.h"
+
+#include <any>
+
+namespace engine {
+
+ENUM(BoundValue, int32_t, Value, Nothing, Text, Number)
+
+/// What a designer lets an event do: an operation of a component, by name.
+struct Binding {
+    Handle<Component> Target;
+    std::string Operation;
+    BoundValue Passes{}; // the event's own value, if it has one, or what is given here
+    std::string Text;
+    float Number = 0;
+
+    /// `value` is that of the event, or empty.
+    void Call(const std::any& value) const;
+    RECORD(Binding)
+};
+
+/// Tells code, and then whom the designer named.
+template <class... Value>
+void Raise(const ActionNative<Value...>& event, const BXList<Binding>& bindings,
+           const std::type_identity_t<Value>&... value) {
+    static_assert(sizeof...(Value) <= 1);
+    event.SafeInvoke(value...);
+    for (const Binding& binding : BXList<Binding>(bindings)) binding.Call(std::any(value...));
+}
+
+}

@@ -1,0 +1,135 @@
+#include "engine/ui/Canvas.h"
+
+#include "base/Describe.h"
+#include "engine/device/Screen.h"
+#include "engine/render/Drawing.h"
+#include "engine/render/FlatLook.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/LayoutTree.h"
+#include "engine/ui/PointerEvents.h"
+#include "engine/ui/Rectangle.h"
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+DESCRIBE(Canvas, Base<Renderer>, Camera, PlaneDistance, SortsItself)
+
+static bool Contains(const Rect& area, Vector2f point) {
+    return point.X >= area.Min.X && point.X < area.Max.X && point.Y >= area.Min.Y && point.Y < area.Max.Y;
+}
+
+// ---- Where it is
+
+/// What the camera sees at that distance, in units of the scene.
+static Vector2f SizeSeen(const Camera& camera, float distance) {
+    const float half = camera.IsOrthographic
+                           ? camera.OrthographicSize
+                           : distance * std::tan(camera.FieldOfView * std::numbers::pi_v<float> / 360);
+    return {half * 2 * camera.Aspect(), half * 2};
+}
+
+void Canvas::FollowCamera() const {
+    const Handle<Rectangle> own = GetObject().Get<Rectangle>();
+    if (!Camera || !own) return;
+    SceneObject& object = GetObject();
+    const Vector2f seen = SizeSeen(*Camera, PlaneDistance);
+    const SceneObject& eye = Camera->GetObject();
+    object.SetPosition(eye.Position() + eye.Forward() * PlaneDistance);
+    object.SetRotation(eye.Rotation());
+    object.SetLocalScale({1 / UnitsPerUnit, 1 / UnitsPerUnit, 1 / UnitsPerUnit});
+    own->SetPivot({0.5f, 0.5f});
+    own->SetSizeDelta({seen.X * UnitsPerUnit, seen.Y * UnitsPerUnit});
+}
+
+std::pair<const LayoutTree*, int32_t> Canvas::Rectangles() const {
+    const Handle<Rectangle> own = GetObject().Get<Rectangle>();
+    if (!own) return {};
+    const LayoutTree& tree = own->Tree();
+    const auto node = std::ranges::find(tree.Nodes(), &*own, &LayoutTree::Node::Rectangle);
+    return {&tree, int32_t(node - tree.Nodes().begin())};
+}
+
+bool Canvas::IsOwn() const {
+    const Handle<SceneObject> parent = GetObject().Parent();
+    return SortsItself || !parent || !parent->GetAbove<Canvas>(Inactive::Included);
+}
+
+Handle<Camera> Canvas::SeenBy() const {
+    for (const Handle<Canvas>& canvas : GetObject().GetAllAbove<Canvas>(Inactive::Included))
+        if (canvas->Camera) return canvas->Camera;
+    engine::Camera* last = nullptr;
+    for (engine::Camera* camera : Drawing::Current().Cameras())
+        if (camera->Layers.Has(GetObject().Layer()) && !(last && last->Depth > camera->Depth)) last = camera;
+    return last ? Handle<engine::Camera>(*last) : nullptr;
+}
+
+Vector2i Canvas::PixelSize() const {
+    const Handle<engine::Camera> camera = SeenBy();
+    return camera ? camera->PixelSize() : Screen::Current().Size();
+}
+
+Bounds Canvas::Box() const {
+    const auto [tree, index] = Rectangles();
+    const Affine& place = GetObject().ToWorld();
+    return tree ? BoxOf(place, tree->Nodes()[index].Rectangle->Area()) : Bounds{place.Origin, {}};
+}
+
+void Canvas::UpdateAll() {
+    for (const Renderer* renderer : Drawing::Current().Renderers())
+        if (const auto* canvas = dynamic_cast<const Canvas*>(renderer)) canvas->Rectangles();
+}
+
+// ---- Drawing
+
+void Canvas::Draw(DrawList& list) const {
+    if (!IsOwn()) return;
+    if (const auto [tree, index] = Rectangles(); tree) Draw(list, *tree, index, 1);
+}
+
+void Canvas::Draw(DrawList& list, const LayoutTree& tree, int32_t index, float opacity) const {
+    const LayoutTree::Node& node = tree.Nodes()[index];
+    if (!node.IsShown || (node.Canvas && node.Canvas != this && node.Canvas->SortsItself)) return;
+    if (node.Group) opacity = node.Group->Opacity * (node.Group->IgnoresParents ? 1 : opacity);
+    if (opacity <= 0 && !node.Group) return;
+    const Affine& toWorld = node.Object->ToWorld();
+    if (node.Mask) list.BeginClip(toWorld, node.Rectangle->Area());
+    if (node.Widget && opacity > 0) node.Widget->Draw(list, toWorld, node.Rectangle->Area(), opacity);
+    for (int32_t child = index + 1; child < node.End; child = tree.Nodes()[child].End) Draw(list, tree, child, opacity);
+    if (node.Mask) list.EndClip();
+}
+
+// ---- Fingers
+
+struct Canvas::Search {
+    const Canvas& Canvas;
+    const LayoutTree& Tree;
+    const Ray& Ray;
+    SceneObject* Hit = nullptr;
+};
+
+Handle<SceneObject> Canvas::Hit(const Ray& ray) const {
+    const auto [tree, index] = Rectangles();
+    if (!tree) return nullptr;
+    Search search{*this, *tree, ray};
+    Find(search, index, true);
+    return search.Hit ? Handle<SceneObject>(*search.Hit) : nullptr;
+}
+
+/// What is drawn later lies above, so the last one counts.
+void Canvas::Find(Search& search, int32_t index, bool isBlocking) {
+    const auto& nodes = search.Tree.Nodes();
+    const LayoutTree::Node& node = nodes[index];
+    if (!node.IsShown || (node.Canvas && node.Canvas != &search.Canvas && node.Canvas->SortsItself)) return;
+    if (node.Group) isBlocking = node.Group->BlocksPointers && (node.Group->IgnoresParents || isBlocking);
+    const bool isTarget = node.Widget && node.Widget->IsTarget && isBlocking;
+    if (isTarget || node.Mask) {
+        const auto point = PointOn(*node.Object, search.Ray);
+        const bool isInside = point && Contains(node.Rectangle->Area(), *point);
+        if (node.Mask && !isInside) return;
+        if (isTarget && isInside) search.Hit = node.Object;
+    }
+    for (int32_t child = index + 1; child < node.End; child = nodes[child].End) Find(search, child, isBlocking);
+}
+
+}

@@ -1,0 +1,184 @@
+#include "engine/ui/CanvasEvents.h"
+
+#include "base/Unhandled.h"
+#include "engine/input/Input.h"
+#include "engine/render/Drawing.h"
+#include "engine/ui/Canvas.h"
+
+namespace engine {
+
+using BX::Core::SingletonManual;
+
+namespace {
+constexpr float DragThreshold = 10;                        // pixels
+constexpr float FirstRepeat = 0.5f, RepeatInterval = 0.1f; // seconds, of a direction that is held
+
+float LengthOf(Vector2f from, Vector2f to) { return std::hypot(to.X - from.X, to.Y - from.Y); }
+}
+
+std::optional<Vector2f> PointOn(const SceneObject& object, const Ray& ray) {
+    const Affine toObject = object.ToWorld().Inverse();
+    const Vector3f origin = toObject.Point(ray.Origin), direction = toObject.Direction(ray.Direction);
+    if (direction.Z == 0) return {};
+    const Vector3f point = origin - direction * (origin.Z / direction.Z);
+    return Vector2f{point.X, point.Y};
+}
+
+std::optional<Vector2f> PointerEvent::On(const SceneObject& object) const {
+    return Camera ? PointOn(object, Camera->RayThrough(Position)) : std::nullopt;
+}
+
+CanvasEvents::CanvasEvents() { SingletonManual<CanvasEvents>::SetInstance(this); }
+CanvasEvents::~CanvasEvents() { SingletonManual<CanvasEvents>::SetInstance(nullptr); }
+
+void CanvasEvents::RunSafely(const std::function<void()>& callback) {
+    base::Unhandled::Run(base::UnhandledKind::Frame, callback);
+}
+
+// ---- A frame
+
+void CanvasEvents::Step(float seconds) {
+    Input& input = Input::Current();
+    for (const Touch& touch : BXList<Touch>(input.Touches()))
+        Point(touch.FingerId, touch.Position, touch.Phase == TouchPhase::Began, touch.HasEnded(), 0);
+    if (!input.IsMobile() && input.MouseCursor().IsVisible()) {
+        const MouseButtons& mouse = input.Mouse();
+        Point(PointerEvent::MousePointer, input.MousePosition(), mouse.WentDown(MouseButton::Left),
+              mouse.WentUp(MouseButton::Left), input.WheelSteps());
+    }
+    std::erase_if(m_pointers, [](const auto& pointer) { return pointer->IsGone; });
+    MoveSelected(seconds);
+}
+
+CanvasEvents::Pointer& CanvasEvents::PointerOf(int32_t id) {
+    for (const auto& pointer : m_pointers)
+        if (pointer->Id == id && !pointer->IsGone) return *pointer;
+    m_pointers.push_back(std::make_unique<Pointer>());
+    m_pointers.back()->Id = id;
+    return *m_pointers.back();
+}
+
+void CanvasEvents::Point(int32_t id, Vector2f position, bool isDown, bool isUp, float wheel) {
+    Pointer& pointer = PointerOf(id);
+    if (isDown && id != PointerEvent::MousePointer) pointer.Position = position;
+    pointer.Delta = {position.X - pointer.Position.X, position.Y - pointer.Position.Y};
+    pointer.Position = position;
+    pointer.Wheel = wheel;
+    FindHit(pointer);
+    Hover(pointer, pointer.Hit);
+    if (isDown) Press(pointer);
+    if (LengthOf({}, pointer.Delta) > 0) Drag(pointer);
+    if (wheel != 0)
+        if (const auto target = Find<IWheel>(pointer.Hit)) Send(*target, &IWheel::OnWheel, pointer);
+    if (!isUp) return;
+    Release(pointer);
+    if (id == PointerEvent::MousePointer) return;
+    Hover(pointer, nullptr); // a finger that is lifted is nowhere
+    pointer.IsGone = true;
+}
+
+/// On the canvas that lies topmost there.
+void CanvasEvents::FindHit(Pointer& pointer) const {
+    std::vector<Canvas*> canvases;
+    for (Renderer* renderer : Drawing::Current().Renderers())
+        if (auto* canvas = dynamic_cast<Canvas*>(renderer); canvas && canvas->IsOwn()) canvases.push_back(canvas);
+    std::ranges::stable_sort(canvases, std::ranges::greater(), [](const Canvas* canvas) {
+        const Handle<Camera> camera = canvas->SeenBy();
+        const float depth = camera ? camera->Depth : 0;
+        const float distance = camera ? camera->WorldToViewport(canvas->GetObject().Position()).Z : 0;
+        return std::tuple(depth, canvas->SortingLayerNumber(), canvas->SortingOrder, -distance);
+    });
+    pointer.Hit = nullptr;
+    for (const Canvas* canvas : canvases) {
+        const Handle<Camera> camera = canvas->SeenBy();
+        if (!camera) continue;
+        pointer.Hit = canvas->Hit(camera->RayThrough(pointer.Position));
+        if (!pointer.Hit) continue;
+        if (!pointer.Dragged) pointer.Camera = camera;
+        return;
+    }
+}
+
+bool CanvasEvents::IsOverElement(int32_t pointer) const {
+    return std::ranges::any_of(m_pointers, [&](const auto& known) { return known->Id == pointer && known->Hit; });
+}
+
+/// All objects above the hit one are entered with it.
+void CanvasEvents::Hover(Pointer& pointer, Handle<SceneObject> over) {
+    std::vector<Handle<SceneObject>> entered;
+    for (; over; over = over->Parent()) entered.push_back(over);
+    const auto before = std::exchange(pointer.Entered, entered);
+    for (const auto& object : before)
+        if (object && !std::ranges::count(entered, object)) Send(*object, &IPointerExit::OnPointerExit, pointer);
+    for (const auto& object : entered)
+        if (object && !std::ranges::count(before, object)) Send(*object, &IPointerEnter::OnPointerEnter, pointer);
+}
+
+void CanvasEvents::Press(Pointer& pointer) {
+    pointer.PressPosition = pointer.Position;
+    pointer.IsDragging = false;
+    if (const auto selected = Find<ISelection>(pointer.Hit); selected != m_selected) Select(selected);
+    pointer.Pressed = Find<IPointerDown>(pointer.Hit);
+    if (pointer.Pressed)
+        Send(*pointer.Pressed, &IPointerDown::OnPointerDown, pointer);
+    else
+        pointer.Pressed = Find<IPointerClick>(pointer.Hit);
+    pointer.Dragged = Find<IDrag>(pointer.Hit);
+    if (pointer.Dragged) Send(*pointer.Dragged, &IPotentialDrag::OnPotentialDrag, pointer);
+}
+
+/// Whoever drags something else than what he pressed has let that go.
+void CanvasEvents::Drag(Pointer& pointer) {
+    if (!pointer.Dragged) return;
+    if (!pointer.IsDragging) {
+        if (LengthOf(pointer.PressPosition, pointer.Position) < DragThreshold) return;
+        pointer.IsDragging = true;
+        Send(*pointer.Dragged, &IBeginDrag::OnBeginDrag, pointer);
+        if (pointer.Pressed && pointer.Pressed != pointer.Dragged) {
+            Send(*pointer.Pressed, &IPointerUp::OnPointerUp, pointer);
+            pointer.Pressed = nullptr;
+        }
+    }
+    if (pointer.Dragged) Send(*pointer.Dragged, &IDrag::OnDrag, pointer);
+}
+
+void CanvasEvents::Release(Pointer& pointer) {
+    const Handle<SceneObject> pressed = std::exchange(pointer.Pressed, nullptr);
+    if (pressed) Send(*pressed, &IPointerUp::OnPointerUp, pointer);
+    const Handle<SceneObject> clicked = Find<IPointerClick>(pointer.Hit);
+    if (clicked && pressed && !pointer.IsDragging && Find<IPointerClick>(pressed) == clicked)
+        Send(*clicked, &IPointerClick::OnPointerClick, pointer);
+    if (pointer.Dragged && pointer.IsDragging) Send(*pointer.Dragged, &IEndDrag::OnEndDrag, pointer);
+    pointer.IsDragging = false;
+    pointer.Dragged = nullptr;
+}
+
+// ---- Selection
+
+void CanvasEvents::Select(Handle<SceneObject> object) {
+    if (object == m_selected) return;
+    const Handle<SceneObject> before = std::exchange(m_selected, object);
+    const auto tell = [](const Handle<SceneObject>& whom, void (ISelection::*operation)()) {
+        if (!whom) return;
+        for (const Handle<ISelection>& handler : whom->GetAll<ISelection>())
+            if (handler) RunSafely([&] { (*handler.*operation)(); });
+    };
+    tell(before, &ISelection::OnDeselect);
+    if (m_selected == object) tell(object, &ISelection::OnSelect);
+}
+
+void CanvasEvents::MoveSelected(float seconds) {
+    const auto sign = [](const char* axis) {
+        const float value = Input::Current().RawAxis(axis);
+        return int32_t(value > 0) - int32_t(value < 0);
+    };
+    const Vector2i direction{sign("Horizontal"), sign("Vertical")};
+    const bool isNew = std::exchange(m_direction, direction) != direction;
+    m_secondsToRepeat = isNew ? FirstRepeat : m_secondsToRepeat - seconds;
+    if (direction == Vector2i() || !m_selected || (!isNew && m_secondsToRepeat > 0)) return;
+    if (!isNew) m_secondsToRepeat = RepeatInterval;
+    for (const Handle<IMove>& handler : m_selected->GetAll<IMove>())
+        if (handler) RunSafely([&] { handler->OnMove(direction); });
+}
+
+}

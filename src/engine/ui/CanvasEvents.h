@@ -1,0 +1,64 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+#include "engine/ui/PointerEvents.h"
+
+namespace engine {
+
+/// Tells the components of canvases what fingers, mouse and keys do. The application takes it through each frame.
+class CanvasEvents {
+public:
+    CanvasEvents();
+    CanvasEvents(const CanvasEvents&) = delete;
+    ~CanvasEvents();
+    static CanvasEvents& Current() { return *BX::Core::SingletonManual<CanvasEvents>::Instance(); }
+
+    void Step(float seconds);
+
+    /// Who gets what is typed.
+    Handle<SceneObject> Selected() const noexcept { return m_selected; }
+    void Select(Handle<SceneObject> object);
+    bool IsOverElement(int32_t pointer = PointerEvent::MousePointer) const;
+
+    /// To all components of the object that want it. False when there is none. An event may be delivered by hand too.
+    template <class Handler>
+    static bool Send(SceneObject& to, void (Handler::*operation)(PointerEvent&), PointerEvent& event) {
+        const auto handlers = to.GetAll<Handler>();
+        for (const Handle<Handler>& handler : handlers)
+            if (handler) RunSafely([&] { (*handler.*operation)(event); });
+        return !handlers.empty();
+    }
+    /// To every object above, from the nearest on.
+    template <class Handler>
+    static void SendToParents(SceneObject& of, void (Handler::*operation)(PointerEvent&), PointerEvent& event) {
+        for (Handle<SceneObject> above = of.Parent(); above; above = above->Parent()) Send(*above, operation, event);
+    }
+    /// The object itself or the nearest above it that has such a component.
+    template <class Handler> static Handle<SceneObject> Find(Handle<SceneObject> from) {
+        while (from && !from->Get<Handler>()) from = from->Parent();
+        return from;
+    }
+
+private:
+    struct Pointer : PointerEvent {
+        std::vector<Handle<SceneObject>> Entered; // from the hit object up
+        bool IsGone = false;
+    };
+    static void RunSafely(const std::function<void()>& callback);
+
+    Pointer& PointerOf(int32_t id);
+    void Point(int32_t id, Vector2f position, bool isDown, bool isUp, float wheel);
+    void FindHit(Pointer& pointer) const;
+    static void Hover(Pointer& pointer, Handle<SceneObject> over);
+    void Press(Pointer& pointer);
+    static void Drag(Pointer& pointer);
+    static void Release(Pointer& pointer);
+    void MoveSelected(float seconds);
+
+    std::vector<std::unique_ptr<Pointer>> m_pointers; // callbacks may lead to others
+    Handle<SceneObject> m_selected;
+    Vector2i m_direction;
+    float m_secondsToRepeat = 0;
+};
+
+}

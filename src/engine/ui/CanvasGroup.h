@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+/// Rules all that lies below its object on a canvas.
+class CanvasGroup : public Component {
+public:
+    float Opacity = 1;
+    bool IsInteractable = true;
+    bool BlocksPointers = true; // false: fingers reach what lies behind
+    bool IgnoresParents = false;
+
+    /// Whether no group above, up to one that ignores its parents, says otherwise.
+    static bool AllowsInteraction(const SceneObject& object);
+    RECORD(CanvasGroup)
+};
+
+/// Hides all below its object that lies outside its rectangle.
+class Mask : public Component {
+    RECORD(Mask)
+};
+
+}

@@ -1,0 +1,41 @@
+#include "engine/ui/Image.h"
+
+#include "base/Describe.h"
+#include "engine/render/SpriteShape.h"
+
+namespace engine {
+
+DESCRIBE(Image, Base<Widget>, Sprite, KeepsAspect, Fill, FillFrom)
+
+SizeWish Image::WishFor(int axis, float) const {
+    return {0, Sprite ? float(axis == 0 ? Sprite->Size.X : Sprite->Size.Y) : 0, 0};
+}
+
+Rect Image::PartShown() const {
+    switch (FillFrom) {
+    case FillFrom::Left: return {{0, 0}, {Fill, 1}};
+    case FillFrom::Right: return {{1 - Fill, 0}, {1, 1}};
+    case FillFrom::Bottom: return {{0, 0}, {1, Fill}};
+    case FillFrom::Top: return {{0, 1 - Fill}, {1, 1}};
+    }
+    return {{0, 0}, {1, 1}};
+}
+
+static Rect WithAspect(const Rect& area, Vector2i picture) {
+    const Vector2f size = area.Size();
+    const float scale = std::min(size.X / float(picture.X), size.Y / float(picture.Y));
+    const Vector2f middle = area.At(0.5f, 0.5f), half{float(picture.X) * scale / 2, float(picture.Y) * scale / 2};
+    return {{middle.X - half.X, middle.Y - half.Y}, {middle.X + half.X, middle.Y + half.Y}};
+}
+
+void Image::Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const {
+    const Tint tint = TintWith(opacity);
+    const engine::Sprite& sprite = Sprite ? *Sprite : *Sprite::White();
+    const Rect place = KeepsAspect && Sprite ? WithAspect(area, sprite.Size) : area;
+    if (Fill >= 1)
+        AddSprite(list, toWorld, place, sprite, tint, 1);
+    else if (Fill > 0)
+        AddSpritePart(list, toWorld, place, sprite, tint, PartShown());
+}
+
+}

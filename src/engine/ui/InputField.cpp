@@ -1,0 +1,155 @@
+#include "engine/ui/InputField.h"
+
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "engine/input/Clipboard.h"
+#include "engine/input/Input.h"
+#include "engine/routine/Time.h"
+#include "engine/ui/CanvasEvents.h"
+
+namespace engine {
+
+DESCRIBE(InputField, Base<Selectable>, Shown, Placeholder, CaretArea, CharacterLimit, IsSecret, WhenChanged, WhenEnded,
+         Named(m_text, "Text"))
+
+static bool IsFirstHalf(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
+static bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+
+void InputField::OnEngineEnabled() {
+    Selectable::OnEngineEnabled();
+    Show();
+}
+
+// ---- The text
+
+void InputField::SetText(std::string text) {
+    if (text == m_text) return;
+    SetTextWithoutEvent(std::move(text));
+    Raise(EventChanged, WhenChanged, m_text);
+}
+
+void InputField::SetTextWithoutEvent(std::string text) {
+    m_text = CharacterLimit > 0 ? base::Utf16Substring(text, 0, size_t(CharacterLimit)) : std::move(text);
+    if (m_keyboard) m_keyboard->Text = m_text;
+    SetCaret(int32_t(base::Utf16Length(m_text)));
+}
+
+void InputField::SetCaret(int32_t place) {
+    m_caret = std::clamp(place, 0, int32_t(base::Utf16Length(m_text)));
+    m_editedAt = Time::SinceStart();
+    Show();
+}
+
+int32_t InputField::Step(int32_t from, int32_t by) const {
+    const std::u16string units = base::ToUtf16(m_text);
+    int32_t place = std::clamp(from + by, 0, int32_t(units.size()));
+    if (place > 0 && place < int32_t(units.size()) && IsSecondHalf(units[place])) place += by;
+    return place;
+}
+
+void InputField::Erase(int32_t from, int32_t to) {
+    if (from >= to) return;
+    const std::string before = base::Utf16Substring(m_text, 0, size_t(from));
+    SetText(before + base::Utf16Substring(m_text, size_t(to)));
+    SetCaret(from);
+}
+
+void InputField::Insert(std::u16string_view text) {
+    std::u16string units = base::ToUtf16(m_text);
+    int32_t caret = m_caret;
+    for (char16_t unit : text) {
+        const int32_t needed = IsFirstHalf(unit) ? 2 : 1;
+        if (CharacterLimit > 0 && int32_t(units.size()) + needed > CharacterLimit) break;
+        if (Validate) unit = Validate(base::ToUtf8(units), caret, unit);
+        if (unit != 0) units.insert(units.begin() + caret++, unit);
+    }
+    SetText(base::ToUtf8(units));
+    SetCaret(caret);
+}
+
+// ---- Writing
+
+void InputField::OnSelect() {
+    Selectable::OnSelect();
+    if (!IsInteractable()) return;
+    m_isEditing = true;
+    m_keyboard = OnScreenKeyboard::Open(m_text, {.IsSecret = IsSecret, .CharacterLimit = CharacterLimit});
+    SetCaret(int32_t(base::Utf16Length(m_text)));
+}
+
+void InputField::OnDeselect() {
+    Selectable::OnDeselect();
+    End();
+}
+
+void InputField::End() {
+    if (!std::exchange(m_isEditing, false)) return;
+    if (m_keyboard) m_keyboard->Close();
+    m_keyboard = nullptr;
+    Show();
+    Raise(EventEnded, WhenEnded, m_text);
+}
+
+void InputField::OnPointerClick(PointerEvent& event) {
+    const auto point = Shown ? event.On(Shown->GetObject()) : std::nullopt;
+    const Handle<Rectangle> area = Shown ? Shown->GetObject().Get<Rectangle>() : nullptr;
+    if (!point || !area || !m_isEditing) return;
+    const Rect place = area->Area();
+    SetCaret(Shown->Layout().CharacterAt({point->X - place.Min.X, point->Y - place.Max.Y}));
+}
+
+void InputField::OnFrame() {
+    if (!m_isEditing) return;
+    if (m_keyboard) TakeKeyboard();
+    if (m_isEditing) TakeKeys();
+    if (m_isEditing) TakeTyped();
+    Show(); // the caret blinks
+}
+
+void InputField::TakeKeyboard() {
+    SetText(m_keyboard->Text);
+    if (!m_keyboard->IsActive()) CanvasEvents::Current().Select(nullptr);
+}
+
+void InputField::TakeKeys() {
+    const KeyButtons& keys = Input::Current().Keys();
+    const bool hasControl = keys.IsHeld(Key::LeftControl) || keys.IsHeld(Key::RightControl);
+    if (keys.WentDown(Key::Left)) SetCaret(Step(m_caret, -1));
+    if (keys.WentDown(Key::Right)) SetCaret(Step(m_caret, 1));
+    if (keys.WentDown(Key::Home)) SetCaret(0);
+    if (keys.WentDown(Key::End)) SetCaret(std::numeric_limits<int32_t>::max());
+    if (keys.WentDown(Key::Delete)) Erase(m_caret, Step(m_caret, 1));
+    if (hasControl && keys.WentDown(Key::C) && !IsSecret) Clipboard::Set(m_text);
+    if (hasControl && keys.WentDown(Key::V)) Insert(base::ToUtf16(Clipboard::Text()));
+    if (keys.WentDown(Key::Escape)) CanvasEvents::Current().Select(nullptr);
+}
+
+void InputField::TakeTyped() {
+    const std::u16string typed = base::ToUtf16(Input::Current().Typed());
+    for (size_t i = 0; i < typed.size();) {
+        const size_t end = std::min(typed.find_first_of(u"\b\n", i), typed.size());
+        if (end > i) Insert(std::u16string_view(typed).substr(i, end - i));
+        if (end < typed.size() && typed[end] == u'\n') return CanvasEvents::Current().Select(nullptr);
+        if (end < typed.size()) Erase(Step(m_caret, -1), m_caret);
+        i = end + 1;
+    }
+}
+
+// ---- What it shows
+
+void InputField::Show() {
+    if (Shown) Shown->SetText(IsSecret ? std::string(base::Utf16Length(m_text), '*') : m_text);
+    if (Placeholder) Placeholder->SetOn(m_text.empty() && !m_isEditing);
+    if (!CaretArea) return;
+    constexpr double BlinkTime = 0.53;
+    const bool isLit = std::fmod(Time::SinceStart() - m_editedAt, BlinkTime * 2) < BlinkTime;
+    CaretArea->GetObject().SetActive(m_isEditing && isLit);
+    const Handle<Rectangle> area = Shown ? Shown->GetObject().Get<Rectangle>() : nullptr;
+    if (!m_isEditing || !area) return;
+    const TextLayout::Caret caret = Shown->Layout().CaretBefore(m_caret);
+    const Rect place = area->Area();
+    const Vector3f foot{place.Min.X + caret.Top.X, place.Max.Y + caret.Top.Y - caret.Height / 2, 0};
+    CaretArea->GetObject().SetPosition(Shown->GetObject().ToWorld().Point(foot));
+}
+
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/input/OnScreenKeyboard.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Rectangle.h"
+#include "engine/ui/Selectable.h"
+
+namespace engine {
+
+/// A text that the player writes: from its selection until Return, Escape or the selection of something else.
+/// Characters are counted in UTF-16 units.
+class InputField : public Selectable, public IPointerClick {
+public:
+    Handle<Label> Shown;
+    Handle<Widget> Placeholder;  // shown while there is no text
+    Handle<Rectangle> CaretArea; // stands where the next character comes
+    int32_t CharacterLimit = 0;  // none
+    bool IsSecret = false;       // shown as stars
+    BXList<Binding> WhenChanged, WhenEnded;
+    ActionNative<const std::string&> EventChanged, EventEnded;
+    /// Asked for each character that is added: what comes in its place, 0 being nothing. Gets the text and the place.
+    std::function<char16_t(const std::string& text, int32_t place, char16_t character)> Validate;
+
+    const std::string& Text() const noexcept { return m_text; }
+    void SetText(std::string text);
+    void SetTextWithoutEvent(std::string text);
+    int32_t Caret() const noexcept { return m_caret; }
+    void SetCaret(int32_t place);
+    /// Whether the player is writing.
+    bool IsEditing() const noexcept { return m_isEditing; }
+    /// The system's own, while it is open.
+    const base::Ref<OnScreenKeyboard>& Keyboard() const noexcept { return m_keyboard; }
+
+    void OnSelect() override;
+    void OnDeselect() override;
+    /// Puts the caret there.
+    void OnPointerClick(PointerEvent& event) override;
+    RECORD(InputField)
+
+protected:
+    void OnEngineEnabled() override;
+    void OnFrame() override;
+
+private:
+    void TakeTyped();
+    void TakeKeys();
+    void TakeKeyboard();
+    void Insert(std::u16string_view text);
+    void Erase(int32_t from, int32_t to);
+    void End();
+    void Show();
+    /// The next place that is no middle of a character.
+    int32_t Step(int32_t from, int32_t by) const;
+
+    std::string m_text;
+    int32_t m_caret = 0;
+    bool m_isEditing = false;
+    double m_editedAt = 0; // the caret blinks from then on
+    base::Ref<OnScreenKeyboard> m_keyboard;
+};
+
+}

@@ -1,0 +1,166 @@
+#include "engine/ui/LayoutTree.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Arrangement.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Rectangle.h"
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+static float& On(int axis, Vector2f& v) { return axis == 0 ? v.X : v.Y; }
+static float On(int axis, const Vector2f& v) { return axis == 0 ? v.X : v.Y; }
+
+void LayoutTree::Update() {
+    if (m_isUpdating) return; // a widget asks for its own size while it tells its wish
+    const SceneObject& top = m_top.GetObject();
+    const bool isOther = !m_isBuilt || m_treeVersion != top.TreeVersion();
+    if (isOther) {
+        m_nodes.clear();
+        Collect(m_top.GetObject(), m_top, -1, true);
+    }
+    if (m_nodes[0].Canvas) m_nodes[0].Canvas->FollowCamera();
+    if (!isOther && m_contentVersion == top.ContentVersion()) return;
+    m_treeVersion = top.TreeVersion();
+    m_isBuilt = true;
+    Rebuild();
+}
+
+void LayoutTree::Rebuild() {
+    m_isUpdating = true;
+    m_contentVersion = m_top.GetObject().ContentVersion();
+    m_isArranged.assign(m_nodes.size(), false);
+    for (const Node& node : m_nodes) { // what somebody has moved stays there
+        const Vector2f by = node.Rectangle->MovedBy();
+        node.Rectangle->m_position = {node.Rectangle->m_position.X + by.X, node.Rectangle->m_position.Y + by.Y};
+    }
+    for (const int axis : {0, 1}) { // heights may follow from widths
+        FindWishes(axis);
+        PlaceAll(axis);
+    }
+    MoveObjects();
+    m_isUpdating = false;
+}
+
+void LayoutTree::Collect(SceneObject& object, Rectangle& rectangle, int32_t parent, bool isShown) {
+    const auto index = int32_t(m_nodes.size());
+    Node node{&object, &rectangle, parent, 0, isShown};
+    const auto take = [](auto*& member, Component& component) {
+        if (!member) member = dynamic_cast<std::remove_reference_t<decltype(member)>>(&component);
+    };
+    for (const auto& component : object.Components()) {
+        if (!component->IsOn()) continue;
+        take(node.Widget, *component);
+        take(node.Canvas, *component);
+        take(node.Group, *component);
+        take(node.Mask, *component);
+        take(node.Arrangement, *component);
+        take(node.Fit, *component);
+        take(node.Size, *component);
+    }
+    m_nodes.push_back(node);
+    for (int32_t i = 0; i < object.ChildCount(); ++i) {
+        SceneObject& child = object.Child(i);
+        const Handle<Rectangle> below = child.IsWaitingForEnd() ? nullptr : child.Get<Rectangle>();
+        if (below) Collect(child, *below, index, isShown && child.IsActive());
+    }
+    m_nodes[index].End = int32_t(m_nodes.size());
+}
+
+// ---- Sizes, from the leaves up
+
+void LayoutTree::FindWishes(int axis) {
+    for (auto node = m_nodes.rbegin(); node != m_nodes.rend(); ++node) node->Wishes[axis] = WishOf(*node, axis);
+}
+
+SizeWish LayoutTree::WishOf(const Node& node, int axis) {
+    const float width = node.Rectangle->m_size.X;
+    SizeWish wish;
+    if (node.Widget) wish = node.Widget->WishFor(axis, width);
+    if (node.Arrangement) {
+        const auto children = Arranged(int32_t(&node - m_nodes.data()));
+        const SizeWish all = node.Arrangement->WishFor(axis, WishesOf(children, *node.Arrangement, axis), width);
+        wish = {std::max(wish.Min, all.Min), std::max(wish.Preferred, all.Preferred),
+                std::max(wish.Flexible, all.Flexible)};
+    }
+    return node.Size ? node.Size->Over(wish, axis) : wish;
+}
+
+std::vector<int32_t> LayoutTree::Arranged(int32_t index) const {
+    std::vector<int32_t> children;
+    for (int32_t child = index + 1; child < m_nodes[index].End; child = m_nodes[child].End)
+        if (m_nodes[child].Object->IsActive() && !(m_nodes[child].Size && m_nodes[child].Size->IsIgnored))
+            children.push_back(child);
+    return children;
+}
+
+std::vector<SizeWish> LayoutTree::WishesOf(std::span<const int32_t> children, const Arrangement& arrangement,
+                                           int axis) const {
+    std::vector<SizeWish> wishes;
+    for (const int32_t index : children) {
+        const Node& child = m_nodes[index];
+        const bool keepsSize = !arrangement.Sets(axis) && !(child.Fit && child.Fit->Fits(axis));
+        const float size = On(axis, child.Rectangle->m_sizeDelta);
+        wishes.push_back(keepsSize ? SizeWish{size, size, 0} : child.Wishes[axis]);
+    }
+    return wishes;
+}
+
+// ---- Places, from the top down
+
+void LayoutTree::PlaceAll(int axis) {
+    for (size_t i = 0; i < m_nodes.size(); ++i) {
+        Node& node = m_nodes[i];
+        if (!m_isArranged[i]) PlaceByAnchors(node, axis);
+        if (node.Arrangement) Arrange(int32_t(i), axis);
+    }
+}
+
+void LayoutTree::PlaceByAnchors(Node& node, int axis) {
+    Rectangle& rectangle = *node.Rectangle;
+    const float parent = node.Parent < 0 ? 0 : On(axis, m_nodes[node.Parent].Rectangle->m_size);
+    const float between = parent * (On(axis, rectangle.m_anchors.Max) - On(axis, rectangle.m_anchors.Min));
+    if (node.Fit && node.Fit->Fits(axis))
+        On(axis, rectangle.m_sizeDelta) = std::max(node.Wishes[axis].Min, node.Wishes[axis].Preferred) - between;
+    On(axis, rectangle.m_size) = between + On(axis, rectangle.m_sizeDelta);
+}
+
+/// The children hang on the upper left corner from then on.
+void LayoutTree::Arrange(int32_t index, int axis) {
+    const Node& node = m_nodes[index];
+    const std::vector<int32_t> arranged = Arranged(index);
+    std::vector<Arrangement::Slot> slots(arranged.size());
+    node.Arrangement->Arrange(axis, node.Rectangle->m_size, WishesOf(arranged, *node.Arrangement, axis), slots);
+    for (size_t i = 0; i < arranged.size(); ++i) {
+        Rectangle& child = *m_nodes[arranged[i]].Rectangle;
+        const float pivot = On(axis, child.m_pivot), edge = axis == 0 ? 0 : 1;
+        On(axis, child.m_anchors.Min) = On(axis, child.m_anchors.Max) = edge;
+        On(axis, child.m_size) = On(axis, child.m_sizeDelta) = slots[i].Size;
+        On(axis, child.m_position) =
+            axis == 0 ? slots[i].Start + slots[i].Size * pivot : -slots[i].Start - slots[i].Size * (1 - pivot);
+        m_isArranged[arranged[i]] = true;
+    }
+}
+
+void LayoutTree::MoveObjects() {
+    for (Node& node : m_nodes) {
+        Rectangle& rectangle = *node.Rectangle;
+        if (node.Parent >= 0) {
+            const Rect parent = m_nodes[node.Parent].Rectangle->AreaNow();
+            const auto place = [&](int axis) {
+                const float share = std::lerp(On(axis, rectangle.m_anchors.Min), On(axis, rectangle.m_anchors.Max),
+                                              On(axis, rectangle.m_pivot));
+                return std::lerp(On(axis, parent.Min), On(axis, parent.Max), share) + On(axis, rectangle.m_position);
+            };
+            const Vector3f before = node.Object->LocalPosition();
+            const Vector3f now{place(0), place(1), before.Z};
+            if (now != before) node.Object->SetLocalPosition(now);
+        }
+        const Vector3f at = node.Object->LocalPosition();
+        rectangle.m_placedAt = {at.X, at.Y};
+        rectangle.m_isPlaced = true;
+    }
+}
+
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/ui/SizeWish.h"
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace engine {
+
+class Arrangement;
+class Canvas;
+class CanvasGroup;
+class FitToContent;
+class LayoutSize;
+class Mask;
+class Rectangle;
+class SceneObject;
+class Widget;
+
+/// All rectangles below a topmost one, in the order in which they are drawn, with the components that matter to
+/// canvases.
+class LayoutTree {
+public:
+    struct Node {
+        SceneObject* Object;
+        engine::Rectangle* Rectangle;
+        int32_t Parent; // -1 for the topmost one
+        int32_t End;    // all before it and behind this one lie below it
+        bool IsShown;   // by the switches of its object and those above, up to the topmost one
+        engine::Widget* Widget = nullptr;
+        engine::Canvas* Canvas = nullptr;
+        CanvasGroup* Group = nullptr;
+        engine::Mask* Mask = nullptr;
+        // Components that rule sizes:
+        engine::Arrangement* Arrangement = nullptr;
+        FitToContent* Fit = nullptr;
+        LayoutSize* Size = nullptr;
+        std::array<SizeWish, 2> Wishes{};
+    };
+
+    explicit LayoutTree(Rectangle& top) : m_top(top) {}
+
+    /// Looks for what has changed, and lays everything out again if something has.
+    void Update();
+    void Rebuild();
+    const std::vector<Node>& Nodes() const noexcept { return m_nodes; }
+
+private:
+    void Collect(SceneObject& object, Rectangle& rectangle, int32_t parent, bool isShown);
+    void FindWishes(int axis);
+    SizeWish WishOf(const Node& node, int axis);
+    /// The children that the node's arrangement lays out.
+    std::vector<int32_t> Arranged(int32_t index) const;
+    std::vector<SizeWish> WishesOf(std::span<const int32_t> children, const Arrangement& arrangement, int axis) const;
+    void PlaceAll(int axis);
+    void PlaceByAnchors(Node& node, int axis);
+    void Arrange(int32_t index, int axis);
+    void MoveObjects();
+
+    Rectangle& m_top;
+    std::vector<Node> m_nodes;
+    std::vector<char> m_isArranged; // by index: an arrangement has placed it
+    uint32_t m_treeVersion = 0, m_contentVersion = 0;
+    bool m_isBuilt = false;
+    bool m_isUpdating = false;
+};
+
+}

@@ -1,0 +1,135 @@
+#include "engine/ui/ScrollView.h"
+
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+
+namespace engine {
+
+DESCRIBE(ScrollView, Base<Component>, Content, Viewport, IsHorizontal, IsVertical, HorizontalBar, VerticalBar,
+         IsElastic, Slowing, WheelDistance, WhenScrolled)
+
+static Vector2f operator+(Vector2f a, Vector2f b) { return {a.X + b.X, a.Y + b.Y}; }
+static Vector2f operator-(Vector2f a, Vector2f b) { return {a.X - b.X, a.Y - b.Y}; }
+static Vector2f operator*(Vector2f a, float b) { return {a.X * b, a.Y * b}; }
+
+void ScrollView::OnEngineEnabled() {
+    for (const Handle<ScrollBar>& bar : {HorizontalBar, VerticalBar})
+        if (bar) bar->EventChanged += Method<&ScrollView::TakeBars>(this);
+}
+void ScrollView::OnEngineDisabled() {
+    m_isDragged = false;
+    for (const Handle<ScrollBar>& bar : {HorizontalBar, VerticalBar})
+        if (bar) bar->EventChanged -= Method<&ScrollView::TakeBars>(this);
+}
+
+const Rectangle& ScrollView::View() const {
+    if (Viewport) return *Viewport;
+    return *GetObject().Get<Rectangle>();
+}
+
+Rect ScrollView::ContentArea() const {
+    const Affine toView = View().GetObject().ToWorld().Inverse() * Content->GetObject().ToWorld();
+    const Rect area = Content->Area();
+    const Vector3f min = toView.Point({area.Min.X, area.Min.Y, 0}), max = toView.Point({area.Max.X, area.Max.Y, 0});
+    return {{min.X, min.Y}, {max.X, max.Y}};
+}
+
+// ---- Where it is
+
+/// What fits whole is at its start.
+static float ShareOf(float viewMin, float viewMax, float min, float max, float whenFitting) {
+    const float hidden = (max - min) - (viewMax - viewMin);
+    return hidden > 0.01f ? (viewMin - min) / hidden : whenFitting;
+}
+
+Vector2f ScrollView::NormalizedPosition() const {
+    if (!Content) return {0, 1};
+    const Rect view = View().Area(), content = ContentArea();
+    return {ShareOf(view.Min.X, view.Max.X, content.Min.X, content.Max.X, 0),
+            ShareOf(view.Min.Y, view.Max.Y, content.Min.Y, content.Max.Y, 1)};
+}
+
+void ScrollView::SetNormalizedPosition(Vector2f position) {
+    if (!Content) return;
+    const Vector2f hidden = ContentArea().Size() - View().Size(), now = NormalizedPosition();
+    Velocity = {};
+    Move({hidden.X > 0 ? (now.X - position.X) * hidden.X : 0, hidden.Y > 0 ? (now.Y - position.Y) * hidden.Y : 0});
+}
+
+void ScrollView::Move(Vector2f by) { Content->SetAnchoredPosition(Content->AnchoredPosition() + by); }
+
+Vector2f ScrollView::Overshoot() const {
+    const Rect view = View().Area(), content = ContentArea();
+    const auto back = [](float viewMin, float viewMax, float min, float max, bool startsAtMin) {
+        const bool isSmaller = max - min < viewMax - viewMin;
+        if (isSmaller) return startsAtMin ? viewMin - min : viewMax - max;
+        return min > viewMin ? viewMin - min : max < viewMax ? viewMax - max : 0;
+    };
+    return {IsHorizontal ? back(view.Min.X, view.Max.X, content.Min.X, content.Max.X, true) : 0,
+            IsVertical ? back(view.Min.Y, view.Max.Y, content.Min.Y, content.Max.Y, false) : 0};
+}
+
+// ---- Fingers and wheel
+
+void ScrollView::OnPotentialDrag(PointerEvent&) { Velocity = {}; }
+
+void ScrollView::OnBeginDrag(PointerEvent& event) {
+    const auto point = event.On(View().GetObject());
+    if (!Content || !point) return;
+    m_isDragged = true;
+    m_startPoint = *point;
+    m_startPosition = Content->AnchoredPosition();
+}
+
+void ScrollView::OnDrag(PointerEvent& event) {
+    const auto point = event.On(View().GetObject());
+    if (!m_isDragged || !Content || !point) return;
+    const Vector2f by = *point - m_startPoint;
+    Content->SetAnchoredPosition(m_startPosition + Vector2f{IsHorizontal ? by.X : 0, IsVertical ? by.Y : 0});
+    const Vector2f back = Overshoot();
+    Move(IsElastic ? back * 0.55f : back); // the further, the harder
+}
+
+void ScrollView::OnEndDrag(PointerEvent&) { m_isDragged = false; }
+
+void ScrollView::OnWheel(PointerEvent& event) {
+    if (!Content) return;
+    const float by = -event.Wheel * WheelDistance;
+    Move(IsVertical ? Vector2f{0, by} : Vector2f{IsHorizontal ? -by : 0, 0});
+    Move(Overshoot());
+}
+
+// ---- What goes on by itself
+
+void ScrollView::OnLate() {
+    if (!Content) return;
+    const float seconds = Time::RealFrameTime();
+    if (m_isDragged && seconds > 0)
+        Velocity = (Content->AnchoredPosition() - m_lastPosition) * (1 / seconds);
+    else if (!m_isDragged)
+        Settle(seconds);
+    const Vector2f now = Content->AnchoredPosition();
+    if (!now.Equals(std::exchange(m_lastPosition, now))) Raise(EventScrolled, WhenScrolled, NormalizedPosition());
+    ShowBars();
+}
+
+void ScrollView::Settle(float seconds) {
+    constexpr float ReturnSpeed = 10, Standstill = 1;
+    const Vector2f back = Overshoot();
+    if (std::hypot(back.X, back.Y) > 0.01f) {
+        Velocity = {};
+        return Move(IsElastic ? back * std::min(ReturnSpeed * seconds, 1.f) : back);
+    }
+    if (std::hypot(Velocity.X, Velocity.Y) < Standstill) return;
+    Velocity = Velocity * std::pow(Slowing, seconds);
+    Move(Velocity * seconds);
+    if (!IsElastic) Move(Overshoot());
+}
+
+void ScrollView::ShowBars() {
+    const Vector2f position = NormalizedPosition(), view = View().Size(), content = ContentArea().Size();
+    if (HorizontalBar) HorizontalBar->Show(position.X, view.X / std::max(content.X, 1.f));
+    if (VerticalBar) VerticalBar->Show(position.Y, view.Y / std::max(content.Y, 1.f));
+}
+
+}

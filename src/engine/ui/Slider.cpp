@@ -1,0 +1,107 @@
+#include "engine/ui/Slider.h"
+
+#include "base/Describe.h"
+
+namespace engine {
+
+DESCRIBE(Slider, Base<Selectable>, WhenChanged, FillArea, HandleArea, Direction, Min, Max, IsWhole,
+         Named(m_value, "Value"))
+DESCRIBE(ScrollBar, Base<Selectable>, WhenChanged, HandleArea, Direction, Named(m_value, "Value"),
+         Named(m_size, "Size"))
+
+namespace {
+bool IsUpright(SlideTo direction) { return direction == SlideTo::Top || direction == SlideTo::Bottom; }
+bool IsBackwards(SlideTo direction) { return direction == SlideTo::Left || direction == SlideTo::Bottom; }
+
+/// How far along the rectangle above the moved one a finger points, from 0 to 1 towards the end of the bar.
+std::optional<float> ShareAt(const PointerEvent& event, const Handle<Rectangle>& moved, SlideTo direction) {
+    const Handle<SceneObject> above = moved ? moved->GetObject().Parent() : nullptr;
+    const Handle<Rectangle> bar = above ? above->Get<Rectangle>() : nullptr;
+    const auto point = bar ? event.On(*above) : std::nullopt;
+    if (!point) return {};
+    const Rect area = bar->Area();
+    const Vector2f size = area.Size();
+    const float share = IsUpright(direction) ? (point->Y - area.Min.Y) / std::max(size.Y, 1.f)
+                                             : (point->X - area.Min.X) / std::max(size.X, 1.f);
+    return std::clamp(IsBackwards(direction) ? 1 - share : share, 0.f, 1.f);
+}
+
+/// Lets the rectangle reach from one share of its parent to another, along the bar.
+void Span(const Handle<Rectangle>& rectangle, SlideTo direction, float from, float to) {
+    if (!rectangle) return;
+    if (IsBackwards(direction)) std::tie(from, to) = std::pair(1 - to, 1 - from);
+    Vector2f min = rectangle->AnchorMin(), max = rectangle->AnchorMax();
+    (IsUpright(direction) ? min.Y : min.X) = from;
+    (IsUpright(direction) ? max.Y : max.X) = to;
+    rectangle->SetAnchorMin(min);
+    rectangle->SetAnchorMax(max);
+}
+}
+
+void Slider::OnEngineEnabled() {
+    Selectable::OnEngineEnabled();
+    SetValueWithoutEvent(m_value);
+}
+
+void Slider::SetValue(float value) {
+    const float before = m_value;
+    SetValueWithoutEvent(value);
+    if (m_value != before) Raise(EventChanged, WhenChanged, m_value);
+}
+
+void Slider::SetValueWithoutEvent(float value) {
+    m_value = std::clamp(IsWhole ? std::round(value) : value, std::min(Min, Max), std::max(Min, Max));
+    Span(FillArea, Direction, 0, Share());
+    Span(HandleArea, Direction, Share(), Share());
+}
+
+void Slider::Follow(const PointerEvent& event) {
+    if (!IsInteractable()) return;
+    if (const auto share = ShareAt(event, HandleArea ? HandleArea : FillArea, Direction)) SetShare(*share);
+}
+
+void Slider::OnPointerDown(PointerEvent& event) {
+    Selectable::OnPointerDown(event);
+    Follow(event);
+}
+void Slider::OnDrag(PointerEvent& event) { Follow(event); }
+
+void Slider::OnMove(Vector2i direction) {
+    const int32_t by = IsUpright(Direction) ? direction.Y : direction.X;
+    if (by == 0 || !IsInteractable()) return;
+    const float step = IsWhole ? 1 : (Max - Min) / 10;
+    SetValue(m_value + (IsBackwards(Direction) ? -by : by) * step);
+}
+
+void ScrollBar::SetValue(float value) {
+    const float before = m_value;
+    Show(value, m_size);
+    if (m_value != before) Raise(EventChanged, WhenChanged, m_value);
+}
+
+void ScrollBar::SetSize(float size) { Show(m_value, size); }
+
+void ScrollBar::Show(float value, float size) {
+    m_value = std::clamp(value, 0.f, 1.f);
+    m_size = std::clamp(size, 0.f, 1.f);
+    const float start = m_value * (1 - m_size);
+    Span(HandleArea, Direction, start, start + m_size);
+}
+
+/// Who presses beside the handle takes it by its middle.
+void ScrollBar::OnPointerDown(PointerEvent& event) {
+    Selectable::OnPointerDown(event);
+    const auto share = ShareAt(event, HandleArea, Direction);
+    if (!share) return;
+    const float start = m_value * (1 - m_size);
+    const bool isOnHandle = *share >= start && *share <= start + m_size;
+    m_grip = isOnHandle ? *share - start : m_size / 2;
+    OnDrag(event);
+}
+
+void ScrollBar::OnDrag(PointerEvent& event) {
+    const auto share = ShareAt(event, HandleArea, Direction);
+    if (share && m_size < 1 && IsInteractable()) SetValue((*share - m_grip) / (1 - m_size));
+}
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/ui/Selectable.h"
+
+namespace engine {
+
+class ToggleGroup;
+
+/// Is on or off, and changes with each click.
+class Toggle : public Selectable, public IPointerClick {
+public:
+    BXList<Binding> WhenChanged;
+    ActionNative<bool> EventChanged;
+    Handle<Widget> Mark; // shown while it is on
+    /// Of its toggles one is on at a time.
+    Handle<ToggleGroup> Group;
+
+    bool IsChecked() const noexcept { return m_isChecked; }
+    /// In a group, the toggle that was on goes off first, with its event.
+    void SetChecked(bool isChecked);
+    void SetCheckedWithoutEvent(bool isChecked);
+
+    void OnPointerClick(PointerEvent& event) override;
+    RECORD(Toggle)
+
+protected:
+    void OnEngineEnabled() override;
+    void OnEngineDisabled() override;
+
+private:
+    bool m_isChecked = false;
+};
+
+class ToggleGroup : public Component {
+public:
+    bool CanAllBeOff = false;
+    const BXList<Handle<Toggle>>& Toggles() const noexcept { return m_toggles; }
+    RECORD(ToggleGroup)
+
+private:
+    friend class Toggle;
+    BXList<Handle<Toggle>> m_toggles; // that are switched on
+};
+
+}

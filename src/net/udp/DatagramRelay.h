@@ -1,0 +1,56 @@
+#pragma once
+
+#include "base/Timer.h"
+#include "net/core/NetworkThread.h"
+#include "net/core/Socket.h"
+#include "net/udp/RudpConfiguration.h"
+
+#include <queue>
+#include <random>
+
+namespace BX::Network::Rudp {
+
+/// Passes the datagrams of one client on to its server and back: to IPv6 addresses, which the library doesn't know, and
+/// as a bad network does. For the network thread.
+class DatagramRelay final : public NetworkObject {
+public:
+    /// Throws IOException when there is no way to the address.
+    static base::Ref<DatagramRelay> Open(const IpAddress& server, uint16_t port, const SimulationOptions& options);
+    /// Where the client finds it, on 127.0.0.1.
+    uint16_t Port() const noexcept { return m_port; }
+    void Close();
+
+private:
+    struct Datagram {
+        base::TimeSpan Due;
+        uint64_t Number;
+        Socket* To;
+        std::string Content;
+        bool operator>(const Datagram& other) const noexcept {
+            return std::tie(Due, Number) > std::tie(other.Due, other.Number);
+        }
+    };
+
+    DatagramRelay(const IpAddress& server, uint16_t port, const SimulationOptions& options);
+    enum class Way : uint8_t { ToServer, ToClient };
+    Duskel::Async::FireAndForget PassAsync(Way way);
+    bool TryPass(Socket& from, Socket& to);
+    void Delay(std::string_view content, Socket& to);
+    void SendDue();
+    /// True with this chance.
+    bool Happens(float chance) { return chance > 0 && m_dice(m_random) < chance; }
+
+    const SimulationOptions m_options;
+    Socket m_client, m_server;
+    uint16_t m_port = 0;
+    bool m_knowsClient = false;
+    bool m_isClosed = false;
+
+    std::mt19937 m_random{1};
+    std::uniform_real_distribution<float> m_dice;
+    std::priority_queue<Datagram, std::vector<Datagram>, std::greater<>> m_late;
+    uint64_t m_lastNumber = 0;
+    base::Timer m_timer;
+};
+
+}

@@ -1,0 +1,172 @@
+#include "app/sound/SoundManager.h"
+
+#include "app/Program.h"
+#include "app/profile/Profile.h"
+#include "app/sound/MuteObservers.h"
+#include "app/sound/SoundBehaviours.h"
+#include "base/File.h"
+#include "base/RecordJson.h"
+#include "core/diagnostics/Assert.h"
+#include "engine/app/Project.h"
+#include "engine/audio/Wave.h"
+#include "logging/RecordingSink.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class SoundLauncher final : public PlainLauncher {
+    Task HandleLaunch() override { return SoundManager::CreateInstanceAsync(); }
+    RECORD(SoundLauncher)
+};
+DESCRIBE(SoundLauncher, Base<engine::Component>)
+
+/// The game's own pools, with sounds of half a second.
+struct SoundManagerTest : testing::Test {
+    SoundManagerTest() {
+        engine::Project::Current(); // of the game's own content
+        const std::string pools =
+            base::ReadTextFile(engine::Folders::Content / "resources/templates/scripts/SoundManager.json");
+        Add("templates/scripts/SoundManager.json", base::AsBytes(pools));
+        Add("templates/scripts/Profile.json", base::AsBytes(R"({"components": [{"type": "Profile"}]})"));
+        std::string clips;
+        for (const std::string name :
+             {"click", "step_1", "step_2", "block_wood", "block_metal", "village_theme", "breendalen_theme"}) {
+            Add("audio/" + name + ".wav", engine::MakeWave(0.5f));
+            clips += "\"res:audio/" + name + "\",";
+        }
+        for (const std::string scheme : {"interface", "player_village", "battle_common"})
+            Add("audio/schemes/" + scheme + "_high.json",
+                base::AsBytes(R"({"type": "SoundScheme", "m_clips": [)" +
+                              (scheme == "interface" ? clips : std::string()) + "]}"));
+        std::swap(engine::Folders::Content, m_content);
+        Program.emplace();
+        Program->Start();
+        Program->StepUntil([] { return ZRApplication::Launched(); });
+        Await(Sounds().LoadInterfaceSounds());
+    }
+    ~SoundManagerTest() override {
+        Program.reset();
+        std::swap(engine::Folders::Content, m_content);
+    }
+
+    static SoundManager& Sounds() { return SoundManager::Instance(); }
+    void Await(const Duskel::Async::Task<>& task) {
+        Program->StepUntil([&] { return task.IsCompleted(); });
+        task.GetResult();
+    }
+    /// Through the files that designers write.
+    static SoundItem Item(const std::string& fields) { return base::FromJson<SoundItem>("{" + fields + "}"); }
+    static base::Ref<AudioSourceController> Click() {
+        return Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "click", nullptr, false, nullptr);
+    }
+
+    std::optional<::Program<SoundLauncher>> Program;
+
+private:
+    void Add(const std::string& path, base::ByteView content) const {
+        const std::filesystem::path file = std::filesystem::path(m_folder.Path) / "resources" / path;
+        create_directories(file.parent_path());
+        base::WriteFile(file, content);
+    }
+    const TempFolder m_folder;
+    std::filesystem::path m_content = m_folder.Path;
+};
+
+TEST_F(SoundManagerTest, ASoundBeginsWithTheNextTickAndEndsByItself) {
+    const auto click = Click();
+    EXPECT_FALSE(click->AudioSource()->IsPlaying());
+    Program->Step();
+    EXPECT_TRUE(click->AudioSource()->IsPlaying());
+    int ends = 0;
+    Subscriptions subscriptions;
+    subscriptions.Add(click->EventFinishedPlaying, [&] { ++ends; });
+    Program->Application->Step(0.6);
+    Program->Step();
+    EXPECT_FALSE(click->IsPlaying());
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(SoundManagerTest, TheFarthestSoundGivesWayWhenAllAreBusy) {
+    const int32_t count = int32_t(Sounds().SoundLevels()[SoundLevel::SmilesLevel]->AudioSourceControllers.size());
+    std::vector<base::Ref<AudioSourceController>> playing;
+    for (int32_t i = 0; i < count; ++i)
+        playing.push_back(Sounds().PlayAudioClip(SoundLevel::SmilesLevel, "click", Vector3f(i == 1 ? 50.0f : 5, 0, 0),
+                                                 nullptr, false, nullptr));
+    EXPECT_EQ(Sounds().PlayAudioClip(SoundLevel::SmilesLevel, "click", nullptr, false, nullptr), playing[1]);
+}
+
+TEST_F(SoundManagerTest, AMissingClipIsNamedWithWhoAskedForIt) {
+    Aldermoor::Logging::RecordedLog log;
+    const auto sound = Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "whistle", nullptr, false, Sounds());
+    Program->Step();
+    EXPECT_FALSE(sound->IsPlaying());
+    ASSERT_EQ(log.Events().size(), 1u);
+    EXPECT_THAT(log.Events()[0].RenderMessage(),
+                testing::HasSubstr("ZR-12664: Audio clip 'whistle' is not loaded! (component name: SoundManager"));
+}
+
+TEST_F(SoundManagerTest, SwitchesVolumesAndTheDeviceDecideHowLoudItIs) {
+    const auto click = Click();
+    const auto volume = [&] { return click->AudioSource()->Volume; };
+    Sounds().SetSoundEnabled(true);
+    Sounds().SetSoundVolume(0.5f);
+    EXPECT_FLOAT_EQ(volume(), 0.5f);
+    Sounds().SetSoundEnabled(false);
+    EXPECT_EQ(volume(), 0);
+    Sounds().SetSoundEnabled(true);
+
+    engine::SceneObject& device = engine::Scene::Create("device");
+    device.Add<MuteSwitchDetector>();
+    device.Add<NativeVolumeObserver>();
+    device.Call("OnMuteStateChanged", "True");
+    EXPECT_EQ(volume(), 0) << "at once";
+    device.Call("OnMuteStateChanged", "false");
+    Program->Application->Step(1);
+    EXPECT_EQ(volume(), 0);
+    Program->Application->Step(1);
+    EXPECT_FLOAT_EQ(volume(), 0.5f) << "after 1.5 seconds";
+    device.Call("EngineVolumeObserverCallback", "MUTE");
+    EXPECT_EQ(volume(), 0);
+    device.Call("EngineVolumeObserverCallback", "mute");
+    EXPECT_FLOAT_EQ(volume(), 0.5f);
+}
+
+TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
+    SoundItem steps = Item(R"("m_listSoundNames": ["step_1", "step_2"])");
+    std::string last;
+    for (int i = 0; i < 6; ++i) {
+        steps.Play();
+        Program->Step();
+        std::string now;
+        for (const auto& controller : Sounds().SoundLevels()[SoundLevel::InterfaceLevel]->AudioSourceControllers)
+            if (controller->IsPlaying()) now = controller->AudioSource()->Clip->Name();
+        EXPECT_NE(now, last);
+        last = now;
+    }
+    SoundItem next = Item(R"("m_soundName": "click")"),
+              never = Item(R"("m_soundName": "click", "m_probabilityPlaySound": -1)");
+    next.PlayQueued(steps);
+    steps.StopWithFade(0.1f, 1, 0);
+    EXPECT_FALSE(next.IsPlaying());
+    for (int i = 0; i < 6; ++i) Program->Step();
+    EXPECT_FALSE(steps.IsPlaying());
+    EXPECT_TRUE(next.IsPlaying());
+    never.Play();
+    EXPECT_FALSE(never.IsPlaying());
+}
+
+TEST_F(SoundManagerTest, SchemesComeAndGoWithTheirMusic) {
+    EXPECT_THROW(Await(Sounds().UnloadScheme("audio/schemes/battle_paris")), BX::Core::AssertionException);
+    Await(Sounds().LoadVillageSounds());
+    Program->Step();
+    const auto& music = Sounds().SoundLevels()[SoundLevel::MainThemeLevel]->AudioSourceControllers[0];
+    EXPECT_TRUE(music->AudioSource()->IsPlaying());
+    Await(Sounds().UnloadVillageSounds());
+    Program->Step();
+    EXPECT_FALSE(music->IsPlaying());
+    Await(Sounds().UnloadInterfaceSounds());
+    EXPECT_EQ(Sounds().Clips().Count(), 0);
+}
+
+}

@@ -1,0 +1,135 @@
+#include "engine/animation/Animation.h"
+
+#include "base/File.h"
+#include "engine/Headless.h"
+#include "engine/render/SpriteRenderer.h"
+
+#include <gmock/gmock.h>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+struct Listener : Component {
+    void OnStep(std::string foot) { Diary::Add(foot); }
+    void OnEnd() { Diary::Add("end"); }
+    void OnLate() override { Seen = GetObject().LocalPosition().X; }
+    float Seen = 0;
+    RECORD(Listener)
+};
+DESCRIBE(Listener, Base<Component>, OPERATION(OnStep), OPERATION(OnEnd))
+
+struct AnimationTest : Headless {
+    /// Moves the object to x = `to` within a second.
+    static base::Ref<AnimationClip> Clip(const char* name, float to, WrapMode wrap = WrapMode::Once) {
+        const auto clip = base::Make<AnimationClip>();
+        clip->SetName(name);
+        clip->Length = 1;
+        clip->Wrap = wrap;
+        clip->Curves.Add({.Field = "position.X", .Curve = Curve::Linear(0, 0, 1, to)});
+        return clip;
+    }
+    AnimationTest() {
+        Player.PlaysAutomatically = false;
+        Player.Clips = {Clip("walk", 10), Clip("run", 20, WrapMode::Loop), Clip("fall", 30, WrapMode::Hold)};
+    }
+    float X() const { return Object.LocalPosition().X; }
+
+    SceneObject& Object = Scene::Create("fighter");
+    engine::Animation& Player = Object.Add<engine::Animation>();
+};
+
+TEST_F(AnimationTest, PlaysFromTheTimeThatWasSet) {
+    EXPECT_FALSE(Player.Play("fly"));
+    Player.State("walk")->Time = 0.25f;
+    Player.Play("walk");
+    App->Step(0.25);
+    EXPECT_FLOAT_EQ(X(), 5);
+    App->Step(1);
+    EXPECT_FLOAT_EQ(X(), 10);
+    EXPECT_FALSE(Player.IsPlaying());
+    Player.Play("walk"); // it has ended, so it begins anew
+    App->Step(0.1);
+    EXPECT_FLOAT_EQ(X(), 1);
+
+    Player.State("run")->Speed = -1;
+    Player.Play("run");
+    App->Step(0.25);
+    EXPECT_FLOAT_EQ(X(), 15) << "backwards, and round";
+    Player.Play("fall");
+    App->Step(5);
+    EXPECT_FLOAT_EQ(X(), 30);
+    EXPECT_TRUE(Player.IsPlaying("fall"));
+}
+
+TEST_F(AnimationTest, FadesWithoutRewinding) {
+    Player.Play("walk");
+    App->Step(0.5);
+    Player.State("run")->Time = 0.5f;
+    Player.CrossFade("run", 0.2f);
+    App->Step(0.1);
+    EXPECT_NEAR(X(), (6 + 12) / 2.0f, 0.01f);
+    App->Step(0.1);
+    EXPECT_NEAR(X(), 14, 0.01f);
+    EXPECT_FALSE(Player.IsPlaying("walk"));
+}
+
+TEST_F(AnimationTest, QueuesWhatComesNext) {
+    Player.Play("walk");
+    Player.PlayQueued("run");
+    App->Step(0.9);
+    EXPECT_FALSE(Player.IsPlaying("run"));
+    App->Step(0.2);
+    EXPECT_TRUE(Player.IsPlaying("run"));
+}
+
+TEST_F(AnimationTest, SetsThePoseInsideSample) {
+    Player.Play("walk");
+    Player.State("walk")->SetNormalizedTime(1);
+    Player.Sample();
+    Player.Stop();
+    EXPECT_FLOAT_EQ(X(), 10);
+}
+
+TEST_F(AnimationTest, LateCallbacksSeeThePoseOfTheFrame) {
+    auto& listener = Object.Add<Listener>();
+    const auto clip = Clip("steps", 10, WrapMode::Loop);
+    clip->Events = {{.Time = 0, .Operation = "OnStep", .Argument = "left"},
+                    {.Time = 0.5f, .Operation = "OnStep", .Argument = "right"},
+                    {.Time = 0.9f, .Operation = "OnEnd"}};
+    Player.AddClip(clip, "steps");
+    Player.Play("steps");
+    App->Step(0.3);
+    EXPECT_FLOAT_EQ(listener.Seen, 3);
+    EXPECT_THAT(Diary::Take(), ElementsAre("left"));
+    App->Step(0.6);
+    EXPECT_THAT(Diary::Take(), ElementsAre("right", "end"));
+    App->Step(0.2);
+    EXPECT_THAT(Diary::Take(), ElementsAre("left"));
+}
+
+TEST_F(AnimationTest, MovesBonesAndFieldsOfComponents) {
+    const auto figure = Model::Read(base::ReadFile("tests/engine/resources/models/scene.glb")).MakeTemplate([](auto&) {
+        return nullptr;
+    });
+    SceneObject& object = Instantiate(*figure);
+    auto& player = *object.Get<engine::Animation>();
+    auto& sprite = object.Find("ground")->Add<SpriteRenderer>();
+    const auto clip = base::Make<AnimationClip>();
+    clip->Length = 1;
+    clip->Curves = {
+        {.Path = "ground", .Class = "SpriteRenderer", .Field = "Color.Opacity", .Curve = Curve::Linear(0, 1, 1, 0)}};
+    player.AddClip(clip, "fade");
+    player.Play("fade");
+    App->Step(0.5);
+    EXPECT_FLOAT_EQ(sprite.Color.Opacity, 0.5f);
+
+    player.State("bow")->Wrap = WrapMode::Hold;
+    player.Play("bow");
+    App->Step(2);
+    EXPECT_NEAR(object.Find("foot/top")->LocalEulerAngles().Z, 60, 1);
+}
+
+}
+}

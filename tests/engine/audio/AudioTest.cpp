@@ -1,0 +1,75 @@
+#include "engine/Headless.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/audio/Speakers.h"
+#include "engine/audio/Wave.h"
+#include "engine/routine/Time.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+struct AudioTest : Headless {
+    AudioTest() { Source.Clip = base::Make<AudioClip>(MakeWave(0.5f)); }
+    SceneObject& Object = Scene::Create("horn");
+    AudioSource& Source = Object.Add<AudioSource>();
+};
+
+/// Without speakers too: sounds and narrators wait for the end.
+TEST_F(AudioTest, PlaysAsLongAsItsClip) {
+    EXPECT_FLOAT_EQ(Source.Clip->Length(), 0.5f);
+    Source.Play();
+    EXPECT_TRUE(Source.IsPlaying());
+    Time::SetScale(0); // a pause of the game is none for sounds
+    App->Step(0.3);
+    EXPECT_TRUE(Source.IsPlaying());
+    EXPECT_FLOAT_EQ(Source.Time(), 0.3f);
+    App->Step(0.3);
+    EXPECT_FALSE(Source.IsPlaying());
+
+    Source.IsLooping = true;
+    Source.Play();
+    App->Step(1.2);
+    EXPECT_TRUE(Source.IsPlaying());
+    EXPECT_NEAR(Source.Time(), 0.2, 0.001);
+    Source.Clip = nullptr;
+    Source.Play();
+    EXPECT_FALSE(Source.IsPlaying()) << "nothing to play";
+}
+
+TEST_F(AudioTest, IsHeardFromWhereItIs) {
+    Speakers speakers(Speakers::Kind::Mixed);
+    const auto loudness = [&] {
+        speakers.Update(Source);
+        double left = 0, right = 0;
+        const std::vector<int16_t> samples = speakers.Mix(4000);
+        for (size_t i = 0; i < samples.size(); i += 2) left += std::abs(samples[i]), right += std::abs(samples[i + 1]);
+        return std::pair(left / 4000, right / 4000);
+    };
+    speakers.SetListener({}, Quaternion::identity);
+    Source.IsInSpace = Source.IsLooping = true;
+    Object.SetPosition({5, 0, 0});
+    Source.Play();
+    const auto [left, right] = loudness();
+    EXPECT_GT(right, 2 * left);
+    EXPECT_GT(right, 1000);
+    speakers.SetListener({}, Quaternion::AngleAxis(180, Vector3f::up));
+    loudness(); // it changes over some samples
+    const auto [turnedLeft, turnedRight] = loudness();
+    EXPECT_GT(turnedLeft, 2 * turnedRight);
+    Object.SetPosition({500, 0, 0});
+    loudness();
+    EXPECT_LT(loudness().first, 10);
+    Source.Stop();
+    EXPECT_LT(loudness().first, 10);
+}
+
+TEST_F(AudioTest, RefusesWhatIsNoSound) {
+    const base::Bytes file = MakeWave(0.5f);
+    for (const base::Bytes& content :
+         {base::Bytes(), base::Bytes{1, 2, 3}, base::Bytes(file.begin(), file.begin() + 20)})
+        EXPECT_THROW(AudioClip{content}, base::FormatException);
+}
+
+}
+}

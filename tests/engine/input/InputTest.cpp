@@ -1,0 +1,75 @@
+#include "engine/input/Input.h"
+
+#include "engine/Headless.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using enum TouchPhase;
+
+MATCHER_P2(IsTouch, finger, phase, "") { return arg.FingerId == finger && arg.Phase == phase; }
+
+struct InputTest : Headless {
+    Input& Devices = Input::Current();
+    const BXList<Touch>& Touches = Devices.Touches();
+
+    /// One frame after all these.
+    template <class... Events> void Frame(Events... events) {
+        (Devices.Report(events), ...);
+        App->Step(0.1);
+    }
+};
+
+TEST_F(InputTest, EveryTapIsSeenHoweverShort) {
+    Frame(FingerDown{700, {10, 20}}, FingerUp{700}, FingerDown{701, {50, 60}});
+    EXPECT_THAT(Touches, ElementsAre(IsTouch(0, Began)));
+    Frame();
+    EXPECT_THAT(Touches, ElementsAre(IsTouch(0, Ended), IsTouch(1, Began)));
+    Frame(FingerMove{701, {53, 60}}, FingerMove{701, {53, 64}});
+    EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Moved)));
+    EXPECT_TRUE(Touches[0].Delta.Equals({3, 4}));
+    Frame(FingerDown{702, {}});
+    EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Stationary), IsTouch(0, Began))) << "numbers are used again";
+    Frame(FingerUp{701, true});
+    EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Cancelled), IsTouch(0, Stationary)));
+    EXPECT_FLOAT_EQ(Touches[0].DeltaTime, 0.2f);
+
+    Frame(KeyChange{Key::A, true}, KeyChange{Key::A, false}, MouseClick{MouseButton::Right, true});
+    EXPECT_TRUE(Devices.Keys().IsHeld(Key::A));
+    Frame();
+    EXPECT_TRUE(Devices.Keys().WentUp(Key::A));
+    EXPECT_TRUE(Devices.Mouse().WentDown(MouseButton::Right));
+}
+
+TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
+    const auto read = [&](const char* name) { return std::pair(Devices.RawAxis(name), Devices.Axis(name)); };
+    Frame(KeyChange{Key::A, true});
+    EXPECT_EQ(read("Horizontal").first, -1);
+    EXPECT_NEAR(read("Horizontal").second, -0.333f, 0.01f) << "builds up";
+    EXPECT_EQ(read("BattleMoveX"), std::pair(-1.f, -1.f));
+    Frame(KeyChange{Key::A, false}, PadChange{PadPart::LeftStickX, 0.19f}, MouseMove{{5, 5}, {30, 0}});
+    EXPECT_EQ(read("Horizontal"), std::pair(0.f, 0.f));
+    EXPECT_EQ(read("PrimaryAxisX"), std::pair(0.f, 0.f)) << "sticks tremble";
+    EXPECT_FLOAT_EQ(read("Mouse X").first, 3);
+    Frame(PadChange{PadPart::LeftStickX, 1});
+    EXPECT_EQ(read("BattleMoveX"), std::pair(1.f, 1.f));
+    EXPECT_EQ(read("Mouse X").first, 0);
+    Frame(PadsChange{});
+    EXPECT_EQ(read("BattleMoveX").first, 0) << "pulled out while it was turned";
+    EXPECT_THROW(Devices.Axis("Jump"), base::ArgumentException);
+}
+
+TEST(MouseAsFinger, CountsAsATouchOnly) {
+    Application application({.IsHeadless = true, .IsMouseFinger = true});
+    Input& input = Input::Current();
+    input.Report(MouseMove{{10, 10}, {}});
+    input.Report(MouseClick{MouseButton::Left, true});
+    application.Step(0.1);
+    EXPECT_THAT(input.Touches(), ElementsAre(IsTouch(0, Began)));
+    EXPECT_FALSE(input.Mouse().HasAnyGoneDown());
+    EXPECT_TRUE(input.IsMobile());
+}
+
+}
+}

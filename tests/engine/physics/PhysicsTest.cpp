@@ -1,0 +1,195 @@
+#include "engine/physics/Physics.h"
+
+#include "engine/Headless.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/CapsuleMover.h"
+#include "engine/physics/Physics2D.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/SpriteRenderer.h"
+
+#include <gmock/gmock.h>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+MATCHER_P3(IsNear, x, y, z, "") { return Vector3f::Distance(arg, Vector3f(x, y, z)) < 0.05f; }
+
+struct PhysicsTest : Headless {
+    static SceneObject& Box(const char* name, Vector3f at, Vector3f size, const char* layer = "Default") {
+        SceneObject& box = Scene::Create(name);
+        box.SetPosition(at);
+        box.SetLayer(Layers::Number(layer));
+        box.Add<BoxCollider>().SetSize(size);
+        return box;
+    }
+    static std::vector<std::string> Names(const BXList<RayHit>& hits) {
+        std::vector<std::string> names;
+        for (const RayHit& hit : hits) names.push_back(hit.Collider->Name());
+        return names;
+    }
+};
+
+TEST_F(PhysicsTest, RaysSeeWhatIsThereNowNearestFirst) {
+    Box("far", {0, 0, 9}, {1, 1, 1}, "Terrain");
+    SceneObject& near = Box("near", {0, 0, 5}, {1, 1, 1});
+    Box("around", {}, {4, 4, 4});
+    near.Get<BoxCollider>()->SetTrigger(true);
+    const Physics::Cast ahead{{}, {0, 0, 2}};
+    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("near", "far")) << "it starts inside the third";
+    const auto hit = Physics::Ray(ahead);
+    EXPECT_THAT(hit->Point, IsNear(0, 0, 4.5f));
+    EXPECT_THAT(hit->Normal, IsNear(0, 0, -1));
+    EXPECT_FLOAT_EQ(hit->Distance, 4.5f);
+
+    near.SetPosition({0, 0, 12});
+    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far", "near")) << "moved in the same frame";
+    std::array<RayHit, 1> buffer;
+    EXPECT_EQ(Physics::RayInto(ahead, buffer), 1);
+    EXPECT_EQ(buffer[0].Collider->Name(), "far") << "a full buffer keeps the nearest";
+    EXPECT_THAT(Names(Physics::RayAll({{}, {0, 0, 1}, 8.4f})), IsEmpty());
+    EXPECT_THAT(Names(Physics::RayAll({{}, {0, 0, 1}, 99, LayerMask::Of({"Default"})})), ElementsAre("near"));
+    EXPECT_THAT(Names(Physics::RayAll({{}, {0, 0, 1}, 99, {~0u}, Triggers::Skipped})), ElementsAre("far"));
+    EXPECT_NEAR(Physics::Sphere({{0.9f, 0, 0}, {0, 0, 1}, 99, LayerMask::Of({"Terrain"})}, 0.5f)->Distance, 8.2f, 0.1f);
+    {
+        const Physics::Suspension suspension;
+        near.SetPosition({0, 0, 7});
+        EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far", "near"));
+    }
+    near.SetActive(false);
+    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far"));
+    EXPECT_THAT(near.Get<BoxCollider>()->Box().Center, IsNear(0, 0, 7)) << "also while it is off";
+}
+
+struct WalkerTest : PhysicsTest {
+    WalkerTest() {
+        Box("ground", {0, -0.5f, 0}, {40, 1, 40}, "Terrain");
+        Walker.SetCenter({0, 1, 0});
+        Walker.SetRadius(0.4f);
+        Walker.SetHeight(2);
+        Walker.GetObject().SetLayer(Layers::Number("ControllerCharacter"));
+        Walker.Move({0, -0.1f, 0});
+    }
+    CapsuleMover& Walker = Scene::Create("walker").Add<CapsuleMover>();
+    /// In steps as long as those of a runner.
+    Vector3f Walk(Vector3f by) {
+        constexpr int Steps = 40;
+        for (int i = 0; i < Steps; ++i) Walker.Move(by * (1.f / Steps) + Vector3f::down * 0.05f);
+        return Walker.GetObject().Position();
+    }
+};
+
+TEST_F(WalkerTest, SlidesAlongWallsAndIntoCorners) {
+    EXPECT_TRUE(Walker.IsGrounded());
+    Box("wall", {0, 1, 3.5f}, {40, 2, 1});
+    EXPECT_THAT(Walk({2, 0, 5}), IsNear(2, 0, 2.6f));
+    EXPECT_EQ(Walker.Sides(), CollisionSides::Sides | CollisionSides::Below);
+    Box("other", {4.5f, 1, 0}, {1, 2, 40});
+    EXPECT_THAT(Walk({5, 0, 5}), IsNear(3.6f, 0, 2.6f));
+    Box("water", {0, 1, -3}, {40, 2, 1}, "UI");
+    EXPECT_THAT(Walk({-3.6f, 0, -7.6f}), IsNear(0, 0, -5)) << "nothing collides with that layer";
+}
+
+TEST_F(WalkerTest, ClimbsStairsAndGentleSlopes) {
+    for (int i = 0; i < 6; ++i) Box("step", {0, i * 0.25f, 2.5f + i * 0.5f}, {4, 0.25f, 0.5f});
+    EXPECT_NEAR(Walk({0, 0, 4.75f}).Y, 1.375f, 0.05f);
+    Walker.GetObject().SetPosition({10, 0, 0});
+    SceneObject& slope = Box("slope", {10, 1.5f, 4}, {4, 0.2f, 6});
+    slope.SetEulerAngles({-30, 0, 0});
+    EXPECT_GT(Walk({0, 0, 4}).Y, 1);
+    Walker.GetObject().SetPosition({10, 0, 0});
+    slope.SetEulerAngles({-60, 0, 0});
+    slope.SetPosition({10, 2.6f, 4});
+    EXPECT_LT(Walk({0, 0, 4}).Y, 0.3f);
+    Box("high", {-10, 0.3f, 2}, {4, 0.6f, 2});
+    Walker.GetObject().SetPosition({-10, 0, 0});
+    EXPECT_LT(Walk({0, 0, 4}).Z, 0.7f) << "too high for a step";
+}
+
+struct TriggerDiary : Component, ITriggerListener, IContactListener {
+    void OnTriggerEnter(Collider& other) override { Diary::Add(Name() + " enter " + other.Name()); }
+    void OnTriggerExit(Collider& other) override { Diary::Add(Name() + " exit " + other.Name()); }
+    void OnContact(const Contact& contact) override {
+        Diary::Add(Name() + " hits " + contact.Other.Name() + (contact.Normal.Y > 0.9f ? " from above" : ""));
+    }
+    RECORD(TriggerDiary)
+};
+DESCRIBE(TriggerDiary, Base<Component>)
+
+TEST_F(WalkerTest, TriggersNoticeWhoComesAndGoes) {
+    SceneObject& gate = Box("gate", {0, 1, 4}, {2, 2, 2});
+    gate.Get<BoxCollider>()->SetTrigger(true);
+    gate.Add<TriggerDiary>();
+    App->Step(0.02);
+    Walk({0, 0, 4});
+    App->Step(0.02);
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("gate enter walker"));
+    Walk({0, 0, 4});
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("gate exit walker"));
+    Walk({0, 0, -4});
+    App->Step(0.02);
+    Walker.SetOn(false);
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("gate enter walker")) << "what is switched off doesn't leave";
+}
+
+TEST_F(PhysicsTest, BodiesFallAndTellWhatTheyHit) {
+    Box("ground", {0, -0.5f, 0}, {40, 1, 40}, "Terrain");
+    SceneObject& head = Box("head", {0, 2, 0}, {0.4f, 0.4f, 0.4f});
+    auto& body = head.Add<Body>();
+    head.Add<TriggerDiary>();
+    for (int i = 0; i < 25; ++i) App->Step(0.02);
+    EXPECT_NEAR(head.Position().Y, 2 - 9.81f / 8, 0.1f);
+    for (int i = 0; i < 75; ++i) App->Step(0.02);
+    EXPECT_NEAR(head.Position().Y, 0.2f, 0.05f);
+    EXPECT_THAT(Diary::Take(), testing::Contains("head hits ground from above"));
+    body.AddImpulse({0, 5, 0});
+    EXPECT_NEAR(body.Velocity().Y, 5, 0.3f);
+    body.SetKinematic(true);
+    const Vector3f stays = head.Position();
+    for (int i = 0; i < 10; ++i) App->Step(0.02);
+    EXPECT_EQ(head.Position(), stays);
+    EXPECT_TRUE(Physics::Ray({{0, 9, 0}, Vector3f::down})->Collider->Name() == "head") << "rays see it";
+}
+
+TEST_F(PhysicsTest, FlatCollidersAnswerFingersInTheOrderOfDrawing) {
+    const auto add = [](const char* name, float z, int32_t order) -> SceneObject& {
+        SceneObject& object = Scene::Create(name);
+        object.SetPosition({1, 0, z});
+        object.SetLayer(Layers::Number("UI"));
+        object.Add<BoxCollider2D>().Size = {2, 2};
+        object.Add<SpriteRenderer>().SortingOrder = order;
+        return object;
+    };
+    add("back", 5, 9);
+    add("low", 1, 0);
+    add("high", 1, 1);
+    std::array<RayHit2D, 15> hits;
+    const auto at = [&](Vector2f point) {
+        std::vector<std::string> names;
+        const int32_t count = Physics2D::PointInto(point, LayerMask::Of({"UI"}), hits);
+        for (int32_t i = 0; i < count; ++i) names.push_back(hits[i].Collider->Name());
+        return names;
+    };
+    EXPECT_THAT(at({1.9f, 0}), ElementsAre("high", "low", "back"));
+    EXPECT_THAT(at({2.1f, 0}), IsEmpty());
+    SceneObject& star = Scene::Create("star");
+    star.SetLayer(Layers::Number("UI"));
+    star.SetEulerAngles({0, 0, 90});
+    star.Add<PolygonCollider2D>().Points = {{0, 0}, {4, 0}, {0, 1}};
+    EXPECT_THAT(at({-0.1f, 3}), ElementsAre("star"));
+    EXPECT_THAT(at({-0.5f, 3}), IsEmpty());
+    star.Get<PolygonCollider2D>()->SetOn(false);
+    auto& circle = star.Add<CircleCollider2D>();
+    circle.Offset = {0, -8}; // 8 to the right, since it is turned
+    EXPECT_EQ(Physics2D::RayInto({5, 0}, {1, 0}, 9, LayerMask::Of({"UI"}), hits), 1);
+    EXPECT_NEAR(hits[0].Point.X, 7.5f, 0.001f);
+    EXPECT_THAT(circle.Box().Center, IsNear(8, 0, 0));
+}
+
+}
+}

@@ -1,0 +1,108 @@
+#include "engine/tree/BehaviourTree.h"
+
+#include "engine/Headless.h"
+#include "engine/template/DesignFile.h"
+#include "engine/tree/TreeComposites.h"
+
+#include <gmock/gmock.h>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+/// Runs for some updates.
+struct TreeWork final : TreeAction {
+    int32_t Updates = 1;
+    bool Fails = false;
+    void OnBegin() override {
+        Diary::Add(Name() + " begins");
+        m_left = Updates;
+    }
+    TreeStatus OnUpdate() override {
+        if (--m_left > 0) return TreeStatus::Running;
+        return Fails ? TreeStatus::Failure : TreeStatus::Success;
+    }
+    void OnEnd() override { Diary::Add(Name() + (Status() == TreeStatus::Inactive ? " breaks off" : " ends")); }
+    void OnTreeComplete() override { Diary::Add("complete"); }
+    RECORD(TreeWork)
+
+private:
+    int32_t m_left = 0;
+};
+DESCRIBE(TreeWork, Base<TreeAction>, Updates, Fails)
+
+struct TreeAsks final : TreeConditional {
+    SharedBool::Field Flag;
+    void OnBegin() override { Diary::Add("asked"); }
+    TreeStatus OnUpdate() override { return Flag.Get() ? TreeStatus::Success : TreeStatus::Failure; }
+    RECORD(TreeAsks)
+};
+DESCRIBE(TreeAsks, Base<TreeConditional>, Flag)
+
+struct BehaviourTreeTest : Headless {
+    BehaviourTree& Make(std::string_view design) {
+        DesignFile file{.Path = "tree"};
+        const auto source = ReadTemplate(design, file);
+        EXPECT_THAT(file.Mistakes, ElementsAre());
+        BehaviourTree& tree = *Instantiate(*source).Get<BehaviourTree>();
+        tree.Enable();
+        return tree;
+    }
+};
+
+TEST_F(BehaviourTreeTest, AChangedAnswerEndsWhatRunsBehindIt) {
+    BehaviourTree& tree = Make(R"({ "name": "guard", "components": [ { "type": "BehaviourTree" } ], "children": [
+        { "name": "variables", "children": [ { "name": "Enemy", "components": [ { "type": "SharedBool" } ] } ] },
+        { "name": "what to do", "components": [ { "type": "Selector" } ], "children": [
+            { "name": "fight", "components": [ { "type": "Sequence" } ], "children": [
+                { "name": "sees", "components": [ { "type": "TreeAsks", "Flag": { "Variable": "@variables/Enemy" } } ] },
+                { "name": "attack", "components": [ { "type": "TreeWork", "Updates": 9 } ] } ] },
+            { "name": "patrol", "components": [ { "type": "TreeWork", "Updates": 9 } ] } ] } ] })");
+    bool& sees = tree.Variable<SharedBool>("Enemy")->Value;
+    tree.Update();
+    tree.Update();
+    EXPECT_THAT(Diary::Take(), ElementsAre("asked", "patrol begins")) << "asked again without a beginning";
+    sees = true;
+    tree.Update();
+    EXPECT_THAT(Diary::Take(), ElementsAre("patrol breaks off", "asked", "attack begins"));
+    sees = false;
+    tree.Update();
+    EXPECT_THAT(Diary::Take(), ElementsAre("attack breaks off", "asked", "patrol begins"));
+    tree.Disable();
+    EXPECT_THAT(Diary::Take(), ElementsAre("patrol breaks off", "complete", "complete"));
+    EXPECT_EQ(tree.Tasks().size(), 5);
+    sees = true;
+    tree.RestoreVariables();
+    EXPECT_FALSE(sees);
+}
+
+TEST_F(BehaviourTreeTest, CompositesAndDecoratorsDecide) {
+    const std::pair<const char*, TreeStatus> cases[] = {
+        {R"("Sequence" } ], "children": [ WORK, FAILS, WORK ])", TreeStatus::Failure},
+        {R"("Selector" } ], "children": [ FAILS, WORK ])", TreeStatus::Success},
+        {R"("Parallel" } ], "children": [ WORK, FAILS ])", TreeStatus::Failure},
+        {R"("Parallel" } ], "children": [ WORK, WORK ])", TreeStatus::Success},
+        {R"("Inverter" } ], "children": [ WORK ])", TreeStatus::Failure},
+        {R"("AlwaysSuccess" } ], "children": [ FAILS ])", TreeStatus::Success},
+        {R"("AlwaysFailure" } ], "children": [ WORK ])", TreeStatus::Failure},
+        {R"("Repeater", "EndsOnFailure": true } ], "children": [ FAILS ])", TreeStatus::Success},
+        {R"("Repeater", "Count": 2 } ], "children": [ WORK ])", TreeStatus::Running},
+    };
+    for (const auto& [design, status] : cases) {
+        std::string text =
+            R"({ "name": "tree", "components": [ { "type": "BehaviourTree", "Repeats": false }, { "type": )";
+        text += design;
+        const auto put = [&](const std::string& word, const char* object) {
+            for (size_t at; (at = text.find(word)) != text.npos;) text.replace(at, word.size(), object);
+        };
+        put("WORK", R"({ "name": "a", "components": [ { "type": "TreeWork" } ] })");
+        put("FAILS", R"({ "name": "b", "components": [ { "type": "TreeWork", "Fails": true } ] })");
+        BehaviourTree& tree = Make(text + " }");
+        tree.Update();
+        EXPECT_EQ(tree.Status(), status) << design;
+    }
+}
+
+}
+}

@@ -1,0 +1,139 @@
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/OnCanvas.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Toggle.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct PointerWitness : Component, IPointerEnter, IPointerExit, IPointerDown, IPointerUp, IPointerClick {
+    void OnPointerEnter(PointerEvent&) override { Diary::Add(Name() + " enter"); }
+    void OnPointerExit(PointerEvent&) override { Diary::Add(Name() + " exit"); }
+    void OnPointerDown(PointerEvent&) override { Diary::Add(Name() + " down"); }
+    void OnPointerUp(PointerEvent&) override { Diary::Add(Name() + " up"); }
+    void OnPointerClick(PointerEvent&) override { Diary::Add(Name() + " click"); }
+    void Note(const std::string& text) { Diary::Add(Name() + " " + text); }
+    RECORD(PointerWitness)
+};
+DESCRIBE(PointerWitness, Base<Component>, OPERATION(Note))
+
+struct CanvasEventsTest : OnCanvas {};
+
+TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetAndUpFromThere) {
+    SceneObject& panel = Show(R"({ "name": "panel",
+        "components": [ { "type": "Rectangle", "SizeDelta": [400, 200] }, { "type": "Image" }, { "type": "PointerWitness" } ],
+        "children": [
+            { "name": "left", "components": [ { "type": "Rectangle", "AnchoredPosition": [-100, 0] }, { "type": "Image" } ] },
+            { "name": "right", "components": [ { "type": "Rectangle", "AnchoredPosition": [100, 0] }, { "type": "Image" },
+                { "type": "PointerWitness" }, { "type": "CanvasGroup" } ] } ] })");
+    Press({100, 0});
+    EXPECT_THAT(Diary::Take(), ElementsAre("right enter", "panel enter", "right down"));
+    Lift();
+    EXPECT_THAT(Diary::Take(), ElementsAre("right up", "right click", "right exit", "panel exit"));
+    Press({-100, 0});
+    EXPECT_THAT(Diary::Take(), ElementsAre("panel enter", "panel down")) << "the nearest who wants it";
+    Move({100, 0});
+    Lift();
+    EXPECT_THAT(Diary::Take(), ElementsAre("right enter", "panel up", "right exit", "panel exit")) << "no click";
+
+    On<CanvasGroup>(panel, "right")->BlocksPointers = false;
+    Tap({100, 0});
+    EXPECT_THAT(Diary::Take(), ElementsAre("panel enter", "panel down", "panel up", "panel click", "panel exit"));
+    Tap({500, 0});
+    EXPECT_THAT(Diary::Take(), IsEmpty());
+}
+
+TEST_F(CanvasEventsTest, ButtonsCallWhatTheirTemplateBinds) {
+    SceneObject& panel =
+        Show(R"({ "name": "panel", "components": [ { "type": "Rectangle" }, { "type": "CanvasGroup" } ],
+        "children": [ { "name": "buy", "components": [ { "type": "Rectangle" }, { "type": "Image" }, { "type": "PointerWitness" },
+            { "type": "Button", "WhenClicked": [ { "Target": "@buy:PointerWitness", "Operation": "Note", "Passes": "Text",
+                                                   "Text": "3 axes" } ] } ] } ] })");
+    Press({});
+    EXPECT_EQ(On<Button>(panel, "buy")->State(), SelectableState::Pressed);
+    Lift();
+    EXPECT_THAT(Diary::Take(), testing::Contains("buy 3 axes"));
+    panel.Get<CanvasGroup>()->IsInteractable = false;
+    Tap({});
+    EXPECT_THAT(Diary::Take(), testing::Not(testing::Contains("buy 3 axes")));
+}
+
+TEST_F(CanvasEventsTest, OneToggleOfAGroupIsOn) {
+    SceneObject& panel =
+        Show(R"({ "name": "panel", "components": [ { "type": "Rectangle" }, { "type": "ToggleGroup" } ],
+        "children": [
+            { "name": "a", "components": [ { "type": "Rectangle", "AnchoredPosition": [-200, 0] }, { "type": "Image" },
+                                           { "type": "Toggle", "Group": "@", "IsChecked": true } ] },
+            { "name": "b", "components": [ { "type": "Rectangle", "AnchoredPosition": [200, 0] }, { "type": "Image" },
+                                           { "type": "Toggle", "Group": "@" } ] } ] })");
+    const Handle<Toggle> a = On<Toggle>(panel, "a"), b = On<Toggle>(panel, "b");
+    a->EventChanged += [](bool isOn) { Diary::Add(isOn ? "a on" : "a off"); };
+    b->EventChanged += [&](bool isOn) { Diary::Add(a->IsChecked() ? "both" : isOn ? "b on" : "b off"); };
+    Tap({-200, 0});
+    EXPECT_THAT(Diary::Take(), IsEmpty()) << "one is always on";
+    Tap({200, 0});
+    EXPECT_THAT(Diary::Take(), ElementsAre("a off", "b on"));
+}
+
+TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndComesBack) {
+    SceneObject& object = Show(R"({ "name": "view", "components": [ { "type": "Rectangle", "SizeDelta": [300, 200] },
+            { "type": "Image" }, { "type": "Mask" }, { "type": "ScrollView", "Content": "@rows", "IsHorizontal": false } ],
+        "children": [ { "name": "rows", "components": [ { "type": "Rectangle", "AnchorMin": [0.5, 1], "AnchorMax": [0.5, 1],
+                "Pivot": [0.5, 1], "SizeDelta": [300, 1000] } ],
+            "children": [ { "name": "row", "components": [ { "type": "Rectangle", "SizeDelta": [300, 900] }, { "type": "Image" },
+                            { "type": "PointerWitness" } ] } ] } ] })");
+    ScrollView& view = *object.Get<ScrollView>();
+    EXPECT_FLOAT_EQ(view.VerticalPosition(), 1);
+    Press({0, 0});
+    Move({0, 10}); // so far it may be a tap
+    Move({0, 90});
+    EXPECT_NEAR(view.VerticalPosition(), 0.9f, 0.001f);
+    Lift();
+    EXPECT_THAT(Diary::Take(), testing::Not(testing::Contains("row click"))) << "it was a drag";
+    App->Step(0.02);
+    EXPECT_LT(view.VerticalPosition(), 0.9f) << "it goes on";
+    view.SetVerticalPosition(1);
+    Press({0, 0});
+    Move({0, -10});
+    Move({0, -90});
+    EXPECT_GT(view.VerticalPosition(), 1.02f);
+    Lift();
+    for (int i = 0; i < 60; ++i) App->Step(0.02);
+    EXPECT_NEAR(view.VerticalPosition(), 1, 0.001f);
+    Report(MouseMove{Pixel({}), {}});
+    Report(WheelTurn{-2});
+    EXPECT_NEAR(view.VerticalPosition(), 1 - 60 / 800.f, 0.001f);
+    Diary::Take();
+    Tap({0, 300});
+    EXPECT_THAT(Diary::Take(), IsEmpty()) << "outside the mask";
+}
+
+TEST_F(CanvasEventsTest, AFieldTakesWhatIsTyped) {
+    SceneObject& object = Show(R"({ "name": "field", "components": [ { "type": "Rectangle", "SizeDelta": [300, 40] },
+            { "type": "Image" }, { "type": "InputField", "Shown": "@text", "CharacterLimit": 6 } ],
+        "children": [ { "name": "text", "components": [ { "type": "Rectangle", "SizeDelta": [280, 30] }, { "type": "Label" } ] } ] })");
+    InputField& field = *object.Get<InputField>();
+    field.EventEnded += [](const std::string& text) { Diary::Add("ended " + text); };
+    field.Validate = [](const std::string&, int32_t, char16_t unit) { return unit == u'!' ? u'\0' : unit; };
+    Report(TypedText{"lost"});
+    Tap({});
+    Report(TypedText{"Ж!😀xy\bz"});
+    EXPECT_EQ(field.Text(), "Ж😀xz");
+    EXPECT_EQ(On<Label>(object, "text")->Text(), field.Text());
+    Report(TypedText{"😀"});
+    EXPECT_EQ(field.Text(), "Ж😀xz") << "only half of it would fit";
+    for (int i = 0; i < 3; ++i) {
+        Report(KeyChange{Key::Left, true});
+        Report(KeyChange{Key::Left, false});
+    }
+    Report(TypedText{"\b\n"});
+    EXPECT_THAT(Diary::Take(), ElementsAre("ended 😀xz"));
+    EXPECT_FALSE(field.IsEditing());
+}
+
+}
+}

@@ -1,0 +1,73 @@
+#include "engine/ui/Label.h"
+#include "engine/ui/OnCanvas.h"
+
+namespace engine {
+namespace {
+
+MATCHER_P2(IsAt, x, y, "") { return std::abs(arg.X - x) < 0.01f && std::abs(arg.Y - y) < 0.01f; }
+
+struct LayoutTest : OnCanvas {};
+
+TEST_F(LayoutTest, RectanglesHangOnTheirAnchors) {
+    SceneObject& panel = Show(R"({ "name": "panel",
+        "components": [ { "type": "Rectangle", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [-80, -20] } ],
+        "children": [ { "name": "corner", "components": [ { "type": "Rectangle", "AnchorMin": [1, 1], "AnchorMax": [1, 1],
+                        "Pivot": [1, 1], "AnchoredPosition": [-10, -5], "SizeDelta": [40, 30] } ] } ] })");
+    EXPECT_THAT(SizeOf(panel), IsAt(1200, 700));
+    SceneObject& corner = *panel.Find("corner");
+    const Rectangle& rectangle = *corner.Get<Rectangle>();
+    EXPECT_THAT(corner.LocalPosition(), IsAt(590, 345));
+    EXPECT_THAT(corner.Position(), IsAt(5.9f, 3.45f)) << "a unit of the scene has 100 of the canvas";
+    EXPECT_THAT(rectangle.WorldCorners()[0], IsAt(5.5f, 3.15f));
+
+    corner.SetLocalPosition({500, 345, 0});
+    EXPECT_THAT(rectangle.AnchoredPosition(), IsAt(-100, -5));
+    Screen::Current().SetSize({1000, 720}, false);
+    App->Step(0.02);
+    EXPECT_THAT(SizeOf(panel), IsAt(920, 700));
+    EXPECT_THAT(corner.LocalPosition(), IsAt(360, 345)) << "it stays where it was put, seen from its anchors";
+}
+
+TEST_F(LayoutTest, SizesAreRightAsSoonAsTextsAre) {
+    SceneObject& list = Show(R"({ "name": "list", "components": [ { "type": "Rectangle", "SizeDelta": [200, 10] },
+            { "type": "Arrangement", "Kind": "Column", "Top": 5, "Bottom": 5, "Spacing": [0, 10], "FillsWidth": true },
+            { "type": "FitToContent" } ],
+        "children": [
+            { "name": "title", "components": [ { "type": "Rectangle" }, { "type": "Label", "Text": "Title" } ] },
+            { "name": "line", "components": [ { "type": "Rectangle" }, { "type": "LayoutSize", "Preferred": [0, 40] } ] },
+            { "name": "last", "components": [ { "type": "Rectangle" }, { "type": "LayoutSize", "Preferred": [0, 30] } ] } ] })");
+    const float title = SizeOf(*list.Find("title")).Y;
+    EXPECT_THAT(SizeOf(list), IsAt(200, title + 100));
+    EXPECT_THAT(SizeOf(*list.Find("line")), IsAt(200, 40));
+    On<Label>(list, "title")->SetText("a text that is long enough for several lines of two hundred units");
+    const float longer = SizeOf(*list.Find("title")).Y;
+    EXPECT_GT(longer, title * 2.5f);
+    EXPECT_THAT(SizeOf(list), IsAt(200, longer + 100));
+
+    Destroy(list.Find("line"));
+    EXPECT_THAT(SizeOf(list), IsAt(200, longer + 50)) << "what waits for its end takes no room";
+    list.Find("last")->SetActive(false);
+    EXPECT_THAT(SizeOf(list), IsAt(200, longer + 10));
+}
+
+TEST_F(LayoutTest, RowsAndGridsShareTheirRoom) {
+    SceneObject& row = Show(R"({ "name": "row", "components": [ { "type": "Rectangle", "SizeDelta": [400, 50] },
+            { "type": "Arrangement", "Kind": "Row", "Spacing": [10, 0], "Left": 20 } ],
+        "children": [
+            { "name": "a", "components": [ { "type": "Rectangle" }, { "type": "LayoutSize", "Preferred": [60, 20], "Flexible": [1, 0] } ] },
+            { "name": "b", "components": [ { "type": "Rectangle" }, { "type": "LayoutSize", "Preferred": [60, 20], "Flexible": [3, 0] } ] },
+            { "name": "c", "components": [ { "type": "Rectangle", "SizeDelta": [10, 10] }, { "type": "LayoutSize", "IsIgnored": true } ] } ] })");
+    EXPECT_THAT(SizeOf(*row.Find("a")), IsAt(122.5f, 20));
+    EXPECT_THAT(SizeOf(*row.Find("b")), IsAt(247.5f, 20));
+    EXPECT_THAT(row.Find("b")->LocalPosition(), IsAt(-200 + 20 + 122.5f + 10 + 123.75f, 15));
+    EXPECT_THAT(SizeOf(*row.Find("c")), IsAt(10, 10));
+
+    SceneObject& grid = Show(R"({ "name": "grid", "components": [ { "type": "Rectangle", "SizeDelta": [230, 0] },
+            { "type": "Arrangement", "Kind": "Grid", "CellSize": [50, 40], "Spacing": [10, 10] }, { "type": "FitToContent" } ] })");
+    for (int i = 0; i < 6; ++i) Scene::Create("cell", grid).Add<Rectangle>();
+    EXPECT_THAT(SizeOf(grid), IsAt(230, 90)) << "four columns";
+    EXPECT_THAT(grid.Child(5).LocalPosition(), IsAt(-115 + 60 + 25, 45 - 50 - 20));
+}
+
+}
+}

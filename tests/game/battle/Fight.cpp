@@ -1,0 +1,101 @@
+#include "game/battle/Fight.h"
+
+#include "base/File.h"
+#include "game/battle/combat/FatalityController.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+Fight::Fight() {
+    BX::Core::SingletonManual<IMainManager>::SetInstance(this);
+    TimeManager::DeltaTime = Step;
+    TimeManager::Time = 0;
+    TimeManager::FuncRealtimeSinceStartup = [this] { return Now; };
+    TimeManager::FuncFrameCount = [this] { return Frame; };
+    TimeManager::GetTimeScaleFunc = [] { return 1.0f; };
+    TimeManager::SetTimeScaleFunc = [](float) {};
+    ZR_Core::Managers::MainManager::CreateSceneController = [] { return base::Make<FlatScene>(); };
+    m_subscriptions.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& rd) {
+        m_bodies.push_back(std::make_unique<FlatBody>(m_ground, rd.Position, Quaternion::LookRotation(rd.TargetDir)));
+        m_agents.push_back(std::make_unique<FlatAgent>(*m_bodies.back()));
+        character.CharacterController = m_bodies.back().get();
+        character.NavMeshAgent = m_agents.back().get();
+    });
+    Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
+
+    std::map<std::string, std::string> balance;
+    for (const char* file :
+         {"battle_settings", "general_settings", "characters", "abilities", "glyphs_balance_desc", "drakkar_heads"})
+        balance[file] = base::ReadTextFile("content/balance/" + std::string(file) + ".json");
+    const BalanceManager& rules = m_balance.Load(balance);
+    m_session = base::Make<FieldSession>(base::Make<ZR_Core::BattleSessionSettings>(
+        rules.BattleSettings[ArenaType::Breendalen], BattleMode::RealtimeMultiplayer, std::nullopt));
+
+    m_session->Init();
+    ::BattleController& battle = Battle();
+    battle.FatalityController->Init(battle);
+    battle.WeaponManager->Init();
+    battle.CharacterManager->Init();
+    battle.ThrowingManager->Init(battle);
+    battle.LockManager->Init();
+    battle.CharacterEffectManager->Init();
+    battle.CharacterManager->EventNeedDeregister +=
+        [this](CharacterHuman& human, bool forced) { m_session->DeregisterCharacter(human, forced); };
+    battle.CharacterManager->EventObjectRegistered += [this](CharacterHuman& human) { human.SetListener(*m_session); };
+    battle.CharacterEffectManager->EventObjectRegistered += [this](CharacterEffect& effect) {
+        if (!IsRemote) effect.SetListener(*m_session);
+    };
+}
+
+Fight::~Fight() {
+    ::BattleController& battle = Battle();
+    battle.CharacterEffectManager->DeInit();
+    battle.LockManager->DeInit();
+    battle.ThrowingManager->DeInit();
+    battle.CharacterManager->DeInit();
+    battle.WeaponManager->DeInit();
+    battle.FatalityController->DeInit();
+    m_session = nullptr;
+    BX::Core::SingletonManual<IMainManager>::SetInstance(nullptr);
+}
+
+CharacterHuman& Fight::Add(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction, float damage) {
+    const int32_t account = 10000 + m_session->SessionInfoPlayers.Count(); // below are bots
+    const uint32_t uid = Battle().TargetController->ReserveTargetUID();
+    const auto player = base::Make<SessionInfoPlayer>(false, account, team, 1);
+    player->ConnectionID = account;
+    player->SetCharacterUID(uid);
+    m_session->AddSessionInfoPlayer(player, base::Make<ZR_Core::AccountGameplayInfo>());
+
+    const auto balance = BalanceManager::Instance().GetCharacterBalance(type);
+    CharacterRespawnData rd;
+    rd.UID = uid;
+    rd.AccountID = account;
+    rd.TeamUID = team;
+    rd.ViewType = type;
+    rd.ControlType = CharacterControlType::RemotePlayer;
+    rd.Alive = true;
+    rd.Position = position;
+    rd.TargetDir = direction;
+    rd.BaseHealth = rd.CurrentHealth = 1000;
+    rd.TotalDamage = damage;
+    rd.RightWeaponInfo.WeaponType = balance->RightWeaponType;
+    rd.LeftWeaponInfo.WeaponType = balance->LeftWeaponType;
+    CharacterHuman& human = *Battle().CharacterManager->Create(rd);
+    human.ApplyRespawnData(rd);
+    return human;
+}
+
+void Fight::Run(float seconds) {
+    for (const float end = Now + seconds - Step / 2; Now < end;) {
+        Now += Step;
+        TimeManager::Time = Now;
+        Frame++;
+        ::BattleController& battle = Battle();
+        battle.CharacterManager->Tick();
+        battle.WeaponManager->Tick();
+        battle.CharacterEffectManager->Tick();
+        battle.ThrowingManager->Tick();
+        battle.LockManager->Tick();
+        battle.CharacterManager->LateTick();
+    }
+}

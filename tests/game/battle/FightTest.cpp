@@ -1,0 +1,120 @@
+#include "game/battle/Fight.h"
+
+#include "base/Text.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAreArray;
+
+/// A swordsman before another one, who looks at him. What happens to the other is written down, in seconds.
+struct Duel {
+    explicit Duel(float damage)
+        : Hero(Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, damage)),
+          Enemy(Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1.2f}, -Vector3f::forward)) {
+        const auto note = [this](const char* what) { return [this, what](auto&&...) { Note(what); }; };
+        auto& death = *Enemy.Locomotion().ModeDead;
+        Enemy.EventCharacterPunched += [this](Character&, Character&, PunchInfo& hit) {
+            Note((hit.m_beBlocked ? "blocks all but " : "is hit for ") + base::ToText(hit.m_damageDone));
+        };
+        Enemy.Locomotion().EventTaskStarted += [this](CharacterHuman&, CharacterTask& task) { Note(task.GetName()); };
+        Enemy.EventDead += note("is dead");
+        death.EventDropGold += note("drops his gold");
+        death.EventEnableRagdoll += note("goes limp");
+        death.EventMrkLeftWeaponDrop += note("drops his shield");
+        death.EventMrkRightWeaponDrop += note("drops his sword");
+        Enemy.EventCharacterDeInit += note("is gone");
+        Field.Run(0.1f);
+        m_start = Field.Now;
+    }
+    void Press(CharacterAction action, bool pressed = true) { Hero.StateController().SetState(action, pressed); }
+    /// Presses the button again and again.
+    void Attack(float seconds) {
+        for (const float end = Field.Now + seconds; Field.Now < end;) {
+            Press(CharacterAction::Attack1);
+            Field.Run(Fight::Step);
+        }
+    }
+    void Note(const std::string& what) { Chronicle.push_back(base::ToText(Field.Now - m_start, "F2") + " " + what); }
+
+    std::vector<std::string> Chronicle;
+    Fight Field;
+    CharacterHuman& Hero;
+    CharacterHuman& Enemy;
+
+private:
+    float m_start = 0;
+};
+
+struct WorkedFight {
+    const char* Name;
+    float Damage;
+    std::function<void(Duel&)> Play;
+    std::vector<std::string> Enemy;
+};
+
+const WorkedFight Fights[] = {
+    {"a combo against somebody idle",
+     100,
+     [](Duel& duel) { duel.Attack(2.2f); },
+     {"0.35 is hit for 100", "0.37 HIT Front", "0.87 Idle", "1.00 is hit for 100", "1.02 HIT Front", "1.52 Idle",
+      "1.87 is hit for 100", "1.88 HIT Front"}},
+    {"a strong attack",
+     100,
+     [](Duel& duel) {
+         duel.Press(CharacterAction::Attack2);
+         duel.Field.Run(1.5f);
+     },
+     {"0.53 is hit for 100", "0.55 HIT Front", "1.05 Idle"}},
+    {"a block that comes down before the third blow",
+     100,
+     [](Duel& duel) {
+         duel.Enemy.StateController().SetState(CharacterAction::Block, true);
+         duel.Attack(1.2f);
+         duel.Enemy.StateController().SetState(CharacterAction::Block, false);
+         duel.Attack(0.8f);
+     },
+     {"0.02 Idle Block", "0.35 blocks all but 20", "0.37 HIT Block", "0.72 Idle Block", "1.00 blocks all but 20",
+      "1.02 HIT Block", "1.37 Idle Block", "1.38 Idle", "1.87 is hit for 100", "1.88 HIT Front"}},
+    {"a stun of a second",
+     0,
+     [](Duel& duel) {
+         PunchInfo punch;
+         punch.m_type = PunchType::Default;
+         punch.m_enemy = &duel.Hero;
+         punch.m_stunningTime = 1;
+         duel.Enemy.CallEventMPTakeHit(punch);
+         duel.Field.Run(1.5f);
+     },
+     {"0.00 is hit for 0", "0.02 Idle Stunning", "1.03 Idle"}},
+    {"a death",
+     400,
+     [](Duel& duel) { duel.Attack(4); },
+     {"0.35 is hit for 400", "0.37 HIT Front", "0.87 Idle", "1.00 is hit for 400", "1.02 HIT Front", "1.52 Idle",
+      "1.87 is dead", "1.87 is hit for 400", "1.88 Death", "2.83 drops his gold", "3.25 goes limp",
+      "3.25 drops his shield", "3.25 drops his sword", "3.60 is gone"}},
+};
+
+TEST(Fight, GoesAsWorkedOut) {
+    for (const WorkedFight& fight : Fights) {
+        Duel duel(fight.Damage);
+        fight.Play(duel);
+        EXPECT_THAT(duel.Chronicle, ElementsAreArray(fight.Enemy)) << fight.Name;
+    }
+}
+
+/// Players on different devices must see the same fight, to the last bit.
+TEST(Fight, IsTheSameInEveryBuild) {
+    Duel duel(10);
+    duel.Hero.StateController().SetNextMove(0.6f, 0.8f, true, false, -1);
+    duel.Field.Run(0.4f);
+    duel.Hero.StateController().SetNextMove(-1, 0, true, false, -1);
+    duel.Field.Run(0.3f);
+    duel.Hero.StateController().SetNextMove(0, 0, true, false, -1);
+    duel.Attack(3);
+    EXPECT_EQ(duel.Hero.Position().ToString("F9") + duel.Enemy.Position().ToString("F9"),
+              "(0.015833732, 0.000000000, 1.146883100)(0.000000000, 0.000000000, 0.488468970)");
+}
+
+}

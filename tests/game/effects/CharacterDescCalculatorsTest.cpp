@@ -1,0 +1,141 @@
+#include "game/effects/formulas/CharacterDescCalculators.h"
+
+#include "core/serialization/JsonSerializer.h"
+#include "game/balance/TestBalance.h"
+#include "game/effects/formulas/Metascore.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace ZR_Core;
+
+/// A hero whose sword has a damage of 20. His shield, chest and helmet add 30, 50 and 10 to his health.
+struct CharacterDescCalculators : testing::Test {
+    CharacterDescCalculators() {
+        Balance.Load({
+            {"characters", R"([{"CharacterType":"Swordsman","WeaponsCount":"Two","RightWeaponType":"Sword",
+                "LeftWeaponType":"Shield","Ability1":"CrownHit","Ability2":"Rush","BaseHealth":1000,"BaseDamage":90}])"},
+            {"abilities", R"([
+                {"AbilityType":"CrownHit","Level":1,"Cooldown":28,"Effect":{"DamagePower":140}},
+                {"AbilityType":"CrownHit","Level":2,"Cooldown":28,"Effect":{"DamagePower":150}},
+                {"AbilityType":"Rush","Level":1,"Cooldown":30,"Effect":{"DamagePercentage":20}},
+                {"AbilityType":"Rush","Level":2,"Cooldown":30,"Effect":{"DamagePercentage":20}}])"},
+            {"recipes", R"([
+                {"ID":1,"ItemType":"RightWeapon","BonusType":"Damage","MinStatModifierValue":20},
+                {"ID":2,"ItemType":"LeftWeapon","BonusType":"Health","MinStatModifierValue":30},
+                {"ID":3,"ItemType":"Chest","BonusType":"Health","MinStatModifierValue":50},
+                {"ID":4,"ItemType":"Helmet","BonusType":"Health","MinStatModifierValue":10},
+                {"ID":5,"ItemType":"RightWeapon","BonusType":"Damage","MinStatModifierValue":60}])"},
+            {"glyphs_balance_desc", R"([{"GlyphsActivityBalanceDesc":{"Passive":{"Glyphs":[
+                {"ID":"Lion01","LevelsCount":5,"BasicEffect":{"ExtraDamagePercentage":10},
+                 "LevelStepEffect":{"ExtraDamagePercentage":5}},
+                {"ID":"Bull01","LevelsCount":5,"BasicEffect":{"PercentHealthUp":10}},
+                {"ID":"Puma01","LevelsCount":5,"BasicEffect":{"PowerPercentage":50}},
+                {"ID":"BoostAbility01","LevelsCount":5,"BasicEffect":{"CooldownDecreasePercentage":25}}]}}}])"},
+        });
+        for (int32_t id = 1; id <= 4; id++) Items.Add(id, Item(id));
+        Hero.DamageIncrement = 2;
+        Equipment.RightWeaponID = 1;
+        Equipment.LeftWeaponID = 2;
+        Equipment.ChestID = 3;
+        Equipment.HelmetID = 4;
+        DrakkarHeadBalanceDesc head(CharacterEffectType::Damage);
+        JsonSerializer::Populate(*head.Effect, R"({"PercentDamageUp":50})");
+        Head = Share(std::move(head));
+    }
+    static EquipmentItemDesc Item(int32_t recipe) {
+        EquipmentItemDesc item;
+        item.DBID = item.BalanceID = recipe;
+        return item;
+    }
+    void Enchant(int32_t item, CharacterEffectType glyph, int32_t level = 1) {
+        Items[item].GlyphSlots.Add(base::Make<GlyphSlot>(glyph, level));
+    }
+    template <class Calculator> Calculator For(base::Ref<const DrakkarHeadBalanceDesc> head = nullptr) {
+        Calculator calculator;
+        calculator.Refresh(Hero, Equipment, Items, head);
+        return calculator;
+    }
+
+    Managers::TestBalance Balance;
+    CharacterDesc Hero;
+    CharacterEquipmentDesc Equipment;
+    BXDictionary<int32_t, EquipmentItemDesc> Items;
+    base::Ref<const DrakkarHeadBalanceDesc> Head;
+};
+
+TEST_F(CharacterDescCalculators, Damage) {
+    auto damage = For<CharacterDescDamageCalculator>();
+    EXPECT_EQ(damage.TotalDamage(), 20 + 96);
+    EXPECT_EQ(For<CharacterDescDamageCalculator>(Head).TotalDamage(), 116 * 1.5f);
+    EXPECT_EQ(damage.GetTotalDamage(2, 0, 0), 116 + 6);
+    const EquipmentItemDesc better = Item(5);
+    EXPECT_EQ(damage.TotalDamageWithReplacedItem(better, CharacterSlotType::RightWeapon), 60 + 96);
+    EXPECT_EQ(damage.TotalDamage(), 116); // and his things are as before
+
+    Enchant(1, CharacterEffectType::Lion01);
+    Enchant(3, CharacterEffectType::Lion01, 3);
+    EXPECT_FLOAT_EQ(damage.TotalDamage(), 116 * 1.2f); // the stronger of two lions
+    Enchant(2, CharacterEffectType::Puma01);
+    damage.SuperAbilityActive = true;
+    EXPECT_FLOAT_EQ(damage.TotalDamage(), (20 + 140 * 1.5f) * 1.2f);
+    damage.SuperAbilityActive = false;
+    damage.AbilityActive = true;
+    EXPECT_FLOAT_EQ(damage.TotalDamage(), 116 * 1.2f * 1.2f);
+}
+
+TEST_F(CharacterDescCalculators, Health) {
+    const auto health = For<CharacterDescHealthCalculator>();
+    EXPECT_EQ(health.TotalHealth(), 1000 + 30 + 50 + 10);
+    EXPECT_EQ(health.GetTotalHealth(1, 0, 0), 1090 + 15);
+    Enchant(4, CharacterEffectType::Bull01);
+    EXPECT_FLOAT_EQ(health.TotalHealth(), 1090 * 1.1f);
+}
+
+TEST_F(CharacterDescCalculators, Abilities) {
+    Enchant(1, CharacterEffectType::Puma01);
+    Enchant(2, CharacterEffectType::BoostAbility01);
+    Enchant(3, CharacterEffectType::Lion01);
+    const auto damage = For<CharacterDescDamageCalculator>();
+    CharacterDescAbilitiesCalculator abilities;
+    abilities.Refresh(Hero, Equipment, Items, damage, Head);
+    EXPECT_EQ(abilities.SuperAbilityMainAttribute(), 140);
+    EXPECT_FLOAT_EQ(abilities.SuperAbilityMainAttributeWithBonus(), 1.1f * 1.5f * (140 * 1.5f + 20));
+    EXPECT_EQ(abilities.SuperAbilityCooldownWithBonus(), 28 * 0.75f);
+    EXPECT_EQ(abilities.AbilityMainAttributeWithBonus(), 20); // no glyph is for it
+    EXPECT_EQ(abilities.AbilityCooldownWithBonus(), 30);
+    EXPECT_EQ(abilities.GetAbilities(2, 0).Ability1, 160);
+    EXPECT_EQ(DefaultAbilitiesCalculator(CharacterType::Swordsman, 2).SuperAbilityMainAttribute(), 150);
+}
+
+TEST_F(CharacterDescCalculators, Metascore) {
+    Balance.Load({
+        {"characters", R"([{"CharacterType":"Swordsman","WeaponsCount":"Two"},
+                           {"CharacterType":"Berserk","WeaponsCount":"One"}])"},
+        {"general_settings", R"([{"MaterialMetascoreCoefficient":{"Trash":2.5,"Ordinary":3.5,"Brilliant":10}}])"},
+        {"recipes", R"([
+            {"ID":1,"CharacterViewTypes":"Swordsman","ItemType":"Chest","Rank":1,"MaxStatModifierValue":20},
+            {"ID":2,"CharacterViewTypes":"Swordsman","ItemType":"Chest","Rank":2,"MaxStatModifierValue":40},
+            {"ID":3,"CharacterViewTypes":"Swordsman","ItemType":"Chest","Rank":3,"MinStatModifierValue":50,
+             "MaxStatModifierValue":60},
+            {"ID":4,"CharacterViewTypes":"Berserk","ItemType":"RightWeapon","Rank":1}])"},
+    });
+    const auto score = [](int32_t recipe, MaterialQuality quality) {
+        return CharacterMetascoreCalculator::GetRecipeMetascore(
+            *Managers::BalanceManager::Instance().AllRecipes[recipe], quality);
+    };
+    EXPECT_EQ(score(1, MaterialQuality::Trash), 2); // halves go to the even neighbour
+    EXPECT_EQ(score(1, MaterialQuality::Ordinary), 4);
+    EXPECT_EQ(score(3, MaterialQuality::Trash), 25);     // half way from the second rank to the third
+    EXPECT_EQ(score(4, MaterialQuality::Brilliant), 20); // for both hands
+
+    CharacterDefaultEquipmentDesc first;
+    static_cast<CharacterEquipmentDesc&>(first) = Equipment;
+    EXPECT_EQ(CharacterMetascoreCalculator(Hero, Equipment, first, Items).Metascore(), 2);
+    Items[3].MainMaterial = MaterialQuality::Trash;
+    first.ChestID = 9;
+    EXPECT_EQ(CharacterMetascoreCalculator(Hero, Equipment, first, Items).Metascore(), 2 + 25);
+}
+
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "core/serialization/JsonSerializer.h"
+#include "game/battle/Fight.h"
+#include "game/effects/CharacterEffectContinuous.h"
+#include "game/effects/EffectDescs.h"
+#include "logging/Debug.h"
+
+/// Two heroes who face each other, and effects with the figures of the game.
+struct EffectField : Fight {
+    explicit EffectField(CharacterViewType hero = CharacterViewType::Swordsman, float distance = 1.2f) {
+        m_log.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType type) {
+            if (type == engine::LogType::Exception || type == engine::LogType::Assert) Mistakes.push_back(text);
+        });
+        Hero = &Add(hero, TeamType::Team1, {}, Vector3f::forward);
+        Enemy = &Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, distance}, -Vector3f::forward);
+        Run(0.1f);
+        Hero->SetTarget(base::Ref<ITarget>(Enemy.Get()));
+    }
+
+    /// Until it has ended. Returns the seconds, which are at most `limit`.
+    float Finish(const CharacterEffect& effect, float limit) {
+        const float start = Now;
+        while (!effect.Finished() && Now < start + limit) Run(Step);
+        return Now - start;
+    }
+    void SaveClientCrashLog(const std::string&) override {} // nobody counts scores here
+
+    /// As the balance of the game has it, at its first level.
+    static base::Ref<EffectBalanceDesc> DescOf(CharacterEffectType type) {
+        const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+        auto desc = ZR_Core::CreateEffectBalanceDesc(type);
+        const std::function<base::Ref<const EffectBalanceDesc>()> sources[] = {
+            [&] { return balance.GetAbility(type, 1)->Effect; }, [&] { return balance.GetGlyphEffect(type, 1); },
+            [&] { return balance.GetDrakarHeadMinLevel(type)->Effect; }};
+        for (const auto& source : sources) {
+            try {
+                return base::Ref(&JsonSerializer::Populate(*desc, JsonSerializer::ToJson(*source())));
+            } catch (const base::Exception&) {
+            }
+        }
+        // Only other effects bring it.
+        if (auto* lasting = dynamic_cast<ZR_Core::ContinuousEffectDesc*>(desc.Get())) lasting->Duration = 1;
+        if (auto* shield = dynamic_cast<ZR_Core::ShieldEffectDesc*>(desc.Get())) shield->RechargeDuration = 10;
+        return desc;
+    }
+
+    IAbility& Ability(AbilityType type) const { return *Hero->AbilitiesByAbilityType[type]; }
+    void Activate(AbilityType type) {
+        Ability(type).Activate(ZR_Core::AbilityActivateDesc(Ability(type).EffectDesc(), *Hero, type));
+    }
+
+    /// On the enemy, when the kind is for others.
+    base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc) { return Start(std::move(desc), *Enemy); }
+    base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc, const Character& target) {
+        const auto activate = base::Make<ZR_Core::EffectActivateDesc>();
+        activate->SetDirectBalanceDesc(std::move(desc));
+        activate->OwnerUID = Hero->UID();
+        activate->OwnerAccountID = Hero->AccountID();
+        activate->TargetUID = target.UID();
+        activate->ActivateTime = TimeManager::BattleHostTime();
+        return Battle().CharacterEffectManager->Create(*activate);
+    }
+    base::Ptr<CharacterEffect> Start(CharacterEffectType type) { return Start(DescOf(type)); }
+    /// With these members.
+    base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json) { return Start(type, json, *Enemy); }
+    base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json, const Character& target) {
+        return Start(base::Ref(&JsonSerializer::Populate(*ZR_Core::CreateEffectBalanceDesc(type), json)), target);
+    }
+
+    base::Ptr<CharacterHuman> Hero;
+    base::Ptr<CharacterHuman> Enemy;
+    std::vector<std::string> Mistakes;
+
+private:
+    Subscriptions m_log;
+};

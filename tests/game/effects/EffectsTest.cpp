@@ -1,0 +1,294 @@
+#include "base/BinaryReader.h"
+#include "base/BinaryWriter.h"
+#include "base/Text.h"
+#include "game/characters/fatality/Fatality.h"
+#include "game/effects/EffectField.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::IsEmpty;
+
+/// As somebody who joins gets it.
+base::Ref<ZR_Core::EffectSyncData> Received(CharacterEffect& effect) {
+    base::BinaryWriter writer;
+    effect.ToSyncData()->WriteTo(writer);
+    base::BinaryReader reader(writer.Written());
+    const auto record = CharacterEffectManager::CreateSyncData(effect.CharacterEffectType());
+    record->EffectType = effect.CharacterEffectType();
+    record->ReadFrom(reader);
+    return record;
+}
+
+/// Every kind lives from its start to its end. Somebody who joins in the middle sees the rest of it.
+TEST(Effects, GoOnForThoseWhoJoinLater) {
+    constexpr float Middle = 0.4f;
+    for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
+        const EffectKind* kind = EffectKind::Find(type);
+        if (!kind) continue;
+        SCOPED_TRACE(base::EnumText(type));
+        const bool isPassive = kind->Category == CharacterEffectCategory::SpellGlyph ||
+                               kind->Category > CharacterEffectCategory::BattleGlyph; // never ends by itself
+        float rest = 0;
+        std::vector<base::Ref<ZR_Core::EffectSyncData>> records;
+        std::string next;
+        {
+            EffectField field;
+            const auto effect = field.Start(type);
+            ASSERT_TRUE(effect);
+            field.Run(Middle);
+            if (!effect->Finished()) {
+                for (const auto& running : field.Battle().CharacterEffectManager->Objects)
+                    records.push_back(Received(*running));
+                field.Run(Fight::Step);
+                next = JsonSerializer::ToJson(*Received(*effect));
+                rest = field.Finish(*effect, isPassive ? 1 : 16);
+                EXPECT_TRUE(isPassive || effect->Finished());
+                field.Run(Fight::Step);
+            }
+            EXPECT_THAT(field.Mistakes, IsEmpty());
+        }
+        if (records.empty()) continue;
+
+        EffectField field;
+        field.IsRemote = true;
+        field.Run(Middle);
+        std::vector<base::Ptr<CharacterEffect>> copies;
+        for (const auto& record : records) {
+            copies.push_back(field.Battle().CharacterEffectManager->Create(*record));
+            ASSERT_TRUE(copies.back());
+            copies.back()->ApplySyncData(*record);
+        }
+        field.Run(Fight::Step);
+        EXPECT_EQ(JsonSerializer::ToJson(*Received(*copies[0])), next);
+        field.Run(rest);
+        EXPECT_FALSE(copies[0]->Finished());
+        copies[0]->OnFinished(EffectFinishMode::Normal, field.Now); // as its host tells
+        field.Run(Fight::Step);
+        EXPECT_THAT(field.Mistakes, IsEmpty());
+    }
+}
+
+// ---- What abilities do to others
+
+enum class Enemy { Idle, Attacks, AttacksOneWhoAttacks };
+
+struct WorkedAbility {
+    CharacterViewType Hero;
+    AbilityType Type;
+    std::string Chronicle; // until it ends, and at most 1.3 seconds
+    Enemy Other = Enemy::Idle;
+    float Distance = 1.2f;
+};
+
+/// What happens to the hero and to the enemy before him, in its order.
+struct Chronicle {
+    explicit Chronicle(const WorkedAbility& ability) : Field(ability.Hero, ability.Distance) {
+        Watch(*Field.Hero, "");
+        Watch(*Field.Enemy, "enemy ");
+        if (ability.Other != Enemy::Idle) {
+            Field.Hero->SetTarget(nullptr);
+            Field.Enemy->SetTarget(base::Ref<ITarget>(Field.Hero.Get()));
+        }
+        const float weapon = Field.Hero->MainWeapon()->GetDamage();
+        const EffectBalanceDesc& desc = Field.Ability(ability.Type).EffectDesc();
+        const auto power = EffectKind::Of(desc).DamagePower;
+        m_struck = weapon + (power ? power(desc) : 0);
+        Field.Activate(ability.Type);
+        for (float end = Field.Now + 1.3f; Field.Now < end && Field.Hero->HasEffect(desc.CharacterEffectType);) {
+            if (ability.Other == Enemy::AttacksOneWhoAttacks)
+                Field.Hero->StateController().SetState(CharacterAction::Attack1, true);
+            Field.Run(Fight::Step);
+        }
+    }
+
+    std::string Text;
+    EffectField Field;
+
+private:
+    void Watch(CharacterHuman& human, const std::string& who) {
+        human.EventCharacterEffectChanged += [=, this](Punchable&, CharacterEffect& effect, bool added) {
+            Note(who + (added ? "+" : "-") + base::EnumText(effect.CharacterEffectType()));
+        };
+        human.EventCharacterPunched += [=, this](Character&, Character&, PunchInfo& hit) {
+            Note(who + (hit.m_damageDone == 0 ? "stopped" : hit.m_damageDone == m_struck ? "struck" : "hit"));
+        };
+    }
+    void Note(const std::string& what) { Text += (Text.empty() ? "" : ", ") + what; }
+
+    float m_struck = 0; // damage of a hit with the ability
+};
+
+TEST(Effects, AbilitiesDoToOthersWhatTheyShould) {
+    using enum CharacterViewType;
+    using enum AbilityType;
+    const WorkedAbility abilities[] = {
+        {Swordsman, Primary, "+CrownHit, enemy struck"},
+        {Spearman, Primary, "+Penetrating, enemy struck, -Penetrating"},
+        {Axefighter, Primary, "+Stunning, enemy +StunStunning, enemy struck"},
+        {Rurik, Primary, "+TrippleHit, enemy struck, enemy struck"},
+        {Gunnar, Primary, "+MasterHit, enemy +AccelerationMasterHit, enemy struck"},
+        {Brynhildr, Primary, "+FearWave, enemy stopped, enemy +VulnerabilityFearWave, enemy struck"},
+        {Brynhildr, Secondary, "+Jerk, enemy +AccelerationJerk, enemy struck, -Jerk", Enemy::Idle, 3},
+        {Stirfus, Primary, "+Backstab, enemy +BackstabPoison, enemy struck, -Backstab"},
+        {Ingvarr, Primary, "+Lightning, enemy struck", Enemy::Idle, 5},
+        {Galvin, Primary, "+ShieldBash, enemy +AccelerationShieldBash, enemy struck, -ShieldBash"},
+        {Eogan, Primary, "+Lunge, enemy struck, -Lunge", Enemy::Idle, 7.5f},
+        {Strider, Primary, "+Spear, enemy struck, -Spear", Enemy::Idle, 8},
+        {Swordsman, Secondary, "+Counterblow, hit, hit", Enemy::Attacks},
+        {Swordsman, Secondary, "+Counterblow, enemy hit, enemy stopped, enemy struck, -Counterblow",
+         Enemy::AttacksOneWhoAttacks},
+        {Gunnar, Secondary, "+Parry, enemy +StunParry, enemy stopped, enemy stopped", Enemy::Attacks},
+        {Ingvarr, Secondary, "+Provocation, enemy +ProvocationMagnet", Enemy::Attacks},
+        {Swordsman, Fatality, "+FatalitySwordsman, hit, enemy struck", Enemy::Attacks},
+    };
+    for (const WorkedAbility& ability : abilities)
+        EXPECT_EQ(Chronicle(ability).Text, ability.Chronicle) << base::EnumText(ability.Hero);
+}
+
+TEST(Effects, ASpinLastsUntilItHasComeToRest) {
+    for (const AbilityType type : {AbilityType::Primary, AbilityType::Fatality}) {
+        EffectField field(CharacterViewType::Berserk);
+        std::string tasks;
+        field.Hero->Locomotion().EventTaskStarted +=
+            [&](CharacterHuman&, CharacterTask& task) { tasks += task.GetName() + ", "; };
+        field.Activate(type);
+        while (!field.Hero->CharacterEffects.empty()) field.Run(Fight::Step);
+        EXPECT_EQ(tasks, "Ability 1, Ability 1 Loop, Ability 1 End, Idle, ");
+    }
+}
+
+// ---- Effects among themselves
+
+using MakeDesc = std::function<base::Ref<EffectBalanceDesc>()>;
+
+MakeDesc Of(CharacterEffectType type) {
+    return [=] { return EffectField::DescOf(type); };
+}
+template <class Desc, class M> MakeDesc With(CharacterEffectType type, M Desc::*member, std::type_identity_t<M> value) {
+    return [=] {
+        auto desc = EffectField::DescOf(type);
+        dynamic_cast<Desc&>(*desc).*member = value;
+        return desc;
+    };
+}
+
+/// What a character still has of two effects that start one after the other: "1", "2", both or none.
+std::string Left(const MakeDesc& first, const MakeDesc& second) {
+    EffectField field;
+    const auto one = first();
+    field.Start(one);
+    field.Start(second());
+    field.Run(Fight::Step);
+    std::string left;
+    for (const auto& effect : field.Hero->CharacterEffects) left += &effect->Desc() == one.Get() ? "1" : "2";
+    return left;
+}
+
+TEST(Effects, GiveWayToEachOther) {
+    using enum CharacterEffectType;
+    using namespace ZR_Core;
+    const auto lion = [](float percentage) { return With(Lion01, &LionEffectDesc::ExtraDamagePercentage, percentage); };
+    EXPECT_EQ(Left(lion(10), lion(20)), "2"); // the stronger of two in equipment
+    EXPECT_EQ(Left(lion(20), lion(10)), "1");
+    EXPECT_EQ(Left(lion(10), lion(10)), "1");
+    const auto shield = [](float seconds) { return With(Shield, &ShieldEffectDesc::RechargeDuration, seconds); };
+    EXPECT_EQ(Left(shield(10), shield(8)), "2"); // the faster of equal ones
+    EXPECT_EQ(Left(lion(10), Of(Bull01)), "12");
+
+    EXPECT_EQ(Left(Of(Life01), Of(Valhalla)), "2"); // which allows no healing
+    EXPECT_EQ(Left(Of(Valhalla), Of(Life01)), "1");
+    EXPECT_EQ(Left(Of(Parry), Of(Parry)), "2"); // the newer one
+    EXPECT_EQ(Left(Of(Wind01), Of(Wind01)), "12");
+}
+
+TEST(Effects, OneThatFailsEndsAloneAndStaysWithNobodyWhoLeaves) {
+    EffectField field;
+    const auto failing = field.Start(CharacterEffectType::AccelerationJerk);
+    const auto other = field.Start(CharacterEffectType::VulnerabilityFearWave);
+    const auto mine = field.Start(CharacterEffectType::Defence01);
+    failing->EventMPFinished += [](CharacterEffect&, EffectFinishMode, float) { throw base::Exception("No luck"); };
+    field.Run(1.1f); // the time of both
+    EXPECT_THAT(field.Mistakes, testing::ElementsAre(testing::HasSubstr("No luck")));
+    EXPECT_TRUE(failing->Finished());
+    EXPECT_TRUE(other->Finished());
+    EXPECT_THAT(field.Enemy->CharacterEffects, IsEmpty());
+    EXPECT_FALSE(mine->Finished());
+
+    const auto poison = field.Start(CharacterEffectType::VulnerabilityFearWave);
+    field.Battle().CharacterManager->DeregisterImmediate(*field.Hero);
+    EXPECT_TRUE(mine->Finished());
+    EXPECT_FALSE(poison->Owner());
+    EXPECT_FALSE(poison->Finished());
+    field.Run(2);
+    EXPECT_TRUE(poison->Finished());
+    EXPECT_EQ(field.Battle().CharacterEffectManager->Objects.Count(), 0);
+}
+
+// ---- Cooldowns
+
+TEST(Abilities, CoolDown) {
+    using enum ActivationFailReason;
+    EffectField field;
+    field.Hero->SetTarget(nullptr);
+    Ability& strike = *field.Hero->Abilities[0]; // the leap of a swordsman
+    const float cooldown = strike.Cooldown();
+    EXPECT_EQ(strike.CooldownLeft(), 0);
+    field.Activate(AbilityType::Primary);
+    EXPECT_EQ(strike.CooldownLeft(), cooldown); // it begins with the blow
+    EXPECT_TRUE(HasAnyFlag(strike.CantActivateReason(), DelayedCooldown));
+    field.Run(2);
+    EXPECT_NEAR(strike.CooldownLeft(), cooldown - 2, Fight::Step * 2);
+    EXPECT_EQ(strike.CantActivateReason(), Cooldown);
+
+    field.Hero->SetTarget(base::Ref<ITarget>(field.Enemy.Get()));
+    const float before = strike.CooldownLeft() + field.Now;
+    field.Run(0.5f); // one plain hit
+    EXPECT_NEAR(strike.CooldownLeft() + field.Now, before - 1, Fight::Step);
+    strike.CooldownDecreaseFactor = 0.25f;
+    EXPECT_EQ(strike.Cooldown(), cooldown * 0.75f);
+}
+
+TEST(Abilities, AFatalityThatNeverBeganIsReadyAgain) {
+    EffectField field;
+    IAbility& fatality = field.Ability(AbilityType::Fatality);
+    field.Run(0.1f); // he has begun a blow, and the fatality waits for its end
+    field.Activate(AbilityType::Fatality);
+    field.Run(Fight::Step);
+    EXPECT_TRUE(HasAnyFlag(fatality.CantActivateReason(), ActivationFailReason::DelayedCooldown));
+    field.Hero->CharacterEffects[0]->Finish(EffectFinishMode::Duplicated);
+    field.Run(Fight::Step);
+    EXPECT_EQ(fatality.CantActivateReason(), ActivationFailReason{});
+
+    field.Run(2);
+    field.Activate(AbilityType::Fatality);
+    field.Run(2);
+    const float left = fatality.CooldownLeft();
+    EXPECT_GT(left, 0);
+    PunchInfo death;
+    field.Hero->EventCharacterKill.SafeInvoke(*field.Hero, *field.Enemy, death);
+    EXPECT_EQ(fatality.CooldownLeft(), left - ZR_Core::FatalitySessionState::CooldownReductionForPlayerKill());
+}
+
+TEST(Glyphs, AreUsedUp) {
+    EffectField field;
+    auto& account = *field.Session()->PlayersGameplayInfo[field.Hero->AccountID()];
+    account.GlyphsLevel = 1;
+    account.LocketDescs.Add({.Count = 2, .BalanceID = static_cast<int32_t>(CharacterEffectType::Life01)});
+    account.InitLocketFromLocketDescs();
+    Glyph& glyph = *account.Locket[0];
+    EXPECT_TRUE(HasAnyFlag(glyph.CantActivateReason(), ActivationFailReason::OwnerDoesNotExist));
+    glyph.SetOwner(*field.Hero);
+    const auto use = [&] { glyph.Activate(GlyphActivateDesc(*glyph.Effect, *field.Hero, 0)); };
+    use();
+    EXPECT_TRUE(field.Hero->HasEffect(CharacterEffectType::Life01));
+    EXPECT_EQ(account.LocketDescs[0].Count, 1);
+    EXPECT_EQ(glyph.CantActivateReason(), ActivationFailReason::Cooldown);
+    field.Run(1);
+    EXPECT_NEAR(glyph.CooldownLeft(), glyph.Cooldown - 1, Fight::Step);
+    use();
+    EXPECT_TRUE(HasAnyFlag(glyph.CantActivateReason(), ActivationFailReason::EmptyStack));
+}
+
+}

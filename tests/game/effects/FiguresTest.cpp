@@ -1,0 +1,190 @@
+#include "game/effects/EffectField.h"
+#include "game/effects/formulas/DamageCalculator.h"
+#include "game/effects/kinds/Spirits.h"
+#include "game/effects/kinds/Stances.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using enum CharacterEffectType;
+
+struct WorkedFigure {
+    const char* Name;
+    float Expected;
+    std::function<float(EffectField&)> Get;
+};
+
+float HealthOf(const base::Ptr<CharacterHuman>& human) { return human->HealthController->CurrentHealth(); }
+void Wound(const base::Ptr<CharacterHuman>& human) { human->HealthController->SetInitialValue(500); }
+float HitWith(EffectField& f) {
+    return CharacterDamageCalculator(*f.Hero, *f.Hero->MainWeapon(), f.Enemy.Get()).NonBlockedDamage();
+}
+float SpeedOf(const base::Ptr<CharacterHuman>& human) { return human->Locomotion().MovementSpeedCoef(); }
+
+/// On the same side, at half of his health.
+CharacterHuman& Friend(EffectField& f, float distance) {
+    CharacterHuman& ally = f.Add(CharacterViewType::Swordsman, TeamType::Team1, {distance, 0, 0}, Vector3f::forward);
+    Wound(&ally);
+    return ally;
+}
+
+const WorkedFigure Figures[] = {
+    {"a hit with a lion, an attack glyph and a head", 100 * 1.1f * 1.35f,
+     [](EffectField& f) {
+         f.Start(Lion01, R"({"ExtraDamagePercentage":10,"IsSummable":true})");
+         f.Start(Attack01, R"({"DamagePercentage":15,"Duration":9})");
+         f.Start(Damage, R"({"PercentDamageUp":20})");
+         return HitWith(f);
+     }},
+    {"a hit on somebody vulnerable", 120,
+     [](EffectField& f) {
+         f.Start(VulnerabilityFearWave, R"({"ExtraDamagePercentage":20,"Duration":9})");
+         return HitWith(f);
+     }},
+    {"the stronger of two slows", 0.5f,
+     [](EffectField& f) {
+         f.Start(AccelerationJerk, R"({"MovementDeceleratePercentage":30,"Duration":9})");
+         f.Start(AccelerationReap, R"({"MovementDeceleratePercentage":50,"Duration":9})");
+         return SpeedOf(f.Enemy);
+     }},
+    {"a slow and a wind", 0.7f * 1.2f,
+     [](EffectField& f) {
+         f.Start(AccelerationJerk, R"({"MovementDeceleratePercentage":30,"Duration":9})", *f.Hero);
+         f.Start(Wind01, R"({"MovementAcceleratePercentage":20,"Duration":9})");
+         return SpeedOf(f.Hero);
+     }},
+    {"speeds from everywhere", 1.45f,
+     [](EffectField& f) {
+         f.Start(Wind01, R"({"MovementAcceleratePercentage":20,"Duration":9})");
+         f.Start(Wind01, R"({"MovementAcceleratePercentage":10,"Duration":9})");
+         f.Start(Speed, R"({"MovementAcceleratePercentage":10,"Duration":9})", *f.Hero);
+         f.Start(AccelerationHawkeye, R"({"MovementAcceleratePercentage":15,"Duration":9})", *f.Hero);
+         return SpeedOf(f.Hero);
+     }},
+    {"a life glyph: one part at once, then one each second", 800,
+     [](EffectField& f) {
+         Wound(f.Hero);
+         f.Start(Life01, R"({"HealthToRegen":60,"Duration":6,"Period":1})");
+         f.Run(2.5f);
+         return HealthOf(f.Hero);
+     }},
+    {"regeneration", 530,
+     [](EffectField& f) {
+         f.Hero->SetTarget(nullptr);
+         Wound(f.Hero);
+         f.Start(Regeneration01, R"({"RegenInterval":1,"RegenPercentage":1,"RegenPunchPenalty":9})");
+         f.Run(3.1f);
+         return HealthOf(f.Hero);
+     }},
+    {"regeneration while he fights", 500,
+     [](EffectField& f) {
+         Wound(f.Hero);
+         f.Start(Regeneration01, R"({"RegenInterval":1,"RegenPercentage":1,"RegenPunchPenalty":9})");
+         f.Run(3.1f);
+         return HealthOf(f.Hero);
+     }},
+    {"a vampire's first hit", 510,
+     [](EffectField& f) {
+         Wound(f.Hero);
+         f.Start(Vampirism, R"({"LifeStealPercentage":10})");
+         f.Run(0.5f);
+         return HealthOf(f.Hero);
+     }},
+    {"a hit that is reflected", 980,
+     [](EffectField& f) {
+         f.Start(Reflection01, R"({"ReflectDamagePercentage":20})");
+         f.Hero->SetTarget(nullptr);
+         f.Enemy->SetTarget(base::Ref<ITarget>(f.Hero.Get()));
+         f.Run(0.5f);
+         return HealthOf(f.Enemy);
+     }},
+    {"a shield that has charged", 100,
+     [](EffectField& f) {
+         f.Hero->SetTarget(nullptr);
+         f.Start(Shield, R"({"AbsorbPercentage":10,"RechargeDuration":1})");
+         f.Run(1.1f);
+         return f.Hero->Absorb;
+     }},
+    {"the lent health of an irrepressible one, after the first payment", 187.5f,
+     [](EffectField& f) {
+         f.Start(Irrepressible,
+                 R"({"HealthPercentage":25,"Duration":1,"HealthDecreaseTime":8,"HealthDecreaseSteps":4})");
+         f.Run(3.1f);
+         return f.Hero->Absorb;
+     }},
+    {"poison: three parts over six seconds", 970,
+     [](EffectField& f) {
+         f.Hero->SetTarget(nullptr);
+         f.Start(BackstabPoison, R"({"TotalDamageOverTimePercentage":30,"Duration":6,"Ticks":3})");
+         f.Run(6.1f);
+         return HealthOf(f.Enemy);
+     }},
+    {"two stuns in a row", 4,
+     [](EffectField& f) {
+         const float start = f.Now;
+         f.Hero->SetTarget(nullptr);
+         f.Start(StunStone01, R"({"Duration":2})");
+         f.Run(0.5f);
+         f.Start(StunStone01, R"({"Duration":2})");
+         while (f.Enemy->IsStunned()) f.Run(Fight::Step);
+         return std::floor((f.Now - start) * 10) / 10;
+     }},
+    {"a blade master's fifth hit", 0.35f,
+     [](EffectField& f) {
+         const auto buff = f.Start(BladeMasterBuff, R"({"DamagePercent":10,"MaxDamagePercent":35,"Duration":9})");
+         PunchInfo hit;
+         hit.m_attackTaskId = 1;
+         for (int i = 0; i < 4; i++) f.Hero->EventCharacterPunch.SafeInvoke(*f.Hero, *f.Enemy, hit);
+         return buff->As<ICharacterEffectDamage>()->DamageFraction();
+     }},
+    {"somebody hidden, who is hit", 0.01f,
+     [](EffectField& f) {
+         f.Hero->SetTarget(nullptr);
+         f.Start(Invisibility01, R"({"Duration":9,"DetectionReductionPercentage":99,"PartialInvisibilityTime":1})");
+         f.Run(1.5f);
+         EXPECT_EQ(f.Hero->InvisibilityRangeModifier, 0);
+         f.Enemy->SetTarget(base::Ref<ITarget>(f.Hero.Get()));
+         f.Run(0.5f);
+         return f.Hero->InvisibilityRangeModifier;
+     }},
+    {"a doctor and a friend who is hurt", 700,
+     [](EffectField& f) {
+         const base::Ptr<CharacterHuman> ally = &Friend(f, 3);
+         f.Start(Doctor, R"({"TargetCategory":"Allies","Radius":5,"EffectBalanceDesc":{"MaxHealthHealPercent":20}})");
+         f.Run(0.1f);
+         return HealthOf(ally);
+     }},
+    {"a lightning, which strikes one only", 800,
+     [](EffectField& f) {
+         f.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, -1}, Vector3f::forward);
+         f.Hero->SetTarget(nullptr);
+         f.Start(Lightning01, R"({"TargetCategory":"Enemies","Radius":5,"TargetCountLimit":1,
+                                  "PreferNearestTarget":true,"EffectBalanceDesc":{"LightningDamage":200}})");
+         f.Run(0.1f);
+         return HealthOf(f.Enemy) + HealthOf(f.Battle().CharacterManager->Objects[2].Get()) - 1000;
+     }},
+    {"the second of two healing spirits, who goes to the healthier friend", 2.5f,
+     [](EffectField& f) {
+         f.Hero->SetTarget(nullptr);
+         const CharacterHuman& worse = Friend(f, 3);
+         Friend(f, 2).HealthController->SetInitialValue(600);
+         const float start = f.Now;
+         const auto effect = f.Start(HealingSpirit, R"({"TargetCategory":"Allies","Radius":9,"SpiritTravelTime":0.5,
+                                                        "HealingInterval":1.5})");
+         const auto& spirits = dynamic_cast<CharacterEffectSpirit&>(*effect).AffectedTargets;
+         while ((spirits.empty() || !spirits[1].IsReached) && f.Now < start + 9) f.Run(Fight::Step);
+         EXPECT_EQ(spirits[0].Target.Get(), &worse);
+         return std::floor((f.Now - start) * 10) / 10;
+     }},
+};
+
+TEST(Effects, Figures) {
+    for (const WorkedFigure& figure : Figures) {
+        EffectField field;
+        EXPECT_NEAR(figure.Get(field), figure.Expected, figure.Expected * 1e-5f + 1e-3f) << figure.Name;
+        EXPECT_TRUE(field.Mistakes.empty()) << figure.Name;
+    }
+}
+
+}
