@@ -65,7 +65,8 @@ def villager_jobs():
 def village_jobs():
     return [Job("village", "pictures.village:make"),
             *(Job(f"{name} {level}", "pictures.village:make_building", dict(name=name, level=level))
-              for name, level in BUILDING_LEVELS)]
+              for name, level in BUILDING_LEVELS),
+            *(Job(f"{name} inside", "pictures.village:make_room", dict(name=name)) for name in BUILDINGS)]
 
 
 def item_jobs():

@@ -3,7 +3,6 @@ import concurrent.futures
 import functools
 import sys
 import wave
-from pathlib import Path
 
 import numpy as np
 from PIL import Image, ImageDraw
@@ -11,11 +10,13 @@ from PIL import Image, ImageDraw
 from figures.clips import Tables, baked, motion_of
 from figures.dress import Model
 from figures.heroes import CAST
+from kit import chance
 from kit.shapes import box
 from make import CONTENT, ROOT
-from pictures.moods import DAY, STUDIO
+from pictures.moods import DAY, DUSK, INDOORS, STUDIO
 from pictures.painter import Scene
 from places.buildings import BUILDINGS
+from places.rooms import ROOMS
 from sounds.synth import RATE, loudness
 
 MADE, SHEETS = CONTENT / "generated/resources", ROOT / "build/looks"
@@ -109,6 +110,22 @@ def buildings():
     return scene.shoot((-2, 46, 74), (-2, .2, -5), DAY | dict(sun_direction=(.35, .72, .62)), (1600, 560), 21.5, shadow_range=60)
 
 
+def rooms():
+    pictures = []
+    for name, build in ROOMS.items():
+        chance.seed(name)
+        room, scene = build(), Scene()
+        scene.add(room.mesh)
+        for fire in room.fires:
+            scene.add_fire(*fire)
+        mood = DUSK if name in ("ting", "videzevud", "drakkar", "knorr") else INDOORS
+        pictures.append(scene.shoot((0, 5.2, 11.5), (0, 1.5, -1), mood, (800, 450), 42, shadow_range=14))
+    sheet = Image.new("RGB", (2400, 1350))
+    for i, picture in enumerate(pictures):
+        sheet.paste(picture, (i % 3 * 800, i // 3 * 450))
+    return sheet
+
+
 def whole_screens():
     return _pasted(sorted(MADE.rglob("gui/**/*.jpg")), 780)
 
@@ -136,7 +153,7 @@ def sounds():
     return sheet
 
 
-ALL = dict(interface=interface, icons=icons, emblems=emblems, fighters=fighters, buildings=buildings, screens=whole_screens,
+ALL = dict(interface=interface, icons=icons, emblems=emblems, fighters=fighters, buildings=buildings, rooms=rooms, screens=whole_screens,
            sounds=sounds, **{f"clips_{name}": functools.partial(clips, name)
                              for name in ("swordsman", "brynhildr", "berserk", "ingvarr", "gunnar", "witch", "axefighter")})
 

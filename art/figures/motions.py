@@ -3,7 +3,7 @@ import dataclasses
 
 import numpy as np
 
-from figures.motion import (EASES, FEET, HOME, Gait, Motion, keyed, mirrored, stance, turning_into, walking)
+from figures.motion import FEET, HOME, Gait, Motion, keyed, mirrored, turning_into, walking
 from figures.motion_keys import KEYS, STANCES
 
 # How a weapon is carried while running, over the stance.

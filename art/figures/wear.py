@@ -3,7 +3,7 @@ import numpy as np
 
 from figures.body import DARK, GOLD, LEATHER, darker
 from figures.head import Head
-from figures.skeleton import ARM, SIDES, X, Y, Z
+from figures.skeleton import ARM, SIDES, Y, Z
 from kit.colours import mix
 from kit.mesh import rotation, unit
 from kit.shapes import smooth_step

@@ -4,9 +4,13 @@ from PIL import Image
 from interface.svg import draw_all, save
 from interface.title import emblem, shade, title
 from kit import chance
+from kit.gltf import Model
+from kit.mesh import rotation
+from kit.sky import sky_share
 from pictures.moods import DUSK, NIGHT, STUDIO
 from pictures.painter import Scene, portrait
 from places.buildings import BUILDINGS, site
+from places.rooms import ROOMS
 from places.scenery import Scenery
 from places.things import Thing
 from places.village import Village
@@ -48,3 +52,18 @@ def make_building(folder, name, level):
     scene.add_fire(-.5, 1.9, -1.4, 6)
     picture = portrait(scene, mesh.points, STUDIO, (420, 360), -32, 20, 2.5)
     return [path, save(picture, folder / f"resources/gui/village/building_upgrade_images/{name}_image_gen_{level:02}.png", 200)]
+
+
+def make_room(folder, name):
+    """A building from inside, with its lights and the places of those who are there."""
+    chance.seed(name)
+    room = ROOMS[name]()
+    model = Model()
+    root = model.node(name + "_interior", mesh=room.mesh, sky=sky_share(room.mesh, size=2048))
+    for i, (x, y, z, reach, strength) in enumerate(room.fires):
+        model.node(f"light_fire_{i}", root, at=(x, y, z), reach=reach, strength=strength)
+    for slot, (x, z, turn) in room.slots.items():
+        model.node("slot_" + slot, root, at=(x, 0, z), turn=rotation("y", turn))
+    path = folder / f"resources/models/village/{name}_interior.glb"
+    model.save(path)
+    return [path]

@@ -121,26 +121,32 @@ def videzevud(level):
                 idol((5.2, 6.2)[level - 1], *paints).move(y=.65))
 
 
-def shipyard(level):
-    """A hull on its stocks: the ribs of a longship, with more planks at the second level, and then a roof."""
-    ship = Ship(10., 1.5)
-    ribs = [tube([ship.section(along, share, side) for share in (.05, .3, .6, .85, 1.)], .075, 4, "wood_light", up=(0, 0, 1))
+def hull_in_the_making(ship, strakes):
+    """Keel and ribs, and as many rows of planks as told."""
+    ribs = [tube([ship.section(along, share, side) for share in (.05, .3, .6, .85, 1.)], .075, 4, "wood_light")
             for along in np.linspace(-.85, .85, 11) for side in SIDES]
     stations = np.linspace(-.97, .97, 15)
     planks = []
     for side in SIDES:
-        for strake in range(2 * level):
+        for strake in range(strakes):
             low, high = strake / 6, (strake + 1) / 6
             sheet = quads([[ship.section(a, low, side, .07), ship.section(b, low, side, .07), ship.section(b, high, side, .07),
                             ship.section(a, high, side, .07)] for a, b in zip(stations, stations[1:])],
                           toned("wood_light", 1.05 if strake % 2 else .88))
             planks.append((sheet.flipped() if side > 0 else sheet).with_back(.05))
-    keel = tube([(0, 2.6, -5.1), *((0, ship.keel(a), a * 5) for a in stations), (0, 2.6, 5.1)], .13, 5, "wood_dark", up=(1, 0, 0))
+    end = ship.length / 2 + .1
+    keel = tube([(0, 2.6, -end), *((0, ship.keel(a), a * ship.length / 2) for a in stations), (0, 2.6, end)], .13, 5, "wood_dark",
+                up=(1, 0, 0))
+    return join(ribs, planks, keel)
+
+
+def shipyard(level):
+    """On its stocks; the second level has a roof."""
     stocks = [[box(3.2, .5, .35, "wood_dark").move(0, .2, z) for z in (-3, -1, 1, 3)],
               [beam((side * 2.5, 0, z), (side * 1.45, 1.7, z), .14, paint="wood") for side in SIDES for z in (-2.6, 0, 2.6)],
               [beam((side * 1.1, .12, -6), (side * 1.1, .12, 8), .25, paint="wood") for side in SIDES],
               logs(3).move(4.2, 0, -2), crate().move(-3.6, 0, 2), barrel().move(-3.8, 0, 3.2)]
-    hull = join(ribs, planks, keel).move(y=.75)
+    hull = hull_in_the_making(Ship(10., 1.5), 2 * level).move(y=.75)
     if level == 1:
         crane = [beam((-3, 0, -3.5), (-1.2, 5.2, -3), .24, paint="wood", count=6),
                  beam((-1.5, 4.6, -3.1), (1.6, 5.4, -1.2), .18, paint="wood_light", count=5),

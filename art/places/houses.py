@@ -1,14 +1,13 @@
 """Houses of boards under steep shingle roofs, towers, palisades and gates. Doors and gate leaves are meshes of their
 own, since they move and break."""
 import dataclasses
-from math import pi
 
 import numpy as np
 
 from kit.chance import between
 from kit.colours import colour, mix, toned
-from kit.mesh import Mesh, join
-from kit.shapes import beam, board, box, lathe, quads, rock, tube
+from kit.mesh import join
+from kit.shapes import beam, box, lathe, quads, rock, tube
 from places.props import SIDES, dragon, shield, worn
 
 

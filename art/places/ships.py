@@ -4,7 +4,6 @@ from math import pi, sin
 
 import numpy as np
 
-from kit.chance import between
 from kit.colours import colour, toned
 from kit.mesh import join
 from kit.shapes import beam, board, box, lathe, quads, tube
