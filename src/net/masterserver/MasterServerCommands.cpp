@@ -45,11 +45,7 @@ WIRE(CmdRegisterHostAnswerDesc, As<uint8_t>(RegisterHostAnswer))
 MESSAGE(CmdRegisterHostAnswerDesc, 50005)
 
 DESCRIBE(CmdRegisterHostDesc, Base<CmdMasterServerDesc>, HostInfo)
-void CmdRegisterHostDesc::WriteTo(base::BinaryWriter& writer) const { writer.Write(*HostInfo); }
-void CmdRegisterHostDesc::ReadFrom(base::BinaryReader& reader) {
-    HostInfo = MasterServer::HostInfo::GetHostInfo<MasterServer::HostInfo>();
-    reader.Read(*HostInfo);
-}
+WIRE(CmdRegisterHostDesc, HostInfo)
 MESSAGE(CmdRegisterHostDesc, 50006)
 
 DESCRIBE(CmdUnregisterHostDesc, Base<CmdMasterServerDesc>)

@@ -51,7 +51,7 @@ struct CmdHostsFoundDesc : CmdMasterServerDesc {
 // ---- Between game hosts and the master server
 
 struct CmdRegisterHostDesc : CmdMasterServerDesc {
-    base::Ref<MasterServer::HostInfo> HostInfo = base::Make<MasterServer::HostInfo>();
+    base::Ref<MasterServer::HostInfo> HostInfo = MasterServer::HostInfo::GetHostInfo<MasterServer::HostInfo>();
     WIRE_RECORD(CmdRegisterHostDesc)
 };
 
