@@ -5,7 +5,7 @@
 namespace engine {
 
 namespace {
-uint8_t ToByte(float share) { return uint8_t(std::lround(Mathf::Clamp01(share) * 255)); }
+uint8_t ToByte(float share) { return uint8_t(Mathf::Clamp01(share) * 255 + 0.5f); }
 
 /// Multiplied by the opacity, as the graphics card blends it.
 std::array<uint8_t, 4> ToBytes(const Color& color, bool isGlow) {
