@@ -7,6 +7,10 @@
 #include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
 #include "engine/text/TextLayout.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Rectangle.h"
 
 #include <backends/imgui_impl_opengl3.h>
 #include <benchmark/benchmark.h>
@@ -23,12 +27,16 @@ struct Drawn {
     Drawn() {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
         setenv("GALLIUM_NOOP", "1", 1);
-        App.emplace(ApplicationOptions{});
+        App.emplace(ApplicationOptions{.Speakers = Speakers::Kind::None});
         auto& camera = Scene::Create("camera").Add<Camera>();
         camera.IsOrthographic = true;
         camera.OrthographicSize = 3.6f;
         camera.Clear = CameraClear::Color;
         camera.GetObject().SetPosition({0, 0, -10});
+    }
+    /// The first frames make programs, sheets and letters.
+    void WarmUp() {
+        for (int i = 0; i < 3; ++i) App->Step(0.001);
     }
     std::optional<Application> App;
 };
@@ -49,6 +57,7 @@ void Sprites(benchmark::State& state) {
         object.Add<SpriteRenderer>().Sprite = sprites[i % 7];
     }
     float angle = 0;
+    drawn.WarmUp();
     for (auto _ : state) {
         angle += 1;
         for (SceneObject* object : objects) object->SetLocalRotation(Quaternion::AngleAxis(angle, Vector3f::forward));
@@ -82,6 +91,74 @@ void Sprites_vs_imgui(benchmark::State& state) {
     ImGui::DestroyContext();
 }
 
+/// Of 300 widgets, a third each are frames, icons and labels; so many labels show another text in each frame.
+void Widgets(benchmark::State& state) {
+    Drawn drawn;
+    SceneObject& canvas = Scene::Create("canvas");
+    canvas.Add<Rectangle>();
+    canvas.Add<Canvas>().Camera = *Scene::FindFirst<Camera>();
+    const auto sprite = base::Make<Sprite>(
+        base::Make<Texture>(Picture{{64, 64}, std::vector<Picture::Pixel>(64 * 64, {255, 255, 255, 200}), {}}));
+    sprite->LowerBorder = sprite->UpperBorder = {12, 12};
+    const auto icon = base::Make<Sprite>(sprite->Texture);
+    std::vector<Label*> labels;
+    for (int i = 0; i < 100; ++i) {
+        SceneObject& frame = Scene::Create("frame", canvas);
+        auto& area = frame.Add<Rectangle>();
+        area.SetSize({120, 60});
+        area.SetAnchoredPosition({float(i % 10) * 125 - 560, float(i / 10) * 65 - 300});
+        frame.Add<Image>().Sprite = sprite;
+        SceneObject& picture = Scene::Create("icon", frame);
+        picture.Add<Rectangle>().SetSize({40, 40});
+        picture.Add<Image>().Sprite = icon;
+        SceneObject& text = Scene::Create("label", frame);
+        text.Add<Rectangle>().SetSize({100, 30});
+        labels.push_back(&text.Add<Label>());
+        labels.back()->SetText("12,450");
+    }
+    int number = 0;
+    drawn.WarmUp();
+    for (auto _ : state) {
+        ++number;
+        for (int i = 0; i < state.range(0); ++i) labels[i]->SetText(std::to_string(number + i));
+        drawn.App->Step(0.001);
+    }
+}
+
+void Widgets_vs_imgui(benchmark::State& state) {
+    Drawn drawn;
+    ImGui::CreateContext();
+    ImGui_ImplOpenGL3_Init("#version 330 core");
+    ImGui::GetIO().IniFilename = nullptr;
+    int number = 0;
+    drawn.WarmUp();
+    for (auto _ : state) {
+        ++number;
+        ImGui::GetIO().DisplaySize = {1280, 720};
+        ImGui_ImplOpenGL3_NewFrame();
+        ImGui::NewFrame();
+        ImGui::SetNextWindowPos({0, 0});
+        ImGui::SetNextWindowSize({1280, 720});
+        ImGui::Begin("all", nullptr, ImGuiWindowFlags_NoDecoration);
+        for (int i = 0; i < 100; ++i) {
+            ImGui::PushID(i);
+            ImGui::SetCursorPos({float(i % 10) * 125, float(i / 10) * 65});
+            ImGui::Button("", {120, 60});
+            ImGui::SetCursorPos({float(i % 10) * 125 + 40, float(i / 10) * 65 + 10});
+            ImGui::Image(ImGui::GetIO().Fonts->TexID, {40, 40});
+            ImGui::SetCursorPos({float(i % 10) * 125 + 10, float(i / 10) * 65 + 15});
+            ImGui::TextUnformatted(i < state.range(0) ? std::to_string(number + i).c_str() : "12,450");
+            ImGui::PopID();
+        }
+        ImGui::End();
+        ImGui::Render();
+        ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
+        drawn.App->Step(0.001);
+    }
+    ImGui_ImplOpenGL3_Shutdown();
+    ImGui::DestroyContext();
+}
+
 /// Fighters with 23 bones and their shadows.
 void Figures(benchmark::State& state) {
     Drawn drawn;
@@ -98,6 +175,7 @@ void Figures(benchmark::State& state) {
     for (const char* other : {"ground", "gold", "fire", "water"}) figure->Find(other)->SetActive(false);
     std::vector<SceneObject*> figures;
     for (int i = 0; i < state.range(0); ++i) figures.push_back(&Instantiate(*figure, {.Position = PlaceOf(i)}));
+    drawn.WarmUp();
     for (auto _ : state) {
         for (SceneObject* object : figures) object->Turn({0, 1, 0});
         drawn.App->Step(0.001);
@@ -138,6 +216,8 @@ void LabelLayout_vs_harfbuzz(benchmark::State& state) {
     hb_blob_destroy(blob);
 }
 
+BENCHMARK(Widgets)->Arg(0)->Arg(20);
+BENCHMARK(Widgets_vs_imgui)->Arg(0)->Arg(20);
 BENCHMARK(Sprites)->Arg(5000);
 BENCHMARK(Sprites_vs_imgui)->Arg(5000);
 BENCHMARK(Figures)->Arg(40);

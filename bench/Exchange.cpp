@@ -11,7 +11,7 @@ MESSAGE(CmdLoadBenchDesc, 102, .PoolSize = 256, .EventLevel = Debug)
 
 ConnectionClient::ConnectionClient(base::Ref<ClientNetworkConnection> connection)
     : m_connection(std::move(connection)) {
-    m_connection->AddHandler<CmdLoadBenchDesc>([this](CmdLoadBenchDesc&) { m_answer->Complete(); });
+    m_connection->AddHandler<CmdLoadBenchDesc>([this](CmdLoadBenchDesc&) { m_answer->TryComplete(); });
     m_context->RunTask([this] { return m_connection->ConnectAsync(); });
 }
 
@@ -24,4 +24,9 @@ void ConnectionClient::Exchange(int count) {
     m_answer->Reuse();
     for (; count > 0; --count) m_connection->Send(CmdDesc::Get<CmdLoadBenchDesc>());
     m_context->RunTask([this]() -> Duskel::Async::Task<> { return *m_answer; });
+}
+
+void ConnectionClient::Frame() {
+    m_context->Tick();
+    m_connection->Send(CmdDesc::Get<CmdLoadBenchDesc>());
 }

@@ -24,6 +24,8 @@ public:
     ~ConnectionClient();
     /// Sends so many, of which the last comes back.
     void Exchange(int count);
+    /// Handles what has come, and sends one.
+    void Frame();
 
 private:
     const base::Ref<Duskel::Async::ThreadSyncContext> m_context = base::Make<Duskel::Async::ThreadSyncContext>();
@@ -39,6 +41,28 @@ inline std::chrono::nanoseconds TimeOf(clockid_t clock) {
     timespec time{};
     clock_gettime(clock, &time);
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
+
+/// What the traffic of a battle costs: in each of 30 frames a second, one message goes out and one is handled. The game
+/// sleeps and wakes for its frames anyway, so of its own thread only the time in between counts. 2 ms are 0.2 % of a
+/// core.
+template <class Client> void MeasureBattleSecond(benchmark::State& state, Client& client, clockid_t server) {
+    const auto others = [&] {
+        return TimeOf(CLOCK_PROCESS_CPUTIME_ID) - TimeOf(server) - TimeOf(CLOCK_THREAD_CPUTIME_ID);
+    };
+    for (int i = 0; i < 100; ++i) client.Exchange(1);
+    for (auto _ : state) {
+        const auto start = others();
+        const auto begin = std::chrono::steady_clock::now();
+        std::chrono::nanoseconds frames{};
+        for (int i = 1; i <= 30; ++i) {
+            const auto frameStart = TimeOf(CLOCK_THREAD_CPUTIME_ID);
+            client.Frame();
+            frames += TimeOf(CLOCK_THREAD_CPUTIME_ID) - frameStart;
+            std::this_thread::sleep_until(begin + i * std::chrono::microseconds(33'333));
+        }
+        state.SetIterationTime(std::chrono::duration<double>(others() - start + frames).count());
+    }
 }
 
 /// The client is ready; the CPU time of the server's thread doesn't count.

@@ -1,6 +1,7 @@
 #include <cstdio>
 
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 // Sets our code beside what a user would take in its place. The peer's benchmark has the name of ours, "_vs_" and the
 // peer's name; both run in turns with the same arguments, so that the ratio holds on a busy machine too:
@@ -36,7 +37,8 @@ Figure ReadFigure(const benchmark::BenchmarkReporter::Run& run) {
     const std::string& name = run.run_name.function_name;
     const size_t separator = name.find("_vs_");
     const std::string arguments = run.run_name.args.empty() ? "" : "/" + run.run_name.args;
-    const bool realTime = run.run_name.time_type == "real_time";
+    // A time that the benchmark itself has taken stands where the elapsed one would.
+    const bool realTime = run.run_name.time_type == "real_time" || run.run_name.time_type == "manual_time";
     const double time = realTime ? run.GetAdjustedRealTime() : run.GetAdjustedCPUTime();
     return {name.substr(0, separator) + arguments, separator == std::string::npos ? "" : name.substr(separator + 4),
             time * 1e9 / benchmark::GetTimeUnitMultiplier(run.time_unit)};
@@ -80,6 +82,10 @@ void PeerReporter::Finalize() {
 }
 
 int main(int count, char** arguments) {
+    // What is freed stays with the program, as in a long run of the game. Otherwise benchmarks that use much memory
+    // would measure how the system hands it out.
+    mallopt(M_MMAP_MAX, 0);
+    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
     std::vector<char*> all{arguments[0]};
     for (const char* standard :
          {"--benchmark_repetitions=5", "--benchmark_min_time=0.05", "--benchmark_enable_random_interleaving=true"})

@@ -68,6 +68,12 @@ public:
                            enet_packet_create(message.data(), message.size(), ENET_PACKET_FLAG_RELIABLE));
         Receive();
     }
+    void Frame() {
+        std::array<uint8_t, LoadSize> message{};
+        enet_peer_send(m_peer, OrderedChannel,
+                       enet_packet_create(message.data(), message.size(), ENET_PACKET_FLAG_RELIABLE));
+        for (ENetEvent event; enet_host_service(m_host, &event, 0) > 0;) enet_packet_destroy(event.packet);
+    }
 
 private:
     void Receive() {
@@ -91,6 +97,20 @@ template <Measure What> void Enets(benchmark::State& state) {
     EnetClient client(server.Port());
     MeasureExchange<What>(state, client, server.CpuClock);
 }
+
+void ReliableUdpBattleSecond(benchmark::State& state) {
+    const Server server(1);
+    ConnectionClient client(
+        Rudp::CreateRudpClientConnection({.Url = "rudp://127.0.0.1:" + std::to_string(server.Port())}));
+    MeasureBattleSecond(state, client, server.CpuClock);
+}
+void ReliableUdpBattleSecond_vs_ENet(benchmark::State& state) {
+    const Server server(1);
+    EnetClient client(server.Port());
+    MeasureBattleSecond(state, client, server.CpuClock);
+}
+BENCHMARK(ReliableUdpBattleSecond)->Iterations(1)->UseManualTime();
+BENCHMARK(ReliableUdpBattleSecond_vs_ENet)->Iterations(1)->UseManualTime();
 
 // So many messages, of which the last comes back: one there and back, those of a frame, and a stream.
 void ReliableUdpMessages(benchmark::State& state) { Ours<Measure::Time>(state); }

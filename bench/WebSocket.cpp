@@ -2,6 +2,8 @@
 #include "net/websockets/WebSocketClient.h"
 
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/write.hpp>
+#include <boost/beast/core/buffers_range.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/http/read.hpp>
 #include <boost/beast/websocket.hpp>
@@ -13,6 +15,43 @@ using namespace BX::Network;
 namespace beast = boost::beast;
 using Tcp = boost::asio::ip::tcp;
 using BeastSocket = beast::websocket::stream<Tcp::socket>;
+
+/// Sends what was written when an answer is wanted: so Beast's messages travel together, as ours do.
+class BatchingSocket {
+public:
+    using executor_type = Tcp::socket::executor_type;
+
+    explicit BatchingSocket(boost::asio::io_context& context) : Socket(context) {}
+    executor_type get_executor() { return Socket.get_executor(); }
+
+    size_t write_some(const auto& buffers) {
+        const size_t before = m_written.size();
+        for (const boost::asio::const_buffer buffer : beast::buffers_range_ref(buffers))
+            m_written.append(static_cast<const char*>(buffer.data()), buffer.size());
+        return m_written.size() - before;
+    }
+    size_t write_some(const auto& buffers, beast::error_code& error) {
+        error = {};
+        return write_some(buffers);
+    }
+    size_t read_some(const auto& buffers, beast::error_code& error) {
+        boost::asio::write(Socket, boost::asio::buffer(m_written));
+        m_written.clear();
+        return Socket.read_some(buffers, error);
+    }
+    size_t read_some(const auto& buffers) {
+        beast::error_code error;
+        return read_some(buffers, error);
+    }
+    friend void teardown(beast::role_type, BatchingSocket& socket, beast::error_code& error) {
+        socket.Socket.close(error);
+    }
+
+    Tcp::socket Socket;
+
+private:
+    std::string m_written;
+};
 
 /// Sends back one message of so many, as the path says: "/1000". One client after the other.
 class Server {
@@ -60,8 +99,8 @@ private:
 class BeastClient {
 public:
     explicit BeastClient(int every) {
-        m_socket.next_layer().connect(Server::Instance().Address());
-        m_socket.next_layer().set_option(Tcp::no_delay(true));
+        m_socket.next_layer().Socket.connect(Server::Instance().Address());
+        m_socket.next_layer().Socket.set_option(Tcp::no_delay(true));
         m_socket.handshake("localhost", "/" + std::to_string(every));
         m_socket.binary(true);
     }
@@ -71,10 +110,11 @@ public:
         m_buffer.clear();
         m_socket.read(m_buffer);
     }
+    void Frame() { Exchange(1); } // the answer takes no time
 
 private:
     boost::asio::io_context m_context;
-    BeastSocket m_socket{m_context};
+    beast::websocket::stream<BatchingSocket> m_socket{m_context};
     beast::flat_buffer m_buffer;
 };
 
@@ -88,6 +128,18 @@ template <Measure What> void Beasts(benchmark::State& state) {
     BeastClient client(static_cast<int>(state.range(0)));
     MeasureExchange<What>(state, client, Server::Instance().CpuClock);
 }
+
+void WebSocketBattleSecond(benchmark::State& state) {
+    ConnectionClient client(WebSockets::CreateWebSocketClientConnection(
+        {.Url = "ws://127.0.0.1:" + std::to_string(Server::Instance().Address().port()) + "/1"}));
+    MeasureBattleSecond(state, client, Server::Instance().CpuClock);
+}
+void WebSocketBattleSecond_vs_Beast(benchmark::State& state) {
+    BeastClient client(1);
+    MeasureBattleSecond(state, client, Server::Instance().CpuClock);
+}
+BENCHMARK(WebSocketBattleSecond)->Iterations(1)->UseManualTime();
+BENCHMARK(WebSocketBattleSecond_vs_Beast)->Iterations(1)->UseManualTime();
 
 // So many messages, of which the last comes back: one there and back, those of a frame, and a stream.
 void WebSocketMessages(benchmark::State& state) { Ours<Measure::Time>(state); }

@@ -47,7 +47,8 @@ def reach(start, end, upper, lower, pole):
 
 
 class Poser:
-    """`hold`: "shield", "dual" or "two". `weapon_side`: the hand of the one weapon. `lengths`: of the weapons, by side."""
+    """`hold`: "shield", "dual" or "two". `weapon_side`: the hand of the one weapon. `lengths`: of the weapons, by
+    side."""
 
     def __init__(self, joints, hold, weapon_side="Right", lengths=None, second_grip=1.):
         self.places, self.hold, self.second_grip = joints, hold, second_grip
@@ -99,17 +100,18 @@ class Poser:
         grips = {side: places["Spine1"] + chest @ (pose[side.lower()] * self.arm_size) for _, side in SIDES}
         ways = {side: (chest if self.hold == "shield" and side == self.other_side else heading) @
                 unit(pose[side.lower() + "_way"]) for _, side in SIDES}
-        is_shared = self.hold == "two" and not pose["is_free"]
         first, second = self.weapon_side, self.other_side
+        is_shared = self.hold == "two" and not pose["is_free"]
+        offset = pose["slide"] * self.second_grip * self.arm_size
         if is_shared:
-            offset = pose["slide"] * self.second_grip * self.arm_size
             grips[first] = self._within_both_arms(grips[first], ways[first], offset, chest, places)
-        for side in (first, second):
-            if is_shared and side == second:
-                grips[side], ways[side] = held + ways[first] * offset, ways[first]
-            elif not (self.hold == "shield" and side == second):
-                ways[side] = self._above_ground(grips[side], ways[side], self.lengths.get(side, .3))
-            held, ways[side] = self._arm(pose, side, grips[side], ways[side], chest, turns, places, place)
+        ways[first] = self._above_ground(grips[first], ways[first], self.lengths.get(first, .3))
+        held, way = self._arm(pose, first, grips[first], ways[first], chest, turns, places, place)
+        if is_shared:
+            grips[second], ways[second] = held + way * offset, way
+        elif self.hold != "shield":
+            ways[second] = self._above_ground(grips[second], ways[second], self.lengths.get(second, .3))
+        self._arm(pose, second, grips[second], ways[second], chest, turns, places, place)
 
     def _within_both_arms(self, grip, way, offset, chest, places):
         """Where the second hand can't reach the haft, the grip gives way."""
@@ -133,11 +135,12 @@ class Poser:
         return unit(way * [1, 0, 1]) * np.sqrt(1 - lowest ** 2) + Y * lowest
 
     def _arm(self, pose, side, grip, way, chest, turns, places, place):
-        """The knuckles point along the forearm, square to the weapon: a few rounds settle wrist and elbow. Answers where
-        the grip comes to lie and where the weapon points."""
+        """The knuckles point along the forearm, square to the weapon: a few rounds settle wrist and elbow. Answers
+        where the grip comes to lie and where the weapon points."""
         out = 1 if side == "Left" else -1
         lift = unit(pose[side.lower()] - [out * .2, .17, 0])
-        turns[side + "Shoulder"] = chest @ rotation("z", out * 16 * max(0, lift[1])) @ rotation("y", -out * 12 * lift[2])
+        turns[side + "Shoulder"] = chest @ rotation("z", out * 16 *
+                                                    max(0, lift[1])) @ rotation("y", -out * 12 * lift[2])
         place(side + "Shoulder")
         shoulder = place(side + "Arm")
         upper, lower = self._length(side + "Arm", side + "ForeArm"), self._length(side + "ForeArm", side + "Hand")

@@ -6,7 +6,7 @@ from scipy.spatial import ConvexHull
 
 from kit import chance
 from kit.colours import colour
-from kit.mesh import Mesh, facets, unit
+from kit.mesh import Mesh, unit
 
 UP = np.array([0., 1., 0.])
 

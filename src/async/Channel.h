@@ -2,6 +2,7 @@
 
 #include "async/LightweightTask.h"
 #include "base/RingQueue.h"
+#include "base/SpinLock.h"
 
 namespace Duskel::Async {
 
@@ -19,7 +20,7 @@ public:
 
     /// False once the channel is completed: then the item stays with the caller.
     bool TryWrite(T&& item) {
-        std::unique_lock guard(m_mutex);
+        std::unique_lock guard(m_lock);
         if (m_isCompleted) return false;
         m_items.Push(std::move(item));
         m_reader.End(guard, true);
@@ -27,14 +28,14 @@ public:
     }
     /// Ends when there is room; with false once the channel is completed. One function at a time may wait.
     Task<bool> WaitToWriteAsync() {
-        std::lock_guard guard(m_mutex);
+        std::lock_guard guard(m_lock);
         if (m_isCompleted) return false;
         if (m_items.Size() < m_capacity) return true;
         return m_writer.Begin();
     }
     /// Nothing more can be written. What the channel holds can still be read.
     void Complete() {
-        std::unique_lock guard(m_mutex);
+        std::unique_lock guard(m_lock);
         m_isCompleted = true;
         const auto reader = m_reader.Take(), writer = m_writer.Take();
         guard.unlock();
@@ -51,7 +52,7 @@ public:
     /// Ends when there is something to read; with false when nothing will come any more.
     Task<bool> WaitToReadAsync() {
         if (!m_taken.IsEmpty()) return true;
-        std::lock_guard guard(m_mutex);
+        std::lock_guard guard(m_lock);
         if (!m_items.IsEmpty()) return true;
         if (m_isCompleted) return false;
         return m_reader.Begin();
@@ -71,7 +72,7 @@ private:
         /// What to complete without the lock, since the channel may end with who goes on. None when nobody waits.
         Signal Take() { return std::exchange(m_isWaiting, false) ? m_task : nullptr; }
         /// Lets go of the lock when somebody waits.
-        void End(std::unique_lock<std::mutex>& guard, bool result) {
+        void End(std::unique_lock<base::SpinLock>& guard, bool result) {
             const Signal task = Take();
             if (!task) return;
             guard.unlock();
@@ -84,7 +85,7 @@ private:
     };
 
     bool TryTake() {
-        std::unique_lock guard(m_mutex);
+        std::unique_lock guard(m_lock);
         if (m_items.IsEmpty()) return false;
         std::swap(m_items, m_taken);
         m_writer.End(guard, true);
@@ -92,7 +93,7 @@ private:
     }
 
     base::RingQueue<T> m_taken; // the reader's alone
-    std::mutex m_mutex;
+    base::SpinLock m_lock;
     base::RingQueue<T> m_items;
     const size_t m_capacity;
     bool m_isCompleted = false;

@@ -43,6 +43,11 @@ bool Object::TryAddRef() const noexcept {
 }
 
 void Object::Release() const noexcept {
+    // Most objects have one owner, and nobody who knows them otherwise: then nobody can come in between.
+    if (m_refs.load(std::memory_order_acquire) == 1 && !m_life.load(std::memory_order_acquire)) {
+        m_refs.store(0, std::memory_order_relaxed);
+        return OnUnreferenced();
+    }
     if (m_refs.fetch_sub(1, std::memory_order_acq_rel) != 1) return;
     EndLife();
     OnUnreferenced();
@@ -62,7 +67,7 @@ void Object::EndLife() const noexcept {
 }
 
 void Object::Revive() const noexcept {
-    if (LifeCell* life = m_life.exchange(nullptr, std::memory_order_acq_rel)) life->Release();
+    if (m_life.load(std::memory_order_relaxed)) m_life.exchange(nullptr, std::memory_order_acq_rel)->Release();
     m_refs.store(1, std::memory_order_relaxed);
 }
 

@@ -10,9 +10,20 @@ namespace BX::Core::Utils {
 
 namespace files = std::filesystem;
 
+namespace {
+/// Errors of the file system are those of all other code.
+template <class F> auto WithFiles(F action) {
+    try {
+        return action();
+    } catch (const files::filesystem_error& error) {
+        throw base::IOException("'" + error.path1().string() + "': " + error.code().message());
+    }
+}
+}
+
 std::string FileUtils::CreateFolder(const std::string& root, const std::string& folder) {
     const files::path path = files::path(root) / folder;
-    files::create_directories(path);
+    WithFiles([&] { return files::create_directories(path); });
     return path;
 }
 
@@ -37,17 +48,19 @@ std::string FileUtils::GeneratePath(const std::string& folder, const std::string
         if (attempt == maxAttempts)
             throw base::IOException(
                 base::Format("counter={0}; and last fileName exist in '{1}'", maxAttempts + 1, path));
-        if (!files::is_regular_file(path)) return path;
+        if (!WithFiles([&] { return files::is_regular_file(path); })) return path;
     }
 }
 
 BXList<std::string> FileUtils::GetFiles(const std::string& folder, const std::string& searchPattern) {
     const std::string pattern = base::Replace(base::Replace(searchPattern, "\\", "\\\\"), "[", "\\[");
-    BXList<std::string> paths;
-    for (const auto& entry : files::directory_iterator(folder))
-        if (entry.is_regular_file() && fnmatch(pattern.c_str(), entry.path().filename().c_str(), 0) == 0)
-            paths.Add(entry.path());
-    return paths;
+    return WithFiles([&] {
+        BXList<std::string> paths;
+        for (const auto& entry : files::directory_iterator(folder))
+            if (entry.is_regular_file() && fnmatch(pattern.c_str(), entry.path().filename().c_str(), 0) == 0)
+                paths.Add(entry.path());
+        return paths;
+    });
 }
 
 }

@@ -6,6 +6,7 @@
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "game/effects/EffectDescs.h"
 #include "game/village/TaskSettings.h"
 #include "logging/RecordingSink.h"
 
@@ -164,9 +165,21 @@ TEST_F(BalanceContent, AVillageCanMakeAndRaiseEverything) {
                 return Balance.GetGlyphType(glyph)->LevelsCount > 0 && Balance.GetGlyphEffect(glyph, 1) &&
                        ToGlyphActivity(glyph) == activity;
             });
+        // A level adds what its step names, and the step's own defaults with it.
+        for (const CharacterEffectType glyph : glyphs) {
+            const auto targets = [&](int32_t level) {
+                const auto effect = Balance.GetGlyphEffect(glyph, level);
+                const auto* area = dynamic_cast<const LightningAreaEffectDesc*>(effect.Get());
+                return area ? area->TargetCountLimit : 0;
+            };
+            Expect(targets(1) == targets(2), "glyphs_balance_desc.json: targets of " + EnumText(glyph));
+        }
         Ask("runes_count.json: " + EnumText(activity),
             [&] { return Balance.GetRunesCountDesc(activity)->Counts.Count() == 3; });
     }
+    for (const auto& head : Balance.DrakkarHeads)
+        Expect(head->EffectType() == ToCharacterEffect(head->Type),
+               "drakkar_heads.json: the effect of " + EnumText(head->Type));
     for (const TimeCostType type : EnumValues<TimeCostType>())
         Ask("time_costs.json: " + EnumText(type), [&] { return Balance.TimeCosts[type].Count() > 1; });
     for (const int32_t smith : {1, 2, 3, 4}) Ask("smith_costs.json", [&] { return Balance.SmithCosts[smith]; });

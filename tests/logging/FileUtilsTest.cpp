@@ -26,6 +26,8 @@ TEST(FileUtils, FindsFreePathsAndFiles) {
     }
     EXPECT_EQ(FileUtils::GetFiles(folder.Path, "log[1]_?.*").Count(), 2);
     EXPECT_EQ(FileUtils::GetFiles(folder.Path, "*").Count(), 3);
+    EXPECT_THROW(FileUtils::GetFiles(folder / "none", "*"), base::IOException);
+    EXPECT_THROW(FileUtils::CreateFolder(folder / "log[1].txt", "Logs"), base::IOException);
 }
 
 }

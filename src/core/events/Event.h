@@ -172,7 +172,7 @@ public:
         event += handler;
         Keep({base::Weak(event.Find()), handler, R});
     }
-    /// Ends them all now.
+    /// Ends them all. A raise that is under way still calls them.
     void Clear();
 
 private:

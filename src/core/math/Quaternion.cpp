@@ -40,8 +40,6 @@ Quaternion Quaternion::LookRotation(Vector3f forward, Vector3f up) {
         if (up == Vector3f::zero) up = Vector3f::up;
         Vector3f::OrthoNormalize(forward, up);
     }
-    // Nearly along it, too little was left of `up` to be exact.
-    if (!Mathf::IsNearZero(Vector3f::Dot(forward, up))) Vector3f::OrthoNormalize(forward, up);
     return FromAxes(Vector3f::Cross(up, forward), up, forward);
 }
 

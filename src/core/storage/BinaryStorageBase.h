@@ -37,7 +37,8 @@ public:
     virtual bool IsAvailable() const = 0;
 
     base::Bytes GetAsByteArray() const;
-    /// Adds the values of an image to those in memory. Throws for a damaged one, and may have read a part by then.
+    /// Puts the values of an image in place of those in memory. Throws for a damaged one, and may have read a part by
+    /// then.
     void LoadFromBytes(base::ByteView data);
 
 protected:

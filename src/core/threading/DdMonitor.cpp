@@ -60,10 +60,12 @@ private:
                                         StringUtils::ObjectToString(m_monitor)) +
                            StringUtils::WrapStackTrace(m_monitor.WhereLocked()) +
                            base::Format("Thread {0} holding object ", id);
+        std::string all; // in the order in which it locked them
         for (const DdMonitor* held = m_held; held; held = held->m_nextHeld)
-            text += (held == m_held ? "" : ", ") + StringUtils::ObjectToString(*held) +
-                    ", locked at:" + StringUtils::WrapStackTrace(held->WhereLocked());
-        return text + "\n";
+            all = StringUtils::ObjectToString(*held) +
+                  ", locked at:" + StringUtils::WrapStackTrace(held->WhereLocked()) + (held == m_held ? "" : ", ") +
+                  all;
+        return text + all + "\n";
     }
 
     static inline std::mutex s_mutex;
@@ -94,7 +96,9 @@ bool DdMonitor::TryEnter(int32_t millisecondsTimeout, bool withStackTrace) {
         const auto deadline = millisecondsTimeout < 0
                                   ? base::Thread::Never
                                   : base::Thread::After(std::chrono::milliseconds(millisecondsTimeout));
-        if (!base::Thread::WaitUntil(lock, m_freed, [this] { return !m_owner; }, deadline)) return false;
+        if (!base::Thread::WaitUntil(
+                lock, m_freed, [this] { return !m_owner; }, deadline))
+            return false;
     }
     Take(thread, withStackTrace);
     return true;

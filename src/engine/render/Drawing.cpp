@@ -65,27 +65,32 @@ const Atmosphere& Drawing::Air() const {
 
 void Drawing::CollectSeen(Camera& camera) {
     struct Item {
-        int32_t Layer, Order;
-        float Distance;
+        int64_t Group;  // solid things, then sorting layer and order
+        float Distance; // what is farther comes first
         engine::Renderer* Renderer;
+        bool operator<(const Item& other) const {
+            if (Group != other.Group) return Group < other.Group;
+            if (Distance != other.Distance) return Distance > other.Distance;
+            return Renderer->Id() < other.Renderer->Id();
+        }
     };
     const auto planes = camera.Planes();
     const Affine view = camera.View();
+    const int32_t frame = Time::Frame();
     std::vector<Item> items;
+    items.reserve(m_renderers.size());
     for (Renderer* renderer : m_renderers) {
         const int32_t layer = renderer->GetObject().Layer();
         if (!camera.Layers.Has(layer)) continue;
         const Bounds box = renderer->Box();
         if (!CanSee(planes, box)) continue;
-        const float distance = view.Point(renderer->SortingPoint()).Z, farthest = camera.LayerDistances[layer];
+        const float distance = view.Point(box.Center).Z, farthest = camera.LayerDistances[layer];
         if (farthest > 0 && distance > farthest) continue;
-        renderer->MarkSeen();
-        items.push_back({renderer->SortingLayerNumber(), renderer->SortingOrder, distance, renderer});
+        renderer->MarkSeen(frame);
+        const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
+        items.push_back({(int64_t(renderer->IsClear()) << 48) + sorting + renderer->SortingOrder, distance, renderer});
     }
-    std::ranges::stable_sort(items, [](const Item& a, const Item& b) {
-        return std::tuple(a.Renderer->IsClear(), a.Layer, a.Order, -a.Distance) <
-               std::tuple(b.Renderer->IsClear(), b.Layer, b.Order, -b.Distance);
-    });
+    std::sort(items.begin(), items.end());
     m_seen.clear();
     for (const Item& item : items) m_seen.push_back(item.Renderer);
     for (Renderer* renderer : m_seen) renderer->OnWillBeDrawn(camera);

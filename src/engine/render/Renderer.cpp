@@ -21,6 +21,5 @@ void Renderer::SetSortingLayer(std::string name) {
 }
 
 bool Renderer::IsVisible() const { return m_seenInFrame >= Time::Frame() - 1; }
-void Renderer::MarkSeen() { m_seenInFrame = Time::Frame(); }
 
 }

@@ -35,10 +35,9 @@ public:
     };
     std::optional<Line> Highlight;
 
-    /// The box in the world around all that it shows, also while it is switched off.
+    /// The box in the world around all that it shows, also while it is switched off. Clear things are sorted by the
+    /// distance of its middle.
     virtual Bounds Box() const = 0;
-    /// Where it stands among others when they are sorted by distance.
-    virtual Vector3f SortingPoint() const { return Box().Center; }
     /// Whether a camera saw its box in the last frame, also in a run without a window.
     bool IsVisible() const;
 
@@ -49,7 +48,7 @@ public:
     /// Called when a camera sees it and is about to draw it.
     virtual void OnWillBeDrawn(Camera& camera) {}
     virtual void Draw(DrawList& list) const = 0;
-    void MarkSeen();
+    void MarkSeen(int32_t frame) noexcept { m_seenInFrame = frame; }
     RECORD(Renderer)
 
 protected:

@@ -136,17 +136,23 @@ Vector3f Transform::Scale() const {
     return {(back * world.X).X, (back * world.Y).Y, (back * world.Z).Z};
 }
 
+/// To the bit: what doesn't change wakes nobody.
+template <class T> static bool AreSame(const T& a, const T& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
+
 void Transform::SetLocalPosition(Vector3f position) {
+    if (AreSame(m_position, position)) return;
     m_position = position;
     MarkMoved();
 }
 void Transform::SetLocalRotation(Quaternion rotation) {
     const float length = rotation.Length();
     if (!Mathf::IsNearOne(length)) rotation = length > 0 ? rotation * (1 / length) : Quaternion::identity;
+    if (AreSame(m_rotation, rotation)) return;
     m_rotation = rotation;
     MarkMoved();
 }
 void Transform::SetLocalScale(Vector3f scale) {
+    if (AreSame(m_scale, scale)) return;
     m_scale = scale;
     MarkMoved();
 }

@@ -150,6 +150,10 @@ public:
 
     int32_t GetCharacterMaxLevelToHire(int32_t drakkarLevel) const;
     int32_t GetCharacterMaxLevelByDrakar(int32_t drakkarLevel) const;
+    /// With the best drakkar. Throws InvalidOperationException when there are none.
+    int32_t CharacterMaxLevel() const;
+    /// The first drakkar that can have a figurehead. Throws InvalidOperationException when there are none.
+    int32_t MinDrakkarGenerationLevel() const;
     bool CanCharacterIncreaseLevel(int32_t characterLevel, int32_t drakkarLevel) const;
     /// Neither with this drakkar nor with a better one can the character rise.
     bool IsCharacterMaxLevel(int32_t characterLevel, int32_t drakkarLevel) const;
@@ -164,6 +168,7 @@ public:
     int32_t GetCharacterValorByLevel(int32_t level) const;
     BalanceRecord<CharacterLevelDesc> GetCharacterLevelDescOrDefault(int32_t level) const; ///< or none
     int32_t GetCharacterLevelByValor(int32_t valor) const;
+    int32_t MinCharacterLevel() const;                                                   ///< 0 before the first Load
     int32_t MaxCharacterlevel() const;                                                   ///< 0 before the first Load
     BalanceRecord<CharacterLevelDesc> GetCharacterLevelDescByValor(int32_t valor) const; ///< or none
     int32_t GetPlayerLevelByPoints(int32_t points) const;
@@ -273,6 +278,8 @@ public:
 
     // ---- Battles
 
+    /// Of those arenas that are open.
+    BalanceList<BattleSettingsDesc> GetBattleSettingsDescs(const BXList<ArenaType>& arenaTypes) const;
     /// In the tutorial there is no waiting, unless `mods` says otherwise.
     base::Ref<const BattleSessionSettings> GetBattleSettingsModded(ArenaType arenaType, BattleMode battleMode,
                                                                    std::optional<BattleModsArenaDesc> mods = {}) const;
@@ -290,6 +297,9 @@ public:
     GetCurrentWeeklyModdedSettings(const ZR_Core::GeneralSettings& settings) const;
     /// Throws ArgumentOutOfRangeException before the start.
     BalanceRecord<BattleModsArenaDesc> CurrentWeeklyModSettings(const ZR_Core::GeneralSettings& settings) const;
+    BalanceRecord<BattleSettingsDesc> CurrentWeeklyBattleSettings(const ZR_Core::GeneralSettings& settings) const;
+    /// The place in the rotation; negative before the start.
+    int32_t CurrentWeeklyModIndex(const ZR_Core::GeneralSettings& settings) const;
     static int32_t CurrentWeeklyModRotationsTotal(const ZR_Core::GeneralSettings& settings);
     static base::DateTime CurrentWeeklyRotationStartTime(const ZR_Core::GeneralSettings& settings);
     static base::DateTime CurrentWeeklyRotationEndTime(const ZR_Core::GeneralSettings& settings);

@@ -1,5 +1,6 @@
 #include "base/Clock.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/metagame/Battles.h"
 
 // Battles, and what the village gives for them.
 
@@ -18,6 +19,13 @@ float Coefficient(const BXDictionary<int32_t, float>& byBotsCount, std::string_v
 }
 
 // ---- Battles
+
+BalanceList<BattleSettingsDesc> BalanceManager::GetBattleSettingsDescs(const BXList<ArenaType>& arenaTypes) const {
+    BalanceList<BattleSettingsDesc> settings;
+    for (const ArenaType arena : ZR::MetagameService::ArenaTypesEnabled())
+        if (arenaTypes.Contains(arena)) settings.Add(BattleSettings[arena]);
+    return settings;
+}
 
 base::Ref<const BattleSessionSettings>
 BalanceManager::GetBattleSettingsModded(ArenaType arenaType, BattleMode battleMode,
@@ -60,9 +68,17 @@ BalanceManager::GetCurrentWeeklyModdedSettings(const ZR_Core::GeneralSettings& s
 
 BalanceRecord<BattleModsArenaDesc>
 BalanceManager::CurrentWeeklyModSettings(const ZR_Core::GeneralSettings& settings) const {
-    const BXList<BattleModsArenaDesc>& maps = WeeklyBattleModsSettings->WeeklyMaps;
-    const int32_t index = maps.empty() ? 0 : CurrentWeeklyModRotationsTotal(settings) % maps.Count();
-    return PartOf(WeeklyBattleModsSettings, &maps[index]);
+    return PartOf(WeeklyBattleModsSettings, &WeeklyBattleModsSettings->WeeklyMaps[CurrentWeeklyModIndex(settings)]);
+}
+
+BalanceRecord<BattleSettingsDesc>
+BalanceManager::CurrentWeeklyBattleSettings(const ZR_Core::GeneralSettings& settings) const {
+    return BattleSettings[CurrentWeeklyModSettings(settings)->ArenaType];
+}
+
+int32_t BalanceManager::CurrentWeeklyModIndex(const ZR_Core::GeneralSettings& settings) const {
+    const int32_t count = WeeklyBattleModsSettings->WeeklyMaps.Count();
+    return count == 0 ? 0 : CurrentWeeklyModRotationsTotal(settings) % count;
 }
 
 int32_t BalanceManager::CurrentWeeklyModRotationsTotal(const ZR_Core::GeneralSettings& settings) {

@@ -14,7 +14,7 @@ using BX::Core::ReferenceTypeGuard;
 namespace {
 /// The last record before the first one that needs more than `amount`, or none.
 template <class K, class T, class Needed>
-BalanceRecord<T> Reached(const BalanceTable<K, T>& table, Needed T::* needed, int32_t amount) {
+BalanceRecord<T> Reached(const BalanceTable<K, T>& table, Needed T::*needed, int32_t amount) {
     const BalanceRecord<T>* reached = nullptr;
     for (const auto& [key, record] : table) {
         if ((*record).*needed > amount) break;
@@ -116,6 +116,20 @@ int32_t BalanceManager::GetCharacterMaxLevelByDrakar(int32_t drakkarLevel) const
     return Drakkars[drakkarLevel]->MaxCharacterLevel;
 }
 
+int32_t BalanceManager::CharacterMaxLevel() const {
+    if (Drakkars.empty()) throw base::InvalidOperationException("There are no drakkars.");
+    int32_t highest = std::numeric_limits<int32_t>::min();
+    for (const auto& [level, drakkar] : Drakkars) highest = std::max(highest, drakkar->MaxCharacterLevel);
+    return highest;
+}
+
+int32_t BalanceManager::MinDrakkarGenerationLevel() const {
+    if (DrakkarHeads.empty()) throw base::InvalidOperationException("There are no figureheads.");
+    int32_t lowest = std::numeric_limits<int32_t>::max();
+    for (const auto& head : DrakkarHeads) lowest = std::min(lowest, head->MinDrakkarLevel);
+    return lowest;
+}
+
 bool BalanceManager::CanCharacterIncreaseLevel(int32_t characterLevel, int32_t drakkarLevel) const {
     return characterLevel < GetCharacterMaxLevelByDrakar(drakkarLevel);
 }
@@ -153,6 +167,8 @@ BalanceRecord<CharacterLevelDesc> BalanceManager::GetCharacterLevelDescOrDefault
 int32_t BalanceManager::GetCharacterLevelByValor(int32_t valor) const {
     return LevelOf(Reached(CharacterLevels, &CharacterLevelDesc::NeededValor, valor));
 }
+
+int32_t BalanceManager::MinCharacterLevel() const { return CharacterLevels.empty() ? 0 : CharacterLevels.begin()->Key; }
 
 int32_t BalanceManager::MaxCharacterlevel() const {
     return CharacterLevels.empty() ? 0 : CharacterLevels.begin()->Key + CharacterLevels.Count() - 1;

@@ -1,5 +1,4 @@
 #include "game/balance/BalanceManager.h"
-#include "game/data/metagame/Battles.h"
 #include "game/data/records/SocialRecords.h"
 
 // What the records of players ask the balance.
@@ -10,12 +9,13 @@ using Managers::BalanceManager;
 
 int32_t CharacterDesc::Level() const { return BalanceManager::Instance().GetCharacterLevelByValor(Valor); }
 
-int32_t CharacterDesc::AddValor(int32_t valor) {
+void CharacterDesc::AddValor(int32_t valor) {
     const int32_t level = Level();
     Valor += valor;
-    const int32_t gained = std::max(Level() - level, 0);
+    const int32_t gained = Level() - level;
+    if (gained <= 0) return;
     CanIncreaseParamsCount += gained;
-    return gained;
+    EventLevelIncreased.SafeInvoke(gained);
 }
 
 int32_t EquipmentItemDesc::GetStatModifier() const {
@@ -24,9 +24,9 @@ int32_t EquipmentItemDesc::GetStatModifier() const {
 
 int32_t BattleGroupDesc::MaxPlayers() const {
     int32_t most = 0;
-    for (const ArenaType arena : ZR::MetagameService::ArenaTypesEnabled())
-        if (ReadyForBattle && ArenaTypes.Contains(arena))
-            most = std::max(most, BalanceManager::Instance().BattleSettings[arena]->MaxPlayersPerTeam);
+    if (ReadyForBattle)
+        for (const auto& settings : BalanceManager::Instance().GetBattleSettingsDescs(ArenaTypes))
+            most = std::max(most, settings->MaxPlayersPerTeam);
     return most > 0 ? most : 3;
 }
 

@@ -5,12 +5,12 @@
 namespace ZR_Core {
 
 DESCRIBE(DamageEffectDesc, Base<EffectBalanceDesc>, Damage)
-DESCRIBE(HealthEffectDesc, Base<EffectBalanceDesc>, PercentHealthUp)
-DESCRIBE(ExperienceEffectDesc, Base<EffectBalanceDesc>, PercentExperienceUp)
-DESCRIBE(DetectionRangeEffectDesc, Base<EffectBalanceDesc>, DetectionRangeModifier)
-DESCRIBE(HeadDefenceEffectDesc, Base<EffectBalanceDesc>, PercentDefenceUp)
-DESCRIBE(MightEffectDesc, Base<EffectBalanceDesc>, PowerPercentage)
-DESCRIBE(AdrenalinEffectDesc, Base<EffectBalanceDesc>, RespawnDecreaseTime)
+DESCRIBE(HealthEffectDesc, Base<EffectBalanceDesc>, Localizable(PercentHealthUp, "unit_percent main"))
+DESCRIBE(ExperienceEffectDesc, Base<EffectBalanceDesc>, Localizable(PercentExperienceUp, "unit_percent main"))
+DESCRIBE(DetectionRangeEffectDesc, Base<EffectBalanceDesc>, Localizable(DetectionRangeModifier, "unit_percent main"))
+DESCRIBE(HeadDefenceEffectDesc, Base<EffectBalanceDesc>, Localizable(PercentDefenceUp, "unit_percent main"))
+DESCRIBE(MightEffectDesc, Base<EffectBalanceDesc>, Localizable(PowerPercentage, "unit_percent main"))
+DESCRIBE(AdrenalinEffectDesc, Base<EffectBalanceDesc>, Localizable(RespawnDecreaseTime, "unit_percent main"))
 DESCRIBE(FastExperienceEffectDesc, Base<EffectBalanceDesc>, ExperiencePercentage, CharacterDBID)
 DESCRIBE(VampirismEffectDesc, Base<EffectBalanceDesc>, LifeStealPercentage)
 DESCRIBE(AnimalPowerEffectDesc, Base<EffectBalanceDesc>, PowerPercentage, IsSummable)
@@ -33,7 +33,7 @@ DESCRIBE(DamageBuffEffectDesc, Base<ContinuousEffectDesc>, Localizable(PercentDa
 DESCRIBE(ValiantBuffEffectDesc, Base<DamageBuffEffectDesc>, Localizable(ShieldValue, "unit_points"), ScoreRatio)
 DESCRIBE(DamageOverTimeEffectDesc, Base<ContinuousEffectDesc>,
          Localizable(TotalDamageOverTimePercentage, "unit_percent"), Ticks)
-DESCRIBE(CooldownEffectDesc, Base<ContinuousEffectDesc>, CooldownDecreasePercentage)
+DESCRIBE(CooldownEffectDesc, Base<ContinuousEffectDesc>, Localizable(CooldownDecreasePercentage, "unit_percent main"))
 DESCRIBE(PowerEffectDesc, Base<ContinuousEffectDesc>, Localizable(PowerPercentage, "unit_percent main"))
 DESCRIBE(AttackEffectDesc, Base<ContinuousEffectDesc>, DamagePercentage)
 DESCRIBE(DefenceEffectDesc, Base<ContinuousEffectDesc>, Localizable(DefencePercentage, "unit_percent main"))

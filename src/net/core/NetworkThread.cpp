@@ -69,10 +69,31 @@ void NetworkThread::RunQueue() {
 void NetworkThread::WaitForSockets() {
     epoll_event events[64];
     m_isSleeping = true; // who posts after the next look at the queue sees this, and wakes the thread
-    const int count = epoll_wait(m_sockets, events, std::size(events), m_queue.IsEmpty() ? -1 : 0);
+    const int count = epoll_wait(m_sockets, events, std::size(events), m_queue.IsEmpty() ? TimeToAlarm() : 0);
     m_isSleeping = false;
     for (int i = 0; i < count; ++i)
         if (auto* socket = static_cast<Socket*>(events[i].data.ptr)) socket->OnEvents(events[i].events);
+    RaiseAlarms();
+}
+
+/// In milliseconds; -1 for never.
+int NetworkThread::TimeToAlarm() const {
+    if (m_alarms.empty()) return -1;
+    const auto next = std::ranges::min(m_alarms, {}, [](const Socket* socket) { return *socket->m_alarm; });
+    const auto time = std::chrono::ceil<std::chrono::milliseconds>(*next->m_alarm - std::chrono::steady_clock::now());
+    return static_cast<int>(std::max<int64_t>(time.count(), 0));
+}
+
+void NetworkThread::RaiseAlarms() {
+    const auto now = std::chrono::steady_clock::now();
+    for (;;) { // from the beginning each time, since who is woken may set others or end sockets
+        const auto due = std::ranges::find_if(m_alarms, [&](const Socket* socket) { return *socket->m_alarm <= now; });
+        if (due == m_alarms.end()) return;
+        Socket& socket = **due;
+        m_alarms.erase(due);
+        socket.m_alarm.reset();
+        socket.m_readable.Raise();
+    }
 }
 
 void NetworkObject::OnUnreferenced() const noexcept {

@@ -7,6 +7,8 @@
 
 namespace BX::Network {
 
+class Socket;
+
 /// The one thread that reads and writes all sockets. What is only used here needs no locks, and nothing here may block.
 ///
 ///   Task<> Link::SendHelloAsync() {
@@ -39,10 +41,13 @@ private:
     void Run();
     void RunQueue();
     void WaitForSockets();
+    int TimeToAlarm() const;
+    void RaiseAlarms();
     void End() noexcept;
 
-    const int m_sockets; // an epoll set
-    const int m_wake;    // an event in it
+    const int m_sockets;           // an epoll set
+    const int m_wake;              // an event in it
+    std::vector<Socket*> m_alarms; // sockets that want to be woken at some time
     base::MultiProducerQueue<base::Action> m_queue;
     std::atomic<bool> m_isSleeping = false;
     bool m_isEnding = false;

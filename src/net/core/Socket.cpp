@@ -38,6 +38,7 @@ Socket::Socket(int handle) : m_handle(handle) {
 Socket::~Socket() {
     // Closing doesn't end the events while a process that is just being started has a copy.
     epoll_ctl(NetworkThread::Instance()->m_sockets, EPOLL_CTL_DEL, m_handle, nullptr);
+    if (m_alarm) std::erase(NetworkThread::Instance()->m_alarms, this);
     close(m_handle);
 }
 
@@ -71,6 +72,11 @@ std::optional<size_t> Socket::TryRead(std::span<uint8_t> into) {
 
 std::optional<size_t> Socket::TryWrite(base::ByteView bytes) {
     return Moved(send(m_handle, bytes.data(), bytes.size(), MSG_NOSIGNAL));
+}
+
+void Socket::WakeAfter(std::chrono::milliseconds time) {
+    if (!m_alarm) NetworkThread::Instance()->m_alarms.push_back(this);
+    m_alarm = std::chrono::steady_clock::now() + time;
 }
 
 void Socket::Abort() noexcept { shutdown(m_handle, SHUT_RDWR); }

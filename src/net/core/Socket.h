@@ -28,11 +28,18 @@ public:
     std::optional<size_t> TryWrite(base::ByteView bytes);
 
     /// For who was just told that nothing can be read, or written. It may end too early.
-    Duskel::Async::Task<> WhenReadable() { return m_readable.Next(); }
+    Duskel::Async::Task<> WhenReadable() {
+        return std::exchange(m_isWoken, false) ? Duskel::Async::Task<>() : m_readable.Next();
+    }
     Duskel::Async::Task<> WhenWritable() { return m_writable.Next(); }
 
-    /// Ends the wait until it is readable, for who has other work for the one who waits.
-    void Wake() noexcept { m_readable.Raise(); }
+    /// Ends the wait until it is readable, or the next one, for who has other work for the one who waits.
+    void Wake() noexcept {
+        m_isWoken = true;
+        m_readable.Raise();
+    }
+    /// Ends that wait after this time at the latest. It counts from now, in place of what was said before.
+    void WakeAfter(std::chrono::milliseconds time);
 
     /// Ends the connection in both directions: whoever waits finds it closed. Any thread.
     void Abort() noexcept;
@@ -53,6 +60,8 @@ private:
     const int m_handle;
     bool m_isDrained = false; // the last read took all there was
     bool m_isEnding = false;  // no event will tell of what is still to be read
+    bool m_isWoken = false;
+    std::optional<std::chrono::steady_clock::time_point> m_alarm;
     Signal m_readable, m_writable;
 };
 

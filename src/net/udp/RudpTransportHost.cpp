@@ -16,7 +16,6 @@ using base::Ref;
 using Duskel::Async::Task;
 
 namespace {
-constexpr base::TimeSpan TickInterval = std::chrono::milliseconds(10);
 /// For a client that has knocked and doesn't answer, but keeps a place.
 constexpr base::TimeSpan HandshakeLimit = std::chrono::seconds(3);
 
@@ -68,11 +67,7 @@ std::string RudpTransportHost::UrlOf(const IpAddress& address, uint16_t port) {
 
 RudpTransportHost::RudpTransportHost(const RudpConfiguration& configuration, const ENetAddress* address, size_t peers)
     : m_configuration(configuration), m_host(OpenHost(configuration, address, peers)), m_socket(m_host->socket),
-      m_connections(peers), m_tick([self = base::Weak(this)] {
-          NetworkThread::Instance()->Post([self] {
-              if (const auto here = self.Lock()) here->OnTick();
-          });
-      }) {}
+      m_connections(peers) {}
 
 RudpTransportHost::~RudpTransportHost() {
     if (m_relay) m_relay->Close();
@@ -121,7 +116,7 @@ Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(IpAddress address, uint
 void RudpTransportHost::Leave(ENetPeer& peer) {
     m_isLeaving = peer.state == ENET_PEER_STATE_CONNECTING;
     if (!m_isLeaving) return Abort(peer, "connect-canceled");
-    const uint32_t begin = ConnectionOf(peer).Begin;
+    const auto begin = ConnectionOf(peer).Begin;
     Detach(peer, "connect-canceled");
     ConnectionOf(peer).Begin = begin;
 }
@@ -164,9 +159,8 @@ void RudpTransportHost::OnClient(ENetPeer& peer) {
 
 Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     co_await NetworkThread::Enter();
-    m_tick.Start(TickInterval, TickInterval);
     for (ENetEvent event; IsNeeded();) {
-        UpdateTime();
+        LookAfterPeers();
         if (enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0) > 0) {
             Task<> delivery = Handle(event);
             if (!delivery.IsCompleted()) WaitForRoom(std::move(delivery));
@@ -175,6 +169,7 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
         m_sentBytes += std::exchange(m_host->totalSentData, 0);
         for (const Connection& connection : m_connections)
             if (connection.Transport) connection.Transport->OnServed();
+        m_socket.WakeAfter(TimeToNextWork());
         co_await m_socket.WhenReadable();
     }
 }
@@ -206,22 +201,38 @@ Task<> RudpTransportHost::Handle(const ENetEvent& event) {
     return {};
 }
 
-/// Looks after those from whom nothing comes any more.
-void RudpTransportHost::OnTick() {
+/// Ends those from whom nothing comes any more.
+void RudpTransportHost::LookAfterPeers() {
     const uint32_t now = UpdateTime();
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount))
         if (peer.state == ENET_PEER_STATE_DISCONNECTING) // all has arrived, the reason too: no need to wait
             Detach(peer, "");
         else if (peer.state != ENET_PEER_STATE_DISCONNECTED)
             CheckSilence(peer, now);
-    m_socket.Wake();
+}
+
+/// When the library has something to do although no datagram comes: to repeat what was lost, or to see who is silent.
+std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
+    constexpr int32_t soon = 10, late = 1000;
+    const uint32_t now = enet_time_get();
+    int32_t time = late;
+    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
+        if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
+        if (peer.state != ENET_PEER_STATE_CONNECTED) return std::chrono::milliseconds(soon);
+        const uint32_t heard = peer.lastReceiveTime ? peer.lastReceiveTime : now;
+        const bool isWaiting = !enet_list_empty(&peer.sentReliableCommands);
+        for (const uint32_t due : {heard + Milliseconds(m_configuration.ConnectionTimeout),
+                                   isWaiting ? peer.nextTimeout : heard + peer.pingInterval})
+            time = std::min(time, static_cast<int32_t>(due - now));
+    }
+    return std::chrono::milliseconds(std::max(time, soon));
 }
 
 void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     Connection& connection = ConnectionOf(peer);
     if (!connection.Begin) connection.Begin = now;
     const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
-    const uint32_t heard = peer.lastReceiveTime && !isKnocking ? peer.lastReceiveTime : connection.Begin;
+    const uint32_t heard = peer.lastReceiveTime && !isKnocking ? peer.lastReceiveTime : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - heard); // a little below 0 when the time was set right
     const base::TimeSpan limit = isKnocking ? HandshakeLimit : m_configuration.ConnectionTimeout;
     if (silence >= static_cast<int32_t>(Milliseconds(limit))) Abort(peer, "Connection timed out");
@@ -232,7 +243,7 @@ RudpTransportHost::Connection& RudpTransportHost::ConnectionOf(const ENetPeer& p
 }
 
 Ref<RudpTransport> RudpTransportHost::Attach(ENetPeer& peer, std::string url) {
-    constexpr uint32_t never = 3'600'000; // OnTick is more exact
+    constexpr uint32_t never = 3'600'000; // CheckSilence is more exact
     enet_peer_timeout(&peer, 0, never, never);
     enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
     auto transport = base::Make<RudpTransport>(Ref(this), peer, std::move(url), m_configuration.ConnectionTimeout);
@@ -256,6 +267,7 @@ void RudpTransportHost::Abort(ENetPeer& peer, std::string_view reason) {
 void RudpTransportHost::Flush() {
     UpdateTime();
     enet_host_flush(m_host);
+    m_socket.WakeAfter(TimeToNextWork());
 }
 
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Timer.h"
 #include "net/core/Socket.h"
 #include "net/udp/RudpConfiguration.h"
 #include "net/udp/RudpTransport.h"
@@ -44,7 +43,7 @@ public:
 private:
     struct Connection {
         base::Ref<RudpTransport> Transport; ///< none for a peer that has none yet, or no longer
-        uint32_t Begin = 0;                 ///< in the time of the library; 0 until OnTick first sees the peer
+        std::optional<uint32_t> Begin;      ///< in the time of the library; none until somebody looks after the peer
     };
 
     /// Without an address it is a port for connecting to others.
@@ -60,7 +59,8 @@ private:
     Duskel::Async::Task<> Handle(const _ENetEvent& event);
     Duskel::Async::FireAndForget WaitForRoom(Duskel::Async::Task<> delivery);
     void CheckSilence(_ENetPeer& peer, uint32_t now);
-    void OnTick();
+    void LookAfterPeers();
+    std::chrono::milliseconds TimeToNextWork() const;
 
     void OnClient(_ENetPeer& peer);
     Connection& ConnectionOf(const _ENetPeer& peer);
@@ -76,7 +76,6 @@ private:
     bool m_isLeaving = false;         // a client that was cancelled before it was in
     base::Ref<DatagramRelay> m_relay; // on the way to some servers
     std::atomic<uint64_t> m_sentBytes = 0;
-    base::Timer m_tick;
 };
 
 }

@@ -26,7 +26,7 @@ TEST(Quaternion, LooksInEveryDirection) {
     ExpectNear(Quaternion::LookRotation(Vector3f::right), {0, 0.70710678f, 0, 0.70710678f});
     const std::pair<Vector3f, Vector3f> cases[] = {
         {{0, 0, -1}, Vector3f::up},   {{0.001f, 0, -3}, Vector3f::up},     {{-1, 0, -0.01f}, Vector3f::up},
-        {Vector3f::up, Vector3f::up}, {Vector3f::down, Vector3f::up},      {{1e-4f, 1, -2e-5f}, Vector3f::up},
+        {Vector3f::up, Vector3f::up}, {Vector3f::down, Vector3f::up},      {{0.01f, 1, -0.002f}, Vector3f::up},
         {{0, 0, -1}, Vector3f::down}, {Vector3f::forward, Vector3f::down}, {Vector3f::right, Vector3f::right},
         {{1, 0.1f, 0}, {1, 0.1f, 0}}, {{0, -1, 0}, Vector3f::forward},     {{-1, 0, 0}, {0, 0, -1}}};
     for (const auto& [forward, up] : cases) {
@@ -36,6 +36,9 @@ TEST(Quaternion, LooksInEveryDirection) {
         if (std::abs(Vector3f::Dot(forward, up)) < 1e-6f) ExpectNear(rotation * Vector3f::up, up);
     }
     ExpectNear(Quaternion::LookRotation(Vector3f::up) * Vector3f::right, Vector3f::right);
+    // Steep ones too have the bits that the servers get.
+    const Quaternion steep = Quaternion::LookRotation({0.05f, 1, 0.02f});
+    EXPECT_TRUE(steep.Equals(Quaternion(Vector3f(-0.569570839f, 0.406943202f, 0.385618269f), 0.601069331f)));
 }
 
 TEST(Quaternion, TurnsTowardsAnotherRotation) {

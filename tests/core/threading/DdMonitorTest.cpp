@@ -84,21 +84,22 @@ TEST(DdMonitor, GuardsAgainstManyThreads) {
 }
 
 TEST(DdMonitor, TheThreadThatWouldCloseACircleGetsAReport) {
-    DdMonitor first("first"), second("second");
+    DdMonitor first("first"), second("second"), earlier("earlier");
     bool otherGotSecond = false;
     {
         Holder other(first, [&] {
             const auto lock = second.Lock();
             otherGotSecond = true;
         });
-        const auto lock = second.Lock();
+        const auto before = earlier.Lock(), lock = second.Lock();
         other.GoOnUntilItWaits();
         const std::string me = std::to_string(base::Thread::Current().ManagedThreadId());
         const std::string it = std::to_string(other.Id());
         EXPECT_THAT(FailureOf([&] { (void)first.Lock(); }),
                     testing::MatchesRegex("\nThread " + it + " try to lock second (.|\n)*Thread " + it +
                                           " holding object first (.|\n)*\nThread " + me +
-                                          " try to lock first (.|\n)*Thread " + me + " holding object second (.|\n)*"));
+                                          " try to lock first (.|\n)*Thread " + me +
+                                          " holding object earlier (.|\n)*, second (.|\n)*"));
     }
     EXPECT_TRUE(otherGotSecond);
 }

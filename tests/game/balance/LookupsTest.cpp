@@ -89,8 +89,10 @@ TEST_F(LookupsTest, LeadFromLeagueToLeague) {
 }
 
 TEST_F(LookupsTest, LimitCharactersByTheDrakkar) {
+    EXPECT_THROW(Manager.CharacterMaxLevel(), base::InvalidOperationException);
     Balance.Load({{"drakkars", R"([{"Level":1,"MaxCharacterLevel":10},{"Level":2,"MaxCharacterLevel":20},
                                    {"Level":3,"MaxCharacterLevel":30}])"}});
+    EXPECT_EQ(Manager.CharacterMaxLevel(), 30);
     EXPECT_EQ(Manager.GetCharacterMaxLevelToHire(1), 10);
     EXPECT_EQ(Manager.GetCharacterMaxLevelToHire(3), 20);
     EXPECT_TRUE(Manager.CanCharacterIncreaseLevel(19, 2));
@@ -267,6 +269,7 @@ TEST_F(LookupsTest, ChangeTheWeeklyArena) {
         const base::ManualClock clock(start.AddDays(days));
         return Manager.GetCurrentWeeklyModdedSettings(settings)->ArenaType;
     };
+    EXPECT_EQ(Manager.GetBattleSettingsDescs({ArenaType::Nemeton, ArenaType::Paris}).Count(), 1); // Paris is closed
     EXPECT_EQ(arenaAfter(-6), ArenaType::Ting);
     EXPECT_EQ(arenaAfter(13.95), ArenaType::Paris);
     EXPECT_EQ(arenaAfter(14), ArenaType::Nemeton);

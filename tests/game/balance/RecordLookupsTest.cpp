@@ -15,9 +15,10 @@ TEST(RecordLookups, AskTheBalance) {
          {"battle_settings", R"([{"ArenaType":"Breendalen"},{"ArenaType":"Nemeton","MaxPlayersPerTeam":5}])"}});
 
     CharacterDesc character{.Valor = 50};
-    EXPECT_EQ(character.AddValor(49), 0);
-    EXPECT_EQ(character.AddValor(200), 2);
-    EXPECT_EQ(character.AddValor(-200), 0);
+    std::vector<int32_t> gained;
+    character.EventLevelIncreased += [&gained](int32_t levels) { gained.push_back(levels); };
+    for (const int32_t valor : {49, 200, -200}) character.AddValor(valor);
+    EXPECT_EQ(gained, std::vector{2});
     EXPECT_EQ(character.Level(), 1);
     EXPECT_EQ(character.CanIncreaseParamsCount, 2);
 

@@ -127,11 +127,13 @@ TEST(BalanceRules, ASeasonShowsItsFirstPremiumRewards) {
 TEST(BalanceRules, ATutorialStartsInTheVillageOfANewPlayer) {
     PlayerBalanceDesc player;
     player.Gold = 5;
+    player.KnorrDesc.RunesSackCount = 3; // they stay with their owner
     TutorialVillageDesc village;
     village.ScreenID = 7;
     village.CopyFrom(player, {Read<StartCharactersBalanceDesc>(R"({"CharacterType":"Spearman","Count":2})")});
     EXPECT_EQ(village.Gold, 5);
     EXPECT_EQ(village.ScreenID, 7);
+    EXPECT_EQ(village.KnorrDesc.RunesSackCount, 0);
     ASSERT_EQ(village.Characters.Count(), 2);
     EXPECT_EQ(village.Characters[1].Type, CharacterViewType::Spearman);
 }
@@ -156,12 +158,18 @@ TEST(BalanceRules, FormsInBytes) {
     command.RecipientType = MessageRecipientType::Team;
     command.SenderAccountID = 7;
     command.ReceiverAccountID = 9;
+    const auto clone = command.Clone();
+    EXPECT_TRUE(base::AreEqual(dynamic_cast<const BattleCommandDesc&>(*clone), command));
     EXPECT_EQ(Written(command), (base::Bytes{104, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 7, 0, 0, 0, 9, 0, 0, 0}));
 
     BonusTransmitterDesc bonus, read;
     bonus.SetType(RewardType::Trophies);
-    static_cast<TrophiesRewardDesc&>(*bonus.BalanceDesc).Trophies = 20;
     bonus.Count = 3;
+    EXPECT_TRUE(bonus.IsDeepChanged());
+    bonus.FixDeepState();
+    EXPECT_FALSE(bonus.IsDeepChanged());
+    static_cast<TrophiesRewardDesc&>(*bonus.BalanceDesc).Trophies = 20;
+    EXPECT_TRUE(bonus.IsDeepChanged());
     const base::Bytes bytes = Written(bonus);
     base::BinaryReader(bytes).Read(read);
     EXPECT_EQ(read.RewardCount(), 60);

@@ -2,10 +2,12 @@
 #include "base/RecordJson.h"
 #include "base/Wire.h"
 #include "game/data/metagame/Containers.h"
+#include "game/data/records/AccountRecords.h"
 #include "game/data/records/BattleHost.h"
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/SocialRecords.h"
 #include "game/data/records/VillageRecords.h"
+#include "net/masterserver/MasterServerCommands.h"
 
 #include <gtest/gtest.h>
 
@@ -64,6 +66,41 @@ TEST(Forms, AreThoseOfTheServersToTheByte) {
                                         "00000000"
                                         "00"
                                         "0000000000806640"));
+}
+
+TEST(Forms, OfHostsAreThoseOfTheGamesOwnClass) {
+    using BX::MasterServer::HostInfo;
+    const auto usual =
+        std::exchange(HostInfo::HostInfoType, []() -> base::Ref<HostInfo> { return base::Make<ZRBattleHostInfo>(); });
+    BX::MasterServer::CmdRegisterHostDesc sent, received;
+    HostInfo::HostInfoType = usual;
+    dynamic_cast<ZRBattleHostInfo&>(*sent.HostInfo).SecretKey = "key";
+    const base::Bytes bytes = Written(sent);
+    base::BinaryReader(bytes).Read(received);
+    EXPECT_EQ(dynamic_cast<ZRBattleHostInfo&>(*received.HostInfo).SecretKey, "key");
+    EXPECT_THROW(HostInfo::GetHostInfo<ZRBattleHostInfo>(), base::InvalidCastException);
+}
+
+TEST(Forms, OfAccountsKnowWhatIsMissing) {
+    AccountDesc account, read;
+    account.Token = " ";
+    account.Mail = " ";
+    account.ZelmoraUserID = -5;
+    const base::Bytes bytes = Written(account);
+    base::BinaryReader(bytes).Read(read);
+    EXPECT_EQ(read.Token, "");
+    EXPECT_EQ(read.ZelmoraUserID, 0);
+    const std::string json = Json(read);
+    EXPECT_NE(json.find(R"("InternalMail":" ","Activated":false,"InternalFacebookID":null)"), std::string::npos)
+        << json;
+    EXPECT_NE(json.find(R"("InternalZelmoraUserID":null)"), std::string::npos) << json;
+    EXPECT_EQ(base::FromJson<AccountDesc>(json).Mail, " ");
+
+    LocketDesc locket;
+    EXPECT_EQ(locket.Slots().Count(), 3);
+    locket.Slot1Type = CharacterEffectType::Life01;
+    EXPECT_EQ(locket.Slots()[0], CharacterEffectType::None); // as they were when first asked for
+    EXPECT_EQ(LocketDesc(locket).Slots()[0], CharacterEffectType::Life01);
 }
 
 TEST(Forms, HaveTheSizesThatTheServersExpect) {

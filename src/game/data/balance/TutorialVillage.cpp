@@ -21,6 +21,7 @@ void TutorialVillageDesc::CopyFrom(const PlayerBalanceDesc& playerBalance,
                                    const BXList<StartCharactersBalanceDesc>& startCharacters) {
     StartVillage::operator=(playerBalance);
     BoughtCharactersCount = 0;
+    KnorrDesc.MaterialsSackCount = KnorrDesc.RunesSackCount = 0;
     Characters.Clear();
     for (const StartCharactersBalanceDesc& start : startCharacters)
         for (int32_t i = 0; i < start.Count; ++i) Characters.Add({.Type = start.CharacterType});

@@ -39,7 +39,8 @@ bool IsDevelopmentOnly(ArenaType arenaType) {
 
 ArenaType Next(ArenaType arenaType) {
     const auto* found = std::ranges::find(Rotation, arenaType);
-    if (found == Rotation.end()) throw base::ArgumentOutOfRangeException("arenaType");
+    if (found == Rotation.end())
+        throw base::ArgumentOutOfRangeException("arenaType", base::EnumText(arenaType) + " is not in the rotation.");
     return Rotation[static_cast<size_t>(found - Rotation.begin() + 1) % Rotation.size()];
 }
 

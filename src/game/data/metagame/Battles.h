@@ -19,6 +19,8 @@ const BXList<ArenaType>& ArenaTypesEnabled();
 int32_t Order(ArenaType arenaType);
 bool HasControlPoints(ArenaType arenaType);
 bool IsDisabled(ArenaType arenaType);
+/// Hidden from players. None is.
+constexpr bool IsDisplayDisabled(ArenaType) { return false; }
 bool IsDevelopmentOnly(ArenaType arenaType);
 /// The next one in the rotation. Throws ArgumentOutOfRangeException for an arena that isn't in it.
 ArenaType Next(ArenaType arenaType);

@@ -86,6 +86,19 @@ struct ClanLeaderboardData {
     RECORD(ClanLeaderboardData)
 };
 
+struct LeaderboardEntryBase {
+    std::string CountryCode;
+    int32_t CurrentPosition = 0;
+    int32_t LastPosition = 0;
+    RECORD(LeaderboardEntryBase)
+};
+
+struct ClanLeaderboardEntry : LeaderboardEntryBase {
+    int32_t ClanId = 0;
+    std::string Region;
+    RECORD(ClanLeaderboardEntry)
+};
+
 /// A clan's properties before or after a change.
 struct ClanModifyEventDto {
     std::optional<std::string> Name;
@@ -111,6 +124,35 @@ struct ClanInviteOfPlayerDto {
     int32_t InviterId = 0;
     std::string InviterName;
     RECORD(ClanInviteOfPlayerDto)
+
+    /// For an invitation that has just come, as a container or a message.
+    template <class T> static ClanInviteOfPlayerDto FromClanInvite(const T& invite) {
+        return {.Clan = {.Id = invite.ClanId, .Name = invite.ClanName},
+                .InviterId = invite.InviterAccountId,
+                .InviterName = invite.InviterPlayerName};
+    }
+};
+
+struct ClanUpdateDescExtensions {
+    /// From one notice of a change to another of any class, without the members that it names.
+    template <class To, class From> static To& CopyFrom(To& to, const From& from) {
+        to.ClanId = from.ClanId;
+        to.UpdateKind = from.UpdateKind;
+        to.InitiatorAccountId = from.InitiatorAccountId;
+        return to;
+    }
+};
+
+struct ClanJoinRequestDto {
+    int64_t Id = 0;
+    int32_t AccountId = 0;
+    base::DateTime Timestamp;
+    RECORD(ClanJoinRequestDto)
+};
+
+struct ClanOperationDto {
+    base::DateTime Timestamp;
+    RECORD(ClanOperationDto)
 };
 
 struct ClanJoinRequestResponseDto {

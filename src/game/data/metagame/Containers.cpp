@@ -69,32 +69,27 @@ base::Ref<BaseContainer> ReadContainer(base::BinaryReader& reader) {
     return container;
 }
 
-Clans::ClanInviteOfPlayerDto InviteToClanContainer::ToClanInvite() const {
-    Clans::ClanInviteOfPlayerDto invite;
-    invite.Clan.Id = ClanId;
-    invite.Clan.Name = ClanName;
-    invite.InviterId = InviterAccountId;
-    invite.InviterName = InviterPlayerName;
-    return invite;
-}
+DESCRIBE_WIRE(AccountContainer, AccountID)
+DESCRIBE(MulticastAccountContainer, AccountIDs)
+WIRE_JSON(MulticastAccountContainer)
+DESCRIBE_WIRE(ChatChannelContainer, ChannelId)
 
 DESCRIBE_WIRE(AddFriendContainer, FriendshipIniciatorAccountID, FriendAccountID, FriendName)
 DESCRIBE_WIRE(InviteFriendContainer, FriendshipInitiatorAccountID, FriendAccountID, FriendshipInitiatorName)
 DESCRIBE_WIRE(RejectFriendContainer, RejectIniciatorAccountID, FriendAccountID)
 DESCRIBE_WIRE(RemoveFriendContainer, FriendshipRemoveIniciatorAccountID, FriendAccountID)
 
-DESCRIBE_WIRE(AddPlayerToChannelContainer, AccountID, Channel)
-DESCRIBE_WIRE(ChatMessageContainer, ChannelId, Message)
+DESCRIBE_WIRE(AddPlayerToChannelContainer, Base<AccountContainer>, Channel)
+DESCRIBE_WIRE(ChatMessageContainer, Base<ChatChannelContainer>, Message)
 DESCRIBE_WIRE(CreateChannelContainer, Channel, ChannelAccountIds)
-DESCRIBE_WIRE(PlayerAddedToChannelContainer, ChannelId, Channel, AccountId)
-DESCRIBE_WIRE(PlayerRemovedFromChannelContainer, ChannelId, AccountId)
+DESCRIBE_WIRE(PlayerAddedToChannelContainer, Base<ChatChannelContainer>, Channel, AccountId)
+DESCRIBE_WIRE(PlayerRemovedFromChannelContainer, Base<ChatChannelContainer>, AccountId)
 
 DESCRIBE_WIRE(AcceptInviteInBattleGroupContainer, InitiatorInviteAccountID, InvitePlayerDesc, RetranslateAccounts)
 DESCRIBE_WIRE(BattleGroupAdminChangedContainer, ToAccountID, BattleGroupID)
 DESCRIBE_WIRE(BattleGroupClustersInfoContainer, BattleGroupID, As<uint8_t>(ClustersInfo))
 DESCRIBE_WIRE(BattleGroupReadyForBattleContainer, BattleGroupID, State)
-DESCRIBE(ChangeBattleGroupSettingsContainer, BattleGroupID, BattleMode, ArenaTypes, AccountIDs)
-WIRE_JSON(ChangeBattleGroupSettingsContainer)
+DESCRIBE(ChangeBattleGroupSettingsContainer, Base<MulticastAccountContainer>, BattleGroupID, BattleMode, ArenaTypes)
 DESCRIBE_WIRE(InviteInBattleGroupContainer, InitiatorInviteAccountID, InviteAccountID, BattleGroupID,
               InitiatorInviteName)
 DESCRIBE_WIRE(LeaveBattleGroupContainer, LeaveAccountID, PlayerAccountIDs, IsGroupReady, AdminPlayerID)
@@ -110,7 +105,7 @@ DESCRIBE_WIRE(ChallengeFriendLeadContainer, AccountID, ChallengeID, Friend)
 DESCRIBE_WIRE(ChallengeLeadershipLossContainer, AccountID, ChallengeID, LeadPlayer)
 DESCRIBE_WIRE(ClanUpdateContainer, ClanId, UpdateKind, InitiatorAccountId, MemberAccountIds)
 DESCRIBE_WIRE(InviteToClanContainer, AccountId, ClanId, ClanName, InviterAccountId, InviterPlayerName)
-DESCRIBE_WIRE(IncomingMailContainer, AccountID, Data)
+DESCRIBE_WIRE(IncomingMailContainer, Base<AccountContainer>, Data)
 DESCRIBE_WIRE(OutgoingMailContainer, Data)
 DESCRIBE_WIRE(SessionStateContainer, AccountId, State)
 

@@ -17,6 +17,22 @@ void WriteContainer(base::BinaryWriter& writer, const BaseContainer& container);
 /// Throws FormatException for a number without a class.
 base::Ref<BaseContainer> ReadContainer(base::BinaryReader& reader);
 
+/// For one account.
+struct AccountContainer : BaseContainer {
+    int32_t AccountID = 0;
+    WIRE_RECORD(AccountContainer)
+};
+/// For several accounts. Travels as JSON, with all that the class adds.
+struct MulticastAccountContainer : BaseContainer {
+    BXList<int32_t> AccountIDs;
+    WIRE_RECORD(MulticastAccountContainer)
+};
+/// For who reads the channel.
+struct ChatChannelContainer : BaseContainer {
+    int32_t ChannelId = 0;
+    WIRE_RECORD(ChatChannelContainer)
+};
+
 // Friends.
 
 struct AddFriendContainer : BaseContainer {
@@ -44,13 +60,11 @@ struct RemoveFriendContainer : BaseContainer {
 
 // Chats.
 
-struct AddPlayerToChannelContainer : BaseContainer {
-    int32_t AccountID = 0;
+struct AddPlayerToChannelContainer : AccountContainer {
     Chats::ChannelDesc Channel;
     WIRE_RECORD(AddPlayerToChannelContainer)
 };
-struct ChatMessageContainer : BaseContainer {
-    int32_t ChannelId = 0;
+struct ChatMessageContainer : ChatChannelContainer {
     Chats::ChatMessageDto Message;
     WIRE_RECORD(ChatMessageContainer)
 };
@@ -59,14 +73,12 @@ struct CreateChannelContainer : BaseContainer {
     BXList<int32_t> ChannelAccountIds;
     WIRE_RECORD(CreateChannelContainer)
 };
-struct PlayerAddedToChannelContainer : BaseContainer {
-    int32_t ChannelId = 0;
+struct PlayerAddedToChannelContainer : ChatChannelContainer {
     Chats::ChannelDesc Channel;
     int32_t AccountId = 0;
     WIRE_RECORD(PlayerAddedToChannelContainer)
 };
-struct PlayerRemovedFromChannelContainer : BaseContainer {
-    int32_t ChannelId = 0;
+struct PlayerRemovedFromChannelContainer : ChatChannelContainer {
     int32_t AccountId = 0;
     WIRE_RECORD(PlayerRemovedFromChannelContainer)
 };
@@ -97,13 +109,11 @@ struct BattleGroupReadyForBattleContainer : BaseContainer {
     BattleGroupReadyState State{};
     WIRE_RECORD(BattleGroupReadyForBattleContainer)
 };
-/// Travels as JSON, since it goes to several accounts.
-struct ChangeBattleGroupSettingsContainer : BaseContainer {
+struct ChangeBattleGroupSettingsContainer : MulticastAccountContainer {
     int32_t BattleGroupID = 0;
     ::BattleMode BattleMode = ::BattleMode::RealtimeMultiplayer;
     BXList<ArenaType> ArenaTypes;
-    BXList<int32_t> AccountIDs;
-    WIRE_RECORD(ChangeBattleGroupSettingsContainer)
+    RECORD(ChangeBattleGroupSettingsContainer)
 };
 struct InviteInBattleGroupContainer : BaseContainer {
     int32_t InitiatorInviteAccountID = -1;
@@ -180,12 +190,8 @@ struct InviteToClanContainer : BaseContainer {
     int32_t InviterAccountId = -1;
     std::string InviterPlayerName;
     WIRE_RECORD(InviteToClanContainer)
-
-    /// As it stands in the player's list of invitations.
-    Clans::ClanInviteOfPlayerDto ToClanInvite() const;
 };
-struct IncomingMailContainer : BaseContainer {
-    int32_t AccountID = 0;
+struct IncomingMailContainer : AccountContainer {
     ReceivedMailDesc Data;
     WIRE_RECORD(IncomingMailContainer)
 };

@@ -22,6 +22,7 @@ BXList<AvatarType> GetDefaultAvatars() {
 
 DESCRIBE_WIRE(BattleGroupPlayerDesc, AccountID, ReadyForBattle)
 
+DESCRIBE(BattleGroupInvite, SourceAccountId, SourceName, DestAccountId, BattleGroupId)
 DESCRIBE_WIRE(MailDesc, ID, Subject, Body, CreateDate)
 
 DESCRIBE_WIRE(MailSenderDesc, MailID, AccountID, AccountName)

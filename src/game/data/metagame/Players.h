@@ -26,6 +26,14 @@ bool IsNeedSetBattleGroupPlayersReady(BattleGroupReadyState state);
 
 ENUM(BattleGroupPlayerReadyState, uint8_t, Ready = 1, Disconnect, Leave, StartBattle)
 
+struct BattleGroupInvite {
+    int32_t SourceAccountId = 0;
+    std::string SourceName;
+    int32_t DestAccountId = 0;
+    int32_t BattleGroupId = 0;
+    RECORD(BattleGroupInvite)
+};
+
 struct MailDesc {
     int32_t ID = 0;
     std::string Subject;

@@ -1,21 +1,29 @@
 #include "game/data/records/AccountRecords.h"
 
 #include "base/Describe.h"
+#include "base/Text.h"
 #include "base/Wire.h"
 
 namespace ZR_Core {
 
 DESCRIBE(AccountDesc, Table("player_data.accounts", "SelectAllByKey"), Column(ID, "a_id Integer key serial"),
          Column(Secret(Token), "a_token Text"), Expires, Column(CreateDate, "a_create_date Timestamp"),
-         Column(LastLogin, "a_last_login Timestamp"), Column(Named(Mail, "InternalMail"), "a_mail Text"),
-         Column(Activated, "a_activated Boolean"),
-         Column(Named(FacebookID, "InternalFacebookID"), "a_facebook_id Text"),
-         Column(Named(VKID, "InternalVKID"), "a_vk_id Text"),
-         Column(Named(GameCenterID, "InternalGameCenterID"), "a_gamecenter_id Text"),
-         Column(Named(ZelmoraUserID, "InternalZelmoraUserID"), "a_zelmora_user_id Bigint"),
+         Column(LastLogin, "a_last_login Timestamp"), Column(PROPERTY(InternalMail), "a_mail Text"),
+         Column(Activated, "a_activated Boolean"), Column(PROPERTY(InternalFacebookID), "a_facebook_id Text"),
+         Column(PROPERTY(InternalVKID), "a_vk_id Text"), Column(PROPERTY(InternalGameCenterID), "a_gamecenter_id Text"),
+         Column(PROPERTY(InternalZelmoraUserID), "a_zelmora_user_id Bigint"),
          Column(LoginBanned, "a_login_banned Timestamp"), Column(IsCleared, "a_cleared Boolean"))
-WIRE(AccountDesc, ID, Token, Expires, CreateDate, LastLogin, Mail, Activated, FacebookID, VKID, GameCenterID,
-     ZelmoraUserID)
+
+void AccountDesc::WriteTo(base::BinaryWriter& writer) const {
+    base::wire::WriteFields(writer, this, ID, Token, Expires, CreateDate, LastLogin, Mail, Activated, FacebookID, VKID,
+                            GameCenterID, ZelmoraUserID);
+}
+void AccountDesc::ReadFrom(base::BinaryReader& reader) {
+    base::wire::ReadFields(reader, this, ID, Token, Expires, CreateDate, LastLogin, Mail, Activated, FacebookID, VKID,
+                           GameCenterID, ZelmoraUserID);
+    if (base::Trim(Token).empty()) Token.clear();
+    ZelmoraUserID = std::max<int64_t>(ZelmoraUserID, 0);
+}
 
 DESCRIBE(AccountPasswordDesc, Table("player_data.accounts", "SelectAllByKey, UpdateSingleByKey"),
          Column(ID, "a_id Integer key"), Column(Secret(PasswordHash), "a_password Text"),

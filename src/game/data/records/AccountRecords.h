@@ -27,6 +27,24 @@ struct AccountDesc {
     base::DateTime LoginBanned;
     bool IsCleared = false;
     WIRE_RECORD(AccountDesc)
+
+private:
+    // In the database, what is missing is null.
+    template <auto Id> auto Stored() const {
+        using T = std::remove_cvref_t<decltype(this->*Id)>;
+        return this->*Id == T() ? std::nullopt : std::optional(this->*Id);
+    }
+    template <auto Id, class T> void Store(std::optional<T> id) { this->*Id = std::move(id).value_or(T()); }
+    auto InternalMail() const { return Stored<&AccountDesc::Mail>(); }
+    void SetInternalMail(std::optional<std::string> id) { Store<&AccountDesc::Mail>(std::move(id)); }
+    auto InternalFacebookID() const { return Stored<&AccountDesc::FacebookID>(); }
+    void SetInternalFacebookID(std::optional<std::string> id) { Store<&AccountDesc::FacebookID>(std::move(id)); }
+    auto InternalVKID() const { return Stored<&AccountDesc::VKID>(); }
+    void SetInternalVKID(std::optional<std::string> id) { Store<&AccountDesc::VKID>(std::move(id)); }
+    auto InternalGameCenterID() const { return Stored<&AccountDesc::GameCenterID>(); }
+    void SetInternalGameCenterID(std::optional<std::string> id) { Store<&AccountDesc::GameCenterID>(std::move(id)); }
+    auto InternalZelmoraUserID() const { return Stored<&AccountDesc::ZelmoraUserID>(); }
+    void SetInternalZelmoraUserID(std::optional<int64_t> id) { Store<&AccountDesc::ZelmoraUserID>(std::move(id)); }
 };
 
 struct AccountPasswordDesc {

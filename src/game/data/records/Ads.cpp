@@ -23,20 +23,46 @@ base::TimeSpan AdsDesc::TimeToRestoreStreak(const AdsBalanceDesc& balance, base:
 }
 
 void AdsDesc::TryRestoreAllAds(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now) {
-    if (now > NextDailyRefreshTime()) {
-        DailySpeedUpsCount = balance.SpeedUpProcess.DailyLimit;
-        DailyExtraLeagueRewards = balance.DailyExtraLeagueRewardsCount;
-        LastDailyUpdate = now;
-    }
-    if ((now - LastStreakAdsRewardUpdate).TotalHours() >= balance.StreakAdsUpdateTime) {
-        StreakAds = Utils::ZRRandomUtils::GenerateStreakAds(league);
-        LastStreakAdsRewardUpdate = now;
-    }
-    if ((now - LastOfferAdRewardUpdate).TotalHours() >= balance.OfferAdUpdateTime) {
-        OfferAd = Utils::ZRRandomUtils::GenerateOfferAd(league);
-        OfferViewed = false;
-        LastOfferAdRewardUpdate = now;
-    }
+    TryRestoreDailyAds(balance, now);
+    TryRestoreStreakAds(balance, league, now);
+    TryRestoreOfferAd(balance, league, now);
+}
+
+void AdsDesc::TryRestoreDailyAds(const AdsBalanceDesc& balance, base::DateTime now) {
+    if (now > NextDailyRefreshTime()) RestoreDailyAds(balance, now);
+}
+
+void AdsDesc::TryRestoreStreakAds(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now) {
+    if ((now - LastStreakAdsRewardUpdate).TotalHours() >= balance.StreakAdsUpdateTime) RestoreStreakAds(league, now);
+}
+
+void AdsDesc::TryRestoreOfferAd(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now) {
+    if ((now - LastOfferAdRewardUpdate).TotalHours() >= balance.OfferAdUpdateTime) RestoreOfferAdReward(league, now);
+}
+
+void AdsDesc::RestoreDailyAds(const AdsBalanceDesc& balance, base::DateTime now) {
+    RestoreDailySpeedUps(balance);
+    RestoreExtraLeagueRewards(balance);
+    LastDailyUpdate = now;
+}
+
+void AdsDesc::RestoreStreakAds(const ILeagueSettings& league, base::DateTime now) {
+    StreakAds = Utils::ZRRandomUtils::GenerateStreakAds(league);
+    LastStreakAdsRewardUpdate = now;
+}
+
+void AdsDesc::RestoreOfferAdReward(const ILeagueSettings& league, base::DateTime now) {
+    OfferAd = Utils::ZRRandomUtils::GenerateOfferAd(league);
+    OfferViewed = false;
+    LastOfferAdRewardUpdate = now;
+}
+
+void AdsDesc::RestoreDailySpeedUps(const AdsBalanceDesc& balance) {
+    DailySpeedUpsCount = balance.SpeedUpProcess.DailyLimit;
+}
+
+void AdsDesc::RestoreExtraLeagueRewards(const AdsBalanceDesc& balance) {
+    DailyExtraLeagueRewards = balance.DailyExtraLeagueRewardsCount;
 }
 
 void AdsDesc::RestoreInterBattleSpeedUps(const AdsBalanceDesc& balance) {
@@ -44,7 +70,7 @@ void AdsDesc::RestoreInterBattleSpeedUps(const AdsBalanceDesc& balance) {
 }
 
 void AdsDesc::RestoreSpeedUps(const AdsBalanceDesc& balance) {
-    DailySpeedUpsCount = balance.SpeedUpProcess.DailyLimit;
+    RestoreDailySpeedUps(balance);
     RestoreInterBattleSpeedUps(balance);
 }
 

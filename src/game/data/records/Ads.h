@@ -61,9 +61,21 @@ struct AdsDesc {
     base::TimeSpan TimeToRestoreDaily(base::DateTime now) const { return NextDailyRefreshTime() - now; }
     base::TimeSpan TimeToRestoreStreak(const AdsBalanceDesc& balance, base::DateTime now) const;
 
-    /// Gives back what is due: what counts by the day after midnight, and new adverts some hours after the last ones,
-    /// with the rewards of the player's league.
+    // Give back what is due: what counts by the day after midnight, and new adverts some hours after the last ones,
+    // with the rewards of the player's league.
+
     void TryRestoreAllAds(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now);
+    void TryRestoreDailyAds(const AdsBalanceDesc& balance, base::DateTime now);
+    void TryRestoreStreakAds(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now);
+    void TryRestoreOfferAd(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now);
+
+    // Give it back at once.
+
+    void RestoreDailyAds(const AdsBalanceDesc& balance, base::DateTime now);
+    void RestoreStreakAds(const ILeagueSettings& league, base::DateTime now);
+    void RestoreOfferAdReward(const ILeagueSettings& league, base::DateTime now);
+    void RestoreDailySpeedUps(const AdsBalanceDesc& balance);
+    void RestoreExtraLeagueRewards(const AdsBalanceDesc& balance);
     /// After a battle.
     void RestoreInterBattleSpeedUps(const AdsBalanceDesc& balance);
     void RestoreSpeedUps(const AdsBalanceDesc& balance);

@@ -5,6 +5,8 @@
 #include "core/collections/BXList.h"
 #include "game/data/kinds/States.h"
 
+#include <memory>
+
 // What players say to each other in a battle with one tap.
 
 namespace ZR_Core {
@@ -18,17 +20,24 @@ struct BattleMessageDesc {
     int32_t SenderAccountID = -1;
     int32_t ReceiverAccountID = -1;
     WIRE_RECORD(BattleMessageDesc)
+
+    /// Of the same class.
+    virtual std::unique_ptr<BattleMessageDesc> Clone() const { return std::make_unique<BattleMessageDesc>(*this); }
 };
 
 struct BattleCommandDesc : BattleMessageDesc {
     CommandType Type{};
     MessageIntentKind IntentKind = MessageIntentKind::Self;
     WIRE_RECORD(BattleCommandDesc)
+
+    std::unique_ptr<BattleMessageDesc> Clone() const override { return std::make_unique<BattleCommandDesc>(*this); }
 };
 
 struct BattleSmileyDesc : BattleMessageDesc {
     SmileyType Type{};
     WIRE_RECORD(BattleSmileyDesc)
+
+    std::unique_ptr<BattleMessageDesc> Clone() const override { return std::make_unique<BattleSmileyDesc>(*this); }
 };
 
 /// Something that the servers keep in their log.

@@ -3,11 +3,12 @@
 #include "base/Clock.h"
 #include "base/Json.h"
 #include "game/data/records/Rewards.h"
+#include "game/data/records/StatefulObject.h"
 
 namespace ZR_Core {
 
 /// A reward that the servers grant, for one account or for all that were created in a time.
-class BonusTransmitterDesc {
+class BonusTransmitterDesc : public StatefulObject<BonusTransmitterDesc> {
 public:
     int32_t ID = -1;
     base::Ref<RewardBalanceDesc> BalanceDesc = CreateRewardBalanceDesc(RewardType::ChangeResourceCount);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/events/Event.h"
 #include "game/data/records/Equipment.h"
 
 #include <string>
@@ -32,6 +33,7 @@ struct CharacterDesc {
     std::optional<int32_t> InternalTrialSharedID;
     bool OnDrakkar = false;
     bool NameOverridden = false;
+    ActionNative<int32_t> EventLevelIncreased; // by so many levels
     WIRE_RECORD(CharacterDesc)
 
     /// 0 for a character that isn't on trial.
@@ -44,8 +46,8 @@ struct CharacterDesc {
     // By the balance.
 
     int32_t Level() const;
-    /// Each level that it reaches lets its owner throw the dice once more. Returns how many these are.
-    int32_t AddValor(int32_t valor);
+    /// Each level that it reaches lets its owner throw the dice once more.
+    void AddValor(int32_t valor);
 };
 
 /// One level-up of a character, with the dice thrown for it.
@@ -78,6 +80,23 @@ struct StoreCharacterInfo {
     int32_t Level = 0;
     bool OnDrakkar = false;
     WIRE_RECORD(StoreCharacterInfo)
+};
+
+/// Either of them, as screens show it. The record must outlive this.
+class ICharacterInfo {
+public:
+    ICharacterInfo(const CharacterDesc& character) : Character(&character) {}
+    ICharacterInfo(const StoreCharacterInfo& character) : StoreCharacter(&character) {}
+
+    const CharacterDesc* const Character = nullptr;           ///< or null for one that can be hired
+    const StoreCharacterInfo* const StoreCharacter = nullptr; ///< or null for one that is hired
+
+    ::CharacterType CharacterType() const {
+        return Character ? Character->CharacterType() : StoreCharacter->CharacterType;
+    }
+    const std::string& Name() const { return Character ? Character->Name : StoreCharacter->Name; }
+    int32_t Level() const { return Character ? Character->Level() : StoreCharacter->Level; }
+    bool OnDrakkar() const { return Character ? Character->OnDrakkar : StoreCharacter->OnDrakkar; }
 };
 
 /// What a battle changed of a character's valor.

@@ -3,7 +3,9 @@
 #include "base/DateTime.h"
 #include "core/collections/BXList.h"
 #include "game/data/records/SharedRecord.h"
+#include "game/data/records/StatefulObject.h"
 
+#include <array>
 #include <string>
 
 // News that players read in the village. The type of an item decides the class of its content.
@@ -94,7 +96,9 @@ struct UserSegmentRule {
 };
 
 /// An item with its texts in all languages, as the servers keep it.
-struct NewsDesc {
+struct NewsDesc : StatefulObject<NewsDesc> {
+    static constexpr std::array<std::string_view, 2> Languages{"english", "russian"};
+
     int32_t ID = 0;
     base::DateTime StartTime;
     base::DateTime EndTime;

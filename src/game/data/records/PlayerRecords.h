@@ -76,6 +76,37 @@ struct ExtendedPlayerInfo {
     WIRE_RECORD(ExtendedPlayerInfo)
 };
 
+struct IPlayerClanInfo {
+    std::optional<std::string> ClanName;
+    std::optional<base::Guid> ClanEmblem;
+    std::optional<ClanRankType> ClanRank;
+};
+
+/// A player as screens show him, from whatever record: an ExtendedPlayerInfo or a member of a clan.
+struct IPlayerInfo {
+    template <class T>
+    IPlayerInfo(const T& player)
+        : AccountId(player.AccountId), Name(player.Name), AvatarType(player.AvatarType), AvatarUrl(player.AvatarUrl),
+          BattlePoints(player.BattlePoints), Trophies(player.Trophies), Metascore(player.Metascore),
+          CharactersCount(player.CharactersCount), CurrentRingType(player.CurrentRingType),
+          IsBattlePassPremium(player.IsBattlePassPremium), IsOnline(player.IsOnline) {
+        if constexpr (requires { player.ClanEmblem; }) Clan = {player.ClanName, player.ClanEmblem, player.ClanRank};
+    }
+
+    int32_t AccountId;
+    std::string Name;
+    ::AvatarType AvatarType;
+    std::string AvatarUrl;
+    int32_t BattlePoints;
+    int32_t Trophies;
+    int32_t Metascore;
+    int32_t CharactersCount;
+    VIPRingType CurrentRingType;
+    bool IsBattlePassPremium;
+    bool IsOnline;
+    std::optional<IPlayerClanInfo> Clan; ///< when the record tells it
+};
+
 struct PlayerAvatarDesc {
     AvatarType Type = AvatarType::Default1;
     std::string Url;

@@ -42,6 +42,17 @@ private:
 
 base::Ref<RewardBalanceDesc> CreateRewardBalanceDesc(RewardType type);
 
+/// A RewardDesc or a BonusTransmitterDesc, as the board that tells of it needs it.
+struct IBonusTransmitterOrRewardDesc {
+    template <class T>
+    IBonusTransmitterOrRewardDesc(const T& desc)
+        : BalanceDesc(desc.BalanceDesc), Type(desc.Type()), RewardCount(desc.RewardCount()) {}
+
+    base::Ref<RewardBalanceDesc> BalanceDesc;
+    RewardType Type;
+    int32_t RewardCount;
+};
+
 struct ChangeResourceCountRewardDesc : RewardBalanceDesc {
     ::ResourceType ResourceType{};
     int32_t ResourceCount = 0;

@@ -1,8 +1,10 @@
 #include "game/data/records/SocialRecords.h"
 
 #include "base/DescribeWire.h"
+#include "base/RecordJson.h"
 #include "core/collections/IDictionaryExtensions.h"
 #include "game/data/web/ZRCryptoUtils.h"
+#include "logging/Logger.h"
 
 namespace ZR_Core {
 
@@ -29,13 +31,25 @@ DESCRIBE(BattleGroupDesc, JsonObjectRequired,
          Column(ReadyForBattle, "bg_ready_for_battle Boolean"),
          Column(ReadyForBattleTime, "bg_ready_for_battle_time Timestamp"), Column(ChannelID, "bg_channel_id Integer"),
          Column(AdminPlayerID, "bg_admin_player_id Integer"))
-WIRE_JSON(BattleGroupDesc)
+
+void BattleGroupDesc::WriteTo(base::BinaryWriter& writer) const { base::wire::JsonForm::Write(writer, *this); }
+void BattleGroupDesc::ReadFrom(base::BinaryReader& reader) {
+    const auto json = reader.Read<std::string>();
+    BX::Core::Logger::Log(json);
+    base::Populate(AsRecord(), json, base::CompactJson);
+}
+
+DESCRIBE(InvitationCheck, Table("", "SelectAll"), Column(PlayerInviteTimestamp, "PlayerInviteTimestamp Timestamp"),
+         Column(TotalInvitesForPeriod, "TotalInvitesForPeriod Integer"))
 
 DESCRIBE_WIRE(LeaderboardPlayerInfo, BaseInfo, CountryCode, LastPosition, CurrentPosition)
 
-DESCRIBE(PlayerLeaderboardPositionDesc, ID, LastPosition, CurPosition)
+DESCRIBE(PlayerLeaderboardPositionDesc, Table("not_used"), Column(ID, "l_player_id Integer key"),
+         Column(LastPosition, "l_last_position Integer"), Column(CurPosition, "l_current_position Integer"))
 
-DESCRIBE_WIRE(PreviousSeasonLeader, PlayerId, Place, Name, Trophies)
+DESCRIBE(PreviousSeasonLeader, Table("not_used"), Column(PlayerId, "ps_player_id Integer"),
+         Column(Place, "ps_place Integer"), Column(Name, "ps_name Text"), Column(Trophies, "ps_trophies Integer"))
+WIRE(PreviousSeasonLeader, PlayerId, Place, Name, Trophies)
 
 namespace {
 base::Bytes EncryptToken(std::string_view token) {

@@ -35,6 +35,13 @@ struct InvitedSocialFriendsDesc {
     WIRE_RECORD(InvitedSocialFriendsDesc)
 };
 
+/// What the limit of invitations asks the database.
+struct InvitationCheck {
+    base::DateTime PlayerInviteTimestamp; // of the last one
+    int32_t TotalInvitesForPeriod = 0;
+    RECORD(InvitationCheck)
+};
+
 struct BattleGroupDesc {
     int32_t BattleGroupID = -1; // none
     BXList<ArenaType> ArenaTypes;

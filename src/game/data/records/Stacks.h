@@ -44,7 +44,19 @@ struct LocketDesc {
     CharacterEffectType Slot3Type = CharacterEffectType::None;
     WIRE_RECORD(LocketDesc)
 
-    BXList<CharacterEffectType> Slots() const { return {Slot1Type, Slot2Type, Slot3Type}; }
+    /// As they were when this was asked for the first time.
+    const BXList<CharacterEffectType>& Slots() const {
+        if (CachedSlots.Types.empty()) CachedSlots.Types = {Slot1Type, Slot2Type, Slot3Type};
+        return CachedSlots.Types;
+    }
+    /// A copy begins without.
+    struct SlotCache {
+        SlotCache() = default;
+        SlotCache(const SlotCache&) {}
+        SlotCache& operator=(const SlotCache&) { return Types.Clear(), *this; }
+        BXList<CharacterEffectType> Types;
+    };
+    mutable SlotCache CachedSlots;
 };
 
 /// An amount of a currency.

@@ -1,7 +1,11 @@
 #pragma once
 
 #include "base/Errors.h"
+#include "core/collections/BXDictionary.h"
 #include "core/collections/BXList.h"
+
+#include <functional>
+#include <queue>
 
 namespace ZR_Core::Utils {
 
@@ -14,6 +18,42 @@ struct ListExtensions {
         const size_t middle = list.size() / 2;
         if (list.size() % 2 == 1) return list[middle];
         return (static_cast<double>(list[middle - 1]) + list[middle]) * 0.5;
+    }
+    /// An item, or an empty one behind the end. Throws ArgumentOutOfRangeException below 0.
+    template <class T> static T Get(const BXList<T>& list, int32_t index) {
+        return index < list.Count() ? list[index] : T();
+    }
+};
+
+/// Dictionaries that keep a list for each key.
+struct GenericExtensions {
+    template <class K, class T> static void Insert(BXDictionary<K, BXList<T>>& lists, const K& key, T value) {
+        BXList<T>* list = lists.Find(key);
+        (list ? *list : lists.Add(key, {})).Add(std::move(value));
+    }
+    /// The first equal value. A list that gets empty stays.
+    template <class K, class T> static void Remove(BXDictionary<K, BXList<T>>& lists, const K& key, const T& value) {
+        if (BXList<T>* list = lists.Find(key)) list->Remove(value);
+    }
+    /// Takes the first value, if there is one.
+    template <class K, class T>
+    static std::optional<T> TryRemoveValue(BXDictionary<K, BXList<T>>& lists, const K& key) {
+        BXList<T>* list = lists.Find(key);
+        if (!list || list->empty()) return std::nullopt;
+        std::optional<T> value = std::move((*list)[0]);
+        list->RemoveAt(0);
+        return value;
+    }
+};
+
+struct QueueExtensions {
+    /// Until none is left: those that the actions add run too.
+    static void ExecuteAll(std::queue<std::function<void()>>& actions) {
+        while (!actions.empty()) {
+            const auto action = std::move(actions.front());
+            actions.pop();
+            action();
+        }
     }
 };
 

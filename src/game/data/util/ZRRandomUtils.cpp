@@ -9,7 +9,9 @@ using BX::Core::RandomUtils;
 
 static int32_t DrawBetween(int32_t least, int32_t most) { return RandomUtils::GetRandomNumber(least, most + 1); }
 
-static MaterialType DrawMaterialType() { return RandomUtils::GetRandomElement(base::EnumValues<MaterialType>()); }
+MaterialType ZRRandomUtils::GetRandomMaterialType() {
+    return RandomUtils::GetRandomElement(base::EnumValues<MaterialType>());
+}
 
 MaterialQuality ZRRandomUtils::GetRandomMaterialQuality() {
     using enum MaterialQuality;
@@ -30,14 +32,19 @@ BattleRewardDesc ZRRandomUtils::RandomizeBattleReward(const BattleRewardBalanceD
     reward.Trophies = DrawBetween(balance.MinTrophies, balance.MaxTrophies);
     reward.Valor = DrawBetween(balance.MinValor, balance.MaxValor);
     for (const MaterialBalanceDesc& material : balance.Materials)
-        reward.Materials.Add({DrawMaterialType(), material.Quality, DrawBetween(material.MinCount, material.MaxCount)});
+        reward.Materials.Add(
+            {GetRandomMaterialType(), material.Quality, DrawBetween(material.MinCount, material.MaxCount)});
     for (const RuneBalanceDesc& rune : balance.Runes)
         reward.Runes.Add({rune.Type, DrawBetween(rune.MinCount, rune.MaxCount)});
     return reward;
 }
 
-static MaterialDesc DrawMaterial(const LeagueMaterialReward& reward, int32_t extraCount) {
-    return {DrawMaterialType(), reward.Quality, reward.Count, extraCount};
+MaterialDesc ZRRandomUtils::ConvertToMaterialDesc(const LeagueMaterialReward& reward) {
+    return {GetRandomMaterialType(), reward.Quality, reward.Count, 0};
+}
+
+MaterialDesc ZRRandomUtils::ConvertToMaterialDesc(const LeagueMaterialRewardExtra& reward) {
+    return {GetRandomMaterialType(), reward.Quality, reward.Count, reward.ExtraCount};
 }
 
 LeagueRewardDesc ZRRandomUtils::GenerateLeagueBonuses(const ILeagueSettings& league, ArenaType arenaType) {
@@ -47,33 +54,31 @@ LeagueRewardDesc ZRRandomUtils::GenerateLeagueBonuses(const ILeagueSettings& lea
     bonus.Silver = reward->Silver;
     bonus.ExtraSilver = reward->ExtraSilver;
     for (const LeagueMaterialRewardExtra& material : reward->MaterialRewards)
-        if (material.Count != 0) bonus.Materials.Add(DrawMaterial(material, material.ExtraCount));
+        if (material.Count != 0) bonus.Materials.Add(ConvertToMaterialDesc(material));
     for (const LeagueRuneRewardExtra& rune : reward->RunesRewards)
-        if (rune.Count != 0) bonus.Runes.Add({rune.Type, rune.Count, rune.ExtraCount});
+        if (rune.Count != 0) bonus.Runes.Add(ConvertToRuneDesc(rune));
     return bonus;
 }
 
-static AdDesc MakeAd(const LeagueAdRewardBalanceDesc& balance) {
+AdDesc ZRRandomUtils::GenerateStreakAd(const LeagueAdRewardBalanceDesc& balance) {
     AdDesc ad;
     ad.Rewards = balance.Rewards;
-    for (const LeagueMaterialReward& material : balance.MaterialRewards)
-        ad.Rewards.Add({RewardType::Materials, base::Make<MaterialsRewardDesc>(DrawMaterial(material, 0))});
-    for (const LeagueRuneReward& rune : balance.RunesRewards)
-        ad.Rewards.Add({RewardType::Runes, base::Make<RunesRewardDesc>(RuneDesc{rune.Type, rune.Count, 0})});
+    for (const LeagueMaterialReward& material : balance.MaterialRewards) ad.Rewards.Add(ConverToRewardDesc(material));
+    for (const LeagueRuneReward& rune : balance.RunesRewards) ad.Rewards.Add(ConverToRewardDesc(rune));
     return ad;
 }
 
 BXList<base::Ref<AdDesc>> ZRRandomUtils::GenerateStreakAds(const ILeagueSettings& league) {
     BXList<base::Ref<AdDesc>> ads;
     for (const LeagueAdRewardBalanceDesc& balance : league.StreakAdRewards) {
-        const auto& ad = ads.Add(base::Make<AdDesc>(MakeAd(balance)));
+        const auto& ad = ads.Add(base::Make<AdDesc>(GenerateStreakAd(balance)));
         ad->Available = ads.size() == 1;
     }
     return ads;
 }
 
 AdDesc ZRRandomUtils::GenerateOfferAd(const ILeagueSettings& league) {
-    AdDesc ad = MakeAd(league.OfferAdReward);
+    AdDesc ad = GenerateStreakAd(league.OfferAdReward);
     ad.Available = true;
     return ad;
 }

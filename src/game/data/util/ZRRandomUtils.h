@@ -10,6 +10,7 @@
 namespace ZR_Core {
 struct BattleRewardBalanceDesc;
 struct BattleRewardDesc;
+struct LeagueAdRewardBalanceDesc;
 struct LeagueRewardDesc;
 }
 
@@ -23,6 +24,7 @@ struct ZRRandomUtils {
     static int32_t ThrowDice(int32_t minDiceValue = 1) {
         return BX::Core::RandomUtils::GetRandomNumber(minDiceValue, 7);
     }
+    static MaterialType GetRandomMaterialType();
     static MaterialQuality GetRandomMaterialQuality();
     /// Throws ArgumentOutOfRangeException when all are disabled.
     static CharacterType GetRandomCharacterType(const std::function<bool(CharacterType)>& isCharacterDisabled);
@@ -30,8 +32,22 @@ struct ZRRandomUtils {
 
     // What a league gives its players. Chance decides over the kinds of materials.
 
+    static MaterialDesc ConvertToMaterialDesc(const LeagueMaterialReward& reward);
+    static MaterialDesc ConvertToMaterialDesc(const LeagueMaterialRewardExtra& reward);
+    static RuneDesc ConvertToRuneDesc(const LeagueRuneReward& reward) { return {reward.Type, reward.Count, 0}; }
+    static RuneDesc ConvertToRuneDesc(const LeagueRuneRewardExtra& reward) {
+        return {reward.Type, reward.Count, reward.ExtraCount};
+    }
+    static RewardDesc ConverToRewardDesc(const LeagueMaterialReward& reward) {
+        return {RewardType::Materials, base::Make<MaterialsRewardDesc>(ConvertToMaterialDesc(reward))};
+    }
+    static RewardDesc ConverToRewardDesc(const LeagueRuneReward& reward) {
+        return {RewardType::Runes, base::Make<RunesRewardDesc>(ConvertToRuneDesc(reward))};
+    }
     /// For a victory, besides the reward of the battle.
     static LeagueRewardDesc GenerateLeagueBonuses(const ILeagueSettings& league, ArenaType arenaType);
+    /// An advert that isn't available yet.
+    static AdDesc GenerateStreakAd(const LeagueAdRewardBalanceDesc& balance);
     /// For adverts that are watched one after the other. Only the first is available.
     static BXList<base::Ref<AdDesc>> GenerateStreakAds(const ILeagueSettings& league);
     static AdDesc GenerateOfferAd(const ILeagueSettings& league);

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "base/Text.h"
+#include "core/collections/BXList.h"
+
 #include <optional>
 #include <string>
 #include <string_view>
@@ -28,6 +31,22 @@ struct ZRStringUtils {
     static bool IsEmail(std::string_view email) { return MayGetFormattedEmail(email).has_value(); }
     /// Whether it is an absolute address of http or https.
     static bool IsUrl(const std::string& text);
+
+    /// A number or text. Throws FormatException for what is none.
+    template <class T> static T ConvertFromString(std::string_view value) {
+        if constexpr (std::constructible_from<T, std::string_view>)
+            return T(value);
+        else
+            return base::Parse<T>(value);
+    }
+    /// The parts of a text between the separators, without the empty ones.
+    template <class T, class Convert = T (*)(std::string_view)>
+    static BXList<T> StringToList(std::string_view text, char separator, Convert convert = ConvertFromString<T>) {
+        BXList<T> list;
+        for (const std::string_view part : base::Split(text, {&separator, 1}, base::EmptyParts::Remove))
+            list.Add(convert(part));
+        return list;
+    }
 };
 
 }

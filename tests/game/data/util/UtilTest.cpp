@@ -1,3 +1,4 @@
+#include "base/RecordJson.h"
 #include "game/data/balance/GeneralSettings.h"
 #include "game/data/balance/Leagues.h"
 #include "game/data/records/BattleRecords.h"
@@ -5,6 +6,7 @@
 #include "game/data/util/DistanceHelper.h"
 #include "game/data/util/ListExtensions.h"
 #include "game/data/util/LuckCalculator.h"
+#include "game/data/util/Pair.h"
 #include "game/data/util/Range.h"
 #include "game/data/util/TimeSpanExtensions.h"
 #include "game/data/util/ZRRandomUtils.h"
@@ -105,12 +107,44 @@ TEST(ZRStringUtils, KnowsAddresses) {
         EXPECT_FALSE(ZRStringUtils::IsUrl(bad)) << bad;
 }
 
+TEST(ZRStringUtils, ReadsLists) {
+    EXPECT_THAT(ZRStringUtils::StringToList<int32_t>(";3;;-4", ';'), ElementsAre(3, -4));
+    EXPECT_THAT(ZRStringUtils::StringToList<std::string>("a b", ' '), ElementsAre("a", "b"));
+    EXPECT_THAT(ZRStringUtils::StringToList<size_t>("a,bc", ',', [](std::string_view part) { return part.size(); }),
+                ElementsAre(1, 2));
+    EXPECT_TRUE(ZRStringUtils::StringToList<int32_t>("", ';').empty());
+    EXPECT_THROW(ZRStringUtils::StringToList<int32_t>("3;x", ';'), base::FormatException);
+}
+
 TEST(ListExtensions, FindsTheMiddle) {
     BXList<int32_t> odd{3, 1, 2}, even{4, 1}, none;
     EXPECT_EQ(ListExtensions::Median(odd), 2);
     EXPECT_THAT(odd, ElementsAre(1, 2, 3));
     EXPECT_EQ(ListExtensions::Median(even), 2.5);
     EXPECT_THROW(ListExtensions::Median(none), base::InvalidOperationException);
+}
+
+TEST(ListExtensions, KeepListsByKeyAndRunQueues) {
+    EXPECT_EQ(ListExtensions::Get(BXList{7, 8}, 1), 8);
+    EXPECT_EQ(ListExtensions::Get(BXList{7, 8}, 2), 0);
+
+    BXDictionary<std::string, BXList<int32_t>> lists;
+    for (const int32_t value : {3, 4, 3}) GenericExtensions::Insert(lists, std::string("a"), value);
+    GenericExtensions::Remove(lists, std::string("a"), 3);
+    EXPECT_THAT(lists["a"], ElementsAre(4, 3));
+    for (const auto& value : {std::optional(4), std::optional(3), std::optional<int32_t>()})
+        EXPECT_EQ(GenericExtensions::TryRemoveValue(lists, std::string("a")), value);
+
+    std::string run;
+    std::queue<std::function<void()>> actions;
+    actions.push([&] { actions.push([&] { run += "b"; }); });
+    actions.push([&] { run += "a"; });
+    QueueExtensions::ExecuteAll(actions);
+    EXPECT_EQ(run, "ab");
+
+    const Pair<std::string, int32_t> pair("a", 1);
+    EXPECT_EQ(pair.ToString(), "[a, 1]");
+    EXPECT_EQ(base::ToJson(pair, base::CompactJson), R"({"m_key":"a","m_value":1})");
 }
 
 TEST(SortExtensions, GivesTheOrderThatServersHave) {
@@ -162,7 +196,13 @@ TEST(LuckCalculator, GoesFromNothingToAHundred) {
 TEST(Range, IsShownAsShortAsItGoes) {
     EXPECT_EQ(Range(3, 5).ToString(), "3-5");
     EXPECT_EQ(Range(4, 4).ToString(), "4");
+    EXPECT_EQ(Range(1, 2) + Range(3, 4), Range(4, 6));
+    EXPECT_EQ(Range(3, 5).With(4, {}), Range(4, 5));
+    EXPECT_EQ(base::ToJson(Range(3, 5), base::CompactJson), R"({"Min":3,"Max":5})");
+    EXPECT_EQ(base::FromJson<Range>(R"({"Min":3,"Max":5})"), Range(3, 5));
     EXPECT_THROW(Range(2, 1), base::ArgumentException);
+    EXPECT_THROW(Range(3, 5).With({}, 2), base::ArgumentException);
+    EXPECT_THROW(base::FromJson<Range>(R"({"Min":2,"Max":1})"), base::Exception);
 }
 
 }

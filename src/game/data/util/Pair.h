@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/Describe.h"
+#include "base/Format.h"
+
+namespace ZR_Core::Utils {
+
+/// A key and its value, as one value in JSON.
+template <class K, class V> class Pair {
+public:
+    Pair() = default;
+    Pair(K key, V value) : m_key(std::move(key)), m_value(std::move(value)) {}
+    const K& Key() const { return m_key; }
+    const V& Value() const { return m_value; }
+    std::string ToString() const { return base::Format("[{0}, {1}]", m_key, m_value); }
+    RECORD(Pair)
+
+private:
+    K m_key{};
+    V m_value{};
+};
+
+template <class K, class V> const base::RecordType& Pair<K, V>::StaticRecordType() {
+    [[clang::no_destroy]] static const base::RecordType type(base::ClassTraitsOf<Pair>, "m_key, m_value");
+    return type;
+}
+template <class K, class V> void Pair<K, V>::ListMembers(base::MemberList& members) const {
+    members.Add(this, 0, {m_key, m_value});
+}
+
+}
