@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "client/battle/bridge/SceneController.h"
+#include "client/bots/BehaviourManager.h"
 #include "engine/resources/TextAsset.h"
 #include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
@@ -48,6 +49,7 @@ void Bridge::Init() {
     TimeManager::FuncFrameCount = &engine::Time::Frame;
     TimeManager::GetTimeScaleFunc = &engine::Time::Scale;
     TimeManager::SetTimeScaleFunc = &engine::Time::SetScale;
+    IBots::Create = [] { return base::Ref<IBots>(base::Make<AI::BehaviourManager>()); };
     MainManager::CreateSceneController = [] { return base::Ref<ISceneController>(base::Make<SceneController>()); };
 
     using Characters = PhysicCharactersController;
