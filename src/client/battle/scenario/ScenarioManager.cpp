@@ -248,6 +248,11 @@ RespawnPoint& Respawns::FindEmptyPoint(int32_t accountId) const {
     return *point;
 }
 
+Respawns::Place Respawns::FindPlace(int32_t accountId) const {
+    const RespawnPoint& point = FindEmptyPoint(accountId);
+    return {point.Position(), point.Rotation() * Vector3f::forward, point.Name()};
+}
+
 engine::Handle<RespawnPoint> Respawns::FindPoint(const std::string& name) const {
     const auto* found = _respawnPointsByName.Find(name);
     return found ? *found : nullptr;

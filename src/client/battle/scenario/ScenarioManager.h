@@ -114,6 +114,7 @@ public:
     /// A free one for a player, at his own ship if he has one. Where all are crowded, any. Throws AssertException when
     /// his team has none.
     RespawnPoint& FindEmptyPoint(int32_t accountId) const;
+    Place FindPlace(int32_t accountId) const override;
     engine::Handle<RespawnPoint> FindAnyPoint(int32_t accountId) const { return Find(accountId, false); }
     bool HasAvailableSpawnPoint(int32_t accountId) const { return bool(Find(accountId, true)); }
     engine::Handle<RespawnPoint> FindPoint(const std::string& name) const;
@@ -121,7 +122,7 @@ public:
     engine::Handle<DrakarPoint> BindDrakkarPointToAccount(int32_t accountId, TeamType team, int32_t index);
 
     void SyncCharacterRespawn(const CharacterRespawnData& data);
-    void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection);
+    void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) override;
     void Respawn(const CharacterRespawnData& data) override;
 
 private:

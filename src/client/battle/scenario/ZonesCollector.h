@@ -39,7 +39,7 @@ public:
     BattleZone GetZoneInPoint(Vector3f position) const override;
     int32_t GetFireAlarmLevel(Vector3f point, TeamType torchbearerTeam) const override;
     /// Wakes those who stand there.
-    void EnableZone(BattleZone zones);
+    void EnableZone(BattleZone zones) override;
     void ProcessZone(Vector3f position) { EnableZone(GetZoneInPoint(position)); }
     bool LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const override;
     bool HasPath(Vector3f from, Vector3f to) const;

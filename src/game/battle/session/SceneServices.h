@@ -47,6 +47,7 @@ struct IMapZoneController {
     virtual ~IMapZoneController() = default;
     virtual BattleZone GetZoneInPoint(Vector3f position) const = 0;
     virtual BattleZone ActiveZones() const = 0;
+    virtual void EnableZone(BattleZone zones) {}
     /// Whether something stands between two points.
     virtual bool HasLocationHit(Vector3f from, Vector3f to) const = 0;
     /// False when no way leads there.
@@ -58,6 +59,15 @@ struct IMapZoneController {
 struct IScenarioRespawnController {
     virtual ~IScenarioRespawnController() = default;
     virtual int32_t NpcRespawnPointCount() const = 0;
+    struct Place {
+        Vector3f Position;
+        Vector3f Direction;
+        std::string PointName;
+    };
+    /// Where the next character of an account comes into the battle.
+    virtual Place FindPlace(int32_t accountId) const { return {}; }
+    /// Whose resources are there.
+    virtual void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) {}
 };
 
 struct IScenarioManager {
