@@ -250,7 +250,13 @@ RespawnPoint& Respawns::FindEmptyPoint(int32_t accountId) const {
 
 Respawns::Place Respawns::FindPlace(int32_t accountId) const {
     const RespawnPoint& point = FindEmptyPoint(accountId);
-    return {point.Position(), point.Rotation() * Vector3f::forward, point.Name()};
+    return {point.Position(), point.Rotation(), point.Name()};
+}
+
+std::optional<Respawns::Place> Respawns::FindShipPlace(int32_t accountId, TeamType team, int32_t index) {
+    const auto point = BindDrakkarPointToAccount(accountId, team, index);
+    if (!point) return std::nullopt;
+    return Place{point->GetObject().Position(), point->GetObject().Rotation(), point->Name()};
 }
 
 engine::Handle<RespawnPoint> Respawns::FindPoint(const std::string& name) const {

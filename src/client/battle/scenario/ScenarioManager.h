@@ -115,6 +115,7 @@ public:
     /// his team has none.
     RespawnPoint& FindEmptyPoint(int32_t accountId) const;
     Place FindPlace(int32_t accountId) const override;
+    std::optional<Place> FindShipPlace(int32_t accountId, TeamType team, int32_t index) override;
     engine::Handle<RespawnPoint> FindAnyPoint(int32_t accountId) const { return Find(accountId, false); }
     bool HasAvailableSpawnPoint(int32_t accountId) const { return bool(Find(accountId, true)); }
     engine::Handle<RespawnPoint> FindPoint(const std::string& name) const;

@@ -124,7 +124,7 @@ void SingleBattleSession::Respawn(CharacterRespawnData& data) {
     if (data.ControlType != CharacterControlType::NPC) {
         const auto place = places.FindPlace(data.AccountID);
         data.Position = place.Position;
-        data.TargetDir = place.Direction;
+        data.TargetDir = place.Rotation * Vector3f::forward;
         data.RespawnPointName = place.PointName;
     }
     places.MakeCharacterRespawn(data.UID, data.Position, data.TargetDir);

@@ -9,6 +9,7 @@
 #include "game/data/kinds/States.h"
 
 #include <functional>
+#include <optional>
 #include <variant>
 
 // The arena as the logic of a battle sees it. The world of the battle implements these.
@@ -61,11 +62,13 @@ struct IScenarioRespawnController {
     virtual int32_t NpcRespawnPointCount() const = 0;
     struct Place {
         Vector3f Position;
-        Vector3f Direction;
+        Quaternion Rotation;
         std::string PointName;
     };
     /// Where the next character of an account comes into the battle.
     virtual Place FindPlace(int32_t accountId) const { return {}; }
+    /// Where the ship of an account lies from now on, by its number in the team. None when there is no place left.
+    virtual std::optional<Place> FindShipPlace(int32_t accountId, TeamType team, int32_t index) { return Place(); }
     /// Whose resources are there.
     virtual void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) {}
 };
