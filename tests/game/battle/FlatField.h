@@ -156,7 +156,9 @@ private:
 };
 
 /// One zone, where two teams and the village fight each other.
-class FlatScenario : public IScenarioManager, IMapZoneController, ZR_Core::Interfaces::IScenarioRespawnController {
+class FlatScenario : public IScenarioManager,
+                     public IMapZoneController,
+                     public ZR_Core::Interfaces::IScenarioRespawnController {
 public:
     bool AreTeamsAllied(TeamType team1, TeamType team2) const override { return team1 == team2; }
     bool CanRobBuildings(TeamType) const override { return true; }

@@ -248,9 +248,13 @@ RespawnPoint& Respawns::FindEmptyPoint(int32_t accountId) const {
     return *point;
 }
 
-Respawns::Place Respawns::FindPlace(int32_t accountId) const {
-    const RespawnPoint& point = FindEmptyPoint(accountId);
-    return {point.Position(), point.Rotation(), point.Name()};
+static Respawns::Place PlaceOf(const RespawnPoint& point) { return {point.Position(), point.Rotation(), point.Name()}; }
+
+Respawns::Place Respawns::FindPlace(int32_t accountId) const { return PlaceOf(FindEmptyPoint(accountId)); }
+
+std::optional<Respawns::Place> Respawns::FindAnyPlace(int32_t accountId) const {
+    const auto point = Find(accountId, false);
+    return point ? std::optional(PlaceOf(*point)) : std::nullopt;
 }
 
 std::optional<Respawns::Place> Respawns::FindShipPlace(int32_t accountId, TeamType team, int32_t index) {

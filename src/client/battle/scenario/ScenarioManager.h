@@ -116,8 +116,8 @@ public:
     RespawnPoint& FindEmptyPoint(int32_t accountId) const;
     Place FindPlace(int32_t accountId) const override;
     std::optional<Place> FindShipPlace(int32_t accountId, TeamType team, int32_t index) override;
-    engine::Handle<RespawnPoint> FindAnyPoint(int32_t accountId) const { return Find(accountId, false); }
-    bool HasAvailableSpawnPoint(int32_t accountId) const { return bool(Find(accountId, true)); }
+    std::optional<Place> FindAnyPlace(int32_t accountId) const override;
+    bool HasAvailableSpawnPoint(int32_t accountId) const override { return bool(Find(accountId, true)); }
     engine::Handle<RespawnPoint> FindPoint(const std::string& name) const;
     /// The ship of a team with that number; none and a fatal log entry when there are fewer.
     engine::Handle<DrakarPoint> BindDrakkarPointToAccount(int32_t accountId, TeamType team, int32_t index);

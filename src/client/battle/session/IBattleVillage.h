@@ -3,8 +3,8 @@
 #include "game/battle/score/BattleResultCalculator.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 
-/// What a battle on this device needs of the player's village and the tutorial. Whoever has the village registers itself
-/// as SingletonManual<IBattleVillage>.
+/// What a battle on this device needs of the player's village and the tutorial. Whoever has the village registers
+/// itself as SingletonManual<IBattleVillage>.
 struct IBattleVillage {
     virtual ~IBattleVillage() = default;
 

@@ -1,6 +1,5 @@
 #include "base/Describe.h"
 #include "base/Errors.h"
-#include "client/battle/scenario/ScenarioManager.h"
 #include "client/bots/BotTasks.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
@@ -21,10 +20,6 @@ namespace Vevozu::Engine::AI {
 using BX::Core::RandomUtils;
 using engine::Navigation;
 using ZR_Core::MessageRecipientType;
-
-static ScenarioManager::RespawnController& SpawnPoints() {
-    return *static_cast<ScenarioManager&>(Scenario()).SpawnController;
-}
 
 // ---- Commands of others
 
@@ -118,8 +113,8 @@ private:
             if (!nearest || Vector3f::Distance(place, point) < Vector3f::Distance(*nearest, point)) nearest = place;
         }
         if (nearest) return nearest;
-        const auto spawn = SpawnPoints().FindAnyPoint(SessionInfo().AccountID);
-        return spawn ? std::optional(spawn->Position()) : std::nullopt;
+        const auto spawn = Scenario().Respawn().FindAnyPlace(SessionInfo().AccountID);
+        return spawn ? std::optional(spawn->Position) : std::nullopt;
     }
     float RangeOf(BattleCommandType commandType) const {
         switch (commandType) {
@@ -227,7 +222,8 @@ public:
     TreeStatus OnUpdate() override {
         if (_expectedCharacterToSpawn) return TreeStatus::Running;
         const int32_t account = SessionInfo().AccountID;
-        if (!ShouldRespawn(SessionInfo()) || !SpawnPoints().HasAvailableSpawnPoint(account)) return TreeStatus::Failure;
+        if (!ShouldRespawn(SessionInfo()) || !Scenario().Respawn().HasAvailableSpawnPoint(account))
+            return TreeStatus::Failure;
         _expectedCharacterToSpawn = &RespawnControllerServer::GetRandomDrakarCharacter(SessionInfo());
         if (const auto listener = Controller->Listener())
             listener->OnRespawnPlayer(SessionInfo(), *_expectedCharacterToSpawn, Session().GetFreeRespawnSlot(account));

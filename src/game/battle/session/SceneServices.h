@@ -67,6 +67,9 @@ struct IScenarioRespawnController {
     };
     /// Where the next character of an account comes into the battle.
     virtual Place FindPlace(int32_t accountId) const { return {}; }
+    virtual bool HasAvailableSpawnPoint(int32_t accountId) const { return true; }
+    /// Also one where somebody stands. None when his team has none at all.
+    virtual std::optional<Place> FindAnyPlace(int32_t accountId) const { return std::nullopt; }
     /// Where the ship of an account lies from now on, by its number in the team. None when there is no place left.
     virtual std::optional<Place> FindShipPlace(int32_t accountId, TeamType team, int32_t index) { return Place(); }
     /// Whose resources are there.
