@@ -2,7 +2,6 @@
 
 #include "base/Unhandled.h"
 #include "engine/input/Input.h"
-#include "engine/render/Drawing.h"
 #include "engine/ui/Canvas.h"
 
 namespace engine {
@@ -80,8 +79,7 @@ void CanvasEvents::Point(int32_t id, Vector2f position, bool isDown, bool isUp, 
 /// On the canvas that lies topmost there.
 void CanvasEvents::FindHit(Pointer& pointer) const {
     std::vector<Canvas*> canvases;
-    for (Renderer* renderer : Drawing::Current().Renderers())
-        if (auto* canvas = dynamic_cast<Canvas*>(renderer); canvas && canvas->IsOwn()) canvases.push_back(canvas);
+    std::ranges::copy_if(Canvas::All(), std::back_inserter(canvases), &Canvas::IsOwn);
     std::ranges::stable_sort(canvases, std::ranges::greater(), [](const Canvas* canvas) {
         const Handle<Camera> camera = canvas->SeenBy();
         const float depth = camera ? camera->Depth : 0;
