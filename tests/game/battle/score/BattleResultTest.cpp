@@ -79,7 +79,11 @@ struct BattleResult : testing::Test {
         Heroes[victim]->CallEventMPTakeHit(punch);
     }
     void Kill(int32_t attacker, int32_t victim) const { Hit(attacker, victim, 5000); }
-    void Burn(int32_t burner, int32_t ship) const { Ships[ship]->OnBreak(By(burner, 0), false); }
+    void Burn(int32_t burner, int32_t ship) const {
+        Battle.StatisticsController->GetItemByCharacterDBID(Heroes[burner]->DBID)
+            .IncreaseStatisticValue(StatisticsActionType::TotalTorchesLost, 1); // he has thrown it
+        Ships[ship]->OnBreak(By(burner, 0), false);
+    }
     void Surrender(int32_t player, bool surrenders = true) const {
         Rules().SetCharacterSurrender(10000 + player, surrenders);
     }

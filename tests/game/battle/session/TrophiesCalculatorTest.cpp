@@ -9,7 +9,7 @@ namespace {
 
 TEST(TrophiesCalculator, GivesMoreForStrongerEnemies) {
     Managers::TestBalance balance;
-    balance.Load({{"league", R"([{"TrophiesK":60}])"}, {"general_settings", "[{}]"}});
+    balance.Load({{"league", R"([{"TrophiesK":60,"LeaguesSettings":[{}]}])"}, {"general_settings", "[{}]"}});
 
     struct {
         float Trophies, Win, Defeat;
