@@ -1,5 +1,6 @@
 """Runs what is out of date, on all processors. A job is out of date when its options, the scripts behind it or a file
-that it reads have changed, or when something that it made has gone. What one checkout has made serves the others too."""
+that it reads have changed, or when something that it made has gone. What one checkout has made serves the others
+too."""
 import concurrent.futures
 import dataclasses
 import fcntl
@@ -11,6 +12,8 @@ import re
 import shutil
 import time
 from pathlib import Path
+
+from kit import chance
 
 ART = Path(__file__).resolve().parent
 CACHE = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache") / "rimehold/art"
@@ -50,7 +53,9 @@ def _fingerprint(job):
 def _run(job, folder):
     started = time.time()
     module, function = job.make.split(":")
-    made = getattr(importlib.import_module(module), function)(folder, **job.options)
+    make = getattr(importlib.import_module(module), function)
+    chance.seed(job.name)  # else a file would depend on what this process made before
+    made = make(folder, **job.options)
     return [str(Path(path).relative_to(folder)) for path in made], time.time() - started
 
 

@@ -16,15 +16,16 @@ from places.things import THINGS
 from sounds.effects import SCHEMES
 
 # Level 0 is the site of a building that isn't open yet; two are there from the beginning.
-BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, 1, 2) if level or name not in ("great_hall", "drakkar")]
+BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, 1, 2) if level
+                   or name not in ("great_hall", "drakkar")]
 ROOT = Path(__file__).resolve().parent.parent
 CONTENT = ROOT / "content"
 
 
 def interface_jobs():
     glyphs = re.findall(r'"ID": "(\w+)"', (CONTENT / "balance/glyphs_balance_desc.json").read_text())
-    emblems = dict(effects={}, resources={}, glyphs=dict(glyphs=sorted(set(glyphs))), village=dict(drawn=BUILDING_LEVELS), people={}, options={},
-                   battle={})
+    emblems = dict(effects={}, resources={}, glyphs=dict(glyphs=sorted(set(glyphs))),
+                   village=dict(drawn=BUILDING_LEVELS), people={}, options={}, battle={})
     return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
               for section, options in emblems.items())]
@@ -38,18 +39,21 @@ def fighter_jobs(tables):
     jobs = [Job("throwables", "figures.fighter:make_throwables")]
     for name, row in CAST.items():
         joints = _joints(row)
-        clips = dict(fighter=name, joints=joints, hold=tables.attribute(name, "Set"), clips=tables.clips_of(name), row=row)
+        clips = dict(fighter=name, joints=joints, hold=tables.attribute(name, "Set"), clips=tables.clips_of(name),
+                     row=row)
         jobs += [Job(f"{name}", "figures.fighter:make", dict(name=name, row=row)),
                  Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row)),
                  Job(f"{name}'s clips", "figures.clips:make", clips),
                  Job(f"{name}'s portraits", "pictures.portraits:make",
-                     dict(name=name, row=row, hold=clips["hold"], is_hero=name in HEROES, team="own" if name in HEROES else "none"))]
+                     dict(name=name, row=row, hold=clips["hold"], is_hero=name in HEROES,
+                          team="own" if name in HEROES else "none"))]
         if name in HEROES:
             jobs.append(Job(f"{name}'s parts", "figures.fighter:make_parts", dict(name=name, row=row)))
         idle = {f"{CLIP_PREFIXES[name]}_{clip}": GREAT_HALL_IDLE for clip in ("greathall_idle", "menu_passive")}
         if name == "brynhildr":
             idle["br_greathall_hevding"] = GREAT_HALL_IDLE
-        jobs.append(Job(f"{name} in the village", "figures.clips:make_village", dict(fighter=name, joints=joints, row=row, doings=idle)))
+        jobs.append(Job(f"{name} in the village", "figures.clips:make_village",
+                        dict(fighter=name, joints=joints, row=row, doings=idle)))
     return jobs
 
 
@@ -80,7 +84,8 @@ def place_jobs(tables):
         options = dict(name=points.stem, fighters=line_up(CAST, tables))
         jobs.append(Job(points.stem, "pictures.arenas:make", options, (points,)))
         jobs += [Job(f"{points.stem}'s {house['Name']}", "places.things:make_house",
-                     dict(name=f"{points.stem}/{house['Name']}", length=house["Length"], width=house["Width"], look=house["Look"]))
+                     dict(name=f"{points.stem}/{house['Name']}", length=house["Length"], width=house["Width"],
+                          look=house["Look"]))
                  for house in json.loads(points.read_text())["Houses"]]
     missing = sorted({"lindisfarne", "nemeton", "paris", "trollheim"} - {path.stem for path in lists})
     jobs.insert(0, Job("arenas to come", "pictures.arenas:make_stand_ins",
@@ -90,11 +95,13 @@ def place_jobs(tables):
 
 def sound_jobs():
     crier = dict(lists=["battle_narration_eng", "battle_narration_rus"])
-    return [Job(f"sounds of {scheme}", "sounds.files:make", dict(scheme=scheme, **(crier if scheme == "battle_narration" else {})))
+    return [Job(f"sounds of {scheme}", "sounds.files:make",
+                dict(scheme=scheme, **(crier if scheme == "battle_narration" else {})))
             for scheme in SCHEMES]
 
 
 if __name__ == "__main__":
     fighters = Tables(CONTENT / "config/characters")
     # The longest first: they decide when all is done.
-    run([*village_jobs(), *place_jobs(fighters), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(), *interface_jobs(), *sound_jobs()], CONTENT / "generated")
+    run([*village_jobs(), *place_jobs(fighters), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(),
+         *interface_jobs(), *sound_jobs()], CONTENT / "generated")

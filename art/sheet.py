@@ -17,6 +17,7 @@ from pictures.moods import DAY, DUSK, INDOORS, STUDIO
 from pictures.painter import Scene
 from places.buildings import BUILDINGS
 from places.rooms import ROOMS
+from places.ships import FIGUREHEADS, figurehead
 from sounds.synth import RATE, loudness
 
 MADE, SHEETS = CONTENT / "generated/resources", ROOT / "build/looks"
@@ -69,8 +70,8 @@ def fighters():
     for i, (name, row) in enumerate(CAST.items()):
         model = Model(name, row, tables.attribute(name, "Set"))
         clip = tables.attribute(name, "Set") + "_idle"
-        motion = motion_of(clip, tables.clips_of(name)[clip], tables.attribute(name, "Set"), row["style"], model.poser.size,
-                           row.get("is_left_handed", False))
+        motion = motion_of(clip, tables.clips_of(name)[clip], tables.attribute(name, "Set"), row["style"],
+                           model.poser.size, row.get("is_left_handed", False))
         mesh, sky = model.posed(*baked(model.poser, motion)[1][0])
         for turn, team, z in ((0, "enemy", 0), (180, "own", 2.4)):
             scene.add(mesh.put((i % 9 - 4) * 1.7, 0, z + i // 9 * 5.2, turn), team, sky, True)
@@ -107,7 +108,16 @@ def buildings():
         for mesh, z in zip(pair, (6, -11)):
             scene.add(mesh.move(x + half, 0, z))
         x += 2 * half + 1.6
-    return scene.shoot((-2, 46, 74), (-2, .2, -5), DAY | dict(sun_direction=(.35, .72, .62)), (1600, 560), 21.5, shadow_range=60)
+    return scene.shoot((-2, 46, 74), (-2, .2, -5), DAY | dict(sun_direction=(.35, .72, .62)), (1600, 560), 21.5,
+                       shadow_range=60)
+
+
+def figureheads():
+    scene = _stage()
+    for i, kind in enumerate(FIGUREHEADS):
+        for level in (1, 2, 3):
+            scene.add(figurehead(kind, level).move(i * 2.4 - 9.6, .6, 4.5 - level * 3))
+    return scene.shoot((9, 8, 24), (0, .9, -1.8), DAY, (1600, 560), 17, shadow_range=24)
 
 
 def rooms():
@@ -138,7 +148,8 @@ def sounds():
             sound = np.frombuffer(file.readframes(file.getnframes()), "<i2") / 32768
         step = max(len(sound) // 150, 64)
         window = np.hanning(2048)
-        slices = np.array([np.abs(np.fft.rfft(np.pad(sound[i:i + 2048], (0, max(0, 2048 - len(sound[i:i + 2048])))) * window))
+        slices = np.array([np.abs(np.fft.rfft(np.pad(sound[i:i + 2048],
+                                                     (0, max(0, 2048 - len(sound[i:i + 2048])))) * window))
                            for i in range(0, len(sound), step)][:150])
         rows = np.geomspace(60, 12000, 80) / RATE * 2048
         shown = np.clip((20 * np.log10(slices[:, rows.astype(int)] + 1e-4) + 50) * 3, 0, 255)
@@ -153,9 +164,10 @@ def sounds():
     return sheet
 
 
-ALL = dict(interface=interface, icons=icons, emblems=emblems, fighters=fighters, buildings=buildings, rooms=rooms, screens=whole_screens,
-           sounds=sounds, **{f"clips_{name}": functools.partial(clips, name)
-                             for name in ("swordsman", "brynhildr", "berserk", "ingvarr", "gunnar", "witch", "axefighter")})
+ALL = dict(interface=interface, icons=icons, emblems=emblems, fighters=fighters, buildings=buildings, rooms=rooms,
+           figureheads=figureheads, screens=whole_screens, sounds=sounds,
+           **{f"clips_{name}": functools.partial(clips, name)
+              for name in ("swordsman", "brynhildr", "berserk", "ingvarr", "gunnar", "witch", "axefighter")})
 
 
 def _save(name):

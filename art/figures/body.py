@@ -1,5 +1,5 @@
-"""A fighter's body. Every piece is a closed shell that belongs to one part of the body and is pushed into its neighbour:
-no seams, free combination, and parts can be cut off at once."""
+"""A fighter's body. Every piece is a closed shell that belongs to one part of the body and is pushed into its
+neighbour: no seams, free combination, and parts can be cut off at once."""
 import numpy as np
 
 from figures.skeleton import ARM, GRIP, JOINTS, SIDES, Build, X, Y, Z, grip_axes
@@ -14,7 +14,8 @@ MAIL = .35  # how metallic chains are
 PARTS = ("body", "head", "leftarm", "rightarm", "leftleg", "rightleg")
 
 # Height with the hips at .90, half width, depth to the back and to the front, centre.
-TORSO = ((.80, .13, .105, .10, 0), (.87, .168, .135, .125, 0), (1.00, .158, .122, .128, .004), (1.13, .182, .135, .140, .004),
+TORSO = ((.80, .13, .105, .10, 0), (.87, .168, .135, .125, 0), (1.00, .158, .122, .128, .004),
+         (1.13, .182, .135, .140, .004),
          (1.25, .218, .145, .158, 0), (1.335, .205, .128, .125, -.006), (1.385, .125, .10, .09, -.01),
          (1.43, .076, .078, .07, -.008), (1.48, .07, .072, .066, 0))
 BELLY, CHEST = (1, 2, 3), (4, 5)  # rows that grow with them
@@ -70,7 +71,8 @@ class Body:
             return
         count = len(rings[0])
         if self.detail < 1 and count > 6:
-            kept = np.round(np.arange(max(4, np.ceil(count * self.detail))) * count / max(4, np.ceil(count * self.detail)))
+            kept = np.round(np.arange(max(4, np.ceil(count * self.detail))) * count /
+                            max(4, np.ceil(count * self.detail)))
             kept = kept.astype(int)
             middle = rings.mean(1, keepdims=True)
             rings = middle + (rings[:, kept] - middle) * (1 + .5 * (1 - np.cos(np.pi / len(kept))))
@@ -91,8 +93,10 @@ class Body:
 
         def outline(height, wide):
             a, b = x * wide, z * wide
-            return np.array([[a - edge, height, -b], [-a + edge, height, -b], [-a, height, -b + edge], [-a, height, b - edge],
-                             [-a + edge, height, b], [a - edge, height, b], [a, height, b - edge], [a, height, -b + edge]])
+            return np.array([[a - edge, height, -b], [-a + edge, height, -b], [-a, height, -b + edge],
+                             [-a, height, b - edge],
+                             [-a + edge, height, b], [a - edge, height, b], [a, height, b - edge],
+                             [a, height, -b + edge]])
         rings = [outline(-y, inner), outline(-y + rim, 1), outline(y - rim, taper), outline(y, taper * inner)]
         self.loft(part, [line @ np.asarray(turn).T + centre for line in rings], paint, bones, **{"smooth": 12, **look})
 
@@ -138,7 +142,8 @@ class Body:
         wide, back, front, centre = (np.interp(y, self._torso[:, 0], self._torso[:, i]) for i in range(1, 5))
         across, ahead = (np.sign(v) * abs(v) ** (2 / 2.3) for v in (np.sin(angle), np.cos(angle)))
         depth = front if ahead > 0 else back
-        return np.array([across * (wide * self.girth + off), y + self.lift, centre + ahead * (depth * self.girth + off)])
+        return np.array([across * (wide * self.girth + off), y + self.lift,
+                         centre + ahead * (depth * self.girth + off)])
 
     # ---- Limbs
 
@@ -155,8 +160,10 @@ class Body:
 
             def below(share):
                 return elbow + (wrist - elbow) * share
-            rows = ((shoulder - along * .098 + Y * .006, .030, upper), (shoulder - along * .072 + Y * .010, .074, upper),
-                    (shoulder - along * .022 + Y * .012, .100, upper), (above(.28), .098, upper), (above(.62), .079, upper),
+            rows = ((shoulder - along * .098 + Y * .006, .030, upper),
+                    (shoulder - along * .072 + Y * .010, .074, upper),
+                    (shoulder - along * .022 + Y * .012, .100, upper), (above(.28), .098, upper),
+                    (above(.62), .079, upper),
                     (above(.9), .066, {upper: .7, lower: .3}), (below(.10), .066, {upper: .3, lower: .7}),
                     (below(.36), .074, lower), (below(.72), .060, lower), (below(1.), .047, lower))
             cloth = sleeve or self.skin
@@ -164,14 +171,14 @@ class Body:
                       [bones for _, _, bones in rows], 9,
                       bands=[cloth] * 4 + [cloth if is_long or not sleeve else self.skin] * 5)
             if sleeve and not is_long:
-                self.tube(part, [above(share) for share in (.50, .56, .70, .72)], np.array([.088, .098, .094, .07]) * girth,
-                          cuff or sleeve, upper, 9)
+                self.tube(part, [above(share) for share in (.50, .56, .70, .72)],
+                          np.array([.088, .098, .094, .07]) * girth, cuff or sleeve, upper, 9)
             if bracer:
                 self.tube(part, [below(share) for share in (.26, .30, .5, .88, .93)],
                           np.array([.07, .086, .083, .067, .05]) * girth, bracer, lower, 8, smooth=25)
                 for share, radius in ((.36, .090), (.80, .076)):
-                    self.tube(part, [below(share - .045), below(share + .045)], [radius * girth] * 2, cuff or DARK, lower, 8,
-                              smooth=25)
+                    self.tube(part, [below(share - .045), below(share + .045)], [radius * girth] * 2, cuff or DARK,
+                              lower, 8, smooth=25)
             self._hand(side, out, wrist, glove or self.skin)
 
     def _hand(self, side, out, wrist, paint):
@@ -182,9 +189,10 @@ class Body:
         look = dict(cut=.32, smooth=30)
         self.block(part, wrist + along * .028, np.array([.062, .074, .06]) * size, paint, hand, axes, **look)
         self.block(part, wrist + along * .062, np.array([.080, .102, .052]) * size, paint, hand, axes, **look)
-        self.block(part, wrist + along * .100, np.array([.084, .104, .048]) * size, paint, side + "Fingers", axes, **look)
-        self.block(part, wrist + along * .080 + (back * .036 + Z * .030) * size, np.array([.034, .040, .070]) * size, paint,
-                   hand, axes @ rotation("x", -18), **look)
+        self.block(part, wrist + along * .100, np.array([.084, .104, .048]) * size, paint, side + "Fingers", axes,
+                   **look)
+        self.block(part, wrist + along * .080 + (back * .036 + Z * .030) * size, np.array([.034, .040, .070]) * size,
+                   paint, hand, axes @ rotation("x", -18), **look)
 
     def legs(self, trousers, boot=LEATHER, wrap=None, fur=None, sole=DARK):
         girth, thigh = self.girth ** .8, self.build.thighs
@@ -204,8 +212,8 @@ class Body:
                       [bones for _, _, bones in rows], 9)
             if wrap:
                 for share in (.2, .36, .52):
-                    self.tube(part, [below(share - .06), below(share + .06)], [.088 * girth, .084 * girth], wrap, lower, 8,
-                              smooth=20)
+                    self.tube(part, [below(share - .06), below(share + .06)], [.088 * girth, .084 * girth], wrap, lower,
+                              8, smooth=20)
             top = .50 if wrap else .36
             self.tube(part, [below(share) for share in (top, top + .05, .7, 1., 1.12)],
                       np.array([.080, .095, .086, .074, .07]) * girth, boot,
@@ -213,8 +221,8 @@ class Body:
             if fur:
                 for i in range(9):
                     away = np.array([np.sin(i * 2 * np.pi / 9), 0, np.cos(i * 2 * np.pi / 9)])
-                    self.tuft(part, below(top + .02) + away * .076 * girth + Y * .03, away * .45 - Y, .125, .042, fur, lower,
-                              np.cross(away, Y))
+                    self.tuft(part, below(top + .02) + away * .076 * girth + Y * .03, away * .45 - Y, .125, .042, fur,
+                              lower, np.cross(away, Y))
 
             def sole_ring(z, wide, low, high):
                 return ring(8, wide * girth, (high - low) / 2,
@@ -241,8 +249,8 @@ class Body:
                 face = place - along * way * .012
                 self.tube(owner, [face + along * way * .02, face, face - along * way * .010],
                           np.array([1, 1, .8]) * radius * self.girth, "8E2420", bone, 9, up, smooth=30)
-                self.tube(owner, [face, face - along * way * .016], np.array([1, .8]) * radius * .34 * self.girth, BONE, bone,
-                          6, up)
+                self.tube(owner, [face, face - along * way * .016], np.array([1, .8]) * radius * .34 * self.girth, BONE,
+                          bone, 6, up)
         cuts, self.parts = self.parts, whole
         return {part: join(cuts[part]) for part in PARTS}
 

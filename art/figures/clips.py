@@ -1,5 +1,5 @@
-"""Bakes the clips of a fighter into files of their own. Their lengths, markers and travel come from the game's tables, and
-so does the list of those that he needs."""
+"""Bakes the clips of a fighter into files of their own. Their lengths, markers and travel come from the game's tables,
+and so does the list of those that he needs."""
 import re
 from xml.etree import ElementTree
 
@@ -14,6 +14,7 @@ from figures.skeleton import JOINTS, PARENTS
 from kit.gltf import Model, quaternions
 
 FRAMES_PER_SECOND = 30
+CLIPS = "streaming/assetBundles/Android/animation/imported/in-game/main_characters"
 OPPOSITE = {"left": "right", "right": "left", "l": "r", "r": "l"}
 
 
@@ -84,7 +85,8 @@ def baked(poser, motion, forward=None):
 
 def _check_strikes(name, times, frames, poser, strikes):
     """The weapon is fastest while it does harm."""
-    tips = {side: np.array([places[side + "Hand"] + turns[side + "Hand"] @ np.array([0, 0, .8]) for turns, places in frames])
+    tips = {side: np.array([places[side + "Hand"] + turns[side + "Hand"] @ np.array([0, 0, .8])
+                            for turns, places in frames])
             for side in ("Left", "Right")}
     speeds = np.max([np.linalg.norm(np.diff(line, axis=0), axis=1) for line in tips.values()], 0)
     fastest = (speeds.argmax() + .5) / len(speeds)
@@ -99,7 +101,7 @@ def make(folder, fighter, joints, hold, clips, row):
         motion = motion_of(name, clip, hold, row["style"], poser.size, row.get("is_left_handed", False))
         times, frames = baked(poser, motion, clip["forward"])
         _check_strikes(f"{fighter}, {name}", times, frames, poser, clip["strikes"])
-        path = folder / f"streaming/assetBundles/Android/animation/imported/in-game/main_characters/{fighter}/{name}.glb"
+        path = folder / CLIPS / fighter / f"{name}.glb"
         save(path, name, times, frames, joints)
         paths.append(path)
     return paths

@@ -24,7 +24,8 @@ def _skeleton(model, joints):
     nodes = {}
     for name in JOINTS:
         parent = PARENTS[name]
-        nodes[name] = model.node(name, nodes[parent] if parent else root, at=joints[name] - (joints[parent] if parent else 0))
+        nodes[name] = model.node(name, nodes[parent] if parent else root,
+                                 at=joints[name] - (joints[parent] if parent else 0))
     return nodes, root, model.skin([nodes[name] for name in JOINTS], [joints[name] for name in JOINTS])
 
 

@@ -37,7 +37,8 @@ class _Chain:
             turns = frames[i][0]
             chest = turns[self.base]
             for j, name in enumerate(self.names):
-                turns[name] = between(chest @ (self.rest[j + 1] - self.rest[j]), self.points[j + 1] - self.points[j]) @ chest
+                turns[name] = between(chest @ (self.rest[j + 1] - self.rest[j]),
+                                      self.points[j + 1] - self.points[j]) @ chest
         if is_loop:
             for name in self.names:
                 frames[-1][0][name] = frames[0][0][name]

@@ -53,23 +53,25 @@ class Head(Body):
             across = axes[:, 0]
             eye = self.on_head(.152, out * .40)
             wide, tall = (.021, .029) if woman else (.019, .024)
-            self.loft("head", [ring(8, wide * share * self.size, tall * share * self.size, eye + looks * ahead * self.size,
+            self.loft("head", [ring(8, wide * share * self.size, tall * share * self.size,
+                                    eye + looks * ahead * self.size,
                                     across, Y, 2.3, .5) for ahead, share in ((-.01, 1), (.006, 1), (.010, .8))],
                       eyes, "Head", surface=.2, vary=0)
-            self.block("head", eye + (looks * .011 + across * .007 + Y * .010) * self.size, self._sized(.009, .010, .006),
+            self.block("head", eye + (looks * .011 + across * .007 + Y * .010) * self.size,
+                       self._sized(.009, .010, .006),
                        "FFF8EA", "Head", axes, .3)
             if woman:
                 self.block("head", eye + (looks * .008 + Y * .026 + across * out * .006) * self.size,
                            self._sized(.052, .011, .014), eyes, "Head", axes @ rotation("z", out * 14), .3)
             self.block("head", self.on_head(.187, out * .42) + looks * .008,
-                       self._sized(.074, .021, .030) * (.8 if woman else 1), brows or mix(self.hair, "20130C", .3), "Head",
-                       axes @ rotation("z", out * anger), .3)
+                       self._sized(.074, .021, .030) * (.8 if woman else 1), brows or mix(self.hair, "20130C", .3),
+                       "Head", axes @ rotation("z", out * anger), .3)
             if has_ears:
                 self.block("head", self.on_head(.14, out * 1.62, 1.02), self._sized(.022, .062, .042),
                            mix(self.skin, "C9573C", .15), "Head", rotation("y", out * 18), .35)
             if paint:
-                self.block("head", self.on_head(.100, out * .62, 1., .003), self._sized(.020, .060, .012), paint, "Head",
-                           axes @ rotation("z", out * 6), .2)
+                self.block("head", self.on_head(.100, out * .62, 1., .003), self._sized(.020, .060, .012), paint,
+                           "Head", axes @ rotation("z", out * 6), .2)
         if has_mouth:
             self.block("head", self.on_head(.055, 0), self._sized(.050, .014, .014),
                        mix(self.skin, "A8322C", .85 if woman else .6), "Head")
@@ -132,11 +134,13 @@ class Head(Body):
         for i, angle in enumerate((-.95, -.55, -.15, .30, .75)):
             root = self.on_head(.262, angle, 1., .016)
             along = self.on_head(.200 - .012 * (i % 2), angle + (.22 if angle > -.3 else -.22), 1., .022) - root
-            self.tuft("head", root, along, np.linalg.norm(along) * 1.15, .044 * self.size, darker(self.hair, .05 * (i % 2)),
+            self.tuft("head", root, along, np.linalg.norm(along) * 1.15, .044 * self.size,
+                      darker(self.hair, .05 * (i % 2)),
                       "Head", np.cross(along, [np.cos(angle), 0, -np.sin(angle)]), .45)
 
     def _locks(self, is_flowing):
-        first, count, bones = (1.15, 13, {"Head": .6, "Spine1": .4}) if is_flowing else (1.35, 11, {"Head": .7, "Neck": .3})
+        first, count, bones = (1.15, 13,
+                               {"Head": .6, "Spine1": .4}) if is_flowing else (1.35, 11, {"Head": .7, "Neck": .3})
         for i, angle in enumerate(np.linspace(first, 2 * np.pi - first, count)):
             root = self.on_head(.09 if is_flowing else .07, angle, 1.02)
             out = unit((root - self.joints["Head"]) * [1, 0, 1])
@@ -163,10 +167,12 @@ class Head(Body):
             self._braid(self.above_head(0, -length * .8, .125), (0, -1, .10), .17, .045, "Beard", 4)
         if kind == "fork":
             for out, _ in SIDES:
-                self._braid(self.above_head(out * .050, -length * .38, .150), (out * .22, -1, .22), .19, .040, "Beard", 4)
+                self._braid(self.above_head(out * .050, -length * .38, .150), (out * .22, -1, .22), .19, .040, "Beard",
+                            4)
         for out, _ in SIDES:
             root = self.on_head(.080, 0) + self._sized(out * .004, .004, .010)
-            self.tube("head", [root, root + self._sized(out * .036, 0, .012), root + self._sized(out * .075, -.030, -.004),
+            self.tube("head", [root, root + self._sized(out * .036, 0, .012),
+                               root + self._sized(out * .075, -.030, -.004),
                                root + self._sized(out * .098, -.10 if kind == "moustache" else -.075, -.022)],
                       self._sized(.016, .026, .022, .004), mix(self.hair, "2A1408", .18), "Head", smooth=25)
 
@@ -177,29 +183,30 @@ class Head(Body):
         rings = []
         for i, (y, wide, front, _) in enumerate(rows):
             hangs = i < 3
-            line = ring(11, wide * self.size, (.015 if hangs else .05) * self.size, self.above_head(0, y, .035 * hangs), X, -Z,
-                        2.1, .5, (front - .035 * hangs) * self.size)
+            line = ring(11, wide * self.size, (.015 if hangs else .05) * self.size, self.above_head(0, y, .035 * hangs),
+                        X, -Z, 2.1, .5, (front - .035 * hangs) * self.size)
             if 0 < i < 5:
                 line[:, 1] -= (np.arange(11) % 2) * .016 * self.size
             rings.append(line)
         self.loft("head", rings, self.hair, [bones for *_, bones in rows], smooth=16, vary=.035)
         for out, _ in SIDES:
-            self.tuft("head", self.on_head(.165, out * 1.25, 1.01), (-out * .05, -1, .22), .16 * self.size, .034 * self.size,
-                      self.hair, "Head", (out, 0, 0))
+            self.tuft("head", self.on_head(.165, out * 1.25, 1.01), (-out * .05, -1, .22), .16 * self.size,
+                      .034 * self.size, self.hair, "Head", (out, 0, 0))
 
     # ---- Headgear
 
     def _dome(self, rows, paint, count=COLUMNS, **look):
         """Rows of height and width round the head."""
-        rings = [ring(count, wide * .150 * self.size, wide * .162 * self.size, self.above_head(0, y, -.004), X, -Z, 2.1, .5,
-                      wide * .150 * self.size) for y, wide in rows]
+        rings = [ring(count, wide * .150 * self.size, wide * .162 * self.size, self.above_head(0, y, -.004), X, -Z, 2.1,
+                      .5, wide * .150 * self.size) for y, wide in rows]
         self.loft("head", rings, paint, "Head", **{"surface": .8, "smooth": 35, **look})
 
     def headgear(self, kind, paint=IRON, trim=GOLD, plume=False):
         getattr(self, "_" + kind)(paint, trim)
         if plume:
             for i in range(6):
-                self.tuft("head", self.above_head(0, .345 - .012 * i, -.01 - .028 * i), (0, 1 - .25 * i, -.45 - .15 * i),
+                self.tuft("head", self.above_head(0, .345 - .012 * i, -.01 - .028 * i),
+                          (0, 1 - .25 * i, -.45 - .15 * i),
                           .16 * self.size, .05 * self.size, "team", "Head", X)
 
     def _nasal(self, paint, trim):
@@ -207,11 +214,13 @@ class Head(Body):
         self._dome(((.185, 1.), (.20, 1.02), (.255, .99), (.305, .80), (.345, .50), (.385, .10)), paint, smooth=42)
         self._dome(((.172, .96), (.178, 1.07), (.222, 1.07), (.228, .98)), trim, smooth=20)
         for way in (Z, X):
-            crest = [(.20, .150, 0), (.262, .150, 0), (.318, .112, 0), (.392, 0, 0), (.318, -.115, -.01), (.262, -.155, -.01),
+            crest = [(.20, .150, 0), (.262, .150, 0), (.318, .112, 0), (.392, 0, 0), (.318, -.115, -.01),
+                     (.262, -.155, -.01),
                      (.20, -.158, -.008)]
             self.tube("head", [self.above_head(0, y, z) + way * out * self.size for y, out, z in crest],
                       [.015 * self.size] * 7, trim, "Head", 4, np.cross(way, Y), phase=.5, surface=.8, smooth=10)
-        self.block("head", self.above_head(0, .145, .160), self._sized(.038, .10, .022), trim, "Head", cut=.15, surface=.8)
+        self.block("head", self.above_head(0, .145, .160), self._sized(.038, .10, .022), trim, "Head", cut=.15,
+                   surface=.8)
 
     def _spectacle(self, paint, trim):
         """With rings round the eyes."""
@@ -235,18 +244,21 @@ class Head(Body):
 
     def _kettle(self, paint, trim):
         """With a broad brim."""
-        self._dome(((.175, 1.10), (.19, 1.50), (.20, 1.46), (.235, 1.04), (.30, .86), (.345, .50), (.36, .1)), paint, smooth=30)
+        self._dome(((.175, 1.10), (.19, 1.50), (.20, 1.46), (.235, 1.04), (.30, .86), (.345, .50), (.36, .1)), paint,
+                   smooth=30)
         self._dome(((.205, .98), (.212, 1.08), (.24, 1.06), (.244, .98)), trim, smooth=20)
 
     def _great(self, paint, trim):
         """Covers the whole head."""
-        self._dome(((-.02, .90), (0., 1.), (.10, 1.10), (.17, 1.12), (.29, 1.06), (.33, .92), (.345, .5)), paint, 12, smooth=28)
+        self._dome(((-.02, .90), (0., 1.), (.10, 1.10), (.17, 1.12), (.29, 1.06), (.33, .92), (.345, .5)), paint, 12,
+                   smooth=28)
         self.block("head", self.above_head(0, .165, .163), self._sized(.235, .020, .03), "15110F", "Head", cut=.1)
         self.block("head", self.above_head(0, .12, .172), self._sized(.032, .30, .022), trim, "Head", surface=.8)
         self.block("head", self.above_head(0, .198, .166), self._sized(.26, .030, .034), trim, "Head", surface=.8)
         for out, _ in SIDES:
             for i in range(3):
-                self.block("head", self.above_head(out * (.05 + .028 * i), .075, .166 - .010 * i), self._sized(.011, .042, .014),
+                self.block("head", self.above_head(out * (.05 + .028 * i), .075, .166 - .010 * i),
+                           self._sized(.011, .042, .014),
                            "15110F", "Head", cut=.1)
 
     def _crown(self, paint, trim):
@@ -280,14 +292,17 @@ class Head(Body):
 
     def _bear(self, paint, trim):
         """A beast's head, worn over the hair, its pelt on the neck."""
-        self._dome(((.175, 1.06), (.21, 1.14), (.265, 1.14), (.32, 1.), (.37, .62), (.39, .15)), paint, surface=0, smooth=22)
-        snout = [ring(8, wide * self.size, tall * self.size, self.above_head(0, .290 - .035 * ahead, .10 + ahead * .18), X, Y,
-                      2.6, .5) for ahead, wide, tall in ((0, .115, .085), (.35, .098, .068), (.75, .064, .048), (1, .042, .034))]
+        self._dome(((.175, 1.06), (.21, 1.14), (.265, 1.14), (.32, 1.), (.37, .62), (.39, .15)), paint, surface=0,
+                   smooth=22)
+        snout = [ring(8, wide * self.size, tall * self.size, self.above_head(0, .290 - .035 * ahead, .10 + ahead * .18),
+                      X, Y,
+                      2.6, .5) for ahead, wide, tall in ((0, .115, .085), (.35, .098, .068), (.75, .064, .048),
+                                                         (1, .042, .034))]
         self.loft("head", snout, mix(paint, "F0D0A0", .22), "Head", smooth=25)
         self.block("head", self.above_head(0, .277, .278), self._sized(.05, .036, .03), "1D1512", "Head", cut=.35)
         for out, _ in SIDES:
-            self.block("head", self.above_head(out * .068, .345, .145), self._sized(.030, .026, .02), "F2B33A", "Head", cut=.35,
-                       surface=.3)
+            self.block("head", self.above_head(out * .068, .345, .145), self._sized(.030, .026, .02), "F2B33A", "Head",
+                       cut=.35, surface=.3)
             self.tube("head", [self.above_head(out * .10, .36, 0), self.above_head(out * .125, .415, -.005),
                                self.above_head(out * .128, .44, -.005)], self._sized(.05, .046, .015), paint, "Head", 7,
                       flat=.6)
@@ -308,16 +323,20 @@ class Head(Body):
             beam = [self.above_head(out * x, y, z) for x, y, z in
                     ((.105, .235, .02), (.17, .33, -.01), (.235, .40, -.005), (.25, .50, .03), (.215, .59, .055))]
             self.tube("head", beam, self._sized(.024, .021, .018, .014, .005), BONE, "Head", 5)
-            for at, way, length in ((1, (out * .25, .9, .5), .11), (2, (out, .55, .2), .12), (3, (out * .9, .7, .1), .10)):
-                self.tube("head", [beam[at], beam[at] + unit(way) * length * self.size], self._sized(.015, .003), BONE, "Head", 5)
+            for at, way, length in ((1, (out * .25, .9, .5), .11), (2, (out, .55, .2), .12),
+                                    (3, (out * .9, .7, .1), .10)):
+                self.tube("head", [beam[at], beam[at] + unit(way) * length * self.size], self._sized(.015, .003), BONE,
+                          "Head", 5)
 
     def _straw_hat(self, paint, trim):
-        self._dome(((.20, 1.75), (.215, 1.72), (.235, 1.02), (.29, .93), (.34, .75), (.355, .2)), paint, 16, surface=0, smooth=18)
+        self._dome(((.20, 1.75), (.215, 1.72), (.235, 1.02), (.29, .93), (.34, .75), (.355, .2)), paint, 16, surface=0,
+                   smooth=18)
         self._dome(((.232, .98), (.236, 1.06), (.262, 1.03), (.266, .95)), trim, surface=0, smooth=18)
 
     def eye_patch(self, paint="1F1917"):
         looks = unit([.36, 0, 1])
         self.block("head", self.on_head(.152, .40, 1., .010), self._sized(.062, .056, .014), paint, "Head",
                    np.c_[np.cross(Y, looks), Y, looks], .35)
-        self.tube("head", [self.on_head(.205 - .085 * np.sin(angle), angle, 1., .006) for angle in np.linspace(0, 2 * np.pi, 13)],
+        self.tube("head", [self.on_head(.205 - .085 * np.sin(angle), angle, 1., .006)
+                           for angle in np.linspace(0, 2 * np.pi, 13)],
                   [.011 * self.size] * 13, paint, "Head", 4, Y, caps=(False, False))

@@ -27,8 +27,8 @@ def stance(**values):
     """A whole pose; what isn't named is at rest."""
     rest = dict(hips=(0, -.06, 0), hips_turn=(0, 0, 0), chest=(0, 0, 0), head=(0, 0, 0), right=(-.3, 0, .2),
                 right_way=(0, 1, .4), left=(.3, 0, .2), left_way=(0, 1, .4), left_foot=(.14, 0, .1, 10, 0),
-                right_foot=(-.14, 0, -.1, -20, 0), right_elbow=None, left_elbow=None, slide=0., is_free=0., open_hand=0.,
-                spin=0.)
+                right_foot=(-.14, 0, -.1, -20, 0), right_elbow=None, left_elbow=None, slide=0., is_free=0.,
+                open_hand=0., spin=0.)
     return _numbers(rest | values)
 
 
@@ -90,9 +90,11 @@ def keyed(base, keys, length, is_loop=False, travel=None):
             current = poses[0][2]
         elif changes == HOME:
             forward, left = travel(length)
-            current = {name: value + [left, 0, forward, 0, 0] if name in FEET else value for name, value in base.items()}
+            current = {name: value + [left, 0, forward, 0, 0] if name in FEET else value
+                       for name, value in base.items()}
         else:
-            current = current | {name: base[name] if value is None else value for name, value in _numbers(changes).items()}
+            current = current | {name: base[name] if value is None else value
+                                 for name, value in _numbers(changes).items()}
         current = current | _numbers(extra)
         if time == 0:
             poses[0] = (0., "smooth", current)
@@ -170,8 +172,8 @@ def walking(base, gait, length=None, sideways=0, is_loop=True):
 
 
 def turning_into(first, second, length, start=0., end=1., travel=None):
-    """From one pose in time to another: both are functions of the time. The change runs from `start` to `end`, as shares
-    of the length."""
+    """From one pose in time to another: both are functions of the time. The change runs from `start` to `end`, as
+    shares of the length."""
     def at(time):
         share = EASES["smooth"](limited((time / length - start) / (end - start), 0, 1))
         one, other = first(time), second(time)

@@ -19,7 +19,8 @@ WALK = dict(lift=.10, down=.58, bob=.016, lean=5, sway=.028, swing=.8, low=-.03,
 SIDESTEP = dict(lift=.09, down=.50, bob=.022, lean=8, sway=0, swing=.25, low=-.10)
 
 # Standing at ease, for the village and the hire screen too.
-EASE = dict(hips=(-.02, -.015, 0), hips_turn=(-8, 0, 0), chest=(4, -4, 0), head=(8, -3, 0), left_foot=(.17, 0, .06, 22, 0),
+EASE = dict(hips=(-.02, -.015, 0), hips_turn=(-8, 0, 0), chest=(4, -4, 0), head=(8, -3, 0),
+            left_foot=(.17, 0, .06, 22, 0),
             right_foot=(-.15, 0, -.05, -22, 0))
 AT_EASE = dict(
     shield=dict(right=(-.30, -.07, .24), right_way=(-.22, .72, -.62), left=(.40, -.16, .12), left_way=(1, .02, .55)),
@@ -91,7 +92,8 @@ class Repertoire:
 
     def _move_active(self, base, length, travel):
         """Two rounds of a run, the weapon up, towards the enemy."""
-        run, raised = self._running(base, length / 2), dict(right=(-.30, .50, .10), right_way=(-.1, 1, .1), head=(0, -8, 0))
+        run = self._running(base, length / 2)
+        raised = dict(right=(-.30, .50, .10), right_way=(-.1, 1, .1), head=(0, -8, 0))
         return turning_into(run, lambda time: _with(run(time), raised), length, .05, .3)
 
     def _move_start(self, base, length, travel):
@@ -101,7 +103,8 @@ class Repertoire:
     def _stop(self, base, length, travel, phase):
         run = self._running(base)
         braking = _with(base, dict(hips=(0, -.16, -.06), chest=(0, -4, 0)))
-        slower = turning_into(lambda time: run(time + phase * .6), self._planted(braking, length, travel, False), length, 0, .6)
+        slower = turning_into(lambda time: run(time + phase * .6), self._planted(braking, length, travel, False),
+                              length, 0, .6)
         return turning_into(slower.at, self._planted(base, length, travel, False), length, .6)
 
     def _move_stop_l(self, base, length, travel):
@@ -157,7 +160,8 @@ class Repertoire:
     def _idle_active(self, base, length, travel):
         ease = _with(base, EASE | AT_EASE[self.style])
         return keyed(ease, ((.7, "smooth", dict(hips=(-.035, -.03, 0), chest=(10, -1, 0), head=(26, 0, 2))),
-                            (1.3, "smooth", dict(hips=(.01, -.02, 0), hips_turn=(-2, 0, 0), chest=(-4, -4, 0), head=(-24, -2, -2))),
+                            (1.3, "smooth", dict(hips=(.01, -.02, 0), hips_turn=(-2, 0, 0), chest=(-4, -4, 0),
+                                                 head=(-24, -2, -2))),
                             (1.8, "smooth", dict(hips=(.0, -.03, 0), chest=(0, 2, 0), head=(-4, 6, 0))),
                             (length, "smooth", HOME)), length)
 
@@ -169,7 +173,8 @@ class Repertoire:
         def lean(share, yaw=0.):
             return np.array([yaw, 28 * forward * share, -28 * left * share])
         come = np.array([.18 * left, 0, .18 * forward, 0, 0])
-        keys = ((.08, "out", dict(hips=(.15 * left, -.09, .14 * forward), chest=lean(1, twist), head=lean(1.1, twist * 1.5),
+        keys = ((.08, "out", dict(hips=(.15 * left, -.09, .14 * forward), chest=lean(1, twist),
+                                  head=lean(1.1, twist * 1.5),
                                   hips_turn=base["hips_turn"] + [twist, 10 * forward, -10 * left],
                                   right=base["right"] + [-.06, .10, -.10], left=base["left"] + [.12, .06, -.10])),
                 (.22, "out", dict(hips=(.12 * left, -.19, .10 * forward), chest=lean(.3, twist * .6) + [0, 10, 0],
@@ -197,14 +202,16 @@ class Repertoire:
                 (.07, "out", dict(hips=(0, -.19, -.16), chest=chest + [-10, -18, 4], head=(0, 12, 0),
                                   left=np.array(cover.get("left", base["left"])) + [.02, -.04, -.14],
                                   right=np.array(cover["right"]) + [0, -.04, -.08])),
-                (.2, "out", dict(hips=(0, -.20, -.18), right_foot=base["right_foot"] - [.01, 0, .25, 0, 0])), (length, "smooth", HOME))
+                (.2, "out", dict(hips=(0, -.20, -.18), right_foot=base["right_foot"] - [.01, 0, .25, 0, 0])),
+                (length, "smooth", HOME))
         return keyed(base, keys, length, travel=travel)
 
     # ---- Abilities in parts
 
     def _spin_start(self, base, length, travel):
-        return keyed(base, ((.26, "out", dict(hips=(.03, -.18, 0), chest=(38, 8, 0), right=(.14, .06, .32), right_way=(.8, .1, -.6),
-                                              spin=20)), (length, "into", WHIRL | dict(spin=-360))), length)
+        return keyed(base, ((.26, "out",
+                             dict(hips=(.03, -.18, 0), chest=(38, 8, 0), right=(.14, .06, .32), right_way=(.8, .1, -.6),
+                                  spin=20)), (length, "into", WHIRL | dict(spin=-360))), length)
 
     def _whirling(self, base, length):
         """One round, the feet in quick steps."""
@@ -212,7 +219,8 @@ class Repertoire:
 
         def at(time):
             share = time / length
-            lifted = {foot: base[foot] * [1.2, 0, .5, .5, 0] + [0, max(0, np.sin(2 * np.pi * share + offset)) * .08, 0, 0, 0]
+            lifted = {foot: base[foot] * [1.2, 0, .5, .5, 0] +
+                      [0, max(0, np.sin(2 * np.pi * share + offset)) * .08, 0, 0, 0]
                       for foot, offset in (("left_foot", 0), ("right_foot", np.pi))}
             return pose | lifted | dict(spin=np.array(-360 * share))
         return at
@@ -224,7 +232,8 @@ class Repertoire:
         """Out of the last round into a blow that stops it."""
         stopping = keyed(_with(base, dict(spin=-360)), (
             (.18, "smooth", dict(right=(-.16, .40, .30), right_way=(-.2, .9, .3))),
-            (.30, "into", dict(hips=(0, -.26, .06), chest=(6, 34, 0), right=(0, .02, .46), right_way=(.05, -.2, 1), slide=-.30)),
+            (.30, "into", dict(hips=(0, -.26, .06), chest=(6, 34, 0), right=(0, .02, .46), right_way=(.05, -.2, 1),
+                               slide=-.30)),
             (.40, "out", dict(hips=(0, -.32, .05), chest=(6, 40, 0), right=(0, -.14, .42), right_way=(.05, -.6, .85))),
             (.58, "smooth", dict(hips=(0, -.30, .05))), (length, "smooth", HOME)), length)
         return turning_into(self._whirling(base, .3), stopping.at, length, 0, .2 / length)

@@ -47,7 +47,8 @@ def reach(start, end, upper, lower, pole):
 
 
 class Poser:
-    """`hold`: "shield", "dual" or "two". `weapon_side`: the hand of the one weapon. `lengths`: of the weapons, by side."""
+    """`hold`: "shield", "dual" or "two". `weapon_side`: the hand of the one weapon. `lengths`: of the weapons, by
+    side."""
 
     def __init__(self, joints, hold, weapon_side="Right", lengths=None, second_grip=1.):
         self.places, self.hold, self.second_grip = joints, hold, second_grip
@@ -134,11 +135,12 @@ class Poser:
         return unit(way * [1, 0, 1]) * np.sqrt(1 - lowest ** 2) + Y * lowest
 
     def _arm(self, pose, side, grip, way, chest, turns, places, place):
-        """The knuckles point along the forearm, square to the weapon: a few rounds settle wrist and elbow. Answers where
-        the grip comes to lie and where the weapon points."""
+        """The knuckles point along the forearm, square to the weapon: a few rounds settle wrist and elbow. Answers
+        where the grip comes to lie and where the weapon points."""
         out = 1 if side == "Left" else -1
         lift = unit(pose[side.lower()] - [out * .2, .17, 0])
-        turns[side + "Shoulder"] = chest @ rotation("z", out * 16 * max(0, lift[1])) @ rotation("y", -out * 12 * lift[2])
+        turns[side + "Shoulder"] = chest @ rotation("z", out * 16 *
+                                                    max(0, lift[1])) @ rotation("y", -out * 12 * lift[2])
         place(side + "Shoulder")
         shoulder = place(side + "Arm")
         upper, lower = self._length(side + "Arm", side + "ForeArm"), self._length(side + "ForeArm", side + "Hand")

@@ -6,8 +6,10 @@ IRON, BONE, GOLD = "59636E", "E9DCC0", "DCA336"
 
 VILLAGERS = dict(
     smith=dict(
-        style="shield", build=dict(height=1.02, bulk=1.28, shoulders=1.1, arm_girth=1.12, head=1.04), hair="3A2A22", skin="D9986F",
-        wears=dict(torso=dict(shirt="D9986F", belly=1.2), arms=dict(bracer="3A2C25", cuff=IRON), legs=dict(trousers="4F4438", boot="3A2C25"),
+        style="shield", build=dict(height=1.02, bulk=1.28, shoulders=1.1, arm_girth=1.12, head=1.04), hair="3A2A22",
+        skin="D9986F",
+        wears=dict(torso=dict(shirt="D9986F", belly=1.2), arms=dict(bracer="3A2C25", cuff=IRON),
+                   legs=dict(trousers="4F4438", boot="3A2C25"),
                    skirt=dict(paint="6D4229", hem="3A261B", low=.52), belt=dict(paint="3A261B", buckle=IRON, width=.08),
                    strap=[dict(paint="6D4229"), dict(paint="6D4229", over=-1)], face=dict(anger=6, has_mouth=False),
                    beard=dict(kind="fork", length=.2), hair_cut=dict(kind="tail")),
@@ -15,7 +17,8 @@ VILLAGERS = dict(
     shaman=dict(
         style="staff", build=dict(height=.98, bulk=.96, shoulders=.92, thighs=.62), hair="D8D2C8", skin="D9A982",
         wears=dict(torso=dict(shirt="3F5A56"), arms=dict(sleeve="3F5A56", is_long=True, bracer="5B4030", cuff="9FC07A"),
-                   legs=dict(trousers="3F5A56", boot="4A2F20"), skirt=dict(paint="3F5A56", hem="9FC07A", low=.18, flare=.75),
+                   legs=dict(trousers="3F5A56", boot="4A2F20"),
+                   skirt=dict(paint="3F5A56", hem="9FC07A", low=.18, flare=.75),
                    belt=dict(paint="5B4030", buckle=BONE), fur_collar=dict(paint="6D5A48", size=1.1, length=.17),
                    face=dict(anger=4, paint="9FC07A", has_mouth=False), beard=dict(kind="braid", length=.28),
                    hair_cut=dict(kind="long", under_hat=True), headgear=dict(kind="antlers", trim="5B4030")),
@@ -24,22 +27,28 @@ VILLAGERS = dict(
         style="shield", build=dict(height=.99, bulk=.92), hair="C98E45",
         wears=dict(torso=dict(shirt="8D3F3A"), arms=dict(sleeve="8D3F3A", is_long=True, bracer="C9A04A"),
                    legs=dict(trousers="5A4C3C", boot="6D4A2E"), skirt=dict(paint="8D3F3A", hem="C9A04A", low=.56),
-                   belt=dict(paint="C9A04A"), neckband=dict(paint="C9A04A"), face=dict(anger=-8), beard=dict(kind="moustache"),
+                   belt=dict(paint="C9A04A"), neckband=dict(paint="C9A04A"), face=dict(anger=-8),
+                   beard=dict(kind="moustache"),
                    hair_cut=dict(kind="long")),
         left=dict(kind="lyre")),
     hevding=dict(
         style="shield", build=dict(height=1.06, bulk=1.24, shoulders=1.1), hair="B9A98F",
-        wears=dict(torso=dict(shirt="6B4A6E", belly=1.35), arms=dict(sleeve="6B4A6E", is_long=True, bracer=GOLD, cuff=BONE),
+        wears=dict(torso=dict(shirt="6B4A6E", belly=1.35),
+                   arms=dict(sleeve="6B4A6E", is_long=True, bracer=GOLD, cuff=BONE),
                    legs=dict(trousers="4B3B4C", boot="5B3824", fur=BONE), skirt=dict(paint="6B4A6E", hem=GOLD, low=.42),
-                   belt=dict(paint="5B3824", width=.08), cloak=dict(length=.95, hem=GOLD), fur_collar=dict(paint=BONE, size=1.25, length=.18),
+                   belt=dict(paint="5B3824", width=.08), cloak=dict(length=.95, hem=GOLD),
+                   fur_collar=dict(paint=BONE, size=1.25, length=.18),
                    face=dict(anger=4, has_mouth=False), beard=dict(length=.26, width=1.1), hair_cut=dict(kind="long"),
                    headgear=dict(kind="crown", trim=GOLD)),
         right=dict(kind="mug")),
     shipman=dict(
         style="shield", build=dict(height=1., bulk=1.06), hair="8A5A2C",
-        wears=dict(torso=dict(shirt="5E7C86"), arms=dict(sleeve="5E7C86", cuff="D5C7A4"), legs=dict(trousers="6D5A48", boot="4A2F20"),
-                   skirt=dict(paint="6D5A48", hem="4A2F20", low=.66), belt={}, strap=dict(paint="4A2F20"), face=dict(anger=2),
-                   beard=dict(kind="short"), hair_cut=dict(under_hat=True), headgear=dict(kind="straw_hat", paint="8A7D5C", trim="4A2F20")),
+        wears=dict(torso=dict(shirt="5E7C86"), arms=dict(sleeve="5E7C86", cuff="D5C7A4"),
+                   legs=dict(trousers="6D5A48", boot="4A2F20"),
+                   skirt=dict(paint="6D5A48", hem="4A2F20", low=.66), belt={}, strap=dict(paint="4A2F20"),
+                   face=dict(anger=2),
+                   beard=dict(kind="short"), hair_cut=dict(under_hat=True),
+                   headgear=dict(kind="straw_hat", paint="8A7D5C", trim="4A2F20")),
         right=dict(kind="hammer")),
 )
 
@@ -56,7 +65,8 @@ _WORK = (1.2, True, dict(_HAMMERING, right=(-.20, .02, .42), right_way=(0, .1, 1
     (.74, "out", dict(right=(-.18, .06, .42), right_way=(0, .3, 1))), (1.2, "smooth", AGAIN)))
 _TO_WORK = (.8, False, REST, ((.8, "smooth", _WORK[2]),))
 _FROM_WORK = (.8, False, _WORK[2], ((.8, "smooth", REST),))
-_CHANT = dict(REST, right=(-.36, .14, .26), right_way=(-.02, 1, .02), left=(.34, .30, .24), left_way=(.2, 1, .3), head=(0, -14, 0))
+_CHANT = dict(REST, right=(-.36, .14, .26), right_way=(-.02, 1, .02), left=(.34, .30, .24), left_way=(.2, 1, .3),
+              head=(0, -14, 0))
 
 DOINGS = dict(
     smith={f"sm_{number}_{name}": doing for number in range(1, 5) for name, doing in
@@ -66,24 +76,31 @@ DOINGS = dict(
         sh_work_start=(1., False, REST, ((1., "smooth", _CHANT),)),
         sh_work=(2.4, True, _CHANT, (
             (.8, "smooth", dict(chest=(14, -6, 4), left=(.30, .42, .30), hips=(.03, -.05, 0))),
-            (1.6, "smooth", dict(chest=(-10, 4, -4), left=(.38, .24, .34), hips=(-.03, -.02, 0))), (2.4, "smooth", AGAIN)))),
+            (1.6, "smooth", dict(chest=(-10, 4, -4), left=(.38, .24, .34), hips=(-.03, -.02, 0))),
+            (2.4, "smooth", AGAIN)))),
     skald=dict(
-        sk_play=(2., True, dict(REST, left=(.12, -.04, .26), left_way=(.25, 1, .1), right=(-.06, -.02, .32), right_way=(.6, .2, 1),
+        sk_play=(2., True, dict(REST, left=(.12, -.04, .26), left_way=(.25, 1, .1), right=(-.06, -.02, .32),
+                                right_way=(.6, .2, 1),
                                 head=(10, 6, 6)), (
             (.25, "smooth", dict(right=(.0, .06, .32))), (.5, "smooth", dict(right=(-.06, -.04, .32), chest=(8, 0, 3))),
-            (.75, "smooth", dict(right=(.02, .05, .32))), (1., "smooth", dict(right=(-.07, -.03, .32), head=(-8, 2, -4))),
-            (1.25, "smooth", dict(right=(.01, .07, .32))), (1.5, "smooth", dict(right=(-.05, -.05, .32), chest=(-4, 0, -3))),
+            (.75, "smooth", dict(right=(.02, .05, .32))),
+            (1., "smooth", dict(right=(-.07, -.03, .32), head=(-8, 2, -4))),
+            (1.25, "smooth", dict(right=(.01, .07, .32))),
+            (1.5, "smooth", dict(right=(-.05, -.05, .32), chest=(-4, 0, -3))),
             (2., "smooth", AGAIN)))),
     hevding=dict(
         hevding_feast_1=(5., True, dict(REST, right=(-.26, -.06, .32), right_way=(0, 1, 0)), (
             (.9, "smooth", dict(right=(-.30, .44, .26), chest=(0, -10, 0), head=(0, -10, 0))),
             (1.5, "smooth", dict(right=(-.30, .46, .26))),
             (2.1, "smooth", dict(right=(-.08, .34, .28), right_way=(.2, .7, -.8), head=(0, -22, 0), chest=(0, -14, 0))),
-            (3.1, "smooth", dict(head=(0, -26, 0))), (3.8, "smooth", dict(right=(-.26, -.06, .32), right_way=(0, 1, 0), head=(14, 4, 0))),
+            (3.1, "smooth", dict(head=(0, -26, 0))),
+            (3.8, "smooth", dict(right=(-.26, -.06, .32), right_way=(0, 1, 0), head=(14, 4, 0))),
             (5., "smooth", AGAIN)))),
     shipman=dict(shp_idle=_IDLE, shp_work=_WORK),
 )
 GREAT_HALL_IDLE = _IDLE
 CLIP_PREFIXES = dict(
-    swordsman="sw", spearman="sp", strider="str", axefighter="ax", berserk="b", rurik="r", gunnar="gn", witch="h", brynhildr="br",
-    stirfus="st", ingvarr="i", eogan="eo", galvin="gl", guardian="g", peasant="p", militiaman="m", lancelot="lc", priest="pr")
+    swordsman="sw", spearman="sp", strider="str", axefighter="ax", berserk="b", rurik="r", gunnar="gn", witch="h",
+    brynhildr="br",
+    stirfus="st", ingvarr="i", eogan="eo", galvin="gl", guardian="g", peasant="p", militiaman="m", lancelot="lc",
+    priest="pr")

@@ -18,7 +18,8 @@ def block(centre, size, paint, turn=np.eye(3), cut=.3, **look):
 
     def outline(height, wide):
         a, b = x * wide, z * wide
-        return np.array([[a - edge, height, -b], [-a + edge, height, -b], [-a, height, -b + edge], [-a, height, b - edge],
+        return np.array([[a - edge, height, -b], [-a + edge, height, -b], [-a, height, -b + edge],
+                         [-a, height, b - edge],
                          [-a + edge, height, b], [a - edge, height, b], [a, height, b - edge], [a, height, -b + edge]])
     inner = 1 - rim / max(x, z)
     return loft([line @ np.asarray(turn).T + centre for line in
@@ -64,12 +65,14 @@ def spear(length=.92, low=-.72, head=STEEL, trim=GOLD, has_cloth=True):
     def section(y, share):
         thick = .020 * share ** .4
         return [[0, y, .072 * share], [thick, y, 0], [0, y, -.072 * share], [-thick, y, 0]]
-    point = loft([section(length + y, share) for y, share in ((-.02, .3), (.05, .35), (.10, 1.), (.17, .85), (.36, .03))],
+    point = loft([section(length + y, share)
+                  for y, share in ((-.02, .3), (.05, .35), (.10, 1.), (.17, .85), (.36, .03))],
                  head, surface=.75, smooth=8)
-    ribbons = [tuft((np.sin(angle) * .015, length - .07, np.cos(angle) * .015), (np.sin(angle) * .5, -1, np.cos(angle) * .5),
+    ribbons = [tuft((np.sin(angle) * .015, length - .07, np.cos(angle) * .015),
+                    (np.sin(angle) * .5, -1, np.cos(angle) * .5),
                     .17, .034, "team", (np.cos(angle), 0, -np.sin(angle)), .35) for angle in np.arange(4) * np.pi / 2]
-    return join(shaft(low, length), tube([(0, low - .05, 0), (0, low + .04, 0)], [.006, .025], 6, trim, surface=.7), point,
-                tube([(0, length - .07, 0), (0, length + .05, 0)], [.026, .021], 6, trim, surface=.7),
+    return join(shaft(low, length), tube([(0, low - .05, 0), (0, low + .04, 0)], [.006, .025], 6, trim, surface=.7),
+                point, tube([(0, length - .07, 0), (0, length + .05, 0)], [.026, .021], 6, trim, surface=.7),
                 ribbons if has_cloth else None)
 
 
@@ -92,7 +95,8 @@ def shield(radius=.345, face=BONE, rim=LEATHER, boss=STEEL, pattern="cross", tal
     bands = [[face if row and PATTERNS[pattern](i, row) else WOOD if row == 0 else "team" for i in range(count)]
              for row in range(4)]
     back = [line(.58, -.026), line(.98, -.022)]
-    studs = [block((np.cos(angle) * radius, np.sin(angle) * radius * tall, away + .012), (.036, .036, .026), boss, surface=.8)
+    studs = [block((np.cos(angle) * radius, np.sin(angle) * radius * tall, away + .012), (.036, .036, .026), boss,
+                   surface=.8)
              for angle in np.arange(8) * np.pi / 4]
     knob = [ring(10, wide, wide, (0, 0, away + z), X, Y) for z, wide in
             ((.02, .115), (.042, .112), (.046, .085), (.082, .066), (.10, .03))]
@@ -109,20 +113,23 @@ def staff(length=.85, low=-.62, gem="7FF0C0", wood=WOOD):
         out, top = np.array([np.sin(angle), 0, np.cos(angle)]), np.array([0, length - .02, 0])
         claws.append(tube([top, top + out * .075 + Y * .07, top + out * .085 + Y * .16, top + out * .03 + Y * .24],
                           [.022, .019, .015, .004], 5, wood, np.cross(out, Y), smooth=15))
-    stone = loft([ring(6, radius, radius, (0, length + y, 0)) for y, radius in ((.03, .005), (.10, .047), (.17, .004))], gem,
-                 vary=.07)
-    return join(tube([(0, low, 0), (0, 0, .008), (0, .4, -.006), (0, length, 0)], [.018, .023, .021, .026], 6, wood, smooth=15),
+    stone = loft([ring(6, radius, radius, (0, length + y, 0)) for y, radius in ((.03, .005), (.10, .047), (.17, .004))],
+                 gem, vary=.07)
+    return join(tube([(0, low, 0), (0, 0, .008), (0, .4, -.006), (0, length, 0)], [.018, .023, .021, .026], 6, wood,
+                     smooth=15),
                 tube([(0, -.08, 0), (0, .08, 0)], [.026] * 2, 6, LEATHER), claws, stone.glowing())
 
 
 def pitchfork(length=.95, low=-.7):
-    tines = [tube([(x, length, 0), (x * 1.1, length + .24, 0), (x * 1.1, length + .30, .015)], [.014, .011, .003], 5, IRON,
-                  (1, 0, 0), surface=.5) for x in (-.09, 0, .09)]
-    return join(shaft(low, length, .018), tines, tube([(-.10, length, 0), (.10, length, 0)], [.016] * 2, 5, IRON, surface=.5))
+    tines = [tube([(x, length, 0), (x * 1.1, length + .24, 0), (x * 1.1, length + .30, .015)], [.014, .011, .003], 5,
+                  IRON, (1, 0, 0), surface=.5) for x in (-.09, 0, .09)]
+    return join(shaft(low, length, .018), tines,
+                tube([(-.10, length, 0), (.10, length, 0)], [.016] * 2, 5, IRON, surface=.5))
 
 
 def torch():
-    return join(tube([(0, -.22, 0), (0, .38, 0)], [.022, .03], 6, WOOD), tube([(0, .30, 0), (0, .42, 0)], [.040, .055], 6, IRON),
+    return join(tube([(0, -.22, 0), (0, .38, 0)], [.022, .03], 6, WOOD),
+                tube([(0, .30, 0), (0, .42, 0)], [.040, .055], 6, IRON),
                 flame(.34, .10).move(y=.40))
 
 
@@ -134,22 +141,26 @@ def hammer():
 
 
 def mug():
-    return join(loft([ring(8, radius, radius, (0, y, .05)) for y, radius in ((-.08, .055), (-.07, .062), (.07, .066), (.08, .056),
-                                                                             (.05, .05))], WOOD, smooth=30),
+    return join(loft([ring(8, radius, radius, (0, y, .05))
+                      for y, radius in ((-.08, .055), (-.07, .062), (.07, .066), (.08, .056),
+                                        (.05, .05))], WOOD, smooth=30),
                 tube([(0, .05, 0), (0, .05, -.05), (0, -.05, -.05), (0, -.05, 0)], [.012] * 4, 5, WOOD, (1, 0, 0)),
-                loft([ring(8, radius, radius, (0, y, .05)) for y, radius in ((.06, .05), (.10, .045), (.11, .01))], "FFF6E0"))
+                loft([ring(8, radius, radius, (0, y, .05)) for y, radius in ((.06, .05), (.10, .045), (.11, .01))],
+                     "FFF6E0"))
 
 
 def lyre():
     """Leans on the arm."""
-    frame = [tube([(side * .05, -.12, .05), (side * .11, .10, .05), (side * .09, .30, .05)], [.030, .022, .018], 6, WOOD)
+    frame = [tube([(side * .05, -.12, .05), (side * .11, .10, .05), (side * .09, .30, .05)], [.030, .022, .018], 6,
+                  WOOD)
              for side in (-1, 1)]
     strings = [tube([(x, -.08, .07), (x * 1.2, .31, .07)], [.004] * 2, 4, BONE) for x in (-.05, -.025, 0, .025, .05)]
-    return join(frame, strings, block((0, -.14, .05), (.20, .14, .07), WOOD), tube([(-.13, .31, .05), (.13, .31, .05)], [.018] * 2, 6, GOLD, Y))
+    return join(frame, strings, block((0, -.14, .05), (.20, .14, .07), WOOD),
+                tube([(-.13, .31, .05), (.13, .31, .05)], [.018] * 2, 6, GOLD, Y))
 
 
-MAKERS = dict(sword=sword, axe=axe, spear=spear, shield=shield, staff=staff, pitchfork=pitchfork, torch=torch, javelin=javelin,
-              hammer=hammer, mug=mug, lyre=lyre)
+MAKERS = dict(sword=sword, axe=axe, spear=spear, shield=shield, staff=staff, pitchfork=pitchfork, torch=torch,
+              javelin=javelin, hammer=hammer, mug=mug, lyre=lyre)
 
 
 def make_weapon(kind, **options):

@@ -23,13 +23,15 @@ class Figure(Head):
         moves = smooth_step(.95, .66, y) * .93
         broad = .075 + .05 * smooth_step(.5, .25, y)  # a long hem swings as one cloth
         left, shins = smooth_step(-broad, broad, point[0]), smooth_step(.52, .22, y) * .62
-        return {"Hips": 1 - moves, "LeftUpLeg": moves * left * (1 - shins), "RightUpLeg": moves * (1 - left) * (1 - shins),
+        return {"Hips": 1 - moves, "LeftUpLeg": moves * left * (1 - shins),
+                "RightUpLeg": moves * (1 - left) * (1 - shins),
                 "LeftLeg": moves * left * shins, "RightLeg": moves * (1 - left) * shins}
 
     def skirt(self, paint, hem, low=.60, flare=1., pattern=None):
         """`pattern`: colours for each of its rows from below, in turn round the body."""
         is_team, count = hem == "team", 14
-        heights = [low, low + (.085 if is_team else .05), *np.linspace(low + (.13 if is_team else .075), 1., 5 if low < .4 else 4)]
+        heights = [low, low + (.085 if is_team else .05),
+                   *np.linspace(low + (.13 if is_team else .075), 1., 5 if low < .4 else 4)]
         rings = []
         for i, y in enumerate(heights):
             wide = (.165 + (1. - y) * .24 * flare) * self.girth * (1.03 if i < 2 else 1)
@@ -47,7 +49,8 @@ class Figure(Head):
         front = max(wide * .83, self.on_torso(y, 0)[2] + .012, self.on_torso(y - .06, 0)[2] + .006)
         bones = self.spine_at(y + self.lift)
         self.loft("body", [self.level(y + self.lift + up, wide + out, wide * .83 + out, front + out) for up, out in
-                           ((-width / 2, -.012), (-width / 2, .006), (width / 2, .006), (width / 2, -.012))], paint, bones,
+                           ((-width / 2, -.012), (-width / 2, .006), (width / 2, .006), (width / 2, -.012))], paint,
+                           bones,
                   smooth=25)
         if buckle:
             self.block("body", (0, y + self.lift, front + .012), (.072, .066, .03), buckle, bones, cut=.3, surface=.8)
@@ -59,7 +62,8 @@ class Figure(Head):
     def strap(self, paint=LEATHER, over=1, width=.020, buckle=None):
         """Over one shoulder, 1 for the left, and round the other hip."""
         self.padding = max(self.padding, .018)
-        path = [self.on_torso(1.19 + .165 * np.sin(angle) * over, angle, .010) for angle in np.linspace(0, 2 * np.pi, 21)]
+        path = [self.on_torso(1.19 + .165 * np.sin(angle) * over, angle, .010)
+                for angle in np.linspace(0, 2 * np.pi, 21)]
         self.tube("body", path, [.010] * 21, paint, lambda point: self.spine_at(point[1]), 4, Y, width / .010,
                   caps=(False, False), smooth=20)
         if buckle:
@@ -69,8 +73,10 @@ class Figure(Head):
     def neckband(self, paint):
         def line(y, off):
             return np.array([self.on_torso(y, np.pi / 2 + i * np.pi / 6, off) for i in range(12)])
-        self.loft("body", [line(1.362, 0), line(1.366, .013), line(1.392, .011), line(1.402, -.004)], paint, "Spine1", smooth=22)
-        self.block("body", self.on_torso(1.325, 0, .004), (.05, .10, .014), paint, "Spine1", rotation("x", -22), taper=1.4)
+        self.loft("body", [line(1.362, 0), line(1.366, .013), line(1.392, .011), line(1.402, -.004)], paint, "Spine1",
+                  smooth=22)
+        self.block("body", self.on_torso(1.325, 0, .004), (.05, .10, .014), paint, "Spine1", rotation("x", -22),
+                   taper=1.4)
 
     def breastplate(self, paint, trim, metal=.75, bust=0.):
         self.padding = .024 * self.girth
@@ -82,7 +88,8 @@ class Figure(Head):
 
         def rings(rows):
             return [self.level(y + self.lift, *(np.array(sizes) * self.girth)) for y, *sizes in rows]
-        self.loft("body", rings(rows), paint, [self.spine_at(row[0] + self.lift) for row in rows], surface=metal, smooth=32)
+        self.loft("body", rings(rows), paint, [self.spine_at(row[0] + self.lift) for row in rows], surface=metal,
+                  smooth=32)
         self.loft("body", rings(edge), trim, self.spine_at(1.045 + self.lift), surface=.8, smooth=20)
 
     def shoulder_plates(self, paint, metal=0., trim=None, size=1.):
@@ -92,11 +99,11 @@ class Figure(Head):
             shoulder = self.joints[side + "Arm"] + Y * .012
             for start, radius, shown in ((.125, .106, darker(paint, .18)), (.062, .122, paint)):
                 path = [shoulder + along * (start - back) for back in (.004, 0, .06, .115, .158, .182)]
-                self.tube(part, path, np.array([.88, 1.05, 1.06, .96, .66, .22]) * radius * size, shown, side + "Arm", 10,
-                          surface=metal, smooth=25)
+                self.tube(part, path, np.array([.88, 1.05, 1.06, .96, .66, .22]) * radius * size, shown, side + "Arm",
+                          10, surface=metal, smooth=25)
             if trim:
-                self.tube(part, [shoulder + along * .066, shoulder + along * .044], [.1325 * size] * 2, trim, side + "Arm", 10,
-                          surface=.7, smooth=20)
+                self.tube(part, [shoulder + along * .066, shoulder + along * .044], [.1325 * size] * 2, trim,
+                          side + "Arm", 10, surface=.7, smooth=20)
 
     def fur_collar(self, paint, size=1., length=.13):
         """Two rows of tufts, half a step apart."""
@@ -106,8 +113,8 @@ class Figure(Head):
                 out = np.array([np.sin(angle), 0, np.cos(angle)])
                 reach = np.array([.118 + .075 * row * self.build.shoulders, 0, .094 + .045 * row]) * self.girth * size
                 base = np.array([0, 1.397 + self.lift - .040 * row, -.012]) + out * reach
-                self.tuft("body", base, unit(out * [1.25, 0, 1]) * .85 - Y * (.42 + .42 * row), length * size, .052 * size,
-                          darker(paint, .13 * ((i + row) % 2)), "Spine1", np.cross(out, Y), .75, vary=.03)
+                self.tuft("body", base, unit(out * [1.25, 0, 1]) * .85 - Y * (.42 + .42 * row), length * size,
+                          .052 * size, darker(paint, .13 * ((i + row) % 2)), "Spine1", np.cross(out, Y), .75, vary=.03)
 
     def cloak(self, length=1., width=1., hem=None, is_ragged=False):
         """In the team's colour, with folds."""
@@ -124,7 +131,8 @@ class Figure(Head):
                 y = top + (bottom - top) * down - .035 * across ** 2 * (1 - down)
                 if is_ragged and row == rows - 1:
                     y += .05 * (column % 2)
-                front[row, column] = (across * wide, y, -.118 * self.girth - self.padding - .085 * down + fold + .05 * across ** 2 * (1 - down) -
+                front[row, column] = (across * wide, y, -.118 * self.girth - self.padding - .085 * down + fold +
+                                      .05 * across ** 2 * (1 - down) -
                                       .13 * (1 - down * .55) * (1 - across ** 2) * .42)
         points = np.concatenate([front.reshape(-1, 3), front.reshape(-1, 3) - Z * .016])
         behind, faces, paints = rows * columns, [], []
@@ -181,13 +189,16 @@ class Figure(Head):
     def scarf(self, paint="team", has_tails=True):
         def line(y, radius, up=0.):
             return self.level(y + self.lift, radius * self.girth, (radius - .01) * self.girth) + [0, up, up]
-        self.loft("body", [line(1.335, .10), line(1.345, .145), line(1.385, .140), line(1.435, .118), line(1.445, .085)], paint,
+        self.loft("body", [line(1.335, .10), line(1.345, .145), line(1.385, .140), line(1.435, .118),
+                           line(1.445, .085)], paint,
                   "Spine1", smooth=22)
-        self.loft("body", [line(1.395, .10, .012), line(1.405, .130, .012), line(1.45, .122, .012), line(1.46, .09, .012)],
+        self.loft("body", [line(1.395, .10, .012), line(1.405, .130, .012), line(1.45, .122, .012),
+                           line(1.46, .09, .012)],
                   paint, {"Spine1": .6, "Neck": .4}, smooth=22)
         for i, x in enumerate((-.05, .045) if has_tails else ()):
             root = np.array([x, 1.36 + self.lift, -.135 * self.girth])
-            path = [root + Z * .03, root - Z * .015 - Y * .05, root - Z * .04 - Y * .20, root - Z * .055 - Y * (.36 - .06 * i),
+            path = [root + Z * .03, root - Z * .015 - Y * .05, root - Z * .04 - Y * .20,
+                    root - Z * .055 - Y * (.36 - .06 * i),
                     root - Z * .06 - Y * (.42 - .06 * i)]
             bones = ["Spine1", {"Spine1": .5, "Cloak1": .5}, "Cloak1", {"Cloak1": .6, "Cloak2": .4}, "Cloak2"]
             self.tube("body", path, [.024, .040, .046, .052, .03], paint, bones, 4, flat=.25, smooth=15)
@@ -199,5 +210,5 @@ class Figure(Head):
         self.tube("leftarm", [shoulder + along * share for share in (.50, .52, .72, .74)],
                   np.array([.07, .102, .094, .07]) * girth, paint, "LeftArm", 9, smooth=20)
         for back in (-.3, .4):
-            self.tuft("leftarm", shoulder + along * .62 + np.array([.085, 0, -.03]) * girth, (.35, -1, back), .17, .032, paint,
-                      "LeftArm", Z, .35)
+            self.tuft("leftarm", shoulder + along * .62 + np.array([.085, 0, -.03]) * girth, (.35, -1, back), .17, .032,
+                      paint, "LeftArm", Z, .35)

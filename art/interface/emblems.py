@@ -63,7 +63,8 @@ def pips(count, colour="#FFE59A"):
 # ---- Which icon stands for what: the first row whose words occur in the name
 
 EFFECTS = (
-    ("Fatality", "skull", "grey"), ("Stun|Stupor|Crown", "star", "gold"), ("Poison|Corruption|Viscosity", "potion", "green"),
+    ("Fatality", "skull", "grey"), ("Stun|Stupor|Crown", "star", "gold"),
+    ("Poison|Corruption|Viscosity", "potion", "green"),
     ("Heal|Doctor|Life|Health|Regeneration|Vampirism|Dew", "heart", "green"), ("Lightning", "bolt", "blue"),
     ("Fear|Evil|Silence|Valhalla", "skull", "violet"), ("Hawk|Detector|Radar|Perceptive", "eye", "blue"),
     ("Stealth|Invisib|Purify", "raven", "violet"), ("Backstab|BladeMaster|Master|Reap|Lunge", "sword", "blue"),
@@ -130,7 +131,8 @@ def _resources():
 def _glyphs(glyphs):
     """`glyphs`: the names of those that players can forge."""
     for name in values_of("GlyphActivity"):
-        yield f"village/glyph_activity/glyph_{name.lower()}", rune_stone("bolt" if name == "Active" else "shield", "blue")
+        sign = "bolt" if name == "Active" else "shield"
+        yield f"village/glyph_activity/glyph_{name.lower()}", rune_stone(sign, "blue")
     pentagon = rounds(5, 46, MIDDLE, MIDDLE + 3, -.25)
     yield "village/glyph_activity/glyphe_pentagonal_mask", polygon(pentagon, "#fff")
     yield "village/glyph_types/glyph_type_pentagonal", inked(pentagon, 2) + polygon(pentagon, "#3C4C5C")
@@ -180,13 +182,14 @@ def _options():
     for number in range(0, 4):
         yield f"village/options/camera_type_{number}", tile("camera", "blue") + pips(number + 1)
         yield f"village/options/control_type_{number}", tile("fist", "blue") + pips(number + 1)
-    for language in ("english", "russian"):
-        yield f"village/language_icons/language_{language}", medal("speech", "blue" if language == "english" else "violet")
+    for language, colour in dict(english="blue", russian="violet").items():
+        yield f"village/language_icons/language_{language}", medal("speech", colour)
     for place, colour in enumerate(("gold", "grey", "violet"), 1):
         yield f"village/leaderboard_icons/cup_{place}_place", medal("cup", colour)
     for league in range(0, 11):
-        quality = RINGS[min(4, (10 - league) // 2)]
-        yield f"village/leaderboard_icons/league/ligue_icon_{league:02}", medal("cup", quality) + pips(1 + (10 - league) // 2)
+        rank = (10 - league) // 2
+        cup = medal("cup", RINGS[min(4, rank)]) + pips(1 + rank)
+        yield f"village/leaderboard_icons/league/ligue_icon_{league:02}", cup
     for name, sign in dict(up="up", down="minus", none="minus").items():
         yield f"village/leaderboard_icons/arrow_{name}", plain(sign)
     yield "village/trophies/icon_trophies", plain("cup")
@@ -207,11 +210,13 @@ def make(folder, section, **options):
     drawings = dict(SECTIONS[section](**options))
     contents = list(dict.fromkeys(drawings.values()))  # many look alike
     pictures = dict(zip(contents, _drawn(contents)))
-    return [save(pictures[content], folder / f"resources/gui/{name}.png", 100 * SCALE) for name, content in drawings.items()]
+    return [save(pictures[content], folder / f"resources/gui/{name}.png", 100 * SCALE)
+            for name, content in drawings.items()]
 
 
 def make_icons(folder):
-    names = {name + ("_grey" if grey else ""): icon(name, MIDDLE, MIDDLE, 82, 6, grey) for name in ICONS for grey in (False, True)}
+    names = {name + ("_grey" if grey else ""): icon(name, MIDDLE, MIDDLE, 82, 6, grey) for name in ICONS
+             for grey in (False, True)}
     return [save(picture, folder / f"resources/gui/icons/{name}.png", 100 * SCALE)
             for name, picture in zip(names, _drawn(names.values()))]
 

@@ -32,7 +32,8 @@ def _read(text):
 def _turned(faces, degrees, size=1., x=0., y=0.):
     """Round the middle, then moved."""
     cosine, sine = size * cos(degrees * pi / 180), size * sin(degrees * pi / 180)
-    return [(material, tone, [(50 + x + (a - 50) * cosine - (b - 50) * sine, 50 + y + (a - 50) * sine + (b - 50) * cosine)
+    return [(material, tone,
+             [(50 + x + (a - 50) * cosine - (b - 50) * sine, 50 + y + (a - 50) * sine + (b - 50) * cosine)
                               for a, b in corners]) for material, tone, corners in faces]
 
 

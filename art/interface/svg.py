@@ -18,7 +18,8 @@ DEFINITIONS = """<defs>
 <stop offset="1" stop-color="#6A3E25"/></linearGradient>
 <linearGradient id="gold" x2="0" y2="1"><stop offset="0" stop-color="#FFE59A"/>
 <stop offset="1" stop-color="#C98A34"/></linearGradient>
-<radialGradient id="dark"><stop offset="0" stop-color="#33475A"/><stop offset="1" stop-color="#16212C"/></radialGradient>
+<radialGradient id="dark"><stop offset="0" stop-color="#33475A"/>
+<stop offset="1" stop-color="#16212C"/></radialGradient>
 <radialGradient id="vignette" r=".75"><stop offset=".55" stop-color="#0A1118" stop-opacity="0"/>
 <stop offset="1" stop-color="#0A1118" stop-opacity=".62"/></radialGradient>
 <radialGradient id="glow"><stop offset="0" stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/>
@@ -56,8 +57,8 @@ def rounds(count, radius, x=50., y=50., phase=0.):
 
 
 def draw_all(drawings, scale=1.):
-    """Drawings as (content, width, height): one sheet for all, since each start of the converter costs more than a picture.
-    Answers the pictures."""
+    """Drawings as (content, width, height): one sheet for all, since each start of the converter costs more than a
+    picture. Answers the pictures."""
     places, x, y, row_height, sheet_width = [], 0, 0, 0, 2000
     for _, width, height in drawings:
         if x + width > sheet_width:
@@ -65,7 +66,8 @@ def draw_all(drawings, scale=1.):
         places.append((x, y))
         x, row_height = x + math.ceil(width), max(row_height, math.ceil(height))
     sheet_height = y + row_height
-    parts = "".join(f'<svg x="{x}" y="{y}" width="{width}" height="{height}" viewBox="0 0 {width} {height}">{content}</svg>'
+    parts = "".join(f'<svg x="{x}" y="{y}" width="{width}" height="{height}" viewBox="0 0 {width} {height}">'
+                    f'{content}</svg>'
                     for (content, width, height), (x, y) in zip(drawings, places))
     text = (f'<svg xmlns="http://www.w3.org/2000/svg" width="{sheet_width * scale}" height="{sheet_height * scale}" '
             f'viewBox="0 0 {sheet_width} {sheet_height}">{DEFINITIONS}{parts}</svg>')
@@ -76,8 +78,8 @@ def draw_all(drawings, scale=1.):
 
 
 def save(picture, path, pixels_per_unit=100, border=None):
-    """`border`: left, lower, right and upper edge that keep their size when the sprite is stretched, in pixels. Only PNG
-    files can say that and the scale; JPEG serves for whole screens."""
+    """`border`: left, lower, right and upper edge that keep their size when the sprite is stretched, in pixels. Only
+    PNG files can say that and the scale; JPEG serves for whole screens."""
     path.parent.mkdir(parents=True, exist_ok=True)
     if path.suffix == ".jpg":
         picture.convert("RGB").save(path, quality=90)

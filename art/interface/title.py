@@ -24,8 +24,9 @@ def title(word, x, y, height):
     size, at, outlines = height / 100, 0, []
     for letter in word:
         width, *shapes = LETTERS[letter]
-        outlines.append(" ".join("M" + " L".join(f"{float(a) + at:.1f},{b}" for a, b in
-                                                 (corner.split(",") for corner in shape.split())) + "Z" for shape in shapes))
+        for shape in shapes:
+            corners = (corner.split(",") for corner in shape.split())
+            outlines.append("M" + " L".join(f"{float(x) + at:.1f},{y}" for x, y in corners) + "Z")
         at += width + SPACE
     path = " ".join(outlines)
 
@@ -34,7 +35,8 @@ def title(word, x, y, height):
         extra = "".join(f' {name.replace("_", "-")}="{value}"' for name, value in more.items())
         return f'<path d="{path}" fill-rule="evenodd" fill="{fill}"{line}{extra}/>'
     half = _width(word) / 2
-    cut = " ".join(f"{share * 2 * half:.0f},{46 + (7 if i % 2 else -5)}" for i, share in enumerate((0, .2, .34, .5, .66, .82, 1)))
+    cut = " ".join(f"{share * 2 * half:.0f},{46 + (7 if i % 2 else -5)}"
+                   for i, share in enumerate((0, .2, .34, .5, .66, .82, 1)))
     lower = f'<clipPath id="lower"><polygon points="{cut} {2 * half},120 0,120"/></clipPath>'
     return (f'<g transform="translate({x - half * size} {y}) scale({size})">{lower}' +
             layer("#000", "#000", 22, opacity=".4", transform="translate(0 7)") + layer(INK, INK, 22) +

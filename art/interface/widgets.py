@@ -21,7 +21,8 @@ class Widget:
 def _corner_knot(x, y, across, down, size=.8):
     """Two bands that cross."""
     bands = "M4 44 L4 16 L16 4 L44 4 M-3 27 L27 -3 M10 34 L34 10 L44 20 M34 10 L20 -4"
-    strokes = "".join(line(bands, colour, width, stroke_linecap="square") for colour, width in ((INK, 9), ("#E9B952", 4.6)))
+    strokes = "".join(line(bands, colour, width, stroke_linecap="square")
+                      for colour, width in ((INK, 9), ("#E9B952", 4.6)))
     return f'<g transform="translate({x} {y}) scale({across * size} {down * size})">{strokes}</g>'
 
 
@@ -30,7 +31,8 @@ def panel(knots=True):
     edge = size - 2 * margin
 
     def layer(inset, fill, corner, **style):
-        return polygon(cut_box(margin + inset, margin + inset, edge - 2 * inset, edge - 2 * inset, corner), fill, **style)
+        return polygon(cut_box(margin + inset, margin + inset, edge - 2 * inset, edge - 2 * inset, corner), fill,
+                       **style)
     content = (polygon(cut_box(margin - 4, margin + 2, edge + 8, edge + 6, cut + 2), "#000", opacity=".38") +
                layer(-3, INK, cut + 1) + layer(0, "url(#frame)", cut) + layer(7, INK, cut - 3) +
                layer(9, "url(#body)", cut - 4) +
@@ -143,8 +145,8 @@ def closing_button():
 def stick_base():
     arrows = "".join(polygon([(190, 90), (202, 100), (190, 110)], "#EAF3F8", opacity=".75",
                              transform=f"rotate({angle} 104 100)") for angle in (0, 90, 180, 270))
-    return Widget(polygon(rounds(24, 98, 104, 100), "#10202E", opacity=".34", stroke="#DCE8F0", stroke_width=3) + arrows,
-                  208, 200)
+    return Widget(polygon(rounds(24, 98, 104, 100), "#10202E", opacity=".34", stroke="#DCE8F0", stroke_width=3) +
+                  arrows, 208, 200)
 
 
 def stick_knob():
@@ -182,7 +184,8 @@ def bar_filling(liquid):
 
 def bar_notches():
     """One at each quarter, over the whole length."""
-    return Widget("".join(line(f"M{4 + SLANT + BAR_WIDTH * i / 4} 4 L{4 + BAR_WIDTH * i / 4} 28", INK, 1.6, opacity=".55")
+    return Widget("".join(line(f"M{4 + SLANT + BAR_WIDTH * i / 4} 4 L{4 + BAR_WIDTH * i / 4} 28", INK, 1.6,
+                               opacity=".55")
                           for i in (1, 2, 3)), 92, 32)
 
 
@@ -219,7 +222,8 @@ def text_field():
 
 def tick_box(ticked):
     return Widget(polygon(cut_box(2, 2, 44, 44, 8), INK) + polygon(cut_box(5, 5, 38, 38, 7), "#5B7288") +
-                  polygon(cut_box(8, 8, 32, 32, 5), "#17222D") + (icon("tick", 24, 23, 36, 6) if ticked else ""), 48, 48)
+                  polygon(cut_box(8, 8, 32, 32, 5), "#17222D") + (icon("tick", 24, 23, 36, 6) if ticked else ""), 48,
+                  48)
 
 
 def groove():
@@ -269,7 +273,8 @@ WIDGETS = {
     **{f"slot_{quality}": slot(quality) for quality in QUALITIES}, "slot_selected": slot_selection(),
     "counter": counter(), "field": text_field(), "tick_box": tick_box(False), "tick_box_on": tick_box(True),
     "groove": groove(), "knob": slider_knob(), "badge": badge(),
-    "portrait_own": round_frame("#2F6FB4"), "portrait_enemy": round_frame("#A83A30"), "portrait": round_frame("#48607A"),
+    "portrait_own": round_frame("#2F6FB4"), "portrait_enemy": round_frame("#A83A30"),
+    "portrait": round_frame("#48607A"),
     "flat": flat(), "vignette": vignette(), "glow": glow(),
 }
 

@@ -1,4 +1,5 @@
-"""The colours that everything is painted with, as red, green and blue from 0 to 1 and the share of the team's colour."""
+"""The colours that everything is painted with, as red, green and blue from 0 to 1 and the share of the team's
+colour."""
 import numpy as np
 
 PALETTE = dict(
@@ -7,7 +8,7 @@ PALETTE = dict(
     grass="88964F", grass_dark="667A49", grass_dry="B9A663", moss="4E6B48",
     sand="CDB78E", sand_wet="A08B6C", path="B39068",
     wood_light="C99158", wood="93603A", wood_dark="5B3B2B", tar="332A29", leather="7A4A2E",
-    straw="D9AC52", straw_dark="B98436", linen="E8DCC2", wall="D8C49A", wall_dark="B9A27A",
+    straw="CBA468", straw_dark="A57C45", linen="E8DCC2", wall="D8C49A", wall_dark="B9A27A",
     pine="2C5B4D", pine_light="477D58", birch="E9B03C", birch_dark="D98B2E", bark="E6E1D3", rowan="C64A30",
     gold="E9B54B", iron="7C8894", steel="BFC8CE", clan="3E8C86", rune="8FE3E0",
     fire_foot="FFF0A0", fire="FFB02E", fire_tip="E8421A",

@@ -35,7 +35,8 @@ class Model:
         self._data = bytearray()
         self._json = dict(asset=dict(version="2.0"), scene=0, scenes=[dict(nodes=[])], nodes=[], meshes=[], skins=[],
                           animations=[], accessors=[], bufferViews=[], buffers=[],
-                          materials=[dict(name="painted", pbrMetallicRoughness=dict(metallicFactor=0., roughnessFactor=.9))])
+                          materials=[dict(name="painted",
+                                          pbrMetallicRoughness=dict(metallicFactor=0., roughnessFactor=.9))])
         self._times = {}
 
     def node(self, name, parent=None, mesh=None, at=(0, 0, 0), turn=None, sky=None, skin=None, **extras):
@@ -103,7 +104,8 @@ class Model:
 
     def _mesh(self, name, mesh, sky, bends):
         corners = len(mesh) * 3
-        shares = np.ones(corners) if sky is None else np.where(np.repeat(mesh.surface == GLOW, 3), 1, np.reshape(sky, -1))
+        shares = np.ones(corners) if sky is None else np.where(np.repeat(mesh.surface == GLOW, 3), 1,
+                                                               np.reshape(sky, -1))
         colours = mesh.colours.reshape(-1, 4)
         rows = [mesh.points.reshape(-1, 3).round(5), mesh.normals.reshape(-1, 3).round(3),
                 (np.c_[linear(colours[:, :3]), colours[:, 3]] * 65535).round(), shares.round(2)[:, None],

@@ -61,7 +61,8 @@ def _directions(count, from_below):
 def _around(points):
     """The corners of the box that holds them all."""
     low, high = points.min(0) - .2, points.max(0) + .2
-    return np.array([[(low, high)[i][0], (low, high)[j][1], (low, high)[k][2]] for i in (0, 1) for j in (0, 1) for k in (0, 1)])
+    return np.array([[(low, high)[i][0], (low, high)[j][1], (low, high)[k][2]] for i in (0, 1) for j in (0, 1)
+                     for k in (0, 1)])
 
 
 def sky_share(mesh, around=None, reach=6., lift=.12, gap=.05, from_below=False, size=1024, directions=64):

@@ -49,11 +49,15 @@ def make(folder, name, fighters):
 def make_stand_ins(folder, like, fighters, names):
     arena, scenery = _scenery(like)
     scene, pictures = scenery.scene(), folder / "resources/gui"
+    unknown = _unknown(_preview(scene, like))
     paths = _pictures(pictures, names, arena, scene, fighters)
-    unknown = _unknown(Image.open(pictures / f"village/arena_previews/{names[0]}_screen.png"))
     first_battle = scene.shoot((23.5, 2.6, -18.5), (20.5, 1.7, -9), DUSK, (1920, 1080), 50, 1.5, 45)
     return [*paths, save(unknown, pictures / "village/arena_previews/random_screen.png", 200),
             save(first_battle, pictures / "battle_loading_screen_2048x2048.jpg")]
+
+
+def _preview(scene, name):
+    return scene.shoot((30, 24, -62), (-2, 0, 4), TIMES.get(name, DAY), (640, 360), 42, shadow_range=75)
 
 
 def _pictures(folder, names, arena, scene, fighters):
@@ -63,10 +67,10 @@ def _pictures(folder, names, arena, scene, fighters):
                            DAY | dict(fog_density=0, fog_height=0, sun_direction=(-.5, .8, -.4)), (1024, 1024),
                            2 * np.degrees(np.arctan(MAP_SIDE / 2 / 420)), near=50)
     for name in names:
-        preview = scene.shoot((30, 24, -62), (-2, 0, 4), TIMES.get(name, DAY), (640, 360), 42, shadow_range=75)
         paths += [save(overhead, folder / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),
-                  save(overhead.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png", 200),
-                  save(preview, folder / f"village/arena_previews/{name}_screen.png", 200)]
+                  save(overhead.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png",
+                       200),
+                  save(_preview(scene, name), folder / f"village/arena_previews/{name}_screen.png", 200)]
     for fighter in fighters:
         fighter_in(scene, arena.land.y(fighter["x"], fighter["z"]), **fighter)
     for name in names:

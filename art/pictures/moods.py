@@ -20,8 +20,8 @@ NIGHT = DAY | dict(sun_direction=(.5, .62, -.45), sun=_light("9CC4FF", .95), sky
                    exposure=1.35, saturation=1.08, night=1., fire=1.9)
 WINTER = DAY | dict(sun_direction=(-.6, .38, -.5), sun=_light("FFD9B8", 2.3), sky_top=_light("5E93C2"),
                     sky_horizon=_light("E9DDE4"), glow=_light("FFC79A", .5), light_above=_light("A8C4EA", 1.1),
-                    light_below=_light("9FA6C4", .55), fog_colour=_light("C4D3E6", .95), fog_density=.004, fog_height=.1,
-                    exposure=.92, snow=1., fire=1.3)
+                    light_below=_light("9FA6C4", .55), fog_colour=_light("C4D3E6", .95), fog_density=.004,
+                    fog_height=.1, exposure=.92, snow=1., fire=1.3)
 INDOORS = NIGHT | dict(sun_direction=(.35, .8, .55), sun=_light("BFD4FF", .55), light_above=_light("7F8FC0", .7),
                        light_below=_light("8A6A5A", .4), fog_density=0., fog_height=0., exposure=1.3, fire=1.15,
                        sky_top=_light("0E1620"), sky_horizon=_light("0E1620"), glow=_light("000000"), night=0.)

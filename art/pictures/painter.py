@@ -17,7 +17,8 @@ PASS_ON = """in vec3 place, normal; in vec4 colour; in vec2 surface; uniform mat
 out vec3 shown_place, shown_normal; out vec4 shown_colour; out vec2 shown_surface;
 void main() { shown_place = place; shown_normal = normal; shown_colour = colour; shown_surface = surface;
     gl_Position = view * vec4(place, 1); }"""
-WAVES = """in vec3 place; in float depth; uniform mat4 view; uniform float time; out vec3 shown_place; out float shown_depth;
+WAVES = """in vec3 place; in float depth; uniform mat4 view; uniform float time;
+out vec3 shown_place; out float shown_depth;
 void main() { shown_place = place; shown_depth = depth;
     shown_place.y += 0.05 * sin(place.x * 0.35 + time) + 0.05 * sin(place.z * 0.45 + time * 1.3 + place.x * 0.2);
     gl_Position = view * vec4(shown_place, 1); }"""
@@ -25,7 +26,8 @@ BEHIND = "in vec2 corner; out vec2 at; void main() { at = corner; gl_Position = 
 FLAT = "in vec2 corner; out vec2 at; void main() { at = corner * 0.5 + 0.5; gl_Position = vec4(corner, 0, 1); }"
 SKY = """in vec2 at; out vec4 result; uniform mat4 view_back; void main() {
     vec4 far = view_back * vec4(at, 1, 1); result = vec4(sky(normalize(far.xyz / far.w - eye), true), 1); }"""
-BRIGHT = """in vec2 at; out vec4 result; uniform sampler2D picture; void main() { vec3 c = min(texture(picture, at).rgb, vec3(6));
+BRIGHT = """in vec2 at; out vec4 result; uniform sampler2D picture; void main() {
+    vec3 c = min(texture(picture, at).rgb, vec3(6));
     result = vec4(c * smoothstep(1.5, 3.0, max(c.r, max(c.g, c.b))), 1); }"""
 BLUR = """in vec2 at; out vec4 result; uniform sampler2D picture; uniform vec2 step_size; void main() {
     vec3 sum = vec3(0); float weights = 0.0;
@@ -103,8 +105,8 @@ class Scene:
     def _buffer(self):
         return graphics().buffer(self._rows().tobytes())
 
-    def shoot(self, eye, target, mood, size=(1280, 720), angle=45., sharpness=2, shadow_range=70., shadow_size=4096, time=1.,
-              near=.3, outline=0):
+    def shoot(self, eye, target, mood, size=(1280, 720), angle=45., sharpness=2, shadow_range=70., shadow_size=4096,
+              time=1., near=.3, outline=0):
         """`sharpness`: drawn pixels for each one. With an `outline`, the background is clear and an ink line that many
         pixels wide runs round the things."""
         context, triangles = graphics(), self._buffer
@@ -125,7 +127,8 @@ class Scene:
         shadow_frame.use()
         shadow_frame.clear(depth=1.)
         context.enable_only(moderngl.DEPTH_TEST)
-        only_depth = _program("in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }", NOTHING)
+        only_depth = _program("in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }",
+                              NOTHING)
         shape = keep(context.vertex_array(only_depth, [(triangles, "3f 36x", "place")]))
         _set(only_depth, view=sun_view)
         shape.render()
@@ -139,8 +142,8 @@ class Scene:
         nearest = sorted(self._fires, key=lambda fire: np.linalg.norm(np.subtract(fire[0][:3], target)))
         for i, (place, colour) in enumerate(nearest[:8]):
             places[i], colours[i] = place, colour * mood["fire"]
-        world = dict(mood, view=view, view_back=np.linalg.inv(view), sun_view=sun_view, eye=eye, time=time, texel=1 / shadow_size,
-                     sun_direction=sun_direction, fire_places=places, fire_colours=colours)
+        world = dict(mood, view=view, view_back=np.linalg.inv(view), sun_view=sun_view, eye=eye, time=time,
+                     texel=1 / shadow_size, sun_direction=sun_direction, fire_places=places, fire_colours=colours)
 
         def ready(vertex, fragment):
             program = _program(vertex, fragment, True)
@@ -197,7 +200,8 @@ class Scene:
         frame = keep(context.framebuffer([silhouette]))
         frame.use()
         frame.clear()
-        program = _program("in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }", SOLID)
+        program = _program("in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }",
+                           SOLID)
         _set(program, view=view)
         keep(context.vertex_array(program, [(self._buffer, "3f 36x", "place")])).render()
         inside = Image.frombytes("L", image.size, silhouette.read(alignment=1)).transpose(Image.FLIP_TOP_BOTTOM)
@@ -218,5 +222,5 @@ def portrait(scene, points, mood, size=(256, 256), turn=30., rise=24., outline=3
     half = (high - low)[:2] / 2 * margin
     reach = max(half[1], half[0] / (size[0] / size[1]))
     distance = reach / np.tan(np.radians(6)) + (high - low)[2] / 2
-    return scene.shoot(target + direction * distance, target, mood, size, 12., shadow_range=max(2., reach * 2.5), shadow_size=1024,
-                       near=1., outline=outline)
+    return scene.shoot(target + direction * distance, target, mood, size, 12., shadow_range=max(2., reach * 2.5),
+                       shadow_size=1024, near=1., outline=outline)

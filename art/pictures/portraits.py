@@ -46,7 +46,8 @@ CLOTHS = ("8A6A44", "5F7A4C", "4F6E8C", "7A4A86", "B9473A", "CF962B")
 
 
 def _shield(radius, pattern, tall=1.):
-    return lambda blade, trim, cloth: make_weapon("shield", radius=radius, face=cloth, rim=trim, boss=blade, pattern=pattern, tall=tall)
+    return lambda blade, trim, cloth: make_weapon("shield", radius=radius, face=cloth, rim=trim, boss=blade,
+                                                  pattern=pattern, tall=tall)
 
 
 def _worn(*pieces):
@@ -67,7 +68,8 @@ ITEMS = dict(
     light_sword=lambda blade, trim, cloth: make_weapon("sword", length=.50, blade=blade, guard=trim, curve=.06),
     standard_sword=lambda blade, trim, cloth: make_weapon("sword", blade=blade, guard=trim),
     broadsword=lambda blade, trim, cloth: make_weapon("sword", width=.074, blade=blade, guard=trim),
-    heavy_sword=lambda blade, trim, cloth: make_weapon("sword", length=1., width=.070, hilt=.28, blade=blade, guard=trim),
+    heavy_sword=lambda blade, trim, cloth: make_weapon("sword", length=1., width=.070, hilt=.28, blade=blade,
+                                                       guard=trim),
     spear=lambda blade, trim, cloth: make_weapon("spear", length=.6, low=-.4, head=blade, trim=trim),
     staff=lambda blade, trim, cloth: make_weapon("staff", length=.6, low=-.4, gem=mix(cloth, "FFFFFF", .4)),
     light_axe=lambda blade, trim, cloth: make_weapon("axe", length=.48, size=.9, low=-.2, trim=trim),
@@ -77,9 +79,11 @@ ITEMS = dict(
     small_shield=_shield(.24, "ring"), large_shield=_shield(.34, "cross"), big_shield=_shield(.34, "half", 1.4),
     helmet=_worn(("headgear", dict(kind="nasal", paint="blade", trim="trim"))),
     hood=_worn(("headgear", dict(kind="hood", paint="cloth", trim="trim"))),
-    chest=_worn(("breastplate", dict(paint="cloth", trim="trim", metal=.1)), ("shoulder_plates", dict(paint="cloth", trim="trim"))),
+    chest=_worn(("breastplate", dict(paint="cloth", trim="trim", metal=.1)),
+                ("shoulder_plates", dict(paint="cloth", trim="trim"))),
     heavy_chest=_worn(("breastplate", dict(paint="blade", trim="trim")),
-                      ("shoulder_plates", dict(paint="blade", trim="trim", metal=.8)), ("fur_collar", dict(paint="cloth"))))
+                      ("shoulder_plates", dict(paint="blade", trim="trim", metal=.8)),
+                      ("fur_collar", dict(paint="cloth"))))
 LEANING = ("sword", "axe", "spear", "staff")
 
 

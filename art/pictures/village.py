@@ -18,7 +18,8 @@ from places.village import Village
 # Name, eye, target, mood, angle.
 SHOTS = (("village_loading_screen_2048x2048", (16, 17, -46), (0, 4.5, 6), DUSK, 44),
          ("authorization_screen_2048x2048", (23, 4.2, -47), (1, 11.5, 6), NIGHT | dict(snow=1., fog_density=.0035), 52))
-BUBBLE_HEIGHTS = dict(great_hall=8.5, clan_hall=7, smithy=6.5, shrine=9, ting=5, videzevud=7.5, shipyard=7, drakkar=6, knorr=6)
+BUBBLE_HEIGHTS = dict(great_hall=8.5, clan_hall=7, smithy=6.5, shrine=9, ting=5, videzevud=7.5, shipyard=7, drakkar=6,
+                      knorr=6)
 
 
 def make(folder):
@@ -35,7 +36,8 @@ def make(folder):
 
 
 def _with_title(picture):
-    lettering, = draw_all([(shade(1280, 720) + emblem(640, 120, 190) + title("RIMEHOLD", 640, 196, 112), 1280, 720)], 1.5)
+    lettering, = draw_all([(shade(1280, 720) + emblem(640, 120, 190) + title("RIMEHOLD", 640, 196, 112), 1280, 720)],
+                          1.5)
     return Image.alpha_composite(picture.convert("RGBA"), lettering)
 
 
@@ -51,7 +53,8 @@ def make_building(folder, name, level):
     scene = Scene().add(mesh, "own")
     scene.add_fire(-.5, 1.9, -1.4, 6)
     picture = portrait(scene, mesh.points, STUDIO, (420, 360), -32, 20, 2.5)
-    return [path, save(picture, folder / f"resources/gui/village/building_upgrade_images/{name}_image_gen_{level:02}.png", 200)]
+    return [path, save(picture,
+                       folder / f"resources/gui/village/building_upgrade_images/{name}_image_gen_{level:02}.png", 200)]
 
 
 def make_room(folder, name):

@@ -1,5 +1,5 @@
-"""A whole arena, from the list of points that the battle uses too. Models lie in a right-handed space, where the arena's x
-points to the left: `At` and `Turn` of the list change their sign on the way."""
+"""A whole arena, from the list of points that the battle uses too. Models lie in a right-handed space, where the
+arena's x points to the left: `At` and `Turn` of the list change their sign on the way."""
 import json
 
 import numpy as np
@@ -99,7 +99,8 @@ class Arena(Place):
 
     def _cliffs(self):
         """Big cut stones at their feet."""
-        kinds = [rock(chance.between(4, 6), chance.between(4, 6.5), chance.between(3.2, 5), 18, top="grass_dark") for _ in range(5)]
+        kinds = [rock(chance.between(4, 6), chance.between(4, 6.5), chance.between(3.2, 5), 18, top="grass_dark")
+                 for _ in range(5)]
         parts, along = [], 0.
         for start, end in zip(self.field, np.roll(self.field, -1, 0)):
             length = np.linalg.norm(end - start)
@@ -109,7 +110,8 @@ class Arena(Place):
             while along < length and outwards[1] > -.7:  # not out at sea
                 x, z = start + (end - start) * along / length + outwards * chance.between(2.2, 3.4)
                 foot = self.land.y(*(np.array([x, z]) - outwards * 2.6))
-                parts.append(chance.one_of(kinds).put(x, foot - .9, z, chance.between(0, 360), chance.between(.75, 1.1)))
+                parts.append(chance.one_of(kinds).put(x, foot - .9, z, chance.between(0, 360),
+                                                      chance.between(.75, 1.1)))
                 along += 4.3
             along = max(along - length, 0)
         return parts
@@ -130,7 +132,8 @@ class Arena(Place):
         """Along the water, and pebbles on the beach."""
         stones = [rock(chance.between(1.4, 2.4), chance.between(.8, 1.6), chance.between(1.2, 2), 14, top=top)
                   for top in ("moss", "rock_light", "grass_dark")]
-        pebbles = [rock(chance.between(.2, .45), chance.between(.05, .11), chance.between(.2, .4), 6, "B5A88E", "CDBF9F")
+        pebbles = [rock(chance.between(.2, .45), chance.between(.05, .11), chance.between(.2, .4), 6, "B5A88E",
+                        "CDBF9F")
                    for _ in range(6)]
 
         def is_shore(x, z):
@@ -155,7 +158,8 @@ class Arena(Place):
 
         def is_border(x, z):
             return is_meadow(x, z) & (np.abs(self.outside(x, z) + 2.5) < 2) & (self._from_houses(x, z) > 1.5)
-        return self.scattered(blades, 1850, is_meadow, (.7, 1.25)) + self.scattered(flowers, 130, is_meadow, (.7, 1.25)) + \
+        return self.scattered(blades, 1850, is_meadow,
+                              (.7, 1.25)) + self.scattered(flowers, 130, is_meadow, (.7, 1.25)) + \
             self.scattered(bushes, 26, is_border, (.7, 1.15), .05)
 
     # ---- What nobody walks through
@@ -166,7 +170,8 @@ class Arena(Place):
         for wall in self.list["Walls"]:
             for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:]):
                 length, turn = np.hypot(x1 - x0, z1 - z0), np.degrees(np.arctan2(-(x1 - x0), z1 - z0))
-                parts.append(self.land.put(box(.6, wall["Height"] + 1, length).move(y=-1), -(x0 + x1) / 2, (z0 + z1) / 2, turn))
+                parts.append(self.land.put(box(.6, wall["Height"] + 1, length).move(y=-1), -(x0 + x1) / 2,
+                                           (z0 + z1) / 2, turn))
         for entry in self.list["Props"]:
             for x, z, _ in entry["Places"]:
                 parts.append(self.put(box(2 * entry["Radius"], 2.6, 2 * entry["Radius"]).move(y=-.5), x, z))

@@ -108,7 +108,8 @@ class House:
         return join(self._long_walls(), self._gable_walls(), self._stones(), frame, lintel,
                     self.cover().mesh().move(y=self.walls + .2), smoke_hole if self.chimney else None,
                     box(2.1, .2, 1., "rock_light", taper=.94).move(z=front + .55),
-                    shield(self.emblem, "white", .42).turn("x", 90).move(0, self.walls + self.roof * .38 + .1, front + .22))
+                    shield(self.emblem, "white",
+                           .42).turn("x", 90).move(0, self.walls + self.roof * .38 + .1, front + .22))
 
     def door_leaf(self):
         """Closed, with its hinge at the origin."""
@@ -261,9 +262,11 @@ def key_gate_grille():
 
 def pier(length=11., width=2.4):
     """Out over the water, towards -z."""
-    planks = [box(width * between(.95, 1.04), .13, .42, worn("wood_light", .78, 1.)).move(between(-.05, .05), .95, -i * .46)
+    planks = [box(width * between(.95, 1.04), .13, .42,
+                  worn("wood_light", .78, 1.)).move(between(-.05, .05), .95, -i * .46)
               for i in range(int(length / .46))]
-    piles = [beam((side * width * .46, -3, -z), (side * width * .46, 1.5 + between(-.1, .2), -z), .26, paint="wood_dark",
-                  count=6) for side in SIDES for z in np.arange(.6, length, 2.4)]
-    return join(planks, piles, [beam((side * width * .42, .88, 0), (side * width * .42, .88, -length), .16, paint="wood_dark")
+    piles = [beam((side * width * .46, -3, -z), (side * width * .46, 1.5 + between(-.1, .2), -z), .26,
+                  paint="wood_dark", count=6) for side in SIDES for z in np.arange(.6, length, 2.4)]
+    return join(planks, piles,
+                [beam((side * width * .42, .88, 0), (side * width * .42, .88, -length), .16, paint="wood_dark")
                                 for side in SIDES])

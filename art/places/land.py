@@ -43,7 +43,8 @@ class Land:
         for points, half_width in self._paths:
             for (ax, az), (bx, bz) in zip(points, points[1:]):
                 share = np.clip(((x - ax) * (bx - ax) + (z - az) * (bz - az)) / ((bx - ax) ** 2 + (bz - az) ** 2), 0, 1)
-                distance = np.minimum(distance, np.hypot(x - ax - share * (bx - ax), z - az - share * (bz - az)) - half_width)
+                distance = np.minimum(distance,
+                                      np.hypot(x - ax - share * (bx - ax), z - az - share * (bz - az)) - half_width)
         for yard_x, yard_z, radius in self._yards:
             distance = np.minimum(distance, np.hypot(x - yard_x, z - yard_z) - radius)
         return distance

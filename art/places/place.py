@@ -1,4 +1,5 @@
-"""What an arena and the village have in common: ground by the sea, things that grow on it, an edge that nobody passes."""
+"""What an arena and the village have in common: ground by the sea, things that grow on it, an edge that nobody
+passes."""
 import numpy as np
 
 from kit import chance

@@ -45,7 +45,8 @@ def birch(height=5.5):
     trunk = tube([(0, -.2, 0), (lean * .4, height * .3, .06), (lean, height * .62, 0), (lean * 1.1, height * .8, 0)],
                  [.17, .12, .09, .03], 6, "bark")
     trunk = trunk.paint(between(0, 1, len(trunk)) < .16, "4A4540")
-    crown = join([rock(radius * 2 * size, radius * tall * size, radius * 2 * size, 14, toned(leaves, between(.95, 1.05)),
+    crown = join([rock(radius * 2 * size, radius * tall * size, radius * 2 * size, 14,
+                       toned(leaves, between(.95, 1.05)),
                        leaves, flat=1).move(lean + x * size, y * height, z * size) for x, y, z, radius, tall in CROWN])
     return join(trunk, crown.shade(height * .45, height, .72, 1.16).lit_as_ball(lean, height * .62, 0, .62))
 

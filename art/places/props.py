@@ -60,7 +60,8 @@ def broken_barrel(stage):
 def crate(size=.8):
     half = size / 2
     edges = [beam((x * half, y, -half), (x * half, y, half), .1, paint="wood_dark") for x in SIDES for y in (.05, size)]
-    edges += [beam((-half, y, z * half), (half, y, z * half), .1, paint="wood_dark") for z in SIDES for y in (.05, size)]
+    edges += [beam((-half, y, z * half), (half, y, z * half), .1, paint="wood_dark") for z in SIDES
+              for y in (.05, size)]
     posts = [beam((x * half, 0, z * half), (x * half, size, z * half), .1, paint="wood") for x in SIDES for z in SIDES]
     return join(box(size * .92, size * .92, size * .92, "wood_light", low=.03), edges, posts)
 
@@ -76,7 +77,8 @@ def logs(rows=3):
 
 def cart():
     wheels = [lathe([(radius, -depth), (radius, depth)], 10, paint).turn("z", 90).move(side * out, .55)
-              for side in SIDES for radius, depth, out, paint in ((.55, .07, .88, "wood_dark"), (.38, .08, .9, "wood_light"))]
+              for side in SIDES for radius, depth, out, paint in ((.55, .07, .88, "wood_dark"),
+                                                                  (.38, .08, .9, "wood_light"))]
     hay = [lump(.5, "straw", 12).move(between(-.2, .2), .9, z) for z in (-.5, 0, .5)]
     return join(box(1.5, .1, 2.2, "wood_light").move(y=.7), wheels, hay,
                 [box(.08, .45, 2.2, "wood").move(side * .72, .75) for side in SIDES],
@@ -88,7 +90,8 @@ def fish_rack():
     fish = [(0, 0), (-.1, -.12), (-.04, -.5), (-.12, -.66), (.14, -.66), (.06, -.5), (.1, -.12)]
     hanging = [board(fish, .05, ("B9C3C4", "D9A184")[i % 2]).turn("y", 90 + between(-20, 20)).move(-1.1 + i * .31, 1.8)
                for i in range(8)]
-    legs = [beam((side * 1.3, 0, z), (side * 1.3, 1.9, 0), .1, paint="wood", count=5) for side in SIDES for z in (-.5, .5)]
+    legs = [beam((side * 1.3, 0, z), (side * 1.3, 1.9, 0), .1, paint="wood", count=5) for side in SIDES
+            for z in (-.5, .5)]
     return join(legs, beam((-1.5, 1.85, 0), (1.5, 1.85, 0), .09, paint="wood_light", count=5), hanging)
 
 
@@ -155,26 +158,31 @@ def forge():
 
 
 def anvil():
-    return join(lathe([(.36, 0), (.32, .55)], 8, "wood"), box(.3, .26, .6, "iron", taper=1.2, surface=METAL).move(y=.55),
-                board([(-.28, 0), (.28, 0), (.3, .13), (-.5, .13)], .28, "A9B5BD", surface=METAL).turn("y", 90).move(y=.8))
+    return join(lathe([(.36, 0), (.32, .55)], 8, "wood"),
+                box(.3, .26, .6, "iron", taper=1.2, surface=METAL).move(y=.55),
+                board([(-.28, 0), (.28, 0), (.3, .13), (-.5, .13)], .28, "A9B5BD",
+                      surface=METAL).turn("y", 90).move(y=.8))
 
 
 def chimney(height, width=1.5):
-    return join([box(width * (1 - .07 * i) * between(.94, 1.04), height / 6 * 1.02, width * (1 - .07 * i) * between(.94, 1.04),
+    return join([box(width * (1 - .07 * i) * between(.94, 1.04), height / 6 * 1.02,
+                     width * (1 - .07 * i) * between(.94, 1.04),
                      worn("rock", .9), taper=.96, cut=.06).turn("y", between(-4, 4)).move(y=i * height / 6)
                  for i in range(6)])
 
 
 def steps(width=3., count=6, run=.5, rise=.36):
     """Down towards the front."""
-    return join([box(width, rise * (count - i), run * 1.05, worn("rock_light", .9, 1.05), taper=.99).move(0, -.1, i * run)
+    return join([box(width, rise * (count - i), run * 1.05, worn("rock_light", .9, 1.05),
+                     taper=.99).move(0, -.1, i * run)
                  for i in range(count)])
 
 
 def idol(height=4.2, paint="wood", carved="wood_light"):
     size = height / 4.2
     body = lathe([(.62, 0), (.56, height * .3), (.6, height * .62), (.5, height * .9), (.2, height)], 8, paint)
-    bands = [board([(-.5, 0), (.5, 0), (.62, .22), (-.62, .22)], .9, carved).scale(size).move(y=height * y) for y in (.2, .56)]
+    bands = [board([(-.5, 0), (.5, 0), (.62, .22), (-.62, .22)], .9, carved).scale(size).move(y=height * y)
+             for y in (.2, .56)]
     eyes = [lathe([(.14 * size, 0), (.08, .09)], 6, "fire_foot").glowing().turn("x", 90)
             .move(side * .2 * size, height * .8, .5 * size) for side in SIDES]
     nose = board([(0, 0), (-.16, -.36), (.16, -.36)], .3, carved).scale(size).move(0, height * .79, .5 * size)
@@ -196,7 +204,8 @@ def flame(height=1., radius=.35):
 
         def sway(points, i=i, high=high):
             share = points[:, 1] / high
-            return points + np.c_[np.sin(share * 2.6 + i), share * 0, np.cos(share * 2.2 + i * 2)] * .16 * radius * share[:, None]
+            return points + np.c_[np.sin(share * 2.6 + i), share * 0,
+                                  np.cos(share * 2.2 + i * 2)] * .16 * radius * share[:, None]
         tongue = lathe([(width * .7, 0), (width, high * .2), (width * .72, high * .5), (width * .3, high * .78),
                         (.004, high)], 5, "fire", phase=i * .3)
         share = np.clip(tongue.points[..., 1:2] / high, 0, 1)
@@ -254,15 +263,16 @@ def treasure():
     """A chest that stands open for whoever comes first."""
     lid = loft([[(x, .5 + .3 * sin(angle), .36 * cos(angle)) for angle in np.linspace(0, pi, 7)] for x in (-.56, .56)],
                "wood_light")
-    coins = [lathe([(.09, 0), (.09, .04)], 7, "gold").turn("x", between(0, 60)).move(between(-.7, .7), .03, between(.5, .8))
+    coins = [lathe([(.09, 0), (.09, .04)], 7,
+                   "gold").turn("x", between(0, 60)).move(between(-.7, .7), .03, between(.5, .8))
              for _ in range(7)]
     return join(box(1.1, .5, .7, "wood", cut=.04), lid, coins, box(.2, .26, .1, "gold").move(0, .36, .38),
                 [box(.1, .86, .78, "iron").move(side * .4) for side in SIDES])
 
 
 def grail():
-    cup = lathe([(.34, 0), (.3, .07), (.08, .16), (.08, .34), (.16, .42), (.36, .62), (.4, .95), (.33, .95), (.28, .7)], 10,
-                "gold", surface=METAL)
+    cup = lathe([(.34, 0), (.3, .07), (.08, .16), (.08, .34), (.16, .42), (.36, .62), (.4, .95), (.33, .95), (.28, .7)],
+                10, "gold", surface=METAL)
     gems = [lathe([(.06, 0), (.02, .05)], 5, "rowan").turn("x", 90).turn("y", angle)
             .move(.38 * sin(radians(angle)), .78, .38 * cos(radians(angle))) for angle in range(0, 360, 60)]
     return join(cup, gems)

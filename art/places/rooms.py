@@ -1,5 +1,5 @@
-"""The village's buildings from inside, open to the camera at +z. A room has one warm heart and dim cool light from above;
-`fires` are its lights, `slots` where people stand: x, z and the way that they look."""
+"""The village's buildings from inside, open to the camera at +z. A room has one warm heart and dim cool light from
+above; `fires` are its lights, `slots` where people stand: x, z and the way that they look."""
 import dataclasses
 
 from kit.chance import between
@@ -8,8 +8,8 @@ from kit.mesh import Mesh, join
 from kit.shapes import beam, board, box, lathe, rock
 from places.buildings import AXE_SIGN, hull_in_the_making
 from places.plants import pine
-from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, forge, hearth, hearth_fire, idol, logs,
-                          rune_stone, sack, shield, torch_stand, treasure, worn)
+from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, forge, hearth, hearth_fire,
+                          idol, logs, rune_stone, sack, shield, torch_stand, treasure, worn)
 from places.ships import Ship
 
 
@@ -30,8 +30,10 @@ def hall(width=11., length=9., height=3.4, wall="wood"):
              .move(side * width / 2, 0, length / 14 * (i + .5) - length / 2) for side in SIDES for i in range(14)]
     frame = []
     for z in (-length / 2 + .35, -.2, length / 2 - .4):
-        frame += [box(.46, height + .2, .46, "wood_dark", cut=.07).move(side * (width / 2 - .35), 0, z) for side in SIDES]
-        frame += [beam((side * (width / 2 - .2), height, z), (side * .2, height + 2.5, z), .3, paint="wood_dark") for side in SIDES]
+        frame += [box(.46, height + .2, .46, "wood_dark", cut=.07).move(side * (width / 2 - .35), 0, z)
+                  for side in SIDES]
+        frame += [beam((side * (width / 2 - .2), height, z), (side * .2, height + 2.5, z), .3, paint="wood_dark")
+                  for side in SIDES]
         if z < 0:
             frame.append(beam((-width / 2 + .3, height + .1, z), (width / 2 - .3, height + .1, z), .3, .34, "wood"))
     return join(boards, back, sides, frame)
@@ -39,21 +41,25 @@ def hall(width=11., length=9., height=3.4, wall="wood"):
 
 def table(length=4.6):
     """With what is eaten and drunk from."""
-    cups = [lathe([(.1, .97), (.13, 1.2), (.11, 1.2)], 7, "gold").move(between(-.25, .25), 0, z) for z in (-1.6, -.2, 1.3)]
+    cups = [lathe([(.1, .97), (.13, 1.2), (.11, 1.2)], 7, "gold").move(between(-.25, .25), 0, z)
+            for z in (-1.6, -.2, 1.3)]
     plates = [lathe([(.26, .97), (.3, 1.05)], 9, "wall_dark").move(z=z) for z in (-.9, .6)]
-    return join(box(.9, .12, length, "wood_light").move(y=.85), [box(.7, .85, .16, "wood_dark").move(z=z) for z in (-1.8, 1.8)],
+    return join(box(.9, .12, length, "wood_light").move(y=.85),
+                [box(.7, .85, .16, "wood_dark").move(z=z) for z in (-1.8, 1.8)],
                 [box(.5, .1, length, "wood").move(side * .85, .48) for side in SIDES], cups, plates)
 
 
 def high_seat():
-    return join(box(2, .5, 1.3, "wood_dark", cut=.06), box(1.5, .6, .9, "wood", low=.5), box(1.2, .1, .8, "rowan", low=1.1),
+    return join(box(2, .5, 1.3, "wood_dark", cut=.06), box(1.5, .6, .9, "wood", low=.5),
+                box(1.2, .1, .8, "rowan", low=1.1),
                 box(1.7, 2.3, .22, "wood_light", low=.5, taper=.85).move(z=-.45),
                 [dragon("gold", .55).move(side * .8, 2.9, -.4) for side in SIDES])
 
 
 def shelf(width=2.4):
     """Jars and sacks against a wall."""
-    jars = [lathe([(.10, 0), (.15, .12), (.13, .26), (.07, .32), (.09, .38)], 7, worn(("rowan", "wall", "slate")[i % 3], .8))
+    jars = [lathe([(.10, 0), (.15, .12), (.13, .26), (.07, .32), (.09, .38)], 7,
+                  worn(("rowan", "wall", "slate")[i % 3], .8))
             .move((i - 2.5) * width / 6.5, y) for y in (.95, 1.75) for i in range(6)]
     return join([box(width, .08, .42, "wood_light").move(y=y) for y in (.86, 1.66)], jars,
                 [box(.1, 2., .42, "wood_dark").move(side * width / 2) for side in SIDES])
@@ -61,17 +67,21 @@ def shelf(width=2.4):
 
 def workbench():
     tools = [beam((x, 1.02, -.2), (x + .1, 1.02, .25), .05, paint="wood") for x in (-.8, -.4, .1)]
-    return join(box(2.6, .14, .9, "wood_light").move(y=.9), [box(.14, .9, .8, "wood_dark").move(side * 1.1) for side in SIDES],
+    return join(box(2.6, .14, .9, "wood_light").move(y=.9),
+                [box(.14, .9, .8, "wood_dark").move(side * 1.1) for side in SIDES],
                 tools, box(.3, .12, .14, "iron").move(.6, 1.04))
 
 
 def great_hall():
     shields = [shield(paint, "white", .46).turn("x", 90).move(x, y, -4.25) for paint, x, y in
                (("rowan", -1.7, 3.2), ("team", 1.7, 3.2), ("gold", 0, 4.4), ("clan", -4.6, 2.6), ("clan", 4.6, 2.6))]
-    rugs = [box(width, .03 + i * .005, 3.4, paint).move(z=-1.6) for i, (width, paint) in enumerate(((1.8, "rowan"), (1.5, "8A2A22")))]
+    rugs = [box(width, .03 + i * .005, 3.4, paint).move(z=-1.6)
+            for i, (width, paint) in enumerate(((1.8, "rowan"), (1.5, "8A2A22")))]
     mesh = join(hall(), high_seat().move(z=-3.4), [table().move(side * 3.1, 0, .6) for side in SIDES], rugs, shields,
-                join(hearth(), hearth_fire()).move(z=.9), [banner(height=4.1).move(side * 3.4, .1, -4.15) for side in SIDES],
-                [torch_stand(2.1).move(side * 4.5, 0, -3.4) for side in SIDES], barrel().move(4.4, 0, 3.4), crate().move(-4.5, 0, 3.4))
+                join(hearth(), hearth_fire()).move(z=.9),
+                [banner(height=4.1).move(side * 3.4, .1, -4.15) for side in SIDES],
+                [torch_stand(2.1).move(side * 4.5, 0, -3.4) for side in SIDES], barrel().move(4.4, 0, 3.4),
+                crate().move(-4.5, 0, 3.4))
     return Room(mesh, ((0, 1.6, 1.2, 8.5, .9), (-4.5, 2.6, -3.2, 5, .6), (4.5, 2.6, -3.2, 5, .6)),
                 dict(hevding=(0, -2.6, 0), skald=(1.6, -2.2, -15), hero_1=(-1.6, -2.2, 25), hero_2=(-1.7, 1.6, 70),
                      hero_3=(1.8, 1.8, -70), hero_4=(-3.9, 2.9, 60), hero_5=(3.9, 2.9, -60)))
@@ -80,7 +90,8 @@ def great_hall():
 def smithy():
     tools = [board(AXE_SIGN, .05, "steel").move(1 + i * .7, 2.3, -3.55) for i in range(4)] + \
         [beam((1 + i * .7, 1.3, -3.55), (1 + i * .7, 2.5, -3.55), .06, paint="wood") for i in range(4)]
-    mesh = join(hall(10, 7.5, 3.2, "rock"), forge().scale(1.3).move(-2.2, 0, -2.4), chimney(4.6, 1.6).move(-2.2, 1.4, -3.2), tools,
+    mesh = join(hall(10, 7.5, 3.2, "rock"), forge().scale(1.3).move(-2.2, 0, -2.4),
+                chimney(4.6, 1.6).move(-2.2, 1.4, -3.2), tools,
                 [anvil().scale(1.15).move(x, 0, z) for x, z in ((-.2, -.8), (2.2, -1.2), (-2.8, .6), (.9, 1.4))],
                 workbench().move(3.2, 0, .6), barrel().move(4.2, 0, -2.6), logs(3).turn("y", 90).move(-4.2, 0, 1.8),
                 shield("rowan", "white").move(3.2, 1.08, .6), crate(.8).move(4, 0, 2.6))
@@ -89,12 +100,14 @@ def smithy():
 
 
 def shrine():
-    candles = [lathe([(.07, 0), (.06, .3)], 6, "white").move(*around(1.9, degrees, .2)) for degrees in range(20, 340, 40)]
+    candles = [lathe([(.07, 0), (.06, .3)], 6, "white").move(*around(1.9, degrees, .2))
+               for degrees in range(20, 340, 40)]
     lights = join([lathe([(.03, 0), (.045, .05), (.005, .16)], 5, "fire").move(*around(1.9, degrees, .5))
                    for degrees in range(20, 340, 40)]).glowing()
     stones = [rune_stone(between(1.8, 2.3)).turn("y", turn).move(x, 0, z) for x, z, turn in
               ((-3.6, -2.4, 35), (3.6, -2.4, -35), (-4.1, .4, 60), (4.1, .4, -60))]
-    mesh = join(hall(11, 8.5, 3.6, "rock"), lathe([(2.3, 0), (2.2, .2)], 14, "rock_light").vary(.05), idol(3.4, "wood", "gold").move(0, .2, -1.4),
+    mesh = join(hall(11, 8.5, 3.6, "rock"), lathe([(2.3, 0), (2.2, .2)], 14, "rock_light").vary(.05),
+                idol(3.4, "wood", "gold").move(0, .2, -1.4),
                 candles, lights, stones, join(hearth(False), hearth_fire()).scale(.7).move(0, .2, 1.),
                 [banner("clan", 4).move(side * 2.4, .1, -3.9) for side in SIDES])
     return Room(mesh, ((0, 1.2, 1, 6, .9), (-3, 2, -2, 5, .35), (3, 2, -2, 5, .35)), dict(shaman=(1.4, .9, -40)))
@@ -104,41 +117,52 @@ def clan_hall():
     shields = [shield("clan", "white", .5).turn("x", 90).move(x, 3.2, -4.25) for x in (-3.6, -1.8, 0, 1.8, 3.6)]
     mesh = join(hall(), table(5.2).turn("y", 90).move(0, 0, -.8), shields, high_seat().scale(.85).move(z=-3.5),
                 [banner("clan", 4.3).move(side * 4.3, .1, -3.9) for side in SIDES], treasure().move(-4, 0, 2.4),
-                [torch_stand(2.1).move(side * 4.6, 0, .4) for side in SIDES], join(hearth(), hearth_fire()).scale(.8).move(0, 0, 2.6))
+                [torch_stand(2.1).move(side * 4.6, 0, .4) for side in SIDES],
+                join(hearth(), hearth_fire()).scale(.8).move(0, 0, 2.6))
     return Room(mesh, ((0, 1.4, 2.6, 7, .8), (-4.6, 2.6, .4, 5, .5), (4.6, 2.6, .4, 5, .5)),
                 {f"guest_{i + 1}": (x, z, turn) for i, (x, z, turn) in
-                 enumerate(((-2, -1.9, 0), (0, -1.9, 0), (2, -1.9, 0), (-1, .4, 180), (1.4, .4, 180), (-3.6, 1.6, 60)))})
+                 enumerate(((-2, -1.9, 0), (0, -1.9, 0), (2, -1.9, 0), (-1, .4, 180), (1.4, .4, 180),
+                            (-3.6, 1.6, 60)))})
 
 
 def shipyard():
     hull = hull_in_the_making(Ship(8., 1.3), 2).turn("y", 90).move(0, .6, -1.6)
     mesh = join(hall(12, 9, 3.8), hull, workbench().move(-3.6, 0, 2.2), logs(4).move(3.8, 0, 2.4),
-                [box(.3, .55, 2.4, "wood_dark").move(x, 0, -1.6) for x in (-2.4, 0, 2.4)], torch_stand(2.1).move(5.2, 0, -3.4),
-                [board([(0, 0), (2.2, 0), (2.1, .18), (.1, .18)], .06, worn("wood_light")).move(-5.2, 1.2 + i * .34, -4.3) for i in range(5)])
-    return Room(mesh, ((0, 3, 1, 8, .5), (5.2, 2.4, -3.4, 6, .7)), dict(shipman_1=(-3.6, 1.2, 0), shipman_2=(1.6, .4, 180)))
+                [box(.3, .55, 2.4, "wood_dark").move(x, 0, -1.6) for x in (-2.4, 0, 2.4)],
+                torch_stand(2.1).move(5.2, 0, -3.4),
+                [board([(0, 0), (2.2, 0), (2.1, .18), (.1, .18)], .06,
+                       worn("wood_light")).move(-5.2, 1.2 + i * .34, -4.3) for i in range(5)])
+    return Room(mesh, ((0, 3, 1, 8, .5), (5.2, 2.4, -3.4, 6, .7)),
+                dict(shipman_1=(-3.6, 1.2, 0), shipman_2=(1.6, .4, 180)))
 
 
 def _shore(*things):
     """Where a building has no inside, the camera comes close to it: sand, stones, trees behind."""
-    stones = [rock(between(.6, 1.6), between(.4, 1.), between(.6, 1.4), 12, top="moss").move(*around(between(6.5, 9), degrees))
+    stones = [rock(between(.6, 1.6), between(.4, 1.), between(.6, 1.4), 12,
+                   top="moss").move(*around(between(6.5, 9), degrees))
               for degrees in range(190, 355, 24)]
-    trees = [pine(between(4.5, 7), between(1.2, 1.6)).move(*around(between(9.5, 13), degrees)) for degrees in range(205, 340, 17)]
+    trees = [pine(between(4.5, 7), between(1.2, 1.6)).move(*around(between(9.5, 13), degrees))
+             for degrees in range(205, 340, 17)]
     return join(lathe([(15, -.3), (14.5, 0)], 22, "sand").vary(.04), stones, trees, *things)
 
 
 def ting():
     seats = [box(1.5, .5, .7, "rock_light", taper=.95, cut=.06).turn("y", -90 - degrees).move(*around(3.9, degrees))
              for degrees in range(170, 371, 26)]
-    mesh = _shore(seats, rune_stone(3.2).move(z=-1.8), join(hearth(), hearth_fire()), [banner(height=4.6).move(side * 3, 0, -4.6) for side in SIDES],
+    mesh = _shore(seats, rune_stone(3.2).move(z=-1.8), join(hearth(), hearth_fire()),
+                  [banner(height=4.6).move(side * 3, 0, -4.6) for side in SIDES],
                   [torch_stand().move(side * 4.8, 0, 1) for side in SIDES])
     return Room(mesh, ((0, 1.3, 0, 8, 1.), (-4.8, 2.2, 1, 5, .5), (4.8, 2.2, 1, 5, .5)),
-                {f"speaker_{i + 1}": (*around(2.4, degrees)[::2], -90 - degrees) for i, degrees in enumerate((200, 250, 290, 340))})
+                {f"speaker_{i + 1}": (*around(2.4, degrees)[::2], -90 - degrees)
+                 for i, degrees in enumerate((200, 250, 290, 340))})
 
 
 def videzevud():
-    mesh = _shore(idol(5.4, "gold", "birch_dark").move(0, .3, -1.6), lathe([(2.4, 0), (2.2, .3)], 12, "rock_light").vary(.05).move(z=-1.6),
+    mesh = _shore(idol(5.4, "gold", "birch_dark").move(0, .3, -1.6),
+                  lathe([(2.4, 0), (2.2, .3)], 12, "rock_light").vary(.05).move(z=-1.6),
                   [torch_stand(1.7).move(*around(3.2, degrees)) for degrees in (20, 90, 160, 235, 305)])
-    return Room(mesh, tuple((*around(3.2, degrees, 2), 5, .7) for degrees in (20, 160, 235, 305)), dict(pilgrim=(1.6, 2.2, 200)))
+    return Room(mesh, tuple((*around(3.2, degrees, 2), 5, .7) for degrees in (20, 160, 235, 305)),
+                dict(pilgrim=(1.6, 2.2, 200)))
 
 
 def drakkar():
@@ -154,10 +178,13 @@ def knorr():
     """The trader's stall before his ship."""
     posts = [beam((x, 0, z), (x, 2.9 - .4 * (z > 0), z), .12, paint="wood_dark") for x in (-2, 2) for z in (-.9, .9)]
     awning = [box(.5, .05, 2.5, ("linen", "rowan")[i % 2]).turn("x", 12).move(-2 + i * .5, 2.72) for i in range(9)]
-    goods = [sack().move(-1.3, .95), treasure().scale(.6).move(.9, .95), lathe([(.16, 0), (.2, .2), (.1, .34)], 8, "gold").move(-.2, .95)]
+    goods = [sack().move(-1.3, .95), treasure().scale(.6).move(.9, .95),
+             lathe([(.16, 0), (.2, .2), (.1, .34)], 8, "gold").move(-.2, .95)]
     counter = box(3.8, .95, .8, "wood", taper=.98)
-    ship = Ship(10, 2., "wood_light", "straw", False).whole(head=False, stripe="straw", linen="rowan").turn("y", 75).move(0, -.4, -5.4)
-    mesh = _shore(ship, posts, awning, counter, goods, barrel().move(2.9, 0, .3), crate().move(-3, 0, .4), sack().move(-3, .8, .4),
+    ship = Ship(10, 2., "wood_light", "straw", False).whole(head=False, stripe="straw",
+                                                            linen="rowan").turn("y", 75).move(0, -.4, -5.4)
+    mesh = _shore(ship, posts, awning, counter, goods, barrel().move(2.9, 0, .3), crate().move(-3, 0, .4),
+                  sack().move(-3, .8, .4),
                   torch_stand().move(3.8, 0, 1.4))
     return Room(mesh, ((3.8, 2.2, 1.4, 7, .8), (0, 2.2, .8, 4, .4)), dict(trader=(0, -.9, 0), guest=(1.4, 1.7, 200)))
 

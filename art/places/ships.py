@@ -59,12 +59,13 @@ class Ship:
             lap = .05 if strake else 0
             outside = [[self.section(a, low, side, lap), self.section(b, low, side, lap), self.section(b, high, side),
                         self.section(a, high, side)] for a, b in zip(stations, stations[1:])]
-            inside = [[self.section(a, low, side, -.1), self.section(a, high, side, -.1), self.section(b, high, side, -.1),
+            inside = [[self.section(a, low, side, -.1), self.section(a, high, side, -.1),
+                       self.section(b, high, side, -.1),
                        self.section(b, low, side, -.1)] for a, b in zip(stations[1:-2], stations[2:-1])]
             parts += [quads(outside, paint), quads(inside, "wood")]
         planks = join(parts)
-        rail = tube([[side * self.half_width(a), self.rim(a) + .03, a * self.length / 2] for a in stations[1:-1]], .075, 4,
-                    "wood_dark", up=(0, 1, 0))
+        rail = tube([[side * self.half_width(a), self.rim(a) + .03, a * self.length / 2] for a in stations[1:-1]], .075,
+                    4, "wood_dark", up=(0, 1, 0))
         return join(planks.flipped() if side > 0 else planks, rail)
 
     def _deck(self, stations):
@@ -72,8 +73,8 @@ class Ship:
         for a, b in zip(stations, stations[1:]):
             if max(abs(a), abs(b)) > .86:
                 continue
-            (near, y, z), (far, y_far, z_far) = ((self.half_width(t) * .86, max(.42, self.keel(t) + .2), t * self.length / 2)
-                                                 for t in (a, b))
+            ends = ((self.half_width(t) * .86, max(.42, self.keel(t) + .2), t * self.length / 2) for t in (a, b))
+            (near, y, z), (far, y_far, z_far) = ends
             boards.append(quads([[(-near, y, z), (-far, y_far, z_far), (far, y_far, z_far), (near, y, z)]],
                                 worn("wood_light", .86, 1.02)))
         benches = [box(self.half_width(t) * 1.9, .09, .3, "wood_dark").move(0, .78, t * self.length / 2)
@@ -82,7 +83,8 @@ class Ship:
 
     def _stems(self):
         far = -self.length
-        curl = [(0, 3.2, far * .496), (0, 3.7, far * .465), (0, 3.85, far * .42), (0, 3.6, far * .395), (0, 3.42, far * .42)]
+        curl = [(0, 3.2, far * .496), (0, 3.7, far * .465), (0, 3.85, far * .42), (0, 3.6, far * .395),
+                (0, 3.42, far * .42)]
         return [[tube(self.stem(end), [.1, .15, .17, .14, .13], 6, "wood_dark", up=(1, 0, 0)) for end in SIDES],
                 tube(curl, [.14, .12, .1, .08, .05], 6, "wood_light", up=(1, 0, 0))]
 
@@ -107,7 +109,8 @@ class Ship:
         cloth = quads([[at(i, j + 1), at(i + 1, j + 1), at(i + 1, j), at(i, j)] for i, j in cells])
         paints = np.array([colour(linen if i % 2 else stripe) for i, _ in cells])
         cloth.colours = np.repeat(np.concatenate([paints, paints])[:, None], 3, 1)
-        ropes = [beam((side * width * .46, 2.7, .3), (side * 1.3, 1.2, -2.2), .035, paint="wall_dark") for side in SIDES] + \
+        ropes = [beam((side * width * .46, 2.7, .3), (side * 1.3, 1.2, -2.2), .035, paint="wall_dark")
+                 for side in SIDES] + \
             [beam((0, 7., 0), (0, 2.3, end * self.length * .5), .035, paint="wall_dark") for end in SIDES]
         yard = beam((-width / 2 - .3, 6.6, .18), (width / 2 + .3, 6.6, .18), .16, paint="wood", count=5)
         return join(cloth.with_back(), ropes, yard)
@@ -124,10 +127,25 @@ def pennant(cloth="team"):
     return quads([[at(i, 1), at(i, 0), at(i + 1, 0), at(i + 1, 1)] for i in range(5)], cloth).with_back()
 
 
-def figurehead(level):
-    """1 is plain wood, 2 has a golden mane, 3 is all gold, with horns."""
-    mane = [board([(0, 0), (-.34, .2), (-.05, .3)], .1, "gold" if level == 2 else "rowan").turn("y", -90)
-            .move(0, .55 - i * .3, -.42 + .05 * i) for i in range(4)] if level > 1 else None
-    horns = [tube([(side * .14, .55, -.1), (side * .42, .8, -.3), (side * .5, 1.15, -.2)], [.1, .07, .01], 5, "bone")
-             for side in SIDES] if level > 2 else None
+# Of each kind of figurehead: the colour of its mane, and its horns, which tell from afar what it gives to the crew.
+FIGUREHEADS = dict(
+    default=("rowan", [(.14, .55, -.1), (.42, .8, -.3), (.5, 1.15, -.2)]),
+    health=("5FA04A", [(.12, .6, -.1), (.3, 1., -.2), (.62, 1.25, -.1), (.6, 1.6, .05)]),
+    damage=("B8352B", [(.16, .1, .55), (.34, .0, .8), (.36, .3, 1.05)]),
+    valor=("D9822B", [(.16, .5, -.1), (.5, .62, -.3), (.62, .25, -.35), (.5, .05, -.05), (.62, .2, .15)]),
+    perceptive=("7A4FA0", [(.1, .6, 0), (.2, .95, -.05), (.22, 1.3, -.25)]),
+    speed=("E0C04A", [(.14, .5, -.1), (.26, .62, -.6), (.3, .85, -1.15)]),
+    protection=("7D8C99", [(.18, .45, 0), (.42, .4, .1), (.46, .1, .35)]),
+    might=("5B3824", [(.14, .5, -.1), (.6, .55, -.1), (.85, .85, .05), (.8, 1.15, .2)]),
+    concentration=("2F9C95", [(.1, .6, -.1), (.36, .95, -.25), (.12, 1.35, -.2)]))
+
+
+def figurehead(kind, level):
+    """1 is dark wood, 2 light wood with a mane, 3 all gold. That of all crews gets its horns last."""
+    paint, path = FIGUREHEADS[kind]
+    mane = [board([(0, 0), (-.34, .2), (-.05, .3)], .1, paint).turn("y", -90).move(0, .55 - i * .3, -.42 + .05 * i)
+            for i in range(4)] if level > 1 else None
+    thickness = np.linspace(.1, .015, len(path))
+    horns = [tube([(side * x, y, z) for x, y, z in path], thickness, 5, "bone")
+             for side in SIDES] if level == 3 or kind != "default" else None
     return join(dragon(("wood", "wood_light", "gold")[level - 1], 1.05 + .08 * level), mane, horns)

@@ -9,9 +9,9 @@ from kit.shapes import box
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
                            key_gate_grille)
-from places.props import (SIDES, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, key, post, sack, thunder_hammer,
-                          treasure, worn)
-from places.ships import Ship, figurehead, pennant
+from places.props import (SIDES, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, key, post, sack,
+                          thunder_hammer, treasure, worn)
+from places.ships import FIGUREHEADS, Ship, figurehead, pennant
 
 FLOOR = box(60, .2, 60, low=-.21)
 
@@ -29,8 +29,8 @@ class Thing(Model):
         self.clip(clip, *self._track(node, axis, keys))
 
     def moving(self, clip, node, place, keys, turned=()):
-        """A clip of one part that moves from its place: seconds and metres; `turned` adds an axis and degrees at the same
-        times."""
+        """A clip of one part that moves from its place: seconds and metres; `turned` adds an axis and degrees at the
+        same times."""
         times = [time for time, *_ in keys]
         tracks = [(node, "translation", [np.add(place, way) for _, *way in keys])]
         if turned:
@@ -69,7 +69,8 @@ def crates(model):
     model.part("stage_1", join(whole.only(~((middle[:, 1] > .7) & (middle[:, 0] > -.1))),
                                box(.9, .06, .2, "wood_light").turn("y", 30).move(.5, .02, .8)), root)
     model.part("stage_2", join([box(.16, 1., .07, worn("wood_light")).turn("x", 90).turn("y", chance.between(0, 360))
-                                .move(chance.between(-.7, .7), .05 + .04 * i, chance.between(-.7, .7)) for i in range(8)]), root)
+                                .move(chance.between(-.7, .7), .05 + .04 * i,
+                                      chance.between(-.7, .7)) for i in range(8)]), root)
     model.part("tag_health_bar", parent=root, at=(0, 1.5, 0))
     _shaking(model, root)
 
@@ -83,10 +84,12 @@ def gate(model):
         for side, name in zip(SIDES, ("left", "right")):
             chance.seed("gate")
             hinge = side * GATE_WIDTH / 2, 0, 0
-            opening.append((side, model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge, [gate_frame()])))
+            opening.append((side, model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge,
+                                             [gate_frame()])))
     for clip, degrees in (("open", (0, 8, 88, 95, 92)), ("close", (92, 84, 6, -2, 0))):
         times = (0, .2, 1.1, 1.35, 1.5)
-        model.clip(clip, times, [model.rotations(node, "y", [side * angle for angle in degrees]) for side, node in opening])
+        model.clip(clip, times, [model.rotations(node, "y", [side * angle for angle in degrees])
+                                 for side, node in opening])
     model.part("tag_health_bar", parent=root, at=(0, GATE_HEIGHT + .7, .4))
     _shaking(model, root)
 
@@ -148,7 +151,8 @@ def drakkar(level):
         body = model.part("ship", parent=root)
         hull, mast = ship.hull(), ship.mast()
         if level > 2:
-            hull = join(hull, [post(1.2, "wood", "gold").put(side * 1.1, .5, end * 3.6, 0, .7) for side in SIDES for end in SIDES])
+            hull = join(hull, [post(1.2, "wood", "gold").put(side * 1.1, .5, end * 3.6, 0, .7) for side in SIDES
+                               for end in SIDES])
         model.part("hull", join(hull, mast), body, beside=[ship.sail()])
         model.part("sail", ship.sail("team", "linen" if level < 3 else "gold"), body, beside=[hull])
         model.part("flag", pennant(), body, (0, 7.1, -.1))
@@ -159,7 +163,8 @@ def drakkar(level):
             model.part(name, parent=body, at=place)
         times = (0, .6, 1.4, 2.4, 3.6, 5.)
         model.clip("drakkar_sinking", times, [
-            (body, "translation", [(0, 0, 0), (0, -.1, 0), (.2, -.5, -.3), (.5, -1.2, -1.2), (.8, -2.4, -2.2), (1., -4.2, -2.6)]),
+            (body, "translation", [(0, 0, 0), (0, -.1, 0), (.2, -.5, -.3), (.5, -1.2, -1.2), (.8, -2.4, -2.2),
+                                   (1., -4.2, -2.6)]),
             model.rotations(body, "z", (0, 3, -10, -24, -38, -52))])
         rocking = np.linspace(0, 4, 9)
         model.clip("rocking", rocking, [model.rotations(body, "z", 1.4 * np.sin(rocking * np.pi / 2))])
@@ -192,8 +197,9 @@ THINGS = {
     **{f"interactive/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
     "interactive/player_ring": player_ring,
     **{f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)},
-    **{f"drakkars/head_default_gen_{level:02}": lambda model, level=level: model.part("head", figurehead(level))
-       for level in (1, 2, 3)},
+    **{f"drakkars/head_{kind}_gen_{level:02}":
+       lambda model, kind=kind, level=level: model.part("head", figurehead(kind, level))
+       for kind in FIGUREHEADS for level in (1, 2, 3)},
 }
 
 

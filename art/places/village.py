@@ -1,4 +1,5 @@
-"""The players' village by its bay: the ground between cliffs, roads, piers, a waterfall, and a place for each building."""
+"""The players' village by its bay: the ground between cliffs, roads, piers, a waterfall, and a place for each
+building."""
 import numpy as np
 
 from kit import chance
@@ -13,7 +14,8 @@ from places.place import Place
 
 # x, z, the way that its front looks, and the metres round it that are kept free.
 PLACES = dict(great_hall=(0, 27, 180, 9), clan_hall=(-25, 22, 140, 7), smithy=(-17, 7, 165, 6), shrine=(33, 15, 205, 6),
-              ting=(14, 7, 180, 6), videzevud=(0, 4.5, 180, 3), shipyard=(-33, -3, 200, 7), drakkar=(-8.6, -18.5, 180, 7),
+              ting=(14, 7, 180, 6), videzevud=(0, 4.5, 180, 3), shipyard=(-33, -3, 200, 7),
+              drakkar=(-8.6, -18.5, 180, 7),
               knorr=(13.5, -18, 172, 6))
 AFLOAT = ("drakkar", "knorr")
 ROADS = (([(0, -7), (0, 4), (0, 13)], 1.5), ([(-33, 2), (-17, 2), (0, 3), (14, 2), (27, 5), (31, 9)], 1.2),
@@ -53,8 +55,10 @@ class Village(Place):
         y = np.where(inland < 0, inland * .3, inland * .16 + .05) + .08 * fine
         y = np.minimum(np.maximum(y, -8), 1.25 + .08 * fine) + 1.2 * smooth_step(8, 12, inland)
         y = y + 3.6 * smooth_step(0, .16, 1 - np.hypot(x / 17, (z - 27) / 14) + .05 * broad)
-        y = np.where(y < 6, y + 2.2 * smooth_step(0, .18, 1 - np.hypot((x - 33) / 11.5, (z - 15) / 11) + .06 * broad), y)
-        y = y + terraces(np.abs(x) - (46 + 3 * np.sin(z * .12) + 3 * broad), 3.4, 4.4, 3.3) * smooth_step(-14, 0, inland) * \
+        y = np.where(y < 6, y + 2.2 * smooth_step(0, .18, 1 - np.hypot((x - 33) / 11.5, (z - 15) / 11) + .06 * broad),
+                     y)
+        y = y + terraces(np.abs(x) - (46 + 3 * np.sin(z * .12) + 3 * broad), 3.4, 4.4,
+                         3.3) * smooth_step(-14, 0, inland) * \
             (1 + .12 * broad)
         behind = z - (44 + 3 * np.sin(x * .1) + 3 * broad)
         return np.where(behind > 0, np.maximum(y, 2.5 + terraces(behind, 3.6, 5.2, 4.3)), y)
@@ -102,8 +106,10 @@ class Village(Place):
     def _cliffs(self):
         stones = [rock(between(4, 6), between(4, 6.5), between(3.2, 5), 18, top="grass_dark") for _ in range(5)]
         spots = [(side * (47.5 + 3 * np.sin(z * .12) + between(-.8, 1.2)), z, side * 2.5, 0) for side in props.SIDES
-                 for z in np.arange(-30, 46, 4.2)] + [(x, 45 + 3 * np.sin(x * .1), 0, 2.5) for x in np.arange(-44, 45, 4.6)]
-        return [chance.one_of(stones).put(x, max(self.land.y(x - out, z - up), -1) - .9, z, between(0, 360), between(.75, 1.2))
+                 for z in np.arange(-30, 46, 4.2)] + [(x, 45 + 3 * np.sin(x * .1), 0, 2.5)
+                                                      for x in np.arange(-44, 45, 4.6)]
+        return [chance.one_of(stones).put(x, max(self.land.y(x - out, z - up), -1) - .9, z, between(0, 360),
+                                          between(.75, 1.2))
                 for x, z, out, up in spots]
 
     def _woods(self):
@@ -112,20 +118,24 @@ class Village(Place):
 
         def is_wood(x, z):
             on_heights = np.maximum(np.abs(x) - 49, z - 47) > 0
-            grove = (noise(x * .14, z * .14, 2, 7) > .42) & (self._from_buildings(x, z) > 3) & (self.land.from_path(x, z) > 1) & (z > 6)
+            grove = noise(x * .14, z * .14, 2, 7) > .42
+            grove &= (self._from_buildings(x, z) > 3) & (self.land.from_path(x, z) > 1) & (z > 6)
             return (on_heights | grove) & (self.land.slope(x, z) < 1.1) & (self.height(x, z) > 2.2)
         area = dict(west=-82, east=82, south=-20, north=73, sunk=.15)
         return self.scattered(pines, 230, is_wood, **area) + self.scattered(birches, 60, is_wood, **area)
 
     def _stones(self):
-        stones = [rock(between(1.2, 2.2), between(.7, 1.4), between(1.2, 2), 14, top=top) for top in ("moss", "rock_light", "grass_dark")]
+        stones = [rock(between(1.2, 2.2), between(.7, 1.4), between(1.2, 2), 14, top=top)
+                  for top in ("moss", "rock_light", "grass_dark")]
 
         def is_shore(x, z):
-            return (np.abs(self.inland(x, z) + 1.5) < 3.5) & ((np.abs(x) > 17) | (self._from_buildings(x, z) > 2)) & (np.abs(x) > 12)
+            return (np.abs(self.inland(x, z) + 1.5) < 3.5) & ((np.abs(x) > 17) |
+                                                              (self._from_buildings(x, z) > 2)) & (np.abs(x) > 12)
         return self.scattered(stones, 60, is_shore, (.5, 1.6), .3, -70, 70, -60, 0)
 
     def _grass(self):
-        blades = [plants.grass(paint, height) for paint, height in (("grass", .34), ("grass_dark", .42), ("grass_dry", .3))]
+        blades = [plants.grass(paint, height)
+                  for paint, height in (("grass", .34), ("grass_dark", .42), ("grass_dry", .3))]
         flowers = [plants.flower(paint) for paint in ("white", "birch", "9C7FD0")]
 
         def is_meadow(x, z):
@@ -136,4 +146,5 @@ class Village(Place):
             self.scattered(flowers, 180, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43)
 
     def obstacles(self):
-        return join([self.put_building(name, box(room, 5, room).move(y=-1)) for name, (_, _, _, room) in PLACES.items()])
+        return join([self.put_building(name, box(room, 5, room).move(y=-1))
+                     for name, (_, _, _, room) in PLACES.items()])

@@ -3,7 +3,8 @@
 from kit.chance import between
 from sounds.synth import blown, drummed, in_valley, mixed, plucked, struck, wrapped
 
-NOTES = {name: 2 ** (i / 12) for i, name in enumerate(("D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B", "C", "C#"))}
+NOTES = {name: 2 ** (i / 12)
+         for i, name in enumerate(("D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B", "C", "C#"))}
 
 
 def pitch(note):
@@ -30,7 +31,8 @@ def _drums(pattern, beat, bars):
 
 
 def _drone(root, length, strength=.2):
-    return [(0, strength, blown(length + 1, pitch(root), .25, 0, .002)), (0, strength * .6, blown(length + 1, pitch(root) * 1.5, .2, 0, .003))]
+    return [(0, strength, blown(length + 1, pitch(root), .25, 0, .002)),
+            (0, strength * .6, blown(length + 1, pitch(root) * 1.5, .2, 0, .003))]
 
 
 def battle_theme():
@@ -39,8 +41,9 @@ def battle_theme():
                           "A3 3 C4 1 D4 4 C4 2 A3 2 G3 4 F3 2 A3 2 G3 2 E3 2 D3 8", beat,
                           lambda tone, time: blown(time * .95, tone, .9))
     bars = round(length / beat / 4)
-    answers = [(start, .3, sound) for start, _, sound in line("- 8 D2 4 C2 4 D2 4 F2 4 D2 4 C2 4 D2 8 F2 4 G2 4 D2 4 C2 4 D2 8", beat,
-                                                              lambda tone, time: blown(time, tone, .5))[0]]
+    answers = [(start, .3, sound)
+               for start, _, sound in line("- 8 D2 4 C2 4 D2 4 F2 4 D2 4 C2 4 D2 8 F2 4 G2 4 D2 4 C2 4 D2 8", beat,
+                                           lambda tone, time: blown(time, tone, .5))[0]]
     iron = [((bar * 4 + 2) * beat, .12, struck(.5, ((2300, 1, .3), (3700, .6, .2)))) for bar in range(1, bars, 2)]
     whole = mixed(length + 2, *_drums(("x.oxx.o.", "x.oxx.xx"), beat, bars), *_drone("D2", length),
                   *[(start, .42, sound) for start, _, sound in melody], *answers, *iron)
@@ -49,13 +52,18 @@ def battle_theme():
 
 def village_theme():
     beat = 60 / 84
-    tune = "D4 1 A3 1 F4 2 E4 1 C4 1 A3 2 G3 1 A#3 1 D4 2 C4 1 A3 1 F3 2 D4 1 F4 1 G4 2 F4 1 E4 1 C4 2 A3 1 C4 1 D4 4 - 2 "
-    melody, length = line(tune + tune.replace("D4 4 - 2", "D4 6"), beat, lambda tone, time: plucked(time + 1.4, tone, .45))
+    tune = ("D4 1 A3 1 F4 2 E4 1 C4 1 A3 2 G3 1 A#3 1 D4 2 C4 1 A3 1 F3 2 "
+            "D4 1 F4 1 G4 2 F4 1 E4 1 C4 2 A3 1 C4 1 D4 4 - 2 ")
+    melody, length = line(tune + tune.replace("D4 4 - 2", "D4 6"), beat,
+                          lambda tone, time: plucked(time + 1.4, tone, .45))
     deep = line("D2 4 A2 4 A#2 4 F2 4 G2 4 C3 4 D2 6 " * 2, beat, lambda tone, time: plucked(time + 1, tone, .8))[0]
-    pipe = line("- 30 A4 3 G4 1 F4 4 E4 3 F4 1 D4 4 - 4 A4 4 G4 2 E4 2 D4 2", beat, lambda tone, time: blown(time, tone, .05, .02, .01))[0]
+    pipe = line("- 30 A4 3 G4 1 F4 4 E4 3 F4 1 D4 4 - 4 A4 4 G4 2 E4 2 D4 2", beat,
+                lambda tone, time: blown(time, tone, .05, .02, .01))[0]
     soft = _drums(("o...o.o.", "o...o..o"), beat, round(length / beat / 4))
-    whole = mixed(length + 2.5, *[(start, .8, sound) for start, _, sound in melody], *[(start, .7, sound) for start, _, sound in deep],
-                  *[(start, .12, sound) for start, _, sound in pipe], *[(start, .5 * strength, sound) for start, strength, sound in soft])
+    whole = mixed(length + 2.5, *[(start, .8, sound) for start, _, sound in melody],
+                  *[(start, .7, sound) for start, _, sound in deep],
+                  *[(start, .12, sound) for start, _, sound in pipe],
+                  *[(start, .5 * strength, sound) for start, strength, sound in soft])
     return wrapped(in_valley(whole, 1.4, .3), length)
 
 
@@ -70,6 +78,7 @@ def waiting_theme():
 def fanfare(notes, beat=.2):
     """A short call with drums under it."""
     tones, length = line(notes, beat, lambda tone, time: blown(time * 1.05, tone, 1.))
-    fifths = [(start, .5, sound) for start, _, sound in line(notes, beat, lambda tone, time: blown(time * 1.05, tone / 1.5, .7))[0]]
+    fifths = [(start, .5, sound)
+              for start, _, sound in line(notes, beat, lambda tone, time: blown(time * 1.05, tone / 1.5, .7))[0]]
     beats = [(start, .9, drummed()) for start, _, _ in tones[::2]]
     return in_valley(mixed(length + .3, *tones, *fifths, *beats), 1.4, .35)

@@ -1,5 +1,5 @@
-"""The few ways in which all sounds arise: struck things, noise that is filtered, blown, plucked and drummed tones, and the
-echo of a valley."""
+"""The few ways in which all sounds arise: struck things, noise that is filtered, blown, plucked and drummed tones, and
+the echo of a valley."""
 import numpy as np
 from scipy.signal import butter, fftconvolve, sosfilt
 
@@ -54,8 +54,10 @@ def whoosh(length, low, high, middle=.5):
 def blown(length, frequency, brightness=1., scoop=.06, vibrato=.006):
     """A horn: the tone is reached from below, and opens while it swells."""
     t = seconds(length)
-    pitch = frequency * (1 - scoop * np.exp(-t * 18)) * (1 + vibrato * np.sin(2 * np.pi * 5.2 * t) * np.minimum(t / .5, 1))
-    phase, swell = (2 * np.pi * (np.cumsum(pitch) / RATE % 1)).astype("f4"), np.minimum(t / .09, 1) * np.minimum((length - t) / .14, 1).clip(0)
+    pitch = frequency * (1 - scoop * np.exp(-t * 18)) * (1 + vibrato * np.sin(2 * np.pi * 5.2 * t) *
+                                                         np.minimum(t / .5, 1))
+    phase = (2 * np.pi * (np.cumsum(pitch) / RATE % 1)).astype("f4")
+    swell = np.minimum(t / .09, 1) * np.minimum((length - t) / .14, 1).clip(0)
     tones = sum(np.sin(phase * n) / n ** (1.9 - .75 * brightness * swell) for n in range(1, 13) if frequency * n < 9000)
     return (tones + band(hiss(length), frequency, frequency * 6) * .05) * swell
 

@@ -49,6 +49,9 @@ template <class T = void> Task<T> FaultedValTask(std::exception_ptr error) {
     return EndedWith<T>({TaskCompletionCase::Faulted, std::move(error), {}});
 }
 
+/// Never ends.
+inline Task<> InfiniteValTask() { return TaskCompletionSource<>().Task(); }
+
 /// Ends `to` like the task. The cancellation that may end it before is taken back then.
 template <class T>
 FireAndForget Forward(Task<T> from, TaskCompletionSource<T> to, base::CancellationRegistration cancellation) {

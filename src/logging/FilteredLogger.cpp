@@ -7,6 +7,20 @@ void DefaultLogFilter::EnableLayer(const std::string& layerName, LogType logType
     m_enabledLayers.Add(layerName, logTypes);
 }
 
+std::optional<LogType> DefaultLogFilter::EnabledLayer(const std::string& layerName) const {
+    std::lock_guard guard(m_lock);
+    const LogType* types = m_enabledLayers.Find(layerName);
+    return types ? std::optional(*types) : std::nullopt;
+}
+
+void DefaultLogFilter::SetEnabledLayer(const std::string& layerName, std::optional<LogType> logTypes) {
+    std::lock_guard guard(m_lock);
+    if (logTypes)
+        m_enabledLayers.Set(layerName, *logTypes);
+    else
+        m_enabledLayers.Remove(layerName);
+}
+
 bool DefaultLogFilter::IsTrapLog(const LogValue&, const std::string& layer, LogType type) const {
     std::lock_guard guard(m_lock);
     const LogType* ofLayer = m_enabledLayers.Find(layer);

@@ -25,6 +25,10 @@ public:
 
     /// Throws ArgumentException for a layer that was enabled before.
     void EnableLayer(const std::string& layerName, LogType logTypes) override;
+    /// What was enabled for the layer, or none.
+    std::optional<LogType> EnabledLayer(const std::string& layerName) const;
+    /// Instead of what was enabled for it before; none treats it like all others again.
+    void SetEnabledLayer(const std::string& layerName, std::optional<LogType> logTypes);
     bool IsTrapLog(const LogValue& message, const std::string& layer, LogType type) const override;
 
 private:

@@ -35,7 +35,8 @@ public:
 
     bool ModeHasFlag(Mode mode) const noexcept { return (WriteMode & mode) == mode; }
 
-    const Mode WriteMode;
+    /// FlushImmediate may be set and taken away at any time; the other two are decided when the file is opened.
+    std::atomic<Mode> WriteMode;
     std::atomic<int32_t> FlushInterval = 1000;
     /// Entries of these types come with the caller's stack; those of type None always do.
     std::atomic<LogType> EnableStackTrace = LogType::None;

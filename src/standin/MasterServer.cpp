@@ -54,7 +54,7 @@ FindHostsResult MasterServer::FindHost() const {
 void MasterServer::OnRegisterHost(CmdRegisterHostDesc& host) {
     using enum CmdRegisterHostAnswerDesc::RegisterHostResult;
     auto answer = CmdDesc::Get<CmdRegisterHostAnswerDesc>();
-    const bool isNew = m_hosts.try_emplace(host.ReceiveInfo().ConnectionId, host.HostInfo).second;
+    const bool isNew = m_hosts.try_emplace(host.ReceiveInfo().ConnectionId, *host.HostInfo).second;
     answer->RegisterHostAnswer = isNew ? Success : AlredyHost;
     Answer(host, std::move(answer));
 }

@@ -82,6 +82,12 @@ TEST(FilteredLogger, PassesWhatItsFilterLetsThrough) {
     };
     logAll();
     EXPECT_EQ(passed, "N1 I1 A1 SilentN1 OtherN1 OtherA1 ");
+    EXPECT_EQ(filter->EnabledLayer("Silent"), LogType::None);
+    filter->SetEnabledLayer("Silent", {}); // like all others now
+    filter->SetEnabledLayer("Other", LogType::Info);
+    passed.clear();
+    logAll();
+    EXPECT_EQ(passed, "N1 I1 A1 SilentN1 SilentA1 OtherN1 OtherI1 ");
     passed.clear();
     logger.SetFilter(nullptr);
     logAll();

@@ -62,7 +62,13 @@ public:
         if (!found) CheckMissing(path, params);
         co_return MakeInstance(found, place);
     }
-    /// For routines.
+    // For routines.
+
+    template <class T>
+    engine::Routine<base::Ref<T>> LoadAssetAsyncIterator(std::string path, LoadingParams params = {}) {
+        co_return engine::Cast<T>(
+            co_await LoadAsyncIterator(std::move(path), &engine::AssetClass::Of<T>(), params.Caching));
+    }
     template <class T = engine::SceneObject>
     engine::Routine<engine::Handle<T>> LoadSceneObjectAsyncIterator(std::string path, LoadingParams params = {},
                                                                     SceneObjectLoadingParams place = {}) {

@@ -3,8 +3,11 @@
 #include "app/benchmark/BenchmarkManager.h"
 #include "app/launch/ZRApplication.h"
 #include "app/loading/LoadingScreenView.h"
+#include "app/loading/SceneTypeUtils.h"
 #include "app/ticking/EngineAsync.h"
 #include "app/ticking/TickableManager.h"
+#include "app/utils/InitUtils.h"
+#include "app/utils/SceneBehaviourExtensions.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "engine/device/Folders.h"
@@ -74,6 +77,24 @@ Task<> LoadingScreen::LoadAsync(std::string levelName) {
 static Task<> ReleaseUnusedAssets(const std::string& levelName) {
     Log().Information("Start async unloadUnusedAssets: {LevelName}", levelName);
     return EngineAsync::Run(engine::Resources::ReleaseUnused());
+}
+
+void LoadingScreen::CheckNotDeInitedObjects() {
+    std::string list;
+    for (const auto& component : BX::Core::Engine::InitUtils::InitedObjects())
+        list += SceneBehaviourExtensions::GetFullName(component) + "\n";
+    if (!list.empty()) throw base::Exception("Not deinited objects detected.\n" + list);
+}
+
+std::optional<std::string> LoadingScreen::TryGetInvalidAtlasNameForScene(std::string_view sceneName) {
+    const auto type = SceneTypeUtils::TryGetSceneTypeByName(sceneName);
+    if (!type) return std::nullopt;
+    return SceneTypeUtils::IsBattleScene(*type) ? "atlas_village" : "atlas_battle_hud";
+}
+
+Task<> LoadingScreen::UnloadAtlases(std::string sceneName) {
+    Log().Debug("LoadingScreen.UnloadAtlases: {SceneName}", sceneName);
+    if (TryGetInvalidAtlasNameForScene(sceneName)) co_await ReleaseUnusedAssets(sceneName);
 }
 
 /// An empty scene stands between two levels, so that the old one is gone before the new one needs its memory.

@@ -33,6 +33,13 @@ public:
     /// started. One at a time: the task of a second fails with an AssertionException. After a failure nobody ticks
     /// until the next load or restart has succeeded.
     Duskel::Async::Task<> LoadAsync(std::string levelName);
+
+    /// For developers: throws with the list of those components that were initialised and are still.
+    static void CheckNotDeInitedObjects();
+    /// What the pictures are called that a scene has no use for; none for an unknown scene.
+    static std::optional<std::string> TryGetInvalidAtlasNameForScene(std::string_view sceneName);
+    /// Frees all that nobody refers to, those pictures too.
+    static Duskel::Async::Task<> UnloadAtlases(std::string sceneName);
     RECORD(LoadingScreen)
 
 private:

@@ -5,11 +5,14 @@
 #include "engine/app/Application.h"
 #include "engine/template/Instantiate.h"
 #include "logging/Debug.h"
+#include "logging/Logger.h"
 
 namespace BX::Core::Engine {
 
 void SceneSingleton::Init() { InitUtils::ValidateInit(*this); }
 void SceneSingleton::DeInit() { InitUtils::ValidateDeInit(*this); }
+
+void SceneSingleton::Log(std::string_view message) const { Logger::Log("Singleton." + OwnSlot().ClassName, message); }
 
 void SceneSingleton::MakeInstance(SceneSlot& slot) {
     engine::SceneObject& object = engine::Instantiate(*slot.LoadTemplate());

@@ -23,6 +23,9 @@ protected:
     /// Called when it is freed, but not when the application quits.
     virtual void DeInit();
 
+    /// Under the layer "Singleton." and the name of the class.
+    void Log(std::string_view message) const;
+
     static void MakeInstance(SceneSlot& slot);
     static void Adopt(SceneSlot& slot, SceneSingleton& instance);
     static void Free(SceneSlot& slot);

@@ -4,6 +4,7 @@
 #include "async/TaskFunctions.h"
 #include "core/diagnostics/Guards.h"
 #include "core/events/Event.h"
+#include "logging/Logger.h"
 
 // Services that are plain objects and take part in the frames: they are registered for ticking. Main thread only.
 
@@ -39,6 +40,8 @@ public:
 protected:
     virtual void Init() {}
     virtual void DeInit() {}
+    /// Under the layer "Singleton." and the name of the class.
+    static void Log(std::string_view message) { Logger::Log("Singleton." + base::TypeName<T>(), message); }
 
 private:
     [[clang::no_destroy]] static inline base::Ref<T> s_instance;

@@ -3,10 +3,38 @@
 #include "app/texts/TextManager.h"
 #include "base/Text.h"
 
+#include <charconv>
+
 namespace BX::Core::Engine {
 
 std::string StringExt::Translate(std::string_view id) { return TextManager::Instance().Translate(id); }
 bool StringExt::HasTranslate(std::string_view id) { return TextManager::Instance().HasTranslate(id); }
+
+static std::string DecodeUrl(std::string_view text) {
+    std::string decoded;
+    for (size_t i = 0; i < text.size(); ++i) {
+        uint8_t byte = 0;
+        const auto hex = text.substr(i + 1, text[i] == '%' ? 2 : 0);
+        if (hex.size() == 2 && std::from_chars(hex.data(), hex.data() + 2, byte, 16).ptr == hex.data() + 2) {
+            decoded += static_cast<char>(byte);
+            i += 2;
+        } else {
+            decoded += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return decoded;
+}
+
+BXDictionary<std::string, std::string> StringExt::ParseQueryString(std::string_view query) {
+    BXDictionary<std::string, std::string> values;
+    if (query.empty()) return values;
+    for (const std::string_view part : base::Split(DeletePrefix(query, "?"), "&")) {
+        const size_t equals = part.find('=');
+        const bool hasKey = equals != part.npos;
+        values.Add(DecodeUrl(part.substr(0, hasKey ? equals : 0)), DecodeUrl(part.substr(hasKey ? equals + 1 : 0)));
+    }
+    return values;
+}
 
 /// The number between the braces that the text begins with.
 static std::optional<size_t> PlaceAt(std::string_view text, size_t& end) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Format.h"
+#include "core/collections/BXDictionary.h"
 
 #include <optional>
 #include <vector>
@@ -18,6 +19,10 @@ struct StringExt {
     template <class... A> static std::string SetMessageArgs(std::string_view text, const A&... arguments) {
         return Fill(text, {base::ToText(arguments)...});
     }
+
+    /// The values in the part of a URL behind "?", by their keys. A part without "=" has the empty key. Throws
+    /// ArgumentException for a key that comes twice.
+    static BXDictionary<std::string, std::string> ParseQueryString(std::string_view query);
 
     static std::string_view DeletePrefix(std::string_view text, std::string_view prefix);
     static std::string_view DeleteSuffix(std::string_view text, std::string_view suffix);

@@ -15,6 +15,17 @@ std::string DateTimeExtensions::FormatChatDateTime(DateTime utcTime) {
     return UtcToLocal(utcTime).ToString("dd/MM/yyyy HH:mm:ss");
 }
 
+DateTime DateTimeExtensions::NormalizeYear(DateTime time) {
+    const int32_t day = time.Month() == 2 ? std::min(time.Day(), 28) : time.Day();
+    return DateTime(1, time.Month(), day) + time.TimeOfDay();
+}
+
+bool DateTimeExtensions::InRange(DateTime time, DateTime begin, DateTime end, bool ignoreYear) {
+    if (!ignoreYear) return begin <= time && time <= end;
+    time = NormalizeYear(time), begin = NormalizeYear(begin), end = NormalizeYear(end);
+    return end.Month() >= begin.Month() ? begin <= time && time <= end : time <= end || time >= begin;
+}
+
 bool DateTimeExtensions::InRangeDaily(DateTime time, DateTime begin, DateTime end) {
     const auto second = [](DateTime of) { return of.TimeOfDay().Ticks() / base::TimeSpan::TicksPerSecond; };
     const bool isInDay = second(begin) <= second(time) && second(time) < second(end);

@@ -1,8 +1,44 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/scene/SceneObject.h"
 
 struct SceneBehaviourExtensions {
+    /// "/Village/Door (Door)". Works for a destroyed component too.
+    static std::string GetPath(const engine::Handle<engine::Component>& component);
     /// For logs: "/Village/Door (Door) (Door) ( HashCode = 5210)". Works for a destroyed component too.
     static std::string GetFullName(const engine::Handle<engine::Component>& component);
+
+    /// Throws AssertionException when the object has none.
+    template <class M> static engine::Handle<M> GetComponentSafe(const engine::SceneObject& sceneObject) {
+        const auto component = sceneObject.Get<M>();
+        BX::Core::ReferenceTypeGuard::ShouldNotBeNull(
+            component, "component", "game object should have components of type " + base::TypeName<M>());
+        return component;
+    }
+    /// On its object and below, without itself.
+    template <class T>
+    static BXList<engine::Handle<T>>
+    GetComponentsInChildrenOnly(const engine::Component& component,
+                                engine::Inactive inactive = engine::Inactive::Skipped) {
+        return component.GetObject().GetAllBelow<T>(inactive).FindAll(
+            [&](const auto& found) { return dynamic_cast<const engine::Component*>(found.Get()) != &component; });
+    }
+    /// Only below the object.
+    template <class T>
+    static BXList<engine::Handle<T>>
+    GetComponentsInChildrenOnly(const engine::SceneObject& sceneObject,
+                                engine::Inactive inactive = engine::Inactive::Skipped) {
+        const auto own = sceneObject.GetAll<T>();
+        return sceneObject.GetAllBelow<T>(inactive).FindAll([&](const auto& found) { return !own.Contains(found); });
+    }
+
+    /// Logs that designers have left a field of the component empty.
+    template <class T>
+    static void CheckRef(const engine::Component& component, const T& value, std::string_view fieldName) {
+        if (!value) ReportMissing(component, fieldName);
+    }
+
+private:
+    static void ReportMissing(const engine::Component& component, std::string_view fieldName);
 };

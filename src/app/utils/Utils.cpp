@@ -1,5 +1,6 @@
 #include "app/utils/Utils.h"
 
+#include "app/utils/DateTimeExtensions.h"
 #include "base/Clock.h"
 #include "engine/device/Screen.h"
 
@@ -14,6 +15,27 @@ Handle<SceneObject> Utils::GetBestEffectPoint(const SceneObject& weaponPoint,
     return nearest == points.end() ? nullptr : *nearest;
 }
 
+static void AddBelow(const SceneObject& parent, std::string_view name, BXList<Handle<SceneObject>>& found) {
+    for (int32_t i = 0; i < parent.ChildCount(); ++i) {
+        SceneObject& child = parent.Child(i);
+        if (child.Name() == name) found.Add(child);
+        AddBelow(child, name, found);
+    }
+}
+BXList<Handle<SceneObject>> Utils::FindChildsRecursive(const SceneObject& parent, std::string_view childName) {
+    BXList<Handle<SceneObject>> found;
+    AddBelow(parent, childName, found);
+    return found;
+}
+
+float Utils::Angle360(BX::Core::Vector2f from, BX::Core::Vector2f to) {
+    const auto dot = [](BX::Core::Vector2f a, BX::Core::Vector2f b) { return a.X * b.X + a.Y * b.Y; };
+    const float lengths = std::sqrt(dot(from, from) * dot(to, to));
+    if (lengths < 1e-15f) return 0;
+    const float angle = std::acos(std::clamp(dot(from, to) / lengths, -1.0f, 1.0f)) * 57.29578f;
+    return from.X * to.Y - from.Y * to.X > 0 ? -angle : angle;
+}
+
 engine::Color Utils::PingPong(const engine::Color& from, const engine::Color& to, float time) {
     const float phase = time - std::floor(time), way = phase < 0.5f ? 2 * phase : 2 - 2 * phase;
     const auto mix = [way](float a, float b) { return a + (b - a) * way; };
@@ -21,9 +43,18 @@ engine::Color Utils::PingPong(const engine::Color& from, const engine::Color& to
 }
 
 bool Utils::IsChristmas() {
-    const base::DateTime now = base::Clock::Device().Now();
-    const int32_t day = now.Month() * 100 + now.Day();
-    return day >= 12'10 || day <= 1'15;
+    static constexpr auto end = base::TimeSpan::TicksPerDay - base::TimeSpan::TicksPerSecond;
+    return DateTimeExtensions::InRange(base::Clock::Device().Now(), base::DateTime(1, 12, 10),
+                                       base::DateTime(1, 1, 15) + base::TimeSpan(end), true);
+}
+
+Vector3f Vector3Extensions::ToScreenPercent(const Vector3f& pixels) {
+    const Vector2i screen = engine::Screen::Current().Size();
+    return {pixels.X / static_cast<float>(screen.X), pixels.Y / static_cast<float>(screen.Y), 0};
+}
+Vector3f Vector3Extensions::FromScreenPercent(const Vector3f& percent) {
+    const Vector2i screen = engine::Screen::Current().Size();
+    return {percent.X * static_cast<float>(screen.X), percent.Y * static_cast<float>(screen.Y), 0};
 }
 
 static float LongerSide() {

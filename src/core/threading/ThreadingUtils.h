@@ -7,6 +7,11 @@
 
 namespace BX::Core {
 
+/// How the program uses threads. It always uses them.
+struct Settings {
+    static constexpr bool IsMultithreadMode = true;
+};
+
 struct ThreadingUtils {
     using DelayedActionDelegate = std::function<void(int32_t milliseconds, Handler<> action)>;
 

@@ -100,22 +100,33 @@ void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at,
     like.Grey = ToByte(tint.Grey);
     const auto upper = ToBytes(tint.Color, tint.IsGlow);
     const auto lower = tint.Lower ? ToBytes(*tint.Lower, tint.IsGlow) : upper;
-    std::array<Vertex, 4> corners;
-    for (int i = 0; i < 4; ++i) {
-        const bool isRight = i == 1 || i == 2, isUpper = i >= 2;
-        Vertex& corner = corners[i] = like;
-        corner.Place = toWorld.X * (isRight ? place.Max.X : place.Min.X) +
-                       toWorld.Y * (isUpper ? place.Max.Y : place.Min.Y) + toWorld.Origin;
-        corner.At = {isRight ? at.Max.X : at.Min.X, isUpper ? at.Max.Y : at.Min.Y};
-        corner.Color = isUpper ? upper : lower;
-    }
+    const Vector3f corner = toWorld.Point({place.Min.X, place.Min.Y, 0});
+    const Vector3f right = toWorld.X * (place.Max.X - place.Min.X), up = toWorld.Y * (place.Max.Y - place.Min.Y);
+    std::array<Vertex, 4> corners{like, like, like, like};
+    const auto set = [](Vertex& vertex, Vector3f point, Vector2f texture, std::array<uint8_t, 4> color) {
+        vertex.Place = point;
+        vertex.At = texture;
+        vertex.Color = color;
+    };
+    set(corners[0], corner, at.Min, lower);
+    set(corners[1], corner + right, {at.Max.X, at.Min.Y}, lower);
+    set(corners[2], corner + right + up, at.Max, upper);
+    set(corners[3], corner + up, {at.Min.X, at.Max.Y}, upper);
     m_clips.empty() ? AddPolygon(corners) : AddClipped(corners);
 }
 
 void DrawList::AddPolygon(std::span<const Vertex> corners) {
-    const uint32_t first = uint32_t(m_vertices.size());
-    m_vertices.insert(m_vertices.end(), corners.begin(), corners.end());
-    for (uint32_t i = 2; i < corners.size(); ++i) m_indices.insert(m_indices.end(), {first, first + i - 1, first + i});
+    const uint32_t first = uint32_t(m_vertices.size()), end = uint32_t(m_indices.size());
+    const uint32_t triangles = uint32_t(corners.size()) - 2;
+    m_vertices.resize(first + corners.size());
+    std::memcpy(&m_vertices[first], corners.data(), corners.size_bytes());
+    m_indices.resize(end + triangles * 3);
+    for (uint32_t i = 0; i < triangles; ++i) {
+        uint32_t* const triangle = &m_indices[end + i * 3];
+        triangle[0] = first;
+        triangle[1] = first + i + 1;
+        triangle[2] = first + i + 2;
+    }
     m_runs.back().EndIndex = uint32_t(m_indices.size());
 }
 

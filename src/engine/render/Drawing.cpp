@@ -68,9 +68,10 @@ void Drawing::CollectSeen(Camera& camera) {
         int64_t Group;  // solid things, then sorting layer and order
         float Distance; // what is farther comes first
         engine::Renderer* Renderer;
-        auto operator<=>(const Item& other) const {
-            return std::tuple(Group, -Distance, Renderer->Id()) <=>
-                   std::tuple(other.Group, -other.Distance, other.Renderer->Id());
+        bool operator<(const Item& other) const {
+            if (Group != other.Group) return Group < other.Group;
+            if (Distance != other.Distance) return Distance > other.Distance;
+            return Renderer->Id() < other.Renderer->Id();
         }
     };
     const auto planes = camera.Planes();
@@ -89,7 +90,7 @@ void Drawing::CollectSeen(Camera& camera) {
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
         items.push_back({(int64_t(renderer->IsClear()) << 48) + sorting + renderer->SortingOrder, distance, renderer});
     }
-    std::ranges::sort(items, [](const Item& a, const Item& b) { return a < b; });
+    std::sort(items.begin(), items.end());
     m_seen.clear();
     for (const Item& item : items) m_seen.push_back(item.Renderer);
     for (Renderer* renderer : m_seen) renderer->OnWillBeDrawn(camera);

@@ -57,8 +57,11 @@ Font::~Font() = default;
 
 base::Ref<Font> Font::Default() {
     constexpr const char* Path = "fonts/AlegreyaSans-Medium";
+    static base::Weak<Font> known; // each text asks
+    if (auto font = known.Lock()) return font;
     auto font = Resources::Load<Font>(Path);
     if (!font) throw base::FileNotFoundException(std::string("The content has no font \"") + Path + "\".");
+    known = font;
     return font;
 }
 

@@ -55,10 +55,12 @@ void TextBlock::SetText(std::string text) {
     if (m_text == text) return;
     m_text = std::move(text);
     m_layout.reset();
+    m_freeSize.reset();
 }
 void TextBlock::SetStyle(TextStyle style) {
     m_style = std::move(style);
     m_layout.reset();
+    m_freeSize.reset();
 }
 void TextBlock::SetRoom(Vector2f room) {
     if (m_room.Equals(room)) return;
@@ -72,7 +74,10 @@ const TextLayout& TextBlock::Layout() const {
 }
 
 Vector2f TextBlock::SizeFor(float width) const {
-    return width == m_room.X ? Layout().Size() : TextLayout(m_text, m_style, {width, 0}).Size();
+    if (width == m_room.X) return Layout().Size();
+    if (!m_freeSize) m_freeSize = TextLayout(m_text, m_style).Size();
+    const bool fits = width <= 0 || !m_style.IsWrapped || m_freeSize->X <= width;
+    return fits ? *m_freeSize : TextLayout(m_text, m_style, {width, 0}).Size();
 }
 
 void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) const {

@@ -25,7 +25,9 @@ private:
     std::string m_text;
     TextStyle m_style;
     Vector2f m_room;
-    mutable std::optional<TextLayout> m_layout; // none after a change
+    // None after a change:
+    mutable std::optional<TextLayout> m_layout;
+    mutable std::optional<Vector2f> m_freeSize; // in a room without walls
 };
 
 }

@@ -76,8 +76,16 @@ Bounds Canvas::Box() const {
 }
 
 void Canvas::UpdateAll() {
-    for (const Renderer* renderer : Drawing::Current().Renderers())
-        if (const auto* canvas = dynamic_cast<const Canvas*>(renderer)) canvas->Rectangles();
+    for (const Canvas* canvas : s_all) canvas->Rectangles();
+}
+
+void Canvas::OnEngineEnabled() {
+    Renderer::OnEngineEnabled();
+    s_all.push_back(this);
+}
+void Canvas::OnEngineDisabled() {
+    Renderer::OnEngineDisabled();
+    std::erase(s_all, this);
 }
 
 // ---- Drawing
@@ -93,8 +101,8 @@ void Canvas::Draw(DrawList& list, const LayoutTree& tree, int32_t index, float o
     if (node.Group) opacity = node.Group->Opacity * (node.Group->IgnoresParents ? 1 : opacity);
     if (opacity <= 0 && !node.Group) return;
     const Affine& toWorld = node.Object->ToWorld();
-    if (node.Mask) list.BeginClip(toWorld, node.Rectangle->Area());
-    if (node.Widget && opacity > 0) node.Widget->Draw(list, toWorld, node.Rectangle->Area(), opacity);
+    if (node.Mask) list.BeginClip(toWorld, node.Rectangle->AreaNow());
+    if (node.Widget && opacity > 0) node.Widget->Draw(list, toWorld, node.Rectangle->AreaNow(), opacity);
     for (int32_t child = index + 1; child < node.End; child = tree.Nodes()[child].End) Draw(list, tree, child, opacity);
     if (node.Mask) list.EndClip();
 }
@@ -125,7 +133,7 @@ void Canvas::Find(Search& search, int32_t index, bool isBlocking) {
     const bool isTarget = node.Widget && node.Widget->IsTarget && isBlocking;
     if (isTarget || node.Mask) {
         const auto point = PointOn(*node.Object, search.Ray);
-        const bool isInside = point && Contains(node.Rectangle->Area(), *point);
+        const bool isInside = point && Contains(node.Rectangle->AreaNow(), *point);
         if (node.Mask && !isInside) return;
         if (isTarget && isInside) search.Hit = node.Object;
     }

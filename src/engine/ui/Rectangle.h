@@ -51,6 +51,7 @@ public:
     RECORD(Rectangle)
 
 private:
+    friend class Canvas; // which brings all up to date once
     friend class LayoutTree;
     void Change(Vector2f& member, Vector2f value);
     Rect AreaNow() const;

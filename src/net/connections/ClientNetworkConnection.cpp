@@ -54,7 +54,8 @@ std::string NetworkDisconnectInfo::ToString() const {
     return json.ToString(base::JsonWriter::Layout::Indented);
 }
 
-ClientNetworkConnection::ClientNetworkConnection(Ref<INetClient> netClient) : m_netClient(std::move(netClient)) {}
+ClientNetworkConnection::ClientNetworkConnection(Ref<INetClient> netClient, Lifetime lifetime)
+    : m_netClient(std::move(netClient)), m_ownLifetime(std::move(lifetime)) {}
 
 void ClientNetworkConnection::Describe(base::Json& properties) const {
     NetworkSession::Describe(properties);
@@ -93,7 +94,12 @@ Task<> ClientNetworkConnection::ConnectAsync(base::CancellationToken token) {
         const base::CancellationSource attempt{token, m_whenDisposed.Token()};
         Attach(co_await m_netClient->ConnectAsync(attempt.Token()));
         Logger().Information("Connected to {Url}", url);
-        Start();
+        if (m_ownLifetime)
+            co_await StartInLifetimeAsync();
+        else
+            Start();
+    } catch (const NetLifetimeException&) { // it was connected
+        throw;
     } catch (...) {
         Logger().Warning(std::current_exception(), "Failed to connect to {Url}.", url);
         EventFailedToConnect.SafeInvoke(Ref(this));
@@ -142,18 +148,44 @@ void ClientNetworkConnection::Start() {
     if (m_startFailure) std::rethrow_exception(m_startFailure);
 }
 
+Task<> ClientNetworkConnection::StartInLifetimeAsync() {
+    const Duskel::Async::TaskCompletionSource<> begun;
+    RunLifetimeAsync(begun);
+    co_await begun.Task();
+    if (!m_hasBegun) co_await WhenLifetimeCompleted();
+}
+
+FireAndForget ClientNetworkConnection::RunLifetimeAsync(Duskel::Async::TaskCompletionSource<> begun) {
+    const auto run = [this, begun] {
+        m_hasBegun = true;
+        Start();
+        begun.TrySetResult();
+        return m_loops.WhenCompleted();
+    };
+    try {
+        co_await Anywhere(m_ownLifetime(*this, run));
+    } catch (...) {
+        m_lifetimeFailure = std::current_exception();
+    }
+    co_await Anywhere(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
+    if (!m_hasBegun) EndLifetimeAsync();
+    m_ownLifetimeEnded.TrySetResult();
+    begun.TrySetResult();
+}
+
 FireAndForget ClientNetworkConnection::EndLifetimeAsync() {
     co_await m_loops.WhenCompleted();
     FailRequests(MakeDisconnectInfo().ToString()); // those sent after an error had ended the handling
     co_await Ended(DisposeAsync());
+    if (m_ownLifetime) co_await Anywhere(m_ownLifetimeEnded.Task());
     m_lifetime.SetResult();
 }
 
 Task<> ClientNetworkConnection::WhenLifetimeCompleted() {
     co_await Anywhere(m_lifetime.Task());
-    if (m_startFailure)
-        throw NetLifetimeException(Format("Lifetime of {0} thrown {1}.", *this, base::ErrorTypeName(m_startFailure)),
-                                   m_startFailure);
+    const std::exception_ptr& failure = m_startFailure ? m_startFailure : m_lifetimeFailure;
+    if (failure)
+        throw NetLifetimeException(Format("Lifetime of {0} thrown {1}.", *this, base::ErrorTypeName(failure)), failure);
 }
 
 Task<> ClientNetworkConnection::DisconnectAsync(NetTransportCloseStatus status,

@@ -39,7 +39,13 @@ struct NetworkDisconnectInfo {
 /// with a connection calls Disconnect or Dispose; while it is open it keeps itself alive.
 class ClientNetworkConnection final : public NetworkSession {
 public:
-    explicit ClientNetworkConnection(base::Ref<INetClient> netClient);
+    /// Calls `run` to begin, which gives a task that ends with the connection. The connection also ends, with an
+    /// internal error, when this function's own task does.
+    using Lifetime = std::function<Duskel::Async::Task<>(ClientNetworkConnection& connection,
+                                                         std::function<Duskel::Async::Task<>()> run)>;
+
+    /// Without a lifetime of its own it begins and ends by itself.
+    explicit ClientNetworkConnection(base::Ref<INetClient> netClient, Lifetime lifetime = {});
 
     /// Raised when it is open, before any message is handled.
     ActionNative<NetworkConnectInfo> EventConnected;
@@ -102,6 +108,8 @@ private:
 
     void Attach(base::Ref<INetTransport> transport);
     void Start();
+    Duskel::Async::Task<> StartInLifetimeAsync();
+    Duskel::Async::FireAndForget RunLifetimeAsync(Duskel::Async::TaskCompletionSource<> begun);
     Duskel::Async::FireAndForget EndLifetimeAsync();
     Duskel::Async::Task<> WhenSentAsync();
     Duskel::Async::Task<> CloseAsync(NetTransportCloseStatus status, std::optional<std::string> description);
@@ -126,6 +134,9 @@ private:
     INetTransport& ConnectedTransport() const;
 
     const base::Ref<INetClient> m_netClient;
+    const Lifetime m_ownLifetime;
+    const Duskel::Async::TaskCompletionSource<> m_ownLifetimeEnded;
+    std::atomic<bool> m_hasBegun = false;
     std::mutex m_transportMutex; // for its arrival while the connection is disposed
     bool m_isDisposed = false;
     base::CancellationSource m_whenDisposed;
@@ -143,6 +154,7 @@ private:
     Duskel::Async::Tracker m_loops;
     Duskel::Async::TaskCompletionSource<> m_lifetime;
     std::exception_ptr m_startFailure; // of who was told that it is connected
+    std::exception_ptr m_lifetimeFailure;
 };
 
 }

@@ -34,6 +34,15 @@ NetworkSession::NetworkSession() { SetLogger(Aldermoor::Logging::AotLog::ForCont
 void NetworkSession::Describe(base::Json& properties) const {
     if (Connected()) properties.Set("ConnectTimestamp", ConnectTimestamp().ToString(base::DateTime::Iso8601));
     properties.Set("SourceContext", base::TypeName(typeid(*this)));
+    std::lock_guard guard(m_logDetailsMutex);
+    if (!m_logDetails.IsNull())
+        for (const auto& [name, value] : m_logDetails.Members()) properties.Set(name, value);
+}
+
+void NetworkSession::SetLogDetails(std::optional<base::AnyRecord> details) {
+    base::Json members = details ? base::Json::Parse(base::RecordText(*details)) : base::Json();
+    std::lock_guard guard(m_logDetailsMutex);
+    m_logDetails = std::move(members);
 }
 
 int32_t NetworkSession::ConnectionID() const {

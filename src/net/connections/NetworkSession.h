@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Json.h"
 #include "net/connections/NetworkConnection.h"
 
 namespace BX::Network {
@@ -32,6 +33,9 @@ public:
 
     using NetworkConnection::Send;
     void Send(base::Ref<CmdDesc> message, Network::DeliveryMethod deliveryMethod, int32_t sequenceChannel);
+
+    /// The members of the record stand in every log line of the connection from now on. None takes them away.
+    void SetLogDetails(std::optional<base::AnyRecord> details);
 
     /// What the users of the session keep with it.
     base::Ref<base::Object> Context;
@@ -70,6 +74,8 @@ private:
     std::mutex m_connectedMutex;
     std::vector<base::Ref<Listener>> m_listeners;
     std::atomic<bool> m_connected = false;
+    mutable std::mutex m_logDetailsMutex;
+    base::Json m_logDetails;
 };
 
 struct ThreadSafeUtils {

@@ -2,6 +2,7 @@
 
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
+#include "net/core/BuiltInMessages.h"
 #include "net/core/NetExceptions.h"
 #include "net/core/NetMessageFraming.h"
 
@@ -65,6 +66,7 @@ void ServerNetworkConnection::Start() {
     m_connectTimestamp = base::Clock::Device().Now();
     SetConnected();
     TryChangeStatus(IsStarting, Started);
+    CallOthers([&] { EventConnectionStarted.SafeInvoke(); }, "Failed to execute EventConnectionStarted.");
 }
 
 Task<> ServerNetworkConnection::StopAsync(NetTransportCloseStatus status, std::optional<std::string> description) {
@@ -84,6 +86,7 @@ Task<> ServerNetworkConnection::StopAsync(NetTransportCloseStatus status, std::o
     co_await Ended(allHaveEnded);
     SetDisconnected(description.value_or(""));
     TryChangeStatus(IsStopping, Stopped);
+    CallOthers([&] { EventConnectionStopped.SafeInvoke(); }, "Failed to execute EventConnectionStopped.");
 }
 
 void ServerNetworkConnection::Disconnect(NetTransportCloseStatus status, std::optional<std::string> description) {
@@ -115,13 +118,36 @@ Ref<ClientNetworkConnection> ServerNetworkConnection::Accept(Ref<INetTransport> 
 void ServerNetworkConnection::Join(ClientNetworkConnection& client) {
     client.ExceptionHandlePolicy = ExceptionHandlePolicy;
     client.HandlerClasses = HandlerClasses;
-    client.UseMiddleware([server = base::Weak(this)](Ref<CmdDesc> message, const HandleNetMessage& next) {
-        const auto here = server.Lock();
-        return here ? here->TryHandle(std::move(message)) : next(std::move(message));
-    });
+    client.UseMiddleware(
+        [server = base::Weak(this), client = base::Weak(&client)](Ref<CmdDesc> message, const HandleNetMessage& next) {
+            const auto here = server.Lock();
+            if (const auto sender = here ? client.Lock() : nullptr) here->WatchPings(*sender, *message);
+            return here ? here->TryHandle(std::move(message)) : next(std::move(message));
+        });
     client.EventConnected += Method<&ServerNetworkConnection::OnClientConnected>(this);
     client.EventDisconnected += Method<&ServerNetworkConnection::OnClientDisconnected>(this);
     client.EventMessageSent += Method<&ServerNetworkConnection::OnClientMessageSent>(this);
+}
+
+namespace {
+/// What the server keeps with a client.
+struct PingTime : base::Object {
+    std::atomic<base::TimeSpan> SentAt{};
+    std::atomic<int32_t> Milliseconds = -1;
+};
+}
+
+void ServerNetworkConnection::WatchPings(ClientNetworkConnection& client, const CmdDesc& received) {
+    const bool isAnswer = dynamic_cast<const CmdPingAnswerDesc*>(&received);
+    if (!isAnswer && !dynamic_cast<const CmdPingDesc*>(&received)) return;
+    CallOthers([&] { EventCmdPingOrPingAnswerReceived.SafeInvoke(Ref(&client), &received.TypeInfo()); },
+               "Failed to execute EventCmdPingOrPingAnswerReceived.");
+    const auto ping = isAnswer ? client.Data.Find<PingTime>() : nullptr;
+    if (!ping) return;
+    const auto time = static_cast<int32_t>((base::Clock::Device().Elapsed() - ping->SentAt.load()).TotalMilliseconds());
+    if (ping->Milliseconds.exchange(time) == time) return;
+    CallOthers([&] { EventClientPingChanged.SafeInvoke(Ref(&client), time); },
+               "Failed to execute EventClientPingChanged.");
 }
 
 void ServerNetworkConnection::OnClientConnected(const NetworkConnectInfo& info) {
@@ -134,6 +160,8 @@ void ServerNetworkConnection::OnClientDisconnected(const NetworkDisconnectInfo& 
 
 void ServerNetworkConnection::OnClientMessageSent(const Ref<ClientNetworkConnection>& client,
                                                   const Ref<CmdDesc>& message, const NetMessageSendInfo& sendInfo) {
+    if (dynamic_cast<const CmdPingDesc*>(message.Get()))
+        client->Data.Get<PingTime>()->SentAt = base::Clock::Device().Elapsed();
     CallOthers([&] { EventMessageSent.SafeInvoke(client, message, sendInfo); },
                "Failed to execute EventMessageSent for message {NetMessageTypeInfo}.", message->TypeInfo());
 }

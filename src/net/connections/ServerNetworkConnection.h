@@ -16,6 +16,14 @@ class ServerNetworkConnection final : public NetworkSession {
 public:
     ServerNetworkConnection();
 
+    // Raised by Start, and by StopAsync at its end.
+    ActionNative<> EventConnectionStarted;
+    ActionNative<> EventConnectionStopped;
+    /// A client has sent a CmdPingDesc or a CmdPingAnswerDesc.
+    ActionNative<base::Ref<ClientNetworkConnection>, const NetMessageTypeInfo*> EventCmdPingOrPingAnswerReceived;
+    /// With the milliseconds from one CmdPingDesc to its answer, when they are others than before.
+    ActionNative<base::Ref<ClientNetworkConnection>, int32_t> EventClientPingChanged;
+
     // Raised on the context where the client was accepted.
     ActionNative<NetworkConnectInfo> EventClientConnected; ///< before any of its messages is handled
     ActionNative<NetworkDisconnectInfo> EventClientDisconnected;
@@ -45,6 +53,7 @@ private:
                         const HandleFailure::Rejected* rejection) override;
 
     void Join(ClientNetworkConnection& client);
+    void WatchPings(ClientNetworkConnection& client, const CmdDesc& received);
     void OnClientConnected(const NetworkConnectInfo& info);
     void OnClientDisconnected(const NetworkDisconnectInfo& info);
     void OnClientMessageSent(const base::Ref<ClientNetworkConnection>& client, const base::Ref<CmdDesc>& message,

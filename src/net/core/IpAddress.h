@@ -30,6 +30,8 @@ public:
     void WriteTo(base::BinaryWriter& writer) const;
     void ReadFrom(base::BinaryReader& reader);
 
+    /// 255.255.255.255 stands for none.
+    bool IsNone() const noexcept { return m_size == 4 && m_bytes[0] + m_bytes[1] + m_bytes[2] + m_bytes[3] == 4 * 255; }
     bool operator==(const IpAddress&) const = default;
 
 private:

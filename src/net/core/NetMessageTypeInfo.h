@@ -46,6 +46,9 @@ constexpr bool IsReliable(DeliveryMethod method) {
     return IsOrdered(method) || method == DeliveryMethod::ReliableUnordered;
 }
 
+/// Whom a command is for, as the log of the developers groups them.
+ENUM(CmdSendMode, int32_t, None = -1, Server, Others, OthersLoaded, All, AllLoaded, Optional)
+
 /// The first bytes of every message.
 FLAGS(NetMessageSendModes, uint16_t, None = 0,
       Compress = 1,       // the body is compressed

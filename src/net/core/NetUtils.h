@@ -22,6 +22,9 @@ private:
 ENUM(ServerNetworkError, int32_t, Unknown, Shutdown, NoSuchClient, ClientAlreadyExist, Connecting)
 
 struct NetUtils {
+    /// Kept for the settings that switch it. Connections go to the addresses of both kinds either way.
+    static inline bool UseDeprecatedIPv6Check = false;
+
     /// A new number for a session on this device, from 1 on. Throws when none is left.
     static int32_t GetNextID();
     /// Only writes to the log, and throws nothing.

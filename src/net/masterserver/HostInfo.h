@@ -1,13 +1,20 @@
 #pragma once
 
+#include "base/Errors.h"
 #include "base/Guid.h"
+#include "base/Object.h"
 #include "base/Record.h"
 #include "net/core/IpAddress.h"
 
 namespace BX::MasterServer {
 
-/// Where a game host is, and how full.
-struct HostInfo {
+struct IHostInfo : base::Object, base::IRecord {
+    virtual void WriteTo(base::BinaryWriter& writer) const = 0;
+    virtual void ReadFrom(base::BinaryReader& reader) = 0;
+};
+
+/// Where a game host is, and how full. A game may tell more of its hosts, in a class of its own.
+struct HostInfo : IHostInfo {
     base::Guid Id = base::Guid::NewGuid();
     int32_t PlayersCount = 0;
     int32_t PlayersLimit = 0;
@@ -15,6 +22,18 @@ struct HostInfo {
     std::optional<std::string> DomainName = "";
     uint16_t Port = 0;
     WIRE_RECORD(HostInfo)
+
+    /// "Host_3f2a9c"
+    std::string HostName() const;
+
+    /// Makes what is read from the messages of hosts. Set at start-up by a game with such a class.
+    static inline base::Ref<HostInfo> (*HostInfoType)() = [] { return base::Make<HostInfo>(); };
+    /// Throws InvalidCastException when those are no T.
+    template <class T> static base::Ref<T> GetHostInfo() {
+        auto host = base::As<T>(HostInfoType());
+        if (!host) throw base::InvalidCastException("Hosts are described by another class.");
+        return host;
+    }
 };
 
 }

@@ -69,8 +69,9 @@ void MasterServerClient::Stop() {
 }
 
 void MasterServerClient::Release() {
-    m_hostToRegister.reset();
+    m_hostToRegister = nullptr;
     m_gameToFind.reset();
+    MessageHandleMiddleware = nullptr;
     const Ref<ClientNetworkConnection> connection = std::exchange(m_connection, nullptr);
     if (!connection) return;
     connection->EventDisconnected -= Method<&MasterServerClient::OnDisconnected>(this);
@@ -86,6 +87,11 @@ void MasterServerClient::BeginConnecting() {
     if (m_configureHeaders) m_configureHeaders(headers);
     m_connection = base::Make<ClientNetworkConnection>(MakeNetClient(m_url, std::move(headers)));
     m_connection->EventDisconnected += Method<&MasterServerClient::OnDisconnected>(this);
+    m_connection->UseMiddleware(
+        [this, life = base::Weak(&m_life)](Ref<CmdDesc> message, const Network::HandleNetMessage& next) {
+            const bool isAsked = life.IsAlive() && MessageHandleMiddleware && m_status == Status::Connected;
+            return isAsked ? MessageHandleMiddleware(std::move(message), next) : next(std::move(message));
+        });
     ShakeHandsAsync(m_connection);
 }
 
@@ -144,11 +150,11 @@ void MasterServerClient::OnConnectedToServer(const CmdConnectedToMasterServerDes
 }
 
 void MasterServerClient::OnStarted() {
-    if (m_status != Status::Connecting)
+    if (!IsConnecting())
         throw base::Exception("Logic error. Received ConnectedToServer but MSClient already connected");
-    m_status = Status::Connected;
-    EventClientStarted.SafeInvoke();
-    if (const auto host = std::exchange(m_hostToRegister, {})) RegisterHost(*host);
+    const bool isRestored = std::exchange(m_status, Status::Connected) == Status::Restoring;
+    (isRestored ? EventClientRestored : EventClientStarted).SafeInvoke();
+    if (const auto host = std::exchange(m_hostToRegister, nullptr)) RegisterHost(host);
     if (const auto game = std::exchange(m_gameToFind, {})) FindGame(game->MpuID, game->MpuToken);
 }
 
@@ -178,6 +184,7 @@ void MasterServerClient::FindGame(int32_t mpuID, std::string mpuToken) {
     switch (m_status) {
     case Status::None: return Logger::LogError(LogLayer, "Can't find host. Not connected to MasterServer");
     case Status::Connecting:
+    case Status::Restoring:
         Logger::LogError(LogLayer,
                          "Can't find host while connecting to MasterServer. Host was registered after automaticly");
         m_gameToFind = {mpuID, std::move(mpuToken)};
@@ -207,26 +214,27 @@ void MasterServerClient::HostsFound(FindHostsResult result) {
 
 // ---- Hosts make themselves known
 
-void MasterServerClient::RegisterHost(const HostInfo& host) {
+void MasterServerClient::RegisterHost(Ref<HostInfo> host) {
     switch (m_status) {
     case Status::None: return Logger::LogError(LogLayer, "Can't register host. Not connected to MasterServer");
     case Status::Connecting:
+    case Status::Restoring:
         Logger::LogError(LogLayer,
                          "Can't register host while connecting to MasterServer. Host was registered after automaticly");
-        m_hostToRegister = host;
+        m_hostToRegister = std::move(host);
         return;
     case Status::Connected: break;
     }
     auto request = CmdDesc::Get<CmdRegisterHostDesc>();
-    request->HostInfo = host;
+    request->HostInfo = std::move(host);
     Send(std::move(request));
     m_isHost = true;
-    m_hostToRegister.reset();
+    m_hostToRegister = nullptr;
 }
 
 void MasterServerClient::UnregisterHost() {
     m_isHost = false;
-    m_hostToRegister.reset();
+    m_hostToRegister = nullptr;
     Send(CmdDesc::Get<CmdUnregisterHostDesc>());
 }
 

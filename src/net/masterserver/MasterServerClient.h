@@ -15,7 +15,8 @@ class MasterServerClient : public Core::Singleton<MasterServerClient> {
 public:
     INNER_ENUM(Status, int32_t, None,
                Connected,  // messages can be sent
-               Connecting) // until the server has answered the handshake
+               Connecting, // until the server has answered the handshake
+               Restoring)  // the same for a session that was lost
 
     /// What the master server asks of this process.
     struct IAdapter {
@@ -30,11 +31,17 @@ public:
     std::string BundleVersion; ///< of the application: "1.4.2117"
     // In seconds:
     float HostDataUpdateTime = 3; ///< between two reports of a registered host
+    float HostListUpdateTime = 3; ///< between two looks at the list of hosts, for who shows it
+    float ServerTimeout = 5;      ///< for who waits for an answer
     float ReconnectTime = 3;      ///< until an attempt is made again that could not even begin
     /// What leads to the server: a WebSocket connection, unless a test puts a line of its own here.
     std::function<base::Ref<Network::INetClient>(const std::string& url, base::HttpHeaders headers)> MakeNetClient;
 
+    /// Sees every message that is received while messages can be sent. It goes with the connection.
+    Network::NetMessageHandleMiddleware MessageHandleMiddleware;
+
     ActionNative<> EventClientStarted;
+    ActionNative<> EventClientRestored; ///< in its place, when the session was lost before
     /// With the HTTP status of a server that refused.
     ActionNative<std::optional<int64_t>> EventClientConnectFailed;
     /// The session is over, whoever ended it. Who lost it hears that next.
@@ -64,7 +71,7 @@ public:
     void FindGame(int32_t mpuID, std::string mpuToken);
     void CancelFindGame();
     /// Makes this process known as a game host, and reports its players from then on.
-    void RegisterHost(const HostInfo& host);
+    void RegisterHost(base::Ref<HostInfo> host);
     void UnregisterHost();
 
 private:
@@ -84,11 +91,13 @@ private:
     void Release();
 
     void OnConnectedToServer(const CmdConnectedToMasterServerDesc& answer);
+    bool IsConnecting() const { return m_status == Status::Connecting || m_status == Status::Restoring; }
     void OnStarted();
     void HostsFound(FindHostsResult result);
     void OnRegisterHostAnswer(CmdRegisterHostAnswerDesc::RegisterHostResult result);
     void ReportHost(float deltaTime);
 
+    const base::Object m_life; // for those who may come later
     Status m_status{};
     std::string m_url;
     std::unique_ptr<IAdapter> m_adapter;
@@ -99,7 +108,7 @@ private:
 
     bool m_isHost = false;
     bool m_isFindingGame = false;
-    std::optional<HostInfo> m_hostToRegister;
+    base::Ref<HostInfo> m_hostToRegister;
     std::optional<FindGameCall> m_gameToFind;
 };
 

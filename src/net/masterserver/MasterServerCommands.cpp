@@ -8,6 +8,13 @@ namespace BX::MasterServer {
 DESCRIBE(HostInfo, Id, PlayersCount, PlayersLimit, IpAddres, DomainName, Port)
 WIRE(HostInfo, Id, PlayersCount, PlayersLimit, PresentFlag(IpAddres), PresentFlag(DomainName), Port)
 
+std::string HostInfo::HostName() const {
+    std::string_view name = AsRecord().Type.Name();
+    name = name.substr(name.rfind('.') + 1);
+    if (name.ends_with("Info")) name.remove_suffix(4);
+    return std::string(name) + "_" + Id.ToString().substr(0, 6);
+}
+
 DESCRIBE(CmdConnectedToMasterServerDesc, Base<CmdMasterServerDesc>, ServerProtocolVersion, Result)
 WIRE(CmdConnectedToMasterServerDesc, ServerProtocolVersion, As<uint8_t>(Result))
 MESSAGE(CmdConnectedToMasterServerDesc, 50000, .LogDetailed = true)

@@ -51,7 +51,7 @@ struct CmdHostsFoundDesc : CmdMasterServerDesc {
 // ---- Between game hosts and the master server
 
 struct CmdRegisterHostDesc : CmdMasterServerDesc {
-    MasterServer::HostInfo HostInfo;
+    base::Ref<MasterServer::HostInfo> HostInfo = MasterServer::HostInfo::GetHostInfo<MasterServer::HostInfo>();
     WIRE_RECORD(CmdRegisterHostDesc)
 };
 

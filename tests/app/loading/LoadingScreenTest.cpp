@@ -56,6 +56,11 @@ TEST(SceneTypeUtils, EachLevelIsAScene) {
         EXPECT_EQ(base::EnumName(SceneTypeUtils::ToSceneType(arena)), base::EnumName(arena));
     EXPECT_THROW(SceneTypeUtils::ToSceneName(ArenaType::Lindisfarne | ArenaType::Paris), base::Exception);
     EXPECT_THROW(SceneTypeUtils::ToSceneName(SceneType(8)), base::Exception);
+    EXPECT_THROW(SceneTypeUtils::IsBattleScene(SceneType(8)), base::Exception);
+    EXPECT_EQ(SceneTypeUtils::BattleSceneTypes().Count(), 7);
+    EXPECT_EQ(SceneTypeUtils::TryGetSceneTypeByHostSceneName("player_village_Host"), SceneType::PlayerVillage);
+    EXPECT_EQ(SceneTypeUtils::TryGetSceneTypeByName("player_village"), std::nullopt);
+    EXPECT_EQ(LoadingScreen::TryGetInvalidAtlasNameForScene("nemeton_optimized"), "atlas_village");
 }
 
 TEST(SplashScreenUtils, PicturesGrowOnWiderScreens) {

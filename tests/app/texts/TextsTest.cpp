@@ -29,6 +29,15 @@ TEST_F(TextManagerTest, HasOneLanguageAtATime) {
     manager.SetCurrentLanguage("english");
 }
 
+TEST(StringExt, ReadsTheQueryOfAUrl) {
+    const auto values = StringExt::ParseQueryString("?name=Bj%c3%b6rn+B&x=1=2&rest");
+    EXPECT_EQ(values["name"], "Bj\xc3\xb6rn B");
+    EXPECT_EQ(values["x"], "1=2");
+    EXPECT_EQ(values[""], "rest");
+    EXPECT_THROW(StringExt::ParseQueryString("a=1&a=2"), base::ArgumentException);
+    EXPECT_TRUE(StringExt::ParseQueryString("").empty());
+}
+
 TEST(StringExt, FillsTheGivenTextOnly) {
     EXPECT_EQ(StringExt::SetMessageArgs("{0} of {1}", 3, 5), "3 of 5");
     EXPECT_EQ(StringExt::SetMessageArgs("{0} greets {1} {2} {x} {", "{1}", "Eir"), "{1} greets Eir {2} {x} {");

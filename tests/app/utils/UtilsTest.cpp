@@ -1,6 +1,8 @@
 #include "app/utils/Utils.h"
 
+#include "TempFolder.h"
 #include "app/utils/DateTimeExtensions.h"
+#include "app/utils/JsonFileEditor.h"
 #include "app/utils/SceneBehaviourExtensions.h"
 #include "base/ManualClock.h"
 #include "engine/Headless.h"
@@ -29,6 +31,12 @@ TEST_F(UtilsTest, FindsEachComponentOfTheSceneOnce) {
     kept.Add<Bubble>();
     kept.KeepAcrossScenes();
     EXPECT_EQ(Utils::GetAllComponentsInScene<Bubble>().Count(), 2);
+    EXPECT_EQ(Utils::GetAllComponentsInScene<Bubble>(true).Count(), 3);
+    EXPECT_EQ(Utils::FindChildsRecursive(holder, "inner").Count(), 1);
+    EXPECT_EQ(SceneBehaviourExtensions::GetComponentsInChildrenOnly<Bubble>(holder, engine::Inactive::Included).Count(),
+              1);
+    EXPECT_THROW(SceneBehaviourExtensions::GetComponentSafe<Bubble>(engine::Scene::Create("empty")),
+                 BX::Core::AssertionException);
 }
 
 TEST_F(UtilsTest, TakesTheNearestPoint) {
@@ -46,6 +54,8 @@ TEST_F(UtilsTest, MeasuresScreensByTheirLongerSide) {
     engine::Screen::Current().SetSize({1920, 1080}, false);
     EXPECT_EQ(Vector3Extensions::ToCorrectedPercent({960, 960, 5}), Vector3f(0.5f, 0.5f, 0));
     EXPECT_EQ(Vector3Extensions::FromCorrectedPercent({0.5f, 0.5f, 5}), Vector3f(960, 960, 0));
+    EXPECT_EQ(Vector3Extensions::ToScreenPercent({960, 540, 5}), Vector3f(0.5f, 0.5f, 0));
+    EXPECT_EQ(Vector3Extensions::FromScreenPercent({0.5f, 0.5f, 5}), Vector3f(960, 540, 0));
 }
 
 TEST_F(UtilsTest, NamesComponentsForLogs) {
@@ -61,6 +71,33 @@ TEST(Utils, GoesToAndFro) {
     const engine::Color white, half{0.5f, 1, 1, 1};
     for (const auto& [time, red] : {std::pair{0.0f, 1.0f}, {0.25f, 0.75f}, {0.5f, 0.5f}, {0.75f, 0.75f}, {3, 1}})
         EXPECT_EQ(Utils::PingPong(white, half, time), (engine::Color{red, 1, 1, 1})) << time;
+}
+
+TEST(Utils, MeasuresTurnsOnTheGround) {
+    EXPECT_NEAR(Utils::Angle360({0, 1}, {1, 0}), 90, 1e-4);
+    EXPECT_NEAR(Utils::Angle360({0, 1}, {-2, 0}), -90, 1e-4);
+    EXPECT_EQ(Utils::Angle360({0, 0}, {1, 0}), 0);
+}
+
+TEST(JsonFileEditor, WritesBackWhatWasChanged) {
+    const TempFolder folder;
+    const std::filesystem::path file = folder / "version.json";
+    base::WriteFile(file, base::AsBytes(R"({"a": 1, "b": [2]})"));
+    std::filesystem::permissions(file, std::filesystem::perms::owner_read);
+    JsonFileEditor(file, true).Root.Set("a", 5);
+    EXPECT_EQ(base::Json::Parse(base::ReadTextFile(file)), base::Json::Parse(R"({"a": 5, "b": [2]})"));
+    base::WriteFile(file, base::AsBytes("[1]"));
+    EXPECT_THROW(JsonFileEditor(file, false), base::JsonException);
+}
+
+TEST(DateTimeExtensions, RangesMayHoldInEveryYear) {
+    const auto day = [](int32_t year, int32_t month, int32_t ofMonth) { return DateTime(year, month, ofMonth); };
+    const DateTime begin = day(2020, 12, 10), end = day(2021, 1, 15);
+    EXPECT_TRUE(DateTimeExtensions::InRange(day(2026, 12, 20), begin, end, true));
+    EXPECT_TRUE(DateTimeExtensions::InRange(day(2026, 1, 1), begin, end, true));
+    EXPECT_FALSE(DateTimeExtensions::InRange(day(2026, 1, 16), begin, end, true));
+    EXPECT_FALSE(DateTimeExtensions::InRange(day(2026, 12, 20), begin, end));
+    EXPECT_EQ(DateTimeExtensions::NormalizeYear(day(2024, 2, 29)), day(1, 2, 28));
 }
 
 TEST(Utils, KnowsWhenChristmasIs) {

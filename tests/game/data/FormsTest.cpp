@@ -7,6 +7,7 @@
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/SocialRecords.h"
 #include "game/data/records/VillageRecords.h"
+#include "net/masterserver/MasterServerCommands.h"
 
 #include <gtest/gtest.h>
 
@@ -65,6 +66,19 @@ TEST(Forms, AreThoseOfTheServersToTheByte) {
                                         "00000000"
                                         "00"
                                         "0000000000806640"));
+}
+
+TEST(Forms, OfHostsAreThoseOfTheGamesOwnClass) {
+    using BX::MasterServer::HostInfo;
+    const auto usual =
+        std::exchange(HostInfo::HostInfoType, []() -> base::Ref<HostInfo> { return base::Make<ZRBattleHostInfo>(); });
+    BX::MasterServer::CmdRegisterHostDesc sent, received;
+    HostInfo::HostInfoType = usual;
+    dynamic_cast<ZRBattleHostInfo&>(*sent.HostInfo).SecretKey = "key";
+    const base::Bytes bytes = Written(sent);
+    base::BinaryReader(bytes).Read(received);
+    EXPECT_EQ(dynamic_cast<ZRBattleHostInfo&>(*received.HostInfo).SecretKey, "key");
+    EXPECT_THROW(HostInfo::GetHostInfo<ZRBattleHostInfo>(), base::InvalidCastException);
 }
 
 TEST(Forms, OfAccountsKnowWhatIsMissing) {

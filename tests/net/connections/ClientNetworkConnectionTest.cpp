@@ -239,6 +239,29 @@ TEST_F(ClientNetworkConnectionTest, CompressedMessagesHoldUpNobody) {
     EXPECT_FALSE(story->HeldUpOthers);
 }
 
+TEST_F(ClientNetworkConnectionTest, EndsWithItsOwnLifetime) {
+    const auto end = [&](ClientNetworkConnection::Lifetime lifetime) {
+        const TestLine line;
+        const auto connection = base::Make<ClientNetworkConnection>(line.Client, std::move(lifetime));
+        const Task<> connecting = connection->ConnectAsync();
+        RunUntil(connecting);
+        const Task<> over = connection->WhenLifetimeCompleted();
+        RunUntil(over);
+        return ErrorOf(connecting) + "; " + ErrorOf(over) + "; " + ReasonOf(*connection->TransportState());
+    };
+    EXPECT_EQ(end([](auto&, auto run) -> Task<> {
+                  (void)run();
+                  co_return;
+              }),
+              "none; none; InternalError LifetimeInternalError");
+    EXPECT_THAT(end([](auto&, auto run) -> Task<> {
+                    (void)run();
+                    throw base::Exception("enough");
+                }),
+                HasSubstr("NetLifetimeException"));
+    EXPECT_EQ(end([](auto&, auto) -> Task<> { co_return; }), "none; none; InternalError LifetimeInternalError");
+}
+
 TEST_F(ClientNetworkConnectionTest, ConnectsOnceButMayTryAgain) {
     EXPECT_THROW((void)Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure),
                  base::InvalidOperationException);

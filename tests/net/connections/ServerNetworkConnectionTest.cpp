@@ -63,6 +63,22 @@ TEST_F(ServerNetworkConnectionTest, ServesItsClientsUntilItStops) {
     EXPECT_EQ(server->Status(), ServerNetworkStatus::Stopped);
 }
 
+TEST_F(ServerNetworkConnectionTest, TellsOfPings) {
+    Connect();
+    const Ref<ClientNetworkConnection> client = server->Accept(Server);
+    int32_t pings = 0;
+    std::optional<int32_t> time;
+    server->EventCmdPingOrPingAnswerReceived += [&](const auto&, const auto&) { ++pings; };
+    server->EventClientPingChanged += [&](const auto&, int32_t milliseconds) { time = milliseconds; };
+    server->AddHandler<CmdPingDesc>([](CmdPingDesc&) {});
+    server->AddHandler<CmdPingAnswerDesc>([](CmdPingAnswerDesc&) {});
+    Connection->AddHandler<CmdPingDesc>([&](CmdPingDesc&) { Connection->Send(CmdDesc::Get<CmdPingAnswerDesc>()); });
+    Connection->Send(CmdDesc::Get<CmdPingDesc>());
+    client->Send(CmdDesc::Get<CmdPingDesc>());
+    RunUntil([&] { return pings == 2; });
+    EXPECT_GE(time, 0);
+}
+
 TEST_F(ServerNetworkConnectionTest, HasOtherHandlerClassesThanTheProgram) {
     s_heard.clear();
     CmdHandlerContainer::RegisterHandlers<CmdGossip>();

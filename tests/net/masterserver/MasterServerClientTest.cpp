@@ -172,8 +172,10 @@ TEST_F(MasterServerClientTest, TriesAgainWhatCouldNotBegin) {
 TEST_F(MasterServerClientTest, ReportsARegisteredHost) {
     using enum CmdRegisterHostAnswerDesc::RegisterHostResult;
     Connect();
-    client.RegisterHost({.Port = 7000});
-    EXPECT_EQ(dynamic_cast<const CmdRegisterHostDesc&>(*NextMessage(Server())).HostInfo.Port, 7000);
+    const auto host = base::Make<HostInfo>();
+    host->Port = 7000;
+    client.RegisterHost(host);
+    EXPECT_EQ(dynamic_cast<const CmdRegisterHostDesc&>(*NextMessage(Server())).HostInfo->Port, 7000);
     const auto answer = CmdDesc::Get<CmdRegisterHostAnswerDesc>();
     Network::test::SendMessage(Server(), *answer);
     AwaitEvents(1);
@@ -217,7 +219,9 @@ TEST_F(MasterServerClientTest, WorksOverRealConnections) {
     for (const auto& connection : server->Connection->ClientConnections()) connection->Dispose(); // the network is lost
     AwaitEvents(4);
     start();
-    client.RegisterHost({.PlayersLimit = 1});
+    const auto host = base::Make<HostInfo>();
+    host->PlayersLimit = 1;
+    client.RegisterHost(host);
     client.FindGame(1, "token");
     AwaitEvents(7);
     client.Stop();

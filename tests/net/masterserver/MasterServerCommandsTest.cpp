@@ -44,6 +44,7 @@ TEST(HostInfo, HasItsPlaceOrNone) {
     HostInfo host;
     host.Id = base::Guid::Parse("00010203-0405-0607-0809-0a0b0c0d0e0f");
     host.Port = 0x1234;
+    EXPECT_EQ(host.HostName(), "Host_000102");
     const std::string start = "03020100"
                               "0504"
                               "0706"

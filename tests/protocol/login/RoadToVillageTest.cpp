@@ -20,7 +20,9 @@ using base::Ref;
 class RoadToVillageTest : public testing::Test, protected BX::Network::test::MainThread {
 protected:
     RoadToVillageTest() {
-        m_master->AddHost({.PlayersLimit = 1});
+        HostInfo host;
+        host.PlayersLimit = 1;
+        m_master->AddHost(host);
         for (const auto& server : {m_master->Connection, m_host->Connection})
             server->UseMiddleware([this](Ref<CmdDesc> message, const HandleNetMessage& next) {
                 return Handle(std::move(message), next);
@@ -103,7 +105,8 @@ protected:
     /// Throws NetworkConnectException when the connection ends before the answer has come.
     template <class T> Ref<T> Ask(const Ref<ClientNetworkConnection>& server, Ref<CmdDesc> question) {
         Ref<T> answer;
-        server->DoAddHandler<T>({}, [&](T& message) { answer = Ref(&message); }, true);
+        server->DoAddHandler<T>(
+            {}, [&](T& message) { answer = Ref(&message); }, true);
         server->Send(std::move(question));
         RunUntil([&] { return answer || !server->Connected(); });
         if (!answer) throw NetworkConnectException();
