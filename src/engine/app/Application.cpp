@@ -88,6 +88,7 @@ private:
         m_animations.Advance(Time::FrameTime());
         m_world.Start();
         m_world.RunLate();
+        m_canvasEvents.Settle(Time::RealFrameTime());
         m_world.DestroyWaiting();
         m_audio.Advance(Time::RealFrameTime());
         m_drawing.DrawFrame();

@@ -72,7 +72,9 @@ private:
     void Apply(const FingerDown& finger);
     void Apply(const FingerMove& finger);
     void Apply(const FingerUp& finger);
-    void Apply(const PadChange& change) { m_turned.Pad[size_t(change.Part)] = change.Value; }
+    void Apply(const PadChange& change) {
+        if (change.Part != PadPart::None) m_turned.Pad[size_t(change.Part)] = change.Value;
+    }
     void Apply(const PadsChange& pads);
 
     static constexpr int64_t MouseFinger = -1;

@@ -42,7 +42,6 @@ public:
     void Remove(ParticleSystem& particles) { std::erase(m_particles, &particles); }
 
     const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
-    const std::vector<Renderer*>& Renderers() const noexcept { return m_renderers; }
     /// Those of all solid meshes that don't bend and touch the box, in the world.
     using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
     void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;

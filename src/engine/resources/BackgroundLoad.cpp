@@ -48,19 +48,16 @@ void BackgroundLoad::Add(AssetStore& store, std::string_view path, const AssetCl
     if (entry->Made[size_t(form)].Known.IsAlive() || !m_known.emplace(entry, form).second) return;
     ++m_reading;
     base::ThreadPool::Post([self = base::Ref(this), kept = base::Ref(&store), entry, form, read = entry->Read] {
-        std::packaged_task<AssetStore::Content()> task([&] { return AssetStore::ReadContent(read, form); });
-        task();
-        const auto content = task.get_future().share();
         std::vector<std::string> names;
-        if (form == AssetStore::Form::Design) {
-            try {
-                names = NamesIn(base::AsText(content.get().Bytes));
-            } catch (...) {
-                // It is thrown again where the asset is made.
-            }
-        }
+        std::packaged_task<AssetStore::Content()> task([&] {
+            AssetStore::Content content = AssetStore::ReadContent(read, form);
+            if (form == AssetStore::Form::Design) names = NamesIn(base::AsText(content.Bytes));
+            return content;
+        });
+        task();
+        const auto content = std::make_shared<std::future<AssetStore::Content>>(task.get_future());
         MainThread::HandOver([=] {
-            self->m_pieces.push_back({kept, entry, form, [content] { return content.get(); }});
+            self->m_pieces.push_back({kept, entry, form, [content] { return content->get(); }});
             self->Add(names);
             self->EndReading();
         });
@@ -71,8 +68,8 @@ void BackgroundLoad::Add(AssetStore& store, std::string_view path, const AssetCl
 void BackgroundLoad::EndReading() {
     if (--m_reading > 0) return;
     MainThread::HandOver([self = base::Ref(this)] {
-        std::ranges::partition(
-            self->m_pieces, [](const Piece& piece) { return piece.Form != AssetStore::Form::Design; });
+        std::ranges::partition(self->m_pieces,
+                               [](const Piece& piece) { return piece.Form != AssetStore::Form::Design; });
         for (Piece& piece : self->m_pieces)
             MainThreadWork::AddPiece(
                 [piece = std::move(piece)] { AssetStore::Obtain(*piece.Entry, piece.Form, piece.Content); });

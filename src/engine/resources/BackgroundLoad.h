@@ -16,8 +16,8 @@ struct AssetStore::Content {
     base::Ref<AudioClip> Sound;
 };
 
-/// Reads assets in the thread pool, with all that they name, and what that names in turn. Then they are made on the main
-/// thread, piece by piece, so that no frame waits for them.
+/// Reads assets in the thread pool, with all that they name, and what that names in turn. Then they are made on the
+/// main thread, piece by piece, so that no frame waits for them.
 class BackgroundLoad final : public base::Object {
 public:
     explicit BackgroundLoad(base::Action done) : m_done(std::move(done)) {}
@@ -34,7 +34,7 @@ private:
         base::Ref<AssetStore> Store;
         AssetStore::Entry* Entry;
         AssetStore::Form Form;
-        AssetStore::GetContent Content; // throws what reading has thrown
+        AssetStore::GetContent Content; // once, since it may be large; throws what reading has thrown
     };
     static std::vector<std::string> NamesIn(std::string_view design);
     void Add(const std::vector<std::string>& names);
@@ -43,7 +43,7 @@ private:
     base::Action m_done;
     std::set<std::pair<const AssetStore::Entry*, AssetStore::Form>> m_known;
     std::vector<Piece> m_pieces;
-    int32_t m_reading = 1;       // until Begin
+    int32_t m_reading = 1; // until Begin
 };
 
 }

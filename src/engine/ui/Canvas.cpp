@@ -76,8 +76,16 @@ Bounds Canvas::Box() const {
 }
 
 void Canvas::UpdateAll() {
-    for (const Renderer* renderer : Drawing::Current().Renderers())
-        if (const auto* canvas = dynamic_cast<const Canvas*>(renderer)) canvas->Rectangles();
+    for (const Canvas* canvas : s_all) canvas->Rectangles();
+}
+
+void Canvas::OnEngineEnabled() {
+    Renderer::OnEngineEnabled();
+    s_all.push_back(this);
+}
+void Canvas::OnEngineDisabled() {
+    Renderer::OnEngineDisabled();
+    std::erase(s_all, this);
 }
 
 // ---- Drawing

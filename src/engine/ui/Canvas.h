@@ -27,6 +27,8 @@ public:
     /// The topmost widget that a finger would hit there. None where there is none.
     Handle<SceneObject> Hit(const Ray& ray) const;
 
+    /// All that are switched on.
+    static const std::vector<Canvas*>& All() noexcept { return s_all; }
     /// Brings all canvases up to date at once, and not just before they are drawn.
     static void UpdateAll();
 
@@ -38,11 +40,15 @@ public:
     void FollowCamera() const;
 
 private:
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
     struct Search;
     /// Its rectangles, up to date, and the place of its own among them.
     std::pair<const LayoutTree*, int32_t> Rectangles() const;
     void Draw(DrawList& list, const LayoutTree& tree, int32_t index, float opacity) const;
     static void Find(Search& search, int32_t index, bool isBlocking);
+
+    static inline std::vector<Canvas*> s_all;
 };
 
 }

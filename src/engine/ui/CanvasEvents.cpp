@@ -2,8 +2,8 @@
 
 #include "base/Unhandled.h"
 #include "engine/input/Input.h"
-#include "engine/render/Drawing.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/ScrollView.h"
 
 namespace engine {
 
@@ -39,15 +39,24 @@ void CanvasEvents::RunSafely(const std::function<void()>& callback) {
 
 void CanvasEvents::Step(float seconds) {
     Input& input = Input::Current();
-    for (const Touch& touch : BXList<Touch>(input.Touches()))
+    for (const Touch& touch : BXList<Touch>(input.Touches())) {
+        PointerOf(touch.FingerId).IsCancelled = touch.Phase == TouchPhase::Cancelled;
         Point(touch.FingerId, touch.Position, touch.Phase == TouchPhase::Began, touch.HasEnded(), 0);
+    }
     if (!input.IsMobile() && input.MouseCursor().IsVisible()) {
         const MouseButtons& mouse = input.Mouse();
         Point(PointerEvent::MousePointer, input.MousePosition(), mouse.WentDown(MouseButton::Left),
               mouse.WentUp(MouseButton::Left), input.WheelSteps());
     }
     std::erase_if(m_pointers, [](const auto& pointer) { return pointer->IsGone; });
+    if (m_selected && !m_selected->IsActiveInHierarchy()) Select(nullptr);
     MoveSelected(seconds);
+    if (m_selected) Tell(*m_selected, &IWriting::OnWrite);
+}
+
+void CanvasEvents::Settle(float seconds) {
+    for (const Handle<ScrollView>& view : BXList<Handle<ScrollView>>(m_scrollViews))
+        if (view) RunSafely([&] { view->Settle(seconds); });
 }
 
 CanvasEvents::Pointer& CanvasEvents::PointerOf(int32_t id) {
@@ -80,8 +89,7 @@ void CanvasEvents::Point(int32_t id, Vector2f position, bool isDown, bool isUp, 
 /// On the canvas that lies topmost there.
 void CanvasEvents::FindHit(Pointer& pointer) const {
     std::vector<Canvas*> canvases;
-    for (Renderer* renderer : Drawing::Current().Renderers())
-        if (auto* canvas = dynamic_cast<Canvas*>(renderer); canvas && canvas->IsOwn()) canvases.push_back(canvas);
+    std::ranges::copy_if(Canvas::All(), std::back_inserter(canvases), &Canvas::IsOwn);
     std::ranges::stable_sort(canvases, std::ranges::greater(), [](const Canvas* canvas) {
         const Handle<Camera> camera = canvas->SeenBy();
         const float depth = camera ? camera->Depth : 0;
@@ -146,7 +154,7 @@ void CanvasEvents::Release(Pointer& pointer) {
     const Handle<SceneObject> pressed = std::exchange(pointer.Pressed, nullptr);
     if (pressed) Send(*pressed, &IPointerUp::OnPointerUp, pointer);
     const Handle<SceneObject> clicked = Find<IPointerClick>(pointer.Hit);
-    if (clicked && pressed && !pointer.IsDragging && Find<IPointerClick>(pressed) == clicked)
+    if (clicked && pressed && !pointer.IsDragging && !pointer.IsCancelled && Find<IPointerClick>(pressed) == clicked)
         Send(*clicked, &IPointerClick::OnPointerClick, pointer);
     if (pointer.Dragged && pointer.IsDragging) Send(*pointer.Dragged, &IEndDrag::OnEndDrag, pointer);
     pointer.IsDragging = false;
@@ -158,13 +166,8 @@ void CanvasEvents::Release(Pointer& pointer) {
 void CanvasEvents::Select(Handle<SceneObject> object) {
     if (object == m_selected) return;
     const Handle<SceneObject> before = std::exchange(m_selected, object);
-    const auto tell = [](const Handle<SceneObject>& whom, void (ISelection::*operation)()) {
-        if (!whom) return;
-        for (const Handle<ISelection>& handler : whom->GetAll<ISelection>())
-            if (handler) RunSafely([&] { (*handler.*operation)(); });
-    };
-    tell(before, &ISelection::OnDeselect);
-    if (m_selected == object) tell(object, &ISelection::OnSelect);
+    if (before) Tell(*before, &ISelection::OnDeselect);
+    if (object && m_selected == object) Tell(*object, &ISelection::OnSelect);
 }
 
 void CanvasEvents::MoveSelected(float seconds) {
@@ -177,8 +180,7 @@ void CanvasEvents::MoveSelected(float seconds) {
     m_secondsToRepeat = isNew ? FirstRepeat : m_secondsToRepeat - seconds;
     if (direction == Vector2i() || !m_selected || (!isNew && m_secondsToRepeat > 0)) return;
     if (!isNew) m_secondsToRepeat = RepeatInterval;
-    for (const Handle<IMove>& handler : m_selected->GetAll<IMove>())
-        if (handler) RunSafely([&] { handler->OnMove(direction); });
+    Tell(*m_selected, &IMove::OnMove, direction);
 }
 
 }

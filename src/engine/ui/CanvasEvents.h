@@ -5,6 +5,8 @@
 
 namespace engine {
 
+class ScrollView;
+
 /// Tells the components of canvases what fingers, mouse and keys do. The application takes it through each frame.
 class CanvasEvents {
 public:
@@ -14,6 +16,8 @@ public:
     static CanvasEvents& Current() { return *BX::Core::SingletonManual<CanvasEvents>::Instance(); }
 
     void Step(float seconds);
+    /// What goes on by itself, once all others have moved.
+    void Settle(float seconds);
 
     /// Who gets what is typed.
     Handle<SceneObject> Selected() const noexcept { return m_selected; }
@@ -23,10 +27,7 @@ public:
     /// To all components of the object that want it. False when there is none. An event may be delivered by hand too.
     template <class Handler>
     static bool Send(SceneObject& to, void (Handler::*operation)(PointerEvent&), PointerEvent& event) {
-        const auto handlers = to.GetAll<Handler>();
-        for (const Handle<Handler>& handler : handlers)
-            if (handler) RunSafely([&] { (*handler.*operation)(event); });
-        return !handlers.empty();
+        return Tell(to, operation, event);
     }
     /// To every object above, from the nearest on.
     template <class Handler>
@@ -35,13 +36,30 @@ public:
     }
     /// The object itself or the nearest above it that has such a component.
     template <class Handler> static Handle<SceneObject> Find(Handle<SceneObject> from) {
-        while (from && !from->Get<Handler>()) from = from->Parent();
+        while (from && HandlersOn<Handler>(*from).empty()) from = from->Parent();
         return from;
     }
 
 private:
+    friend class ScrollView;
+    template <class Handler> static BXList<Handle<Handler>> HandlersOn(const SceneObject& object) {
+        auto handlers = object.GetAll<Handler>();
+        handlers.RemoveAll([](const Handle<Handler>& handler) {
+            return !dynamic_cast<const Component&>(*handler).IsActiveAndEnabled();
+        });
+        return handlers;
+    }
+    template <class Handler, class... A>
+    static bool Tell(const SceneObject& whom, void (Handler::*operation)(A...), std::type_identity_t<A>... arguments) {
+        const auto handlers = HandlersOn<Handler>(whom);
+        for (const Handle<Handler>& handler : handlers)
+            if (handler) RunSafely([&] { (*handler.*operation)(arguments...); });
+        return !handlers.empty();
+    }
+
     struct Pointer : PointerEvent {
         std::vector<Handle<SceneObject>> Entered; // from the hit object up
+        bool IsCancelled = false;
         bool IsGone = false;
     };
     static void RunSafely(const std::function<void()>& callback);
@@ -56,6 +74,7 @@ private:
     void MoveSelected(float seconds);
 
     std::vector<std::unique_ptr<Pointer>> m_pointers; // callbacks may lead to others
+    BXList<Handle<ScrollView>> m_scrollViews;         // that are switched on
     Handle<SceneObject> m_selected;
     Vector2i m_direction;
     float m_secondsToRepeat = 0;

@@ -19,6 +19,10 @@ void InputField::OnEngineEnabled() {
     Selectable::OnEngineEnabled();
     Show();
 }
+void InputField::OnEngineDisabled() {
+    Selectable::OnEngineDisabled();
+    End();
+}
 
 // ---- The text
 
@@ -71,7 +75,11 @@ void InputField::Insert(std::u16string_view text) {
 
 void InputField::OnSelect() {
     Selectable::OnSelect();
-    if (!IsInteractable()) return;
+    Begin();
+}
+
+void InputField::Begin() {
+    if (m_isEditing || !IsInteractable()) return;
     m_isEditing = true;
     m_keyboard = OnScreenKeyboard::Open(m_text, {.IsSecret = IsSecret, .CharacterLimit = CharacterLimit});
     SetCaret(int32_t(base::Utf16Length(m_text)));
@@ -91,6 +99,7 @@ void InputField::End() {
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {
+    Begin(); // it may be selected since it took no text
     const auto point = Shown ? event.On(Shown->GetObject()) : std::nullopt;
     const Handle<Rectangle> area = Shown ? Shown->GetObject().Get<Rectangle>() : nullptr;
     if (!point || !area || !m_isEditing) return;
@@ -98,7 +107,7 @@ void InputField::OnPointerClick(PointerEvent& event) {
     SetCaret(Shown->Layout().CharacterAt({point->X - place.Min.X, point->Y - place.Max.Y}));
 }
 
-void InputField::OnFrame() {
+void InputField::OnWrite() {
     if (!m_isEditing) return;
     if (m_keyboard) TakeKeyboard();
     if (m_isEditing) TakeKeys();

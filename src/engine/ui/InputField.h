@@ -9,7 +9,7 @@ namespace engine {
 
 /// A text that the player writes: from its selection until Return, Escape or the selection of something else.
 /// Characters are counted in UTF-16 units.
-class InputField : public Selectable, public IPointerClick {
+class InputField : public Selectable, public IPointerClick, public IWriting {
 public:
     Handle<Label> Shown;
     Handle<Widget> Placeholder;  // shown while there is no text
@@ -35,11 +35,12 @@ public:
     void OnDeselect() override;
     /// Puts the caret there.
     void OnPointerClick(PointerEvent& event) override;
+    void OnWrite() final;
     RECORD(InputField)
 
 protected:
-    void OnEngineEnabled() override;
-    void OnFrame() override;
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
 
 private:
     void TakeTyped();
@@ -47,6 +48,7 @@ private:
     void TakeKeyboard();
     void Insert(std::u16string_view text);
     void Erase(int32_t from, int32_t to);
+    void Begin();
     void End();
     void Show();
     /// The next place that is no middle of a character.

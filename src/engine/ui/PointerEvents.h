@@ -28,7 +28,7 @@ struct PointerEvent {
 std::optional<Vector2f> PointOn(const SceneObject& object, const Ray& ray);
 
 // What components of canvases may want to know. Presses, clicks, drags and turns of the wheel go to the nearest object
-// at or above the hit one that has a component for them, and there to all of these.
+// at or above the hit one that has a component for them, and there to all of these. Those switched off hear nothing.
 
 struct IPointerEnter {
     virtual ~IPointerEnter() = default;
@@ -85,6 +85,11 @@ struct IMove {
     virtual ~IMove() = default;
     /// By keys or a stick: each part is -1, 0 or 1.
     virtual void OnMove(Vector2i direction) = 0;
+};
+struct IWriting {
+    virtual ~IWriting() = default;
+    /// In every frame: the Input has what was typed.
+    virtual void OnWrite() = 0;
 };
 
 }

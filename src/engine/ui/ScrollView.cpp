@@ -1,7 +1,7 @@
 #include "engine/ui/ScrollView.h"
 
 #include "base/Describe.h"
-#include "engine/routine/Time.h"
+#include "engine/ui/CanvasEvents.h"
 
 namespace engine {
 
@@ -13,10 +13,12 @@ static Vector2f operator-(Vector2f a, Vector2f b) { return {a.X - b.X, a.Y - b.Y
 static Vector2f operator*(Vector2f a, float b) { return {a.X * b, a.Y * b}; }
 
 void ScrollView::OnEngineEnabled() {
+    CanvasEvents::Current().m_scrollViews.Add(*this);
     for (const Handle<ScrollBar>& bar : {HorizontalBar, VerticalBar})
         if (bar) bar->EventChanged += Method<&ScrollView::TakeBars>(this);
 }
 void ScrollView::OnEngineDisabled() {
+    CanvasEvents::Current().m_scrollViews.Remove(*this);
     m_isDragged = false;
     for (const Handle<ScrollBar>& bar : {HorizontalBar, VerticalBar})
         if (bar) bar->EventChanged -= Method<&ScrollView::TakeBars>(this);
@@ -101,19 +103,18 @@ void ScrollView::OnWheel(PointerEvent& event) {
 
 // ---- What goes on by itself
 
-void ScrollView::OnLate() {
+void ScrollView::Settle(float seconds) {
     if (!Content) return;
-    const float seconds = Time::RealFrameTime();
     if (m_isDragged && seconds > 0)
         Velocity = (Content->AnchoredPosition() - m_lastPosition) * (1 / seconds);
     else if (!m_isDragged)
-        Settle(seconds);
+        GoOn(seconds);
     const Vector2f now = Content->AnchoredPosition();
     if (!now.Equals(std::exchange(m_lastPosition, now))) Raise(EventScrolled, WhenScrolled, NormalizedPosition());
     ShowBars();
 }
 
-void ScrollView::Settle(float seconds) {
+void ScrollView::GoOn(float seconds) {
     constexpr float ReturnSpeed = 10, Standstill = 1;
     const Vector2f back = Overshoot();
     if (std::hypot(back.X, back.Y) > 0.01f) {

@@ -40,11 +40,11 @@ public:
     RECORD(ScrollView)
 
 protected:
-    void OnLate() override;
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
 
 private:
+    friend class CanvasEvents;
     void TakeBars(float) {
         SetNormalizedPosition({HorizontalBar ? HorizontalBar->Value() : HorizontalPosition(),
                                VerticalBar ? VerticalBar->Value() : VerticalPosition()});
@@ -55,6 +55,7 @@ private:
     Vector2f Overshoot() const;
     void Move(Vector2f by);
     void Settle(float seconds);
+    void GoOn(float seconds);
     void ShowBars();
 
     bool m_isDragged = false;

@@ -4,37 +4,67 @@
 
 namespace engine {
 
-DESCRIBE(Toggle, Base<Selectable>, WhenChanged, Mark, Group, Named(m_isChecked, "IsChecked"))
+DESCRIBE(Toggle, Base<Selectable>, WhenChanged, Mark, Named(m_group, "Group"), Named(m_isChecked, "IsChecked"))
 DESCRIBE(ToggleGroup, Base<Component>, CanAllBeOff)
+
+// ---- Its group
 
 void Toggle::OnEngineEnabled() {
     Selectable::OnEngineEnabled();
-    if (Group) Group->m_toggles.Add(*this);
-    SetCheckedWithoutEvent(m_isChecked);
+    Join();
 }
-
 void Toggle::OnEngineDisabled() {
     Selectable::OnEngineDisabled();
-    if (Group) Group->m_toggles.Remove(*this);
+    Leave();
+}
+
+void Toggle::SetGroup(Handle<ToggleGroup> group) {
+    Leave();
+    m_group = group;
+    if (IsActiveAndEnabled()) Join();
+}
+
+/// What is chosen there stays chosen.
+void Toggle::Join() {
+    Show(m_isChecked && OthersOn().empty());
+    if (m_group) m_group->m_toggles.Add(*this);
+}
+void Toggle::Leave() {
+    if (m_group) m_group->m_toggles.Remove(*this);
+}
+
+BXList<Handle<Toggle>> Toggle::OthersOn() const {
+    if (!m_group) return {};
+    BXList<Handle<Toggle>> others = m_group->m_toggles;
+    others.RemoveAll([this](const Handle<Toggle>& toggle) { return toggle.Get() == this || !toggle->m_isChecked; });
+    return others;
+}
+
+// ---- Its mark
+
+void Toggle::Show(bool isChecked) {
+    m_isChecked = isChecked;
+    if (Mark) Mark->SetOn(isChecked);
 }
 
 void Toggle::SetChecked(bool isChecked) {
     if (m_isChecked == isChecked) return;
-    if (Group && !isChecked && !Group->CanAllBeOff) return;
-    if (Group && isChecked) {
-        for (const Handle<Toggle>& other : BXList<Handle<Toggle>>(Group->m_toggles)) {
-            if (!other || other.Get() == this || !other->m_isChecked) continue;
-            other->SetCheckedWithoutEvent(false);
+    if (m_group && !isChecked && !m_group->CanAllBeOff) return;
+    if (isChecked) {
+        for (const Handle<Toggle>& other : OthersOn()) {
+            if (!other) continue;
+            other->Show(false);
             Raise(other->EventChanged, other->WhenChanged, false);
         }
     }
-    SetCheckedWithoutEvent(isChecked);
+    Show(isChecked);
     Raise(EventChanged, WhenChanged, isChecked);
 }
 
 void Toggle::SetCheckedWithoutEvent(bool isChecked) {
-    m_isChecked = isChecked;
-    if (Mark) Mark->SetOn(isChecked);
+    if (isChecked)
+        for (const Handle<Toggle>& other : OthersOn()) other->Show(false);
+    Show(isChecked);
 }
 
 void Toggle::OnPointerClick(PointerEvent&) {

@@ -12,22 +12,31 @@ public:
     BXList<Binding> WhenChanged;
     ActionNative<bool> EventChanged;
     Handle<Widget> Mark; // shown while it is on
+
     /// Of its toggles one is on at a time.
-    Handle<ToggleGroup> Group;
+    const Handle<ToggleGroup>& Group() const noexcept { return m_group; }
+    void SetGroup(Handle<ToggleGroup> group);
 
     bool IsChecked() const noexcept { return m_isChecked; }
     /// In a group, the toggle that was on goes off first, with its event.
     void SetChecked(bool isChecked);
+    /// The one that was on goes off without an event too.
     void SetCheckedWithoutEvent(bool isChecked);
 
     void OnPointerClick(PointerEvent& event) override;
     RECORD(Toggle)
 
 protected:
-    void OnEngineEnabled() override;
-    void OnEngineDisabled() override;
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
 
 private:
+    void Join();
+    void Leave();
+    BXList<Handle<Toggle>> OthersOn() const;
+    void Show(bool isChecked);
+
+    Handle<ToggleGroup> m_group;
     bool m_isChecked = false;
 };
 

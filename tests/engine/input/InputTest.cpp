@@ -52,9 +52,9 @@ TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
     EXPECT_EQ(read("Horizontal"), std::pair(0.f, 0.f));
     EXPECT_EQ(read("PrimaryAxisX"), std::pair(0.f, 0.f)) << "sticks tremble";
     EXPECT_FLOAT_EQ(read("Mouse X").first, 3);
-    Frame(PadChange{PadPart::LeftStickX, 1});
+    Frame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::None, 1});
     EXPECT_EQ(read("BattleMoveX"), std::pair(1.f, 1.f));
-    EXPECT_EQ(read("Mouse X").first, 0);
+    EXPECT_EQ(read("Mouse X").first, 0) << "nor does a button without a part turn it";
     Frame(PadsChange{});
     EXPECT_EQ(read("BattleMoveX").first, 0) << "pulled out while it was turned";
     EXPECT_THROW(Devices.Axis("Jump"), base::ArgumentException);

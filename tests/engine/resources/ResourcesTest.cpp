@@ -8,6 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Project.h"
 #include "engine/device/Folders.h"
+#include "engine/input/InputAxes.h"
 #include "engine/resources/Archive.h"
 #include "engine/resources/Scenes.h"
 #include "engine/resources/Sprite.h"
@@ -27,7 +28,8 @@ using testing::HasSubstr;
 class ResourcesTest : public testing::Test {
 protected:
     ResourcesTest() {
-        Project::Current(); // of the game's own content
+        Project::Current(); // these two of the game's own content
+        InputAxes();
         Folders::Content = Content.Path;
         m_subscriptions.Add(Debug::EventLog,
                             [this](const std::string& text, const base::Object*, LogType) { Errors.push_back(text); });
@@ -100,8 +102,14 @@ TEST_F(ResourcesTest, SpritesReadTheNotesOfTheirPicture) {
     AddPicture("resources/gui/panel.png");
     const std::filesystem::path file = Folders::Content / "resources/gui/panel.png";
     std::string picture(base::AsText(base::ReadFile(file)));
-    const std::string notes = "\0\0\0\x0E"s "tEXtBorder\0" "1 2 3 4" "\x93\x9C\x6B\xC8"
-                              "\0\0\0\x11" "tEXtPixelsPerUnit\0" "200" "\xF2\xC1\xE6\x6E"s;
+    const std::string notes = "\0\0\0\x0E"s
+                              "tEXtBorder\0"
+                              "1 2 3 4"
+                              "\x93\x9C\x6B\xC8"
+                              "\0\0\0\x11"
+                              "tEXtPixelsPerUnit\0"
+                              "200"
+                              "\xF2\xC1\xE6\x6E"s;
     picture.insert(picture.size() - 12, notes); // before the chunk that ends it
     base::WriteFile(file, base::AsBytes(picture));
     Start();

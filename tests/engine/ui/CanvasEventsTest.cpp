@@ -21,6 +21,18 @@ struct PointerWitness : Component, IPointerEnter, IPointerExit, IPointerDown, IP
 };
 DESCRIBE(PointerWitness, Base<Component>, OPERATION(Note))
 
+/// Classes of a game, with callbacks of their own.
+struct GameList : ScrollView {
+    void OnLate() override {}
+    RECORD(GameList)
+};
+struct GameField : InputField {
+    void OnFrame() override {}
+    RECORD(GameField)
+};
+DESCRIBE(GameList, Base<ScrollView>)
+DESCRIBE(GameField, Base<InputField>)
+
 struct CanvasEventsTest : OnCanvas {};
 
 TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetAndUpFromThere) {
@@ -45,6 +57,13 @@ TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetAndUpFromThere) {
     EXPECT_THAT(Diary::Take(), ElementsAre("panel enter", "panel down", "panel up", "panel click", "panel exit"));
     Tap({500, 0});
     EXPECT_THAT(Diary::Take(), IsEmpty());
+
+    Press({100, 0});
+    Report(FingerUp{1, true});
+    EXPECT_THAT(Diary::Take(), testing::Not(testing::Contains("panel click"))) << "the system took the finger away";
+    panel.Get<PointerWitness>()->SetOn(false);
+    Tap({100, 0});
+    EXPECT_THAT(Diary::Take(), IsEmpty()) << "switched off";
 }
 
 TEST_F(CanvasEventsTest, ButtonsCallWhatTheirTemplateBinds) {
@@ -77,11 +96,19 @@ TEST_F(CanvasEventsTest, OneToggleOfAGroupIsOn) {
     EXPECT_THAT(Diary::Take(), IsEmpty()) << "one is always on";
     Tap({200, 0});
     EXPECT_THAT(Diary::Take(), ElementsAre("a off", "b on"));
+    a->SetCheckedWithoutEvent(true);
+    EXPECT_FALSE(b->IsChecked());
+    b->SetGroup(nullptr);
+    b->SetChecked(true);
+    EXPECT_TRUE(a->IsChecked());
+    b->SetGroup(a->Group());
+    EXPECT_FALSE(b->IsChecked()) << "another is chosen there";
+    EXPECT_THAT(Diary::Take(), ElementsAre("both"));
 }
 
 TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndComesBack) {
     SceneObject& object = Show(R"({ "name": "view", "components": [ { "type": "Rectangle", "SizeDelta": [300, 200] },
-            { "type": "Image" }, { "type": "Mask" }, { "type": "ScrollView", "Content": "@rows", "IsHorizontal": false } ],
+            { "type": "Image" }, { "type": "Mask" }, { "type": "GameList", "Content": "@rows", "IsHorizontal": false } ],
         "children": [ { "name": "rows", "components": [ { "type": "Rectangle", "AnchorMin": [0.5, 1], "AnchorMax": [0.5, 1],
                 "Pivot": [0.5, 1], "SizeDelta": [300, 1000] } ],
             "children": [ { "name": "row", "components": [ { "type": "Rectangle", "SizeDelta": [300, 900] }, { "type": "Image" },
@@ -114,7 +141,7 @@ TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndComesBack) {
 
 TEST_F(CanvasEventsTest, AFieldTakesWhatIsTyped) {
     SceneObject& object = Show(R"({ "name": "field", "components": [ { "type": "Rectangle", "SizeDelta": [300, 40] },
-            { "type": "Image" }, { "type": "InputField", "Shown": "@text", "CharacterLimit": 6 } ],
+            { "type": "Image" }, { "type": "GameField", "Shown": "@text", "CharacterLimit": 6 } ],
         "children": [ { "name": "text", "components": [ { "type": "Rectangle", "SizeDelta": [280, 30] }, { "type": "Label" } ] } ] })");
     InputField& field = *object.Get<InputField>();
     field.EventEnded += [](const std::string& text) { Diary::Add("ended " + text); };
@@ -133,6 +160,14 @@ TEST_F(CanvasEventsTest, AFieldTakesWhatIsTyped) {
     Report(TypedText{"\b\n"});
     EXPECT_THAT(Diary::Take(), ElementsAre("ended 😀xz"));
     EXPECT_FALSE(field.IsEditing());
+
+    Tap({});
+    field.SetOn(false);
+    EXPECT_THAT(Diary::Take(), ElementsAre("ended 😀xz")) << "who is switched off writes no more";
+    field.SetOn(true);
+    Tap({});
+    Report(TypedText{"!y"});
+    EXPECT_EQ(field.Text(), "😀xzy");
 }
 
 }
