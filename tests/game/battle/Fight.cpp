@@ -23,8 +23,8 @@ Fight::Fight() {
     Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
 
     std::map<std::string, std::string> balance;
-    for (const char* file :
-         {"battle_settings", "general_settings", "characters", "abilities", "glyphs_balance_desc", "drakkar_heads"})
+    for (const char* file : {"battle_settings", "general_settings", "characters", "abilities", "glyphs_balance_desc",
+                             "drakkar_heads", "league", "level_goods"})
         balance[file] = base::ReadTextFile("content/balance/" + std::string(file) + ".json");
     const BalanceManager& rules = m_balance.Load(balance);
     m_session = base::Make<FieldSession>(base::Make<ZR_Core::BattleSessionSettings>(
@@ -59,20 +59,23 @@ Fight::~Fight() {
 }
 
 CharacterHuman& Fight::Add(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction, float damage) {
-    const int32_t account = 10000 + m_session->SessionInfoPlayers.Count(); // below are bots
-    const uint32_t uid = Battle().TargetController->ReserveTargetUID();
-    const auto player = base::Make<SessionInfoPlayer>(false, account, team, 1);
-    player->ConnectionID = account;
-    player->SetCharacterUID(uid);
+    CharacterRespawnData rd = Fighter(type, team, position, direction, damage);
+    rd.AccountID = 10000 + m_session->SessionInfoPlayers.Count(); // below are bots
+    rd.ControlType = CharacterControlType::RemotePlayer;
+    const auto player = base::Make<SessionInfoPlayer>(false, rd.AccountID, team, 1);
+    player->ConnectionID = rd.AccountID;
+    player->SetCharacterUID(rd.UID);
     m_session->AddSessionInfoPlayer(player, base::Make<ZR_Core::AccountGameplayInfo>());
+    return Spawn(rd);
+}
 
+CharacterRespawnData Fight::Fighter(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
+                                    float damage) const {
     const auto balance = BalanceManager::Instance().GetCharacterBalance(type);
     CharacterRespawnData rd;
-    rd.UID = uid;
-    rd.AccountID = account;
+    rd.UID = Battle().TargetController->ReserveTargetUID();
     rd.TeamUID = team;
     rd.ViewType = type;
-    rd.ControlType = CharacterControlType::RemotePlayer;
     rd.Alive = true;
     rd.Position = position;
     rd.TargetDir = direction;
@@ -80,6 +83,10 @@ CharacterHuman& Fight::Add(CharacterViewType type, TeamType team, Vector3f posit
     rd.TotalDamage = damage;
     rd.RightWeaponInfo.WeaponType = balance->RightWeaponType;
     rd.LeftWeaponInfo.WeaponType = balance->LeftWeaponType;
+    return rd;
+}
+
+CharacterHuman& Fight::Spawn(CharacterRespawnData& rd) {
     CharacterHuman& human = *Battle().CharacterManager->Create(rd);
     human.ApplyRespawnData(rd);
     return human;

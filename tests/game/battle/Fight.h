@@ -98,6 +98,10 @@ public:
     /// A player's hero with a weapon that deals `damage`.
     CharacterHuman& Add(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
                         float damage = 100);
+    /// Somebody for Spawn, whom nobody controls yet.
+    CharacterRespawnData Fighter(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
+                                 float damage = 100) const;
+    CharacterHuman& Spawn(CharacterRespawnData& rd);
     void Run(float seconds);
     ::BattleController& Battle() const { return *m_session->BattleController; }
 
