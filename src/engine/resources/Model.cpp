@@ -177,7 +177,8 @@ private:
         const auto each = [&](const char* name, size_t width, const auto& set) {
             const auto found = from.attributes.find(name);
             if (found == from.attributes.end()) return;
-            const size_t stored = std::min(m_numbers.WidthOf(found->second), width); // colours may lack the fourth
+            const size_t stored = std::min(m_numbers.WidthOf(found->second), width);
+            if (stored < std::min<size_t>(width, 3)) Fail("its corners are incomplete."); // colours may lack the fourth
             const std::vector<float> numbers = m_numbers.Read(found->second, stored);
             if (std::string_view(name) == "POSITION") mesh.Vertices.resize(first + numbers.size() / width);
             if (numbers.size() / std::max<size_t>(stored, 1) != mesh.Vertices.size() - first)

@@ -53,6 +53,7 @@ TEST(Model, RefusesWhatPointsOutOfTheFile) {
         {},
         {file.begin(), file.end() - 100},
         with(R"("count":24,"type":"VEC3","min")", R"("count":99,"type":"VEC3","min")"),
+        with(R"("count":24,"type":"VEC3","min")", R"("count":24,"type":"VEC2","min")"),
         with(R"("POSITION":0)", R"("POSITION":9)"), // fewer corners than colours
         with(R"("indices":4)", R"("indices":1)"),   // corners that there aren't
         with(R"("children":[6])", R"("children":[5])"),
