@@ -38,8 +38,9 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     add_dependencies(test_game fighters)
     tests(app app)
     tests(client app)
-    target_sources(test_client PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # whole battles
-    add_dependencies(test_client fighters)
+    tests(battles app) # whole ones, with what all layers have for them
+    target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
+    add_dependencies(test_battles fighters)
     tests(layout)
     add_test(NAME Program.StartsAndEnds COMMAND rimehold --headless --frames 300)
     set_tests_properties(Program.StartsAndEnds PROPERTIES TIMEOUT 120 ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data)

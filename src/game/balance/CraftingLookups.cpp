@@ -92,6 +92,7 @@ BalanceManager::GenerateDefaultEquipmentItem(CharacterViewType characterViewType
 }
 
 int32_t BalanceManager::GetBonus(const EquipmentItemDesc& item, EquipmentItemBonusType bonusType) const {
+    if (item.BalanceID == 0) return 0; // what a bot wears when no recipe fits him
     const RecipeDesc& recipe = *AllRecipes[item.BalanceID];
     return recipe.BonusType == bonusType ? recipe.GetStatModifier(item.MainMaterial) : 0;
 }

@@ -57,6 +57,21 @@ std::optional<BattleModsArenaDesc> BattleDesc::Mods() const {
     return ModsInternal.Mods.empty() ? std::nullopt : std::optional(ModsInternal);
 }
 
+ClientBattleInfo BattleDesc::ToClientBattleInfo() const {
+    const int32_t port = BattleHostPort.Ports[NetworkTransportType::ReliableUdp];
+    if (port < 0 || port > UINT16_MAX)
+        throw base::OverflowException("Value was either too large or too small for a UInt16.");
+    ClientBattleInfo info;
+    info.IpAddres = BX::Network::IpAddress::Parse(BattleHostIP);
+    info.Port = static_cast<uint16_t>(port);
+    info.Pid = Pid;
+    info.EndTime = BattleEndTime;
+    info.ArenaType = ArenaType.value_or(::ArenaType::Lindisfarne);
+    info.BattleMode = BattleMode.value_or(::BattleMode{});
+    info.Mods = Mods();
+    return info;
+}
+
 std::string BattleDesc::ToString() const { return base::ToJson(*this); }
 
 }

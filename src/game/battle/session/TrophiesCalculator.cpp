@@ -16,6 +16,7 @@ const TrophiesBalanceDesc& Settings() { return BalanceManager::Instance().Genera
 
 /// From 0 to 1: how likely the strongest enemy was to lose.
 float Expected(int32_t trophies, const BXList<float>& enemies) {
+    if (enemies.empty()) throw base::InvalidOperationException("Sequence contains no elements");
     const float strongest = *std::ranges::max_element(enemies);
     return 1 / (static_cast<float>(std::pow(10, (strongest - static_cast<float>(trophies)) / Settings().D)) + 1);
 }

@@ -141,4 +141,31 @@ base::Ptr<BreakableGate> BreakableManager::GetTeamGate(TeamType teamType) const 
     return nullptr;
 }
 
+// ---- For who joins the battle
+
+BXList<BreakableInfo> BreakableManager::GetBreakableInfo() const {
+    BXList<BreakableInfo> infos;
+    for (const auto& breakable : Objects) {
+        BreakableInfo info{.UID = breakable->UID(),
+                           .Durability = breakable->Durability,
+                           .DefenseGroupId = breakable->Desc->DefenseGroupId(),
+                           .DefendersGroupIds = breakable->Desc->DefendersGroupIds()};
+        for (const auto& point : breakable->GetBusyBreakableTargetPoints())
+            info.BusyBreakableTargetPoints.Add({point->Position, point->CharacterUID});
+        infos.Add(info);
+    }
+    return infos;
+}
+
+void BreakableManager::SyncBreakableInfo(const BreakableInfo& info) {
+    const auto breakable = GetBreakable(info.UID);
+    breakable->ApplyRespawnData(info.Durability);
+    BXList<base::Ref<World::BreakableTargetPoint>> busy;
+    for (const BreakableTargetPointInfo& point : info.BusyBreakableTargetPoints) {
+        busy.Add(base::Make<World::BreakableTargetPoint>(point.Position));
+        busy[busy.Count() - 1]->CharacterUID = point.CharacterUID;
+    }
+    breakable->SyncBusyBreakableTargetPoints(busy);
+}
+
 }

@@ -4,6 +4,7 @@
 #include "game/battle/session/ObjectManager.h"
 #include "game/characters/HealthController.h"
 #include "game/characters/animation/EngineCharacter.h"
+#include "game/data/records/BattleHost.h"
 
 namespace ZR_Core::World {
 
@@ -115,6 +116,10 @@ public:
     base::Ptr<BreakableBase> GetBreakable(uint32_t uid) const {
         return TargetController->GetUidTarget<BreakableBase>(uid);
     }
+
+    // For who joins the battle.
+    BXList<BreakableInfo> GetBreakableInfo() const;
+    void SyncBreakableInfo(const BreakableInfo& info);
 };
 
 }

@@ -70,11 +70,7 @@ void DrakarCharacter::SetState(DrakarCharacterState state) {
 
 int32_t DrakarCharacter::GetTotalBonus(EquipmentItemBonusType type) const {
     int32_t bonus = 0;
-    for (const auto& [id, item] : m_equipmentItems) {
-        // A bot without a fitting recipe wears something that is none.
-        const auto* recipe = BalanceManager::Instance().AllRecipes.Find(item.BalanceID);
-        if (recipe && (*recipe)->BonusType == type) bonus += (*recipe)->GetStatModifier(item.MainMaterial);
-    }
+    for (const auto& [id, item] : m_equipmentItems) bonus += BalanceManager::Instance().GetBonus(item, type);
     return bonus;
 }
 

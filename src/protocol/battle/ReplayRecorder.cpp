@@ -1,0 +1,41 @@
+#include "protocol/battle/ReplayRecorder.h"
+
+#include "base/BinaryReader.h"
+#include "net/core/NetMessageFraming.h"
+#include "protocol/battle/ConnectAnswer.h"
+
+namespace ZR_MultiplayerCore {
+
+using BX::Network::NetMessageFailure;
+using BX::Network::NetMessageRaw;
+namespace NetMessageModule = BX::Network::NetMessageModule;
+
+namespace {
+
+int32_t TypeIdOf(base::ByteView message) {
+    base::BinaryReader reader(message);
+    reader.Read<uint16_t>(); // how it was sent
+    return reader.Read<int32_t>();
+}
+
+}
+
+base::Bytes ReplayRecorder::WithoutSecrets(base::ByteView message) {
+    if (TypeIdOf(message) != NetMessageModule::GetNetMessageTypeInfo<CmdConnectAnswerDesc>().TypeId)
+        return base::ToBytes(message);
+    NetMessageFailure failure;
+    const auto raw = NetMessageRaw::Rent({}, 0);
+    raw->Bytes.WriteBytes(message);
+    const auto answer = NetMessageModule::TryDeserializeNetMessage(*raw, failure);
+    base::BinaryWriter bytes;
+    if (answer) static_cast<CmdConnectAnswerDesc&>(*answer).LocalAccountGameplayInfo.SecretKey.reset();
+    if (!answer || !NetMessageModule::TrySerialize(*answer, answer->SendInfo(), bytes, failure))
+        throw base::InvalidOperationException("The answer of a battle host can't be recorded.");
+    return base::ToBytes(bytes.Written());
+}
+
+void ReplayRecorder::Record(float battleTime, base::ByteView message) {
+    Replay.CmdDescs.Add({battleTime, WithoutSecrets(message)});
+}
+
+}

@@ -1,0 +1,223 @@
+#include "game/battle/Fight.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/score/BattleResultCalculator.h"
+#include "game/battle/score/BattleStatisticsController.h"
+#include "game/battle/score/CharacterLogController.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/world/Drakar.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_Core {
+namespace {
+
+/// Two players with a ship and a hero each against two others. The battle has begun.
+struct BattleResult : testing::Test {
+    BattleResult() {
+        Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
+        Battle.ScoreController->Init(Battle);
+        Battle.CharacterLogController->Init(Battle);
+        Battle.LootController->Init(Battle);
+        Battle.StatisticsController->Init(Battle);
+        Battle.BattleStatisticsController->Init(Battle);
+        Session.SessionController = base::Make<::SessionController>(Session);
+        Rules().Init();
+        Rules().EventTeamWin += [this](base::Ptr<Team> winner, BattleEndReason reason) {
+            Outcomes.emplace_back(winner ? winner->TeamUID : TeamType::Neutral, reason);
+            Session.SetSessionState(BattleSessionState::BattleFinishing);
+        };
+        Session.SetSessionState(BattleSessionState::Battle);
+        for (const TeamType team : {TeamType::Team1, TeamType::Team2})
+            for (int32_t i = 0; i < 2; i++) AddPlayer(team);
+    }
+    ~BattleResult() override {
+        Rules().DeInit();
+        Battle.BattleStatisticsController->DeInit();
+        Battle.StatisticsController->DeInit();
+        Battle.LootController->DeInit();
+        Battle.CharacterLogController->DeInit();
+        Battle.ScoreController->DeInit();
+    }
+    void AddPlayer(TeamType team) {
+        const int32_t number = Heroes.Count();
+        const Vector3f place{10.0f * static_cast<float>(number), 0, 0};
+        CharacterRespawnData rd = Field.Fighter(CharacterViewType::Swordsman, team, place, Vector3f::forward);
+        rd.AccountID = 10000 + number;
+        rd.DBID = 1 + number;
+        rd.ControlType = CharacterControlType::RemotePlayer;
+        const auto player = base::Make<SessionInfoPlayer>(false, rd.AccountID, team, 1);
+        player->ConnectionID = rd.AccountID;
+        player->SetCharacterUID(rd.UID);
+        player->SetCurrentState(SessionInfoPlayer::State::Loaded);
+
+        const auto info = base::Make<AccountGameplayInfo>();
+        CharacterDesc hero;
+        hero.DBID = rd.DBID;
+        info->Characters.Add(hero);
+        info->CharactersEquipment.Add(rd.DBID, {});
+        info->CharactersDefaultEquipment.Add(rd.DBID, {});
+        info->CharactersEquippedItems.Add(rd.DBID, {{CharacterEquipmentDesc().ChestID, {}}});
+        info->DeltaTrophiesWin = 30;
+        info->DeltaTrophiesDefeat = -20;
+        info->PlayerTrophies = info->Metascore = 1000;
+        info->PlayerTotalBattles = 100;
+        Session.AddSessionInfoPlayer(player, info);
+
+        DrakarRespawnData ship;
+        ship.UID = NoUID;
+        ship.AccountID = rd.AccountID;
+        Ships.Add(Battle.DrakarManager->Create(ship));
+        Ships[number]->SetCharactersQueue(*info);
+        Heroes.Add(&Field.Spawn(rd));
+    }
+    ::SessionController& Rules() const { return *Session.SessionController; }
+    Team& TeamOf(int32_t player) const { return Session.GetTeamByAccount(10000 + player); }
+
+    void Hit(int32_t attacker, int32_t victim, float damage) const {
+        PunchInfo punch = By(attacker, damage);
+        Heroes[victim]->CallEventMPTakeHit(punch);
+    }
+    void Kill(int32_t attacker, int32_t victim) const { Hit(attacker, victim, 5000); }
+    void Burn(int32_t burner, int32_t ship) const {
+        Battle.StatisticsController->GetItemByCharacterDBID(Heroes[burner]->DBID)
+            .IncreaseStatisticValue(StatisticsActionType::TotalTorchesLost, 1); // he has thrown it
+        Ships[ship]->OnBreak(By(burner, 0), false);
+    }
+    void Surrender(int32_t player, bool surrenders = true) const {
+        Rules().SetCharacterSurrender(10000 + player, surrenders);
+    }
+    void Rob(int32_t player, int32_t silver) const {
+        Battle.LootController->GetAccountLootItem(10000 + player).ChangeRobbedSilverCount(silver);
+    }
+    /// Only the rules take notice.
+    void Pass(float seconds) {
+        constexpr float Step = 0.5f;
+        TimeManager::DeltaTime = Step;
+        for (const float end = Field.Now + seconds; Field.Now < end;) {
+            Field.Now += Step;
+            Rules().Tick();
+        }
+        TimeManager::DeltaTime = Fight::Step;
+    }
+
+    Fight Field;
+    BattleSessionBase& Session = *Field.Session();
+    ::BattleController& Battle = Field.Battle();
+    FlatGround Water;
+    FlatBody Hull{Water, {}, Quaternion::identity};
+    Subscriptions Makers;
+    BXList<CharacterHuman*> Heroes;
+    BXList<base::Ptr<Drakar>> Ships;
+    std::vector<std::pair<TeamType, BattleEndReason>> Outcomes;
+
+private:
+    PunchInfo By(int32_t attacker, float damage) const {
+        PunchInfo punch;
+        punch.m_type = PunchType::Default;
+        punch.m_enemy = Heroes[attacker];
+        punch.m_enemyDBID = Heroes[attacker]->DBID;
+        punch.m_enemyAccountID = Heroes[attacker]->AccountID();
+        punch.m_damageDone = damage;
+        return punch;
+    }
+};
+
+struct PlayedBattle : BattleResult {
+    void TestBody() override {}
+};
+
+using Ending = std::tuple<const char*, std::function<void(BattleResult&)>, TeamType, BattleEndReason>;
+
+const Ending Endings[] = {
+    {"all ships of a team burn", [](auto& battle) { battle.Burn(0, 2), battle.Burn(0, 3); }, TeamType::Team1,
+     BattleEndReason::AllDrakarsDead},
+    {"all heroes of a team are dead", [](auto& battle) { battle.Kill(2, 0), battle.Kill(2, 1), battle.Pass(3.5f); },
+     TeamType::Team2, BattleEndReason::AllPlayersDead},
+    {"time is up, and one team has more points", [](auto& battle) { battle.Kill(0, 2), battle.Pass(610); },
+     TeamType::Team1, BattleEndReason::TimeLeftScore},
+    {"time is up, and nobody has more", [](auto& battle) { battle.Pass(610); }, TeamType::Neutral,
+     BattleEndReason::Parity},
+    {"a team gives up",
+     [](auto& battle) {
+         battle.Surrender(2), battle.Surrender(3), battle.Pass(17);
+         EXPECT_TRUE(battle.Outcomes.empty());
+         battle.Pass(3);
+     },
+     TeamType::Team1, BattleEndReason::TeamSurrendered},
+    {"a team gives up and thinks better of it",
+     [](auto& battle) {
+         battle.Surrender(2), battle.Surrender(3), battle.Pass(10);
+         battle.Surrender(3, false), battle.Pass(60);
+         EXPECT_TRUE(battle.Outcomes.empty());
+         battle.Burn(2, 0), battle.Burn(2, 1);
+         battle.Surrender(2), battle.Burn(0, 2), battle.Burn(0, 3); // the first outcome stays
+     },
+     TeamType::Team2, BattleEndReason::AllDrakarsDead},
+};
+
+TEST(Battle, EndsByItsRules) {
+    for (const auto& [name, play, winner, reason] : Endings) {
+        PlayedBattle battle;
+        play(battle);
+        EXPECT_THAT(battle.Outcomes, testing::ElementsAre(std::pair(winner, reason))) << name;
+    }
+}
+
+/// The first player hits and burns, the second one has helped, and what the losers lose is what the winners get.
+TEST_F(BattleResult, AddsUpToTheUnit) {
+    Battle.LootController->DropLootAfterDead = false;
+    Rob(0, 10);
+    Rob(2, 60);
+    Rob(3, 41);
+    Hit(1, 2, 10);
+    Kill(0, 2);
+    Burn(0, 2);
+    Burn(0, 3);
+    Session.SetSessionState(BattleSessionState::BattleFinished);
+    ASSERT_EQ(Outcomes.size(), 1u);
+
+    const auto& scores = *Battle.ScoreController;
+    EXPECT_EQ(scores.GetTotalScoreByAccount(10000), 100 + 300 + 300);
+    EXPECT_EQ(scores.GetTotalScoreByAccount(10001), 50);
+    EXPECT_EQ(scores.GetScoresByTeam(TeamType::Team1), 750);
+    EXPECT_EQ(scores.GetScoresByTeam(TeamType::Team2), 0);
+    EXPECT_EQ(TeamOf(0).Players[10000]->SilverProfit, 10 + 19); // 20 of the 101, by their scores
+    EXPECT_EQ(TeamOf(0).Players[10001]->SilverProfit, 1);
+    EXPECT_EQ(TeamOf(2).Players[10002]->SilverProfit, 60 - 12);
+    EXPECT_EQ(TeamOf(2).Players[10003]->SilverProfit, 41 - 8);
+
+    Analytics::BattleResultCalculator result(Session, *Battle.StatisticsController, true);
+    result.GenerateBattleResult(5, 1, 1);
+    result.GeneratePlayersResults();
+    EXPECT_TRUE(result.BattleResultDesc.Team1Win && !result.BattleResultDesc.Team2Win);
+    EXPECT_EQ(result.ShortBattleInfoDesc.Team1KillsCount, 1);
+    EXPECT_EQ(result.ShortBattleInfoDesc.Team1DrakkarBurnedCount, 2);
+    ASSERT_EQ(result.PlayerData.Count(), 4);
+    const auto& winner = result.PlayerData[10000];
+    const auto& loser = result.PlayerData[10002];
+    EXPECT_EQ(winner.Result.ReceivedTrophies, 30);
+    EXPECT_EQ(winner.Result.ReceivedValor, 700);
+    EXPECT_EQ(winner.Reward.BattleReward.Silver, 29);
+    EXPECT_EQ(winner.Reward.BattleStatistics.Kills, 1);
+    EXPECT_EQ(winner.Reward.BattleStatistics.DrakkarsBurnt, 2);
+    EXPECT_EQ(winner.AnalyticsData.Kills, 1);
+    EXPECT_EQ(loser.Result.ReceivedTrophies, -20);
+    EXPECT_FALSE(loser.Result.Survived || loser.Result.DrakkarSurvived);
+    EXPECT_EQ(loser.Reward.BattleStatistics.Deaths, 1);
+}
+
+/// He loses what lies beside him, and once. Sometimes nothing does.
+TEST(Battle, TakesFromTheDeadWhatTheyDrop) {
+    for (int32_t inBag = 0; inBag == 0;) {
+        PlayedBattle battle;
+        LootController& loot = *battle.Battle.LootController;
+        loot.EventLootObjectDropped += [&](LootRespawnData& bag) { inBag += bag.SilverCount; };
+        battle.Rob(2, 1000);
+        battle.Kill(0, 2);
+        ASSERT_EQ(loot.GetCountTotalSilver(10002), 1000 - inBag);
+    }
+}
+
+}
+}

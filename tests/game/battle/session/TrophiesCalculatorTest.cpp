@@ -1,0 +1,34 @@
+#include "game/battle/session/TrophiesCalculator.h"
+
+#include "game/balance/TestBalance.h"
+
+#include <gtest/gtest.h>
+
+namespace ZR_Core {
+namespace {
+
+TEST(TrophiesCalculator, GivesMoreForStrongerEnemies) {
+    Managers::TestBalance balance;
+    balance.Load({{"league", R"([{"TrophiesK":60,"LeaguesSettings":[{}]}])"}, {"general_settings", "[{}]"}});
+
+    struct {
+        float Trophies, Win, Defeat;
+    } const factors[] = {{0, 1.5f, 0}, {250, 1.25f, 0.5f}, {500, 1, 1}, {4499, 1, 1}, {4500, 1, 1}, {7000, 0, 1.5f}};
+    for (const auto& [trophies, win, defeat] : factors) {
+        EXPECT_FLOAT_EQ(TrophiesCalculator::L(trophies), win) << trophies;
+        EXPECT_NEAR(TrophiesCalculator::M(trophies), defeat, 1e-5) << trophies;
+    }
+    EXPECT_THROW(TrophiesCalculator::L(7001), base::Exception);
+    EXPECT_THROW(TrophiesCalculator::M(-1), base::Exception);
+
+    // The strongest enemy counts: at 4000 trophies more he wins ten times out of eleven.
+    EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesWin(500, {100, 500}), 30);
+    EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesWin(500, {100, 4500}), 54);
+    EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesDefeat(500, {100, 500}), -30);
+    EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesDefeat(500, {100, 4500}), -5);
+    EXPECT_EQ(TrophiesCalculator::CalcWinChance({500, 500}, {1000}), 50);
+    EXPECT_THROW(TrophiesCalculator::CalcDeltaTrophiesWin(500, {}), base::InvalidOperationException);
+}
+
+}
+}
