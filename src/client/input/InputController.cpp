@@ -38,7 +38,8 @@ void InputController::Init(IInputControllerListener& listener, const ZR_Core::Ba
     EnableTaps = true;
     m_localSessionInfoPlayer = &Session().GetLocalPlayerSessionInfo();
     m_listener = &listener;
-    for (int32_t slot = 0; slot < m_localSessionInfoPlayer->CharacterSlotCount(); slot++) m_spawnCmdSent[slot] = false;
+    for (int32_t slot = 0; slot < m_localSessionInfoPlayer->CharacterSlotCount(); slot++)
+        m_spawnCmdSent.Set(slot, false);
     m_battleController->CharacterManager->StartObjectCollection(
         Method<&InputController::OnCharacterRegistered>(this), Method<&InputController::OnCharacterDeregistered>(this));
     m_battleEvents.Add(m_battleController->ChangeSoulController->EventSoulChanged,
@@ -214,7 +215,7 @@ void InputController::OnCharacterRegistered(CharacterHuman& character) {
     }
     SessionInfoPlayer& local = *m_localSessionInfoPlayer;
     const bool isOwn = character.AccountID() == local.AccountID;
-    if (isOwn) m_spawnCmdSent[Slots().FindCharacterRespawnSlot(character)] = false;
+    if (isOwn) m_spawnCmdSent.Set(Slots().FindCharacterRespawnSlot(character), false);
     const bool isWanted = m_changeSoulAfterRespawnCharacters.Remove(character.DBID);
     if (!character.IsPlayerAI()) return;
     if (isWanted || (isOwn && local.CurrentGameState == SessionInfo::GameState::Equip))

@@ -6,6 +6,7 @@
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/FlatField.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
@@ -48,8 +49,31 @@ private:
     mutable int32_t m_count = 0;
 };
 
+/// Far from the fight.
+struct House : ZR_Core::Rob::IRobBuildingPoint {
+    explicit House(int32_t id) : m_id(id) {}
+    int32_t ID() const override { return m_id; }
+    Vector3f Position() const override { return {100.0f + 10 * float(m_id), 0, 0}; }
+    Quaternion Rotation() const override { return Quaternion::identity; }
+    Vector3f WayPointPosition() const override { return Position(); }
+    Quaternion WayPointRotation() const override { return Rotation(); }
+    Vector3f SpawnNpcPosition() const override { return Position(); }
+    Quaternion SpawnNpcRotation() const override { return Rotation(); }
+    ZR_Core::RobBuildingType BuildingType() const override { return ZR_Core::RobBuildingType::Common; }
+    bool AllowKeyGeneration() const override { return true; }
+    float TimeBetweenSpawnGuards() const override { return 1; }
+    const std::string& Name() const override { return m_name; }
+
+private:
+    const int32_t m_id;
+    const std::string m_name = "house";
+};
+
 struct PlainScene : ISceneController {
-    void Init(BattleController& battle) override { Bots->Init(battle); }
+    void Init(BattleController& battle) override {
+        for (House& house : Houses) battle.RobBuildingController->RegisterRobBuilding(house);
+        Bots->Init(battle);
+    }
     void DeInit() override { Bots->DeInit(); }
     void Tick() override { Bots->Tick(); }
     void LateTick() override {}
@@ -58,6 +82,11 @@ struct PlainScene : ISceneController {
     base::Ptr<ZR_Core::Interfaces::ICharacterResourceLoader> ResourceLoader() override { return &Arena; }
 
     Plain Arena;
+    std::deque<House> Houses = [] {
+        std::deque<House> houses;
+        for (int32_t i = 1; i <= 16; i++) houses.emplace_back(i);
+        return houses;
+    }();
     const base::Ref<Vevozu::Engine::AI::BehaviourManager> Bots = base::Make<Vevozu::Engine::AI::BehaviourManager>();
 };
 
@@ -70,12 +99,29 @@ struct TwoHeroes : IBattleVillage {
             auto hero = BalanceManager::Instance().GenerateNPCCharacter(type);
             hero.DBID = ++id;
             gameplay->Characters.Add(hero);
-            gameplay->CharactersEquipment[hero.DBID] = {};
-            gameplay->CharactersDefaultEquipment[hero.DBID] = {};
-            gameplay->CharactersEquippedItems[hero.DBID] = {};
+            BXDictionary<int32_t, ZR_Core::EquipmentItemDesc> items;
+            const auto item = [&](EquipmentItemType slot) {
+                const auto* recipe = BalanceManager::Instance().DefaultEquipmentID[type].Find(slot);
+                if (!recipe) return 0;
+                ZR_Core::EquipmentItemDesc made;
+                made.DBID = ++id;
+                made.BalanceID = *recipe;
+                items.Add(id, made);
+                return id;
+            };
+            ZR_Core::CharacterEquipmentDesc equipment;
+            equipment.CharacterID = hero.DBID;
+            equipment.HelmetID = item(EquipmentItemType::Helmet);
+            equipment.ChestID = item(EquipmentItemType::Chest);
+            equipment.RightWeaponID = item(EquipmentItemType::RightWeapon);
+            equipment.LeftWeaponID = item(EquipmentItemType::LeftWeapon);
+            if (!equipment.LeftWeaponID) equipment.LeftWeaponID = equipment.RightWeaponID;
+            gameplay->CharactersEquipment.Add(hero.DBID, equipment);
+            gameplay->CharactersDefaultEquipment.Add(hero.DBID, {equipment});
+            gameplay->CharactersEquippedItems.Add(hero.DBID, items);
         }
         gameplay->DrakarLevel = gameplay->GlyphsLevel = gameplay->AccountLevel = 1;
-        gameplay->PlayerTotalBattles = 0;
+        gameplay->PlayerTotalBattles = gameplay->PlayerTrophies = gameplay->PlayerVIPPoints = 0;
         return {.AccountID = 12345, .Name = "Ragna", .GameplayInfo = gameplay};
     }
     int32_t SeasonNumber() const override { return 1; }
@@ -89,7 +135,7 @@ struct TwoHeroes : IBattleVillage {
     std::optional<BattleEndReason> Reason;
 };
 
-struct TrainingBattleTest : engine::Headless, IMainManager {
+struct TrainingBattleTest : testing::Test, IMainManager {
     TrainingBattleTest() {
         BX::Core::SingletonManual<IMainManager>::SetInstance(this);
         BX::Core::SingletonManual<IBattleVillage>::SetInstance(&Village);
@@ -111,13 +157,15 @@ struct TrainingBattleTest : engine::Headless, IMainManager {
             Bodies.push_back(std::make_unique<FlatBody>(Water, data.Position, data.Rotation));
             ship.Controller = Bodies.back().get();
         });
+        Makers.Add(Character::DestroyControllerFunc, [](Character&) {});
+        Makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
         Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
         BalanceManager::InitInstance();
         BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
 
         // A short battle.
         auto rules = *BalanceManager::Instance().BattleSettings[ArenaType::Breendalen];
-        rules.BattleTime = 40;
+        rules.BattleTime = 150;
         rules.TimeToStartBattle = 1000;
         rules.DelayAfterBattleEnd = 2;
         Battle = base::Make<TutorialBattleSession>(
@@ -143,6 +191,10 @@ struct TrainingBattleTest : engine::Headless, IMainManager {
     }
 
     static constexpr float Step = 1.0f / 60;
+    Program<PlainLauncher> Application;
+    std::vector<std::string> Errors;
+    base::Unhandled::Subscription ErrorSubscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
     float Now = 0;
     int32_t Frame = 0;
     FighterFiles Files;
@@ -180,7 +232,7 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     input.SetPointTarget(start + Vector3f(4, 0, 0), true);
     EXPECT_TRUE(RunUntil(5, [&] { return Vector3f::Distance(input.Player()->Position(), start) > 2; }));
 
-    EXPECT_TRUE(RunUntil(60, [&] { return Battle->SessionState() == BattleSessionState::BattleFinished; }));
+    EXPECT_TRUE(RunUntil(200, [&] { return Battle->SessionState() == BattleSessionState::BattleFinished; }));
     EXPECT_GT(Battle->BattleController->ScoreController->GetScoresByTeam(TeamType::Team1) +
                   Battle->BattleController->ScoreController->GetScoresByTeam(TeamType::Team2),
               0);

@@ -50,7 +50,11 @@ void TutorialBattleSession::AddLocalPlayer() {
     using ZR_Core::BotGenerator;
     m_player = Village().LocalPlayer();
     BotGenerator::ValidatePlayerAccountID(m_player.AccountID);
-    const auto& gameplay = *m_player.GameplayInfo;
+    auto& gameplay = *m_player.GameplayInfo;
+    gameplay.Metascore = 0;
+    gameplay.DeltaTrophiesWin = BalanceManager::TrophiesForTutorialBattleWin;
+    gameplay.DeltaTrophiesDefeat = 0;
+    gameplay.IsDeveloper = false;
     for (const auto& character : gameplay.Characters) BotGenerator::ValidatePlayerCharacterID(character.DBID);
     for (const auto& [characterID, items] : gameplay.CharactersEquippedItems)
         for (const auto& [itemID, item] : items) BotGenerator::ValidatePlayerEquipmentItemID(itemID);
