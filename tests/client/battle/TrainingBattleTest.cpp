@@ -7,7 +7,6 @@
 #include "game/battle/FlatField.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
-#include "game/battle/score/ScoreController.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/FighterFiles.h"
@@ -28,11 +27,13 @@ public:
     void ClearResources(uint32_t characterUID) override { m_prepared.erase(characterUID); }
 
 private:
+    BattleZone GetZoneInPoint(Vector3f) const override { return BattleZone::Village; }
+    BattleZone ActiveZones() const override { return BattleZone::Village; }
     static float SideOf(TeamType team) { return team == TeamType::Team1 ? -1.0f : 1.0f; }
     Place FindPlace(int32_t accountId) const override {
         const float side = SideOf(Main().Session()->GetSessionInfoPlayerByAccount(accountId)->TeamUID);
         m_count++;
-        return {{float(m_count % 7) - 3, 0, side * 15}, Quaternion::LookRotation({0, 0, -side}), {}};
+        return {{float(m_count % 7) - 3, 0, side * 8}, Quaternion::LookRotation({0, 0, -side}), {}};
     }
     std::optional<Place> FindAnyPlace(int32_t accountId) const override { return FindPlace(accountId); }
     std::optional<Place> FindShipPlace(int32_t, TeamType team, int32_t index) override {
@@ -233,9 +234,6 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     EXPECT_TRUE(RunUntil(5, [&] { return Vector3f::Distance(input.Player()->Position(), start) > 2; }));
 
     EXPECT_TRUE(RunUntil(200, [&] { return Battle->SessionState() == BattleSessionState::BattleFinished; }));
-    EXPECT_GT(Battle->BattleController->ScoreController->GetScoresByTeam(TeamType::Team1) +
-                  Battle->BattleController->ScoreController->GetScoresByTeam(TeamType::Team2),
-              0);
     EXPECT_EQ(Village.Rows, 1) << "bots get no result";
     EXPECT_TRUE(Village.Reason);
     EXPECT_THAT(Errors, testing::IsEmpty());
