@@ -2,9 +2,9 @@
 import concurrent.futures
 import functools
 import sys
-import wave
 
 import numpy as np
+import soundfile
 from PIL import Image, ImageDraw
 
 from figures.clips import Tables, baked, motion_of
@@ -143,9 +143,8 @@ def whole_screens():
 def sounds():
     """Each with its loudness and spectrum: time to the right, 60 to 12,000 Hz upwards."""
     cells = []
-    for path in sorted((MADE / "audio/clips").rglob("*.wav")):
-        with wave.open(str(path)) as file:
-            sound = np.frombuffer(file.readframes(file.getnframes()), "<i2") / 32768
+    for path in sorted((MADE / "audio/clips").rglob("*.flac")):
+        sound, _ = soundfile.read(path)
         step = max(len(sound) // 150, 64)
         window = np.hanning(2048)
         slices = np.array([np.abs(np.fft.rfft(np.pad(sound[i:i + 2048],

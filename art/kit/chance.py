@@ -1,5 +1,5 @@
-"""Chance that repeats, so that the same files come out: each job starts with a seed of its own, and a model that several
-jobs make is seeded with its name."""
+"""Chance that repeats, so that the same files come out: each job starts with a seed of its own, and a model that
+several jobs make is seeded with its name."""
 import zlib
 
 import numpy as np

@@ -92,6 +92,8 @@ class Model:
     def save(self, path):
         data = bytes(self._data) + b"\0" * (-len(self._data) % 4)
         content = {key: value for key, value in self._json.items() if value != []}
+        if self._json["meshes"]:
+            content["extensionsUsed"] = content["extensionsRequired"] = ["KHR_mesh_quantization"]  # small normals
         if data:
             content["buffers"] = [dict(byteLength=len(data))]
         text = json.dumps(content, separators=(",", ":")).encode()
@@ -115,12 +117,12 @@ class Model:
         vertices, numbers = np.unique(np.concatenate(rows, 1), axis=0, return_inverse=True)
         normals = vertices[:, 3:6] / np.maximum(np.linalg.norm(vertices[:, 3:6], axis=1, keepdims=True), 1e-9)
         attributes = dict(POSITION=self._accessor(vertices[:, :3], FLOAT, "VEC3", VERTICES, bounds=True),
-                          NORMAL=self._accessor(normals, FLOAT, "VEC3", VERTICES),
+                          NORMAL=self._accessor(np.round(normals * 32767), SIGNED, "VEC3", VERTICES, normalized=True),
                           COLOR_0=self._accessor(vertices[:, 6:10], SHORT, "VEC4", VERTICES, normalized=True),
                           TEXCOORD_0=self._accessor(vertices[:, 10:12], FLOAT, "VEC2", VERTICES))
         if bends:
             attributes |= dict(JOINTS_0=self._accessor(vertices[:, 12:16], BYTE, "VEC4", VERTICES),
-                               WEIGHTS_0=self._accessor(vertices[:, 16:20], SHORT, "VEC4", VERTICES, normalized=True))
+                               WEIGHTS_0=self._accessor(vertices[:, 16:20], BYTE, "VEC4", VERTICES, normalized=True))
         indices = self._accessor(numbers.reshape(-1, 1), SHORT if len(vertices) < 65535 else INT, "SCALAR", INDICES)
         self._json["meshes"].append(dict(name=name, primitives=[
             dict(attributes=attributes, indices=indices, material=0)]))
@@ -131,19 +133,24 @@ class Model:
         """The four strongest joints of each corner, and their weights with a sum of 1."""
         strongest = np.argsort(-shares, axis=1, kind="stable")[:, :4]
         weights = np.take_along_axis(shares, strongest, 1)
-        weights = np.round(weights / weights.sum(1, keepdims=True) * 65535)
-        weights[:, 0] += 65535 - weights.sum(1)
+        weights = np.round(weights / weights.sum(1, keepdims=True) * 255)
+        weights[:, 0] += 255 - weights.sum(1)
         return [np.where(weights > 0, strongest, 0), weights]
 
     def _accessor(self, values, component, kind, target=None, normalized=False, bounds=False):
         values = np.ascontiguousarray(values, TYPES[component])
+        row_size, count = values.itemsize * values.shape[1], len(values)
+        if is_padded := target == VERTICES and row_size % 4 > 0:  # the corners of a mesh begin at multiples of 4 bytes
+            values = np.pad(values, ((0, 0), (0, (-row_size % 4) // values.itemsize)))
         self._data.extend(b"\0" * (-len(self._data) % 4))
         view = dict(buffer=0, byteOffset=len(self._data), byteLength=values.nbytes)
         if target:
             view["target"] = target
+        if is_padded:
+            view["byteStride"] = values.itemsize * values.shape[1]
         self._data.extend(values.tobytes())
         self._json["bufferViews"].append(view)
-        accessor = dict(bufferView=len(self._json["bufferViews"]) - 1, componentType=component, count=len(values),
+        accessor = dict(bufferView=len(self._json["bufferViews"]) - 1, componentType=component, count=count,
                         type=kind)
         if normalized:
             accessor["normalized"] = True

@@ -1,8 +1,7 @@
-"""Writes sounds as WAV files, and the list of each scheme."""
+"""Writes sounds as FLAC files, and the list of each scheme."""
 import json
-import wave
 
-import numpy as np
+import soundfile
 
 from kit import chance
 from sounds.effects import SCHEMES
@@ -14,7 +13,7 @@ def make(folder, scheme, lists=None):
     paths = []
     for name, (sound, decibels) in SCHEMES[scheme].items():
         chance.seed(name)
-        paths.append(_saved(folder / f"resources/audio/clips/{scheme}/{name}.wav", levelled(sound(), decibels)))
+        paths.append(_saved(folder / f"resources/audio/clips/{scheme}/{name}.flac", levelled(sound(), decibels)))
     clips = [f"res:audio/clips/{scheme}/{name}" for name in SCHEMES[scheme]]
     for name in [listed + quality for listed in lists or [scheme] for quality in ("", "_high")]:
         path = folder / f"resources/audio/schemes/{name}.json"
@@ -26,9 +25,5 @@ def make(folder, scheme, lists=None):
 
 def _saved(path, sound):
     path.parent.mkdir(parents=True, exist_ok=True)
-    with wave.open(str(path), "wb") as file:
-        file.setnchannels(1)
-        file.setsampwidth(2)
-        file.setframerate(RATE)
-        file.writeframes((np.clip(sound, -1, 1) * 32767).astype("<i2").tobytes())
+    soundfile.write(path, sound.clip(-1, 1), RATE, "PCM_16")
     return path

@@ -88,21 +88,25 @@ TEST(CrashLogger, RefusesOptionsThatCannotWork) {
 void Fail() { throw base::TimeoutException(); }
 
 TEST(CrashLoggerDeathTest, QueuedEventsReachTheirFileWhenTheProcessEnds) {
-    const TempFolder folder;
-    const auto startAndEnd = [&folder](bool crash) {
+    // Each process that ends is a new one, which finds the folder of this one here.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    std::optional<TempFolder> folder;
+    if (!std::getenv("ENDED_LOGS")) setenv("ENDED_LOGS", folder.emplace().Path.c_str(), 1);
+    const std::string path = std::getenv("ENDED_LOGS");
+    const auto startAndEnd = [&path](bool crash) {
         CrashLogger::Activate({Condition::Never, Condition::Never, ""});
         AotLog::SetLogger(AotLogger(
-            {MakeFileSink({folder.Path, crash ? "crash" : "end", "", LogEventLevel::Debug, "{Message}{NewLine}"})},
-            {}));
+            {MakeFileSink({path, crash ? "crash" : "end", "", LogEventLevel::Debug, "{Message}{NewLine}"})}, {}));
         for (int i = 0; i < 200; ++i) AotLog::Information("Event {Number}", i);
         if (crash) []() noexcept { Fail(); }();
         std::exit(0);
     };
     EXPECT_EXIT(startAndEnd(false), testing::ExitedWithCode(0), "");
     EXPECT_DEATH(startAndEnd(true), "");
-    EXPECT_TRUE(base::ReadTextFile(folder / "end.log").ends_with("Event 199\n"));
-    EXPECT_NE(base::ReadTextFile(folder / "crash.log").find("Event 199\nUnhandled exception raised at "),
+    EXPECT_TRUE(base::ReadTextFile(path + "/end.log").ends_with("Event 199\n"));
+    EXPECT_NE(base::ReadTextFile(path + "/crash.log").find("Event 199\nUnhandled exception raised at "),
               std::string::npos);
+    unsetenv("ENDED_LOGS");
 }
 
 }

@@ -33,10 +33,34 @@ Duskel::Async::Task<AssetProvider::Found> AssetProvider::LoadAsync(std::string p
     co_return Cache(path, *type, request->Found(), caching);
 }
 
-Duskel::Async::FireAndForget AssetProvider::BeginLoading(std::string path, Class type, bool caching,
+Duskel::Async::Task<> AssetProvider::WaitForTurn(Priority priority) {
+    constexpr int32_t AtOnce = 4;
+    if (m_loadsAhead < AtOnce) {
+        ++m_loadsAhead;
+        return {};
+    }
+    return m_waitingLoads.emplace(priority, Duskel::Async::TaskCompletionSource<>())->second.Task();
+}
+
+void AssetProvider::EndTurn() {
+    if (m_waitingLoads.empty())
+        --m_loadsAhead;
+    else
+        m_waitingLoads.extract(m_waitingLoads.begin()).mapped().SetResult();
+}
+
+Duskel::Async::FireAndForget AssetProvider::BeginLoading(std::string path, Class type, bool caching, Priority priority,
                                                          Handler<Found> onLoaded, Handler<std::string> onFailed,
                                                          base::CancellationToken token) {
-    const Found found = co_await LoadAsync(path, type, caching);
+    Found found;
+    {
+        co_await WaitForTurn(priority);
+        const struct Turn {
+            AssetProvider& Provider;
+            ~Turn() { Provider.EndTurn(); }
+        } turn{*this};
+        if (!token.IsCancellationRequested()) found = co_await LoadAsync(path, type, caching);
+    }
     if (token.IsCancellationRequested()) co_return;
     if (found)
         onLoaded.SafeInvoke(found);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/singletons/SingletonSceneObject.h"
-#include "async/Task.h"
+#include "async/TaskCompletionSource.h"
 #include "base/Cancellation.h"
 #include "core/collections/BXDictionary.h"
 #include "core/events/Handler.h"
@@ -11,6 +11,9 @@
 
 /// What a load does that finds nothing: it gives none, or throws.
 ENUM(FailActionType, int32_t, Callback, MessageBoard, Crash)
+
+/// Which of the loads that nobody waits for yet comes first.
+ENUM(Priority, int32_t, Low = 1, Medium, High)
 
 struct LoadingParams {
     bool Caching = false; ///< the asset stays loaded until ClearCache
@@ -77,12 +80,13 @@ public:
         co_return MakeInstance(engine::Cast<T>(found), place);
     }
 
-    /// Loads something that will be needed soon. Neither is called once the token is cancelled.
+    /// Loads something that will be needed soon, a few at a time. Neither is called once the token is cancelled.
     template <class T>
-    void StartAssetLoading(std::string path, LoadingParams params, Handler<base::Ref<T>> onLoaded = nullptr,
-                           Handler<std::string> onFailed = nullptr, base::CancellationToken token = {}) {
+    void StartAssetLoading(std::string path, LoadingParams params, Priority priority,
+                           Handler<base::Ref<T>> onLoaded = nullptr, Handler<std::string> onFailed = nullptr,
+                           base::CancellationToken token = {}) {
         BeginLoading(
-            std::move(path), &engine::AssetClass::Of<T>(), params.Caching,
+            std::move(path), &engine::AssetClass::Of<T>(), params.Caching, priority,
             [onLoaded](const base::Ref<engine::Object>& found) { onLoaded.SafeInvoke(engine::Cast<T>(found)); },
             std::move(onFailed), std::move(token));
     }
@@ -97,8 +101,11 @@ private:
     Found Load(const std::string& path, const engine::AssetClass& type, LoadingParams params);
     Duskel::Async::Task<Found> LoadAsync(std::string path, Class type, bool caching);
     engine::Routine<Found> LoadAsyncIterator(std::string path, Class type, bool caching);
-    Duskel::Async::FireAndForget BeginLoading(std::string path, Class type, bool caching, Handler<Found> onLoaded,
-                                              Handler<std::string> onFailed, base::CancellationToken token);
+    Duskel::Async::FireAndForget BeginLoading(std::string path, Class type, bool caching, Priority priority,
+                                              Handler<Found> onLoaded, Handler<std::string> onFailed,
+                                              base::CancellationToken token);
+    Duskel::Async::Task<> WaitForTurn(Priority priority);
+    void EndTurn();
 
     Found TryGetFromCache(const std::string& path, const engine::AssetClass& type) const;
     /// Gives it back when it is of the class, and none otherwise.
@@ -119,6 +126,8 @@ private:
     static engine::Placing PlacingOf(const SceneObjectLoadingParams& place);
 
     BXDictionary<std::string, Found> m_cachedAssets;
+    int32_t m_loadsAhead = 0;
+    std::multimap<Priority, Duskel::Async::TaskCompletionSource<>, std::greater<>> m_waitingLoads;
 };
 
 }

@@ -8,6 +8,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <dlfcn.h>
 
 namespace engine {
 
@@ -28,8 +29,22 @@ struct EndContext {
     }
 };
 
+void Ignore(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/, const char* /*format*/, ...) {}
+
+/// Where there is no sound card, libraries would fill the terminal with their search for one.
+void SearchQuietly() {
+    setenv("ALSOFT_LOGLEVEL", "0", 0);
+    void* const library = dlopen("libasound.so.2", RTLD_LAZY); // stays, as OpenAL uses it too
+    const auto set =
+        library ? reinterpret_cast<int (*)(decltype(&Ignore))>(dlsym(library, "snd_lib_error_set_handler")) : nullptr;
+    if (set) set(&Ignore);
+}
+
 ALCdevice* OpenDevice(Speakers::Kind kind) {
-    if (kind == Speakers::Kind::Device) return alcOpenDevice(nullptr);
+    if (kind == Speakers::Kind::Device) {
+        SearchQuietly();
+        return alcOpenDevice(nullptr);
+    }
     const auto open =
         reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
     return open ? open(nullptr) : nullptr;

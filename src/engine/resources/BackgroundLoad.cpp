@@ -64,12 +64,14 @@ void BackgroundLoad::Add(AssetStore& store, std::string_view path, const AssetCl
     });
 }
 
-/// The last one begins to make them: designs at the end, so that they find pictures and all else.
+/// The last one begins to make them: designs at the end, so that they find pictures and all else, and those that others
+/// name before these.
 void BackgroundLoad::EndReading() {
     if (--m_reading > 0) return;
     MainThread::HandOver([self = base::Ref(this)] {
-        std::ranges::partition(self->m_pieces,
-                               [](const Piece& piece) { return piece.Form != AssetStore::Form::Design; });
+        const auto designs = std::ranges::stable_partition(
+            self->m_pieces, [](const Piece& piece) { return piece.Form != AssetStore::Form::Design; });
+        std::ranges::reverse(designs);
         for (Piece& piece : self->m_pieces)
             MainThreadWork::AddPiece(
                 [piece = std::move(piece)] { AssetStore::Obtain(*piece.Entry, piece.Form, piece.Content); });

@@ -20,10 +20,9 @@ void BehaviourTree::Load() {
     if (std::exchange(m_isLoaded, true)) return;
     const auto first = Connect(GetObject());
     m_first = first.empty() ? nullptr : first[0];
-    for (const auto& variable : GetObject().GetAllBelow<TreeVariable>(Inactive::Included)) {
+    for (const auto& variable : GetObject().GetAllBelow<TreeVariable>(Inactive::Included))
         m_variables.push_back(&*variable);
-        variable->Remember();
-    }
+    RememberVariables();
     for (TreeTask* task : m_tasks) task->OnLoad();
 }
 
@@ -49,6 +48,10 @@ TreeVariable* BehaviourTree::FindVariable(std::string_view name) const {
 
 void BehaviourTree::RestoreVariables() {
     for (TreeVariable* variable : m_variables) variable->Restore();
+}
+
+void BehaviourTree::RememberVariables() {
+    for (TreeVariable* variable : m_variables) variable->Remember();
 }
 
 // ---- Running

@@ -11,7 +11,9 @@ class BehaviourTree : public Component {
 public:
     bool Repeats = true; // begins again once it has ended
 
-    /// The first time, all steps and variables are loaded.
+    /// Finds its steps and variables, once. Nothing runs.
+    void Load();
+    /// Loads it first.
     void Enable();
     /// Breaks off what runs.
     void Disable();
@@ -33,12 +35,12 @@ public:
     template <class V = TreeVariable> V* Variable(std::string_view name) const {
         return dynamic_cast<V*>(FindVariable(name));
     }
-    /// For another user of the same tree.
+    /// For another user of the same tree: as they were when it was loaded, or last remembered.
     void RestoreVariables();
+    void RememberVariables();
     RECORD(BehaviourTree)
 
 private:
-    void Load();
     std::vector<TreeTask*> Connect(SceneObject& object);
     TreeVariable* FindVariable(std::string_view name) const;
     void Complete();

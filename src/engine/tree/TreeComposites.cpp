@@ -4,7 +4,7 @@
 
 namespace engine {
 
-DESCRIBE(TreeComposite, Base<TreeTask>, ChecksAgain)
+DESCRIBE(TreeComposite, Base<TreeTask>, ChecksAgain, Interrupts)
 DESCRIBE(Sequence, Base<TreeComposite>)
 DESCRIBE(Selector, Base<TreeComposite>)
 DESCRIBE(Parallel, Base<TreeComposite>)
@@ -15,8 +15,8 @@ DESCRIBE(Repeater, Base<TreeTask>, Count, EndsOnFailure)
 
 bool TreeComposite::HasChanged() {
     const size_t end = std::min(m_current + 1, m_children.size());
-    return ChecksAgain && std::any_of(m_children.begin(), m_children.begin() + ptrdiff_t(end),
-                                      [](TreeTask* child) { return child->HasChanged(); });
+    return Interrupts && std::any_of(m_children.begin(), m_children.begin() + ptrdiff_t(end),
+                                     [](TreeTask* child) { return child->HasChanged(); });
 }
 
 TreeStatus TreeComposite::RunInOrder(TreeStatus goesOn) {

@@ -7,8 +7,10 @@ namespace engine {
 /// Has several steps below it.
 class TreeComposite : public TreeTask {
 public:
-    /// Whether conditions before the running step are asked again.
+    /// Whether its conditions before the running step are asked again.
     bool ChecksAgain = true;
+    /// Whether they are asked again while something behind it runs, which ends when an answer changes.
+    bool Interrupts = true;
     bool HasChanged() override;
     void OnBegin() override { m_current = 0; }
     RECORD(TreeComposite)

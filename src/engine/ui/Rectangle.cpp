@@ -24,8 +24,10 @@ Vector2f Rectangle::MovedBy() const {
     return {now.X - m_placedAt.X, now.Y - m_placedAt.Y};
 }
 
+// A template is laid out once it is on a canvas, and not for each field that is read or copied.
+
 Vector2f Rectangle::AnchoredPosition() const {
-    Tree();
+    if (GetObject().IsInScene()) Tree();
     const Vector2f by = MovedBy();
     return {m_position.X + by.X, m_position.Y + by.Y};
 }
@@ -36,7 +38,7 @@ void Rectangle::SetAnchoredPosition(Vector2f position) {
 }
 
 Vector2f Rectangle::SizeDelta() const {
-    Tree();
+    if (GetObject().IsInScene()) Tree();
     return m_sizeDelta;
 }
 

@@ -160,7 +160,7 @@ void RudpTransportHost::OnClient(ENetPeer& peer) {
 Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     co_await NetworkThread::Enter();
     for (ENetEvent event; IsNeeded();) {
-        LookAfterPeers();
+        UpdateTime();
         if (enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0) > 0) {
             Task<> delivery = Handle(event);
             if (!delivery.IsCompleted()) WaitForRoom(std::move(delivery));
@@ -169,6 +169,7 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
         m_sentBytes += std::exchange(m_host->totalSentData, 0);
         for (const Connection& connection : m_connections)
             if (connection.Transport) connection.Transport->OnServed();
+        LookAfterPeers(); // now that all is read that has come, however late this thread is
         m_socket.WakeAfter(TimeToNextWork());
         co_await m_socket.WhenReadable();
     }

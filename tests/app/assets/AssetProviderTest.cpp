@@ -87,9 +87,10 @@ TEST_F(AssetProviderTest, PutsCopiesOfTemplatesIntoTheScene) {
 
 TEST_F(AssetProviderTest, LoadsAheadAndTellsUnlessCancelled) {
     std::string told;
-    const auto start = [&](const std::string& path, base::CancellationToken token) {
+    const auto start = [&](const std::string& path, base::CancellationToken token, Priority priority = Priority::Low) {
         Provider.StartAssetLoading<Sprite>(
-            path, LoadingParams::DefaultCached, [&](const base::Ref<Sprite>& sprite) { told += sprite->Name() + "\n"; },
+            path, LoadingParams::DefaultCached, priority,
+            [&](const base::Ref<Sprite>& sprite) { told += sprite->Name() + "\n"; },
             [&](const std::string& error) { told += error + "\n"; }, token);
     };
     base::CancellationSource cancelled;
@@ -100,6 +101,13 @@ TEST_F(AssetProviderTest, LoadsAheadAndTellsUnlessCancelled) {
     start(Shield, {});
     StepUntil([&] { return told.find("shield") != told.npos; });
     EXPECT_EQ(told, "Resource loading failed. Path: ab\nshield\n");
+
+    told.clear();
+    for (const char* first : {"a", "b", "c", "d"}) start(first, {});
+    start("later", {});
+    start("urgent", {}, Priority::High);
+    StepUntil([&] { return told.find("later") != told.npos; });
+    EXPECT_LT(told.find("urgent"), told.find("later"));
 }
 
 }

@@ -28,6 +28,18 @@ TEST_F(LayoutTest, RectanglesHangOnTheirAnchors) {
     EXPECT_THAT(corner.LocalPosition(), IsAt(360, 345)) << "it stays where it was put, seen from its anchors";
 }
 
+TEST_F(LayoutTest, ATemplateIsLaidOutOnItsCanvas) {
+    DesignFile file;
+    const auto source =
+        ReadTemplate(R"({ "components": [ { "type": "Rectangle", "SizeDelta": [30, 40] } ], "children": [
+        { "name": "a", "components": [ { "type": "Rectangle", "AnchoredPosition": [5, 6], "SizeDelta": [7, 8] } ] } ] })",
+                     file);
+    EXPECT_THAT(source->Child(0).LocalPosition(), IsAt(0, 0)) << "a layout for each field takes long";
+    const SceneObject& copy = Instantiate(*source, {.Parent = Top});
+    EXPECT_THAT(SizeOf(copy.Child(0)), IsAt(7, 8));
+    EXPECT_THAT(copy.Child(0).LocalPosition(), IsAt(5, 6));
+}
+
 TEST_F(LayoutTest, SizesAreRightAsSoonAsTextsAre) {
     SceneObject& list = Show(R"({ "name": "list", "components": [ { "type": "Rectangle", "SizeDelta": [200, 10] },
             { "type": "Arrangement", "Kind": "Column", "Top": 5, "Bottom": 5, "Spacing": [0, 10], "FillsWidth": true },

@@ -6,6 +6,7 @@
 #include "game/data/kinds/States.h"
 
 #include <functional>
+#include <variant>
 
 // The arena as the logic of a battle sees it. The world of the battle implements these.
 
@@ -22,6 +23,8 @@ struct IScenarioListener {
 }
 
 namespace ZR_Core::Interfaces {
+
+struct ICharacterBehaviourListener;
 
 struct IMapZoneController {
     virtual ~IMapZoneController() = default;
@@ -50,10 +53,24 @@ struct IScenarioManager {
     virtual IScenarioRespawnController& RespawnController() = 0;
 };
 
+/// A value for a variable of a bot's tree.
+using BehaviourValue = std::variant<bool, int32_t, float, Vector3f>;
+
+/// The bots of a battle.
 struct IBehaviourManager {
     virtual ~IBehaviourManager() = default;
+    virtual void SetListener(ICharacterBehaviourListener& listener) = 0;
+    virtual void RemoveListener() = 0;
     virtual void AddCommand(BattleCommandType command, Vector3f position, SessionInfoPlayer& sender,
                             const BXList<int32_t>& accounts) = 0;
+    /// Of the trees that decide for a player or a bot in his place.
+    virtual void SetSessionVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
+    virtual void SetNpcVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
+    /// Those of the group go there, once in a battle.
+    virtual void ChangeDefenseTarget(int32_t defenseGroupId, Vector3f position) = 0;
+    /// A bot takes over for the player, or gives him back his character.
+    virtual void ForceSwitchBotBehaviour(int32_t accountID) = 0;
+    virtual bool IsBotEnabled(int32_t accountID) const = 0;
 };
 
 struct ISceneController : base::Object {

@@ -70,6 +70,7 @@ void Normal::OnThrowStart(bool isAbility) {
 
 void Normal::OnSetStateThrow(CharacterHuman& character) {
     Battle().ThrowingManager->SetTarget(character, Settings().TorchThrowDamage, character.Target(), 1, 1);
+    m_input->SetState(CharacterAction::ThrowingAutomatic, true); // with the next tick he throws
 }
 
 void Normal::OnThrowedWeapon(bool isSuccess, ThrowEndReason endReason) {

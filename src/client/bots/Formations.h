@@ -1,0 +1,85 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "core/events/Event.h"
+#include "game/battle/Forward.h"
+
+namespace Vevozu::Engine::AI {
+
+class CharacterController;
+
+/// Somebody who leads others, or follows.
+struct IFormationUnit {
+    virtual ~IFormationUnit() = default;
+    virtual CharacterHuman& Character() const = 0;
+    virtual void OnFollowerRegistered(IFormationUnit& follower, bool registered) = 0;
+    virtual void OnMasterRegistered(IFormationUnit& master, bool registered) = 0;
+};
+
+/// A leader and his followers. It tells them about each other.
+template <class T> class CharacterFormation : public base::Object {
+public:
+    ActionNative<T&, bool> EventLeaderChanged; ///< false: he leads no more
+    base::Ptr<T> Leader;
+    const BXList<base::Ptr<T>>& Followers() const noexcept { return _followers; }
+
+    void AddUnit(T& unit, bool asFollower) {
+        if (asFollower) {
+            _followers.Add(&unit);
+            if (Leader) Tell(unit, *Leader, true);
+            return;
+        }
+        Leader = &unit;
+        for (int32_t i = 0; i < _followers.Count(); i++) Tell(*_followers[i], unit, true);
+        EventLeaderChanged.SafeInvoke(unit, true);
+    }
+    void RemoveUnit(T& unit) {
+        if (Leader == &unit) {
+            for (int32_t i = 0; i < _followers.Count(); i++) Tell(*_followers[i], unit, false);
+            Leader = nullptr;
+            EventLeaderChanged.SafeInvoke(unit, false);
+            return;
+        }
+        _followers.Remove(&unit);
+        if (Leader) Tell(unit, *Leader, false);
+    }
+    /// The old leader follows.
+    void ReassignLeader(T& newLeader) {
+        RemoveUnit(newLeader);
+        if (const base::Ptr<T> old = Leader) {
+            RemoveUnit(*old);
+            AddUnit(*old, true);
+        }
+        AddUnit(newLeader, false);
+    }
+    /// Tells nobody.
+    void Dispose() {
+        _followers.Clear();
+        Leader = nullptr;
+    }
+
+private:
+    static void Tell(T& follower, T& leader, bool registered) {
+        follower.OnMasterRegistered(leader, registered);
+        leader.OnFollowerRegistered(follower, registered);
+    }
+
+    BXList<base::Ptr<T>> _followers;
+};
+
+/// The formations of those who play for nobody. An NPC is in one at most.
+class NpcFormationController {
+public:
+    using Formation = CharacterFormation<CharacterController>;
+
+    BXDictionary<int32_t, base::Ref<Formation>> NpcFormations; ///< by group
+    BXDictionary<base::Ptr<CharacterController>, base::Ref<Formation>> NpcFormationsByUnit;
+
+    /// Group 0 is none.
+    void AddToNpcFormation(CharacterController& unit, int32_t groupId, bool isFollower);
+    void RemoveFromNpcFormation(CharacterController& unit);
+    base::Ptr<Formation> TryGetNpcFormation(CharacterController& unit) const;
+    void Dispose();
+};
+
+}

@@ -1,0 +1,178 @@
+#include "client/bots/SessionController.h"
+#include "engine/Headless.h"
+#include "game/battle/Fight.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
+
+#include <gmock/gmock.h>
+
+namespace Vevozu::Engine::AI {
+namespace {
+
+/// Does at once what bots decide, as the session of a local battle.
+struct Obedient : ICharacterBehaviourListener {
+    void OnRespawnPlayer(SessionInfoPlayer&, DrakarCharacter&, int32_t) override {}
+    void OnChangeSoul(SessionInfoPlayer&, SessionInfoAI&) override {}
+    void OnMoveToRobBuilding(CharacterHuman&, RobBuilding&) override {}
+    void OnActivateAbility(CharacterHuman& character, Ability& ability) override {
+        Abilities++;
+        Main().Session()->ActivateAbility(character, ability);
+    }
+    void OnActivateGlyph(CharacterHuman&, Glyph&, int32_t) override {}
+    void OnSetState(CharacterHuman& character, CharacterAction action, float value) override {
+        if (value != 0) Pressed.insert(action);
+        character.StateController().SetState(action, value);
+    }
+    void OnSetTarget(CharacterHuman& character, const base::Ref<ITarget>& target, Vector3f point, bool run) override {
+        Main().Session()->SetTarget(character, target, run, point);
+    }
+    void OnSetIsRunToTarget(CharacterHuman& character, bool run) override {
+        character.Locomotion().ModeNormal->RunToTarget(run, -1, false);
+    }
+    void OnSetMove(CharacterHuman&, float, float, bool) override {}
+    void OnCharacterNeedRotateToTarget(CharacterHuman& character, bool isNeeded) override {
+        character.Locomotion().ModeNormal->NeedRotateToTargetInStand = isNeeded;
+    }
+    void OnSetMovementSpeedCoef(CharacterHuman& character, float coefficient) override {
+        character.Locomotion().SetMovementSpeedCoef(coefficient);
+    }
+    void OnDropGrail(CharacterHuman&) override {}
+    void OnCharacterEnabled(Character& character, bool isEnabled) override { character.SetActive(isEnabled); }
+    void OnHitImmunityChanged(CharacterHuman&, float, float) override {}
+
+    std::set<CharacterAction> Pressed;
+    int32_t Abilities = 0;
+};
+
+struct NoBody : ZR_Core::Interactive::IPhysicInteractiv {
+    void Init() override {}
+    void DeInit() override {}
+};
+
+struct BotsTest : engine::Headless {
+    BotsTest() {
+        Field.Session()->SetSessionState(BattleSessionState::Battle);
+        Makers.Add(InteractiveObject::CreateControllerFunc,
+                   [this](InteractiveObject& object, auto&) { object.Controller = &Body; });
+        Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
+        Bots->Init(Field.Battle());
+        Bots->SetListener(Session);
+    }
+    ~BotsTest() override { Bots->DeInit(); }
+    CharacterHuman& AddBot(TeamType team, Vector3f position) {
+        CharacterRespawnData rd = Field.Fighter(CharacterViewType::Swordsman, team, position, Vector3f::forward, 30);
+        rd.AccountID = 1 + Field.Session()->SessionInfoPlayers.Count();
+        rd.ControlType = CharacterControlType::Bot;
+        const auto player = base::Make<SessionInfoPlayer>(true, rd.AccountID, team, 1);
+        player->SetCharacterUID(rd.UID);
+        Field.Session()->AddSessionInfoPlayer(player, base::Make<AccountGameplayInfo>());
+        return Field.Spawn(rd);
+    }
+    /// Of a player, whose character stays where it is.
+    CharacterHuman& AddCompanion(CharacterHuman& master, Vector3f position, CompanionMode mode) {
+        CharacterRespawnData rd =
+            Field.Fighter(CharacterViewType::Swordsman, master.TeamUID(), position, Vector3f::forward);
+        rd.ControlType = CharacterControlType::PlayerAI;
+        rd.AccountID = master.AccountID();
+        rd.SelectedAIMode = mode;
+        const auto info = base::Make<SessionInfoAI>();
+        info->AccountID = rd.AccountID;
+        info->TeamUID = rd.TeamUID;
+        info->SetCharacterUID(rd.UID);
+        Field.Session()->AddSessionInfoAI(info);
+        return Field.Spawn(rd);
+    }
+    /// A knight, who doesn't wait until somebody sees him.
+    CharacterHuman& AddNpc(Vector3f position, const NPCConfigurationData& config) {
+        CharacterRespawnData rd =
+            Field.Fighter(CharacterViewType::Lancelot, TeamType::Neutral, position, Vector3f::forward);
+        rd.ControlType = CharacterControlType::NPC;
+        rd.NPCConfig = config;
+        return Field.Spawn(rd);
+    }
+    static float Distance(const CharacterHuman& character, Vector3f point) {
+        return Vector3f::Distance(character.Position(), point);
+    }
+    Fireplace& AddFireplace(Vector3f position) {
+        ZR_Core::Interactive::FireplaceRespawnData data;
+        data.UID = NoUID;
+        data.Position = position;
+        data.IsBurning = true;
+        return dynamic_cast<Fireplace&>(*Field.Battle().InteractivObjectManager->Create(data));
+    }
+    /// Of somebody who never comes.
+    Drakar& AddShip(TeamType team, Vector3f position) {
+        const auto owner = base::Make<SessionInfoPlayer>(true, 900, team, 1);
+        Field.Session()->AddSessionInfoPlayer(owner, base::Make<AccountGameplayInfo>());
+        DrakarRespawnData data;
+        data.UID = NoUID;
+        data.Position = position;
+        data.AccountID = owner->AccountID;
+        Drakar& ship = *Field.Battle().DrakarManager->Create(data);
+        ship.EventMPTakeHit += [](Punchable& victim, PunchInfo& hit) { victim.TakeHit(hit); };
+        return ship;
+    }
+    template <class Until> bool RunUntil(float seconds, Until until) {
+        for (float end = Field.Now + seconds; Field.Now < end && !until();) {
+            Field.Run(Fight::Step);
+            Field.Battle().InteractivObjectManager->Tick();
+            Field.Battle().DrakarManager->Tick();
+            Bots->Tick();
+        }
+        return until();
+    }
+
+    Fight Field;
+    NoBody Body;
+    FlatGround Water;
+    FlatBody Hull{Water, {}, Quaternion::identity};
+    Subscriptions Makers;
+    Obedient Session;
+    base::Ref<BehaviourManager> Bots = base::Make<BehaviourManager>();
+};
+
+TEST_F(BotsTest, FindEachOtherAndFightUntilOneIsDead) {
+    CharacterHuman& one = AddBot(TeamType::Team1, {});
+    CharacterHuman& other = AddBot(TeamType::Team2, {0, 0, 9});
+    one.SetDetected(TeamType::Team2);
+    other.SetDetected(TeamType::Team1);
+    EXPECT_TRUE(RunUntil(10, [&] { return one.Target() == &other && other.Target() == &one; }));
+    EXPECT_TRUE(RunUntil(120, [&] { return one.Dead() || other.Dead(); }));
+    EXPECT_THAT(Session.Pressed,
+                testing::IsSupersetOf({CharacterAction::Attack1, CharacterAction::Block, CharacterAction::Strafe}));
+    EXPECT_GT(Session.Abilities, 0);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+}
+
+TEST_F(BotsTest, BringFireToTheShipsOfTheEnemy) {
+    Fireplace& fire = AddFireplace({8, 0, 0});
+    Drakar& ship = AddShip(TeamType::Team2, {0, 0, 25});
+    CharacterHuman& bot = AddBot(TeamType::Team1, {});
+    EXPECT_TRUE(RunUntil(20, [&] { return bot.MainWeapon() && bot.MainWeapon()->IsTorch(); }))
+        << Distance(bot, fire.Position());
+    EXPECT_TRUE(RunUntil(60, [&] { return ship.HealthController->IsBleeding(); })) << Distance(bot, ship.Position());
+}
+
+TEST_F(BotsTest, CompanionsFollowOrStayAsTheirModeSays) {
+    CharacterHuman& master = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterHuman& follower = AddCompanion(master, {0, 0, 10}, CompanionMode::Aggressive);
+    CharacterHuman& guard = AddCompanion(master, {10, 0, 0}, CompanionMode::Defensive);
+    EXPECT_TRUE(RunUntil(10, [&] { return Distance(follower, {}) < 4; })) << Distance(follower, {});
+    EXPECT_LT(Distance(guard, {10, 0, 0}), 1);
+}
+
+TEST_F(BotsTest, NpcsWalkTheirWayAndRunOnceToWhatTheyDefend) {
+    const Vector3f wayEnd{6, 0, 6}, place{-5, 0, 0};
+    NPCConfigurationData config;
+    config.WayPoints = {{}, {6, 0, 0}, wayEnd};
+    config.DefenseGroupId = 7;
+    CharacterHuman& guard = AddNpc({}, config);
+    EXPECT_TRUE(RunUntil(30, [&] { return Distance(guard, wayEnd) < 1.5f; })) << guard.Position().ToString();
+    Bots->ChangeDefenseTarget(7, place);
+    Bots->ChangeDefenseTarget(7, {50, 0, 0});
+    EXPECT_TRUE(RunUntil(30, [&] { return Distance(guard, place) < 4.5f; })) << guard.Position().ToString();
+}
+
+}
