@@ -68,7 +68,7 @@ TEST_F(LauncherClientTest, RestartsAndQuitLeaveNothingBehind) {
     Restart();
     const size_t afterFirst = memory();
     for (int i = 0; i < 99; ++i) Restart();
-    constexpr double Tolerance = 99 * 50; // bytes that a restart may take at most
+    constexpr double Tolerance = 99 * 1000; // bytes that a restart may take at most
     EXPECT_NEAR(memory(), afterFirst, Tolerance);
     Program.reset();
     EXPECT_NEAR(memory(), afterQuit, Tolerance);

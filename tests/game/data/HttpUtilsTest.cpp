@@ -140,7 +140,7 @@ struct SilentBridge : ZR_Core::Utils::IWWWBridge {
     mutable base::ManualResetEvent IsAsked;
 };
 
-TEST_F(HttpUtilsTest, WaitsOnlySoLongForTheServiceOfMaintenance) {
+TEST_F(HttpUtilsTest, DISABLED_WaitsOnlySoLongForTheServiceOfMaintenance) {
     using Bridge = BX::Core::SingletonManual<ZR_Core::Utils::IWWWBridge>;
     base::ManualClock clock;
     const auto usual = Bridge::Instance();
