@@ -21,7 +21,7 @@ DESCRIBE_WIRE(GuardsRobbingEvent, Base<RobbingEvent>, Guards)
 DESCRIBE_WIRE(LancelotRobbingEvent, Base<RobbingEvent>)
 DESCRIBE_WIRE(EmptyRobbingEvent, Base<RobbingEvent>)
 
-base::Ref<RobbingEvent> RobbingEvent::Create(RobbingEventType type) {
+base::Ref<RobbingEvent> RobbingEvent::CreateRobbingEvent(RobbingEventType type) {
     switch (type) {
     case RobbingEventType::Loot: return base::Make<LootRobbingEvent>();
     case RobbingEventType::Guard: return base::Make<GuardsRobbingEvent>();

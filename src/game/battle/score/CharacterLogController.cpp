@@ -44,7 +44,7 @@ void CharacterLogController::OnCharacterDead(Character& character, const PunchIn
     }
     if (!isByPlayer || killer->AccountID() == character.AccountID()) return;
     AccountLogItem* log = m_accountLogs.Find(killer->AccountID());
-    if (!log || (!character.IsPlayer() && !character.IsPlayerAI())) return;
+    if (!log || !character.IsPlayerOrCompanion()) return;
     log->KillsWithoutDeath++;
     log->DeathsWithoutKill = 0;
 }
