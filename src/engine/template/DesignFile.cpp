@@ -4,6 +4,7 @@
 #include "base/RecordJson.h"
 #include "base/RecordType.h"
 #include "engine/template/Instantiate.h"
+#include "logging/Debug.h"
 
 namespace engine {
 
@@ -26,10 +27,22 @@ public:
     explicit DesignReader(DesignFile& file) : m_file(file) {}
 
     base::Ref<SceneObject> ReadTemplate(const Json& design) {
+        const auto top = BeginTemplate(design);
+        SetFields();
+        return top;
+    }
+    /// SetNextFields does the rest.
+    base::Ref<SceneObject> BeginTemplate(const Json& design) {
         m_top = MakeObject(design, "");
         m_self = *m_top;
-        SetFields();
         return m_top;
+    }
+    /// Those of one component. False once all are set.
+    bool SetNextFields() {
+        if (m_next == m_made.size()) return FinishAll(), false;
+        const auto& [component, design, place] = m_made[m_next++];
+        Fill(component, design, {"type"}, place);
+        return true;
     }
     BXList<base::Ref<SceneObject>> ReadScene(const Json& design) {
         BXList<base::Ref<SceneObject>> objects;
@@ -125,7 +138,10 @@ private:
     }
 
     void SetFields() {
-        for (const auto& [component, design, place] : m_made) Fill(component, design, {"type"}, place);
+        while (SetNextFields()) {
+        }
+    }
+    void FinishAll() {
         for (const auto& [component, design, place] : m_made) {
             const base::AnyRecord record = component.AsRecord();
             m_place = place;
@@ -209,6 +225,7 @@ private:
     base::Ref<SceneObject> m_top;
     Handle<SceneObject> m_self; // of a template
     std::vector<Made> m_made;
+    size_t m_next = 0; // whose fields are to be set
 };
 
 template <class Read> auto ReadFile(std::string_view text, DesignFile& file, Read read) {
@@ -231,6 +248,20 @@ BXList<base::Ref<SceneObject>> ReadScene(std::string_view text, DesignFile& file
 }
 base::Ref<Object> ReadDataAsset(std::string_view text, DesignFile& file) {
     return ReadFile(text, file, &DesignReader::ReadDataAsset);
+}
+
+Routine<base::Ref<Object>> ReadInSteps(Json design, DesignFile file) {
+    DesignReader reader(file);
+    base::Ref<Object> read;
+    if (!design["type"].IsNull()) {
+        read = reader.ReadDataAsset(design);
+    } else {
+        read = reader.BeginTemplate(design);
+        do co_await NextFrame();
+        while (reader.SetNextFields());
+    }
+    for (const std::string& mistake : file.Mistakes) Debug::LogError(mistake);
+    co_return read;
 }
 
 BXList<std::string> CheckDesignFiles(const std::filesystem::path& folder, const DesignFile::AssetFinder& findAsset) {
