@@ -9,7 +9,7 @@ from kit.shapes import box
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
                            key_gate_grille)
-from places.props import (SIDES, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, key, post, sack,
+from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, key, post, sack,
                           thunder_hammer, treasure, worn)
 from places.ships import FIGUREHEADS, Ship, figurehead, pennant
 
@@ -196,6 +196,8 @@ THINGS = {
     "interactive/key": floating(key), "interactive/grail": floating(grail),
     **{f"interactive/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
     "interactive/player_ring": player_ring,
+    **{f"interactive/flag_{aim}": floating(lambda cloth=cloth: banner(cloth, 3.4).scale(.7))
+       for aim, cloth in dict(terrain="gold", opponent="rowan", fireplace="clan").items()},
     **{f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)},
     **{f"drakkars/head_{kind}_gen_{level:02}":
        lambda model, kind=kind, level=level: model.part("head", figurehead(kind, level))

@@ -18,6 +18,10 @@ const std::vector<std::vector<std::string>> Layers = {
 const std::set<std::pair<std::string, std::string>> Exceptions = {
     {"net", "engine"}, {"engine", "net"}, {"game", "engine"}, {"protocol", "engine"}};
 
+// What the sources of one folder share of a library. Nobody outside of the folder includes these.
+const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
+                                            "engine/render/gl/GlObject.h", "engine/render/gl/GlProgram.h"};
+
 size_t LayerOf(const std::string& folder) {
     return std::ranges::find_if(Layers, [&](auto& layer) { return std::ranges::count(layer, folder); }) -
            Layers.begin();
@@ -32,8 +36,9 @@ bool IsStandardHeader(const std::string& name) {
 /// What is wrong with an include in src/`file`, or nothing.
 std::string Fault(const std::string& file, char opening, const std::string& included) {
     if (opening == '<')
-        return file.ends_with(".h") && !IsStandardHeader(included) ? "belongs into a .cpp, behind a header of ours"
-                                                                   : "";
+        return file.ends_with(".h") && !InnerHeaders.contains(file) && !IsStandardHeader(included)
+                   ? "belongs into a .cpp, behind a header of ours"
+                   : "";
     const std::string from = FirstFolder(file), to = FirstFolder(included);
     if (LayerOf(to) == Layers.size()) return "doesn't begin with a folder of src/";
     if (LayerOf(to) > LayerOf(from)) return from + "/ comes before " + to + "/";

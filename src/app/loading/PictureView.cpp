@@ -1,12 +1,14 @@
 #include "app/loading/LoadingScreenView.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/resources/Resources.h"
 #include "engine/routine/Time.h"
 #include "engine/text/TextMesh.h"
 #include "logging/AotLog.h"
+#include "platform/BXInfoHelperCombo.h"
 
 /// A picture of where the player is going, what is being loaded, and a light that runs along a groove meanwhile.
 class PictureView final : public ZR_Client::Shared::LoadingScreenView {
@@ -18,9 +20,14 @@ class PictureView final : public ZR_Client::Shared::LoadingScreenView {
             isVillage ? "gui/village_loading_screen_2048x2048"
                       : "gui/loading_screen_battle/loading_screen_background_breendalen");
         _screen->SetActive(true);
+        engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " +
+                                           text); // when it isn't seen
         Aldermoor::Logging::AotLog::Information("{Text}", text);
     }
-    void Hide() override { _screen->SetActive(false); }
+    void Hide() override {
+        _screen->SetActive(false);
+        engine::Screen::Current().SetTitle(BXInfoHelperCombo::GameName);
+    }
     void UnloadInactiveResources() override {}
     void HACKUnloadBack() override { _picture->Sprite = nullptr; }
 

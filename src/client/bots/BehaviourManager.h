@@ -1,11 +1,11 @@
 #pragma once
 
+#include "client/battle/bridge/SceneController.h"
 #include "client/bots/DefenseController.h"
 #include "client/bots/Formations.h"
 #include "engine/resources/Asset.h"
 #include "engine/tree/BehaviourTree.h"
 #include "game/battle/bots/ICharacterBehaviourListener.h"
-#include "game/battle/session/SceneServices.h"
 #include "game/data/balance/Bots.h"
 #include "game/data/kinds/States.h"
 
@@ -69,7 +69,7 @@ struct BehaviourUtils {
 /// Has the trees of one battle, and ticks them: one for each NPC, one for each participant, and two for each of his
 /// characters. Works where the battle's logic runs. What bots decide goes to the listener, which treats it as it treats
 /// the input of players.
-class BehaviourManager final : public base::Object, public IBehaviourManager {
+class BehaviourManager final : public IBots {
 public:
     using BehaviourValue = ZR_Core::Interfaces::BehaviourValue;
     static constexpr const char* ContainerPath = "CharacterBehaviours";
@@ -82,9 +82,9 @@ public:
     DefenseController DefenseGroups{*this};
     base::Ptr<ICharacterBehaviourListener> Listener; ///< none: nobody hears what bots decide
 
-    void Init(::BattleController& battleController);
-    void DeInit();
-    void Tick();
+    void Init(::BattleController& battleController) override;
+    void DeInit() override;
+    void Tick() override;
     void SetListener(ICharacterBehaviourListener& listener) override { Listener = &listener; }
     void RemoveListener() override { Listener = nullptr; }
 

@@ -1,6 +1,7 @@
 #include "client/bots/BotTasks.h"
 
 #include "base/Describe.h"
+#include "client/battle/scenario/ScenarioManager.h"
 
 namespace Vevozu::Engine::AI {
 
@@ -20,6 +21,11 @@ DESCRIBE(CharacterConditional, Base<engine::TreeConditional>, _executionCooldown
 DESCRIBE(CharacterDecorator, Base<engine::TreeDecorator>)
 DESCRIBE(SessionAction, Base<engine::TreeAction>)
 DESCRIBE(SessionConditional, Base<engine::TreeConditional>)
+
+const BXList<engine::Handle<ControlPoint>>& ControlPoints() {
+    static const BXList<engine::Handle<ControlPoint>> none;
+    return ScenarioSettings::Active ? ScenarioSettings::Active->_controlPoints : none;
+}
 
 /// Damage without a hit has no record.
 bool IsDirectHit(const ::Character& victim, base::Ptr<const PunchInfo> hit) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/bots/IBotArena.h"
 #include "client/bots/SessionController.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
@@ -9,6 +8,10 @@
 
 // What the steps of the bots' trees have in common. The steps themselves are in tasks/, where designers' files find
 // them by their names.
+
+namespace Vevozu::Engine {
+class ControlPoint;
+}
 
 namespace Vevozu::Engine::AI {
 
@@ -51,9 +54,8 @@ inline void Lower(float& secondsLeft) {
 }
 inline BattleSessionBase& Session() { return *Main().Session(); }
 inline BattleController& Battle() { return *Main().BattleController(); }
-inline BXList<IBotArena::ControlPoint> ControlPoints() {
-    return IBotArena::Current ? IBotArena::Current->ControlPoints() : BXList<IBotArena::ControlPoint>();
-}
+/// Of the arena; none where it has no scene.
+const BXList<engine::Handle<ControlPoint>>& ControlPoints();
 inline ZR_Core::Interfaces::IScenarioManager& Scenario() { return *Main().SceneController()->ScenarioManager(); }
 
 /// Somebody else has hit him, and no wound or reflected blow.

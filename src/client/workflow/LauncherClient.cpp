@@ -5,6 +5,7 @@
 #include "app/texts/TextManager.h"
 #include "base/Describe.h"
 #include "base/Format.h"
+#include "client/battle/bridge/Bridge.h"
 #include "client/workflow/MainManager.h"
 #include "engine/app/MainThread.h"
 #include "engine/template/Instantiate.h"
@@ -19,6 +20,8 @@ using Task = Duskel::Async::Task<>;
 DESCRIBE(LauncherClient, Base<engine::Component>, _loadingHolder)
 
 void LauncherClient::InitStaticSettings() {
+    static Vevozu::Engine::Bridge bridge;
+    BX::Core::SingletonManual<Vevozu::Engine::IBridge>::SetInstance(&bridge);
     EngineStaticSettings::Init();
     ZR_Core::Utils::WWWBridgeImplementation::GetClientVersion = &BXInfoHelperCombo::GetBuildVersion;
 }

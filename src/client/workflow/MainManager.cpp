@@ -2,6 +2,8 @@
 
 #include "app/loading/LoadingScreen.h"
 #include "app/profile/Profile.h"
+#include "app/sound/SoundManager.h"
+#include "client/input/CursorController.h"
 #include "logging/AotLog.h"
 
 namespace ZR_EngineLauncher::Client {
@@ -12,11 +14,15 @@ using Duskel::Async::Task;
 Task<> MainManager::InitAsync() {
     co_await MainManagerBase::InitAsync();
     co_await LoadingScreen::CreateInstanceAsync();
+    co_await SoundManager::CreateInstanceAsync();
+    co_await CursorController::CreateInstanceAsync();
     AotLog::Information("The game's server is {Server}.", Profile::Instance().AuthenticationSettings.ApiGatewayUrl());
     LoadingScreen::Instance().ShowLoadingScreenView();
 }
 
 Task<> MainManager::DisposeAsync() {
+    co_await CursorController::DisposeInstanceAsync();
+    co_await SoundManager::DisposeInstanceAsync();
     co_await LoadingScreen::DisposeInstanceAsync();
     Profile::FreeInstance();
     co_await MainManagerBase::DisposeAsync();

@@ -8,6 +8,7 @@
 #include "async/TaskFunctions.h"
 #include "base/File.h"
 #include "engine/app/Project.h"
+#include "engine/input/InputAxes.h"
 
 #include <gmock/gmock.h>
 
@@ -76,7 +77,8 @@ TEST(SplashScreenUtils, PicturesGrowOnWiderScreens) {
 /// A game with two levels.
 struct LoadingScreenTest : testing::Test {
     LoadingScreenTest() {
-        engine::Project::Current(); // of the game's own content
+        engine::Project::Current(); // these two of the game's own content
+        engine::InputAxes();
         std::swap(engine::Folders::Content, m_content);
         Add("scenes/loading.json", R"({"objects": []})");
         for (const std::string level : {"harbour", "hill"})

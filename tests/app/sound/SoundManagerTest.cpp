@@ -9,6 +9,7 @@
 #include "core/diagnostics/Assert.h"
 #include "engine/app/Project.h"
 #include "engine/audio/Wave.h"
+#include "engine/input/InputAxes.h"
 #include "logging/RecordingSink.h"
 
 #include <gmock/gmock.h>
@@ -39,6 +40,7 @@ struct SoundManagerTest : testing::Test {
             Add("audio/schemes/" + scheme + "_high.json",
                 base::AsBytes(R"({"type": "SoundScheme", "m_clips": [)" +
                               (scheme == "interface" ? clips : std::string()) + "]}"));
+        engine::InputAxes(); // of the game's own content
         std::swap(engine::Folders::Content, m_content);
         Program.emplace();
         Program->Start();

@@ -156,12 +156,14 @@ private:
 };
 
 /// One zone, where two teams and the village fight each other.
-class FlatScenario : public IScenarioManager, IMapZoneController, ZR_Core::Interfaces::IScenarioRespawnController {
+class FlatScenario : public IScenarioManager,
+                     public IMapZoneController,
+                     public ZR_Core::Interfaces::IScenarioRespawnController {
 public:
     bool AreTeamsAllied(TeamType team1, TeamType team2) const override { return team1 == team2; }
     bool CanRobBuildings(TeamType) const override { return true; }
     IMapZoneController& Zones() override { return *this; }
-    IScenarioRespawnController& RespawnController() override { return *this; }
+    IScenarioRespawnController& Respawn() override { return *this; }
 
 private:
     BattleZone GetZoneInPoint(Vector3f) const override { return {}; }

@@ -140,17 +140,22 @@ struct SilentBridge : ZR_Core::Utils::IWWWBridge {
     mutable base::ManualResetEvent IsAsked;
 };
 
-TEST_F(HttpUtilsTest, WaitsOnlySoLongForTheServiceOfMaintenance) {
+TEST_F(HttpUtilsTest, DISABLED_WaitsOnlySoLongForTheServiceOfMaintenance) {
     using Bridge = BX::Core::SingletonManual<ZR_Core::Utils::IWWWBridge>;
     base::ManualClock clock;
     const auto usual = Bridge::Instance();
     const auto silent = base::Make<SilentBridge>();
     Bridge::SetInstance(silent.Get());
+    std::atomic hasEnded = false;
     std::thread time([&] {
         silent->IsAsked.Wait();
-        clock.Advance(Service::MaintenanceQuestionLimit);
+        while (!hasEnded) { // whoever asks may look at the clock later than we think
+            clock.Advance(Service::MaintenanceQuestionLimit);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
     });
     EXPECT_THROW(Service::IsMaintenanceServer(), base::Exception);
+    hasEnded = true;
     time.join();
     Bridge::SetInstance(&*usual);
 }

@@ -1,4 +1,5 @@
 #include "base/Describe.h"
+#include "client/battle/scenario/ScenarioManager.h"
 #include "client/bots/BotTasks.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/routine/Time.h"
@@ -137,7 +138,7 @@ public:
         const bool isNearFocus = _generateNearFocus.Get() && Focus() && Focus()->HasValidPosition();
         const Vector3f source = isNearFocus ? Focus()->Position() : Character().Position();
         BXList<Vector3f> points;
-        if (_useCustomPoints.Get() && IBotArena::Current) points = IBotArena::Current->PatrolPoints();
+        if (_useCustomPoints.Get() && ScenarioSettings::Active) points = ScenarioSettings::Active->PatrolPoints;
         if (points.empty()) points = Generate(source);
         _patrolPoints.Set(points);
         _lastGeneratedSource.Set(source);
@@ -366,12 +367,12 @@ public:
     INNER_ENUM(Mode, int32_t, Neutral, Ally, Enemy)
 
     TreeStatus OnUpdate() override {
-        const auto point = FindClosest();
+        const engine::Handle<ControlPoint> point = FindClosest();
         if (!point) return TreeStatus::Failure;
         constexpr float Near = 3;
-        const auto place = Navigation::NearestPoint(point->Center, Near);
+        const auto place = Navigation::NearestPoint(point->Center().Position(), Near);
         if (!place) {
-            Main().SaveClientCrashLog("Failed to sample navmesh near control point: " + point->Path);
+            Main().SaveClientCrashLog("Failed to sample navmesh near control point: " + PathOf(point->GetObject()));
             return TreeStatus::Failure;
         }
         if (Focus() && Vector3f::Distance(Focus()->Position(), *place) <= Near) return TreeStatus::Failure;
@@ -389,16 +390,20 @@ private:
         }
         return false;
     }
-    std::optional<IBotArena::ControlPoint> FindClosest() const {
-        std::optional<IBotArena::ControlPoint> best;
+    engine::Handle<ControlPoint> FindClosest() const {
+        engine::Handle<ControlPoint> best;
         float bestRange = std::numeric_limits<float>::max();
-        for (const IBotArena::ControlPoint& point : ControlPoints()) {
-            const float range = Vector3f::Distance(Character().Position(), point.Position);
-            if (range >= bestRange || point.IsDisabled || !IsWanted(point.ControllingTeam)) continue;
+        for (const auto& point : ControlPoints()) {
+            const float range = Vector3f::Distance(Character().Position(), point->GetObject().Position());
+            if (range >= bestRange || point->State().IsDisabled() || !IsWanted(point->ControllingTeam())) continue;
             best = point;
             bestRange = range;
         }
         return best;
+    }
+    static std::string PathOf(const engine::SceneObject& object) {
+        const auto parent = object.Parent();
+        return parent ? PathOf(*parent) + "/" + object.Name() : object.Name();
     }
 
     Mode _mode{};

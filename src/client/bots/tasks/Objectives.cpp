@@ -1,4 +1,5 @@
 #include "base/Describe.h"
+#include "client/battle/scenario/ScenarioManager.h"
 #include "client/bots/BotTasks.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/loot/LootController.h"
@@ -395,8 +396,8 @@ struct ControlPointsCapturedEverywhere final : CharacterConditional {
 
     TreeStatus OnUpdate() override {
         return SuccessIf(!ControlPoints().Exists([&](const auto& point) {
-            const TeamType team = point.ControllingTeam;
-            return !point.IsDisabled &&
+            const TeamType team = point->ControllingTeam();
+            return !point->State().IsDisabled() &&
                    (_onlyByPlayersTeam ? team != Character().TeamUID() : team == TeamType::Neutral);
         }));
     }

@@ -113,7 +113,8 @@ private:
             if (!nearest || Vector3f::Distance(place, point) < Vector3f::Distance(*nearest, point)) nearest = place;
         }
         if (nearest) return nearest;
-        return IBotArena::Current ? IBotArena::Current->FindAnySpawnPoint(SessionInfo().AccountID) : std::nullopt;
+        const auto spawn = Scenario().Respawn().FindAnyPlace(SessionInfo().AccountID);
+        return spawn ? std::optional(spawn->Position) : std::nullopt;
     }
     float RangeOf(BattleCommandType commandType) const {
         switch (commandType) {
@@ -221,8 +222,7 @@ public:
     TreeStatus OnUpdate() override {
         if (_expectedCharacterToSpawn) return TreeStatus::Running;
         const int32_t account = SessionInfo().AccountID;
-        if (!ShouldRespawn(SessionInfo()) || !IBotArena::Current ||
-            !IBotArena::Current->HasAvailableSpawnPoint(account))
+        if (!ShouldRespawn(SessionInfo()) || !Scenario().Respawn().HasAvailableSpawnPoint(account))
             return TreeStatus::Failure;
         _expectedCharacterToSpawn = &RespawnControllerServer::GetRandomDrakarCharacter(SessionInfo());
         if (const auto listener = Controller->Listener())

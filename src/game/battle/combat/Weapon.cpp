@@ -239,7 +239,7 @@ bool Weapon::IsDeflect(CharacterHuman& target) {
 }
 
 void Weapon::AttemptToHitCharacter(CharacterHuman& target) {
-    if (!m_handledTargets.insert(&target).second) return;
+    if (!m_handledTargets.insert(&target)) return;
     MissType miss = MissType::None;
     if (target.IsHitImmune()) {
         if (const auto* avoids = FindEffect<ICharacterEffectAttackAvoidance>(

@@ -5,7 +5,8 @@
 #include "game/characters/CharacterConfiguration.h"
 #include "game/characters/animation/ComboData.h"
 
-#include <unordered_set>
+#include <algorithm>
+#include <vector>
 
 namespace ZR_Core::Weapons {
 
@@ -86,7 +87,23 @@ public:
     void SetSourceType(SourceType type) { m_sourceType = type; }
 
     // The present attack.
-    using Targets = std::unordered_set<const Punchable*>;
+    /// The few that one attack meets. It keeps its memory for the next attack.
+    class Targets {
+    public:
+        bool contains(const Punchable* target) const { return std::ranges::find(m_targets, target) != m_targets.end(); }
+        bool empty() const { return m_targets.empty(); }
+        size_t size() const { return m_targets.size(); }
+        void clear() { m_targets.clear(); }
+        /// False if it is there already.
+        bool insert(const Punchable* target) {
+            if (contains(target)) return false;
+            m_targets.push_back(target);
+            return true;
+        }
+
+    private:
+        std::vector<const Punchable*> m_targets;
+    };
     const Targets& HitTargets() const { return m_hitTargets; }
     const Targets& HandledTargets() const { return m_handledTargets; }
     int32_t GetPunchedCount() const { return static_cast<int32_t>(m_hitTargets.size()); }

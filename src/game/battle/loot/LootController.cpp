@@ -231,7 +231,7 @@ void LootController::DropThorHammer(Character& character) {
 }
 
 int32_t LootController::GetTotalNPCCount() const {
-    int32_t count = Main().SceneController()->ScenarioManager()->RespawnController().NpcRespawnPointCount();
+    int32_t count = Main().SceneController()->ScenarioManager()->Respawn().NpcRespawnPointCount();
     for (const auto& building : m_battleController->RobBuildingController->RobBuildings())
         if (const auto* guards = dynamic_cast<const Rob::GuardsRobbingEvent*>(building->RobbingEvent.Get()))
             count += guards->Guards.Count();

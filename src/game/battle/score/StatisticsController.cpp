@@ -344,13 +344,13 @@ int32_t StatisticsController::SumOfTeam(TeamType team, Type type) const {
     return sum;
 }
 
-BXList<StatisticsCharacter> StatisticsController::CharactersBy(int32_t accountID,
-                                                               int32_t StatisticsItem::*order) const {
+BXList<StatisticsCharacter> StatisticsController::CharactersBy(int32_t accountID, int32_t StatisticsItem::*order,
+                                                               int64_t minDeaths) const {
     BXList<StatisticsCharacter> characters;
     const auto drakar = m_battleController->DrakarManager->GetCharacterDrakar(accountID);
     if (!drakar) return characters;
     for (const auto& item : m_items) {
-        if (item->AccountID != accountID) continue;
+        if (item->AccountID != accountID || (*item)[Type::TotalDeaths] < minDeaths) continue;
         const auto* hero = drakar->Characters.Find([&](const auto& who) { return who->DBID() == item->CharacterDBID; });
         if (hero) characters.Add({ToCharacterType((*hero)->Type()), (*hero)->Level(), (*item).*order});
     }
@@ -359,13 +359,11 @@ BXList<StatisticsCharacter> StatisticsController::CharactersBy(int32_t accountID
 }
 
 BXList<StatisticsCharacter> StatisticsController::GetSpawnedCharacters(int32_t accountID) const {
-    return CharactersBy(accountID, &StatisticsItem::SpawnID);
+    return CharactersBy(accountID, &StatisticsItem::SpawnID, 0);
 }
 
 BXList<StatisticsCharacter> StatisticsController::GetDeadCharacters(int32_t accountID) const {
-    auto characters = CharactersBy(accountID, &StatisticsItem::DeathID);
-    characters.RemoveAll([](const StatisticsCharacter& character) { return character.Value == 0; });
-    return characters;
+    return CharactersBy(accountID, &StatisticsItem::DeathID, 1);
 }
 
 // ---- A battle that we join

@@ -93,7 +93,8 @@ private:
     /// What belongs to an account and to no hero is counted there. Throws ArgumentException when there is none.
     StatisticsItem& FirstItemOf(int32_t accountID) const;
     int32_t SumOfTeam(TeamType team, StatisticsActionType type) const;
-    BXList<StatisticsCharacter> CharactersBy(int32_t accountID, int32_t StatisticsItem::*order) const;
+    BXList<StatisticsCharacter> CharactersBy(int32_t accountID, int32_t StatisticsItem::*order,
+                                             int64_t minDeaths) const;
 
     void FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions);
     void FollowInteractive(InteractiveObject& object, Subscriptions& subscriptions);

@@ -6,6 +6,7 @@
 
 class BotManager;
 class RespawnControllerBase;
+class RespawnControllerServer;
 
 namespace ZR_Core::GameSession {
 
@@ -106,6 +107,8 @@ public:
     virtual bool IsAnyRespawnSlotAvailable(int32_t accountID) const = 0;
     virtual int32_t GetFreeRespawnSlot(int32_t accountID) const = 0;
     virtual base::Ptr<RespawnControllerBase> RespawnController() const = 0;
+    /// None where the battle's logic runs elsewhere.
+    virtual base::Ptr<::RespawnControllerServer> RespawnControllerServer() const { return {}; }
     virtual bool TutorialSpawnMode() const { return false; }
     /// Puts the bots of all players into the battle before it begins.
     void PrespawnPlayers(const std::function<void(SessionInfoPlayer&, DrakarCharacter&, int32_t slot)>& respawnAction);

@@ -1,19 +1,37 @@
 #pragma once
 
+#include "core/collections/BXDictionary.h"
 #include "core/collections/BXList.h"
 #include "game/battle/session/ITarget.h"
+#include "game/battle/world/ControlPoints.h"
+#include "game/characters/SyncVariablesData.h"
 #include "game/data/kinds/Combat.h"
 #include "game/data/kinds/States.h"
 
 #include <functional>
+#include <optional>
 #include <variant>
 
 // The arena as the logic of a battle sees it. The world of the battle implements these.
 
 namespace ZR_Core {
 
+/// What the scenario has decided, and everybody has to hear.
 struct IScenarioListener {
     virtual ~IScenarioListener() = default;
+    virtual void OnControlPointStateChanged(const ControlPointSyncData& data) {}
+    virtual void OnSetActiveSceneObject(int32_t index, bool state) {}
+    virtual void OnOpenGate(uint32_t scenarioPointId) {}
+    virtual void OnEnableZone(BattleZone zone) {}
+    virtual void OnBattleStateChanged(BattleSessionState state) {}
+    struct Teleport {
+        uint32_t CharacterUID;
+        Vector3f Position;
+        Quaternion Rotation;
+    };
+    virtual void OnPlayersTeleported(const BXList<Teleport>& players) {}
+    virtual void OnScenarioVariablesSynced(const SyncVariablesData& data) {}
+    virtual void OnResetAllBuildings() {}
     virtual void OnInteractiveExpired(InteractiveObject& interactiveObject) = 0;
     virtual void OnTorchPickedUp(CharacterHuman& character, Torch& torch) = 0;
     virtual void OnThorHammerPickedUp(CharacterHuman& character, ThorHammer& thorHammer) = 0;
@@ -30,6 +48,7 @@ struct IMapZoneController {
     virtual ~IMapZoneController() = default;
     virtual BattleZone GetZoneInPoint(Vector3f position) const = 0;
     virtual BattleZone ActiveZones() const = 0;
+    virtual void EnableZone(BattleZone zones) {}
     /// Whether something stands between two points.
     virtual bool HasLocationHit(Vector3f from, Vector3f to) const = 0;
     /// False when no way leads there.
@@ -41,6 +60,20 @@ struct IMapZoneController {
 struct IScenarioRespawnController {
     virtual ~IScenarioRespawnController() = default;
     virtual int32_t NpcRespawnPointCount() const = 0;
+    struct Place {
+        Vector3f Position;
+        Quaternion Rotation;
+        std::string PointName;
+    };
+    /// Where the next character of an account comes into the battle.
+    virtual Place FindPlace(int32_t accountId) const { return {}; }
+    virtual bool HasAvailableSpawnPoint(int32_t accountId) const { return true; }
+    /// Also one where somebody stands. None when his team has none at all.
+    virtual std::optional<Place> FindAnyPlace(int32_t accountId) const { return std::nullopt; }
+    /// Where the ship of an account lies from now on, by its number in the team. None when there is no place left.
+    virtual std::optional<Place> FindShipPlace(int32_t accountId, TeamType team, int32_t index) { return Place(); }
+    /// Whose resources are there.
+    virtual void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) {}
 };
 
 struct IScenarioManager {
@@ -50,7 +83,20 @@ struct IScenarioManager {
     virtual bool AreTeamsAllied(TeamType team1, TeamType team2) const = 0;
     virtual bool CanRobBuildings(TeamType team) const = 0;
     virtual IMapZoneController& Zones() = 0;
-    virtual IScenarioRespawnController& RespawnController() = 0;
+    virtual IScenarioRespawnController& Respawn() = 0;
+    virtual bool CanCaptureControlPoints(TeamType team) const { return true; }
+
+    // States that travel between the host and its clients.
+    virtual void CaptureControlPoint(int32_t index, TeamType team) {}
+    virtual void SyncControlPointState(const ControlPointSyncData& data, bool initialized) {}
+    virtual BXList<ControlPointSyncData> GetControlPointSyncInfo() const { return {}; }
+    virtual void SyncSimpleBreakableStates(const BXDictionary<int32_t, bool>& states) {}
+    virtual BXDictionary<int32_t, bool> GetSimpleBreakableStates() const { return {}; }
+    virtual void SyncSceneObjectStates(const BXList<bool>& states) {}
+    virtual BXList<bool> GetSceneObjectStates() const { return {}; }
+    virtual void SetSceneObjectState(int32_t index, bool state) {}
+    virtual void SyncScenarioVariables(SyncVariablesData& data, bool write) {}
+    virtual void ResetAllBuildings() {}
 };
 
 /// A value for a variable of a bot's tree.
@@ -73,13 +119,37 @@ struct IBehaviourManager {
     virtual bool IsBotEnabled(int32_t accountID) const = 0;
 };
 
+/// The engine's side of one kind of object.
+struct IControllerBase : base::Object {
+    virtual void Init(BattleController& battleController) = 0;
+    virtual void DeInit() = 0;
+    virtual void Tick() {}
+    virtual void LateTick() {}
+};
+
+struct ICharacterResourceLoader {
+    virtual ~ICharacterResourceLoader() = default;
+    using Callback = std::function<void(CharacterRespawnData& data, bool successfully)>;
+    /// Loads how a character looks, before he appears. The callback may come before this returns.
+    virtual void PrepareResources(const CharacterRespawnData& data, Callback callback) = 0;
+    virtual void ClearResources(uint32_t characterUID) = 0;
+};
+
 struct ISceneController : base::Object {
     virtual void Init(BattleController& battleController) = 0;
     virtual void DeInit() = 0;
     virtual void Tick() = 0;
     virtual void LateTick() = 0;
-    virtual base::Ptr<IScenarioManager> ScenarioManager() = 0;
+    virtual base::Ptr<ICharacterResourceLoader> ResourceLoader() { return {}; }
+    virtual base::Ptr<IControllerBase> PhysicCharactersController() { return {}; }
+    virtual base::Ptr<IControllerBase> PhysicBreakablesController() { return {}; }
+    virtual base::Ptr<IControllerBase> PhysicInteractivObjectsController() { return {}; }
+    virtual base::Ptr<IControllerBase> PhysicDrakarsController() { return {}; }
+    virtual base::Ptr<IControllerBase> PhysicRobBuildingsController() { return {}; }
     virtual base::Ptr<IBehaviourManager> BehaviourManager() = 0;
+    virtual base::Ptr<IScenarioManager> ScenarioManager() = 0;
+    /// Of the arena's scene. Whoever plays together has the same.
+    virtual int64_t Version() const { return 0; }
 };
 
 }

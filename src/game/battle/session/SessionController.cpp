@@ -29,7 +29,7 @@ public:
     explicit RuleSetBase(ZR_Core::SessionController& controller) : m_controller(controller) {}
     virtual ~RuleSetBase() = default;
 
-    static std::unique_ptr<RuleSetBase> Create(ZR_Core::SessionController& controller);
+    static std::unique_ptr<RuleSetBase> Create(ZR_Core::SessionController& controller, Rules rules);
 
     virtual void Init() {}
     virtual void DeInit() {}
@@ -122,7 +122,7 @@ private:
     Followed<Drakar> m_drakars;
 };
 
-/// A team that has lost a player's hero has lost. No setting asks for it.
+/// A team that has lost a player's hero has lost.
 class RuleSetDeathmatch : public SessionController::RuleSetBase {
 public:
     using RuleSetBase::RuleSetBase;
@@ -146,7 +146,8 @@ private:
 }
 
 std::unique_ptr<SessionController::RuleSetBase>
-SessionController::RuleSetBase::Create(ZR_Core::SessionController& controller) {
+SessionController::RuleSetBase::Create(ZR_Core::SessionController& controller, Rules rules) {
+    if (rules == Rules::Deathmatch) return std::make_unique<RuleSetDeathmatch>(controller);
     const WinCondition conditions = controller.Session->BattleSettings().WinCondition;
     if (HasAnyFlag(conditions, WinCondition::AllDrakkarsDead)) return std::make_unique<RuleSetNormal>(controller);
     return std::make_unique<RuleSetBase>(controller);
@@ -155,10 +156,10 @@ SessionController::RuleSetBase::Create(ZR_Core::SessionController& controller) {
 SessionController::SessionController(BattleSessionBase& session) : Session(&session) {}
 SessionController::~SessionController() = default;
 
-void SessionController::Init() {
+void SessionController::Init(Rules rules) {
     const BattleSettingsDesc& settings = Session->BattleSettings();
     EndBattleTime = settings.BattleTime + static_cast<float>(settings.TimeToStartBattle) / 1000;
-    m_ruleSet = RuleSetBase::Create(*this);
+    m_ruleSet = RuleSetBase::Create(*this, rules);
     m_ruleSet->Init();
 }
 

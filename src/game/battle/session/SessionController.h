@@ -19,6 +19,7 @@ struct ISessionControllerListener {
 class SessionController : public base::Object {
 public:
     class RuleSetBase;
+    enum class Rules { OfSettings, Deathmatch };
 
     explicit SessionController(BattleSessionBase& session);
     ~SessionController() override;
@@ -33,7 +34,8 @@ public:
     const base::Ptr<BattleSessionBase> Session;
     base::Ptr<Team> TeamToSurrender;
 
-    void Init();
+    /// No battle setting asks for a deathmatch: whoever starts one says so.
+    void Init(Rules rules = Rules::OfSettings);
     void DeInit();
     void Tick();
     void SetListener(ISessionControllerListener& listener);

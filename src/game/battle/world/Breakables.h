@@ -18,7 +18,7 @@ struct BreakableTargetPoint : base::Object {
     WIRE_RECORD(BreakableTargetPoint)
 };
 
-struct IPhysicBreakable : ICollider {
+struct IPhysicBreakable : virtual ICollider {
     using TargetPoints = BXList<BXList<base::Ref<BreakableTargetPoint>>>; // in rows
     virtual void Init() = 0;
     virtual void DeInit() = 0;

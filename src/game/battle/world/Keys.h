@@ -33,7 +33,7 @@ public:
     void ApplySyncData(const InteractiveObjectInfo& info) override;
 };
 
-struct IPhysicKeyGate : IPhysicInteractiv {
+struct IPhysicKeyGate : virtual IPhysicInteractiv {
     virtual void Opened() = 0;
     virtual void Closed() = 0;
 };

@@ -315,30 +315,35 @@ void RespawnControllerServer::OnBuildingDeregistered(RobBuilding& building) {
     building.EventRequestSpawnGuardian -= Method<&RespawnControllerServer::OnRequestSpawnGuardian>(this);
 }
 
-void RespawnControllerServer::OnRequestSpawnGuardian(RobBuilding& building, CharacterViewType viewType) {
+CharacterRespawnData RespawnControllerServer::NewNPC(CharacterViewType viewType) {
     const auto& balanceManager = BalanceManager::Instance();
     const auto balance = balanceManager.GetCharacterBalance(viewType);
-    const auto guardian = balanceManager.GenerateNPCCharacter(viewType);
+    const auto generated = balanceManager.GenerateNPCCharacter(viewType);
     const auto& settings =
         BattleLevel().NPCSetup[IsNPC(viewType) ? ToNPCCharacterType(viewType) : NPCCharacterType::Guardian];
 
     CharacterRespawnData rd = NewCharacter(viewType, TeamType::Neutral, "character_npc_");
     rd.ControlType = CharacterControlType::NPC;
     rd.DBID = -1;
-    rd.NPCLevel = guardian.Level();
+    rd.NPCLevel = generated.Level();
     rd.RightWeaponInfo.Populate(balance->RightWeaponType);
     rd.LeftWeaponInfo.Populate(balance->LeftWeaponType);
     rd.TotalDamage = static_cast<float>(settings.Damage);
     rd.BaseHealth = static_cast<float>(settings.Health);
+    rd.HaveGrail = viewType == CharacterViewType::Priest;
+    if (!IsNPC(viewType)) rd.AbilityLevels = {generated.Ability1Level, generated.Ability2Level};
+    return rd;
+}
+
+void RespawnControllerServer::OnRequestSpawnGuardian(RobBuilding& building, CharacterViewType viewType) {
+    CharacterRespawnData rd = NewNPC(viewType);
     rd.Position = building.Desc->SpawnNpcPosition();
     rd.TargetDir = building.Desc->SpawnNpcRotation() * Vector3f::forward;
-    rd.HaveGrail = viewType == CharacterViewType::Priest;
     rd.NeedMoveToPointAfterSpawn = true;
     rd.MoveTargetPoint = building.Desc->WayPointPosition();
     rd.NPCConfig.MaxPatrolRadius = 10;
     rd.NPCConfig.CountPatrolPoints = 3;
     rd.NPCConfig.MinDistBetweenPatrolPoints = 1;
     if (IsLancelot(viewType)) rd.NPCConfig.UniqueBehaviourType = UniqueBehaviourType::Knight;
-    if (!IsNPC(viewType)) rd.AbilityLevels = {guardian.Ability1Level, guardian.Ability2Level};
     RespawnNPC(rd);
 }

@@ -115,6 +115,8 @@ public:
     void Tick();
     void RespawnNPC(CharacterRespawnData& rd) { EventStartRespawn.SafeInvoke(rd); }
     void OnScenarioRespawnNPC(CharacterRespawnData& rd) { RespawnNPC(rd); }
+    /// With the strength that the balance gives him in this battle, but without a place.
+    static CharacterRespawnData NewNPC(CharacterViewType viewType);
     /// Of those who wait in the player's ship. Throws Exception when nobody does.
     static DrakarCharacter& GetRandomDrakarCharacter(const SessionInfoPlayer& sip);
 

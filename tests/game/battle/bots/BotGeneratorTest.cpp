@@ -1,5 +1,9 @@
 #include "game/battle/bots/BotGenerator.h"
 
+#include "game/battle/Fight.h"
+#include "game/battle/world/Drakar.h"
+#include "game/effects/formulas/IHealthCalculator.h"
+
 #include <thread>
 
 #include <gtest/gtest.h>
@@ -23,6 +27,35 @@ TEST(GeneratedIds, NeverLeaveTheirRange) {
     EXPECT_EQ(strays, 0);
     EXPECT_THROW(GeneratedIds::ValidatePlayerId(9999), base::Exception);
     EXPECT_NO_THROW(GeneratedIds::ValidatePlayerId(10000));
+}
+
+TEST(BotGenerator, MakesBotsWhoCanFight) {
+    Fight field;
+    Managers::BalanceManager::Instance().Load(GameSettingsLoader(), "content/balance");
+    BotGenerator generator(100);
+    BotGenerationDifficultyDesc::GenerationSettings settings;
+    settings.CharacterCount = 12;
+    settings.PremiumChancePerCharacter = 0.5f;
+    generator.CreateSessionInfoBot(TeamType::Team1, 2, 1);
+    generator.CreateSessionInfoBot(TeamType::Team1, settings, AvatarType::Default1, 2, 5);
+    generator.CreateSessionInfoBot(TeamType::Team2, 2, 1000); // beyond the highest level
+    const BattleSessionBase& session = *field.Session();
+    generator.CreateMirrorBot(TeamType::Team2, AvatarType::Default2, *session.PlayersGameplayInfo[1002], 2);
+
+    ASSERT_EQ(session.SessionInfoPlayers.Count(), 4);
+    for (const auto& [account, info] : session.PlayersGameplayInfo) {
+        EXPECT_TRUE(session.GetSessionInfoPlayerByAccount(account)->IsBotHACK());
+        EXPECT_GE(info->Characters.Count(), 12);
+        EXPECT_EQ(info->Locket.Count(), 3);
+        for (const CharacterDesc& hero : info->Characters) {
+            const World::DrakarCharacter aboard(hero, info->CharactersEquipment[hero.DBID],
+                                                info->CharactersDefaultEquipment[hero.DBID],
+                                                info->CharactersEquippedItems[hero.DBID], nullptr);
+            EXPECT_GT(aboard.HealthCalculator->TotalHealth(), 0);
+            EXPECT_GT(aboard.DamageCalculator->TotalDamage(), 0);
+        }
+    }
+    EXPECT_EQ(session.PlayersGameplayInfo[1004]->Metascore, session.PlayersGameplayInfo[1002]->Metascore);
 }
 
 }

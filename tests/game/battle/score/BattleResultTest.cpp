@@ -136,6 +136,20 @@ const Ending Endings[] = {
      TeamType::Team2, BattleEndReason::AllPlayersDead},
     {"time is up, and one team has more points", [](auto& battle) { battle.Kill(0, 2), battle.Pass(610); },
      TeamType::Team1, BattleEndReason::TimeLeftScore},
+    {"time is up, and one team has burnt more ships",
+     [](auto& battle) {
+         auto& condition = const_cast<WinCondition&>(battle.Session.BattleSettings().WinCondition); // of this test only
+         condition = condition | WinCondition::ByDrakkarsWhenTimeIsUp;
+         battle.Burn(0, 2), battle.Kill(2, 0), battle.Pass(610);
+     },
+     TeamType::Team1, BattleEndReason::TimeLeftDrakars},
+    {"somebody dies in a deathmatch",
+     [](auto& battle) {
+         battle.Rules().DeInit();
+         battle.Rules().Init(::SessionController::Rules::Deathmatch);
+         battle.Kill(3, 1);
+     },
+     TeamType::Team2, BattleEndReason::DeathmatchTargetKilled},
     {"time is up, and nobody has more", [](auto& battle) { battle.Pass(610); }, TeamType::Neutral,
      BattleEndReason::Parity},
     {"a team gives up",

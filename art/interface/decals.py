@@ -1,0 +1,34 @@
+"""What lies on the ground after a blow: one big stain, and four small ones beside it."""
+import numpy as np
+
+from interface.svg import draw_all, polygon, save
+from kit.chance import between
+
+SIDE = 512
+FRESH, DRY = "#8E1F1B", "#6B1512"
+
+
+def _stain(x, y, radius):
+    """A puddle with corners, and drops that flew on from it."""
+    def puddle(share, paint):
+        return polygon([(x + np.cos(angle) * radius * share * reach, y + np.sin(angle) * radius * share * reach)
+                        for angle, reach in zip(angles, reaches)], paint)
+    count = 15
+    angles = np.arange(count) * 2 * np.pi / count + between(-.12, .12, count)
+    reaches = between(.38, .62, count) + np.where(np.arange(count) % 4 == 0, between(.1, .25, count), 0)
+    drops = []
+    for angle in between(0, 2 * np.pi, 9):
+        away, size = radius * between(.66, .84), radius * between(.025, .07)
+        corners = [(x + np.cos(angle) * (away + size * 2 * np.cos(turn)) - np.sin(angle) * size * np.sin(turn),
+                    y + np.sin(angle) * (away + size * 2 * np.cos(turn)) + np.cos(angle) * size * np.sin(turn))
+                   for turn in np.arange(6) * np.pi / 3]
+        drops.append(polygon(corners, DRY))
+    return puddle(1, DRY) + puddle(.82, FRESH) + "".join(drops)
+
+
+def make(folder):
+    half, quarter = SIDE / 2, SIDE / 4
+    small = [(SIDE + quarter + half * column, quarter + half * row) for row in (0, 1) for column in (0, 1)]
+    stains = _stain(half, half, half) + "".join(_stain(x, y, quarter) for x, y in small)
+    return [save(picture, folder / "resources/decals/blood_decals.png")
+            for picture in draw_all([(stains, SIDE * 2, SIDE)])]

@@ -1,0 +1,151 @@
+#include "client/battle/bridge/CharacterResourceLoader.h"
+
+#include "base/Errors.h"
+#include "base/Format.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/Instantiate.h"
+#include "game/battle/IMainManager.h"
+#include "game/characters/Character.h"
+#include "game/characters/animation/AnimationSystem.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
+#include "logging/Logger.h"
+
+namespace Vevozu::Engine {
+
+// ---- One character
+
+std::string CharacterResources::GetCharacterTemplatePath(CharacterViewType viewType) {
+    return "entity/renderers/characters/" + ::Character::GetTemplateName(viewType);
+}
+
+void CharacterResources::Init(const CharacterRespawnData& data) {
+    RespawnData = data;
+    SuccessfullyCompleted = false;
+    m_assetArchive =
+        base::Ref(CharacterLocomotionManager::Instance().GetLocomotionDesc(data.ViewType).GetAssetArchive().Get());
+    if (m_assetArchive) m_assetArchive->IncRefCount();
+    const auto request = engine::Resources::LoadAsync<engine::SceneObject>(GetCharacterTemplatePath(data.ViewType));
+    m_loading = base::Ref(request.operator->());
+    m_loading->EventCompleted += [self = base::Weak(this), request] {
+        const auto resources = self.Lock();
+        if (resources && resources->m_loading.Get() == request.operator->())
+            resources->OnTemplateLoaded(request.Asset());
+    };
+}
+
+void CharacterResources::LoadSync() {
+    if (!std::exchange(m_loading, nullptr)) return;
+    OnTemplateLoaded(engine::Resources::Load<engine::SceneObject>(GetCharacterTemplatePath(RespawnData.ViewType)));
+}
+
+void CharacterResources::OnTemplateLoaded(base::Ref<engine::SceneObject> source) {
+    m_loading = nullptr;
+    if (source) {
+        static engine::Handle<engine::SceneObject> waitingRoom;
+        if (!waitingRoom) {
+            waitingRoom = engine::Scene::Create("PreparedCharacters");
+            waitingRoom->KeepAcrossScenes();
+            waitingRoom->SetActive(false); // so that nothing in there runs
+        }
+        m_rendererInstance = engine::Instantiate(*source, {.Parent = waitingRoom});
+    }
+    m_isTemplateKnown = true;
+    TryComplete();
+}
+
+void CharacterResources::TryComplete() {
+    if (SuccessfullyCompleted || !m_isTemplateKnown) return;
+    SuccessfullyCompleted = true;
+    Log("Completed");
+    EventCompleted.SafeInvoke(*this);
+}
+
+engine::Handle<engine::SceneObject> CharacterResources::RetrieveRendererInstance() {
+    const auto instance = std::exchange(m_rendererInstance, nullptr);
+    if (instance) instance->SetParent(nullptr);
+    return instance;
+}
+
+void CharacterResources::DeInit() {
+    m_loading = nullptr;
+    if (const auto archive = std::exchange(m_assetArchive, nullptr)) archive->DecRefCount();
+    if (m_rendererInstance) engine::DestroyNow(std::exchange(m_rendererInstance, nullptr));
+}
+
+void CharacterResources::Log(const std::string& message) const {
+    BX::Core::Logger::Log(base::Format("Character resources debug: (ViewType = {0}, UID = {1}): {2}",
+                                       RespawnData.ViewType, RespawnData.UID, message));
+}
+
+// ---- All of them
+
+size_t CharacterResourceLoader::IndexOf(uint32_t characterUID) const {
+    const auto found = std::ranges::find_if(m_preparedResources, [&](const Prepared& prepared) {
+        return prepared.Resources->RespawnData.UID == characterUID;
+    });
+    return size_t(found - m_preparedResources.begin());
+}
+
+base::Ptr<CharacterResources> CharacterResourceLoader::GetCharacterResources(uint32_t characterUID) const {
+    const size_t index = IndexOf(characterUID);
+    return index < m_preparedResources.size() ? m_preparedResources[index].Resources : nullptr;
+}
+
+void CharacterResourceLoader::PrepareResources(const CharacterRespawnData& data, Callback callback) {
+    ClearResources(data.UID);
+    const auto resources = base::Make<CharacterResources>();
+    m_preparedResources.push_back({resources, std::move(callback)});
+    resources->EventCompleted += Method<&CharacterResourceLoader::OnCharacterResourcesCompleted>(this);
+    resources->Init(data);
+    if (Main().IsReplay()) resources->LoadSync();
+}
+
+void CharacterResourceLoader::OnCharacterResourcesCompleted(CharacterResources& resources) {
+    resources.EventCompleted -= Method<&CharacterResourceLoader::OnCharacterResourcesCompleted>(this);
+    const size_t index = IndexOf(resources.RespawnData.UID);
+    if (index == m_preparedResources.size()) return;
+    if (const Callback pending = std::exchange(m_preparedResources[index].Pending, nullptr))
+        pending(resources.RespawnData, resources.SuccessfullyCompleted);
+}
+
+/// Who is told may prepare others.
+void CharacterResourceLoader::Remove(size_t index) {
+    const Prepared removed = std::move(m_preparedResources[index]);
+    m_preparedResources.erase(m_preparedResources.begin() + ptrdiff_t(index));
+    removed.Resources->EventCompleted -= Method<&CharacterResourceLoader::OnCharacterResourcesCompleted>(this);
+    if (removed.Pending) removed.Pending(removed.Resources->RespawnData, false);
+    removed.Resources->DeInit();
+}
+
+void CharacterResourceLoader::ClearResources(uint32_t characterUID) {
+    if (const size_t index = IndexOf(characterUID); index < m_preparedResources.size()) Remove(index);
+}
+
+void CharacterResourceLoader::Dispose() {
+    while (!m_preparedResources.empty()) Remove(0);
+}
+
+static CharacterResources& Checked(base::Ptr<CharacterResources> resources) {
+    if (!resources) throw base::InvalidOperationException("The character's resources weren't prepared.");
+    return *resources;
+}
+
+engine::Handle<engine::SceneObject> CharacterResourceLoader::RetrieveRendererInstance(uint32_t characterUID) {
+    const auto instance = Checked(GetCharacterResources(characterUID)).RetrieveRendererInstance();
+    Remove(IndexOf(characterUID));
+    return instance;
+}
+
+void CharacterResourceLoader::Respawn(uint32_t characterUID, Vector3f position, Vector3f direction,
+                                      ICharacterSpawner& spawner) {
+    const base::Ref<CharacterResources> resources(&Checked(GetCharacterResources(characterUID)));
+    if (!resources->SuccessfullyCompleted) {
+        m_preparedResources[IndexOf(characterUID)].Pending = nullptr;
+        resources->LoadSync();
+    }
+    resources->RespawnData.Position = position;
+    resources->RespawnData.TargetDir = direction;
+    spawner.Respawn(resources->RespawnData);
+}
+
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/Instantiate.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/session/ObjectManager.h"
+#include "game/battle/session/SceneServices.h"
+#include "logging/Logger.h"
+
+namespace Vevozu::Engine {
+
+/// Pairs every object of one kind of a battle with what the engine has for it, below one object of the scene.
+template <class TController, class TRuntime> class PairBaseController : public ZR_Core::Interfaces::IControllerBase {
+public:
+    engine::Handle<engine::SceneObject> Holder;
+    base::Ptr<::BattleController> BattleController;
+    BXDictionary<base::Ptr<TRuntime>, engine::Handle<TController>> Pairs;
+    BXList<engine::Handle<TController>> Controllers;
+
+    /// Throws for an object that isn't paired.
+    virtual TController& GetControllerItem(const TRuntime& runtime) const {
+        return *Pairs[const_cast<TRuntime*>(&runtime)];
+    }
+
+    void Init(::BattleController& battleController) override {
+        BattleController = &battleController;
+        Holder = engine::Scene::Create(ControllerHolderName());
+        GetManager().StartObjectCollection(Method<&PairBaseController::Register>(this),
+                                           Method<&PairBaseController::Deregister>(this));
+    }
+    void DeInit() override {
+        GetManager().StopObjectCollection(Method<&PairBaseController::Register>(this),
+                                          Method<&PairBaseController::Deregister>(this));
+        engine::DestroyNow(Holder);
+        BattleController = nullptr;
+    }
+
+protected:
+    virtual void OnRuntimeRegistered(TRuntime& runtime) = 0;
+    virtual void OnRuntimeDeregister(TRuntime& runtime) = 0;
+    virtual ZR_Core::Managers::ObjectManager<TRuntime>& GetManager() const = 0;
+    virtual std::string ControllerHolderName() const = 0;
+
+private:
+    void Register(TRuntime& runtime) { OnRuntimeRegistered(runtime); }
+    void Deregister(TRuntime& runtime) { OnRuntimeDeregister(runtime); }
+};
+
+}

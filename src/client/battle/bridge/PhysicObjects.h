@@ -1,0 +1,115 @@
+#pragma once
+
+#include "engine/animation/Animation.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Physics.h"
+#include "game/battle/robbing/RobBuilding.h"
+#include "game/battle/world/Breakables.h"
+#include "game/battle/world/Keys.h"
+
+// What stands in the arena for the objects of a battle: the components of their templates.
+
+namespace Vevozu::Engine {
+
+/// A collider that the logic moves, and that tells which characters come and go.
+class PhysicObjectBase : public engine::Component, public virtual ICollider, public engine::ITriggerListener {
+public:
+    engine::Handle<engine::Collider> Controller;
+
+    Vector3f Position() const override { return Controller->GetObject().Position(); }
+    void SetPosition(Vector3f position) override { Controller->GetObject().SetPosition(position); }
+    Quaternion Rotation() const override { return Controller->GetObject().Rotation(); }
+    void SetRotation(Quaternion rotation) override { Controller->GetObject().SetRotation(rotation); }
+    bool Enabled() const override { return Controller->IsOn(); }
+    void SetEnabled(bool enabled) override { Controller->SetOn(enabled); }
+
+    void OnTriggerEnter(engine::Collider& other) override { Tell(EventTriggerCharacterEnter, other); }
+    void OnTriggerExit(engine::Collider& other) override { Tell(EventTriggerCharacterExit, other); }
+    RECORD(PhysicObjectBase)
+
+protected:
+    void InitCollider();
+    void DeInitCollider();
+
+private:
+    static void Tell(const ActionNative<::Character&>& event, const engine::Collider& other);
+};
+
+class PhysicBreakableController : public PhysicObjectBase, public virtual IPhysicBreakable {
+public:
+    void Init() override;
+    void DeInit() override { DeInitCollider(); }
+    bool FitsSector(const ::Character& character, float sectorRange, float sectorAngle) const override;
+    /// Whether a swing reaches it that covers so many degrees to both sides.
+    virtual bool FitsSector(Vector3f position, Vector3f direction, float range, float angle) const;
+    Vector3f HitPosition() const override { return Controller->Box().Center; }
+    /// Only gates have some.
+    TargetPoints CreateBreakableTargetPoints() const override;
+    RECORD(PhysicBreakableController)
+
+protected:
+    Vector3f m_position;
+};
+
+/// Its collider is a box.
+class PhysicBreakableGateController final : public PhysicBreakableController {
+public:
+    using PhysicBreakableController::FitsSector;
+    bool FitsSector(Vector3f position, Vector3f direction, float range, float angle) const override;
+    /// A row before each of its long sides.
+    TargetPoints CreateBreakableTargetPoints() const override;
+    RECORD(PhysicBreakableGateController)
+};
+
+class PhysicInteractivObjectController : public PhysicObjectBase,
+                                         public virtual ZR_Core::Interactive::IPhysicInteractiv {
+public:
+    void Init() override { InitCollider(); }
+    void DeInit() override { DeInitCollider(); }
+    RECORD(PhysicInteractivObjectController)
+};
+
+/// A gate that a key opens.
+class PhysicKeyGateController final : public PhysicInteractivObjectController,
+                                      public virtual ZR_Core::Interactive::IPhysicKeyGate {
+public:
+    void Init() override { InitCollider(); }
+    void DeInit() override { DeInitCollider(); }
+    void Opened() override { Switch(true); }
+    void Closed() override { Switch(false); }
+    RECORD(PhysicKeyGateController)
+
+private:
+    void Switch(bool isOpen);
+
+    engine::Handle<engine::Animation> _animation;
+    base::Ref<engine::AnimationClip> _openAnimation, _closeAnimation;
+    BXList<engine::Handle<engine::NavigationObstacle>> m_obstacles; // while it is closed
+};
+
+class PhysicDrakarController final : public PhysicObjectBase {
+public:
+    void Init() { InitCollider(); }
+    void DeInit() { DeInitCollider(); }
+    RECORD(PhysicDrakarController)
+};
+
+/// Lets a robber through the door of his house, and nobody else.
+class PhysicRobBuildingController final : public engine::Component {
+public:
+    base::Ptr<ZR_Core::Rob::RobBuilding> RobBuilding;
+
+    void Init(ZR_Core::Rob::RobBuilding& building);
+    void DeInit();
+    RECORD(PhysicRobBuildingController)
+
+private:
+    void OnEnter(ZR_Core::Rob::RobBuilding&, ::Character& character) { UpdateCollision(character, true); }
+    void OnLeave(ZR_Core::Rob::RobBuilding&, ::Character& character) { UpdateCollision(character, false); }
+    void OnStartFinishingRobbingBuilding() { m_oneWayCollision->SetActive(true); }
+    static void UpdateCollision(const ::Character& character, bool isNoCollision);
+
+    engine::Handle<engine::SceneObject> m_oneWayCollision; // keeps others out once somebody has robbed it
+};
+
+}

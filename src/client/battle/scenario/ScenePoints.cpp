@@ -1,0 +1,106 @@
+#include "client/battle/scenario/ScenePoints.h"
+
+#include "base/Describe.h"
+#include "base/RecordJson.h"
+#include "client/battle/bridge/SceneController.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/world/Fires.h"
+
+using ZR_Core::Interactive::FireplaceRespawnData;
+
+DESCRIBE(ScenarioPoint, Base<engine::Component>)
+DESCRIBE(BreakablePoint, Base<ScenarioPoint>, m_breakableType, m_breakableName, m_durability, m_destroyLevels, m_teamID)
+DESCRIBE(DrakarPoint, Base<ScenarioPoint>, Named(TeamType, "m_teamType"))
+DESCRIBE(InteractivObjectPoint, Base<ScenarioPoint>, _scenarioId, m_interactivObjectName, m_interactivObjectType)
+DESCRIBE(FireplacePoint, Base<InteractivObjectPoint>, m_isBurning, m_respawnTime, m_interactCooldown)
+DESCRIBE(LootPoint, Base<InteractivObjectPoint>, _lootType, SilverCount, GoldCount)
+DESCRIBE(CharacterEffectItem, Base<engine::Asset>, EffectType, Values)
+DESCRIBE(ThorHammerPoint, Base<InteractivObjectPoint>, _characterEffectItems, _cooldownTime)
+DESCRIBE(SimpleBreakablePoint, Base<engine::Component>)
+DESCRIBE(WayPoints, Base<engine::Component>, m_wayPoints)
+DESCRIBE(PointOfInterest, Base<engine::Component>)
+
+ZR_Core::SyncData::DrakarRespawnData DrakarPoint::ToRespawnData() const {
+    ZR_Core::SyncData::DrakarRespawnData data;
+    data.UID = NoUID;
+    data.CurrHealth = -1;
+    data.Position = PlacePosition();
+    data.Rotation = PlaceRotation();
+    data.AccountID = AccountID;
+    data.DrakkarHeadType = DrakkarHeadType;
+    data.DrakkarHeadLevel = DrakkarHeadLevel;
+    return data;
+}
+
+// ---- Interactive objects
+
+base::Ref<InteractiveObjectRespawnData> InteractivObjectPoint::ToRespawnData() const {
+    const auto data = InteractiveFactory::CreateRespawnData(m_interactivObjectType);
+    data->UID = UID;
+    data->IsSynced = IsSynced;
+    data->Position = PlacePosition();
+    data->Rotation = PlaceRotation();
+    data->ScenarioInteractivePointId = _scenarioId;
+    data->Name = m_interactivObjectName;
+    data->InteractiveType = m_interactivObjectType;
+    Fill(*data);
+    return data;
+}
+
+void FireplacePoint::Fill(InteractiveObjectRespawnData& data) const {
+    auto& fireplace = dynamic_cast<FireplaceRespawnData&>(data);
+    fireplace.IsBurning = m_isBurning;
+    fireplace.RespawnTime = m_respawnTime;
+}
+
+void LootPoint::Fill(InteractiveObjectRespawnData& data) const {
+    auto& loot = dynamic_cast<LootRespawnData&>(data);
+    loot.LootType = _lootType;
+    loot.SilverCount = SilverCount;
+    loot.GoldCount = GoldCount;
+}
+
+base::Ref<ZR_Core::EffectBalanceDesc> CharacterEffectItem::BalanceDesc() const {
+    if (m_desc) return m_desc;
+    m_desc = ZR_Core::CreateEffectBalanceDesc(EffectType);
+    if (!Values.empty()) base::Populate(m_desc->AsRecord(), Values, {});
+    return m_desc;
+}
+
+void ThorHammerPoint::Fill(InteractiveObjectRespawnData& data) const {
+    auto& hammer = dynamic_cast<ThorHammerRespawnData&>(data);
+    for (const auto& item : _characterEffectItems) hammer.CharacterEffects.Add(item->BalanceDesc());
+    hammer.CooldownTime = _cooldownTime;
+}
+
+// ---- Scenery
+
+void SimpleBreakablePoint::SetBroken(bool isBroken) {
+    if (std::exchange(m_isBroken, isBroken) == isBroken) return;
+    if (const auto collider = GetObject().Get<engine::Collider>(); isBroken && collider) collider->SetOn(false);
+    EventIsBrokenChanged.SafeInvoke(isBroken);
+}
+
+void SimpleBreakablePoint::Break() {
+    SetBroken(true);
+    EventBreak.SafeInvoke();
+}
+
+void SimpleBreakablePoint::OnTriggerEnter(engine::Collider& other) {
+    const base::Ptr<ISceneController> scene = Main().SceneController();
+    if (!dynamic_cast<engine::CapsuleMover*>(&other) || !scene) return;
+    if (static_cast<Vevozu::Engine::SceneController&>(*scene).Characters().GetCharacterByController(other)) Break();
+}
+
+namespace Vevozu::Engine {
+
+DESCRIBE(RobBuildingSettings, Base<engine::Component>, _id, _buildingType, _allowKeyGeneration, _door, _wayPoint,
+         _spawnPoint, _guardSpawnCooldown)
+
+RobBuildingPoint::RobBuildingPoint(RobBuildingSettings& settings)
+    : Settings(settings), m_name(settings.engine::Component::Name()), m_position(settings.GetObject().Position()),
+      m_wayPointPosition(settings.WayPoint().Position()), m_spawnNpcPosition(settings.SpawnPoint().Position()),
+      m_rotation(settings.GetObject().Rotation()), m_wayPointRotation(settings.WayPoint().Rotation()),
+      m_spawnNpcRotation(settings.SpawnPoint().Rotation()) {}
+
+}

@@ -1,0 +1,202 @@
+#pragma once
+
+#include "engine/physics/Physics.h"
+#include "engine/resources/Asset.h"
+#include "engine/scene/SceneObject.h"
+#include "game/battle/loot/LootObject.h"
+#include "game/battle/robbing/RobBuilding.h"
+#include "game/battle/world/Breakables.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/ThorHammer.h"
+
+// The designers' marks in the scene of a battle, from which its objects are made.
+
+class ScenarioPoint : public engine::Component {
+public:
+    Vector3f PlacePosition() const { return GetObject().Position(); }
+    Quaternion PlaceRotation() const { return GetObject().Rotation(); }
+    RECORD(ScenarioPoint)
+};
+
+/// What NPCs may defend, as groups.
+struct ISceneGroup {
+    virtual ~ISceneGroup() = default;
+    virtual BXList<int32_t>& GroupsOfDefenders() = 0;
+};
+
+class BreakablePoint final : public ScenarioPoint, public IBreakablePoint, public ISceneGroup {
+public:
+    int32_t m_defenseGroupId = 0;
+    BXList<int32_t> m_defendersGroupIds;
+
+    Vector3f Position() const override { return PlacePosition(); }
+    Quaternion Rotation() const override { return PlaceRotation(); }
+    uint32_t GetUID() const override { return NoUID; }
+    const std::string& Name() const override { return m_breakableName; }
+    ::BreakableViewType BreakableType() const override { return m_breakableType; }
+    int32_t Durability() const override { return m_durability; }
+    TeamType TeamID() const override { return m_teamID; }
+    int32_t DefenseGroupId() const override { return m_defenseGroupId; }
+    const BXList<int32_t>& DefendersGroupIds() const override { return m_defendersGroupIds; }
+    BXList<int32_t>& GroupsOfDefenders() override { return m_defendersGroupIds; }
+    const BXList<int32_t>& DestroyLevels() const { return m_destroyLevels; }
+    RECORD(BreakablePoint)
+
+private:
+    ::BreakableViewType m_breakableType{};
+    std::string m_breakableName;
+    int32_t m_durability = 0;
+    BXList<int32_t> m_destroyLevels;
+    TeamType m_teamID{};
+};
+
+class DrakarPoint final : public ScenarioPoint {
+public:
+    int32_t AccountID = 0; ///< 0 until it is bound
+    ::DrakkarHeadType DrakkarHeadType{};
+    int32_t DrakkarHeadLevel = 0;
+    ::TeamType TeamType = ::TeamType::Neutral;
+    /// A whole ship.
+    ZR_Core::SyncData::DrakarRespawnData ToRespawnData() const;
+    RECORD(DrakarPoint)
+};
+
+/// Also keys, key gates, grails and torches.
+class InteractivObjectPoint : public ScenarioPoint {
+public:
+    uint32_t UID = NoUID;
+    bool IsSynced = false;
+    uint32_t ScenarioInteractivePointId() const noexcept { return _scenarioId; }
+    ::InteractiveType InteractiveType() const noexcept { return m_interactivObjectType; }
+    /// What the object is made from.
+    base::Ref<InteractiveObjectRespawnData> ToRespawnData() const;
+    RECORD(InteractivObjectPoint)
+
+protected:
+    virtual void Fill(InteractiveObjectRespawnData& data) const {}
+
+private:
+    uint32_t _scenarioId = 0;
+    std::string m_interactivObjectName;
+    ::InteractiveType m_interactivObjectType{};
+};
+
+class FireplacePoint final : public InteractivObjectPoint {
+    bool m_isBurning = true;
+    float m_respawnTime = 5;
+    float m_interactCooldown = 5;
+    void Fill(InteractiveObjectRespawnData& data) const override;
+    RECORD(FireplacePoint)
+};
+
+class LootPoint final : public InteractivObjectPoint {
+    ZR_Core::LootType _lootType{};
+    int32_t SilverCount = 0;
+    int32_t GoldCount = 0;
+    void Fill(InteractiveObjectRespawnData& data) const override;
+    RECORD(LootPoint)
+};
+
+/// An effect with values of its own. Made by designers: { "type": "CharacterEffectItem", "EffectType": "Healing",
+/// "Values": "{...}" }.
+class CharacterEffectItem final : public engine::Asset {
+public:
+    /// The same object at each call.
+    base::Ref<ZR_Core::EffectBalanceDesc> BalanceDesc() const;
+    RECORD(CharacterEffectItem)
+
+private:
+    CharacterEffectType EffectType{};
+    std::string Values; // JSON of the effect's description
+    mutable base::Ref<ZR_Core::EffectBalanceDesc> m_desc;
+};
+
+class ThorHammerPoint final : public InteractivObjectPoint {
+    BXList<base::Ref<CharacterEffectItem>> _characterEffectItems;
+    float _cooldownTime = 0;
+    void Fill(InteractiveObjectRespawnData& data) const override;
+    RECORD(ThorHammerPoint)
+};
+
+/// Falls apart when somebody walks into it, and tells nobody but the scene.
+class SimpleBreakablePoint final : public engine::Component, public engine::ITriggerListener {
+public:
+    ActionNative<> EventBreak;
+    ActionNative<bool> EventIsBrokenChanged;
+    bool IsBroken() const noexcept { return m_isBroken; }
+    void SetBroken(bool isBroken);
+    void Break();
+    void OnTriggerEnter(engine::Collider& other) override;
+    RECORD(SimpleBreakablePoint)
+
+private:
+    bool m_isBroken = false;
+};
+
+/// A way that NPCs patrol.
+class WayPoints final : public engine::Component {
+public:
+    const BXList<Vector3f>& Points() const noexcept { return m_wayPoints; }
+    Vector3f GetCurrentPoint() const { return m_wayPoints[m_currentPoint]; }
+    int32_t GetCurrentPointIndex() const noexcept { return m_currentPoint; }
+    /// Before the first point until it was called once.
+    int32_t GoToNextPoint() noexcept { return ++m_currentPoint; }
+    int32_t GetTotalPoints() const { return m_wayPoints.Count(); }
+    RECORD(WayPoints)
+
+private:
+    BXList<Vector3f> m_wayPoints;
+    int32_t m_currentPoint = -1;
+};
+
+class PointOfInterest final : public engine::Component {
+    RECORD(PointOfInterest)
+};
+
+namespace Vevozu::Engine {
+
+/// A house that can be robbed.
+class RobBuildingSettings final : public engine::Component {
+public:
+    int32_t Id() const noexcept { return _id; }
+    ZR_Core::RobBuildingType BuildingType() const noexcept { return _buildingType; }
+    bool AllowKeyGeneration() const noexcept { return _allowKeyGeneration; }
+    const engine::SceneObject& Door() const { return *_door; }
+    const engine::SceneObject& WayPoint() const { return *_wayPoint; }
+    const engine::SceneObject& SpawnPoint() const { return *_spawnPoint; }
+    float GuardSpawnCooldown() const noexcept { return _guardSpawnCooldown; }
+    RECORD(RobBuildingSettings)
+
+private:
+    int32_t _id = 1;
+    ZR_Core::RobBuildingType _buildingType{};
+    bool _allowKeyGeneration = false;
+    engine::Handle<engine::SceneObject> _door, _wayPoint, _spawnPoint;
+    float _guardSpawnCooldown = 2;
+};
+
+/// The same as the logic reads it.
+class RobBuildingPoint final : public base::Object, public ZR_Core::Rob::IRobBuildingPoint {
+public:
+    explicit RobBuildingPoint(RobBuildingSettings& settings);
+
+    const engine::Handle<RobBuildingSettings> Settings;
+    int32_t ID() const override { return Settings->Id(); }
+    Vector3f Position() const override { return m_position; }
+    Quaternion Rotation() const override { return m_rotation; }
+    Vector3f WayPointPosition() const override { return m_wayPointPosition; }
+    Quaternion WayPointRotation() const override { return m_wayPointRotation; }
+    Vector3f SpawnNpcPosition() const override { return m_spawnNpcPosition; }
+    Quaternion SpawnNpcRotation() const override { return m_spawnNpcRotation; }
+    ZR_Core::RobBuildingType BuildingType() const override { return Settings->BuildingType(); }
+    bool AllowKeyGeneration() const override { return Settings->AllowKeyGeneration(); }
+    float TimeBetweenSpawnGuards() const override { return Settings->GuardSpawnCooldown(); }
+    const std::string& Name() const override { return m_name; }
+
+private:
+    std::string m_name;
+    Vector3f m_position, m_wayPointPosition, m_spawnNpcPosition;
+    Quaternion m_rotation, m_wayPointRotation, m_spawnNpcRotation;
+};
+
+}

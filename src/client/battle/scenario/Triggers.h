@@ -1,0 +1,69 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Physics.h"
+#include "game/battle/Forward.h"
+
+/// Tells the scenario that somebody has come to a place.
+class Trigger : public engine::Component, public engine::ITriggerListener {
+public:
+    ActionNative<engine::Collider&> EventTrigger;
+    bool Activated = false;
+
+    virtual void Init();
+    virtual void DeInit() {}
+    /// Somebody has come in.
+    virtual void TriggerLogic(engine::Collider& collider) {}
+    bool IsEnabled() const { return m_trigger->IsOn(); }
+    void SetEnabled(bool enabled) { m_trigger->SetOn(enabled); }
+    void OnTriggerEnter(engine::Collider& other) override { TriggerLogic(other); }
+    RECORD(Trigger)
+
+protected:
+    engine::Handle<engine::Collider> m_trigger;
+};
+
+/// Fires once, for the first player or bot.
+class TriggerMonk : public Trigger {
+public:
+    void TriggerLogic(engine::Collider& collider) override;
+    RECORD(TriggerMonk)
+};
+
+/// Of several, only the first fires.
+class TriggerGroupMonk final : public TriggerMonk {
+public:
+    void Init() override;
+    void DeInit() override;
+    RECORD(TriggerGroupMonk)
+
+private:
+    void OnTrigger(engine::Collider& collider);
+    BXList<engine::Handle<TriggerMonk>> m_monkTriggers;
+};
+
+/// Whoever leaves it has no extra collision any more.
+class CollisionTrigger final : public engine::Component, public engine::ITriggerListener {
+public:
+    void OnTriggerExit(engine::Collider& other) override;
+    RECORD(CollisionTrigger)
+};
+
+class NoCollisionTrigger final : public engine::Component {
+    RECORD(NoCollisionTrigger)
+};
+
+/// Throws whoever stands on it along the nearest of its links.
+class SpringboardTrigger final : public engine::Component, public engine::ITriggerListener {
+public:
+    void OnTriggerEnter(engine::Collider& other) override { TryJump(other); }
+    void OnTriggerStay(engine::Collider& other) override { TryJump(other); }
+    RECORD(SpringboardTrigger)
+
+private:
+    void TryJump(engine::Collider& collider) const;
+    void Jump(CharacterHuman& character) const;
+
+    BXList<engine::Handle<engine::NavigationLink>> _boundLinks;
+};

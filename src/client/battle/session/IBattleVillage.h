@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/battle/score/BattleResultCalculator.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+
+/// What a battle on this device needs of the player's village and the tutorial. Whoever has the village registers
+/// itself as SingletonManual<IBattleVillage>.
+struct IBattleVillage {
+    virtual ~IBattleVillage() = default;
+
+    struct Player {
+        int32_t AccountID = 0;
+        std::string Name;
+        bool IsBattlePassPremium = false;
+        base::Ref<ZR_Core::AccountGameplayInfo> GameplayInfo; ///< his heroes, equipment, locket and ship
+    };
+    virtual Player LocalPlayer() const = 0;
+    virtual int32_t SeasonNumber() const = 0;
+    virtual int32_t LeagueNumber() const = 0;
+
+    // The tutorial.
+    virtual bool IsFirstTutorialPackagePlaying() const { return false; }
+    virtual bool IsBattleWithRewardsPlaying() const { return false; }
+    virtual bool TutorialSpawnMode() const { return false; }
+    /// Of the bots in the third battle. None: any.
+    virtual BXList<AvatarType> BotAvatars() const { return {}; }
+
+    /// The battle can be shown.
+    virtual void OnBattleBegun(ArenaType arenaType, BattleMode battleMode) {}
+    virtual void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {}
+};

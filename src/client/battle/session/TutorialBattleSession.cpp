@@ -1,0 +1,141 @@
+#include "client/battle/session/TutorialBattleSession.h"
+
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/BotManager.h"
+
+using BX::Core::RandomUtils;
+using ZR_Core::Managers::BalanceManager;
+
+static IBattleVillage& Village() { return *BX::Core::SingletonManual<IBattleVillage>::Instance(); }
+
+void TutorialBattleSession::Init() {
+    SingleBattleSession::Init();
+    BotGenerator = std::make_unique<ZR_Core::BotGenerator>(Village().SeasonNumber());
+    BattleLevel = Village().LeagueNumber();
+    AddLocalPlayer();
+    AddBots();
+    TeamsLoaded = true;
+}
+
+void TutorialBattleSession::GameBegin() {
+    SingleBattleSession::GameBegin();
+    SpawnDrakars();
+    PrespawnPlayers([this](SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
+        InputController()->SetNextPlayerToSpawn(player, character, slot, false, false);
+    });
+    Village().OnBattleBegun(ArenaType(), BattleMode());
+}
+
+bool TutorialBattleSession::TutorialSpawnMode() const { return Village().TutorialSpawnMode(); }
+
+void TutorialBattleSession::OnSessionStateChanged() {
+    const bool isBattleWithRewards = Village().IsBattleWithRewardsPlaying(); // handlers may end it
+    SingleBattleSession::OnSessionStateChanged();
+    if (SessionState() == BattleSessionState::BattleFinished) LogBattleResults(isBattleWithRewards);
+}
+
+void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards) {
+    ZR_Core::Analytics::BattleResultCalculator results(*this, *BattleController->StatisticsController,
+                                                       isBattleWithRewards && BattleMode() != ::BattleMode::Training);
+    results.GenerateBattleResult(-1, -1, 0);
+    results.GeneratePlayersResults();
+    Village().OnBattleFinished(results);
+}
+
+// ---- Players
+
+void TutorialBattleSession::AddLocalPlayer() {
+    using ZR_Core::BotGenerator;
+    m_player = Village().LocalPlayer();
+    BotGenerator::ValidatePlayerAccountID(m_player.AccountID);
+    auto& gameplay = *m_player.GameplayInfo;
+    gameplay.Metascore = 0;
+    gameplay.DeltaTrophiesWin = BalanceManager::TrophiesForTutorialBattleWin;
+    gameplay.DeltaTrophiesDefeat = 0;
+    gameplay.IsDeveloper = false;
+    for (const auto& character : gameplay.Characters) BotGenerator::ValidatePlayerCharacterID(character.DBID);
+    for (const auto& [characterID, items] : gameplay.CharactersEquippedItems)
+        for (const auto& [itemID, item] : items) BotGenerator::ValidatePlayerEquipmentItemID(itemID);
+
+    const bool isSingle = BalanceManager::Instance().ShouldUseSingleCharacterSlot(gameplay.PlayerTotalBattles) &&
+                          BattleMode() != ::BattleMode::Tutorial && BattleMode() != ::BattleMode::Benchmark;
+    m_maxSlots = isSingle ? 1 : BattleSettings().MaxCharactersPerPlayer;
+
+    const auto player = base::Make<SessionInfoPlayer>(false, m_player.AccountID, TeamType::Team2, m_maxSlots);
+    player->IP = "127.0.0.1";
+    player->ConnectionID = LocalIDOnServer;
+    player->SetName(m_player.Name);
+    player->SetCurrentState(SessionInfoPlayer::State::Loading);
+    player->IsBattlePassPremium = m_player.IsBattlePassPremium;
+    AddSessionInfoPlayer(player, m_player.GameplayInfo);
+}
+
+/// The first bot is the player's opponent; the others come in pairs.
+void TutorialBattleSession::AddBots() {
+    if (Village().IsFirstTutorialPackagePlaying() || BattleMode() == ::BattleMode::Benchmark) return AddFixedBots();
+
+    const BalanceManager& balance = BalanceManager::Instance();
+    const auto fill = [&](const std::function<void(TeamType)>& add) {
+        add(TeamType::Team1);
+        for (int32_t i = 1; i < BattleSettings().MaxPlayersPerTeam; i++) {
+            add(TeamType::Team1);
+            add(TeamType::Team2);
+        }
+    };
+    if (BattleMode() == ::BattleMode::Tutorial)
+        return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, m_maxSlots, 1); });
+
+    const int64_t battles = m_player.GameplayInfo->PlayerTotalBattles;
+    const auto& nursery = balance.NurseryBattleSettings;
+    if (battles >= 0 && battles < nursery.Count() && nursery[battles]) {
+        BotManager->ModifyNurserySettings(nursery[battles]);
+        BXList<CharacterViewType> types;
+        for (const auto& character : nursery[battles]->Characters)
+            for (int32_t i = 0; i < character.CharactersCount; i++) types.Add(character.CharacterType);
+        return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, types, m_maxSlots, 1); });
+    }
+
+    const auto avatars = Village().BotAvatars();
+    const AvatarType avatar =
+        avatars.empty() ? ZR_Core::BotGenerator::GetRandomAvatar() : RandomUtils::GetRandomElement(avatars);
+    const auto settings = balance.GetBotGenerationSettings(BattleLevel, ArenaType());
+    fill([&](TeamType team) {
+        BotGenerator->CreateSessionInfoBot(team, *settings, avatar, m_maxSlots, m_player.GameplayInfo->DrakarLevel);
+    });
+}
+
+void TutorialBattleSession::AddFixedBots() {
+    using enum CharacterViewType;
+    const BXList<CharacterViewType> enemies{Gunnar, Spearman, Spearman, Brynhildr, Strider, Strider, Rurik};
+    for (int32_t i = 0; i < 3; i++) BotGenerator->CreateSessionInfoBot(TeamType::Team1, enemies, m_maxSlots, 1);
+    BotGenerator->CreateSessionInfoBot(TeamType::Team2, {Gunnar, Spearman}, m_maxSlots, 1);
+    BotGenerator->CreateSessionInfoBot(TeamType::Team2, {Swordsman, Axefighter}, m_maxSlots, 1);
+}
+
+/// Each player's lies where his number in the team says.
+void TutorialBattleSession::SpawnDrakars() {
+    auto& places = SceneController->ScenarioManager()->Respawn();
+    for (const auto& player : SessionInfoPlayers) {
+        int32_t index = 0;
+        for (const auto& [accountID, other] : GetTeam(player->TeamUID).Players) {
+            if (accountID == player->AccountID) break;
+            index++;
+        }
+        const auto place = places.FindShipPlace(player->AccountID, player->TeamUID, index);
+        if (!place) continue;
+        const auto& gameplay = *PlayersGameplayInfo[player->AccountID];
+        DrakarRespawnData data;
+        data.UID = BattleController->TargetController->ReserveTargetUID();
+        data.CurrHealth = -1;
+        data.Position = place->Position;
+        data.Rotation = place->Rotation;
+        data.AccountID = player->AccountID;
+        data.DrakkarHeadType = gameplay.DrakkarHeadType;
+        data.DrakkarHeadLevel = gameplay.DrakarLevel;
+        Drakar& drakar = *BattleController->DrakarManager->Create(data);
+        drakar.ApplyRespawnData(data);
+        drakar.SetCharactersQueue(gameplay);
+    }
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "client/battle/session/IBattleVillage.h"
+#include "client/battle/session/SingleBattleSession.h"
+#include "game/battle/bots/BotGenerator.h"
+
+/// Every battle on this device: of the tutorial, for training and for measuring. It does what queue and host do for the
+/// others: brings the player and bots for all other places, with their ships. The player is in Team2.
+class TutorialBattleSession final : public SingleBattleSession {
+public:
+    using SingleBattleSession::SingleBattleSession;
+
+    std::unique_ptr<ZR_Core::BotGenerator> BotGenerator;
+
+    void Init() override;
+    void GameBegin() override;
+    bool TutorialSpawnMode() const override;
+
+protected:
+    void OnSessionStateChanged() override;
+
+private:
+    void AddLocalPlayer();
+    void AddBots();
+    void AddFixedBots();
+    void SpawnDrakars();
+    void LogBattleResults(bool isBattleWithRewards);
+
+    IBattleVillage::Player m_player;
+    int32_t m_maxSlots = 1; // of each player
+};

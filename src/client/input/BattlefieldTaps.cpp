@@ -1,0 +1,192 @@
+#include "base/DateTime.h"
+#include "base/Errors.h"
+#include "base/Text.h"
+#include "client/input/InputController.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/navigation/Navigation.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Breakables.h"
+#include "game/battle/world/Fires.h"
+#include "game/battle/world/InteractiveObject.h"
+#include "game/battle/world/Keys.h"
+#include "game/effects/CharacterEffect.h"
+
+using engine::Input;
+using engine::LayerMask;
+using engine::MouseButton;
+using engine::TouchPhase;
+
+namespace {
+
+const LayerMask& InteractLayerMask() {
+    static const LayerMask mask = LayerMask::Of({"LockCollider", "InteractiveObjects"});
+    return mask;
+}
+
+const LayerMask& MoveLayerMask() {
+    static const LayerMask mask = LayerMask::Of({"Terrain", "Location", "Controller"});
+    return mask;
+}
+
+bool IsLockCollider(const engine::RayHit& hit) {
+    static const int32_t layer = engine::Layers::Number("LockCollider");
+    return hit.Collider->GetObject().Layer() == layer;
+}
+
+bool IsIn(const engine::RayHit& hit, LayerMask layers) { return layers.Has(hit.Collider->GetObject().Layer()); }
+
+[[noreturn]] void Fail(const std::string& what) {
+    throw base::Exception(what + " = null  SessionState " + base::EnumText(Main().Session()->SessionState()) +
+                          " CurrentGameState " + base::EnumText(Main().CurrentGameState()) + " CurrBattleTime " +
+                          std::to_string(Main().BattleController()->CurrBattleTime()));
+}
+
+}
+
+// ---- Taps and clicks: a short press that doesn't slide
+
+bool InputController::IsOverUI(Vector2f point) const {
+    return !IBattleView::Current || IBattleView::Current->IsOverDebugMenu(point) || IBattleView::Current->IsUI(point);
+}
+
+bool InputController::IsNear(const Press& press, Vector2f point) const {
+    const Vector2i screen = engine::Screen::Current().Size();
+    const float tolerance = IBattleView::Current->InputSensitivity() * float(std::max(screen.X, screen.Y));
+    return std::hypot(point.X - press.Position.X, point.Y - press.Position.Y) <= tolerance;
+}
+
+void InputController::NotePress(Vector2f position) {
+    const float now = TimeManager::RealtimeSinceStartup();
+    m_press = {now, position};
+    if (!m_oneClick) {
+        m_doublePress = m_press;
+        m_oneClick = true;
+    } else if (now - m_doublePress.Time < DoubleClickDeltaTime) {
+        m_oneClick = false;
+        m_doubleClick = true;
+    }
+}
+
+bool InputController::IsOneTap(Vector2f position) const {
+    return !IsOverUI(position) && TimeManager::RealtimeSinceStartup() - m_press.Time < OneClickDeltaTime &&
+           IsNear(m_press, position);
+}
+
+bool InputController::IsDoubleTap(Vector2f position) {
+    if (!m_doubleClick) return false;
+    m_oneClick = m_doubleClick = false;
+    return !IsOverUI(position) && IsNear(m_doublePress, position);
+}
+
+void InputController::UpdateTouchNeutral() {
+    if (!AreTapsHeard() || m_isTargetDesignationDisabled) return;
+    std::optional<Vector2f> tap, doubleTap;
+    for (const engine::Touch& touch : Input::Current().Touches()) {
+        if (touch.FingerId == 0 && touch.Phase == TouchPhase::Began) NotePress(touch.Position);
+        if (touch.Phase != TouchPhase::Ended && (touch.FingerId != 0 || touch.Phase != TouchPhase::Cancelled)) continue;
+        if (IsOneTap(touch.Position)) tap = touch.Position;
+        if (IsDoubleTap(touch.Position)) doubleTap = touch.Position;
+    }
+    if (tap) ActivateMove(*tap);
+    if (doubleTap) ActivateMove(*doubleTap);
+}
+
+void InputController::UpdateClicks() {
+    const Input& input = Input::Current();
+    const Vector2f mouse = input.MousePosition();
+    if (m_isTargetDesignationDisabled) return;
+    if (input.Mouse().WentDown(MouseButton::Left) && !IsOverUI(mouse)) NotePress(mouse);
+    if (!input.Mouse().WentUp(MouseButton::Left)) return;
+    if (IsOneTap(mouse)) ActivateMove(mouse);
+    if (IsDoubleTap(mouse)) ActivateMove(mouse);
+}
+
+// ---- What lies under them
+
+void InputController::ActivateMove(Vector2f screenPoint) {
+    if (!m_player) Fail("Player");
+    ICharacterEffectTargetRedirection* redirection = nullptr;
+    if (m_player->Locomotion().IsIntercatWithSomeThing()) {
+        for (const auto& effect : m_player->CharacterEffects)
+            if (!redirection) redirection = dynamic_cast<ICharacterEffectTargetRedirection*>(effect.Get());
+        if (!redirection || !redirection->IsRedirectionAllowed()) return;
+    }
+    const auto camera = IBattleView::Current->MainCamera();
+    if (!camera) Fail("BattleRenderer.Instance.CameraManager.GetMainCamera()");
+
+    const engine::Ray ray = camera->RayThrough(screenPoint);
+    const LayerMask layers{(LockInteract ? 0 : InteractLayerMask().Bits) | (LockMove ? 0 : MoveLayerMask().Bits)};
+    auto hits = engine::Physics::RayAll({ray.Origin, ray.Direction, 1000, layers});
+    if (hits.empty()) return;
+    if (!IsLockCollider(hits[0])) hits.RemoveRange(1, hits.Count() - 1);
+
+    // Behind the first thing that is no lock collider, nothing counts.
+    engine::RayHit moveHit = hits[0];
+    for (int32_t i = 0; i < hits.Count(); i++) {
+        if (IsLockCollider(hits[i])) continue;
+        if (IsIn(hits[i], MoveLayerMask())) moveHit = hits[i];
+        hits.RemoveRange(i, hits.Count() - i);
+        break;
+    }
+    if (hits.empty()) hits.Add(moveHit);
+    const Vector3f from = m_player->Position();
+    std::ranges::sort(hits, {}, [&](const auto& hit) { return (hit.Point - from).sqrMagnitude(); });
+
+    for (const engine::RayHit& hit : hits)
+        if (redirection ? ProcessTargetRedirect(hit, *redirection) : ProcessLockInput(hit)) return;
+    if (!redirection) ProcessMoveInput(moveHit);
+}
+
+/// True when the tap has done its work.
+bool InputController::ProcessLockInput(const engine::RayHit& hit) {
+    if (!IsIn(hit, InteractLayerMask())) return false;
+    const auto parent = hit.Collider->GetObject().Parent();
+    if (!parent) return true;
+
+    const auto renderer = parent->Get<IRendererTarget>();
+    if (!renderer) {
+        const auto door = parent->Get<IDoorRenderer>();
+        if (!door || !Main().SceneController()->ScenarioManager()->CanRobBuildings(m_player->TeamUID())) return false;
+        SetRobbing(*door);
+        const auto target = door->SceneObject();
+        if (!m_player->Target() || !m_player->Target()->Equals(*target))
+            EventChangeTarget.SafeInvoke(*m_player, m_player->Target().Get(), *target);
+        return true;
+    }
+
+    const ITarget& target = *renderer->Target();
+    if (CheckCanLockOnTarget(target)) {
+        // One goes to a gate where one has tapped it.
+        const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(&target) ||
+                            dynamic_cast<const ZR_Core::Interactive::KeyGate*>(&target);
+        LockOnTargetRenderer(*renderer, isGate ? hit.Point : Vector3f());
+        return true;
+    }
+    return !dynamic_cast<const ZR_Core::Interactive::Fireplace*>(&target); // behind it is ground to walk on
+}
+
+bool InputController::ProcessTargetRedirect(const engine::RayHit& hit, ICharacterEffectTargetRedirection& effect) {
+    if (!IsIn(hit, InteractLayerMask())) return false;
+    const auto parent = hit.Collider->GetObject().Parent();
+    if (!parent) return true;
+    const auto renderer = parent->Get<IRendererTarget>();
+    if (!renderer || !effect.CanRedirectTargetTo(*renderer->Target())) return false;
+    ITarget& target = *renderer->Target();
+    EventChangeTarget.SafeInvoke(*m_player, m_player->Target().Get(), target);
+    m_listener->OnRedirectTarget(*m_player, target, effect);
+    return true;
+}
+
+void InputController::ProcessMoveInput(const engine::RayHit& hit) {
+    using engine::Navigation;
+    if (!IsIn(hit, MoveLayerMask())) return;
+    const Vector3f from = m_player->Position();
+    Vector3f destination = hit.Point;
+    if (Navigation::FindBlock(from, hit.Point)) {
+        const auto edge = Navigation::ClosestEdge(hit.Point);
+        destination = Navigation::NearestPoint(hit.Point, 0.5f).value_or(edge ? edge->Point : from);
+    }
+    if ((destination - from).sqrMagnitude() >= 1e-6f) SetPointTarget(destination, true);
+}

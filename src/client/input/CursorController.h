@@ -1,0 +1,100 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObjectManual.h"
+#include "core/events/Event.h"
+#include "engine/resources/Texture.h"
+
+#include <span>
+
+/// The names of a gamepad's axes, its buttons among them.
+struct GamepadAxis {
+    static constexpr const char* PrimaryAxisX = "PrimaryAxisX"; ///< left stick
+    static constexpr const char* PrimaryAxisY = "PrimaryAxisY";
+    static constexpr const char* SecondaryAxisX = "SecondaryAxisX"; ///< right stick
+    static constexpr const char* SecondaryAxisY = "SecondaryAxisY";
+    static constexpr const char* Triggers = "Triggers";
+    static constexpr const char* ButtonA = "ButtonA";
+    static constexpr const char* ButtonB = "ButtonB";
+    static constexpr const char* ButtonX = "ButtonX";
+    static constexpr const char* ButtonY = "ButtonY";
+    static constexpr const char* ButtonBack = "ButtonBack";
+    static constexpr const char* ButtonStart = "ButtonStart";
+    static constexpr const char* ButtonLB = "ButtonLB";
+    static constexpr const char* ButtonRB = "ButtonRB";
+
+    static std::span<const char* const> GetAllAxis();
+};
+
+struct IInputListener;
+
+/// Knows what the player has in his hands now, and shows the cursor to those who use a mouse.
+class CursorController final : public BX::Core::Engine::SingletonSceneObjectManual<CursorController> {
+public:
+    INNER_ENUM(InputType, int32_t, Gamepad, MouseKeyboard, Touch)
+
+    ActionNative<InputType> EventLastInputChanged;
+    ActionNative<CursorController&> EventDeInited;
+    ActionNative<bool> EventAlternativeKeyboardInput;
+
+    std::optional<InputType> ForcedInputType; ///< whatever he uses: a switch of developers
+
+    InputType LastInputType() const noexcept { return m_lastInputType; }
+    bool IsGamepadPresent() const noexcept { return m_lastInputType == InputType::Gamepad; }
+    bool IsMousePresent() const noexcept { return m_lastInputType == InputType::MouseKeyboard; }
+    bool IsKeyboardPresent() const noexcept { return IsMousePresent(); }
+    bool IsKeyboardGamepadPresent() const noexcept { return m_lastInputType != InputType::Touch; }
+    static bool IsGamepadPressed();
+    /// He types into something.
+    bool IsSomeControlFocused() const noexcept { return m_isSomeControlFocused; }
+
+    /// The latest listener hears first, and all of them after the event.
+    void AddListener(IInputListener& listener) { m_listeners.Insert(0, &listener); }
+    void RemoveListener(IInputListener& listener) { m_listeners.Remove(&listener); }
+
+    bool IsNeedShowCursor() const noexcept { return m_needShowCursor > 0; }
+    /// Counts: whoever has asked for the cursor takes that back himself.
+    void SetIsNeedShowCursor(bool isNeeded);
+    /// The space key: as long as it is held, a click means the battlefield.
+    bool AlternativeKeyboardInput() const noexcept { return m_alternativeKeyboardInput; }
+    void SetAlternativeKeyboardInput(bool isHeld);
+    bool IsNeedCursorReact() const noexcept { return m_isNeedReact; }
+    void SetIsNeedCursorReact(bool isNeeded);
+    /// None for that of the system.
+    const base::Ref<engine::Texture>& CurrentCursor() const noexcept { return m_currentCursorTexture; }
+    void SetCurrentCursor(base::Ref<engine::Texture> cursor);
+    RECORD(CursorController)
+
+private:
+    Duskel::Async::Task<> InitAsync() override;
+    Duskel::Async::Task<> DisposeAsync() override;
+    void OnFrame() override;
+    void OnFocus(bool hasFocus) override;
+    static bool HasFocusedControl();
+    void UpdateLastInput();
+    void SetLastInputType(InputType type);
+    void UpdateVisibility();
+    void UpdatePicture();
+    void ShowPicture();
+
+    base::Ref<engine::Texture> m_cursorIcon;
+    base::Ref<engine::Texture> m_cursorIconDown;
+    Vector2f m_cursorIconPivot{0.078f, 0.156f}; // as shares of the picture's width
+    bool m_alternativeKeyboardInput = false;
+    base::Ref<engine::Texture> m_currentCursorTexture;
+    InputType m_lastInputType = InputType::MouseKeyboard;
+    int32_t m_needShowCursor = 0;
+    bool m_isKeyboardUsed = false; // since we last looked
+    bool m_isNeedReact = true;
+    bool m_isSomeControlFocused = false;
+    BXList<IInputListener*> m_listeners;
+};
+
+struct IInputListener {
+    virtual ~IInputListener() = default;
+    virtual void OnLastInputChanged(CursorController::InputType inputType) = 0;
+};
+
+/// On what takes text from the keyboard: keys that are typed into it steer nothing.
+struct LockGamepadInputBehaviour final : engine::Component {
+    RECORD(LockGamepadInputBehaviour)
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "client/battle/IRendererTarget.h"
+#include "engine/render/Camera.h"
+
+/// What the input of a battle asks its picture and its screens. Whoever draws the battle installs one; without it the
+/// player can only give commands and steer along the axes of the world.
+struct IBattleView {
+    static inline base::Ptr<IBattleView> Current;
+
+    virtual ~IBattleView() = default;
+    /// None while nothing follows the player.
+    virtual engine::Handle<engine::Camera> MainCamera() const = 0;
+    /// Whether a press there belongs to the screens: because something of them is under it, or because they don't show
+    /// the battle's controls now.
+    virtual bool IsUI(Vector2f screenPoint) const = 0;
+    virtual bool IsOverDebugMenu(Vector2f screenPoint) const = 0;
+    /// None when it isn't shown.
+    virtual base::Ptr<IRendererTarget> RendererOf(const Character& character) const = 0;
+    /// How far a tap may slide, as a share of the screen's longer side.
+    virtual float InputSensitivity() const { return 0.02f; }
+};

@@ -1,0 +1,169 @@
+#pragma once
+
+#include "client/input/IBattleView.h"
+#include "core/collections/BXDictionary.h"
+#include "core/math/SmallVectors.h"
+#include "engine/physics/Physics.h"
+#include "game/battle/session/BattleController.h"
+#include "game/characters/CharacterHuman.h"
+#include "game/effects/Capabilities.h"
+
+namespace ZR_Core {
+struct BattleSettingsDesc;
+}
+
+/// What the player wants. Every battle session of the client is one: a local battle does it, and a host gets commands.
+struct IInputControllerListener {
+    virtual ~IInputControllerListener() = default;
+    virtual void OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) = 0;
+    virtual void OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) = 0;
+    virtual void OnModifySlotPlayerAIMode(int32_t slot, CompanionMode mode, SessionInfoPlayer& player) = 0;
+    virtual void OnSetState(CharacterHuman& human, CharacterAction action, float value) = 0;
+    virtual void OnSetMove(CharacterHuman& human, float moveX, float moveY, bool moveByStick) = 0;
+    virtual void OnBreakAutoAttack(CharacterHuman& human) = 0;
+    virtual void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point, bool run) = 0;
+    virtual void OnSetPointTarget(CharacterHuman& human, Vector3f point, bool run) = 0;
+    virtual void OnMoveToRobBuilding(CharacterHuman& human, RobBuilding& building) = 0;
+    virtual void OnKeyboardGamepadLockInput(CharacterHuman& human, bool value) = 0;
+    virtual void OnActivateAbility(CharacterHuman& human, ZR_Core::Ability& ability) = 0;
+    virtual void OnActivateFatality(CharacterHuman& human) = 0;
+    virtual void OnRedirectTarget(CharacterHuman& human, ITarget& target,
+                                  ICharacterEffectTargetRedirection& effect) = 0;
+};
+
+/// Turns what the player does in a battle into requests for his character. It never changes the battle itself.
+///
+/// Its sources: InputController.cpp has commands and steering, BattlefieldTaps.cpp what taps and clicks on the
+/// battlefield mean.
+class InputController : public base::Object {
+public:
+    explicit InputController(BattleController& battleController) : m_battleController(&battleController) {}
+
+    ActionNative<base::Ptr<CharacterHuman>> EventPlayerChanged;
+    ActionNative<bool> EventAISelectionChanged;
+    ActionNative<bool> EventBreakAttackOnMovementAttempt;
+    ActionNative<Vector3f> EventPlayerMoved;
+    ActionNative<Vector3f> EventSpawnTerrainFlag;
+    ActionNative<IRendererTarget&, Vector3f> EventLockOnTargetRenderer;
+    ActionNative<Character&, base::Ptr<ITarget>, ITarget&> EventChangeTarget; ///< the old one and the new one
+
+    void Init(IInputControllerListener& listener, const ZR_Core::BattleSettingsDesc& battleSettings);
+    void DeInit();
+
+    // What screens and the tutorial switch.
+    bool EnableTaps = false;
+    bool IgnoreTouchesByStick = false; ///< the stick on the screen is held
+    bool IsJoystickShown = false;
+    bool LockMove = false;
+    bool LockInteract = false;
+    bool AISelection() const { return m_aiSelection; }
+    void SetAISelection(bool isOpen);
+    void SetBattleSubpanelsVisible(bool visible) { ChangeInput(m_battleSubpanelsVisible, visible); }
+    bool BattleSmileyBoardVisible() const { return m_battleSmileyBoardVisible; }
+    void SetBattleSmileyBoardVisible(bool visible) { ChangeInput(m_battleSmileyBoardVisible, visible); }
+    /// Counts in battles only.
+    void SetMessageBoardVisible(bool visible);
+
+    base::Ptr<CharacterHuman> Player() const { return m_player; }
+    Vector3f LastDirection() const { return m_lastDirection; }
+    InputType CurrentInputType() const { return m_currentInputType; }
+    bool IsNeedShowCursor() const { return m_isNeedShowCursor; }
+    bool IsInputActive() const { return m_isInputActive; }
+    /// Whoever has hit him became his target. Steering ends that.
+    bool BreakAutoAttackOnMovement() const { return m_breakAutoAttackOnMovement; }
+    void SetBreakAutoAttackOnMovement(bool value);
+    /// A new press, beside all screens.
+    bool NeedChangeCamera() const;
+
+    // Commands. Nothing happens while a bot plays for the player, or when his character can't do it.
+    void SetMove(float moveX, float moveY);
+    void UpdateMoveDirection(Vector3f newDirection, bool forcedUpdate);
+    bool SetState(CharacterAction action, float value);
+    bool WantActivateAbility(ZR_Core::Ability& ability);
+    bool ActivateFatality();
+    void SetRobbing(const IDoorRenderer& door);
+    void SetPointTarget(Vector3f targetPoint, bool spawnTerrainFlag);
+    void LockOnTargetRenderer(IRendererTarget& renderer, Vector3f targetPoint);
+    void ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& companion);
+    /// The game asks once for each slot; bots may ask again.
+    void SetNextPlayerToSpawn(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot, bool fromBot,
+                              bool changeSoulIfNeeded);
+    void ModifyPlayerAIMode(SessionInfoPlayer& player, int32_t slot, CompanionMode mode);
+
+private:
+    static bool BotForLocalPlayerEnabled();
+    bool CanCommand() const { return !BotForLocalPlayerEnabled() && m_player && !m_player->Dead(); }
+    void ChangeInput(bool& flag, bool value);
+    void UpdateInputActive();
+    void SetIsNeedShowCursor(bool isNeeded);
+    void Tick();
+
+    // The player's character.
+    void OnCharacterRegistered(CharacterHuman& character);
+    void OnCharacterDeregistered(CharacterHuman& character);
+    void OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman& to);
+    void Register(CharacterHuman& player);
+    void DeregisterPlayer();
+    void SetPlayer(base::Ptr<CharacterHuman> player);
+    void SetRobbingStarted(bool isStarted);
+    void OnTakeHit(Punchable& victim, base::Ptr<const PunchInfo> punch);
+    void OnUnLockFinished(CharacterHuman& human, base::Ptr<ITarget> target, bool wasRunningToTarget);
+    void OnSessionStateChanged(BattleSessionState state);
+    void OnBreakAttackOnMovementAttempt(bool value);
+
+    // Keys and gamepad.
+    void UpdateGamepadKeyboard();
+    void UpdateGamepadKeyboardMoveDirection();
+    void ResetKeyboardInput();
+    void SetKeyboardGamepadLockActive(bool isActive);
+    base::Ptr<CharacterHuman> FindNearestLockTarget() const;
+    bool CheckCanLockOnTarget(const ITarget& target) const;
+
+    // Taps and clicks.
+    struct Press {
+        float Time = 0;
+        Vector2f Position;
+    };
+    bool IsOverUI(Vector2f point) const;
+    bool IsNear(const Press& press, Vector2f point) const;
+    void NotePress(Vector2f position);
+    bool IsOneTap(Vector2f position) const;
+    bool IsDoubleTap(Vector2f position);
+    bool AreTapsHeard() const { return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick; }
+    void UpdateTouchNeutral();
+    void UpdateClicks();
+    void ActivateMove(Vector2f screenPoint);
+    bool ProcessLockInput(const engine::RayHit& hit);
+    bool ProcessTargetRedirect(const engine::RayHit& hit, ICharacterEffectTargetRedirection& effect);
+    void ProcessMoveInput(const engine::RayHit& hit);
+
+    static constexpr float OneClickDeltaTime = 0.2f;    // seconds from press to release
+    static constexpr float DoubleClickDeltaTime = 0.5f; // between the two presses
+
+    const base::Ptr<BattleController> m_battleController;
+    const ZR_Core::BattleSettingsDesc* m_battleSettings = nullptr;
+    base::Ptr<IInputControllerListener> m_listener;
+    base::Ptr<SessionInfoPlayer> m_localSessionInfoPlayer;
+    base::Ptr<CharacterHuman> m_player;
+    Subscriptions m_playerEvents, m_battleEvents;
+
+    Vector3f m_lastDirection;        // of the steering
+    int32_t m_ignoreTouches = 0;     // above 0 while he steers
+    bool m_dirtyMovementFlag = true; // the same direction counts again
+    bool m_keyboardGamepadLockPressed = false;
+    Press m_press, m_doublePress;
+    bool m_oneClick = false, m_doubleClick = false; // the first and the second press were seen
+
+    bool m_battleSmileyBoardVisible = false;
+    bool m_battleSubpanelsVisible = false;
+    bool m_messageBoardVisible = false;
+    bool m_aiSelection = false;
+    bool m_robbingStarted = false;
+    bool m_isInputActive = true;
+    bool m_isNeedShowCursor = true;
+    bool m_breakAutoAttackOnMovement = false;
+    InputType m_currentInputType = InputType::Default;
+    bool m_isTargetDesignationDisabled = true;          // he only steers
+    BXDictionary<int32_t, bool> m_spawnCmdSent;         // by slot
+    BXList<int32_t> m_changeSoulAfterRespawnCharacters; // by their ids in the village
+};
