@@ -35,11 +35,12 @@ void MainThreadWork::Open() {
 }
 
 void MainThreadWork::Close() {
-    std::vector<base::Action> unrun; // ends without the lock
+    std::vector<base::Action> unrun; // both end without the lock
+    std::deque<AnyRoutine> unfinished;
     std::lock_guard guard(s_mutex);
     s_mainThread = std::thread::id();
     unrun.swap(s_work);
-    s_longWork.clear();
+    unfinished.swap(s_longWork);
 }
 
 void MainThreadWork::Run() {

@@ -13,8 +13,8 @@ struct MainThreadWork {
     /// Runs what has been handed over, then as many steps of long work as fit into the frame. An error is reported as
     /// unhandled, and the next one runs.
     static void Run();
-    /// Work that may take many frames, so that none of them takes long: each of its waits is for time, and each step
-    /// should be short. Main thread.
+    /// Work that may take many frames, so that none of them takes long. It should often wait for the next frame: as
+    /// many such steps share one as fit into it. Main thread.
     static void Add(AnyRoutine longWork);
 };
 

@@ -28,27 +28,29 @@ public:
 
     base::Ref<SceneObject> ReadTemplate(const Json& design) {
         const auto top = BeginTemplate(design);
-        SetFields();
+        FillAll();
         return top;
     }
-    /// SetNextFields does the rest.
+    /// FillNext does the rest.
     base::Ref<SceneObject> BeginTemplate(const Json& design) {
         m_top = MakeObject(design, "");
         m_self = *m_top;
         return m_top;
     }
-    /// Those of one component. False once all are set.
-    bool SetNextFields() {
-        if (m_next == m_made.size()) return FinishAll(), false;
-        const auto& [component, design, place] = m_made[m_next++];
-        Fill(component, design, {"type"}, place);
-        return true;
+    /// Sets the fields of one component. Once all have theirs, it tells one of them so. False after the last.
+    bool FillNext() {
+        const size_t step = m_step++;
+        if (step < m_made.size())
+            SetFields(m_made[step]);
+        else if (step < 2 * m_made.size())
+            Finish(m_made[step - m_made.size()]);
+        return m_step < 2 * m_made.size();
     }
     BXList<base::Ref<SceneObject>> ReadScene(const Json& design) {
         BXList<base::Ref<SceneObject>> objects;
         m_top = base::Make<SceneObject>(); // for the paths
         for (const Json& object : ListIn(design, "objects", "")) objects.Add(AddChild(*m_top, object, ""));
-        SetFields();
+        FillAll();
         return objects;
     }
     base::Ref<Object> ReadDataAsset(const Json& design) {
@@ -137,17 +139,16 @@ private:
         m_made.push_back({component, design, place + name + "."});
     }
 
-    void SetFields() {
-        while (SetNextFields()) {
+    void FillAll() {
+        while (FillNext()) {
         }
     }
-    void FinishAll() {
-        for (const auto& [component, design, place] : m_made) {
-            const base::AnyRecord record = component.AsRecord();
-            m_place = place;
-            if (const auto finish = record.Type.Traits().OnDeserialization)
-                ReportErrors([&] { finish(const_cast<void*>(record.Object)); });
-        }
+    void SetFields(const Made& made) { Fill(made.Target, made.Design, {"type"}, made.Place); }
+    void Finish(const Made& made) {
+        const base::AnyRecord record = made.Target.AsRecord();
+        m_place = made.Place;
+        if (const auto finish = record.Type.Traits().OnDeserialization)
+            ReportErrors([&] { finish(const_cast<void*>(record.Object)); });
     }
     bool TakesOver(base::AnyRecord record) override { return record.Type.Is(base::RecordTypeOf<Component>()); }
     template <class F> void ReportErrors(F action) {
@@ -225,7 +226,7 @@ private:
     base::Ref<SceneObject> m_top;
     Handle<SceneObject> m_self; // of a template
     std::vector<Made> m_made;
-    size_t m_next = 0; // whose fields are to be set
+    size_t m_step = 0; // each component has two
 };
 
 template <class Read> auto ReadFile(std::string_view text, DesignFile& file, Read read) {
@@ -258,7 +259,7 @@ Routine<base::Ref<Object>> ReadInSteps(Json design, DesignFile file) {
     } else {
         read = reader.BeginTemplate(design);
         do co_await NextFrame();
-        while (reader.SetNextFields());
+        while (reader.FillNext());
     }
     for (const std::string& mistake : file.Mistakes) Debug::LogError(mistake);
     co_return read;
