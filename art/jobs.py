@@ -42,10 +42,16 @@ def _scripts_behind(module, known):
     return known
 
 
+def _shaders_of(scripts):
+    """Those of the game's shaders that the scripts name."""
+    names = {name for script in scripts for name in re.findall(r"\w+\.glsl", script.read_text())}
+    return [ART.parent / "content/shaders" / name for name in sorted(names)]
+
+
 def _fingerprint(job):
     scripts = sorted(_scripts_behind(job.make.split(":")[0], set()))
-    digest = hashlib.sha256(repr(job.options).encode())
-    for path in [*scripts, *(path for script in scripts for path in sorted(script.parent.glob("*.glsl"))), *job.reads]:
+    digest = hashlib.sha256(repr((job.name, job.make, job.options)).encode())
+    for path in [*scripts, *_shaders_of(scripts), *job.reads]:
         digest.update(Path(path).read_bytes())
     return digest.hexdigest()
 

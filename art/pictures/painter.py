@@ -10,13 +10,15 @@ from kit.colours import linear
 from kit.mesh import join, unit
 from kit.sky import box_view, graphics, look_at, sky_share
 
-HERE = Path(__file__).resolve().parent
 TEAMS = dict(own=(.030, .159, .617), enemy=(.597, .034, .030), none=(.485, .485, .485), clan=(.05, .25, .24))
 
 PASS_ON = """in vec3 place, normal; in vec4 colour; in vec2 surface; uniform mat4 view;
 out vec3 shown_place, shown_normal; out vec4 shown_colour; out vec2 shown_surface;
 void main() { shown_place = place; shown_normal = normal; shown_colour = colour; shown_surface = surface;
     gl_Position = view * vec4(place, 1); }"""
+THINGS = """in vec3 shown_place, shown_normal; in vec4 shown_colour; in vec2 shown_surface; out vec4 result; void main() {
+    vec3 colour = lit(shown_colour.rgb, shown_place, normalize(shown_normal), shown_colour.a, shown_surface);
+    result = vec4(in_fog(colour, shown_place), 1); }"""
 WAVES = """in vec3 place; in float depth; uniform mat4 view; uniform float time;
 out vec3 shown_place; out float shown_depth;
 void main() { shown_place = place; shown_depth = depth;
@@ -41,11 +43,16 @@ SOLID = "out vec4 result; void main() { result = vec4(1); }"
 NOTHING = "void main() {}"
 
 
+def _shader(name):
+    """One of the game's own."""
+    return (Path(__file__).resolve().parents[2] / "content/shaders" / name).read_text()
+
+
 @functools.cache
 def _program(vertex, fragment, is_lit=False):
-    light = (HERE / "light.glsl").read_text() if is_lit else ""
-    text = (HERE / fragment).read_text() if fragment.endswith(".glsl") else fragment
-    return graphics().program(vertex_shader="#version 330\n" + vertex, fragment_shader="#version 330\n" + light + text)
+    light = _shader("light.glsl") if is_lit else ""
+    return graphics().program(vertex_shader="#version 330\n" + vertex,
+                              fragment_shader="#version 330\n" + light + fragment)
 
 
 def _set(program, **values):
@@ -161,13 +168,14 @@ class Scene:
         context.enable_only(moderngl.NOTHING)
         fill(ready(BEHIND, SKY))
         context.enable_only(moderngl.DEPTH_TEST)
-        keep(context.vertex_array(ready(PASS_ON, "things.glsl"),
+        keep(context.vertex_array(ready(PASS_ON, THINGS),
                                   [(triangles, "3f 3f 4f 2f", "place", "normal", "colour", "surface")])).render()
         if self._water is not None:
             context.enable_only(moderngl.DEPTH_TEST | moderngl.BLEND)
             context.blend_func = moderngl.SRC_ALPHA, moderngl.ONE_MINUS_SRC_ALPHA
             surface = keep(context.buffer(self._water.tobytes()))
-            keep(context.vertex_array(ready(WAVES, "water.glsl"), [(surface, "3f 1f", "place", "depth")])).render()
+            water = ready(WAVES, _shader("water.glsl"))
+            keep(context.vertex_array(water, [(surface, "3f 1f", "place", "depth")])).render()
 
         context.enable_only(moderngl.NOTHING)
         half = size[0] // 2, size[1] // 2

@@ -1,6 +1,7 @@
-// How the world is lit, the same for all that stands in it. Colours are linear.
+// How the world is lit, the same for all that stands in it, in the game and in the pictures that art/ makes of it.
+// Colours are linear.
 uniform vec3 eye, sun_direction, sun, sky_top, sky_horizon, glow, light_above, light_below, fog_colour;
-uniform float fog_density, fog_height, exposure, saturation, night, time, texel;
+uniform float fog_density, fog_height, exposure, saturation, night, snow, time, texel;
 uniform mat4 sun_view;
 uniform vec4 fire_places[8]; // with their reach
 uniform vec3 fire_colours[8];
@@ -55,6 +56,20 @@ vec3 lit_figure(vec3 albedo, vec3 place, vec3 normal, float open, float metal) {
                  mix(vec3(0.02), albedo * 0.8 + 0.05, metal);
     return albedo * light + warm_edge * sun.r * 0.5 + shine +
            light_above * rim * smoothstep(-0.5, 0.8, normal.y) * 0.75 * (0.2 + albedo);
+}
+
+// `open`: the share of open sky. `surface`: 0 plain to 1 metal, 2 glows; whether it is a figure.
+vec3 lit(vec3 albedo, vec3 place, vec3 normal, float open, vec2 surface) {
+    if (surface.x > 1.5) return albedo * albedo * 3.2 + albedo * 0.9;
+    if (surface.y > 0.5) return lit_figure(albedo, place, normal, open, surface.x);
+    float is_ground = smoothstep(0.75, 0.95, normal.y), patches = noise(place.xz * 1.7) * 0.6 + noise(place.xz * 4.3 + 9.0) * 0.4;
+    albedo *= 1.0 + is_ground * 0.07 * (smoothstep(0.44, 0.48, patches) - 0.5 + smoothstep(0.64, 0.67, patches));
+    if (snow > 0.0) {
+        float covered = snow * smoothstep(0.42, 0.62, normal.y + 0.18 * (noise(place.xz * 1.3) - 0.5)) *
+                        smoothstep(0.3, 0.62, open) * smoothstep(0.3, 0.9, place.y + 0.4 * noise(place.xz * 0.8));
+        albedo = mix(albedo, vec3(0.80, 0.87, 0.93), covered * 0.96);
+    }
+    return lit_place(albedo, place, normal, open);
 }
 
 vec3 sky(vec3 direction, bool has_clouds) {

@@ -13,8 +13,8 @@ namespace {
 std::atomic<std::thread::id> s_mainThread{};
 constinit std::mutex s_mutex;
 [[clang::no_destroy]] constinit std::vector<base::Action> s_work; // none while no application runs
-[[clang::no_destroy]] std::deque<base::Action> s_pieces;
-constexpr base::TimeSpan TimeForPieces(base::TimeSpan::TicksPerSecond / 250); // of a frame
+[[clang::no_destroy]] std::deque<AnyRoutine> s_longWork;
+constexpr base::TimeSpan TimeForLongWork(base::TimeSpan::TicksPerSecond / 250); // of a frame
 }
 
 bool MainThread::IsCurrent() noexcept { return s_mainThread == std::this_thread::get_id(); }
@@ -35,11 +35,12 @@ void MainThreadWork::Open() {
 }
 
 void MainThreadWork::Close() {
-    std::vector<base::Action> unrun; // ends without the lock
+    std::vector<base::Action> unrun; // both end without the lock
+    std::deque<AnyRoutine> unfinished;
     std::lock_guard guard(s_mutex);
     s_mainThread = std::thread::id();
     unrun.swap(s_work);
-    s_pieces.clear();
+    unfinished.swap(s_longWork);
 }
 
 void MainThreadWork::Run() {
@@ -50,13 +51,14 @@ void MainThreadWork::Run() {
     }
     for (base::Action& action : work) base::Unhandled::Run(base::UnhandledKind::Frame, action);
     const base::Clock& clock = base::Clock::Device();
-    for (const base::TimeSpan start = clock.Elapsed(); !s_pieces.empty() && clock.Elapsed() - start < TimeForPieces;) {
-        base::Action piece = std::move(s_pieces.front());
-        s_pieces.pop_front();
-        base::Unhandled::Run(base::UnhandledKind::Frame, piece);
+    for (const base::TimeSpan start = clock.Elapsed();
+         !s_longWork.empty() && clock.Elapsed() - start < TimeForLongWork;) {
+        bool hasEnded = true; // also by an error
+        base::Unhandled::Run(base::UnhandledKind::Frame, [&] { hasEnded = !s_longWork.front().Step(); });
+        if (hasEnded) s_longWork.pop_front();
     }
 }
 
-void MainThreadWork::AddPiece(base::Action piece) { s_pieces.push_back(std::move(piece)); }
+void MainThreadWork::Add(AnyRoutine longWork) { s_longWork.push_back(std::move(longWork)); }
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Action.h"
+#include "engine/routine/Routine.h"
 
 namespace engine {
 
@@ -10,11 +10,12 @@ struct MainThreadWork {
     static void Open();
     /// There is no main thread any more. What nobody ran is dropped.
     static void Close();
-    /// Runs what has been handed over, then as many pieces as fit into the frame. An error is reported as unhandled,
-    /// and the next one runs.
+    /// Runs what has been handed over, then as many steps of long work as fit into the frame. An error is reported as
+    /// unhandled, and the next one runs.
     static void Run();
-    /// A piece of work that may wait some frames, so that none takes long. Main thread.
-    static void AddPiece(base::Action piece);
+    /// Work that may take many frames, so that none of them takes long. It should often wait for the next frame: as
+    /// many such steps share one as fit into it. Main thread.
+    static void Add(AnyRoutine longWork);
 };
 
 }

@@ -1,6 +1,5 @@
 #include "engine/resources/AssetStore.h"
 
-#include "base/Json.h"
 #include "base/Text.h"
 #include "engine/animation/Animation.h"
 #include "engine/audio/AudioClip.h"
@@ -24,15 +23,6 @@ size_t ExtensionAt(std::string_view path) {
 }
 std::string_view WithoutExtension(std::string_view path) { return path.substr(0, ExtensionAt(path)); }
 std::string_view LastPart(std::string_view path) { return path.substr(path.rfind('/') + 1); }
-
-/// A template, or the settings of one class.
-base::Ref<Object> ReadDesign(std::string_view text, const std::string& path) {
-    DesignFile file{.Path = path, .FindAsset = AssetLibrary::FindReferred};
-    const bool isDataAsset = !base::Json::Parse(text, base::JsonSource::HandWritten)["type"].IsNull();
-    const base::Ref<Object> design = isDataAsset ? ReadDataAsset(text, file) : ReadTemplate(text, file);
-    for (const std::string& mistake : file.Mistakes) Debug::LogError(mistake);
-    return design;
-}
 
 class Load final : public AnyLoadRequest {
 public:
@@ -106,6 +96,7 @@ AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
     if (form == Form::Texture || form == Form::Sprite) return {.Picture = Picture::FromFile(bytes)};
     if (form == Form::Model || form == Form::Clip) return {.Model = Model::Read(bytes)};
     if (form == Form::Sound) return {.Sound = base::Make<AudioClip>(bytes)};
+    if (form == Form::Design) return {.Design = base::Json::Parse(base::AsText(bytes), base::JsonSource::HandWritten)};
     return {.Bytes = bytes};
 }
 
@@ -146,11 +137,21 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     }
     case Form::Sound: return named(content().Sound);
     case Form::Font: return named(base::Make<Font>(content().Bytes));
-    case Form::Design:
+    case Form::Design: {
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
-        return ReadDesign(base::AsText(content().Bytes), entry.Path);
+        Content read = content();
+        if (read.Built) return read.Built;
+        auto design = BuildDesign(std::move(read.Design), entry.Path);
+        while (design.Step()) {
+        }
+        return design.Value();
+    }
     }
     return nullptr;
+}
+
+Routine<base::Ref<Object>> AssetStore::BuildDesign(base::Json design, const std::string& path) {
+    return ReadInSteps(std::move(design), {.Path = path, .FindAsset = AssetLibrary::FindReferred});
 }
 
 // ---- What is loaded

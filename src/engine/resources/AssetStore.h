@@ -1,7 +1,9 @@
 #pragma once
 
 #include "base/Bytes.h"
+#include "base/Json.h"
 #include "engine/resources/Resources.h"
+#include "engine/routine/Routine.h"
 
 #include <array>
 #include <functional>
@@ -56,6 +58,7 @@ private:
     static Content ReadContent(const ReadFile& read, Form form);
     static base::Ref<engine::Object> Obtain(Entry& entry, Form form, const GetContent& content);
     static base::Ref<engine::Object> Make(Entry& entry, Form form, const GetContent& content);
+    static Routine<base::Ref<engine::Object>> BuildDesign(base::Json design, const std::string& path);
 
     std::map<std::string, Entry, std::less<>> m_entries; // by path in small letters, without extension
 };

@@ -7,6 +7,7 @@
 #include "engine/resources/AssetLibrary.h"
 
 #include <future>
+#include <ranges>
 
 namespace engine {
 
@@ -25,14 +26,14 @@ void CollectNames(const base::Json& json, std::vector<std::string>& names) {
 
 }
 
-std::vector<std::string> BackgroundLoad::NamesIn(std::string_view design) {
+void BackgroundLoad::AddNamedIn(std::string_view design) {
     std::vector<std::string> names;
     try {
         CollectNames(base::Json::Parse(design, base::JsonSource::HandWritten), names);
     } catch (const base::JsonException&) {
         // Whoever makes the object says what is wrong with the text.
     }
-    return names;
+    Add(names);
 }
 
 void BackgroundLoad::Add(const std::vector<std::string>& names) {
@@ -51,7 +52,7 @@ void BackgroundLoad::Add(AssetStore& store, std::string_view path, const AssetCl
         std::vector<std::string> names;
         std::packaged_task<AssetStore::Content()> task([&] {
             AssetStore::Content content = AssetStore::ReadContent(read, form);
-            if (form == AssetStore::Form::Design) names = NamesIn(base::AsText(content.Bytes));
+            CollectNames(content.Design, names);
             return content;
         });
         task();
@@ -64,19 +65,32 @@ void BackgroundLoad::Add(AssetStore& store, std::string_view path, const AssetCl
     });
 }
 
-/// The last one begins to make them: designs at the end, so that they find pictures and all else, and those that others
-/// name before these.
 void BackgroundLoad::EndReading() {
-    if (--m_reading > 0) return;
-    MainThread::HandOver([self = base::Ref(this)] {
-        const auto designs = std::ranges::stable_partition(
-            self->m_pieces, [](const Piece& piece) { return piece.Form != AssetStore::Form::Design; });
-        std::ranges::reverse(designs);
-        for (Piece& piece : self->m_pieces)
-            MainThreadWork::AddPiece(
-                [piece = std::move(piece)] { AssetStore::Obtain(*piece.Entry, piece.Form, piece.Content); });
-        MainThreadWork::AddPiece([self] { self->m_done(); });
-    });
+    if (--m_reading == 0) MainThread::HandOver([self = base::Ref(this)] { MainThreadWork::Add(self->MakeAll()); });
+}
+
+/// Designs at the end, so that they find pictures and all else, and those that others name before these.
+Routine<> BackgroundLoad::MakeAll() {
+    for (const bool areDesigns : {false, true}) {
+        for (Piece& piece : m_pieces | std::views::reverse) {
+            if ((piece.Form == AssetStore::Form::Design) != areDesigns) continue;
+            const bool isKnown = piece.Entry->Made[size_t(piece.Form)].Known.IsAlive();
+            if (areDesigns && piece.Entry->Read && !isKnown)
+                piece.Content = co_await Build(piece.Content, piece.Entry->Path);
+            AssetStore::Obtain(*piece.Entry, piece.Form, piece.Content);
+            co_await NextFrame();
+        }
+    }
+    m_done();
+}
+
+Routine<AssetStore::GetContent> BackgroundLoad::Build(AssetStore::GetContent design, std::string path) {
+    try {
+        const auto built = co_await AssetStore::BuildDesign(design().Design, path);
+        co_return [built] { return AssetStore::Content{.Built = built}; };
+    } catch (...) {
+        co_return [error = std::current_exception()]() -> AssetStore::Content { std::rethrow_exception(error); };
+    }
 }
 
 }

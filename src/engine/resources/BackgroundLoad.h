@@ -14,6 +14,8 @@ struct AssetStore::Content {
     engine::Picture Picture;
     engine::Model Model;
     base::Ref<AudioClip> Sound;
+    base::Json Design;
+    base::Ref<engine::Object> Built; // of the design, if that is done already
 };
 
 /// Reads assets in the thread pool, with all that they name, and what that names in turn. Then they are made on the
@@ -25,7 +27,7 @@ public:
     /// Before Begin. Nothing happens for what is missing or known.
     void Add(AssetStore& store, std::string_view path, const AssetClass& type);
     /// What the text of a design names.
-    void AddNamedIn(std::string_view design) { Add(NamesIn(design)); }
+    void AddNamedIn(std::string_view design);
     /// `done` runs in a later frame, when everything is there.
     void Begin() { EndReading(); }
 
@@ -36,9 +38,11 @@ private:
         AssetStore::Form Form;
         AssetStore::GetContent Content; // once, since it may be large; throws what reading has thrown
     };
-    static std::vector<std::string> NamesIn(std::string_view design);
     void Add(const std::vector<std::string>& names);
     void EndReading();
+    Routine<> MakeAll();
+    /// What its asset can be made of at once.
+    static Routine<AssetStore::GetContent> Build(AssetStore::GetContent design, std::string path);
 
     base::Action m_done;
     std::set<std::pair<const AssetStore::Entry*, AssetStore::Form>> m_known;

@@ -4,6 +4,7 @@
 #include "base/RecordJson.h"
 #include "base/RecordType.h"
 #include "engine/template/Instantiate.h"
+#include "logging/Debug.h"
 
 namespace engine {
 
@@ -26,16 +27,30 @@ public:
     explicit DesignReader(DesignFile& file) : m_file(file) {}
 
     base::Ref<SceneObject> ReadTemplate(const Json& design) {
+        const auto top = BeginTemplate(design);
+        FillAll();
+        return top;
+    }
+    /// FillNext does the rest.
+    base::Ref<SceneObject> BeginTemplate(const Json& design) {
         m_top = MakeObject(design, "");
         m_self = *m_top;
-        SetFields();
         return m_top;
+    }
+    /// Sets the fields of one component. Once all have theirs, it tells one of them so. False after the last.
+    bool FillNext() {
+        const size_t step = m_step++;
+        if (step < m_made.size())
+            SetFields(m_made[step]);
+        else if (step < 2 * m_made.size())
+            Finish(m_made[step - m_made.size()]);
+        return m_step < 2 * m_made.size();
     }
     BXList<base::Ref<SceneObject>> ReadScene(const Json& design) {
         BXList<base::Ref<SceneObject>> objects;
         m_top = base::Make<SceneObject>(); // for the paths
         for (const Json& object : ListIn(design, "objects", "")) objects.Add(AddChild(*m_top, object, ""));
-        SetFields();
+        FillAll();
         return objects;
     }
     base::Ref<Object> ReadDataAsset(const Json& design) {
@@ -124,14 +139,16 @@ private:
         m_made.push_back({component, design, place + name + "."});
     }
 
-    void SetFields() {
-        for (const auto& [component, design, place] : m_made) Fill(component, design, {"type"}, place);
-        for (const auto& [component, design, place] : m_made) {
-            const base::AnyRecord record = component.AsRecord();
-            m_place = place;
-            if (const auto finish = record.Type.Traits().OnDeserialization)
-                ReportErrors([&] { finish(const_cast<void*>(record.Object)); });
+    void FillAll() {
+        while (FillNext()) {
         }
+    }
+    void SetFields(const Made& made) { Fill(made.Target, made.Design, {"type"}, made.Place); }
+    void Finish(const Made& made) {
+        const base::AnyRecord record = made.Target.AsRecord();
+        m_place = made.Place;
+        if (const auto finish = record.Type.Traits().OnDeserialization)
+            ReportErrors([&] { finish(const_cast<void*>(record.Object)); });
     }
     bool TakesOver(base::AnyRecord record) override { return record.Type.Is(base::RecordTypeOf<Component>()); }
     template <class F> void ReportErrors(F action) {
@@ -209,6 +226,7 @@ private:
     base::Ref<SceneObject> m_top;
     Handle<SceneObject> m_self; // of a template
     std::vector<Made> m_made;
+    size_t m_step = 0; // each component has two
 };
 
 template <class Read> auto ReadFile(std::string_view text, DesignFile& file, Read read) {
@@ -231,6 +249,20 @@ BXList<base::Ref<SceneObject>> ReadScene(std::string_view text, DesignFile& file
 }
 base::Ref<Object> ReadDataAsset(std::string_view text, DesignFile& file) {
     return ReadFile(text, file, &DesignReader::ReadDataAsset);
+}
+
+Routine<base::Ref<Object>> ReadInSteps(Json design, DesignFile file) {
+    DesignReader reader(file);
+    base::Ref<Object> read;
+    if (!design["type"].IsNull()) {
+        read = reader.ReadDataAsset(design);
+    } else {
+        read = reader.BeginTemplate(design);
+        do co_await NextFrame();
+        while (reader.FillNext());
+    }
+    for (const std::string& mistake : file.Mistakes) Debug::LogError(mistake);
+    co_return read;
 }
 
 BXList<std::string> CheckDesignFiles(const std::filesystem::path& folder, const DesignFile::AssetFinder& findAsset) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "base/Json.h"
 #include "core/collections/BXList.h"
+#include "engine/routine/Routine.h"
 #include "engine/scene/SceneObject.h"
 
 #include <filesystem>
@@ -49,6 +51,10 @@ base::Ref<SceneObject> ReadTemplate(std::string_view text, DesignFile& file);
 BXList<base::Ref<SceneObject>> ReadScene(std::string_view text, DesignFile& file);
 /// None also when there is no such class.
 base::Ref<Object> ReadDataAsset(std::string_view text, DesignFile& file);
+
+/// A template or a data asset, whichever the design is. Each step works on one component, so none takes long. Mistakes
+/// are logged.
+Routine<base::Ref<Object>> ReadInSteps(base::Json design, DesignFile file);
 
 /// The mistakes in all design files of a folder and the folders in it, in the order of their paths. JSON files without
 /// objects, components and type are none of them.

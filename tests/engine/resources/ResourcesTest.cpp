@@ -3,6 +3,7 @@
 #include "TempFolder.h"
 #include "base/Describe.h"
 #include "base/File.h"
+#include "base/ManualClock.h"
 #include "base/Thread.h"
 #include "base/Zip.h"
 #include "engine/app/Application.h"
@@ -223,6 +224,39 @@ TEST_F(ResourcesTest, TemplatesReferToOtherAssets) {
     EXPECT_THAT(Errors, ElementsAre(HasSubstr("Brightness")));
     EXPECT_NE(Resources::Load<Torch>("circle"), nullptr);
     EXPECT_THAT(Errors[1], HasSubstr("'circle.json' refers to itself."));
+}
+
+/// Takes its time.
+struct Anvil : Component {
+    int32_t Weight() const { return m_weight; }
+    void SetWeight(int32_t weight) {
+        m_weight = weight;
+        Time->Advance(std::chrono::milliseconds(3));
+    }
+    void OnDeserialization() { Time->Advance(std::chrono::milliseconds(3)); }
+    static inline base::ManualClock* Time;
+    RECORD(Anvil)
+
+private:
+    int32_t m_weight = 0;
+};
+DESCRIBE(Anvil, Base<Component>, PROPERTY(Weight))
+
+TEST_F(ResourcesTest, ATemplateThatTakesLongToMakeNeverHoldsAFrame) {
+    std::string anvils = R"({ "type": "Anvil", "Weight": 50 })";
+    for (int32_t i = 0; i < 9; ++i) anvils += R"(, { "type": "Anvil", "Weight": 50 })";
+    Add("resources/smithy.json", "{ \"components\": [" + anvils + "] }");
+    Start();
+    base::ManualClock clock;
+    Anvil::Time = &clock;
+    const auto smithy = Resources::LoadAsync<SceneObject>("smithy");
+    while (!smithy->IsDone()) {
+        const base::TimeSpan before = clock.Elapsed();
+        Step();
+        EXPECT_LT(clock.Elapsed() - before, std::chrono::milliseconds(8));
+    }
+    EXPECT_EQ(clock.Elapsed(), std::chrono::milliseconds(60)); // and nothing twice
+    EXPECT_EQ(smithy.Asset()->Components().size(), 10);
 }
 
 TEST_F(ResourcesTest, RoutinesWaitForThem) {
