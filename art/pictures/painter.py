@@ -149,14 +149,16 @@ class Scene:
         nearest = sorted(self._fires, key=lambda fire: np.linalg.norm(np.subtract(fire[0][:3], target)))
         for i, (place, colour) in enumerate(nearest[:8]):
             places[i], colours[i] = place, colour * mood["fire"]
-        world = dict(mood, view=view, view_back=np.linalg.inv(view), sun_view=sun_view, eye=eye, time=time,
-                     texel=1 / shadow_size, sun_direction=sun_direction, fire_places=places, fire_colours=colours)
+        world = dict(mood, view=view, view_back=np.linalg.inv(view), sun_views=[sun_view.T] * 4,
+                     sun_margins=[.09] * 4, eye=eye, time=time, texel=1 / shadow_size, sun_direction=sun_direction,
+                     fire_places=places, fire_colours=colours)
 
         def ready(vertex, fragment):
             program = _program(vertex, fragment, True)
             _set(program, **world)
             if "sun_depth" in program:
                 program["sun_depth"].value = 5
+                program["sun_map_count"].value = 1
             return program
         corners = keep(context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
 

@@ -2,10 +2,12 @@
 // Colours are linear.
 uniform vec3 eye, sun_direction, sun, sky_top, sky_horizon, glow, light_above, light_below, fog_colour;
 uniform float fog_density, fog_height, exposure, saturation, night, snow, time, texel;
-uniform mat4 sun_view;
+uniform mat4 sun_views[4]; // to each map of what the sun sees; the first is the most exact and the smallest
+uniform vec4 sun_margins;  // how far off a surface shadows are looked up in each, or it would lie in its own
+uniform int sun_map_count;
 uniform vec4 fire_places[8]; // with their reach
 uniform vec3 fire_colours[8];
-uniform sampler2DShadow sun_depth;
+uniform sampler2DShadow sun_depth; // the maps, side by side
 
 float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
 
@@ -17,12 +19,20 @@ float noise(vec2 p) {
 }
 
 float in_sun(vec3 place, vec3 normal) {
-    vec3 at = (sun_view * vec4(place + normal * 0.09, 1)).xyz * 0.5 + 0.5;
-    if (any(lessThan(at, vec3(0))) || any(greaterThan(at, vec3(1)))) return 1.0;
-    float sum = 0.0;
-    for (int y = -1; y <= 1; ++y)
-        for (int x = -1; x <= 1; ++x) sum += texture(sun_depth, vec3(at.xy + vec2(x, y) * texel * 1.3, at.z - 0.00018));
-    return sum / 9.0;
+    for (int i = 0; i < sun_map_count; ++i) {
+        vec3 at = (sun_views[i] * vec4(place + normal * sun_margins[i], 1)).xyz;
+        if (any(greaterThan(abs(at), vec3(0.996)))) continue;
+        at = at * 0.5 + 0.5;
+        float sum = 0.0;
+        for (int y = -1; y <= 1; ++y) {
+            for (int x = -1; x <= 1; ++x) {
+                vec2 near = at.xy + vec2(x, y) * texel * 1.3;
+                sum += texture(sun_depth, vec3((near.x + i) / sun_map_count, near.y, at.z - 0.00018));
+            }
+        }
+        return sum / 9.0;
+    }
+    return 1.0;
 }
 
 vec3 firelight(vec3 place, vec3 normal) {

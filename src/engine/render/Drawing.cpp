@@ -41,7 +41,7 @@ void Drawing::Draw(Camera& camera) {
         for (const Renderer* renderer : m_seen) renderer->Draw(m_list);
         const SceneView view = ViewOf(camera);
         CollectCasters(camera, view);
-        m_card->Draw(camera, view, {m_list, m_casters, m_pictures, m_glyphs});
+        m_card->Draw(camera, view, {m_list, std::span(m_casters).first(view.SunMaps.size()), m_pictures, m_glyphs});
     }
     ApplyEffects(camera);
     camera.EventDrawn.SafeInvoke(camera);
@@ -98,12 +98,12 @@ void Drawing::CollectSeen(Camera& camera) {
 
 // ---- Solid things
 
-/// What the sun sees of the place that the camera looks at. It moves in steps of a pixel of its map, or edges of
-/// shadows would crawl.
-static Matrix SunViewOf(const Camera& camera, Vector3f toSun) {
+/// What the sun sees of what lies before the camera, up to a distance. It moves in steps of a pixel of its map, or
+/// edges of shadows would crawl.
+static SceneView::SunMap SunMapOf(const Camera& camera, Vector3f toSun, float distance) {
     constexpr float Depth = 200;  // in front of and behind the place
     constexpr int MapSide = 1024; // or more
-    const float reach = std::max(Quality::Current().ShadowDistance, 1.0f) / 2;
+    const float reach = std::max(distance, 1.0f) / 2;
     const Transform& eye = camera.GetObject();
     const Quaternion turn = Quaternion::LookRotation(-toSun);
     const Quaternion back = Inverse(turn);
@@ -111,7 +111,20 @@ static Matrix SunViewOf(const Camera& camera, Vector3f toSun) {
     const float step = 2 * reach / MapSide;
     place = {std::round(place.X / step) * step, std::round(place.Y / step) * step, place.Z};
     const Affine view{back * Vector3f::right, back * Vector3f::up, back * Vector3f::forward, -place};
-    return Matrix::Orthographic(reach, 1, -Depth, Depth) * Matrix::From(view);
+    return {Matrix::Orthographic(reach, 1, -Depth, Depth) * Matrix::From(view), std::max(0.09f, 1.25f * step)};
+}
+
+/// Each reaches two to three times as far as the one before, so that a shadow is about as sharp as its place is large
+/// in the picture.
+static std::vector<SceneView::SunMap> SunMapsOf(const Camera& camera, Vector3f toSun) {
+    static constexpr std::array<std::array<float, 4>, 4> Shares{
+        {{1}, {0.33f, 1}, {0.14f, 0.38f, 1}, {0.07f, 0.2f, 0.47f, 1}}};
+    const Quality& quality = Quality::Current();
+    const int32_t count = std::clamp(quality.ShadowCascades, 1, 4);
+    std::vector<SceneView::SunMap> maps;
+    for (int32_t i = 0; i < count; ++i)
+        maps.push_back(SunMapOf(camera, toSun, quality.ShadowDistance * Shares[count - 1][i]));
+    return maps;
 }
 
 SceneView Drawing::ViewOf(const Camera& camera) const {
@@ -130,14 +143,13 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
     view.ToSun = view.Atmosphere->ToSun.normalized();
     view.Sun = view.Atmosphere->Sun;
     AddLights(camera, view);
-    view.SunView = SunViewOf(camera, view.ToSun);
     return view;
 }
 
 void Drawing::AddLights(const Camera& camera, SceneView& view) const {
     constexpr int32_t MostFires = 8;
     const Quality& quality = Quality::Current();
-    view.HasShadows = quality.Shadows != ShadowQuality::Off && quality.ShadowDistance > 0;
+    bool hasShadows = quality.Shadows != ShadowQuality::Off && quality.ShadowDistance > 0;
     for (const Light* light : m_lights) {
         if (!(light->Layers.Bits & camera.Layers.Bits)) continue;
         if (light->Kind == LightKind::Fire) {
@@ -146,8 +158,9 @@ void Drawing::AddLights(const Camera& camera, SceneView& view) const {
         }
         view.ToSun = -light->GetObject().Forward();
         view.Sun = light->Color;
-        view.HasShadows = view.HasShadows && light->Shadows != ShadowQuality::Off;
+        hasShadows = hasShadows && light->Shadows != ShadowQuality::Off;
     }
+    if (hasShadows) view.SunMaps = SunMapsOf(camera, view.ToSun);
     const Vector3f middle = camera.GetObject().Position() + camera.GetObject().Forward() * 10;
     std::ranges::sort(view.Fires, {},
                       [&](const SceneView::Fire& fire) { return (fire.Place - middle).sqrMagnitude(); });
@@ -182,13 +195,16 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
 }
 
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
-    m_casters.Begin({});
-    if (m_list.Meshes().empty() || !view.HasShadows) return;
-    const auto planes = PlanesOf(view.SunView);
-    for (const Renderer* renderer : m_renderers)
-        if (camera.Layers.Has(renderer->GetObject().Layer()) && renderer->CastsShadow() &&
-            CanSee(planes, renderer->Box()))
-            renderer->Draw(m_casters);
+    while (m_casters.size() < view.SunMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
+    for (size_t i = 0; i < view.SunMaps.size(); ++i) {
+        m_casters[i].Begin({});
+        if (m_list.Meshes().empty()) continue;
+        const auto planes = PlanesOf(view.SunMaps[i].View);
+        for (const Renderer* renderer : m_renderers)
+            if (camera.Layers.Has(renderer->GetObject().Layer()) && renderer->CastsShadow() &&
+                CanSee(planes, renderer->Box()))
+                renderer->Draw(m_casters[i]);
+    }
 }
 
 }

@@ -17,10 +17,11 @@ static const std::vector<Quality>& Levels() {
          .PixelLightCount = 4,
          .Shadows = ShadowQuality::Hard,
          .ShadowResolution = 1,
+         .ShadowCascades = 1,
          .ShadowDistance = 40,
          .Samples = 1},
         {.Name = "Good"},
-        {.Name = "Beautiful", .ShadowResolution = 3, .ShadowDistance = 90, .Samples = 8},
+        {.Name = "Beautiful", .ShadowResolution = 3, .ShadowCascades = 4, .ShadowDistance = 150, .Samples = 8},
     };
     return levels;
 }

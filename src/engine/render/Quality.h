@@ -22,8 +22,8 @@ struct Quality {
     ShadowQuality Shadows = ShadowQuality::Soft;
     int32_t ShadowResolution = 2; // 0 low to 3 very high
     int32_t ShadowProjection = 0; // 0 close to the camera, 1 stable
-    int32_t ShadowCascades = 1;
-    float ShadowDistance = 60;
+    int32_t ShadowCascades = 2;   // maps of the sun, 1 to 4: the more, the sharper are shadows close by
+    float ShadowDistance = 90;
     int32_t Samples = 4; // of each pixel, for smooth edges; 1: rough ones
     bool HasGlow = true; // around what is very bright
     bool SoftParticles = false;

@@ -19,16 +19,19 @@ struct SceneView {
     base::Ref<const engine::Atmosphere> Atmosphere;
     Vector3f ToSun; // of length 1
     engine::Color Sun;
-    bool HasShadows = true;
     struct Fire {
         Vector3f Place;
         float Range;
         engine::Color Color;
     };
     std::vector<Fire> Fires; // the nearest, eight at the most
-    /// From the world to the map of what the sun sees.
-    Matrix SunView;
-    float Time = 0; // in seconds, for waves
+    /// A map of what the sun sees: its shadows.
+    struct SunMap {
+        Matrix View;  // from the world
+        float Margin; // how far off a surface it is asked, in metres; more where it is less exact
+    };
+    std::vector<SunMap> SunMaps; // the first is the most exact and the smallest; four at the most
+    float Time = 0;              // in seconds, for waves
 };
 
 }

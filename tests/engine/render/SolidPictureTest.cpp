@@ -48,6 +48,7 @@ TEST_F(Drawn, Scenes) {
     ExpectPicture(DrawFrame(), "scene_day");
 
     Quality::Current().Samples = 4;
+    Quality::Current().ShadowCascades = 4;
     own.SetNumber("_Outline", 4);
     own.SetColor("_OutlineColor", {1, 0.9f, 0.3f, 1});
     post.SetBlock(own);

@@ -3,6 +3,7 @@
 #include "engine/resources/Picture.h"
 
 #include <memory>
+#include <span>
 
 namespace engine {
 
@@ -26,7 +27,7 @@ public:
     void BeginFrame();
     struct Content {
         const DrawList& Seen;
-        const DrawList& Casters; // of shadows, also beside the picture
+        std::span<const DrawList> Casters; // of shadows, for each map of the sun
         PictureSheets& Pictures;
         GlyphSheet& Glyphs;
     };

@@ -166,24 +166,28 @@ ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, Depths);
 }
 
-/// Makes all pictures as large as the quality and the target want them.
-void ScenePainter::PrepareFor(const GlTarget& target) {
-    const Quality& quality = Quality::Current();
-    const int side = 1024 << std::clamp(quality.ShadowResolution - 1, 0, 2);
-    if (std::exchange(m_sunSide, side) != side) {
-        m_sunDepth = GlTexture::New();
-        m_sunFrame = GlFramebuffer::New();
-        glActiveTexture(GL_TEXTURE0 + SunUnit);
-        glBindTexture(GL_TEXTURE_2D, m_sunDepth);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, side, side, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT,
-                     nullptr);
-        Smooth();
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-        glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_sunDepth, 0);
-        glDrawBuffer(GL_NONE);
-    }
+/// Makes the maps of what the sun sees as large as the quality wants them, side by side.
+void ScenePainter::PrepareSun(int mapCount) {
+    constexpr int MostWidth = 8192;
+    const int count = std::max(mapCount, 1);
+    const int side = std::min(1024 << std::clamp(Quality::Current().ShadowResolution - 1, 0, 2), MostWidth / count);
+    const Vector2i size{side * count, side};
+    if (std::exchange(m_sunSize, size) == size) return;
+    m_sunDepth = GlTexture::New();
+    m_sunFrame = GlFramebuffer::New();
+    glActiveTexture(GL_TEXTURE0 + SunUnit);
+    glBindTexture(GL_TEXTURE_2D, m_sunDepth);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, size.X, size.Y, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT,
+                 nullptr);
+    Smooth();
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_sunDepth, 0);
+    glDrawBuffer(GL_NONE);
+}
 
+/// Makes all pictures as large as the target.
+void ScenePainter::PrepareFor(const GlTarget& target) {
     const bool isOtherSize = !m_picture || m_picture->Size != target.Size();
     if (isOtherSize) {
         const Vector2i half{std::max(target.Size().X / 2, 1), std::max(target.Size().Y / 2, 1)};
@@ -192,7 +196,7 @@ void ScenePainter::PrepareFor(const GlTarget& target) {
     }
     GLint most = 1;
     glGetIntegerv(GL_MAX_SAMPLES, &most);
-    const int samples = std::min(quality.Samples, most);
+    const int samples = std::min(Quality::Current().Samples, most);
     if (samples <= 1)
         m_samples.reset();
     else if (isOtherSize || !m_samples || m_samples->Count != samples)
@@ -222,9 +226,13 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     program.Set("saturation", air.Saturation);
     program.Set("night", air.Night);
     program.Set("snow", air.Snow);
-    program.Set("sun_view", view.SunView);
     program.Set("sun_depth", SunUnit);
-    program.Set("texel", Quality::Current().Shadows == ShadowQuality::Soft ? 1.0f / m_sunSide : 0);
+    program.Set("sun_map_count", int(view.SunMaps.size()));
+    for (size_t i = 0; i < view.SunMaps.size(); ++i)
+        program.Set(("sun_views[" + std::to_string(i) + "]").c_str(), view.SunMaps[i].View);
+    const auto margin = [&](size_t map) { return map < view.SunMaps.size() ? view.SunMaps[map].Margin : 0; };
+    program.Set("sun_margins", Vector3f(margin(0), margin(1), margin(2)), margin(3));
+    program.Set("texel", Quality::Current().Shadows == ShadowQuality::Soft ? 1.0f / m_sunSize.Y : 0);
     for (size_t i = 0; i < 8; ++i) {
         const bool isLit = i < view.Fires.size();
         const std::string number = "[" + std::to_string(i) + "]";
@@ -234,14 +242,16 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     }
 }
 
-void ScenePainter::Draw(const SceneView& view, const DrawList& list, const DrawList& casters, const GlTarget& target) {
+void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<const DrawList> casters,
+                        const GlTarget& target) {
     GLint viewport[4];
     glGetIntegerv(GL_VIEWPORT, viewport);
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     glFrontFace(GL_CW);
-    PrepareFor(target);
+    PrepareSun(int(view.SunMaps.size()));
     DrawSun(view, casters);
+    PrepareFor(target);
 
     // What comes later has to know how far off things are.
     glBindFramebuffer(GL_FRAMEBUFFER, m_picture->Frame);
@@ -302,17 +312,20 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     glDisable(GL_CULL_FACE);
 }
 
-void ScenePainter::DrawSun(const SceneView& view, const DrawList& casters) {
+void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> casters) {
     glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
-    glViewport(0, 0, m_sunSide, m_sunSide);
     glDisable(GL_SCISSOR_TEST);
     glClear(GL_DEPTH_BUFFER_BIT);
-    m_meshes.Upload(casters);
     m_depth.Use();
-    m_depth.Set("view", view.SunView);
-    for (size_t i = 0; i < casters.Meshes().size(); ++i) {
-        m_depth.Set("has_bones", int(casters.Meshes()[i].BoneCount > 1));
-        m_meshes.Draw(casters, i);
+    for (size_t map = 0; map < casters.size(); ++map) {
+        const DrawList& seen = casters[map];
+        m_meshes.Upload(seen);
+        glViewport(int(map) * m_sunSize.Y, 0, m_sunSize.Y, m_sunSize.Y);
+        m_depth.Set("view", view.SunMaps[map].View);
+        for (size_t i = 0; i < seen.Meshes().size(); ++i) {
+            m_depth.Set("has_bones", int(seen.Meshes()[i].BoneCount > 1));
+            m_meshes.Draw(seen, i);
+        }
     }
     glEnable(GL_SCISSOR_TEST);
 }

@@ -13,8 +13,9 @@ class ScenePainter {
 public:
     ScenePainter();
 
-    /// All that is solid, into the part of the target that is the viewport. `casters` throw shadows.
-    void Draw(const SceneView& view, const DrawList& list, const DrawList& casters, const GlTarget& target);
+    /// All that is solid, into the part of the target that is the viewport. `casters` throw shadows, in each map of the
+    /// sun.
+    void Draw(const SceneView& view, const DrawList& list, std::span<const DrawList> casters, const GlTarget& target);
     /// One that is clear, straight into what is shown.
     void DrawClear(const DrawList& list, size_t part);
 
@@ -33,7 +34,8 @@ private:
         GlFramebuffer Frame = GlFramebuffer::New();
     };
     void PrepareFor(const GlTarget& target);
-    void DrawSun(const SceneView& view, const DrawList& casters);
+    void PrepareSun(int mapCount);
+    void DrawSun(const SceneView& view, std::span<const DrawList> casters);
     void DrawOutlines(const SceneView& view, const DrawList& list);
     void DrawThings(const SceneView& view, const DrawList& list);
     void MakeGlow();
@@ -45,7 +47,7 @@ private:
     const GlProgram m_depth, m_sky, m_things, m_outline, m_water, m_bright, m_blur, m_develop;
     MeshBuffers m_meshes;
     const GlVertexArray m_nothing = GlVertexArray::New();
-    int m_sunSide = 0;
+    Vector2i m_sunSize; // of all maps together
     GlTexture m_sunDepth;
     GlFramebuffer m_sunFrame;
     std::optional<Bright> m_picture, m_nearGlow, m_farGlow, m_between;
