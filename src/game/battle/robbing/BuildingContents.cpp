@@ -1,5 +1,6 @@
 #include "game/battle/robbing/BuildingContents.h"
 
+#include "core/diagnostics/Assert.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
@@ -204,7 +205,7 @@ void BuildingContents::RandomizeGuards(const LevelGoodsDesc& goods) {
             }
             closeType(type);
             if (!buildings.empty()) continue;
-            return BX::Core::Logger::LogAssert(
+            return BX::Core::Assert::Throw(
                 "There are more guards on the scene than can possibly be placed in all buildings in scene. Excessive "
                 "guards are discarded. Check balance settings to ensure that 'max possible guards count' is less or "
                 "equal than 'min buildings with guards count * max guards in building'");
@@ -236,7 +237,7 @@ RobberyType BuildingContents::RandomizeRobberyType(const RobBuilding& building, 
     case RobbingEventType::Lancelot: return RobberyType::Massacre;
     case RobbingEventType::Empty: return RobberyType::Standart;
     }
-    BX::Core::Logger::LogAssert("RandomizeRobberyType logic error");
+    BX::Core::Assert::Throw("RandomizeRobberyType logic error");
     return RobberyType::Standart;
 }
 

@@ -1,7 +1,7 @@
 #include "game/battle/robbing/RobbingEvents.h"
 
 #include "base/DescribeWire.h"
-#include "logging/Logger.h"
+#include "core/diagnostics/Assert.h"
 
 namespace ZR_Core::Rob {
 
@@ -28,7 +28,7 @@ base::Ref<RobbingEvent> RobbingEvent::CreateRobbingEvent(RobbingEventType type) 
     case RobbingEventType::Lancelot: return base::Make<LancelotRobbingEvent>();
     case RobbingEventType::Empty: return base::Make<EmptyRobbingEvent>();
     }
-    BX::Core::Logger::LogAssert("Unknown robbing event type: " + base::ToText(type));
+    BX::Core::Assert::Throw("Unknown robbing event type: " + base::ToText(type));
     return nullptr;
 }
 
