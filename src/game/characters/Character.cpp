@@ -302,6 +302,11 @@ void Character::SetTarget(base::Ref<ITarget> value) {
 
 Vector3f Character::GetTargetPos() const { return TargetPoint != Vector3f::zero ? TargetPoint : Target()->Position(); }
 
+bool Character::HasTorch() const {
+    const auto weapon = MainWeapon();
+    return weapon && weapon->IsTorch();
+}
+
 bool Character::IsValid() const { return m_enableTick && !NeedDeregister && m_active && Alive && !StateIsRobbing(); }
 
 std::string Character::ToString() const { return "CharacterHuman_" + base::ToText(m_uid); }
@@ -332,7 +337,7 @@ bool Character::CanSetStateForTarget(CharacterAction action, float value, base::
     }
     if (isHeld) return true;
     if (action == CharacterAction::ThrowingAutomatic) {
-        if (value != 0 && !(MainWeapon() && MainWeapon()->IsTorch())) return false;
+        if (value != 0 && !HasTorch()) return false;
         if (StateIsThrowing()) return false;
     }
     if (action != CharacterAction::DropFire && value != 0 &&

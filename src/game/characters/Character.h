@@ -111,6 +111,7 @@ public:
     base::Ptr<Weapon> RightWeapon;
     base::Ptr<Weapon> LeftWeapon;
     base::Ptr<Weapon> MainWeapon() const { return RightWeapon ? RightWeapon : LeftWeapon; }
+    bool HasTorch() const;
     base::Ptr<Weapon> HidenWeapon; ///< put away while he carries a torch or a javelin
     base::Ptr<Weapon> HiddenSecondaryWeapon;
     bool HasUniqueWeapon = false;

@@ -58,11 +58,8 @@ bool CharacterHelper::IsCanInteract(const Character& character, base::Ptr<const 
     }
     case TargetType::Character: return isWithin(reach.CharacterCharacter);
     case TargetType::Breakable: return isWithin(reach.CharacterBreakable);
-    case TargetType::Drakar: {
-        const auto weapon = character.MainWeapon();
-        const float thrown = weapon && weapon->IsTorch() ? Weapon::TorchThrowDistance() : 0;
-        return isWithin(reach.CharacterDrakar + thrown);
-    }
+    case TargetType::Drakar:
+        return isWithin(reach.CharacterDrakar + (character.HasTorch() ? Weapon::TorchThrowDistance() : 0));
     }
     return false;
 }

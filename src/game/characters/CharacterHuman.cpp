@@ -363,7 +363,7 @@ void CharacterHuman::DropWeapon() {
 }
 
 void CharacterHuman::TryDropFire(bool createTorch) {
-    if (m_armingType == ArmingType::Number || !MainWeapon() || !MainWeapon()->IsTorch()) return;
+    if (m_armingType == ArmingType::Number || !HasTorch()) return;
     DropWeapon();
     const auto listener = Main().SceneController()->ScenarioManager()->Listener;
     if (!createTorch || !Main().IsLocalBattleLogic() || !listener) return;
@@ -435,7 +435,7 @@ void CharacterHuman::AbsorbByShields(PunchInfo& punch) {
 }
 
 void CharacterHuman::OnTakeHit() {
-    if (IsReactable(ReceivePunch.m_type) && MainWeapon() && MainWeapon()->IsTorch()) TryDropFire(true);
+    if (IsReactable(ReceivePunch.m_type) && HasTorch()) TryDropFire(true);
     UpdateHitImmunes(ReceivePunch);
     Character::OnTakeHit();
 }

@@ -1,7 +1,6 @@
 #include "game/battle/score/BattleStatisticsController.h"
 
 #include "game/battle/IMainManager.h"
-#include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
@@ -62,10 +61,9 @@ void BattleStatisticsController::Note(int32_t characterDBID, Type type) {
 void BattleStatisticsController::OnCharacterKill(Character& attacker, Character& target, const PunchInfo&) {
     if (&attacker == &target) return;
     if (!target.IsNPC()) {
-        const auto weapon = target.MainWeapon();
         Note(attacker.DBID, Type::TotalKills);
         if (!target.IsBotAccountCharacter()) Note(attacker.DBID, Type::TotalKillsPlayers);
-        if (weapon && weapon->IsTorch()) Note(attacker.DBID, Type::TotalKillsCharactersWithTorch);
+        if (target.HasTorch()) Note(attacker.DBID, Type::TotalKillsCharactersWithTorch);
     }
     if (IsLancelot(target.ViewType)) Note(attacker.DBID, Type::TotalKillsLancelots);
 }

@@ -1,7 +1,6 @@
 #include "game/battle/score/ScoreItem.h"
 
 #include "game/battle/IMainManager.h"
-#include "game/battle/combat/Weapon.h"
 #include "game/battle/robbing/RobBuilding.h"
 #include "game/battle/score/CharacterLogController.h"
 #include "game/battle/score/ScoreController.h"
@@ -20,8 +19,7 @@ std::string KindOf(const Character& character) {
 
 /// He carries a torch at the killer's ships.
 bool ThreatensDrakkarsOf(const Character& killer, const Character& victim) {
-    const auto weapon = victim.MainWeapon();
-    if (!weapon || !weapon->IsTorch()) return false;
+    if (!victim.HasTorch()) return false;
     const BattleZone zone = Main().SceneController()->ScenarioManager()->Zones().GetZoneInPoint(victim.Position());
     return (IsTeam1(killer.TeamUID()) && ContainsZone(zone, BattleZone::Team1)) ||
            (IsTeam2(killer.TeamUID()) && ContainsZone(zone, BattleZone::Team2));

@@ -59,8 +59,6 @@ StatisticsItem::Counters NoCounters() {
     return counters;
 }
 
-bool IsTorch(base::Ptr<const Weapon> weapon) { return weapon && weapon->IsTorch(); }
-
 }
 
 // ---- A hero
@@ -129,7 +127,7 @@ void StatisticsItem::OnCharacterKill(Character& attacker, Character& target, con
         IncreaseStatisticValue(Type::TotalKilledNPC, 1);
     } else {
         IncreaseStatisticValue(Type::TotalKills, 1);
-        if (IsTorch(target.MainWeapon())) IncreaseStatisticValue(Type::TotalKillsCharactersWithTorch, 1);
+        if (target.HasTorch()) IncreaseStatisticValue(Type::TotalKillsCharactersWithTorch, 1);
     }
     IncreaseStatisticValue(Type::TotalKillsAll, 1);
     if (const auto counter = KillsOf(target.ViewType)) return IncreaseStatisticValue(*counter, 1);

@@ -8,16 +8,7 @@
 
 namespace ZR_Core::Controllers {
 
-namespace {
-
 constexpr float UpdatePeriod = 0.5f;
-
-bool HasTorch(const CharacterHuman& character) {
-    const auto weapon = character.MainWeapon();
-    return weapon && weapon->IsTorch();
-}
-
-}
 
 void FireAlertController::Init(BattleController& battleController) {
     m_currentTime = 0;
@@ -31,10 +22,10 @@ void FireAlertController::Init(BattleController& battleController) {
             subscriptions.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& human, Weapon& weapon) {
                 if (weapon.IsTorch()) RemoveCharacter(human);
             });
-            if (HasTorch(character)) AddCharacter(character);
+            if (character.HasTorch()) AddCharacter(character);
         },
         [this](CharacterHuman& character) {
-            if (!character.IsNPC() && HasTorch(character)) RemoveCharacter(character);
+            if (!character.IsNPC() && character.HasTorch()) RemoveCharacter(character);
         });
 }
 

@@ -4,7 +4,6 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/ThrowingManager.h"
-#include "game/battle/combat/Weapon.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterHuman.h"
@@ -161,8 +160,7 @@ DrakarRespawnData Drakar::ToRespawnData() const {
 }
 
 bool Drakar::IsPossibleToInteractBy(const Character& character) const {
-    const auto weapon = character.MainWeapon();
-    return character.TeamUID() != TeamType && weapon && weapon->IsTorch() && !IsDestroyed;
+    return character.TeamUID() != TeamType && character.HasTorch() && !IsDestroyed;
 }
 
 std::string Drakar::ToString() const { return base::TypeName(typeid(*this)) + "_" + base::ToText(m_uid); }

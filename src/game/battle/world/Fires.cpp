@@ -17,11 +17,6 @@ DESCRIBE_WIRE(TorchSyncData, Base<InteractiveObjectInfo>, Position, Rotation, Co
 
 namespace {
 
-bool HasTorch(const Character& character) {
-    const auto weapon = character.MainWeapon();
-    return weapon && weapon->IsTorch();
-}
-
 base::Ptr<Weapon> GiveTorch(CharacterHuman& human) {
     WeaponInfo info;
     info.WeaponType = WeaponType::Torch;
@@ -50,7 +45,7 @@ void Fireplace::Tick() {
 }
 
 bool Fireplace::IsPossibleToInteractBy(const Character& character) const {
-    return InteractiveObject::IsPossibleToInteractBy(character) && HasTorch(character) != IsBurning;
+    return InteractiveObject::IsPossibleToInteractBy(character) && character.HasTorch() != IsBurning;
 }
 
 bool Fireplace::IsInteractableBy(const Character& character) const {
@@ -58,8 +53,8 @@ bool Fireplace::IsInteractableBy(const Character& character) const {
 }
 
 int32_t Fireplace::GetInteractTask(const CharacterHuman& character, const CharacterTaskIDsHuman& id) const {
-    if (!IsBurning && HasTorch(character)) return id.BurnFire;
-    if (IsBurning && CurrRespawnTime <= 0 && !HasTorch(character)) return id.PickUpFire;
+    if (!IsBurning && character.HasTorch()) return id.BurnFire;
+    if (IsBurning && CurrRespawnTime <= 0 && !character.HasTorch()) return id.PickUpFire;
     BX::Core::Assert::Throw(base::Format("Wrong logic IsBurning={0}; CurrRespawnTime={1}", IsBurning, CurrRespawnTime));
     return -1;
 }
@@ -131,7 +126,7 @@ void Torch::Tick() {
 }
 
 bool Torch::IsPossibleToInteractBy(const Character& character) const {
-    return InteractiveObject::IsPossibleToInteractBy(character) && !HasTorch(character);
+    return InteractiveObject::IsPossibleToInteractBy(character) && !character.HasTorch();
 }
 
 bool Torch::IsInteractableBy(const Character& character) const {

@@ -82,7 +82,7 @@ void HitProcessingRuleSetStandard::HandleAttackPowers(Weapon&, CharacterHuman&, 
 
 void HitProcessingRuleSetStandard::HandleImmunity(CharacterHuman& target, PunchInfo& hit) {
     hit.m_hitImmuneChanged = false;
-    const bool hasTorch = target.MainWeapon() && target.MainWeapon()->IsTorch();
+    const bool hasTorch = target.HasTorch();
     if (hasTorch && IsReactable(hit.m_type) && !hit.m_beBlocked) {
         hit.m_isNeedReactOnAttack = true;
         hit.m_type = PunchType::NotLockable;

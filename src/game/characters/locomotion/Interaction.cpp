@@ -99,7 +99,7 @@ CharacterAction Normal::GetInteractAction(const ::Character& character, const IT
         return target.IsPossibleToInteractBy(character) ? CharacterAction::Interact : CharacterAction::Number;
     case TargetType::RobBuilding: return CharacterAction::RobbingStart;
     case TargetType::Drakar: {
-        if (!character.MainWeapon() || !character.MainWeapon()->IsTorch()) return CharacterAction::Number;
+        if (!character.HasTorch()) return CharacterAction::Number;
         const float distance = ZR_Core::Utils::DistanceHelper::Distance(character, target);
         return distance < Settings().TorchAttackDistance ? CharacterAction::Attack1
                                                          : CharacterAction::ThrowingAutomatic;
