@@ -89,6 +89,7 @@ public:
     bool IsNPC() const { return ControlType == CharacterControlType::NPC; }
     bool IsBot() const { return ControlType == CharacterControlType::Bot; }
     bool IsPlayer() const { return ZR_Core::Enums::IsPlayer(ControlType); }
+    bool IsPlayerOrCompanion() const { return IsPlayer() || IsPlayerAI(); }
     bool IsBotAccountCharacter() const;
     bool IsHuman() const { return true; }
     virtual bool IsControlledByAI() const { return false; }

@@ -50,26 +50,6 @@ private:
     mutable int32_t m_count = 0;
 };
 
-/// Far from the fight.
-struct House : ZR_Core::Rob::IRobBuildingPoint {
-    explicit House(int32_t id) : m_id(id) {}
-    int32_t ID() const override { return m_id; }
-    Vector3f Position() const override { return {100.0f + 10 * float(m_id), 0, 0}; }
-    Quaternion Rotation() const override { return Quaternion::identity; }
-    Vector3f WayPointPosition() const override { return Position(); }
-    Quaternion WayPointRotation() const override { return Rotation(); }
-    Vector3f SpawnNpcPosition() const override { return Position(); }
-    Quaternion SpawnNpcRotation() const override { return Rotation(); }
-    ZR_Core::RobBuildingType BuildingType() const override { return ZR_Core::RobBuildingType::Common; }
-    bool AllowKeyGeneration() const override { return true; }
-    float TimeBetweenSpawnGuards() const override { return 1; }
-    const std::string& Name() const override { return m_name; }
-
-private:
-    const int32_t m_id;
-    const std::string m_name = "house";
-};
-
 struct PlainScene : ISceneController {
     void Init(BattleController& battle) override {
         for (House& house : Houses) battle.RobBuildingController->RegisterRobBuilding(house);

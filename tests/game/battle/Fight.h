@@ -76,10 +76,16 @@ private:
     }
     void OnSetStateThrow(CharacterHuman& human) override { human.Locomotion().ModeNormal->OnSetStateThrow(human); }
     void OnAutoRunToTarget(CharacterHuman& human) override { human.Locomotion().ModeNormal->RunToTarget(true); }
-    void OnRobbingStart(CharacterHuman&, RobBuilding&) override {}
-    void OnRobbingDoorBreak(CharacterHuman&, RobBuilding&) override {}
-    void OnRobbingHouseEnter(CharacterHuman&, RobBuilding&) override {}
-    void OnRobbingHouseLeave(CharacterHuman&, RobBuilding&) override {}
+    void OnRobbingStart(CharacterHuman& human, RobBuilding& house) override { house.StartRobbing(human, nullptr); }
+    void OnRobbingDoorBreak(CharacterHuman& human, RobBuilding& house) override {
+        human.Locomotion().ModeNormal->OnRobbingDoorBreak(house);
+    }
+    void OnRobbingHouseEnter(CharacterHuman& human, RobBuilding& house) override {
+        human.Locomotion().ModeNormal->OnRobbingHouseEnter(house);
+    }
+    void OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& house) override {
+        human.Locomotion().ModeNormal->OnRobbingHouseLeave(house);
+    }
     void OnLoggingHealthCallstacks(Character&, const CharacterHealthController::HealthLogInfo&) override {}
     void OnAttackMissed(Character&, Character& target, MissType type) override { target.OnAttackMissed(type); }
 

@@ -36,10 +36,9 @@ struct ArenaYard {
 };
 
 struct ArenaGround {
-    BXList<ArenaPoint> Shore; // where the water ends, from left to right
-    BXList<ArenaPoint>
-        Heights;              // [metres inland, metres up], with straight slopes between; cliffs rise beyond the field
-    BXList<ArenaPoint> Field; // its outline; nobody gets out
+    BXList<ArenaPoint> Shore;   // where the water ends, from left to right
+    BXList<ArenaPoint> Heights; // [metres inland, metres up], with straight slopes between; cliffs stand around
+    BXList<ArenaPoint> Field;   // its outline; nobody gets out
     BXList<ArenaWay> Ways;
     BXList<ArenaYard> Yards;
     RECORD(ArenaGround)

@@ -8,6 +8,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/util/ZRRandomUtils.h"
 #include "game/effects/CharacterEffect.h"
 
 namespace ZR_Core::Controllers {
@@ -47,12 +48,6 @@ template <class T> base::Ref<T> DropOf(const Character& character, const char* n
     drop->ScenarioInteractivePointId = NoUID;
     drop->Name = name;
     return drop;
-}
-
-template <class Stacks> int32_t SumOf(const Stacks& stacks) {
-    int32_t sum = 0;
-    for (const auto& stack : stacks) sum += stack.Count;
-    return sum;
 }
 
 template <class Percentage> int32_t WithModifiers(const Character& character, int32_t amount, Percentage percentageOf) {
@@ -152,7 +147,7 @@ int32_t LootController::AddGoldLootModifier(const Character& character, int32_t 
 
 void LootController::OnCharacterDead(Character& character, const PunchInfo& punch) {
     const bool isLocal = Main().IsLocalBattleLogic();
-    const bool hasLoot = character.IsPlayer() || character.IsPlayerAI();
+    const bool hasLoot = character.IsPlayerOrCompanion();
     if (isLocal) DropThorHammer(character);
     int32_t lost = isLocal && DropLootAfterDead ? DropLootIfNeeded(character) : 0;
     if (Main().IsHost() || !hasLoot) return;
@@ -172,7 +167,7 @@ int32_t LootController::GetPlayerDroppedSilverCount(int32_t accountID) const {
 
 int32_t LootController::DropLootIfNeeded(Character& character) {
     if (Main().BattleSettings()->LootDropsDisabled) return 0;
-    const bool isPlayer = character.IsPlayer() || character.IsPlayerAI();
+    const bool isPlayer = character.IsPlayerOrCompanion();
     const auto loot = isPlayer                         ? PlayerLoot(character, Goods())
                       : IsLancelot(character.ViewType) ? LancelotLoot(character, Goods())
                       : IsNPC(character.ViewType)      ? NPCLoot(character)
@@ -201,7 +196,7 @@ base::Ref<LootRespawnData> LootController::LancelotLoot(const Character& charact
     if (!Succeeds(goods.LancelotDropLootProbability)) return nullptr;
     auto loot = DropOf<LootRespawnData>(character, "loot_gold");
     const int32_t gold =
-        RandomUtils::GetRandomNumber(goods.LancelotMinDroppedGoldCount, goods.LancelotMaxDroppedGoldCount + 1);
+        Utils::ZRRandomUtils::DrawBetween(goods.LancelotMinDroppedGoldCount, goods.LancelotMaxDroppedGoldCount);
     loot->GoldCount = Scaled(goldCoefficient, gold);
     loot->SilverCount =
         Scaled(silverCoefficient, goods.LancelotConvertCourseGoldToSilver * (goods.LancelotMaxDroppedGoldCount - gold));

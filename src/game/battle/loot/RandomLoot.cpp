@@ -7,6 +7,7 @@
 #include "game/battle/loot/LootController.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/data/util/ZRRandomUtils.h"
 
 namespace ZR_Core::Utils {
 
@@ -16,12 +17,10 @@ namespace {
 
 constexpr int32_t SilverStep = 5;
 
-int32_t Draw(MinMaxCount range) { return RandomUtils::GetRandomNumber(range.MinCount, range.MaxCount + 1); }
-
 template <class RangeOf>
 RandomLootUtils::Weights DrawWeights(const RandomLootUtils::Ranges& containers, RangeOf rangeOf) {
     RandomLootUtils::Weights weights;
-    for (const auto& [container, ranges] : containers) weights.Add(container, Draw(rangeOf(*ranges)));
+    for (const auto& [container, ranges] : containers) weights.Add(container, ZRRandomUtils::Draw(rangeOf(*ranges)));
     return weights;
 }
 
@@ -33,7 +32,7 @@ template <class Give> void ShareOut(const RandomLootUtils::Weights& weights, int
 }
 
 int32_t RandomLootUtils::GetTotalCount(MinMaxCount range, float multiplier) {
-    return base::Rounded(static_cast<float>(Draw(range)) * multiplier);
+    return base::Rounded(static_cast<float>(ZRRandomUtils::Draw(range)) * multiplier);
 }
 
 RandomLootUtils::Weights RandomLootUtils::GetLootWithSilverWeights(const Ranges& containers) {

@@ -1,14 +1,17 @@
 #include "game/battle/robbing/BuildingContents.h"
 
+#include "core/diagnostics/Assert.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/data/balance/Battles.h"
+#include "game/data/util/ZRRandomUtils.h"
 #include "logging/Logger.h"
 
 namespace ZR_Core::Rob {
 
 using BX::Core::RandomUtils;
+using Utils::ZRRandomUtils;
 
 namespace {
 
@@ -22,8 +25,6 @@ bool MayHaveKey(const RobBuilding& building) { return HasNoEvent(building) && bu
 const RobBuildingTypeDesc& BalanceOf(RobBuildingType type) {
     return *Managers::BalanceManager::Instance().RobBuildingTypes[type];
 }
-
-int32_t Draw(MinMaxCount range) { return RandomUtils::GetRandomNumber(range.MinCount, range.MaxCount + 1); }
 
 template <class T> T TakeRandom(BXList<T>& from) {
     const int32_t index = RandomUtils::GetRandomNumber(0, from.Count());
@@ -97,7 +98,7 @@ void BuildingContents::RandomizeKeyAndLancelotEvent() {
 
 void BuildingContents::RandomizeEmptyBuildingsEvents(const LevelGoodsDesc& goods) {
     auto candidates = Where(HasNoEvent);
-    const int32_t wanted = IsNothingToFind(goods) ? candidates.Count() : Draw(goods.EmptyBuildingsCount);
+    const int32_t wanted = IsNothingToFind(goods) ? candidates.Count() : ZRRandomUtils::Draw(goods.EmptyBuildingsCount);
     for (int32_t left = std::min(wanted, candidates.Count()); left > 0; left--)
         TakeRandom(candidates)->RobbingEvent = base::Make<EmptyRobbingEvent>();
 }
@@ -107,7 +108,8 @@ void BuildingContents::RandomizeGuardsEvents(const LevelGoodsDesc& goods) {
         const MinMaxCount* range = goods.BuildingsWithGuardsCount.Find(type);
         if (!range) continue;
         const int32_t most = candidates.Count();
-        for (int32_t left = Draw({std::min(range->MinCount, most), std::min(range->MaxCount, most)}); left > 0; left--)
+        for (int32_t left = ZRRandomUtils::Draw({std::min(range->MinCount, most), std::min(range->MaxCount, most)});
+             left > 0; left--)
             TakeRandom(candidates)->RobbingEvent = base::Make<GuardsRobbingEvent>();
     }
 }
@@ -178,7 +180,7 @@ GetTotalBuildingsWeightsByCharacterFromBalance() {
 void BuildingContents::RandomizeGuards(const LevelGoodsDesc& goods) {
     auto buildings = GetBuildingListsByRobbingEventType(RobbingEventType::Guard);
     GuardsLeft left;
-    for (const auto& [kind, range] : goods.GuardsInBuildingsCount) left.Add(kind, Draw(range));
+    for (const auto& [kind, range] : goods.GuardsInBuildingsCount) left.Add(kind, ZRRandomUtils::Draw(range));
     for (const auto& [type, ofType] : buildings)
         for (const auto& building : ofType) PlaceFirstGuard(*building, left);
 
@@ -203,7 +205,7 @@ void BuildingContents::RandomizeGuards(const LevelGoodsDesc& goods) {
             }
             closeType(type);
             if (!buildings.empty()) continue;
-            return BX::Core::Logger::LogAssert(
+            return BX::Core::Assert::Throw(
                 "There are more guards on the scene than can possibly be placed in all buildings in scene. Excessive "
                 "guards are discarded. Check balance settings to ensure that 'max possible guards count' is less or "
                 "equal than 'min buildings with guards count * max guards in building'");
@@ -235,8 +237,27 @@ RobberyType BuildingContents::RandomizeRobberyType(const RobBuilding& building, 
     case RobbingEventType::Lancelot: return RobberyType::Massacre;
     case RobbingEventType::Empty: return RobberyType::Standart;
     }
-    BX::Core::Logger::LogAssert("RandomizeRobberyType logic error");
+    BX::Core::Assert::Throw("RandomizeRobberyType logic error");
     return RobberyType::Standart;
+}
+
+// ---- For the log
+
+void BuildingContents::Log(const std::string& message) { BX::Core::Logger::Log("RobBuildingRandomization:" + message); }
+
+void BuildingContents::LogRobbingEventTypes() const {
+    for (const RobbingEventType type : base::EnumValues<RobbingEventType>())
+        Log(base::Format("Total count of buildings with {0} robbing events: {1}", type,
+                         Where([&](const RobBuilding& building) { return HasEvent(building, type); }).Count()));
+    Log(base::Format("Total count of buildings with NULL robbing events: {0}", Where(HasNoEvent).Count()));
+}
+
+void BuildingContents::LogCharactersInBuildingsOnce() const {
+    for (const auto& building :
+         Where([](const RobBuilding& building) { return HasEvent(building, RobbingEventType::Guard); })) {
+        Log(base::Format("Guards in {0} building: ", building->Desc->BuildingType()));
+        for (const CharacterViewType guard : GuardsOf(*building)) Log(base::Format("Type: {0}", guard));
+    }
 }
 
 // ---- The check of an arena

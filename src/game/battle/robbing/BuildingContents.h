@@ -33,7 +33,17 @@ public:
     void VerifyLevelGoods(ArenaType arena) const;
     void VerifyLevelGoods(std::string report, const LevelGoodsDesc& goods) const;
 
+    // For the log: how many houses there are of each kind, and who waits in them.
+    void LogRobbingEventTypes() const;
+    void LogCharactersInBuildingsOnce() const;
+    template <class K, class V> static void LogDictionary(const std::string& message, const BXDictionary<K, V>& rows) {
+        Log(message);
+        for (const auto& [key, value] : rows) Log(base::Format("Key: {0}, value: {1}", key, value));
+    }
+
 private:
+    static void Log(const std::string& message);
+
     using ByType = BXDictionary<RobBuildingType, BXList<base::Ptr<RobBuilding>>>;
     ByType GetBuildingListsByRobbingEventType(std::optional<RobbingEventType> type) const;
     BXList<base::Ptr<RobBuilding>> Where(const std::function<bool(const RobBuilding&)>& condition) const;

@@ -25,7 +25,7 @@ void RobBuildingInfo::ReadFrom(base::BinaryReader& reader) {
     RobbingEvent = nullptr;
     if (reader.Read<bool>()) {
         const auto type = static_cast<RobbingEventType>(reader.Read<int32_t>());
-        RobbingEvent = Rob::RobbingEvent::Create(type);
+        RobbingEvent = Rob::RobbingEvent::CreateRobbingEvent(type);
         if (!RobbingEvent) throw base::FormatException("Unknown robbing event type: " + base::ToText(type));
         RobbingEvent->ReadFrom(reader);
     }

@@ -116,7 +116,7 @@ void RobBuildingController::StopRobbingCollection(const Handler<RobBuilding&>& a
 
 // ---- Questions
 
-base::Ptr<RobBuilding> RobBuildingController::TryGetRobBuildingByID(int32_t id) const {
+base::Ptr<RobBuilding> RobBuildingController::GetRobBuildingByIDTry(int32_t id) const {
     for (const auto* list : {&m_robBuildings, &m_robbedBuildings})
         if (const auto* found = list->Find([&](const auto& building) { return building->Desc->ID() == id; }))
             return found->Get();
@@ -124,7 +124,7 @@ base::Ptr<RobBuilding> RobBuildingController::TryGetRobBuildingByID(int32_t id) 
 }
 
 base::Ptr<RobBuilding> RobBuildingController::GetRobBuildingByID(int32_t id) const {
-    if (const auto building = TryGetRobBuildingByID(id)) return building;
+    if (const auto building = GetRobBuildingByIDTry(id)) return building;
     throw base::Exception("Can't find rob building with id = " + base::ToText(id));
 }
 

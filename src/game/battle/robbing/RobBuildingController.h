@@ -30,7 +30,7 @@ public:
     void StartRobbingCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove);
     void StopRobbingCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove);
 
-    base::Ptr<RobBuilding> TryGetRobBuildingByID(int32_t id) const;
+    base::Ptr<RobBuilding> GetRobBuildingByIDTry(int32_t id) const;
     /// Throws for an unknown one.
     base::Ptr<RobBuilding> GetRobBuildingByID(int32_t id) const;
     base::Ptr<RobBuilding> GetLastRobbedBuildingByCharacter(const Character& character) const;

@@ -1,7 +1,7 @@
 #include "game/battle/robbing/RobbingEvents.h"
 
 #include "base/DescribeWire.h"
-#include "logging/Logger.h"
+#include "core/diagnostics/Assert.h"
 
 namespace ZR_Core::Rob {
 
@@ -21,14 +21,14 @@ DESCRIBE_WIRE(GuardsRobbingEvent, Base<RobbingEvent>, Guards)
 DESCRIBE_WIRE(LancelotRobbingEvent, Base<RobbingEvent>)
 DESCRIBE_WIRE(EmptyRobbingEvent, Base<RobbingEvent>)
 
-base::Ref<RobbingEvent> RobbingEvent::Create(RobbingEventType type) {
+base::Ref<RobbingEvent> RobbingEvent::CreateRobbingEvent(RobbingEventType type) {
     switch (type) {
     case RobbingEventType::Loot: return base::Make<LootRobbingEvent>();
     case RobbingEventType::Guard: return base::Make<GuardsRobbingEvent>();
     case RobbingEventType::Lancelot: return base::Make<LancelotRobbingEvent>();
     case RobbingEventType::Empty: return base::Make<EmptyRobbingEvent>();
     }
-    BX::Core::Logger::LogAssert("Unknown robbing event type: " + base::ToText(type));
+    BX::Core::Assert::Throw("Unknown robbing event type: " + base::ToText(type));
     return nullptr;
 }
 

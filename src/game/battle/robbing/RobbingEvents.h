@@ -17,7 +17,7 @@ struct RobbingEvent : SharedRecord {
     WIRE_RECORD(RobbingEvent)
 
     /// An empty one of a kind.
-    static base::Ref<RobbingEvent> Create(RobbingEventType type);
+    static base::Ref<RobbingEvent> CreateRobbingEvent(RobbingEventType type);
 };
 
 struct LootRobbingEvent : RobbingEvent, Interfaces::ILootContainer {

@@ -4,6 +4,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/combat/FatalityController.h"
 #include "game/battle/loot/LootController.h"
+#include "game/battle/replay/Replay.h"
 #include "game/battle/score/BattleStatisticsController.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -16,14 +17,6 @@ namespace ZR_Core::Analytics {
 using Managers::BalanceManager;
 
 namespace {
-
-constexpr int32_t ReplayVersion = 6;
-
-template <class Stacks> int32_t SumOf(const Stacks& stacks) {
-    int32_t sum = 0;
-    for (const auto& stack : stacks) sum += stack.Count;
-    return sum;
-}
 
 BXList<int32_t> HumansOf(const Team& team) {
     BXList<int32_t> accounts;
@@ -80,7 +73,7 @@ void BattleResultCalculator::GenerateBattleResult(int32_t battleID, int32_t bala
     result.Team1Metascore = team1.Metascore;
     result.Team2Metascore = team2.Metascore;
     result.BalanceVersion = balanceVersion;
-    result.ReplayVersion = ReplayVersion;
+    result.ReplayVersion = ReplayUtils::ReplayVersion;
     result.CmdVersion = cmdVersion;
     result.AccountExtra.FatalityEnabled = m_battle.FatalityController->FatalityEnabled;
 

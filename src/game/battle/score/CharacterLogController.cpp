@@ -1,5 +1,6 @@
 #include "game/battle/score/CharacterLogController.h"
 
+#include "core/diagnostics/Assert.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
@@ -44,7 +45,7 @@ void CharacterLogController::OnCharacterDead(Character& character, const PunchIn
     }
     if (!isByPlayer || killer->AccountID() == character.AccountID()) return;
     AccountLogItem* log = m_accountLogs.Find(killer->AccountID());
-    if (!log || (!character.IsPlayer() && !character.IsPlayerAI())) return;
+    if (!log || !character.IsPlayerOrCompanion()) return;
     log->KillsWithoutDeath++;
     log->DeathsWithoutKill = 0;
 }
@@ -52,7 +53,7 @@ void CharacterLogController::OnCharacterDead(Character& character, const PunchIn
 bool CharacterLogController::IsMadeAnyHit(const Character& attacker, const Character& target) const {
     const CharacterLogItem* log = m_characterLogs.Find(attacker.DBID);
     if (!log) {
-        BX::Core::Logger::LogAssert(
+        BX::Core::Assert::Throw(
             base::Format("Character log for character DBID = {0} has not been found", attacker.DBID));
         return false;
     }

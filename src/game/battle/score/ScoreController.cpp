@@ -1,5 +1,6 @@
 #include "game/battle/score/ScoreController.h"
 
+#include "core/diagnostics/Assert.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
@@ -78,7 +79,7 @@ ScoreItem& ScoreController::CreateItem(int32_t accountID, int32_t characterDBID)
 base::Ptr<ScoreItem> ScoreController::GetItem(const Character& character) const {
     const auto item = FindItem(character.DBID);
     if (!item)
-        BX::Core::Logger::LogAssert(
+        BX::Core::Assert::Throw(
             base::Format("Score for character CharacterDBID = {0} has not been found", character.DBID));
     return item;
 }

@@ -14,8 +14,6 @@ namespace ZR_Core::Controllers {
 
 namespace {
 
-bool IsPlayerOrCompanion(const Character& character) { return character.IsPlayer() || character.IsPlayerAI(); }
-
 std::string KindOf(const Character& character) {
     return std::string(base::EnumName(character.ControlType)) + " " + std::string(base::EnumName(character.ViewType));
 }
@@ -98,7 +96,7 @@ void ScoreItem::GetActionTypeAndScoreForKill(const Character& attacker, const Ch
     const TabScoreValues& values = ActionScoreValues();
     type = ActionType::KillNeutral;
     score = 0;
-    if (IsPlayerOrCompanion(target)) {
+    if (target.IsPlayerOrCompanion()) {
         type = ActionType::KillPlayer;
         score = values.PlayerKillOtherPlayer;
         if (target.HasEffect(CharacterEffectType::ThorHammerAura)) score *= values.KillPlayerWithThorHammerMultiplier;
@@ -124,7 +122,7 @@ void ScoreItem::OnCharacterDead(Character& target, const PunchInfo& punch) {
         return;
     if (target.TeamUID() == m_character->TeamUID() || punch.IsAttacker(*m_character)) return;
     if (!Main().BattleController()->CharacterLogController->IsMadeAnyHit(*m_character, target)) return;
-    if (IsPlayerOrCompanion(target))
+    if (target.IsPlayerOrCompanion())
         AddScore(ActionType::AssistKillPlayer, values.PlayerAssistKillOtherPlayer);
     else if (IsLancelot(target.ViewType))
         AddScore(ActionType::AssistKillLancelot, values.LancelotAssistKill);

@@ -1,5 +1,6 @@
 #include "game/battle/score/StatisticsController.h"
 
+#include "core/diagnostics/Assert.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/loot/LootObject.h"
@@ -132,8 +133,7 @@ void StatisticsItem::OnCharacterKill(Character& attacker, Character& target, con
     }
     IncreaseStatisticValue(Type::TotalKillsAll, 1);
     if (const auto counter = KillsOf(target.ViewType)) return IncreaseStatisticValue(*counter, 1);
-    BX::Core::Logger::LogAssert(std::string(base::EnumName(target.ViewType)) +
-                                " is not found in StatisticsActionType.");
+    BX::Core::Assert::Throw(std::string(base::EnumName(target.ViewType)) + " is not found in StatisticsActionType.");
 }
 
 void StatisticsItem::OnCharacterPunch(Character&, Character& target, PunchInfo& punch) {

@@ -1,6 +1,7 @@
 #include "game/battle/session/Team.h"
 
 #include "base/Rounding.h"
+#include "core/diagnostics/Assert.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/loot/LootController.h"
@@ -54,7 +55,7 @@ void Team::RemovePlayer(SessionInfoPlayer& si) {
 
 int32_t Team::GetTeamCharacterIndex(const Character& character) const {
     const int32_t index = Players.Keys().IndexOf(character.AccountID());
-    if (index < 0) BX::Core::Logger::LogAssert("Wrong characterIndex!");
+    if (index < 0) BX::Core::Assert::Throw("Wrong characterIndex!");
     return index;
 }
 

@@ -1,6 +1,7 @@
 #include "game/battle/world/Breakables.h"
 
 #include "base/DescribeWire.h"
+#include "core/diagnostics/Assert.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
 #include "game/battle/session/SceneServices.h"
@@ -97,7 +98,7 @@ BreakableGate::GetBestListBreakableTargetPoints(const Character& character) cons
         if (!zones.LengthPathToTarget(character.Position(), rows[side][middle]->Position, distances[side]))
             return &rows[1 - side];
     if (distances[1] > 0 && (distances[0] <= 0 || distances[1] <= distances[0])) return &rows[1];
-    if (distances[0] <= 0) BX::Core::Logger::LogAssert("ERROR!!! Equals dist = 0 in physics");
+    if (distances[0] <= 0) BX::Core::Assert::Throw("ERROR!!! Equals dist = 0 in physics");
     return &rows[0];
 }
 
@@ -127,7 +128,7 @@ base::Ptr<BreakableBase> BreakableManager::Create(IConfigurationPoint& config) {
     case BreakableViewType::Gate: breakable = base::Make<World::BreakableGate>(); break;
     }
     if (!breakable) {
-        BX::Core::Logger::LogAssert("Unknown breakable type " + base::ToText(type));
+        BX::Core::Assert::Throw("Unknown breakable type " + base::ToText(type));
         return nullptr;
     }
     Register(breakable, config);

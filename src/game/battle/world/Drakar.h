@@ -169,6 +169,7 @@ public:
     BXList<base::Ptr<Drakar>> GetTeamDrakars(TeamType teamUid) const;
     BXList<base::Ptr<Drakar>> GetEnemyDrakars(TeamType teamUid) const;
     base::Ptr<Drakar> GetDrakar(uint32_t uid) const { return TargetController->GetUidTarget<Drakar>(uid); }
+    base::Ptr<Drakar> TryGetDrakar(uint32_t uid) const { return TargetController->TryGetUidTarget<Drakar>(uid); }
     base::Ptr<Drakar> GetDrakarByCharacterDBID(int32_t dbid) const;
 };
 

@@ -1,6 +1,7 @@
 #include "game/battle/world/Fires.h"
 
 #include "base/DescribeWire.h"
+#include "core/diagnostics/Assert.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/WeaponManager.h"
@@ -59,8 +60,7 @@ bool Fireplace::IsInteractableBy(const Character& character) const {
 int32_t Fireplace::GetInteractTask(const CharacterHuman& character, const CharacterTaskIDsHuman& id) const {
     if (!IsBurning && HasTorch(character)) return id.BurnFire;
     if (IsBurning && CurrRespawnTime <= 0 && !HasTorch(character)) return id.PickUpFire;
-    BX::Core::Logger::LogAssert(
-        base::Format("Wrong logic IsBurning={0}; CurrRespawnTime={1}", IsBurning, CurrRespawnTime));
+    BX::Core::Assert::Throw(base::Format("Wrong logic IsBurning={0}; CurrRespawnTime={1}", IsBurning, CurrRespawnTime));
     return -1;
 }
 

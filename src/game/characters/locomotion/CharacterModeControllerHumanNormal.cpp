@@ -207,7 +207,7 @@ void Normal::ApplySyncData(const ModeControllerSyncData& data) {
     const ProcessRobbingSyncData& robbing = data.ProcessRobbingSyncData;
     if (!robbing.IsRobbing) return;
     const auto& buildings = *Main().BattleController()->RobBuildingController;
-    const auto building = buildings.TryGetRobBuildingByID(robbing.RobbingBuildingID);
+    const auto building = buildings.GetRobBuildingByIDTry(robbing.RobbingBuildingID);
     if (!building) return;
     OnStartRobbing(*building);
     m_input->SetState(CharacterAction::RobbingStart, false);

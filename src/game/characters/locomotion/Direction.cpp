@@ -286,7 +286,7 @@ void Normal::UpdateMoveDirToTargetPos() {
         const bool isDue =
             !m_targetIsStaticObject && frame - m_lastFrameAgentApplied >= GetEveryFrameBySqrDistance(distance);
         if (m_needApplyFirstDestination || isDue) {
-            const bool isAtOnce = m_character->IsPlayer() || m_character->IsPlayerAI();
+            const bool isAtOnce = m_character->IsPlayerOrCompanion();
             if (isAtOnce ? agent.ForceCalculatePath(destination) : agent.SetDestination(destination)) {
                 m_lastFrameAgentApplied = frame;
                 m_needApplyFirstDestination = false;

@@ -230,6 +230,11 @@ void RespawnControllerServer::Tick() {
     }
 }
 
+void RespawnControllerServer::OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip) {
+    std::erase_if(m_queue, [&](const Reservation& reservation) { return reservation.AccountID == sip.AccountID; });
+    RespawnControllerBase::OnSessionInfoPlayerRemoved(sip);
+}
+
 void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& slot) {
     const BattleSessionBase& session = *Main().Session();
     const SessionInfoPlayer& player = *session.GetSessionInfoPlayerByAccount(accountID);

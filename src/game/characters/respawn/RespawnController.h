@@ -73,6 +73,7 @@ protected:
     virtual bool NeedProcess(int32_t accountID) const { return accountID != 0; }
     virtual void OnCharacterDead(Character& character, const PunchInfo& punch);
     virtual void OnSlotReserved(int32_t accountID, int32_t slotIndex) = 0;
+    virtual void OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip);
     SlotInfo& Slot(int32_t accountID, int32_t slotIndex) { return m_slots[accountID][slotIndex]; }
     const SlotInfo& Slot(int32_t accountID, int32_t slotIndex) const { return m_slots[accountID][slotIndex]; }
 
@@ -81,7 +82,6 @@ protected:
 
 private:
     void OnSessionInfoPlayerAdded(SessionInfoPlayer& sip);
-    void OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip);
     void OnCharacterRegistered(CharacterHuman& character);
     void OnCharacterDeregistered(CharacterHuman& character);
     const SlotInfo& FindSlot(const Character& character) const;
@@ -122,6 +122,7 @@ public:
 
 protected:
     void OnSlotReserved(int32_t accountID, int32_t slotIndex) override { m_queue.push_back({accountID, slotIndex}); }
+    void OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip) override;
 
 private:
     struct Reservation {

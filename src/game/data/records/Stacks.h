@@ -28,6 +28,13 @@ struct RuneDesc {
     WIRE_RECORD(RuneDesc)
 };
 
+/// Of materials or runes, whatever their kinds.
+template <class Stack> int32_t SumOf(const BXList<Stack>& stacks) {
+    int32_t sum = 0;
+    for (const Stack& stack : stacks) sum += stack.Count;
+    return sum;
+}
+
 struct GlyphDesc {
     int32_t Count = 0;
     int32_t BalanceID = 0; // the number of its effect

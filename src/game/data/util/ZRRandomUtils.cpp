@@ -7,8 +7,6 @@ namespace ZR_Core::Utils {
 
 using BX::Core::RandomUtils;
 
-static int32_t DrawBetween(int32_t least, int32_t most) { return RandomUtils::GetRandomNumber(least, most + 1); }
-
 MaterialType ZRRandomUtils::GetRandomMaterialType() {
     return RandomUtils::GetRandomElement(base::EnumValues<MaterialType>());
 }

@@ -4,6 +4,7 @@
 #include "core/collections/BXList.h"
 #include "core/diagnostics/Guards.h"
 #include "core/utils/RandomUtils.h"
+#include "game/data/balance/Ranges.h"
 #include "game/data/kinds/Metagame.h"
 #include "game/data/records/Ads.h"
 
@@ -24,6 +25,11 @@ struct ZRRandomUtils {
     static int32_t ThrowDice(int32_t minDiceValue = 1) {
         return BX::Core::RandomUtils::GetRandomNumber(minDiceValue, 7);
     }
+    /// With both ends.
+    static int32_t DrawBetween(int32_t least, int32_t most) {
+        return BX::Core::RandomUtils::GetRandomNumber(least, most + 1);
+    }
+    static int32_t Draw(MinMaxCount range) { return DrawBetween(range.MinCount, range.MaxCount); }
     static MaterialType GetRandomMaterialType();
     static MaterialQuality GetRandomMaterialQuality();
     /// Throws ArgumentOutOfRangeException when all are disabled.

@@ -5,12 +5,6 @@
 namespace ZR_Core::Utils {
 namespace {
 
-template <class T> int32_t Sum(const BXList<T>& stacks) {
-    int32_t sum = 0;
-    for (const auto& stack : stacks) sum += stack.Count;
-    return sum;
-}
-
 TEST(RandomLoot, IsSharedOutWithoutALoss) {
     ILootContainer house, hut, ruin;
     const RandomLootUtils::Weights weights{{&house, 3}, {&hut, 1}, {&ruin, 0}};
@@ -26,10 +20,10 @@ TEST(RandomLoot, IsSharedOutWithoutALoss) {
     }
     RandomLootUtils::RandomizeMaterials(weights, 50, MaterialQuality::Ordinary);
     RandomLootUtils::RandomizeMaterials(weights, 7, MaterialQuality::Brilliant); // on top
-    EXPECT_EQ(Sum(house.Materials) + Sum(hut.Materials), 57);
+    EXPECT_EQ(SumOf(house.Materials) + SumOf(hut.Materials), 57);
     EXPECT_TRUE(ruin.Materials.empty());
     RandomLootUtils::RandomizeRunes(weights, 9, RuneType::Special);
-    EXPECT_EQ(Sum(house.Runes) + Sum(hut.Runes), 9);
+    EXPECT_EQ(SumOf(house.Runes) + SumOf(hut.Runes), 9);
     EXPECT_EQ(ruin.Runes.Count(), 1); // an empty stack
 
     EXPECT_EQ(RandomLootUtils::GetTotalCount({5, 5}, 2.5f), 12);

@@ -1,0 +1,24 @@
+#include "game/battle/replay/Replay.h"
+
+#include "base/Errors.h"
+
+#include <gtest/gtest.h>
+
+namespace ZR_Core {
+namespace {
+
+TEST(Replay, IsReadWholeOrNotAtAll) {
+    ReplayData replay;
+    replay.ArenaType = ArenaType::Nemeton;
+    for (uint8_t i = 0; i < 100; i++) replay.CmdDescs.Add({i * 0.5f, {i, 1, 2, 3}});
+    replay.StartGameCmdIndex = 7;
+    const base::Bytes file = ReplayUtils::SerializeReplay(replay);
+    EXPECT_TRUE(base::AreEqual(ReplayUtils::DeserializeReplay(file), replay));
+
+    EXPECT_THROW(ReplayUtils::DeserializeReplay(base::ByteView(file).first(file.size() / 2)), std::exception);
+    replay.StartGameCmdIndex = 100; // behind the last one
+    EXPECT_THROW(ReplayUtils::DeserializeReplay(ReplayUtils::SerializeReplay(replay)), base::FormatException);
+}
+
+}
+}

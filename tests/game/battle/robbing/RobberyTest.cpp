@@ -1,0 +1,162 @@
+#include "game/battle/Fight.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/robbing/BuildingContents.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/characters/TargetTerrain.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_Core::Rob {
+namespace {
+
+using testing::ElementsAre;
+
+/// A hero before a house. What happens at the house is written down.
+struct RobberyTest : testing::Test {
+    RobberyTest() {
+        Houses.Init(Field.Battle());
+        Field.Battle().LootController->Init(Field.Battle());
+        Houses.EventMPStartFinishingRobbingBuilding +=
+            [](RobBuilding& house) { house.OnStartFinishingRobbingBuilding(*house.Character); };
+    }
+    ~RobberyTest() override {
+        Field.Battle().LootController->DeInit();
+        Houses.DeInit();
+    }
+    RobBuilding& AddHouse(base::Ref<RobbingEvent> holds) {
+        Houses.RegisterRobBuilding(Points.emplace_back(static_cast<int32_t>(Points.size())));
+        RobBuilding& house = *Houses.RobBuildings().Last();
+        house.RobbingEvent = std::move(holds);
+        const auto note = [this](const char* what) {
+            return [this, what](auto&&...) { Chronicle.emplace_back(what); };
+        };
+        house.EventStartRobbingBuilding += note("begins");
+        house.EventDoorBreak += note("breaks the door");
+        house.EventRobbingHouseEnter += note("is inside");
+        house.EventStartFinishingRobbingBuilding += note("comes out");
+        house.EventHouseLeave += note("leaves");
+        house.EventRequestSpawnGuardian += [this](RobBuilding&, CharacterViewType guard) {
+            Chronicle.push_back(base::EnumText(guard) + " after " + base::ToText(Field.Now - Left, "F1"));
+        };
+        return house;
+    }
+    void Rob(RobBuilding& house) {
+        Hero.Locomotion().ModeNormal->InteractWithTarget(Hero, *base::Make<RobDoorTarget>(house));
+    }
+    template <class Until> bool RunUntil(float seconds, Until until) {
+        for (const float end = Field.Now + seconds; Field.Now < end && !until();) {
+            Field.Run(Fight::Step);
+            Houses.Tick();
+        }
+        return until();
+    }
+    bool IsFreeAgain() const {
+        return Hero.Active() && !Hero.GodMode() && !Hero.StateIsRobbing() && Hero.NavMeshAgent->Enabled();
+    }
+
+    Fight Field;
+    RobBuildingController& Houses = *Field.Battle().RobBuildingController;
+    CharacterHuman& Hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    std::deque<House> Points;
+    std::vector<std::string> Chronicle;
+    float Left = 0;
+};
+
+TEST_F(RobberyTest, GivesTheRobberWhatTheHouseHolds) {
+    const auto loot = base::Make<LootRobbingEvent>();
+    loot->GoldCount = 3;
+    loot->SilverCount = 50;
+    loot->Materials.Add({MaterialType::Wood, MaterialQuality::Ordinary, 4});
+    RobBuilding& house = AddHouse(loot);
+    Rob(house);
+    ASSERT_TRUE(RunUntil(10, [&] { return house.CurrentState == RobbingState::Robbing; }));
+    EXPECT_TRUE(!Hero.Active() && Hero.GodMode() && !Hero.IsValid()) << "nobody sees or hurts him inside";
+    EXPECT_FALSE(Houses.IsCanRobBuilding(Hero, house));
+
+    ASSERT_TRUE(RunUntil(60, [&] { return house.IsRobbed(); }));
+    EXPECT_THAT(Chronicle, ElementsAre("begins", "breaks the door", "is inside", "comes out", "leaves"));
+    EXPECT_TRUE(IsFreeAgain());
+    const LootController& tallies = *Field.Battle().LootController;
+    EXPECT_EQ(tallies.GetCountRobbedGold(Hero.AccountID()), 3);
+    EXPECT_EQ(tallies.GetCountRobbedSilver(Hero.AccountID()), 50);
+    EXPECT_EQ(tallies.GetTotalCollectedMaterialsCount(Hero.AccountID(), MaterialType::Wood), 4);
+    EXPECT_EQ(tallies.GetCountLootedBuildings(Hero.AccountID()), 1);
+}
+
+TEST_F(RobberyTest, BringsOutItsGuardsOneByOne) {
+    const auto guards = base::Make<GuardsRobbingEvent>();
+    guards->Guards = {CharacterViewType::Peasant, CharacterViewType::Guardian};
+    RobBuilding& house = AddHouse(guards);
+    Rob(house);
+    ASSERT_TRUE(RunUntil(60, [&] { return house.IsRobbed(); }));
+    Chronicle.clear();
+    Left = Field.Now;
+    RunUntil(10, [] { return false; });
+    EXPECT_THAT(Chronicle, ElementsAre("Peasant after 1.0", "Guardian after 2.0"));
+}
+
+/// Wherever he is then, he stands before the door afterwards, and can be hurt.
+TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
+    for (const auto state :
+         {RobbingState::RobbingBeforeActivePhase, RobbingState::Robbing, RobbingState::RobbingActivePhaseFinished}) {
+        RobBuilding& house = AddHouse(base::Make<EmptyRobbingEvent>());
+        Rob(house);
+        ASSERT_TRUE(RunUntil(60, [&] { return house.CurrentState == state; })) << base::EnumText(state);
+        Houses.DeregisterAllBuildings(true);
+        EXPECT_TRUE(IsFreeAgain()) << base::EnumText(state);
+        EXPECT_TRUE(Houses.RobBuildings().empty() && Houses.RobbedBuildings().empty());
+        RunUntil(5, [] { return false; });
+    }
+}
+
+TEST_F(RobberyTest, IsSeenByWhoJoinsTheBattle) {
+    RobBuilding& house = AddHouse(base::Make<EmptyRobbingEvent>());
+    AddHouse(base::Make<LancelotRobbingEvent>());
+    Rob(house);
+    ASSERT_TRUE(RunUntil(10, [&] { return house.CurrentState == RobbingState::Robbing; }));
+    const auto infos = Houses.ToSyncInfos();
+    EXPECT_TRUE(infos[0].RobbingEvent && !infos[1].RobbingEvent) << "nobody may know what is in the other one";
+
+    Houses.DeregisterAllBuildings(false);
+    Points.clear();
+    Field.IsRemote = true;
+    RobBuilding& mirror = AddHouse(nullptr);
+    AddHouse(nullptr);
+    Chronicle.clear();
+    Houses.ApplySyncInfos(infos);
+    EXPECT_THAT(Chronicle, ElementsAre("begins", "breaks the door", "is inside"));
+    EXPECT_TRUE(mirror.Character == &Hero && mirror.StartRobbingTime == infos[0].StartRobbingTime);
+    Field.IsRemote = false;
+}
+
+/// With the game's own balance, however the dice fall.
+TEST_F(RobberyTest, IsWorthIt) {
+    const auto& goods = *Managers::BalanceManager::Instance().LevelGoods[ArenaType::Breendalen][1];
+    for (int32_t battle = 0; battle < 50; battle++) {
+        Points.clear();
+        for (int32_t i = 0; i < 16; i++) AddHouse(nullptr);
+        BuildingContents(Houses.RobBuildings()).VerifyLevelGoods(ArenaType::Breendalen);
+        Houses.RandomizeLootAndGameEvents(goods, 1, 1, 1, 1);
+        std::map<RobbingEventType, int32_t> count;
+        int32_t keys = 0, silver = 0;
+        for (const auto& house : Houses.RobBuildings()) {
+            const RobbingEvent& event = *house->RobbingEvent;
+            count[event.Type]++;
+            if (event.IsKeyPresented) keys++;
+            if (const auto* loot = dynamic_cast<const LootRobbingEvent*>(&event)) silver += loot->SilverCount;
+            if (const auto* guards = dynamic_cast<const GuardsRobbingEvent*>(&event))
+                EXPECT_FALSE(guards->Guards.empty());
+        }
+        EXPECT_EQ(count[RobbingEventType::Lancelot], 1);
+        EXPECT_EQ(keys, 1);
+        EXPECT_GT(count[RobbingEventType::Loot], 0);
+        EXPECT_GE(count[RobbingEventType::Empty], goods.EmptyBuildingsCount.MinCount);
+        EXPECT_LE(count[RobbingEventType::Empty], goods.EmptyBuildingsCount.MaxCount);
+        EXPECT_GE(silver + 2, goods.LootInBuildingsCount.Silver.MinCount);
+        EXPECT_LE(silver - 2, goods.LootInBuildingsCount.Silver.MaxCount);
+        Houses.DeregisterAllBuildings(false);
+    }
+}
+
+}
+}

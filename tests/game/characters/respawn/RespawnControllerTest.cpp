@@ -1,0 +1,115 @@
+#include "game/characters/respawn/RespawnController.h"
+
+#include "game/battle/Fight.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/world/Drakar.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using ZR_Core::AccountGameplayInfo;
+
+/// A player with two heroes aboard his ship, and room for two of them in the battle.
+struct RespawnControllerTest : testing::Test {
+    static constexpr int32_t Account = 10000;
+
+    RespawnControllerTest() {
+        Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
+        Makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
+        Field.Battle().RobBuildingController->Init(Field.Battle());
+        const auto info = base::Make<AccountGameplayInfo>();
+        for (const int32_t id : {1, 2}) {
+            ZR_Core::CharacterDesc hero;
+            hero.DBID = id;
+            hero.Type = CharacterViewType::Swordsman;
+            info->Characters.Add(hero);
+            info->CharactersEquipment.Add(id, {});
+            info->CharactersDefaultEquipment.Add(id, {});
+            info->CharactersEquippedItems.Add(id, {{ZR_Core::CharacterEquipmentDesc().ChestID, {}}});
+        }
+        Field.Session()->BattleLevel = 1;
+        Field.Session()->AddSessionInfoPlayer(Player, info);
+        DrakarRespawnData ship;
+        ship.UID = NoUID;
+        ship.AccountID = Account;
+        Ship = Field.Battle().DrakarManager->Create(ship);
+        Ship->SetCharactersQueue(*info);
+
+        Respawn->EventStartRespawn += [this](CharacterRespawnData& rd) {
+            rd.UID = Field.Battle().TargetController->ReserveTargetUID();
+            SessionInfo& place = rd.ControlType == CharacterControlType::PlayerAI
+                                     ? static_cast<SessionInfo&>(*Player->AIs()[rd.SessionInfoIndex])
+                                     : *Player;
+            place.SetCharacterUID(rd.UID);
+            Field.Spawn(rd);
+        };
+        Respawn->Init(Field.Battle(), Field.Session()->BattleSettings());
+    }
+    ~RespawnControllerTest() override {
+        Respawn->DeInit();
+        Field.Battle().RobBuildingController->DeInit();
+        Field.Battle().DrakarManager->DeInit();
+    }
+    CharacterHuman& Send(int32_t hero, int32_t slot) {
+        Respawn->ReserveCharacterSlot(Account, Ship->GetCharacter(hero), slot);
+        Respawn->Tick();
+        return *Respawn->GetCharacterTry(Account, slot);
+    }
+    void Kill(CharacterHuman& human) {
+        PunchInfo hit;
+        hit.m_damageDone = 1e6f;
+        human.CallEventMPTakeHit(hit);
+    }
+
+    Fight Field;
+    FlatGround Water;
+    FlatBody Hull{Water, {}, Quaternion::identity};
+    Subscriptions Makers;
+    const base::Ref<SessionInfoPlayer> Player = base::Make<SessionInfoPlayer>(false, Account, TeamType::Team1, 2);
+    const base::Ref<RespawnControllerServer> Respawn = base::Make<RespawnControllerServer>();
+    base::Ptr<Drakar> Ship;
+};
+
+TEST_F(RespawnControllerTest, SendsThePlayerAndThenHisCompanion) {
+    EXPECT_EQ(Respawn->GetFreeRespawnSlot(Account), 0);
+    EXPECT_EQ(Send(1, 0).ControlType, CharacterControlType::RemotePlayer);
+    EXPECT_EQ(Respawn->GetFreeRespawnSlot(Account), 1);
+    EXPECT_EQ(Send(2, 1).SessionInfo.Get(), Player->AIs()[0].Get());
+    EXPECT_FALSE(Respawn->IsAnyRespawnSlotAvailable(Account) || Ship->CanRespawn());
+    EXPECT_THROW(Respawn->GetFreeRespawnSlot(Account), base::Exception);
+}
+
+TEST_F(RespawnControllerTest, LetsTheNextOneWait) {
+    const auto& settings = Field.Session()->BattleSettings();
+    CharacterHuman& hero = Send(1, 0);
+    Field.Run(1);
+    Kill(hero);
+    const float death = Field.Now;
+    EXPECT_TRUE(Respawn->HasDeathTimer(Account, 0) && Respawn->IsSlotOccupied(Account, 0));
+    while (Respawn->IsSlotOccupied(Account, 0) && Field.Now < death + 30) Field.Run(Fight::Step); // his body lies there
+    const float passed = Field.Now - death;
+    EXPECT_NEAR(Respawn->GetRemainingRespawnTime(Account, 0), settings.RespawnTime - passed, 0.02f);
+    Ship->OnBreak({}, false);
+    EXPECT_NEAR(Respawn->GetRemainingRespawnTime(Account, 0), settings.RespawnTimeWithoutDrakar - passed, 0.02f);
+
+    Respawn->ReserveCharacterSlot(Account, Ship->GetCharacter(2), 0);
+    Respawn->Tick();
+    EXPECT_FALSE(Respawn->GetCharacterTry(Account, 0)) << "it isn't time yet";
+    Field.Now = death + settings.RespawnTimeWithoutDrakar + 0.1f;
+    Respawn->Tick();
+    EXPECT_TRUE(Respawn->GetCharacterTry(Account, 0));
+}
+
+TEST_F(RespawnControllerTest, ForgetsWhoHasLeft) {
+    Respawn->ReserveCharacterSlot(Account, Ship->GetCharacter(1), 0);
+    Field.Session()->EventSessionInfoPlayerRemoved.SafeInvoke(*Player);
+    Respawn->Tick();
+    EXPECT_FALSE(Respawn->HasValidSlot(Account, 0));
+
+    Field.Session()->EventSessionInfoPlayerAdded.SafeInvoke(*Player);
+    Respawn->Tick();
+    EXPECT_FALSE(Respawn->IsSlotOccupied(Account, 0));
+}
+
+}
