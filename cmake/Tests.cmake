@@ -38,6 +38,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     add_dependencies(test_game fighters)
     tests(app app)
     tests(client app)
+    add_dependencies(test_client fighters)
     tests(battles app) # whole ones, with what all layers have for them
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
     add_dependencies(test_battles fighters)
