@@ -38,10 +38,15 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     add_dependencies(test_game fighters)
     tests(app app)
     tests(client app)
+    add_dependencies(test_client fighters)
     tests(battles app) # whole ones, with what all layers have for them
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
     add_dependencies(test_battles fighters)
     tests(layout)
+    # What is drawn behaves as it does in a run without a window.
+    add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+        COMMAND test_engine --gtest_brief=1 --gtest_filter=Camera*:Canvas*:Layout*:LifeCycle*)
+    set_tests_properties(Engine.IsTheSameWhenItDraws PROPERTIES TIMEOUT 120 ENVIRONMENT TESTS_DRAW=1)
     add_test(NAME Program.StartsAndEnds COMMAND rimehold --headless --frames 300)
     set_tests_properties(Program.StartsAndEnds PROPERTIES TIMEOUT 120 ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data)
     add_test(NAME Program.TellsItsOptions COMMAND rimehold --help)

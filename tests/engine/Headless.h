@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "base/Errors.h"
 #include "base/Unhandled.h"
-#include "engine/app/Application.h"
+#include "engine/Offscreen.h"
 #include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
 
@@ -22,14 +22,21 @@ private:
     }
 };
 
-/// A running application without a window, and the errors that callbacks let go.
+/// A running application without a window, and the errors that callbacks let go. With TESTS_DRAW in the environment it
+/// has a window and draws, which must change nothing.
 struct Headless : testing::Test {
-    Headless() { Diary::Take(); }
+    Headless() {
+        Diary::Take();
+        if (std::getenv("TESTS_DRAW"))
+            Offscreen::Start(App, {1280, 720});
+        else
+            App.emplace(ApplicationOptions{.IsHeadless = true});
+    }
 
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =
         base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
-    std::optional<Application> App{ApplicationOptions{.IsHeadless = true}};
+    std::optional<Application> App;
 };
 
 }

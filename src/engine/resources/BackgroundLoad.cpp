@@ -7,7 +7,6 @@
 #include "engine/resources/AssetLibrary.h"
 
 #include <future>
-#include <ranges>
 
 namespace engine {
 
@@ -33,55 +32,70 @@ void BackgroundLoad::AddNamedIn(std::string_view design) {
     } catch (const base::JsonException&) {
         // Whoever makes the object says what is wrong with the text.
     }
-    Add(names);
-}
-
-void BackgroundLoad::Add(const std::vector<std::string>& names) {
-    const AssetLibrary& library = AssetLibrary::Current();
-    for (const std::string& name : names)
-        Add(library.HolderOf(name, library.Resources), name, AssetClass::Of<engine::Object>());
+    for (Piece* piece : FindAll(names)) m_wanted.push_back(piece);
 }
 
 void BackgroundLoad::Add(AssetStore& store, std::string_view path, const AssetClass& type) {
+    if (Piece* const piece = Find(store, path, type)) m_wanted.push_back(piece);
+}
+
+std::vector<BackgroundLoad::Piece*> BackgroundLoad::FindAll(const std::vector<std::string>& names) {
+    const AssetLibrary& library = AssetLibrary::Current();
+    std::vector<Piece*> pieces;
+    for (const std::string& name : names)
+        if (Piece* piece = Find(library.HolderOf(name, library.Resources), name, AssetClass::Of<engine::Object>()))
+            pieces.push_back(piece);
+    return pieces;
+}
+
+BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view path, const AssetClass& type) {
     AssetStore::Entry* const entry = store.FindOrGenerate(path);
-    if (!entry) return;
+    if (!entry) return nullptr;
     const AssetStore::Form form = AssetStore::FormFor(*entry, type);
-    if (entry->Made[size_t(form)].Known.IsAlive() || !m_known.emplace(entry, form).second) return;
+    if (entry->Made[size_t(form)].Known.IsAlive()) return nullptr;
+    const auto [found, isNew] = m_pieces.try_emplace({entry, form}, Piece{base::Ref(&store), entry, form, {}, {}});
+    Piece* const piece = &found->second;
+    if (!isNew) return piece;
     ++m_reading;
-    base::ThreadPool::Post([self = base::Ref(this), kept = base::Ref(&store), entry, form, read = entry->Read] {
+    base::ThreadPool::Post([self = base::Ref(this), piece, form, read = entry->Read] {
         std::vector<std::string> names;
         std::packaged_task<AssetStore::Content()> task([&] {
             AssetStore::Content content = AssetStore::ReadContent(read, form);
             CollectNames(content.Design, names);
+            for (const Model::Node& node : content.Model.Nodes)
+                for (const std::string& material : node.Materials) names.push_back("materials/" + material);
             return content;
         });
         task();
         const auto content = std::make_shared<std::future<AssetStore::Content>>(task.get_future());
         MainThread::HandOver([=] {
-            self->m_pieces.push_back({kept, entry, form, [content] { return content->get(); }});
-            self->Add(names);
+            piece->Content = [content] { return content->get(); };
+            piece->Named = self->FindAll(names);
             self->EndReading();
         });
     });
+    return piece;
 }
 
 void BackgroundLoad::EndReading() {
     if (--m_reading == 0) MainThread::HandOver([self = base::Ref(this)] { MainThreadWork::Add(self->MakeAll()); });
 }
 
-/// Designs at the end, so that they find pictures and all else, and those that others name before these.
 Routine<> BackgroundLoad::MakeAll() {
-    for (const bool areDesigns : {false, true}) {
-        for (Piece& piece : m_pieces | std::views::reverse) {
-            if ((piece.Form == AssetStore::Form::Design) != areDesigns) continue;
-            const bool isKnown = piece.Entry->Made[size_t(piece.Form)].Known.IsAlive();
-            if (areDesigns && piece.Entry->Read && !isKnown)
-                piece.Content = co_await Build(piece.Content, piece.Entry->Path);
-            AssetStore::Obtain(*piece.Entry, piece.Form, piece.Content);
-            co_await NextFrame();
-        }
-    }
+    for (Piece* piece : m_wanted) co_await Make(piece);
     m_done();
+}
+
+/// After all that it names, or these would be made in one step with it.
+Routine<> BackgroundLoad::Make(Piece* piece) {
+    if (std::exchange(piece->IsBegun, true)) co_return;
+    for (Piece* named : piece->Named) co_await Make(named);
+    AssetStore::Entry& entry = *piece->Entry;
+    const bool isKnown = entry.Made[size_t(piece->Form)].Known.IsAlive();
+    if (piece->Form == AssetStore::Form::Design && entry.Read && !isKnown)
+        piece->Content = co_await Build(piece->Content, entry.Path);
+    AssetStore::Obtain(entry, piece->Form, piece->Content);
+    co_await NextFrame();
 }
 
 Routine<AssetStore::GetContent> BackgroundLoad::Build(AssetStore::GetContent design, std::string path) {

@@ -5,7 +5,7 @@
 #include "engine/resources/Model.h"
 #include "engine/resources/Picture.h"
 
-#include <set>
+#include <map>
 
 namespace engine {
 
@@ -37,17 +37,22 @@ private:
         AssetStore::Entry* Entry;
         AssetStore::Form Form;
         AssetStore::GetContent Content; // once, since it may be large; throws what reading has thrown
+        std::vector<Piece*> Named;      // made before it
+        bool IsBegun = false;
     };
-    void Add(const std::vector<std::string>& names);
+    /// Begins to read it, unless somebody else has named it too.
+    Piece* Find(AssetStore& store, std::string_view path, const AssetClass& type);
+    std::vector<Piece*> FindAll(const std::vector<std::string>& names);
     void EndReading();
     Routine<> MakeAll();
+    Routine<> Make(Piece* piece);
     /// What its asset can be made of at once.
     static Routine<AssetStore::GetContent> Build(AssetStore::GetContent design, std::string path);
 
     base::Action m_done;
-    std::set<std::pair<const AssetStore::Entry*, AssetStore::Form>> m_known;
-    std::vector<Piece> m_pieces;
-    int32_t m_reading = 1; // until Begin
+    std::map<std::pair<const AssetStore::Entry*, AssetStore::Form>, Piece> m_pieces;
+    std::vector<Piece*> m_wanted; // all others are named by these
+    int32_t m_reading = 1;        // until Begin
 };
 
 }

@@ -228,24 +228,22 @@ TEST_F(ResourcesTest, TemplatesReferToOtherAssets) {
 
 /// Takes its time.
 struct Anvil : Component {
-    int32_t Weight() const { return m_weight; }
-    void SetWeight(int32_t weight) {
-        m_weight = weight;
-        Time->Advance(std::chrono::milliseconds(3));
-    }
     void OnDeserialization() { Time->Advance(std::chrono::milliseconds(3)); }
     static inline base::ManualClock* Time;
     RECORD(Anvil)
-
-private:
-    int32_t m_weight = 0;
 };
-DESCRIBE(Anvil, Base<Component>, PROPERTY(Weight))
+DESCRIBE(Anvil, Base<Component>)
 
 TEST_F(ResourcesTest, ATemplateThatTakesLongToMakeNeverHoldsAFrame) {
-    std::string anvils = R"({ "type": "Anvil", "Weight": 50 })";
-    for (int32_t i = 0; i < 9; ++i) anvils += R"(, { "type": "Anvil", "Weight": 50 })";
-    Add("resources/smithy.json", "{ \"components\": [" + anvils + "] }");
+    std::string anvils = R"({ "type": "Anvil" })";
+    for (int32_t i = 0; i < 9; ++i) anvils += R"(, { "type": "Anvil" })";
+    const auto add = [&](const char* name, const std::string& children) {
+        Add("resources/" + std::string(name) + ".json",
+            "{ \"components\": [" + anvils + "], \"children\": [" + children + "] }");
+    };
+    add("smithy", R"({ "name": "a", "template": "forge" }, { "name": "b", "template": "store" })");
+    add("store", R"({ "name": "c", "template": "forge" })");
+    add("forge", "");
     Start();
     base::ManualClock clock;
     Anvil::Time = &clock;
@@ -255,7 +253,7 @@ TEST_F(ResourcesTest, ATemplateThatTakesLongToMakeNeverHoldsAFrame) {
         Step();
         EXPECT_LT(clock.Elapsed() - before, std::chrono::milliseconds(8));
     }
-    EXPECT_EQ(clock.Elapsed(), std::chrono::milliseconds(60)); // and nothing twice
+    EXPECT_EQ(clock.Elapsed(), std::chrono::milliseconds(90)); // nothing was made twice
     EXPECT_EQ(smithy.Asset()->Components().size(), 10);
 }
 
