@@ -58,6 +58,8 @@ public:
     void Init(CharacterHuman& character) { m_character = &character; }
     void DeInit() { m_character = nullptr; }
     void Tick();
+    /// Of companions only.
+    void Log(const std::string& message) const;
 
 private:
     base::Ptr<CharacterHuman> m_character;
