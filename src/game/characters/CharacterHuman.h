@@ -10,6 +10,8 @@ namespace base {
 class Json;
 }
 
+namespace ZR_Core {
+
 /// Acts on what a character proposes. Every battle session is one.
 struct ICharacterHumanListener {
     virtual ~ICharacterHumanListener() = default;
@@ -47,6 +49,10 @@ struct ICharacterHumanListener {
                                            const CharacterHealthController::HealthLogInfo& info) = 0;
     virtual void OnAttackMissed(Character& attacker, Character& target, MissType type) = 0;
 };
+
+}
+
+using ZR_Core::ICharacterHumanListener;
 
 /// Does something amusing when a character stands still for long.
 class FunnyStatesController {
