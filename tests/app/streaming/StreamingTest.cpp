@@ -17,6 +17,11 @@ namespace {
 using testing::HasSubstr;
 using testing::ThrowsMessage;
 
+struct StreamingLauncher final : PlainLauncher {
+    RECORD(StreamingLauncher)
+};
+DESCRIBE(StreamingLauncher, Base<engine::Component>)
+
 /// Two archives with clips of the same names, one of them damaged, and a few resources.
 struct StreamingTest : testing::Test {
     StreamingTest() {
@@ -47,7 +52,7 @@ struct StreamingTest : testing::Test {
         Program->StepUntil([&] { return !asset.IsLoading(); });
     }
 
-    std::optional<::Program<PlainLauncher>> Program;
+    std::optional<::Program<StreamingLauncher>> Program;
 
 private:
     static inline const std::string Archives = "generated/streaming/assetBundles/Android";
