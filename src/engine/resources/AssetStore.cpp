@@ -146,11 +146,14 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Design: {
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
         Content read = content();
-        if (read.Built) return read.Built;
-        auto design = BuildDesign(std::move(read.Design), entry.Path);
-        while (design.Step()) {
+        if (!read.Built) {
+            auto design = BuildDesign(std::move(read.Design), entry.Path);
+            while (design.Step()) {
+            }
+            read.Built = design.Value();
         }
-        return design.Value();
+        const auto asset = base::As<Asset>(read.Built);
+        return asset ? named(asset) : read.Built;
     }
     }
     return nullptr;

@@ -74,7 +74,7 @@ void PhysicCharactersController::DeInit() {
 void PhysicCharactersController::OnCharacterRegistered(CharacterHuman& character) {
     const auto& controller = static_cast<EngineCharacterController&>(*character.CharacterController);
     controller.Controller->GetObject().SetParent(m_charactersHolder);
-    CharacterControllers[&character] = controller.Controller;
+    CharacterControllers.Set(&character, controller.Controller);
 }
 void PhysicCharactersController::OnCharacterDeregister(CharacterHuman& character) {
     CharacterControllers.Remove(&character);

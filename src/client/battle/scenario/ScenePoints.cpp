@@ -13,7 +13,7 @@ DESCRIBE(BreakablePoint, Base<ScenarioPoint>, m_breakableType, m_breakableName, 
 DESCRIBE(DrakarPoint, Base<ScenarioPoint>, Named(TeamType, "m_teamType"))
 DESCRIBE(InteractivObjectPoint, Base<ScenarioPoint>, _scenarioId, m_interactivObjectName, m_interactivObjectType)
 DESCRIBE(FireplacePoint, Base<InteractivObjectPoint>, m_isBurning, m_respawnTime, m_interactCooldown)
-DESCRIBE(LootPoint, Base<InteractivObjectPoint>, _lootType, SilverCount, GoldCount)
+DESCRIBE(LootPoint, Base<InteractivObjectPoint>, _lootType, SilverCount, GoldCount, Materials, Runes)
 DESCRIBE(CharacterEffectItem, Base<engine::Asset>, EffectType, Values)
 DESCRIBE(ThorHammerPoint, Base<InteractivObjectPoint>, _characterEffectItems, _cooldownTime)
 DESCRIBE(SimpleBreakablePoint, Base<engine::Component>)
@@ -58,6 +58,8 @@ void LootPoint::Fill(InteractiveObjectRespawnData& data) const {
     loot.LootType = _lootType;
     loot.SilverCount = SilverCount;
     loot.GoldCount = GoldCount;
+    loot.Materials = Materials;
+    loot.Runes = Runes;
 }
 
 base::Ref<ZR_Core::EffectBalanceDesc> CharacterEffectItem::BalanceDesc() const {

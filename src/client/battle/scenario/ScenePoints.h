@@ -93,6 +93,8 @@ class LootPoint final : public InteractivObjectPoint {
     ZR_Core::LootType _lootType{};
     int32_t SilverCount = 0;
     int32_t GoldCount = 0;
+    BXList<ZR_Core::MaterialDesc> Materials;
+    BXList<ZR_Core::RuneDesc> Runes;
     void Fill(InteractiveObjectRespawnData& data) const override;
     RECORD(LootPoint)
 };
