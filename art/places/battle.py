@@ -64,7 +64,7 @@ def fighter_shape(name):
     """Small and large ones have the same, so that none is at an advantage."""
     return dict(layer="ControllerCharacter", components=[
         dict(type="CapsuleMover", Center=[0, .9, 0], Radius=.35, Height=1.8, StepHeight=.4, SlopeLimit=50),
-        dict(type="NavigationAgent", Radius=.4, UpdatesRotation=False),
+        dict(type="NavigationAgent", Radius=.4, AngularSpeed=720),
         dict(type="CapsuleCollider", Center=[0, .9, 0], Radius=.35, Height=1.8, IsTrigger=True),
         dict(type="CharacterCollision")])
 

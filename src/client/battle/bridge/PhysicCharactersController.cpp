@@ -31,11 +31,12 @@ void PhysicCharactersController::CreateController(Character& character, Characte
     Vector3f position = data.Position;
     if (!data.NeedMoveToPointAfterSpawn)
         position = engine::Navigation::NearestPoint(position, engine::Navigation::Everywhere).value_or(position);
-    engine::SceneObject& capsule = *BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
+    const auto source = BX::Core::Engine::AssetProvider::Instance().LoadAsset<engine::SceneObject>(
         "entity/controllers/characters/" + character.TemplateName + "_controller",
         {.FailActionType = ::FailActionType::Crash});
-    capsule.SetPosition(position);
-    capsule.SetRotation(Quaternion::LookRotation(data.TargetDir));
+    engine::SceneObject& capsule =
+        engine::Instantiate(*source, {.Position = position,
+                                      .Rotation = Quaternion::LookRotation(data.TargetDir)}); // his agent begins there
     capsule.SetName(capsule.Name() + "_" + std::to_string(character.UID()));
 
     auto& body = capsule.Add<CharacterBody>();

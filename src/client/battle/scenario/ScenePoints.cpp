@@ -35,7 +35,7 @@ ZR_Core::SyncData::DrakarRespawnData DrakarPoint::ToRespawnData() const {
 // ---- Interactive objects
 
 base::Ref<InteractiveObjectRespawnData> InteractivObjectPoint::ToRespawnData() const {
-    const auto data = InteractiveFactory::CreateRespawnData(m_interactivObjectType);
+    const auto data = MakeRespawnData();
     data->UID = UID;
     data->IsSynced = IsSynced;
     data->Position = PlacePosition();
@@ -47,6 +47,10 @@ base::Ref<InteractiveObjectRespawnData> InteractivObjectPoint::ToRespawnData() c
     return data;
 }
 
+/// The factory knows only what travels.
+base::Ref<InteractiveObjectRespawnData> FireplacePoint::MakeRespawnData() const {
+    return base::Make<FireplaceRespawnData>();
+}
 void FireplacePoint::Fill(InteractiveObjectRespawnData& data) const {
     auto& fireplace = dynamic_cast<FireplaceRespawnData&>(data);
     fireplace.IsBurning = m_isBurning;
