@@ -3,6 +3,7 @@
 #include "app/singletons/SingletonTickable.h"
 #include "core/utils/ITickable.h"
 #include "game/battle/IMainManager.h"
+#include "game/characters/animation/CharacterArrows.h"
 
 namespace Vevozu::Engine {
 
@@ -31,6 +32,9 @@ public:
 protected:
     void StartServices();
     void EndServices();
+
+private:
+    CharacterArrowContainer m_characterArrows;
 };
 
 /// The one object that knows what the application is doing. The launcher makes it, and another at each restart. This

@@ -186,8 +186,6 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
     }
     co_await EngineAsync::Update(); // the battle may be the caller
     EndBattle();
-    AnimInfoStorage::FreeInstance();
-    CharacterLocomotionManager::FreeInstance();
     ZRStreamingManager::Instance().UnloadUnused();
     BeginLoadVillage(true);
 }
@@ -198,6 +196,8 @@ void ClientWorkflow::EndBattle() {
     SoundManager::Instance().GameEnd();
     TutorialSession->DeInit();
     TutorialSession = nullptr;
+    AnimInfoStorage::FreeInstance();
+    CharacterLocomotionManager::FreeInstance();
 }
 
 }
