@@ -43,12 +43,13 @@ public:
     /// As soon as the tutorial lets him go.
     void LoadVillageAfterTutorial();
     FireAndForget LoadVillageAfterSinglePlayerBattle();
+    /// Does nothing when there is none.
+    void EndBattle();
 
 private:
     void LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     Task LoadBattleAsync(BattleMode battleMode, ArenaType arenaType);
     void OnBattleLevelLoaded();
-    void EndBattle();
 
     base::Ref<StoredVillage> m_village; // until a server sends one
 };

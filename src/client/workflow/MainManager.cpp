@@ -33,6 +33,7 @@ Task<> MainManager::DisposeAsync() {
 Task<> MainManager::OnApplicationQuitAsync() {
     Profile::FreeInstance();
     EventApplicationQuit.SafeInvoke();
+    ZR_Client::EndSafely([this] { m_workflow->EndBattle(); }); // its fighters hold each other
     return {};
 }
 
