@@ -102,7 +102,7 @@ Vector3f CapsuleMover::Lower(Vector3f from, float by, float highestStep) {
 
 CollisionSides CapsuleMover::Move(Vector3f by) {
     SceneObject& object = GetObject();
-    const Vector3f start = object.ToWorld().Point(Middle());
+    const Vector3f start = MiddleInWorld();
     const bool mayStep = IsGrounded() && by.Y <= 0 && (by.X != 0 || by.Z != 0);
     m_sides = CollisionSides::None;
 

@@ -108,6 +108,21 @@ TEST_F(WalkerTest, ClimbsStairsAndGentleSlopes) {
     EXPECT_LT(Walk({0, 0, 4}).Z, 0.7f) << "too high for a step";
 }
 
+TEST_F(WalkerTest, StandsUprightOnSlopesWhoeverPutsHimThere) {
+    const auto hill = base::Make<Mesh>();
+    for (const Vector3f corner : {Vector3f(10, 0, -5), {10, 5, 5}, {20, 5, 5}, {20, 0, -5}})
+        hill->Vertices.push_back({.Place = corner});
+    hill->Parts = {{0, 2, 1, 0, 3, 2}};
+    Scene::Create("hill").Add<MeshCollider>().SetSurface(hill);
+    SceneObject& walker = Walker.GetObject();
+    walker.SetPosition({15, 2.5f, 0}); // on the ground by his middle, and so a little inside of it
+    for (int i = 0; i < 200; ++i) {
+        walker.SetEulerAngles({float(i), 0, 0}); // he looks up and down
+        Walker.Move({i % 2 ? 0.01f : -0.01f, -0.4f, 0});
+    }
+    EXPECT_NEAR(walker.Position().Y, 2.5f, 0.1f);
+}
+
 struct TriggerDiary : Component, ITriggerListener, IContactListener {
     void OnTriggerEnter(Collider& other) override { Diary::Add(Name() + " enter " + other.Name()); }
     void OnTriggerExit(Collider& other) override { Diary::Add(Name() + " exit " + other.Name()); }
