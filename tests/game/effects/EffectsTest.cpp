@@ -86,6 +86,20 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
     }
 }
 
+TEST(Effects, GoOnWithoutSomebodyWhoHasLeft) {
+    EffectField field;
+    const auto parry = field.Start(CharacterEffectType::Parry);
+    const auto record = Received(*parry);
+    auto& deflect = dynamic_cast<CharacterEffectDeflect::SyncData&>(*record);
+    deflect.DeflectState = CharacterEffectDeflect::DeflectState::DeflectedRunning;
+    deflect.DeflectAttackerUID = deflect.OldTargetUID = 12345;
+    deflect.CounterStartTime = field.Now;
+    parry->ApplySyncData(deflect);
+    field.Run(0.1f);
+    EXPECT_EQ(field.Hero->Locomotion().ModeNormal->GetCurTask()->GetName(), "Ability 2");
+    EXPECT_THAT(field.Mistakes, IsEmpty());
+}
+
 /// Neither do effects outlive their battle, nor keep fighters from ending with it.
 TEST(Effects, EndWithTheirBattle) {
     std::vector<base::Weak<base::Object>> left;

@@ -1,3 +1,4 @@
+#include "game/battle/world/Fires.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "game/effects/kinds/Spirits.h"
@@ -44,6 +45,15 @@ const WorkedFigure Figures[] = {
          f.Start(Defence, R"({"PercentDefenceUp":5})");
          f.Start(LivingFortress, R"({"DefencePercentage":30,"Duration":9})");
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
+     }},
+    {"a hit on a provoker, half way through the end of it", 50,
+     [](EffectField& f) {
+         f.Hero->SetTarget(nullptr);
+         f.Start(Provocation, R"({"Duration":2,"PostDuration":4})");
+         const CharacterDamageCalculator hit(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get());
+         EXPECT_EQ(hit.NonBlockedDamage(), 0);
+         f.Run(4);
+         return hit.NonBlockedDamage();
      }},
     {"a hit on somebody with more defence than that", 0,
      [](EffectField& f) {
@@ -196,6 +206,26 @@ const WorkedFigure Figures[] = {
          f.Enemy->SetTarget(base::Ref<ITarget>(f.Hero.Get()));
          f.Run(0.5f);
          return f.Hero->InvisibilityRangeModifier;
+     }},
+    {"the seconds without the nearest of two fires, after a dew", 20,
+     [](EffectField& f) {
+         Subscriptions makers;
+         makers.Add(ZR_Core::Interactive::InteractiveObject::CreateControllerFunc, [](auto&&...) {});
+         makers.Add(ZR_Core::Interactive::InteractiveObject::DestroyControllerFunc, [](auto&&...) {});
+         const auto add = [&](float distance) {
+             ZR_Core::Interactive::FireplaceRespawnData data;
+             data.UID = NoUID;
+             data.Position = {distance, 0, 0};
+             data.IsBurning = true;
+             return base::Ptr<Fireplace>(
+                 dynamic_cast<Fireplace*>(f.Battle().InteractivObjectManager->Create(data).Get()));
+         };
+         const auto farther = add(6), nearer = add(-4);
+         f.Start(Dew, R"({"Radius":9,"ExtraFireplaceCooldown":20})");
+         f.Run(Fight::Step);
+         EXPECT_EQ(farther->CurrRespawnTime, 0);
+         f.Battle().InteractivObjectManager->DeInit();
+         return nearer->CurrRespawnTime;
      }},
     {"what betrays a hidden carrier of Thor's hammer, in a second", 2,
      [](EffectField& f) {
