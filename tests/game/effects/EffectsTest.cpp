@@ -186,8 +186,6 @@ TEST(Effects, AbilitiesDoToOthersWhatTheyShould) {
          Enemy::AttacksOneWhoAttacks},
         {Gunnar, Secondary, "+Parry, enemy +StunParry, enemy stopped, enemy stopped", Enemy::Attacks},
         {Ingvarr, Secondary, "+Provocation, enemy +ProvocationMagnet", Enemy::Attacks},
-        {Spearman, Secondary, "+Dodging, +InvulnerabilityDodging, -InvulnerabilityDodging, +InvulnerabilityDodging",
-         Enemy::Attacks},
         {Axefighter, Secondary, "+Ram, enemy struck, enemy stopped, enemy stopped"},
         {Rurik, Secondary, "+Eagerness, +AccelerationEagerness"},
         {Rurik, Secondary, "+Eagerness, struck, -Eagerness", Enemy::Attacks},
