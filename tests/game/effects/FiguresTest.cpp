@@ -4,7 +4,7 @@
 #include "game/effects/kinds/Spirits.h"
 #include "game/effects/kinds/Stances.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -269,6 +269,25 @@ const WorkedFigure Figures[] = {
          return std::floor((f.Now - start) * 10) / 10;
      }},
 };
+
+/// Whatever comes first.
+TEST(Effects, StrengthenEachOtherInBothOrders) {
+    const auto figuresWith = [](CharacterEffectType first, CharacterEffectType second) {
+        EffectField field;
+        for (const auto type : {first, second}) field.Start(EffectField::DescOf(type), *field.Hero);
+        const CharacterDamageCalculator taken(*field.Enemy, *field.Enemy->MainWeapon(), field.Hero.Get());
+        return std::array{HitWith(field), SpeedOf(field.Hero), field.Hero->HealthController->MaxHealth(),
+                          field.Hero->Abilities[0]->Cooldown(), taken.NonBlockedDamage()};
+    };
+    const std::array types{Lion01, Attack01,      Damage,           Bull01,         Health,        Elephant01,
+                           Might,  Concentration, AccelerationJerk, BoostAbility01, Athleticism01, Wind01};
+    for (const auto first : types)
+        for (const auto second : types)
+            if (first < second)
+                EXPECT_THAT(figuresWith(first, second),
+                            testing::Pointwise(testing::FloatEq(), figuresWith(second, first)))
+                    << base::EnumText(first) << " and " << base::EnumText(second);
+}
 
 TEST(Effects, Figures) {
     for (const WorkedFigure& figure : Figures) {
