@@ -86,6 +86,20 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
     }
 }
 
+TEST(Effects, GoOnWithoutSomebodyWhoHasLeft) {
+    EffectField field;
+    const auto parry = field.Start(CharacterEffectType::Parry);
+    const auto record = Received(*parry);
+    auto& deflect = dynamic_cast<CharacterEffectDeflect::SyncData&>(*record);
+    deflect.DeflectState = CharacterEffectDeflect::DeflectState::DeflectedRunning;
+    deflect.DeflectAttackerUID = deflect.OldTargetUID = 12345;
+    deflect.CounterStartTime = field.Now;
+    parry->ApplySyncData(deflect);
+    field.Run(0.1f);
+    EXPECT_EQ(field.Hero->Locomotion().ModeNormal->GetCurTask()->GetName(), "Ability 2");
+    EXPECT_THAT(field.Mistakes, IsEmpty());
+}
+
 /// Neither do effects outlive their battle, nor keep fighters from ending with it.
 TEST(Effects, EndWithTheirBattle) {
     std::vector<base::Weak<base::Object>> left;
@@ -172,6 +186,10 @@ TEST(Effects, AbilitiesDoToOthersWhatTheyShould) {
          Enemy::AttacksOneWhoAttacks},
         {Gunnar, Secondary, "+Parry, enemy +StunParry, enemy stopped, enemy stopped", Enemy::Attacks},
         {Ingvarr, Secondary, "+Provocation, enemy +ProvocationMagnet", Enemy::Attacks},
+        {Axefighter, Secondary, "+Ram, enemy struck, enemy stopped, enemy stopped"},
+        {Rurik, Secondary, "+Eagerness, +AccelerationEagerness"},
+        {Rurik, Secondary, "+Eagerness, struck, -Eagerness", Enemy::Attacks},
+        {Eogan, Secondary, "+BladeMaster, +BladeMasterBuff, enemy struck, enemy hit"},
         {Swordsman, Fatality, "+FatalitySwordsman, hit, enemy struck", Enemy::Attacks},
     };
     for (const WorkedAbility& ability : abilities)

@@ -1,9 +1,10 @@
+#include "game/battle/world/Fires.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "game/effects/kinds/Spirits.h"
 #include "game/effects/kinds/Stances.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -44,6 +45,15 @@ const WorkedFigure Figures[] = {
          f.Start(Defence, R"({"PercentDefenceUp":5})");
          f.Start(LivingFortress, R"({"DefencePercentage":30,"Duration":9})");
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
+     }},
+    {"a hit on a provoker, half way through the end of it", 50,
+     [](EffectField& f) {
+         f.Hero->SetTarget(nullptr);
+         f.Start(Provocation, R"({"Duration":2,"PostDuration":4})");
+         const CharacterDamageCalculator hit(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get());
+         EXPECT_EQ(hit.NonBlockedDamage(), 0);
+         f.Run(4);
+         return hit.NonBlockedDamage();
      }},
     {"a hit on somebody with more defence than that", 0,
      [](EffectField& f) {
@@ -197,6 +207,26 @@ const WorkedFigure Figures[] = {
          f.Run(0.5f);
          return f.Hero->InvisibilityRangeModifier;
      }},
+    {"the seconds without the nearest of two fires, after a dew", 20,
+     [](EffectField& f) {
+         Subscriptions makers;
+         makers.Add(ZR_Core::Interactive::InteractiveObject::CreateControllerFunc, [](auto&&...) {});
+         makers.Add(ZR_Core::Interactive::InteractiveObject::DestroyControllerFunc, [](auto&&...) {});
+         const auto add = [&](float distance) {
+             ZR_Core::Interactive::FireplaceRespawnData data;
+             data.UID = NoUID;
+             data.Position = {distance, 0, 0};
+             data.IsBurning = true;
+             return base::Ptr<Fireplace>(
+                 dynamic_cast<Fireplace*>(f.Battle().InteractivObjectManager->Create(data).Get()));
+         };
+         const auto farther = add(6), nearer = add(-4);
+         f.Start(Dew, R"({"Radius":9,"ExtraFireplaceCooldown":20})");
+         f.Run(Fight::Step);
+         EXPECT_EQ(farther->CurrRespawnTime, 0);
+         f.Battle().InteractivObjectManager->DeInit();
+         return nearer->CurrRespawnTime;
+     }},
     {"what betrays a hidden carrier of Thor's hammer, in a second", 2,
      [](EffectField& f) {
          float shown = 0;
@@ -239,6 +269,25 @@ const WorkedFigure Figures[] = {
          return std::floor((f.Now - start) * 10) / 10;
      }},
 };
+
+/// Whatever comes first.
+TEST(Effects, StrengthenEachOtherInBothOrders) {
+    const auto figuresWith = [](CharacterEffectType first, CharacterEffectType second) {
+        EffectField field;
+        for (const auto type : {first, second}) field.Start(EffectField::DescOf(type), *field.Hero);
+        const CharacterDamageCalculator taken(*field.Enemy, *field.Enemy->MainWeapon(), field.Hero.Get());
+        return std::array{HitWith(field), SpeedOf(field.Hero), field.Hero->HealthController->MaxHealth(),
+                          field.Hero->Abilities[0]->Cooldown(), taken.NonBlockedDamage()};
+    };
+    const std::array types{Lion01, Attack01,      Damage,           Bull01,         Health,        Elephant01,
+                           Might,  Concentration, AccelerationJerk, BoostAbility01, Athleticism01, Wind01};
+    for (const auto first : types)
+        for (const auto second : types)
+            if (first < second)
+                EXPECT_THAT(figuresWith(first, second),
+                            testing::Pointwise(testing::FloatEq(), figuresWith(second, first)))
+                    << base::EnumText(first) << " and " << base::EnumText(second);
+}
 
 TEST(Effects, Figures) {
     for (const WorkedFigure& figure : Figures) {
