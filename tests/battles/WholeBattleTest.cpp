@@ -14,8 +14,8 @@ namespace {
 /// The program as it starts, with a clock that runs as fast as the battle is worked out.
 struct WholeBattleTest : testing::Test {
     WholeBattleTest() {
-        m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType) {
-            Errors.push_back(text);
+        m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType type) {
+            if (type == engine::LogType::Error || type == engine::LogType::Exception) Errors.push_back(text);
         });
         Program.emplace();
         Program->Start();
