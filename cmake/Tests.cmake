@@ -41,7 +41,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     add_dependencies(test_client fighters)
     tests(battles app) # whole ones, with what all layers have for them
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
-    add_dependencies(test_battles fighters)
+    add_dependencies(test_battles art fighters)
     tests(layout)
     # What is drawn behaves as it does in a run without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}

@@ -264,7 +264,7 @@ TEST(RandomBattles, KeepTheirBooks) {
             ADD_FAILURE() << base::ErrorText(std::current_exception());
         }
         field.End();
-        EXPECT_THAT(field.Errors(), testing::IsEmpty());
+        EXPECT_THAT(field.Errors, testing::IsEmpty());
     }
     EXPECT_GT(deaths, 0);
 }

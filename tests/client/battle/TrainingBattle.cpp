@@ -1,6 +1,8 @@
 #include "client/battle/TrainingBattle.h"
 
 #include "client/bots/BehaviourManager.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Collider.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/arena/Arena.h"
@@ -13,6 +15,7 @@
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/respawn/RespawnController.h"
+#include "logging/LogEvent.h"
 
 using ZR_Core::Managers::BalanceManager;
 
@@ -30,6 +33,7 @@ public:
 private:
     BattleZone GetZoneInPoint(Vector3f) const override { return BattleZone::Village; }
     BattleZone ActiveZones() const override { return BattleZone::Village; }
+    BXList<Vector3f> PatrolPoints() const override { return {{0, 0, -15}, {0, 0, 15}, {20, 0, 0}, {-20, 0, 0}}; }
     static float SideOf(TeamType team) { return team == TeamType::Team1 ? -1.0f : 1.0f; }
     Place FindPlace(int32_t accountId) const override {
         const float side = SideOf(Main().Session()->GetSessionInfoPlayerByAccount(accountId)->TeamUID);
@@ -121,10 +125,15 @@ template <class Data> Data At(Vector3f position, InteractiveType type) {
 }
 
 struct PlainScene : ISceneController {
+    explicit PlainScene(bool hasVillage) : HasVillage(hasVillage) {}
     void Init(BattleController& battle) override {
-        for (VillageHouse& house : Houses) battle.RobBuildingController->RegisterRobBuilding(house);
-        for (Hurdle& hurdle : Hurdles) battle.BreakableManager->Create(hurdle);
-        AddInteractives(*battle.InteractivObjectManager);
+        if (HasVillage) {
+            for (VillageHouse& house : Houses) battle.RobBuildingController->RegisterRobBuilding(house);
+            for (Hurdle& hurdle : Hurdles) battle.BreakableManager->Create(hurdle);
+            AddInteractives(*battle.InteractivObjectManager);
+        } else {
+            for (House& house : FarHouses) battle.RobBuildingController->RegisterRobBuilding(house);
+        }
         Bots->Init(battle);
     }
     void DeInit() override { Bots->DeInit(); }
@@ -151,7 +160,13 @@ struct PlainScene : ISceneController {
         objects.Create(grail);
     }
 
+    const bool HasVillage;
     Plain Arena;
+    std::deque<House> FarHouses = [] {
+        std::deque<House> houses;
+        for (int32_t i = 1; i <= 16; i++) houses.emplace_back(i);
+        return houses;
+    }();
     std::deque<VillageHouse> Houses = [] {
         std::deque<VillageHouse> houses;
         for (const auto& house : ZR_Core::World::Arena::Load("content/arenas/breendalen.json").Houses)
@@ -167,39 +182,54 @@ struct PlainScene : ISceneController {
 
 Gatework TheGatework;
 
+/// Keeps the errors of the log.
+struct ErrorSink : Aldermoor::Logging::LogSink {
+    explicit ErrorSink(std::vector<std::string>& errors)
+        : LogSink(Aldermoor::Logging::LogEventLevel::Error), Errors(errors) {}
+    void Emit(const Aldermoor::Logging::LogEvent& event) override { Errors.push_back(event.RenderMessage("l")); }
+    std::vector<std::string>& Errors;
+};
+
 }
 
 TrainingBattle::TrainingBattle(float step) : Step(step) {
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
     BX::Core::SingletonManual<IBattleVillage>::SetInstance(&Village);
+    Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger({base::Make<ErrorSink>(Errors)}, {}));
+    engine::SceneObject& field = engine::Scene::Create("field");
+    field.SetLayer(engine::Layers::Number("Terrain"));
+    field.SetPosition({0, -0.5f, 0});
+    field.Add<engine::BoxCollider>().SetSize({80, 1, 100});
+    engine::Scene::Create("ways").Add<engine::NavigationSurface>();
     TimeManager::DeltaTime = Step;
+    TimeManager::Time = 0;
     TimeManager::FuncRealtimeSinceStartup = [this] { return Now; };
     TimeManager::FuncFrameCount = [this] { return Frame; };
     TimeManager::GetTimeScaleFunc = [] { return 1.0f; };
     TimeManager::SetTimeScaleFunc = [](float) {};
-    ZR_Core::Managers::MainManager::CreateSceneController = [] { return base::Make<PlainScene>(); };
-    m_makers.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& data) {
+    ZR_Core::Managers::MainManager::CreateSceneController = [this] { return base::Make<PlainScene>(m_hasVillage); };
+    Makers.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& data) {
         m_bodies.push_back(
             std::make_unique<FlatBody>(m_ground, data.Position, Quaternion::LookRotation(data.TargetDir)));
         m_agents.push_back(std::make_unique<FlatAgent>(*m_bodies.back()));
         character.CharacterController = m_bodies.back().get();
         character.NavMeshAgent = m_agents.back().get();
     });
-    m_makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, DrakarRespawnData& data) {
+    Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, DrakarRespawnData& data) {
         m_bodies.push_back(std::make_unique<FlatBody>(m_water, data.Position, data.Rotation));
         ship.Controller = m_bodies.back().get();
     });
-    m_makers.Add(InteractiveObject::CreateControllerFunc,
-                 [](InteractiveObject& object, auto&) { object.Controller = &TheGatework; });
-    m_makers.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
+    Makers.Add(InteractiveObject::CreateControllerFunc,
+               [](InteractiveObject& object, auto&) { object.Controller = &TheGatework; });
+    Makers.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
         breakable.Controller = &static_cast<Hurdle&>(point);
     });
-    m_makers.Add(Character::DestroyControllerFunc, [this](Character& character) {
+    Makers.Add(Character::DestroyControllerFunc, [this](Character& character) {
         m_ground.Bodies.Remove(static_cast<FlatBody*>(character.CharacterController.Get()));
     });
-    m_makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
-    m_makers.Add(InteractiveObject::DestroyControllerFunc, [](InteractiveObject&) {});
-    m_makers.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
+    Makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
+    Makers.Add(InteractiveObject::DestroyControllerFunc, [](InteractiveObject&) {});
+    Makers.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
     Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
     BalanceManager::InitInstance();
     BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
@@ -208,11 +238,13 @@ TrainingBattle::TrainingBattle(float step) : Step(step) {
 TrainingBattle::~TrainingBattle() {
     if (Battle) End();
     BalanceManager::FreeInstance();
+    Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger::None);
     BX::Core::SingletonManual<IBattleVillage>::SetInstance(nullptr);
     BX::Core::SingletonManual<IMainManager>::SetInstance(nullptr);
 }
 
 void TrainingBattle::Begin(Rules wanted) {
+    m_hasVillage = wanted.People > 0;
     auto rules = *BalanceManager::Instance().BattleSettings[ArenaType::Breendalen];
     rules.BattleTime = wanted.BattleTime;
     rules.TimeToStartBattle = 1000;
@@ -249,10 +281,14 @@ void TrainingBattle::Tick() {
     Battle->LateTick();
 }
 
-std::vector<std::string> TrainingBattle::Errors() const {
-    std::vector<std::string> errors = m_unhandled;
-    for (const auto& event : m_log.Sink->Events) errors.push_back(event.RenderMessage("l"));
-    return errors;
+CharacterHuman& TrainingBattle::SendHero() {
+    EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
+    SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
+    Drakar& ship = *Battle->BattleController->DrakarManager->GetCharacterDrakar(me.AccountID);
+    InputController& input = *Battle->InputController();
+    input.SetNextPlayerToSpawn(me, *ship.Characters[0], 0, false, false);
+    EXPECT_TRUE(RunUntil(15, [&] { return input.Player() != nullptr; }));
+    return *input.Player();
 }
 
 // ---- The player

@@ -5,18 +5,17 @@
 #include "game/battle/FlatField.h"
 #include "game/battle/IMainManager.h"
 #include "game/characters/FighterFiles.h"
-#include "logging/RecordingSink.h"
 
-/// Local battles of a player and bots, one after another, as the program runs them, but on a plain and without a
-/// window. Everything that an arena can have stands there once at least.
-class TrainingBattle : public IMainManager {
-public:
+/// Local battles of three against three, one after another, as the program runs them, but on a plain and without a
+/// window. The player has two heroes and doesn't send them yet.
+struct TrainingBattle : IMainManager {
     explicit TrainingBattle(float step = 1.0f / 60);
     ~TrainingBattle() override;
 
     struct Rules {
         float BattleTime = 150;
-        int32_t People = 0; ///< villagers
+        /// Villagers. With them, everything that an arena can have stands there once at least.
+        int32_t People = 0;
     };
     void Begin(Rules rules);
     void End();
@@ -25,13 +24,8 @@ public:
         for (const float end = Now + seconds; Now < end && !until();) Tick();
         return until();
     }
-
-    const float Step;
-    float Now = 0;
-    int32_t Frame = 0;
-    base::Ref<TutorialBattleSession> Battle;
-    /// What went wrong: errors that nobody caught, and those of the log.
-    std::vector<std::string> Errors() const;
+    /// The player's first hero, once he has come.
+    CharacterHuman& SendHero();
 
     /// Somebody whose village has two heroes.
     struct TwoHeroes : IBattleVillage {
@@ -40,10 +34,19 @@ public:
         int32_t LeagueNumber() const override { return 1; }
         void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) override;
 
-        int32_t TotalBattles = 0; ///< so far; after some he has two heroes at once
+        int32_t TotalBattles = 0; ///< so far; after some he has both at once
         int32_t Rows = 0;
         std::optional<BattleEndReason> Reason;
-    } Village;
+    };
+
+    const float Step;
+    Program<PlainLauncher> Application;
+    std::vector<std::string> Errors; ///< that nobody caught, and those of the log
+    float Now = 0;
+    int32_t Frame = 0;
+    TwoHeroes Village;
+    Subscriptions Makers;
+    base::Ref<TutorialBattleSession> Battle;
 
     GameState CurrentGameState() const override { return GameState::SingleBattle; }
     bool IsHost() const override { return false; }
@@ -57,14 +60,16 @@ public:
     void SaveClientCrashLog(const std::string& log) override { throw base::Exception(log); }
 
 private:
-    Program<PlainLauncher> m_application;
-    Aldermoor::Logging::RecordedLog m_log{Aldermoor::Logging::LogEventLevel::Error};
-    std::vector<std::string> m_unhandled;
-    const base::Unhandled::Subscription m_errors = base::Unhandled::Subscribe(
-        [this](auto, const auto& error) { m_unhandled.push_back(base::ErrorMessage(error)); });
+    base::Unhandled::Subscription m_errorSubscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
     FighterFiles m_files;
     FlatGround m_ground, m_water;
     std::vector<std::unique_ptr<FlatBody>> m_bodies;
     std::vector<std::unique_ptr<FlatAgent>> m_agents;
-    Subscriptions m_makers;
+    bool m_hasVillage = false;
+};
+
+/// It has begun.
+struct TrainingBattleTest : testing::Test, TrainingBattle {
+    TrainingBattleTest() { Begin({}); }
 };

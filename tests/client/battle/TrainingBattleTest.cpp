@@ -1,33 +1,41 @@
 #include "client/battle/TrainingBattle.h"
 
-#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
 
 #include <gmock/gmock.h>
 
 namespace {
 
-TEST(TrainingBattle, IsFoughtToItsEnd) {
-    TrainingBattle field;
-    field.Begin({});
-    TutorialBattleSession& battle = *field.Battle;
-    EXPECT_EQ(battle.Team1->Players.Count(), 3);
-    EXPECT_EQ(battle.Team2->Players.Count(), 3);
-    ASSERT_TRUE(field.RunUntil(5, [&] { return battle.SessionState() == BattleSessionState::Battle; }));
+TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
+    EXPECT_EQ(Battle->Team1->Players.Count(), 3);
+    EXPECT_EQ(Battle->Team2->Players.Count(), 3);
 
-    // The player sends a hero, and steers him once he is there.
-    SessionInfoPlayer& me = battle.GetLocalPlayerSessionInfo();
-    InputController& input = *battle.InputController();
-    Drakar& ship = *battle.BattleController->DrakarManager->GetCharacterDrakar(me.AccountID);
-    input.SetNextPlayerToSpawn(me, *ship.Characters[0], 0, false, false);
-    ASSERT_TRUE(field.RunUntil(15, [&] { return input.Player() != nullptr; }));
-    const Vector3f start = input.Player()->Position();
-    input.SetPointTarget(start + Vector3f(4, 0, 0), true);
-    EXPECT_TRUE(field.RunUntil(5, [&] { return Vector3f::Distance(input.Player()->Position(), start) > 2; }));
+    // The player steers his hero as soon as he is there.
+    const CharacterHuman& hero = SendHero();
+    const Vector3f start = hero.Position();
+    Battle->InputController()->SetPointTarget(start + Vector3f(4, 0, 0), true);
+    EXPECT_TRUE(RunUntil(5, [&] { return Vector3f::Distance(hero.Position(), start) > 2; }));
 
-    EXPECT_TRUE(field.RunUntil(200, [&] { return battle.SessionState() == BattleSessionState::BattleFinished; }));
-    EXPECT_EQ(field.Village.Rows, 1) << "bots get no result";
-    EXPECT_TRUE(field.Village.Reason);
-    EXPECT_THAT(field.Errors(), testing::IsEmpty());
+    // Bots fight meanwhile, and none of them stands about.
+    int32_t deaths = 0;
+    Makers.Add(Battle->BattleController->CharacterManager->EventCharacterDead,
+               [&](Character& character, const PunchInfo&) { deaths += character.IsBotAccountCharacter(); });
+    std::map<uint32_t, std::pair<Vector3f, float>> lastMoves;
+    float longestRest = 0;
+    EXPECT_TRUE(RunUntil(200, [&] {
+        for (const auto& bot : Battle->BattleController->CharacterManager->Humans()) {
+            auto& [place, time] = lastMoves.try_emplace(bot->UID(), bot->Position(), Now).first->second;
+            if (!bot->IsBotAccountCharacter() || Vector3f::Distance(place, bot->Position()) > 1)
+                std::tie(place, time) = std::pair(bot->Position(), Now);
+            longestRest = std::max(longestRest, Now - time);
+        }
+        return Battle->SessionState() == BattleSessionState::BattleFinished;
+    }));
+    EXPECT_GT(deaths, 0);
+    EXPECT_LT(longestRest, 30);
+    EXPECT_EQ(Village.Rows, 1) << "bots get no result";
+    EXPECT_TRUE(Village.Reason);
+    EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 }
