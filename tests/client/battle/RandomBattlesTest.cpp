@@ -265,6 +265,7 @@ TEST(RandomBattles, KeepTheirBooks) {
         }
         field.End();
         EXPECT_THAT(field.Errors, testing::IsEmpty());
+        EXPECT_THAT(field.LoggedErrors, testing::IsEmpty());
     }
     EXPECT_GT(deaths, 0);
 }

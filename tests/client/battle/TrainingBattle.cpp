@@ -195,7 +195,7 @@ struct ErrorSink : Aldermoor::Logging::LogSink {
 TrainingBattle::TrainingBattle(float step) : Step(step) {
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
     BX::Core::SingletonManual<IBattleVillage>::SetInstance(&Village);
-    Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger({base::Make<ErrorSink>(Errors)}, {}));
+    Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger({base::Make<ErrorSink>(LoggedErrors)}, {}));
     engine::SceneObject& field = engine::Scene::Create("field");
     field.SetLayer(engine::Layers::Number("Terrain"));
     field.SetPosition({0, -0.5f, 0});

@@ -41,7 +41,8 @@ struct TrainingBattle : IMainManager {
 
     const float Step;
     Program<PlainLauncher> Application;
-    std::vector<std::string> Errors; ///< that nobody caught, and those of the log
+    std::vector<std::string> Errors; ///< that nobody caught
+    std::vector<std::string> LoggedErrors;
     float Now = 0;
     int32_t Frame = 0;
     TwoHeroes Village;
