@@ -47,6 +47,9 @@ struct InputControllerTest : TrainingBattleTest {
         CursorController::CreateInstanceAsync();
         SendHero();
         Battle->SceneController->BehaviourManager()->RemoveListener();
+        for (const auto& human : Battle->BattleController->CharacterManager->Humans()) // nor do they stand about him
+            if (human != &Hero())
+                human->Relocate(human->Position() + Vector3f(0, 0, human->Position().Z > 0 ? 20 : -20));
     }
     ~InputControllerTest() override { CursorController::DisposeInstanceAsync(); }
 
@@ -101,6 +104,7 @@ TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsHimThere) {
 
 TEST_F(InputControllerTest, ATapOnAnEnemyLocksHimAlsoBeforeTheGround) {
     CharacterHuman& enemy = Enemy();
+    enemy.Relocate(Hero().Position() + Vector3f(0, 0, -6));
     enemy.SetDetected(Hero().TeamUID());
     engine::SceneObject& figure = engine::Scene::Create("figure");
     figure.SetPosition(enemy.Position());

@@ -185,7 +185,7 @@ void SingleBattleSession::OnSetActiveSceneObject(int32_t index, bool state) {
 }
 /// All of them: in a battle on this device, gates open together.
 void SingleBattleSession::OnOpenGate(uint32_t) {
-    ZR_Core::Interactive::InteractivObjectManagerExtensions::OpenAllGates(*BattleController->InteractivObjectManager);
+    InteractivObjectManagerExtensions::OpenAllGates(*BattleController->InteractivObjectManager);
 }
 void SingleBattleSession::OnEnableZone(BattleZone zone) {
     SceneController->ScenarioManager()->Zones().EnableZone(zone);

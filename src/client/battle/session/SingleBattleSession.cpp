@@ -8,7 +8,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/effects/CharacterEffectManager.h"
 
-SingleBattleSession::SingleBattleSession(base::Ref<BattleSessionSettings> settings)
+SingleBattleSession::SingleBattleSession(base::Ref<const BattleSessionSettings> settings)
     : BattleSessionBase(std::move(settings)), m_inputController(base::Make<::InputController>(*BattleController)),
       m_respawnControllerClient(base::Make<::RespawnControllerClient>()),
       m_respawnControllerServer(base::Make<::RespawnControllerServer>()) {
