@@ -54,6 +54,16 @@ TEST_F(SnapshotTest, ACopyGoesOnWithTheFight) {
     EXPECT_EQ(copy.CharacterArmingType(), Hero.CharacterArmingType());
 }
 
+/// Murdoch has strength, but no animations.
+TEST_F(SnapshotTest, NothingStaysOfSomebodyWhoCantCome) {
+    CharacterRespawnData rd = Hero.ToRespawnData();
+    rd.ViewType = CharacterViewType::Murdoch;
+    EXPECT_THROW(Copy(rd), base::Exception);
+    EXPECT_EQ(Field.Battle().CharacterManager->Objects.Count(), 2);
+    EXPECT_EQ(Field.Battle().TargetController->Targets.Count(), 2);
+    Field.Run(Fight::Step);
+}
+
 /// It comes from another program: whatever it says, it may only be refused.
 TEST_F(SnapshotTest, DamagedOnesDoNoHarm) {
     Hero.SetTarget(base::Ref<ITarget>(&Enemy));
