@@ -242,10 +242,12 @@ void CharacterHuman::UpdateArmingType() {
     const auto typeOf = [](const base::Ptr<Weapon>& weapon) {
         return weapon ? weapon->WeaponType() : WeaponType::Number;
     };
-    ArmingType type = GetArmingType(typeOf(LeftWeapon), typeOf(RightWeapon));
-    if (ViewType == CharacterViewType::Priest) {
+    ArmingType type;
+    if (ViewType == CharacterViewType::Priest) { // he may have lost his only weapon
         const auto grail = BattleGrail();
         type = grail && grail->IsAttachedToPriest() ? ArmingType::Sword : ArmingType::Torch;
+    } else {
+        type = GetArmingType(typeOf(LeftWeapon), typeOf(RightWeapon));
     }
     if (std::exchange(m_armingType, type) == type) return;
     const int32_t set = type == ArmingType::Torch ? 1 : 0;

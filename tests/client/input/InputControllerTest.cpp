@@ -4,6 +4,7 @@
 #include "client/battle/TrainingBattle.h"
 #include "client/input/CursorController.h"
 #include "engine/input/Input.h"
+#include "game/characters/CharacterManager.h"
 
 namespace {
 
@@ -41,11 +42,14 @@ struct View : IBattleView {
 };
 
 /// The player's hero has come, and the bots leave him alone.
-struct InputControllerTest : TrainingBattle {
+struct InputControllerTest : TrainingBattleTest {
     InputControllerTest() {
         CursorController::CreateInstanceAsync();
         SendHero();
         Battle->SceneController->BehaviourManager()->RemoveListener();
+        for (const auto& human : Battle->BattleController->CharacterManager->Humans()) // nor do they stand about him
+            if (human != &Hero())
+                human->Relocate(human->Position() + Vector3f(0, 0, human->Position().Z > 0 ? 20 : -20));
     }
     ~InputControllerTest() override { CursorController::DisposeInstanceAsync(); }
 
@@ -100,6 +104,7 @@ TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsHimThere) {
 
 TEST_F(InputControllerTest, ATapOnAnEnemyLocksHimAlsoBeforeTheGround) {
     CharacterHuman& enemy = Enemy();
+    enemy.Relocate(Hero().Position() + Vector3f(0, 0, -6));
     enemy.SetDetected(Hero().TeamUID());
     engine::SceneObject& figure = engine::Scene::Create("figure");
     figure.SetPosition(enemy.Position());
