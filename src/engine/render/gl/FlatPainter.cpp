@@ -72,6 +72,7 @@ FlatPainter::FlatPainter() : m_program(VertexSource, FragmentSource) {
 }
 
 template <class T> void FlatPainter::Sent<T>::Send(GLenum kind, std::span<const T> items) {
+    if (items.empty()) return;
     if (items.size() == Content.size() && std::memcmp(items.data(), Content.data(), items.size_bytes()) == 0) return;
     Content.assign(items.begin(), items.end());
     glBindBuffer(kind, Buffer);
