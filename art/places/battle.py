@@ -13,6 +13,7 @@ from places.houses import GATE_HEIGHT, GATE_WIDTH, House
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
+SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
 ABOVE_ALL = 60.  # zones are asked for from high above
 
 # ---- Shapes
@@ -108,7 +109,9 @@ class Scene:
         return [
             dict(name="BattleSettings", components=[dict(type="SceneVersionHandler", SceneVersion="res:scene_version"),
                                                     dict(type="NavigationSurface", Radius=WALKER_RADIUS,
-                                                         Layers=["Terrain", "Location", "Controller"])]),
+                                                         Layers=["Terrain", "Location", "Controller"]),
+                                                    self.light_and_sounds()],
+                 children=[dict(name=name, position=self.on_ground(*place)) for name, place in SOUNDS.items()]),
             dict(name="Light", components=[dict(type="Light", Kind="Sun"),
                                            dict(type="SceneAtmosphere", Atmosphere="res:atmospheres/day")],
                  children=[dict(name="sunshaft")]),
@@ -117,6 +120,12 @@ class Scene:
                                                                                          Repeats=False)],
                  children=[*(dict(name=name, children=points) for name, points in holders.items()), self.zone_shapes(),
                            *self.tree()])]
+
+    def light_and_sounds(self):
+        levels = dict(sea="BattleSoundsWaterLevel", wind="BattleSoundsWindLevel")
+        return dict(type="BattleSettings", DirectionLight="@Light", m_embientPositions=[
+            dict(m_soundPosition=f"@BattleSettings/{name}", m_sound=dict(m_soundName=f"{self.name}_{name}",
+                                                                        m_soundLevel=levels[name])) for name in SOUNDS])
 
     # ---- What stands there
 
