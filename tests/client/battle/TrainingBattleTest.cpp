@@ -1,8 +1,10 @@
 #include "client/battle/TrainingBattle.h"
 
-namespace {
+#include "game/characters/CharacterManager.h"
 
-using TrainingBattleTest = TrainingBattle;
+#include <gmock/gmock.h>
+
+namespace {
 
 TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     EXPECT_EQ(Battle->Team1->Players.Count(), 3);

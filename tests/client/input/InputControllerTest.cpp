@@ -4,6 +4,7 @@
 #include "client/battle/TrainingBattle.h"
 #include "client/input/CursorController.h"
 #include "engine/input/Input.h"
+#include "game/characters/CharacterManager.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ struct View : IBattleView {
 };
 
 /// The player's hero has come, and the bots leave him alone.
-struct InputControllerTest : TrainingBattle {
+struct InputControllerTest : TrainingBattleTest {
     InputControllerTest() {
         CursorController::CreateInstanceAsync();
         SendHero();

@@ -55,7 +55,9 @@ void SingleBattleSession::GameBegin() {
         [](CharacterEffect& effect) { effect.RemoveListener(); });
     m_drakars.Start(*BattleController->DrakarManager, [](Drakar& drakar, Subscriptions& events) {
         events.Add(drakar.EventMPTakeHit, [](Punchable& victim, PunchInfo& punch) { victim.TakeHit(punch); });
-        events.Add(drakar.EventMpBreak, [](Drakar& ship, const PunchInfo& punch) { ship.OnBreak(punch, false); });
+        events.Add(drakar.EventMpBreak, [](Drakar& ship, const PunchInfo& punch) {
+            if (!ship.IsDestroyed) ship.OnBreak(punch, false); // it burns on in a long frame
+        });
     });
     SessionController->Init();
     SessionController->SetListener(*this);
