@@ -89,7 +89,10 @@ private:
             job = nullptr;
             lock.lock();
             ++m_idleWorkers;
+            if (m_jobs.IsEmpty() && m_workers > m_usualWorkers && !m_isEnding) break; // was added to blocked ones
         }
+        --m_workers;
+        --m_idleWorkers;
     }
 
     void Sleep(Worker& self, std::unique_lock<std::mutex>& lock) {

@@ -204,6 +204,7 @@ void ClientWorkflow::EndBattle() {
     if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     TutorialSession->DeInit();
     TutorialSession = nullptr;
+    CurrentGameState = GameState::Connecting; // until whoever ends it loads something else
     AnimInfoStorage::FreeInstance();
     CharacterLocomotionManager::FreeInstance();
 }
