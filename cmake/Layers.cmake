@@ -31,8 +31,6 @@ target_link_libraries(engine PUBLIC DetourTileCache DetourCrowd Detour Recast) #
 set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
     COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
 layer(game FOLDERS game USES net)
-# While the battle is being built, its headers declare more than its sources define.
-target_link_options(game INTERFACE -Wl,--unresolved-symbols=ignore-all)
 layer(protocol FOLDERS protocol USES game)
 layer(app FOLDERS app platform client USES protocol engine)
 layer(standin FOLDERS standin USES protocol)

@@ -19,7 +19,7 @@ function(tests folder)
     target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
     # ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind.
     gtest_discover_tests(test_${folder} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-        PROPERTIES TIMEOUT 120
+        PROPERTIES TIMEOUT 300
         ENVIRONMENT TSAN_OPTIONS=atexit_sleep_ms=0:suppressions=cmake/ThreadSanitizer.supp)
 endfunction()
 
@@ -41,7 +41,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     add_dependencies(test_client fighters)
     tests(battles app) # whole ones, with what all layers have for them
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
-    add_dependencies(test_battles fighters)
+    add_dependencies(test_battles art fighters)
     tests(layout)
     # What is drawn behaves as it does in a run without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}

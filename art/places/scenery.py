@@ -39,7 +39,10 @@ class Scenery:
         for name, (place, turn) in self.place.points.items():
             model.node("point_" + name, root, at=place, turn=rotation("y", turn))
         colliders = model.node("colliders", root)
-        model.node("terrain", colliders, self.place.land.collider())
+        ground = self.place.land.collider()
+        is_field = self.place.outside(*ground.centres().T[[0, 2]]) < 0
+        model.node("terrain", colliders, ground.only(is_field))
+        model.node("hills", colliders, ground.only(~is_field))
         model.node("location", colliders, self.place.obstacles())
         model.node("edge", colliders, self.place.fence())
         model.save(path)

@@ -1,6 +1,7 @@
 #include "base/Zip.h"
 
 #include "base/Errors.h"
+#include "base/File.h"
 #include "base/Text.h"
 
 #include <zip.h>
@@ -68,6 +69,14 @@ std::vector<PackedFile> ReadZip(ByteView bytes, size_t maxSize) {
         maxSize -= about.size;
         files.push_back({std::string(name), ReadContent(archive.get(), about)});
     }
+    return files;
+}
+
+std::vector<PackedFile> ReadFolder(const std::filesystem::path& folder) {
+    std::vector<PackedFile> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file())
+            files.push_back({entry.path().lexically_relative(folder).generic_string(), ReadFile(entry.path())});
     return files;
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Bytes.h"
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -18,6 +19,8 @@ struct PackedFile {
 /// archive, when the files would take more than `maxSize` bytes together, and when a name leads out of the folder that
 /// the archive is unpacked to.
 std::vector<PackedFile> ReadZip(ByteView archive, size_t maxSize = 1 << 30);
+/// The files of a folder and the folders in it, as an archive of them would have them.
+std::vector<PackedFile> ReadFolder(const std::filesystem::path& folder);
 Bytes WriteZip(const std::vector<PackedFile>& files);
 
 }

@@ -166,14 +166,19 @@ TEST_F(BalanceContent, AVillageCanMakeAndRaiseEverything) {
                        ToGlyphActivity(glyph) == activity;
             });
         // A level adds what its step names, and the step's own defaults with it.
-        for (const CharacterEffectType glyph : glyphs) {
-            const auto targets = [&](int32_t level) {
-                const auto effect = Balance.GetGlyphEffect(glyph, level);
-                const auto* area = dynamic_cast<const LightningAreaEffectDesc*>(effect.Get());
-                return area ? area->TargetCountLimit : 0;
-            };
-            Expect(targets(1) == targets(2), "glyphs_balance_desc.json: targets of " + EnumText(glyph));
-        }
+        for (const CharacterEffectType glyph : glyphs)
+            for (const base::Member& member : Balance.GetGlyphEffect(glyph, 1)->AsRecord().Type.Members()) {
+                const auto figureAt = [&](int32_t level) {
+                    float figure = 0;
+                    member.Get(Balance.GetGlyphEffect(glyph, level)->AsRecord().Object, [&](const void* value) {
+                        base::UseNumber(member.Type->Kind, const_cast<void*>(value),
+                                        [&](auto number) { figure = static_cast<float>(number); });
+                    });
+                    return figure;
+                };
+                Expect(figureAt(2) <= figureAt(1) * 1.25f,
+                       Format("glyphs_balance_desc.json: {0} grows too fast: {1}", EnumText(glyph), member.Name));
+            }
         Ask("runes_count.json: " + EnumText(activity),
             [&] { return Balance.GetRunesCountDesc(activity)->Counts.Count() == 3; });
     }

@@ -3,7 +3,6 @@
 #include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "core/diagnostics/Guards.h"
 
 namespace BX::Core::Engine {
 
@@ -13,24 +12,24 @@ using engine::Resources;
 DESCRIBE(AssetProvider, Base<engine::Component>)
 
 AssetProvider::Found AssetProvider::Load(const std::string& path, const AssetClass& type, LoadingParams params) {
-    if (auto cached = TryGetFromCache(path, type)) return cached;
-    auto found = Cache(path, type, Resources::Find(path, type), params.Caching);
+    if (auto cached = m_cachedAssets.TryGet(path, type)) return cached;
+    auto found = m_cachedAssets.Checked(path, type, Resources::Find(path, type), params.Caching);
     if (!found) CheckMissing(path, params);
     return found;
 }
 
 engine::Routine<AssetProvider::Found> AssetProvider::LoadAsyncIterator(std::string path, Class type, bool caching) {
-    if (auto cached = TryGetFromCache(path, *type)) co_return cached;
+    if (auto cached = m_cachedAssets.TryGet(path, *type)) co_return cached;
     const auto request = Resources::FindAsync(path, *type);
     co_await request;
-    co_return Cache(path, *type, request->Found(), caching);
+    co_return m_cachedAssets.Checked(path, *type, request->Found(), caching);
 }
 
 Duskel::Async::Task<AssetProvider::Found> AssetProvider::LoadAsync(std::string path, Class type, bool caching) {
-    if (auto cached = TryGetFromCache(path, *type)) co_return cached;
+    if (auto cached = m_cachedAssets.TryGet(path, *type)) co_return cached;
     const auto request = Resources::FindAsync(path, *type);
     co_await EngineAsync::Run(request);
-    co_return Cache(path, *type, request->Found(), caching);
+    co_return m_cachedAssets.Checked(path, *type, request->Found(), caching);
 }
 
 Duskel::Async::Task<> AssetProvider::WaitForTurn(Priority priority) {
@@ -66,24 +65,6 @@ Duskel::Async::FireAndForget AssetProvider::BeginLoading(std::string path, Class
         onLoaded.SafeInvoke(found);
     else
         onFailed.SafeInvoke("Resource loading failed. Path: " + path);
-}
-
-AssetProvider::Found AssetProvider::TryGetFromCache(const std::string& path, const AssetClass& type) const {
-    StringGuard::ShouldNotBeEmpty(path, "path");
-    const Found* cached = m_cachedAssets.Find(path);
-    if (!cached) return nullptr;
-    engine::Object& asset = **cached;
-    if (!type.Cast(asset))
-        ReferenceTypeGuard::ShouldNotBeNull(Found(), "asset",
-                                            "Object of " + base::TypeName(typeid(asset)) + " can not be casted to " +
-                                                base::TypeName(type.Info));
-    return *cached;
-}
-
-AssetProvider::Found AssetProvider::Cache(const std::string& path, const AssetClass& type, Found found, bool caching) {
-    if (!found || !type.Cast(*found)) return nullptr;
-    if (caching) m_cachedAssets.Set(path, found);
-    return found;
 }
 
 void AssetProvider::CheckMissing(const std::string& path, LoadingParams params) {

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "app/assets/AssetCache.h"
 #include "app/singletons/SingletonSceneObject.h"
 #include "async/TaskCompletionSource.h"
 #include "base/Cancellation.h"
-#include "core/collections/BXDictionary.h"
 #include "core/events/Handler.h"
-#include "engine/resources/Resources.h"
 #include "engine/routine/Routine.h"
 #include "engine/template/Instantiate.h"
 
@@ -15,9 +14,22 @@ ENUM(FailActionType, int32_t, Callback, MessageBoard, Crash)
 /// Which of the loads that nobody waits for yet comes first.
 ENUM(Priority, int32_t, Low = 1, Medium, High)
 
+/// The part of a progress bar that a load fills.
+struct ProgressBarParams {
+    float Min = 0, Max = 0;
+    /// `progress` is that of the load, from 0 to 1.
+    float GetProgress(float progress) const { return Min + (Max - Min) * progress; }
+    /// Those that are given.
+    void SetRange(std::optional<float> min, std::optional<float> max) { *this = {min.value_or(Min), max.value_or(Max)}; }
+};
+
 struct LoadingParams {
     bool Caching = false; ///< the asset stays loaded until ClearCache
     ::FailActionType FailActionType = ::FailActionType::MessageBoard;
+    // For archives, see AssetBundleManager:
+    bool SyncAssetLoading = false; ///< an asset is made at once when its archive is there
+    ::ProgressBarParams ProgressBarParams{};
+    bool ShowSpin = false; ///< while it loads
 
     static const LoadingParams Default, DefaultCached, DefaultUnimportant, DefaultCachedUnimportant;
 };
@@ -107,9 +119,6 @@ private:
     Duskel::Async::Task<> WaitForTurn(Priority priority);
     void EndTurn();
 
-    Found TryGetFromCache(const std::string& path, const engine::AssetClass& type) const;
-    /// Gives it back when it is of the class, and none otherwise.
-    Found Cache(const std::string& path, const engine::AssetClass& type, Found found, bool caching);
     /// Throws, unless the parameters allow that nothing is there.
     static void CheckMissing(const std::string& path, LoadingParams params);
 
@@ -125,7 +134,7 @@ private:
     }
     static engine::Placing PlacingOf(const SceneObjectLoadingParams& place);
 
-    BXDictionary<std::string, Found> m_cachedAssets;
+    AssetCache m_cachedAssets;
     int32_t m_loadsAhead = 0;
     std::multimap<Priority, Duskel::Async::TaskCompletionSource<>, std::greater<>> m_waitingLoads;
 };

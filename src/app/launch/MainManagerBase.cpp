@@ -12,7 +12,9 @@ using ZR_Core::Managers::BalanceManager;
 
 /// At the end of the program nobody has called EndServices.
 MainManagerCore::~MainManagerCore() {
-    if (SingletonManual<IMainManager>::Instance() == this) SingletonManual<IMainManager>::SetInstance(nullptr);
+    if (SingletonManual<IMainManager>::Instance() != this) return;
+    SingletonManual<IMainManager>::SetInstance(nullptr);
+    SingletonManual<ICharacterArrowManager>::SetInstance(nullptr);
 }
 
 void MainManagerCore::SaveClientCrashLog(const std::string& log) {
@@ -22,6 +24,7 @@ void MainManagerCore::SaveClientCrashLog(const std::string& log) {
 void MainManagerCore::StartServices() {
     Screen::Current().SetSleepTimeout(Screen::NeverSleep);
     SingletonManual<IMainManager>::SetInstance(this);
+    SingletonManual<ICharacterArrowManager>::SetInstance(&m_characterArrows);
     if (const auto bridge = SingletonManual<IBridge>::Instance()) bridge->Init();
     BalanceManager::InitInstance();
 }
@@ -29,6 +32,8 @@ void MainManagerCore::StartServices() {
 void MainManagerCore::EndServices() {
     BalanceManager::FreeInstance();
     if (const auto bridge = SingletonManual<IBridge>::Instance()) bridge->DeInit();
+    m_characterArrows.Unload();
+    SingletonManual<ICharacterArrowManager>::SetInstance(nullptr);
     SingletonManual<IMainManager>::SetInstance(nullptr);
     Screen::Current().SetSleepTimeout(Screen::SystemSetting);
 }

@@ -3,6 +3,7 @@
 #include "app/singletons/SingletonTickable.h"
 #include "core/utils/ITickable.h"
 #include "game/battle/IMainManager.h"
+#include "game/characters/animation/CharacterArrows.h"
 
 namespace Vevozu::Engine {
 
@@ -31,19 +32,24 @@ public:
 protected:
     void StartServices();
     void EndServices();
+
+private:
+    CharacterArrowContainer m_characterArrows;
 };
 
 /// The one object that knows what the application is doing. The launcher makes it, and another at each restart. This
 /// much is the same for every build: it stands for the program before the game's logic, and sees to it that the screen
-/// stays bright. A derived class calls InitAsync first thing in its own, and DisposeAsync last.
-template <class T> class MainManagerBase : public BX::Core::Engine::SingletonManualAsync<T>, public MainManagerCore {
+/// stays bright. A derived class calls InitAsync first thing in its own, and DisposeAsync last. Core may be an interface
+/// that adds to MainManagerCore.
+template <class T, std::derived_from<MainManagerCore> Core = MainManagerCore>
+class MainManagerBase : public BX::Core::Engine::SingletonManualAsync<T>, public Core {
 protected:
     Duskel::Async::Task<> InitAsync() override {
-        StartServices();
+        this->StartServices();
         return {};
     }
     Duskel::Async::Task<> DisposeAsync() override {
-        EndServices();
+        this->EndServices();
         return {};
     }
 };

@@ -10,14 +10,13 @@
 #include "app/utils/SceneBehaviourExtensions.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "engine/device/Device.h"
 #include "engine/device/Folders.h"
 #include "engine/resources/Archive.h"
 #include "engine/resources/Scenes.h"
 #include "engine/scene/Scene.h"
 #include "logging/AotLog.h"
 #include "net/core/CmdDesc.h"
-
-#include <malloc.h>
 
 using BX::Core::Engine::TickableManager;
 using Duskel::Async::Task;
@@ -109,7 +108,7 @@ Task<> LoadingScreen::LeaveLevelAsync() {
     co_await ReleaseUnusedAssets(m_levelName);
     BX::Network::NetMessageModule::ResetNetMessagePool();
     Log().Information("Giving free memory back to the system.");
-    malloc_trim(0);
+    engine::Device::Current().ReturnMemory();
     Log().Information("Gave free memory back to the system.");
     co_await EngineAsync::Update();
 }

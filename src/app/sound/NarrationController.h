@@ -13,11 +13,9 @@ public:
         explicit Queue(NarrationController& controller) : m_controller(controller) {}
         void Tick();
         bool EnqueueNarration(NarrationItem& narration) override;
-        using Predicate = std::function<bool(const NarrationItem& narration)>;
-        void DequeueNarrations(const Predicate& predicate);
+        void DequeueNarrations(const Predicate& predicate) override;
         void DequeueNarrations(const BXList<base::Ref<NarrationItem>>& narrations) override;
-        /// Stops the one that sounds, if it matches.
-        void CancelNarrations(const Predicate& predicate);
+        void CancelNarrations(const Predicate& predicate) override;
 
     private:
         NarrationController& m_controller;

@@ -10,9 +10,13 @@ class NarrationItem;
 /// Where narrations ask to be heard.
 struct INarrationQueue {
     virtual ~INarrationQueue() = default;
+    using Predicate = std::function<bool(const NarrationItem& narration)>;
     /// False when it isn't taken.
     virtual bool EnqueueNarration(NarrationItem& narration) = 0;
+    virtual void DequeueNarrations(const Predicate& predicate) = 0;
     virtual void DequeueNarrations(const BXList<base::Ref<NarrationItem>>& narrations) = 0;
+    /// Stops the one that sounds, if it matches.
+    virtual void CancelNarrations(const Predicate& predicate) = 0;
 };
 
 /// Something that the announcer says at certain moments of a battle. Each kind knows its moments: it asks to be heard

@@ -88,16 +88,15 @@ Task<> SoundManager::InitAsync() {
         m_soundLevels.Add(level.Level(), &level);
     }
     for (const AudioType type : {AudioType::Sound, AudioType::Music, AudioType::Narration}) ApplyVolume(type);
-    NativeVolumeObserver::EventMuteWithVolumeChanged +=
-        Method<&SoundManager::OnNativeVolumeObserverMuteWithVolumeChanged>(this);
-    MuteSwitchDetector::EventMuteSwitchChanged += Method<&SoundManager::OnMuteSwitchDetectorMuteSwitchChanged>(this);
+    m_subscriptions.Add(NativeVolumeObserver::EventMuteWithVolumeChanged,
+                        Method<&SoundManager::OnNativeVolumeObserverMuteWithVolumeChanged>(this));
+    m_subscriptions.Add(MuteSwitchDetector::EventMuteSwitchChanged,
+                        Method<&SoundManager::OnMuteSwitchDetectorMuteSwitchChanged>(this));
     return {};
 }
 
 Task<> SoundManager::DisposeAsync() {
-    NativeVolumeObserver::EventMuteWithVolumeChanged -=
-        Method<&SoundManager::OnNativeVolumeObserverMuteWithVolumeChanged>(this);
-    MuteSwitchDetector::EventMuteSwitchChanged -= Method<&SoundManager::OnMuteSwitchDetectorMuteSwitchChanged>(this);
+    m_subscriptions.Clear();
     GameEnd();
     if (CurrentBattleSound) co_await UnloadBattleSounds();
     std::vector<std::string> paths;
@@ -139,8 +138,11 @@ void SoundManager::ChangeMainCamera(engine::Handle<engine::SceneObject> cameraSc
 Task<> SoundManager::LoadScheme(std::string path) {
     const auto loading = TaskTracker.TrackSingly();
     const auto scheme = co_await AssetProvider::Instance().LoadAssetAsync<SoundScheme>(ApplyQuality(path));
+    if (!scheme) throw base::IOException("There are no sounds '" + path + "'.");
+    auto clips = m_clips; // all are added, or none
+    for (const base::Ref<engine::AudioClip>& clip : scheme->Clips()) clips.Add(clip->Name(), clip);
     m_schemeObjects.Add(path, scheme);
-    for (const base::Ref<engine::AudioClip>& clip : scheme->Clips()) m_clips.Add(clip->Name(), clip);
+    m_clips = std::move(clips);
 }
 
 Task<> SoundManager::UnloadScheme(std::string path) {
@@ -167,7 +169,11 @@ Task<> SoundManager::UnloadVillageSounds() {
 Task<> SoundManager::LoadBattleSounds(BattleMode battleMode, std::string arenaName) {
     co_await LoadScheme(CommonPath);
     co_await LoadScheme(BattlePathPrefix + base::ToLower(arenaName));
-    if (NarrationController::IsActiveFor(battleMode)) co_await LoadScheme(m_narrationController.NarrationSoundScheme());
+    if (NarrationController::IsActiveFor(battleMode)) {
+        const std::string narration = m_narrationController.NarrationSoundScheme();
+        co_await LoadScheme(narration);
+        m_narrationScheme = narration;
+    }
     PlayBattleMainTheme(arenaName);
 }
 
@@ -176,8 +182,8 @@ Task<> SoundManager::UnloadBattleSounds() {
     StopBattleMainTheme();
     co_await UnloadScheme(CommonPath);
     co_await UnloadScheme(BattlePathPrefix + base::ToLower(arenaName));
-    const std::string narration = m_narrationController.NarrationSoundScheme();
-    if (m_schemeObjects.ContainsKey(narration)) co_await UnloadScheme(narration);
+    const std::string narration = std::exchange(m_narrationScheme, "");
+    if (!narration.empty()) co_await UnloadScheme(narration);
 }
 
 // ---- Sounds

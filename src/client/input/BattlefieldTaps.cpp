@@ -1,5 +1,3 @@
-#include "base/DateTime.h"
-#include "base/Errors.h"
 #include "base/Text.h"
 #include "client/input/InputController.h"
 #include "engine/device/Screen.h"
@@ -12,6 +10,7 @@
 #include "game/battle/world/InteractiveObject.h"
 #include "game/battle/world/Keys.h"
 #include "game/effects/CharacterEffect.h"
+#include "logging/Logger.h"
 
 using engine::Input;
 using engine::LayerMask;
@@ -37,18 +36,22 @@ bool IsLockCollider(const engine::RayHit& hit) {
 
 bool IsIn(const engine::RayHit& hit, LayerMask layers) { return layers.Has(hit.Collider->GetObject().Layer()); }
 
-[[noreturn]] void Fail(const std::string& what) {
-    throw base::Exception(what + " = null  SessionState " + base::EnumText(Main().Session()->SessionState()) +
-                          " CurrentGameState " + base::EnumText(Main().CurrentGameState()) + " CurrBattleTime " +
-                          std::to_string(Main().BattleController()->CurrBattleTime()));
+/// A tap that can't be worked out must not end the character's tick.
+void Report(const std::string& missing) {
+    BX::Core::Logger::LogError(missing + " = null  SessionState " + base::EnumText(Main().Session()->SessionState()) +
+                               " CurrentGameState " + base::EnumText(Main().CurrentGameState()) + " CurrBattleTime " +
+                               base::ToText(Main().BattleController()->CurrBattleTime()));
 }
 
 }
 
 // ---- Taps and clicks: a short press that doesn't slide
 
+bool InputController::IsOverDebugMenu(Vector2f point) const {
+    return IBattleView::Current && IBattleView::Current->IsOverDebugMenu(point);
+}
 bool InputController::IsOverUI(Vector2f point) const {
-    return !IBattleView::Current || IBattleView::Current->IsOverDebugMenu(point) || IBattleView::Current->IsUI(point);
+    return !IBattleView::Current || IsOverDebugMenu(point) || IBattleView::Current->IsUI(point);
 }
 
 bool InputController::IsNear(const Press& press, Vector2f point) const {
@@ -85,7 +88,7 @@ void InputController::UpdateTouchNeutral() {
     std::optional<Vector2f> tap, doubleTap;
     for (const engine::Touch& touch : Input::Current().Touches()) {
         if (touch.FingerId == 0 && touch.Phase == TouchPhase::Began) NotePress(touch.Position);
-        if (touch.Phase != TouchPhase::Ended && (touch.FingerId != 0 || touch.Phase != TouchPhase::Cancelled)) continue;
+        if (touch.Phase != TouchPhase::Ended) continue; // what the system takes away is no tap
         if (IsOneTap(touch.Position)) tap = touch.Position;
         if (IsDoubleTap(touch.Position)) doubleTap = touch.Position;
     }
@@ -97,7 +100,7 @@ void InputController::UpdateClicks() {
     const Input& input = Input::Current();
     const Vector2f mouse = input.MousePosition();
     if (m_isTargetDesignationDisabled) return;
-    if (input.Mouse().WentDown(MouseButton::Left) && !IsOverUI(mouse)) NotePress(mouse);
+    if (input.Mouse().WentDown(MouseButton::Left) && !IsOverDebugMenu(mouse)) NotePress(mouse);
     if (!input.Mouse().WentUp(MouseButton::Left)) return;
     if (IsOneTap(mouse)) ActivateMove(mouse);
     if (IsDoubleTap(mouse)) ActivateMove(mouse);
@@ -106,7 +109,7 @@ void InputController::UpdateClicks() {
 // ---- What lies under them
 
 void InputController::ActivateMove(Vector2f screenPoint) {
-    if (!m_player) Fail("Player");
+    if (!m_player) return Report("Player");
     ICharacterEffectTargetRedirection* redirection = nullptr;
     if (m_player->Locomotion().IsIntercatWithSomeThing()) {
         for (const auto& effect : m_player->CharacterEffects)
@@ -114,7 +117,7 @@ void InputController::ActivateMove(Vector2f screenPoint) {
         if (!redirection || !redirection->IsRedirectionAllowed()) return;
     }
     const auto camera = IBattleView::Current->MainCamera();
-    if (!camera) Fail("BattleRenderer.Instance.CameraManager.GetMainCamera()");
+    if (!camera) return Report("BattleRenderer.Instance.CameraManager.GetMainCamera()");
 
     const engine::Ray ray = camera->RayThrough(screenPoint);
     const LayerMask layers{(LockInteract ? 0 : InteractLayerMask().Bits) | (LockMove ? 0 : MoveLayerMask().Bits)};

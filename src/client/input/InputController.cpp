@@ -1,9 +1,9 @@
 #include "client/input/InputController.h"
 
-#include "app/profile/Profile.h"
 #include "base/Text.h"
 #include "client/battle/session/IBattleSessionClient.h"
 #include "client/input/CursorController.h"
+#include "client/input/InputHACK.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasEvents.h"
 #include "game/balance/BalanceManager.h"
@@ -38,8 +38,7 @@ void InputController::Init(IInputControllerListener& listener, const ZR_Core::Ba
     EnableTaps = true;
     m_localSessionInfoPlayer = &Session().GetLocalPlayerSessionInfo();
     m_listener = &listener;
-    for (int32_t slot = 0; slot < m_localSessionInfoPlayer->CharacterSlotCount(); slot++)
-        m_spawnCmdSent.Set(slot, false);
+    m_spawnCmdSent.Clear();
     m_battleController->CharacterManager->StartObjectCollection(
         Method<&InputController::OnCharacterRegistered>(this), Method<&InputController::OnCharacterDeregistered>(this));
     m_battleEvents.Add(m_battleController->ChangeSoulController->EventSoulChanged,
@@ -49,7 +48,7 @@ void InputController::Init(IInputControllerListener& listener, const ZR_Core::Ba
     m_battleEvents.Add(Session().EventSessionStateChanged, Method<&InputController::OnSessionStateChanged>(this));
     m_battleEvents.Add(EventBreakAttackOnMovementAttempt,
                        Method<&InputController::OnBreakAttackOnMovementAttempt>(this));
-    m_currentInputType = Profile::Instance().MiscSettings.CurrentControlType;
+    m_currentInputType = InputHACK::GetInputTypeHACK();
     m_isTargetDesignationDisabled = m_currentInputType == InputType::Second;
     UpdateInputActive();
 }
@@ -190,10 +189,13 @@ void InputController::SetNextPlayerToSpawn(SessionInfoPlayer& player, DrakarChar
     if (slots.IsSlotOccupied(player.AccountID, slot) || slots.GetRemainingRespawnTime(player.AccountID, slot) > 0)
         return;
     if (!fromBot) {
-        bool& isSent = m_spawnCmdSent[slot];
+        const float now = TimeManager::RealtimeSinceStartup();
+        const float* sent = m_spawnCmdSent.Find(slot);
+        const bool isSent = sent && now - *sent < SpawnRequestTime; // a refused or lost one doesn't close the slot
         Logger::Log("PlayerRespawn", "Player requested spawning in slot: " + std::to_string(slot) + " Character: " +
                                          character.Desc.Name + " Already sent request: " + (isSent ? "True" : "False"));
-        if (std::exchange(isSent, true)) return;
+        if (isSent) return;
+        m_spawnCmdSent.Set(slot, now);
     }
     slots.ReserveCharacterSlot(player.AccountID, character, slot);
     if (changeSoulIfNeeded) m_changeSoulAfterRespawnCharacters.Add(character.DBID());
@@ -215,7 +217,7 @@ void InputController::OnCharacterRegistered(CharacterHuman& character) {
     }
     SessionInfoPlayer& local = *m_localSessionInfoPlayer;
     const bool isOwn = character.AccountID() == local.AccountID;
-    if (isOwn) m_spawnCmdSent.Set(Slots().FindCharacterRespawnSlot(character), false);
+    if (isOwn) m_spawnCmdSent.Remove(Slots().FindCharacterRespawnSlot(character));
     const bool isWanted = m_changeSoulAfterRespawnCharacters.Remove(character.DBID);
     if (!character.IsPlayerAI()) return;
     if (isWanted || (isOwn && local.CurrentGameState == SessionInfo::GameState::Equip))

@@ -85,7 +85,7 @@ public:
     void SetPointTarget(Vector3f targetPoint, bool spawnTerrainFlag);
     void LockOnTargetRenderer(IRendererTarget& renderer, Vector3f targetPoint);
     void ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& companion);
-    /// The game asks once for each slot; bots may ask again.
+    /// The game asks once for each slot, and again when nobody has come after a while; bots may always ask again.
     void SetNextPlayerToSpawn(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot, bool fromBot,
                               bool changeSoulIfNeeded);
     void ModifyPlayerAIMode(SessionInfoPlayer& player, int32_t slot, CompanionMode mode);
@@ -124,6 +124,7 @@ private:
         float Time = 0;
         Vector2f Position;
     };
+    bool IsOverDebugMenu(Vector2f point) const;
     bool IsOverUI(Vector2f point) const;
     bool IsNear(const Press& press, Vector2f point) const;
     void NotePress(Vector2f position);
@@ -137,6 +138,7 @@ private:
     bool ProcessTargetRedirect(const engine::RayHit& hit, ICharacterEffectTargetRedirection& effect);
     void ProcessMoveInput(const engine::RayHit& hit);
 
+    static constexpr float SpawnRequestTime = 5;        // seconds in which an answer is due
     static constexpr float OneClickDeltaTime = 0.2f;    // seconds from press to release
     static constexpr float DoubleClickDeltaTime = 0.5f; // between the two presses
 
@@ -164,6 +166,6 @@ private:
     bool m_breakAutoAttackOnMovement = false;
     InputType m_currentInputType = InputType::Default;
     bool m_isTargetDesignationDisabled = true;          // he only steers
-    BXDictionary<int32_t, bool> m_spawnCmdSent;         // by slot
+    BXDictionary<int32_t, float> m_spawnCmdSent;        // by slot: when, until somebody has come
     BXList<int32_t> m_changeSoulAfterRespawnCharacters; // by their ids in the village
 };

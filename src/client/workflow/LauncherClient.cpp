@@ -32,6 +32,9 @@ Task LauncherClient::HandleLaunch() {
 }
 
 Task LauncherClient::CreateMainManagerAsync() { return MainManager::CreateInstanceAsync(); }
+Task LauncherClient::WhenReadyToRestart() {
+    return MainManager::Inited() ? MainManager::Instance().Workflow().LevelLoadingTracker.WhenCompleted() : Task();
+}
 Task LauncherClient::DisposeMainManagerAsync() { return MainManager::DisposeInstanceAsync(); }
 
 Task LauncherClient::QuitApplicationAsync() {

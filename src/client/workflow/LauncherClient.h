@@ -15,7 +15,7 @@ private:
     void InitStaticSettings() override;
     Task HandleLaunch() override;
     Task CreateMainManagerAsync() override;
-    Task WhenReadyToRestart() override { return {}; }
+    Task WhenReadyToRestart() override;
     Task DisposeMainManagerAsync() override;
     Task QuitApplicationAsync() override;
     void HandlePause(bool isPaused) override;

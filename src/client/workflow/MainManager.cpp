@@ -1,45 +1,78 @@
 #include "client/workflow/MainManager.h"
 
-#include "app/loading/LoadingScreen.h"
 #include "app/profile/Profile.h"
-#include "app/sound/SoundManager.h"
-#include "client/input/CursorController.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/workflow/SharedRendererWorkflow.h"
+#include "engine/routine/Time.h"
+#include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
 
 namespace ZR_EngineLauncher::Client {
 
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
+using ZR_Client::SharedRendererWorkflow;
+
+// ---- Start and end
 
 Task<> MainManager::InitAsync() {
+    co_await m_workflow->HandlePreloadedState();
     co_await MainManagerBase::InitAsync();
-    co_await LoadingScreen::CreateInstanceAsync();
-    co_await SoundManager::CreateInstanceAsync();
-    co_await CursorController::CreateInstanceAsync();
+    co_await SharedRendererWorkflow::InitSharedAsync(this);
     AotLog::Information("The game's server is {Server}.", Profile::Instance().AuthenticationSettings.ApiGatewayUrl());
-    LoadingScreen::Instance().ShowLoadingScreenView();
+    co_await m_workflow->InitClientAsync();
 }
 
 Task<> MainManager::DisposeAsync() {
-    co_await CursorController::DisposeInstanceAsync();
-    co_await SoundManager::DisposeInstanceAsync();
-    co_await LoadingScreen::DisposeInstanceAsync();
-    Profile::FreeInstance();
+    co_await m_workflow->DisposeClientAsync();
+    co_await SharedRendererWorkflow::DisposeSharedAsync();
     co_await MainManagerBase::DisposeAsync();
 }
 
 Task<> MainManager::OnApplicationQuitAsync() {
     Profile::FreeInstance();
     EventApplicationQuit.SafeInvoke();
+    ZR_Client::EndSafely([this] { m_workflow->EndBattle(); }); // its fighters hold each other
     return {};
 }
 
+// ---- Each frame
+
+void MainManager::Tick() {
+    TimeManager::DeltaTime = engine::Time::FrameTime();
+    TimeManager::Time = float(engine::Time::Game());
+    if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
+    Session()->Tick();
+    if (auto* renderer = BattleRenderer::TryInstance()) renderer->Tick();
+}
+
+void MainManager::LateTick() {
+    if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
+    Session()->LateTick();
+    if (auto* renderer = BattleRenderer::TryInstance()) renderer->LateTick();
+}
+
+// ---- The present battle
+
 bool MainManager::IsRemoteBattleLogic() const {
-    return IsReplay() || m_currentGameState == GameState::MPBattleLoading || m_currentGameState == GameState::MPBattle;
+    return IsReplay() || CurrentGameState() == GameState::MPBattleLoading || CurrentGameState() == GameState::MPBattle;
 }
 
 bool MainManager::IsReplay() const {
-    return m_currentGameState == GameState::ReplayBattleLoading || m_currentGameState == GameState::ReplayBattle;
+    return CurrentGameState() == GameState::ReplayBattleLoading || CurrentGameState() == GameState::ReplayBattle;
+}
+
+base::Ptr<::BattleController> MainManager::BattleController() const {
+    return Session() ? Session()->BattleController : nullptr;
+}
+base::Ptr<ISceneController> MainManager::SceneController() const {
+    return Session() ? Session()->SceneController : nullptr;
+}
+base::Ptr<const ZR_Core::BattleSettingsDesc> MainManager::BattleSettings() const {
+    return Session() ? &Session()->BattleSettings() : nullptr;
+}
+base::Ptr<::InputController> MainManager::InputController() const {
+    return SessionClient() ? SessionClient()->InputController() : nullptr;
 }
 
 }

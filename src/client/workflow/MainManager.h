@@ -1,17 +1,28 @@
 #pragma once
 
-#include "app/launch/MainManagerBase.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "client/workflow/IMainManagerClient.h"
 
 namespace ZR_EngineLauncher::Client {
 
 /// The main manager of the client.
-class MainManager final : public Vevozu::Engine::MainManagerBase<MainManager> {
+class MainManager final : public Vevozu::Engine::MainManagerBase<MainManager, ZR_Client::IMainManagerClient> {
 public:
-    GameState CurrentGameState() const override { return m_currentGameState; }
+    GameState CurrentGameState() const override { return m_workflow->CurrentGameState; }
     bool IsHost() const override { return false; }
     bool IsLocalBattleLogic() const override { return !IsRemoteBattleLogic(); }
     bool IsRemoteBattleLogic() const override;
     bool IsReplay() const override;
+
+    base::Ptr<BattleSessionBase> Session() const override { return m_workflow->TutorialSession.Get(); }
+    base::Ptr<::BattleController> BattleController() const override;
+    base::Ptr<ISceneController> SceneController() const override;
+    base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override;
+
+    base::Ptr<IBattleSessionClient> SessionClient() const override { return m_workflow->TutorialSession.Get(); }
+    base::Ptr<::InputController> InputController() const override;
+    ZR_Client::ClientWorkflow& Workflow() const override { return *m_workflow; }
+    bool NeedVillageIntroShow() const override { return m_workflow->NeedVillageIntroShow; }
 
     // What the launcher tells.
     void OnApplicationPause(bool isPaused) { EventApplicationPause.SafeInvoke(isPaused); }
@@ -22,10 +33,10 @@ public:
 private:
     Duskel::Async::Task<> InitAsync() override;
     Duskel::Async::Task<> DisposeAsync() override;
-    void Tick() override {}
-    void LateTick() override {}
+    void Tick() override;
+    void LateTick() override;
 
-    GameState m_currentGameState = GameState::Connecting;
+    const base::Ref<ZR_Client::ClientWorkflow> m_workflow = base::Make<ZR_Client::ClientWorkflow>();
 };
 
 }

@@ -31,7 +31,8 @@ Vector3f Slerp(Vector3f from, Vector3f to, float t) {
     const float sine = axis.magnitude(), cosine = Vector3f::Dot(a, b);
     if (sine < 0.0001f) { // along one line
         if (cosine >= 0) return Vector3f::Lerp(from, to, t);
-        axis = Vector3f::Cross(a, std::abs(a.Y) < 0.9f ? Vector3f::up : Vector3f::right);
+        // Whoever stands turns round, and not over his head.
+        axis = std::abs(a.Z) > 0.7f ? Vector3f(0, -a.Z, a.Y) : Vector3f(-a.Y, a.X, 0);
     }
     const float degrees = std::atan2(sine, cosine) * Mathf::Rad2Deg;
     const float length = from.magnitude() * (1 - t) + to.magnitude() * t;

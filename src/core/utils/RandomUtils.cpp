@@ -29,6 +29,8 @@ size_t DrawFrom(std::span<const int32_t> sums) {
 }
 }
 
+void RandomUtils::Seed(uint32_t seed) { Generator().seed(seed); }
+
 double RandomUtils::GetRandomNumber() { return std::uniform_real_distribution<double>()(Generator()); }
 
 double RandomUtils::GetRandomNumber(double minimum, double maximum) {

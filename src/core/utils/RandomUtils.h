@@ -13,6 +13,8 @@ template <class K, class V> class BXDictionary;
 /// see base/SecureRandom.h.
 class RandomUtils {
 public:
+    /// The choices of this thread are the same after the same seed.
+    static void Seed(uint32_t seed);
     /// From 0 to below 1.
     static double GetRandomNumber();
     static double GetRandomNumber(double minimum, double maximum);

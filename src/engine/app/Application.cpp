@@ -33,7 +33,7 @@ base::TimeSpan ShortestFrame(bool hasDisplay) {
 /// A long load would otherwise throw the simulation forward.
 constexpr base::TimeSpan LongestFrame(base::TimeSpan::TicksPerSecond / 3);
 
-constinit std::atomic<bool> s_isRunning = false, s_isQuitting = false, s_hasFocus = true;
+constinit std::atomic<bool> s_isRunning = false, s_isQuitting = false, s_hasFocus = true, s_hasWindow = false;
 constinit bool s_isQuitWanted = false;
 
 /// The first thing that an application makes, and the last that it lets go.
@@ -58,11 +58,11 @@ public:
         : m_window(options.IsHeadless ? nullptr : std::make_unique<Window>(options.Title, options.Size)),
           m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_input(options.IsMouseFinger),
           m_drawing(m_window.get()), m_audio(options.IsHeadless ? Speakers::Kind::None : options.Speakers) {
+        s_hasWindow = !options.IsHeadless;
         Log::Start();
     }
     ~State() { Quit(); }
 
-    bool HasWindow() const noexcept { return m_window != nullptr; }
     /// One frame, unless somebody asked for the end.
     void Advance(base::TimeSpan realTime) {
         if (!s_isQuitWanted) RunFrame(realTime);
@@ -139,7 +139,7 @@ void Application::Run(int64_t frameLimit) {
         m_state->Advance(std::min(start - std::exchange(last, start), LongestFrame));
         if (frameLimit > 0)
             std::this_thread::sleep_for(
-                std::chrono::nanoseconds(ShortestFrame(m_state->HasWindow()) - (clock.Elapsed() - start)));
+                std::chrono::nanoseconds(ShortestFrame(HasWindow()) - (clock.Elapsed() - start)));
     }
 }
 
@@ -153,5 +153,6 @@ void Application::Quit() {
 }
 bool Application::IsQuitting() noexcept { return s_isQuitting; }
 bool Application::HasFocus() noexcept { return s_hasFocus; }
+bool Application::HasWindow() noexcept { return s_hasWindow; }
 
 }

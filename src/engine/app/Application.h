@@ -58,6 +58,8 @@ public:
     static bool IsQuitting() noexcept;
     /// Whether the window gets what the user types. Without a window always.
     static bool HasFocus() noexcept;
+    /// False in a headless run, where nobody sees or does anything.
+    static bool HasWindow() noexcept;
 
 private:
     class State;

@@ -8,6 +8,7 @@
 #include <fstream>
 
 #include <SDL.h>
+#include <malloc.h>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 #include <sys/utsname.h>
@@ -130,6 +131,12 @@ public:
     ThisDevice() { Facts = ReadFacts(); }
 
     int64_t FreeMemory() const override { return MemoryKb("MemAvailable") * 1024; }
+    int64_t UsedMemory() const override {
+        int64_t all = 0, resident = 0, shared = 0; // in pages
+        std::ifstream("/proc/self/statm") >> all >> resident >> shared;
+        return (resident - shared) * getpagesize();
+    }
+    void ReturnMemory() override { malloc_trim(0); }
     int64_t FreeStorage() const override {
         std::error_code error;
         const auto space = std::filesystem::space(Folders::PersistentData, error);

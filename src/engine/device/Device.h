@@ -42,6 +42,10 @@ public:
     DeviceFacts Facts;
     /// In bytes.
     virtual int64_t FreeMemory() const = 0;
+    /// What the program itself takes, in bytes.
+    virtual int64_t UsedMemory() const = 0;
+    /// Gives the system back what the program has freed.
+    virtual void ReturnMemory() = 0;
     /// Where the game keeps its files, in bytes.
     virtual int64_t FreeStorage() const = 0;
     virtual NetworkKind Network() const = 0;

@@ -85,8 +85,12 @@ Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
     return from;
 }
 
-/// Down to the ground, or along what is too steep to stand on.
+/// Down to the ground, or along what is too steep to stand on. Both ways begin a little higher: whoever was put on a
+/// slope stands a little in it, and a sweep doesn't see what it begins in.
 Vector3f CapsuleMover::Lower(Vector3f from, float by, float highestStep) {
+    constexpr Vector3f Sunken(0, 0.1f, 0);
+    from = from + Sunken;
+    by += Sunken.Y;
     const auto hit = Sweep(from, Vector3f::down * by);
     if (!hit) return from + Vector3f::down * by;
     from = from + Vector3f::down * (by * hit->Share);
@@ -95,14 +99,14 @@ Vector3f CapsuleMover::Lower(Vector3f from, float by, float highestStep) {
         return from;
     }
     const Vector3f left = Vector3f::down * (by * (1 - hit->Share));
-    const Vector3f along = left - hit->Normal * Vector3f::Dot(left, hit->Normal);
-    const auto next = Sweep(from, along);
-    return from + along * (next ? next->Share : 1);
+    const Vector3f along = left - hit->Normal * Vector3f::Dot(left, hit->Normal) - Sunken;
+    const auto next = Sweep(from + Sunken, along);
+    return from + Sunken + along * (next ? next->Share : 1);
 }
 
 CollisionSides CapsuleMover::Move(Vector3f by) {
     SceneObject& object = GetObject();
-    const Vector3f start = object.ToWorld().Point(Middle());
+    const Vector3f start = MiddleInWorld();
     const bool mayStep = IsGrounded() && by.Y <= 0 && (by.X != 0 || by.Z != 0);
     m_sides = CollisionSides::None;
 

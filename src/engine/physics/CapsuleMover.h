@@ -16,6 +16,8 @@ public:
     /// Whether others are stopped by it.
     bool StopsOthers = true;
 
+    bool IsUpright() const override { return true; }
+
     /// Has moved when it returns.
     CollisionSides Move(Vector3f by);
     /// Walks with a speed, and falls. Whether it stands on the ground.

@@ -29,14 +29,18 @@ void Solid::Follow() {
     const SceneObject& object = Owner.GetObject();
     const Vector3f scale = object.Scale();
     if (scale != m_scale) m_shape->setLocalScaling(ToBullet(m_scale = scale));
-    const Vector3f middle = object.ToWorld().Point(Owner.Middle());
-    Object.setWorldTransform(btTransform(ToBullet(object.Rotation()), ToBullet(middle)));
+    const Quaternion rotation = Owner.IsUpright() ? Quaternion::identity : object.Rotation();
+    Object.setWorldTransform(btTransform(ToBullet(rotation), ToBullet(Owner.MiddleInWorld())));
 }
 
 Bounds Solid::Box() const {
     btVector3 min, max;
     m_shape->getAabb(Object.getWorldTransform(), min, max);
     return Bounds::Between(FromBullet(min), FromBullet(max));
+}
+
+Vector3f Collider::MiddleInWorld() const {
+    return IsUpright() ? GetObject().Position() + Middle() : GetObject().ToWorld().Point(Middle());
 }
 
 Collider::Collider() = default;
@@ -49,17 +53,16 @@ Solid* Collider::Shape() const {
 }
 
 void Collider::OnEngineEnabled() {
-    if (Solid* solid = Shape()) PhysicsWorld::Current().Add(*solid);
+    if (Solid* solid = Shape(); solid && !solid->IsInWorld) PhysicsWorld::Current().Add(*solid);
 }
 void Collider::OnEngineDisabled() {
     if (m_solid) PhysicsWorld::Current().Remove(*m_solid);
 }
 
 void Collider::OnShapeChanged() {
-    const bool isInWorld = m_solid && m_solid->IsInWorld;
-    if (isInWorld) PhysicsWorld::Current().Remove(*m_solid);
+    if (m_solid && m_solid->IsInWorld) PhysicsWorld::Current().Remove(*m_solid);
     m_solid = nullptr;
-    if (isInWorld) OnEngineEnabled();
+    if (IsActiveAndEnabled()) OnEngineEnabled(); // also one that had no shape before
 }
 
 Bounds Collider::Box() const {

@@ -37,6 +37,9 @@ public:
     /// In its object's own space, of that size.
     virtual std::unique_ptr<btCollisionShape> MakeShape() const = 0;
     virtual Vector3f Middle() const { return {}; }
+    /// It doesn't lean with its object.
+    virtual bool IsUpright() const { return false; }
+    Vector3f MiddleInWorld() const;
     RECORD(Collider)
 
 protected:

@@ -15,21 +15,14 @@ using std::filesystem::path;
 using Files = std::vector<base::PackedFile>;
 constexpr std::string_view ManifestName = "manifest.json";
 
-Files ReadFolder(const path& folder) {
-    Files files;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-        if (entry.is_regular_file())
-            files.push_back({entry.path().lexically_relative(folder).generic_string(), base::ReadFile(entry.path())});
-    return files;
-}
-
 Files ReadFiles(const path& archive) {
-    return is_directory(archive) ? ReadFolder(archive) : base::ReadZip(base::ReadFile(archive));
+    return is_directory(archive) ? base::ReadFolder(archive) : base::ReadZip(base::ReadFile(archive));
 }
 
 base::Ref<AssetStore> MakeStore(Files content) {
     const auto files = std::make_shared<const Files>(std::move(content));
     const auto store = base::Make<AssetStore>();
+    for (const base::PackedFile& file : *files) store->FileSize += file.Content.size();
     const auto add = [&](std::string_view name, const base::PackedFile& file) {
         store->Add(name, [files, &file] { return file.Content; });
     };
@@ -48,7 +41,7 @@ base::Ref<AssetStore> MakeStore(Files content) {
 }
 
 /// Null when the files can't be read.
-template <class ReadFiles> base::Ref<AssetStore> TryMakeStore(ReadFiles& readFiles) {
+template <class ReadFiles> base::Ref<AssetStore> TryMakeStore(const ReadFiles& readFiles) {
     try {
         return MakeStore(readFiles());
     } catch (...) {
@@ -62,10 +55,17 @@ Archive::Archive(base::Ref<AssetStore> assets) : m_assets(std::move(assets)) { A
 
 Archive::~Archive() { AssetLibrary::Close(*m_assets); }
 
-base::Ref<Archive> Archive::Open(const path& path) {
-    const auto read = [&] { return ReadFiles(path); };
-    const auto store = TryMakeStore(read);
+template <class ReadFiles> static base::Ref<Archive> OpenNow(const ReadFiles& readFiles) {
+    const auto store = TryMakeStore(readFiles);
     return store ? base::Make<Archive>(store) : nullptr;
+}
+
+base::Ref<Archive> Archive::Open(const path& path) {
+    return OpenNow([&] { return ReadFiles(path); });
+}
+
+base::Ref<Archive> Archive::Open(const base::Bytes& content) {
+    return OpenNow([&] { return base::ReadZip(content); });
 }
 
 template <class ReadFiles> base::Ref<Archive::OpenRequest> Archive::OpenRequest::Start(ReadFiles readFiles) {
@@ -86,6 +86,8 @@ base::Ref<Archive::OpenRequest> Archive::OpenAsync(path path) {
 base::Ref<Archive::OpenRequest> Archive::OpenAsync(base::Bytes content) {
     return OpenRequest::Start([content = std::move(content)] { return base::ReadZip(content); });
 }
+
+size_t Archive::MemorySize() const { return m_assets->FileSize; }
 
 BXList<std::string> Archive::Names() const { return m_assets->PathsIn(""); }
 

@@ -19,6 +19,7 @@ public:
 
     /// Null when it can't be read, which is logged.
     static base::Ref<Archive> Open(const std::filesystem::path& path);
+    static base::Ref<Archive> Open(const base::Bytes& content);
     static base::Ref<OpenRequest> OpenAsync(std::filesystem::path path);
     /// The bytes of a ZIP file, which may come from anybody.
     static base::Ref<OpenRequest> OpenAsync(base::Bytes content);
@@ -33,11 +34,12 @@ public:
     template <class T> LoadRequest<T> LoadAsync(std::string_view name) const {
         return LoadRequest<T>(FindAsync(name, AssetClass::Of<T>()));
     }
-
-private:
     base::Ref<engine::Object> Find(std::string_view name, const AssetClass& type) const;
     base::Ref<AnyLoadRequest> FindAsync(std::string_view name, const AssetClass& type) const;
+    /// Of its files, in bytes.
+    size_t MemorySize() const;
 
+private:
     const base::Ref<AssetStore> m_assets;
 };
 

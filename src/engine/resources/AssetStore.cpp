@@ -86,7 +86,8 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
     if (extension == ".json") return Form::Design;
     if (extension == ".ttf") return Form::Font;
     if (extension == ".ogg" || extension == ".wav" || extension == ".flac") return Form::Sound;
-    if (extension == ".glb") return type.Info == typeid(AnimationClip) ? Form::Clip : Form::Model;
+    if (extension == ".glb")
+        return type.Info == typeid(AnimationClip) ? Form::Clip : type.Info == typeid(Mesh) ? Form::Mesh : Form::Model;
     if (extension != ".png" && extension != ".jpg") return Form::Text;
     return type.Info == typeid(Texture) ? Form::Texture : Form::Sprite;
 }
@@ -94,7 +95,7 @@ AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type)
 AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
     const base::Bytes bytes = read ? read() : base::Bytes();
     if (form == Form::Texture || form == Form::Sprite) return {.Picture = Picture::FromFile(bytes)};
-    if (form == Form::Model || form == Form::Clip) return {.Model = Model::Read(bytes)};
+    if (form == Form::Model || form == Form::Mesh || form == Form::Clip) return {.Model = Model::Read(bytes)};
     if (form == Form::Sound) return {.Sound = base::Make<AudioClip>(bytes)};
     if (form == Form::Design) return {.Design = base::Json::Parse(base::AsText(bytes), base::JsonSource::HandWritten)};
     return {.Bytes = bytes};
@@ -131,6 +132,11 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Model:
         return content().Model.MakeTemplate(
             [](const std::string& name) { return Resources::Load<Material>("materials/" + name); });
+    case Form::Mesh: {
+        const Model model = content().Model;
+        const auto node = std::ranges::find_if(model.Nodes, [](const Model::Node& node) { return bool(node.Mesh); });
+        return node == model.Nodes.end() ? nullptr : named(node->Mesh);
+    }
     case Form::Clip: {
         const Model model = content().Model;
         return model.Clips.empty() ? nullptr : named(base::Make<AnimationClip>(model, model.Clips[0]));
@@ -140,11 +146,14 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Design: {
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
         Content read = content();
-        if (read.Built) return read.Built;
-        auto design = BuildDesign(std::move(read.Design), entry.Path);
-        while (design.Step()) {
+        if (!read.Built) {
+            auto design = BuildDesign(std::move(read.Design), entry.Path);
+            while (design.Step()) {
+            }
+            read.Built = design.Value();
         }
-        return design.Value();
+        const auto asset = base::As<Asset>(read.Built);
+        return asset ? named(asset) : read.Built;
     }
     }
     return nullptr;

@@ -19,6 +19,8 @@ public:
 
     /// Whether a template that has no file is made of its class, see GenerateTemplate.
     bool GeneratesTemplates = false;
+    /// Of files that it keeps in memory, in bytes.
+    size_t FileSize = 0;
 
     /// The path's extension tells what is in the file. Of two paths that differ in letter case or extension alone, the
     /// second is reported and left out.
@@ -37,7 +39,7 @@ public:
 private:
     friend class BackgroundLoad;
     /// What can be made of one file.
-    enum class Form { Text, Texture, Sprite, Font, Sound, Model, Clip, Design };
+    enum class Form { Text, Texture, Sprite, Font, Sound, Model, Mesh, Clip, Design };
     struct Made {
         base::Weak<engine::Object> Known;
         base::Ref<engine::Object> Kept; // none after ReleaseUnused, until somebody asks again
@@ -46,7 +48,7 @@ private:
     struct Entry {
         std::string Path;
         ReadFile Read;            // none for a generated template
-        std::array<Made, 8> Made; // by form
+        std::array<Made, 9> Made; // by form
     };
     /// What is read on any thread. The asset itself is made on the main thread.
     struct Content;

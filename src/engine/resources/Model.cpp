@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "engine/animation/Animation.h"
+#include "engine/physics/Collider.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Terrain.h"
@@ -308,10 +309,13 @@ Model::MakeTemplate(const std::function<base::Ref<Material>(const std::string& n
         const Node& node = Nodes[i];
         if (node.LightRange > 0) objects[i]->Add<Light>().Range = node.LightRange;
         if (!node.Mesh) continue;
+        if (isCollider(node)) {
+            objects[i]->Add<MeshCollider>().SetSurface(node.Mesh);
+            if (node.Name == "terrain") objects[i]->Add<Terrain>().Mesh = node.Mesh;
+            continue;
+        }
         auto& renderer = node.Bones.empty() ? objects[i]->Add<MeshRenderer>() : objects[i]->Add<SkinnedMeshRenderer>();
         renderer.Mesh = node.Mesh;
-        renderer.SetOn(!isCollider(node));
-        if (isCollider(node) && node.Name == "terrain") objects[i]->Add<Terrain>().Mesh = node.Mesh;
         for (const std::string& name : node.Materials) renderer.Materials.Add(find(name));
         if (node.Bones.empty()) continue;
         auto& skinned = static_cast<SkinnedMeshRenderer&>(renderer);

@@ -2,8 +2,14 @@
 
 #include "base/Errors.h"
 #include "base/File.h"
+#include "base/Hex.h"
+#include "base/ThreadPool.h"
+#include "base/Zip.h"
 #include "engine/app/MainThread.h"
 #include "engine/device/Folders.h"
+#include "logging/Debug.h"
+
+#include <openssl/sha.h>
 
 namespace engine {
 
@@ -14,16 +20,47 @@ bool LiesIn(const std::filesystem::path& folder, const std::filesystem::path& fi
     const auto relative = weakly_canonical(file).lexically_relative(weakly_canonical(folder));
     return !relative.empty() && *relative.begin() != "..";
 }
+
+/// Answers on the disk: one version of each address.
+struct Kept {
+    static std::filesystem::path FileOf(const std::string& url, const std::string& version) {
+        return Folders::PersistentData / "downloads" / NameFor(url) / NameFor(version);
+    }
+    static void Replace(const std::filesystem::path& file, const base::Bytes& content) {
+        try {
+            remove_all(file.parent_path());
+            create_directories(file.parent_path());
+            base::WriteFile(file, content);
+        } catch (const std::exception& error) {
+            Debug::LogWarning(std::string("A download can't be kept. ") + error.what());
+        }
+    }
+
+private:
+    static std::string NameFor(std::string_view text) {
+        base::Bytes digest(SHA256_DIGEST_LENGTH);
+        SHA256(base::AsBytes(text).data(), text.size(), digest.data());
+        return base::ToHex(digest);
+    }
+};
 }
 
-WebRequest::WebRequest(base::HttpRequest request) {
+WebRequest::WebRequest(base::HttpRequest request, const std::string& version) {
     const auto announce = [self = base::Weak<WebRequest>(this)] {
         MainThread::HandOver([self] {
-            if (const auto request = self.Lock()) request->Complete();
+            const auto request = self.Lock();
+            if (!request) return;
+            request->KeepAnswer();
+            request->Complete();
         });
     };
+    m_answer.Url = request.Url;
+    if (!version.empty()) m_keptFile = Kept::FileOf(request.Url, version);
     if (request.Url.starts_with(FileScheme)) {
-        ReadFile(request.Url);
+        ReadFile(request.Url.substr(FileScheme.size()));
+        announce();
+    } else if (!m_keptFile.empty() && exists(m_keptFile)) {
+        ReadFile(m_keptFile);
         announce();
     } else {
         request.OnProgress = [share = m_share](float come) { share->Come = come; };
@@ -31,17 +68,20 @@ WebRequest::WebRequest(base::HttpRequest request) {
     }
 }
 
-void WebRequest::ReadFile(const std::string& url) {
-    m_answer.Url = url;
-    const std::filesystem::path path = url.substr(FileScheme.size());
+void WebRequest::ReadFile(const std::filesystem::path& path) {
     try {
         if (!LiesIn(Folders::Content, path) && !LiesIn(Folders::PersistentData, path))
             throw base::IOException("'" + path.string() + "' isn't a file of the game.");
-        m_answer.Body = base::ReadFile(path);
+        m_answer.Body = is_directory(path) ? base::WriteZip(base::ReadFolder(path)) : base::ReadFile(path);
         m_answer.Code = 200;
     } catch (const std::exception& error) {
         m_answer.Error = error.what();
     }
+}
+
+void WebRequest::KeepAnswer() const {
+    if (m_keptFile.empty() || !m_transfer || Answer().Code != 200) return;
+    base::ThreadPool::Post([file = m_keptFile, body = Answer().Body] { Kept::Replace(file, body); });
 }
 
 float WebRequest::Progress() const { return IsDone() ? 1 : m_share->Come.load(); }

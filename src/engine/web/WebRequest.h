@@ -4,6 +4,7 @@
 #include "engine/routine/Request.h"
 
 #include <atomic>
+#include <filesystem>
 #include <optional>
 
 namespace engine {
@@ -14,10 +15,12 @@ namespace engine {
 ///     co_await request;                                                         // in a routine
 ///     if (request->Answer().IsNetworkError() || request->Answer().IsHttpError()) ...
 ///
-/// An address "file://..." reads a file in the game's own folders. Dropping the request closes its connection.
+/// An address "file://..." reads a file in the game's own folders, and a folder there as a ZIP file. Dropping the request
+/// closes its connection.
 class WebRequest final : public Request {
 public:
-    explicit WebRequest(base::HttpRequest request);
+    /// With a version, the answer is kept on the disk for the next who asks for that version of the address.
+    explicit WebRequest(base::HttpRequest request, const std::string& version = {});
 
     /// The share of the answer that has come.
     float Progress() const override;
@@ -33,11 +36,13 @@ private:
         std::atomic<float> Come = 0;
     };
 
-    void ReadFile(const std::string& url);
+    void ReadFile(const std::filesystem::path& path);
+    void KeepAnswer() const;
 
     const base::Ref<Share> m_share = base::Make<Share>(); // the transfer may outlive this object for a moment
     base::HttpResponse m_answer;                          // of a file
     std::optional<base::HttpTransfer> m_transfer;
+    std::filesystem::path m_keptFile; // none: the answer isn't kept
 };
 
 }

@@ -18,6 +18,7 @@
 #include "game/characters/TargetTerrain.h"
 #include "game/characters/animation/HitProcessingRuleSet.h"
 #include "game/characters/fatality/Fatality.h"
+#include "logging/Logger.h"
 
 using BX::Core::Assert;
 using BX::Core::SingletonManual;
@@ -125,6 +126,8 @@ void CharacterHuman::DeInit() {
     NeedDeregister = true;
     for (const auto& ability : Abilities) ability->DeInit();
     if (Fatality) Fatality->Dispose();
+    Fatality = nullptr;
+    Abilities.Clear();
     AbilitiesByAbilityType.Clear();
     AbilitiesByEffectType.Clear();
     if (HidenWeapon) RestoreHidenWeapon();
@@ -242,10 +245,12 @@ void CharacterHuman::UpdateArmingType() {
     const auto typeOf = [](const base::Ptr<Weapon>& weapon) {
         return weapon ? weapon->WeaponType() : WeaponType::Number;
     };
-    ArmingType type = GetArmingType(typeOf(LeftWeapon), typeOf(RightWeapon));
-    if (ViewType == CharacterViewType::Priest) {
+    ArmingType type;
+    if (ViewType == CharacterViewType::Priest) { // he may have lost his only weapon
         const auto grail = BattleGrail();
         type = grail && grail->IsAttachedToPriest() ? ArmingType::Sword : ArmingType::Torch;
+    } else {
+        type = GetArmingType(typeOf(LeftWeapon), typeOf(RightWeapon));
     }
     if (std::exchange(m_armingType, type) == type) return;
     const int32_t set = type == ArmingType::Torch ? 1 : 0;
@@ -560,6 +565,7 @@ void CharacterHuman::ApplyRespawnData(const CharacterRespawnData& rd) {
     ComboController().ApplyRespawnData(rd.AppliedComboActions);
     SetStunningTime(rd.StunningTime);
     HealthController->SetInitialValue(rd.CurrentHealth);
+    if (IsPlayer()) HealthController->Calculator->PrintFormula();
 }
 
 void CharacterHuman::PostApplyRespawnData(const CharacterRespawnData& rd) {
@@ -594,4 +600,9 @@ void FunnyStatesController::Tick() {
     if (m_countdownForFunnyIdle > 0) return;
     m_countdownForFunnyIdle = -1;
     m_character->Locomotion().ModeNormal->EventSetState.SafeInvoke(*m_character, CharacterAction::FunnyStand, 1);
+}
+
+void FunnyStatesController::Log(const std::string& message) const {
+    if (m_character->Name.find("_ai_") != std::string::npos)
+        BX::Core::Logger::Log("FunnyStatesController. " + m_character->Name + ": " + message);
 }

@@ -117,6 +117,7 @@ public:
     void Activate(const AbilityActivateDesc& activateDesc) override;
     using AbilitySlot::SetCooldownStartTime;
     void SetCooldownStartTime(float cooldownTime) override;
+    void Log(const std::string& msg) const;
 
 protected:
     CharacterHuman& User() const override { return *Owner; }
@@ -126,7 +127,6 @@ private:
     void OnCharacterPunch(Character& attacker, Character& victim, PunchInfo& punch);
     void OnCharacterPunched(Character& victim, Character& attacker, PunchInfo& punch);
     void DecreaseCooldown(float seconds);
-    void Log(const std::string& msg) const;
 
     const CharacterEffectType m_effectType;
     const ::AbilityType m_abilityType;

@@ -207,6 +207,9 @@ struct ICharacterEffectInvisibility {
     virtual void OnSyncInvisibilityEffectPosition(Vector3f position) = 0;
 };
 struct ICharacterEffectAura {
+    /// For whoever shows the battle: this is to be seen there.
+    static inline ActionNative<const std::string&, Vector3f> EventInvisibleEffectShown;
+
     ActionNative<CharacterEffect&, const BXList<uint32_t>&> EventAuraApplied;
     ActionNative<CharacterEffect&, Vector3f> EventAuraEffectPlayed;
     virtual std::string InvisibleEffect() const = 0;

@@ -102,12 +102,12 @@ void CharacterEffect::FinishDuplicates() {
 }
 
 void CharacterEffect::OnOwnerDead(Character&, const PunchInfo& punch) {
-    m_owner->EventDead -= Method<&CharacterEffect::OnOwnerDead>(this);
     ForgetOwner();
     if (m_kind->Has(EffectRules::FinishAfterOwnerDied)) OnFinished(FinishMode::Normal, punch.m_punchTime);
 }
 
 void CharacterEffect::ForgetOwner() {
+    m_owner->EventDead -= Method<&CharacterEffect::OnOwnerDead>(this);
     m_owner = nullptr;
     m_activateDesc->OwnerUID = 0;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/effects/CharacterEffect.h"
+#include "game/effects/EffectDescs.h"
 
 /// Stops the clock of an effect while somebody robs a house. Only the last pause counts.
 struct RobbingPause {

@@ -6,6 +6,7 @@
 #include "core/serialization/JsonSerializer.h"
 #include "game/balance/BalanceManager.h"
 #include "game/characters/CharacterManager.h"
+#include "game/effects/EffectDescs.h"
 #include "game/effects/InBattle.h"
 #include "logging/Debug.h"
 
@@ -61,6 +62,10 @@ template <class F> bool CharacterEffectManager::TryTo(CharacterEffect& effect, F
     }
 }
 
+template <class F> void CharacterEffectManager::Run(CharacterEffect& effect, F run) {
+    if (!TryTo(effect, run)) effect.Finish(EffectFinishMode::EffectDeregistered);
+}
+
 void CharacterEffectManager::Abandon(CharacterEffect& effect) {
     if (const auto target = effect.Target()) target->CharacterEffects.Remove(&effect);
     Drop(effect);
@@ -83,8 +88,7 @@ void CharacterEffectManager::OnDeregister(CharacterEffect& effect) {
 void CharacterEffectManager::Tick() {
     for (int32_t i = 0; i < Objects.Count(); i++) {
         const auto effect = Objects[i];
-        if (!effect->Finished() && !TryTo(*effect, [&] { effect->Tick(); }))
-            effect->Finish(EffectFinishMode::EffectDeregistered);
+        if (!effect->Finished()) Run(*effect, [&] { effect->Tick(); });
         if (effect->Finished()) Deregister(*effect);
     }
     while (ObjectsForDeregister.Count() > 0) {
@@ -93,6 +97,12 @@ void CharacterEffectManager::Tick() {
         // It may have left meanwhile, with its character.
         if (Objects.Contains(effect) && !TryTo(*effect, [&] { DeregisterImmediate(*effect); })) Abandon(*effect);
     }
+}
+
+bool CharacterEffectManager::Animate(CharacterEffect& effect) {
+    bool isAnimating = false;
+    Run(effect, [&] { isAnimating = effect.As<ICharacterEffectAnimated>()->ProcessAnimations(); });
+    return isAnimating;
 }
 
 void CharacterEffectManager::OnCharacterDead(Character& character, const PunchInfo&) {

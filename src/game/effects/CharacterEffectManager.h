@@ -37,6 +37,8 @@ public:
     static base::Ref<EffectBalanceDesc> ReadBalanceDesc(base::BinaryReader& reader);
     /// Whom the effect acts on; none for no character.
     static base::Ptr<CharacterHuman> GetTargetSelection(const ZR_Core::EffectActivateDesc& desc);
+    /// Has an animated effect drive its character for a tick. False when it has ended or waits.
+    static bool Animate(CharacterEffect& effect);
     /// Whether one of the character's effects keeps off such effects.
     static bool IsDispelled(const EffectBalanceDesc& desc, const Character& character);
 
@@ -50,5 +52,7 @@ protected:
 private:
     /// False when it fails, which is logged: the other effects go on.
     template <class F> static bool TryTo(CharacterEffect& effect, F run);
+    /// One that fails ends.
+    template <class F> static void Run(CharacterEffect& effect, F run);
     void Abandon(CharacterEffect& effect);
 };

@@ -21,6 +21,10 @@ void effects::RaisePriority(const CharacterHuman& owner, std::string_view taskNa
     if (const auto task = TaskOf(owner, taskName)) task->SetPriority(CharacterTask::Priority::UltraHight);
 }
 
+void effects::RaisePriority(const CharacterHuman& owner, int32_t taskID) {
+    if (const auto task = owner.Locomotion().FindTask(taskID)) task->SetPriority(CharacterTask::Priority::UltraHight);
+}
+
 void effects::StopRunToTarget(const CharacterHuman& owner, bool isResetTarget) {
     if (owner.StateController().IsRunToTarget) owner.Locomotion().ModeNormal->RunToTarget(false, -1, isResetTarget);
 }

@@ -2,6 +2,7 @@
 
 #include "game/effects/CharacterEffect.h"
 #include "game/effects/CommonCapabilities.h"
+#include "game/effects/EffectDescs.h"
 
 // Effects that play a task of their owner, and end with it. They wait until his present attack is over. Whoever decides
 // in the battle fixes the moment at which the task begins and proposes it as the start of the ability's cooldown; the
@@ -13,6 +14,7 @@ namespace effects {
 base::Ptr<CharacterTask> TaskOf(const CharacterHuman& owner, std::string_view name);
 /// Nothing but an effect replaces such a task.
 void RaisePriority(const CharacterHuman& owner, std::string_view taskName);
+void RaisePriority(const CharacterHuman& owner, int32_t taskID);
 void StopRunToTarget(const CharacterHuman& owner, bool isResetTarget = false);
 
 /// The hit that the owner must react to has ended what an effect made him do.

@@ -1,11 +1,18 @@
 #pragma once
 
 #include "game/data/balance/Effects.h"
+#include "game/effects/EffectRules.h"
 
 // What designers decide about each kind of effect. Percentages are of 100, times in seconds and distances in metres.
 // Effects that another one starts are part of its description. DirectBalanceDesc is the one that hits cast.
 
 namespace ZR_Core {
+
+/// A figure of the effect that a description brings with it; 0 without one.
+template <class Desc, class Figure> Figure FigureOf(base::Ptr<const EffectBalanceDesc> part, Figure Desc::*figure) {
+    const auto* desc = dynamic_cast<const Desc*>(part.Get());
+    return desc ? desc->*figure : Figure{};
+}
 
 // A number or two.
 
@@ -164,6 +171,7 @@ struct DetectorEffectDesc : ContinuousEffectDesc {
 };
 struct GreedEffectDesc : ContinuousEffectDesc {
     float RobbingLootPercentage = 0;
+    float GreedDuration() const { return Duration; }
     RECORD(GreedEffectDesc)
 };
 struct RevealEffectDesc : ContinuousEffectDesc {
@@ -188,8 +196,6 @@ struct ViscosityEffectDesc : SlowDownEffectDesc {
     RECORD(ViscosityEffectDesc)
 };
 
-ENUM(StunningType, uint8_t, Default, Stupor)
-
 struct StunEffectDesc : ContinuousEffectDesc {
     StunningType StunType = StunningType::Default;
     RECORD(StunEffectDesc)
@@ -202,8 +208,6 @@ struct CorruptionDebuffEffectDesc : VulnerabilityEffectDesc {
     float Damage = 0;
     RECORD(CorruptionDebuffEffectDesc)
 };
-
-ENUM(MissType, int32_t, None, Dodge, Immune)
 
 struct InvulnerabilityEffectDesc : ContinuousEffectDesc {
     ZR_Core::MissType MissType = ZR_Core::MissType::None;
@@ -227,6 +231,7 @@ struct HealOverTimeEffectDesc : ContinuousEffectDesc {
 };
 struct GuardSpiritEffectDesc : HealOverTimeEffectDesc {
     float ReflectDamagePercentage = 0;
+    float HealthFrequency() const { return 1 / Period; } // portions in a second
     RECORD(GuardSpiritEffectDesc)
 };
 struct InvisibilityEffectDesc : ContinuousEffectDesc {
@@ -283,9 +288,17 @@ struct StunGlyphEffectDesc : ContinuousEffectDesc {
     RECORD(StunGlyphEffectDesc)
 };
 struct HawkeyeEffectDesc : ContinuousEffectDesc {
+    static constexpr float RunAnimationTooltipModifier = 20; // his run makes him faster too
+
     HawkeyeEffectDesc();
     base::Ref<SpeedUpEffectDesc> AccelerationBalanceDesc;
     base::Ref<RevealEffectDesc> RevealBalanceDesc;
+    float RadarRevealDuration() const { return FigureOf(RevealBalanceDesc, &RevealEffectDesc::Duration); }
+    float AccelerationDuration() const { return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::Duration); }
+    float MovementAcceleratePercentage() const {
+        return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::MovementAcceleratePercentage) +
+               RunAnimationTooltipModifier;
+    }
     float RevealRange() const { return RevealBalanceDesc->RevealRange; }
     void SetRevealRange(float range) { RevealBalanceDesc->RevealRange = range; }
     RECORD(HawkeyeEffectDesc)
@@ -305,11 +318,17 @@ struct BlinkEffectDesc : ContinuousEffectDesc {
     float BlinkHeight = 0.5f;
     base::Ref<SpeedUpEffectDesc> AccelerationBalanceDesc =
         EffectDescOf<SpeedUpEffectDesc>(::CharacterEffectType::AccelerationBlink);
+    float AccelerationDuration() const { return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::Duration); }
+    float MovementAcceleratePercentage() const {
+        return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::MovementAcceleratePercentage);
+    }
     RECORD(BlinkEffectDesc)
 };
 struct BladeMasterEffectDesc : ContinuousEffectDesc {
     base::Ref<BladeMasterBuffEffectDesc> BuffBalanceDesc =
         EffectDescOf<BladeMasterBuffEffectDesc>(::CharacterEffectType::BladeMasterBuff);
+    float DamagePercent() const { return FigureOf(BuffBalanceDesc, &BladeMasterBuffEffectDesc::DamagePercent); }
+    float MaxDamagePercent() const { return FigureOf(BuffBalanceDesc, &BladeMasterBuffEffectDesc::MaxDamagePercent); }
     RECORD(BladeMasterEffectDesc)
 };
 struct ProvocationEffectDesc : EffectBalanceDesc {
@@ -471,16 +490,51 @@ struct AreaEffectDesc : EffectBalanceDesc {
     float PulsationDistanceDelta = 0;
     base::Ref<ZR_Core::EffectBalanceDesc> EffectBalanceDesc; // on each target
     RECORD(AreaEffectDesc)
+
+protected:
+    template <class Desc, class Figure> Figure OfEach(Figure Desc::*figure) const {
+        return FigureOf(EffectBalanceDesc, figure);
+    }
 };
 struct CooldownAreaEffectDesc : AreaEffectDesc {
     float CooldownDescrese = 0;
     float CooldownDecreaseBlock = 0;
     RECORD(CooldownAreaEffectDesc)
 };
+struct CorruptionEffectDesc : CooldownAreaEffectDesc {
+    float DamagePower() const { return OfEach(&CorruptionDebuffEffectDesc::Damage); }
+    int32_t ExtraDamagePercentage() const { return OfEach(&CorruptionDebuffEffectDesc::ExtraDamagePercentage); }
+    float Duration() const { return OfEach(&CorruptionDebuffEffectDesc::Duration); }
+    RECORD(CorruptionEffectDesc)
+};
+struct WarCryEffectDesc : CooldownAreaEffectDesc {
+    float PowerPercentage() const { return OfEach(&PowerEffectDesc::PowerPercentage); }
+    float Duration() const { return OfEach(&PowerEffectDesc::Duration); }
+    RECORD(WarCryEffectDesc)
+};
+struct InspireEffectDesc : AreaEffectDesc {
+    float PowerPercentage() const { return OfEach(&PowerEffectDesc::PowerPercentage); }
+    float Duration() const { return OfEach(&PowerEffectDesc::Duration); }
+    RECORD(InspireEffectDesc)
+};
+struct DoctorEffectDesc : AreaEffectDesc {
+    float MaxHealthHealPercent() const { return OfEach(&DoctorHealEffectDesc::MaxHealthHealPercent); }
+    RECORD(DoctorEffectDesc)
+};
+struct ViscosityAreaEffectDesc : AreaEffectDesc {
+    float MovementAcceleratePercentage() const { return OfEach(&ViscosityEffectDesc::MovementDeceleratePercentage); }
+    float AreaEffectDuration() const { return OfEach(&ViscosityEffectDesc::Duration); }
+    RECORD(ViscosityAreaEffectDesc)
+};
+struct SilenceEffectDesc : AreaEffectDesc {
+    float Duration() const { return OfEach(&ContinuousEffectDesc::Duration); }
+    RECORD(SilenceEffectDesc)
+};
 struct LightningAreaEffectDesc : AreaEffectDesc {
     bool PreferCurrentTarget = true;
     bool PreferNearestTarget = true;
     int32_t TargetCountLimit = 1;
+    float LightningDamage() const { return OfEach(&LightningStrikeEffectDesc::LightningDamage); }
     RECORD(LightningAreaEffectDesc)
 };
 struct EagernessEffectDesc : AreaEffectDesc {
@@ -488,6 +542,10 @@ struct EagernessEffectDesc : AreaEffectDesc {
     // Another name of the effect on each target.
     const base::Ref<ZR_Core::EffectBalanceDesc>& AccelerationDesc() const { return EffectBalanceDesc; }
     void SetAccelerationDesc(base::Ref<ZR_Core::EffectBalanceDesc> desc) { EffectBalanceDesc = std::move(desc); }
+    float AccelerationDuration() const { return OfEach(&SpeedUpEffectDesc::Duration); }
+    float MovementAcceleratePercentage() const { return OfEach(&SpeedUpEffectDesc::MovementAcceleratePercentage); }
+    float AttackAcceleratePercentage() const { return OfEach(&SpeedUpEffectDesc::AttackAcceleratePercentage); }
+    float CastDistance() const { return Radius; }
     RECORD(EagernessEffectDesc)
 };
 struct SpiritEffectDesc : AreaEffectDesc {
@@ -498,14 +556,18 @@ struct SpiritEffectDesc : AreaEffectDesc {
 struct ValiantSpiritEffectDesc : SpiritEffectDesc {
     float CooldownDescrese = 0;
     float CooldownDecreaseBlock = 0;
+    float ShieldValue() const { return OfEach(&ValiantBuffEffectDesc::ShieldValue); }
+    int32_t DamagePercent() const { return OfEach(&ValiantBuffEffectDesc::PercentDamageUp); }
     RECORD(ValiantSpiritEffectDesc)
 };
 struct EvilSpiritEffectDesc : SpiritEffectDesc {
     float DamageInterval = 0;
+    float DamagePercent() const { return OfEach(&SpiritDamageEffectDesc::AttackPercent); }
     RECORD(EvilSpiritEffectDesc)
 };
 struct HealingSpiritEffectDesc : SpiritEffectDesc {
     float HealingInterval = 0;
+    float HealingPercent() const { return OfEach(&SpiritHealEffectDesc::AttackToHealingPercent); }
     RECORD(HealingSpiritEffectDesc)
 };
 

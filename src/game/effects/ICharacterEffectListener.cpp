@@ -20,6 +20,11 @@ void Local::OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& eff
 void Local::OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) {
     effect.As<ICharacterEffectAura>()->OnAuraApplied(targets);
 }
+void Local::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) {
+    if (effect.Owner()->TeamUID() != effects::Session().GetPlayerTeam().TeamUID)
+        ICharacterEffectAura::EventInvisibleEffectShown.SafeInvoke(effect.As<ICharacterEffectAura>()->InvisibleEffect(),
+                                                                   position);
+}
 void Local::OnCharacterEffectCooldownStart(CharacterEffect& effect) {
     CharacterEffectExtensions::CooldownStart(effect, effect.As<ICharacterEffectLateCooldown>()->CooldownStartTime());
 }

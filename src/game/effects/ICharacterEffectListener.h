@@ -19,7 +19,7 @@ struct ICharacterEffectListener {
     // ICharacterEffectInvisibility: OnPartialInvisibilityFromEffectChanged, OnSyncInvisibilityEffectPosition
     virtual void OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) = 0;
     virtual void OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect, Vector3f position) = 0;
-    // ICharacterEffectAura: OnAuraApplied; its InvisibleEffect is shown to the other team
+    // ICharacterEffectAura: OnAuraApplied; EventInvisibleEffectShown, for the other team
     virtual void OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) = 0;
     virtual void OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) = 0;
     // ICharacterEffectSyncRotation: SyncDirection, on clients
@@ -58,8 +58,7 @@ public:
     void OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) override;
     void OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect, Vector3f position) override;
     void OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) override;
-    /// Nothing: whoever has a picture of the battle shows it.
-    void OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) override {}
+    void OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) override;
     void OnCharacterEffectSyncRotation(CharacterEffect& effect) override {}
     void OnCharacterEffectCooldownStart(CharacterEffect& effect) override;
     void OnCharacterEffectJerkTargeted(CharacterEffectJerk& effect) override;

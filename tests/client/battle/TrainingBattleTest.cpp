@@ -1,219 +1,38 @@
-#include "app/Program.h"
-#include "app/profile/Profile.h"
-#include "client/battle/session/TutorialBattleSession.h"
-#include "client/bots/BehaviourManager.h"
-#include "game/balance/BalanceManager.h"
-#include "game/balance/GameSettingsLoader.h"
-#include "game/battle/FlatField.h"
-#include "game/battle/IMainManager.h"
-#include "game/battle/robbing/RobBuildingController.h"
-#include "game/battle/world/Drakar.h"
+#include "client/battle/TrainingBattle.h"
+
 #include "game/characters/CharacterManager.h"
-#include "game/characters/FighterFiles.h"
 
 #include <gmock/gmock.h>
 
 namespace {
 
-using ZR_Core::Managers::BalanceManager;
-
-/// A plain with a ship for each player. Whoever comes stands before his ship.
-class Plain : public FlatScenario, public ZR_Core::Interfaces::ICharacterResourceLoader {
-public:
-    void PrepareResources(const CharacterRespawnData& data, Callback callback) override {
-        CharacterRespawnData& prepared = m_prepared.emplace(data.UID, data).first->second;
-        callback(prepared, true);
-    }
-    void ClearResources(uint32_t characterUID) override { m_prepared.erase(characterUID); }
-
-private:
-    BattleZone GetZoneInPoint(Vector3f) const override { return BattleZone::Village; }
-    BattleZone ActiveZones() const override { return BattleZone::Village; }
-    static float SideOf(TeamType team) { return team == TeamType::Team1 ? -1.0f : 1.0f; }
-    Place FindPlace(int32_t accountId) const override {
-        const float side = SideOf(Main().Session()->GetSessionInfoPlayerByAccount(accountId)->TeamUID);
-        m_count++;
-        return {{float(m_count % 7) - 3, 0, side * 8}, Quaternion::LookRotation({0, 0, -side}), {}};
-    }
-    std::optional<Place> FindAnyPlace(int32_t accountId) const override { return FindPlace(accountId); }
-    std::optional<Place> FindShipPlace(int32_t, TeamType team, int32_t index) override {
-        return Place{{float(index) * 12 - 12, 0, SideOf(team) * 40}, Quaternion::identity, {}};
-    }
-    void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) override {
-        CharacterRespawnData data = m_prepared.at(characterId);
-        data.Position = position;
-        data.TargetDir = targetDirection;
-        Main().BattleController()->CharacterManager->Create(data)->ApplyRespawnData(data);
-    }
-
-    std::map<uint32_t, CharacterRespawnData> m_prepared;
-    mutable int32_t m_count = 0;
-};
-
-struct PlainScene : ISceneController {
-    void Init(BattleController& battle) override {
-        for (House& house : Houses) battle.RobBuildingController->RegisterRobBuilding(house);
-        Bots->Init(battle);
-    }
-    void DeInit() override { Bots->DeInit(); }
-    void Tick() override { Bots->Tick(); }
-    void LateTick() override {}
-    base::Ptr<IScenarioManager> ScenarioManager() override { return &Arena; }
-    base::Ptr<IBehaviourManager> BehaviourManager() override { return Bots.Get(); }
-    base::Ptr<ZR_Core::Interfaces::ICharacterResourceLoader> ResourceLoader() override { return &Arena; }
-
-    Plain Arena;
-    std::deque<House> Houses = [] {
-        std::deque<House> houses;
-        for (int32_t i = 1; i <= 16; i++) houses.emplace_back(i);
-        return houses;
-    }();
-    const base::Ref<Vevozu::Engine::AI::BehaviourManager> Bots = base::Make<Vevozu::Engine::AI::BehaviourManager>();
-};
-
-/// Somebody whose village has two heroes.
-struct TwoHeroes : IBattleVillage {
-    Player LocalPlayer() const override {
-        const auto gameplay = base::Make<ZR_Core::AccountGameplayInfo>();
-        int32_t id = 20000;
-        for (const auto type : {CharacterViewType::Swordsman, CharacterViewType::Spearman}) {
-            auto hero = BalanceManager::Instance().GenerateNPCCharacter(type);
-            hero.DBID = ++id;
-            gameplay->Characters.Add(hero);
-            BXDictionary<int32_t, ZR_Core::EquipmentItemDesc> items;
-            const auto item = [&](EquipmentItemType slot) {
-                const auto* recipe = BalanceManager::Instance().DefaultEquipmentID[type].Find(slot);
-                if (!recipe) return 0;
-                ZR_Core::EquipmentItemDesc made;
-                made.DBID = ++id;
-                made.BalanceID = *recipe;
-                items.Add(id, made);
-                return id;
-            };
-            ZR_Core::CharacterEquipmentDesc equipment;
-            equipment.CharacterID = hero.DBID;
-            equipment.HelmetID = item(EquipmentItemType::Helmet);
-            equipment.ChestID = item(EquipmentItemType::Chest);
-            equipment.RightWeaponID = item(EquipmentItemType::RightWeapon);
-            equipment.LeftWeaponID = item(EquipmentItemType::LeftWeapon);
-            if (!equipment.LeftWeaponID) equipment.LeftWeaponID = equipment.RightWeaponID;
-            gameplay->CharactersEquipment.Add(hero.DBID, equipment);
-            gameplay->CharactersDefaultEquipment.Add(hero.DBID, {equipment});
-            gameplay->CharactersEquippedItems.Add(hero.DBID, items);
-        }
-        gameplay->DrakarLevel = gameplay->GlyphsLevel = gameplay->AccountLevel = 1;
-        gameplay->PlayerTotalBattles = gameplay->PlayerTrophies = gameplay->PlayerVIPPoints = 0;
-        return {.AccountID = 12345, .Name = "Ragna", .GameplayInfo = gameplay};
-    }
-    int32_t SeasonNumber() const override { return 1; }
-    int32_t LeagueNumber() const override { return 1; }
-    void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) override {
-        Rows = results.PlayerData.Count();
-        Reason = results.BattleEndReason();
-    }
-
-    int32_t Rows = 0;
-    std::optional<BattleEndReason> Reason;
-};
-
-struct TrainingBattleTest : testing::Test, IMainManager {
-    TrainingBattleTest() {
-        BX::Core::SingletonManual<IMainManager>::SetInstance(this);
-        BX::Core::SingletonManual<IBattleVillage>::SetInstance(&Village);
-        TimeManager::DeltaTime = Step;
-        TimeManager::Time = 0;
-        TimeManager::FuncRealtimeSinceStartup = [this] { return Now; };
-        TimeManager::FuncFrameCount = [this] { return Frame; };
-        TimeManager::GetTimeScaleFunc = [] { return 1.0f; };
-        TimeManager::SetTimeScaleFunc = [](float) {};
-        ZR_Core::Managers::MainManager::CreateSceneController = [] { return base::Make<PlainScene>(); };
-        Makers.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& data) {
-            Bodies.push_back(
-                std::make_unique<FlatBody>(Ground, data.Position, Quaternion::LookRotation(data.TargetDir)));
-            Agents.push_back(std::make_unique<FlatAgent>(*Bodies.back()));
-            character.CharacterController = Bodies.back().get();
-            character.NavMeshAgent = Agents.back().get();
-        });
-        Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, DrakarRespawnData& data) {
-            Bodies.push_back(std::make_unique<FlatBody>(Water, data.Position, data.Rotation));
-            ship.Controller = Bodies.back().get();
-        });
-        Makers.Add(Character::DestroyControllerFunc, [](Character&) {});
-        Makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
-        Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
-        BalanceManager::InitInstance();
-        BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
-
-        // A short battle.
-        auto rules = *BalanceManager::Instance().BattleSettings[ArenaType::Breendalen];
-        rules.BattleTime = 150;
-        rules.TimeToStartBattle = 1000;
-        rules.DelayAfterBattleEnd = 2;
-        Battle = base::Make<TutorialBattleSession>(
-            base::Make<ZR_Core::BattleSessionSettings>(ZR_Core::Share(rules), BattleMode::Training, std::nullopt));
-        Battle->Init();
-        Battle->BattleLevelLoaded();
-    }
-    ~TrainingBattleTest() override {
-        Battle->DeInit();
-        Battle = nullptr;
-        BalanceManager::FreeInstance();
-        BX::Core::SingletonManual<IBattleVillage>::SetInstance(nullptr);
-        BX::Core::SingletonManual<IMainManager>::SetInstance(nullptr);
-    }
-    template <class Until> bool RunUntil(float seconds, Until until) {
-        for (const float end = Now + seconds; Now < end && !until();) {
-            TimeManager::Time = Now += Step;
-            Frame++;
-            Battle->Tick();
-            Battle->LateTick();
-        }
-        return until();
-    }
-
-    static constexpr float Step = 1.0f / 60;
-    Program<PlainLauncher> Application;
-    std::vector<std::string> Errors;
-    base::Unhandled::Subscription ErrorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
-    float Now = 0;
-    int32_t Frame = 0;
-    FighterFiles Files;
-    TwoHeroes Village;
-    FlatGround Ground, Water;
-    std::vector<std::unique_ptr<FlatBody>> Bodies;
-    std::vector<std::unique_ptr<FlatAgent>> Agents;
-    Subscriptions Makers;
-    base::Ref<TutorialBattleSession> Battle;
-
-    GameState CurrentGameState() const override { return GameState::SingleBattle; }
-    bool IsHost() const override { return false; }
-    bool IsLocalBattleLogic() const override { return true; }
-    bool IsRemoteBattleLogic() const override { return false; }
-    bool IsReplay() const override { return false; }
-    base::Ptr<BattleSessionBase> Session() const override { return Battle.Get(); }
-    base::Ptr<::BattleController> BattleController() const override { return Battle->BattleController; }
-    base::Ptr<ISceneController> SceneController() const override { return Battle->SceneController; }
-    base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override { return &Battle->BattleSettings(); }
-    void SaveClientCrashLog(const std::string& log) override { throw base::Exception(log); }
-};
-
 TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     EXPECT_EQ(Battle->Team1->Players.Count(), 3);
     EXPECT_EQ(Battle->Team2->Players.Count(), 3);
-    ASSERT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
 
-    // The player sends a hero, and steers him once he is there.
-    SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
-    InputController& input = *Battle->InputController();
-    Drakar& ship = *Battle->BattleController->DrakarManager->GetCharacterDrakar(me.AccountID);
-    input.SetNextPlayerToSpawn(me, *ship.Characters[0], 0, false, false);
-    ASSERT_TRUE(RunUntil(15, [&] { return input.Player() != nullptr; }));
-    const Vector3f start = input.Player()->Position();
-    input.SetPointTarget(start + Vector3f(4, 0, 0), true);
-    EXPECT_TRUE(RunUntil(5, [&] { return Vector3f::Distance(input.Player()->Position(), start) > 2; }));
+    // The player steers his hero as soon as he is there.
+    const CharacterHuman& hero = SendHero();
+    const Vector3f start = hero.Position();
+    Battle->InputController()->SetPointTarget(start + Vector3f(4, 0, 0), true);
+    EXPECT_TRUE(RunUntil(5, [&] { return Vector3f::Distance(hero.Position(), start) > 2; }));
 
-    EXPECT_TRUE(RunUntil(200, [&] { return Battle->SessionState() == BattleSessionState::BattleFinished; }));
+    // Bots fight meanwhile, and none of them stands about.
+    int32_t deaths = 0;
+    Makers.Add(Battle->BattleController->CharacterManager->EventCharacterDead,
+               [&](Character& character, const PunchInfo&) { deaths += character.IsBotAccountCharacter(); });
+    std::map<uint32_t, std::pair<Vector3f, float>> lastMoves;
+    float longestRest = 0;
+    EXPECT_TRUE(RunUntil(200, [&] {
+        for (const auto& bot : Battle->BattleController->CharacterManager->Humans()) {
+            auto& [place, time] = lastMoves.try_emplace(bot->UID(), bot->Position(), Now).first->second;
+            if (!bot->IsBotAccountCharacter() || Vector3f::Distance(place, bot->Position()) > 1)
+                std::tie(place, time) = std::pair(bot->Position(), Now);
+            longestRest = std::max(longestRest, Now - time);
+        }
+        return Battle->SessionState() == BattleSessionState::BattleFinished;
+    }));
+    EXPECT_GT(deaths, 0);
+    EXPECT_LT(longestRest, 30);
     EXPECT_EQ(Village.Rows, 1) << "bots get no result";
     EXPECT_TRUE(Village.Reason);
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -108,6 +108,29 @@ TEST_F(WalkerTest, ClimbsStairsAndGentleSlopes) {
     EXPECT_LT(Walk({0, 0, 4}).Z, 0.7f) << "too high for a step";
 }
 
+TEST_F(WalkerTest, StaysOnAHillsideWhereverHeIsPutOnIt) {
+    const auto hill = base::Make<Mesh>();
+    for (const Vector3f corner : {Vector3f(-5, 0, 20), {5, 0, 20}, {5, 4, 30}, {-5, 4, 30}})
+        hill->Vertices.push_back({.Place = corner});
+    hill->Parts = {{0, 1, 2, 0, 2, 3}};
+    SceneObject& side = Scene::Create("hillside");
+    side.SetLayer(Layers::Number("Terrain"));
+    side.Add<MeshCollider>().SetSurface(hill);
+    for (float z = 21; z < 29; z += 0.1f) {
+        const float height = (z - 20) * 0.4f;
+        Walker.GetObject().SetPosition({0, height, z}); // by the height of the ground, so that his round foot is in it
+        Walker.Move({0, -0.4f, 0});
+        EXPECT_NEAR(Walker.GetObject().Position().Y, height, 0.1f);
+    }
+    // Pushed into somebody, he doesn't slip into the ground either.
+    Box("other", {0, 2, 25.6f}, {1, 4, 1});
+    for (float z = 24.4f; z < 25; z += 0.01f) {
+        Walker.GetObject().SetPosition({0, (z - 20) * 0.4f, z});
+        for (int i = 0; i < 5; ++i) Walker.Move({0.01f, -0.4f, 0.01f});
+        EXPECT_GT(Walker.GetObject().Position().Y, 1.5f) << z;
+    }
+}
+
 struct TriggerDiary : Component, ITriggerListener, IContactListener {
     void OnTriggerEnter(Collider& other) override { Diary::Add(Name() + " enter " + other.Name()); }
     void OnTriggerExit(Collider& other) override { Diary::Add(Name() + " exit " + other.Name()); }

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/File.h"
+#include "engine/physics/Collider.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
 
@@ -35,7 +36,8 @@ TEST(Model, BecomesATemplateInTheGamesAxes) {
     EXPECT_EQ(model.Clips[0].Name, "bow");
     EXPECT_EQ(model.Clips[0].Length, 1);
     EXPECT_GT(model.Clips[0].Tracks[0].Values[1].Z, 0) << "and so do turns";
-    EXPECT_FALSE(scene->Find("colliders/wall")->Get<MeshRenderer>()->IsOn());
+    EXPECT_TRUE(scene->Find("colliders/wall")->Get<MeshCollider>()->Surface());
+    EXPECT_FALSE(scene->Find("colliders/wall")->Get<MeshRenderer>());
 }
 
 /// The library that reads the format trusts the numbers of the file.

@@ -136,6 +136,8 @@ TEST_F(CharacterDescCalculators, Metascore) {
     Items[3].MainMaterial = MaterialQuality::Trash;
     first.ChestID = 9;
     EXPECT_EQ(CharacterMetascoreCalculator(Hero, Equipment, first, Items).Metascore(), 2 + 25);
+    const int32_t id = Hero.DBID;
+    EXPECT_EQ(PartyMetascoreCalculator({Hero, Hero}, {{id, Equipment}}, {{id, first}}, {{id, Items}}).Metascore(), 54);
 }
 
 }

@@ -28,20 +28,10 @@ struct EffectField : Fight {
 
     /// As the balance of the game has it, at its first level.
     static base::Ref<EffectBalanceDesc> DescOf(CharacterEffectType type) {
-        const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         auto desc = ZR_Core::CreateEffectBalanceDesc(type);
-        const std::function<base::Ref<const EffectBalanceDesc>()> sources[] = {
-            [&] { return balance.GetAbility(type, 1)->Effect; }, [&] { return balance.GetGlyphEffect(type, 1); },
-            [&] { return balance.GetDrakarHeadMinLevel(type)->Effect; }};
-        for (const auto& source : sources) {
-            try {
-                return base::Ref(&JsonSerializer::Populate(*desc, JsonSerializer::ToJson(*source())));
-            } catch (const base::Exception&) {
-            }
-        }
-        // Only other effects bring it.
+        if (const auto found = Find(type))
+            return base::Ref(&JsonSerializer::Populate(*desc, JsonSerializer::ToJson(*found)));
         if (auto* lasting = dynamic_cast<ZR_Core::ContinuousEffectDesc*>(desc.Get())) lasting->Duration = 1;
-        if (auto* shield = dynamic_cast<ZR_Core::ShieldEffectDesc*>(desc.Get())) shield->RechargeDuration = 10;
         return desc;
     }
 
@@ -73,5 +63,34 @@ struct EffectField : Fight {
     std::vector<std::string> Mistakes;
 
 private:
+    /// None for an effect that nothing in the game has yet.
+    static base::Ref<const EffectBalanceDesc> Find(CharacterEffectType type) {
+        const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+        base::Ref<const EffectBalanceDesc> found;
+        const auto look = [&](const base::Ref<const EffectBalanceDesc>& desc) {
+            if (const auto* part = desc && !found ? FindIn(*desc, type) : nullptr) found = base::Ref(part);
+        };
+        for (const auto& ability : balance.Abilities) look(ability->Effect);
+        for (const auto& [activity, glyphs] : balance.GlyphTypes)
+            for (const CharacterEffectType glyph : glyphs) look(balance.GetGlyphEffect(glyph, 1));
+        for (const auto& head : balance.DrakkarHeads) look(head->Effect);
+        for (const auto& [hero, character] : balance.Characters)
+            for (const auto& passive : character->Passives) look(passive.EffectDesc);
+        return found;
+    }
+    /// The description itself, or one that it brings with it.
+    static const EffectBalanceDesc* FindIn(const EffectBalanceDesc& desc, CharacterEffectType type) {
+        if (desc.CharacterEffectType == type) return &desc;
+        const EffectBalanceDesc* found = nullptr;
+        const base::AnyRecord record = desc.AsRecord();
+        for (const base::Member& member : record.Type.Members())
+            if (member.Type->Kind == base::ValueKind::Holder && member.Type->Reference)
+                member.Get(record.Object, [&](const void* value) {
+                    const auto* part = dynamic_cast<const EffectBalanceDesc*>(member.Type->Reference->Get(value));
+                    if (part && !found) found = FindIn(*part, type);
+                });
+        return found;
+    }
+
     Subscriptions m_log;
 };

@@ -2,6 +2,7 @@
 #include "base/BinaryWriter.h"
 #include "base/Text.h"
 #include "game/characters/fatality/Fatality.h"
+#include "game/data/util/LocalizableInfo.h"
 #include "game/effects/EffectField.h"
 
 #include <gmock/gmock.h>
@@ -21,6 +22,17 @@ base::Ref<ZR_Core::EffectSyncData> Received(CharacterEffect& effect) {
     return record;
 }
 
+/// What effects change of the two, as far as everybody sees it.
+std::string ConditionOf(const EffectField& field) {
+    std::string text;
+    for (const base::Ptr<CharacterHuman>& human : {field.Hero, field.Enemy})
+        text += base::Format("speed {0} and {1}, hidden {2}, immune {3}, health {4}; ",
+                             human->Locomotion().MovementSpeedCoef(), human->Locomotion().AttackSpeed(),
+                             1 - human->InvisibilityRangeModifier, human->IsHitImmune(),
+                             human->HealthController->MaxHealth());
+    return text;
+}
+
 /// Every kind lives from its start to its end. Somebody who joins in the middle sees the rest of it.
 TEST(Effects, GoOnForThoseWhoJoinLater) {
     constexpr float Middle = 0.4f;
@@ -33,17 +45,20 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
         float rest = 0;
         std::vector<base::Ref<ZR_Core::EffectSyncData>> records;
         std::string next;
+        std::string condition;
         {
             EffectField field;
+            if (isPassive) field.Hero->SetTarget(nullptr); // he keeps quiet
             const auto effect = field.Start(type);
             ASSERT_TRUE(effect);
             field.Run(Middle);
             if (!effect->Finished()) {
                 for (const auto& running : field.Battle().CharacterEffectManager->Objects)
                     records.push_back(Received(*running));
+                condition = ConditionOf(field);
                 field.Run(Fight::Step);
                 next = JsonSerializer::ToJson(*Received(*effect));
-                rest = field.Finish(*effect, isPassive ? 1 : 16);
+                rest = field.Finish(*effect, isPassive ? 1 : 40);
                 EXPECT_TRUE(isPassive || effect->Finished());
                 field.Run(Fight::Step);
             }
@@ -60,6 +75,7 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
             ASSERT_TRUE(copies.back());
             copies.back()->ApplySyncData(*record);
         }
+        EXPECT_EQ(ConditionOf(field), condition);
         field.Run(Fight::Step);
         EXPECT_EQ(JsonSerializer::ToJson(*Received(*copies[0])), next);
         field.Run(rest);
@@ -68,6 +84,35 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
         field.Run(Fight::Step);
         EXPECT_THAT(field.Mistakes, IsEmpty());
     }
+}
+
+TEST(Effects, GoOnWithoutSomebodyWhoHasLeft) {
+    EffectField field;
+    const auto parry = field.Start(CharacterEffectType::Parry);
+    const auto record = Received(*parry);
+    auto& deflect = dynamic_cast<CharacterEffectDeflect::SyncData&>(*record);
+    deflect.DeflectState = CharacterEffectDeflect::DeflectState::DeflectedRunning;
+    deflect.DeflectAttackerUID = deflect.OldTargetUID = 12345;
+    deflect.CounterStartTime = field.Now;
+    parry->ApplySyncData(deflect);
+    field.Run(0.1f);
+    EXPECT_EQ(field.Hero->Locomotion().ModeNormal->GetCurTask()->GetName(), "Ability 2");
+    EXPECT_THAT(field.Mistakes, IsEmpty());
+}
+
+/// Neither do effects outlive their battle, nor keep fighters from ending with it.
+TEST(Effects, EndWithTheirBattle) {
+    std::vector<base::Weak<base::Object>> left;
+    {
+        EffectField field;
+        for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>())
+            if (EffectKind::Find(type)) field.Start(type);
+        field.Run(0.5f);
+        EXPECT_GT(field.Battle().CharacterEffectManager->Objects.Count(), 40);
+        for (const auto& effect : field.Battle().CharacterEffectManager->Objects) left.emplace_back(effect);
+        for (const auto& human : field.Battle().CharacterManager->Objects) left.emplace_back(human);
+    }
+    for (const auto& object : left) EXPECT_TRUE(object.HasGone());
 }
 
 // ---- What abilities do to others
@@ -141,6 +186,10 @@ TEST(Effects, AbilitiesDoToOthersWhatTheyShould) {
          Enemy::AttacksOneWhoAttacks},
         {Gunnar, Secondary, "+Parry, enemy +StunParry, enemy stopped, enemy stopped", Enemy::Attacks},
         {Ingvarr, Secondary, "+Provocation, enemy +ProvocationMagnet", Enemy::Attacks},
+        {Axefighter, Secondary, "+Ram, enemy struck, enemy stopped, enemy stopped"},
+        {Rurik, Secondary, "+Eagerness, +AccelerationEagerness"},
+        {Rurik, Secondary, "+Eagerness, struck, -Eagerness", Enemy::Attacks},
+        {Eogan, Secondary, "+BladeMaster, +BladeMasterBuff, enemy struck, enemy hit"},
         {Swordsman, Fatality, "+FatalitySwordsman, hit, enemy struck", Enemy::Attacks},
     };
     for (const WorkedAbility& ability : abilities)
@@ -174,6 +223,15 @@ template <class Desc, class M> MakeDesc With(CharacterEffectType type, M Desc::*
     };
 }
 
+/// A glyph of the game, at one of its levels.
+MakeDesc GlyphAt(CharacterEffectType type, int32_t level) {
+    return [=] {
+        const auto effect = ZR_Core::Managers::BalanceManager::Instance().GetGlyphEffect(type, level);
+        return base::Ref(
+            &JsonSerializer::Populate(*ZR_Core::CreateEffectBalanceDesc(type), JsonSerializer::ToJson(*effect)));
+    };
+}
+
 /// What a character still has of two effects that start one after the other: "1", "2", both or none.
 std::string Left(const MakeDesc& first, const MakeDesc& second) {
     EffectField field;
@@ -189,13 +247,16 @@ std::string Left(const MakeDesc& first, const MakeDesc& second) {
 TEST(Effects, GiveWayToEachOther) {
     using enum CharacterEffectType;
     using namespace ZR_Core;
-    const auto lion = [](float percentage) { return With(Lion01, &LionEffectDesc::ExtraDamagePercentage, percentage); };
-    EXPECT_EQ(Left(lion(10), lion(20)), "2"); // the stronger of two in equipment
-    EXPECT_EQ(Left(lion(20), lion(10)), "1");
-    EXPECT_EQ(Left(lion(10), lion(10)), "1");
+    for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
+        if (!IsPassiveGlyph(type)) continue; // of two in equipment only the stronger works
+        EXPECT_EQ(Left(GlyphAt(type, 1), GlyphAt(type, 3)), "2") << base::EnumText(type);
+        EXPECT_EQ(Left(GlyphAt(type, 3), GlyphAt(type, 1)), "1") << base::EnumText(type);
+    }
+    EXPECT_EQ(Left(Of(Lion01), Of(Lion01)), "1");
+    EXPECT_EQ(Left(Of(Lion01), Of(Bull01)), "12");
     const auto shield = [](float seconds) { return With(Shield, &ShieldEffectDesc::RechargeDuration, seconds); };
     EXPECT_EQ(Left(shield(10), shield(8)), "2"); // the faster of equal ones
-    EXPECT_EQ(Left(lion(10), Of(Bull01)), "12");
+    EXPECT_EQ(Left(shield(8), shield(10)), "1");
 
     EXPECT_EQ(Left(Of(Life01), Of(Valhalla)), "2"); // which allows no healing
     EXPECT_EQ(Left(Of(Valhalla), Of(Life01)), "1");
@@ -205,9 +266,10 @@ TEST(Effects, GiveWayToEachOther) {
 
 TEST(Effects, OneThatFailsEndsAloneAndStaysWithNobodyWhoLeaves) {
     EffectField field;
-    const auto failing = field.Start(CharacterEffectType::AccelerationJerk);
-    const auto other = field.Start(CharacterEffectType::VulnerabilityFearWave);
-    const auto mine = field.Start(CharacterEffectType::Defence01);
+    using enum CharacterEffectType;
+    const auto failing = field.Start(AccelerationJerk, R"({"Duration":1})");
+    const auto other = field.Start(VulnerabilityFearWave, R"({"Duration":1})");
+    const auto mine = field.Start(Defence01, R"({"Duration":9})");
     failing->EventMPFinished += [](CharacterEffect&, EffectFinishMode, float) { throw base::Exception("No luck"); };
     field.Run(1.1f); // the time of both
     EXPECT_THAT(field.Mistakes, testing::ElementsAre(testing::HasSubstr("No luck")));
@@ -216,7 +278,14 @@ TEST(Effects, OneThatFailsEndsAloneAndStaysWithNobodyWhoLeaves) {
     EXPECT_THAT(field.Enemy->CharacterEffects, IsEmpty());
     EXPECT_FALSE(mine->Finished());
 
-    const auto poison = field.Start(CharacterEffectType::VulnerabilityFearWave);
+    const auto cast = field.Start(WarCry); // which fails while it animates
+    cast->As<ICharacterEffectAnimated>()->EventStartCharacterTask +=
+        [](ICharacterEffectAnimated&, CharacterTask&) { throw base::Exception("No voice"); };
+    field.Run(Fight::Step);
+    EXPECT_THAT(field.Mistakes, testing::ElementsAre(testing::_, testing::HasSubstr("No voice")));
+    EXPECT_TRUE(cast->Finished());
+
+    const auto poison = field.Start(VulnerabilityFearWave, R"({"Duration":1})");
     field.Battle().CharacterManager->DeregisterImmediate(*field.Hero);
     EXPECT_TRUE(mine->Finished());
     EXPECT_FALSE(poison->Owner());
@@ -224,6 +293,56 @@ TEST(Effects, OneThatFailsEndsAloneAndStaysWithNobodyWhoLeaves) {
     field.Run(2);
     EXPECT_TRUE(poison->Finished());
     EXPECT_EQ(field.Battle().CharacterEffectManager->Objects.Count(), 0);
+}
+
+TEST(Effects, HaveTheSameIdsWhereSomebodyIsMissing) {
+    EffectField field;
+    const uint32_t last = field.Battle().CharacterEffectManager->LastEffectUID;
+    const auto desc = EffectField::DescOf(CharacterEffectType::VulnerabilityFearWave);
+    EXPECT_FALSE(CharacterEffectExtensions::CreateEffect(desc, field.Hero->UID(), 12345, field.Now)); // others know him
+    EXPECT_EQ(field.Start(desc)->UID(), last + 2);
+    field.Start(CharacterEffectType::MoreExperience, R"({"CharacterDBID":12345})"); // for another hero: nobody has it
+    EXPECT_EQ(field.Start(desc)->UID(), last + 3);
+}
+
+TEST(Effects, EndAlsoWithFiguresOfZero) {
+    using enum CharacterEffectType;
+    for (const auto& [type, json] :
+         {std::pair(Rush, R"({"Duration":1,"HealthPercentage":10})"),
+          std::pair(Irrepressible, R"({"Duration":1,"HealthDecreaseTime":1,"HealthDecreaseSteps":0})"),
+          std::pair(BackstabPoison, R"({"Duration":1,"TotalDamageOverTimePercentage":10})"),
+          std::pair(Life01, R"({"Duration":1,"HealthToRegen":10})")}) {
+        EffectField field;
+        const auto effect = field.Start(type, json);
+        EXPECT_LT(field.Finish(*effect, 4), 3) << base::EnumText(type);
+        EXPECT_TRUE(std::isfinite(field.Hero->HealthController->CurrentHealth()));
+        EXPECT_GT(field.Hero->HealthController->CurrentHealth(), 0);
+    }
+    EffectField field;
+    field.Start(Regeneration01, "{}");
+    field.Run(0.1f);
+}
+
+/// The figure that a new level raises names the ability: screens put it before the others.
+TEST(Effects, ShowTheirMainFigureFirst) {
+    EffectField field;
+    using ZR_Core::Utils::LocalizableInfoAttributeUtils;
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    for (const auto& ability : balance.Abilities) {
+        const auto type = ability->AbilityType();
+        SCOPED_TRACE(base::EnumText(type));
+        const auto figureAt = [&](int32_t level) {
+            const auto effect = balance.GetAbility(type, level)->Effect;
+            const auto main = LocalizableInfoAttributeUtils::GetLocalizableMainMember(effect->AsRecord());
+            EXPECT_EQ(LocalizableInfoAttributeUtils::GetLocalizableMembers(effect->AsRecord())[0].Name, main->Name);
+            return std::visit([](auto value) { return static_cast<float>(value); }, main->Value);
+        };
+        EXPECT_LT(figureAt(1), figureAt(10));
+    }
+    for (const auto& head : balance.DrakkarHeads)
+        if (head->EffectType() != CharacterEffectType::None)
+            EXPECT_FALSE(LocalizableInfoAttributeUtils::GetLocalizableMembers(head->Effect->AsRecord()).empty());
+    EXPECT_THAT(field.Mistakes, IsEmpty());
 }
 
 // ---- Cooldowns

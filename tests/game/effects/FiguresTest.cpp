@@ -1,9 +1,10 @@
+#include "game/battle/world/Fires.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "game/effects/kinds/Spirits.h"
 #include "game/effects/kinds/Stances.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -36,6 +37,64 @@ const WorkedFigure Figures[] = {
          f.Start(Attack01, R"({"DamagePercentage":15,"Duration":9})");
          f.Start(Damage, R"({"PercentDamageUp":20})");
          return HitWith(f);
+     }},
+    {"a hit on somebody with every defence", 100 * 0.9f * (1 - 0.2f - 0.05f - 0.3f),
+     [](EffectField& f) {
+         f.Start(Elephant01, R"({"DefencePercentage":10})", *f.Hero);
+         f.Start(Defence01, R"({"DefencePercentage":20,"Duration":9})");
+         f.Start(Defence, R"({"PercentDefenceUp":5})");
+         f.Start(LivingFortress, R"({"DefencePercentage":30,"Duration":9})");
+         return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
+     }},
+    {"a hit on a provoker, half way through the end of it", 50,
+     [](EffectField& f) {
+         f.Hero->SetTarget(nullptr);
+         f.Start(Provocation, R"({"Duration":2,"PostDuration":4})");
+         const CharacterDamageCalculator hit(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get());
+         EXPECT_EQ(hit.NonBlockedDamage(), 0);
+         f.Run(4);
+         return hit.NonBlockedDamage();
+     }},
+    {"a hit on somebody with more defence than that", 0,
+     [](EffectField& f) {
+         f.Start(Defence01, R"({"DefencePercentage":120,"Duration":9})");
+         return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
+     }},
+    {"a thrown weapon, which its owner's own strength doesn't help", 110,
+     [](EffectField& f) {
+         f.Hero->RPGDamage = 50;
+         f.Start(Attack01, R"({"DamagePercentage":10,"Duration":9})");
+         EXPECT_EQ(HitWith(f), 165);
+         CharacterDamageCalculator thrown(*f.Hero, *f.Hero->MainWeapon(), f.Enemy.Get());
+         thrown.UseBaseDamageAsAbility = true;
+         return thrown.NonBlockedDamage();
+     }},
+    {"a blocked hit, which a shell stops", 0,
+     [](EffectField& f) {
+         const CharacterDamageCalculator hit(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get());
+         const auto passes = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->BlockDamagePercentage;
+         EXPECT_FLOAT_EQ(hit.BlockedDamage(), static_cast<float>(passes));
+         f.Start(Shell01, R"({"Duration":9})");
+         return hit.BlockedDamage();
+     }},
+    {"the health of a bull under a head", 1000 * 1.1f * 1.2f,
+     [](EffectField& f) {
+         f.Start(Bull01, R"({"PercentHealthUp":10})");
+         f.Start(Health, R"({"PercentHealthUp":20})");
+         return f.Hero->HealthController->MaxHealth();
+     }},
+    {"the cooldown with a glyph and a head", 0.65f,
+     [](EffectField& f) {
+         const ::Ability& ability = *f.Hero->Abilities[0];
+         const float whole = ability.Cooldown();
+         f.Start(BoostAbility02, R"({"CooldownDecreasePercentage":50})");
+         const auto glyph = f.Start(BoostAbility01, R"({"CooldownDecreasePercentage":25})");
+         f.Start(Concentration, R"({"CooldownDecreasePercentage":10})");
+         const float left = ability.Cooldown() / whole;
+         glyph->Finish(EffectFinishMode::CharacterDied);
+         f.Run(Fight::Step);
+         EXPECT_FLOAT_EQ(ability.Cooldown(), whole * 0.9f);
+         return left;
      }},
     {"a hit on somebody vulnerable", 120,
      [](EffectField& f) {
@@ -148,6 +207,38 @@ const WorkedFigure Figures[] = {
          f.Run(0.5f);
          return f.Hero->InvisibilityRangeModifier;
      }},
+    {"the seconds without the nearest of two fires, after a dew", 20,
+     [](EffectField& f) {
+         Subscriptions makers;
+         makers.Add(ZR_Core::Interactive::InteractiveObject::CreateControllerFunc, [](auto&&...) {});
+         makers.Add(ZR_Core::Interactive::InteractiveObject::DestroyControllerFunc, [](auto&&...) {});
+         const auto add = [&](float distance) {
+             ZR_Core::Interactive::FireplaceRespawnData data;
+             data.UID = NoUID;
+             data.Position = {distance, 0, 0};
+             data.IsBurning = true;
+             return base::Ptr<Fireplace>(
+                 dynamic_cast<Fireplace*>(f.Battle().InteractivObjectManager->Create(data).Get()));
+         };
+         const auto farther = add(6), nearer = add(-4);
+         f.Start(Dew, R"({"Radius":9,"ExtraFireplaceCooldown":20})");
+         f.Run(Fight::Step);
+         EXPECT_EQ(farther->CurrRespawnTime, 0);
+         f.Battle().InteractivObjectManager->DeInit();
+         return nearer->CurrRespawnTime;
+     }},
+    {"what betrays a hidden carrier of Thor's hammer, in a second", 2,
+     [](EffectField& f) {
+         float shown = 0;
+         Subscriptions subscriptions;
+         subscriptions.Add(ICharacterEffectAura::EventInvisibleEffectShown,
+                           [&](const std::string& effect, Vector3f) { shown += effect == "mist"; });
+         f.Session()->LocalIDOnServer = f.Enemy->AccountID();
+         f.Start(ThorHammerAura, R"({"InvisibleEffect":"mist"})");
+         f.Hero->InvisibilityRangeModifier = 0;
+         f.Run(0.9f);
+         return shown;
+     }},
     {"a doctor and a friend who is hurt", 700,
      [](EffectField& f) {
          const base::Ptr<CharacterHuman> ally = &Friend(f, 3);
@@ -178,6 +269,25 @@ const WorkedFigure Figures[] = {
          return std::floor((f.Now - start) * 10) / 10;
      }},
 };
+
+/// Whatever comes first.
+TEST(Effects, StrengthenEachOtherInBothOrders) {
+    const auto figuresWith = [](CharacterEffectType first, CharacterEffectType second) {
+        EffectField field;
+        for (const auto type : {first, second}) field.Start(EffectField::DescOf(type), *field.Hero);
+        const CharacterDamageCalculator taken(*field.Enemy, *field.Enemy->MainWeapon(), field.Hero.Get());
+        return std::array{HitWith(field), SpeedOf(field.Hero), field.Hero->HealthController->MaxHealth(),
+                          field.Hero->Abilities[0]->Cooldown(), taken.NonBlockedDamage()};
+    };
+    const std::array types{Lion01, Attack01,      Damage,           Bull01,         Health,        Elephant01,
+                           Might,  Concentration, AccelerationJerk, BoostAbility01, Athleticism01, Wind01};
+    for (const auto first : types)
+        for (const auto second : types)
+            if (first < second)
+                EXPECT_THAT(figuresWith(first, second),
+                            testing::Pointwise(testing::FloatEq(), figuresWith(second, first)))
+                    << base::EnumText(first) << " and " << base::EnumText(second);
+}
 
 TEST(Effects, Figures) {
     for (const WorkedFigure& figure : Figures) {

@@ -26,10 +26,10 @@ void CharacterResources::Init(const CharacterRespawnData& data) {
     if (m_assetArchive) m_assetArchive->IncRefCount();
     const auto request = engine::Resources::LoadAsync<engine::SceneObject>(GetCharacterTemplatePath(data.ViewType));
     m_loading = base::Ref(request.operator->());
-    m_loading->EventCompleted += [self = base::Weak(this), request] {
+    m_loading->EventCompleted += [self = base::Weak(this), loading = m_loading.Get()] { // which keeps this handler
         const auto resources = self.Lock();
-        if (resources && resources->m_loading.Get() == request.operator->())
-            resources->OnTemplateLoaded(request.Asset());
+        if (resources && resources->m_loading.Get() == loading)
+            resources->OnTemplateLoaded(engine::Cast<engine::SceneObject>(loading->Found()));
     };
 }
 

@@ -31,11 +31,12 @@ void PhysicCharactersController::CreateController(Character& character, Characte
     Vector3f position = data.Position;
     if (!data.NeedMoveToPointAfterSpawn)
         position = engine::Navigation::NearestPoint(position, engine::Navigation::Everywhere).value_or(position);
-    engine::SceneObject& capsule = *BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
+    const auto source = BX::Core::Engine::AssetProvider::Instance().LoadAsset<engine::SceneObject>(
         "entity/controllers/characters/" + character.TemplateName + "_controller",
         {.FailActionType = ::FailActionType::Crash});
-    capsule.SetPosition(position);
-    capsule.SetRotation(Quaternion::LookRotation(data.TargetDir));
+    engine::SceneObject& capsule =
+        engine::Instantiate(*source, {.Position = position,
+                                      .Rotation = Quaternion::LookRotation(data.TargetDir)}); // his agent begins there
     capsule.SetName(capsule.Name() + "_" + std::to_string(character.UID()));
 
     auto& body = capsule.Add<CharacterBody>();
@@ -74,7 +75,7 @@ void PhysicCharactersController::DeInit() {
 void PhysicCharactersController::OnCharacterRegistered(CharacterHuman& character) {
     const auto& controller = static_cast<EngineCharacterController&>(*character.CharacterController);
     controller.Controller->GetObject().SetParent(m_charactersHolder);
-    CharacterControllers[&character] = controller.Controller;
+    CharacterControllers.Set(&character, controller.Controller);
 }
 void PhysicCharactersController::OnCharacterDeregister(CharacterHuman& character) {
     CharacterControllers.Remove(&character);

@@ -55,11 +55,6 @@ bool PhysicBreakableController::FitsSector(Vector3f position, Vector3f direction
     return way.magnitude() <= range && Vector3f::Angle(direction, way) <= angle;
 }
 
-PhysicBreakableController::TargetPoints PhysicBreakableController::CreateBreakableTargetPoints() const {
-    BX::Core::Logger::LogAssert("Need use override");
-    return {};
-}
-
 /// The nearer the attacker, the more of the gate a swing covers.
 bool PhysicBreakableGateController::FitsSector(Vector3f position, Vector3f direction, float range, float angle) const {
     const Vector3f way = Controller->ClosestPoint(position) - position;

@@ -44,7 +44,7 @@ public:
     virtual bool FitsSector(Vector3f position, Vector3f direction, float range, float angle) const;
     Vector3f HitPosition() const override { return Controller->Box().Center; }
     /// Only gates have some.
-    TargetPoints CreateBreakableTargetPoints() const override;
+    TargetPoints CreateBreakableTargetPoints() const override { return {}; }
     RECORD(PhysicBreakableController)
 
 protected:

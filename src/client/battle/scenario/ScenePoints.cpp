@@ -13,7 +13,7 @@ DESCRIBE(BreakablePoint, Base<ScenarioPoint>, m_breakableType, m_breakableName, 
 DESCRIBE(DrakarPoint, Base<ScenarioPoint>, Named(TeamType, "m_teamType"))
 DESCRIBE(InteractivObjectPoint, Base<ScenarioPoint>, _scenarioId, m_interactivObjectName, m_interactivObjectType)
 DESCRIBE(FireplacePoint, Base<InteractivObjectPoint>, m_isBurning, m_respawnTime, m_interactCooldown)
-DESCRIBE(LootPoint, Base<InteractivObjectPoint>, _lootType, SilverCount, GoldCount)
+DESCRIBE(LootPoint, Base<InteractivObjectPoint>, _lootType, SilverCount, GoldCount, Materials, Runes)
 DESCRIBE(CharacterEffectItem, Base<engine::Asset>, EffectType, Values)
 DESCRIBE(ThorHammerPoint, Base<InteractivObjectPoint>, _characterEffectItems, _cooldownTime)
 DESCRIBE(SimpleBreakablePoint, Base<engine::Component>)
@@ -35,7 +35,7 @@ ZR_Core::SyncData::DrakarRespawnData DrakarPoint::ToRespawnData() const {
 // ---- Interactive objects
 
 base::Ref<InteractiveObjectRespawnData> InteractivObjectPoint::ToRespawnData() const {
-    const auto data = InteractiveFactory::CreateRespawnData(m_interactivObjectType);
+    const auto data = MakeRespawnData();
     data->UID = UID;
     data->IsSynced = IsSynced;
     data->Position = PlacePosition();
@@ -47,6 +47,10 @@ base::Ref<InteractiveObjectRespawnData> InteractivObjectPoint::ToRespawnData() c
     return data;
 }
 
+/// The factory knows only what travels.
+base::Ref<InteractiveObjectRespawnData> FireplacePoint::MakeRespawnData() const {
+    return base::Make<FireplaceRespawnData>();
+}
 void FireplacePoint::Fill(InteractiveObjectRespawnData& data) const {
     auto& fireplace = dynamic_cast<FireplaceRespawnData&>(data);
     fireplace.IsBurning = m_isBurning;
@@ -58,6 +62,8 @@ void LootPoint::Fill(InteractiveObjectRespawnData& data) const {
     loot.LootType = _lootType;
     loot.SilverCount = SilverCount;
     loot.GoldCount = GoldCount;
+    loot.Materials = Materials;
+    loot.Runes = Runes;
 }
 
 base::Ref<ZR_Core::EffectBalanceDesc> CharacterEffectItem::BalanceDesc() const {

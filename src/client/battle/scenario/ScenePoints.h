@@ -73,6 +73,9 @@ public:
     RECORD(InteractivObjectPoint)
 
 protected:
+    virtual base::Ref<InteractiveObjectRespawnData> MakeRespawnData() const {
+        return InteractiveFactory::CreateRespawnData(m_interactivObjectType);
+    }
     virtual void Fill(InteractiveObjectRespawnData& data) const {}
 
 private:
@@ -85,6 +88,7 @@ class FireplacePoint final : public InteractivObjectPoint {
     bool m_isBurning = true;
     float m_respawnTime = 5;
     float m_interactCooldown = 5;
+    base::Ref<InteractiveObjectRespawnData> MakeRespawnData() const override;
     void Fill(InteractiveObjectRespawnData& data) const override;
     RECORD(FireplacePoint)
 };
@@ -93,6 +97,8 @@ class LootPoint final : public InteractivObjectPoint {
     ZR_Core::LootType _lootType{};
     int32_t SilverCount = 0;
     int32_t GoldCount = 0;
+    BXList<ZR_Core::MaterialDesc> Materials;
+    BXList<ZR_Core::RuneDesc> Runes;
     void Fill(InteractiveObjectRespawnData& data) const override;
     RECORD(LootPoint)
 };

@@ -103,7 +103,7 @@ void ZonesCollector::OnOpened(KeyGate& gate) { ProcessZone(gate.Position()); }
 
 // ---- Ways
 
-const BXList<Vector3f>& ZonesCollector::PatrolPoints() const { return _scenarioManager->Settings->PatrolPoints; }
+BXList<Vector3f> ZonesCollector::PatrolPoints() const { return _scenarioManager->Settings->PatrolPoints; }
 
 bool ZonesCollector::LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const {
     distance = -1;

@@ -34,7 +34,7 @@ public:
     void DeInit();
 
     const BXList<Zone>& Zones() const noexcept { return m_zones; }
-    const BXList<Vector3f>& PatrolPoints() const;
+    BXList<Vector3f> PatrolPoints() const override;
     BattleZone ActiveZones() const override { return m_activeZones; }
     BattleZone GetZoneInPoint(Vector3f position) const override;
     int32_t GetFireAlarmLevel(Vector3f point, TeamType torchbearerTeam) const override;

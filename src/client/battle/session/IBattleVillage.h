@@ -25,7 +25,5 @@ struct IBattleVillage {
     /// Of the bots in the third battle. None: any.
     virtual BXList<AvatarType> BotAvatars() const { return {}; }
 
-    /// The battle can be shown.
-    virtual void OnBattleBegun(ArenaType arenaType, BattleMode battleMode) {}
     virtual void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {}
 };

@@ -185,7 +185,7 @@ void SingleBattleSession::OnSetActiveSceneObject(int32_t index, bool state) {
 }
 /// All of them: in a battle on this device, gates open together.
 void SingleBattleSession::OnOpenGate(uint32_t) {
-    for (const auto& gate : BattleController->InteractivObjectManager->GetObjects<KeyGate>()) gate->Open();
+    InteractivObjectManagerExtensions::OpenAllGates(*BattleController->InteractivObjectManager);
 }
 void SingleBattleSession::OnEnableZone(BattleZone zone) {
     SceneController->ScenarioManager()->Zones().EnableZone(zone);

@@ -8,7 +8,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/effects/CharacterEffectManager.h"
 
-SingleBattleSession::SingleBattleSession(base::Ref<BattleSessionSettings> settings)
+SingleBattleSession::SingleBattleSession(base::Ref<const BattleSessionSettings> settings)
     : BattleSessionBase(std::move(settings)), m_inputController(base::Make<::InputController>(*BattleController)),
       m_respawnControllerClient(base::Make<::RespawnControllerClient>()),
       m_respawnControllerServer(base::Make<::RespawnControllerServer>()) {
@@ -55,7 +55,9 @@ void SingleBattleSession::GameBegin() {
         [](CharacterEffect& effect) { effect.RemoveListener(); });
     m_drakars.Start(*BattleController->DrakarManager, [](Drakar& drakar, Subscriptions& events) {
         events.Add(drakar.EventMPTakeHit, [](Punchable& victim, PunchInfo& punch) { victim.TakeHit(punch); });
-        events.Add(drakar.EventMpBreak, [](Drakar& ship, const PunchInfo& punch) { ship.OnBreak(punch, false); });
+        events.Add(drakar.EventMpBreak, [](Drakar& ship, const PunchInfo& punch) {
+            if (!ship.IsDestroyed) ship.OnBreak(punch, false); // it burns on in a long frame
+        });
     });
     SessionController->Init();
     SessionController->SetListener(*this);

@@ -20,7 +20,7 @@ class SingleBattleSession : public BattleSessionBase,
                             public ICharacterBehaviourListener,
                             public ISessionControllerListener {
 public:
-    explicit SingleBattleSession(base::Ref<BattleSessionSettings> settings);
+    explicit SingleBattleSession(base::Ref<const BattleSessionSettings> settings);
     ~SingleBattleSession() override;
 
     void Init() override;

@@ -1,5 +1,6 @@
 #include "client/battle/session/TutorialBattleSession.h"
 
+#include "client/battle/session/HostLog.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/world/Drakar.h"
@@ -25,7 +26,9 @@ void TutorialBattleSession::GameBegin() {
     PrespawnPlayers([this](SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
         InputController()->SetNextPlayerToSpawn(player, character, slot, false, false);
     });
-    Village().OnBattleBegun(ArenaType(), BattleMode());
+    if (BattleMode() == ::BattleMode::Training)
+        HostLog::SendLogEventToHost("training_battle_game_begin", {{"arena_type", base::EnumText(ArenaType())},
+                                                                   {"battle_mode", base::EnumText(BattleMode())}});
 }
 
 bool TutorialBattleSession::TutorialSpawnMode() const { return Village().TutorialSpawnMode(); }
@@ -41,6 +44,11 @@ void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards) {
                                                        isBattleWithRewards && BattleMode() != ::BattleMode::Training);
     results.GenerateBattleResult(-1, -1, 0);
     results.GeneratePlayersResults();
+    const auto& player = results.PlayerData[m_player.AccountID];
+    const bool hasWon = GetTeam(player.AnalyticsData.Team).IsTeamWin;
+    const int32_t battlePoints = hasWon ? BattleSettings().VictoryPoints : BattleSettings().DefeatPoints;
+    HostLog::LogSelfHostedCombatDetails(player, battlePoints);
+    HostLog::LogSelfHostedCombatResults(results.BattleResultDesc, player, battlePoints);
     Village().OnBattleFinished(results);
 }
 

@@ -138,7 +138,7 @@ public:
         const bool isNearFocus = _generateNearFocus.Get() && Focus() && Focus()->HasValidPosition();
         const Vector3f source = isNearFocus ? Focus()->Position() : Character().Position();
         BXList<Vector3f> points;
-        if (_useCustomPoints.Get() && ScenarioSettings::Active) points = ScenarioSettings::Active->PatrolPoints;
+        if (_useCustomPoints.Get()) points = Scenario().Zones().PatrolPoints();
         if (points.empty()) points = Generate(source);
         _patrolPoints.Set(points);
         _lastGeneratedSource.Set(source);
@@ -177,9 +177,9 @@ private:
                   engine::AreaMask ground) const {
         end = Navigation::FindBlock(source, end, ground).value_or(end);
         const float length = Vector3f::Distance(source, end);
-        if (length <= 0) return;
         const int32_t steps = std::clamp(int32_t(std::ceil(length / _minPointDistance)), 1, wanted);
-        Vector3f last = Vector3f::Lerp(end, source, Character().NavMeshAgent->StoppingDistance() / length);
+        const float shortened = length > 0 ? Character().NavMeshAgent->StoppingDistance() / length : 1;
+        Vector3f last = Vector3f::Lerp(end, source, shortened);
         for (int32_t step = 0; step < steps && points.Count() < wanted; step++) {
             const Vector3f point = Vector3f::Lerp(last, source, float(step) / float(steps));
             const bool isTaken =

@@ -158,12 +158,9 @@ BotGenerator::Bot BotGenerator::NewBot(TeamType teamUID, AvatarType avatar, int3
 
 void BotGenerator::AddToSession(Bot bot, int32_t trophies) {
     AccountGameplayInfo& gameplay = *bot.Gameplay;
-    PartyMetascoreCalculator party;
-    for (const CharacterDesc& hero : gameplay.Characters)
-        party.Calculators.Add({hero, gameplay.CharactersEquipment[hero.DBID],
-                               gameplay.CharactersDefaultEquipment[hero.DBID],
-                               gameplay.CharactersEquippedItems[hero.DBID]});
-    gameplay.Metascore = party.Metascore();
+    gameplay.Metascore = PartyMetascoreCalculator(gameplay.Characters, gameplay.CharactersEquipment,
+                                                  gameplay.CharactersDefaultEquipment, gameplay.CharactersEquippedItems)
+                             .Metascore();
     gameplay.PlayerTrophies = trophies;
     Main().Session()->AddSessionInfoPlayer(bot.Sip, bot.Gameplay);
 }

@@ -35,7 +35,7 @@ Vector3f ThrowingInfo::HitPosition() const { return IsTerrainTarget() ? Target->
 
 void ThrowingInfo::Tick() {
     if (!ThrowingThing) return;
-    CurrentFlyTime = Mathf::Clamp01(CurrentFlyTime + DivCoef * TimeManager::DeltaTime);
+    CurrentFlyTime = FlyTime > 0 ? Mathf::Clamp01(CurrentFlyTime + DivCoef * TimeManager::DeltaTime) : 1;
     Vector3f position = Vector3f::Lerp(StartPosition, HitPosition(), CurrentFlyTime);
     position.Y += Height * 4 * CurrentFlyTime * (1 - CurrentFlyTime);
     ThrowingThing->SetPosition(position);

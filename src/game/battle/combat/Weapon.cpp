@@ -159,7 +159,7 @@ void Weapon::TryToHit() {
         for (int32_t i = 0; i < humans.Count(); i++) attempt(*humans[i]);
     } else if (m_hitTargets.empty()) {
         if (!m_owner->Target()) {
-            if (const auto nearest = FindNearestHittable()) AttemptToHitCharacter(*nearest);
+            if (const auto nearest = FindNearestHittable()) attempt(*nearest);
         } else if (m_owner->Target()->TargetType() == TargetType::Character) {
             attempt(static_cast<CharacterHuman&>(*m_owner->Target()));
         }
@@ -175,8 +175,9 @@ base::Ptr<CharacterHuman> Weapon::FindNearestHittable() {
     const auto& humans = Battle().CharacterManager->Humans();
     for (int32_t i = 0; i < humans.Count(); i++) {
         CharacterHuman& human = *humans[i];
+        if (!CanHit(human)) continue; // whoever is asked may deflect the attack, also from behind
         const float distance = DistanceHelper::CalcDist(*m_owner, human);
-        if ((nearest && distance > nearestDistance) || !CanHit(human)) continue;
+        if (nearest && distance > nearestDistance) continue;
         if (!Character::RaycastMeleeHitLineOfSight(*m_owner, human)) continue;
         nearest = &human;
         nearestDistance = distance;

@@ -24,8 +24,14 @@ void NetworkPort::ReadFrom(base::BinaryReader& reader) {
 
 DESCRIBE(IpDnsEndPoint, Address, Host)
 DESCRIBE(BattleHostClusterDesc, Name, EndPoints)
-DESCRIBE_WIRE(BattleDesc, ID, BattleHostIP, BattleHostAddress, BattleHostPort, BattleStartTime, BattleEndTime,
-              PresentFlag(ArenaType), PresentFlag(BattleMode), Pid, ModsInternal)
+DESCRIBE(BattleDesc, Table("player_data.battles"), Column(ID, "b_id Integer key"),
+         Column(BattleHostIP, "b_battlehost_ip Text"), Column(BattleHostAddress, "b_battlehost_address Text"),
+         Column(PROPERTY(BattleHostPortInternal), "b_battlehost_port Text"),
+         Column(BattleStartTime, "b_start_time Timestamp"), Column(BattleEndTime, "b_end_time Timestamp"),
+         Column(PROPERTY(ArenaTypeInternal), "b_arena_type Text"), Column(Pid, "b_pid Integer"),
+         Column(PROPERTY(BattleModeInternal), "b_battle_mode Text"), Column(ModsInternal, "b_weekly_mods Jsonb"))
+WIRE(BattleDesc, ID, BattleHostIP, BattleHostAddress, BattleHostPort, BattleStartTime, BattleEndTime,
+     PresentFlag(ArenaType), PresentFlag(BattleMode), Pid, ModsInternal)
 
 std::string NetworkPort::ToString() const { return base::ToJson(Ports); }
 

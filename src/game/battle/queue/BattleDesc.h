@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/DateTime.h"
+#include "base/Text.h"
 #include "game/data/records/BattleHost.h"
 
 // Where a battle is and how it is reached, as the servers hand it out.
@@ -63,12 +64,28 @@ struct BattleDesc {
     BattleModsArenaDesc ModsInternal;
     WIRE_RECORD(BattleDesc)
 
+    // As the servers store them. Setting throws for text that is none of these.
+    std::string BattleHostPortInternal() const { return BattleHostPort.ToString(); }
+    void SetBattleHostPortInternal(const std::string& json) { BattleHostPort = NetworkPort::Parse(json); }
+    std::optional<std::string> ArenaTypeInternal() const { return NameOf(ArenaType); }
+    void SetArenaTypeInternal(const std::optional<std::string>& name) { SetByName(ArenaType, name); }
+    std::optional<std::string> BattleModeInternal() const { return NameOf(BattleMode); }
+    void SetBattleModeInternal(const std::optional<std::string>& name) { SetByName(BattleMode, name); }
+
     /// None without a change of the rules.
     std::optional<BattleModsArenaDesc> Mods() const;
     /// For a player who is to join it. Throws OverflowException for a port that is none.
     ClientBattleInfo ToClientBattleInfo() const;
     void SetMods(std::optional<BattleModsArenaDesc> mods) { ModsInternal = mods.value_or(BattleModsArenaDesc()); }
     std::string ToString() const;
+
+private:
+    template <class E> static std::optional<std::string> NameOf(std::optional<E> value) {
+        return value ? std::optional(base::EnumText(*value)) : std::nullopt;
+    }
+    template <class E> static void SetByName(std::optional<E>& value, const std::optional<std::string>& name) {
+        value = name && !base::Trim(*name).empty() ? std::optional(base::ParseEnum<E>(*name)) : std::nullopt;
+    }
 };
 
 }

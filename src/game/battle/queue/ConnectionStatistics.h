@@ -26,9 +26,11 @@ public:
     BXList<int32_t> Samples;
     BXDictionary<int32_t, int32_t> Ranges; ///< by upper bound; -1 above all
     void Update(int32_t value);
+    void UpdateRange(int32_t range) { Ranges.GetOrAdd(range)++; }
     // -1 without samples.
     int32_t Average() const;
-    int32_t Median() const;
+    /// Leaves the samples in ascending order.
+    int32_t Median();
     int32_t Min() const;
     int32_t Max() const;
 

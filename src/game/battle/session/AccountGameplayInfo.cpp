@@ -68,8 +68,9 @@ void AccountGameplayInfo::CopyFrom(const AccountGameplayInfo& other) {
 void AccountGameplayInfo::InitLocketFromLocketDescs() {
     for (int32_t i = 0; i < LocketDescs.Count(); i++) {
         const GlyphDesc& desc = LocketDescs[i];
-        Locket.Add(desc.BalanceID == -1 ? nullptr : base::Make<Glyph>(desc, GlyphsLevel));
-        if (Locket[i] && i < LocketSyncData.Count()) Locket[i]->ApplySync(LocketSyncData[i]);
+        const auto glyph = desc.BalanceID == -1 ? nullptr : base::Make<Glyph>(desc, GlyphsLevel);
+        if (glyph && i < LocketSyncData.Count()) glyph->ApplySync(LocketSyncData[i]);
+        Locket.Add(glyph);
     }
 }
 

@@ -14,7 +14,7 @@
 
 namespace ZR_Core::GameSession {
 
-BattleSessionBase::BattleSessionBase(base::Ref<BattleSessionSettings> settings)
+BattleSessionBase::BattleSessionBase(base::Ref<const BattleSessionSettings> settings)
     : BattleController(base::Make<::BattleController>()),
       SceneController(Managers::MainManager::CreateSceneController()), BotManager(base::Make<::BotManager>()),
       m_sessionSettings(std::move(settings)) {}

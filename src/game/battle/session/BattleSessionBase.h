@@ -14,7 +14,7 @@ namespace ZR_Core::GameSession {
 /// operations, so a local battle and the mirror of a hosted one run the same code.
 class BattleSessionBase : public base::Object {
 public:
-    explicit BattleSessionBase(base::Ref<BattleSessionSettings> settings);
+    explicit BattleSessionBase(base::Ref<const BattleSessionSettings> settings);
     ~BattleSessionBase() override;
 
     ActionNative<> EventLocalSessionInfoChanged;
@@ -134,7 +134,7 @@ private:
     void GiveLocket(const Character& character, base::Ptr<CharacterHuman> owner) const;
     void OnChangeSoul(Character& character, bool fromAliveCharacter);
 
-    const base::Ref<BattleSessionSettings> m_sessionSettings;
+    const base::Ref<const BattleSessionSettings> m_sessionSettings;
     BattleSessionState m_sessionState = BattleSessionState::WaitPlayers;
 };
 

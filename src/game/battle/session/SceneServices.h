@@ -53,6 +53,8 @@ struct IMapZoneController {
     virtual bool HasLocationHit(Vector3f from, Vector3f to) const = 0;
     /// False when no way leads there.
     virtual bool LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const = 0;
+    /// What is worth a look in the arena.
+    virtual BXList<Vector3f> PatrolPoints() const { return {}; }
     /// How far a torchbearer has come: 0 to 2, and 3 outside every fire zone.
     virtual int32_t GetFireAlarmLevel(Vector3f point, TeamType torchbearerTeam) const = 0;
 };

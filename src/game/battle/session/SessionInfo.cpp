@@ -155,7 +155,12 @@ base::Json SessionInfoPlayer::Fields() const {
     fields.Set("Name", m_name);
     fields.Set("IsBot", m_isBot);
     fields.Set("ConnectionID", ConnectionID);
+    fields.Set("Platform", Platform);
+    fields.Set("IP", IP ? base::Json(*IP) : base::Json());
+    fields.Set("ProtocolVersion", ProtocolVersion);
+    fields.Set("BundleVersion", BundleVersion ? base::Json(*BundleVersion) : base::Json());
     fields.Set("UniqueSessionId", UniqueSessionId);
+    fields.Set("IsBattlePassPremium", IsBattlePassPremium);
     return fields;
 }
 

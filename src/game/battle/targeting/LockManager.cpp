@@ -1,5 +1,6 @@
 #include "game/battle/targeting/LockManager.h"
 
+#include "core/diagnostics/Assert.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
@@ -131,9 +132,15 @@ void LockManager::UnLockFromExcept(const ITarget& fromTarget, const Character& e
 void LockManager::Tick() {
     if (!Main().IsLocalBattleLogic()) return;
     BXList<base::Ptr<Character>> unlocked;
-    for (const auto& [character, target] : m_lockCharacters)
+    for (const auto& [character, target] : m_lockCharacters) {
+        if (!target) BX::Core::Assert::Throw("mLockCharacter.Value == null");
         if (!target || IsFightOver(*character, *target)) unlocked.Add(character);
-    for (const auto& character : unlocked) EventMPAutoUnLock.SafeInvoke(*character);
+    }
+    for (const auto& character : unlocked) {
+        const auto* target = m_lockCharacters.Find(character);
+        if (target && !*target) m_lockCharacters.Remove(character); // nobody else could end it
+        EventMPAutoUnLock.SafeInvoke(*character);
+    }
 }
 
 /// A player who has come near his target is in a fight with it, until he goes far away.

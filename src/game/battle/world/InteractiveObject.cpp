@@ -37,7 +37,7 @@ const Kind& Find(InteractiveType type) {
         // by number
         KindOf<Key, KeyInfo, KeyRespawnData>,
         KindOf<KeyGate, KeyGateInfo>,
-        KindOf<Fireplace, FireplaceInfo>,
+        KindOf<Fireplace, FireplaceInfo, FireplaceRespawnData>,
         KindOf<Grail, GrailInfo>,
         KindOf<LootObject, LootObjectInfo, LootRespawnData>,
         KindOf<ThorHammer, ThorHammerInfo, ThorHammerRespawnData>,

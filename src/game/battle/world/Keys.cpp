@@ -99,3 +99,13 @@ void KeyGate::ApplySyncData(const InteractiveObjectInfo& info) {
 }
 
 }
+
+void InteractivObjectManagerExtensions::OpenAllGates(const InteractivObjectManager& objects) {
+    bool wasClosed = false;
+    for (const auto& gate : objects.GetObjects<KeyGate>()) {
+        if (gate->IsOpened) continue;
+        gate->Open();
+        wasClosed = true;
+    }
+    if (wasClosed) EventOpenAllGates.SafeInvoke();
+}

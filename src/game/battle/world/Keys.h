@@ -62,3 +62,10 @@ private:
 };
 
 }
+
+/// What is done with all objects of a battle at once.
+struct InteractivObjectManagerExtensions {
+    static inline ActionNative<> EventOpenAllGates;
+    /// Raises the event when one was closed.
+    static void OpenAllGates(const InteractivObjectManager& objects);
+};

@@ -3,7 +3,7 @@
 #include "game/battle/session/BattleController.h"
 #include "game/characters/CharacterHuman.h"
 #include "game/characters/animation/EngineCharacter.h"
-#include "game/effects/CharacterEffect.h"
+#include "game/effects/CharacterEffectManager.h"
 
 using Normal = CharacterModeControllerHumanNormal;
 
@@ -121,7 +121,7 @@ bool Normal::ProcessCurrentCharacterEffect() {
     m_isCharacterEffectPresent = false;
     const base::Ref<CharacterEffect> effect = m_curCharacterEffect;
     if (!effect) return false;
-    if (!effect->Finished() && effect->As<ICharacterEffectAnimated>()->ProcessAnimations() && !effect->Finished())
+    if (!effect->Finished() && CharacterEffectManager::Animate(*effect) && !effect->Finished())
         return m_isCharacterEffectPresent = true;
     ProcessActionQueue();
     m_curCharacterEffect = nullptr;

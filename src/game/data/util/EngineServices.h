@@ -21,10 +21,23 @@ struct IEngineBridge {
     virtual const IEngineResources& Resources() const = 0;
 };
 
-/// Content that may be unloaded while nobody uses it.
+/// Content that is loaded when somebody needs it, and may be unloaded while nobody counts on it.
 struct IStreamAsset : base::Object {
-    virtual void IncRefCount() = 0;
+    virtual bool IsLoading() const = 0;
+    virtual bool IsLoaded() const = 0;
     virtual void DecRefCount() = 0;
+    virtual void IncRefCount() = 0;
+    virtual int32_t GetRefCount() const = 0;
+    /// Blocks until it is there. Throws when it can't be loaded.
+    virtual void LoadImmediate() = 0;
+    virtual void LoadAsync() = 0;
+    /// In bytes; 0 while it isn't loaded.
+    virtual int64_t GetSize() const = 0;
+    virtual const std::string& GetName() const = 0;
+    /// None while it isn't loaded.
+    virtual base::Ref<base::Object> GetDataObj() const = 0;
+    /// False when somebody counts on it, unless it is forced.
+    virtual bool TryUnload(bool force) = 0;
 };
 
 struct IStreaminManager {

@@ -2,6 +2,7 @@
 
 #include "base/Rounding.h"
 #include "game/balance/BalanceManager.h"
+#include "game/battle/world/Drakar.h"
 
 using ZR_Core::Managers::BalanceManager;
 
@@ -64,8 +65,21 @@ int32_t CharacterMetascoreCalculator::Metascore() const {
                         items);
 }
 
+PartyMetascoreCalculator::PartyMetascoreCalculator(const BXList<base::Ref<DrakarCharacter>>& characters) {
+    for (const auto& character : characters) m_calculators.Add(*character->MetascoreCalculator);
+}
+
+PartyMetascoreCalculator::PartyMetascoreCalculator(
+    const BXList<ZR_Core::CharacterDesc>& characters, const ByCharacter<ZR_Core::CharacterEquipmentDesc>& equipment,
+    const ByCharacter<ZR_Core::CharacterDefaultEquipmentDesc>& defaultEquipment,
+    const ByCharacter<CharacterMetascoreCalculator::Items>& equipmentItems) {
+    for (const auto& character : characters)
+        m_calculators.Add(
+            {character, equipment[character.DBID], defaultEquipment[character.DBID], equipmentItems[character.DBID]});
+}
+
 int32_t PartyMetascoreCalculator::Metascore() const {
     int32_t sum = 0;
-    for (const auto& calculator : Calculators) sum += calculator.Metascore();
+    for (const auto& calculator : m_calculators) sum += calculator.Metascore();
     return sum;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/collections/BXDictionary.h"
+#include "game/battle/Forward.h"
 #include "game/data/balance/Equipment.h"
 #include "game/data/records/CharacterRecords.h"
 #include "game/data/records/Equipment.h"
@@ -35,7 +36,18 @@ private:
 };
 
 /// Of several characters together.
-struct PartyMetascoreCalculator {
-    BXList<CharacterMetascoreCalculator> Calculators;
+class PartyMetascoreCalculator {
+public:
+    template <class T> using ByCharacter = BXDictionary<int32_t, T>; // by its DBID
+
+    explicit PartyMetascoreCalculator(const BXList<base::Ref<DrakarCharacter>>& characters);
+    /// Throws KeyNotFoundException when there is nothing of one of them.
+    PartyMetascoreCalculator(const BXList<ZR_Core::CharacterDesc>& characters,
+                             const ByCharacter<ZR_Core::CharacterEquipmentDesc>& equipment,
+                             const ByCharacter<ZR_Core::CharacterDefaultEquipmentDesc>& defaultEquipment,
+                             const ByCharacter<CharacterMetascoreCalculator::Items>& equipmentItems);
     int32_t Metascore() const;
+
+private:
+    BXList<CharacterMetascoreCalculator> m_calculators;
 };

@@ -22,9 +22,7 @@ const CastRules& CastRules::Of(CharacterEffectType type) {
 
 template <class Area> void CharacterEffectCast<Area>::Init(IConfigurationPoint& point) {
     Area::Init(point);
-    const CharacterLocomotionHuman& locomotion = this->m_owner->Locomotion();
-    if (const auto task = locomotion.FindTask((*locomotion.TaskIDs).*Rules().Task))
-        task->SetPriority(CharacterTask::Priority::UltraHight);
+    RaisePriority(*this->m_owner, (*this->m_owner->Locomotion().TaskIDs).*Rules().Task);
     if (Rules().IsBreakable) StopRunToTarget(*this->m_owner);
 }
 

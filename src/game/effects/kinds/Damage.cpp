@@ -26,11 +26,11 @@ void CharacterEffectInstant::Apply() {
         return Hit(DescAs<ZR_Core::LightningStrikeEffectDesc>().LightningDamage, true);
     case ::CharacterEffectType::EvilSpiritAreaDamage:
         if (!IsLocalBattleLogic()) return;
-        return Hit(TotalDamageOfOwner() * DescAs<ZR_Core::SpiritDamageEffectDesc>().AttackPercent / 100, false);
+        return Hit(TotalDamageOfOwner() * (DescAs<ZR_Core::SpiritDamageEffectDesc>().AttackPercent / 100), false);
     case ::CharacterEffectType::HealingSpiritAreaHeal:
         if (!IsLocalBattleLogic()) return;
         return health.CallEventIncreaseHealth(TotalDamageOfOwner() *
-                                              DescAs<ZR_Core::SpiritHealEffectDesc>().AttackToHealingPercent / 100);
+                                              (DescAs<ZR_Core::SpiritHealEffectDesc>().AttackToHealingPercent / 100));
     case ::CharacterEffectType::DoctorAreaHeal:
         return health.IncreaseHealth(health.MaxHealth() *
                                      (DescAs<ZR_Core::DoctorHealEffectDesc>().MaxHealthHealPercent / 100));

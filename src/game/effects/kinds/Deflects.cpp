@@ -28,8 +28,7 @@ base::Ref<ITarget> Shared(base::Ptr<ITarget> target) { return base::Ref<ITarget>
 void CharacterEffectDeflect::Init(IConfigurationPoint& point) {
     CharacterEffectHit::Init(point);
     const CharacterLocomotionHuman& locomotion = m_owner->Locomotion();
-    if (const auto task = locomotion.FindTask(locomotion.TaskIDs->Ability))
-        task->SetPriority(CharacterTask::Priority::UltraHight);
+    RaisePriority(*m_owner, locomotion.TaskIDs->Ability);
     if (!CanPause()) return;
     locomotion.ModeNormal->EventRobbingStart += Method<&CharacterEffectDeflect::OnRobbingStart>(this);
     locomotion.ModeNormal->EventRobbingHouseLeave += Method<&CharacterEffectDeflect::OnRobbingHouseLeave>(this);
@@ -91,10 +90,10 @@ void CharacterEffectDeflect::Lock(const base::Ref<ITarget>& target) {
 }
 
 void CharacterEffectDeflect::ReturnToOldTarget() {
-    const auto target = std::exchange(m_oldTarget, nullptr);
-    if (!target || target == m_deflectAttacker.Get() || !Session().CanSetTarget(*m_owner, target.Get())) return;
-    m_owner->SetDirection(WayOnGround(*m_owner, target->Position()));
-    Battle().LockManager->Lock(*m_owner, target);
+    if (!m_oldTarget || m_oldTarget == m_deflectAttacker.Get() || !Session().CanSetTarget(*m_owner, m_oldTarget.Get()))
+        return;
+    m_owner->SetDirection(WayOnGround(*m_owner, m_oldTarget->Position()));
+    Battle().LockManager->Lock(*m_owner, m_oldTarget);
 }
 
 bool CharacterEffectDeflect::ProcessAnimations() {
@@ -193,7 +192,7 @@ void CharacterEffectCounterblow::Tick() {
 }
 
 bool CharacterEffectCounterblow::ProcessAnimations() {
-    if (EffectState == DeflectState::NotDeflected && IsLocalBattleLogic()) RecordAttackers();
+    if (EffectState == DeflectState::NotDeflected && !IsPaused() && IsLocalBattleLogic()) RecordAttackers();
     return CharacterEffectDeflect::ProcessAnimations();
 }
 
@@ -273,6 +272,7 @@ void CharacterEffectParry::OnParryTriggered(Character& attacker, base::Ref<ITarg
 
 void CharacterEffectParry::OnFinished(FinishMode removeMode, float finishTime) {
     ReturnToOldTarget();
+    m_oldTarget = nullptr;
     m_deflectAttacker = nullptr;
     const bool isOver = IsTimeOut() || HasAnyFlag(removeMode, FinishMode::BreakedAll);
     if (isOver) CharacterEffectDeflect::OnFinished(removeMode, finishTime);

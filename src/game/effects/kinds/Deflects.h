@@ -45,7 +45,8 @@ public:
 protected:
     /// The attack has been turned aside; decided for all.
     void OnDeflectTriggered(Character& attacker, base::Ref<ITarget> oldTarget, float time);
-    bool IsTimeOut() const { return !m_pause.IsPaused && HasPassed(Duration()); }
+    bool IsPaused() const { return m_pause.IsPaused; }
+    bool IsTimeOut() const { return !IsPaused() && HasPassed(Duration()); }
     void Lock(const base::Ref<ITarget>& target);
     void ReturnToOldTarget();
 

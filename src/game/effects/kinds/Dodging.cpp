@@ -4,6 +4,7 @@
 #include "core/utils/RandomUtils.h"
 #include "game/characters/CharacterHuman.h"
 #include "game/characters/locomotion/LocomotionUtils.h"
+#include "game/effects/CharacterEffectTasks.h"
 #include "game/effects/InBattle.h"
 
 using namespace effects;
@@ -17,9 +18,7 @@ void CharacterEffectDodging::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
     const auto& desc = DescAs<ZR_Core::DodgingEffectDesc>();
     m_dodgeChance = static_cast<double>(desc.DodgePercentage) / 100;
-    const CharacterLocomotionHuman& locomotion = m_owner->Locomotion();
-    if (const auto task = locomotion.FindTask(locomotion.TaskIDs->Ability))
-        task->SetPriority(CharacterTask::Priority::UltraHight);
+    RaisePriority(*m_owner, m_owner->Locomotion().TaskIDs->Ability);
     if (IsNew()) m_guaranteedTimeLeft = desc.GuaranteedDodgeTime;
 }
 

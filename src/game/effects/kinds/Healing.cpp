@@ -25,8 +25,8 @@ void CharacterEffectHealthTimeRegen::Init(IConfigurationPoint& point) {
 void CharacterEffectHealthTimeRegen::GivePortion() {
     const auto& desc = DescAs<ZR_Core::HealOverTimeEffectDesc>();
     CharacterHealthController& health = *m_owner->HealthController;
-    if (Duration() > 0)
-        health.CallEventIncreaseHealth(health.MaxHealth() * m_healthFraction / Duration() * desc.Period);
+    if (desc.Duration > 0)
+        health.CallEventIncreaseHealth(health.MaxHealth() * m_healthFraction / desc.Duration * desc.Period);
 }
 
 void CharacterEffectHealthTimeRegen::Tick() {

@@ -149,6 +149,7 @@ void CharacterEffectInvisibility::ApplySyncData(CharacterEffect::SyncData& rd) {
     m_partialTimeLeft = invisibility.PartialInvisibilityTimeLeft;
     m_isRevealedByEffect = invisibility.PartialInvisibilityCausedByEffect;
     m_bonusDuration = invisibility.BonusInvisibilityDuration;
+    ChooseActive(false); // now that it's known how well he is hidden
 }
 
 void CharacterEffectStealthiness::OnFinished(FinishMode removeMode, float finishTime) {

@@ -299,7 +299,8 @@ void CharacterEffectRam::OnCharacterPunch(Character&, Character& enemy, PunchInf
 }
 
 void CharacterEffectRam::TurnAside(Character& enemy) const {
-    const Vector3f aside = m_owner->Direction().normalized() - (enemy.Position() - m_owner->Position()).normalized();
+    Vector3f aside = m_owner->Direction().normalized() - (enemy.Position() - m_owner->Position()).normalized();
+    aside.Y = 0; // on a slope he stays upright
     if (Mathf::IsNearZero(aside.sqrMagnitude())) return;
     enemy.SetDirection(aside.normalized());
     enemy.TargetDirection = aside.normalized();

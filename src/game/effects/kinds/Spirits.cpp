@@ -4,6 +4,7 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
+#include "game/effects/CharacterEffectTasks.h"
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"
 
@@ -21,6 +22,7 @@ void CharacterEffectSpirit::ChangeListener(ICharacterEffectListener& listener, b
 
 void CharacterEffectSpirit::Init(IConfigurationPoint& point) {
     CharacterEffectArea::Init(point);
+    RaisePriority(*m_owner, m_owner->Locomotion().TaskIDs->SuperAbility);
     ::CharacterManager& characters = *Battle().CharacterManager;
     characters.EventCharacterDead += Method<&CharacterEffectSpirit::OnCharacterDead>(this);
     characters.EventCharacterDeInit += Method<&CharacterEffectSpirit::OnCharacterDeInit>(this);

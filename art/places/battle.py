@@ -1,0 +1,345 @@
+"""What battles need of an arena: its scene, made from the list of points that the looks are made from too, and the
+shapes of all that stands and walks there. The scene holds what designers would place by hand: see the classes in
+src/client/battle/scenario. Numbers are those of the game's space, where x points to the right."""
+import json
+import zlib
+from pathlib import Path
+
+import numpy as np
+
+from kit.gltf import Model
+from kit.mesh import Mesh, join
+from places.houses import GATE_HEIGHT, GATE_WIDTH, House
+
+ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
+WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
+SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
+# What makes other battles of the first arena's points, until those arenas have lists of their own.
+ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night")
+CONTROL_POINTS = dict(nemeton=[(0, -7), (-19, -5.5), (19, -5.5)])
+ABOVE_ALL = 60.  # zones are asked for from high above
+
+# ---- Shapes
+
+
+def box(size, centre=None, **fields):
+    """On the ground, unless told otherwise."""
+    return dict(type="BoxCollider", Size=size, Center=centre or [0, size[1] / 2, 0], **fields)
+
+
+def obstacle(size):
+    """Nobody looks for a way through it."""
+    wide, high, long = size
+    return dict(type="NavigationObstacle", Center=[0, high / 2, 0],
+                Size=[wide + 2 * WALKER_RADIUS, high + 2, long + 2 * WALKER_RADIUS])
+
+
+def _blocking(kind, size, layer="InteractiveObjects", **parts):
+    return dict(layer=layer, components=[dict(type=kind), box(size), obstacle(size)], **parts)
+
+
+def _taken(radius):
+    """Lies about until somebody takes it. Nobody stumbles over it."""
+    return dict(layer="CharacterCollisionOnly",
+                components=[dict(type="PhysicInteractivObjectController"),
+                            dict(type="SphereCollider", Radius=radius, Center=[0, radius, 0], IsTrigger=True)])
+
+
+KEY_GATE = [3., 3., .5]
+CONTROLLERS = {
+    "breakable/gate": _blocking("PhysicBreakableGateController", [GATE_WIDTH + .4, GATE_HEIGHT, .6]),
+    "breakable/barrel": _blocking("PhysicBreakableController", [.75, 1., .75]),
+    "breakable/crate": _blocking("PhysicBreakableController", [1.1, 1.1, 1.1]),
+    "interactive/fireplace": _blocking("PhysicInteractivObjectController", [1.3, .8, 1.3]),
+    "interactive/keygate": dict(
+        layer="InteractiveObjects",
+        components=[dict(type="PhysicKeyGateController", _animation="@", _openAnimation="res:animation/arenas/open",
+                         _closeAnimation="res:animation/arenas/close", m_obstacles=["@bars"]), box(KEY_GATE),
+                    dict(type="Animation", PlaysAutomatically=False,
+                         Clips=["res:animation/arenas/open", "res:animation/arenas/close"])],
+        children=[dict(name="bars", components=[obstacle(KEY_GATE)])]),
+    **{f"interactive/{name}": _taken(.5) for name in ("key", "grail", "torch", "thor_hammer", "loot", "loot_gold",
+                                                      "loot_poor", "loot_common", "loot_rich")},
+    "drakkars/drakar": _blocking("PhysicDrakarController", [3., 2.2, 11.], "Controller"),
+}
+
+
+def fighter_shape(name):
+    """Small and large ones have the same, so that none is at an advantage."""
+    return dict(layer="ControllerCharacter", components=[
+        dict(type="CapsuleMover", Center=[0, .9, 0], Radius=.35, Height=1.8, StepHeight=.4, SlopeLimit=50),
+        dict(type="NavigationAgent", Radius=.4, AngularSpeed=720),
+        dict(type="CapsuleCollider", Center=[0, .9, 0], Radius=.35, Height=1.8, IsTrigger=True),
+        dict(type="CharacterCollision")])
+
+
+def make_shapes(folder, fighters):
+    """Of all that the battle's logic puts into an arena."""
+    shapes = CONTROLLERS | {f"characters/{name}": fighter_shape(name) for name in fighters}
+    return [_write(folder / f"resources/entity/controllers/{path}_controller.json",
+                   dict(name=path.split("/")[1] + "_controller", **shape)) for path, shape in shapes.items()]
+
+
+def _write(path, design):
+    path.parent.mkdir(parents=True, exist_ok=True)
+    path.write_text(json.dumps(design, indent=1))
+    return path
+
+
+# ---- The scene
+
+class Scene:
+    def __init__(self, name, looks, points):
+        self.looks, self.list = looks, points
+        self.atmosphere, self.control_points = ATMOSPHERES.get(name, "day"), CONTROL_POINTS.get(name, [])
+
+    def ground(self, x, z):
+        ground = self.list["Ground"]
+        inland = z - np.interp(x, *np.transpose(ground["Shore"]))
+        return float(np.interp(inland, *np.transpose(ground["Heights"])))
+
+    def on_ground(self, x, z):
+        return [x, round(self.ground(x, z), 3), z]
+
+    def place(self, entry):
+        x, z = entry["At"]
+        return dict(name=entry["Name"], position=[x, entry.get("Height", round(self.ground(x, z), 3)), z],
+                    rotation=[0, entry.get("Turn", 0), 0])
+
+    def objects(self):
+        holders = dict(drakkars=self.drakkars(), breakables=self.breakables(), interactives=self.interactives(),
+                       routes=self.routes(), players=self.players(), npcs=self.npcs(), patrols=self.patrols(),
+                       control_points=self.control())
+        return [
+            dict(name="BattleSettings", components=[dict(type="SceneVersionHandler", SceneVersion="res:scene_version"),
+                                                    dict(type="NavigationSurface", Radius=WALKER_RADIUS,
+                                                         Layers=["Terrain", "Location", "Controller"]),
+                                                    self.light_and_sounds()],
+                 children=[dict(name=name, position=self.on_ground(*place)) for name, place in SOUNDS.items()]),
+            dict(name="Light", components=[dict(type="Light", Kind="Sun"),
+                                           dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")],
+                 children=[dict(name="sunshaft")]),
+            self.land(), dict(name="houses", children=[self.house(entry) for entry in self.list["Houses"]]),
+            dict(name="scenario", components=[self.settings(holders), self.zones(), dict(type="BehaviourTree",
+                                                                                         Repeats=False)],
+                 children=[*(dict(name=name, children=points) for name, points in holders.items()), self.zone_shapes(),
+                           *self.tree()])]
+
+    def light_and_sounds(self):
+        levels = dict(sea="BattleSoundsWaterLevel", wind="BattleSoundsWindLevel")
+        return dict(type="BattleSettings", DirectionLight="@Light", m_embientPositions=[
+            dict(m_soundPosition=f"@BattleSettings/{name}", m_sound=dict(m_soundName=f"{self.looks}_{name}",
+                                                                        m_soundLevel=levels[name])) for name in SOUNDS])
+
+    # ---- What stands there
+
+    def land(self):
+        shapes = dict(terrain=dict(layer="Terrain"), location=dict(layer="Location"), edge=dict(layer="Controller"),
+                      hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
+        return dict(name="land", template=f"models/arenas/{self.looks}", children=[
+            dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
+            *self.thick_props(), *self.frames()])
+
+    def thick_props(self):
+        """There is room in them, which isn't for walkers."""
+        return [dict(name=f"{entry['Kind']}_{i}", position=self.on_ground(x, z),
+                     components=[dict(type="NavigationObstacle", Size=[2 * entry["Radius"], 6, 2 * entry["Radius"]])])
+                for entry in self.list["Props"] if entry["Radius"] > .4
+                for i, (x, z, _) in enumerate(entry["Places"])]
+
+    def frames(self):
+        """What is left of a gate when it is open: its towers, or its posts."""
+        sides = dict(gate=(GATE_WIDTH / 2 + 1.4, 2.4), keygate=(1.6, .4))
+        frames = [(entry, *sides["gate"]) for entry in self.list["Breakables"] if entry["BreakableType"] == "Gate"]
+        frames += [(entry, *sides["keygate"]) for entry in self.list["Interactives"]
+                   if entry["InteractiveType"] == "Keygate"]
+        return [self.place(entry) | dict(
+            name=entry["Name"] + "_frame", layer="Location",
+            components=[box([wide, 5, wide], [side * away, 2, 0]) for side in (-1, 1)]) for entry, away, wide in frames]
+
+    def house(self, entry):
+        """Its door stands in the way until it is open."""
+        length, width = entry["Length"], entry["Width"]
+        place = self.place(entry)
+        niche, door = .6, House.DOOR_WIDTH
+        beside = (width - door) / 2
+
+        def before_door(name, right, turn):
+            away = length / 2 + 1.4
+            angle = np.radians(entry["Turn"])
+            x = entry["At"][0] + right * np.cos(angle) + away * np.sin(angle)
+            z = entry["At"][1] - right * np.sin(angle) + away * np.cos(angle)
+            return dict(name=name, position=[right, round(self.ground(x, z) - place["position"][1], 3), away],
+                        rotation=[0, turn, 0])
+        walls = [box([width, 5, length - niche], [0, 1.5, -niche / 2])]
+        walls += [box([beside, 5, niche], [side * (door + beside) / 2, 1.5, (length - niche) / 2]) for side in (-1, 1)]
+        settings = dict(type="RobBuildingSettings", _id=entry["Id"], _buildingType=entry["BuildingType"],
+                        _allowKeyGeneration=entry.get("AllowKeyGeneration", False),
+                        _guardSpawnCooldown=entry.get("GuardSpawnCooldown", 2),
+                        **{f"_{field}": f"@houses/{entry['Name']}/{name}"
+                           for field, name in dict(door="door", wayPoint="way_point", spawnPoint="guards").items()})
+        leaf = [door, House.DOOR_HEIGHT, .2]
+        return place | dict(
+            template=f"models/houses/{self.looks}/{entry['Name']}", layer="Location",
+            components=[settings, *walls, obstacle([width, 5, length])],
+            children=[dict(name="door", layer="Controller", components=[box(leaf, [-door / 2, leaf[1] / 2, 0])]),
+                      before_door("way_point", 0, 180), before_door("guards", 1.5, 0)])
+
+    def house_shapes(self):
+        """What the battle adds to a house."""
+        for entry in self.list["Houses"]:
+            doorway = box([House.DOOR_WIDTH, 2.4, .4], [0, 1.2, entry["Length"] / 2])
+            yield entry["Name"], dict(
+                components=[dict(type="PhysicRobBuildingController", m_oneWayCollision="@doorway")],
+                children=[dict(name="doorway", active=False, layer="Controller", components=[doorway])])
+
+    # ---- Points
+
+    def drakkars(self):
+        return [self.place(entry) | dict(components=[dict(type="DrakarPoint", m_teamType=entry["Team"])])
+                for entry in self.list["Drakkars"]]
+
+    def breakables(self):
+        return [self.place(entry) | dict(components=[dict(
+            type="BreakablePoint", m_breakableType=entry["BreakableType"], m_breakableName=entry["Look"],
+            m_durability=entry["Durability"], m_destroyLevels=entry["DestroyLevels"],
+            m_teamID=entry.get("Team", "Neutral"))]) for entry in self.list["Breakables"]]
+
+    def interactives(self):
+        def component(entry):
+            kind = entry["InteractiveType"]
+            names = dict(Fireplace="fireplace", Keygate="keygate", ThorHammer="thor_hammer",
+                         Loot="loot_" + entry.get("LootType", "Poor").lower())
+            common = dict(_scenarioId=entry.get("ScenarioId", 0), m_interactivObjectType=kind,
+                          m_interactivObjectName=names[kind])
+            if kind == "Fireplace":
+                return dict(type="FireplacePoint", m_isBurning=entry.get("IsBurning", True),
+                            m_respawnTime=entry.get("RespawnTime", 5), **common)
+            if kind == "Loot":
+                return dict(type="LootPoint", _lootType=entry.get("LootType", "Poor"), **common)
+            if kind == "ThorHammer":
+                return dict(type="ThorHammerPoint", _cooldownTime=entry.get("CooldownTime", 0),
+                            _characterEffectItems=["res:settings/ThorHammer"], **common)
+            return dict(type="InteractivObjectPoint", **common)
+        return [self.place(entry) | dict(components=[component(entry)]) for entry in self.list["Interactives"]]
+
+    def routes(self):
+        return [dict(name=entry["Name"], components=[dict(
+            type="WayPoints", m_wayPoints=[self.on_ground(*point) for point in entry["Points"]])])
+                for entry in self.list["Routes"]]
+
+    def players(self):
+        return [self.place(entry) | dict(components=[dict(
+            type="RespawnPoint", m_isForPlayers=True, m_team=entry["Team"],
+            m_defaultTutorialPoint=entry.get("IsDefaultTutorialPoint", False),
+            m_drakarPoint=f"@scenario/drakkars/{entry['Drakkar']}")]) for entry in self.list["PlayerPoints"]]
+
+    def npcs(self):
+        defended = {entry["Name"]: f"@scenario/{holder}/{entry['Name']}"
+                    for holder, key in (("breakables", "Breakables"), ("npcs", "Npcs")) for entry in self.list[key]}
+
+        def component(entry):
+            npc = dict(m_viewType=entry["ViewType"], m_defTargets=[defended[name] for name in entry.get("Defends", [])])
+            npc |= {f"m_{field[0].lower()}{field[1:]}": entry[field] for field in (
+                "UniqueBehaviourType", "MaxPatrolRadius", "CountPatrolPoints", "MinDistBetweenPatrolPoints")
+                if field in entry}
+            if "Route" in entry:
+                npc["m_wayPoints"] = f"@scenario/routes/{entry['Route']}"
+            if "Owner" in entry:
+                npc["m_owner"] = defended[entry["Owner"]]
+            return dict(type="RespawnPoint", m_npcRespawn=npc)
+        return [self.place(entry) | dict(components=[component(entry)]) for entry in self.list["Npcs"]]
+
+    def patrols(self):
+        return [dict(name=f"patrol_{i}", position=self.on_ground(*point), components=[dict(type="PointOfInterest")])
+                for i, point in enumerate(self.list["PointsOfInterest"])]
+
+    def control(self):
+        return [dict(name=f"control_point_{i}", position=self.on_ground(*point),
+                     components=[dict(type="ControlPoint", _id=i, _settings="res:settings/ControlPoint")])
+                for i, point in enumerate(self.control_points)]
+
+    # ---- Zones
+
+    def zone_shapes(self):
+        return dict(name="zones", template="zones",
+                    children=[dict(name=name, layer="BattleZone") for name, _ in self._areas()])
+
+    def _areas(self):
+        return [(f"{key}_{i}", entry) for key in ("Zones", "FireZones") for i, entry in enumerate(self.list[key])]
+
+    def zones(self):
+        def collider(name):
+            return [f"@scenario/zones/{name}:MeshCollider"]
+        return dict(type="ZonesCollector",
+                    m_zones=[dict(m_type=entry["Type"], m_colliders=collider(name)) for name, entry in self._areas()
+                             if "Type" in entry],
+                    m_fireZones=[dict(Team1AlarmLevel=entry["Team1AlarmLevel"],
+                                      Team2AlarmLevel=entry["Team2AlarmLevel"], Colliders=collider(name))
+                                 for name, entry in self._areas() if "Type" not in entry])
+
+    def save_zones(self, path):
+        """Flat sheets above the arena."""
+        model = Model()
+        root = model.node("colliders")
+        for name, entry in self._areas():
+            corners = [(-x, ABOVE_ALL, z) for x, z in entry["Corners"]]
+            sheet = Mesh.of(np.array([(corners[0], *pair) for pair in zip(corners[1:], corners[2:])], float))
+            model.node(name, root, join(sheet, sheet.flipped()))
+        model.save(path)
+        return path
+
+    # ---- What happens in a battle
+
+    def settings(self, holders):
+        def all_of(*names):
+            return [f"@scenario/{name}/{point['name']}" for name in names for point in holders[name]]
+        prespawned = {entry["Name"] for entry in self.list["Interactives"] if entry.get("IsPrespawned")}
+        return dict(type="ScenarioSettings", _zoneCollector="@scenario", _respawnPoints=all_of("players", "npcs"),
+                    _robBuildings=[f"@houses/{entry['Name']}" for entry in self.list["Houses"]],
+                    _breakablePoints=all_of("breakables"), _drakkarPoints=all_of("drakkars"),
+                    _patrolPoints=all_of("patrols"), _controlPoints=all_of("control_points"), _interactives=all_of("interactives"),
+                    _prespawnedInteractives=[f"@scenario/interactives/{entry['Name']}"
+                                             for entry in self.list["Interactives"] if entry["Name"] in prespawned])
+
+    def tree(self):
+        """Where the battle's logic runs: villagers, bags of loot, and later the hammer at one of its places."""
+        def points(kind):
+            return [f"@scenario/interactives/{entry['Name']}" for entry in self.list["Interactives"]
+                    if entry["InteractiveType"] == kind and not entry.get("IsPrespawned")]
+
+        def step(name, kind, *children, **fields):
+            return dict(name=name, components=[dict(type=kind, **fields)], children=list(children))
+        steps = [step("here", "HasServerLogic"),
+                 step("villagers", "RespawnCharacters",
+                      _respawnPoints=[f"@scenario/npcs/{entry['Name']}" for entry in self.list["Npcs"]]),
+                 step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
+                     dict(_countToEnable=len(points("Loot")), _points=points("Loot"))])]
+        if points("ThorHammer"):
+            steps += [step("until", "Repeater", step("not", "Inverter", step("time", "IsItTime", _duration=dict(
+                Value=60))), EndsOnFailure=True),
+                      step("hammer", "RespawnRandomInteractive", _respawnPoints=points("ThorHammer"))]
+        battle = step("battle", "Sequence", *steps, ChecksAgain=False)
+        if not self.control_points:
+            return [battle]
+        variables = {"Dominating Team": dict(type="SharedTeamType"), "Domination Time": dict(type="SharedFloat", Value=45),
+                     "Domination Time Left": dict(type="SharedFloat"), "Domination Contested": dict(type="SharedBool")}
+        shared = {"Sync Variables": dict(type="SharedStringList", Value=list(variables))}
+        fields = dict(zip(("_dominatingTeam", "_dominationTime", "_dominationTimeLeft", "_dominationContested"),
+                          (dict(Variable=f"@scenario/variables/{name}") for name in variables)))
+        return [dict(name="variables", children=[dict(name=name, components=[variable])
+                                                 for name, variable in (variables | shared).items()]),
+                step("all at once", "Parallel", step("whatever comes", "AlwaysSuccess", battle),
+                     step("domination", "TrackDominationConditions", **fields))]
+
+
+def make(folder, name, like=None):
+    """`like`: the arena whose points and looks it takes."""
+    text = (ARENAS / f"{like or name}.json").read_bytes()
+    scene = Scene(name, like or name, json.loads(text))
+    archive = folder / f"streaming/scenes/{name}_optimized"
+    return [_write(archive / f"{name}_optimized.json", dict(objects=scene.objects())),
+            _write(archive / "scene_version.json", dict(type="SceneVersion", Version=zlib.crc32(text))),
+            scene.save_zones(archive / "zones.glb"),
+            *(_write(folder / f"resources/entity/controllers/buildings/{house}_controller.json",
+                     dict(name=house + "_controller", **shape)) for house, shape in scene.house_shapes() if not like)]

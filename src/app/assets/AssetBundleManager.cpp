@@ -1,0 +1,329 @@
+#include "app/assets/AssetBundleManager.h"
+
+#include "app/ticking/RoutineRunner.h"
+#include "app/web/HttpHeadersFunctions.h"
+#include "base/Describe.h"
+#include "core/utils/Singleton.h"
+#include "engine/device/Folders.h"
+#include "logging/Debug.h"
+
+using BX::Core::SingletonManual;
+using BX::Core::Engine::RoutineRunner;
+using engine::Archive;
+using engine::Routine;
+using engine::SceneObject;
+
+DESCRIBE(AssetArchiveManifest, Base<engine::Asset>, Dependencies)
+DESCRIBE(AssetBundleManager, Base<engine::Component>)
+
+void AssetBundleManager::AssetBundleReference::LogWarning(const std::string& message) const {
+    Debug::LogWarning("<color=olive>Bundle.</color><color=orange>" + Path + "</color> " + message);
+}
+
+std::string AssetBundleManager::StreamingAssetsPath() {
+    return "file://" + (engine::Folders::StreamingAssets() / "archives").string();
+}
+
+bool AssetBundleManager::IsAssetBundleLoaded(const std::string& path) const {
+    const auto* known = m_references.Find(path);
+    return known && (*known)->AssetArchive;
+}
+
+// ---- What somebody needs now
+
+/// As long as it lives, the archive and those that it needs aren't unloaded.
+class AssetBundleManager::Requests {
+public:
+    Requests(AssetBundleManager& manager, const std::string& path, bool withDependencies)
+        : m_counts(manager.m_requestCounts), m_names{path} {
+        const auto* needed = withDependencies && manager.m_manifest ? manager.m_manifest->Dependencies.Find(path) : nullptr;
+        if (needed) m_names.insert(m_names.end(), needed->begin(), needed->end());
+        for (const std::string& name : m_names) ++m_counts.GetOrAdd(name);
+    }
+    Requests(const Requests&) = delete;
+    ~Requests() {
+        for (const std::string& name : m_names)
+            if (--m_counts[name] == 0) m_counts.Remove(name);
+    }
+
+private:
+    BXDictionary<std::string, int32_t>& m_counts;
+    std::vector<std::string> m_names;
+};
+
+/// One load that runs, and the sign that shows it.
+class AssetBundleManager::Running {
+public:
+    Running(AssetBundleManager& manager, bool showSpin) : m_manager(manager), m_showsSpin(showSpin) {
+        ++m_manager.m_downloadingCount;
+        if (m_showsSpin && m_manager.m_uiSpinRequests++ == 0)
+            if (const auto notices = SingletonManual<IArchiveNotices>::Instance()) notices->ShowSpin();
+    }
+    Running(const Running&) = delete;
+    ~Running() {
+        if (m_showsSpin && --m_manager.m_uiSpinRequests == 0)
+            if (const auto notices = SingletonManual<IArchiveNotices>::Instance()) notices->HideSpin();
+        --m_manager.m_downloadingCount;
+        m_manager.TryDownloadNext();
+    }
+
+private:
+    AssetBundleManager& m_manager;
+    const bool m_showsSpin;
+};
+
+// ---- Archives
+
+Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadBundle(Wish wish) {
+    const Running running(*this, wish.Params.ShowSpin);
+    ProgressBarParams download = wish.Params.ProgressBarParams, dependencies = download;
+    if (wish.Own.LoadDependencies) download.Max = dependencies.Min = (download.Min + download.Max) * 0.5f;
+
+    const Bundle bundle = co_await LoadShared(wish.Path, download, wish.Own.AttemptCount);
+    const base::Ref<AssetBundleReference> reference = m_references[wish.Path];
+    reference->Managed = wish.Own.Managed;
+    if (bundle && wish.Own.LoadDependencies) {
+        reference->State = AssetBundleState::Initing;
+        reference->Error = co_await LoadDependecies(wish.Path, dependencies);
+    }
+    if (bundle && reference->Error.empty()) {
+        reference->State = AssetBundleState::Inited;
+        co_return bundle;
+    }
+    Fail(*reference, wish);
+    co_return nullptr;
+}
+
+Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadShared(std::string path, ProgressBarParams progress,
+                                                                   int32_t attemptCount) {
+    if (const auto* known = m_references.Find(path)) {
+        const base::Ref<AssetBundleReference> other = *known;
+        co_await engine::Until([other] { return other->State != AssetBundleState::Loading; });
+        if (other->State == AssetBundleState::LoadingFailed)
+            other->LogWarning("Parallel loading finished. State: " + base::EnumText(other->State));
+        co_return other->AssetArchive;
+    }
+    const auto reference = base::Make<AssetBundleReference>(path);
+    m_references.Add(path, reference);
+    EventStartAssetBundleLoading.SafeInvoke(path);
+    do {
+        auto get = base::HttpRequest::Get(StreamingAssetsPath() + "/" + path);
+        HttpHeadersFunctions::AddXClientVersionAuthorization(get);
+        const auto request = base::Make<engine::WebRequest>(std::move(get));
+        while (!request->IsDone()) {
+            EventUpdateAssetBundleLoading.SafeInvoke(path, progress.GetProgress(request->Progress()));
+            co_await engine::NextFrame();
+        }
+        EventUpdateAssetBundleLoading.SafeInvoke(path, progress.Max);
+        reference->Error = request->Answer().Error;
+        if (!reference->Error.empty()) continue;
+        const auto opening = Archive::OpenAsync(request->Answer().Body);
+        co_await opening;
+        reference->AssetArchive = opening->Opened();
+        if (!reference->AssetArchive) reference->Error = "Loaded bundles is null. Path : " + path;
+        reference->State = reference->AssetArchive ? AssetBundleState::Loaded : AssetBundleState::LoadingFailed;
+        EventFinishAssetBundleLoading.SafeInvoke(path);
+        co_return reference->AssetArchive;
+    } while (--attemptCount > 0);
+    reference->State = AssetBundleState::LoadingFailed;
+    co_return nullptr;
+}
+
+/// All at once. Gives the error of one that can't be loaded.
+Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, ProgressBarParams progress) {
+    const auto* needed = m_manifest ? m_manifest->Dependencies.Find(path) : nullptr;
+    std::vector<std::pair<std::string, Routine<Bundle>>> loads;
+    if (needed)
+        for (const std::string& name : *needed)
+            loads.emplace_back(name, LoadBundle({.Path = name,
+                                                 .Params = {.FailActionType = FailActionType::Callback},
+                                                 .Own = {.LoadDependencies = false, .Managed = false, .AttemptCount = 1}}));
+    std::string error;
+    float shown = 0;
+    while (!loads.empty()) {
+        std::erase_if(loads, [&](auto& load) {
+            auto& [name, routine] = load;
+            if (routine.Step()) return false;
+            const base::Ref<AssetBundleReference> dependency = m_references[name];
+            m_references[path]->DependentBundles.Add(name);
+            dependency->DependingBundles.Add(path);
+            dependency->Managed = true;
+            if (!routine.Value()) error = "'" + name + "' is missing. " + dependency->Error;
+            return true;
+        });
+        if (loads.empty()) break;
+        shown = std::min(shown + FakeProgressDelta, 1.0f);
+        EventUpdateAssetBundleLoading.SafeInvoke(path, progress.GetProgress(shown));
+        co_await engine::NextFrame();
+    }
+    EventUpdateAssetBundleLoading.SafeInvoke(path, progress.Max);
+    co_return error;
+}
+
+void AssetBundleManager::Fail(const AssetBundleReference& reference, const Wish& wish) const {
+    switch (wish.Params.FailActionType) {
+    case FailActionType::Callback:
+        if (!wish.OnFailed) reference.LogWarning("Asset Bundle loading failing allowed, but not handled.");
+        return wish.OnFailed.SafeInvoke(reference.Error);
+    case FailActionType::MessageBoard: {
+        const std::string details = "BundlePath: " + wish.Path + "\nAssetName: " + wish.Own.AssetName.value_or("");
+        if (const auto notices = SingletonManual<IArchiveNotices>::Instance()) return notices->ShowLoadingFailed(details);
+        return Debug::LogError(details + "\n" + reference.Error);
+    }
+    case FailActionType::Crash:
+        throw AssetBundleLoadingException("Asset Bundle is missing. BundlePath: " + wish.Path);
+    }
+    throw base::ArgumentOutOfRangeException("FailActionType");
+}
+
+Routine<AssetBundleManager::Bundle>
+AssetBundleManager::LoadAssetBundleAsync(std::string assetArchivePath, LoadingParams loadingParams,
+                                         AssetBundleLoadingParams assetBundleLoadingParams) {
+    return LoadAssetBundleAsyncExtended(std::move(assetArchivePath), loadingParams, std::move(assetBundleLoadingParams),
+                                        nullptr, nullptr);
+}
+
+Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadAssetBundleAsyncExtended(
+    std::string assetArchivePath, LoadingParams loadingParams, AssetBundleLoadingParams assetBundleLoadingParams,
+    Handler<Bundle> onLoaded, Handler<std::string> onFailed, base::CancellationToken token) {
+    if (assetArchivePath.empty()) throw base::ArgumentNullException("assetArchivePath");
+    const Requests requests(*this, assetArchivePath, assetBundleLoadingParams.LoadDependencies);
+    const Bundle bundle = co_await LoadBundle({.Path = assetArchivePath,
+                                               .Params = loadingParams,
+                                               .Own = assetBundleLoadingParams,
+                                               .OnFailed = onFailed});
+    if (bundle && !token.IsCancellationRequested()) onLoaded.SafeInvoke(bundle);
+    co_return bundle;
+}
+
+Routine<BXList<AssetBundleManager::Bundle>>
+AssetBundleManager::LoadAssetBundlesAsync(BXList<std::string> assetArchiveNames, LoadingParams loadingParams,
+                                          AssetBundleLoadingParams assetBundleLoadingParams) {
+    BXList<Bundle> bundles;
+    for (const std::string& name : assetArchiveNames)
+        bundles.Add(co_await LoadAssetBundleAsync(name, loadingParams, assetBundleLoadingParams));
+    co_return bundles;
+}
+
+void AssetBundleManager::StartAssetBundleLoading(std::string path, LoadingParams loadingParams,
+                                                 AssetBundleLoadingParams assetBundleLoadingParams, Priority priority,
+                                                 Handler<Bundle> onLoaded, Handler<std::string> onFailed) {
+    StartLoadingOperation(priority, LoadAssetBundleAsyncExtended(std::move(path), loadingParams,
+                                                                 std::move(assetBundleLoadingParams),
+                                                                 std::move(onLoaded), std::move(onFailed)));
+}
+
+// ---- What is in them
+
+Routine<AssetBundleManager::Found> AssetBundleManager::LoadAsset(Wish wish) {
+    if (auto cached = m_cachedAssets.TryGet(wish.Path, *wish.Type)) co_return cached;
+    const Requests requests(*this, wish.Path, wish.Own.LoadDependencies);
+    const Bundle bundle = co_await LoadBundle(wish);
+    if (!bundle) co_return nullptr;
+    const std::string name = wish.Own.AssetName.value_or(wish.Path.substr(wish.Path.rfind('/') + 1));
+    const Found asset = co_await Take(bundle, name, wish.Type, wish.Params.SyncAssetLoading);
+    if (Found checked = m_cachedAssets.Checked(wish.Path, *wish.Type, asset, wish.Params.Caching)) co_return checked;
+    const std::string message = "Asset with name: " + name + " not found in asset bundle: " + wish.Path;
+    if (wish.Params.FailActionType != FailActionType::Callback) throw base::InvalidOperationException(message);
+    wish.OnFailed.SafeInvoke(message);
+    co_return nullptr;
+}
+
+Routine<AssetBundleManager::Found> AssetBundleManager::Take(Bundle bundle, std::string name,
+                                                            const engine::AssetClass* type, bool atOnce) {
+    if (atOnce) co_return bundle->Find(name, *type);
+    const auto request = bundle->FindAsync(name, *type);
+    co_await request;
+    co_return request->Found();
+}
+
+Routine<BXList<engine::Handle<SceneObject>>> AssetBundleManager::LoadObjects(std::string path, LoadingParams params,
+                                                                             SceneObjectLoadingParams place,
+                                                                             AssetBundleLoadingParams own) {
+    BXList<engine::Handle<SceneObject>> objects;
+    const Requests requests(*this, path, own.LoadDependencies);
+    const Bundle bundle = co_await LoadBundle({.Path = path, .Params = params, .Own = own});
+    if (!bundle) co_return objects;
+    for (const std::string& name : own.AssetNames.empty() ? bundle->Names() : own.AssetNames) {
+        const Found found = co_await Take(bundle, name, &engine::AssetClass::Of<SceneObject>(), params.SyncAssetLoading);
+        if (const auto source = engine::Cast<SceneObject>(found)) objects.Add(SetUpInstance(source, path, place));
+    }
+    co_return objects;
+}
+
+engine::Handle<SceneObject> AssetBundleManager::SetUpInstance(const base::Ref<SceneObject>& source,
+                                                              const std::string& assetArchivePath,
+                                                              const SceneObjectLoadingParams& place) {
+    SceneObject& copy = engine::Instantiate(*source);
+    copy.SetActive(place.Enabled);
+    if (const auto* archive = m_references.Find(assetArchivePath))
+        for (const std::string& name : (*archive)->DependentBundles) m_references[name]->ObjectReferences.Add(copy);
+    return copy;
+}
+
+// ---- Whose turn it is
+
+void AssetBundleManager::StartLoadingOperation(Priority priority, engine::AnyRoutine operation) {
+    const auto place = std::ranges::find_if(m_loaders, [&](const Loader& other) { return other.Priority <= priority; });
+    m_loaders.insert(place, Loader{priority, std::move(operation)});
+    TryDownloadNext();
+}
+
+void AssetBundleManager::TryDownloadNext() {
+    while (!m_loaders.empty() && m_downloadingCount < MaxDownloadingCount) {
+        engine::AnyRoutine next = std::move(m_loaders.front().Operation);
+        m_loaders.pop_front();
+        RoutineRunner::Instance().StartRoutine(std::move(next));
+    }
+}
+
+// ---- From the manifest to the end
+
+Routine<> AssetBundleManager::InitAsync() {
+    m_manifest = co_await LoadAssetAsyncIterator<AssetArchiveManifest>(
+        ManifestName, {.FailActionType = FailActionType::Crash},
+        {.AssetName = "AssetArchiveManifest", .LoadDependencies = false});
+    m_unloader = RoutineRunner::Instance().StartRoutine(AssetBundlesUnloader());
+}
+
+void AssetBundleManager::DeInit() {
+    m_loaders.clear();
+    m_unloader.Stop();
+    m_cachedAssets.Clear();
+    SingletonSceneObject::DeInit();
+}
+
+Routine<> AssetBundleManager::AssetBundlesUnloader() {
+    for (;;) {
+        UnloadUnused();
+        co_await engine::Seconds(UnloaderInterval);
+    }
+}
+
+void AssetBundleManager::UnloadUnused() {
+    std::vector<std::string> unused;
+    for (const auto& [path, reference] : m_references) {
+        reference->ObjectReferences.RemoveAll([](const auto& object) { return !object; });
+        if (!reference->CanBeUnload() || m_requestCounts.ContainsKey(path)) continue;
+        reference->State = AssetBundleState::Unloading;
+        unused.push_back(path);
+    }
+    for (const std::string& path : unused) UnloadAssetBundle(path);
+}
+
+void AssetBundleManager::UnloadAssetBundle(const std::string& path) {
+    if (path.empty()) throw base::ArgumentNullException("path");
+    const base::Ref<AssetBundleReference> reference = m_references[path];
+    reference->AssetArchive = nullptr;
+    for (const std::string& name : reference->DependentBundles)
+        if (const auto* needed = m_references.Find(name)) (*needed)->DependingBundles.Remove(path);
+    m_references.Remove(path);
+}
+
+void AssetBundleManager::UnloadAssetBundle(const Bundle& assetArchive) {
+    if (!assetArchive) throw base::ArgumentNullException("assetArchive");
+    for (const auto& [path, reference] : m_references)
+        if (reference->AssetArchive == assetArchive) return UnloadAssetBundle(std::string(path));
+    throw base::InvalidOperationException("Asset Bundle isn't loaded. Make sure it was loaded via AssetBundleManager and "
+                                          "UnloaderAssetArchive used only once");
+}

@@ -1,0 +1,235 @@
+#pragma once
+
+#include "app/assets/AssetProvider.h"
+#include "app/utils/SceneBehaviourExtensions.h"
+#include "engine/resources/Archive.h"
+#include "engine/web/WebRequest.h"
+
+#include <deque>
+
+/// How an archive is loaded, and what is taken from it. A new one is that of loads without wishes of their own.
+struct AssetBundleLoadingParams {
+    std::optional<std::string> AssetName; ///< none: the last part of the archive's path
+    BXList<std::string> AssetNames;       ///< of scene objects; none: all
+    bool LoadDependencies = true;
+    bool Managed = true; ///< it goes when nobody needs it any more
+    int32_t AttemptCount = 5;
+};
+
+/// Which archives each archive needs, the indirect ones too. An asset of the archive that the manager begins with.
+class AssetArchiveManifest final : public engine::Asset {
+public:
+    BXDictionary<std::string, BXList<std::string>> Dependencies; ///< by the names of archives
+    RECORD(AssetArchiveManifest)
+};
+
+/// What players see of the loading of archives. The interface installs itself as SingletonManual<IArchiveNotices>.
+struct IArchiveNotices {
+    virtual ~IArchiveNotices() = default;
+    virtual void ShowSpin() = 0;
+    virtual void HideSpin() = 0;
+    /// The board AssetBundleLoadingFailed; its first button restarts the application.
+    virtual void ShowLoadingFailed(const std::string& details) = 0;
+};
+
+BASE_EXCEPTION(AssetBundleLoadingException, base::Exception, "Asset Bundle is missing.")
+
+/// Fetches archives of assets over the web, with those that they need, and lets go of them when nobody needs them. Who
+/// wants something of an archive asks for it by the archive's path:
+///
+///     const auto arena = co_await manager.LoadSceneObjectAsyncIterator<Arena>("arenas/paris");
+///
+/// All loads of one path share one archive. They are routines, of which only so many run at once. The owner runs
+/// InitAsync before the first load.
+class AssetBundleManager final : public BX::Core::Engine::SingletonSceneObject<AssetBundleManager> {
+public:
+    static constexpr float UnloaderInterval = 1; ///< seconds
+    static constexpr int32_t MaxDownloadingCount = 200;
+    static constexpr float FakeProgressDelta = 0.01f; ///< a frame, while other archives are loaded that one needs
+
+    INNER_ENUM(AssetBundleState, int32_t, Loading, Loaded, LoadingFailed, LoadingFinished, Initing, Inited, Unloading)
+
+    /// What is known of one archive.
+    struct AssetBundleReference : base::Object {
+        explicit AssetBundleReference(std::string path) : Path(std::move(path)) {}
+        const std::string Path;
+        base::Ref<engine::Archive> AssetArchive;
+        AssetBundleState State = AssetBundleState::Loading;
+        std::string Error; ///< of the last failure
+        bool Managed = false;
+        BXList<engine::Handle<engine::SceneObject>> ObjectReferences; ///< made from archives that need this one
+        // One for each load.
+        BXList<std::string> DependingBundles; ///< those that need it
+        BXList<std::string> DependentBundles; ///< those that it needs
+        bool CanBeUnload() const { return Managed && ObjectReferences.empty() && DependingBundles.empty(); }
+        void LogWarning(const std::string& message) const;
+    };
+
+    /// Where the archives are, and which of them has the manifest.
+    static std::string StreamingAssetsPath();
+    static constexpr const char* ManifestName = "manifest";
+
+    ActionNative<std::string> EventStartAssetBundleLoading;
+    ActionNative<std::string, float> EventUpdateAssetBundleLoading; ///< from 0 to 1, in the part that the load fills
+    ActionNative<std::string> EventFinishAssetBundleLoading;
+
+    /// Throws when there is no manifest.
+    engine::Routine<> InitAsync();
+    bool IsAssetBundleLoaded(const std::string& path) const;
+    const BXDictionary<std::string, int32_t>& AssetBundleRequestCounts() const noexcept { return m_requestCounts; }
+    const BXDictionary<std::string, base::Ref<AssetBundleReference>>& AssetBundleReferences() const noexcept {
+        return m_references;
+    }
+
+    // ---- Archives. None when it can't be loaded and the parameters allow that.
+
+    using Bundle = base::Ref<engine::Archive>;
+    engine::Routine<Bundle> LoadAssetBundleAsync(std::string assetArchivePath, LoadingParams loadingParams = {},
+                                                 AssetBundleLoadingParams assetBundleLoadingParams = {});
+    /// Cancelled, it doesn't tell of the success, but loads all the same.
+    engine::Routine<Bundle> LoadAssetBundleAsyncExtended(std::string assetArchivePath, LoadingParams loadingParams,
+                                                         AssetBundleLoadingParams assetBundleLoadingParams,
+                                                         Handler<Bundle> onLoaded, Handler<std::string> onFailed,
+                                                         base::CancellationToken token = {});
+    /// One after the other.
+    engine::Routine<BXList<Bundle>> LoadAssetBundlesAsync(BXList<std::string> assetArchiveNames,
+                                                          LoadingParams loadingParams = {},
+                                                          AssetBundleLoadingParams assetBundleLoadingParams = {});
+    void StartAssetBundleLoading(std::string path, LoadingParams loadingParams,
+                                 AssetBundleLoadingParams assetBundleLoadingParams, Priority priority,
+                                 Handler<Bundle> onLoaded = nullptr, Handler<std::string> onFailed = nullptr);
+    /// Assets that were taken from it stay as long as somebody holds them. Throws when it isn't loaded.
+    void UnloadAssetBundle(const std::string& path);
+    void UnloadAssetBundle(const Bundle& assetArchive);
+
+    // ---- What is in them
+
+    template <class T>
+    engine::Routine<base::Ref<T>> LoadAssetAsyncIterator(std::string path, LoadingParams loadingParams = {},
+                                                         AssetBundleLoadingParams assetBundleLoadingParams = {}) {
+        co_return engine::Cast<T>(co_await LoadAsset({std::move(path), loadingParams, std::move(assetBundleLoadingParams),
+                                                      &engine::AssetClass::Of<T>()}));
+    }
+    /// Loads it in its turn. Of those that wait, the newest of the highest priority comes first.
+    template <class T>
+    void StartAssetLoading(std::string path, LoadingParams loadingParams,
+                           AssetBundleLoadingParams assetBundleLoadingParams, Priority priority,
+                           Handler<base::Ref<T>> onLoaded = nullptr, Handler<std::string> onFailed = nullptr,
+                           base::CancellationToken token = {}) {
+        StartLoadingOperation(priority, TellOf<T>(LoadAsset({std::move(path), loadingParams,
+                                                             std::move(assetBundleLoadingParams),
+                                                             &engine::AssetClass::Of<T>(), std::move(onFailed)}),
+                                                  std::move(onLoaded), std::move(token)));
+    }
+
+    /// A copy of the template that the archive has.
+    template <class T = engine::SceneObject>
+    engine::Routine<engine::Handle<T>>
+    LoadSceneObjectAsyncIterator(std::string path, LoadingParams loadingParams = {}, SceneObjectLoadingParams place = {},
+                                 AssetBundleLoadingParams assetBundleLoadingParams = {}) {
+        const auto source = co_await LoadAssetAsyncIterator<engine::SceneObject>(path, loadingParams,
+                                                                                 std::move(assetBundleLoadingParams));
+        co_return source ? As<T>(SetUpInstance(source, path, place)) : nullptr;
+    }
+    /// Copies of all templates in the archive, or of those that the parameters name.
+    template <class T = engine::SceneObject>
+    engine::Routine<BXList<engine::Handle<T>>> LoadSceneObjectsAsync(std::string path, LoadingParams loadingParams = {},
+                                                                     SceneObjectLoadingParams place = {},
+                                                                     AssetBundleLoadingParams own = {}) {
+        BXList<engine::Handle<T>> objects;
+        for (const auto& object : co_await LoadObjects(std::move(path), loadingParams, place, std::move(own)))
+            objects.Add(As<T>(object));
+        co_return objects;
+    }
+    /// Those of several archives, each of which fills its part of the progress bar.
+    template <class T = engine::SceneObject>
+    engine::Routine<BXList<engine::Handle<T>>>
+    LoadSceneObjectsAsync(BXList<std::string> assetBundlesPaths, LoadingParams loadingParams = {},
+                          SceneObjectLoadingParams place = {}, AssetBundleLoadingParams own = {}) {
+        BXList<engine::Handle<T>> objects;
+        for (size_t i = 0; i < assetBundlesPaths.size(); ++i) {
+            const auto at = [&](size_t number) {
+                return loadingParams.ProgressBarParams.GetProgress(float(number) / float(assetBundlesPaths.size()));
+            };
+            LoadingParams part = loadingParams;
+            part.ProgressBarParams = {at(i), at(i + 1)};
+            for (auto& object : co_await LoadSceneObjectsAsync<T>(assetBundlesPaths[i], part, place, own))
+                objects.Add(std::move(object));
+        }
+        co_return objects;
+    }
+    template <class T = engine::SceneObject>
+    void StartSceneObjectLoading(std::string path, LoadingParams loadingParams, SceneObjectLoadingParams place,
+                                 Priority priority, std::type_identity_t<Handler<engine::Handle<T>>> onLoaded = nullptr) {
+        StartLoadingOperation(priority, Tell(LoadSceneObjectAsyncIterator<T>(std::move(path), loadingParams, place),
+                                             std::move(onLoaded)));
+    }
+    template <class T = engine::SceneObject>
+    void StartSceneObjectsLoading(std::string path, LoadingParams loadingParams, SceneObjectLoadingParams place,
+                                  Priority priority, std::type_identity_t<Handler<BXList<engine::Handle<T>>>> onLoaded = nullptr) {
+        StartLoadingOperation(
+            priority, Tell(LoadSceneObjectsAsync<T>(std::move(path), loadingParams, place), std::move(onLoaded)));
+    }
+    /// A copy of a template of the archive. As long as it lives, so do the archives that this one needs.
+    engine::Handle<engine::SceneObject> SetUpInstance(const base::Ref<engine::SceneObject>& source,
+                                                      const std::string& assetArchivePath,
+                                                      const SceneObjectLoadingParams& place = {});
+    RECORD(AssetBundleManager)
+
+private:
+    using Found = base::Ref<engine::Object>;
+    struct Wish {
+        std::string Path;
+        LoadingParams Params;
+        AssetBundleLoadingParams Own;
+        const engine::AssetClass* Type = nullptr;
+        Handler<std::string> OnFailed;
+    };
+    struct Loader {
+        ::Priority Priority;
+        engine::AnyRoutine Operation;
+    };
+    class Requests;
+    class Running;
+
+    void DeInit() override;
+    /// With all that it needs.
+    engine::Routine<Bundle> LoadBundle(Wish wish);
+    engine::Routine<Bundle> LoadShared(std::string path, ProgressBarParams progress, int32_t attemptCount);
+    engine::Routine<std::string> LoadDependecies(std::string path, ProgressBarParams progress);
+    void Fail(const AssetBundleReference& reference, const Wish& wish) const;
+    engine::Routine<Found> LoadAsset(Wish wish);
+    engine::Routine<Found> Take(Bundle bundle, std::string name, const engine::AssetClass* type, bool atOnce);
+    engine::Routine<BXList<engine::Handle<engine::SceneObject>>>
+    LoadObjects(std::string path, LoadingParams params, SceneObjectLoadingParams place, AssetBundleLoadingParams own);
+    engine::Routine<> AssetBundlesUnloader();
+    void UnloadUnused();
+
+    void StartLoadingOperation(Priority priority, engine::AnyRoutine operation);
+    void TryDownloadNext();
+
+    template <class T> static engine::Handle<T> As(const engine::Handle<engine::SceneObject>& object) {
+        if constexpr (std::same_as<T, engine::SceneObject>)
+            return object;
+        else
+            return SceneBehaviourExtensions::GetComponentSafe<T>(*object);
+    }
+    template <class T> static engine::Routine<> Tell(engine::Routine<T> load, Handler<T> onLoaded) {
+        onLoaded.SafeInvoke(co_await load);
+    }
+    template <class T>
+    static engine::Routine<> TellOf(engine::Routine<Found> load, Handler<base::Ref<T>> onLoaded,
+                                    base::CancellationToken token) {
+        const Found found = co_await load;
+        if (found && !token.IsCancellationRequested()) onLoaded.SafeInvoke(engine::Cast<T>(found));
+    }
+
+    BXDictionary<std::string, int32_t> m_requestCounts;
+    BXDictionary<std::string, base::Ref<AssetBundleReference>> m_references;
+    base::Ref<AssetArchiveManifest> m_manifest;
+    AssetCache m_cachedAssets;
+    std::deque<Loader> m_loaders; // the next one first
+    int32_t m_downloadingCount = 0;
+    int32_t m_uiSpinRequests = 0;
+    engine::RoutineHandle m_unloader;
+};

@@ -1,0 +1,139 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "engine/resources/Resources.h"
+#include "engine/routine/Routine.h"
+#include "game/data/util/EngineServices.h"
+
+/// One asset that all who need it share. They count themselves in and out, wait for its event while it isn't there, and
+/// leave its unloading to the ZRStreamingManager, which has the assets and runs their loads:
+///
+///     const auto clip = ZRStreamingManager::Instance().GetAnimationClip("sword_run", true, archive);
+///     clip->IncRefCount();
+///     clip->EventLoaded += Method<&Fighter::OnClipLoaded>(this);
+///     if (!clip->IsLoaded() && !clip->IsLoading()) clip->LoadAsync();
+class AnyStreamAsset : public ZR_Core::IStreamAsset {
+public:
+    /// The last part of a path.
+    static std::string ExtractAssetName(const std::string& assetPath) {
+        return assetPath.substr(assetPath.rfind('/') + 1);
+    }
+
+    explicit AnyStreamAsset(std::string name) : m_name(std::move(name)) {}
+
+    const std::string& GetName() const override { return m_name; }
+    int32_t GetRefCount() const override { return m_refCount; }
+    void IncRefCount() override { ++m_refCount; }
+    void DecRefCount() override;
+    bool IsLoaded() const override { return bool(GetDataObj()); }
+    bool IsLoading() const override { return m_asyncLoadingRoutine.IsRunning(); }
+    void LoadAsync() override;
+    /// The same for a routine that waits for it.
+    engine::Routine<> LoadAsyncEnumerator() { co_await LoadAsyncInside(); }
+    void StopAsyncLoading();
+    bool TryUnload(bool force) override;
+    /// The simple name of its class.
+    virtual std::string GetAssetType() const = 0;
+    std::string ToString() const;
+
+protected:
+    /// Whether it goes as soon as nobody counts on it.
+    virtual bool IsAutoUnload() const { return false; }
+    virtual engine::Routine<> LoadAsyncInside() = 0;
+    virtual void Unload() = 0;
+
+    /// For the end of a background load, before anybody hears of it.
+    void ForgetRoutine() { m_asyncLoadingRoutine = {}; }
+    void UnloadIfUnused();
+
+private:
+    const std::string m_name;
+    int32_t m_refCount = 0;
+    engine::RoutineHandle m_asyncLoadingRoutine;
+};
+
+template <class T> class StreamAsset : public AnyStreamAsset {
+public:
+    using AnyStreamAsset::AnyStreamAsset;
+
+    /// Each time that it was loaded.
+    ActionNative<StreamAsset&> EventLoaded;
+
+    const base::Ref<T>& GetData() const noexcept { return m_data; }
+    void SetData(base::Ref<T> data) { m_data = std::move(data); }
+    base::Ref<base::Object> GetDataObj() const override { return m_data; }
+    std::string GetAssetType() const override {
+        const std::string name = base::TypeName<T>();
+        return name.substr(name.rfind('.') + 1);
+    }
+    int64_t GetSize() const override {
+        if constexpr (std::derived_from<T, engine::Asset>)
+            if (m_data) return int64_t(m_data->MemorySize());
+        return 0;
+    }
+
+private:
+    base::Ref<T> m_data;
+};
+
+/// One that the engine finds by its name, somewhere.
+template <class T> class FoundStreamAsset : public StreamAsset<T> {
+public:
+    using StreamAsset<T>::StreamAsset;
+
+    void LoadImmediate() override {
+        this->StopAsyncLoading();
+        Finish(Find(engine::AssetClass::Of<T>()));
+    }
+
+protected:
+    using Found = base::Ref<engine::Object>;
+    virtual Found Find(const engine::AssetClass& type) const = 0;
+    virtual base::Ref<engine::AnyLoadRequest> FindAsync(const engine::AssetClass& type) const = 0;
+    virtual std::string MissingText() const = 0;
+    virtual void FinalizeLoad() {}
+
+    engine::Routine<> LoadAsyncInside() override {
+        const auto request = FindAsync(engine::AssetClass::Of<T>());
+        co_await request;
+        if (this->IsLoaded()) co_return;
+        this->ForgetRoutine();
+        Finish(request->Found());
+        this->UnloadIfUnused();
+    }
+    /// Templates have no memory of their own to give back.
+    void Unload() override {
+        if constexpr (std::derived_from<T, engine::Asset>)
+            if (const auto& data = this->GetData()) engine::Resources::Unload(*data);
+        this->SetData(nullptr);
+    }
+
+private:
+    void Finish(const Found& found) {
+        base::Ref<T> data = engine::Cast<T>(found);
+        if (!data) throw base::Exception(MissingText());
+        this->SetData(std::move(data));
+        FinalizeLoad();
+        this->EventLoaded.SafeInvoke(*this);
+    }
+};
+
+/// One of the content's resources.
+template <class T> class StreamAssetFromResources : public FoundStreamAsset<T> {
+public:
+    explicit StreamAssetFromResources(const std::string& path)
+        : FoundStreamAsset<T>(AnyStreamAsset::ExtractAssetName(path)), m_path(path) {}
+
+protected:
+    using typename FoundStreamAsset<T>::Found;
+    Found Find(const engine::AssetClass& type) const override { return engine::Resources::Find(m_path, type); }
+    base::Ref<engine::AnyLoadRequest> FindAsync(const engine::AssetClass& type) const override {
+        return engine::Resources::FindAsync(m_path, type);
+    }
+    std::string MissingText() const override {
+        return this->GetAssetType() + "-Asset '" + m_path + "' isn't found in Resources-folder!";
+    }
+
+private:
+    const std::string m_path;
+};

@@ -1,0 +1,24 @@
+#include "app/web/WWWBridgeImplementation.h"
+
+#include "app/web/HttpHeadersFunctions.h"
+#include "base/File.h"
+#include "engine/web/WebRequest.h"
+
+namespace Vevozu::Engine {
+
+base::Bytes WWWBridgeImplementation::ReadBytes(const std::string& path) {
+    if (path.find("://") == path.npos) return base::ReadFile(path);
+    auto get = base::HttpRequest::Get(path);
+    HttpHeadersFunctions::AddXClientVersionAuthorization(get);
+    const auto request = base::Make<engine::WebRequest>(std::move(get));
+    request->Wait();
+    const base::HttpResponse& answer = request->Answer();
+    if (!answer.Error.empty()) throw base::Exception("Error unpacking " + path + "\n" + answer.Error);
+    return answer.Body;
+}
+
+std::string WWWBridgeImplementation::ReadText(const std::string& path) {
+    return std::string(base::AsText(ReadBytes(path)));
+}
+
+}

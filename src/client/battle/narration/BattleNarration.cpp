@@ -1,0 +1,58 @@
+#include "client/battle/narration/BattleNarration.h"
+
+#include "base/Describe.h"
+#include "core/utils/RandomUtils.h"
+#include "game/characters/CharacterHelper.h"
+#include "game/data/balance/Battles.h"
+
+DESCRIBE(BattleNarration, Base<NarrationItem>)
+
+void BattleNarration::Init(INarrationQueue& narrationQueue) {
+    NarrationItem::Init(narrationQueue);
+    Follow();
+}
+
+void BattleNarration::DeInit() {
+    m_humans.Stop();
+    m_objects.Stop();
+    m_drakkars.Stop();
+    m_subscriptions.Clear();
+    NarrationItem::DeInit();
+}
+
+void BattleNarration::OnEachHuman(FollowHuman follow, std::function<void(CharacterHuman&)> left) {
+    m_humans.Start(*BattleController()->CharacterManager, std::move(follow), std::move(left));
+}
+
+void BattleNarration::OnEachObject(std::function<void(InteractiveObject&, Subscriptions&)> follow) {
+    m_objects.Start(*BattleController()->InteractivObjectManager, std::move(follow));
+}
+void BattleNarration::OnEachDrakkar(std::function<void(Drakar&, Subscriptions&)> follow) {
+    m_drakkars.Start(*BattleController()->DrakarManager, std::move(follow));
+}
+
+void BattleNarration::OnKill(Kill kill) {
+    OnEachHuman([kill = std::move(kill)](CharacterHuman& character, Subscriptions& subscriptions) {
+        subscriptions.Add(character.EventCharacterKilled,
+                          [kill](Character& target, Character& attacker, const PunchInfo& punch) {
+                              if (target.AccountID() != attacker.AccountID()) kill(target, attacker, punch);
+                          });
+    });
+}
+
+bool BattleNarration::HasPursuer(const Character& target, float maxRange,
+                                 const std::function<bool(const Character& pursuer)>& counts) {
+    return std::ranges::any_of(BattleController()->CharacterManager->Humans(), [&](const auto& other) {
+        return !other->IsNPC() && !other->Dead() && !CharacterHelper::CharactersAreAlly(*other, target) &&
+               other->Target() == &target && (other->Position() - target.Position()).magnitude() < maxRange &&
+               counts(*other);
+    });
+}
+
+float BattleNarration::StartTime() { return float(Main().BattleSettings()->TimeToStartBattle) / 1000; }
+float BattleNarration::TimeLeft() { return Main().BattleSettings()->BattleTime + StartTime() - Now(); }
+
+const std::string& BattleNarration::AnyOf(const BXList<std::string>& names) {
+    if (names.empty()) throw base::ArgumentException("There is no sound to choose from.");
+    return names[BX::Core::RandomUtils::GetRandomNumber(0, int32_t(names.size()))];
+}

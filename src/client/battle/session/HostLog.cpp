@@ -1,0 +1,77 @@
+#include "client/battle/session/HostLog.h"
+
+#include "logging/AotLog.h"
+
+using base::Json;
+
+void HostLog::SendLogEventToHost(std::string eventName, const Data& data) {
+    ZR_Core::LogEventData event{.EventName = std::move(eventName)};
+    for (const auto& [name, value] : data) {
+        event.EventData.Add(name);
+        event.EventData.Add(value);
+    }
+    if (const auto host = BX::Core::SingletonManual<IHostLog>::Instance())
+        host->SendLogEventToHost(std::move(event));
+    else
+        Aldermoor::Logging::AotLog::Information("Event for the host: {Event}", event);
+}
+
+void HostLog::LogSelfHostedBattleStarted(ArenaType arenaType, const Team& team, int32_t totalPlayers,
+                                         const BXList<int32_t>& composition) {
+    SendLogEventToHost("modern_combat_started", {{"map_id", base::EnumText(arenaType)},
+                                                 {"team", base::EnumText(team.TeamUID)},
+                                                 {"bots", totalPlayers - 1},
+                                                 {"players", 1},
+                                                 {"composition", Json::Array(composition.begin(), composition.end())}});
+}
+
+static Json ListOf(const BXList<StatisticsCharacter>& characters) {
+    Json::Array list;
+    for (const StatisticsCharacter& one : characters)
+        list.push_back(Json::Object{
+            {"CharacterType", base::EnumText(one.CharacterType)}, {"Level", one.Level}, {"Value", one.Value}});
+    return list;
+}
+
+void HostLog::LogSelfHostedCombatDetails(const PlayerResult& player, int32_t battlePoints) {
+    const auto& figures = player.AnalyticsData;
+    SendLogEventToHost("modern_combat_details", {{"spawned", ListOf(figures.SpawnedCharacters)},
+                                                 {"kills", figures.Kills},
+                                                 {"deaths", ListOf(figures.DeadCharacters)},
+                                                 {"switches", figures.CharacterSwitches},
+                                                 {"shocked", figures.ShockStates},
+                                                 {"blocked", figures.SuccessBlock},
+                                                 {"gold", player.Result.ReceivedGold},
+                                                 {"silver", player.Result.ReceivedSilver},
+                                                 {"battle_points", battlePoints},
+                                                 {"trophies", player.Result.ReceivedTrophies}});
+}
+
+void HostLog::LogSelfHostedCombatResults(const ZR_Core::BattleResultDesc& battle, const PlayerResult& player,
+                                         int32_t battlePoints) {
+    const auto& figures = player.AnalyticsData;
+    const auto& result = player.Result;
+    SendLogEventToHost("modern_combat_results", {{"team", base::EnumText(figures.Team)},
+                                                 {"end_reason", base::EnumText(battle.EndReason)},
+                                                 {"team1_win", battle.Team1Win},
+                                                 {"team2_win", battle.Team2Win},
+                                                 {"battle_points", battlePoints},
+                                                 {"rating_change", result.ReceivedTrophies},
+                                                 {"gold_received", result.ReceivedGold},
+                                                 {"silver_received", result.ReceivedSilver},
+                                                 {"pillages", figures.TotalRobbedBuildings},
+                                                 {"materials", result.ReceivedMaterials},
+                                                 {"runes", result.ReceivedRunes},
+                                                 {"team_rating", figures.PlayerTeamTrophies},
+                                                 {"enemy_rating", figures.EnemyTeamTrophies},
+                                                 {"valor_difference", figures.PlayerTeamValor - figures.EnemyTeamValor},
+                                                 {"score_difference", figures.PlayerScore - figures.EnemyScore},
+                                                 {"score", figures.PlayerScore},
+                                                 {"drakkars", figures.AlliedBurnedDrakkars},
+                                                 {"kills", figures.Kills},
+                                                 {"deaths", figures.DeadCharacters.Count()},
+                                                 {"team_power", figures.PlayerTeamMetascore},
+                                                 {"enemy_power", figures.EnemyTeamMetascore},
+                                                 {"allied_bots", figures.AlliedBots},
+                                                 {"enemy_bots", figures.EnemyBots}});
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "app/utils/FPSCounter.h"
+#include "base/DateTime.h"
+#include "client/workflow/PingTimeout.h"
+#include "game/battle/queue/ConnectionStatistics.h"
+
+#include <optional>
+
+/// What a device has measured since its last report, for the host of the battle.
+struct PlayerBattleInfo {
+    BXList<ZR_Core::PingInfo> NativePings; ///< of the host's machine
+    BXList<ZR_Core::PingInfo> SMPings;     ///< over the connection
+    BXList<int32_t> Framerates;
+};
+
+/// The connection to the battle host, for who measures it. Whoever connects implements it.
+struct IBattleHostLink {
+    virtual ~IBattleHostLink() = default;
+    /// Empty when it isn't known.
+    virtual std::string Address() const = 0;
+    /// In milliseconds; none while nobody measures the connection.
+    virtual std::optional<int32_t> Ping() const = 0;
+    virtual ZR_Core::NetworkReachability Reachability() const = 0;
+    virtual void SendPing(int32_t milliseconds) = 0;
+    virtual void SendBattleInfo(const PlayerBattleInfo& info) = 0;
+};
+
+/// Measures connection and frame rate in a battle on a host, and reports them now and then. The first half minute
+/// doesn't count: much is still loading.
+class PlayerBattleInfoController : public base::Object {
+public:
+    PlayerBattleInfoController(IBattleHostLink& link, int32_t sendIntervalSeconds);
+    void Tick();
+
+private:
+    bool IsMeasuring(base::DateTime now) const { return now >= m_updatePingStartTime; }
+    void UpdateNativePing(base::DateTime now);
+    void UpdateSMPing(base::DateTime now);
+    void OnFramerate();
+    void SendBattleInfo(base::DateTime now);
+
+    IBattleHostLink& m_link;
+    const int32_t m_sendInterval; // seconds
+    const std::string m_address;
+    const base::DateTime m_updatePingStartTime;
+    base::DateTime m_timeToSendPing = m_updatePingStartTime;
+    base::DateTime m_smPingUpdateTime, m_lastBattleInfoSended;
+    std::optional<PingTimeout> m_nativePing; // the one on its way
+    FPSCounter m_fpsCounter{1};
+    PlayerBattleInfo m_info;
+};

@@ -1,0 +1,38 @@
+#include "client/presentation/battle/BattleRenderer.h"
+
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/Scene.h"
+#include "game/battle/IMainManager.h"
+
+DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>)
+
+void BattleRenderer::Init() {
+    SceneSingleton::Init();
+}
+void BattleRenderer::DeInit() {
+    if (m_isGameBegin) GameEnd();
+    SceneSingleton::DeInit();
+}
+
+void BattleRenderer::GameBegin(::BattleController& battleController) {
+    engine::Resources::ReleaseUnused(); // what only the last level used
+    m_isGameBegin = true;
+    m_battleSettings = engine::Scene::FindFirst<::BattleSettings>();
+    m_battleController = &battleController;
+}
+void BattleRenderer::GameEnd() {
+    m_isGameBegin = false;
+    m_battleController = nullptr;
+}
+
+void BattleRenderer::Tick() {
+    if (Main().Disable || !m_isGameBegin) return;
+    DelayRendererController.Tick();
+}
+void BattleRenderer::LateTick() {
+    if (Main().Disable || !m_isGameBegin) return;
+}
+
+bool BattleRenderer::BloodEnabled() { return Profile::Instance().MiscSettings.BloodEnabled; }

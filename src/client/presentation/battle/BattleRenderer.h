@@ -1,0 +1,42 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObject.h"
+#include "client/presentation/battle/BattleSettings.h"
+#include "client/presentation/battle/DelayRendererController.h"
+#include "client/presentation/battle/RendererObject.h"
+#include "game/battle/session/BattleController.h"
+
+/// Shows a battle: it owns what shows the fighters, their weapons and all that stands in the arena, and finds what shows
+/// an object of the logic. All of it follows the logic, which knows nothing of it. Each battle has its own.
+class BattleRenderer final : public BX::Core::Engine::SingletonSceneObject<BattleRenderer> {
+public:
+    bool IsCutscene = false;
+    bool IsGameBegin() const noexcept { return m_isGameBegin; }
+    base::Ptr<::BattleController> BattleController() const noexcept { return m_battleController; }
+    /// None when the arena has none.
+    const engine::Handle<::BattleSettings>& BattleSettings() const noexcept { return m_battleSettings; }
+
+    ::DelayRendererController DelayRendererController;
+
+    // After the same steps of the battle itself.
+
+    void GameBegin(::BattleController& battleController);
+    void Tick();
+    void LateTick();
+    /// While the objects of the logic are still there.
+    void GameEnd();
+
+    /// None when nobody shows it, or shows it in another way.
+    template <class M> base::Ptr<M> TryGetRenderer(const ISceneObject& object) const { return nullptr; }
+
+    static bool BloodEnabled();
+    RECORD(BattleRenderer)
+
+private:
+    void Init() override;
+    void DeInit() override;
+
+    bool m_isGameBegin = false;
+    base::Ptr<::BattleController> m_battleController;
+    engine::Handle<::BattleSettings> m_battleSettings;
+};

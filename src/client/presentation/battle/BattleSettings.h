@@ -1,0 +1,23 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+
+/// What an arena adds to its battles: its light, and what is heard there.
+class BattleSettings final : public engine::Component {
+public:
+    engine::Handle<engine::SceneObject> DirectionLight;
+
+    void PlayEmbientSounds(bool isVillageIntro = false);
+    void StopEmbientSounds();
+
+    struct BattleSoundPoint {
+        engine::Handle<engine::SceneObject> m_soundPosition;
+        SoundItem m_sound;
+        RECORD(BattleSoundPoint)
+    };
+    RECORD(BattleSettings)
+
+private:
+    BXList<BattleSoundPoint> m_embientPositions;
+    bool m_playing = false;
+};

@@ -1,0 +1,33 @@
+#include "client/presentation/battle/RendererObject.h"
+
+#include "app/utils/InitUtils.h"
+#include "base/Describe.h"
+
+DESCRIBE(RendererObject, Base<engine::Component>, m_renderer, m_renderers)
+DESCRIBE(RendererITarget, Base<RendererObject>, PROPERTY(CannotBeTargetedManually))
+
+void RendererObject::OnCreated() {
+    if (!m_renderer) m_renderer = GetObject().Get<engine::Renderer>();
+    if (m_renderers.Count() == 0 && m_renderer) m_renderers.Add(m_renderer);
+}
+
+void RendererObject::Init(ISceneObject& sceneObject) {
+    BX::Core::Engine::InitUtils::ValidateInit(*this);
+    m_sceneObject = &sceneObject;
+}
+void RendererObject::DeInit() {
+    BX::Core::Engine::InitUtils::ValidateDeInit(*this);
+    m_sceneObject = nullptr;
+}
+
+template <class T> static void Set(engine::Renderer& renderer, engine::PropertyBlock::Key property, T value) {
+    engine::PropertyBlock block = renderer.Block();
+    block.Set(property, value);
+    renderer.SetBlock(std::move(block));
+}
+void RendererUtils::SetNumber(engine::Renderer& renderer, engine::PropertyBlock::Key property, float value) {
+    Set(renderer, property, value);
+}
+void RendererUtils::SetColor(engine::Renderer& renderer, engine::PropertyBlock::Key property, engine::Color color) {
+    Set(renderer, property, color);
+}

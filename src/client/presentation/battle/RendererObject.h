@@ -1,0 +1,65 @@
+#pragma once
+
+#include "client/battle/IRendererTarget.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/SceneObject.h"
+
+// What shows one object of the battle's logic. Renderers read the logic and never change it.
+
+class RendererObject : public engine::Component {
+public:
+    /// What it shows, between Init and DeInit.
+    base::Ptr<ISceneObject> SceneObject() const noexcept { return m_sceneObject; }
+    /// None when it shows something else.
+    template <class M> base::Ptr<M> GetRuntime() const {
+        return m_sceneObject ? dynamic_cast<M*>(&*m_sceneObject) : nullptr;
+    }
+    const engine::Handle<engine::Renderer>& Renderer() const noexcept { return m_renderer; }
+    virtual const BXList<engine::Handle<engine::Renderer>>& Renderers() const { return m_renderers; }
+
+    /// Overrides begin with the base's.
+    virtual void Init(ISceneObject& sceneObject);
+    virtual void DeInit();
+    /// Each frame of a battle that isn't replayed: with the local player's character, if there is one.
+    virtual void Tick(Vector3f position, base::Ptr<Character> player) {}
+    virtual void Tick() {}
+    virtual void LateTick() {}
+    RECORD(RendererObject)
+
+protected:
+    void OnCreated() override;
+
+private:
+    base::Ptr<ISceneObject> m_sceneObject;
+    engine::Handle<engine::Renderer> m_renderer; // without one, that of the same object
+    BXList<engine::Handle<engine::Renderer>> m_renderers; // without any, m_renderer
+};
+
+/// What shows something that can be aimed at.
+class RendererITarget : public RendererObject, public virtual IRendererTarget {
+public:
+    /// Where the flag of a target stands while it is aimed at.
+    engine::Handle<engine::SceneObject> TagFlag;
+    bool IsSelected = false;
+
+    base::Ptr<ITarget> RuntimeITarget() const { return GetRuntime<ITarget>(); }
+    base::Ptr<ITarget> Target() const override { return RuntimeITarget(); }
+    bool CannotBeTargetedManually() const override { return m_cannotBeTargetedManually; }
+    void SetCannotBeTargetedManually(bool cannot) noexcept { m_cannotBeTargetedManually = cannot; }
+    RECORD(RendererITarget)
+
+private:
+    bool m_cannotBeTargetedManually = false;
+};
+
+/// One property of one renderer; all others stay as they are.
+struct RendererUtils {
+    static void SetNumber(engine::Renderer& renderer, engine::PropertyBlock::Key property, float value);
+    static void SetColor(engine::Renderer& renderer, engine::PropertyBlock::Key property, engine::Color color);
+    static void EnabledDesaturation(engine::Renderer& renderer, bool enabled) {
+        SetNumber(renderer, "_Desaturation", enabled ? 1 : 0);
+    }
+    static void SetOutline(engine::Renderer& renderer, engine::Color color) {
+        SetColor(renderer, "_OutlineColor", color);
+    }
+};

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "app/assets/AssetProvider.h"
+#include "client/battle/bridge/PairBaseController.h"
+#include "client/presentation/battle/RendererObject.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterHuman.h"
+
+/// Makes a renderer from a template for every object of one kind, from its registration until it leaves. Derived
+/// classes name the template, and destroy the renderer's object where it should go at once.
+template <class TRenderer, class TSceneObject>
+class SceneObjectsRenderer : public Vevozu::Engine::PairBaseController<TRenderer, TSceneObject> {
+public:
+    ActionNative<TRenderer&> EventRendererRegistered; ///< it is initialised
+    ActionNative<TRenderer&> EventRendererDeregister; ///< it still is
+
+    const auto& ObjectRenderers() const { return this->Pairs; }
+    const BXList<engine::Handle<TRenderer>>& Renderers() const { return this->Controllers; }
+
+    /// None when there is none of this kind.
+    template <class M> base::Ptr<M> GetRenderer(const ISceneObject& object) const {
+        auto* const own = dynamic_cast<const TSceneObject*>(&object);
+        engine::Handle<TRenderer> found;
+        if (own) this->Pairs.TryGetValue(const_cast<TSceneObject*>(own), found);
+        return dynamic_cast<M*>(found.Get());
+    }
+
+    /// Calls `add` for every renderer that is there, and again for each new one; `remove` for each that goes.
+    void StartRenderersCollection(const Handler<TRenderer&>& add, const Handler<TRenderer&>& remove) {
+        for (int32_t i = 0; i < Renderers().Count(); i++) add.SafeInvoke(*Renderers()[i]);
+        EventRendererRegistered += add;
+        EventRendererDeregister += remove;
+    }
+    /// Calls `remove` for every renderer that is still there.
+    void StopRenderersCollection(const Handler<TRenderer&>& add, const Handler<TRenderer&>& remove) {
+        EventRendererRegistered -= add;
+        EventRendererDeregister -= remove;
+        for (int32_t i = 0; i < Renderers().Count(); i++) remove.SafeInvoke(*Renderers()[i]);
+    }
+
+    // Renderers may come and go while these run.
+
+    void Tick() override {
+        const IMainManager& main = Main();
+        if (main.IsHost() || main.IsReplay()) return;
+        const base::Ptr<Character> player = main.Session() ? main.Session()->GetLocalPlayer() : nullptr;
+        const Vector3f position = player ? player->Position() : Vector3f();
+        for (int32_t i = 0; i < Renderers().Count(); i++) {
+            Renderers()[i]->Tick(position, player);
+            Renderers()[i]->Tick();
+        }
+    }
+    void LateTick() override {
+        for (int32_t i = 0; i < Renderers().Count(); i++) Renderers()[i]->LateTick();
+    }
+
+protected:
+    virtual std::string GetTemplatePath(const TSceneObject& object) const = 0;
+    virtual void OnRendererRegister(TRenderer& renderer, TSceneObject& object) {
+        renderer.GetObject().SetParent(this->Holder);
+    }
+    virtual void OnRendererDeregister(TRenderer& renderer, TSceneObject& object) {
+        renderer.GetObject().SetParent(nullptr);
+    }
+
+    /// Throws when there is no such template.
+    void OnRuntimeRegistered(TSceneObject& object) override {
+        const auto renderer = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<TRenderer>(
+            GetTemplatePath(object), {.FailActionType = ::FailActionType::Crash});
+        renderer->GetObject().SetPosition(object.Position());
+        renderer->GetObject().SetRotation(object.Rotation());
+        this->Pairs.Add(&object, renderer);
+        this->Controllers.Add(renderer);
+        renderer->Init(object);
+        OnRendererRegister(*renderer, object);
+        EventRendererRegistered.SafeInvoke(*renderer);
+    }
+    void OnRuntimeDeregister(TSceneObject& object) override {
+        const engine::Handle<TRenderer> renderer = this->Pairs[&object];
+        EventRendererDeregister.SafeInvoke(*renderer);
+        OnRendererDeregister(*renderer, object);
+        renderer->DeInit();
+        this->Controllers.Remove(renderer);
+        this->Pairs.Remove(&object);
+    }
+};

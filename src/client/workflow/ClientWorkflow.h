@@ -1,0 +1,60 @@
+#pragma once
+
+#include "async/TaskTracker.h"
+#include "client/battle/session/TutorialBattleSession.h"
+#include "client/workflow/StoredVillage.h"
+
+namespace ZR_Client {
+
+/// Leads the client from its start into battles and back.
+class ClientWorkflow final : public base::Object {
+public:
+    using Task = Duskel::Async::Task<>;
+    using FireAndForget = Duskel::Async::FireAndForget;
+
+    /// One level is loaded at a time. Who restarts or ends the game waits for it.
+    BX::Core::Asynchrony::TaskTracker LevelLoadingTracker;
+    GameState CurrentGameState = GameState::Connecting;
+    bool NeedVillageIntroShow = true; ///< until a battle or the village was loaded
+    /// Every battle on this device.
+    base::Ref<TutorialBattleSession> TutorialSession;
+
+    /// Whether the connection to the village's host may go without a word to the player.
+    bool CanHiddenDisconnectFromHost() const;
+
+    Task HandlePreloadedState();
+    Task InitClientAsync();
+    Task DisposeClientAsync();
+
+    // ---- Into a battle
+
+    /// From the village. Training takes exactly one arena.
+    void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
+    void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
+    void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
+    /// Its session has to be there. Fails while another level is being loaded.
+    FireAndForget BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
+    /// The arena is loaded, and the battle has begun.
+    void GameBegin();
+    /// The player may see it.
+    void GameShow();
+
+    // ---- And back
+
+    /// Until there is a village to show, the next training battle comes in its place.
+    FireAndForget BeginLoadVillage(bool afterBattle);
+    /// As soon as the tutorial lets him go.
+    void LoadVillageAfterTutorial();
+    FireAndForget LoadVillageAfterSinglePlayerBattle();
+    /// Does nothing when there is none.
+    void EndBattle();
+
+private:
+    void LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
+    Task LoadBattleAsync(BattleMode battleMode, ArenaType arenaType);
+    void OnBattleLevelLoaded();
+
+    base::Ref<StoredVillage> m_village; // until a server sends one
+};
+
+}

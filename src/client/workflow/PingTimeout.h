@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/web/Echo.h"
+#include "game/battle/session/TimeManager.h"
+
+/// Asks a host for a sign of life, and doesn't wait long for it.
+class PingTimeout {
+public:
+    static constexpr int32_t Timeout = 1500; // milliseconds
+
+    explicit PingTimeout(std::string address, int32_t timeout = Timeout)
+        : EnginePing(std::move(address)),
+          m_endTime(TimeManager::RealtimeSinceStartup() + static_cast<float>(timeout) / 1000) {}
+
+    const engine::Echo EnginePing;
+    bool IsDone() const { return EnginePing.IsDone() || TimeManager::RealtimeSinceStartup() > m_endTime; }
+    /// In milliseconds; -1 without an answer.
+    int32_t Time() const { return EnginePing.IsDone() ? EnginePing.Milliseconds() : engine::Echo::None; }
+
+private:
+    const float m_endTime;
+};

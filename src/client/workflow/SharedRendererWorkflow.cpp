@@ -1,0 +1,50 @@
+#include "client/workflow/SharedRendererWorkflow.h"
+
+#include "app/sound/SoundManager.h"
+#include "app/streaming/ZRStreamingManager.h"
+#include "app/ticking/EngineAsync.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "logging/AotLog.h"
+
+namespace ZR_Client {
+
+using Aldermoor::Logging::AotLog;
+using BX::Core::SingletonManual;
+using Duskel::Async::Task;
+
+Task<> SharedRendererWorkflow::InitSharedAsync(base::Ptr<IMainManagerClient> mainManager) {
+    SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
+    MainManager::SetInstance(mainManager.Get());
+    return SoundManager::CreateInstanceAsync();
+}
+
+Task<> SharedRendererWorkflow::DisposeSharedAsync() {
+    co_await EndSafely(SoundManager::DisposeInstanceAsync());
+    SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
+    MainManager::SetInstance(nullptr);
+    AotLog::Error("SharedRendererWorkflow Finished 1");
+}
+
+static void Report() {
+    AotLog::Error(std::current_exception(), "A service has failed at its end.");
+}
+
+Task<> EndSafely(Task<> end) {
+    try {
+        co_await end;
+    } catch (const Duskel::Async::TaskAbandonedException&) {
+        throw;
+    } catch (...) {
+        Report();
+    }
+}
+
+void EndSafely(const std::function<void()>& end) {
+    try {
+        end();
+    } catch (...) {
+        Report();
+    }
+}
+
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "async/Task.h"
+
+namespace ZR_Client {
+
+struct IMainManagerClient;
+
+/// Brings up what village and battles need to be seen and heard, and takes it down.
+struct SharedRendererWorkflow {
+    static Duskel::Async::Task<> InitSharedAsync(base::Ptr<IMainManagerClient> mainManager);
+    static Duskel::Async::Task<> DisposeSharedAsync();
+};
+
+/// A restart is the only way out of many errors, so a service that fails at its end is reported, and the others end too.
+Duskel::Async::Task<> EndSafely(Duskel::Async::Task<> end);
+void EndSafely(const std::function<void()>& end);
+
+}

@@ -1,0 +1,123 @@
+#include "app/assets/AssetBundleManager.h"
+
+#include "app/Program.h"
+#include "app/profile/Profile.h"
+#include "app/ticking/RoutineRunner.h"
+#include "base/File.h"
+#include "engine/app/Project.h"
+#include "engine/input/InputAxes.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using BX::Core::Engine::RoutineRunner;
+using testing::ElementsAre;
+
+struct ArchiveLauncher final : PlainLauncher {
+    RECORD(ArchiveLauncher)
+};
+DESCRIBE(ArchiveLauncher, Base<engine::Component>)
+
+/// An arena that needs two other archives, one of which is missing for a second arena.
+struct AssetBundleManagerTest : testing::Test {
+    AssetBundleManagerTest() {
+        engine::Project::Current(); // of the game's own content
+        engine::InputAxes();
+        Add("manifest/AssetArchiveManifest", R"({"type": "AssetArchiveManifest", "Dependencies":
+            {"arenas/paris": ["rocks", "trees"], "arenas/rome": ["rocks", "pillars"]}})");
+        Add("arenas/paris/paris", R"({"name": "Paris"})");
+        Add("arenas/paris/bridge", R"({"name": "Bridge"})");
+        for (const std::string name : {"arenas/rome/rome", "rocks/rock", "trees/tree"}) Add(name, R"({"name": "any"})");
+        std::swap(engine::Folders::Content, m_content);
+        Program.emplace();
+        Run(Manager().InitAsync());
+        Subscription.Add(Manager().EventStartAssetBundleLoading, [this](std::string path) { Started.push_back(path); });
+        Subscription.Add(Manager().EventUpdateAssetBundleLoading, [this](std::string path, float progress) {
+            if (path.starts_with("arenas")) Progress.push_back(progress);
+        });
+    }
+    ~AssetBundleManagerTest() override {
+        AssetBundleManager::FreeInstance();
+        Program.reset();
+        std::swap(engine::Folders::Content, m_content);
+    }
+    static AssetBundleManager& Manager() { return AssetBundleManager::Instance(); }
+    void Run(engine::AnyRoutine routine) {
+        const auto running = RoutineRunner::Instance().StartRoutine(std::move(routine));
+        Program->StepUntil([&] { return !running.IsRunning(); });
+    }
+    std::vector<std::string> Loaded() const {
+        std::vector<std::string> paths;
+        for (const auto& [path, reference] : Manager().AssetBundleReferences()) paths.push_back(path);
+        return paths;
+    }
+
+    std::optional<::Program<ArchiveLauncher>> Program;
+    std::vector<std::string> Started;
+    std::vector<float> Progress;
+    Subscriptions Subscription;
+
+private:
+    void Add(const std::string& path, std::string_view content) const {
+        const std::filesystem::path file = m_folder / ("generated/streaming/archives/" + path + ".json");
+        create_directories(file.parent_path());
+        base::WriteFile(file, base::AsBytes(content));
+    }
+    const TempFolder m_folder;
+    std::filesystem::path m_content = m_folder.Path;
+};
+
+TEST_F(AssetBundleManagerTest, WhatAnObjectNeedsStaysAsLongAsItLives) {
+    engine::Handle<engine::SceneObject> paris;
+    Manager().StartSceneObjectLoading<>("arenas/paris", {.ProgressBarParams = {0, 1}}, {}, Priority::High,
+                                        [&](const engine::Handle<engine::SceneObject>& loaded) { paris = loaded; });
+    Program->StepUntil([&] { return bool(paris); });
+    EXPECT_EQ(paris->Name(), "Paris(Clone)");
+    EXPECT_THAT(Started, ElementsAre("arenas/paris", "rocks", "trees"));
+    EXPECT_TRUE(std::ranges::is_sorted(Progress));
+    EXPECT_EQ(Progress.back(), 1);
+    EXPECT_EQ(Manager().AssetBundleRequestCounts().Count(), 0);
+
+    Program->Application->Step(1.1);
+    EXPECT_THAT(Loaded(), ElementsAre("rocks", "trees"));
+    engine::DestroyNow(*paris);
+    Program->Application->Step(1.1);
+    EXPECT_THAT(Loaded(), ElementsAre());
+}
+
+TEST_F(AssetBundleManagerTest, AFailureIsReportedAndTriedAgainLater) {
+    std::vector<std::string> errors;
+    const LoadingParams allowed{.FailActionType = FailActionType::Callback};
+    const auto load = [&](const std::string& path) {
+        Run(Manager().LoadAssetBundleAsyncExtended(
+            path, allowed, {}, [](const base::Ref<engine::Archive>&) { ADD_FAILURE(); },
+            [&](const std::string& error) { errors.push_back(error); }));
+    };
+    load("arenas/rome");
+    ASSERT_EQ(errors.size(), 1u);
+    EXPECT_THAT(errors[0], testing::StartsWith("'pillars' is missing."));
+    Started.clear();
+    load("arenas/oslo");
+    load("arenas/oslo");
+    EXPECT_EQ(errors.size(), 3u);
+    Program->Application->Step(1.1);
+    load("arenas/oslo");
+    EXPECT_THAT(Started, ElementsAre("arenas/oslo", "arenas/oslo"));
+    EXPECT_THROW(Manager().UnloadAssetBundle(""), base::ArgumentNullException);
+    EXPECT_THROW(Manager().UnloadAssetBundle("arenas/oslo/none"), base::KeyNotFoundException);
+}
+
+TEST_F(AssetBundleManagerTest, TakesAssetsByTheirNames) {
+    auto objects = Manager().LoadSceneObjectsAsync<>(BXList<std::string>{"arenas/paris", "rocks"});
+    while (objects.Step()) Program->Step();
+    EXPECT_EQ(objects.Value().Count(), 3);
+    auto bridge = Manager().LoadAssetAsyncIterator<engine::SceneObject>("arenas/paris", {.SyncAssetLoading = true},
+                                                                        {.AssetName = "bridge"});
+    while (bridge.Step()) Program->Step();
+    EXPECT_EQ(bridge.Value()->Name(), "Bridge");
+    auto none = Manager().LoadAssetAsyncIterator<engine::SceneObject>("arenas/paris", {}, {.AssetName = "none"});
+    EXPECT_THROW(while (none.Step()) Program->Step(), base::InvalidOperationException);
+}
+
+}

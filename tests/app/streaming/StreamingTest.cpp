@@ -1,0 +1,199 @@
+#include "app/streaming/ZRStreamingManager.h"
+
+#include "app/Program.h"
+#include "app/memory/MemoryManager.h"
+#include "app/profile/Profile.h"
+#include "app/web/HttpHeadersFunctions.h"
+#include "app/web/WWWBridgeImplementation.h"
+#include "base/File.h"
+#include "engine/app/Project.h"
+#include "engine/device/Device.h"
+#include "engine/input/InputAxes.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::HasSubstr;
+using testing::ThrowsMessage;
+
+struct StreamingLauncher final : PlainLauncher {
+    RECORD(StreamingLauncher)
+};
+DESCRIBE(StreamingLauncher, Base<engine::Component>)
+
+/// Two archives with clips of the same names, one of them damaged, and a few resources.
+struct StreamingTest : testing::Test {
+    StreamingTest() {
+        engine::Project::Current(); // of the game's own content
+        engine::InputAxes();
+        Add("resources/settings/gold.json", R"({"type": "Material", "Shader": "Sprites/Default"})");
+        Add("resources/templates/Chest.json", R"({"components": [{"type": "Animation", "Clip": "res:open"}]})");
+        Add("resources/open.json", Clip(2));
+        Add(Archives + "/swordsman/idle.json", Clip(1));
+        Add(Archives + "/witch/idle.json", Clip(3));
+        Add(Archives + "/broken", "no archive");
+        std::swap(engine::Folders::Content, m_content);
+        Program.emplace();
+    }
+    ~StreamingTest() override {
+        ZRStreamingManager::FreeInstance();
+        Program.reset();
+        std::swap(engine::Folders::Content, m_content);
+    }
+
+    static ZRStreamingManager& Streaming() { return ZRStreamingManager::Instance(); }
+    static base::Ref<IStreamAssetBundle> Archive(const std::string& name) {
+        return base::As<IStreamAssetBundle>(Streaming().GetAssetArchive(name, true));
+    }
+    void Load(AnyStreamAsset& asset) {
+        asset.LoadAsync();
+        EXPECT_TRUE(asset.IsLoading());
+        Program->StepUntil([&] { return !asset.IsLoading(); });
+    }
+
+    std::optional<::Program<StreamingLauncher>> Program;
+
+private:
+    static inline const std::string Archives = "generated/streaming/assetBundles/Android";
+    static std::string Clip(int length) {
+        return R"({"type": "AnimationClip", "Length": )" + std::to_string(length) + "}";
+    }
+    void Add(const std::string& path, std::string_view content) const {
+        const std::filesystem::path file = std::filesystem::path(m_folder.Path) / path;
+        create_directories(file.parent_path());
+        base::WriteFile(file, base::AsBytes(content));
+    }
+    const TempFolder m_folder;
+    std::filesystem::path m_content = m_folder.Path;
+};
+
+TEST_F(StreamingTest, AllWhoAskForAPathShareOneAsset) {
+    EXPECT_FALSE(Streaming().GetMaterial("settings/gold", false));
+    const auto gold = Streaming().GetMaterial("settings/gold", true);
+    EXPECT_EQ(Streaming().GetMaterial("settings/gold", false), gold);
+    int loaded = 0;
+    gold->EventLoaded += [&](StreamAsset<engine::Material>& asset) {
+        EXPECT_TRUE(asset.IsLoaded() && !asset.IsLoading());
+        ++loaded;
+    };
+    gold->IncRefCount();
+    Load(*gold);
+    EXPECT_EQ(loaded, 1);
+    EXPECT_EQ(gold->GetData()->Shader(), "Sprites/Default");
+    EXPECT_THAT(gold->ToString(), HasSubstr(R"("Type": "Material")"));
+
+    EXPECT_FALSE(gold->TryUnload(false));
+    EXPECT_EQ(Streaming().UnloadUnused(), 0);
+    gold->DecRefCount();
+    EXPECT_TRUE(gold->IsLoaded());
+    EXPECT_EQ(Streaming().UnloadUnused(), 1);
+    EXPECT_FALSE(gold->IsLoaded());
+    EXPECT_NE(Streaming().GetMaterial("settings/gold", true), gold);
+
+    gold->LoadAsync();
+    gold->LoadImmediate(); // in its place
+    EXPECT_EQ(loaded, 2);
+    Program->Step();
+    Program->Step();
+    EXPECT_EQ(loaded, 2);
+}
+
+TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
+    const auto swordsman = Archive("/swordsman"), witch = Archive("/witch");
+    int loaded = 0;
+    swordsman->EventBundleLoaded += [&](IStreamAssetBundle& archive) { loaded += archive.IsLoaded(); };
+    Load(*swordsman);
+    witch->LoadImmediate();
+    EXPECT_EQ(loaded, 1);
+    EXPECT_GT(swordsman->GetSize(), 0);
+
+    const auto idle = Streaming().GetAnimationClip("fighters/idle", true, swordsman);
+    Load(*idle);
+    EXPECT_EQ(idle->GetData()->Length, 1);
+    Streaming().GetAnimationClip("fighters/idle", true, witch);
+    Streaming().LoadAllAnimClips();
+    EXPECT_EQ(Streaming().GetAnimationClip("fighters/idle", false, witch)->GetData()->Length, 3);
+
+    const auto data = idle->GetData();
+    EXPECT_TRUE(swordsman->TryUnload(true));
+    EXPECT_EQ(data->Length, 1);
+    EXPECT_THAT([&] { swordsman->TryUnload(true); },
+                ThrowsMessage<std::exception>(HasSubstr("is not loaded when trying to unload!")));
+}
+
+TEST_F(StreamingTest, WhatCantBeLoadedSaysWhy) {
+    std::vector<std::string> errors;
+    const auto subscription = base::Unhandled::Subscribe(
+        [&](auto, const auto& error) { errors.push_back(base::ErrorMessage(error)); });
+    const auto broken = Archive("/broken");
+    EXPECT_THAT([&] { broken->LoadImmediate(); },
+                ThrowsMessage<std::exception>("Failed to immediately load StreamAssetBundleFromFile:/broken"));
+    Load(*broken);
+    EXPECT_THAT(errors, testing::ElementsAre("Failed to async load StreamAssetBundleFromFile:/broken in 3 attempts"));
+    EXPECT_THAT([&] { Streaming().GetMaterial("gui/none", true)->LoadImmediate(); },
+                ThrowsMessage<std::exception>("Material-Asset 'gui/none' isn't found in Resources-folder!"));
+    const auto witch = Archive("/witch");
+    witch->LoadImmediate();
+    EXPECT_THAT([&] { Streaming().GetAnimationClip("run", true, witch)->LoadImmediate(); },
+                ThrowsMessage<std::exception>(HasSubstr("Asset 'run' is not found in AssetArchive")));
+}
+
+/// The program's folders serve as the site.
+TEST_F(StreamingTest, ArchivesComeOverTheWebToo) {
+    Profile::Instance().AuthenticationSettings.ClientVersion = 1234;
+    base::HttpRequest request;
+    HttpHeadersFunctions::AddXClientVersionAuthorization(request);
+    EXPECT_EQ(*request.Headers.Find("X-Client-Version"), "1234");
+
+    Streaming().UseWebBundles = true;
+    const auto witch = Archive("/witch");
+    Load(*witch);
+    EXPECT_THAT(witch->Bundle()->Names(), testing::ElementsAre("idle"));
+    EXPECT_THAT([&] { Archive("/none")->LoadImmediate(); },
+                ThrowsMessage<std::exception>(testing::StartsWith("Error while loading Archive '/none' from 'file://")));
+    EXPECT_THAT([&] { Archive("/broken")->LoadImmediate(); }, ThrowsMessage<std::exception>(HasSubstr("no archive")));
+
+    using Vevozu::Engine::WWWBridgeImplementation;
+    const std::string missing = Streaming().GetAssetArchivePath("/missing");
+    EXPECT_EQ(WWWBridgeImplementation::ReadText(Streaming().GetAssetArchivePath("/broken")), "no archive");
+    EXPECT_THAT([&] { WWWBridgeImplementation::ReadText(missing); },
+                ThrowsMessage<std::exception>(testing::StartsWith("Error unpacking " + missing + "\n")));
+}
+
+/// Takes a hundred bytes, and counts how often something is given back.
+struct SmallDevice final : engine::Device {
+    int64_t FreeMemory() const override { return 0; }
+    int64_t UsedMemory() const override { return Used; }
+    void ReturnMemory() override { ++Returned; }
+    int64_t FreeStorage() const override { return 0; }
+    engine::NetworkKind Network() const override { return {}; }
+    bool AskPermission(std::string_view) override { return true; }
+    void Vibrate() override {}
+    int64_t Used = 100;
+    int Returned = 0;
+};
+
+TEST_F(StreamingTest, MemoryIsGivenBackAfterAWarning) {
+    SmallDevice device;
+    engine::Device::SetCurrent(&device);
+    Program->Start();
+    const auto made = MemoryManager::CreateInstanceAsync();
+    Program->StepUntil([&] { return made.IsCompleted(); });
+    const auto pass = [&](int seconds) {
+        for (int step = 0; step <= seconds; ++step) Program->Application->Step(1);
+        return std::exchange(device.Returned, 0);
+    };
+    auto& memory = MemoryManager::Instance();
+    device.Used = 0;
+    memory.ReceivedMemoryWarning("");
+    EXPECT_EQ(pass(20), 1) << "an unknown size can't be watched";
+    device.Used = 100;
+    memory.ReceivedMemoryWarning("");
+    EXPECT_EQ(pass(5), 2);
+    device.Used = 99;
+    EXPECT_EQ(pass(20), 0);
+    engine::Device::SetCurrent(nullptr);
+}
+
+}

@@ -1,0 +1,99 @@
+#include "app/loading/SceneTypeUtils.h"
+#include "client/battle/bridge/SceneController.h"
+#include "client/battle/scenario/ScenarioManager.h"
+#include "engine/Headless.h"
+#include "engine/device/Folders.h"
+#include "engine/resources/Archive.h"
+#include "engine/resources/Scenes.h"
+#include "game/battle/arena/Arena.h"
+#include "logging/Debug.h"
+
+#include <gmock/gmock.h>
+
+namespace Vevozu::Engine {
+namespace {
+
+/// The scene of an arena against the list of points that it was made from.
+struct ArenaTest : engine::Headless {
+    ArenaTest() {
+        m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType) {
+            Errors.push_back(text);
+        });
+        Load(ArenaType::Breendalen);
+    }
+    ~ArenaTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+    void Load(ArenaType arena) {
+        const std::string scene = SceneTypeUtils::ToSceneName(arena);
+        const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
+        const auto load = engine::Scenes::LoadAsync(scene);
+        while (!load->IsDone()) App->Step(0.02);
+        Settings = ScenarioSettings::Active;
+    }
+
+    /// From where the first player comes in. There are no gates yet.
+    void ExpectWayTo(const std::string& name, Vector3f place) const {
+        const auto ground = engine::Navigation::NearestPoint(place, 1);
+        if (!ground) {
+            ADD_FAILURE() << name << " at " << place.ToString() << " is nowhere that one could go";
+            return;
+        }
+        engine::NavigationPath path;
+        engine::Navigation::FindPath(Settings->_respawnPoints[0]->Position(), *ground, {}, path);
+        EXPECT_EQ(path.Status, engine::PathStatus::Complete) << name << " at " << place.ToString();
+    }
+    template <class T> void ExpectWaysTo(const BXList<engine::Handle<T>>& points) const {
+        for (const auto& point : points) ExpectWayTo(point->Name(), point->GetObject().Position());
+    }
+
+    const Arena List = Arena::Load(engine::Folders::Content / "arenas/breendalen.json");
+    engine::Handle<ScenarioSettings> Settings;
+
+private:
+    Subscriptions m_subscriptions;
+};
+
+TEST_F(ArenaTest, HasAllPointsOfItsList) {
+    ASSERT_TRUE(Settings);
+    const auto expectAll = [](const auto& points, const auto& listed) {
+        ASSERT_EQ(points.Count(), listed.Count());
+        for (int32_t i = 0; i < points.Count(); ++i) {
+            EXPECT_EQ(points[i]->GetObject().Name(), listed[i].Name);
+            const Vector3f place = points[i]->GetObject().Position();
+            EXPECT_EQ(Vector3f(place.X, 0, place.Z), Vector3f(listed[i].At.X, 0, listed[i].At.Z));
+        }
+    };
+    expectAll(Settings->_robBuildings, List.Houses);
+    expectAll(Settings->_drakkarPoints, List.Drakkars);
+    expectAll(Settings->_breakablePoints, List.Breakables);
+    expectAll(Settings->_interactives, List.Interactives);
+    EXPECT_EQ(Settings->_respawnPoints.Count(), List.PlayerPoints.Count() + List.Npcs.Count());
+    EXPECT_EQ(Settings->PatrolPoints.Count(), List.PointsOfInterest.Count());
+    for (int32_t i = 0; i < List.Houses.Count(); ++i) {
+        const RobBuildingPoint house(*Settings->_robBuildings[i]);
+        EXPECT_LT(Vector3f::Distance(house.WayPointPosition(), List.OnGround(List.Houses[i].WayPoint())), 0.01f);
+        EXPECT_LT(Vector3f::Distance(house.SpawnNpcPosition(), List.OnGround(List.Houses[i].SpawnPoint())), 0.01f);
+    }
+}
+
+TEST_F(ArenaTest, IsThereForEveryBattle) {
+    for (const ArenaType arena : {ArenaType::Lindisfarne, ArenaType::Trollheim, ArenaType::Paris, ArenaType::Nemeton}) {
+        Load(arena);
+        EXPECT_EQ(Settings->_drakkarPoints.Count(), 6) << base::EnumText(arena);
+    }
+    EXPECT_EQ(Settings->_controlPoints.Count(), 3) << "of Nemeton";
+}
+
+TEST_F(ArenaTest, LeadsEverywhere) {
+    ExpectWaysTo(Settings->_respawnPoints);
+    ExpectWaysTo(Settings->_patrolPoints);
+    for (const auto& point : Settings->_interactives)
+        if (point->InteractiveType() != InteractiveType::Keygate) ExpectWayTo(point->Name(), point->PlacePosition());
+    for (const auto& house : Settings->_robBuildings)
+        ExpectWayTo(house->engine::Component::Name(), house->WayPoint().Position());
+    for (float x = -50; x <= 50; x += 2)
+        for (float z = -30; z <= 50; z += 2)
+            if (List.IsFree({x, z}, 1)) ExpectWayTo("The ground", List.OnGround({x, z}));
+}
+
+}
+}

@@ -1,0 +1,180 @@
+#include "app/sound/NarrationItem.h"
+#include "engine/Headless.h"
+#include "engine/template/DesignFile.h"
+#include "game/battle/Fight.h"
+#include "game/battle/loot/LootObject.h"
+#include "game/battle/score/CharacterLogController.h"
+#include "game/battle/signals/FireAlertController.h"
+#include "game/battle/world/Keys.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+
+/// Takes what the narrator would say, and forgets it at once.
+struct Requests final : INarrationQueue {
+    bool EnqueueNarration(NarrationItem& narration) override {
+        if (narration.NarrationState() != NarrationItem::State::Idle) return false;
+        Waiting.push_back(&narration);
+        return true;
+    }
+    void DequeueNarrations(const Predicate& predicate) override {
+        std::erase_if(Waiting, [&](NarrationItem* narration) { return predicate(*narration); });
+    }
+    void DequeueNarrations(const BXList<base::Ref<NarrationItem>>&) override {}
+    void CancelNarrations(const Predicate&) override {}
+    /// How many have been asked for since the last call.
+    size_t Take() {
+        for (NarrationItem* narration : Waiting) narration->Stop();
+        return std::exchange(Waiting, {}).size();
+    }
+    std::vector<NarrationItem*> Waiting;
+};
+
+struct NarrationTest : engine::Headless {
+    NarrationTest() {
+        Session().LocalIDOnServer = Player.AccountID();
+        Session().SessionController = base::Make<SessionController>(Session());
+        Session().SetSessionState(BattleSessionState::Battle);
+    }
+    ~NarrationTest() override {
+        for (const auto& narration : m_narrations) narration->DeInit();
+    }
+    BattleSessionBase& Session() const { return *Field.Session(); }
+
+    /// As designers write it.
+    NarrationItem& Make(const std::string& kind, const std::string& fields = "") {
+        engine::DesignFile file;
+        const auto asset = engine::ReadDataAsset(R"({"type": "Narration)" + kind + "\"" + fields + "}", file);
+        EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+        m_narrations.push_back(base::As<NarrationItem>(asset));
+        m_narrations.back()->Init(Asked);
+        return *m_narrations.back();
+    }
+    void Kill(CharacterHuman& attacker, CharacterHuman& target, const std::string& gore = "") const {
+        PunchInfo punch;
+        punch.m_goreName = gore;
+        target.EventCharacterKilled.SafeInvoke(target, attacker, punch);
+    }
+
+    Fight Field;
+    CharacterHuman& Player = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterHuman& Friend = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {5, 0, 0}, Vector3f::forward);
+    CharacterHuman& Enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 5}, Vector3f::forward);
+    Requests Asked;
+
+private:
+    std::vector<base::Ref<NarrationItem>> m_narrations;
+};
+
+TEST_F(NarrationTest, StreaksAreAnnouncedAtTheirLengths) {
+    const auto announced = [&](const std::string& fields, const std::string& gore = "") {
+        NarrationItem& streak = Make("KillStreak", R"(, "_killCount": 3)" + fields);
+        std::vector<int> lengths;
+        for (int kills = 1; kills <= 7; ++kills) {
+            Field.Battle().CharacterLogController->SyncAccountLogs(Player.AccountID(), kills, 0, 0);
+            Kill(Player, Enemy, gore);
+            Kill(Enemy, Player);
+            Kill(Player, Player);
+            if (Asked.Take() > 0) lengths.push_back(kills);
+        }
+        streak.DeInit();
+        return lengths;
+    };
+    Field.Battle().CharacterLogController->SyncCreateItems(Player.AccountID(), 1);
+    EXPECT_THAT(announced(""), ElementsAre(3));
+    EXPECT_THAT(announced(R"(, "_cycleOnMoreKills": true)"), ElementsAre(3));
+    EXPECT_THAT(announced(R"(, "_cycleOnMoreKills": true, "_cycleOnMoreKillsOffset": 2)"), ElementsAre(3, 5, 7));
+    EXPECT_THAT(announced(R"(, "_cycleOnMoreKills": true, "_cycleOnMoreKillsOffset": -1)"), ElementsAre(3, 4, 5, 6, 7));
+    EXPECT_THAT(announced("", "head_off"), ElementsAre());
+    EXPECT_THAT(announced(R"(, "_goreRequired": true)", "head_off"), ElementsAre(3));
+}
+
+TEST_F(NarrationTest, ALaterMarkOfTheTimeSilencesAnEarlierOne) {
+    const float end = Main().BattleSettings()->BattleTime + Main().BattleSettings()->TimeToStartBattle / 1000.0f;
+    NarrationItem &minute = Make("BattleTimeLeft", R"(, "_timeLeft": 60, "_isOneShot": true)"),
+                  &half = Make("BattleTimeLeft", R"(, "_timeLeft": 30, "_isOneShot": true)"),
+                  &quiet = Make("BattleTimeLeft", R"(, "_timeLeft": 90, "_ignoredArenas": ["Breendalen"])");
+    const auto tickAt = [&](float left) {
+        Field.Now = Field.Battle().StartBattleTime() + end - left;
+        for (NarrationItem* narration : {&minute, &half, &quiet}) narration->Tick();
+    };
+    tickAt(61);
+    EXPECT_THAT(Asked.Waiting, ElementsAre());
+    tickAt(59);
+    EXPECT_THAT(Asked.Waiting, ElementsAre(&minute));
+    tickAt(29);
+    EXPECT_THAT(Asked.Waiting, ElementsAre(&half));
+    EXPECT_TRUE(quiet.AlreadyStarted);
+}
+
+TEST_F(NarrationTest, MoreTorchesAtTheShipsAreAnnounced) {
+    NarrationItem& alarm = Make("DrakkarsUnderAttack");
+    const auto alert = [&](TeamType team, uint8_t zone, uint8_t count) {
+        Field.Battle().FireAlertController->EventChangeFireAlert.SafeInvoke(team, zone, count);
+        alarm.Tick();
+        return Asked.Take();
+    };
+    std::vector<size_t> asked;
+    for (const uint8_t count : {1, 2, 2, 1, 2}) asked.push_back(alert(TeamType::Team2, 0, count));
+    EXPECT_THAT(asked, ElementsAre(1, 1, 0, 0, 1));
+    EXPECT_EQ(alert(TeamType::Team1, 0, 5) + alert(TeamType::Team2, 2, 5), 0u);
+}
+
+TEST_F(NarrationTest, EachDeedHasItsWords) {
+    NarrationItem& gates = Make("GatesOpened", R"(, "_enemySoundName": "enemy", "_allySoundName": "ally",
+                                                  "_playerSoundName": "player", "_defaultSoundName": "time")");
+    Key key;
+    KeyGate gate;
+    Friend.EventKeyGateOpened.SafeInvoke(Friend, key, gate);
+    EXPECT_EQ(gates.SoundName(), "ally");
+    InteractivObjectManagerExtensions::EventOpenAllGates.SafeInvoke();
+    EXPECT_EQ(gates.SoundName(), "ally") << "only the first";
+    gates.DeInit();
+    gates.Init(Asked);
+    InteractivObjectManagerExtensions::EventOpenAllGates.SafeInvoke();
+    EXPECT_EQ(gates.SoundName(), "time");
+    Asked.Take();
+
+    Make("LootingSpree");
+    LootObject loot;
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_EQ(Asked.Take(), 0u);
+        Player.EventLootObjectCollected.SafeInvoke(Player, loot);
+    }
+    EXPECT_EQ(Asked.Take(), 1u);
+
+    Make("FlawlessNeutralGore");
+    Enemy.ControlType = CharacterControlType::NPC;
+    Kill(Player, Enemy);
+    EXPECT_EQ(Asked.Take(), 0u);
+    Kill(Player, Enemy, "head_off");
+    EXPECT_EQ(Asked.Take(), 1u);
+    PunchInfo punch;
+    Player.EventCharacterPunched.SafeInvoke(Player, Enemy, punch);
+    Kill(Player, Enemy, "head_off");
+    EXPECT_EQ(Asked.Take(), 0u);
+}
+
+TEST_F(NarrationTest, TheEndOfABattleIsAnnouncedAfterAMoment) {
+    NarrationItem& result = Make("BattleResult", R"(, "_wonSoundName": "won", "_lostSoundName": "lost",
+        "_enemyTeamSurrenderedSoundName": "they gave up", "_defaultSoundName": "draw")");
+    const auto end = [&](base::Ptr<Team> winner, BattleEndReason reason) {
+        Session().SessionController->EventTeamWin.SafeInvoke(winner, reason);
+        result.Tick();
+        EXPECT_EQ(Asked.Take(), 0u);
+        for (int frame = 0; frame < 3; ++frame) {
+            App->Step(0.5);
+            result.Tick();
+        }
+        EXPECT_EQ(Asked.Take(), 1u);
+        return result.SoundName();
+    };
+    EXPECT_EQ(end(Session().Team1, BattleEndReason::TimeLeftScore), "won");
+    EXPECT_EQ(end(Session().Team2, BattleEndReason::AllDrakarsDead), "lost");
+    EXPECT_EQ(end(Session().Team1, BattleEndReason::TeamSurrendered), "they gave up");
+    EXPECT_EQ(end(nullptr, BattleEndReason::Parity), "draw");
+}
+}

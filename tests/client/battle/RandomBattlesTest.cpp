@@ -1,0 +1,273 @@
+#include "client/battle/TrainingBattle.h"
+#include "core/utils/RandomUtils.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/score/BattleStatisticsController.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/score/StatisticsController.h"
+#include "game/battle/session/ChangeSoulController.h"
+#include "game/battle/signals/MapActionController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Grail.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/fatality/Fatality.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using BX::Core::RandomUtils;
+using ZR_Core::StatisticsActionType;
+using ZR_Core::Interfaces::ILootContainer;
+
+bool Chance(double share) { return RandomUtils::GetRandomNumber() < share; }
+
+/// What players, bots and screens may ask of a battle at any time.
+class AnyCommand {
+public:
+    explicit AnyCommand(SingleBattleSession& session)
+        : m_session(session), m_battle(*session.BattleController), m_bots(session), m_input(session) {}
+
+    void Give() {
+        const auto humans = m_battle.CharacterManager->Humans().FindAll([](const auto& one) { return !one->Dead(); });
+        if (humans.empty()) return;
+        CharacterHuman& human = *RandomUtils::GetRandomElement(humans);
+        static constexpr auto OfFighters = {&AnyCommand::Target, &AnyCommand::Target,   &AnyCommand::Walk,
+                                            &AnyCommand::Press,  &AnyCommand::Press,    &AnyCommand::Ability,
+                                            &AnyCommand::Glyph,  &AnyCommand::Rob,      &AnyCommand::Fatality,
+                                            &AnyCommand::Lock,   &AnyCommand::DropGrail};
+        (this->*RandomUtils::GetRandomElement(OfFighters))(human);
+        static constexpr auto OfPlayers = {&AnyCommand::ChangeSoul, &AnyCommand::Surrender, &AnyCommand::MapAction};
+        SessionInfoPlayer& player = *RandomUtils::GetRandomElement(m_session.SessionInfoPlayers);
+        if (Chance(0.05)) (this->*RandomUtils::GetRandomElement(OfPlayers))(player);
+    }
+
+private:
+    static Vector3f AnyPoint() {
+        return {RandomUtils::GetRandomNumber(-20.0f, 20.0f), 0, RandomUtils::GetRandomNumber(-40.0f, 40.0f)};
+    }
+    void Target(CharacterHuman& human) {
+        ITarget& target = *RandomUtils::GetRandomElement(m_battle.TargetController->Targets.Values());
+        if (human.IsNPC() && target.TargetType() != TargetType::Character) return; // they use nothing
+        if (m_session.CanSetTarget(human, &target)) m_bots.OnSetTarget(human, base::Ref(&target), {}, Chance(0.8));
+    }
+    void Walk(CharacterHuman& human) {
+        if (m_session.CanSetTarget(human)) m_input.OnSetPointTarget(human, AnyPoint(), true);
+    }
+    void Press(CharacterHuman& human) {
+        using enum CharacterAction;
+        m_bots.OnSetState(human, RandomUtils::GetRandomElement(std::array{Attack1, Attack2, Block, Strafe, DropFire}),
+                          Chance(0.7) ? 1 : 0);
+    }
+    void Ability(CharacterHuman& human) {
+        if (human.Abilities.empty()) return;
+        auto& ability = *RandomUtils::GetRandomElement(human.Abilities);
+        if (ability.CanActivate()) m_bots.OnActivateAbility(human, ability);
+    }
+    void Fatality(CharacterHuman& human) {
+        if (human.Fatality && human.Fatality->CanActivate()) m_input.OnActivateFatality(human);
+    }
+    void Glyph(CharacterHuman& human) {
+        if (!human.IsPlayer()) return;
+        const auto& locket = m_session.PlayersGameplayInfo[human.AccountID()]->Locket;
+        const int32_t slot = RandomUtils::GetRandomNumber(0, locket.Count());
+        if (slot < locket.Count() && locket[slot] && locket[slot]->CanActivate())
+            m_bots.OnActivateGlyph(human, *locket[slot], slot);
+    }
+    void Rob(CharacterHuman& human) {
+        const auto& houses = m_battle.RobBuildingController->RobBuildings();
+        if (human.IsNPC() || houses.empty()) return;
+        RobBuilding& house = *RandomUtils::GetRandomElement(houses);
+        if (m_battle.RobBuildingController->IsCanRobBuilding(human, house)) m_bots.OnMoveToRobBuilding(human, house);
+    }
+    void Lock(CharacterHuman& human) { m_input.OnKeyboardGamepadLockInput(human, Chance(0.5)); }
+    void DropGrail(CharacterHuman& human) {
+        if (human.IsHaveGrail()) m_bots.OnDropGrail(human);
+    }
+
+    void ChangeSoul(SessionInfoPlayer& player) {
+        const auto& souls = *m_battle.ChangeSoulController;
+        for (const auto& companion : player.AIs())
+            if (souls.CanChangeSoul(player, *companion)) return m_bots.OnChangeSoul(player, *companion);
+    }
+    void Surrender(SessionInfoPlayer& player) { m_session.SetCharacterSurrender(player, Chance(0.3)); }
+    void MapAction(SessionInfoPlayer& player) {
+        auto& actions = *m_battle.MapActionController;
+        if (actions.CanAddMapAction(player.AccountID))
+            actions.DoMapAction(MapActionType::Attack, ZR_Core::MessageIntentKind::EntireTeam, AnyPoint(),
+                                player.AccountID, -1);
+    }
+
+    SingleBattleSession& m_session;
+    ::BattleController& m_battle;
+    ICharacterBehaviourListener& m_bots;
+    IInputControllerListener& m_input;
+};
+
+struct Goods {
+    int64_t Silver = 0, Gold = 0, Materials = 0, Runes = 0;
+
+    static Goods In(const ILootContainer& container) {
+        return {container.SilverCount, container.GoldCount, SumOf(container.Materials), SumOf(container.Runes)};
+    }
+    void Add(const Goods& other, int32_t sign = 1) {
+        Silver += sign * other.Silver;
+        Gold += sign * other.Gold;
+        Materials += sign * other.Materials;
+        Runes += sign * other.Runes;
+    }
+    bool operator==(const Goods&) const = default;
+    friend std::ostream& operator<<(std::ostream& out, const Goods& goods) {
+        return out << goods.Silver << " silver, " << goods.Gold << " gold, " << goods.Materials << " materials, "
+                   << goods.Runes << " runes";
+    }
+};
+
+/// Counts beside the battle, by what can be seen of it.
+class Ledger {
+public:
+    explicit Ledger(SingleBattleSession& session) : m_session(session), m_battle(*session.BattleController) {
+        for (const auto& object : m_battle.InteractivObjectManager->Objects) {
+            if (const auto* bag = dynamic_cast<LootObject*>(object.Get())) m_held[bag->UID()] = Goods::In(*bag);
+            if (const auto* grail = dynamic_cast<Grail*>(object.Get())) m_held[grail->UID()] = In(*grail);
+        }
+        m_made = World();
+        m_events.Add(m_battle.LootController->EventLootObjectDropped, [this](LootRespawnData& bag) {
+            m_held[bag.UID] = Goods::In(bag);
+            m_made.Add(Goods::In(bag));
+        });
+        m_events.Add(m_battle.LootController->EventCharacterDroppedSilverOnDead,
+                     [this](Character&, const PunchInfo&, int32_t lost) { m_made.Silver -= lost; });
+        m_events.Add(m_battle.LootController->EventLootObjectCollected,
+                     [this](auto&, LootObject& bag) { CountBonus(bag.UID(), Goods::In(bag)); });
+        m_events.Add(m_battle.CharacterManager->EventCharacterDead,
+                     [this](Character& victim, const PunchInfo& punch) { OnDead(victim, punch); });
+        m_humans.Start(*m_battle.CharacterManager, [this](CharacterHuman& human, Subscriptions& to) {
+            to.Add(human.EventGrailCollected,
+                   [this](CharacterHuman&, Grail& grail) { CountBonus(grail.UID(), In(grail)); });
+        });
+    }
+    ~Ledger() { m_humans.Stop(); }
+
+    void Check() const {
+        EXPECT_EQ(World(), m_made);
+
+        const auto total = [this](StatisticsActionType type) {
+            int64_t sum = 0;
+            for (const auto& item : m_battle.StatisticsController->Items()) sum += (*item)[type];
+            return sum;
+        };
+        EXPECT_EQ(total(StatisticsActionType::TotalDeaths), m_deaths);
+        EXPECT_EQ(total(StatisticsActionType::TotalKills), m_kills);
+        EXPECT_EQ(total(StatisticsActionType::TotalKilledNPC), m_killedPeople);
+        int32_t kills = 0, deaths = 0;
+        for (const auto& [account, player] : m_session.SessionInfoPlayersByAccountID) {
+            const auto summary = m_battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(account);
+            kills += summary.Kills;
+            deaths += summary.Deaths;
+        }
+        EXPECT_EQ(kills, m_kills);
+        EXPECT_EQ(deaths, m_deaths);
+        EXPECT_EQ(
+            total(StatisticsActionType::TotalDrakarsBurns),
+            std::ranges::count_if(m_battle.DrakarManager->Objects, [](const auto& ship) { return ship->IsDestroyed; }));
+
+        const ScoreController& scores = *m_battle.ScoreController;
+        for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {
+            int32_t ofPlayers = 0;
+            for (const auto& [account, player] : m_session.GetTeam(team).Players)
+                ofPlayers += scores.GetTotalScoreByAccount(account);
+            EXPECT_EQ(scores.GetScoresByTeam(team), ofPlayers);
+            EXPECT_EQ(scores.GetTotalScoreByTeamAfterBattleTime(team, 0), ofPlayers);
+        }
+    }
+    int32_t Deaths() const { return m_deaths; }
+
+private:
+    static Goods In(const Grail& grail) { return {grail.SilverCount, grail.GoldCount}; }
+
+    /// All that lies in houses and bags or belongs to somebody, without what the effects of robbers have added.
+    Goods World() const {
+        Goods sum;
+        const auto& loot = *m_battle.LootController;
+        for (const auto& [account, player] : m_session.SessionInfoPlayersByAccountID)
+            sum.Add({loot.GetCountTotalSilver(account), loot.GetCountTotalGold(account),
+                     loot.GetTotalCollectedMaterialsCount(account), loot.GetTotalCollectedRunesCount(account)});
+        for (const auto& object : m_battle.InteractivObjectManager->Objects) {
+            if (const auto* bag = dynamic_cast<LootObject*>(object.Get())) sum.Add(Goods::In(*bag));
+            const auto* grail = dynamic_cast<Grail*>(object.Get());
+            if (grail && grail->CurrentState != Grail::State::GrailReceive) sum.Add(In(*grail));
+        }
+        const auto& houses = *m_battle.RobBuildingController;
+        for (const auto* list : {&houses.RobBuildings(), &houses.RobbedBuildings()})
+            for (const auto& house : *list) {
+                const auto* inside = dynamic_cast<const ZR_Core::Rob::LootRobbingEvent*>(house->RobbingEvent.Get());
+                if (!inside) continue;
+                if (house->CurrentState < ZR_Core::Rob::RobbingState::Robbing) sum.Add(Goods::In(*inside));
+                sum.Add({inside->ExtraCardSilverCount, inside->ExtraCardGoldCount, inside->ExtraCardMaterialCount,
+                         inside->ExtraCardRuneCount},
+                        -1);
+            }
+        return sum;
+    }
+    /// Effects of the finder add something.
+    void CountBonus(uint32_t uid, const Goods& found) {
+        m_made.Add(found);
+        m_made.Add(m_held.at(uid), -1);
+    }
+    void OnDead(const Character& victim, const PunchInfo& punch) {
+        if (IsAnyFinish(m_session.SessionState())) return;
+        const bool isByHero = punch.m_enemy && !punch.m_enemy->IsNPC() && punch.m_enemy.Get() != &victim;
+        if (victim.IsNPC()) {
+            m_killedPeople += isByHero;
+        } else {
+            m_deaths++;
+            m_kills += isByHero;
+        }
+    }
+
+    SingleBattleSession& m_session;
+    ::BattleController& m_battle;
+    std::map<uint32_t, Goods> m_held; // by bag and grail, when it was made
+    Goods m_made;
+    int32_t m_deaths = 0, m_kills = 0, m_killedPeople = 0;
+    Subscriptions m_events;
+    Followed<CharacterHuman> m_humans;
+};
+
+/// Whatever is asked, nothing is counted twice and nothing vanishes. BATTLES in the environment asks for more of them,
+/// SEED for the first.
+TEST(RandomBattles, KeepTheirBooks) {
+    const auto wish = [](const char* name, int fallback) {
+        const char* text = std::getenv(name);
+        return text ? std::atoi(text) : fallback;
+    };
+    constexpr float Seconds = 30;
+    TrainingBattle field(1.0f / 30);
+    field.Village.TotalBattles = 100;
+    int32_t deaths = 0;
+    const int first = wish("SEED", 1);
+    for (int seed = first; seed < first + wish("BATTLES", 20) && !testing::Test::HasFailure(); seed++) {
+        SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");
+        RandomUtils::Seed(static_cast<uint32_t>(seed));
+        field.Begin({.BattleTime = Seconds, .People = 10});
+        try {
+            Ledger ledger(*field.Battle);
+            AnyCommand command(*field.Battle);
+            field.RunUntil(Seconds, [&] {
+                command.Give();
+                return false;
+            });
+            ledger.Check();
+            deaths += ledger.Deaths();
+        } catch (...) {
+            ADD_FAILURE() << base::ErrorText(std::current_exception());
+        }
+        field.End();
+        EXPECT_THAT(field.Errors, testing::IsEmpty());
+        EXPECT_THAT(field.LoggedErrors, testing::IsEmpty());
+    }
+    EXPECT_GT(deaths, 0);
+}
+
+}

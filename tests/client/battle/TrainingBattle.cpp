@@ -1,0 +1,333 @@
+#include "client/battle/TrainingBattle.h"
+
+#include "client/bots/BehaviourManager.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Collider.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "game/battle/arena/Arena.h"
+#include "game/battle/loot/LootObject.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/score/BattleResultCalculator.h"
+#include "game/battle/world/Breakables.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
+#include "game/battle/world/Keys.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/respawn/RespawnController.h"
+#include "logging/LogEvent.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+namespace {
+
+/// Who comes stands before the ships of his team.
+class Plain : public FlatScenario, public ZR_Core::Interfaces::ICharacterResourceLoader {
+public:
+    void PrepareResources(const CharacterRespawnData& data, Callback callback) override {
+        CharacterRespawnData& prepared = m_prepared.emplace(data.UID, data).first->second;
+        callback(prepared, true);
+    }
+    void ClearResources(uint32_t characterUID) override { m_prepared.erase(characterUID); }
+
+private:
+    BattleZone GetZoneInPoint(Vector3f) const override { return BattleZone::Village; }
+    BattleZone ActiveZones() const override { return BattleZone::Village; }
+    BXList<Vector3f> PatrolPoints() const override { return {{0, 0, -15}, {0, 0, 15}, {20, 0, 0}, {-20, 0, 0}}; }
+    static float SideOf(TeamType team) { return team == TeamType::Team1 ? -1.0f : 1.0f; }
+    Place FindPlace(int32_t accountId) const override {
+        const float side = SideOf(Main().Session()->GetSessionInfoPlayerByAccount(accountId)->TeamUID);
+        m_count++;
+        return {{float(m_count % 7) - 3, 0, side * 8}, Quaternion::LookRotation({0, 0, -side}), {}};
+    }
+    std::optional<Place> FindAnyPlace(int32_t accountId) const override { return FindPlace(accountId); }
+    std::optional<Place> FindShipPlace(int32_t, TeamType team, int32_t index) override {
+        return Place{{float(index) * 12 - 12, 0, SideOf(team) * 40}, Quaternion::identity, {}};
+    }
+    void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) override {
+        CharacterRespawnData data = m_prepared.at(characterId);
+        data.Position = position;
+        data.TargetDir = targetDirection;
+        Main().BattleController()->CharacterManager->Create(data)->ApplyRespawnData(data);
+    }
+
+    std::map<uint32_t, CharacterRespawnData> m_prepared;
+    mutable int32_t m_count = 0;
+};
+
+/// A house of Breendalen, in one of two rows beside the field.
+struct VillageHouse : House {
+    explicit VillageHouse(const ZR_Core::World::ArenaHouse& house) : House(house.Id), m_house(house) {}
+    Vector3f Position() const override { return {ID() % 2 ? -14.0f : 14.0f, 0, float(ID()) * 5 - 15}; }
+    ZR_Core::RobBuildingType BuildingType() const override { return m_house.BuildingType; }
+    bool AllowKeyGeneration() const override { return m_house.AllowKeyGeneration; }
+
+private:
+    const ZR_Core::World::ArenaHouse m_house;
+};
+
+struct Gatework : ZR_Core::Interactive::IPhysicKeyGate {
+    void Init() override {}
+    void DeInit() override {}
+    void Opened() override {}
+    void Closed() override {}
+};
+
+/// Two rows of places lie before and behind it.
+struct Hurdle : IBreakablePoint, IPhysicBreakable {
+    Hurdle(BreakableViewType type, TeamType team, Vector3f position) : Type(type), Team(team), Place(position) {}
+    uint32_t GetUID() const override { return NoUID; }
+    const std::string& Name() const override { return m_name; }
+    BreakableViewType BreakableType() const override { return Type; }
+    int32_t Durability() const override { return 3; }
+    TeamType TeamID() const override { return Team; }
+    int32_t DefenseGroupId() const override { return 1; }
+    const BXList<int32_t>& DefendersGroupIds() const override { return m_defenders; }
+
+    void Init() override {}
+    void DeInit() override {}
+    Vector3f Position() const override { return Place; }
+    void SetPosition(Vector3f position) override { Place = position; }
+    Quaternion Rotation() const override { return Quaternion::identity; }
+    void SetRotation(Quaternion) override {}
+    bool Enabled() const override { return IsWhole; }
+    void SetEnabled(bool enabled) override { IsWhole = enabled; }
+    Vector3f HitPosition() const override { return Place; }
+    bool FitsSector(const Character& character, float sectorRange, float) const override {
+        return Vector3f::Distance(character.Position(), Place) < 1 + sectorRange;
+    }
+    TargetPoints CreateBreakableTargetPoints() const override {
+        TargetPoints rows;
+        for (const float side : {-1.0f, 1.0f}) {
+            rows.Add({});
+            for (int32_t i = 0; i < 4; i++)
+                rows.Last().Add(base::Make<ZR_Core::World::BreakableTargetPoint>(Place + Vector3f(float(i), 0, side)));
+        }
+        return rows;
+    }
+
+    const BreakableViewType Type;
+    const TeamType Team;
+    Vector3f Place;
+    bool IsWhole = true;
+
+private:
+    const std::string m_name = "hurdle";
+    const BXList<int32_t> m_defenders{1};
+};
+
+template <class Data> Data At(Vector3f position, InteractiveType type) {
+    Data data;
+    data.UID = NoUID;
+    data.Position = position;
+    data.InteractiveType = type;
+    return data;
+}
+
+struct PlainScene : ISceneController {
+    explicit PlainScene(bool hasVillage) : HasVillage(hasVillage) {}
+    void Init(BattleController& battle) override {
+        if (HasVillage) {
+            for (VillageHouse& house : Houses) battle.RobBuildingController->RegisterRobBuilding(house);
+            for (Hurdle& hurdle : Hurdles) battle.BreakableManager->Create(hurdle);
+            AddInteractives(*battle.InteractivObjectManager);
+        } else {
+            for (House& house : FarHouses) battle.RobBuildingController->RegisterRobBuilding(house);
+        }
+        Bots->Init(battle);
+    }
+    void DeInit() override { Bots->DeInit(); }
+    void Tick() override { Bots->Tick(); }
+    void LateTick() override {}
+    base::Ptr<IScenarioManager> ScenarioManager() override { return &Arena; }
+    base::Ptr<IBehaviourManager> BehaviourManager() override { return Bots.Get(); }
+    base::Ptr<ZR_Core::Interfaces::ICharacterResourceLoader> ResourceLoader() override { return &Arena; }
+
+    static void AddInteractives(InteractivObjectManager& objects) {
+        using namespace ZR_Core::Interactive;
+        for (const float x : {-8.0f, 8.0f}) {
+            auto fire = At<FireplaceRespawnData>({x, 0, 0}, InteractiveType::Fireplace);
+            fire.IsBurning = true;
+            fire.RespawnTime = 5;
+            objects.Create(fire);
+        }
+        auto bag = At<LootRespawnData>({0, 0, 3}, InteractiveType::Loot);
+        bag.SilverCount = 40;
+        objects.Create(bag);
+        auto gate = At<InteractiveObjectRespawnData>({12, 0, 0}, InteractiveType::Keygate);
+        objects.Create(gate);
+        auto grail = At<InteractiveObjectRespawnData>({-12, 0, 0}, InteractiveType::Grail);
+        objects.Create(grail);
+    }
+
+    const bool HasVillage;
+    Plain Arena;
+    std::deque<House> FarHouses = [] {
+        std::deque<House> houses;
+        for (int32_t i = 1; i <= 16; i++) houses.emplace_back(i);
+        return houses;
+    }();
+    std::deque<VillageHouse> Houses = [] {
+        std::deque<VillageHouse> houses;
+        for (const auto& house : ZR_Core::World::Arena::Load("content/arenas/breendalen.json").Houses)
+            houses.emplace_back(house);
+        return houses;
+    }();
+    std::deque<Hurdle> Hurdles{{BreakableViewType::Gate, TeamType::Team1, {0, 0, -20}},
+                               {BreakableViewType::Gate, TeamType::Team2, {0, 0, 20}},
+                               {BreakableViewType::Barrel, TeamType::Neutral, {2, 0, 2}},
+                               {BreakableViewType::Box, TeamType::Neutral, {-2, 0, -2}}};
+    const base::Ref<Vevozu::Engine::AI::BehaviourManager> Bots = base::Make<Vevozu::Engine::AI::BehaviourManager>();
+};
+
+Gatework TheGatework;
+
+/// Keeps the errors of the log.
+struct ErrorSink : Aldermoor::Logging::LogSink {
+    explicit ErrorSink(std::vector<std::string>& errors)
+        : LogSink(Aldermoor::Logging::LogEventLevel::Error), Errors(errors) {}
+    void Emit(const Aldermoor::Logging::LogEvent& event) override { Errors.push_back(event.RenderMessage("l")); }
+    std::vector<std::string>& Errors;
+};
+
+}
+
+TrainingBattle::TrainingBattle(float step) : Step(step) {
+    BX::Core::SingletonManual<IMainManager>::SetInstance(this);
+    BX::Core::SingletonManual<IBattleVillage>::SetInstance(&Village);
+    Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger({base::Make<ErrorSink>(LoggedErrors)}, {}));
+    engine::SceneObject& field = engine::Scene::Create("field");
+    field.SetLayer(engine::Layers::Number("Terrain"));
+    field.SetPosition({0, -0.5f, 0});
+    field.Add<engine::BoxCollider>().SetSize({80, 1, 100});
+    engine::Scene::Create("ways").Add<engine::NavigationSurface>();
+    TimeManager::DeltaTime = Step;
+    TimeManager::Time = 0;
+    TimeManager::FuncRealtimeSinceStartup = [this] { return Now; };
+    TimeManager::FuncFrameCount = [this] { return Frame; };
+    TimeManager::GetTimeScaleFunc = [] { return 1.0f; };
+    TimeManager::SetTimeScaleFunc = [](float) {};
+    ZR_Core::Managers::MainManager::CreateSceneController = [this] { return base::Make<PlainScene>(m_hasVillage); };
+    Makers.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& data) {
+        m_bodies.push_back(
+            std::make_unique<FlatBody>(m_ground, data.Position, Quaternion::LookRotation(data.TargetDir)));
+        m_agents.push_back(std::make_unique<FlatAgent>(*m_bodies.back()));
+        character.CharacterController = m_bodies.back().get();
+        character.NavMeshAgent = m_agents.back().get();
+    });
+    Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, DrakarRespawnData& data) {
+        m_bodies.push_back(std::make_unique<FlatBody>(m_water, data.Position, data.Rotation));
+        ship.Controller = m_bodies.back().get();
+    });
+    Makers.Add(InteractiveObject::CreateControllerFunc,
+               [](InteractiveObject& object, auto&) { object.Controller = &TheGatework; });
+    Makers.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
+        breakable.Controller = &static_cast<Hurdle&>(point);
+    });
+    Makers.Add(Character::DestroyControllerFunc, [this](Character& character) {
+        m_ground.Bodies.Remove(static_cast<FlatBody*>(character.CharacterController.Get()));
+    });
+    Makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
+    Makers.Add(InteractiveObject::DestroyControllerFunc, [](InteractiveObject&) {});
+    Makers.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
+    Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
+    BalanceManager::InitInstance();
+    BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
+}
+
+TrainingBattle::~TrainingBattle() {
+    if (Battle) End();
+    BalanceManager::FreeInstance();
+    Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger::None);
+    BX::Core::SingletonManual<IBattleVillage>::SetInstance(nullptr);
+    BX::Core::SingletonManual<IMainManager>::SetInstance(nullptr);
+}
+
+void TrainingBattle::Begin(Rules wanted) {
+    m_hasVillage = wanted.People > 0;
+    auto rules = *BalanceManager::Instance().BattleSettings[ArenaType::Breendalen];
+    rules.BattleTime = wanted.BattleTime;
+    rules.TimeToStartBattle = 1000;
+    rules.DelayAfterBattleEnd = 2;
+    Battle = base::Make<TutorialBattleSession>(
+        base::Make<ZR_Core::BattleSessionSettings>(ZR_Core::Share(rules), BattleMode::Training, std::nullopt));
+    Battle->Init();
+    Battle->BattleLevelLoaded();
+    constexpr std::array Kinds{CharacterViewType::Peasant, CharacterViewType::Militiaman, CharacterViewType::Guardian,
+                               CharacterViewType::Priest, CharacterViewType::Lancelot};
+    for (int32_t i = 0; i < wanted.People; i++) {
+        CharacterRespawnData villager = RespawnControllerServer::NewNPC(Kinds[size_t(i) % Kinds.size()]);
+        villager.HaveGrail = i == 3; // there is one
+        villager.Position = {float(i % 8) * 3 - 10, 0, float(i / 8) * 3 - 6};
+        villager.TargetDir = Vector3f::forward;
+        villager.NPCConfig.MaxPatrolRadius = 6;
+        villager.NPCConfig.CountPatrolPoints = 4;
+        villager.NPCConfig.MinDistBetweenPatrolPoints = 3;
+        Battle->RespawnControllerServer()->RespawnNPC(villager);
+    }
+}
+
+void TrainingBattle::End() {
+    Battle->DeInit();
+    Battle = nullptr;
+    m_agents.clear();
+    m_bodies.clear();
+}
+
+void TrainingBattle::Tick() {
+    TimeManager::Time = Now += Step;
+    Frame++;
+    Battle->Tick();
+    Battle->LateTick();
+}
+
+CharacterHuman& TrainingBattle::SendHero() {
+    EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
+    SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
+    Drakar& ship = *Battle->BattleController->DrakarManager->GetCharacterDrakar(me.AccountID);
+    InputController& input = *Battle->InputController();
+    input.SetNextPlayerToSpawn(me, *ship.Characters[0], 0, false, false);
+    EXPECT_TRUE(RunUntil(15, [&] { return input.Player() != nullptr; }));
+    return *input.Player();
+}
+
+// ---- The player
+
+IBattleVillage::Player TrainingBattle::TwoHeroes::LocalPlayer() const {
+    const auto gameplay = base::Make<ZR_Core::AccountGameplayInfo>();
+    int32_t id = 20000;
+    for (const auto type : {CharacterViewType::Swordsman, CharacterViewType::Spearman}) {
+        auto hero = BalanceManager::Instance().GenerateNPCCharacter(type);
+        hero.DBID = ++id;
+        gameplay->Characters.Add(hero);
+        BXDictionary<int32_t, ZR_Core::EquipmentItemDesc> items;
+        const auto item = [&](EquipmentItemType slot) {
+            const auto* recipe = BalanceManager::Instance().DefaultEquipmentID[type].Find(slot);
+            if (!recipe) return 0;
+            ZR_Core::EquipmentItemDesc made;
+            made.DBID = ++id;
+            made.BalanceID = *recipe;
+            items.Add(id, made);
+            return id;
+        };
+        ZR_Core::CharacterEquipmentDesc equipment;
+        equipment.CharacterID = hero.DBID;
+        equipment.HelmetID = item(EquipmentItemType::Helmet);
+        equipment.ChestID = item(EquipmentItemType::Chest);
+        equipment.RightWeaponID = item(EquipmentItemType::RightWeapon);
+        equipment.LeftWeaponID = item(EquipmentItemType::LeftWeapon);
+        if (!equipment.LeftWeaponID) equipment.LeftWeaponID = equipment.RightWeaponID;
+        gameplay->CharactersEquipment.Add(hero.DBID, equipment);
+        gameplay->CharactersDefaultEquipment.Add(hero.DBID, {equipment});
+        gameplay->CharactersEquippedItems.Add(hero.DBID, items);
+    }
+    gameplay->DrakarLevel = gameplay->GlyphsLevel = gameplay->AccountLevel = 1;
+    gameplay->PlayerTotalBattles = TotalBattles;
+    gameplay->PlayerTrophies = gameplay->PlayerVIPPoints = 0;
+    return {.AccountID = 12345, .Name = "Ragna", .GameplayInfo = gameplay};
+}
+
+void TrainingBattle::TwoHeroes::OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {
+    Rows = results.PlayerData.Count();
+    Reason = results.BattleEndReason();
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "app/Program.h"
+#include "client/battle/session/TutorialBattleSession.h"
+#include "game/battle/FlatField.h"
+#include "game/battle/IMainManager.h"
+#include "game/characters/FighterFiles.h"
+
+/// Local battles of three against three, one after another, as the program runs them, but on a plain and without a
+/// window. The player has two heroes and doesn't send them yet.
+struct TrainingBattle : IMainManager {
+    explicit TrainingBattle(float step = 1.0f / 60);
+    ~TrainingBattle() override;
+
+    struct Rules {
+        float BattleTime = 150;
+        /// Villagers. With them, everything that an arena can have stands there once at least.
+        int32_t People = 0;
+    };
+    void Begin(Rules rules);
+    void End();
+    void Tick();
+    template <class Until> bool RunUntil(float seconds, Until until) {
+        for (const float end = Now + seconds; Now < end && !until();) Tick();
+        return until();
+    }
+    /// The player's first hero, once he has come.
+    CharacterHuman& SendHero();
+
+    /// Somebody whose village has two heroes.
+    struct TwoHeroes : IBattleVillage {
+        Player LocalPlayer() const override;
+        int32_t SeasonNumber() const override { return 1; }
+        int32_t LeagueNumber() const override { return 1; }
+        void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) override;
+
+        int32_t TotalBattles = 0; ///< so far; after some he has both at once
+        int32_t Rows = 0;
+        std::optional<BattleEndReason> Reason;
+    };
+
+    const float Step;
+    Program<PlainLauncher> Application;
+    std::vector<std::string> Errors; ///< that nobody caught
+    std::vector<std::string> LoggedErrors;
+    float Now = 0;
+    int32_t Frame = 0;
+    TwoHeroes Village;
+    Subscriptions Makers;
+    base::Ref<TutorialBattleSession> Battle;
+
+    GameState CurrentGameState() const override { return GameState::SingleBattle; }
+    bool IsHost() const override { return false; }
+    bool IsLocalBattleLogic() const override { return true; }
+    bool IsRemoteBattleLogic() const override { return false; }
+    bool IsReplay() const override { return false; }
+    base::Ptr<BattleSessionBase> Session() const override { return Battle.Get(); }
+    base::Ptr<::BattleController> BattleController() const override { return Battle->BattleController; }
+    base::Ptr<ISceneController> SceneController() const override { return Battle->SceneController; }
+    base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override { return &Battle->BattleSettings(); }
+    void SaveClientCrashLog(const std::string& log) override { throw base::Exception(log); }
+
+private:
+    base::Unhandled::Subscription m_errorSubscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
+    FighterFiles m_files;
+    FlatGround m_ground, m_water;
+    std::vector<std::unique_ptr<FlatBody>> m_bodies;
+    std::vector<std::unique_ptr<FlatAgent>> m_agents;
+    bool m_hasVillage = false;
+};
+
+/// It has begun.
+struct TrainingBattleTest : testing::Test, TrainingBattle {
+    TrainingBattleTest() { Begin({}); }
+};

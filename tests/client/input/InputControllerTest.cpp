@@ -1,0 +1,159 @@
+#include "client/input/InputController.h"
+
+#include "base/Describe.h"
+#include "client/battle/TrainingBattle.h"
+#include "client/input/CursorController.h"
+#include "engine/input/Input.h"
+#include "game/characters/CharacterManager.h"
+
+namespace {
+
+using engine::FingerDown;
+using engine::FingerUp;
+using engine::Key;
+using engine::KeyChange;
+
+/// What an enemy looks like to the finger.
+struct Figure final : engine::Component, IRendererTarget {
+    base::Ptr<ITarget> Shown;
+    base::Ptr<ITarget> Target() const override { return Shown; }
+    RECORD(Figure)
+};
+DESCRIBE(Figure, Base<engine::Component>)
+
+/// Looks down on the field. Only the left edge of the screen is covered.
+struct View : IBattleView {
+    View() {
+        Camera->GetObject().SetPosition({0, 40, -40});
+        Camera->GetObject().SetRotation(Quaternion::LookRotation({0, -1, 1}));
+        Current = this;
+    }
+    ~View() override { Current = nullptr; }
+    engine::Handle<engine::Camera> MainCamera() const override { return Camera; }
+    bool IsUI(Vector2f point) const override { return point.X < 10; }
+    bool IsOverDebugMenu(Vector2f) const override { return false; }
+    base::Ptr<IRendererTarget> RendererOf(const Character&) const override { return {}; }
+    Vector2f ScreenPointOf(Vector3f place) const {
+        const Vector3f point = Camera->WorldToScreen(place);
+        return {point.X, point.Y};
+    }
+
+    engine::Handle<engine::Camera> Camera = engine::Scene::Create("camera").Add<engine::Camera>();
+};
+
+/// The player's hero has come, and the bots leave him alone.
+struct InputControllerTest : TrainingBattleTest {
+    InputControllerTest() {
+        CursorController::CreateInstanceAsync();
+        SendHero();
+        Battle->SceneController->BehaviourManager()->RemoveListener();
+        for (const auto& human : Battle->BattleController->CharacterManager->Humans()) // nor do they stand about him
+            if (human != &Hero())
+                human->Relocate(human->Position() + Vector3f(0, 0, human->Position().Z > 0 ? 20 : -20));
+    }
+    ~InputControllerTest() override { CursorController::DisposeInstanceAsync(); }
+
+    template <class... Events> void Report(Events... events) {
+        (engine::Input::Current().Report(events), ...);
+        Application.Step();
+        Tick();
+    }
+    void Wait(float seconds) {
+        for (const float end = Now + seconds; Now < end;) Report();
+    }
+    void Tap(Vector2f point, float seconds = 0.1f, bool isCancelled = false) {
+        Report(FingerDown{1, point});
+        Wait(seconds);
+        Report(FingerUp{1, isCancelled});
+        Report();
+    }
+    /// Where he runs to; none when he doesn't.
+    std::optional<Vector3f> Goal() const {
+        const auto& target = Hero().Target();
+        return target ? std::optional(target->Position()) : std::nullopt;
+    }
+    CharacterHuman& Hero() const { return *Input.Player(); }
+    CharacterHuman& Enemy() const {
+        return **Battle->BattleController->CharacterManager->Humans().Find(
+            [&](const auto& human) { return human->TeamUID() != Hero().TeamUID(); });
+    }
+
+    View Screen;
+    InputController& Input = *Battle->InputController();
+};
+
+TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsHimThere) {
+    const Vector3f place = Hero().Position() + Vector3f(6, 0, -3);
+    const Vector2f point = Screen.ScreenPointOf(place);
+    Tap({5, point.Y});
+    Tap(point, 0.3f);
+    Tap(point, 0.1f, true);
+    EXPECT_FALSE(Goal()) << "screens, a long press, and a touch that the system took away";
+    Input.LockMove = true;
+    Tap(point);
+    EXPECT_FALSE(Goal());
+    Input.LockMove = false;
+    Tap(point);
+    ASSERT_TRUE(Goal());
+    EXPECT_LT(Vector3f::Distance(*Goal(), place), 0.1f);
+
+    Screen.Camera = nullptr;
+    Tap(point);
+    EXPECT_THAT(Errors, testing::IsEmpty()) << "a tap that can't be worked out is left out";
+}
+
+TEST_F(InputControllerTest, ATapOnAnEnemyLocksHimAlsoBeforeTheGround) {
+    CharacterHuman& enemy = Enemy();
+    enemy.Relocate(Hero().Position() + Vector3f(0, 0, -6));
+    enemy.SetDetected(Hero().TeamUID());
+    engine::SceneObject& figure = engine::Scene::Create("figure");
+    figure.SetPosition(enemy.Position());
+    figure.Add<Figure>().Shown = &enemy;
+    engine::SceneObject& outline = engine::Scene::Create("outline", figure);
+    outline.SetLayer(engine::Layers::Number("LockCollider"));
+    outline.Add<engine::BoxCollider>().SetSize({1, 4, 1});
+    Input.LockInteract = true;
+    Tap(Screen.ScreenPointOf(enemy.Position()));
+    EXPECT_NE(Hero().Target(), &enemy);
+    Input.LockInteract = false;
+    Tap(Screen.ScreenPointOf(enemy.Position()));
+    EXPECT_EQ(Hero().Target(), &enemy);
+}
+
+TEST_F(InputControllerTest, KeysSteerAsTheCameraLooks) {
+    const Vector3f start = Hero().Position();
+    Report(KeyChange{Key::D, true});
+    Wait(1);
+    EXPECT_GT(Hero().Position().X, start.X + 2);
+    EXPECT_NEAR(Hero().Position().Z, start.Z, 0.5f);
+    Report(KeyChange{Key::D, false});
+    Wait(0.5f);
+    const Vector3f end = Hero().Position();
+    Wait(1);
+    EXPECT_LT(Vector3f::Distance(Hero().Position(), end), 0.1f);
+}
+
+TEST_F(InputControllerTest, TapsWaitUntilTheStickIsLetGo) {
+    const Vector2f point = Screen.ScreenPointOf(Hero().Position() + Vector3f(0, 0, -4));
+    Input.IsJoystickShown = true;
+    Input.UpdateMoveDirection({1, 0, 0}, false);
+    Tap(point);
+    EXPECT_FALSE(Goal());
+    Input.UpdateMoveDirection({}, false);
+    Tap(point);
+    EXPECT_TRUE(Goal());
+}
+
+TEST_F(InputControllerTest, WhoeverHitsHimIsHisTargetUntilHeSteers) {
+    CharacterHuman& enemy = Enemy();
+    PunchInfo hit;
+    hit.m_enemy = &enemy;
+    Hero().EventTakeHit.SafeInvoke(Hero(), &hit);
+    EXPECT_EQ(Hero().Target(), &enemy);
+    EXPECT_TRUE(Input.BreakAutoAttackOnMovement());
+    Report(KeyChange{Key::D, true});
+    Report();
+    EXPECT_FALSE(Input.BreakAutoAttackOnMovement());
+}
+
+}
