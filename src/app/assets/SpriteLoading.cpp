@@ -1,6 +1,7 @@
 #include "app/assets/SpriteLoading.h"
 
 #include "app/assets/AssetProvider.h"
+#include "base/Errors.h"
 #include "core/diagnostics/Guards.h"
 
 using engine::Handle;
@@ -39,7 +40,8 @@ void SpriteLoading::SetSpriteAsync(const SpriteTarget& target, const std::string
         path, LoadingParams::DefaultCachedUnimportant, Priority::Medium,
         [=](const base::Ref<Sprite>& sprite) {
             loads.Remove(id);
-            if (!sprite || token.IsCancellationRequested() || !IdOf(target)) return;
+            if (!sprite || token.IsCancellationRequested()) return;
+            if (!IdOf(target)) throw base::Exception("Object is already destroyed! ");
             Show(target, sprite);
             onLoaded.SafeInvoke();
         },

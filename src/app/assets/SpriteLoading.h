@@ -17,7 +17,8 @@ struct SpriteLoading {
     /// Now. A missing sprite leaves the target empty.
     static void SetSprite(const SpriteTarget& target, const std::string& path);
     /// In the background: until then the target is empty. Another call for the same target takes the place of this one.
-    /// `onLoaded` is not called for a missing sprite, for a target that has gone, or once the token is cancelled.
+    /// `onLoaded` is not called for a missing sprite, or once the token is cancelled. A target that goes before its
+    /// sprite comes is an error: who ends it cancels the token.
     static void SetSpriteAsync(const SpriteTarget& target, const std::string& path, base::CancellationToken token = {},
                                Handler<> onLoaded = nullptr);
 };

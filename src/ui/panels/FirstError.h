@@ -4,8 +4,8 @@
 
 #include <exception>
 
-/// For work whose later steps must run whatever becomes of the earlier ones. What the first failing step threw is thrown
-/// at the end.
+/// For work whose later steps must run whatever becomes of the earlier ones. What the first failing step threw is
+/// thrown at the end.
 class FirstError {
 public:
     /// False when it has failed.

@@ -8,8 +8,8 @@ namespace BX::Core::Engine::UILegacy {
 class PanelGetter;
 
 /// Something that shows panels, for those who follow the panels of all containers: the tutorial, and what waits until
-/// nothing is open. Each collection tells of what is there already, then of what comes and goes; when it is stopped, all
-/// has gone.
+/// nothing is open. Each collection tells of what is there already, then of what comes and goes; when it is stopped,
+/// all has gone.
 class IPanelContainer : public IPanelDummy {
 public:
     using OnPanel = Handler<IPanelContainer&, Panel&>;

@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "engine/ui/Canvas.h"
 #include "logging/AotLog.h"
-#include "ui/lists/UIScrollList.h"
+#include "ui/panels/FirstError.h"
 
 namespace BX::Core::Engine::UILegacy {
 
@@ -56,9 +56,11 @@ Routine<> Panel::DeInitAsync() {
 void Panel::DeInit() {
     m_cancellation.Cancel();
     m_cancellation = {};
+    FirstError errors;
     while (!m_shouldRemove.empty() || !m_components.empty())
-        Remove(m_shouldRemove.empty() ? m_components[0] : m_shouldRemove[0]);
+        errors.Try([&] { Remove(m_shouldRemove.empty() ? m_components[0] : m_shouldRemove[0]); });
     UIBehaviour::DeInit();
+    errors.Throw();
 }
 
 /// The widgets may add and remove others.
@@ -164,13 +166,13 @@ bool Panel::HasProgress() const {
     return m_components.Exists([](const auto& component) { return component && component->InProggres(); });
 }
 
-/// The items of a list belong to it, so it comes first.
+/// What belongs to a widget isn't the panel's, so owners come first.
 void Panel::CollectAndAddBehaviours() {
     BXList<engine::Handle<UIBehaviourBase>> known;
-    for (const auto& list : GetObject().GetAllBelow<UIScrollList>()) {
-        AddBehaviour(*list);
-        known.Add(list);
-        for (const auto& item : list->Items()) known.Add(item);
+    for (const auto& owner : GetObject().GetAllBelow<UIBehaviourOwner>()) {
+        AddBehaviour(*owner);
+        known.Add(owner);
+        known.AddRange(owner->Items());
     }
     const Inactive inactive = _collectInactiveChildrens ? Inactive::Included : Inactive::Skipped;
     for (const auto& behaviour : GetObject().GetAllBelow<UIBehaviourBase>(inactive))

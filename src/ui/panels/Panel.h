@@ -4,6 +4,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/render/Camera.h"
 #include "engine/routine/Routine.h"
+#include "engine/scene/SceneObject.h"
 #include "ui/panels/UIBehaviour.h"
 
 namespace BX::Core::Engine::UILegacy {

@@ -3,12 +3,12 @@
 #include "app/assets/AssetProvider.h"
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
-#include "base/Unhandled.h"
 #include "core/diagnostics/Guards.h"
+#include "engine/render/Renderer.h"
+#include "engine/resources/Resources.h"
 #include "engine/routine/Time.h"
 #include "logging/AotLog.h"
 #include "ui/panels/FirstError.h"
-#include "ui/panels/UISpin.h"
 
 namespace BX::Core::Engine::UILegacy {
 
@@ -138,10 +138,14 @@ void PanelContainer::DeInit() {
     InitUtils::ValidateDeInit(*this);
     PanelContainerRegistrator::Instance().DeregisterPanelContainer(*this);
     StopAllRoutines();
-    m_isNextPanelLoading = false;
+    m_isNextPanelLoading = m_isPanelShowingAborted = false;
     m_showPanelAction = nullptr;
     FirstError errors;
-    for (const Getter& getter : std::exchange(m_getters, {})) errors.Try([&] { getter->DeInit(); });
+    for (const Getter& getter : std::exchange(m_getters, {})) {
+        errors.Try([&] { getter->DeInit(); });
+        getter->EventLoad -= Method<&PanelContainer::OnLoad>(this);
+        getter->EventUnload -= Method<&PanelContainer::OnUnload>(this);
+    }
     errors.Throw();
 }
 
@@ -253,19 +257,21 @@ public:
         container.m_nextGetter = next;
     }
     OpenSwitch(const OpenSwitch&) = delete;
-    ~OpenSwitch() { End(); }
+    ~OpenSwitch() {
+        FirstError unheard;
+        End(unheard);
+    }
     /// Somebody may have ended the container meanwhile.
     bool IsOpen() const { return !m_hasEnded && InitUtils::IsInited(&m_container); }
-    void End() {
+    void End(FirstError& errors) {
         if (std::exchange(m_hasEnded, true)) return;
         m_container.m_isNextPanelLoading = false;
         m_container.m_nextGetter = nullptr;
-        m_block.reset();
+        errors.Try([&] { m_container.OnFinishShowPanelAsync(m_container.m_isPanelShowingAborted); });
     }
 
 private:
     PanelContainer& m_container;
-    std::optional<UIBlock> m_block{std::in_place};
     bool m_hasEnded = false;
 };
 
@@ -282,8 +288,7 @@ Routine<> PanelContainer::Switch(Getter from, Getter to, OnShown callback) {
     if (to) co_await errors.TryAll(Enter(to));
     if (!open.IsOpen()) co_return;
     const bool isMissing = to && !m_currPanel;
-    open.End();
-    errors.Try([&] { OnFinishShowPanelAsync(m_isPanelShowingAborted); });
+    open.End(errors);
     if (!isMissing) errors.Try([&] { callback.SafeInvoke(m_currPanel); });
     errors.Try([&] { GoOn(from, isMissing); });
     errors.Throw();

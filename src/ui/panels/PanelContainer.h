@@ -60,7 +60,7 @@ private:
 class PanelContainer : public engine::Component, public IPanelContainer, public ITickable {
 public:
     using Getter = base::Ref<PanelGetter>;
-    /// Gets the panel that is shown then; none when nothing is.
+    /// Gets the panel that is shown then; none when nothing is. Not called for a panel that can't be loaded.
     using OnShown = Handler<engine::Handle<Panel>>;
 
     /// Shows the first panel at once.
@@ -99,7 +99,7 @@ public:
 protected:
     virtual void ShowStartPanel();
     virtual void LoadPanel(const PanelLoadDesc& desc);
-    // Around each switch, however it ends.
+    // Around each switch, however it ends: the place to block input.
     virtual void OnStartShowPanelAsync() {}
     virtual void OnFinishShowPanelAsync(bool isAborted) { EventOnActivityChanged.SafeInvoke(); }
     virtual engine::Routine<> ShowNextPanelAsync();

@@ -4,7 +4,6 @@
 #include "base/Describe.h"
 #include "base/RecordType.h"
 #include "ui/panels/Panel.h"
-#include "ui/touch/Control.h"
 
 namespace BX::Core::Engine {
 
@@ -23,12 +22,11 @@ bool UIBehaviour::IsInited() const { return InitUtils::IsInited(const_cast<UIBeh
 
 namespace BX::Core::Engine::UILegacy {
 
-DESCRIBE(UIBehaviourBase, Base<UIBehaviour>, m_control)
+DESCRIBE(UIBehaviourBase, Base<UIBehaviour>)
 
 void UIBehaviourBase::Init(UILegacy::Panel& owner) {
     UIBehaviour::Init();
     SetInProggres(false);
-    if (!m_control) m_control = GetObject().Get<::Control>();
     m_panel = owner;
 }
 

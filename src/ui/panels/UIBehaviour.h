@@ -2,9 +2,7 @@
 
 #include "app/assets/SpriteLoading.h"
 #include "core/events/Event.h"
-#include "engine/scene/Component.h"
-
-class Control;
+#include "engine/scene/SceneObject.h"
 
 namespace BX::Core::Engine {
 
@@ -39,7 +37,7 @@ class Panel;
 ///     public:
 ///         void Init(UILegacy::Panel& owner) override {
 ///             UIBehaviourBase::Init(owner);
-///             m_subscriptions.Add(m_control->EventClick, Method<&Bell::Ring>(this));
+///             m_subscriptions.Add(Panel()->EventAppearFinish, Method<&Bell::Ring>(this));
 ///         }
 ///         RECORD(Bell)
 ///     };
@@ -65,21 +63,18 @@ public:
     bool InProggres() const noexcept { return m_inProgress; }
     void SetInProggres(bool isInProgress);
 
-    /// What fingers press. Not every widget has one.
-    const engine::Handle<::Control>& Control() const noexcept { return m_control; }
     /// None while it has no owner.
     const engine::Handle<UILegacy::Panel>& Panel() const noexcept { return m_panel; }
     RECORD(UIBehaviourBase)
 
 protected:
-    /// Called from Init: from now on OnAppearStart and OnHideStart tell when the panel comes and goes. Each OnAppearStart
-    /// has its OnHideStart, also when the widget ends before the panel hides.
+    /// Called from Init: from now on OnAppearStart and OnHideStart tell when the panel comes and goes. Each
+    /// OnAppearStart has its OnHideStart, also when the widget ends before the panel hides.
     void FollowPanel();
     virtual void OnAppearStart() {}
     virtual void OnHideStart() {}
 
-    engine::Handle<::Control> m_control; ///< none in the template: that of the same object
-    Subscriptions m_shownSubscriptions;  ///< they end after OnHideStart
+    Subscriptions m_shownSubscriptions; ///< they end after OnHideStart
 
 private:
     void Appear();
@@ -90,10 +85,17 @@ private:
     bool m_hasAppeared = false;
 };
 
+/// A widget that starts and ends others by itself, as a list does with its items. The panel leaves those alone.
+class UIBehaviourOwner : public UIBehaviourBase {
+public:
+    virtual BXList<engine::Handle<UIBehaviourBase>> Items() const = 0;
+};
+
 }
 
 using BX::Core::Engine::UIBehaviour;
 using BX::Core::Engine::UILegacy::UIBehaviourBase;
+using BX::Core::Engine::UILegacy::UIBehaviourOwner;
 
 /// What the engine knows of a class of components, and whether its widgets tick.
 struct WidgetCallback : engine::Callback {

@@ -64,6 +64,6 @@ private:
 
     engine::Handle<engine::SceneObject> m_prototype;
     engine::Handle<Panel> m_owner;
-    BXList<engine::Handle<T>> m_objects;      // free ones; the last came back last
+    BXList<engine::Handle<T>> m_objects; // free ones; the last came back last
     BXList<engine::Handle<T>> m_takenObjects;
 };
