@@ -5,8 +5,6 @@
 #include "engine/Headless.h"
 #include "engine/resources/Sprite.h"
 
-#include <gmock/gmock.h>
-
 namespace {
 
 struct SpriteLoadingTest : engine::Headless {
@@ -23,14 +21,9 @@ struct SpriteLoadingTest : engine::Headless {
 };
 
 TEST_F(SpriteLoadingTest, TheLastPictureAskedForIsShown) {
-    SpriteLoading::SetSprite(engine::Handle(Icon), "gui/shield");
-    EXPECT_TRUE(Icon.Sprite);
-    SpriteLoading::SetSprite(engine::Handle(Icon), "ab");
-    EXPECT_FALSE(Icon.Sprite);
-
     std::string told;
-    const auto start = [&](const std::string& path) {
-        SpriteLoading::SetSpriteAsync(engine::Handle(Icon), path, {}, [&told, path] { told += path; });
+    const auto start = [&](const std::string& path, base::CancellationToken token = {}) {
+        SpriteLoading::SetSpriteAsync(engine::Handle(Icon), path, token, [&told, path] { told += path; });
     };
     start("gui/axe");
     EXPECT_FALSE(Icon.IsOn()) << "nothing is shown until it is there";
@@ -40,13 +33,20 @@ TEST_F(SpriteLoadingTest, TheLastPictureAskedForIsShown) {
     EXPECT_TRUE(Icon.IsOn());
     EXPECT_EQ(Icon.Sprite, SpriteLoading::LoadSprite("gui/shield"));
 
-    engine::Image& other = engine::Scene::Create("other").Add<engine::Image>();
-    SpriteLoading::SetSpriteAsync(engine::Handle(other), "gui/shield", {}, [&] { told = "gone"; });
-    engine::DestroyNow(other);
-    start("gui/shield");
-    StepUntil([&] { return told.size() > 10; });
-    EXPECT_EQ(told, "gui/shieldgui/shield");
-    EXPECT_THAT(Errors, testing::ElementsAre("Object is already destroyed! "));
+    base::CancellationSource cancelled;
+    cancelled.Cancel();
+    start("gui/shield", cancelled.Token());
+    EXPECT_FALSE(Icon.Sprite);
+    SpriteLoading::SetSprite(engine::Handle(Icon), "gui/shield");
+    EXPECT_TRUE(Icon.Sprite);
+    SpriteLoading::SetSprite(engine::Handle(Icon), "ab");
+    EXPECT_FALSE(Icon.Sprite);
+}
+
+TEST_F(SpriteLoadingTest, ATargetThatHasGoneIsAnError) {
+    SpriteLoading::SetSpriteAsync(engine::Handle(Icon), "gui/shield");
+    engine::DestroyNow(Icon);
+    EXPECT_THROW(StepUntil([] { return false; }), base::Exception);
 }
 
 }

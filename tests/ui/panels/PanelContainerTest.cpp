@@ -189,7 +189,6 @@ TEST_F(PanelContainerTest, AWidgetLeavesItsPanelOnce) {
     panel.DeInit();
     EXPECT_EQ(ends, 1);
     EXPECT_THAT(Diary::Take(), ElementsAre("bell hides"));
-    panel.Init(nullptr);
 }
 
 }
