@@ -1,5 +1,7 @@
 #include "ui/panels/PanelContainer.h"
 
+#include "async/ThreadSyncContext.h"
+#include "base/Thread.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/Headless.h"
 #include "engine/template/DesignFile.h"
@@ -50,6 +52,8 @@ struct TestBell : UIBehaviourBase {
         UIBehaviourBase::Init(owner);
         FollowPanel();
     }
+    void Tick() override { ++Ticks; }
+    int32_t Ticks = 0;
     RECORD(TestBell)
 
 private:
@@ -72,6 +76,9 @@ struct PanelContainerTest : engine::Headless {
         };
         for (const char* name : {"map", "shop", "offer", "missing"}) add(name);
         for (const char* step : {"Init", "Show", "Hide"}) add(step, step);
+        for (const char* how : {"true", "false"})
+            descriptions += R"({ "m_panelPath": ")" + Template(how) +
+                            R"(", "m_isUnloadOnHide": true, "m_isLoadAsync": )" + how + "},";
         engine::DesignFile file;
         const auto root = engine::ReadTemplate(
             R"({ "name": "screens", "components": [ { "type": "TestScreens", "m_panelLoadDescs": [)" + descriptions +
@@ -87,6 +94,10 @@ struct PanelContainerTest : engine::Headless {
         if (Screens) Screens->DeInit();
     }
 
+    /// The content makes a template for each class that has none.
+    static std::string Template(const std::string& isLoadAsync) {
+        return isLoadAsync == "true" ? "templates/scripts/TestScreen" : "templates/scripts/ui/TestScreen";
+    }
     void Step() {
         App->Step(0.02);
         Screens->Tick();
@@ -166,6 +177,43 @@ TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
     }
 }
 
+TEST_F(PanelContainerTest, TemplatesAreLoadedAndUnloaded) {
+    const auto context = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope scope(context);
+    const auto wait = [&] {
+        for (int32_t i = 0; i < 5000 && Screens->IsNextPanelLoading(); ++i) {
+            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+            context->Tick();
+            Step();
+        }
+    };
+    const IPanelContainer::OnLoadedPanel load = [](auto&, PanelGetter* getter, auto&) {
+        if (!getter->Desc.m_getFromChildren) Diary::Add("loaded");
+    };
+    const IPanelContainer::OnLoadedPanel unload = [](auto&, PanelGetter* getter, auto&) {
+        if (!getter->Desc.m_getFromChildren) Diary::Add("unloaded");
+    };
+    Screens->StartLoadedPanelCollection(load, unload);
+    for (const char* how : {"true", "false"}) {
+        SCOPED_TRACE(how);
+        Screens->ShowPanel(Screens->GetPanelGetter(Template(how)));
+        wait();
+        const engine::Handle<Panel> panel = Screens->CurrentPanel();
+        ASSERT_TRUE(panel);
+        EXPECT_EQ(panel->GetObject().Parent(), engine::Handle(Screens->GetObject()));
+        EXPECT_TRUE(IsShow(panel->State()));
+        EXPECT_THAT(Diary::Take(), ElementsAre("bell hides", "loaded"));
+        Screens->Back();
+        wait();
+        Step();
+        EXPECT_EQ(Shown(), "map");
+        EXPECT_FALSE(panel);
+        EXPECT_THAT(Diary::Take(), ElementsAre("unloaded", "bell appears"));
+    }
+    Screens->StopLoadedPanelCollection(load, unload);
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
 TEST_F(PanelContainerTest, TheEndOfAContainerEndsItsSwitch) {
     Bell().SetInProggres(true);
     Screens->ShowPanel(Screens->GetPanelGetter("shop"));
@@ -182,8 +230,10 @@ TEST_F(PanelContainerTest, AWidgetLeavesItsPanelOnce) {
     bell.EventDeInited += [&](UIBehaviourBase&) { ++ends; };
     bell.SetInProggres(true);
     panel.RemoveBehaviour(bell);
+    const int32_t ticksBefore = bell.Ticks;
     Step();
     EXPECT_TRUE(panel.IsBehaviourRegistred(bell)) << "it is busy";
+    EXPECT_EQ(bell.Ticks, ticksBefore + 1);
     panel.RemoveBehaviourImmediate(bell);
     EXPECT_FALSE(panel.IsBehaviourRegistred(bell));
     panel.DeInit();
