@@ -92,15 +92,19 @@ def place_jobs(tables):
     jobs.append(Job("shapes for battles", "places.battle:make_shapes", dict(
         fighters=[("character_" if name in HEROES else "character_npc_") + name for name in CAST])))
     missing = sorted({"lindisfarne", "nemeton", "paris", "trollheim"} - {path.stem for path in lists})
+    jobs += [Job(f"battles in {name}", "places.battle:make", dict(name=name, like=lists[0].stem), (lists[0],))
+             for name in missing]
     jobs.insert(0, Job("arenas to come", "pictures.arenas:make_stand_ins",
                        dict(like=lists[0].stem, fighters=line_up(CAST, tables), names=missing), (lists[0],)))
     return jobs
 
 
 def sound_jobs():
-    crier = dict(lists=["battle_narration_eng", "battle_narration_rus"])
+    lists = dict(battle_narration=dict(lists=["battle_narration_eng", "battle_narration_rus"]),
+                 battle_breendalen=dict(lists=["battle_" + name for name in (
+                     "breendalen", "lindisfarne", "nemeton", "paris", "trollheim")]))
     return [Job(f"sounds of {scheme}", "sounds.files:make",
-                dict(scheme=scheme, **(crier if scheme == "battle_narration" else {})))
+                dict(scheme=scheme, **lists.get(scheme, {})))
             for scheme in SCHEMES]
 
 

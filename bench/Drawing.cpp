@@ -27,6 +27,7 @@ struct Drawn {
     Drawn() {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
         setenv("GALLIUM_NOOP", "1", 1);
+        setenv("GALLIUM_THREAD", "0", 1); // nobody waits for a thread of the driver
         App.emplace(ApplicationOptions{.Speakers = Speakers::Kind::None});
         auto& camera = Scene::Create("camera").Add<Camera>();
         camera.IsOrthographic = true;

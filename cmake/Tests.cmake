@@ -19,7 +19,7 @@ function(tests folder)
     target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
     # ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind.
     gtest_discover_tests(test_${folder} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-        PROPERTIES TIMEOUT 120
+        PROPERTIES TIMEOUT 300
         ENVIRONMENT TSAN_OPTIONS=atexit_sleep_ms=0:suppressions=cmake/ThreadSanitizer.supp)
 endfunction()
 

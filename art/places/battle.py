@@ -13,6 +13,10 @@ from places.houses import GATE_HEIGHT, GATE_WIDTH, House
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
+SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
+# What makes other battles of the first arena's points, until those arenas have lists of their own.
+ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night")
+CONTROL_POINTS = dict(nemeton=[(0, -7), (-19, -5.5), (19, -5.5)])
 ABOVE_ALL = 60.  # zones are asked for from high above
 
 # ---- Shapes
@@ -85,9 +89,9 @@ def _write(path, design):
 # ---- The scene
 
 class Scene:
-    def __init__(self, name, points):
-        self.name, self.list = name, points
-        self.paths = {}  # of all points, by their names
+    def __init__(self, name, looks, points):
+        self.looks, self.list = looks, points
+        self.atmosphere, self.control_points = ATMOSPHERES.get(name, "day"), CONTROL_POINTS.get(name, [])
 
     def ground(self, x, z):
         ground = self.list["Ground"]
@@ -104,13 +108,16 @@ class Scene:
 
     def objects(self):
         holders = dict(drakkars=self.drakkars(), breakables=self.breakables(), interactives=self.interactives(),
-                       routes=self.routes(), players=self.players(), npcs=self.npcs(), patrols=self.patrols())
+                       routes=self.routes(), players=self.players(), npcs=self.npcs(), patrols=self.patrols(),
+                       control_points=self.control())
         return [
             dict(name="BattleSettings", components=[dict(type="SceneVersionHandler", SceneVersion="res:scene_version"),
                                                     dict(type="NavigationSurface", Radius=WALKER_RADIUS,
-                                                         Layers=["Terrain", "Location", "Controller"])]),
+                                                         Layers=["Terrain", "Location", "Controller"]),
+                                                    self.light_and_sounds()],
+                 children=[dict(name=name, position=self.on_ground(*place)) for name, place in SOUNDS.items()]),
             dict(name="Light", components=[dict(type="Light", Kind="Sun"),
-                                           dict(type="SceneAtmosphere", Atmosphere="res:atmospheres/day")],
+                                           dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")],
                  children=[dict(name="sunshaft")]),
             self.land(), dict(name="houses", children=[self.house(entry) for entry in self.list["Houses"]]),
             dict(name="scenario", components=[self.settings(holders), self.zones(), dict(type="BehaviourTree",
@@ -118,12 +125,18 @@ class Scene:
                  children=[*(dict(name=name, children=points) for name, points in holders.items()), self.zone_shapes(),
                            *self.tree()])]
 
+    def light_and_sounds(self):
+        levels = dict(sea="BattleSoundsWaterLevel", wind="BattleSoundsWindLevel")
+        return dict(type="BattleSettings", DirectionLight="@Light", m_embientPositions=[
+            dict(m_soundPosition=f"@BattleSettings/{name}", m_sound=dict(m_soundName=f"{self.looks}_{name}",
+                                                                        m_soundLevel=levels[name])) for name in SOUNDS])
+
     # ---- What stands there
 
     def land(self):
         shapes = dict(terrain=dict(layer="Terrain"), location=dict(layer="Location"), edge=dict(layer="Controller"),
                       hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
-        return dict(name="land", template=f"models/arenas/{self.name}", children=[
+        return dict(name="land", template=f"models/arenas/{self.looks}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
             *self.thick_props(), *self.frames()])
 
@@ -167,7 +180,7 @@ class Scene:
                            for field, name in dict(door="door", wayPoint="way_point", spawnPoint="guards").items()})
         leaf = [door, House.DOOR_HEIGHT, .2]
         return place | dict(
-            template=f"models/houses/{self.name}/{entry['Name']}", layer="Location",
+            template=f"models/houses/{self.looks}/{entry['Name']}", layer="Location",
             components=[settings, *walls, obstacle([width, 5, length])],
             children=[dict(name="door", layer="Controller", components=[box(leaf, [-door / 2, leaf[1] / 2, 0])]),
                       before_door("way_point", 0, 180), before_door("guards", 1.5, 0)])
@@ -241,6 +254,11 @@ class Scene:
         return [dict(name=f"patrol_{i}", position=self.on_ground(*point), components=[dict(type="PointOfInterest")])
                 for i, point in enumerate(self.list["PointsOfInterest"])]
 
+    def control(self):
+        return [dict(name=f"control_point_{i}", position=self.on_ground(*point),
+                     components=[dict(type="ControlPoint", _id=i, _settings="res:settings/ControlPoint")])
+                for i, point in enumerate(self.control_points)]
+
     # ---- Zones
 
     def zone_shapes(self):
@@ -280,7 +298,7 @@ class Scene:
         return dict(type="ScenarioSettings", _zoneCollector="@scenario", _respawnPoints=all_of("players", "npcs"),
                     _robBuildings=[f"@houses/{entry['Name']}" for entry in self.list["Houses"]],
                     _breakablePoints=all_of("breakables"), _drakkarPoints=all_of("drakkars"),
-                    _patrolPoints=all_of("patrols"), _interactives=all_of("interactives"),
+                    _patrolPoints=all_of("patrols"), _controlPoints=all_of("control_points"), _interactives=all_of("interactives"),
                     _prespawnedInteractives=[f"@scenario/interactives/{entry['Name']}"
                                              for entry in self.list["Interactives"] if entry["Name"] in prespawned])
 
@@ -301,15 +319,27 @@ class Scene:
             steps += [step("until", "Repeater", step("not", "Inverter", step("time", "IsItTime", _duration=dict(
                 Value=60))), EndsOnFailure=True),
                       step("hammer", "RespawnRandomInteractive", _respawnPoints=points("ThorHammer"))]
-        return [step("battle", "Sequence", *steps, ChecksAgain=False)]
+        battle = step("battle", "Sequence", *steps, ChecksAgain=False)
+        if not self.control_points:
+            return [battle]
+        variables = {"Dominating Team": dict(type="SharedTeamType"), "Domination Time": dict(type="SharedFloat", Value=45),
+                     "Domination Time Left": dict(type="SharedFloat"), "Domination Contested": dict(type="SharedBool")}
+        shared = {"Sync Variables": dict(type="SharedStringList", Value=list(variables))}
+        fields = dict(zip(("_dominatingTeam", "_dominationTime", "_dominationTimeLeft", "_dominationContested"),
+                          (dict(Variable=f"@scenario/variables/{name}") for name in variables)))
+        return [dict(name="variables", children=[dict(name=name, components=[variable])
+                                                 for name, variable in (variables | shared).items()]),
+                step("all at once", "Parallel", step("whatever comes", "AlwaysSuccess", battle),
+                     step("domination", "TrackDominationConditions", **fields))]
 
 
-def make(folder, name):
-    text = (ARENAS / f"{name}.json").read_bytes()
-    scene = Scene(name, json.loads(text))
+def make(folder, name, like=None):
+    """`like`: the arena whose points and looks it takes."""
+    text = (ARENAS / f"{like or name}.json").read_bytes()
+    scene = Scene(name, like or name, json.loads(text))
     archive = folder / f"streaming/scenes/{name}_optimized"
     return [_write(archive / f"{name}_optimized.json", dict(objects=scene.objects())),
             _write(archive / "scene_version.json", dict(type="SceneVersion", Version=zlib.crc32(text))),
             scene.save_zones(archive / "zones.glb"),
             *(_write(folder / f"resources/entity/controllers/buildings/{house}_controller.json",
-                     dict(name=house + "_controller", **shape)) for house, shape in scene.house_shapes())]
+                     dict(name=house + "_controller", **shape)) for house, shape in scene.house_shapes() if not like)]

@@ -70,6 +70,8 @@ StackTrace StackTrace::Capture(size_t skip) noexcept {
 }
 
 std::vector<StackFrame> StackTrace::Frames() const {
+    static std::mutex mutex; // the library finds out about the program while it is asked
+    std::lock_guard guard(mutex);
     std::vector<StackFrame> frames;
     for (size_t i = 0; i < m_count; ++i) AddFrames(frames, m_frames[i]);
     return frames;

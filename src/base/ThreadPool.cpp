@@ -77,8 +77,8 @@ private:
     }
 
     void Work() {
-        Worker self;
         std::unique_lock lock(m_mutex);
+        Worker& self = m_unused ? *std::exchange(m_unused, m_unused->NextAsleep) : *new Worker;
         for (;;) {
             while (m_jobs.IsEmpty() || m_isEnding) Sleep(self, lock);
             --m_idleWorkers;
@@ -89,7 +89,11 @@ private:
             job = nullptr;
             lock.lock();
             ++m_idleWorkers;
+            if (m_jobs.IsEmpty() && m_workers > m_usualWorkers && !m_isEnding) break; // was added to blocked ones
         }
+        --m_workers;
+        --m_idleWorkers;
+        self.NextAsleep = std::exchange(m_unused, &self);
     }
 
     void Sleep(Worker& self, std::unique_lock<std::mutex>& lock) {
@@ -117,6 +121,7 @@ private:
     RingQueue<Action> m_jobs;
     size_t m_workers = 0;
     Worker* m_lastAsleep = nullptr; // woken first, since its caches are warm
+    Worker* m_unused = nullptr;     // of those that have gone: somebody may still be about to wake them
     bool m_isWaking = false;
     size_t m_idleWorkers = 0; // also those that were woken or started and didn't get to their job yet
     uint64_t m_started = 0;

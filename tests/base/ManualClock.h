@@ -12,7 +12,10 @@ public:
     explicit ManualClock(DateTime utcNow = DateTime(2026, 3, 14, 15, 9, 26, DateTimeKind::Utc)) : m_start(utcNow) {
         SetDevice(this);
     }
-    ~ManualClock() override { SetDevice(nullptr); }
+    ~ManualClock() override { Leave(); }
+    /// The device has its own clock again. Before the end of a test whose other threads may still look at this one: they
+    /// have to be met in between.
+    void Leave() { SetDevice(nullptr); }
 
     DateTime UtcNow() const override { return m_start + Elapsed(); }
     TimeSpan Elapsed() const override { return m_elapsed; }

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 namespace base {
 namespace {
 
@@ -40,6 +42,9 @@ TEST(ThreadPool, BlockedJobsDontKeepOthersWaiting) {
         });
     ThreadPool::Post([&] { goOn.Set(); });
     allEnded.Wait();
+
+    const auto threads = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); };
+    while (threads() >= blocked) std::this_thread::yield(); // those that were added go again
 }
 
 }

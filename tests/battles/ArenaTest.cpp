@@ -19,13 +19,16 @@ struct ArenaTest : engine::Headless {
         m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType) {
             Errors.push_back(text);
         });
-        const std::string scene = SceneTypeUtils::ToSceneName(ArenaType::Breendalen);
+        Load(ArenaType::Breendalen);
+    }
+    ~ArenaTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+    void Load(ArenaType arena) {
+        const std::string scene = SceneTypeUtils::ToSceneName(arena);
         const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
         const auto load = engine::Scenes::LoadAsync(scene);
         while (!load->IsDone()) App->Step(0.02);
         Settings = ScenarioSettings::Active;
     }
-    ~ArenaTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
     /// From where the first player comes in. There are no gates yet.
     void ExpectWayTo(const std::string& name, Vector3f place) const {
@@ -70,6 +73,14 @@ TEST_F(ArenaTest, HasAllPointsOfItsList) {
         EXPECT_LT(Vector3f::Distance(house.WayPointPosition(), List.OnGround(List.Houses[i].WayPoint())), 0.01f);
         EXPECT_LT(Vector3f::Distance(house.SpawnNpcPosition(), List.OnGround(List.Houses[i].SpawnPoint())), 0.01f);
     }
+}
+
+TEST_F(ArenaTest, IsThereForEveryBattle) {
+    for (const ArenaType arena : {ArenaType::Lindisfarne, ArenaType::Trollheim, ArenaType::Paris, ArenaType::Nemeton}) {
+        Load(arena);
+        EXPECT_EQ(Settings->_drakkarPoints.Count(), 6) << base::EnumText(arena);
+    }
+    EXPECT_EQ(Settings->_controlPoints.Count(), 3) << "of Nemeton";
 }
 
 TEST_F(ArenaTest, LeadsEverywhere) {

@@ -52,6 +52,7 @@ struct NoBody : ZR_Core::Interactive::IPhysicInteractiv {
 struct BotsTest : engine::Headless {
     BotsTest() {
         Field.Session()->SetSessionState(BattleSessionState::Battle);
+        Field.Session()->BattleLevel = 5; // in lower leagues, bots seldom block
         Makers.Add(InteractiveObject::CreateControllerFunc,
                    [this](InteractiveObject& object, auto&) { object.Controller = &Body; });
         Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });

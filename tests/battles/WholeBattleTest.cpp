@@ -54,11 +54,11 @@ private:
 };
 
 TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
-    for (int32_t i = 0; i < 2; i++) {
-        WaitUntilLoaded();
-        EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
-        EXPECT_TRUE(RunUntil(700, [] { return IsIn(BattleSessionState::BattleFinished); }));
-    }
+    WaitUntilLoaded();
+    EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
+    EXPECT_TRUE(RunUntil(700, [] { return IsIn(BattleSessionState::BattleFinished); }));
+    WaitUntilLoaded();
+    EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -88,16 +88,15 @@ Task<> SoundManager::InitAsync() {
         m_soundLevels.Add(level.Level(), &level);
     }
     for (const AudioType type : {AudioType::Sound, AudioType::Music, AudioType::Narration}) ApplyVolume(type);
-    NativeVolumeObserver::EventMuteWithVolumeChanged +=
-        Method<&SoundManager::OnNativeVolumeObserverMuteWithVolumeChanged>(this);
-    MuteSwitchDetector::EventMuteSwitchChanged += Method<&SoundManager::OnMuteSwitchDetectorMuteSwitchChanged>(this);
+    m_subscriptions.Add(NativeVolumeObserver::EventMuteWithVolumeChanged,
+                        Method<&SoundManager::OnNativeVolumeObserverMuteWithVolumeChanged>(this));
+    m_subscriptions.Add(MuteSwitchDetector::EventMuteSwitchChanged,
+                        Method<&SoundManager::OnMuteSwitchDetectorMuteSwitchChanged>(this));
     return {};
 }
 
 Task<> SoundManager::DisposeAsync() {
-    NativeVolumeObserver::EventMuteWithVolumeChanged -=
-        Method<&SoundManager::OnNativeVolumeObserverMuteWithVolumeChanged>(this);
-    MuteSwitchDetector::EventMuteSwitchChanged -= Method<&SoundManager::OnMuteSwitchDetectorMuteSwitchChanged>(this);
+    m_subscriptions.Clear();
     GameEnd();
     if (CurrentBattleSound) co_await UnloadBattleSounds();
     std::vector<std::string> paths;

@@ -167,5 +167,5 @@ private:
     BXDictionary<std::string, base::Ref<engine::AudioClip>> m_clips;   // by name
     std::string m_narrationScheme; // that is loaded; the player may change the language during a battle
     bool m_battleStarted = false;
-    Subscriptions m_subscriptions;
+    Subscriptions m_subscriptions; // to the switches of the device, which stay
 };

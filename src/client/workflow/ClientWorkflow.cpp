@@ -12,8 +12,10 @@
 #include "base/Text.h"
 #include "client/battle/session/HostLog.h"
 #include "client/input/CursorController.h"
-#include "client/workflow/IBattleFrontend.h"
+#include "client/input/IBattleView.h"
+#include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/IMainManagerClient.h"
+#include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/app/Application.h"
@@ -57,6 +59,13 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     Profile::FreeInstance();
     co_await EndSafely(MemoryManager::DisposeInstanceAsync());
     AotLog::Information("DisposeClientAsync Finished 1");
+}
+
+bool ClientWorkflow::CanHiddenDisconnectFromHost() const {
+    if (CurrentGameState == GameState::MPBattleLoading || CurrentGameState == GameState::MPBattle) return true;
+    if (CurrentGameState < GameState::TutorialBattleLoading) return false;
+    if (TutorialSession && TutorialSession->BattleMode() == BattleMode::Benchmark) return false;
+    return BalanceManager::Instance().GeneralSettings->CanHiddenDisconnectFromHostInSingleBattle;
 }
 
 // ---- Into a battle
@@ -147,16 +156,15 @@ void ClientWorkflow::GameBegin() {
     if (!engine::Application::HasWindow()) // nobody is there to play
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
             TutorialSession->GetLocalPlayerSessionInfo().AccountID);
-    if (IBattleFrontend::Current) IBattleFrontend::Current->GameBegin(*Main().BattleController());
+    BattleRenderer::Instance().GameBegin(*Main().BattleController());
     SoundManager::Instance().GameBegin();
 }
 
 void ClientWorkflow::GameShow() {
-    if (IBattleFrontend::Current) IBattleFrontend::Current->GameShow();
     SoundManager::Instance().FadeBattleMainTheme();
     if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInBattle(Main().Session()->BattleMode());
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
-    if (IBattleFrontend::Current) { // or there would be nothing to see
+    if (IBattleView::Current) { // or there would be nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();
         LoadingScreen::Instance().HACKUnloadBackView();
     }
@@ -192,10 +200,11 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
 
 void ClientWorkflow::EndBattle() {
     if (!TutorialSession) return;
-    if (IBattleFrontend::Current) IBattleFrontend::Current->GameEnd();
     SoundManager::Instance().GameEnd();
+    if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     TutorialSession->DeInit();
     TutorialSession = nullptr;
+    CurrentGameState = GameState::Connecting; // until whoever ends it loads something else
     AnimInfoStorage::FreeInstance();
     CharacterLocomotionManager::FreeInstance();
 }

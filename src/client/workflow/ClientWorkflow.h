@@ -19,6 +19,9 @@ public:
     /// Every battle on this device.
     base::Ref<TutorialBattleSession> TutorialSession;
 
+    /// Whether the connection to the village's host may go without a word to the player.
+    bool CanHiddenDisconnectFromHost() const;
+
     Task HandlePreloadedState();
     Task InitClientAsync();
     Task DisposeClientAsync();

@@ -1,7 +1,7 @@
 #include "client/workflow/MainManager.h"
 
 #include "app/profile/Profile.h"
-#include "client/workflow/IBattleFrontend.h"
+#include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
@@ -11,7 +11,6 @@ namespace ZR_EngineLauncher::Client {
 
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
-using ZR_Client::IBattleFrontend;
 using ZR_Client::SharedRendererWorkflow;
 
 // ---- Start and end
@@ -44,13 +43,13 @@ void MainManager::Tick() {
     TimeManager::Time = float(engine::Time::Game());
     if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
     Session()->Tick();
-    if (IBattleFrontend::Current) IBattleFrontend::Current->Tick();
+    if (auto* renderer = BattleRenderer::TryInstance()) renderer->Tick();
 }
 
 void MainManager::LateTick() {
     if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
     Session()->LateTick();
-    if (IBattleFrontend::Current) IBattleFrontend::Current->LateTick();
+    if (auto* renderer = BattleRenderer::TryInstance()) renderer->LateTick();
 }
 
 // ---- The present battle

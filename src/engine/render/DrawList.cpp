@@ -26,8 +26,8 @@ DrawList::Vertex Between(const DrawList::Vertex& a, const DrawList::Vertex& b, f
 
 void DrawList::Begin(const Axes& facing) {
     m_facing = facing;
-    m_vertices.clear();
-    m_indices.clear();
+    m_vertices.Clear();
+    m_indices.Clear();
     m_runs.clear();
     m_meshes.clear();
     m_bones.clear();
@@ -59,11 +59,42 @@ static uint8_t EdgeOf(const Tint& tint) {
     return tint.Cut ? uint8_t(1 + std::lround(Mathf::Clamp01(*tint.Cut) * 254)) : 0;
 }
 
-void DrawList::AddPicture(const Affine& toWorld, const Rect& place, const Texture& texture, const Rect& part,
-                          const Tint& tint) {
+void DrawList::AddPicture(const Affine& toWorld, const Texture& texture, std::span<const Cut> columns,
+                          std::span<const Cut> rows, const Tint& tint) {
     const Source source = SourceOf(texture);
-    const Rect at{source.Whole.At(part.Min.X, part.Min.Y), source.Whole.At(part.Max.X, part.Max.Y)};
-    AddQuad(toWorld, place, at, tint, {.Layer = source.Layer, .Kind = source.Kind, .Edge = EdgeOf(tint)});
+    const Ink ink(tint);
+    const Vector2f whole = source.Whole.Size();
+    const size_t count = columns.size() * rows.size();
+    const uint32_t first = m_vertices.Count();
+    if (!m_clips.empty()) m_grid.resize(count);
+    Vertex* vertex = m_clips.empty() ? m_vertices.Add(count) : m_grid.data();
+    const Vertex like{{}, {}, ink.Upper, source.Layer, source.Kind, ink.Grey, EdgeOf(tint)};
+    for (const Cut& row : rows) {
+        const Vector3f left = toWorld.Origin + toWorld.Y * row.Place;
+        const float atY = source.Whole.Min.Y + whole.Y * row.Share;
+        for (const Cut& column : columns) {
+            *vertex = like;
+            vertex->Place = left + toWorld.X * column.Place;
+            vertex++->At = {source.Whole.Min.X + whole.X * column.Share, atY};
+        }
+    }
+    AddGrid(uint32_t(columns.size()), uint32_t(rows.size()), first);
+}
+
+/// Its pieces share their corners, unless they are cut off one by one.
+void DrawList::AddGrid(uint32_t columns, uint32_t rows, uint32_t first) {
+    uint32_t* index = m_clips.empty() ? m_indices.Add(size_t(6) * (columns - 1) * (rows - 1)) : nullptr;
+    for (uint32_t row = 0; row + 1 < rows; ++row) {
+        for (uint32_t column = 0; column + 1 < columns; ++column) {
+            const uint32_t corner = row * columns + column, above = corner + columns;
+            if (index)
+                for (const uint32_t number : {corner, corner + 1, above + 1, corner, above + 1, above})
+                    *index++ = first + number;
+            else
+                AddClipped(std::array{m_grid[corner], m_grid[corner + 1], m_grid[above + 1], m_grid[above]});
+        }
+    }
+    m_runs.back().EndIndex = m_indices.Count();
 }
 
 void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part, const Texture* texture,
@@ -90,44 +121,47 @@ void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part,
     }
 }
 
-void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Tint& tint,
-                        float widening) {
+DrawList::Ink::Ink(const Tint& tint)
+    : Upper(ToBytes(tint.Color, tint.IsGlow)), Lower(tint.Lower ? ToBytes(*tint.Lower, tint.IsGlow) : Upper),
+      Grey(ToByte(tint.Grey)) {}
+
+void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Ink& ink, float widening) {
     if (m_runs.empty()) m_runs.emplace_back();
-    AddQuad(toWorld, place, pixels, tint, {.Kind = FlatKind::Glyph, .Edge = ToByte(widening / GlyphSheet::Spread)});
+    AddQuad(toWorld, place, pixels, ink, {.Kind = FlatKind::Glyph, .Edge = ToByte(widening / GlyphSheet::Spread)});
 }
 
-void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Tint& tint, Vertex like) {
-    like.Grey = ToByte(tint.Grey);
-    const auto upper = ToBytes(tint.Color, tint.IsGlow);
-    const auto lower = tint.Lower ? ToBytes(*tint.Lower, tint.IsGlow) : upper;
-    const Vector3f corner = toWorld.Point({place.Min.X, place.Min.Y, 0});
+void DrawList::AddGlyphs(std::span<const Vertex> corners) {
+    if (m_runs.empty()) m_runs.emplace_back();
+    const uint32_t first = m_vertices.Count(), end = first + uint32_t(corners.size());
+    std::ranges::copy(corners, m_vertices.Add(corners.size()));
+    uint32_t* index = m_indices.Add(corners.size() / 4 * 6);
+    for (uint32_t corner = first; corner < end; corner += 4)
+        for (const uint32_t number : {0, 1, 2, 0, 2, 3}) *index++ = corner + number;
+    m_runs.back().EndIndex = m_indices.Count();
+}
+
+void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Ink& ink, const Vertex& like) {
+    const Vector3f corner = toWorld.Origin + toWorld.X * place.Min.X + toWorld.Y * place.Min.Y;
     const Vector3f right = toWorld.X * (place.Max.X - place.Min.X), up = toWorld.Y * (place.Max.Y - place.Min.Y);
-    std::array<Vertex, 4> corners{like, like, like, like};
-    const auto set = [](Vertex& vertex, Vector3f point, Vector2f texture, std::array<uint8_t, 4> color) {
-        vertex.Place = point;
-        vertex.At = texture;
-        vertex.Color = color;
+    const auto vertex = [&](Vector3f point, Vector2f texture, std::array<uint8_t, 4> color) {
+        return Vertex{point, texture, color, like.Layer, like.Kind, ink.Grey, like.Edge};
     };
-    set(corners[0], corner, at.Min, lower);
-    set(corners[1], corner + right, {at.Max.X, at.Min.Y}, lower);
-    set(corners[2], corner + right + up, at.Max, upper);
-    set(corners[3], corner + up, {at.Min.X, at.Max.Y}, upper);
+    const std::array<Vertex, 4> corners{
+        vertex(corner, at.Min, ink.Lower), vertex(corner + right, {at.Max.X, at.Min.Y}, ink.Lower),
+        vertex(corner + right + up, at.Max, ink.Upper), vertex(corner + up, {at.Min.X, at.Max.Y}, ink.Upper)};
     m_clips.empty() ? AddPolygon(corners) : AddClipped(corners);
 }
 
 void DrawList::AddPolygon(std::span<const Vertex> corners) {
-    const uint32_t first = uint32_t(m_vertices.size()), end = uint32_t(m_indices.size());
-    const uint32_t triangles = uint32_t(corners.size()) - 2;
-    m_vertices.resize(first + corners.size());
-    std::memcpy(&m_vertices[first], corners.data(), corners.size_bytes());
-    m_indices.resize(end + triangles * 3);
+    const uint32_t first = m_vertices.Count(), triangles = uint32_t(corners.size()) - 2;
+    std::ranges::copy(corners, m_vertices.Add(corners.size()));
+    uint32_t* index = m_indices.Add(triangles * 3);
     for (uint32_t i = 0; i < triangles; ++i) {
-        uint32_t* const triangle = &m_indices[end + i * 3];
-        triangle[0] = first;
-        triangle[1] = first + i + 1;
-        triangle[2] = first + i + 2;
+        *index++ = first;
+        *index++ = first + i + 1;
+        *index++ = first + i + 2;
     }
-    m_runs.back().EndIndex = uint32_t(m_indices.size());
+    m_runs.back().EndIndex = m_indices.Count();
 }
 
 // ---- Meshes

@@ -22,6 +22,7 @@ struct Tint {
     /// Only what is at least this opaque is drawn, and solid: how a bar fills lies in the opacity of its picture.
     std::optional<float> Cut;
     bool IsGlow = false; // adds light to what lies behind
+    bool operator==(const Tint&) const = default;
 };
 
 /// What a camera draws, in order. Renderers add to it; whatever is flat goes to the graphics card in one piece, as long
@@ -59,11 +60,27 @@ public:
 
     DrawList(PictureSheets& pictures, GlyphSheet& glyphs) : m_pictures(pictures), m_glyphs(glyphs) {}
 
-    /// A part of a texture, in shares of it, across a rectangle.
-    void AddPicture(const Affine& toWorld, const Rect& place, const Texture& texture, const Rect& part,
-                    const Tint& tint);
+    /// Where a picture is cut, on one side: in the object's space, and as a share of the texture.
+    struct Cut {
+        float Place, Share;
+    };
+    /// A part of a texture across a rectangle. What lies between two cuts stretches by itself: two on each side make one
+    /// piece, four make nine.
+    void AddPicture(const Affine& toWorld, const Texture& texture, std::span<const Cut> columns,
+                    std::span<const Cut> rows, const Tint& tint);
+
+    /// The colours of letters as the card gets them, for a whole text.
+    struct Ink {
+        explicit Ink(const Tint& tint);
+        std::array<uint8_t, 4> Upper, Lower;
+        uint8_t Grey;
+    };
     /// A letter, given by its rectangle of the sheet. Its edge is moved outwards by `widening` pixels of the sheet.
-    void AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Tint& tint, float widening);
+    void AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Ink& ink, float widening);
+
+    /// Letters that were added before, as long as nothing cuts them. Four corners each.
+    bool IsClipped() const noexcept { return !m_clips.empty(); }
+    void AddGlyphs(std::span<const Vertex> corners);
 
     /// A part of a flat mesh with the colours of its corners, whose last number is then their opacity. Without a
     /// texture it shows letters, and the corners tell pixels of the sheet.
@@ -85,8 +102,8 @@ public:
 
     GlyphSheet& Glyphs() const noexcept { return m_glyphs; }
     void Begin(const Axes& facing);
-    const std::vector<Vertex>& Vertices() const noexcept { return m_vertices; }
-    const std::vector<uint32_t>& Indices() const noexcept { return m_indices; }
+    std::span<const Vertex> Vertices() const noexcept { return m_vertices.All(); }
+    std::span<const uint32_t> Indices() const noexcept { return m_indices.All(); }
     const std::vector<Run>& Runs() const noexcept { return m_runs; }
     const std::vector<MeshPart>& Meshes() const noexcept { return m_meshes; }
     const std::vector<Affine>& Bones() const noexcept { return m_bones; }
@@ -99,15 +116,32 @@ private:
         Rect Whole;
     };
     Source SourceOf(const Texture& texture);
-    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Tint& tint, Vertex like);
+    void AddGrid(uint32_t columns, uint32_t rows, uint32_t first);
+    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Ink& ink, const Vertex& like);
     void AddPolygon(std::span<const Vertex> corners);
     void AddClipped(std::span<const Vertex> corners);
 
     Axes m_facing;
     PictureSheets& m_pictures;
     GlyphSheet& m_glyphs;
-    std::vector<Vertex> m_vertices;
-    std::vector<uint32_t> m_indices;
+    /// Grows by pieces that somebody fills at once.
+    template <class T> class Heap {
+    public:
+        T* Add(size_t count) {
+            if (m_count + count > m_items.size()) m_items.resize(2 * (m_count + count));
+            return &m_items[std::exchange(m_count, m_count + count)];
+        }
+        void Clear() noexcept { m_count = 0; }
+        uint32_t Count() const noexcept { return uint32_t(m_count); }
+        std::span<const T> All() const noexcept { return {m_items.data(), m_count}; }
+
+    private:
+        std::vector<T> m_items;
+        size_t m_count = 0;
+    };
+    Heap<Vertex> m_vertices;
+    Heap<uint32_t> m_indices;
+    std::vector<Vertex> m_grid; // of a picture that is clipped
     std::vector<Run> m_runs;
     std::vector<MeshPart> m_meshes;
     std::vector<Affine> m_bones;

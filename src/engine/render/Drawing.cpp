@@ -67,11 +67,12 @@ void Drawing::CollectSeen(Camera& camera) {
     struct Item {
         int64_t Group;  // solid things, then sorting layer and order
         float Distance; // what is farther comes first
+        int32_t Id;
         engine::Renderer* Renderer;
         bool operator<(const Item& other) const {
             if (Group != other.Group) return Group < other.Group;
             if (Distance != other.Distance) return Distance > other.Distance;
-            return Renderer->Id() < other.Renderer->Id();
+            return Id < other.Id;
         }
     };
     const auto planes = camera.Planes();
@@ -88,7 +89,8 @@ void Drawing::CollectSeen(Camera& camera) {
         if (farthest > 0 && distance > farthest) continue;
         renderer->MarkSeen(frame);
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
-        items.push_back({(int64_t(renderer->IsClear()) << 48) + sorting + renderer->SortingOrder, distance, renderer});
+        items.push_back({(int64_t(renderer->IsClear()) << 48) + sorting + renderer->SortingOrder, distance, renderer->Id(),
+                         renderer});
     }
     std::sort(items.begin(), items.end());
     m_seen.clear();

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-DESCRIBE(SpriteRenderer, Base<Renderer>, Sprite, Color, FlipX, FlipY, Size)
+DESCRIBE(SpriteRenderer, Base<Renderer>, Sprite, Color, FlipX, FlipY, Size, Masked)
 
 /// In the object's own space.
 static Rect PlaceOf(const SpriteRenderer& renderer) {
@@ -31,8 +31,14 @@ Bounds SpriteRenderer::Box() const {
 
 void SpriteRenderer::Draw(DrawList& list) const {
     if (!Sprite) return;
-    AddSprite(list, Mirrored(GetObject().ToWorld(), FlipX, FlipY), PlaceOf(*this), *Sprite,
-              TintOf(Color, FirstMaterial(), Block()), Sprite->PixelsPerUnit);
+    const auto draw = [&] {
+        AddSprite(list, Mirrored(GetObject().ToWorld(), FlipX, FlipY), PlaceOf(*this), *Sprite,
+                  TintOf(Color, FirstMaterial(), Block()), Sprite->PixelsPerUnit);
+    };
+    if (Masked == MaskMode::None)
+        draw();
+    else
+        SpriteMask::Draw(list, Masked, SortingLayer(), SortingOrder, draw);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/render/Renderer.h"
+#include "engine/render/SpriteMask.h"
 #include "engine/resources/Sprite.h"
 
 namespace engine {
@@ -14,6 +15,8 @@ public:
     bool FlipX = false, FlipY = false;
     /// In units. 0: that of the sprite. A sprite with borders keeps them as they are.
     Vector2f Size;
+    /// Whether it heeds the scene's SpriteMask.
+    MaskMode Masked = MaskMode::None;
 
     Bounds Box() const override;
     void Draw(DrawList& list) const override;

@@ -27,6 +27,9 @@ void Transform::MarkTreeChanged() noexcept {
 void Transform::MarkContentChanged() noexcept {
     for (Transform* changed = this; changed; changed = changed->m_parent) ++changed->m_contentVersion;
 }
+void Transform::MarkWishChanged() noexcept {
+    for (Transform* changed = this; changed; changed = changed->m_parent) ++changed->m_wishVersion;
+}
 
 Transform::Siblings& Transform::SiblingsUnder(SceneObject* parent) const {
     if (parent) return parent->m_children;

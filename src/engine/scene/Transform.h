@@ -43,9 +43,12 @@ public:
     /// Another number whenever, at any depth, a child or component has come or gone or was switched, or a child stands
     /// elsewhere among the others or waits for its destruction.
     uint32_t TreeVersion() const noexcept { return m_treeVersion; }
-    /// Another number whenever a component of this object or one below has told that it needs another size or place.
+    /// Another number whenever a component of this object or one below has told that it has another size or place.
     uint32_t ContentVersion() const noexcept { return m_contentVersion; }
     void MarkContentChanged() noexcept;
+    /// The same for one that only would like another size: it gets one where a layout goes by wishes.
+    uint32_t WishVersion() const noexcept { return m_wishVersion; }
+    void MarkWishChanged() noexcept;
 
     // ---- Place in the world
 
@@ -139,7 +142,7 @@ private:
     mutable Affine m_world;
     mutable uint32_t m_placeVersion = 0;
     uint32_t m_treeVersion = 0;
-    uint32_t m_contentVersion = 0;
+    uint32_t m_contentVersion = 0, m_wishVersion = 0;
     mutable bool m_isWorldKnown = false; // false for an object means false for all below it
     bool m_hasMoved = true;
     uint8_t m_watchers = 0;

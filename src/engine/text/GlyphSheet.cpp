@@ -7,9 +7,12 @@
 namespace engine {
 
 const GlyphSheet::Place& GlyphSheet::Find(const Font& font, uint32_t glyph) {
-    const auto [found, isNew] = m_places.try_emplace(uint64_t(font.Id()) << 32 | glyph);
-    if (isNew) found->second = Add(ToDistances(font.Draw(glyph, 2 * PixelsPerSize), Spread));
-    return found->second;
+    auto known = std::ranges::find(m_fonts, font.Id(), &FontPlaces::Font); // there are few
+    if (known == m_fonts.end()) known = m_fonts.insert(known, FontPlaces{font.Id(), {}});
+    if (glyph >= known->ByGlyph.size()) known->ByGlyph.resize(glyph + 1);
+    std::optional<Place>& place = known->ByGlyph[glyph];
+    if (!place) place = Add(ToDistances(font.Draw(glyph, 2 * PixelsPerSize), Spread));
+    return *place;
 }
 
 GlyphSheet::Place GlyphSheet::Add(const Font::Coverage& field) {

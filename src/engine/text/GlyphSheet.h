@@ -3,7 +3,8 @@
 #include "engine/render/Packer.h"
 #include "engine/text/Font.h"
 
-#include <unordered_map>
+#include <optional>
+#include <vector>
 
 namespace engine {
 
@@ -34,7 +35,11 @@ private:
     Packer m_packer{{Width, MaxHeight}};
     base::Bytes m_pixels;
     std::pair<int32_t, int32_t> m_changedRows{MaxHeight, 0};
-    std::unordered_map<uint64_t, Place> m_places; // by font and glyph
+    struct FontPlaces {
+        int32_t Font; // its id
+        std::vector<std::optional<Place>> ByGlyph;
+    };
+    std::vector<FontPlaces> m_fonts;
 };
 
 }

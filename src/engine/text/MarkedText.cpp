@@ -39,6 +39,9 @@ std::optional<Color> ReadColor(std::string_view text) {
 class Reader {
 public:
     MarkedText Read(std::string_view text, bool hasTags) {
+        m_text.Letters.reserve(text.size());
+        m_text.Units.reserve(text.size() + 1);
+        m_text.LookOf.reserve(text.size());
         while (!text.empty()) {
             const size_t tag = hasTags ? ReadTag(text) : 0;
             m_unit += int32_t(tag); // its characters are one byte and one unit each

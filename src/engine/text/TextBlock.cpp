@@ -2,6 +2,8 @@
 
 #include "engine/text/GlyphSheet.h"
 
+#include <bit>
+
 namespace engine {
 
 namespace {
@@ -16,23 +18,28 @@ public:
 
     /// `widening` in the units of the text.
     void DrawAll(const Tint& tint, bool hasOwnColors, float widening) {
+        Tint usual = tint;
+        if (hasOwnColors) {
+            usual.Color = tint.Color * m_style.Color;
+            if (m_style.LowerColor) usual.Lower = tint.Color * *m_style.LowerColor;
+        }
+        const DrawList::Ink ink(usual);
         for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
             const MarkedText::Look& look = m_layout.LookOf(glyph);
-            Tint own = tint;
-            if (hasOwnColors && look.Color) {
-                own.Color = tint.Color * *look.Color;
-                own.Lower.reset();
-            } else if (hasOwnColors) {
-                own.Color = tint.Color * m_style.Color;
-                if (m_style.LowerColor) own.Lower = tint.Color * *m_style.LowerColor;
+            const float width = widening / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
+            const bool isItalic = m_style.IsItalic || look.IsItalic;
+            if (!hasOwnColors || !look.Color) {
+                Draw(glyph, ink, isItalic, width);
+                continue;
             }
-            const bool isBold = m_style.IsBold || look.IsBold;
-            Draw(glyph, own, m_style.IsItalic || look.IsItalic, widening / glyph.Size + (isBold ? BoldWidening : 0));
+            Tint own = tint;
+            own.Color = tint.Color * *look.Color;
+            Draw(glyph, DrawList::Ink(own), isItalic, width);
         }
     }
 
 private:
-    void Draw(const TextLayout::Glyph& glyph, const Tint& tint, bool isItalic, float widening) {
+    void Draw(const TextLayout::Glyph& glyph, const DrawList::Ink& ink, bool isItalic, float widening) {
         const GlyphSheet::Place& place = m_list.Glyphs().Find(m_layout.Font(), glyph.Number);
         if (place.Size == Vector2i()) return;
         Affine toWorld{m_toWorld.X * glyph.Size, m_toWorld.Y * glyph.Size, m_toWorld.Z,
@@ -40,8 +47,8 @@ private:
         if (isItalic) toWorld.Y += toWorld.X * ItalicSlant;
         const auto& [corner, size] = std::pair(place.Corner, place.Size);
         m_list.AddGlyph(toWorld, {place.Min, place.Max},
-                        {{float(corner.X), float(corner.Y)}, {float(corner.X + size.X), float(corner.Y + size.Y)}},
-                        tint, widening * GlyphSheet::PixelsPerSize);
+                        {{float(corner.X), float(corner.Y)}, {float(corner.X + size.X), float(corner.Y + size.Y)}}, ink,
+                        widening * GlyphSheet::PixelsPerSize);
     }
 
     DrawList& m_list;
@@ -55,17 +62,20 @@ void TextBlock::SetText(std::string text) {
     if (m_text == text) return;
     m_text = std::move(text);
     m_layout.reset();
+    m_drawnAs.reset();
     m_freeSize.reset();
 }
 void TextBlock::SetStyle(TextStyle style) {
     m_style = std::move(style);
     m_layout.reset();
+    m_drawnAs.reset();
     m_freeSize.reset();
 }
 void TextBlock::SetRoom(Vector2f room) {
     if (m_room.Equals(room)) return;
     m_room = room;
     m_layout.reset();
+    m_drawnAs.reset();
 }
 
 const TextLayout& TextBlock::Layout() const {
@@ -82,14 +92,23 @@ Vector2f TextBlock::SizeFor(float width) const {
 
 void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) const {
     static const PropertyBlock::Key outline("_Outline"), outlineColor("_OutlineColor");
-    LetterPainter painter(list, toWorld, Layout(), m_style);
-    if (const float width = m_style.Material ? m_style.Material->Number(outline) : 0; width > 0) {
-        Tint edge = tint;
-        edge.Color = m_style.Material->ColorOf(outlineColor);
-        edge.Color.Opacity *= tint.Color.Opacity * m_style.Color.Opacity;
-        painter.DrawAll(edge, false, width);
+    Drawn now{std::bit_cast<std::array<float, 12>>(toWorld), tint, tint, 0};
+    if (m_style.Material) now.EdgeWidth = m_style.Material->Number(outline);
+    if (now.EdgeWidth > 0) {
+        now.Edge.Color = m_style.Material->ColorOf(outlineColor);
+        now.Edge.Color.Opacity *= tint.Color.Opacity * m_style.Color.Opacity;
     }
+    if (m_drawnAs == now && !list.IsClipped()) return list.AddGlyphs(m_drawn);
+
+    const size_t first = list.Vertices().size();
+    LetterPainter painter(list, toWorld, Layout(), m_style);
+    if (now.EdgeWidth > 0) painter.DrawAll(now.Edge, false, now.EdgeWidth);
     painter.DrawAll(tint, true, 0);
+    m_drawnAs.reset();
+    if (list.IsClipped()) return;
+    const auto drawn = list.Vertices().subspan(first);
+    m_drawn.assign(drawn.begin(), drawn.end());
+    m_drawnAs = now;
 }
 
 }

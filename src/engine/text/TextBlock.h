@@ -28,6 +28,15 @@ private:
     // None after a change:
     mutable std::optional<TextLayout> m_layout;
     mutable std::optional<Vector2f> m_freeSize; // in a room without walls
+    /// What was drawn last, for frames in which nothing has changed.
+    struct Drawn {
+        std::array<float, 12> Place;
+        Tint Changes, Edge;
+        float EdgeWidth;
+        bool operator==(const Drawn&) const = default;
+    };
+    mutable std::optional<Drawn> m_drawnAs;
+    mutable std::vector<DrawList::Vertex> m_drawn;
 };
 
 }

@@ -24,7 +24,8 @@ class TextLayout::Setter {
 public:
     Setter(TextLayout& layout, const TextStyle& style, float width)
         : m_layout(layout), m_text(layout.m_text), m_style(style), m_width(width) {
-        if (width > 0) m_breaks = FindBreaks(m_text.Letters);
+        m_layout.m_glyphs.reserve(m_text.Letters.size());
+        m_shaped.clear();
     }
 
     void SetAll() {
@@ -41,6 +42,9 @@ private:
     void SetParagraph(size_t begin, size_t end) {
         m_shaped.clear();
         if (begin < end) m_layout.m_font->Shape(m_text.Letters, begin, end, m_shaped);
+        float width = 0;
+        for (const Font::ShapedGlyph& glyph : m_shaped) width += AdvanceOf(glyph);
+        m_fits = m_width <= 0 || width <= m_width;
         for (size_t first = 0;;) {
             const size_t next = SetLine(first, first < m_shaped.size() ? m_shaped[first].Letter : begin);
             if (next >= m_shaped.size()) break;
@@ -57,7 +61,7 @@ private:
             const char32_t letter = m_text.Letters[m_shaped[end].Letter];
             const float advance = AdvanceOf(m_shaped[end]);
             if (!base::IsWhiteSpace(letter)) {
-                if (m_width > 0 && pen + advance > m_width + Tolerance && end > first) break;
+                if (!m_fits && pen + advance > m_width + Tolerance && end > first) break;
                 line.Width = pen + advance;
             }
             pen += advance;
@@ -88,9 +92,11 @@ private:
         line.Height = largest * m_layout.m_font->LineHeight() * m_style.LineSpacing;
     }
 
-    bool MayBreakBehind(size_t glyph) const {
-        if (m_width <= 0 || glyph + 1 == m_shaped.size()) return false;
+    /// Most texts fit into their room, and nobody has to know.
+    bool MayBreakBehind(size_t glyph) {
+        if (m_fits || glyph + 1 == m_shaped.size()) return false;
         const uint32_t next = m_shaped[glyph + 1].Letter;
+        if (m_breaks.empty()) m_breaks = FindBreaks(m_text.Letters);
         return next > 0 && m_breaks[next - 1] == LINEBREAK_ALLOWBREAK;
     }
     float SizeOf(uint32_t letter) const { return m_text.Looks[m_text.LookOf[letter]].Size.value_or(m_style.Size); }
@@ -103,8 +109,9 @@ private:
     const MarkedText& m_text;
     const TextStyle& m_style;
     const float m_width; // 0: lines end only where the text says so
+    bool m_fits = true;  // the paragraph, into one line
     std::vector<char> m_breaks;
-    std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph
+    static inline std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph; its memory serves all texts
 };
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vector2f room)

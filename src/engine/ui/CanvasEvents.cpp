@@ -17,11 +17,16 @@ float LengthOf(Vector2f from, Vector2f to) { return std::hypot(to.X - from.X, to
 }
 
 std::optional<Vector2f> PointOn(const SceneObject& object, const Ray& ray) {
-    const Affine toObject = object.ToWorld().Inverse();
-    const Vector3f origin = toObject.Point(ray.Origin), direction = toObject.Direction(ray.Direction);
-    if (direction.Z == 0) return {};
-    const Vector3f point = origin - direction * (origin.Z / direction.Z);
-    return Vector2f{point.X, point.Y};
+    const Affine& plane = object.ToWorld();
+    const Vector3f normal = Vector3f::Cross(plane.X, plane.Y);
+    const float approach = Vector3f::Dot(normal, ray.Direction);
+    if (approach == 0) return {};
+    const float distance = Vector3f::Dot(normal, plane.Origin - ray.Origin) / approach;
+    const Vector3f point = ray.Origin + ray.Direction * distance - plane.Origin;
+    // Its parts along both axes, which needn't be at right angles.
+    const float area = normal.sqrMagnitude();
+    return Vector2f{Vector3f::Dot(Vector3f::Cross(point, plane.Y), normal) / area,
+                    Vector3f::Dot(Vector3f::Cross(plane.X, point), normal) / area};
 }
 
 std::optional<Vector2f> PointerEvent::On(const SceneObject& object) const {

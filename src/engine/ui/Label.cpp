@@ -11,12 +11,12 @@ DESCRIBE(Label, Base<Widget>, PROPERTY(Text), PROPERTY(Style))
 void Label::SetText(std::string text) {
     if (text == Text()) return;
     m_block.SetText(std::move(text));
-    GetObject().MarkContentChanged();
+    GetObject().MarkWishChanged();
 }
 
 void Label::SetStyle(TextStyle style) {
     m_block.SetStyle(std::move(style));
-    GetObject().MarkContentChanged();
+    GetObject().MarkWishChanged();
 }
 
 void Label::FillSample() {

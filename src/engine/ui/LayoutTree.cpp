@@ -19,9 +19,12 @@ void LayoutTree::Update() {
     if (isOther) {
         m_nodes.clear();
         Collect(m_top.GetObject(), m_top, -1, true);
+        m_goesByWishes =
+            std::ranges::any_of(m_nodes, [](const Node& node) { return node.Arrangement || node.Fit; });
     }
     if (m_nodes[0].Canvas) m_nodes[0].Canvas->FollowCamera();
-    if (!isOther && m_contentVersion == top.ContentVersion()) return;
+    const bool hasOtherWishes = m_goesByWishes && m_wishVersion != top.WishVersion();
+    if (!isOther && !hasOtherWishes && m_contentVersion == top.ContentVersion()) return;
     m_treeVersion = top.TreeVersion();
     m_isBuilt = true;
     Rebuild();
@@ -30,13 +33,14 @@ void LayoutTree::Update() {
 void LayoutTree::Rebuild() {
     m_isUpdating = true;
     m_contentVersion = m_top.GetObject().ContentVersion();
+    m_wishVersion = m_top.GetObject().WishVersion();
     m_isArranged.assign(m_nodes.size(), false);
     for (const Node& node : m_nodes) { // what somebody has moved stays there
         const Vector2f by = node.Rectangle->MovedBy();
         node.Rectangle->m_position = {node.Rectangle->m_position.X + by.X, node.Rectangle->m_position.Y + by.Y};
     }
     for (const int axis : {0, 1}) { // heights may follow from widths
-        FindWishes(axis);
+        if (m_goesByWishes) FindWishes(axis);
         PlaceAll(axis);
     }
     MoveObjects();

@@ -62,7 +62,8 @@ private:
     Rectangle& m_top;
     std::vector<Node> m_nodes;
     std::vector<char> m_isArranged; // by index: an arrangement has placed it
-    uint32_t m_treeVersion = 0, m_contentVersion = 0;
+    uint32_t m_treeVersion = 0, m_contentVersion = 0, m_wishVersion = 0;
+    bool m_goesByWishes = false; // somewhere
     bool m_isBuilt = false;
     bool m_isUpdating = false;
 };

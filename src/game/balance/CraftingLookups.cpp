@@ -156,7 +156,7 @@ BalanceRecord<EffectBalanceDesc> BalanceManager::GetGlyphEffect(CharacterEffectT
     return m_glyphEffects.Get(effectType, level, [&] {
         const auto glyph = GetGlyphType(effectType);
         const auto effect = CreateEffectBalanceDesc(effectType);
-        AbilityCalculator::CopyEffect(*glyph->BasicEffect, *effect, *glyph->LevelStepEffect, level - 1);
+        AbilityCalculator::CopyEffect(*glyph->BasicEffect, *effect, *glyph->LevelStepEffect, std::max(level, 1) - 1);
         return effect;
     });
 }

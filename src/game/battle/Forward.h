@@ -43,7 +43,6 @@ class HealthController;
 class HitProcessingRuleSet;
 class MapAction;
 class RobDoorTarget;
-class SpringboardController;
 class TargetTerrain;
 
 namespace ZR_Core {
@@ -58,6 +57,7 @@ class SessionController;
 class SessionInfo;
 class SessionInfoAI;
 class SessionInfoPlayer;
+class SpringboardController;
 class Team;
 struct CharacterRespawnData;
 struct EffectBalanceDesc;
@@ -148,6 +148,7 @@ using ZR_Core::SessionController;
 using ZR_Core::SessionInfo;
 using ZR_Core::SessionInfoAI;
 using ZR_Core::SessionInfoPlayer;
+using ZR_Core::SpringboardController;
 using ZR_Core::Team;
 using ZR_Core::WeaponInfo;
 using ZR_Core::Controllers::BattleController;

@@ -573,7 +573,7 @@ void Character::OnLoggingHealthCallstacks(Character& owner, const CharacterHealt
 }
 
 void Character::LogHealthCallstacksBattleHost(const std::string& text) {
-    AppendLimited(m_healthCallstacksHost, text + "\r\n");
+    if (NeedLoggingHealthCallstacks) AppendLimited(m_healthCallstacksHost, text + "\r\n");
 }
 
 std::string Character::GetLoggingCallstacks() const {

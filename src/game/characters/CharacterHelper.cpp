@@ -43,23 +43,52 @@ float CharacterHelper::GetInteractInteractivObjectDistance(InteractiveType type)
     throw base::Exception("Wrong InteractivObjectType " + base::EnumText(type));
 }
 
-bool CharacterHelper::IsCanInteract(const Character& character, base::Ptr<const ITarget> target, float assumption) {
+namespace {
+
+const ZR_Core::InteractDistances& Reach() { return Main().BattleSettings()->InteractDistances; }
+bool IsWithin(const Character& character, const ITarget& target, float distance) {
+    return DistanceHelper::Distance(character, target) <= distance;
+}
+
+}
+
+using Helper = CharacterHelper;
+bool Helper::IsCanInteractTerrain(const Character& character, const ITarget& terrain, float assumption) {
+    return IsWithin(character, terrain, Reach().CharacterTargetPoint + assumption);
+}
+bool Helper::IsCanInteractRobDoor(const Character& character, const ITarget& door, float assumption) {
+    return IsWithin(character, door, Reach().CharacterTargetPoint + assumption);
+}
+bool Helper::IsCanInteractInteractivObject(const Character& character, const InteractiveObject& object,
+                                           float assumption) {
+    return IsWithin(character, object, GetInteractInteractivObjectDistance(object.InteractiveType) + assumption);
+}
+bool Helper::IsCanInteractCharacter(const Character& character, const ITarget& other, float assumption) {
+    return IsWithin(character, other, Reach().CharacterCharacter + assumption);
+}
+bool Helper::IsCanInteractBreakable(const Character& character, const ITarget& breakable, float assumption) {
+    return IsWithin(character, breakable, Reach().CharacterBreakable + assumption);
+}
+bool Helper::IsCanInteractDrakar(const Character& character, const ITarget& drakar, float assumption) {
+    return IsWithin(character, drakar, Reach().CharacterDrakar + assumption);
+}
+
+bool Helper::IsCanInteract(const Character& character, base::Ptr<const ITarget> target, float assumption) {
     if (!target) return false;
-    const ZR_Core::InteractDistances& reach = Main().BattleSettings()->InteractDistances;
-    const auto isWithin = [&](float distance) {
-        return DistanceHelper::Distance(character, *target) <= distance + assumption;
-    };
     switch (target->TargetType()) {
     case TargetType::Target:
-    case TargetType::RobBuilding: return isWithin(reach.CharacterTargetPoint);
-    case TargetType::InteractivObject: {
-        const auto& object = static_cast<const InteractiveObject&>(*target);
-        return isWithin(GetInteractInteractivObjectDistance(object.InteractiveType));
-    }
-    case TargetType::Character: return isWithin(reach.CharacterCharacter);
-    case TargetType::Breakable: return isWithin(reach.CharacterBreakable);
+        return IsCanInteractTerrain(character, *target, assumption);
+    case TargetType::RobBuilding:
+        return IsCanInteractRobDoor(character, *target, assumption);
+    case TargetType::InteractivObject:
+        return IsCanInteractInteractivObject(character, static_cast<const InteractiveObject&>(*target), assumption);
+    case TargetType::Character:
+        return IsCanInteractCharacter(character, *target, assumption);
+    case TargetType::Breakable:
+        return IsCanInteractBreakable(character, *target, assumption);
     case TargetType::Drakar:
-        return isWithin(reach.CharacterDrakar + (character.HasTorch() ? Weapon::TorchThrowDistance() : 0));
+        return IsCanInteractDrakar(character, *target,
+                                   assumption + (character.HasTorch() ? Weapon::TorchThrowDistance() : 0));
     }
     return false;
 }
@@ -91,6 +120,10 @@ float AttackOf(const ICharacterEffectSpeeder& speeder) { return speeder.AttackAc
 
 float GetMaxMovementSpeedReduction(const Character& character) { return 1 + RangeOf(character, MovementOf).Slowest; }
 
+void TryOverrideSpeedIncreaseCoeff(const ICharacterEffectSpeeder& effect, float& coeff) {
+    coeff = Mathf::Max(coeff, effect.MovementAccelerateFraction());
+}
+
 float GetMaxMovementSpeedIncrease(const Character& character) {
     float others = 0, battleGlyph = 0, spellGlyph = 0, drakkarHead = 0;
     for (const auto& effect : character.CharacterEffects) {
@@ -101,7 +134,7 @@ float GetMaxMovementSpeedIncrease(const Character& character) {
                          : category == CharacterEffectCategory::SpellGlyph  ? spellGlyph
                          : category == CharacterEffectCategory::BattleGlyph ? battleGlyph
                                                                             : others;
-        largest = Mathf::Max(largest, speeder->MovementAccelerateFraction());
+        TryOverrideSpeedIncreaseCoeff(*speeder, largest);
     }
     return 1 + others + battleGlyph + spellGlyph + drakkarHead;
 }

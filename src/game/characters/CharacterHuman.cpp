@@ -18,6 +18,7 @@
 #include "game/characters/TargetTerrain.h"
 #include "game/characters/animation/HitProcessingRuleSet.h"
 #include "game/characters/fatality/Fatality.h"
+#include "logging/Logger.h"
 
 using BX::Core::Assert;
 using BX::Core::SingletonManual;
@@ -125,6 +126,8 @@ void CharacterHuman::DeInit() {
     NeedDeregister = true;
     for (const auto& ability : Abilities) ability->DeInit();
     if (Fatality) Fatality->Dispose();
+    Fatality = nullptr;
+    Abilities.Clear();
     AbilitiesByAbilityType.Clear();
     AbilitiesByEffectType.Clear();
     if (HidenWeapon) RestoreHidenWeapon();
@@ -562,6 +565,7 @@ void CharacterHuman::ApplyRespawnData(const CharacterRespawnData& rd) {
     ComboController().ApplyRespawnData(rd.AppliedComboActions);
     SetStunningTime(rd.StunningTime);
     HealthController->SetInitialValue(rd.CurrentHealth);
+    if (IsPlayer()) HealthController->Calculator->PrintFormula();
 }
 
 void CharacterHuman::PostApplyRespawnData(const CharacterRespawnData& rd) {
@@ -596,4 +600,9 @@ void FunnyStatesController::Tick() {
     if (m_countdownForFunnyIdle > 0) return;
     m_countdownForFunnyIdle = -1;
     m_character->Locomotion().ModeNormal->EventSetState.SafeInvoke(*m_character, CharacterAction::FunnyStand, 1);
+}
+
+void FunnyStatesController::Log(const std::string& message) const {
+    if (m_character->Name.find("_ai_") != std::string::npos)
+        BX::Core::Logger::Log("FunnyStatesController. " + m_character->Name + ": " + message);
 }

@@ -10,6 +10,8 @@ namespace base {
 class Json;
 }
 
+namespace ZR_Core {
+
 /// Acts on what a character proposes. Every battle session is one.
 struct ICharacterHumanListener {
     virtual ~ICharacterHumanListener() = default;
@@ -48,6 +50,10 @@ struct ICharacterHumanListener {
     virtual void OnAttackMissed(Character& attacker, Character& target, MissType type) = 0;
 };
 
+}
+
+using ZR_Core::ICharacterHumanListener;
+
 /// Does something amusing when a character stands still for long.
 class FunnyStatesController {
 public:
@@ -58,6 +64,8 @@ public:
     void Init(CharacterHuman& character) { m_character = &character; }
     void DeInit() { m_character = nullptr; }
     void Tick();
+    /// Of companions only.
+    void Log(const std::string& message) const;
 
 private:
     base::Ptr<CharacterHuman> m_character;

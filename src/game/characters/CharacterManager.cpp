@@ -31,8 +31,23 @@ base::Ptr<CharacterHuman> CharacterManager::Create(IConfigurationPoint& config) 
     const auto human = base::Make<CharacterHuman>();
     human->ApplyTemplate(
         ZR_Core::Managers::BalanceManager::Instance().GetCharacterBalance(rd.ViewType)->CharacterHuman);
-    Register(human, config);
+    try {
+        Register(human, config);
+    } catch (...) { // a snapshot may describe somebody whom nobody can make
+        if (human->IsRegistered())
+            DeregisterImmediate(*human);
+        else
+            Abandon(*human);
+        throw;
+    }
     return human;
+}
+
+/// He isn't ready to leave as others do.
+void CharacterManager::Abandon(CharacterHuman& human) {
+    Character::DestroyControllerFunc.SafeInvoke(human);
+    Drop(human);
+    if (TargetController->TryGetUidTarget(human.UID()) == &human) TargetController->OnAfterDeregister(human);
 }
 
 void CharacterManager::OnRegister(CharacterHuman& human, IConfigurationPoint& config) {

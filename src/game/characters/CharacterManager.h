@@ -49,6 +49,7 @@ protected:
 
 private:
     void DetectEverybody();
+    void Abandon(CharacterHuman& human);
 
     BXList<base::Ptr<CharacterHuman>> m_humans;
     BXList<base::Ptr<Character>> m_charactersNPC;

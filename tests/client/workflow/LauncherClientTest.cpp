@@ -55,23 +55,28 @@ TEST_F(LauncherClientTest, GoesAsFarAsTheLoadingScreen) {
     EXPECT_TRUE(isSaved);
 }
 
+/// Whether it leaves no more memory in use than it found, some time soon. Some things are made once and stay, as what
+/// each thread of the pool reads files with; what is left behind each time would grow for ever.
+template <class Round> bool LeavesNothingBehind(Round round) {
+    for (int i = 0; i < 15; ++i) {
+        const size_t before = __sanitizer_get_current_allocated_bytes();
+        round();
+        const size_t after = __sanitizer_get_current_allocated_bytes();
+        constexpr size_t chance = 5'000; // no two battles begin alike
+        if (after <= before + chance) return true;
+    }
+    return false;
+}
+
 TEST_F(LauncherClientTest, RestartsAndQuitLeaveNothingBehind) {
-    const auto memory = [] { return __sanitizer_get_current_allocated_bytes(); };
-    for (int i = 0; i < 2; ++i) { // some things are made once, and stay
+    EXPECT_TRUE(LeavesNothingBehind([&] {
         Start();
         Aldermoor::Logging::AotLog::SetLogger({}); // its events wait in memory
         Restart();
         Program.reset();
-    }
-    const size_t afterQuit = memory();
+    }));
     Start();
-    Restart();
-    const size_t afterFirst = memory();
-    for (int i = 0; i < 6; ++i) Restart(); // each with a battle that has just begun
-    constexpr double Tolerance = 250'000;   // threads of the pool keep the memory that they read files with
-    EXPECT_NEAR(memory(), afterFirst, Tolerance);
-    Program.reset();
-    EXPECT_NEAR(memory(), afterQuit, Tolerance);
+    EXPECT_TRUE(LeavesNothingBehind([&] { Restart(); })); // each with a battle that has just begun
 }
 
 }

@@ -36,6 +36,25 @@ SpriteRenderer& AddSprite(const base::Ref<Sprite>& sprite, Vector3f place, Vecto
     return renderer;
 }
 
+TEST_F(Drawn, MasksLetSpritesThroughInsideOrOutside) {
+    AddCamera(2.7f);
+    auto& sprite = AddSprite(MakeSprite({200, 200}, [](int, int) { return Pixel{255, 255, 255, 255}; }), {});
+    const auto isSeenAt = [&](int x) {
+        const Picture picture = DrawFrame();
+        return picture.Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2 + x].Red > 200;
+    };
+    constexpr int Middle = 0, Edge = 75; // of the sprite, whose mask is half as wide
+    sprite.Masked = MaskMode::Inside;
+    EXPECT_FALSE(isSeenAt(Middle)) << "there is no mask";
+    auto& mask = Scene::Create("mask").Add<SpriteMask>();
+    mask.Sprite = MakeSprite({100, 100}, [](int, int) { return Pixel{}; });
+    EXPECT_TRUE(isSeenAt(Middle) && !isSeenAt(Edge));
+    sprite.Masked = MaskMode::Outside;
+    EXPECT_TRUE(!isSeenAt(Middle) && isSeenAt(Edge));
+    mask.BackOrder = 5, mask.FrontOrder = 7; // for others
+    EXPECT_TRUE(isSeenAt(Middle));
+}
+
 TEST_F(Drawn, Sprites) {
     AddCamera(2.7f);
     const auto tile = MakeTile({40, 40});

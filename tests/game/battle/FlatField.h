@@ -60,13 +60,13 @@ public:
         m_position += motion;
         m_position.Y = std::max(m_position.Y, 0.0f);
         for (const FlatBody* other : m_ground.Bodies) {
-            if (other == this || !other->Enabled() || m_ignored.Exists([&](auto* one) { return one == other; }))
-                continue;
             Vector3f away = m_position - other->m_position;
             away.Y = 0;
             const float reach = m_radius + other->m_radius;
-            if (away.sqrMagnitude() < reach * reach && away != Vector3f::zero)
-                m_position += away.normalized() * (reach - away.magnitude());
+            if (away.sqrMagnitude() >= reach * reach || away == Vector3f::zero || !other->Enabled() ||
+                m_ignored.Exists([&](auto* one) { return one == other; }))
+                continue;
+            m_position += away.normalized() * (reach - away.magnitude());
         }
         return collisionFlags();
     }

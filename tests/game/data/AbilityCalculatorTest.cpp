@@ -30,6 +30,10 @@ TEST(AbilityCalculatorTest, GrowsByTheStepBetweenItsFirstTwoLevels) {
     EXPECT_EQ(below.Level, 0);
     EXPECT_EQ(below.Cooldown, 1.0f - 0.29f);
     EXPECT_TRUE(base::AreEqual(*below.Effect, *first.Effect));
+
+    // A damaged snapshot may ask for any level.
+    const AbilityDesc lowest = AbilityCalculator::GetAbility(first, second, std::numeric_limits<int32_t>::min());
+    EXPECT_TRUE(base::AreEqual(*lowest.Effect, *first.Effect));
 }
 
 TEST(AbilityCalculatorTest, EffectsOfAnEffectGrowToo) {

@@ -140,8 +140,9 @@ struct SilentBridge : ZR_Core::Utils::IWWWBridge {
     mutable base::ManualResetEvent IsAsked;
 };
 
-TEST_F(HttpUtilsTest, DISABLED_WaitsOnlySoLongForTheServiceOfMaintenance) {
+TEST_F(HttpUtilsTest, WaitsOnlySoLongForTheServiceOfMaintenance) {
     using Bridge = BX::Core::SingletonManual<ZR_Core::Utils::IWWWBridge>;
+    Utils::UpdateServerUrl = "http://localhost/";
     base::ManualClock clock;
     const auto usual = Bridge::Instance();
     const auto silent = base::Make<SilentBridge>();

@@ -302,6 +302,8 @@ TEST(RudpClient, GivesUpInTime) {
     source.Cancel();
     Wait(cancelled);
     EXPECT_EQ(cancelled.GetStatus(), Duskel::Async::TaskCompletionCase::Canceled);
+    clock.Leave();
+    NetworkThread::Instance()->Send([] {});
 }
 
 TEST(RudpTransport, ReadsWhyTheOtherEndCloses) {

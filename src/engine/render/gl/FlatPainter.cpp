@@ -61,8 +61,8 @@ FlatPainter::FlatPainter() : m_program(VertexSource, FragmentSource) {
 
     using Vertex = DrawList::Vertex;
     glBindVertexArray(m_layout);
-    glBindBuffer(GL_ARRAY_BUFFER, m_vertices);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_indices);
+    glBindBuffer(GL_ARRAY_BUFFER, m_vertices.Buffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_indices.Buffer);
     const auto at = [](size_t offset) { return reinterpret_cast<const void*>(offset); };
     glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, Place)));
     glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, At)));
@@ -71,13 +71,18 @@ FlatPainter::FlatPainter() : m_program(VertexSource, FragmentSource) {
     for (GLuint i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
 }
 
-void FlatPainter::Upload(const DrawList& list) const {
+template <class T> void FlatPainter::Sent<T>::Send(GLenum kind, std::span<const T> items) {
+    if (items.empty()) return;
+    if (items.size() == Content.size() && std::memcmp(items.data(), Content.data(), items.size_bytes()) == 0) return;
+    Content.assign(items.begin(), items.end());
+    glBindBuffer(kind, Buffer);
+    glBufferData(kind, GLsizeiptr(items.size_bytes()), items.data(), GL_STREAM_DRAW);
+}
+
+void FlatPainter::Upload(const DrawList& list) {
     glBindVertexArray(m_layout);
-    glBindBuffer(GL_ARRAY_BUFFER, m_vertices);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.Vertices().size() * sizeof(DrawList::Vertex)), list.Vertices().data(),
-                 GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(list.Indices().size() * sizeof(uint32_t)), list.Indices().data(),
-                 GL_STREAM_DRAW);
+    m_vertices.Send(GL_ARRAY_BUFFER, list.Vertices());
+    m_indices.Send(GL_ELEMENT_ARRAY_BUFFER, list.Indices());
 }
 
 void FlatPainter::Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,

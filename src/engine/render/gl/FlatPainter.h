@@ -9,7 +9,7 @@ namespace engine {
 class FlatPainter {
 public:
     FlatPainter();
-    void Upload(const DrawList& list) const;
+    void Upload(const DrawList& list);
     /// The runs from `first` to `end` of the list that was uploaded.
     void Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
               FlatTextures& textures) const;
@@ -17,7 +17,14 @@ public:
 private:
     const GlProgram m_program;
     const GlVertexArray m_layout = GlVertexArray::New();
-    const GlBuffer m_vertices = GlBuffer::New(), m_indices = GlBuffer::New();
+    /// On the card. What it has already isn't sent again: most interfaces stand still.
+    template <class T> struct Sent {
+        const GlBuffer Buffer = GlBuffer::New();
+        std::vector<T> Content;
+        void Send(GLenum kind, std::span<const T> items);
+    };
+    Sent<DrawList::Vertex> m_vertices;
+    Sent<uint32_t> m_indices;
 };
 
 }

@@ -95,8 +95,10 @@ private:
     bool m_isBot = false;
 };
 
-inline bool IsAnyLeave(SessionInfoPlayer::State state) {
-    return state == SessionInfoPlayer::State::Leave || state == SessionInfoPlayer::State::Left;
-}
+inline bool IsLeave(SessionInfoPlayer::State state) { return state == SessionInfoPlayer::State::Leave; }
+inline bool IsLoading(SessionInfoPlayer::State state) { return state == SessionInfoPlayer::State::Loading; }
+inline bool IsLoaded(SessionInfoPlayer::State state) { return state == SessionInfoPlayer::State::Loaded; }
+inline bool IsLeft(SessionInfoPlayer::State state) { return state == SessionInfoPlayer::State::Left; }
+inline bool IsAnyLeave(SessionInfoPlayer::State state) { return IsLeave(state) || IsLeft(state); }
 
 }

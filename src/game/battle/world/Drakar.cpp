@@ -11,6 +11,7 @@
 #include "game/effects/EffectDescs.h"
 #include "game/effects/formulas/CharacterDescCalculators.h"
 #include "game/effects/formulas/Metascore.h"
+#include "logging/Logger.h"
 
 using ZR_Core::Managers::BalanceManager;
 
@@ -24,6 +25,10 @@ void DrakkarHead::Init(Drakar& owner, int32_t level) {
 void DrakkarHead::DeInit() {
     Owner = nullptr;
     Desc = nullptr;
+}
+
+void DrakkarHead::Log(const std::string& message) const {
+    BX::Core::Logger::Log("DrakarHead." + base::EnumText(DrakarHeadType) + ". " + message);
 }
 
 namespace ZR_Core::SyncData {

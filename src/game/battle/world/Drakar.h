@@ -25,6 +25,7 @@ public:
 
     void Init(Drakar& owner, int32_t level);
     void DeInit();
+    void Log(const std::string& message) const;
 };
 
 namespace ZR_Core::SyncData {

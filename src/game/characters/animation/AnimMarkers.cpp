@@ -46,7 +46,7 @@ void AnimInfoStorage::InitFromBin() {
 }
 
 void AnimInfoStorage::InitFromXml() {
-    const XmlElement document = DataFiles::LoadXml(GetXmlPath(false));
+    const XmlElement document = DataFiles::LoadXml(GetXmlPath(true));
     m_markers.Clear();
     for (const XmlElement& animation : document.Children) {
         Markers markers;

@@ -6,7 +6,6 @@
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "game/characters/animation/DataFiles.h"
 #include "game/characters/locomotion/CharacterLocomotion.h"
-#include "game/data/util/Pathes.h"
 #include "game/data/util/TypeNames.h"
 #include "logging/Logger.h"
 
@@ -74,9 +73,7 @@ std::string CharacterLocomotionDesc::GetAnimationSystemBinPath() const {
     return DataFiles::PathOf(m_type, "animation_system.bytes");
 }
 std::string CharacterLocomotionDesc::GetAnimationSystemXmlPath() const {
-    return (std::filesystem::path(ZR_Core::PlatformUtils::Pathes::ConfigPath) /
-            DataFiles::PathOf(m_type, "animation_system.xml"))
-        .string();
+    return DataFiles::XmlPathOf(m_type, "animation_system.xml");
 }
 std::string CharacterLocomotionDesc::NotUsedAnimation() const {
     return ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(m_type)) + "_not_used";

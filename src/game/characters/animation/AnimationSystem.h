@@ -20,7 +20,7 @@ public:
     std::string m_name;
     int32_t m_tag = 0;
     Type m_type = Type::Number;
-    BXList<base::Ptr<const ICharacterArrow>> m_arrows; // one for each set of animations
+    BXList<base::Ref<const ICharacterArrow>> m_arrows; // one for each set of animations
     AnimMarkers m_markers;                             // of the first one
     std::string ToString() const;
 

@@ -138,7 +138,7 @@ public:
 private:
     void WriteByte(int32_t value) { m_writer.Write(AsByte(value)); }
     void WriteAnimations(const CharacterTaskDesc& task) {
-        for (const base::Ptr<const ICharacterArrow>& arrow : task.m_arrows)
+        for (const base::Ref<const ICharacterArrow>& arrow : task.m_arrows)
             m_writer.Write(arrow && !arrow->AnimName().empty() ? arrow->AnimName() : m_desc.NotUsedAnimation());
     }
     template <class Wanted, class Write> void WritePairs(Wanted isWanted, Write writeRest) {

@@ -131,7 +131,7 @@ private:
 void CharacterLocomotionDesc::InitFromXML(CharacterViewType type) {
     m_type = type;
     InitAssetArchive();
-    const XmlElement document = DataFiles::LoadXml(DataFiles::PathOf(type, "animation_system.xml"));
+    const XmlElement document = DataFiles::LoadXml(GetAnimationSystemXmlPath());
     AnimationSystemXml source(*this, document);
     source.ReadTasks();
     source.ReadRelations();

@@ -35,15 +35,15 @@ EngineCharacterArrow::EngineCharacterArrow(const CharacterArrow& arrow)
 void CharacterArrowContainer::Load(const CharacterArrows& arrows) {
     ArrowsByName byName;
     for (const CharacterArrow& arrow : arrows.Arrows)
-        byName.Add(arrow.Name, std::make_unique<EngineCharacterArrow>(arrow));
+        byName.Add(arrow.Name, base::Make<EngineCharacterArrow>(arrow));
     m_arrowsByName = std::move(byName);
 }
 
-base::Ptr<const ICharacterArrow> CharacterArrowContainer::GetCharArrow(const std::string& path) {
+base::Ref<const ICharacterArrow> CharacterArrowContainer::GetCharArrow(const std::string& path) {
     if (!m_arrowsByName) {
         const auto bridge = BX::Core::SingletonManual<ZR_Core::IEngineBridge>::Instance();
         Load(JsonSerializer::FromJson<CharacterArrows>(bridge->Resources().LoadText(Path)));
     }
     const auto* arrow = m_arrowsByName->Find(path);
-    return arrow ? arrow->get() : nullptr;
+    return arrow ? base::Ref<const ICharacterArrow>(*arrow) : nullptr;
 }

@@ -42,7 +42,7 @@ struct CharacterArrows {
     RECORD(CharacterArrows)
 };
 
-class EngineCharacterArrow : public ICharacterArrow {
+class EngineCharacterArrow : public base::Object, public ICharacterArrow {
 public:
     explicit EngineCharacterArrow(const CharacterArrow& arrow);
 
@@ -67,11 +67,10 @@ public:
 
     /// In place of those of the content. Throws ArgumentException for two with one name.
     void Load(const CharacterArrows& arrows);
-    /// Nobody may use an arrow any more.
     void Unload() override { m_arrowsByName.reset(); }
-    base::Ptr<const ICharacterArrow> GetCharArrow(const std::string& path) override;
+    base::Ref<const ICharacterArrow> GetCharArrow(const std::string& path) override;
 
 private:
-    using ArrowsByName = BXDictionary<std::string, std::unique_ptr<EngineCharacterArrow>>;
+    using ArrowsByName = BXDictionary<std::string, base::Ref<const EngineCharacterArrow>>;
     std::optional<ArrowsByName> m_arrowsByName;
 };

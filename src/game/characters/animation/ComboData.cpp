@@ -191,6 +191,7 @@ void Data::CollectAttackTasks() {
 }
 
 std::string Data::GetBinPath() const { return DataFiles::PathOf(m_type, "combo.bytes"); }
+std::string Data::GetXmlPath() const { return DataFiles::XmlPathOf(m_type, "combo.xml"); }
 
 void Data::SaveAsBin() const {
     if (m_modes.empty()) return;

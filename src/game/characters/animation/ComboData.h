@@ -72,6 +72,7 @@ public:
     /// Logs each attack whose animation doesn't say when it hits. False when there are any.
     bool CheckAttackMarkers() const;
     std::string GetBinPath() const;
+    std::string GetXmlPath() const;
     const BXList<Mode>& GetModes() const { return m_modes; }
     std::unordered_set<int32_t>& GetAttackTasks() { return m_attackTasks; }
     static int32_t GetArmingTypeNumber(CharacterViewType type);

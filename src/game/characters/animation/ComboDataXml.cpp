@@ -109,7 +109,7 @@ void Data::InitFromXML(CharacterViewType type) {
     m_modes.Clear();
     for (int32_t mode = 0; mode < GetArmingTypeNumber(type); ++mode) m_modes.Add({});
     const Source source(type);
-    const XmlElement document = DataFiles::LoadXml(DataFiles::PathOf(type, "combo.xml"));
+    const XmlElement document = DataFiles::LoadXml(GetXmlPath());
     for (const XmlElement& mode : document.Children)
         m_modes[GetArmingTypeByName(type, mode.Attribute("Name"))] = source.ParseMode(mode);
     CollectAttackTasks();

@@ -15,6 +15,10 @@ std::string PathOf(CharacterViewType type, std::string_view file) {
     return "characters/" + base::ToLower(base::EnumText(type)) + "/" + std::string(file);
 }
 
+std::string XmlPathOf(CharacterViewType type, std::string_view file) {
+    return (std::filesystem::path(Pathes::ConfigPath) / PathOf(type, file)).string();
+}
+
 base::Bytes Load(const std::string& path) {
     return BX::Core::SingletonManual<ZR_Core::IEngineBridge>::Instance()->Resources().LoadBytes(path);
 }
@@ -38,11 +42,10 @@ uint8_t AsByte(int64_t value) {
 }
 
 base::XmlElement LoadXml(const std::string& path) {
-    const std::filesystem::path file = std::filesystem::path(Pathes::ConfigPath) / path;
     try {
-        return base::XmlElement::Parse(base::ReadTextFile(file));
+        return base::XmlElement::Parse(base::ReadTextFile(path));
     } catch (const base::FormatException& error) {
-        throw base::FormatException(file.string() + ": " + error.what());
+        throw base::FormatException(path + ": " + error.what());
     }
 }
 

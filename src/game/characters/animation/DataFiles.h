@@ -12,6 +12,8 @@ namespace DataFiles {
 
 /// "characters/berserk/" + file.
 std::string PathOf(CharacterViewType type, std::string_view file);
+/// The same in the folder of the configuration, where the sources are.
+std::string XmlPathOf(CharacterViewType type, std::string_view file);
 /// The content by its path in the resources.
 base::Bytes Load(const std::string& path);
 /// Into the folder of the resources.
@@ -22,7 +24,7 @@ int32_t Checked(int32_t index, size_t count);
 /// One that is written as a byte. Throws OverflowException for a larger one.
 uint8_t AsByte(int64_t value);
 
-/// A source that people write, from the folder of the configuration. Throws FormatException.
+/// A source that people write. Throws FormatException.
 base::XmlElement LoadXml(const std::string& path);
 
 }

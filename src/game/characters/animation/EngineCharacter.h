@@ -143,8 +143,8 @@ struct ICharacterArrow {
 struct ICharacterArrowManager {
     virtual ~ICharacterArrowManager() = default;
     virtual void Unload() = 0;
-    /// None for an unknown name.
-    virtual base::Ptr<const ICharacterArrow> GetCharArrow(const std::string& path) = 0;
+    /// None for an unknown name. Whoever has an arrow keeps it after Unload too.
+    virtual base::Ref<const ICharacterArrow> GetCharArrow(const std::string& path) = 0;
 };
 
 }

@@ -37,6 +37,9 @@ base::Ptr<const AttacksInfo::Info> AttacksInfo::GetInfo(int32_t taskId) const {
 std::string AttacksInfo::GetBinPath(CharacterViewType charType) {
     return DataFiles::PathOf(charType, "attacks_info.bytes");
 }
+std::string AttacksInfo::GetXmlPath(CharacterViewType charType) {
+    return DataFiles::XmlPathOf(charType, "attacks_info.xml");
+}
 
 void AttacksInfo::InitFromBin(CharacterViewType charType) {
     const size_t tasks = TasksOf(charType).size();
@@ -55,7 +58,7 @@ void AttacksInfo::InitFromBin(CharacterViewType charType) {
 }
 
 void AttacksInfo::InitFromXML(CharacterViewType charType) {
-    const XmlElement document = DataFiles::LoadXml(DataFiles::PathOf(charType, "attacks_info.xml"));
+    const XmlElement document = DataFiles::LoadXml(GetXmlPath(charType));
     for (const XmlElement& attack : document.Children) {
         const auto value = [&]<class T>(const char* name, T) { return attack.Child(name).Attribute<T>("Value"); };
         m_attacks.Set(
@@ -89,6 +92,7 @@ void PunchToHitInfo::Init(CharacterViewType charType) {
 }
 
 std::string PunchToHitInfo::GetBinPath() const { return DataFiles::PathOf(m_charType, "punch_to_hit.bytes"); }
+std::string PunchToHitInfo::GetXmlPath() const { return DataFiles::XmlPathOf(m_charType, "punch_to_hit.xml"); }
 
 namespace {
 constexpr uint8_t NoTask = 255;
@@ -132,7 +136,7 @@ void PunchToHitInfo::InitFromXML(CharacterViewType charType) {
         for (int32_t side = Front; side < Numder; ++side)
             map[side].Set(type, TaskIdOf(charType, stand.Child(SideNames[side]).Attribute("Value")));
     };
-    const XmlElement document = DataFiles::LoadXml(DataFiles::PathOf(charType, "punch_to_hit.xml"));
+    const XmlElement document = DataFiles::LoadXml(GetXmlPath());
     for (const XmlElement& punch : document.Children) {
         const PunchType type = Punchable::GetPunchTypeByName(punch.Attribute("Name"));
         loadStandMode(punch.Child("FightStand"), type, m_punchToHitMap);

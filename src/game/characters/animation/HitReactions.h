@@ -24,6 +24,7 @@ public:
     /// None and an assertion for a task that is no attack.
     base::Ptr<const Info> GetInfo(int32_t taskId) const;
     static std::string GetBinPath(CharacterViewType charType);
+    static std::string GetXmlPath(CharacterViewType charType);
 
 private:
     BXDictionary<int32_t, Info> m_attacks;
@@ -44,6 +45,7 @@ public:
     /// Takes turns.
     int32_t GetDeadTaskId(PunchType punchType);
     std::string GetBinPath() const;
+    std::string GetXmlPath() const;
 
     using Tasks = std::unordered_set<int32_t>;
     Tasks& GetHitTasks() { return m_hitTasks; }

@@ -299,8 +299,8 @@ void Normal::UpdateMoveDirToTargetPos() {
         }
     }
     direction.Y = 0;
-    if (direction == Vector3f::zero) return;
     direction.Normalize();
+    if (direction == Vector3f::zero) return; // he is there
     m_character->TargetDirection = direction;
     m_input->SetNextMove(direction.X, direction.Z, false, false, -1);
 }

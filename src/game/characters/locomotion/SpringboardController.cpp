@@ -5,6 +5,8 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/animation/EngineCharacter.h"
 
+namespace ZR_Core {
+
 void SpringboardController::Begin(Vector3f endPosition, float startTime, float endTime, float minTime, float height,
                                   bool isSliding) {
     IsSliding = isSliding;
@@ -74,6 +76,8 @@ void SpringboardController::SlideForward(float distance, float minBlinkTime, flo
     const Vector3f end = m_character->Position();
     m_character->Teleport(start, m_character->Rotation());
     StartMovement(end, minBlinkTime, blinkTime, blinkHeight, true);
+}
+
 }
 
 bool CharacterModeControllerHumanNormal::WasFallingRecently() const {

@@ -2,6 +2,8 @@
 
 #include "game/battle/session/ITarget.h"
 
+namespace ZR_Core {
+
 /// Carries a character through the air, or along the ground.
 class SpringboardController : public base::Object {
 public:
@@ -35,3 +37,5 @@ private:
 
     base::Ptr<CharacterHuman> m_character;
 };
+
+}

@@ -171,9 +171,12 @@ void RespawnControllerBase::ApplySyncData(const SyncData& syncData) {
     BX::Core::Guard::ShouldEqual(slots.Count(), syncData.Slots.Count());
     const auto drakar = m_battleController->DrakarManager->GetCharacterDrakar(syncData.AccountID);
     slots = syncData.Slots;
-    for (SlotInfo& slot : slots)
+    for (int32_t i = 0; i < slots.Count(); i++) {
+        SlotInfo& slot = slots[i];
+        slot.Index = i; // whatever it came with
         slot.DrakarCharacter =
             slot.DrakarCharacterDBID == -1 ? nullptr : &drakar->GetCharacter(slot.DrakarCharacterDBID);
+    }
 }
 
 // ---- New characters, where the battle's logic runs

@@ -66,11 +66,11 @@ AbilityDesc AbilityCalculator::GetAbility(const AbilityDesc& firstDesc, const Ab
     const auto step = CreateEffectBalanceDesc(firstDesc.AbilityType());
     Combine(firstDesc.Effect->AsRecord(), secondDesc.Effect->AsRecord(), step->AsRecord(), increase);
 
-    const Increased increased{level - 1};
+    const Increased increased{Sum(level, 1, -1)};
     AbilityDesc desc(firstDesc.AbilityType());
     desc.Level = increased(firstDesc.Level, increase(firstDesc.Level, secondDesc.Level));
     desc.Cooldown = increased(firstDesc.Cooldown, increase(firstDesc.Cooldown, secondDesc.Cooldown));
-    CopyEffect(*firstDesc.Effect, *desc.Effect, *step, level - 1);
+    CopyEffect(*firstDesc.Effect, *desc.Effect, *step, std::max(level, 1) - 1);
     return desc;
 }
 

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "game/data/kinds/Metagame.h"
+
+#include <functional>
+
+namespace ZR_Client {
+
+/// The tutorial, which may hold back what would take the player out of one of its screens. Nobody holds it back where
+/// none is installed.
+struct ITutorialFlow {
+    static inline base::Ptr<ITutorialFlow> Current;
+
+    virtual ~ITutorialFlow() = default;
+    virtual void DelayLoadBattle(BattleMode battleMode, std::function<void()> load) = 0;
+    virtual void DelayLoadVillage(BattleMode battleMode, std::function<void()> load) = 0;
+    virtual void PlayTutorialInBattle(BattleMode battleMode) = 0;
+    virtual void OnLoadingScreenHidden() = 0;
+};
+
+}

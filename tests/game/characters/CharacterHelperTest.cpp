@@ -1,0 +1,43 @@
+#include "game/characters/CharacterHelper.h"
+
+#include "game/characters/TargetTerrain.h"
+#include "game/effects/EffectField.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using enum CharacterEffectType;
+
+/// The strongest of each kind counts.
+TEST(CharacterHelper, SpeedEffectsOfOneKindDontAddUp) {
+    EffectField field;
+    const CharacterHuman& hero = *field.Hero;
+    EXPECT_EQ(GetCalculatedMovementSpeedCoeff(hero), 1);
+    const auto start = [&](CharacterEffectType type, const char* json) {
+        ASSERT_TRUE(field.Start(type, json, hero)) << json;
+    };
+    start(AccelerationMasterHit, R"({"Duration":9,"MovementDeceleratePercentage":30,"AttackDeceleratePercentage":20})");
+    start(ViscosityAreaSlow01, R"({"Duration":9,"MovementAcceleratePercentage":50})");
+    EXPECT_FLOAT_EQ(GetMaxMovementSpeedReduction(hero), 0.5f);
+    start(AccelerationBlink, R"({"Duration":9,"MovementAcceleratePercentage":20,"AttackAcceleratePercentage":10})");
+    start(AccelerationHawkeye, R"({"Duration":9,"MovementAcceleratePercentage":10})");
+    EXPECT_FLOAT_EQ(GetMaxMovementSpeedIncrease(hero), 1.2f);
+    EXPECT_FLOAT_EQ(GetCalculatedMovementSpeedCoeff(hero), 0.6f);
+    EXPECT_FLOAT_EQ(GetCalculatedAttackSpeedCoeff(hero), 0.88f);
+}
+
+TEST(CharacterHelper, ReachesTargetsByTheirKind) {
+    Fight field;
+    const CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    const auto reaches = [&](float distance, float assumption = 0) {
+        return CharacterHelper::IsCanInteract(hero, base::Make<TargetTerrain>(Vector3f(0, 0, distance)), assumption);
+    };
+    EXPECT_TRUE(reaches(1.5f));
+    EXPECT_FALSE(reaches(2.5f));
+    EXPECT_TRUE(reaches(2.5f, 1));
+    EXPECT_FALSE(CharacterHelper::IsCanInteract(hero, nullptr, 100));
+    EXPECT_THROW(CharacterHelper::GetInteractInteractivObjectDistance(InteractiveType{7}), base::Exception);
+}
+
+}

@@ -1,0 +1,107 @@
+#include "game/battle/world/Fires.h"
+#include "game/effects/EffectField.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using enum CharacterEffectType;
+using ArmingType = CharacterHuman::ArmingType;
+
+PunchInfo HitOf(CharacterHuman& enemy, float damage) {
+    PunchInfo hit;
+    hit.m_type = PunchType::Default;
+    hit.m_enemy = &enemy;
+    hit.m_damageDone = damage;
+    return hit;
+}
+
+TEST(CharacterHuman, HisShieldsTakeAHitInTheirOrder) {
+    EffectField field;
+    CharacterHuman& hero = *field.Hero;
+    ASSERT_TRUE(field.Start(Shield, R"({"AbsorbPercentage":5,"RechargeDuration":0.1})", hero));
+    field.Run(0.2f);
+    ASSERT_TRUE(field.Start(Rush, R"({"Duration":9,"HealthPercentage":3,"StepCount":3})", hero));
+    ASSERT_FLOAT_EQ(hero.Absorb, 80);
+    PunchInfo hit = HitOf(*field.Enemy, 60);
+    hero.CallEventMPTakeHit(hit);
+    EXPECT_FLOAT_EQ(hero.Absorb, 20); // all of the better one
+    EXPECT_FLOAT_EQ(hit.m_absorbedAmount, 60);
+    EXPECT_EQ(hero.HealthController->CurrentHealth(), 1000);
+
+    hit = HitOf(*field.Enemy, 60);
+    hit.m_punchInfoFlags = PunchInfoFlags::PenetrateShield;
+    hero.CallEventMPTakeHit(hit);
+    EXPECT_FLOAT_EQ(hero.Absorb, 20);
+    EXPECT_EQ(hero.HealthController->CurrentHealth(), 940);
+}
+
+/// Notes which torches come into the world.
+struct Village : ZR_Core::IScenarioListener {
+    void OnInteractiveExpired(InteractiveObject&) override {}
+    void OnTorchPickedUp(CharacterHuman&, ZR_Core::Interactive::Torch&) override {}
+    void OnThorHammerPickedUp(CharacterHuman&, ZR_Core::Interactive::ThorHammer&) override {}
+    void OnRespawnInteractivObject(InteractiveObjectRespawnData& rd) override {
+        Torches.push_back(static_cast<TorchRespawnData&>(rd));
+    }
+    std::vector<TorchRespawnData> Torches;
+};
+
+struct TorchTest : testing::TestWithParam<CharacterViewType> {
+    TorchTest() { Field.SceneController()->ScenarioManager()->Listener = &Listener; }
+    void TakeTorch() {
+        const ZR_Core::WeaponInfo torch(NoUID, WeaponType::Torch);
+        Hero.AttachTorch(*Field.Battle().WeaponManager->CreateWeapon(EquipmentItemType::RightWeapon, torch,
+                                                                     CharacterViewType::Swordsman));
+    }
+    Fight Field;
+    Village Listener;
+    CharacterHuman& Hero = Field.Add(GetParam(), TeamType::Team1, {}, Vector3f::forward);
+    CharacterHuman& Enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1}, -Vector3f::forward);
+};
+
+/// One, two and left-handed ones; with a shield, which stays in its hand.
+INSTANTIATE_TEST_SUITE_P(Heroes, TorchTest,
+                         testing::Values(CharacterViewType::Swordsman, CharacterViewType::Rurik,
+                                         CharacterViewType::Gunnar, CharacterViewType::Berserk));
+
+TEST_P(TorchTest, IsLostWithTheFirstHit) {
+    const auto right = Hero.RightWeapon, left = Hero.LeftWeapon;
+    const ArmingType arming = Hero.CharacterArmingType();
+    TakeTorch();
+    EXPECT_EQ(Hero.CharacterArmingType(), ArmingType::Torch);
+    EXPECT_TRUE(Hero.HasTorch());
+    EXPECT_EQ(Hero.ComboController().GetCurMode(), 1);
+
+    PunchInfo hit = HitOf(Enemy, 1);
+    Hero.CallEventMPTakeHit(hit);
+    EXPECT_EQ(hit.m_type, PunchType::NotLockable); // it throws him down
+    EXPECT_TRUE(Hero.RightWeapon == right && Hero.LeftWeapon == left);
+    EXPECT_EQ(Hero.CharacterArmingType(), arming);
+    ASSERT_EQ(Listener.Torches.size(), 1u);
+    EXPECT_EQ(Listener.Torches[0].Name, "torch");
+    EXPECT_GT(Listener.Torches[0].AliveTime, 0);
+
+    Field.IsRemote = true;
+    TakeTorch();
+    Hero.TryDropFire(true);
+    EXPECT_EQ(Listener.Torches.size(), 1u) << "the host brings it";
+}
+
+TEST(CharacterHuman, StaysStunnedAsLongAsItWasSaid) {
+    Fight field;
+    CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    std::vector<bool> changes;
+    hero.EventCharacterStunChanged += [&](Character&, bool isStunned, auto) { changes.push_back(isStunned); };
+    hero.SetStunningTime(0);
+    hero.SetStunningTime(0.5f);
+    hero.SetStunningTime(1);
+    field.Run(0.9f);
+    EXPECT_TRUE(hero.IsStunned());
+    field.Run(0.2f);
+    EXPECT_THAT(changes, testing::ElementsAre(true, false));
+    hero.SetGodMode(true);
+    EXPECT_FALSE(hero.IsCanBeStunned());
+}
+
+}

@@ -1,0 +1,54 @@
+#include "game/effects/EffectField.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// A hero looks for an enemy who hides.
+struct DetectionTest : testing::Test {
+    bool Sees(float distance, float invisibility = 1) {
+        Field.Enemy->SetPosition({0, 0, distance});
+        Field.Enemy->InvisibilityRangeModifier = invisibility;
+        Field.Run(0.35f);
+        return HasAnyFlag(Field.Enemy->Detected(), TeamType::Team1);
+    }
+    EffectField Field{CharacterViewType::Swordsman, 100};
+};
+
+TEST_F(DetectionTest, DependsOnTheDistance) {
+    EXPECT_EQ(Field.Enemy->Detected(), TeamType::Team2 | TeamType::Neutral);
+    EXPECT_TRUE(Sees(29));
+    Field.Enemy->SetPosition({0, 0, 31});
+    Field.Run(0.1f);
+    EXPECT_TRUE(HasAnyFlag(Field.Enemy->Detected(), TeamType::Team1)) << "looking is dear";
+    EXPECT_FALSE(Sees(31));
+    EXPECT_FALSE(Sees(2, 0));
+    Field.Enemy->ForceDetected = true;
+    EXPECT_TRUE(Sees(31, 0));
+}
+
+TEST_F(DetectionTest, GrowsWithRevealingEffects) {
+    ASSERT_TRUE(Field.Start(CharacterEffectType::Perceptive, R"({"DetectionRangeModifier":50})", *Field.Hero));
+    EXPECT_TRUE(Sees(36)); // the root of 1.5 times 30
+    EXPECT_FALSE(Sees(37));
+}
+
+/// A mirror is told who has gone.
+TEST(CharacterManager, AsksAgainForARemovalThatNobodyMakes) {
+    Fight field;
+    CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterManager& manager = *field.Battle().CharacterManager;
+    EXPECT_FALSE(manager.IsPlayerDead(hero.AccountID()));
+    EXPECT_FALSE(manager.IsPlayerDead(1));
+    manager.EventNeedDeregister = {};
+    int asked = 0;
+    manager.EventNeedDeregister += [&](CharacterHuman&, bool forced) { asked += !forced; };
+    hero.OnDead({});
+    EXPECT_TRUE(manager.IsPlayerDead(hero.AccountID()));
+    while (asked == 0 && field.Now < 10) field.Run(Fight::Step);
+    field.Run(Fight::Step);
+    EXPECT_EQ(asked, 2);
+    EXPECT_THROW(manager.GetCharacterHuman(999), base::KeyNotFoundException);
+}
+
+}

@@ -1,0 +1,55 @@
+#include "game/battle/Fight.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+
+struct HealthTest : testing::Test {
+    HealthTest() {
+        Health.EventHealthChange += [this](HealthController&, float delta, auto&&) { Note(base::ToText(delta)); };
+        Health.EventBleedingFinished += [this](Punchable&, PunchInfo&) { Note("closed"); };
+    }
+    void Note(std::string what) { Chronicle.push_back(std::move(what)); }
+
+    Fight Field;
+    CharacterHuman& Hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterHealthController& Health = *Hero.HealthController;
+    std::vector<std::string> Chronicle;
+};
+
+TEST_F(HealthTest, StaysBetweenNothingAndAll) {
+    Health.SetInitialValue(std::numeric_limits<float>::max()); // tells nobody
+    Health.DecreaseHealth(970, nullptr);
+    Health.GodMode = true;
+    Health.DecreaseHealth(10, nullptr);
+    Health.IncreaseHealth(5);
+    Health.GodMode = false;
+    Health.DecreaseHealth(50, nullptr);
+    EXPECT_TRUE(Health.IsDead() && Hero.Alive) << "the battle decides that he dies";
+    Health.IncreaseHealth(100);
+    Health.SetInitialValue(1000);
+    Health.MinHealthPercent = 0.1f;
+    Health.DecreaseHealth(5000, nullptr);
+    EXPECT_THAT(Chronicle, ElementsAre("-970", "5", "-35", "-900"));
+}
+
+TEST_F(HealthTest, WoundsBleedOnceASecond) {
+    Health.StartBleeding(10, 2, Hero);
+    Field.Run(0.5f);
+    Health.StartBleeding(5, 3, Hero); // on the same clock
+    Field.Run(0.6f);
+    EXPECT_THAT(Chronicle, ElementsAre("-10", "-5"));
+    Chronicle.clear();
+    TimeManager::DeltaTime = 2; // a long frame makes up for all of it
+    Health.Tick();
+    EXPECT_THAT(Chronicle, ElementsAre("-10", "-5", "-5", "closed", "closed"));
+
+    Health.StartBleeding(5, 3, Hero);
+    Health.DecreaseHealth(5000, nullptr);
+    Health.Tick();
+    EXPECT_FALSE(Health.IsBleeding());
+}
+
+}

@@ -1,0 +1,86 @@
+#include "game/battle/Fight.h"
+#include "game/characters/TargetTerrain.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using enum CharacterAction;
+
+struct InputTest : testing::Test {
+    InputTest() {
+        Input.EventSignificantChangeMove += [this](CharacterHuman&, Vector2f move, bool, bool resets) {
+            Told.push_back(base::ToText(move.X) + (resets ? " ends his run" : ""));
+        };
+    }
+    void Move(float x, bool byStick = true, float hostTime = -1) {
+        Input.SetNextMove(x, 0, byStick, false, hostTime);
+        Field.Run(Fight::Step);
+    }
+    Fight Field;
+    CharacterHuman& Hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterStateControllerHuman& Input = Hero.StateController();
+    std::vector<std::string> Told;
+};
+
+TEST_F(InputTest, OnlyLargeChangesOfAMoveAreTold) {
+    Move(0.3f);
+    EXPECT_EQ(Input.StateMoveX(), 0.3f);
+    Move(0.6f);
+    Move(0.9f);
+    Move(0);
+    EXPECT_THAT(Told, ElementsAre("0.6", "0"));
+    Move(std::nanf(""));
+    EXPECT_EQ(Input.StateMoveX(), 0);
+}
+
+TEST_F(InputTest, AMoveOfTheHostCountsByItsTime) {
+    Move(1, false, 5);
+    Move(-1, false, 4); // it was on its way for too long
+    EXPECT_EQ(Input.StateMoveX(), 1);
+    Hero.ControlType = CharacterControlType::LocalPlayer; // who knows better where he goes
+    Move(-1, false, 6);
+    EXPECT_EQ(Input.StateMoveX(), 1);
+    Move(0, false, 7);
+    EXPECT_EQ(Input.StateMoveX(), 0);
+}
+
+TEST_F(InputTest, TheStickEndsARunToATarget) {
+    Hero.SetTarget(base::Make<TargetTerrain>(Vector3f(0, 0, 50)));
+    Hero.Locomotion().ModeNormal->RunToTarget(true);
+    Field.Run(0.5f);
+    EXPECT_GT(Hero.Position().Z, 0.5f);
+    Told.clear();
+    Move(1);
+    EXPECT_FALSE(Input.IsRunToTarget);
+    EXPECT_EQ(Input.StateMoveX(), 1);
+    EXPECT_THAT(Told, ElementsAre("1 ends his run"));
+}
+
+TEST_F(InputTest, OnlyHeldActionsOutlastATick) {
+    Input.SetState(Attack1, true);
+    Input.SetState(Attack2, true);
+    EXPECT_EQ(Input.GetPressedAttack(), Attack1);
+    Input.SetState(AbilityEnd, true);
+    EXPECT_EQ(Input.GetPressedAttack(), AbilityEnd);
+    Input.SetState(Block, true);
+    Input.SetState(CharacterAction{200}, true); // from elsewhere
+    Field.Run(Fight::Step);
+    EXPECT_THAT(Input.GetActiveStates(), ElementsAre(uint8_t(Block)));
+    EXPECT_EQ(Input.GetActionByName("Strafe"), Strafe);
+    EXPECT_EQ(Input.GetActionByName("Fly"), Number);
+}
+
+TEST_F(InputTest, HeWalksToAPointByHimself) {
+    int reached = 0;
+    Hero.EventReachMovePoint += [&](CharacterHuman&) { reached++; };
+    Input.SetMoveToPoint(true, base::Make<TargetTerrain>(Vector3f(4, 0, 0)));
+    EXPECT_FALSE(Hero.IsValid() || Hero.NavMeshAgent->Enabled());
+    Field.Run(3);
+    EXPECT_EQ(reached, 1);
+    EXPECT_TRUE(Hero.IsValid() && Hero.NavMeshAgent->Enabled());
+    EXPECT_NEAR(Vector3f::Distance(Hero.Position(), {4, 0, 0}), 1.3f, 0.4f);
+}
+
+}

@@ -1,0 +1,44 @@
+#include "game/battle/Fight.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct SpringboardTest : testing::Test {
+    Fight Field;
+    CharacterHuman& Hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    ZR_Core::SpringboardController& Flight = Hero.Locomotion().ModeNormal->SpringboardController();
+};
+
+TEST_F(SpringboardTest, CarriesHimOnAnArc) {
+    Flight.StartMovement({0, 0, 10}, 0.2f, 1, 4, false);
+    EXPECT_FALSE(Hero.NavMeshAgent->Enabled());
+    Field.Run(0.5f);
+    EXPECT_NEAR(Hero.Position().Y, 3, 0.01f);
+    EXPECT_NEAR(Hero.Position().Z, 5, 0.1f);
+    Field.Run(0.55f);
+    EXPECT_EQ(Hero.Position(), Vector3f(0, 0, 10));
+    EXPECT_TRUE(Hero.NavMeshAgent->Enabled());
+    EXPECT_TRUE(Hero.Locomotion().ModeNormal->WasFallingRecently());
+    Field.Run(1);
+    EXPECT_FALSE(Hero.Locomotion().ModeNormal->WasFallingRecently());
+}
+
+TEST_F(SpringboardTest, ALateFlightTakesItsLeastTime) {
+    Field.Run(5);
+    Flight.SyncMovement({0, 0, 10}, 1, 2, 0.3f, 4, false);
+    Field.Run(0.25f);
+    EXPECT_TRUE(Flight.IsOnSpringboard);
+    Field.Run(0.1f);
+    EXPECT_FALSE(Flight.IsOnSpringboard);
+}
+
+TEST_F(SpringboardTest, HeSlidesThroughOthers) {
+    Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1}, -Vector3f::forward);
+    Flight.SlideForward(2.5f, 0.1f, 0.2f, 0, false);
+    EXPECT_EQ(Hero.Position(), Vector3f());
+    Field.Run(0.25f);
+    EXPECT_NEAR(Hero.Position().Z, 2.5f, 0.01f);
+}
+
+}

@@ -1,0 +1,151 @@
+#include "game/battle/Fight.h"
+#include "game/characters/TargetTerrain.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using Normal = CharacterModeControllerHumanNormal;
+
+/// A player among enemies.
+struct TargetingTest : testing::Test {
+    CharacterHuman& AddEnemy(Vector3f place) {
+        CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, place, -Vector3f::forward);
+        enemy.ForceDetected = true;
+        return enemy;
+    }
+    void Press(CharacterAction action, float value = 1) { Hero.StateController().SetState(action, value); }
+    bool IsTarget(const CharacterHuman& enemy) const { return Hero.Target().Get() == &enemy; }
+
+    Fight Field;
+    CharacterHuman& Hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, 1);
+    Normal& Mode = *Hero.Locomotion().ModeNormal;
+};
+
+TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
+    AddEnemy({3, 0, 0});
+    CharacterHuman& ahead = AddEnemy({0, 0, 4});
+    AddEnemy({0, 0, 7});
+    Field.Run(0.4f);
+    Press(CharacterAction::Attack1);
+    Field.Run(0.1f);
+    EXPECT_TRUE(IsTarget(ahead)); // the way there counts more, the farther he must turn
+
+    Field.Run(2);
+    Hero.SetTarget(nullptr);
+    for (const auto& human : Field.Battle().CharacterManager->Humans()) human->SetDetected(TeamType::Team2);
+    Vector3f direction = Vector3f::forward;
+    EXPECT_FALSE(Mode.TryFoundDirectionTarget(true, direction)) << "whom he doesn't see";
+}
+
+TEST_F(TargetingTest, TheStickSaysWhoIsMeant) {
+    AddEnemy({0, 0, 2});
+    CharacterHuman& aside = AddEnemy({2, 0, 0});
+    Field.Run(0.4f);
+    Press(CharacterAction::MoveX);
+    Press(CharacterAction::Attack1);
+    Field.Run(0.1f);
+    EXPECT_TRUE(IsTarget(aside));
+}
+
+TEST_F(TargetingTest, FarTargetsNeedTheirWayLessOften) {
+    const std::pair<float, int32_t> frames[] = {{10, 1}, {20, 3}, {70, 15}, {200, 90}};
+    for (const auto& [distance, every] : frames)
+        EXPECT_EQ(Normal::GetEveryFrameBySqrDistance(distance * distance), every);
+    const auto searches = [this] { return static_cast<FlatAgent&>(*Hero.NavMeshAgent).Searches; };
+    Hero.SetTarget(base::Make<TargetTerrain>(Vector3f(0, 0, 100)));
+    Mode.RunToTarget(true);
+    Field.Run(1);
+    EXPECT_EQ(searches(), 1); // it stays where it is
+    CharacterHuman& enemy = AddEnemy({0, 0, 25});
+    Field.Run(0.4f);
+    Hero.SetTarget(base::Ref<ITarget>(&enemy));
+    Field.Run(1);
+    EXPECT_NEAR(searches(), 21, 2);
+}
+
+TEST_F(TargetingTest, ARunToAPointForgetsItAtItsEnd) {
+    Hero.SetTarget(base::Make<TargetTerrain>(Vector3f(0, 0, 3)));
+    Mode.RunToTarget(true);
+    Field.Run(0.2f);
+    EXPECT_TRUE(Hero.StateIsMoving());
+    Field.Run(2);
+    EXPECT_FALSE(Hero.Target());
+    EXPECT_FALSE(Hero.StateIsMoving());
+    EXPECT_NEAR(Hero.Position().Z, 1.8f, 0.4f);
+
+    CharacterHuman& enemy = AddEnemy({0, 0, 30});
+    Field.Run(0.4f);
+    Hero.SetTarget(base::Ref<ITarget>(&enemy));
+    Mode.RunToTarget(true);
+    Mode.RunToTarget(false);
+    EXPECT_TRUE(IsTarget(enemy));
+    Mode.GamepadLockActive = true;
+    Mode.RunToTarget(true);
+    EXPECT_FALSE(Hero.StateController().IsRunToTarget);
+}
+
+// ---- Attacks that go on by themselves
+
+struct AutoAttackTest : TargetingTest {
+    AutoAttackTest() {
+        Enemy.HealthController->GodMode = true;
+        Field.Run(0.4f);
+        Enemy.EventCharacterPunched += [this](Character&, Character&, PunchInfo&) { Hits++; };
+    }
+    ~AutoAttackTest() override {
+        Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
+    }
+    void Lock(CharacterHuman& enemy) { Field.Battle().LockManager->Lock(Hero, base::Ref<ITarget>(&enemy)); }
+
+    CharacterHuman& Enemy = AddEnemy({0, 0, 1.2f});
+    int Hits = 0;
+};
+
+TEST_F(AutoAttackTest, GoOnUntilThePlayerDoesSomethingElse) {
+    Lock(Enemy);
+    Field.Run(4);
+    EXPECT_GE(Hits, 3);
+    Hero.StateController().SetNextMove(0, 0.6f, true, false, -1);
+    Field.Run(0.1f);
+    Hero.StateController().SetNextMove(0, 0, true, false, -1);
+    Field.Run(1.5f);
+    Hits = 0;
+    Field.Run(3);
+    EXPECT_EQ(Hits, 0);
+    Mode.OnLockOnSameTarget();
+    Field.Run(3);
+    EXPECT_GT(Hits, 0);
+
+    Mode.SetForceAutoAttack(true); // nothing interrupts it then
+    Hero.StateController().SetNextMove(0, 0.6f, true, false, -1);
+    Field.Run(0.1f);
+    Hero.StateController().SetNextMove(0, 0, true, false, -1);
+    Hits = 0;
+    Field.Run(3);
+    EXPECT_GT(Hits, 0);
+}
+
+TEST_F(AutoAttackTest, TakeTheNextEnemyAfterAVictory) {
+    CharacterHuman& next = AddEnemy({1.5f, 0, 0});
+    Field.Run(0.4f);
+    Lock(Enemy);
+    Field.Run(0.5f);
+    Enemy.OnDead({});
+    Field.Run(0.1f);
+    EXPECT_TRUE(IsTarget(next));
+    Field.Battle().LockManager->UnLock(Hero, true); // he has lost sight of him
+    Field.Run(1);
+    EXPECT_FALSE(Hero.Target());
+}
+
+TEST_F(AutoAttackTest, GoRoundWhatStandsInTheWay) {
+    Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return false; };
+    Lock(Enemy);
+    Field.Run(0.2f);
+    EXPECT_TRUE(Mode.Obstructed());
+    EXPECT_TRUE(Hero.StateController().IsRunToTarget);
+    EXPECT_FALSE(Hero.StateIsAttacking());
+}
+
+}

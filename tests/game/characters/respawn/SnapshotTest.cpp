@@ -1,0 +1,93 @@
+#include "game/battle/Fight.h"
+
+#include "base/BinaryReader.h"
+#include "base/BinaryWriter.h"
+#include "game/characters/TargetTerrain.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Characters as they travel to somebody who joins the battle.
+struct SnapshotTest : testing::Test {
+    static base::Bytes BytesOf(const CharacterRespawnData& rd) {
+        base::BinaryWriter writer;
+        rd.WriteTo(writer);
+        const base::ByteView written = writer.Written();
+        return {written.begin(), written.end()};
+    }
+    static CharacterRespawnData Read(const base::Bytes& bytes) {
+        CharacterRespawnData rd;
+        base::BinaryReader reader(bytes);
+        rd.ReadFrom(reader);
+        return rd;
+    }
+    CharacterHuman& Copy(CharacterRespawnData rd) {
+        rd.UID = NoUID;
+        rd.ControlType = CharacterControlType::NPC; // nobody else's account
+        CharacterHuman& copy = Field.Spawn(rd);
+        copy.PostApplyRespawnData(rd);
+        return copy;
+    }
+
+    Fight Field;
+    CharacterHuman& Hero = Field.Add(CharacterViewType::Rurik, TeamType::Team1, {}, Vector3f::forward);
+    CharacterHuman& Enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1.2f}, -Vector3f::forward);
+};
+
+TEST_F(SnapshotTest, ACopyGoesOnWithTheFight) {
+    Hero.SetTarget(base::Ref<ITarget>(&Enemy));
+    Field.Run(0.1f);
+    Hero.StateController().SetState(CharacterAction::Attack1, true);
+    Field.Run(0.3f);
+    Hero.HealthController->DecreaseHealth(300, nullptr);
+    Hero.SetStunningTime(2);
+
+    const CharacterHuman& copy = Copy(Read(BytesOf(Hero.ToRespawnData())));
+    EXPECT_EQ(copy.HealthController->CurrentHealth(), 700);
+    EXPECT_TRUE(copy.Target() == Hero.Target());
+    EXPECT_FLOAT_EQ(copy.StunningTime(), 2);
+    EXPECT_EQ(copy.ComboController().GetAttackCount(), 1);
+    const auto task = copy.Locomotion().TaskDispatcher().GetCurrentTask();
+    EXPECT_EQ(task->GetName(), "Attack 1");
+    EXPECT_FLOAT_EQ(task->Time(), Hero.Locomotion().TaskDispatcher().GetCurrentTask()->Time());
+    EXPECT_EQ(copy.CharacterArmingType(), Hero.CharacterArmingType());
+}
+
+/// Murdoch has strength, but no animations.
+TEST_F(SnapshotTest, NothingStaysOfSomebodyWhoCantCome) {
+    CharacterRespawnData rd = Hero.ToRespawnData();
+    rd.ViewType = CharacterViewType::Murdoch;
+    EXPECT_THROW(Copy(rd), base::Exception);
+    EXPECT_EQ(Field.Battle().CharacterManager->Objects.Count(), 2);
+    EXPECT_EQ(Field.Battle().TargetController->Targets.Count(), 2);
+    Field.Run(Fight::Step);
+}
+
+/// It comes from another program: whatever it says, it may only be refused.
+TEST_F(SnapshotTest, DamagedOnesDoNoHarm) {
+    Hero.SetTarget(base::Ref<ITarget>(&Enemy));
+    Field.Run(0.1f);
+    Hero.StateController().SetState(CharacterAction::Attack1, true);
+    Field.Run(0.3f);
+    const base::Bytes whole = BytesOf(Hero.ToRespawnData());
+    int accepted = 0;
+    for (size_t at = 0; at < whole.size(); ++at)
+        for (const uint8_t value : {0x01, 0x7F, 0xFF}) {
+            base::Bytes damaged = whole;
+            damaged[at] = value;
+            const int32_t before = Field.Battle().CharacterManager->Objects.Count();
+            try {
+                CharacterHuman& copy = Copy(Read(damaged));
+                Field.Run(2 * Fight::Step);
+                copy.ToRespawnData();
+                accepted++;
+            } catch (const base::Exception&) {
+            }
+            while (Field.Battle().CharacterManager->Objects.Count() > before)
+                Field.Battle().CharacterManager->DeregisterImmediate(*Field.Battle().CharacterManager->Objects.Last());
+        }
+    EXPECT_GT(accepted, 0);
+}
+
+}
