@@ -7,8 +7,6 @@
 #include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
 
-#include <gtest/gtest.h>
-
 namespace engine {
 
 /// What components did, in order.
