@@ -32,5 +32,5 @@ set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
     COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
 layer(game FOLDERS game USES net)
 layer(protocol FOLDERS protocol USES game)
-layer(app FOLDERS app platform client USES protocol engine)
+layer(app FOLDERS app platform ui client USES protocol engine)
 layer(standin FOLDERS standin USES protocol)

@@ -37,6 +37,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(game game)
     add_dependencies(test_game fighters)
     tests(app app)
+    tests(ui app)
     tests(client app)
     add_dependencies(test_client fighters)
     tests(battles app) # whole ones, with what all layers have for them

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/routine/Routine.h"
+
+#include <exception>
+
+/// For work whose later steps must run whatever becomes of the earlier ones. What the first failing step threw is
+/// thrown at the end.
+class FirstError {
+public:
+    /// False when it has failed.
+    template <class F> bool Try(F step) noexcept {
+        try {
+            step();
+            return true;
+        } catch (...) {
+            if (!m_error) m_error = std::current_exception();
+            return false;
+        }
+    }
+    /// The same for a routine. This object must outlive it.
+    engine::Routine<bool> TryAll(engine::AnyRoutine step) { return Attempt(std::move(step), this); }
+    void Throw() {
+        if (m_error) std::rethrow_exception(std::exchange(m_error, nullptr));
+    }
+
+private:
+    static engine::Routine<bool> Attempt(engine::AnyRoutine step, FirstError* errors) {
+        bool hasSucceeded = false;
+        try {
+            co_await engine::RoutineWait(step);
+            hasSucceeded = true;
+        } catch (...) {
+            if (!errors->m_error) errors->m_error = std::current_exception();
+        }
+        co_return hasSucceeded;
+    }
+
+    std::exception_ptr m_error;
+};

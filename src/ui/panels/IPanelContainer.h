@@ -1,0 +1,59 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+#include "ui/panels/Panel.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+class PanelGetter;
+
+/// Something that shows panels, for those who follow the panels of all containers: the tutorial, and what waits until
+/// nothing is open. Each collection tells of what is there already, then of what comes and goes; when it is stopped,
+/// all has gone.
+class IPanelContainer : public IPanelDummy {
+public:
+    using OnPanel = Handler<IPanelContainer&, Panel&>;
+    /// The getter is null in containers that have none.
+    using OnLoadedPanel = Handler<IPanelContainer&, PanelGetter*, Panel&>;
+
+    ActionNative<> EventOnActivityChanged;
+    /// Whether it shows something, or is about to.
+    virtual bool IsActive() const = 0;
+
+    void StartShowedPanelCollection(const OnPanel& show, const OnPanel& hide);
+    void StopShowedPanelCollection(const OnPanel& show, const OnPanel& hide);
+    void StartLoadedPanelCollection(const OnLoadedPanel& load, const OnLoadedPanel& unload);
+    void StopLoadedPanelCollection(const OnLoadedPanel& load, const OnLoadedPanel& unload);
+
+protected:
+    struct LoadedPanel {
+        PanelGetter* Getter;
+        engine::Handle<UILegacy::Panel> Panel;
+    };
+    virtual BXList<engine::Handle<Panel>> ShownPanels() const = 0;
+    virtual BXList<LoadedPanel> LoadedPanels() const = 0;
+
+    ActionNative<IPanelContainer&, Panel&> EventPanelShowInternal, EventPanelHideInternal;
+    ActionNative<IPanelContainer&, PanelGetter*, Panel&> EventPanelLoadInternal, EventPanelUnloadInternal;
+};
+
+/// Knows every container of the running client.
+class PanelContainerRegistrator : public Singleton<PanelContainerRegistrator> {
+public:
+    using Container = engine::Handle<IPanelContainer>;
+
+    ActionNative<Container> EventPanelContainerRegistered, EventPanelContainerDeregistered;
+
+    void RegisterPanelContainer(Container container);
+    void DeregisterPanelContainer(Container container);
+    void StartContainersCollection(const Handler<Container>& add, const Handler<Container>& remove);
+    void StopContainersCollection(const Handler<Container>& add, const Handler<Container>& remove);
+
+private:
+    BXList<Container> m_panelContainers;
+};
+
+}
+
+using BX::Core::Engine::UILegacy::IPanelContainer;
+using BX::Core::Engine::UILegacy::PanelContainerRegistrator;

@@ -1,0 +1,251 @@
+#include "ui/panels/Panel.h"
+
+#include "base/Describe.h"
+#include "engine/ui/Canvas.h"
+#include "logging/AotLog.h"
+#include "ui/panels/FirstError.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+using engine::Inactive;
+using engine::NextFrame;
+using engine::Routine;
+
+DESCRIBE(PanelDummy, Base<engine::Component>)
+DESCRIBE(Panel, Base<UIBehaviour>, _collectInactiveChildrens)
+
+Routine<> CallbackWaiter::Wait() {
+    while (!m_isDone) co_await NextFrame();
+}
+
+void CallbackWaiter::StopWait() {
+    m_subscriptions.Clear();
+    m_isDone = true;
+}
+
+void CallbackWaiter::OnEvent() {
+    if (std::exchange(m_isDone, true)) return;
+    m_subscriptions.Clear();
+    m_onCallback.SafeInvoke();
+}
+
+// ---- Life
+
+void Panel::Init(engine::Handle<engine::Camera> camera) {
+    UIBehaviour::Init();
+    m_camera = camera;
+    for (const auto& canvas : GetObject().GetAllBelow<engine::Canvas>(Inactive::Included)) canvas->Camera = camera;
+    m_state = PanelState::Hide;
+    m_components.Clear();
+    m_ticking.Clear();
+    m_shouldRemove.Clear();
+    CollectAndAddBehaviours();
+    GetObject().SetActive(false);
+}
+
+Routine<> Panel::InitAsync(engine::Handle<engine::Camera> camera) {
+    Init(camera);
+    co_return;
+}
+
+Routine<> Panel::DeInitAsync() {
+    DeInit();
+    while (!m_components.empty() && !m_shouldRemove.empty()) co_await NextFrame();
+}
+
+void Panel::DeInit() {
+    m_cancellation.Cancel();
+    m_cancellation = {};
+    FirstError errors;
+    while (!m_shouldRemove.empty() || !m_components.empty())
+        errors.Try([&] { Remove(m_shouldRemove.empty() ? m_components[0] : m_shouldRemove[0]); });
+    UIBehaviour::DeInit();
+    errors.Throw();
+}
+
+/// The widgets may add and remove others.
+void Panel::Tick() {
+    StateTick();
+    RemovePending();
+    bool hasGone = false;
+    for (int32_t i = 0; i < m_ticking.Count(); ++i)
+        if (UIBehaviourBase* component = m_ticking[i].Get())
+            component->Tick();
+        else
+            hasGone = true;
+    if (hasGone) m_ticking.RemoveAll([](const auto& component) { return !component; });
+    RemovePending();
+}
+
+void Panel::StateTick() {
+    switch (m_state) {
+    case PanelState::Showing:
+        if (!HasProgress()) ShowFinish();
+        break;
+    case PanelState::Hiding:
+        if (!HasProgress()) HideFinish();
+        break;
+    default: break;
+    }
+}
+
+// ---- Showing and hiding
+
+void Panel::Show() {
+    m_state = std::exchange(m_isAsync, false) ? PanelState::ShowingAsync : PanelState::Showing;
+    GetObject().SetActive(true);
+    EventAppearStart.SafeInvoke();
+}
+
+void Panel::ShowFinish() {
+    m_state = PanelState::Show;
+    EventAppearFinish.SafeInvoke();
+}
+
+void Panel::Hide() {
+    auto ended = std::exchange(m_cancellation, {});
+    m_state = std::exchange(m_isAsync, false) ? PanelState::HidingAsync : PanelState::Hiding;
+    ended.Cancel();
+    EventHideStart.SafeInvoke();
+}
+
+void Panel::HideFinish() {
+    m_state = PanelState::Hide;
+    EventHideFinish.SafeInvoke();
+    GetObject().SetActive(false);
+}
+
+Routine<> Panel::ShowAsync() {
+    m_state = PanelState::ShowingAsync;
+    CreateShowAsyncWaiters();
+    co_await WaitForWaiters();
+    m_isAsync = true;
+    Show();
+    while (HasProgress()) co_await NextFrame();
+    ShowFinish();
+}
+
+Routine<> Panel::HideAsync() {
+    Aldermoor::Logging::AotLog::Information("Start HideAsync Panel = {0}", base::TypeName(typeid(*this)));
+    m_state = PanelState::HidingAsync;
+    CreateHideAsyncWaiters();
+    co_await WaitForWaiters();
+    m_isAsync = true;
+    Hide();
+    while (HasProgress()) co_await NextFrame();
+    HideFinish();
+}
+
+void Panel::Settle(bool isShown) {
+    m_isAsync = false;
+    Waiters.Clear();
+    m_state = isShown ? PanelState::Show : PanelState::Hide;
+    GetObject().SetActive(isShown);
+}
+
+Routine<> Panel::WaitForWaiters() {
+    std::vector<Routine<>> waits;
+    for (const auto& waiter : Waiters) waits.push_back(waiter->Wait());
+    while (!Waiters.empty()) {
+        for (size_t i = 0; i < Waiters.size();) {
+            waits[i].Step();
+            if (!Waiters[i]->IsDone()) {
+                ++i;
+                continue;
+            }
+            Waiters.RemoveAt(i);
+            waits.erase(waits.begin() + i);
+        }
+        co_await NextFrame();
+    }
+}
+
+// ---- Widgets
+
+bool Panel::HasProgress() const {
+    return m_components.Exists([](const auto& component) { return component && component->InProggres(); });
+}
+
+/// What belongs to a widget isn't the panel's, so owners come first.
+void Panel::CollectAndAddBehaviours() {
+    BXList<engine::Handle<UIBehaviourBase>> known;
+    for (const auto& owner : GetObject().GetAllBelow<UIBehaviourOwner>()) {
+        AddBehaviour(*owner);
+        known.Add(owner);
+        known.AddRange(owner->Items());
+    }
+    const Inactive inactive = _collectInactiveChildrens ? Inactive::Included : Inactive::Skipped;
+    for (const auto& behaviour : GetObject().GetAllBelow<UIBehaviourBase>(inactive))
+        if (!known.Contains(behaviour)) AddBehaviour(*behaviour);
+}
+
+bool Panel::IsBehaviourRegistred(const UIBehaviourBase& behaviour) const {
+    const engine::Handle handle(const_cast<UIBehaviourBase&>(behaviour));
+    return m_components.Contains(handle) || m_shouldRemove.Contains(handle);
+}
+
+void Panel::AddBehaviour(UIBehaviourBase& behaviour) {
+    if (IsBehaviourRegistred(behaviour)) return;
+    m_components.Add(behaviour);
+    if (behaviour.HasTick()) m_ticking.Add(behaviour);
+    if (!behaviour.IsInited()) behaviour.Init(*this);
+    EventAddComponent.SafeInvoke(*this, behaviour);
+}
+
+void Panel::AddBehaviours(const engine::SceneObject& root) {
+    for (const auto& behaviour : root.GetAllBelow<UIBehaviourBase>(Inactive::Included)) AddBehaviour(*behaviour);
+}
+
+void Panel::RemoveBehaviour(UIBehaviourBase& behaviour) {
+    if (m_components.Contains(behaviour) && !m_shouldRemove.Contains(behaviour)) m_shouldRemove.Add(behaviour);
+}
+
+void Panel::RemovePending() {
+    for (const auto& behaviour : BXList(m_shouldRemove))
+        if (!behaviour || !behaviour->InProggres()) Remove(behaviour);
+}
+
+/// It is off the lists even when somebody fails.
+void Panel::Remove(const engine::Handle<UIBehaviourBase>& handle) {
+    const auto behaviour = handle; // which lies in one of the lists
+    m_shouldRemove.Remove(behaviour);
+    m_ticking.Remove(behaviour);
+    if (!m_components.Remove(behaviour) || !behaviour) return;
+    EventRemoveComponent.SafeInvoke(*this, *behaviour);
+    if (behaviour && behaviour->IsInited()) behaviour->DeInit();
+}
+
+void Panel::RemoveBehaviourImmediate(UIBehaviourBase& behaviour) {
+    if (!m_components.Contains(behaviour)) m_components.Add(behaviour);
+    Remove(behaviour);
+}
+
+void Panel::TryRemoveBehaviourImmediate(UIBehaviourBase& behaviour) {
+    if (m_components.Contains(behaviour)) RemoveBehaviourImmediate(behaviour);
+}
+
+void Panel::RemoveBehavioursImmediate(const engine::SceneObject& root) {
+    for (const auto& behaviour : root.GetAllBelow<UIBehaviourBase>(Inactive::Included))
+        if (behaviour) RemoveBehaviourImmediate(*behaviour);
+}
+
+void Panel::TryRemoveBehavioursImmediate(const engine::SceneObject& root) {
+    for (const auto& behaviour : root.GetAllBelow<UIBehaviourBase>(Inactive::Included))
+        if (behaviour) TryRemoveBehaviourImmediate(*behaviour);
+}
+
+void Panel::StartBehaviourCollection(const Handler<Panel&, UIBehaviourBase&>& add,
+                                     const Handler<Panel&, UIBehaviourBase&>& remove) {
+    EventAddComponent += add;
+    EventRemoveComponent += remove;
+    for (const auto& component : BXList(m_components)) add.SafeInvoke(*this, *component);
+}
+
+void Panel::StopBehaviourCollection(const Handler<Panel&, UIBehaviourBase&>& add,
+                                    const Handler<Panel&, UIBehaviourBase&>& remove) {
+    for (const auto& component : BXList(m_components)) remove.SafeInvoke(*this, *component);
+    EventAddComponent -= add;
+    EventRemoveComponent -= remove;
+}
+
+}

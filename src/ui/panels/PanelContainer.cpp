@@ -1,0 +1,342 @@
+#include "ui/panels/PanelContainer.h"
+
+#include "app/assets/AssetProvider.h"
+#include "app/utils/InitUtils.h"
+#include "base/Describe.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/render/Renderer.h"
+#include "engine/resources/Resources.h"
+#include "engine/routine/Time.h"
+#include "logging/AotLog.h"
+#include "ui/panels/FirstError.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+using engine::Handle;
+using engine::Routine;
+
+DESCRIBE(PanelLoadDesc, m_panelPath, m_isLoadAsync, m_isLoadOnStart, m_isUnloadOnHide, m_getFromChildren, m_putInStack)
+DESCRIBE(PanelContainer, Base<engine::Component>, m_startPanelDescIndex, m_panelLoadDescs)
+
+// ---- Loading
+
+void PanelGetter::Take(Handle<UILegacy::Panel> panel) {
+    if (!panel) throw base::Exception("There is no panel at \"" + Desc.m_panelPath + "\"");
+    m_panel = panel;
+    if (!Desc.m_getFromChildren) panel->GetObject().SetParent(m_parent);
+}
+
+void PanelGetter::OnLoadPanel() {
+    m_isLoaded = true;
+    EventLoad.SafeInvoke(*this);
+}
+
+void PanelGetter::StartUnload() {
+    if (std::exchange(m_isLoaded, false)) EventUnload.SafeInvoke(*this);
+}
+
+void PanelGetter::LoadPanelSync(Handle<engine::Camera> camera) {
+    if (Desc.m_getFromChildren) {
+        const auto child = m_parent->Find(Desc.m_panelPath);
+        Take(child ? child->Get<UILegacy::Panel>() : nullptr);
+    } else {
+        const auto source = engine::Resources::Load<UILegacy::Panel>(Desc.m_panelPath);
+        Take(source ? Handle(engine::Instantiate(*source)) : nullptr);
+    }
+    FirstError errors;
+    if (!errors.Try([&] { m_panel->InitSync(camera); })) {
+        errors.Try([&] { UnloadSync(); }); // so that the next try gets a new one
+        errors.Throw();
+    }
+    engine::Resources::ReleaseUnused();
+    OnLoadPanel();
+}
+
+void PanelGetter::UnloadSync() {
+    FirstError errors;
+    errors.Try([&] { StartUnload(); });
+    const auto panel = std::exchange(m_panel, nullptr);
+    if (panel && panel->IsInited()) errors.Try([&] { panel->DeInitSync(); });
+    if (panel) panel->GetObject().SetActive(false);
+    if (panel && !Desc.m_getFromChildren) engine::Destroy(panel->GetObject());
+    engine::Resources::ReleaseUnused();
+    errors.Throw();
+}
+
+Routine<> PanelGetter::LoadPanel(Handle<engine::Camera> camera) {
+    if (m_panel) co_return;
+    if (Desc.m_isLoadAsync)
+        co_await LoadPanelAsync(camera);
+    else
+        LoadPanelSync(camera);
+}
+
+/// Nobody sees what is only half there.
+class Unseen {
+public:
+    explicit Unseen(const engine::SceneObject& object) {
+        for (const auto& renderer : object.GetAllBelow<engine::Renderer>())
+            if (renderer->IsOn()) {
+                renderer->SetOn(false);
+                m_renderers.Add(renderer);
+            }
+    }
+    Unseen(const Unseen&) = delete;
+    ~Unseen() {
+        for (const auto& renderer : m_renderers)
+            if (renderer) renderer->SetOn(true);
+    }
+
+private:
+    BXList<Handle<engine::Renderer>> m_renderers;
+};
+
+Routine<> PanelGetter::LoadPanelAsync(Handle<engine::Camera> camera) {
+    Take(co_await AssetProvider::Instance().LoadSceneObjectAsyncIterator<UILegacy::Panel>(
+        Desc.m_panelPath, LoadingParams::Default, {.Enabled = false}));
+    m_panel->GetObject().SetActive(true);
+    FirstError errors;
+    bool isReady = false;
+    {
+        const Unseen unseen(*m_parent);
+        isReady = co_await errors.TryAll(m_panel->InitAsync(camera));
+    }
+    if (!isReady) {
+        errors.Try([&] { UnloadSync(); });
+        errors.Throw();
+    }
+    co_await engine::Resources::ReleaseUnused();
+    OnLoadPanel();
+}
+
+Routine<> PanelGetter::UnloadPanel() {
+    if (!Desc.m_isUnloadOnHide || !m_panel) co_return;
+    if (!Desc.m_isLoadAsync) {
+        UnloadSync();
+        co_return;
+    }
+    FirstError errors;
+    errors.Try([&] { StartUnload(); });
+    co_await errors.TryAll(m_panel->DeInitAsync());
+    engine::Destroy(std::exchange(m_panel, nullptr)->GetObject());
+    co_await engine::Resources::ReleaseUnused();
+    errors.Throw();
+}
+
+// ---- Life of the container
+
+void PanelContainer::Init(Handle<engine::Camera> camera) {
+    InitUtils::ValidateInit(*this);
+    m_camera = camera;
+    m_stack.clear();
+    for (const PanelLoadDesc& desc : m_panelLoadDescs) LoadPanel(desc);
+    ShowStartPanel();
+    PanelContainerRegistrator::Instance().RegisterPanelContainer(*this);
+}
+
+void PanelContainer::DeInit() {
+    InitUtils::ValidateDeInit(*this);
+    PanelContainerRegistrator::Instance().DeregisterPanelContainer(*this);
+    StopAllRoutines();
+    m_isNextPanelLoading = m_isPanelShowingAborted = false;
+    m_showPanelAction = nullptr;
+    FirstError errors;
+    for (const Getter& getter : std::exchange(m_getters, {})) {
+        errors.Try([&] { getter->DeInit(); });
+        getter->EventLoad -= Method<&PanelContainer::OnLoad>(this);
+        getter->EventUnload -= Method<&PanelContainer::OnUnload>(this);
+    }
+    errors.Throw();
+}
+
+void PanelContainer::Tick() {
+    if (m_currPanel) m_currPanel->Tick();
+}
+
+void PanelContainer::LoadPanel(const PanelLoadDesc& desc) {
+    const auto getter = base::Make<PanelGetter>(desc, GetObject());
+    getter->EventLoad += Method<&PanelContainer::OnLoad>(this);
+    getter->EventUnload += Method<&PanelContainer::OnUnload>(this);
+    m_getters.Add(getter);
+    getter->Init(m_camera);
+}
+
+void PanelContainer::ShowStartPanel() {
+    constexpr double LongestLoad = 10; // seconds
+    const Getter getter = m_getters[m_startPanelDescIndex];
+    Routine<> load = getter->LoadPanel(m_camera);
+    for (const double start = engine::Time::SinceStart(); load.Step();)
+        if (engine::Time::SinceStart() - start > LongestLoad) throw base::Exception("Start panel must be sync!!!");
+    m_currGetter = getter;
+    m_currPanel = getter->Panel();
+    m_currPanel->Show();
+    EventPanelShowInternal.SafeInvoke(*this, *m_currPanel);
+}
+
+PanelContainer::Getter PanelContainer::GetPanelGetter(std::string_view path) const {
+    const Getter* found = m_getters.Find([&](const Getter& getter) { return getter->Desc.m_panelPath == path; });
+    return found ? *found : nullptr;
+}
+
+BXList<Handle<Panel>> PanelContainer::ShownPanels() const {
+    if (m_currPanel && IsAppeared(m_currPanel->State())) return {m_currPanel};
+    return {};
+}
+
+BXList<IPanelContainer::LoadedPanel> PanelContainer::LoadedPanels() const {
+    BXList<LoadedPanel> loaded;
+    for (const Getter& getter : m_getters)
+        if (getter->IsLoaded()) loaded.Add({getter.Get(), getter->Panel()});
+    return loaded;
+}
+
+// ---- Requests
+
+void PanelContainer::ShowPanel(Getter next, OnShown callback) {
+    BooleanGuard::ShouldBeFalse(m_isNextPanelLoading, "IsNextPanelLoading");
+    if (m_currPanel && m_currGetter->Desc.m_putInStack && (m_stack.empty() || m_stack.back() != m_currGetter))
+        m_stack.push_back(m_currGetter);
+    StartShowPanel(m_currGetter, std::move(next), std::move(callback));
+}
+
+void PanelContainer::ForceShowPanel(Getter next, OnShown callback) {
+    if (!m_isNextPanelLoading) return ShowPanel(std::move(next), std::move(callback));
+    ReferenceTypeGuard::ShouldBeNull(m_showPanelAction ? this : nullptr, "ShowPanelAction");
+    m_showPanelAction = [this, next, callback] { ShowPanel(next, callback); };
+}
+
+void PanelContainer::BackToFirstPanel(OnShown callback) {
+    BackToPanel(static_cast<int32_t>(m_stack.size()) - 1, std::move(callback));
+}
+
+void PanelContainer::HideAllPanels(OnShown callback) {
+    BackToPanel(static_cast<int32_t>(m_stack.size()), std::move(callback));
+}
+
+void PanelContainer::BackToPanel(int32_t count, OnShown callback) {
+    while (count-- > 0) PopStack();
+    if (m_isNextPanelLoading)
+        m_isPanelShowingAborted = true;
+    else
+        StartShowPanel(m_currGetter, PopStack(), std::move(callback));
+}
+
+void PanelContainer::HidePanel() {
+    if (m_currGetter && !m_isNextPanelLoading) StartShowPanel(m_currGetter, nullptr, nullptr);
+    m_stack.clear();
+}
+
+void PanelContainer::TryForceUnload(const Getter& getter) {
+    if (!getter || !getter->Panel()) return;
+    std::erase(m_stack, getter);
+    getter->UnloadSync();
+}
+
+PanelContainer::Getter PanelContainer::PopStack() {
+    if (m_stack.empty()) return nullptr;
+    Getter last = std::move(m_stack.back());
+    m_stack.pop_back();
+    return last;
+}
+
+// ---- A switch
+
+void PanelContainer::StartShowPanel(Getter from, Getter to, OnShown callback) {
+    const auto pathOf = [](const Getter& getter) { return getter ? getter->Desc.m_panelPath : ""; };
+    Aldermoor::Logging::AotLog::Information(
+        "StartShowPanel PanelContainer = {0} currentPanelGetter = {1} nextPanelGetter {2}",
+        base::TypeName(typeid(*this)), pathOf(from), pathOf(to));
+    StartRoutine(Switch(std::move(from), std::move(to), std::move(callback)));
+}
+
+/// The marks of a switch. They go with its routine, also when that is stopped.
+class PanelContainer::OpenSwitch {
+public:
+    OpenSwitch(PanelContainer& container, const Getter& next) : m_container(container) {
+        container.m_isNextPanelLoading = true;
+        container.m_nextGetter = next;
+    }
+    OpenSwitch(const OpenSwitch&) = delete;
+    ~OpenSwitch() {
+        FirstError unheard;
+        End(unheard);
+    }
+    /// Somebody may have ended the container meanwhile.
+    bool IsOpen() const { return !m_hasEnded && InitUtils::IsInited(&m_container); }
+    void End(FirstError& errors) {
+        if (std::exchange(m_hasEnded, true)) return;
+        m_container.m_isNextPanelLoading = false;
+        m_container.m_nextGetter = nullptr;
+        errors.Try([&] { m_container.OnFinishShowPanelAsync(m_container.m_isPanelShowingAborted); });
+    }
+
+private:
+    PanelContainer& m_container;
+    bool m_hasEnded = false;
+};
+
+/// No failure stops it, or the player would sit before a dead screen.
+Routine<> PanelContainer::Switch(Getter from, Getter to, OnShown callback) {
+    OpenSwitch open(*this, to);
+    FirstError errors;
+    errors.Try([&] { OnStartShowPanelAsync(); });
+    if (from) co_await errors.TryAll(Leave(from));
+    if (!open.IsOpen()) co_return;
+    m_currPanel = nullptr;
+    m_currGetter = nullptr;
+
+    if (to) co_await errors.TryAll(Enter(to));
+    if (!open.IsOpen()) co_return;
+    const bool isMissing = to && !m_currPanel;
+    open.End(errors);
+    if (!isMissing) errors.Try([&] { callback.SafeInvoke(m_currPanel); });
+    errors.Try([&] { GoOn(from, isMissing); });
+    errors.Throw();
+}
+
+Routine<> PanelContainer::Leave(Getter from) {
+    FirstError errors;
+    const auto panel = m_currPanel;
+    if (panel && IsVisible(panel->State())) {
+        Routine<> hiding = panel->HideAsync();
+        errors.Try([&] { hiding.Step(); });
+        errors.Try([&] { EventPanelHideInternal.SafeInvoke(*this, *panel); });
+        co_await errors.TryAll(std::move(hiding));
+    }
+    if (panel && !IsHide(panel->State())) panel->Settle(false);
+    co_await errors.TryAll(from->UnloadPanel());
+    errors.Throw();
+}
+
+Routine<> PanelContainer::Enter(Getter to) {
+    co_await to->LoadPanel(m_camera);
+    m_currPanel = to->Panel();
+    m_currGetter = to;
+    if (m_isPanelShowingAborted) co_return;
+    FirstError errors;
+    co_await errors.TryAll(ShowNextPanelAsync());
+    if (m_currPanel && !IsShow(m_currPanel->State())) m_currPanel->Settle(true);
+    errors.Throw();
+}
+
+Routine<> PanelContainer::ShowNextPanelAsync() {
+    FirstError errors;
+    Routine<> showing = m_currPanel->ShowAsync();
+    errors.Try([&] { showing.Step(); });
+    errors.Try([&] { EventPanelShowInternal.SafeInvoke(*this, *m_currPanel); });
+    co_await errors.TryAll(std::move(showing));
+    errors.Throw();
+}
+
+/// What somebody asked for meanwhile, or the way back.
+void PanelContainer::GoOn(const Getter& from, bool isMissing) {
+    const bool isAborted = std::exchange(m_isPanelShowingAborted, false);
+    if (const auto action = std::exchange(m_showPanelAction, nullptr)) return action();
+    if (m_isNextPanelLoading) return; // the callback has begun another switch
+    if (isAborted) return StartShowPanel(m_currGetter, PopStack(), nullptr);
+    if (!isMissing || !from) return;
+    if (!m_stack.empty() && m_stack.back() == from) m_stack.pop_back();
+    StartShowPanel(nullptr, from, nullptr);
+}
+
+}

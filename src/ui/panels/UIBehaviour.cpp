@@ -1,0 +1,66 @@
+#include "ui/panels/UIBehaviour.h"
+
+#include "app/utils/InitUtils.h"
+#include "base/Describe.h"
+#include "base/RecordType.h"
+#include "ui/panels/Panel.h"
+
+namespace BX::Core::Engine {
+
+DESCRIBE(UIBehaviour, Base<engine::Component>)
+
+void UIBehaviour::Init() { InitUtils::ValidateInit(*this); }
+
+void UIBehaviour::DeInit() {
+    m_subscriptions.Clear();
+    InitUtils::ValidateDeInit(*this);
+}
+
+bool UIBehaviour::IsInited() const { return InitUtils::IsInited(const_cast<UIBehaviour*>(this)); }
+
+}
+
+namespace BX::Core::Engine::UILegacy {
+
+DESCRIBE(UIBehaviourBase, Base<UIBehaviour>)
+
+void UIBehaviourBase::Init(UILegacy::Panel& owner) {
+    UIBehaviour::Init();
+    SetInProggres(false);
+    m_panel = owner;
+}
+
+void UIBehaviourBase::DeInit() {
+    Disappear();
+    UIBehaviour::DeInit();
+    EventDeInited.SafeInvoke(*this);
+    m_panel = nullptr;
+}
+
+bool UIBehaviourBase::HasTick() const {
+    return static_cast<const WidgetCallback*>(AsRecord().Type.Traits().Callbacks)->HasTick;
+}
+
+void UIBehaviourBase::SetInProggres(bool isInProgress) {
+    if (m_inProgress == isInProgress) return;
+    EventOnInProgressChange.SafeInvoke(isInProgress);
+    m_inProgress = isInProgress;
+}
+
+void UIBehaviourBase::FollowPanel() {
+    m_subscriptions.Add(m_panel->EventAppearStart, Method<&UIBehaviourBase::Appear>(this));
+    m_subscriptions.Add(m_panel->EventHideStart, Method<&UIBehaviourBase::Disappear>(this));
+    if (IsVisible(m_panel->State())) Appear();
+}
+
+void UIBehaviourBase::Appear() {
+    if (!std::exchange(m_hasAppeared, true)) OnAppearStart();
+}
+
+void UIBehaviourBase::Disappear() {
+    if (!std::exchange(m_hasAppeared, false)) return;
+    OnHideStart();
+    m_shownSubscriptions.Clear();
+}
+
+}

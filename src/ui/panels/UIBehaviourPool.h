@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/template/Instantiate.h"
+#include "ui/panels/Panel.h"
+
+/// Keeps widgets that come and go. Who takes one gives it to a panel; once that has let go of it, it is free again.
+template <std::derived_from<UIBehaviourBase> T> class UIBehaviourPool : public base::Object {
+public:
+    /// With an owner, the pool takes a widget out of that panel when it comes back.
+    void Init(engine::SceneObject& prototype, engine::Handle<Panel> owner = nullptr, uint32_t initialCapacity = 0) {
+        m_prototype = prototype;
+        m_owner = owner;
+        m_objects.Clear();
+        m_takenObjects.Clear();
+        for (uint32_t i = 0; i < initialCapacity; ++i) {
+            m_objects.Add(Make());
+            m_objects.Last()->GetObject().SetActive(false);
+        }
+    }
+    void DeInit() {
+        for (int32_t i = m_takenObjects.Count(); m_owner && i-- > 0;)
+            if (i < m_takenObjects.Count()) m_owner->TryRemoveBehavioursImmediate(m_takenObjects[i]->GetObject());
+        m_owner = nullptr;
+        for (const auto& object : m_takenObjects) // nobody took them back, so they stay
+            if (object) object->EventDeInited -= Method<&UIBehaviourPool::OnDeInited>(this);
+        for (const auto& object : m_objects)
+            if (object) engine::DestroyNow(object->GetObject());
+        m_objects.Clear();
+        m_takenObjects.Clear();
+        m_prototype = nullptr;
+    }
+
+    /// The one that came back last, or a new one.
+    T& GetFromPool() {
+        engine::Handle<T> object;
+        while (!object && !m_objects.empty()) {
+            object = m_objects.Last();
+            m_objects.RemoveAt(m_objects.size() - 1);
+        }
+        if (!object) object = Make();
+        m_takenObjects.Add(object);
+        object->EventDeInited += Method<&UIBehaviourPool::OnDeInited>(this);
+        object->GetObject().SetActive(true);
+        return *object;
+    }
+    void ReturnToPool(T& object) {
+        TakeBack(object);
+        if (m_owner) m_owner->TryRemoveBehavioursImmediate(object.GetObject());
+    }
+
+    int32_t CurrentPoolObjectCount() const noexcept { return m_objects.Count(); }
+    int32_t TakenPoolObjectCount() const noexcept { return m_takenObjects.Count(); }
+
+private:
+    engine::Handle<T> Make() { return engine::Instantiate(*m_prototype).Get<T>(); }
+    void OnDeInited(UIBehaviourBase& object) { TakeBack(static_cast<T&>(object)); }
+    void TakeBack(T& object) {
+        object.EventDeInited -= Method<&UIBehaviourPool::OnDeInited>(this);
+        object.GetObject().SetActive(false);
+        object.GetObject().SetParent(nullptr);
+        m_takenObjects.Remove(object);
+        m_objects.Add(object);
+    }
+
+    engine::Handle<engine::SceneObject> m_prototype;
+    engine::Handle<Panel> m_owner;
+    BXList<engine::Handle<T>> m_objects; // free ones; the last came back last
+    BXList<engine::Handle<T>> m_takenObjects;
+};

@@ -1,0 +1,52 @@
+#include "app/assets/SpriteLoading.h"
+
+#include "async/ThreadSyncContext.h"
+#include "base/Thread.h"
+#include "engine/Headless.h"
+#include "engine/resources/Sprite.h"
+
+namespace {
+
+struct SpriteLoadingTest : engine::Headless {
+    template <class IsDone> void StepUntil(IsDone isDone) {
+        for (int32_t i = 0; i < 5000 && !isDone(); ++i) {
+            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+            Context->Tick();
+            App->Step(0.02);
+        }
+    }
+    const base::Ref<Duskel::Async::ThreadSyncContext> Context = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope Scope{Context};
+    engine::Image& Icon = engine::Scene::Create("icon").Add<engine::Image>();
+};
+
+TEST_F(SpriteLoadingTest, TheLastPictureAskedForIsShown) {
+    std::string told;
+    const auto start = [&](const std::string& path, base::CancellationToken token = {}) {
+        SpriteLoading::SetSpriteAsync(engine::Handle(Icon), path, token, [&told, path] { told += path; });
+    };
+    start("gui/axe");
+    EXPECT_FALSE(Icon.IsOn()) << "nothing is shown until it is there";
+    start("gui/shield");
+    StepUntil([&] { return !told.empty(); });
+    EXPECT_EQ(told, "gui/shield");
+    EXPECT_TRUE(Icon.IsOn());
+    EXPECT_EQ(Icon.Sprite, SpriteLoading::LoadSprite("gui/shield"));
+
+    base::CancellationSource cancelled;
+    cancelled.Cancel();
+    start("gui/shield", cancelled.Token());
+    EXPECT_FALSE(Icon.Sprite);
+    SpriteLoading::SetSprite(engine::Handle(Icon), "gui/shield");
+    EXPECT_TRUE(Icon.Sprite);
+    SpriteLoading::SetSprite(engine::Handle(Icon), "ab");
+    EXPECT_FALSE(Icon.Sprite);
+}
+
+TEST_F(SpriteLoadingTest, ATargetThatHasGoneIsAnError) {
+    SpriteLoading::SetSpriteAsync(engine::Handle(Icon), "gui/shield");
+    engine::DestroyNow(Icon);
+    EXPECT_THROW(StepUntil([] { return false; }), base::Exception);
+}
+
+}

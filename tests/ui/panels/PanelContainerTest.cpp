@@ -1,0 +1,246 @@
+#include "ui/panels/PanelContainer.h"
+
+#include "async/ThreadSyncContext.h"
+#include "base/Thread.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/Headless.h"
+#include "engine/template/DesignFile.h"
+
+#include <gmock/gmock.h>
+
+namespace BX::Core::Engine::test {
+
+using engine::Diary;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// Fails where its template says.
+struct TestScreen : Panel {
+    std::string FailsIn;
+    void Init(engine::Handle<engine::Camera> camera) override {
+        Panel::Init(camera);
+        Fail("Init");
+    }
+    void Show() override {
+        Panel::Show();
+        Fail("Show");
+    }
+    void Hide() override {
+        Panel::Hide();
+        Fail("Hide");
+    }
+    void Fail(std::string_view step) const {
+        if (FailsIn == step) throw base::Exception(Name() + " fails");
+    }
+    RECORD(TestScreen)
+};
+DESCRIBE(TestScreen, Base<Panel>, FailsIn)
+
+struct TestScreens : PanelContainer {
+    int32_t Blocks = 0; // of the input
+    void OnStartShowPanelAsync() override { ++Blocks; }
+    void OnFinishShowPanelAsync(bool isAborted) override {
+        PanelContainer::OnFinishShowPanelAsync(isAborted);
+        --Blocks;
+    }
+    RECORD(TestScreens)
+};
+DESCRIBE(TestScreens, Base<PanelContainer>)
+
+struct TestBell : UIBehaviourBase {
+    void Init(UILegacy::Panel& owner) override {
+        UIBehaviourBase::Init(owner);
+        FollowPanel();
+    }
+    void Tick() override { ++Ticks; }
+    int32_t Ticks = 0;
+    RECORD(TestBell)
+
+private:
+    void OnAppearStart() override { Diary::Add("bell appears"); }
+    void OnHideStart() override { Diary::Add("bell hides"); }
+};
+DESCRIBE(TestBell, Base<UIBehaviourBase>)
+
+namespace {
+
+struct PanelContainerTest : engine::Headless {
+    PanelContainerTest() {
+        std::string descriptions, children;
+        const auto add = [&](const std::string& name, const std::string& failsIn = "") {
+            descriptions += R"({ "m_panelPath": ")" + name + R"(", "m_getFromChildren": true },)";
+            if (name == "missing") return;
+            children += R"({ "name": ")" + name + R"(", "components": [ { "type": "TestScreen", "FailsIn": ")" +
+                        failsIn +
+                        R"(" } ], "children": [ { "name": "bell", "components": [ { "type": "TestBell" } ] } ] },)";
+        };
+        for (const char* name : {"map", "shop", "offer", "missing"}) add(name);
+        for (const char* step : {"Init", "Show", "Hide"}) add(step, step);
+        for (const char* how : {"true", "false"})
+            descriptions += R"({ "m_panelPath": ")" + Template(how) +
+                            R"(", "m_isUnloadOnHide": true, "m_isLoadAsync": )" + how + "},";
+        engine::DesignFile file;
+        const auto root = engine::ReadTemplate(
+            R"({ "name": "screens", "components": [ { "type": "TestScreens", "m_panelLoadDescs": [)" + descriptions +
+                R"(] } ], "children": [)" + children + "] }",
+            file);
+        EXPECT_THAT(file.Mistakes, IsEmpty());
+        Screens = engine::Instantiate(*root).Get<TestScreens>();
+        Screens->Init(nullptr);
+        Step();
+        Diary::Take();
+    }
+    ~PanelContainerTest() override {
+        if (Screens) Screens->DeInit();
+    }
+
+    /// The content makes a template for each class that has none.
+    static std::string Template(const std::string& isLoadAsync) {
+        return isLoadAsync == "true" ? "templates/scripts/TestScreen" : "templates/scripts/ui/TestScreen";
+    }
+    void Step() {
+        App->Step(0.02);
+        Screens->Tick();
+    }
+    void Show(const std::string& name) {
+        Screens->ShowPanel(Screens->GetPanelGetter(name));
+        Settle();
+    }
+    void Settle() {
+        for (int32_t i = 0; i < 5; ++i) Step();
+    }
+    std::string Shown() const {
+        const auto& panel = Screens->CurrentPanel();
+        return panel && IsShow(panel->State()) && panel->GetObject().IsActive() ? panel->Name() : "";
+    }
+    TestBell& Bell() const { return *Screens->CurrentPanel()->GetObject().GetBelow<TestBell>(); }
+
+    engine::Handle<TestScreens> Screens;
+};
+
+TEST_F(PanelContainerTest, PanelsOpenStackAndClose) {
+    EXPECT_EQ(Shown(), "map");
+    Show("shop");
+    EXPECT_THAT(Diary::Take(), ElementsAre("bell hides", "bell appears"));
+    Show("offer");
+    EXPECT_EQ(Shown(), "offer");
+    Screens->Back();
+    Settle();
+    EXPECT_EQ(Shown(), "shop");
+    Screens->Back();
+    Settle();
+    EXPECT_EQ(Shown(), "map");
+    Screens->Back();
+    Settle();
+    EXPECT_FALSE(Screens->IsActive()) << "there is nothing to go back to";
+    EXPECT_FALSE(Screens->GetObject().Find("map")->IsActive());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
+    Bell().SetInProggres(true);
+    Screens->ShowPanel(Screens->GetPanelGetter("shop"));
+    Settle();
+    EXPECT_TRUE(Screens->IsNextPanelLoading()) << "the bell still rings";
+    EXPECT_EQ(Screens->Blocks, 1);
+    EXPECT_THROW(Screens->ShowPanel(nullptr), AssertionException);
+    Screens->ForceShowPanel(Screens->GetPanelGetter("offer"));
+    EXPECT_THROW(Screens->ForceShowPanel(nullptr), AssertionException);
+    Bell().SetInProggres(false);
+    Settle();
+    EXPECT_EQ(Shown(), "offer");
+
+    Bell().SetInProggres(true);
+    Screens->ShowPanel(Screens->GetPanelGetter("map"));
+    Screens->Back();
+    Bell().SetInProggres(false);
+    Settle();
+    EXPECT_EQ(Shown(), "offer") << "the way back, before the map was seen";
+    EXPECT_EQ(Screens->Blocks, 0);
+}
+
+TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
+    struct Case {
+        std::string Name, Shown;
+    };
+    for (const auto& [name, shown] : {Case{"missing", "map"}, {"Init", "map"}, {"Show", "Show"}, {"Hide", "Hide"}}) {
+        SCOPED_TRACE(name);
+        Show("map");
+        Errors.clear();
+        Show(name);
+        EXPECT_EQ(Shown(), shown);
+        Show("shop");
+        EXPECT_EQ(Shown(), "shop");
+        EXPECT_FALSE(Screens->GetObject().Find("map")->IsActive());
+        EXPECT_EQ(Screens->Blocks, 0);
+        EXPECT_EQ(Errors.size(), 1);
+    }
+}
+
+TEST_F(PanelContainerTest, TemplatesAreLoadedAndUnloaded) {
+    const auto context = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope scope(context);
+    const auto wait = [&] {
+        for (int32_t i = 0; i < 5000 && Screens->IsNextPanelLoading(); ++i) {
+            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+            context->Tick();
+            Step();
+        }
+    };
+    const IPanelContainer::OnLoadedPanel load = [](auto&, PanelGetter* getter, auto&) {
+        if (!getter->Desc.m_getFromChildren) Diary::Add("loaded");
+    };
+    const IPanelContainer::OnLoadedPanel unload = [](auto&, PanelGetter* getter, auto&) {
+        if (!getter->Desc.m_getFromChildren) Diary::Add("unloaded");
+    };
+    Screens->StartLoadedPanelCollection(load, unload);
+    for (const char* how : {"true", "false"}) {
+        SCOPED_TRACE(how);
+        Screens->ShowPanel(Screens->GetPanelGetter(Template(how)));
+        wait();
+        const engine::Handle<Panel> panel = Screens->CurrentPanel();
+        ASSERT_TRUE(panel);
+        EXPECT_EQ(panel->GetObject().Parent(), engine::Handle(Screens->GetObject()));
+        EXPECT_TRUE(IsShow(panel->State()));
+        EXPECT_THAT(Diary::Take(), ElementsAre("bell hides", "loaded"));
+        Screens->Back();
+        wait();
+        Step();
+        EXPECT_EQ(Shown(), "map");
+        EXPECT_FALSE(panel);
+        EXPECT_THAT(Diary::Take(), ElementsAre("unloaded", "bell appears"));
+    }
+    Screens->StopLoadedPanelCollection(load, unload);
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(PanelContainerTest, TheEndOfAContainerEndsItsSwitch) {
+    Bell().SetInProggres(true);
+    Screens->ShowPanel(Screens->GetPanelGetter("shop"));
+    Screens->DeInit();
+    EXPECT_EQ(Screens->Blocks, 0);
+    EXPECT_FALSE(Screens->IsNextPanelLoading());
+    Screens = nullptr;
+}
+
+TEST_F(PanelContainerTest, AWidgetLeavesItsPanelOnce) {
+    Panel& panel = *Screens->CurrentPanel();
+    TestBell& bell = Bell();
+    int32_t ends = 0;
+    bell.EventDeInited += [&](UIBehaviourBase&) { ++ends; };
+    bell.SetInProggres(true);
+    panel.RemoveBehaviour(bell);
+    const int32_t ticksBefore = bell.Ticks;
+    Step();
+    EXPECT_TRUE(panel.IsBehaviourRegistred(bell)) << "it is busy";
+    EXPECT_EQ(bell.Ticks, ticksBefore + 1);
+    panel.RemoveBehaviourImmediate(bell);
+    EXPECT_FALSE(panel.IsBehaviourRegistred(bell));
+    panel.DeInit();
+    EXPECT_EQ(ends, 1);
+    EXPECT_THAT(Diary::Take(), ElementsAre("bell hides"));
+}
+
+}
+
+}

@@ -1,0 +1,48 @@
+#include "ui/panels/UIBehaviourPool.h"
+
+#include "engine/Headless.h"
+
+namespace BX::Core::Engine::test {
+
+struct TestCoin : UIBehaviourBase {
+    RECORD(TestCoin)
+};
+DESCRIBE(TestCoin, Base<UIBehaviourBase>)
+
+namespace {
+
+struct UIBehaviourPoolTest : engine::Headless {};
+
+TEST_F(UIBehaviourPoolTest, WidgetsComeBackWhenTheirPanelLetsThemGo) {
+    auto& prototype = engine::Scene::Create("coin");
+    prototype.Add<TestCoin>();
+    Panel& panel = engine::Scene::Create("panel").Add<Panel>();
+    panel.Init(nullptr);
+    const auto pool = base::Make<UIBehaviourPool<TestCoin>>();
+    pool->Init(prototype, panel, 1);
+
+    TestCoin& first = pool->GetFromPool();
+    TestCoin& second = pool->GetFromPool();
+    for (TestCoin* coin : {&first, &second}) {
+        coin->GetObject().SetParent(panel.GetObject());
+        panel.AddBehaviour(*coin);
+    }
+    panel.RemoveBehaviour(first);
+    panel.Tick();
+    EXPECT_EQ(pool->CurrentPoolObjectCount(), 1);
+    EXPECT_FALSE(first.GetObject().IsActive());
+    EXPECT_FALSE(first.GetObject().Parent());
+    pool->ReturnToPool(second);
+    EXPECT_FALSE(second.IsInited());
+    EXPECT_EQ(pool->TakenPoolObjectCount(), 0);
+    EXPECT_EQ(&pool->GetFromPool(), &second) << "the last that came back";
+
+    const engine::Handle<TestCoin> free = first;
+    pool->DeInit();
+    EXPECT_FALSE(free);
+    panel.DeInit();
+}
+
+}
+
+}
