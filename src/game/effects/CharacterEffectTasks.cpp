@@ -35,6 +35,18 @@ void effects::ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, b
     owner.Locomotion().ModeNormal->ProcessHit(HasTargetFlag(mode, EffectFinishMode::BreakedByHit));
 }
 
+void effects::ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task,
+                           std::string_view noTaskError) {
+    if (HasAnyFlag(mode, EffectFinishMode::BreakedAll) && !task) {
+        // It was broken before it began. The attack that he is still at gives way to the hit all the same.
+        const auto& state = *owner.Locomotion().State;
+        const auto present = state.Tasks().m_curTask;
+        if (!present) Assert::Throw(noTaskError);
+        if (state.IsAttack()) task = present;
+    }
+    ReactToBreak(owner, mode, task);
+}
+
 // ---- One task
 
 DESCRIBE_WIRE(CharacterEffectSingleTask::SyncData, Base<CharacterEffect::SyncData>, TaskStartTime)
@@ -104,9 +116,7 @@ void CharacterEffectSingleTask::StartTask() {
 }
 
 void CharacterEffectSingleTask::OnFinished(FinishMode removeMode, float finishTime) {
-    const auto task = m_task ? m_task : m_waitTask;
-    if (HasAnyFlag(removeMode, FinishMode::BreakedAll) && !task) Assert::Throw("Task and Wait time are null!");
-    ReactToBreak(*m_owner, removeMode, task);
+    ReactToBreak(*m_owner, removeMode, m_task ? m_task : m_waitTask, "Task and Wait time are null!");
     CharacterEffect::OnFinished(removeMode, finishTime);
 }
 
@@ -247,10 +257,8 @@ bool CharacterEffectSingleHit::IsStateAllowed(CharacterAction action, float, boo
 }
 
 void CharacterEffectSingleHit::OnFinished(FinishMode removeMode, float finishTime) {
-    const auto task = m_task ? m_task : m_waitTask;
-    if (HasAnyFlag(removeMode, FinishMode::BreakedAll) && !task)
-        Assert::Throw("Currect task breaked but AttackTask and WaitTask are null");
-    ReactToBreak(*m_owner, removeMode, task);
+    ReactToBreak(*m_owner, removeMode, m_task ? m_task : m_waitTask,
+                 "Currect task breaked but AttackTask and WaitTask are null");
     CharacterEffectHit::OnFinished(removeMode, finishTime);
 }
 

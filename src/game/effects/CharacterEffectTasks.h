@@ -19,6 +19,9 @@ void StopRunToTarget(const CharacterHuman& owner, bool isResetTarget = false);
 
 /// The hit that the owner must react to has ended what an effect made him do.
 void ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task);
+/// The same for an effect that may not have begun. It is an error when the owner does nothing at all.
+void ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task,
+                  std::string_view noTaskError);
 
 }
 

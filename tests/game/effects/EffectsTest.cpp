@@ -4,6 +4,7 @@
 #include "game/characters/fatality/Fatality.h"
 #include "game/data/util/LocalizableInfo.h"
 #include "game/effects/EffectField.h"
+#include "game/effects/InBattle.h"
 
 #include <gmock/gmock.h>
 
@@ -262,6 +263,25 @@ TEST(Effects, GiveWayToEachOther) {
     EXPECT_EQ(Left(Of(Valhalla), Of(Life01)), "1");
     EXPECT_EQ(Left(Of(Parry), Of(Parry)), "2"); // the newer one
     EXPECT_EQ(Left(Of(Wind01), Of(Wind01)), "12");
+}
+
+/// The hit comes before the effect has played anything.
+TEST(Effects, AHitInTheFirstMomentBreaksAlsoTheAttackBefore) {
+    for (const CharacterViewType hero : {CharacterViewType::Strider, CharacterViewType::Ingvarr}) {
+        SCOPED_TRACE(base::EnumText(hero));
+        EffectField field(hero);
+        field.Run(0.1f);
+        ASSERT_TRUE(field.Hero->StateIsAttacking());
+        field.Activate(AbilityType::Primary);
+        field.Run(Fight::Step);
+        PunchInfo hit = effects::NewHit(PunchType::Default, field.Enemy, 1);
+        hit.m_isAbilityAttack = true;
+        field.Hero->TakeHit(hit);
+        field.Run(Fight::Step);
+        EXPECT_THAT(field.Mistakes, IsEmpty());
+        EXPECT_TRUE(field.Hero->Locomotion().State->IsHit());
+        EXPECT_FALSE(field.Hero->IsAnimatedAbilityInProcess());
+    }
 }
 
 TEST(Effects, OneThatFailsEndsAloneAndStaysWithNobodyWhoLeaves) {
