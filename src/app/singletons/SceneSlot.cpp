@@ -25,7 +25,7 @@ engine::Component& SceneSlot::ServiceIn(const SceneObject& object) const {
     throw base::Exception(base::Format("Component '{0}' is not found in template '{1}'!", ClassName, TemplatePath));
 }
 
-static SceneObject& Holder(bool survivesScenes) {
+SceneObject& SceneSlot::Holder(bool survivesScenes) {
     const std::string name = survivesScenes ? "GOSingletons_DontDestroyOnLoad" : "GOSingletons_DestroyOnLoad";
     const auto found = engine::Scene::Find("/" + name);
     SceneObject& holder = found ? *found : engine::Scene::Create(name);

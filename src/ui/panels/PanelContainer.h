@@ -99,7 +99,7 @@ public:
 protected:
     virtual void ShowStartPanel();
     virtual void LoadPanel(const PanelLoadDesc& desc);
-    // Around each switch, however it ends: the place to block input.
+    // Around each switch, however it ends: the place for a UIBlock.
     virtual void OnStartShowPanelAsync() {}
     virtual void OnFinishShowPanelAsync(bool isAborted) { EventOnActivityChanged.SafeInvoke(); }
     virtual engine::Routine<> ShowNextPanelAsync();

@@ -1,10 +1,9 @@
-#include "ui/panels/PanelContainer.h"
-
 #include "async/ThreadSyncContext.h"
 #include "base/Thread.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/Headless.h"
 #include "engine/template/DesignFile.h"
+#include "ui/panels/PanelContainerOf.h"
 
 #include <gmock/gmock.h>
 
@@ -46,6 +45,14 @@ struct TestScreens : PanelContainer {
     RECORD(TestScreens)
 };
 DESCRIBE(TestScreens, Base<PanelContainer>)
+
+struct TestHeader : PanelContainerOf<TestHeader> {
+    bool IsTicking = false;
+    void ShowStartPanel() override {} // its template has none
+    void Tick() override { IsTicking = true; }
+    RECORD(TestHeader)
+};
+DESCRIBE(TestHeader, Base<PanelContainer>)
 
 struct TestBell : UIBehaviourBase {
     void Init(UILegacy::Panel& owner) override {
@@ -212,6 +219,24 @@ TEST_F(PanelContainerTest, TemplatesAreLoadedAndUnloaded) {
     }
     Screens->StopLoadedPanelCollection(load, unload);
     EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(PanelContainerTest, AContainerIsMadeFromTheTemplateWithItsName) {
+    EXPECT_EQ(TestHeader::Path(), "templates/scripts/UI/TestHeader");
+    const engine::Handle<TestHeader> header = TestHeader::CreateInstance(nullptr);
+    EXPECT_TRUE(header->GetObject().IsKeptAcrossScenes());
+    int32_t count = 0;
+    const Handler<PanelContainerRegistrator::Container> add = [&](auto) { ++count; }, remove = [&](auto) { --count; };
+    PanelContainerRegistrator::Instance().StartContainersCollection(add, remove);
+    EXPECT_EQ(count, 2);
+    Step();
+    EXPECT_TRUE(header->IsTicking);
+    header->FreeInstance();
+    EXPECT_EQ(count, 1);
+    PanelContainerRegistrator::Instance().StopContainersCollection(add, remove);
+    EXPECT_EQ(count, 0);
+    Step();
+    EXPECT_FALSE(header);
 }
 
 TEST_F(PanelContainerTest, TheEndOfAContainerEndsItsSwitch) {

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "app/assets/AssetProvider.h"
+#include "app/ticking/TickableManager.h"
+#include "ui/panels/FirstError.h"
+#include "ui/panels/PanelContainer.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+/// A container that is made from the template with its name. Who makes it keeps it, and ends it with FreeInstance:
+///
+///     class VillageHeader : public PanelContainerOf<VillageHeader> {
+///         RECORD(VillageHeader)
+///     };
+///     VillageHeader& header = VillageHeader::CreateInstance(camera);
+template <class T> class PanelContainerOf : public PanelContainer {
+public:
+    static std::string Path() {
+        const std::string name = base::TypeName<T>();
+        return "templates/scripts/UI/" + name.substr(name.rfind('.') + 1);
+    }
+    /// It shows its first panel, ticks, and survives the loading of scenes.
+    static T& CreateInstance(engine::Handle<engine::Camera> camera) {
+        return Start(*AssetProvider::Instance().LoadSceneObject<T>(Path()), camera);
+    }
+    static Duskel::Async::Task<engine::Handle<T>> CreateInstanceAsync(engine::Handle<engine::Camera> camera) {
+        const engine::Handle<T> instance = co_await AssetProvider::Instance().LoadSceneObjectAsync<T>(Path());
+        co_return Start(*instance, camera);
+    }
+    void FreeInstance() {
+        FirstError errors;
+        errors.Try([&] { this->DeInit(); });
+        TickableManager::Deregister(*this);
+        engine::Destroy(this->GetObject());
+        errors.Throw();
+    }
+
+private:
+    static T& Start(T& instance, const engine::Handle<engine::Camera>& camera) {
+        instance.GetObject().SetParent(SceneSlot::Holder(true));
+        TickableManager::Register(instance);
+        static_cast<PanelContainer&>(instance).Init(camera);
+        return instance;
+    }
+};
+
+}
+
+using BX::Core::Engine::UILegacy::PanelContainerOf;

@@ -1,0 +1,82 @@
+#include "ui/panels/UISpin.h"
+
+#include "base/Thread.h"
+#include "engine/ui/OnCanvas.h"
+#include "engine/ui/Toggle.h"
+
+namespace {
+
+struct UISpinTest : engine::OnCanvas {
+    UISpinTest() { UISpinUnimportant::Instance().Show(); }
+    bool IsTurning() const { return Spin.GetObject().Find("lock/holder")->IsActiveInHierarchy(); }
+    static bool IsQuietSpinnerShown() { return UISpinUnimportant::Instance().GetObject().Find("spin")->IsActive(); }
+    UISpin& Spin = UISpin::Instance();
+};
+
+TEST_F(UISpinTest, ThereIsOneBlockForAll) {
+    Spin.BlockUI();
+    Spin.BlockUI(UISpin::Mode::Immediate);
+    Spin.UnblockUI();
+    EXPECT_FALSE(Spin.IsUIBlock());
+
+    Spin.IncreaseBlockUI();
+    Spin.IncreaseBlockUI();
+    Spin.UnblockUI();
+    Spin.DecreaseBlockUI();
+    EXPECT_TRUE(Spin.IsUIBlock()) << "somebody still counts on it";
+    Spin.DecreaseBlockUI();
+    EXPECT_FALSE(Spin.IsUIBlock());
+
+    Spin.BlockUI(UISpin::Mode::Default, true);
+    Spin.IncreaseBlockUI();
+    Spin.DecreaseBlockUI();
+    Spin.UnblockUI(false, true);
+    EXPECT_TRUE(Spin.IsUIBlock()) << "locked";
+    Spin.UnblockUI(true, true);
+    EXPECT_FALSE(Spin.IsUIBlock());
+}
+
+TEST_F(UISpinTest, FingersReachNothingBehindABlock) {
+    const auto tick = Show(R"({ "name": "tick", "components": [ { "type": "Rectangle" }, { "type": "Image" },
+                                { "type": "Toggle" } ] })")
+                          .Get<engine::Toggle>();
+    Tap({});
+    EXPECT_TRUE(tick->IsChecked());
+    Spin.BlockUI();
+    Tap({});
+    EXPECT_TRUE(tick->IsChecked());
+    Spin.UnblockUI();
+    Tap({});
+    EXPECT_FALSE(tick->IsChecked());
+}
+
+TEST_F(UISpinTest, ABlockEndsWithItsOwnerAndOnlyOnce) {
+    {
+        const UIBlock block;
+        EXPECT_TRUE(Spin.IsUIBlock());
+    }
+    EXPECT_FALSE(Spin.IsUIBlock());
+    {
+        const UIBlock forgotten;
+        Spin.ForgetCountedBlocks();
+    }
+    EXPECT_EQ(Spin.BlockCount(), 0);
+}
+
+TEST_F(UISpinTest, TheSpinnerShowsAfterItsDelay) {
+    EXPECT_TRUE(IsQuietSpinnerShown());
+    Spin.BlockUI();
+    App->Step(0.02);
+    EXPECT_FALSE(IsTurning());
+    EXPECT_FALSE(IsQuietSpinnerShown());
+    Spin.UnblockUI();
+    Spin.BlockUI(UISpin::Mode::Immediate);
+    base::Thread::Sleep(std::chrono::milliseconds(1));
+    App->Step(0.02);
+    EXPECT_TRUE(IsTurning());
+    Spin.UnblockUI();
+    EXPECT_FALSE(IsTurning());
+    EXPECT_TRUE(IsQuietSpinnerShown());
+}
+
+}
