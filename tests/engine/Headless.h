@@ -7,6 +7,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
 
+#include <gtest/gtest.h>
+
 namespace engine {
 
 /// What components did, in order.

@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "base/RecordType.h"
 #include "ui/panels/Panel.h"
+#include "ui/touch/Control.h"
 
 namespace BX::Core::Engine {
 
@@ -22,11 +23,12 @@ bool UIBehaviour::IsInited() const { return InitUtils::IsInited(const_cast<UIBeh
 
 namespace BX::Core::Engine::UILegacy {
 
-DESCRIBE(UIBehaviourBase, Base<UIBehaviour>)
+DESCRIBE(UIBehaviourBase, Base<UIBehaviour>, m_control)
 
 void UIBehaviourBase::Init(UILegacy::Panel& owner) {
     UIBehaviour::Init();
     SetInProggres(false);
+    if (!m_control) m_control = GetObject().Get<UILegacy::Control>();
     m_panel = owner;
 }
 

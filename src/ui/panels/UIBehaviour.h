@@ -29,6 +29,7 @@ protected:
 
 namespace BX::Core::Engine::UILegacy {
 
+class Control;
 class Panel;
 
 /// A widget of a panel, which starts it, gives it a Tick in each frame and ends it:
@@ -65,6 +66,8 @@ public:
 
     /// None while it has no owner.
     const engine::Handle<UILegacy::Panel>& Panel() const noexcept { return m_panel; }
+    /// What fingers touch of it: that of its own object, unless designers chose another. None for many widgets.
+    const engine::Handle<UILegacy::Control>& Control() const noexcept { return m_control; }
     RECORD(UIBehaviourBase)
 
 protected:
@@ -81,6 +84,7 @@ private:
     void Disappear();
 
     engine::Handle<UILegacy::Panel> m_panel;
+    engine::Handle<UILegacy::Control> m_control;
     bool m_inProgress = false;
     bool m_hasAppeared = false;
 };

@@ -281,16 +281,6 @@ void TrainingBattle::Tick() {
     Battle->LateTick();
 }
 
-CharacterHuman& TrainingBattle::SendHero() {
-    EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
-    SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
-    Drakar& ship = *Battle->BattleController->DrakarManager->GetCharacterDrakar(me.AccountID);
-    InputController& input = *Battle->InputController();
-    input.SetNextPlayerToSpawn(me, *ship.Characters[0], 0, false, false);
-    EXPECT_TRUE(RunUntil(15, [&] { return input.Player() != nullptr; }));
-    return *input.Player();
-}
-
 // ---- The player
 
 IBattleVillage::Player TrainingBattle::TwoHeroes::LocalPlayer() const {

@@ -4,7 +4,10 @@
 #include "client/battle/session/TutorialBattleSession.h"
 #include "game/battle/FlatField.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/world/Drakar.h"
 #include "game/characters/FighterFiles.h"
+
+#include <gtest/gtest.h>
 
 /// Local battles of three against three, one after another, as the program runs them, but on a plain and without a
 /// window. The player has two heroes and doesn't send them yet.
@@ -24,8 +27,6 @@ struct TrainingBattle : IMainManager {
         for (const float end = Now + seconds; Now < end && !until();) Tick();
         return until();
     }
-    /// The player's first hero, once he has come.
-    CharacterHuman& SendHero();
 
     /// Somebody whose village has two heroes.
     struct TwoHeroes : IBattleVillage {
@@ -73,4 +74,14 @@ private:
 /// It has begun.
 struct TrainingBattleTest : testing::Test, TrainingBattle {
     TrainingBattleTest() { Begin({}); }
+    /// The player's first hero, once he has come.
+    CharacterHuman& SendHero() {
+        EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
+        SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
+        Drakar& ship = *Battle->BattleController->DrakarManager->GetCharacterDrakar(me.AccountID);
+        InputController& input = *Battle->InputController();
+        input.SetNextPlayerToSpawn(me, *ship.Characters[0], 0, false, false);
+        EXPECT_TRUE(RunUntil(15, [&] { return input.Player() != nullptr; }));
+        return *input.Player();
+    }
 };

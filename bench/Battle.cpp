@@ -1,0 +1,54 @@
+#include "client/battle/TrainingBattle.h"
+#include "game/characters/CharacterManager.h"
+
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+namespace {
+
+constexpr int32_t Heroes = 12, People = 40;
+
+/// All are there and fight on for ever.
+struct EndlessBattle : TrainingBattle {
+    EndlessBattle() : TrainingBattle(1.0f / 30) {
+        Village.TotalBattles = 100;
+        Begin({.BattleTime = 36000, .People = People});
+        RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; });
+        SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
+        Drakar& ship = *BattleController()->DrakarManager->GetCharacterDrakar(me.AccountID);
+        for (const int32_t slot : {0, 1})
+            Battle->InputController()->SetNextPlayerToSpawn(me, *ship.Characters[slot], slot, false, false);
+        Fight(60);
+    }
+    void Fight(float seconds) {
+        RunUntil(seconds, [&] {
+            // Again and again, since whoever has robbed a house can be hurt.
+            for (const auto& human : BattleController()->CharacterManager->Humans()) human->SetGodMode(true);
+            return false;
+        });
+    }
+    /// Robbed houses may add somebody.
+    bool IsFull() const {
+        int32_t heroes = 0, people = 0;
+        for (const auto& human : BattleController()->CharacterManager->Humans())
+            if (!human->Dead()) (human->IsNPC() ? people : heroes)++;
+        return Battle->SessionState() == BattleSessionState::Battle && heroes >= Heroes && people >= People;
+    }
+};
+
+/// In 30 steps. It must take 25 ms at most, so that one core carries 40 battles.
+void BattleSecond(benchmark::State& state) {
+    EndlessBattle field;
+    const auto used = [] { return static_cast<int64_t>(mallinfo2().uordblks); };
+    const int64_t before = used();
+    for (auto _ : state) {
+        field.Fight(1);
+        if (!field.IsFull()) return state.SkipWithError("the battle doesn't run, or somebody is missing");
+    }
+    // What has left the battle stays until its end.
+    if (used() - before > state.iterations() * 4096) state.SkipWithError("the battle takes more and more memory");
+}
+
+BENCHMARK(BattleSecond)->Unit(benchmark::kMillisecond)->Iterations(600)->UseRealTime();
+
+}

@@ -1,0 +1,42 @@
+#include "ui/measures/RectUtils.h"
+
+namespace BX::Core::Engine {
+
+/// The content's area as the viewport sees it.
+static engine::Rect AreaIn(const engine::Rectangle& viewport, const engine::Rectangle& content) {
+    const engine::Rect area = content.Area();
+    return {RectUtils::ToLocalSpaceFromOther(viewport, content, area.Min),
+            RectUtils::ToLocalSpaceFromOther(viewport, content, area.Max)};
+}
+
+static bool Has(const engine::Rect& area, Vector2f point) {
+    return point.X >= area.Min.X && point.X < area.Max.X && point.Y >= area.Min.Y && point.Y < area.Max.Y;
+}
+
+Vector2f RectUtils::ToLocalSpaceFromOther(const engine::Rectangle& destination, const engine::Rectangle& source,
+                                          Vector2f point) {
+    const Vector3f inWorld = source.GetObject().PointToWorld({point.X, point.Y, 0});
+    const Vector3f local = destination.GetObject().PointToLocal(inWorld);
+    return {local.X, local.Y};
+}
+
+bool RectUtils::Contains(const engine::Rectangle& viewport, const engine::Rectangle& content) {
+    const engine::Rect area = viewport.Area(), inner = AreaIn(viewport, content);
+    return Has(area, inner.Max) && Has(area, inner.Min);
+}
+
+bool RectUtils::ContainsByX(const engine::Rectangle& viewport, const engine::Rectangle& content) {
+    const engine::Rect area = viewport.Area(), inner = AreaIn(viewport, content);
+    return area.Max.X >= inner.Max.X && area.Min.X <= inner.Min.X;
+}
+
+engine::Bounds RectUtils::TransformBoundsTo(const engine::Handle<engine::Rectangle>& source,
+                                            const engine::SceneObject& target) {
+    if (!source) return {};
+    const auto corners = source->WorldCorners();
+    engine::Bounds bounds{target.PointToLocal(corners[0]), {}};
+    for (const Vector3f corner : corners) bounds.Enclose(target.PointToLocal(corner));
+    return bounds;
+}
+
+}

@@ -1,0 +1,53 @@
+#include "ui/measures/UIRendererBoundsHelper.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+namespace {
+
+template <class T> bool IsMeasured(const engine::SceneObject& object) {
+    return !std::same_as<T, engine::Renderer> || object.Tag() != "IgnoreBounds";
+}
+
+/// Calls `see` for each T below the object, children before their parents.
+template <class T, class See> void ForEachBelow(const engine::SceneObject& object, const See& see) {
+    for (int32_t i = 0; i < object.ChildCount(); ++i) {
+        const engine::SceneObject& child = object.Child(i);
+        ForEachBelow<T>(child, see);
+        if (!IsMeasured<T>(child)) continue;
+        if (const auto found = child.Get<T>()) see(found);
+    }
+}
+
+/// False when the object has a T that doesn't count.
+template <class T> bool Enclose(engine::Bounds& bounds, const engine::SceneObject& object, bool includeInactive) {
+    if (const auto own = object.Get<T>()) {
+        if (!includeInactive && !object.IsActiveInHierarchy()) return false;
+        bounds.Enclose(own->Box());
+    }
+    ForEachBelow<T>(object, [&](const engine::Handle<T>& found) {
+        if (includeInactive || found->GetObject().IsActiveInHierarchy()) bounds.Enclose(found->Box());
+    });
+    return true;
+}
+
+}
+
+engine::Bounds UIRendererBoundsHelper::GetBounds(const engine::SceneObject& object, bool includeInactive,
+                                                 bool includeColliders) {
+    engine::Bounds bounds{object.Position(), {}};
+    if (Enclose<engine::Renderer>(bounds, object, includeInactive) && includeColliders)
+        Enclose<engine::Collider2D>(bounds, object, includeInactive);
+    return bounds;
+}
+
+void UIRendererBoundsHelper::CollectAllRenderersInChildren(const engine::SceneObject& object,
+                                                           BXList<engine::Handle<engine::Renderer>>& renderers) {
+    ForEachBelow<engine::Renderer>(object, [&](const auto& found) { renderers.Add(found); });
+}
+
+void UIRendererBoundsHelper::CollectAllCollider2DInChildren(const engine::SceneObject& object,
+                                                            BXList<engine::Handle<engine::Collider2D>>& colliders) {
+    ForEachBelow<engine::Collider2D>(object, [&](const auto& found) { colliders.Add(found); });
+}
+
+}

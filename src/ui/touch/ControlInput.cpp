@@ -1,0 +1,244 @@
+#include "ui/touch/ControlInput.h"
+
+#include "base/Describe.h"
+#include "base/Format.h"
+#include "engine/routine/Time.h"
+#include "logging/Logger.h"
+#include "ui/measures/Screen.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+DESCRIBE(ControlInput, Base<UIBehaviour>, m_correctedSensibility, m_waitDoubleClickTime)
+
+static void ClearControlTouch(const engine::Handle<Control>& control) {
+    if (control) control->Touch.Clear();
+}
+
+void ControlInput::Init() {
+    UIBehaviour::Init();
+    InstanceID = engine::Handle(*this).HashCode();
+}
+
+void ControlInput::Log(std::string_view message) const {
+    Logger::Log(base::Format("ControlInput {0}. {1}", InstanceID, message));
+}
+
+void ControlInput::OnPause(bool isPaused) {
+    if (isPaused) ReleaseAllControls();
+}
+
+void ControlInput::OnFocus(bool hasFocus) {
+    if (!hasFocus) ReleaseAllControls();
+}
+
+void ControlInput::AddClicker(const base::Ref<IClicker>& clicker) {
+    const float depth = clicker->Depth();
+    const auto* next = m_clickers.Find([depth](const auto& other) { return other->Depth() < depth; });
+    m_clickers.Insert(next ? next - m_clickers.data() : m_clickers.size(), clicker);
+}
+
+void ControlInput::RemoveClicker(const base::Ref<IClicker>& clicker) {
+    const base::Ref<IClicker> kept = clicker; // the caller's may be the one in the list
+    m_clickers.Remove(kept);
+    while (const auto* finger = m_fingers.Find([&](const auto& one) { return one->Clicker == kept; }))
+        RemoveFinger(base::Ref<Finger>(*finger));
+}
+
+// ---- Frames
+
+void ControlInput::Tick() {
+    for (const auto& finger : m_fingers) finger->IsSeen = false;
+    TickTouch();
+    while (const auto* finger = m_fingers.Find([](const auto& one) { return !one->IsSeen; }))
+        RemoveFinger(base::Ref<Finger>(*finger));
+}
+
+void ControlInput::TickTouch() {
+    for (const engine::Touch& touch : engine::Input::Current().Touches())
+        Follow(touch.FingerId, {touch.Position.X, touch.Position.Y, 0},
+               touch.HasEnded()                           ? Change::Ends
+               : touch.Phase == engine::TouchPhase::Began ? Change::Begins
+                                                          : Change::None);
+}
+
+void ControlInput::TickPC() {
+    engine::Input& input = engine::Input::Current();
+    if (!input.MouseCursor().IsVisible()) return;
+    const Vector2f position = input.MousePosition();
+    Follow(0, {position.X, position.Y, 0},
+           input.Mouse().WentUp(engine::MouseButton::Left)     ? Change::Ends
+           : input.Mouse().WentDown(engine::MouseButton::Left) ? Change::Begins
+                                                               : Change::None);
+}
+
+void ControlInput::ReleaseAllControls() {
+    if (m_fingers.empty()) return;
+    for (const engine::Touch& touch : engine::Input::Current().Touches())
+        if (const auto finger = FindFinger(touch.FingerId))
+            SetControlRelease(*finger, {touch.Position.X, touch.Position.Y, 0});
+}
+
+void ControlInput::Follow(int32_t fingerId, Vector3f position, Change change) {
+    base::Ref<Finger> finger = FindFinger(fingerId);
+    if (!finger) finger = m_fingers.Add(base::Make<Finger>(fingerId));
+    finger->IsSeen = true;
+
+    SetCurrentControl(*finger, position);
+    UpdateHover(*finger);
+    if (change == Change::Begins) UpdateFocus(*finger);
+    if (!finger->Captured && finger->Current) {
+        if (change == Change::Begins)
+            SetControlDown(*finger, position);
+        else if (finger->Current->PressOnHoverIn())
+            SetControlDownOnHoverIn(*finger, position);
+    }
+    if (change == Change::Ends)
+        SetControlRelease(*finger, position);
+    else
+        SetControlMove(*finger, position);
+}
+
+// ---- Fingers
+
+base::Ref<ControlInput::Finger> ControlInput::FindFinger(int32_t id) const {
+    const auto* finger = m_fingers.Find([id](const auto& one) { return one->Id == id; });
+    return finger ? *finger : nullptr;
+}
+
+void ControlInput::RemoveFinger(const base::Ref<Finger>& finger) {
+    m_fingers.Remove(finger);
+    for (const auto& control : finger->SwitchedOff)
+        if (control) control->Interactable = true;
+    ClearControlTouch(finger->Current);
+    finger->Current = nullptr;
+    UpdateHover(*finger);
+    UpdateFocus(*finger);
+    ClearControlTouch(finger->Captured);
+    finger->Captured = nullptr;
+}
+
+void ControlInput::SetCurrentControl(Finger& finger, Vector3f position) {
+    ClearControlTouch(finger.Current);
+    finger.Current = nullptr;
+    m_hits.Clear();
+    for (const auto& clicker : m_clickers) m_hits.AddRange(clicker->GetAllControls(position));
+    if (const ControlHit* hit = m_hits.Find([](const ControlHit& one) { return one.Control->Interactable; })) {
+        finger.Current = hit->Control;
+        finger.Clicker = hit->Clicker.Lock();
+    }
+    for (const auto& control : {finger.Current, finger.Captured, finger.Focused})
+        UpdateControlTouch(control, finger, position);
+}
+
+void ControlInput::UpdateControlTouch(const engine::Handle<Control>& control, const Finger& finger, Vector3f position) {
+    if (!control) return;
+    ControlTouch& touch = control->Touch;
+    touch.FingerId = finger.Id;
+    touch.ScreenPosition = position;
+    touch.WorldPosition = finger.Clicker ? finger.Clicker->ScreenToWorldPoint(position) : Vector3f();
+    touch.AllControls.Clear(); // and keeps its memory
+    touch.AllControls.AddRange(m_hits);
+    touch.CapturedControl = finger.Captured;
+    touch.CurrentControl = finger.Current;
+    touch.HoverControl = finger.Hover;
+    touch.FocusedControl = finger.Focused;
+}
+
+void ControlInput::UpdateHover(Finger& finger) {
+    if (finger.Hover == finger.Current) return;
+    if (const auto left = std::exchange(finger.Hover, nullptr).Lock()) {
+        left->HoverOut();
+        left->Touch.Clear();
+        if (left->Pressed() && left->ReleaseOnHoverOut()) SetControlRelease(finger, {});
+    }
+    if (const auto entered = finger.Current.Lock()) {
+        finger.Hover = finger.Current;
+        entered->HoverIn();
+    }
+}
+
+/// A press has begun, maybe on nothing.
+void ControlInput::UpdateFocus(Finger& finger) {
+    if (finger.Focused == finger.Current || (finger.Current && !finger.Current->IsCanBeFocused())) return;
+    const auto gains = finger.Current.Lock();
+    if (const auto loses = std::exchange(finger.Focused, finger.Current).Lock()) {
+        loses->FocusLost();
+        loses->Touch.Clear();
+    }
+    if (gains) gains->FocusGain();
+}
+
+// ---- Presses
+
+/// False when another finger holds the control.
+bool ControlInput::Capture(Finger& finger, Vector3f position) {
+    if (m_fingers.Exists([&](const auto& other) { return other->Captured == finger.Current; })) return false;
+    finger.Captured = finger.Current;
+    finger.Position = position;
+    finger.HasMoved = false;
+    UpdateControlTouch(finger.Captured, finger, position);
+    return true;
+}
+
+void ControlInput::SetControlDown(Finger& finger, Vector3f position) {
+    if (!Capture(finger, position)) return;
+    const auto control = finger.Captured.Lock();
+    control->Down({position.X, position.Y});
+    EventControlDown.SafeInvoke(*control);
+}
+
+void ControlInput::SetControlDownOnHoverIn(Finger& finger, Vector3f position) {
+    if (!Capture(finger, position)) return;
+    const auto control = finger.Captured.Lock();
+    control->DownOnHoverIn();
+    EventControlDown.SafeInvoke(*control);
+}
+
+/// So that a finger that trembles doesn't drag.
+bool ControlInput::IsTooNear(const Finger& finger, Vector3f position) const {
+    if (finger.HasMoved || !SensabilityEnabled) return false;
+    const float way = m_correctedSensibility * std::max(Screen::Width(), Screen::Height());
+    return std::hypot(position.X - finger.Position.X, position.Y - finger.Position.Y) < way;
+}
+
+void ControlInput::SetControlMove(Finger& finger, Vector3f position) {
+    const auto control = finger.Captured.Lock();
+    if (!control || IsTooNear(finger, position)) return;
+    finger.Position = position;
+    finger.HasMoved = true;
+    UpdateControlTouch(finger.Captured, finger, position);
+    control->Move();
+    EventControlMove.SafeInvoke(*control);
+    if (!finger.Captured || !control->ShouldBeReleased({position.X, position.Y})) return;
+    control->Interactable = false;
+    finger.SwitchedOff.Add(*control);
+    SetControlRelease(finger, position);
+}
+
+void ControlInput::SetControlRelease(Finger& finger, Vector3f position) {
+    const auto control = finger.Captured.Lock();
+    if (!control) return;
+    UpdateControlTouch(finger.Captured, finger, position);
+    if (finger.Current == finger.Captured) {
+        control->Up();
+        EventControlClick.SafeInvoke(*control);
+        UpdateDoubleClick(*control);
+    }
+    control->Release();
+    control->Touch.Clear();
+    finger.Captured = nullptr;
+    finger.HasMoved = false;
+}
+
+void ControlInput::UpdateDoubleClick(Control& control) {
+    const double now = engine::Time::SinceSceneLoad();
+    if (WaitDoubleClickControl == engine::Handle(control) && now - FirstClickTime < m_waitDoubleClickTime) {
+        WaitDoubleClickControl = nullptr;
+        control.DoubleClick();
+    } else {
+        WaitDoubleClickControl = control;
+        FirstClickTime = now;
+    }
+}
+
+}

@@ -1,0 +1,90 @@
+#include "engine/ui/OnCanvas.h"
+#include "ui/measures/RectUtils.h"
+#include "ui/measures/Screen.h"
+#include "ui/measures/UIRendererBoundsHelper.h"
+
+namespace {
+
+using BX::Core::Engine::UILegacy::UIRendererBoundsHelper;
+using KitScreen = BX::Core::Engine::UILegacy::Screen;
+
+/// As large as it is told to be.
+struct Block : engine::Renderer {
+    engine::Bounds Box() const override { return {GetObject().Position(), {HalfSize, HalfSize, 0}}; }
+    void Draw(engine::DrawList&) const override {}
+    float HalfSize = 1;
+    RECORD(Block)
+};
+DESCRIBE(Block, Base<engine::Renderer>, HalfSize)
+
+struct MeasuresTest : engine::OnCanvas {
+    static engine::SceneObject& Make(engine::SceneObject* parent, float x, float halfSize) {
+        auto& object = engine::Scene::Create("block");
+        if (parent) object.SetParent(*parent);
+        object.SetPosition({x, 0, 0});
+        if (halfSize > 0) object.Add<Block>().HalfSize = halfSize;
+        return object;
+    }
+    static std::pair<float, float> Width(const engine::SceneObject& object, bool inactive = true,
+                                         bool colliders = false) {
+        const auto bounds = UIRendererBoundsHelper::GetBounds(object, inactive, colliders);
+        return {bounds.Min().X, bounds.Max().X};
+    }
+};
+using Span = std::pair<float, float>;
+
+TEST_F(MeasuresTest, BoundsHoldWhatCounts) {
+    auto& top = Make(nullptr, 5, 0);
+    EXPECT_EQ(Width(top), Span(5, 5));
+    auto& ignored = Make(&top, 5, 100);
+    ignored.SetTag("IgnoreBounds");
+    Make(&ignored, 8, 1);
+    EXPECT_EQ(Width(top), Span(5, 9));
+    auto& hidden = Make(&top, 0, 1);
+    hidden.SetActive(false);
+    EXPECT_EQ(Width(top), Span(-1, 9));
+    EXPECT_EQ(Width(top, false), Span(5, 9));
+    ignored.Add<engine::BoxCollider2D>().Size = {20, 1};
+    EXPECT_EQ(Width(top, false, true), Span(-5, 15));
+
+    Make(&hidden, 3, 1).Add<engine::BoxCollider2D>();
+    EXPECT_EQ(Width(hidden, false, true), Span(0, 0)) << "its own renderer doesn't count";
+}
+
+TEST_F(MeasuresTest, RectanglesAreComparedAcrossParents) {
+    auto& view = Show(R"({ "name": "view", "components": [ { "type": "Rectangle" } ] })");
+    auto& content = Show(R"({ "name": "content", "components": [ { "type": "Rectangle" } ] })");
+    const auto viewport = view.Get<engine::Rectangle>(), inner = content.Get<engine::Rectangle>();
+    viewport->SetSize({200, 100});
+    inner->SetSize({50, 50});
+    const auto contains = [&](Vector2f at) {
+        inner->SetAnchoredPosition(at);
+        inner->Rebuild();
+        return std::pair(RectUtils::Contains(*viewport, *inner), RectUtils::ContainsByX(*viewport, *inner));
+    };
+    EXPECT_EQ(contains({60, 0}), std::pair(true, true));
+    EXPECT_EQ(contains({60, 40}), std::pair(false, true));
+    EXPECT_EQ(contains({-90, 0}), std::pair(false, false));
+
+    const auto box = RectUtils::TransformBoundsTo(inner, view);
+    EXPECT_NEAR(box.Min().X, -115, 0.01);
+    EXPECT_NEAR(box.Max().Y, 25, 0.01);
+    EXPECT_EQ(RectUtils::TransformBoundsTo(nullptr, view).Size(), Vector3f());
+}
+
+TEST_F(MeasuresTest, AChangedWindowIsTakenOverOnce) {
+    KitScreen::SetResolution(1280, 720);
+    std::vector<int32_t> widths;
+    Subscriptions subscriptions;
+    subscriptions.Add(KitScreen::EventResolutionChange, [&](int32_t width, int32_t) { widths.push_back(width); });
+    engine::Screen::Current().SetSize({800, 600}, false);
+    KitScreen::CheckResolutionChange();
+    EXPECT_EQ(KitScreen::Width(), 1280) << "it only notes the change before";
+    KitScreen::CheckResolutionChange();
+    KitScreen::CheckResolutionChange();
+    KitScreen::CheckResolutionChange();
+    EXPECT_THAT(widths, testing::ElementsAre(800));
+    KitScreen::SetResolution(1280, 720);
+}
+
+}
