@@ -57,6 +57,8 @@ private:
 /// SingletonManual<IEffectManager>.
 struct IEffectManager {
     virtual ~IEffectManager() = default;
+    /// The present level is about to go.
+    virtual void ClearAllEffects() = 0;
     virtual void UpdateDisabledEffects() = 0;
     virtual void PreloadEffects() = 0;
 };

@@ -28,7 +28,9 @@ class PictureView final : public ZR_Client::Shared::LoadingScreenView {
         _screen->SetActive(false);
         engine::Screen::Current().SetTitle(BXInfoHelperCombo::GameName);
     }
-    void UnloadInactiveResources() override {}
+    void UnloadInactiveResources() override {
+        if (const auto effects = BX::Core::SingletonManual<IEffectManager>::Instance()) effects->ClearAllEffects();
+    }
     void HACKUnloadBack() override { _picture->Sprite = nullptr; }
 
     void OnFrame() override {

@@ -3,6 +3,7 @@
 #include "app/sound/SoundManager.h"
 #include "app/streaming/ZRStreamingManager.h"
 #include "app/ticking/EngineAsync.h"
+#include "client/presentation/effects/EffectManager.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "logging/AotLog.h"
 
@@ -15,10 +16,12 @@ using Duskel::Async::Task;
 Task<> SharedRendererWorkflow::InitSharedAsync(base::Ptr<IMainManagerClient> mainManager) {
     SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
     MainManager::SetInstance(mainManager.Get());
-    return SoundManager::CreateInstanceAsync();
+    co_await SoundManager::CreateInstanceAsync();
+    co_await EffectManager::CreateInstanceAsync();
 }
 
 Task<> SharedRendererWorkflow::DisposeSharedAsync() {
+    co_await EndSafely(EffectManager::DisposeInstanceAsync());
     co_await EndSafely(SoundManager::DisposeInstanceAsync());
     SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
     MainManager::SetInstance(nullptr);

@@ -2,6 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "client/presentation/effects/EffectManager.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
@@ -13,6 +14,7 @@ void BattleRenderer::Init() {
 }
 void BattleRenderer::DeInit() {
     if (m_isGameBegin) GameEnd();
+    if (EffectManager::Inited()) EffectManager::Instance().StopAllEffects();
     SceneSingleton::DeInit();
 }
 
