@@ -1,0 +1,98 @@
+#include "ui/texts/ZRText.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+
+namespace BX::Core::Engine {
+
+DESCRIBE(ZRText, Base<engine::Label>, m_translate, m_localizationId, m_cuttingLines, m_maxCountOfLines)
+
+namespace {
+
+constexpr std::string_view ColorCode = "^C", ColorEnd = "</color>";
+constexpr size_t ColorCodeLength = 10;
+
+/// Of the tag that a text begins with. 0 for none.
+size_t TagLength(std::string_view text) { return text.starts_with('<') ? text.find('>') + 1 : 0; }
+
+size_t CharacterLength(std::string_view text) {
+    size_t length = 1;
+    while (length < text.size() && (text[length] & 0xC0) == 0x80) ++length;
+    return length;
+}
+
+}
+
+void ZRText::OnCreated() {
+    if (m_translate) SetText(StringExt::Translate(m_localizationId));
+}
+
+void ZRText::SetText(std::string text) { Label::SetText(SetCharactersOnLabel(GetRichTextString(std::move(text)))); }
+
+std::string ZRText::GetConvertedColorString(std::string_view code) {
+    return "<color=#" + std::string(code.substr(ColorCode.size())) + ">";
+}
+
+std::string ZRText::GetRichTextString(std::string text) {
+    bool isOpen = false;
+    for (size_t at = 0; (at = text.find(ColorCode, at)) != std::string::npos; isOpen = true) {
+        if (isOpen) {
+            text.insert(at, ColorEnd);
+            at += ColorEnd.size();
+        }
+        const std::string_view rest = std::string_view(text).substr(at);
+        if (base::Utf16Length(rest) < ColorCodeLength) return text;
+        const std::string code = base::Utf16Substring(rest, 0, ColorCodeLength);
+        text.replace(at, code.size(), GetConvertedColorString(code));
+    }
+    return isOpen ? text.append(ColorEnd) : text;
+}
+
+std::string ZRText::RemoveTags(std::string_view text) {
+    std::string plain;
+    while (!text.empty()) {
+        const size_t tag = TagLength(text);
+        if (!tag) plain += text[0];
+        text.remove_prefix(tag ? tag : 1);
+    }
+    return plain;
+}
+
+int32_t ZRText::GetLineEndPosition(const engine::TextLayout& layout) const {
+    const size_t allowed = std::max(m_maxCountOfLines, 1);
+    return layout.Lines().size() > allowed ? layout.Lines()[allowed].FirstCharacter : layout.CharacterCount();
+}
+
+std::string ZRText::SetCharactersOnLabel(const std::string& text) const {
+    if (!m_cuttingLines) return text;
+    const std::string plain = RemoveTags(text);
+    const engine::TextLayout layout = LayoutOf(plain);
+    const int32_t end = GetLineEndPosition(layout);
+    return end < layout.CharacterCount() ? CreateCuttingStringWithTags(FitToSize(end, plain), text) : text;
+}
+
+std::string ZRText::FitToSize(int32_t end, const std::string& text) const {
+    // The start of the next word may still fit.
+    const int32_t length = int32_t(base::Utf16Length(text));
+    int32_t taken = end + 1;
+    while (taken < length && GetLineEndPosition(LayoutOf(base::Utf16Substring(text, 0, taken))) != end) ++taken;
+    return base::Utf16Substring(text, 0, std::max(taken - 4, 0)) + TripleDots;
+}
+
+std::string ZRText::CreateCuttingStringWithTags(std::string_view message, std::string_view full) {
+    std::string result;
+    while (!full.empty()) {
+        const size_t tag = TagLength(full);
+        result += full.substr(0, tag);
+        if (!tag && !message.empty()) {
+            const size_t length = CharacterLength(message);
+            result += message.substr(0, length);
+            message.remove_prefix(length);
+        }
+        full.remove_prefix(tag ? tag : CharacterLength(full));
+    }
+    return result.append(message);
+}
+
+}
