@@ -1,0 +1,87 @@
+#include "ui/texts/FontData.h"
+
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "logging/Logger.h"
+
+namespace BX::Core::Engine {
+
+DESCRIBE(FontChar, P0, P1, Uv0, Uv1, Flipped, GradientUv, Advance, Channel, IsDynamic)
+DESCRIBE(FontKerning, First, Second, Amount)
+DESCRIBE(FontData, Base<engine::Asset>, MainMaterial, StrokeMaterial, GradientTexture, TextureGradients, GradientCount,
+         TexelSize, InvOrthoSize, LineHeight, LargestWidth, Kerning, IsPacked, PremultipliedAlpha, Chars, UseDictionary,
+         m_charDictKeys, m_charDictValues, m_enableDynamicFont, m_dFontSize, m_dFontCharacterSize, m_dFontOffsetY,
+         m_dFontStyle)
+
+FontData& FontData::Inst() {
+    if (!m_materialInst) Init();
+    return *this;
+}
+
+void FontData::Init() {
+    m_materialInst = MainMaterial;
+    const auto font = engine::Font::Default();
+    if (s_dFont == font) return;
+    s_dFont = font;
+    s_dFontMaterial = base::Make<engine::Material>("ZR/Text/Default");
+}
+
+void FontData::InitDictionary() {
+    if (!UseDictionary || !m_charDict.empty()) return;
+    const size_t count = std::min(m_charDictKeys.size(), m_charDictValues.size());
+    m_charDict.Reserve(count);
+    for (size_t i = 0; i < count; ++i) m_charDict.Set(m_charDictKeys[i], m_charDictValues[i]);
+}
+
+void FontData::SetDictionary(const BXDictionary<int32_t, FontChar>& letters) {
+    m_charDictKeys.clear();
+    m_charDictValues.clear();
+    m_charDict.Clear();
+    for (const auto& [code, letter] : letters) {
+        m_charDictKeys.Add(code);
+        m_charDictValues.Add(letter);
+    }
+}
+
+const FontChar* FontData::FindPrepared(char32_t letter) const {
+    if (UseDictionary) return m_charDict.Find(int32_t(letter));
+    return letter < Chars.size() && Chars[letter] ? &*Chars[letter] : nullptr;
+}
+
+const FontChar& FontData::Find(char32_t letter) {
+    if (const FontChar* prepared = FindPrepared(letter)) return *prepared;
+    const auto [found, isNew] = m_dynamicChars.try_emplace(letter);
+    if (isNew) {
+        found->second = GetFontChar(*Inst().DFont(), m_dFontCharacterSize, m_dFontOffsetY, m_dFontSize, letter);
+    }
+    return found->second;
+}
+
+float FontData::KerningOf(char32_t first, char32_t second) const {
+    for (const FontKerning& pair : Kerning)
+        if (char32_t(pair.First) == first && char32_t(pair.Second) == second) return pair.Amount;
+    return 0;
+}
+
+FontChar FontData::GetFontChar(const engine::Font& font, float characterSize, float offsetY, int32_t size,
+                               char32_t letter) {
+    if (!font.Has(letter)) letter = '?';
+    FontChar made{.IsDynamic = true};
+    const auto found = font.Find(letter, size);
+    if (!found) {
+        std::string name;
+        base::AppendCharacter(name, letter);
+        Logger::LogAssert("Dynamic font character info was not found for chat = '" + name + "'");
+        return made;
+    }
+    const float scale = characterSize * 0.01f;
+    const auto& [box, at, advance] = *found;
+    made.P0 = {scale * box.Max.X, scale * (offsetY + box.Max.Y)};
+    made.P1 = {scale * box.Min.X, scale * (offsetY + box.Min.Y)};
+    made.Uv0 = at.Max;
+    made.Uv1 = at.Min;
+    made.Advance = scale * advance;
+    return made;
+}
+
+}
