@@ -20,7 +20,7 @@ void ParticleSystem::OnEngineEnabled() {
 void ParticleSystem::OnEngineDisabled() {
     Renderer::OnEngineDisabled();
     Drawing::Current().Remove(*this);
-    m_isPlaying = false;
+    m_isPlaying = m_isSimulated = false;
     m_particles.clear();
 }
 
@@ -34,13 +34,13 @@ template <class F> void ParticleSystem::ForEach(bool withChildren, F act) {
 
 void ParticleSystem::Play(bool withChildren) {
     ForEach(withChildren, [](ParticleSystem& system) {
-        if (std::exchange(system.m_isPlaying, true)) return;
+        if (std::exchange(system.m_isPlaying, true) || std::exchange(system.m_isSimulated, false)) return;
         system.m_time = system.m_due = 0;
         system.m_random = uint32_t(system.Seed ? system.Seed : system.Id()) * 2654435761u | 1;
     });
 }
 void ParticleSystem::Stop(bool withChildren) {
-    ForEach(withChildren, [](ParticleSystem& system) { system.m_isPlaying = false; });
+    ForEach(withChildren, [](ParticleSystem& system) { system.m_isPlaying = system.m_isSimulated = false; });
 }
 void ParticleSystem::Clear(bool withChildren) {
     ForEach(withChildren, [](ParticleSystem& system) { system.m_particles.clear(); });
@@ -59,11 +59,12 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool isRestart) 
     ForEach(withChildren, [&](ParticleSystem& system) {
         if (isRestart) {
             system.m_particles.clear();
-            system.m_isPlaying = false;
+            system.m_isPlaying = system.m_isSimulated = false;
         }
         system.Play(false);
         for (float left = seconds; left > 0; left -= Step) system.Advance(std::min(left, Step));
         system.m_isPlaying = false;
+        system.m_isSimulated = true;
     });
 }
 
@@ -87,7 +88,7 @@ void ParticleSystem::Emit(float seconds) {
     const float now = m_time - StartDelay;
     if (now < 0) return;
     if (Burst > 0 && (before <= 0 || (IsLooping && int(now / Duration) > int(before / Duration)))) Add(Burst);
-    m_due += Rate * (std::min(now, IsLooping ? now : Duration) - std::max(before, 0.0f));
+    m_due += Rate * std::max(std::min(now, IsLooping ? now : Duration) - std::max(before, 0.0f), 0.0f);
     if (m_due >= 1) Add(int32_t(m_due));
     m_due -= std::floor(m_due);
     if (!IsLooping && now >= Duration) m_isPlaying = false;

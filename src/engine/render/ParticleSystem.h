@@ -51,7 +51,7 @@ public:
     bool IsGlow = false; // they add light to what lies behind
     bool IsLocal = false;
 
-    /// Begins anew, unless it plays already. Those that fly stay.
+    /// Begins anew, unless it plays already, or goes on from where Simulate left it. Those that fly stay.
     void Play(bool withChildren = true);
     /// No new ones come. Those that fly go on.
     void Stop(bool withChildren = true);
@@ -82,6 +82,7 @@ private:
 
     std::vector<Particle> m_particles;
     bool m_isPlaying = false;
+    bool m_isSimulated = false; // and waits to be played
     float m_time = 0; // since the start
     float m_due = 0;  // the part of a particle that has come already
     uint32_t m_random = 1;

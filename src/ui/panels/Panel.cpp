@@ -170,9 +170,10 @@ bool Panel::HasProgress() const {
 void Panel::CollectAndAddBehaviours() {
     BXList<engine::Handle<UIBehaviourBase>> known;
     for (const auto& owner : GetObject().GetAllBelow<UIBehaviourOwner>()) {
-        AddBehaviour(*owner);
-        known.Add(owner);
-        known.AddRange(owner->Items());
+        const auto behaviour = engine::As<UIBehaviourBase>(owner);
+        AddBehaviour(*behaviour);
+        known.Add(behaviour);
+        known.AddRange(owner->OwnBehaviours());
     }
     const Inactive inactive = _collectInactiveChildrens ? Inactive::Included : Inactive::Skipped;
     for (const auto& behaviour : GetObject().GetAllBelow<UIBehaviourBase>(inactive))

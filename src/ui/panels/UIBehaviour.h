@@ -90,9 +90,9 @@ private:
 };
 
 /// A widget that starts and ends others by itself, as a list does with its items. The panel leaves those alone.
-class UIBehaviourOwner : public UIBehaviourBase {
-public:
-    virtual BXList<engine::Handle<UIBehaviourBase>> Items() const = 0;
+struct UIBehaviourOwner {
+    virtual ~UIBehaviourOwner() = default;
+    virtual BXList<engine::Handle<UIBehaviourBase>> OwnBehaviours() const = 0;
 };
 
 }

@@ -1,5 +1,7 @@
 #include "TempFolder.h"
+#include "app/assets/AssetProvider.h"
 #include "async/ThreadSyncContext.h"
+#include "base/Describe.h"
 #include "base/File.h"
 #include "client/presentation/effects/EffectManager.h"
 #include "client/presentation/effects/GraphicEffect.h"
@@ -17,7 +19,7 @@ namespace {
 using BX::Core::SingletonManual;
 using testing::ElementsAre;
 
-/// Content with five effects.
+/// Content with a few effects, and an object that shows some.
 struct EffectFiles {
     EffectFiles() {
         engine::Project::Current(); // these two of the game's own content
@@ -29,7 +31,15 @@ struct EffectFiles {
             {"m_effectName": "rank", "m_countEffects": 3, "m_priorityType": "Priority", "m_loadingPolicy": "Prototype"},
             {"m_effectName": "both", "m_countEffects": 3, "m_priorityType": "PriorAndDist"},
             {"m_effectName": "time", "m_countEffects": 9},
-            {"m_effectName": "missing"}]}]})");
+            {"m_effectName": "missing"}, {"m_effectName": "sparks"}]}]})");
+        Add("effects/sparks", R"({"name": "sparks", "components": [
+            {"type": "EffectInfo", "m_customParticleSet": "@", "m_timeLimiter": "@"}, {"type": "EffectTimeLimiter"},
+            {"type": "EffectCustomParticleSet", "_particleSystems": ["@late"]}], "children": [
+            {"name": "late", "components": [{"type": "ParticleSystem", "PlaysAutomatically": false, "IsLooping": false,
+                "Rate": 10.01, "StartLifetime": 9}]}]})");
+        Add("torch", R"({"name": "torch", "components": [{"type": "Torch",
+            "m_fire": {"m_effectName": "time", "m_effectTags": ["@tip"]},
+            "m_sparks": [{"m_effectName": "sparks", "m_effectTags": ["@tip"]}]}], "children": [{"name": "tip"}]})");
         for (const std::string name : {"time", "far", "rank", "both"})
             Add("effects/" + name, R"({"name": ")" + name + R"(", "components": [
                 {"type": "EffectInfo", "m_particleSystems": ["@"], "m_timeLimiter": "@"},
@@ -177,6 +187,40 @@ TEST_F(EffectsTest, ALevelBeginsWithWhatItNeeds) {
     EXPECT_FALSE(Plays(Play("far")));
     EXPECT_FALSE(Plays(Play("missing")));
     EXPECT_FALSE(Plays(Play("unheard of")));
+}
+
+TEST_F(EffectsTest, ParticlesThatStartLaterLookAsIfTheyHadBegunWithTheEffect) {
+    const Reference reference = Play("sparks");
+    const auto& sparks = reference->Source()->GetObject().Child(0).Get<engine::ParticleSystem>();
+    App->Step(0.5);
+    EXPECT_EQ(sparks->Particles().size(), 0u);
+    reference->Source()->CustomParticleSet()->PlaySimulated();
+    EXPECT_EQ(sparks->Particles().size(), 5u);
+    App->Step(0.3);
+    EXPECT_EQ(sparks->Particles().size(), 8u);
+    App->Step(0.4);
+    App->Step(0.4);
+    EXPECT_EQ(sparks->Particles().size(), 10u) << "no more than in its one second";
+}
+
+/// As renderers have it.
+class Torch : public engine::Component {
+public:
+    GraphicEffect m_fire;
+    BXList<GraphicEffect> m_sparks;
+    RECORD(Torch)
+};
+DESCRIBE(Torch, Base<engine::Component>, m_fire, m_sparks)
+
+TEST_F(EffectsTest, DesignersSayWhichEffectAnObjectShowsWhere) {
+    const auto torch = AssetProvider::Instance().LoadSceneObject<Torch>("templates/torch");
+    for (GraphicEffect* effect : {&torch->m_fire, &torch->m_sparks[0]}) {
+        effect->TryInit();
+        EXPECT_EQ(effect->PlayEffect()->Source()->GetObject().Parent()->Name(), "tip");
+        EXPECT_TRUE(effect->IsPlaying());
+        effect->TryDeInit();
+    }
+    EXPECT_EQ(PlayingCount(), 0u);
 }
 
 TEST_F(EffectsTest, AnObjectShowsItsEffectAtItsTags) {

@@ -1,0 +1,291 @@
+#include "ui/lists/UIScrollList.h"
+
+#include "base/Describe.h"
+#include "core/diagnostics/Assert.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/Instantiate.h"
+#include "ui/panels/Panel.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+DESCRIBE(UIScrollList, Base<UIScrollableArea>, m_includeIncativeItems, m_itemsOffset, m_itemTag,
+         m_smoothScrollToPositionTime)
+
+void UIScrollList::DeInit() {
+    BringAllBack();
+    UIScrollableArea::DeInit();
+}
+
+void UIScrollList::Tick() {
+    if (m_isSmoothScrollToPositionEnabled)
+        Glide();
+    else
+        UIScrollableArea::Tick();
+    SwitchItems();
+}
+
+void UIScrollList::OnLate() {
+    if (std::exchange(m_needUpdateItemsBounds, false)) UpdateItemsBounds();
+}
+
+BXList<engine::Handle<UIBehaviourBase>> UIScrollList::OwnBehaviours() const {
+    BXList<engine::Handle<UIBehaviourBase>> items;
+    items.AddRange(m_items);
+    return items;
+}
+
+// ---- Items come
+
+void UIScrollList::ReportMissing(std::string_view path) {
+    Assert::Throw("There is no template for list items at " + std::string(path));
+}
+
+void UIScrollList::AddItems(const base::Ref<engine::SceneObject>& source, int32_t count,
+                            const Handler<engine::SceneObject&>& afterInit, int32_t index) {
+    if (m_markClear)
+        m_createObjectCallback.Add([=, this] { CreateObjects(*source, count, afterInit, index); });
+    else
+        CreateObjects(*source, count, afterInit, index);
+    if (!GetObject().IsActiveInHierarchy()) m_needUpdateItemsBounds = true;
+}
+
+void UIScrollList::CreateObjects(const engine::SceneObject& source, int32_t count,
+                                 const Handler<engine::SceneObject&>& afterInit, int32_t index) {
+    for (int32_t i = 0; i < count; ++i) {
+        engine::SceneObject& object = engine::Instantiate(source, {.Parent = m_contentContainer});
+        const auto item = object.Get<UIScrollListItem>();
+        AddItem(*item, index);
+        afterInit.SafeInvoke(object);
+        if (item) item->UpdateBounds();
+    }
+    UpdateItemsPositions();
+    EventOnItemsCreated.SafeInvoke();
+}
+
+void UIScrollList::AddItem(UIScrollListItem& item, int32_t index) {
+    if (item.GetObject().Parent() != m_contentContainer)
+        item.GetObject().SetParent(m_contentContainer, engine::Keep::LocalPlace);
+    item.Index = m_items.Count();
+    m_items.Insert(index < 0 ? m_items.size() : index, item);
+    item.InitAllBehaviours(*Panel());
+    FollowHover(item);
+}
+
+// ---- and go
+
+void UIScrollList::RemoveItem(UIScrollListItem& item) {
+    if (std::exchange(item.IsMarkedForRemove, true)) return;
+    item.EventDeInited += Method<&UIScrollList::OnScrollListItemDeInited>(this);
+    item.DeInitAllBehaviours();
+}
+
+void UIScrollList::OnScrollListItemDeInited(UIBehaviourBase& item) {
+    item.EventDeInited -= Method<&UIScrollList::OnScrollListItemDeInited>(this);
+    DestroyItem(static_cast<UIScrollListItem&>(item));
+    if (m_markClear && !IsEmpty()) return; // the last one does the rest for all
+    if (m_markClear) FinishClear();
+    UpdateItemsPositions();
+}
+
+void UIScrollList::FinishClear() {
+    m_markClear = false;
+    for (const auto& create : std::exchange(m_createObjectCallback, {})) create();
+    EventOnItemsCleared.SafeInvoke();
+}
+
+void UIScrollList::DestroyItem(UIScrollListItem& item) {
+    UnfollowHover(item);
+    if (!m_items.empty() && m_items.Last() == engine::Handle<UIScrollAreaItem>(item))
+        m_items.RemoveAt(m_items.size() - 1); // as each is in a clear
+    else
+        m_items.Remove(item);
+    engine::DestroyNow(item.GetObject());
+}
+
+void UIScrollList::Clear() {
+    if (m_markClear) return m_createObjectCallback.Clear();
+    if (IsEmpty())
+        EventOnItemsCleared.SafeInvoke();
+    else {
+        m_markClear = true;
+        const BXList items = m_items;
+        for (int32_t i = items.Count(); i-- > 0;)
+            if (items[i]) RemoveItem(ItemOf(items[i]));
+    }
+    SetValue(0);
+}
+
+engine::Handle<UIScrollListItem> UIScrollList::GetItem(int32_t index) const {
+    if (index >= 0 && index < ItemsCount()) return ItemOf(m_items[index]);
+    Assert::Throw("Wrong index! Index " + std::to_string(index) + ", count " + std::to_string(ItemsCount()));
+    return nullptr;
+}
+
+int32_t UIScrollList::GetItemIndex(const UIScrollListItem& item) const {
+    return m_items.IndexOf(const_cast<UIScrollListItem&>(item));
+}
+
+// ---- Where they are
+
+void UIScrollList::UpdateItemsBounds() {
+    for (const auto& item : m_items) {
+        if (!ItemOf(item).IncludesInactive()) SetFar(item, false); // else there would be nothing to measure
+        ItemOf(item).UpdateBounds();
+    }
+    UpdateItemsPositions();
+}
+
+void UIScrollList::UpdateItemsPositions() {
+    Vector3f cursor = m_contentContainer->Position();
+    const float top = cursor.Y;
+    for (const auto& each : m_items) {
+        if (!Counts(*each)) continue;
+        UIScrollListItem& item = ItemOf(each);
+        const Vector3f extents = item.Bounds().Extents;
+        const float sign = m_scrollAxes == Axes::XAxis ? 1 : -1;
+        Along(cursor) += sign * (Along(extents) + m_itemsOffset);
+        if (m_scrollAxes == Axes::XAxis) cursor.Y = top - extents.Y;
+        item.SetPositionInContent(cursor);
+        Along(cursor) += sign * Along(extents);
+    }
+    m_isLayoutNew = true;
+    UpdateContentLength();
+}
+
+/// From the start of the content, with the gap before the first item.
+engine::Bounds UIScrollList::GetContentBounds() const {
+    engine::Bounds bounds{m_contentContainer->Position(), {}};
+    for (const auto& item : m_items)
+        if (Counts(*item)) bounds.Enclose(ItemOf(item).Bounds());
+    return bounds;
+}
+
+// ---- Scrolling to an item
+
+void UIScrollList::SetScrollItemToTag(int32_t index, bool isSmooth, bool isBorderChecked, ItemAnchor anchor) {
+    if (index < 0 || index >= ItemsCount()) return Assert::Throw("Child index is out of bounds.");
+    const engine::Bounds item = ItemOf(m_items[index]).Bounds(), window = GetVisibleAreaBounds();
+    const Vector3f area = Control() ? Control()->GetObject().Position() : GetObject().Position();
+    Vector3f goal = item.Center;
+    switch (anchor) {
+    case ItemAnchor::None:
+        if (m_itemTag) goal = m_itemTag->Position();
+        break;
+    case ItemAnchor::Left: goal.X = area.X + item.Extents.X; break;
+    case ItemAnchor::Right: goal.X = area.X + m_visibleAreaLength - item.Extents.X; break;
+    case ItemAnchor::Top: goal.Y = window.Max().Y - item.Extents.Y; break;
+    case ItemAnchor::Bottom: goal.Y = window.Min().Y + item.Extents.Y; break;
+    }
+    const float shift = Along(goal - item.Center);
+    float target = Along(GetCurrentPosition()) + shift;
+    if (isBorderChecked) {
+        const float first = Along(ItemOf(m_items[0]).Bounds().Center) + shift;
+        const float last = Along(ItemOf(m_items.Last()).Bounds().Center) + shift;
+        const float length = m_contentLength * Along(GetObject().Scale());
+        if (m_scrollAxes == Axes::YAxis) {
+            if (first < window.Max().Y)
+                target = window.Max().Y;
+            else if (last > window.Min().Y)
+                target = window.Min().Y + length;
+        } else {
+            if (first > window.Min().X)
+                target = window.Min().X;
+            else if (last < window.Max().X)
+                target = window.Max().X - length;
+        }
+    }
+    if (isSmooth && std::abs(shift) >= MinDeltaForSmoothScrolling)
+        StartGlide(target);
+    else
+        MoveContainer(target);
+}
+
+void UIScrollList::ScrollToPosition(Vector3f position, bool isImmediate) {
+    StartGlide(Along(position));
+    if (isImmediate) m_contentContainer->SetPosition(position);
+}
+
+void UIScrollList::StartGlide(float target) {
+    m_targetDestValue = target;
+    OnRelease(m_currControl);
+    m_allowSwipeScrolling = false;
+    m_isSmoothScrollToPositionEnabled = true;
+}
+
+void UIScrollList::MoveContainer(float to) {
+    Vector3f position = GetCurrentPosition();
+    Along(position) = to;
+    m_contentContainer->SetPosition(position);
+}
+
+void UIScrollList::Glide() {
+    float position = Along(GetCurrentPosition());
+    if (SpringTo(m_targetDestValue, position, m_smoothScrollToPositionTime)) {
+        m_isSmoothScrollToPositionEnabled = false;
+        m_allowSwipeScrolling = true;
+    }
+    MoveContainer(position);
+    m_percent = PercentAt(Along(ContentContainerOffset()));
+    m_swipeCurrVelocity = 0;
+}
+
+// ---- Only what is near the window is switched on: a window's length before it and behind it
+
+void UIScrollList::SwitchItems() {
+    const engine::Bounds window = GetVisibleAreaBounds();
+    const float sign = m_scrollAxes == Axes::XAxis ? 1 : -1, content = Along(GetCurrentPosition());
+    const float center = sign * (Along(window.Center) - content), half = Along(window.Extents);
+    if (half <= 0) return;
+    const float start = center - 3 * half, end = center + 3 * half;
+    if (!m_isLayoutNew && start == m_windowStart && end == m_windowEnd) return;
+    m_windowStart = start;
+    m_windowEnd = end;
+    if (std::exchange(m_isLayoutNew, false)) {
+        m_near = m_items;
+        m_ends.Clear();
+        float reached = std::numeric_limits<float>::lowest(); // items that don't count stand anywhere
+        for (const auto& item : m_items) {
+            const engine::Bounds& bounds = ItemOf(item).Bounds();
+            if (Counts(*item))
+                reached = std::max(reached, sign * (Along(bounds.Center) - content) + Along(bounds.Extents));
+            m_ends.Add(reached);
+        }
+    }
+    const auto first = std::lower_bound(m_ends.begin(), m_ends.end(), start);
+    const auto last = std::lower_bound(first, m_ends.end(), end);
+    BXList<engine::Handle<UIScrollAreaItem>> near;
+    for (auto i = first - m_ends.begin(), stop = last - m_ends.begin(); i <= stop && i < m_items.Count(); ++i)
+        near.Add(m_items[i]);
+    for (const auto& item : near) SetFar(item, false);
+    for (const auto& item : std::exchange(m_near, near)) {
+        if (!item || near.Contains(item)) continue;
+        if (item->Control() && item->Control() == m_currControl)
+            m_near.Add(item); // a finger drags the list by it
+        else
+            SetFar(item, true);
+    }
+}
+
+void UIScrollList::SetFar(const engine::Handle<UIScrollAreaItem>& item, bool isFar) {
+    if (isFar && !m_farItems) {
+        m_farItems = engine::Scene::Create("far items", m_contentContainer);
+        m_farItems->SetActive(false);
+    }
+    const auto& parent = isFar ? m_farItems : m_contentContainer;
+    if (item->GetObject().Parent() != parent) item->GetObject().SetParent(parent, engine::Keep::LocalPlace);
+}
+
+/// In their order, since the next Init takes them from there.
+void UIScrollList::BringAllBack() {
+    if (!m_farItems) return;
+    for (const auto& item : m_items) {
+        if (!item) continue;
+        SetFar(item, false);
+        item->GetObject().SetSiblingIndex(m_contentContainer->ChildCount() - 1);
+    }
+    engine::DestroyNow(std::exchange(m_farItems, nullptr));
+    m_near.Clear();
+    m_isLayoutNew = true;
+}
+
+}

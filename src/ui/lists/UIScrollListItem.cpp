@@ -1,0 +1,54 @@
+#include "ui/lists/UIScrollListItem.h"
+
+#include "base/Describe.h"
+#include "ui/measures/UIRendererBoundsHelper.h"
+#include "ui/panels/FirstError.h"
+#include "ui/panels/Panel.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+DESCRIBE(UIScrollListItem, Base<UIScrollAreaItem>, m_includeInactiveRenderersBounds)
+
+void UIScrollListItem::Init(UILegacy::Panel& owner) {
+    UIScrollAreaItem::Init(owner);
+    UpdateBounds();
+    IsMarkedForRemove = false;
+}
+
+void UIScrollListItem::InitAllBehaviours(UILegacy::Panel& owner) {
+    Behaviours.Clear();
+    for (const auto& behaviour : GetObject().GetAllBelow<UIBehaviourBase>(engine::Inactive::Included)) {
+        Behaviours.Add(behaviour);
+        owner.AddBehaviour(*behaviour);
+    }
+    Behaviours.Remove(*this);
+}
+
+void UIScrollListItem::InitDynamicBehaviours(const engine::SceneObject& root) {
+    for (const auto& behaviour : root.GetAllBelow<UIBehaviourBase>(engine::Inactive::Included)) {
+        Panel()->AddBehaviour(*behaviour);
+        Behaviours.Add(behaviour);
+    }
+}
+
+/// The last widget first, and the item at the end.
+void UIScrollListItem::DeInitAllBehaviours() {
+    const auto panel = Panel();
+    const auto behaviours = std::exchange(Behaviours, {});
+    FirstError errors;
+    for (int32_t i = behaviours.Count(); i-- > 0;)
+        if (behaviours[i]) errors.Try([&] { panel->TryRemoveBehaviourImmediate(*behaviours[i]); });
+    if (IsInited()) errors.Try([&] { panel->RemoveBehaviourImmediate(*this); });
+    errors.Throw();
+}
+
+const engine::Bounds& UIScrollListItem::Bounds() {
+    UpdateBoundsCenter();
+    return m_bounds;
+}
+
+void UIScrollListItem::UpdateBounds() {
+    m_bounds = UIRendererBoundsHelper::GetBounds(GetObject(), m_includeInactiveRenderersBounds);
+}
+
+}

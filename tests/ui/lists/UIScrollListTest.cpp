@@ -1,0 +1,209 @@
+#include "ui/lists/UIScrollList.h"
+
+#include "engine/ui/OnCanvas.h"
+#include "ui/panels/Panel.h"
+
+namespace BX::Core::Engine::test {
+
+struct TestList : UIScrollList {
+    using UIScrollList::m_allowToSwipeWhenContentLenthLowThanVisibleArea;
+    using UIScrollList::m_contentContainer;
+    using UIScrollList::m_itemsOffset;
+    using UIScrollList::m_scrollAxes;
+    RECORD(TestList)
+};
+DESCRIBE(TestList, Base<UIScrollList>)
+
+/// Two units wide and one high.
+struct TestRow : engine::Renderer {
+    engine::Bounds Box() const override { return {GetObject().Position(), {1, 0.5f, 0}}; }
+    void Draw(engine::DrawList&) const override {}
+    RECORD(TestRow)
+};
+DESCRIBE(TestRow, Base<engine::Renderer>)
+
+namespace {
+
+using engine::Diary;
+using engine::SceneObject;
+using testing::ElementsAre;
+using Item = UIScrollListItem;
+
+/// A window of 4 x 4 units. A pixel is 0.01 units, counted from the middle of the screen.
+struct UIScrollListTest : engine::OnCanvas {
+    UIScrollListTest() {
+        Row.Add<TestRow>();
+        Row.Add<UILegacy::Control>();
+        Row.Add<Item>();
+        Row.SetActive(false); // its copies are switched on by Fill
+        List.GetObject().SetParent(Screen.GetObject());
+        List.GetObject().SetPosition({0, 2, 0});
+        auto& window = List.GetObject().Add<engine::BoxCollider2D>();
+        window.Size = {4, 4};
+        window.Offset = {0, -2};
+        List.GetObject().Add<UILegacy::Control>();
+        List.m_contentContainer = engine::Scene::Create("content", List.GetObject());
+        Top.Get<engine::Canvas>()->Camera->GetObject().SetPosition({0, 0, -10});
+    }
+    ~UIScrollListTest() override {
+        if (Screen.IsInited()) Screen.DeInit();
+    }
+    void Start() {
+        Screen.Init(Top.Get<engine::Canvas>()->Camera);
+        Screen.Show();
+        List.SetVisibleAreaLength(4);
+    }
+    void Fill(int32_t count, int32_t index = -1) {
+        List.AddItems<Item>(
+            Row, count,
+            [this](Item& item) {
+                item.GetObject().SetName(std::to_string(m_made++));
+                item.GetObject().SetActive(true);
+            },
+            index);
+    }
+    void Frame(int count = 1) {
+        while (count-- > 0) {
+            App->Step(0.02);
+            Screen.Tick();
+        }
+    }
+    std::vector<std::string> Names() const {
+        std::vector<std::string> names;
+        for (const auto& item : List.Items()) names.push_back(item->GetObject().Name());
+        return names;
+    }
+    float TopOf(int32_t index) const { return List.GetItem(index)->Bounds().Max().Y; }
+    static void Touch(UILegacy::Control& control, float y) { control.Touch.ScreenPosition = {640, 360 + y * 100, 0}; }
+
+    SceneObject& Row = engine::Scene::Create("row");
+    Panel& Screen = engine::Scene::Create("screen").Add<Panel>();
+    TestList& List = engine::Scene::Create("list").Add<TestList>();
+
+private:
+    int m_made = 0;
+};
+
+TEST_F(UIScrollListTest, ItemsStandBelowEachOtherWhereverTheListIs) {
+    List.GetObject().SetPosition({30, -48, 0});
+    List.m_itemsOffset = 0.5f;
+    Start();
+    Fill(2);
+    Fill(3, 0);
+    EXPECT_THAT(Names(), ElementsAre("4", "3", "2", "0", "1"));
+    EXPECT_FLOAT_EQ(List.ContentLength(), 7.5f);
+    EXPECT_FLOAT_EQ(TopOf(0), -48.5f);
+    EXPECT_FLOAT_EQ(TopOf(4), -54.5f);
+    List.GetItem(1)->GetObject().SetActive(false);
+    List.UpdateItemsPositions();
+    EXPECT_FLOAT_EQ(TopOf(4), -53);
+    EXPECT_FALSE(List.GetItem(5));
+    List.SetValue(1);
+    EXPECT_FLOAT_EQ(TopOf(4), -51) << "at the lower end of the window";
+}
+
+TEST_F(UIScrollListTest, WhatIsAddedDuringAClearComesAfterIt) {
+    Start();
+    List.EventOnItemsCleared += [] { Diary::Add("cleared"); };
+    List.EventOnItemsCreated += [this] { Diary::Add("created " + std::to_string(List.ItemsCount())); };
+    List.Clear();
+    Fill(3);
+    EXPECT_THAT(Diary::Take(), ElementsAre("cleared", "created 3"));
+    const auto last = List.GetItem(2);
+    last->EventDeInited += [&](UIBehaviourBase&) {
+        Fill(7);
+        List.Clear(); // drops them
+        Fill(1);
+        Fill(1);
+    };
+    List.Clear();
+    EXPECT_THAT(Diary::Take(), ElementsAre("created 1", "created 2", "cleared"));
+    EXPECT_FALSE(last);
+    EXPECT_FALSE(List.IsEmptyOrClearing());
+    List.RemoveItem(*List.GetItem(0));
+    EXPECT_EQ(List.ItemsCount(), 1);
+    EXPECT_EQ(Screen.Components().Count(), 2) << "the list and its item";
+}
+
+TEST_F(UIScrollListTest, ADragFromAnItemMovesTheListAndSpringsBack) {
+    Start();
+    Fill(10);
+    UILegacy::Control& control = *List.GetItem(0)->Control();
+    control.EventClick += [] { Diary::Add("click"); };
+    Touch(control, 0);
+    control.Down();
+    Frame();
+    EXPECT_TRUE(control.Pressed());
+    Touch(control, 3);
+    Frame();
+    EXPECT_FALSE(control.Pressed()) << "it became a swipe";
+    EXPECT_NEAR(List.Value(), 0.5f, 0.001f);
+    Touch(control, -1);
+    Frame();
+    EXPECT_LT(List.Percent(), 0);
+    control.Release();
+    EXPECT_FALSE(List.InProggres());
+    Frame(100);
+    EXPECT_NEAR(TopOf(0), 2, 0.01f);
+    EXPECT_THAT(Diary::Take(), ElementsAre());
+}
+
+TEST_F(UIScrollListTest, ContentAsLongAsTheWindowStaysWhereItIs) {
+    List.m_allowToSwipeWhenContentLenthLowThanVisibleArea = true;
+    Start();
+    Fill(4);
+    UILegacy::Control& control = *List.GetItem(0)->Control();
+    control.Down();
+    Touch(control, 3);
+    Frame(2);
+    control.Release();
+    Frame(50);
+    EXPECT_EQ(List.Percent(), 0);
+    EXPECT_FLOAT_EQ(TopOf(0), 2);
+}
+
+TEST_F(UIScrollListTest, ItGlidesToAnItemButNotBeyondItsEnds) {
+    Start();
+    Fill(10);
+    const auto show = [&](int32_t index, ItemAnchor anchor) {
+        List.SetScrollItemToTag(index, true, true, anchor);
+        Frame(100);
+        return List.Value();
+    };
+    EXPECT_NEAR(show(3, ItemAnchor::Top), 0.5f, 0.001f);
+    EXPECT_NEAR(show(9, ItemAnchor::Top), 1, 0.001f);
+    EXPECT_NEAR(show(0, ItemAnchor::Bottom), 0, 0.001f);
+    List.SetScrollItemToTag(4, true, true, ItemAnchor::Top);
+    Frame();
+    EXPECT_GT(TopOf(4), -2 - 0.5f);
+    EXPECT_LT(TopOf(4), 2) << "it is on its way";
+}
+
+TEST_F(UIScrollListTest, OnlyItemsNearTheWindowAreSwitchedOn) {
+    constexpr int32_t Count = 300;
+    Start();
+    Fill(Count);
+    const auto on = [&] {
+        std::pair<int32_t, int32_t> range{-1, -1};
+        for (int32_t i = 0; i < Count; ++i)
+            if (List.GetItem(i)->GetObject().IsActiveInHierarchy()) range = {range.first < 0 ? i : range.first, i};
+        return range;
+    };
+    Frame();
+    EXPECT_EQ(on(), std::pair(0, 7));
+    List.SetValue(0.5f);
+    Frame();
+    EXPECT_EQ(on(), std::pair(143, 155));
+    List.SetValue(1);
+    Frame();
+    EXPECT_EQ(on().second, Count - 1);
+    EXPECT_FLOAT_EQ(TopOf(Count - 1), -1);
+    const auto names = Names();
+    Screen.DeInit();
+    Start();
+    EXPECT_EQ(Names(), names);
+}
+
+}
+
+}
