@@ -81,6 +81,8 @@ public:
     Engine::FontStyle DFontStyle() const noexcept { return m_dFontStyle; }
     void SetDFontStyle(Engine::FontStyle value) { Change(m_dFontStyle, value); }
 
+    /// They have moved in their texture.
+    void ForgetDynamicChars() { m_dynamicChars.clear(); }
     /// None before a font was initialised.
     static const base::Ref<engine::Font>& DFont() noexcept { return s_dFont; }
     static const base::Ref<engine::Material>& DFontMaterial() noexcept { return s_dFontMaterial; }

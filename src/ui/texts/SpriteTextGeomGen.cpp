@@ -142,7 +142,7 @@ size_t SpriteTextGeomGen::GetInlineStyleCommandLength(char32_t letter) {
 
 std::string SpriteTextGeomGen::FormatText(std::string_view text) const {
     const Vector2f texel = m_font.TexelSize;
-    if (m_data.TextFrameWidth == 0 || texel.X * texel.X + texel.Y * texel.Y < 1e-10f) return std::string(text);
+    if (m_data.TextFrameWidth <= 0 || texel.X * texel.X + texel.Y * texel.Y < 1e-10f) return std::string(text);
 
     const std::u32string letters = ToLetters(text);
     return ToText(LineBreaker(m_data, m_font, letters, FrameSize().X).Run());
@@ -178,6 +178,21 @@ Vector2f SpriteTextGeomGen::GetMeshDimensionsForString(std::string_view text) co
         ++count;
     }
     return {std::max(widest, width), height};
+}
+
+int32_t SpriteTextGeomGen::CountLetters(std::string_view text) const {
+    const bool countsBreaks = m_font.UseDictionary ? !m_font.Has('\n') : m_font.Chars.size() <= '\n';
+    const std::u32string letters = ToLetters(text);
+    int32_t count = 0;
+    for (size_t i = 0; i < letters.size(); ++i) {
+        if (letters[i] == '^' && m_data.InlineStyling && i + 1 < letters.size()) {
+            const char32_t code = letters[i + 1];
+            i += code == '^' ? 1 : GetInlineStyleCommandLength(code);
+            if (code != '^') continue;
+        }
+        if (letters[i] != '\n' || countsBreaks) ++count;
+    }
+    return count;
 }
 
 float SpriteTextGeomGen::GetYAnchorForHeight(float height) const {

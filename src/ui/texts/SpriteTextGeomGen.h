@@ -45,13 +45,16 @@ public:
 
     /// The height is negative.
     Vector2f GetMeshDimensionsForString(std::string_view text) const;
+    /// Those that take a place in the mesh. A line break counts in fonts that have nothing for it.
+    int32_t CountLetters(std::string_view text) const;
     /// Where the first line stands.
     float GetYAnchorForHeight(float height) const;
     /// What a line is shifted by.
     float GetXAnchorForWidth(float width) const;
     float LineStep() const { return (m_font.LineHeight + m_data.LineSpacing) * m_data.CurrentScale.Y; }
     Vector2f FrameSize() const {
-        return {m_font.TexelSize.X * float(m_data.TextFrameWidth), m_font.TexelSize.Y * float(m_data.TextFrameHeight)};
+        return {m_font.TexelSize.X * float(std::max(m_data.TextFrameWidth, 0)),
+                m_font.TexelSize.Y * float(std::max(m_data.TextFrameHeight, 0))};
     }
 
     // ---- The mesh

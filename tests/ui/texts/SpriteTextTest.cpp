@@ -1,0 +1,99 @@
+#include "ui/texts/SpriteText.h"
+
+#include "engine/Headless.h"
+
+using namespace BX::Core::Engine;
+
+namespace {
+
+/// All letters are 2 wide, and lines are 12 high.
+struct SpriteTextTest : engine::Headless {
+    SpriteTextTest() {
+        Font->TexelSize = {1, 1};
+        Font->LineHeight = 12;
+        Font->MainMaterial = base::Make<engine::Material>("Sprites/Default");
+        Font->Chars.resize(128);
+        for (auto& letter : Font->Chars) letter = FontChar{.P0 = {0, 10}, .P1 = {2, 0}, .Advance = 2};
+        Text.SetFont(Font);
+        Text.SetText("ab");
+        SpriteText::Commit();
+    }
+    uint16_t RedOf(size_t vertex) const { return Text.Mesh->Vertices[vertex].Color[0]; }
+
+    const base::Ref<FontData> Font = base::Make<FontData>();
+    SpriteText& Text = engine::Scene::Create("text").Add<SpriteText>();
+};
+
+TEST_F(SpriteTextTest, ANewTextIsThereAtOnce) {
+    int32_t changes = 0;
+    Text.EventTextChanged += [&](SpriteText&) { ++changes; };
+    const uint32_t before = Text.Mesh->Version();
+    Text.SetText("ab");
+    EXPECT_EQ(Text.Mesh->Version(), before);
+    Text.SetText("abc\nd");
+    EXPECT_EQ(Text.FormattedText(), "abc\nd");
+    EXPECT_EQ(Text.NumTotalCharacters(), 4);
+    EXPECT_EQ(Text.GetLastLineString(), "d");
+    EXPECT_EQ(Text.GetLinesCount(), 2);
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(SpriteTextTest, OtherChangesWaitForTheEndOfTheFrame) {
+    const uint32_t before = Text.Mesh->Version();
+    Text.SetUseGradient(true);
+    Text.SetColor({0.5f, 0, 0, 1});
+    Text.SetColor2({0, 0, 0, 1});
+    EXPECT_EQ(RedOf(0), 0xFFFF);
+    App->Step(0.02);
+    EXPECT_EQ(Text.Mesh->Version(), before + 1);
+    EXPECT_EQ(RedOf(1), 128 * 257);
+    EXPECT_EQ(RedOf(2), 0);
+}
+
+TEST_F(SpriteTextTest, ItShrinksUntilItFitsItsFrame) {
+    Text.SetTextFrameWidth(1000);
+    Text.SetTextFrameHeight(10);
+    Text.SetEnableTextFrame(true);
+    SpriteText::Commit();
+    EXPECT_NEAR(Text.Data().CurrentScale.Y, 0.857375f, 1e-5f);
+    Text.SetTextFrameWidth(-5); // nothing fits, and yet it ends
+    SpriteText::Commit();
+    EXPECT_LT(Text.Data().CurrentScale.Y, 0.2f);
+}
+
+TEST_F(SpriteTextTest, AnOutlineNeedsItsMaterial) {
+    Text.SetNeedStroke(true);
+    EXPECT_FALSE(Text.NeedStroke());
+    Font->StrokeMaterial = base::Make<engine::Material>("Sprites/Default");
+    Font->SetEnableDynamicFont(true);
+    Text.SetColor3({0, 0, 0, 1});
+    Text.SetNeedStroke(true);
+    SpriteText::Commit();
+    EXPECT_EQ(Text.Materials.size(), 3);
+    ASSERT_EQ(Text.Mesh->Parts.size(), 3);
+    EXPECT_EQ(RedOf(Text.Mesh->Parts[0][0]), 0);
+    EXPECT_EQ(RedOf(Text.Mesh->Parts[1][0]), 0xFFFF);
+}
+
+TEST_F(SpriteTextTest, AFontThatChangesWhileItIsToldIsToldAgain) {
+    const auto font = engine::Font::Default();
+    int32_t told = 0;
+    Subscriptions subscriptions;
+    subscriptions.Add(SpriteText::EventEngineFontChanged, [&](engine::Font& changed) {
+        if (++told == 1) engine::Font::EventTextureRebuilt.SafeInvoke(changed);
+    });
+    engine::Font::EventTextureRebuilt.SafeInvoke(*font);
+    EXPECT_EQ(told, 2);
+}
+
+TEST_F(SpriteTextTest, ATextWaitsForItsFont) {
+    auto& text = engine::Scene::Create("late").Add<SpriteText>();
+    text.SetText("a");
+    SpriteText::Commit();
+    EXPECT_FALSE(text.Mesh);
+    text.SetFont(Font);
+    SpriteText::Commit();
+    EXPECT_TRUE(text.Mesh);
+}
+
+}
