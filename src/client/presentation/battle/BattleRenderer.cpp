@@ -7,7 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
 
-DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>)
+DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, m_cameraManager)
 
 void BattleRenderer::Init() {
     SceneSingleton::Init();
@@ -23,18 +23,24 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_isGameBegin = true;
     m_battleSettings = engine::Scene::FindFirst<::BattleSettings>();
     m_battleController = &battleController;
+    m_cameraManager.Init(battleController);
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
+    m_cameraManager.DeInit();
     m_battleController = nullptr;
 }
 
 void BattleRenderer::Tick() {
     if (Main().Disable || !m_isGameBegin) return;
     DelayRendererController.Tick();
+    m_cameraManager.Tick();
 }
 void BattleRenderer::LateTick() {
-    if (Main().Disable || !m_isGameBegin) return;
+    if (Main().Disable) return;
+    if (const auto& camera = m_cameraManager.MainCamera) camera->SetOn(!IsCutscene);
+    if (!m_isGameBegin) return;
+    m_cameraManager.LateTick();
 }
 
 bool BattleRenderer::BloodEnabled() { return Profile::Instance().MiscSettings.BloodEnabled; }

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "engine/render/Material.h"
+#include "game/data/kinds/Metagame.h"
+
+/// How the light of each arena looks to its cameras.
+class BattleCameraSettings final : public engine::Asset {
+public:
+    struct ArenaSpecificSettings {
+        base::Ref<engine::Material> Profile; ///< what the finished picture goes through
+        engine::Color SunColor{1, 0.85f, 0.6f, 0.5f};
+        RECORD(ArenaSpecificSettings)
+    };
+    struct ArenaPostProcessProfile {
+        ::ArenaType ArenaType{};
+        ArenaSpecificSettings Settings;
+        RECORD(ArenaPostProcessProfile)
+    };
+    const ArenaSpecificSettings& FindProfile(ArenaType arenaType) const;
+    RECORD(BattleCameraSettings)
+
+private:
+    ArenaSpecificSettings _defaultSettings;
+    BXList<ArenaPostProcessProfile> _arenaProfiles;
+};

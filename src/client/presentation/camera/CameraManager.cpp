@@ -1,0 +1,296 @@
+#include "client/presentation/camera/CameraManager.h"
+
+#include "app/assets/AssetProvider.h"
+#include "app/sound/SoundManager.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/input/InputController.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/PictureEffect.h"
+#include "engine/scene/Scene.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/ChangeSoulController.h"
+#include "game/battle/session/SessionInfo.h"
+
+using BX::Core::SingletonManual;
+
+DESCRIBE(CameraController, Base<engine::Component>)
+DESCRIBE(BattleCameraSettings::ArenaSpecificSettings, Profile, SunColor)
+DESCRIBE(BattleCameraSettings::ArenaPostProcessProfile, ArenaType, Settings)
+DESCRIBE(BattleCameraSettings, Base<engine::Asset>, _defaultSettings, _arenaProfiles)
+DESCRIBE(CameraManager, _battleCameraSettings)
+
+void CameraController::SetTransform(const engine::SceneObject& objectFrom) {
+    GetObject().SetPosition(objectFrom.Position());
+    GetObject().SetRotation(objectFrom.Rotation());
+}
+
+const BattleCameraSettings::ArenaSpecificSettings& BattleCameraSettings::FindProfile(ArenaType arenaType) const {
+    const auto found = std::ranges::find(_arenaProfiles, arenaType, &ArenaPostProcessProfile::ArenaType);
+    return found != _arenaProfiles.end() ? found->Settings : _defaultSettings;
+}
+
+// ---- The cameras of a battle
+
+void CameraManager::Init(BattleController& battleController) {
+    m_camerasRoot = engine::Scene::Create("CamerasRoot");
+    SingletonManual<IEffectCamera>::SetInstance(this);
+
+    const auto follow = LoadCamera(CameraType::Intellectual, "camera_intellectual", true);
+    m_intellectualCameraController = engine::As<::IntellectualCameraController>(follow->CameraController);
+    m_intellectualCameraController->Manager = this;
+    if (EffectManager::Inited()) {
+        EffectManager& effects = EffectManager::Instance();
+        m_ashEffect = effects.PlayEffect(effects.GetEffectId("arena_ash"), follow->CameraHolder, m_ashEffect);
+    }
+    if (const auto quality = SingletonManual<ICameraQuality>::Instance())
+        for (const auto& camera : follow->Cameras) camera->LayerDistances = quality->GetCameraLayerDistances();
+
+    const std::string arena = base::ToLower(base::EnumText(Main().Session()->ArenaType()));
+    LoadCamera(CameraType::Spectator, "camera_battle_spectator_" + arena, true);
+    LoadCamera(CameraType::Robbing, "camera_robbing", true);
+    LoadCamera(CameraType::Animated, "camera_animated", true);
+    LoadCamera(CameraType::Moving, "camera_moving", true);
+    LoadCamera(CameraType::Free, "camera_free", true);
+    m_cameras.Add(base::Make<CameraInfo>());
+    m_cameras[m_cameras.Count() - 1]->CameraType = CameraType::None;
+    if (Main().IsHost())
+        LoadCamera(CameraType::Host, "camera_host", false)->Cameras.RemoveAll([](const auto& camera) {
+            return camera->GetObject().Name() != "Main Camera";
+        });
+    SetMainCamera(Main().IsHost() ? CameraType::Host : CameraType::Spectator);
+
+    if (const auto stage = SingletonManual<ICameraStage>::Instance()) {
+        for (int32_t i = 0; i < stage->Characters().Count(); i++) OnCharacterRegistered(*stage->Characters()[i]);
+        m_subscriptions.Add(stage->EventCharacterRegistered, Method<&CameraManager::OnCharacterRegistered>(this));
+    }
+    m_subscriptions.Add(battleController.ChangeSoulController->EventSoulChanged,
+                        Method<&CameraManager::OnSoulChanged>(this));
+    if (const auto boards = SingletonManual<IMessageBoardEvents>::Instance()) {
+        m_subscriptions.Add(boards->EventShowMessage, Method<&CameraManager::OnShowMessage>(this));
+        m_subscriptions.Add(boards->EventHideMessage, Method<&CameraManager::OnHideMessage>(this));
+        m_subscriptions.Add(boards->EventAllMessageBoardsHidden, Method<&CameraManager::OnAllMessagesHidden>(this));
+    }
+}
+
+void CameraManager::DeInit() {
+    if (m_ashEffect && m_ashEffect->IsValid()) m_ashEffect->Unlink();
+    if (m_intellectualCameraController && m_intellectualCameraController->IsInited())
+        m_intellectualCameraController->DeInit(true);
+    m_subscriptions.Clear();
+    MainCamera = nullptr;
+    MainCameraInfo = nullptr;
+    Listen();
+    SingletonManual<IEffectCamera>::SetInstance(nullptr);
+    if (m_camerasRoot) {
+        if (EffectManager::Inited()) EffectManager::Instance().StopAllChildEffects(*m_camerasRoot);
+        engine::Destroy(*m_camerasRoot);
+    }
+    m_cameras.Clear();
+    m_player = nullptr;
+    m_targetCharacterAccountID = -1;
+    m_shownMessages = 0;
+}
+
+base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType cameraType, const std::string& cameraHolder,
+                                                               bool collectEffects) {
+    const auto holder = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
+        "templates/cameras/" + cameraHolder, {.FailActionType = ::FailActionType::Crash});
+    holder->SetName(cameraHolder);
+    holder->SetParent(m_camerasRoot);
+    const auto info = base::Make<CameraInfo>();
+    info->CameraType = cameraType;
+    info->CameraHolder = holder;
+    info->Animation = holder->Get<engine::Animation>();
+    info->Cameras = holder->GetAllBelow<engine::Camera>(engine::Inactive::Included);
+    info->CameraController = holder->Get<::CameraController>();
+    ApplyQuality(*info, collectEffects);
+    m_cameras.Add(info);
+    return info;
+}
+
+void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) const {
+    const auto quality = SingletonManual<ICameraQuality>::Instance();
+    const auto arena = _battleCameraSettings ? _battleCameraSettings->FindProfile(Main().Session()->ArenaType())
+                                             : BattleCameraSettings::ArenaSpecificSettings();
+    for (const auto& camera : info.Cameras) {
+        if (quality) camera->FarPlane = quality->FarClipPlane();
+        if (!collectEffects) continue;
+        if (const auto shafts = camera->GetObject().GetBelow<engine::SunShaftsEffect>(engine::Inactive::Included)) {
+            shafts->SetOn(!quality || quality->EnableSunshafts());
+            shafts->Color = arena.SunColor;
+        }
+        if (const auto look = camera->GetObject().GetBelow<engine::VignetteEffect>(engine::Inactive::Included)) {
+            look->SetOn(!quality || quality->EnablePostProcessing());
+            look->Material = arena.Profile;
+        }
+    }
+}
+
+void CameraManager::SetMainCamera(const ActivateCameraInfo& request) {
+    const engine::Handle<engine::SceneObject> previous =
+        request.CopyTransformFromPrevCamera && MainCamera ? &MainCamera->GetObject() : nullptr;
+    if (MainCameraInfo &&
+        (MainCameraInfo->CameraType != request.CameraType ||
+         (!request.CameraName.empty() && MainCamera && MainCamera->GetObject().Name() != request.CameraName)))
+        LeaveHouses();
+
+    MainCamera = nullptr;
+    MainCameraInfo = nullptr;
+    for (const auto& info : m_cameras) {
+        const auto& holder = info->CameraHolder;
+        const bool matches = request.CameraHolder.empty() ? info->CameraType == request.CameraType
+                                                          : holder && holder->Name() == request.CameraHolder;
+        if (holder) holder->SetActive(matches);
+        if (!matches) continue;
+        MainCameraInfo = info;
+        if (previous && info->CameraController) info->CameraController->SetTransform(*previous);
+        for (const auto& camera : info->Cameras) {
+            const bool isOn = request.CameraName.empty() || camera->GetObject().Name() == request.CameraName;
+            camera->GetObject().SetActive(isOn);
+            camera->SetOn(isOn);
+            if (isOn) MainCamera = camera;
+        }
+    }
+    Listen();
+
+    if (!MainCameraInfo) return;
+    if (const auto& holder = MainCameraInfo->CameraHolder) {
+        if (request.Tag) {
+            holder->SetPosition(request.Tag->Position());
+            holder->SetRotation(request.Tag->Rotation());
+        } else if (request.TagPos.magnitude() >= 1e-6f) {
+            holder->SetPosition(request.TagPos);
+            holder->SetRotation(request.TagRotation);
+        }
+    }
+    if (const auto& animation = MainCameraInfo->Animation) {
+        if (!request.StartClip.empty()) {
+            if (const auto clip = animation->State(request.StartClip)) clip->Time = 0;
+            animation->Play(request.StartClip);
+        } else if (!animation->IsPlaying()) {
+            animation->Play();
+        }
+    }
+    EventMainCameraChanged.SafeInvoke(MainCamera);
+}
+
+void CameraManager::Listen() const {
+    if (SoundManager::Inited())
+        SoundManager::Instance().ChangeMainCamera(MainCamera ? &MainCamera->GetObject() : nullptr);
+}
+
+void CameraManager::LeaveHouses() {
+    const auto& holder = MainCameraInfo->CameraHolder;
+    const auto collider = holder ? holder->GetBelow<engine::Collider>() : nullptr;
+    if (!collider) return;
+    const auto houses = CollidedVisibleObjectHouses; // they leave the list
+    for (int32_t i = houses.Count() - 1; i >= 0; i--)
+        if (houses[i]) houses[i]->OnTriggerExit(*collider);
+}
+
+std::optional<Vector3f> CameraManager::MainCameraPosition() const {
+    if (!MainCamera) return {};
+    return MainCamera->GetObject().Position();
+}
+
+// ---- Each frame
+
+bool CameraManager::IsCanTick() const {
+    return MainCameraInfo && !IsMain(CameraType::None) &&
+           Main().Session()->SessionState() != BattleSessionState::BattleFinished;
+}
+
+void CameraManager::Tick() {
+    if (!IsCanTick()) return;
+    if (const auto& controller = MainCameraInfo->CameraController) controller->Tick();
+    if (!IsMain(CameraType::Robbing)) return;
+    const auto input = MainManager::Inited() ? MainManager::Instance()->InputController() : nullptr;
+    if (Main().IsReplay() || (input && input->NeedChangeCamera())) SetMainCamera(CameraType::Intellectual, true);
+}
+
+void CameraManager::LateTick() {
+    if (MainCameraInfo && MainCameraInfo->Animation && !MainCameraInfo->Animation->IsPlaying())
+        SetMainCamera(CameraType::Intellectual);
+    if (!IsCanTick()) return;
+    if (const auto& controller = MainCameraInfo->CameraController) controller->LateTick();
+    if (IsMain(CameraType::Robbing)) m_intellectualCameraController->LateTick(); // it is there when the robbery ends
+    StickTouchFingerId.reset();
+}
+
+// ---- Whom they follow
+
+bool CameraManager::IsTargetPlayer(const Character& character) const {
+    if (Main().IsReplay()) return character.IsPlayer() && character.AccountID() == Main().Session()->AccountID();
+    return character.IsLocalPlayer() ||
+           (character.IsPlayer() && character.AccountID() == m_targetCharacterAccountID);
+}
+
+void CameraManager::SetTargetCharacter(base::Ref<ICameraTarget> cameraTarget) {
+    auto& follow = *m_intellectualCameraController;
+    if (follow.IsInited()) follow.DeInit(true);
+    follow.Init(cameraTarget, true);
+    m_targetCharacterAccountID = cameraTarget->AccountID();
+    if (cameraTarget->StateIsRobbing()) {
+        ShowFollowed(*cameraTarget->CharacterHuman());
+    } else {
+        SetMainCamera(CameraType::Intellectual);
+        follow.RelocateInstantly();
+    }
+}
+
+void CameraManager::ShowFollowed(const CharacterHuman& character) {
+    const auto stage = SingletonManual<ICameraStage>::Instance();
+    if (character.StateIsRobbing() && stage)
+        stage->RunCameraRobbing(character);
+    else
+        SetMainCamera(CameraType::Intellectual);
+}
+
+void CameraManager::OnCharacterRegistered(ICharacterView& view) {
+    CharacterHuman& character = view.Character();
+    if (!character.IsRegistered() || !IsTargetPlayer(character)) return;
+    m_player = &character;
+    SetTargetCharacter(base::Make<HumanCharacterCameraTarget>(character));
+}
+
+void CameraManager::OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman& to) {
+    if (!IsTargetPlayer(to)) return;
+    m_player = &to;
+    if (m_intellectualCameraController->IsInited())
+        m_intellectualCameraController->ChangeSoul(to);
+    else
+        m_intellectualCameraController->Init(base::Make<HumanCharacterCameraTarget>(to), true);
+    m_targetCharacterAccountID = to.AccountID();
+    ShowFollowed(to);
+}
+
+bool CameraManager::ObjectIsInvisible(Vector3f objectPos) const {
+    if (!m_player || !MainCamera) return false;
+    Vector3f way = m_player->Position() - objectPos, ahead = MainCamera->GetObject().Forward();
+    way.Y = ahead.Y = 0;
+    return way.magnitude() > 2 && Vector3f::Angle(way, ahead) < 45;
+}
+
+// ---- Who may turn them
+
+bool CameraManager::IsLockFinger(int32_t fingerId) const {
+    for (const auto& lock : CameraLockers)
+        if (lock && lock->FingerId() == fingerId) return lock->Pressed();
+    return false;
+}
+
+void CameraManager::OnShowMessage() {
+    m_shownMessages++;
+    EnableInput(false);
+}
+void CameraManager::OnHideMessage() {
+    if (m_shownMessages == 0) return; // it was there before the battle
+    m_shownMessages--;
+    EnableInput(true);
+}
+void CameraManager::OnAllMessagesHidden() {
+    while (m_shownMessages > 0) OnHideMessage();
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
+#include "game/characters/CharacterHuman.h"
+
+// What the cameras of a battle ask of others. Each of these is registered as a SingletonManual by whoever can answer;
+// without it the cameras do without.
+
+/// What shows a fighter: a component.
+struct ICharacterView {
+    virtual ~ICharacterView() = default;
+    virtual CharacterHuman& Character() const = 0;
+    virtual Vector3f GetActualPosition() const = 0; ///< where he is drawn
+    virtual Quaternion GetRotation() const = 0;
+    virtual bool IsRenderVisible() const = 0;
+    virtual bool Disappearing() const = 0;
+    virtual bool PreparedForDeregister() const = 0;
+};
+
+/// All that shows a battle.
+struct ICameraStage {
+    virtual ~ICameraStage() = default;
+    ActionNative<ICharacterView&> EventCharacterRegistered;
+
+    virtual const BXList<engine::Handle<ICharacterView>>& Characters() const = 0;
+    /// For this frame, since it stands between a fighter and the camera.
+    virtual void HideObject(engine::Collider& collider) = 0;
+    /// Shows how he robs his house, from its door.
+    virtual void RunCameraRobbing(const CharacterHuman& robber) = 0;
+};
+
+/// What the player's quality settings give the cameras of this arena.
+struct ICameraQuality {
+    virtual ~ICameraQuality() = default;
+    virtual float FarClipPlane() const = 0;
+    virtual std::array<float, engine::Layers::Count> GetCameraLayerDistances() const = 0;
+    virtual bool EnableSunshafts() const = 0;
+    virtual bool EnablePostProcessing() const = 0;
+    /// Whether the camera itself draws outlines.
+    virtual bool HasPixelOutlines() const = 0;
+};
+
+/// The boards that ask or tell the player something. While one is shown, he doesn't turn the camera.
+struct IMessageBoardEvents {
+    ActionNative<> EventShowMessage;
+    ActionNative<> EventHideMessage;
+    ActionNative<> EventAllMessageBoardsHidden; ///< in place of one EventHideMessage for each
+};
+
+/// On the object of the follow camera: what a fighter goes through colours its picture.
+struct ICameraPostEffects {
+    virtual ~ICameraPostEffects() = default;
+    virtual void Init(CharacterHuman& character) = 0;
+    virtual void DeInit() = 0;
+    virtual void Tick() = 0;
+};
+
+/// On the object of the follow camera: makes turns of what the player does.
+struct IFollowCameraInput {
+    virtual ~IFollowCameraInput() = default;
+    virtual void Init(int32_t accountID) = 0;
+    virtual void DeInit() = 0;
+    /// How far to turn in this frame, to the right and up. A turn eases out while the input is off.
+    virtual Vector2f Tick(bool isEnabled) = 0;
+    /// At once.
+    virtual void EndTurn() = 0;
+};

@@ -1,0 +1,11 @@
+#include "client/presentation/camera/CameraTarget.h"
+
+#include "core/utils/Singleton.h"
+
+engine::Handle<ICharacterView> HumanCharacterCameraTarget::CharacterRenderer() const {
+    const auto stage = BX::Core::SingletonManual<ICameraStage>::Instance();
+    if (_characterRenderer || !stage) return _characterRenderer;
+    for (const auto& view : stage->Characters())
+        if (view && &view->Character() == _characterHuman) return _characterRenderer = view;
+    return {};
+}

@@ -1,0 +1,278 @@
+#include "client/presentation/camera/IntellectualCameraController.h"
+
+#include "app/utils/InitUtils.h"
+#include "base/Describe.h"
+#include "client/presentation/camera/CameraManager.h"
+#include "logging/Logger.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Highlighter.h"
+#include "engine/routine/Time.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/locomotion/CharacterLocomotion.h"
+#include "game/characters/locomotion/CharacterModeControllerHumanNormal.h"
+
+using BX::Core::SingletonManual;
+
+DESCRIBE(IntellectualCameraController, Base<CameraController>, m_camera, m_viewPointOffset, m_defaultAngle,
+         m_viewPointDistanceByDegrees, m_viewPointSmoothTime, m_distanceOffsetLimit, m_deviationSmoothSpeed,
+         m_collisionOffset, m_collisionMask, m_cameraSensitivityX, m_cameraSensitivityY, m_rotationSpeedLimit,
+         m_changeSoulFoV, ChangeSoulSpeed, m_baseFoV)
+
+namespace {
+
+constexpr float Never = std::numeric_limits<float>::infinity();
+constexpr float Pole = 89; // beyond it the camera would lose its heading
+
+/// A spring without swing: comes near in about `time` seconds.
+Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, float frame) {
+    const float pull = 2 / std::max(time, 0.0001f), rest = std::exp(-pull * frame);
+    const Vector3f way = from - to, push = (velocity + way * pull) * frame;
+    velocity = (velocity - push * pull) * rest;
+    return to + (way + push) * rest;
+}
+
+Vector3f Flat(Vector3f direction) { return Vector3f(direction.X, 0, direction.Z).normalized(); }
+
+void SetHighlighting(engine::SceneObject& camera, bool isOn) {
+    const auto quality = SingletonManual<ICameraQuality>::Instance();
+    const auto highlighter = camera.Get<engine::Highlighter>();
+    if (highlighter && quality && quality->HasPixelOutlines()) highlighter->SetOn(isOn);
+}
+
+}
+
+// ---- Whom it follows
+
+void IntellectualCameraController::Init(base::Ref<ICameraTarget> cameraTarget, bool applyDefaultAngle) {
+    BX::Core::Engine::InitUtils::ValidateInit(*this);
+    m_isInited = true;
+    m_cameraTarget = std::move(cameraTarget);
+    m_downBorderAngle = m_viewPointDistanceByDegrees.First().Time;
+    m_upBorderAngle = m_viewPointDistanceByDegrees.Last().Time;
+    m_mathCamera = {m_camera->Aspect(), m_changeSoul ? m_baseFoV : m_camera->FieldOfView};
+    m_postEffects = m_camera->GetObject().Get<ICameraPostEffects>();
+    if (m_postEffects) m_cameraTarget->InitializeCameraPostEffects(*m_postEffects);
+    if (applyDefaultAngle) ApplyDefaultAngle();
+    m_fightingCharacters.Clear();
+    SetHighlighting(m_camera->GetObject(), true);
+    m_input = GetObject().Get<IFollowCameraInput>();
+    if (m_input) m_input->Init(m_cameraTarget->AccountID());
+    m_subscriptions.Add(Main().BattleController()->CharacterManager->EventObjectDeregister,
+                        Method<&IntellectualCameraController::OnCharacterDeregister>(this));
+}
+
+void IntellectualCameraController::DeInit(bool resetSoulChange) {
+    BX::Core::Engine::InitUtils::ValidateDeInit(*this);
+    m_isInited = false;
+    m_subscriptions.Clear();
+    if (m_input) m_input->DeInit();
+    SetHighlighting(m_camera->GetObject(), false);
+    if (m_postEffects) m_cameraTarget->DeInitializeCameraPostEffects(*m_postEffects);
+    if (resetSoulChange) EndSoulChange();
+}
+
+engine::Handle<ICharacterView> IntellectualCameraController::RenderPlayer() const {
+    return m_cameraTarget ? m_cameraTarget->CharacterRenderer() : nullptr;
+}
+
+void IntellectualCameraController::PlaceBehindTarget(float pitch) {
+    const Quaternion rotation = m_cameraTarget->GetRotation() * Quaternion::AngleAxis(pitch, Vector3f::right);
+    m_direction = rotation * Vector3f::forward;
+    GetObject().SetRotation(rotation);
+    GetObject().SetPosition(m_currentViewPoint - m_direction * m_viewPointDistanceByDegrees.At(pitch));
+}
+void IntellectualCameraController::ApplyDefaultAngle() {
+    if (!IsRendererValid() || !IsCoreValid()) return;
+    m_currentAngle = m_defaultAngle;
+    m_currentViewPoint = m_cameraTarget->GetActualPosition() + m_viewPointOffset;
+    PlaceBehindTarget(m_currentAngle);
+}
+void IntellectualCameraController::RelocateInstantly() {
+    SetChangeSoulZoom();
+    UpdateActualPosition();
+    m_currentViewPoint = m_actualPosition + m_viewPointOffset;
+    if (IsRendererValid() || m_cameraTarget->IsStaticPoint()) PlaceBehindTarget(m_currentAngle);
+}
+void IntellectualCameraController::SetTargetPlayer(base::Ref<ICameraTarget> cameraTarget) {
+    m_currentViewPoint = m_actualPosition + m_viewPointOffset;
+    m_cameraTarget = std::move(cameraTarget);
+    if (IsRendererValid() || m_cameraTarget->IsStaticPoint()) PlaceBehindTarget(m_currentAngle);
+}
+void IntellectualCameraController::SetTransform(const engine::SceneObject& objectFrom) {
+    ApplyDefaultAngle();
+    CameraController::SetTransform(objectFrom);
+}
+
+void IntellectualCameraController::ChangeLookPoint(Vector3f point, float angle) {
+    if (m_input) m_input->EndTurn();
+    m_direction = Quaternion::LookRotation(Flat(point - m_actualPosition)) *
+                  Quaternion::AngleAxis(m_currentAngle, Vector3f::right) * Quaternion::AngleAxis(angle, Vector3f::up) *
+                  Vector3f::forward;
+}
+
+bool IntellectualCameraController::InputEnabled() const {
+    return m_disableCounter == 0 && Manager && Manager->IsMain(CameraManager::CameraType::Intellectual);
+}
+
+void IntellectualCameraController::Log(std::string_view message) { BX::Core::Logger::Log("IntellectualCamera", message); }
+
+// ---- Each frame
+
+void IntellectualCameraController::Tick() {
+    CameraController::Tick();
+    if (m_postEffects) m_postEffects->Tick();
+}
+
+void IntellectualCameraController::LateTick() {
+    if (!m_isInited) return;
+    UpdateActualPosition();
+    UpdateFightingCharacters();
+    if (Manager && Manager->IsMain(CameraManager::CameraType::Intellectual)) DetectCollisions();
+    Turn();
+    MoveViewPoint();
+    LimitPitch();
+    UpdateDeviation();
+    const float distance = m_viewPointDistanceByDegrees.At(m_currentAngle) + m_smoothedDeviation;
+    GetObject().SetPosition(BeforeWalls(m_currentViewPoint - m_direction * distance, distance));
+    GetObject().LookAlong(m_direction);
+    if (m_changeSoul) TickSoulChange();
+}
+
+void IntellectualCameraController::UpdateActualPosition() {
+    const auto renderer = RenderPlayer();
+    if (IsCoreValid() && m_cameraTarget->StateIsRobbing() && TargetSceneObject)
+        m_actualPosition = TargetSceneObject->Position();
+    else if (renderer && !renderer->Disappearing() && !renderer->PreparedForDeregister())
+        m_actualPosition = renderer->GetActualPosition();
+    else if (m_cameraTarget->IsStaticPoint())
+        m_actualPosition = m_cameraTarget->Position();
+}
+
+void IntellectualCameraController::UpdateFightingCharacters() {
+    m_fightingCharacters.Clear();
+    const auto stage = SingletonManual<ICameraStage>::Instance();
+    if (!stage || !IsCoreValid() || !m_cameraTarget->IsValid()) {
+        m_mode = CharacterMode::Normal;
+        return;
+    }
+    const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    // Who is in a fight leaves it a little further off.
+    const float radius =
+        m_mode == CharacterMode::Fight ? settings.FightModeDistanceLeave : settings.FightModeDistanceEnter;
+    const Vector3f center = m_cameraTarget->Position();
+    for (const auto& view : stage->Characters()) {
+        if (!view || !view->IsRenderVisible() || view->PreparedForDeregister()) continue;
+        const CharacterHuman& other = view->Character();
+        if (other.TeamUID() != m_cameraTarget->TeamUID() && other.IsValid() &&
+            (other.Position() - center).sqrMagnitude() <= radius * radius)
+            m_fightingCharacters.Add(view);
+    }
+    m_mode = m_fightingCharacters.Count() >= Main().BattleSettings()->EnemyCount ? CharacterMode::Fight
+                                                                                : CharacterMode::Normal;
+}
+
+void IntellectualCameraController::DetectCollisions() {
+    for (const auto& fighter : m_fightingCharacters) HideBefore(*fighter);
+    const auto own = RenderPlayer();
+    if (own && IsCoreValid() && !m_cameraTarget->StateIsRobbing()) HideBefore(*own);
+}
+void IntellectualCameraController::HideBefore(const ICharacterView& fighter) {
+    static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
+    const auto stage = SingletonManual<ICameraStage>::Instance();
+    if (!stage) return;
+    const auto ray =
+        engine::Physics::Cast::Between(fighter.GetActualPosition(), GetObject().Position(), NoCollisionMask);
+    const int32_t count = engine::Physics::RayInto(ray, m_raycastHits);
+    for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);
+}
+
+void IntellectualCameraController::Turn() {
+    if (!m_input) return;
+    const Vector2f turn = m_input->Tick(InputEnabled());
+    const float limit = m_rotationSpeedLimit;
+    const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit);
+    const float wantedPitch = m_currentAngle - std::clamp(turn.Y * m_cameraSensitivityY, -limit, limit);
+    const float raise = m_currentAngle - std::clamp(wantedPitch, -Pole, Pole);
+    m_direction = (Quaternion::LookRotation(Quaternion::AngleAxis(yaw, Vector3f::up) * m_direction) *
+                   Quaternion::AngleAxis(-raise, Vector3f::right) * Vector3f::forward)
+                      .normalized();
+}
+
+void IntellectualCameraController::MoveViewPoint() {
+    const Vector3f wanted = m_actualPosition + m_viewPointOffset;
+    if (IsCoreValid() && m_cameraTarget->Locomotion()->ModeNormal->SpringboardController().IsOnSpringboard)
+        m_currentViewPoint = wanted;
+    else
+        m_currentViewPoint = SmoothDamp(m_currentViewPoint, wanted, m_viewPointVelocity, m_viewPointSmoothTime,
+                                        engine::Time::FrameTime());
+}
+
+void IntellectualCameraController::LimitPitch() {
+    const Vector3f ahead = Flat(m_direction);
+    const float pitch = Vector3f::Angle(ahead, m_direction) * (m_direction.Y > 0 ? -1.0f : 1.0f);
+    m_currentAngle = std::min(std::max(pitch, m_downBorderAngle), m_upBorderAngle);
+    if (m_currentAngle != pitch)
+        m_direction = Quaternion::AngleAxis(m_currentAngle, Vector3f::Cross(ahead, Vector3f::down)) * ahead;
+}
+
+void IntellectualCameraController::UpdateDeviation() {
+    float wanted = 0;
+    const Vector3f angles = GetObject().EulerAngles();
+    for (const auto& fighter : m_fightingCharacters)
+        wanted = std::max(
+            wanted, m_mathCamera.GetCameraDeviation(fighter->Character().Position(), m_currentViewPoint, angles));
+    wanted = std::min(wanted, m_distanceOffsetLimit.At(m_currentAngle));
+    const float step = m_deviationSmoothSpeed * engine::Time::FrameTime();
+    m_smoothedDeviation += std::clamp(wanted - m_smoothedDeviation, -step, step);
+}
+
+Vector3f IntellectualCameraController::BeforeWalls(Vector3f wanted, float distance) const {
+    const engine::Physics::Cast back{m_currentViewPoint, -m_direction, distance, m_collisionMask};
+    const auto ray = engine::Physics::Ray(back);
+    if (!ray) return wanted;
+    float free = Vector3f::Distance(ray->Point, m_currentViewPoint);
+    const auto sphere = engine::Physics::Sphere(back, m_collisionOffset);
+    if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < free)
+        free = Vector3f::Dot(sphere->Point - m_currentViewPoint, -m_direction);
+    return m_currentViewPoint - m_direction * (free - m_collisionOffset);
+}
+
+// ---- From one fighter to another
+
+void IntellectualCameraController::ChangeSoul(CharacterHuman& target) {
+    EndSoulChange();
+    m_baseFoV = m_camera->FieldOfView;
+    m_changeSoulCameraTarget = base::Make<HumanCharacterCameraTarget>(target);
+    m_changeSoul = true;
+    const auto& keys = m_changeSoulFoV.Keys;
+    m_changeSoulSwithTargetTime = std::ranges::max_element(keys, {}, &engine::Curve::Key::Value)->Time;
+}
+void IntellectualCameraController::SetChangeSoulZoom() {
+    m_changeSoul = true;
+    m_changeSoulCameraTarget = m_cameraTarget;
+    m_changeSoulCurrentTime = 0;
+    m_changeSoulSwithTargetTime = Never;
+    m_camera->FieldOfView = m_baseFoV * m_changeSoulFoV.At(0);
+}
+void IntellectualCameraController::EndSoulChange() {
+    if (m_changeSoul) m_camera->FieldOfView = m_baseFoV;
+    m_changeSoul = false;
+    m_changeSoulCurrentTime = 0;
+    m_changeSoulCameraTarget = nullptr;
+}
+void IntellectualCameraController::TickSoulChange() {
+    m_changeSoulCurrentTime += engine::Time::FrameTime() * ChangeSoulSpeed;
+    m_camera->FieldOfView = m_baseFoV * m_changeSoulFoV.At(m_changeSoulCurrentTime);
+    if (m_changeSoulCurrentTime >= m_changeSoulSwithTargetTime) {
+        DeInit(false);
+        Init(m_changeSoulCameraTarget, false);
+        m_changeSoulSwithTargetTime = Never;
+    }
+    if (m_changeSoulCurrentTime >= m_changeSoulFoV.Last().Time) EndSoulChange();
+}
+void IntellectualCameraController::OnCharacterDeregister(CharacterHuman& character) {
+    if (m_changeSoul && m_changeSoulCameraTarget->CharacterHuman() == &character) EndSoulChange();
+}

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "client/presentation/camera/CameraController.h"
+#include "client/presentation/camera/CameraTarget.h"
+#include "client/presentation/camera/MathCamera.h"
+#include "engine/animation/Curve.h"
+#include "engine/render/Camera.h"
+
+class CameraManager;
+
+/// Follows a fighter: it turns around him as the player wants, goes back to show his enemies, stays before walls, and
+/// hides what stands between. Its distance follows from its pitch, which grows as it looks further down.
+class IntellectualCameraController final : public CameraController {
+public:
+    INNER_ENUM(CharacterMode, int32_t, Normal, Fight)
+
+    base::Ptr<const CameraManager> Manager;
+    base::Ref<ITarget> TargetSceneObject; ///< followed in place of a fighter who robs
+    float ChangeSoulSpeed = 1;
+
+    /// Throws ArgumentException when it follows somebody already.
+    void Init(base::Ref<ICameraTarget> cameraTarget, bool applyDefaultAngle);
+    void DeInit(bool resetSoulChange);
+    bool IsInited() const noexcept { return m_isInited; }
+    void Tick() override;
+    void LateTick() override;
+    /// It comes back at its usual pitch.
+    void SetTransform(const engine::SceneObject& objectFrom) override;
+
+    void ApplyDefaultAngle();
+    void RelocateInstantly();
+    void SetTargetPlayer(base::Ref<ICameraTarget> cameraTarget);
+    /// Goes over to another fighter, in the middle of a zoom.
+    void ChangeSoul(CharacterHuman& target);
+    /// The zoom alone.
+    void SetChangeSoulZoom();
+    /// Turns to where the point lies, and `angle` degrees further.
+    void ChangeLookPoint(Vector3f point, float angle);
+    void SetRotationSpeed(float speed) noexcept { m_rotationSpeed = speed; }
+    void ResetRotationSpeed() noexcept { m_rotationSpeed = 1; }
+    static void Log(std::string_view message);
+
+    /// Counts: whoever has switched it off switches it on again.
+    void SetInputEnabled(bool isEnabled) noexcept { m_disableCounter += isEnabled ? -1 : 1; }
+    bool InputEnabled() const;
+
+    const base::Ref<ICameraTarget>& CameraTarget() const noexcept { return m_cameraTarget; }
+    engine::Handle<ICharacterView> RenderPlayer() const;
+    bool IsRendererValid() const { return bool(RenderPlayer()); }
+    bool IsCoreValid() const { return m_cameraTarget && m_cameraTarget->IsRegistered(); }
+    Vector3f CurrentViewPoint() const noexcept { return m_currentViewPoint; }
+    float CurrentAngle() const noexcept { return m_currentAngle; }
+    CharacterMode Mode() const noexcept { return m_mode; }
+    const BXList<engine::Handle<ICharacterView>>& FightingCharacters() const noexcept { return m_fightingCharacters; }
+    RECORD(IntellectualCameraController)
+
+private:
+    // Steps of a frame.
+    void UpdateActualPosition();
+    void UpdateFightingCharacters();
+    void DetectCollisions();
+    void HideBefore(const ICharacterView& fighter);
+    void Turn();
+    void MoveViewPoint();
+    void LimitPitch();
+    void UpdateDeviation();
+    Vector3f BeforeWalls(Vector3f wanted, float distance) const;
+    void TickSoulChange();
+
+    void PlaceBehindTarget(float pitch);
+    void EndSoulChange();
+    void OnCharacterDeregister(CharacterHuman& character);
+
+    // Set by designers.
+    engine::Handle<engine::Camera> m_camera;
+    Vector3f m_viewPointOffset{0, 1, 0}; // from the feet of who is followed
+    float m_defaultAngle = 30;
+    engine::Curve m_viewPointDistanceByDegrees; // by pitch; it ends where the pitch does
+    float m_viewPointSmoothTime = 0.1f;
+    engine::Curve m_distanceOffsetLimit; // how far it goes back for enemies, by pitch
+    float m_deviationSmoothSpeed = 10;
+    float m_collisionOffset = 1; // kept from walls
+    engine::LayerMask m_collisionMask;
+    float m_cameraSensitivityX = 10, m_cameraSensitivityY = 10;
+    float m_rotationSpeedLimit = 30; // degrees in a frame
+    engine::Curve m_changeSoulFoV;   // factor of the field of view
+    float m_baseFoV = 60;
+
+    bool m_isInited = false;
+    base::Ref<ICameraTarget> m_cameraTarget;
+    engine::Handle<ICameraPostEffects> m_postEffects;
+    engine::Handle<IFollowCameraInput> m_input;
+    int32_t m_disableCounter = 0;
+    MathCamera m_mathCamera;
+    float m_upBorderAngle = 80, m_downBorderAngle = -10;
+
+    Vector3f m_actualPosition; // of who is followed
+    Vector3f m_currentViewPoint, m_viewPointVelocity;
+    Vector3f m_direction = Vector3f::forward; // to the view point
+    float m_currentAngle = 0;
+    float m_smoothedDeviation = 0;
+    float m_rotationSpeed = 1;
+    BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
+    CharacterMode m_mode = CharacterMode::Normal;
+    std::array<engine::RayHit, 50> m_raycastHits;
+
+    bool m_changeSoul = false; // the zoom goes on
+    float m_changeSoulCurrentTime = 0;
+    float m_changeSoulSwithTargetTime = 0;
+    base::Ref<ICameraTarget> m_changeSoulCameraTarget;
+    Subscriptions m_subscriptions;
+};

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/math/Vector3f.h"
+
+/// What a camera sees from above: a wedge that opens along its heading.
+class MathCamera {
+public:
+    MathCamera() = default;
+    MathCamera(float aspect, float fieldOfView)
+        : m_vertical(EulerToRadian(fieldOfView)), m_horizontal(2 * std::atan(std::tan(m_vertical / 2) * aspect)) {}
+
+    // In radians.
+    float VerticalCameraAngle() const noexcept { return m_vertical; }
+    float HorizontalCameraAngle() const noexcept { return m_horizontal; }
+
+    /// How far the camera has to go back to see the point; 0 when it does.
+    float GetCameraDeviation(Vector3f enemyPos, Vector3f cameraPos, Vector3f eulerCameraAngle) const {
+        return GetCameraDeviationWithoutCameraRotate(RotatePoint(enemyPos - cameraPos, eulerCameraAngle.Y));
+    }
+    /// The same for a camera at the origin that looks along z.
+    float GetCameraDeviationWithoutCameraRotate(Vector3f enemyPos) const {
+        return std::max(std::abs(enemyPos.X) * GetKoef() - enemyPos.Z, 0.0f);
+    }
+    /// From the world to the axes of a camera with that heading.
+    static Vector3f RotatePoint(Vector3f point, float eulerAngle) {
+        const float c = std::cos(EulerToRadian(eulerAngle)), s = std::sin(EulerToRadian(eulerAngle));
+        return {point.X * c - point.Z * s, 0, point.Z * c + point.X * s};
+    }
+    /// How steep the right edge of the wedge is; the left one is as steep the other way.
+    float GetKoef() const { return std::tan((Pi - m_horizontal) * 0.5f); }
+    static constexpr float EulerToRadian(float angle) { return angle * Pi / 180; }
+    static constexpr float RadianToEuler(float angle) { return angle * 180 / Pi; }
+
+private:
+    static constexpr float Pi = 3.1415927f;
+    float m_vertical = 0, m_horizontal = 0;
+};
