@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/math/Vector3f.h"
+#include "ui/panels/UIBehaviour.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+/// Its object goes with the finger.
+class UIDragBehaviour : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(UILegacy::Panel& owner) override;
+    void DeInit() override;
+
+    virtual void EventControlDown();
+    virtual void EventControlDownOnHoverIn() {}
+    virtual void EventControlRelease();
+    virtual void OnMove();
+    RECORD(UIDragBehaviour)
+
+protected:
+    Vector3f m_lastPosition; // of the finger, in the world
+
+private:
+    Subscriptions m_moveSubscriptions;
+};
+
+}
+
+using BX::Core::Engine::UILegacy::UIDragBehaviour;

@@ -1,0 +1,46 @@
+#include "ui/bars/UIScrollBarBehaviour.h"
+
+#include "base/Describe.h"
+#include "engine/input/Input.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+DESCRIBE(UIScrollBarBehaviour, Base<UISliderBehaviour>, m_thumb, m_scrollableArea, m_wheelScrolling, m_speedDemension,
+         m_wheelScrollingSpeed)
+
+void UIScrollBarBehaviour::Init(UILegacy::Panel& owner) {
+    UISliderBehaviour::Init(owner);
+    if (m_scrollableArea)
+        m_subscriptions.Add(m_scrollableArea->EventValueChanged,
+                            Method<&UIScrollBarBehaviour::ScrollValueChanged>(this));
+}
+
+void UIScrollBarBehaviour::ScrollValueChanged() {
+    m_progressScrollEvent = true;
+    SetValue(m_scrollableArea->Value());
+    m_progressScrollEvent = false;
+}
+
+void UIScrollBarBehaviour::UpdateProgress() {
+    const Vector3f track = Renderer().Box().Size();
+    Vector3f place = m_thumb->GetObject().LocalPosition();
+    if (m_scrollAxes == Axes::YAxis)
+        place.Y = (0.5f - Value()) * track.Y / Renderer().GetObject().Scale().Y;
+    else
+        place.X = (Value() - 0.5f) * track.X;
+    m_thumb->GetObject().SetLocalPosition(place);
+    if (m_scrollableArea && !m_progressScrollEvent) m_scrollableArea->SetValue(Value());
+}
+
+void UIScrollBarBehaviour::Tick() {
+    UISliderBehaviour::Tick();
+    if (!m_wheelScrolling) return;
+    float way = engine::Input::Current().Axis("Mouse ScrollWheel") * m_wheelScrollingSpeed;
+    if (m_speedDemension == SpeedDemension::InUnit) {
+        const float length = m_scrollableArea ? m_scrollableArea->ContentLength() : 0;
+        way = length == 0 ? 0 : way / length;
+    }
+    if (way != 0) SetValue(m_scrollAxes == Axes::YAxis ? Value() - way : Value() + way);
+}
+
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "ui/bars/UIProgressBarBehaviour.h"
+#include "ui/lists/UIScrollableArea.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+/// A finger sets its value, from 0 at the left or upper end to 1.
+class UISliderBehaviour : public UIProgressBarBehaviour {
+public:
+    using UIProgressBarBehaviour::Init;
+    void Init(UILegacy::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    virtual void OnEventDown() { m_dragEnabled = true; }
+    virtual void OnEventRelease() { m_dragEnabled = false; }
+    virtual void OnEventHoverOut() { m_dragEnabled = false; }
+    RECORD(UISliderBehaviour)
+
+protected:
+    void Drag();
+
+    Axes m_scrollAxes = Axes::XAxis;
+
+private:
+    bool m_dragEnabled = false;
+};
+
+}
+
+using BX::Core::Engine::UILegacy::UISliderBehaviour;

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "ui/panels/UIBehaviour.h"
+
+namespace BX::Core::Engine {
+
+/// Shows its object only on screens that are wide enough for it.
+class UIAspectDependentBehaviour : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(UILegacy::Panel& owner) override;
+    void Tick() override;
+    RECORD(UIAspectDependentBehaviour)
+
+private:
+    float _minAspectRatioToEnable = 0; // width by height; the screen must be wider
+    float _currentAspectRatio = -1;
+};
+
+}
+
+using BX::Core::Engine::UIAspectDependentBehaviour;
