@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/ui/ScrollView.h"
+
+namespace ZR_Client::UI::Common {
+
+/// Leaves drags across its axis to the scroll views around it.
+class NestedScrollRect : public engine::ScrollView {
+public:
+    void OnPotentialDrag(engine::PointerEvent& event) override;
+    void OnBeginDrag(engine::PointerEvent& event) override;
+    void OnDrag(engine::PointerEvent& event) override;
+    void OnEndDrag(engine::PointerEvent& event) override;
+    RECORD(NestedScrollRect)
+
+private:
+    bool RouteToParent = false; // this drag
+};
+
+/// Passes drags and the wheel on to a scroll view, for widgets in it that would keep them.
+class FixScrollRect : public engine::Component,
+                      public engine::IBeginDrag,
+                      public engine::IDrag,
+                      public engine::IEndDrag,
+                      public engine::IWheel {
+public:
+    void OnBeginDrag(engine::PointerEvent& event) override { m_mainScroll->OnBeginDrag(event); }
+    void OnDrag(engine::PointerEvent& event) override { m_mainScroll->OnDrag(event); }
+    void OnEndDrag(engine::PointerEvent& event) override { m_mainScroll->OnEndDrag(event); }
+    void OnWheel(engine::PointerEvent& event) override { m_mainScroll->OnWheel(event); }
+    RECORD(FixScrollRect)
+
+private:
+    engine::Handle<engine::ScrollView> m_mainScroll;
+};
+
+}
+
+namespace ZR_Client::UI {
+
+/// Leaves upright drags to the scroll views around it.
+class NestedSlider : public engine::Slider {
+public:
+    void OnPotentialDrag(engine::PointerEvent& event) override;
+    void OnPointerDown(engine::PointerEvent& event) override;
+    void OnPointerUp(engine::PointerEvent& event) override;
+    void OnDrag(engine::PointerEvent& event) override;
+    void OnMove(Vector2i direction) override;
+    RECORD(NestedSlider)
+
+private:
+    bool IsDragging = false;
+    bool RootToParent = false; // this drag, and keys until the next one
+};
+
+}

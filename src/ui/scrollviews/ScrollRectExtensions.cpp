@@ -1,0 +1,58 @@
+#include "ui/scrollviews/ScrollRectExtensions.h"
+
+#include "app/ticking/EngineAsync.h"
+#include "core/diagnostics/Assert.h"
+#include "ui/measures/RectUtils.h"
+
+using Duskel::Async::Task;
+using engine::Handle;
+using engine::Rectangle;
+using engine::ScrollView;
+
+Task<float> ScrollRectExtensions::GetPositionOf(Handle<ScrollView> view, Handle<Rectangle> target, bool isHorizontal) {
+    co_await EngineAsync::Update();
+    const auto along = [&](Vector2f vector) { return isHorizontal ? vector.X : vector.Y; };
+    const float place = along(target->AnchoredPosition()), window = along(view->View().Size());
+    const float range = along(view->Content->Size()) - window;
+    const float share = range == 0 ? 0 : (std::abs(place) - window / 2) / range;
+    co_return place > 0 ? share : 1 - share;
+}
+
+Task<> ScrollRectExtensions::ScrollToTarget(Handle<ScrollView> view, Handle<Rectangle> target) {
+    const float position = co_await GetPositionOf(view, target, view->IsHorizontal);
+    if (view->IsHorizontal)
+        view->SetHorizontalPosition(position);
+    else
+        view->SetVerticalPosition(position);
+}
+
+bool ScrollRectExtensions::TargetInsideViewport(const ScrollView& view, const Rectangle& target) {
+    const engine::Rect window = view.View().Area();
+    const Vector2f middle = RectUtils::ToLocalSpaceFromOther(view.View(), target, target.Area().At(0.5f, 0.5f));
+    return middle.X >= window.Min.X && middle.X < window.Max.X && middle.Y >= window.Min.Y && middle.Y < window.Max.Y;
+}
+
+float ScrollRectExtensions::NormalizeScrollDistance(const ScrollView& view, int32_t axis, float distance) {
+    const Vector2f window = view.View().Size();
+    const Vector3f content = RectUtils::TransformBoundsTo(view.Content, view.View().GetObject()).Size();
+    const float range = axis == 0 ? content.X - window.X : content.Y - window.Y;
+    return range == 0 ? 0 : distance / range;
+}
+
+void ScrollRectExtensions::ScrollTo(ScrollView& view, const Rectangle& target) {
+    if (view.IsHorizontal == view.IsVertical) throw BX::Core::AssertionException("Ambiguous axis.");
+    ScrollTo(view, target, view.IsVertical ? 1 : 0);
+}
+
+void ScrollRectExtensions::ScrollTo(ScrollView& view, const Rectangle& target, int32_t axis) {
+    view.Content->Rebuild();
+    const Vector2f window = view.View().Area().At(0.5f, 0.5f);
+    const Vector2f middle = RectUtils::ToLocalSpaceFromOther(view.View(), target, target.Area().At(0.5f, 0.5f));
+    const auto moved = [&](float position, float way) {
+        return Mathf::Clamp01(position - NormalizeScrollDistance(view, axis, way));
+    };
+    if (axis == 1)
+        view.SetVerticalPosition(moved(view.VerticalPosition(), window.Y - middle.Y));
+    else
+        view.SetHorizontalPosition(moved(view.HorizontalPosition(), window.X - middle.X));
+}
