@@ -112,6 +112,12 @@ TEST_F(UIManagerTest, WhatACancelledVillageHasMadeIsFreedAtTheEnd) {
     EXPECT_THAT(Diary::Take(), ElementsAre("-HeaderCamera", "-UICamera", "-UICamera"));
 }
 
+TEST_F(UIManagerTest, AVillageThatIsHiddenWhileItLoadsLeavesNothing) {
+    SeenContainer::OnMade = [] { Manager().HideVillageFrontendAsync().GetResult(); };
+    EXPECT_THROW(Await(Manager().ShowVillageFrontendAsync({})), base::OperationCanceledException);
+    EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "-UICamera"));
+}
+
 TEST_F(UIManagerTest, AContainerThatCannotStartLeavesNothing) {
     SeenContainer::OnMade = [] { throw base::Exception("no panels"); };
     EXPECT_THROW(Manager().ShowComicsContainer(), base::Exception);
