@@ -4,8 +4,8 @@
 
 namespace ZR_Client::UI {
 
-/// The place of the one container of a class. The class takes it at start-up, so that the manager of all screens needn't
-/// know them:
+/// The place of the one container of a class. The class takes it at start-up, so that the manager of all screens
+/// needn't know them:
 ///
 ///     UIManager::VillageHeader.Serve<VillageHeader>();
 class ContainerSlot {

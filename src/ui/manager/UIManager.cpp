@@ -19,7 +19,7 @@ using Duskel::Async::FireAndForget;
 
 DESCRIBE(UIManager, Base<engine::Component>, m_headerCamera, m_comicsCamera, m_uiCamera, m_minimapCamera,
          m_villageIntroCamera, m_messageBoardCamera, m_cameraIntro, m_controlInput, m_2dClickerDesc, m_messageBoardDesc,
-         m_headerClickerDesc, m_fadeSprite, m_gamepadHelp)
+         m_headerClickerDesc, m_fadeSprite, m_colorSettings, m_gamepadHelp)
 
 template <class I, class... P, class... A> static void Ask(void (I::*operation)(P...), A&&... arguments) {
     if (const auto service = SingletonManual<I>::Instance()) ((*service).*operation)(std::forward<A>(arguments)...);
@@ -213,7 +213,8 @@ UIManager::Task UIManager::HideVillageFrontendAsync() {
     errors.Try([this] { HideVillageIntro(); });
     errors.Try([this] { HideComicsContainer(); });
     if (ZRApplication::IsDevelopmentEnabled()) errors.Try([] { UIDebug.Free(); });
-    errors.Try([] { FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend}); });
+    errors.Try(
+        [] { FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend}); });
     FreeInput();
     AssetProvider::Instance().ClearCache();
     errors.Throw();

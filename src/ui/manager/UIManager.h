@@ -3,6 +3,7 @@
 #include "app/sound/SoundManager.h"
 #include "client/presentation/effects/EffectManager.h"
 #include "engine/ui/Canvas.h"
+#include "ui/manager/ColorSettings.h"
 #include "ui/manager/ContainerSlot.h"
 #include "ui/manager/UIServices.h"
 #include "ui/panels/UISpin.h"
@@ -12,9 +13,10 @@ namespace ZR_Client::UI {
 
 /// The root of all screens: it has their cameras, what fingers do on them, and the cover that fades the picture. It
 /// makes and frees the containers of screens in groups, such as those of a battle.
-class UIManager : public BX::Core::Engine::SingletonSceneObjectManual<
-                      UIManager, engine::Handle<SoundManager>, base::Ptr<INavigationInput>, engine::Handle<EffectManager>>,
-                  public BX::Core::ITickable {
+class UIManager
+    : public BX::Core::Engine::SingletonSceneObjectManual<UIManager, engine::Handle<SoundManager>,
+                                                          base::Ptr<INavigationInput>, engine::Handle<EffectManager>>,
+      public BX::Core::ITickable {
 public:
     static constexpr const char* TemplatePath = "templates/scripts/UI/UIManager";
     using Task = Duskel::Async::Task<>;
@@ -71,6 +73,8 @@ public:
 
     // ---- Others
 
+    const Common::ColorSettings& ColorSettings() const noexcept { return m_colorSettings; }
+    const engine::Handle<UIBehaviour>& GamepadHelp() const noexcept { return m_gamepadHelp; }
     BX::Core::Engine::UILegacy::ControlInput& ControlInput() const { return *m_controlInput; }
     const base::Ref<INavigationProcessor>& JoystickProcessor() const noexcept { return m_joystickProcessor; }
     const base::Ref<INavigationProcessor>& KeyboardProcessor() const noexcept { return m_keyboardProcessor; }
@@ -107,6 +111,7 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::ControlInput> m_controlInput;
     RaycastClicker::Desc m_2dClickerDesc, m_messageBoardDesc, m_headerClickerDesc;
     engine::Handle<engine::SpriteRenderer> m_fadeSprite; // over the whole picture
+    Common::ColorSettings m_colorSettings;
     engine::Handle<UIBehaviour> m_gamepadHelp;           // none where there are no hints
 
     BXList<base::Ref<BX::Core::Engine::UILegacy::IClicker>> m_clickers;
