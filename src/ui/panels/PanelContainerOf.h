@@ -39,7 +39,10 @@ private:
     static T& Start(T& instance, const engine::Handle<engine::Camera>& camera) {
         instance.GetObject().SetParent(SceneSlot::Holder(true));
         TickableManager::Register(instance);
-        static_cast<PanelContainer&>(instance).Init(camera);
+        FirstError errors;
+        if (!errors.Try([&] { static_cast<PanelContainer&>(instance).Init(camera); }))
+            errors.Try([&] { instance.FreeInstance(); });
+        errors.Throw();
         return instance;
     }
 };

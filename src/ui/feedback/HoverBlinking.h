@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/animation/Curve.h"
+#include "engine/render/SpriteRenderer.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/ZRText.h"
+
+namespace ZR_Client::UI::Common {
+
+/// Between which colours something blinks.
+class BlinkingColorBase : public engine::Component {
+public:
+    virtual engine::Color GetBlinkingColorFrom() const = 0;
+    virtual engine::Color GetBlinkingColorTo() const = 0;
+    RECORD(BlinkingColorBase)
+};
+
+class BlinkingColorCustom final : public BlinkingColorBase {
+public:
+    engine::Color GetBlinkingColorFrom() const override { return m_blinkingColorFrom; }
+    engine::Color GetBlinkingColorTo() const override { return m_blinkingColorTo; }
+    RECORD(BlinkingColorCustom)
+
+private:
+    engine::Color m_blinkingColorFrom{0, 0, 0, 1}, m_blinkingColorTo;
+};
+
+/// Those of all screens.
+class BlinkingColorShared final : public BlinkingColorBase {
+public:
+    engine::Color GetBlinkingColorFrom() const override;
+    engine::Color GetBlinkingColorTo() const override;
+    RECORD(BlinkingColorShared)
+};
+
+/// Blinks while the mouse is over it, and has its own colour back afterwards.
+class HoverBlinking : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void Tick() override;
+    virtual void HoverChanged();
+    RECORD(HoverBlinking)
+
+protected:
+    /// Of what blinks.
+    virtual engine::Color& Target() = 0;
+
+    engine::Curve m_curve; // from the first colour, 0, to the second, 1; it begins anew at its end
+    engine::Handle<BlinkingColorBase> m_colorProvider;
+
+private:
+    engine::Color m_color; // before it blinked
+    float m_time = -1;     // in the curve; below 0 it doesn't blink
+};
+
+class HoverBlinkingImage final : public HoverBlinking {
+    engine::Color& Target() override { return m_image->Color; }
+    engine::Handle<engine::SpriteRenderer> m_image;
+    RECORD(HoverBlinkingImage)
+};
+
+class HoverBlinkingText final : public HoverBlinking {
+    engine::Color& Target() override { return m_text->Color; }
+    engine::Handle<ZRText> m_text;
+    RECORD(HoverBlinkingText)
+};
+
+}

@@ -1,0 +1,121 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "engine/animation/Curve.h"
+#include "game/data/kinds/Cards.h"
+#include "game/data/kinds/Effects.h"
+#include "game/data/kinds/Items.h"
+
+namespace ZR_Core {
+struct EquipmentItemDesc;
+}
+
+namespace ZR_Client::UI::Common {
+
+/// What a task is to the player.
+ENUM(TaskColoredType, int32_t, General, Tutorial, Bonus, Premium)
+/// Whether what is dragged may be dropped there.
+ENUM(ReplaceState, int32_t, CanBePlaced, Neutral, CanNotBePlaced)
+
+struct TaskColor {
+    TaskColoredType m_type = TaskColoredType::General;
+    engine::Color m_color;
+    RECORD(TaskColor)
+};
+struct RuneNameColor {
+    RuneType m_type = RuneType::Ordinary;
+    engine::Color m_color{0, 0, 0, 1};
+    RECORD(RuneNameColor)
+};
+struct MaterialNameColor {
+    MaterialQuality m_type = MaterialQuality::Trash;
+    engine::Color m_color{0, 0, 0, 1};
+    RECORD(MaterialNameColor)
+};
+struct CardNameColor {
+    CardQuality m_type = CardQuality::Ordinary;
+    engine::Color m_color{0, 0, 0, 1};
+    RECORD(CardNameColor)
+};
+struct ReplaceStateColor {
+    ReplaceState m_state = ReplaceState::Neutral;
+    engine::Color m_color{0, 0, 0, 1};
+    RECORD(ReplaceStateColor)
+};
+
+/// What colours mean on all screens. Designers set them in the template of the UIManager.
+class ColorSettings {
+public:
+    using Color = engine::Color;
+
+    // Black for what has no colour.
+    Color GetTaskColor(TaskColoredType type) const;
+    Color GetRuneNameColor(RuneType type) const;
+    Color GetMaterialColor(MaterialQuality quality) const;
+    Color GetCardColor(CardQuality quality) const;
+    Color GetDragColor(ReplaceState state) const;
+
+    Color GetMaterialColor(const ZR_Core::EquipmentItemDesc& item) const;
+    Color GetBackgroundEquipmentColor(const ZR_Core::EquipmentItemDesc& item) const;
+    /// Whether a character of that level can go on, or has come to the end.
+    Color GetCharacterLevel(int32_t characterLevel, int32_t drakkarLevel) const;
+    Color GetHealthChangedColor(float change) const { return change > 0 ? m_healthIncreased : m_healthDecreased; }
+    Color GetGlyphActivityColor(GlyphActivity activity) const {
+        return activity == GlyphActivity::Active ? m_activeGlyph : m_passiveGlyph;
+    }
+
+    Color GetBlinkingColorFrom() const { return m_blinkingColorFrom; }
+    Color GetBlinkingColorTo() const { return m_blinkingColorTo; }
+    Color GetEnoughMoney() const { return m_enoughMoney; }
+    Color GetNoEnoughMoney() const { return m_noEnoughMoney; }
+    Color GetErrorField() const { return m_errorField; }
+    Color GetCharacterEffect() const { return m_characterEffect; }
+    Color GetCharacterEffectTrigger() const { return m_characterEffectTrigger; }
+    Color GetBlockedEffect() const { return m_blockedEffect; }
+    Color GetAbsorbedEffect() const { return m_absorbedEffect; }
+    Color GetOfferCostRealColor() const { return m_offerCostRealColor; }
+    Color GetOfferCostDecreasedColor() const { return m_offerCostDecreasedColor; }
+    Color GetContextMenuButtonActive() const { return m_contextMenuButtonActive; }
+    Color GetContextMenuButtonInactive() const { return m_contextMenuButtonInactive; }
+    const engine::Gradient& GetBattleAbilityPulsationColor() const { return m_battleAbilityPulsationColor; }
+    Color GetCanJoinToChallengeDescriptionColor() const { return m_canJoinToChallengeDescriptionColor; }
+    Color GetCannotJoinToChallengeDescriptionColor() const { return m_cannotJoinToChallengeDescriptionColor; }
+    Color PremiumProgressValorColor() const { return _premiumProgressValorColor; }
+    Color ProgressValorColor() const { return _progressValorColor; }
+    Color ProgressTrophiesColor() const { return _progressValorColor; }
+    Color CharacterValorProgressCapColor() const { return _characterValorProgressCapColor; }
+    Color LevelUpColor() const { return _levelUpColor; }
+    Color ChatModeratorColor() const { return _chatModeratorColor; }
+    Color InactiveRewardColor() const { return _inactiveRewardColor; }
+    Color ActiveRewardColor() const { return _activeRewardColor; }
+    RECORD(ColorSettings)
+
+private:
+    static constexpr Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1}, White{1, 1, 1, 1}, Black{0, 0, 0, 1},
+        Gray{0.5f, 0.5f, 0.5f, 1}, Yellow{1, 235 / 255.0f, 4 / 255.0f, 1}, Clear{0, 0, 0, 0};
+
+    BXList<TaskColor> m_taskColors;
+    BXList<RuneNameColor> m_runeColors;
+    BXList<MaterialNameColor> m_materialColors;
+    BXList<CardNameColor> m_cardColors;
+    BXList<ReplaceStateColor> m_replaceStateColors;
+    Color m_blinkingColorFrom = Red, m_blinkingColorTo = Yellow;
+    Color m_healthIncreased = Green, m_healthDecreased = Red;
+    Color m_enoughMoney = White, m_noEnoughMoney = Red;
+    Color m_errorField = Red;
+    Color m_canIncreaseCharacterLevel = White, m_cannotIncreaseCharacterLevel = Red;
+    Color m_activeGlyph = Red, m_passiveGlyph = Blue;
+    Color m_characterEffect = White, m_characterEffectTrigger = White;
+    Color m_blockedEffect = White, m_absorbedEffect = White;
+    Color m_offerCostRealColor = White, m_offerCostDecreasedColor = Red;
+    Color m_contextMenuButtonActive = White, m_contextMenuButtonInactive = Gray;
+    engine::Gradient m_battleAbilityPulsationColor;
+    Color m_canJoinToChallengeDescriptionColor = White, m_cannotJoinToChallengeDescriptionColor = Red;
+    Color _premiumProgressValorColor = Green, _progressValorColor = Yellow, _characterValorProgressCapColor = Red;
+    Color _levelUpColor = Yellow;
+    Color _chatModeratorColor = Clear;
+    Color _uniqueItemColor = White, _notUniqueItemColor = Black;
+    Color _inactiveRewardColor = Clear, _activeRewardColor = Clear;
+};
+
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "ui/panels/PanelContainerOf.h"
+
+namespace ZR_Client::UI {
+
+/// The place of the one container of a class. The class takes it at start-up, so that the manager of all screens
+/// needn't know them:
+///
+///     UIManager::VillageHeader.Serve<VillageHeader>();
+class ContainerSlot {
+public:
+    using Camera = engine::Handle<engine::Camera>;
+    using Container = engine::Handle<PanelContainer>;
+
+    explicit ContainerSlot(const char* name) : m_name(name) {}
+
+    template <class T> void Serve() {
+        m_create = [](Camera camera) -> Container { return T::CreateInstance(std::move(camera)); };
+        m_createAsync = [](Camera camera) { return MakeAsync<T>(std::move(camera)); };
+        m_free = [](PanelContainer& container) { static_cast<T&>(container).FreeInstance(); };
+    }
+
+    /// None while there is none.
+    const Container& Instance() const noexcept { return m_instance; }
+    explicit operator bool() const noexcept { return bool(m_instance); }
+    template <class T> T* As() const { return m_instance ? dynamic_cast<T*>(&*m_instance) : nullptr; }
+
+    void Create(Camera camera) {
+        CheckServed();
+        m_instance = m_create(std::move(camera));
+    }
+    Duskel::Async::Task<> CreateAsync(Camera camera) {
+        CheckServed();
+        return Fill(this, std::move(camera));
+    }
+    /// Where there is one.
+    void Free() {
+        if (const Container container = std::exchange(m_instance, nullptr)) m_free(*container);
+    }
+
+private:
+    template <class T> static Duskel::Async::Task<Container> MakeAsync(Camera camera) {
+        co_return co_await T::CreateInstanceAsync(std::move(camera));
+    }
+    static Duskel::Async::Task<> Fill(ContainerSlot* slot, Camera camera) {
+        slot->m_instance = co_await slot->m_createAsync(std::move(camera));
+    }
+    void CheckServed() const {
+        if (!m_create) throw base::Exception(std::string("No class serves as ") + m_name);
+    }
+
+    const char* m_name;
+    Container m_instance;
+    Container (*m_create)(Camera) = nullptr;
+    Duskel::Async::Task<Container> (*m_createAsync)(Camera) = nullptr;
+    void (*m_free)(PanelContainer&) = nullptr;
+};
+
+}

@@ -1,0 +1,306 @@
+#include "ui/manager/UIManager.h"
+
+#include "app/launch/ZRApplication.h"
+#include "app/ticking/EngineAsync.h"
+#include "base/Describe.h"
+#include "client/input/CursorController.h"
+#include "client/input/IBattleView.h"
+#include "client/workflow/SharedRendererWorkflow.h"
+#include "core/math/Mathf.h"
+#include "engine/routine/Time.h"
+#include "logging/AotLog.h"
+#include "logging/Logger.h"
+
+namespace ZR_Client::UI {
+
+using Aldermoor::Logging::AotLog;
+using BX::Core::SingletonManual;
+using Duskel::Async::FireAndForget;
+
+DESCRIBE(UIManager, Base<engine::Component>, m_headerCamera, m_comicsCamera, m_uiCamera, m_minimapCamera,
+         m_villageIntroCamera, m_messageBoardCamera, m_cameraIntro, m_controlInput, m_2dClickerDesc, m_messageBoardDesc,
+         m_headerClickerDesc, m_fadeSprite, m_colorSettings, m_gamepadHelp)
+
+template <class I, class... P, class... A> static void Ask(void (I::*operation)(P...), A&&... arguments) {
+    if (const auto service = SingletonManual<I>::Instance()) ((*service).*operation)(std::forward<A>(arguments)...);
+}
+
+static void FreeAll(std::initializer_list<ContainerSlot*> containers) {
+    FirstError errors;
+    for (ContainerSlot* container : containers) errors.Try([&] { container->Free(); });
+    errors.Throw();
+}
+
+// ---- Life
+
+UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, base::Ptr<INavigationInput> navigation,
+                                     engine::Handle<EffectManager> effects) {
+    m_soundManager = sounds;
+    m_effectManager = effects;
+    UISpin& spin = UISpin::Instance();
+    if (sounds) co_await sounds->LoadInterfaceSounds();
+    Ask(&IReplaceController::Init, *this);
+    if (navigation) InitNavigation(*navigation);
+
+    Ask(&IMessageBoards::SetCamera, m_uiCamera);
+    for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
+        camera->SetOn(false);
+    m_subscriptions.Add(spin.EventBlockChanged, Method<&UIManager::OnBlockChanged>(this));
+    if (spin.IsUIBlock()) EnableMessageBoardCamera();
+    InitInput();
+}
+
+void UIManager::InitNavigation(INavigationInput& navigation) {
+    m_joystickProcessor = navigation.CreateJoystickProcessor(
+        {GamepadAxis::ButtonA, GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY});
+    m_keyboardProcessor = navigation.CreateKeyboardProcessor();
+}
+
+void UIManager::InitInput() {
+    using BX::Core::Engine::UILegacy::Raycast2DClicker;
+    m_controlInput->Init();
+    m_clickers.Add(base::Make<Raycast2DClicker>(m_2dClickerDesc, m_uiCamera));
+    m_clickers.Add(base::Make<Raycast2DClicker>(m_headerClickerDesc, m_headerCamera));
+    m_clickers.Add(base::Make<Raycast2DClicker>(m_messageBoardDesc, m_messageBoardCamera));
+    for (const auto& clicker : m_clickers) m_controlInput->AddClicker(clicker);
+    if (m_gamepadHelp) m_gamepadHelp->Init();
+}
+
+void UIManager::DeInitInput() {
+    if (m_gamepadHelp) m_gamepadHelp->DeInit();
+    for (const auto& clicker : std::exchange(m_clickers, {})) m_controlInput->RemoveClicker(clicker);
+    m_controlInput->DeInit();
+}
+
+/// Whatever fails, the rest ends too.
+UIManager::Task UIManager::DisposeAsync() {
+    if (const auto hide = LastGroupDeInit) EndSafely(hide);
+    if (const auto hide = LastDisposeTask) co_await EndSafely(hide());
+    EndSafely([] { Ask(&IMessageBoards::Free); });
+    EndSafely([] {
+        FreeAll({&UIFrontend, &UIReplayFrontend, &UIDebug, &UIBattleHeader, &UIBattleInScene, &UIVillageFrontend,
+                 &SubpanelsContainer, &VillageHeader, &VillageOverlayUpperContainer, &AuthorizationContainer,
+                 &ComicsContainer});
+    });
+    EndSafely([this] { HideVillageIntro(); });
+    m_subscriptions.Clear();
+    m_mbCameraEnableCounter = 0;
+    EndSafely([this] { DeInitInput(); });
+    for (auto* processor : {&m_keyboardProcessor, &m_joystickProcessor})
+        if (const auto ending = std::exchange(*processor, nullptr)) EndSafely([&] { ending->DeInit(); });
+    EndSafely([] { Ask(&IReplaceController::DeInit); });
+    if (m_soundManager) co_await EndSafely(m_soundManager->UnloadInterfaceSounds());
+    m_effectManager = nullptr;
+    m_soundManager = nullptr;
+    UISpin::FreeInstance();
+    co_await SingletonSceneObjectManual::DisposeAsync();
+}
+
+// ---- Login
+
+void UIManager::TryShowAuthorization() {
+    if (AuthorizationContainer) return;
+    if (LoadingScreen::Inited()) LoadingScreen::Instance().HideLoadingScreenView();
+    LastGroupDeInit = [this] { TryHideAuthorization(); };
+    AuthorizationContainer.Create(m_uiCamera);
+}
+
+void UIManager::TryHideAuthorization() {
+    if (!AuthorizationContainer) return;
+    LastGroupDeInit = nullptr;
+    StopAllEffects();
+    AuthorizationContainer.Free();
+}
+
+// ---- Battles and replays
+
+static UIManager::Camera BattleCamera() {
+    return IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr;
+}
+
+void UIManager::ShowFrontend() {
+    LastGroupDeInit = [this] { HideFrontend(); };
+    UIFrontend.Create(m_uiCamera);
+    UIBattleInScene.Create(BattleCamera());
+    UIBattleHeader.Create(m_uiCamera);
+    if (ZRApplication::IsDevelopmentEnabled()) UIDebug.Create(m_uiCamera);
+    ShowBattleCameras(true);
+}
+
+void UIManager::HideFrontend() {
+    AotLog::Information("HideFrontend: {0}", base::StackTrace::Capture().ToString());
+    if (ZRApplication::IsDevelopmentEnabled())
+        HideBattleGroup({&UIDebug, &UIBattleHeader, &UIBattleInScene, &UIFrontend});
+    else
+        HideBattleGroup({&UIBattleHeader, &UIBattleInScene, &UIFrontend});
+}
+
+void UIManager::ShowReplayFrontend() {
+    LastGroupDeInit = [this] { HideReplayFrontend(); };
+    UIBattleInScene.Create(BattleCamera());
+    UIReplayFrontend.Create(m_uiCamera);
+    ShowBattleCameras(true);
+}
+
+void UIManager::HideReplayFrontend() {
+    AotLog::Information("HideReplayFrontend: {0}", base::StackTrace::Capture().ToString());
+    HideBattleGroup({&UIBattleInScene, &UIReplayFrontend});
+}
+
+void UIManager::ShowBattleCameras(bool isBattle) {
+    if (isBattle) {
+        UISpin::Instance().UnblockUI();
+        if (m_cameraIntro) m_cameraIntro->GetObject().SetActive(false);
+    }
+    m_headerCamera->SetOn(!isBattle);
+    m_comicsCamera->SetOn(!isBattle);
+}
+
+void UIManager::HideBattleGroup(std::initializer_list<ContainerSlot*> containers) {
+    ShowBattleCameras(false);
+    LastGroupDeInit = nullptr;
+    StopAllEffects();
+    FreeInput();
+    AssetProvider::Instance().ClearCache();
+    FreeAll(containers);
+}
+
+void UIManager::StopAllEffects() {
+    if (m_effectManager) m_effectManager->StopAllEffects();
+}
+
+/// Those who blocked it for a screen that goes may never come back to it.
+void UIManager::FreeInput() {
+    UISpin::Instance().ForgetCountedBlocks();
+    UISpin::Instance().UnblockUI();
+}
+
+// ---- Village
+
+UIManager::Task UIManager::ShowVillageFrontendAsync(base::CancellationToken token) {
+    m_uiCamera->SetOn(false);
+    m_headerCamera->SetOn(false);
+    LastDisposeTask = [this] { return HideVillageFrontendAsync(); };
+    struct Step {
+        ContainerSlot* Container;
+        Camera SeenBy;
+    };
+    std::vector<Step> steps = {{&UIVillageFrontend, m_uiCamera},
+                               {&SubpanelsContainer, m_uiCamera},
+                               {&VillageHeader, m_headerCamera},
+                               {&VillageOverlayUpperContainer, m_uiCamera}};
+    if (ZRApplication::IsDevelopmentEnabled()) steps.push_back({&UIDebug, m_uiCamera});
+    for (const Step& step : steps) {
+        co_await step.Container->CreateAsync(step.SeenBy);
+        token.ThrowIfCancellationRequested();
+        if (LastDisposeTask) continue;
+        step.Container->Free(); // the village was hidden meanwhile
+        throw base::OperationCanceledException();
+    }
+    Ask(&IMessagesController::Init);
+    UISpin::Instance().UnblockUI();
+    m_minimapCamera->SetOn(false);
+    m_uiCamera->SetOn(true);
+    m_headerCamera->SetOn(true);
+}
+
+UIManager::Task UIManager::HideVillageFrontendAsync() {
+    m_minimapCamera->SetOn(true);
+    LastDisposeTask = nullptr;
+    FirstError errors;
+    errors.Try([] { Ask(&IMessagesController::DeInit); });
+    StopAllEffects();
+    errors.Try([this] { HideVillageIntro(); });
+    errors.Try([this] { HideComicsContainer(); });
+    if (ZRApplication::IsDevelopmentEnabled()) errors.Try([] { UIDebug.Free(); });
+    errors.Try(
+        [] { FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend}); });
+    FreeInput();
+    AssetProvider::Instance().ClearCache();
+    errors.Throw();
+    co_return;
+}
+
+void UIManager::HideVillageIntro() {
+    if (!VillageIntroContainer) return;
+    VillageIntroContainer.Free();
+    Ask(&IMessagesController::TryShowAnyMessage);
+}
+
+// ---- The picture
+
+void UIManager::SetCameraToCanvas(engine::Canvas& canvas, std::string_view cameraName) const {
+    canvas.Camera = GetObject().FindBelow(cameraName)->Get<engine::Camera>();
+}
+
+void UIManager::CountMessageBoardCamera(int32_t change) {
+    m_mbCameraEnableCounter += change;
+    m_messageBoardCamera->SetOn(m_mbCameraEnableCounter > 0);
+}
+
+void UIManager::EnableOverlayPanelEffects(bool isEnabled) {
+    Ask(&IVillageCamera::SetActivePostEffects, isEnabled);
+    Ask(&IVillageCamera::SetInputEnabled, !isEnabled);
+    if (auto* objects = UIVillageFrontend.As<IAnimatedObjects>())
+        isEnabled ? objects->HideAllAnimatedObjects() : objects->ShowAllAnimatedObjects();
+}
+
+void UIManager::Fade(float from, float to, float fadeTime, float waitTime, Handler<> callback) {
+    StartRoutine(RunFade(from, to, fadeTime, waitTime, std::move(callback)));
+}
+
+engine::Routine<> UIManager::RunFade(float from, float to, float fadeTime, float waitTime, Handler<> callback) {
+    float& opacity = m_fadeSprite->Color.Opacity;
+    m_fadeSprite->SetOn(true);
+    if (!Mathf::IsNearZero(fadeTime))
+        for (float timer = 0; timer <= fadeTime; timer += engine::Time::FrameTime()) {
+            opacity = std::lerp(from, to, std::clamp(timer / fadeTime, 0.0f, 1.0f));
+            co_await engine::NextFrame();
+        }
+    opacity = to;
+    for (float timer = 0; timer < waitTime; timer += engine::Time::FrameTime()) co_await engine::NextFrame();
+    if (Mathf::IsNearZero(to)) m_fadeSprite->SetOn(false);
+    callback.SafeInvoke();
+}
+
+// ---- Others
+
+void UIManager::Log(std::string_view message) { BX::Core::Logger::Log("UIManager." + std::string(message)); }
+
+/// The player can only watch.
+class AdvertTime {
+public:
+    AdvertTime() {
+        if (SoundManager::Inited()) SoundManager::Instance().MuteAll();
+    }
+    AdvertTime(const AdvertTime&) = delete;
+    ~AdvertTime() {
+        EndSafely([] { Ask(&IAdverts::SetApplicationMuted, false); });
+        if (SoundManager::Inited()) SoundManager::Instance().UnmuteAll();
+    }
+
+private:
+    const UIBlock m_block{UISpin::Mode::Immediate};
+};
+
+static Duskel::Async::Task<bool> WatchAdvert(bool syncFrame) {
+    const AdvertTime time;
+    AotLog::Information("Ad: Start Loading.");
+    const auto adverts = SingletonManual<IAdverts>::Instance();
+    const bool isEarned = adverts && co_await adverts->ShowAdAsync();
+    if (syncFrame) co_await EngineAsync::Update();
+    co_return isEarned;
+}
+
+FireAndForget UIManager::ShowAd(Handler<> onSuccess, bool syncFrame, Handler<> onFailure) {
+    if (co_await WatchAdvert(syncFrame)) {
+        AotLog::Information("Ad: Success.");
+        onSuccess.SafeInvoke();
+    } else {
+        AotLog::Information("Ad: Failure.");
+        onFailure.SafeInvoke();
+        Ask(&IAdErrorNotice::ShowAdError);
+    }
+}
+
+}

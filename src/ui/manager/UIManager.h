@@ -1,0 +1,127 @@
+#pragma once
+
+#include "app/sound/SoundManager.h"
+#include "client/presentation/effects/EffectManager.h"
+#include "engine/ui/Canvas.h"
+#include "ui/manager/ColorSettings.h"
+#include "ui/manager/ContainerSlot.h"
+#include "ui/manager/UIServices.h"
+#include "ui/panels/UISpin.h"
+#include "ui/touch/ControlInput.h"
+
+namespace ZR_Client::UI {
+
+/// The root of all screens: it has their cameras, what fingers do on them, and the cover that fades the picture. It
+/// makes and frees the containers of screens in groups, such as those of a battle.
+class UIManager
+    : public BX::Core::Engine::SingletonSceneObjectManual<UIManager, engine::Handle<SoundManager>,
+                                                          base::Ptr<INavigationInput>, engine::Handle<EffectManager>>,
+      public BX::Core::ITickable {
+public:
+    static constexpr const char* TemplatePath = "templates/scripts/UI/UIManager";
+    using Task = Duskel::Async::Task<>;
+    using Camera = engine::Handle<engine::Camera>;
+
+    static inline ContainerSlot UIFrontend{"UIFrontend"}, UIReplayFrontend{"UIReplayFrontend"}, UIDebug{"UIDebug"},
+        UIBattleHeader{"UIBattleHeader"}, UIBattleInScene{"UIBattleInScene"}, UIVillageFrontend{"UIVillageFrontend"},
+        SubpanelsContainer{"SubpanelsContainer"}, VillageHeader{"VillageHeader"},
+        VillageOverlayUpperContainer{"VillageOverlayUpperContainer"}, AuthorizationContainer{"AuthorizationContainer"},
+        ComicsContainer{"ComicsContainer"}, VillageIntroContainer{"VillageIntroContainer"};
+
+    // ---- Groups of containers
+
+    void TryShowAuthorization();
+    void TryHideAuthorization();
+    /// When it fails or is cancelled, what was made stays until the village is hidden.
+    Task ShowVillageFrontendAsync(base::CancellationToken token);
+    Task HideVillageFrontendAsync();
+    void ShowFrontend();
+    void HideFrontend();
+    void ShowReplayFrontend();
+    void HideReplayFrontend();
+    void ShowVillageIntro() { VillageIntroContainer.Create(m_villageIntroCamera); }
+    void HideVillageIntro();
+    void ShowComicsContainer() { ComicsContainer.Create(m_comicsCamera); }
+    void HideComicsContainer() { ComicsContainer.Free(); }
+    void CreateDebugUI() { UIDebug.Create(m_uiCamera); }
+
+    /// How the group that is up is hidden. None while none is.
+    std::function<void()> LastGroupDeInit;
+    std::function<Task()> LastDisposeTask; ///< the same for the village
+
+    // ---- The picture
+
+    const Camera& UICamera() const noexcept { return m_uiCamera; }
+    void SetUICamera(Camera camera) { m_uiCamera = std::move(camera); }
+    /// The canvas hangs on the camera with that name from now on.
+    void SetCameraToCanvas(engine::Canvas& canvas, std::string_view cameraName) const;
+    /// The message boards are drawn as long as somebody needs them.
+    void EnableMessageBoardCamera() { CountMessageBoardCamera(1); }
+    void DisableMessageBoardCamera() { CountMessageBoardCamera(-1); }
+    int32_t MbCameraEnableCounter() const noexcept { return m_mbCameraEnableCounter; }
+    /// For screens that lie over the village.
+    void EnableOverlayPanelEffects(bool isEnabled);
+
+    /// Covers the picture from one opacity to another, in seconds, and then waits.
+    void Fade(float from, float to, float fadeTime, float waitTime, Handler<> callback = nullptr);
+    void FadeIn(float fadeTime, float waitTime, Handler<> callback = nullptr) {
+        Fade(0, 1, fadeTime, waitTime, std::move(callback));
+    }
+    void FadeOut(float fadeTime, float waitTime, Handler<> callback = nullptr) {
+        Fade(1, 0, fadeTime, waitTime, std::move(callback));
+    }
+
+    // ---- Others
+
+    const Common::ColorSettings& ColorSettings() const noexcept { return m_colorSettings; }
+    const engine::Handle<UIBehaviour>& GamepadHelp() const noexcept { return m_gamepadHelp; }
+    BX::Core::Engine::UILegacy::ControlInput& ControlInput() const { return *m_controlInput; }
+    const base::Ref<INavigationProcessor>& JoystickProcessor() const noexcept { return m_joystickProcessor; }
+    const base::Ref<INavigationProcessor>& KeyboardProcessor() const noexcept { return m_keyboardProcessor; }
+
+    /// One for a reward. Input is blocked and the game is silent meanwhile.
+    static Duskel::Async::FireAndForget ShowAd(Handler<> onSuccess, bool syncFrame = false,
+                                               Handler<> onFailure = nullptr);
+    /// Nobody shall tell bots from players.
+    static constexpr bool IsValidLeagueToShowBotIcon() { return false; }
+    static void Log(std::string_view message);
+    RECORD(UIManager)
+
+private:
+    using RaycastClicker = BX::Core::Engine::UILegacy::RaycastClicker;
+
+    Task InitAsync(engine::Handle<SoundManager> sounds, base::Ptr<INavigationInput> navigation,
+                   engine::Handle<EffectManager> effects) override;
+    Task DisposeAsync() override;
+    void Tick() override { m_controlInput->Tick(); }
+    void InitNavigation(INavigationInput& navigation);
+    void InitInput();
+    void DeInitInput();
+
+    void ShowBattleCameras(bool isBattle);
+    void HideBattleGroup(std::initializer_list<ContainerSlot*> containers);
+    void StopAllEffects();
+    void FreeInput();
+    void OnBlockChanged(bool isBlocked) { CountMessageBoardCamera(isBlocked ? 1 : -1); }
+    void CountMessageBoardCamera(int32_t change);
+    engine::Routine<> RunFade(float from, float to, float fadeTime, float waitTime, Handler<> callback);
+
+    Camera m_headerCamera, m_comicsCamera, m_uiCamera, m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera;
+    Camera m_cameraIntro; // its object is switched off when a battle shows
+    engine::Handle<BX::Core::Engine::UILegacy::ControlInput> m_controlInput;
+    RaycastClicker::Desc m_2dClickerDesc, m_messageBoardDesc, m_headerClickerDesc;
+    engine::Handle<engine::SpriteRenderer> m_fadeSprite; // over the whole picture
+    Common::ColorSettings m_colorSettings;
+    engine::Handle<UIBehaviour> m_gamepadHelp;           // none where there are no hints
+
+    BXList<base::Ref<BX::Core::Engine::UILegacy::IClicker>> m_clickers;
+    int32_t m_mbCameraEnableCounter = 0;
+    base::Ref<INavigationProcessor> m_joystickProcessor, m_keyboardProcessor;
+    engine::Handle<SoundManager> m_soundManager;
+    engine::Handle<EffectManager> m_effectManager;
+    Subscriptions m_subscriptions;
+};
+
+}
+
+using ZR_Client::UI::UIManager;

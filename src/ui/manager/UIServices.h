@@ -1,0 +1,75 @@
+#pragma once
+
+#include "async/Task.h"
+#include "engine/render/Camera.h"
+
+// What the manager of all screens asks of other parts of the game. But for the gamepad, each registers itself as
+// SingletonManual of its interface; what isn't there isn't asked.
+
+namespace ZR_Client::UI {
+
+class UIManager;
+
+/// Moves a selection over the screens.
+struct INavigationProcessor : base::Object {
+    virtual void DeInit() = 0;
+};
+
+/// The input of gamepads and keys.
+struct INavigationInput {
+    struct Controls {
+        std::string ActivateButton, AxisX, AxisY;
+    };
+    virtual ~INavigationInput() = default;
+    virtual base::Ref<INavigationProcessor> CreateJoystickProcessor(const Controls& controls) = 0;
+    virtual base::Ref<INavigationProcessor> CreateKeyboardProcessor() = 0;
+};
+
+struct IMessageBoards {
+    virtual ~IMessageBoards() = default;
+    virtual void SetCamera(engine::Handle<engine::Camera> camera) = 0;
+    virtual void Free() = 0;
+};
+
+/// The pop-ups that wait until the village has time for them.
+struct IMessagesController {
+    virtual ~IMessagesController() = default;
+    virtual void Init() = 0;
+    virtual void DeInit() = 0;
+    virtual void TryShowAnyMessage() = 0;
+};
+
+/// Drag and drop in the village.
+struct IReplaceController {
+    virtual ~IReplaceController() = default;
+    virtual void Init(UIManager& owner) = 0;
+    virtual void DeInit() = 0;
+};
+
+struct IVillageCamera {
+    virtual ~IVillageCamera() = default;
+    virtual void SetActivePostEffects(bool isActive) = 0;
+    virtual void SetInputEnabled(bool isEnabled) = 0;
+};
+
+/// The container of the village's screens has it.
+struct IAnimatedObjects {
+    virtual ~IAnimatedObjects() = default;
+    virtual void ShowAllAnimatedObjects() = 0;
+    virtual void HideAllAnimatedObjects() = 0;
+};
+
+struct IAdverts {
+    virtual ~IAdverts() = default;
+    /// Whether the player has earned the reward.
+    virtual Duskel::Async::Task<bool> ShowAdAsync() = 0;
+    virtual void SetApplicationMuted(bool isMuted) = 0;
+};
+
+/// Tells the player that there was no advert.
+struct IAdErrorNotice {
+    virtual ~IAdErrorNotice() = default;
+    virtual void ShowAdError() = 0;
+};
+
+}

@@ -1,0 +1,85 @@
+#include "ui/panels/PanelExtentions.h"
+
+#include "app/ticking/EngineAsync.h"
+#include "net/core/NetExceptions.h"
+
+using namespace BX::Network;
+
+namespace ZR_Client::UI::Common {
+
+using Duskel::Async::FireAndForget;
+template <class T = void> using Task = Duskel::Async::Task<T>;
+
+/// Waits for the work. Gives the failure that somebody has to know of, if there is one.
+static Task<std::exception_ptr> Attempt(std::function<Task<>()> work) {
+    try {
+        co_await work();
+    } catch (const base::OperationCanceledException&) {
+    } catch (const NetMessageTransferException&) {
+    } catch (const NetLifetimeException&) {
+    } catch (const NetworkConnectException&) {
+    } catch (const CommandRequestException&) {
+    } catch (...) {
+        co_return std::current_exception();
+    }
+    co_return std::exception_ptr();
+}
+
+FireAndForget PanelExtentions::Run(std::function<Task<>()> work, UISpin::Mode mode, bool isLocked) {
+    const engine::Handle<UISpin> spin = UISpin::Instance();
+    spin->BlockUI(mode, isLocked);
+    const std::exception_ptr error = co_await Attempt(std::move(work));
+    if (spin) spin->UnblockUI(isLocked);
+    if (error) std::rethrow_exception(error);
+}
+
+FireAndForget PanelExtentions::RunQuietly(std::function<Task<>()> work) {
+    const std::exception_ptr error = co_await Attempt(std::move(work));
+    if (error) std::rethrow_exception(error);
+}
+
+Task<> PanelExtentions::Finish(Task<> task, base::CancellationToken token, std::function<void()> done) {
+    co_await task;
+    token.ThrowIfCancellationRequested();
+    if (done) done();
+}
+
+void PanelExtentions::ProcessTaskAsync(Panel& panel, Work work) {
+    Run([work, token = panel.Token()] { return Finish(work(token), token, nullptr); }, UISpin::Mode::Immediate, true);
+}
+
+void PanelExtentions::ProcessTaskAsync(Panel& panel, Task<> task, std::function<void()> done) {
+    Run([task, done, token = panel.Token()] { return Finish(task, token, done); }, UISpin::Mode::Default, false);
+}
+
+void PanelExtentions::ProcessBackgroundTaskAsync(Panel& panel, Work work) {
+    RunQuietly([work, token = panel.Token()] { return Finish(work(token), token, nullptr); });
+}
+
+FireAndForget PanelExtentions::Repeat(base::CancellationToken token, std::function<bool()> update) {
+    while (update()) {
+        co_await EngineAsync::Update();
+        if (token.IsCancellationRequested()) break;
+    }
+}
+
+void PanelExtentions::BeginUpdate(Panel& panel, std::function<void()> update) {
+    Repeat(panel.Token(), [update] { return update(), true; });
+}
+
+void PanelExtentions::BeginUpdateText(Panel& panel, ZRText& text, std::function<std::string()> read) {
+    Repeat(panel.Token(), [label = engine::Handle(text), read] {
+        if (label && label->IsActiveAndEnabled()) label->SetText(read());
+        return bool(label);
+    });
+}
+
+void PanelExtentions::BeginUpdateText(Panel& panel, TextAdapter text, std::function<std::string()> read) {
+    Repeat(panel.Token(), [text, read]() mutable {
+        if (!text.HasComponent()) return false;
+        if (text.Component()->IsActiveAndEnabled()) text.SetText(read());
+        return true;
+    });
+}
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "async/Task.h"
+#include "ui/panels/Panel.h"
+#include "ui/panels/UISpin.h"
+#include "ui/texts/TextAdapter.h"
+#include "ui/texts/ZRText.h"
+
+namespace ZR_Client::UI::Common {
+
+/// Runs what a button of a panel starts and can't wait for. Lost connections, refused requests and cancellations end it
+/// without a word. Callbacks come only while the panel is up.
+struct PanelExtentions {
+    template <class T = void> using Task = Duskel::Async::Task<T>;
+    using Work = std::function<Task<>(base::CancellationToken)>;
+
+    // Input is blocked meanwhile.
+    static void ProcessTaskAsyc(Panel& panel, Task<> task) { ProcessTaskAsync(panel, std::move(task), nullptr); }
+    static void ProcessTaskAsync(Panel& panel, Work work);
+    static void ProcessTaskAsync(Panel& panel, Task<> task, std::function<void()> done);
+    template <class T>
+    static void ProcessTaskAsync(Panel& panel, Task<T> task, std::type_identity_t<std::function<void(T)>> done) {
+        Run([task, done, token = panel.Token()] { return Finish<T>(task, token, done); }, UISpin::Mode::Default, false);
+    }
+
+    /// Doesn't block input.
+    static void ProcessBackgroundTaskAsync(Panel& panel, Work work);
+
+    // Now and in each frame until the panel hides.
+    static void BeginUpdate(Panel& panel, std::function<void()> update);
+    /// A text that is switched off stays as it is.
+    static void BeginUpdateText(Panel& panel, ZRText& text, std::function<std::string()> read);
+    /// The text that the adapter has now. Ends also with that text.
+    static void BeginUpdateText(Panel& panel, TextAdapter text, std::function<std::string()> read);
+
+private:
+    static Task<> Finish(Task<> task, base::CancellationToken token, std::function<void()> done);
+    template <class T> static Task<> Finish(Task<T> task, base::CancellationToken token, std::function<void(T)> done) {
+        T result = co_await task;
+        token.ThrowIfCancellationRequested();
+        if (done) done(std::move(result));
+    }
+    static Duskel::Async::FireAndForget Run(std::function<Task<>()> work, UISpin::Mode mode, bool isLocked);
+    static Duskel::Async::FireAndForget RunQuietly(std::function<Task<>()> work);
+    /// As long as `update` returns true.
+    static Duskel::Async::FireAndForget Repeat(base::CancellationToken token, std::function<bool()> update);
+};
+
+}
+
+using ZR_Client::UI::Common::PanelExtentions;

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/ZRText.h"
+
+namespace ZR_Client::UI {
+
+/// Shows one of several values. Buttons go to the next and the previous one, in a circle.
+class FlippingLabelBehaviour : public UIBehaviourBase {
+public:
+    /// Their texts, such as the names of an enum. Shows the first. Throws ArgumentOutOfRangeException for an empty
+    /// list.
+    void SetValues(BXList<std::string> values);
+    const std::string& CurrentObject() const noexcept { return m_currentObject; }
+    void SetCurrentObject(std::string value);
+
+    void OnNextButtonClick() { Flip(1); }
+    void OnPrevButtonClick() { Flip(-1); }
+    RECORD(FlippingLabelBehaviour)
+
+protected:
+    engine::Handle<ZRText> m_label;
+    std::string m_localization_id; // what the text ids of the values begin with; empty: they aren't translated
+
+private:
+    void Flip(int32_t step);
+
+    BXList<std::string> m_values;
+    int32_t m_index = 0;
+    std::string m_currentObject;
+};
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/routine/Time.h"
+#include "ui/panels/Panel.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+/// Is done after some seconds of game time.
+class TimerWaiter final : public IWaiter {
+public:
+    explicit TimerWaiter(float seconds) : m_timer(seconds) {}
+    engine::Routine<> Wait() override {
+        for (float passed = 0; passed < m_timer; passed += engine::Time::FrameTime()) co_await engine::NextFrame();
+        m_isDone = true;
+    }
+    bool IsDone() const override { return m_isDone; }
+
+private:
+    const float m_timer;
+    bool m_isDone = false;
+};
+
+}
+
+using BX::Core::Engine::UILegacy::TimerWaiter;

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/SpriteText.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+/// The clock of a countdown.
+struct ITimerTimeProvider {
+    virtual ~ITimerTimeProvider() = default;
+    virtual base::TimeSpan RemainingTime() const = 0;
+    virtual void UpdateFinishTime(float remainingSeconds) = 0;
+    virtual bool IsFinished() const = 0;
+};
+
+/// A label that counts down, and hides when the time is up. It shows minutes and seconds: "01:30".
+class UITimerBehaviour : public UIBehaviourBase {
+public:
+    /// Goes by the device's clock.
+    class DateTimerProvider final : public ITimerTimeProvider {
+    public:
+        base::TimeSpan RemainingTime() const override { return _finishTime - Now(); }
+        void UpdateFinishTime(float remainingSeconds) override {
+            _finishTime = Now() + base::TimeSpan::FromSeconds(remainingSeconds);
+        }
+        bool IsFinished() const override { return Now() >= _finishTime; }
+
+    private:
+        static base::DateTime Now() { return base::Clock::Device().UtcNow(); }
+        base::DateTime _finishTime;
+    };
+
+    ActionNative<> EventTimerShown, EventTimerHidden;
+
+    using UIBehaviourBase::Init;
+    void Init(UILegacy::Panel& owner) override;
+    void Tick() override;
+
+    /// Shows the countdown. The label changes every `updateInterval` seconds.
+    void SetTimer(float remainingSeconds, float updateInterval);
+    /// Another time, shown or not.
+    void UpdateTimer(float remainingSeconds);
+    void ShowTimer();
+    void HideTimer();
+    bool IsShowing() const noexcept { return m_isShowing; }
+    RECORD(UITimerBehaviour)
+
+protected:
+    virtual void SetTimerLabelActivity(bool isActive) { m_timerLabel->GetObject().SetActive(isActive); }
+    virtual void UpdateTimerLabel(base::TimeSpan remaining) { m_timerLabel->SetText(GetTimeText(remaining)); }
+    virtual std::string GetTimeText(base::TimeSpan remaining) const;
+    /// Whether the label shows that already.
+    virtual bool HasSameTimeText(base::TimeSpan remaining) const;
+    virtual ITimerTimeProvider& TimerTimeProvider() { return m_deviceTime; }
+
+    base::TimeSpan LastUpdateTime;
+    engine::Handle<SpriteText> m_timerLabel;
+
+private:
+    void UpdateTimer();
+    void OnAppearStart() override;
+
+    DateTimerProvider m_deviceTime;
+    float m_updateTimer = 0, m_updateInterval = 0;
+    bool m_isShowing = false;
+    bool m_isStart = false; // there was time left
+};
+
+}
+
+using BX::Core::Engine::UILegacy::UITimerBehaviour;

@@ -1,0 +1,48 @@
+#include "engine/ui/OnCanvas.h"
+#include "ui/feedback/AnimatedParameterChangeBehaviour.h"
+#include "ui/feedback/HoverBlinking.h"
+#include "ui/panels/Panel.h"
+#include "ui/touch/Control.h"
+
+namespace {
+
+using namespace ZR_Client::UI::Common;
+
+struct FeedbackTest : engine::OnCanvas {
+    void Frame() {
+        App->Step(0.02);
+        Screen.Tick();
+    }
+    engine::SceneObject& Object = Show(R"({ "components": [ { "type": "Panel" } ], "children": [
+        { "name": "sign", "components": [ { "type": "SpriteRenderer", "Color": [0, 0, 1, 1] }, { "type": "Control" },
+            { "type": "BlinkingColorCustom" },
+            { "type": "HoverBlinkingImage", "m_image": "@sign", "m_colorProvider": "@sign",
+                "m_curve": { "Keys": [ { "Time": 0, "Value": 0.5 }, { "Time": 1, "Value": 0.5 } ] } } ] },
+        { "name": "change", "components": [ { "type": "Rectangle" }, { "type": "ZRText" }, { "type": "Animation" },
+            { "type": "AnimatedParameterChangeBehaviour", "m_text": "@change", "m_animation": "@change" } ] } ] })");
+    Panel& Screen = *Object.Get<Panel>();
+};
+
+TEST_F(FeedbackTest, ASignBlinksUnderTheMouseAndNumbersHaveSigns) {
+    Screen.Init(nullptr);
+    Screen.Show();
+    auto& sign = *Object.Find("sign");
+    const engine::Color own{0, 0, 1, 1}, between{0.5f, 0.5f, 0.5f, 1};
+    const auto color = [&] { return Frame(), sign.Get<engine::SpriteRenderer>()->Color; };
+    EXPECT_EQ(color(), own);
+    sign.Get<BX::Core::Engine::UILegacy::Control>()->HoverIn();
+    EXPECT_EQ(color(), between);
+    sign.Get<BX::Core::Engine::UILegacy::Control>()->HoverOut();
+    EXPECT_EQ(color(), own);
+
+    const auto change = Object.Find("change")->Get<AnimatedParameterChangeBehaviour>();
+    const auto text = Object.Find("change")->Get<ZRText>();
+    change->SetValue(0, false);
+    EXPECT_EQ(text->Text(), "+0");
+    change->SetValueFloat(-2.5f, "");
+    EXPECT_EQ(text->Text(), "-2.5");
+    EXPECT_EQ(text->Color, (engine::Color{1, 0, 0, 1}));
+    Screen.DeInit();
+}
+
+}

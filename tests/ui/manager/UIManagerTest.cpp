@@ -1,0 +1,195 @@
+#include "ui/manager/UIManager.h"
+
+#include "async/ThreadSyncContext.h"
+#include "base/Thread.h"
+#include "core/utils/Singleton.h"
+#include "engine/Headless.h"
+#include "engine/physics/Collider2D.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_Client::UI::test {
+
+using BX::Core::SingletonManual;
+using engine::Diary;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// Stands for all containers of screens, and tells by which camera it is seen.
+struct SeenContainer : PanelContainerOf<SeenContainer> {
+    static inline std::function<void()> OnMade;
+    std::string Camera;
+    void Init(engine::Handle<engine::Camera> camera) override {
+        PanelContainer::Init(camera);
+        Camera = camera ? camera->Name() : "none";
+        Diary::Add("+" + Camera);
+        if (OnMade) OnMade();
+    }
+    void DeInit() override {
+        PanelContainer::DeInit();
+        Diary::Add("-" + Camera);
+    }
+    void ShowStartPanel() override {}
+    RECORD(SeenContainer)
+};
+DESCRIBE(SeenContainer, Base<PanelContainer>)
+
+struct TestAdverts : IAdverts {
+    std::function<bool()> Answer;
+    Duskel::Async::Task<bool> ShowAdAsync() override {
+        EXPECT_TRUE(UISpin::Instance().IsUIBlock());
+        return Give(Answer);
+    }
+    static Duskel::Async::Task<bool> Give(std::function<bool()> answer) { co_return answer(); }
+    void SetApplicationMuted(bool isMuted) override { EXPECT_FALSE(isMuted); }
+};
+
+struct UIManagerTest : engine::Headless {
+    UIManagerTest() {
+        for (ContainerSlot* slot :
+             {&UIManager::UIFrontend, &UIManager::UIBattleHeader, &UIManager::UIBattleInScene,
+              &UIManager::UIReplayFrontend, &UIManager::UIVillageFrontend, &UIManager::SubpanelsContainer,
+              &UIManager::VillageHeader, &UIManager::VillageOverlayUpperContainer, &UIManager::AuthorizationContainer,
+              &UIManager::ComicsContainer, &UIManager::VillageIntroContainer})
+            slot->Serve<SeenContainer>();
+        Await(UIManager::CreateInstanceAsync(nullptr, nullptr, nullptr));
+    }
+    ~UIManagerTest() override {
+        SeenContainer::OnMade = nullptr;
+        if (UIManager::Inited()) Await(UIManager::DisposeInstanceAsync());
+    }
+
+    void Await(const Duskel::Async::Task<>& task) {
+        for (int32_t i = 0; i < 5000 && !task.IsCompleted(); ++i) {
+            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
+            m_context->Tick();
+            App->Step(0.02);
+        }
+        ASSERT_TRUE(task.IsCompleted());
+        task.GetResult();
+    }
+    static UIManager& Manager() { return UIManager::Instance(); }
+    static bool IsOn(const char* camera) { return Manager().GetObject().Find(camera)->Get<engine::Camera>()->IsOn(); }
+
+private:
+    const base::Ref<Duskel::Async::ThreadSyncContext> m_context = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope m_scope{m_context};
+};
+
+TEST_F(UIManagerTest, ContainersComeAndGoInGroups) {
+    Manager().TryShowAuthorization();
+    Manager().TryShowAuthorization();
+    Manager().TryHideAuthorization();
+    EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "-UICamera"));
+
+    Await(Manager().ShowVillageFrontendAsync({}));
+    EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "+UICamera", "+HeaderCamera", "+UICamera"));
+    EXPECT_TRUE(IsOn("UICamera") && IsOn("HeaderCamera"));
+    Manager().ShowVillageIntro();
+    UISpin::Instance().IncreaseBlockUI();
+    Await(Manager().HideVillageFrontendAsync());
+    EXPECT_THAT(Diary::Take(), ElementsAre("+VillageIntroCamera", "-VillageIntroCamera", "-UICamera", "-HeaderCamera",
+                                           "-UICamera", "-UICamera"));
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock()) << "who blocked it has gone";
+
+    Manager().ShowFrontend();
+    EXPECT_FALSE(IsOn("HeaderCamera"));
+    EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "+none", "+UICamera"));
+    Await(UIManager::DisposeInstanceAsync());
+    EXPECT_THAT(Diary::Take(), ElementsAre("-UICamera", "-none", "-UICamera"));
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(UIManagerTest, WhatACancelledVillageHasMadeIsFreedAtTheEnd) {
+    base::CancellationSource cancellation;
+    SeenContainer::OnMade = [&] {
+        if (UIManager::SubpanelsContainer) cancellation.Cancel();
+    };
+    EXPECT_THROW(Await(Manager().ShowVillageFrontendAsync(cancellation.Token())), base::OperationCanceledException);
+    EXPECT_FALSE(IsOn("UICamera"));
+    EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "+UICamera", "+HeaderCamera"));
+    Await(UIManager::DisposeInstanceAsync());
+    EXPECT_THAT(Diary::Take(), ElementsAre("-HeaderCamera", "-UICamera", "-UICamera"));
+}
+
+TEST_F(UIManagerTest, AVillageThatIsHiddenWhileItLoadsLeavesNothing) {
+    SeenContainer::OnMade = [] { Manager().HideVillageFrontendAsync().GetResult(); };
+    EXPECT_THROW(Await(Manager().ShowVillageFrontendAsync({})), base::OperationCanceledException);
+    EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "-UICamera"));
+}
+
+TEST_F(UIManagerTest, AContainerThatCannotStartLeavesNothing) {
+    SeenContainer::OnMade = [] { throw base::Exception("no panels"); };
+    EXPECT_THROW(Manager().ShowComicsContainer(), base::Exception);
+    EXPECT_FALSE(UIManager::ComicsContainer);
+    EXPECT_THAT(Diary::Take(), ElementsAre("+ComicsCamera", "-ComicsCamera"));
+}
+
+TEST_F(UIManagerTest, TheMessageBoardCameraCountsItsUsers) {
+    for (int32_t i = 0; i < 3; ++i) Manager().EnableMessageBoardCamera();
+    Manager().DisableMessageBoardCamera();
+    EXPECT_TRUE(IsOn("MessageBoardCamera"));
+    for (int32_t i = 0; i < 3; ++i) Manager().DisableMessageBoardCamera();
+    EXPECT_EQ(Manager().MbCameraEnableCounter(), -1);
+    Manager().EnableMessageBoardCamera();
+    EXPECT_FALSE(IsOn("MessageBoardCamera"));
+    {
+        const UIBlock block;
+        EXPECT_TRUE(IsOn("MessageBoardCamera"));
+    }
+    EXPECT_FALSE(IsOn("MessageBoardCamera"));
+}
+
+TEST_F(UIManagerTest, TheCoverFades) {
+    const auto cover = Manager().GetObject().Find("FadeCamera/cover")->Get<engine::SpriteRenderer>();
+    bool hasEnded = false;
+    Manager().FadeIn(0, 0, [&] { hasEnded = true; });
+    EXPECT_TRUE(hasEnded && cover->IsOn());
+    EXPECT_EQ(cover->Color.Opacity, 1);
+    hasEnded = false;
+    Manager().FadeOut(0.1f, 0.1f, [&] { hasEnded = true; });
+    for (int32_t i = 0; i < 3; ++i) App->Step(0.02);
+    EXPECT_NEAR(cover->Color.Opacity, 0.4f, 0.21f);
+    EXPECT_FALSE(hasEnded);
+    for (int32_t i = 0; i < 10; ++i) App->Step(0.02);
+    EXPECT_TRUE(hasEnded);
+    EXPECT_FALSE(cover->IsOn());
+}
+
+TEST_F(UIManagerTest, FingersReachWhatItsCamerasShow) {
+    auto& button = engine::Scene::Create("button");
+    button.SetLayer(engine::Layers::Number("UI"));
+    button.Add<engine::BoxCollider2D>();
+    auto& control = button.Add<BX::Core::Engine::UILegacy::Control>();
+    control.EventClick += [] { Diary::Add("click"); };
+    for (const char* camera : {"UICamera", "HeaderCamera", "MessageBoardCamera"}) {
+        SCOPED_TRACE(camera);
+        Manager().EnableMessageBoardCamera();
+        const auto eye = Manager().GetObject().Find(camera);
+        button.SetPosition(eye->Position() + Vector3f{0, 0, 10});
+        const Vector3f at = eye->Get<engine::Camera>()->WorldToScreen(button.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        App->Step(0.02);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        App->Step(0.02);
+        App->Step(0.02);
+        EXPECT_THAT(Diary::Take(), ElementsAre("click"));
+    }
+}
+
+TEST_F(UIManagerTest, AnAdvertAlwaysGivesTheInputBack) {
+    TestAdverts adverts;
+    SingletonManual<IAdverts>::SetInstance(&adverts);
+    const auto show = [&](std::function<bool()> answer) {
+        adverts.Answer = std::move(answer);
+        UIManager::ShowAd([] { Diary::Add("reward"); }, false, [] { Diary::Add("none"); });
+        EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+        return Diary::Take();
+    };
+    EXPECT_THAT(show([] { return true; }), ElementsAre("reward"));
+    EXPECT_THAT(show([] { return false; }), ElementsAre("none"));
+    EXPECT_THAT(show([]() -> bool { throw base::Exception("no connection"); }), IsEmpty());
+    SingletonManual<IAdverts>::SetInstance(nullptr);
+}
+
+}

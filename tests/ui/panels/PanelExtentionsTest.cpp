@@ -1,0 +1,68 @@
+#include "ui/panels/PanelExtentions.h"
+
+#include "async/TaskCompletionSource.h"
+#include "async/ThreadSyncContext.h"
+#include "engine/ui/OnCanvas.h"
+#include "net/core/NetExceptions.h"
+
+namespace {
+
+using Duskel::Async::TaskCompletionSource;
+using engine::Diary;
+using testing::ElementsAre;
+
+struct PanelExtentionsTest : engine::OnCanvas {
+    PanelExtentionsTest() {
+        Screen.Init(nullptr);
+        Screen.Show();
+    }
+    ~PanelExtentionsTest() override { Screen.DeInit(); }
+    void Start(TaskCompletionSource<int32_t> answer) {
+        PanelExtentions::ProcessTaskAsync<int32_t>(Screen, answer.Task(),
+                                                   [](int32_t value) { Diary::Add(std::to_string(value)); });
+    }
+    void Settle() {
+        for (int i = 0; i < 4; ++i) m_context->Tick();
+    }
+    Panel& Screen = engine::Scene::Create("screen").Add<Panel>();
+
+private:
+    const base::Ref<Duskel::Async::ThreadSyncContext> m_context = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope m_scope{m_context};
+};
+
+TEST_F(PanelExtentionsTest, InputIsBlockedUntilTheAnswerComes) {
+    const TaskCompletionSource<int32_t> answer;
+    Start(answer);
+    EXPECT_TRUE(UISpin::Instance().IsUIBlock());
+    answer.TrySetResult(5);
+    Settle();
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+    EXPECT_THAT(Diary::Take(), ElementsAre("5"));
+
+    const TaskCompletionSource<int32_t> lost, late;
+    Start(lost);
+    lost.TrySetException(std::make_exception_ptr(BX::Network::CommandRequestException()));
+    Settle();
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+    Start(late);
+    Screen.Hide();
+    late.TrySetResult(6);
+    Settle();
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+    EXPECT_THAT(Diary::Take(), ElementsAre()) << "the panel has gone";
+    EXPECT_THAT(Errors, ElementsAre());
+}
+
+TEST_F(PanelExtentionsTest, UpdatesEndWithThePanel) {
+    int count = 0;
+    PanelExtentions::BeginUpdate(Screen, [&] { ++count; });
+    App->Step(0.02);
+    App->Step(0.02);
+    EXPECT_EQ(count, 3);
+    Screen.Hide();
+    App->Step(0.02);
+    EXPECT_EQ(count, 3);
+}
+
+}
