@@ -7,7 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
 
-DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>)
+DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager)
 
 void BattleRenderer::Init() {
     SceneSingleton::Init();
@@ -23,15 +23,18 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_isGameBegin = true;
     m_battleSettings = engine::Scene::FindFirst<::BattleSettings>();
     m_battleController = &battleController;
+    OutlineManager.Init();
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
+    OutlineManager.DeInit();
     m_battleController = nullptr;
 }
 
 void BattleRenderer::Tick() {
     if (Main().Disable || !m_isGameBegin) return;
     DelayRendererController.Tick();
+    OutlineManager.Tick();
 }
 void BattleRenderer::LateTick() {
     if (Main().Disable || !m_isGameBegin) return;
