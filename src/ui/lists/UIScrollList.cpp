@@ -148,6 +148,10 @@ void UIScrollList::UpdateItemsPositions() {
         item.SetPositionInContent(cursor);
         Along(cursor) += sign * Along(extents);
     }
+    FinishLayout();
+}
+
+void UIScrollList::FinishLayout() {
     m_isLayoutNew = true;
     UpdateContentLength();
 }

@@ -78,6 +78,8 @@ protected:
     virtual void CreateObjects(const engine::SceneObject& source, int32_t count,
                                const Handler<engine::SceneObject&>& afterInit, int32_t index);
     virtual void DestroyItem(UIScrollListItem& item);
+    /// After the items have got their places.
+    void FinishLayout();
 
     /// Items that are switched off leave no gap.
     bool Counts(const UIScrollAreaItem& item) const { return m_includeIncativeItems || item.GetObject().IsActive(); }

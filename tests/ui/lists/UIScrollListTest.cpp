@@ -1,6 +1,7 @@
 #include "ui/lists/UIScrollList.h"
 
 #include "engine/ui/OnCanvas.h"
+#include "ui/lists/ScrollItemPositionGetter.h"
 #include "ui/panels/Panel.h"
 
 namespace BX::Core::Engine::test {
@@ -202,6 +203,27 @@ TEST_F(UIScrollListTest, OnlyItemsNearTheWindowAreSwitchedOn) {
     Screen.DeInit();
     Start();
     EXPECT_EQ(Names(), names);
+}
+
+TEST_F(UIScrollListTest, TilesFillRowsOrColumns) {
+    using ZR_Client::UI::Common::ScrollListItemPositionTile;
+    Start();
+    Fill(4);
+    auto& tiles = engine::Scene::Create("tiles").Add<ScrollListItemPositionTile>();
+    const auto places = [&](ScrollListItemPositionTile::Frame frame, UILegacy::Axes axes) {
+        tiles.SetBoundsRect(frame);
+        tiles.UpdateItemsPositions(List.Items(), axes, {}, {1, 1, 1}, 0.5f);
+        std::vector<std::pair<float, float>> found;
+        for (const auto& item : List.Items())
+            found.emplace_back(item->GetObject().Position().X, item->GetObject().Position().Y);
+        return found;
+    };
+    using Place = std::pair<float, float>;
+    EXPECT_THAT(places({0, 0, 6.1f, 9}, UILegacy::Axes::YAxis),
+                ElementsAre(Place(1, -0.5f), Place(3, -0.5f), Place(5, -0.5f), Place(1, -2)));
+    EXPECT_THAT(places({0, 0, 6, 9}, UILegacy::Axes::YAxis)[2], Place(1, -2)) << "it would end at the edge";
+    EXPECT_THAT(places({0, 0, 9, 2.1f}, UILegacy::Axes::XAxis),
+                ElementsAre(Place(1, -0.5f), Place(1, -1.5f), Place(3.5f, -0.5f), Place(3.5f, -1.5f)));
 }
 
 }

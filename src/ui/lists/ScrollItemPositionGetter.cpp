@@ -1,0 +1,58 @@
+#include "ui/lists/ScrollItemPositionGetter.h"
+
+#include "base/Describe.h"
+
+namespace ZR_Client::UI::Common {
+
+DESCRIBE(ScrollItemPositionGetterBase, Base<engine::Component>)
+DESCRIBE(ScrollItemPositionGetterSimple, Base<ScrollItemPositionGetterBase>)
+DESCRIBE(ScrollListItemPositionTile::Frame, X, Y, Width, Height)
+DESCRIBE(ScrollListItemPositionTile, Base<ScrollItemPositionGetterBase>, m_offsetBetweenItems, m_boundsRect)
+
+void ScrollItemPositionGetterSimple::UpdateItemsPositions(const Items& items, Axes axes, Vector3f rootPosition,
+                                                          Vector3f, float itemsOffset) {
+    Vector3f cursor = rootPosition;
+    for (const auto& item : items) {
+        const Vector3f extents = ItemOf(item).Bounds().Extents;
+        if (axes == Axes::YAxis) {
+            cursor.Y -= extents.Y + itemsOffset;
+            ItemOf(item).SetPositionInContent(cursor);
+            cursor.Y -= extents.Y;
+        } else {
+            cursor.X += extents.X + itemsOffset;
+            ItemOf(item).SetPositionInContent({cursor.X, rootPosition.Y - extents.Y, cursor.Z});
+            cursor.X += extents.X;
+        }
+    }
+}
+
+/// An item that would end right at the frame's edge begins a new row or column.
+void ScrollListItemPositionTile::UpdateItemsPositions(const Items& items, Axes axes, Vector3f rootPosition,
+                                                      Vector3f rootScale, float itemsOffset) {
+    const Items shown = GetFilteredList(items);
+    if (shown.empty()) return;
+    const float left = m_boundsRect.X + rootPosition.X, right = left + m_boundsRect.Width * rootScale.X;
+    const float top = m_boundsRect.Y + rootPosition.Y, bottom = top - m_boundsRect.Height * rootScale.Y;
+    const float gap = m_offsetBetweenItems;
+    Vector3f last = ItemOf(shown[0]).Bounds().Extents;
+    Vector3f place{left + last.X, top - last.Y, rootPosition.Z};
+    ItemOf(shown[0]).SetPositionInContent(place);
+    for (int32_t i = 1; i < shown.Count(); ++i) {
+        const Vector3f next = ItemOf(shown[i]).Bounds().Extents;
+        if (axes == Axes::YAxis) {
+            if (right > place.X + gap + last.X + 2 * next.X)
+                place.X += last.X + gap + next.X;
+            else
+                place = {left + next.X, place.Y - (last.Y + itemsOffset + next.Y), place.Z};
+        } else {
+            if (bottom < place.Y - (gap + last.Y + 2 * next.Y))
+                place.Y -= last.Y + gap + next.Y;
+            else
+                place = {place.X + last.X + itemsOffset + next.X, top - next.Y, place.Z};
+        }
+        ItemOf(shown[i]).SetPositionInContent(place);
+        last = next;
+    }
+}
+
+}

@@ -1,0 +1,26 @@
+#include "ui/lists/ZRScrollListItem.h"
+
+#include "base/Describe.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/ui/Rectangle.h"
+#include "ui/measures/UIRendererBoundsHelper.h"
+
+namespace ZR_Client::UI::Common {
+
+DESCRIBE(ZRScrollListItem, Base<UIScrollListItem>, m_boundsRootObject)
+DESCRIBE(CanvasScrollItem, Base<ZRScrollListItem>, m_canvas)
+
+void ZRScrollListItem::UpdateBounds() {
+    m_bounds = BX::Core::Engine::UILegacy::UIRendererBoundsHelper::GetBounds(*m_boundsRootObject,
+                                                                             m_includeInactiveRenderersBounds);
+}
+
+void CanvasScrollItem::UpdateBounds() {
+    const Vector2f canvas = m_canvas->Get<engine::Rectangle>()->Size();
+    const engine::Sprite& sprite = *m_boundsRootObject->Get<engine::SpriteRenderer>()->Sprite;
+    m_boundsRootObject->SetLocalScale({canvas.X * sprite.PixelsPerUnit / static_cast<float>(sprite.Size.X),
+                                       canvas.Y * sprite.PixelsPerUnit / static_cast<float>(sprite.Size.Y), 1});
+    ZRScrollListItem::UpdateBounds();
+}
+
+}

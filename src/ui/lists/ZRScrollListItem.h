@@ -1,0 +1,49 @@
+#pragma once
+
+#include "ui/lists/UIScrollListItem.h"
+#include "ui/touch/Control.h"
+
+namespace ZR_Client::UI::Common {
+
+/// An item that is as large as one of the objects below it.
+class ZRScrollListItem : public UIScrollListItem {
+public:
+    void UpdateBounds() override;
+    void UpdateBoundsCenter() override { m_bounds.Center = m_boundsRootObject->Position(); }
+    RECORD(ZRScrollListItem)
+
+protected:
+    engine::Handle<engine::SceneObject> m_boundsRootObject;
+};
+
+/// Tells of clicks with the item as what it is:
+///
+///     class FriendItem : public ZRScrollListItemOf<FriendItem> { ... };
+///     item.EventOnClick += [](FriendItem& item) { ... };
+template <class T> class ZRScrollListItemOf : public ZRScrollListItem {
+public:
+    ActionNative<T&> EventOnClick;
+
+    using ZRScrollListItem::Init;
+    void Init(BX::Core::Engine::UILegacy::Panel& owner) override {
+        ZRScrollListItem::Init(owner);
+        if (this->Control())
+            m_subscriptions.Add(this->Control()->EventClick, Method<&ZRScrollListItemOf::PerformClick>(this));
+    }
+    virtual void PerformClick() { EventOnClick.SafeInvoke(static_cast<T&>(*this)); }
+};
+
+/// Its sprite covers a rectangle of a canvas.
+class CanvasScrollItem : public ZRScrollListItem {
+public:
+    void UpdateBounds() override;
+    RECORD(CanvasScrollItem)
+
+private:
+    engine::Handle<engine::SceneObject> m_canvas;
+};
+
+}
+
+using ZR_Client::UI::Common::ZRScrollListItem;
+using ZR_Client::UI::Common::ZRScrollListItemOf;

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "base/RecordType.h"
+#include "engine/ui/Label.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/SpriteText.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+/// Keeps showing what an operation of some component returns. It asks again when the panel appears, and whenever an
+/// event of a component is raised. Designers name both; their classes describe them.
+class UIDynamicTextBehaviourBase : public UIBehaviourBase {
+public:
+    /// The event may be empty. Throws an exception when the component has none of that name.
+    void Init(UILegacy::Panel& owner) override;
+    void DeInit() override;
+    virtual void UpdateText() = 0;
+
+    const engine::Handle<engine::Component>& GetterComponent() const noexcept { return m_getterComponent; }
+    void SetGetterComponent(engine::Handle<engine::Component> component) { m_getterComponent = std::move(component); }
+    const std::string& GetterName() const noexcept { return m_getterName; }
+    void SetGetterName(std::string name) { m_getterName = std::move(name); }
+    const engine::Handle<engine::Component>& EventComponent() const noexcept { return m_eventComponent; }
+    void SetEventComponent(engine::Handle<engine::Component> component) { m_eventComponent = std::move(component); }
+    const std::string& EventName() const noexcept { return m_eventName; }
+    void SetEventName(std::string name) { m_eventName = std::move(name); }
+    RECORD(UIDynamicTextBehaviourBase)
+
+protected:
+    /// Throws when there is no such operation.
+    std::string Value() const;
+
+private:
+    engine::Handle<engine::Component> m_getterComponent, m_eventComponent;
+    std::string m_getterName, m_eventName;
+
+    const base::Operation* m_valueGetter = nullptr;
+    engine::Handle<engine::Component> m_followed; // whose event it is subscribed to
+    std::string m_followedEvent;
+};
+
+class UIDynamicTextBehaviour : public UIDynamicTextBehaviourBase {
+public:
+    void UpdateText() override { m_text->SetText(Value()); }
+    RECORD(UIDynamicTextBehaviour)
+
+private:
+    engine::Handle<engine::Label> m_text;
+};
+
+class UIDynamicSpriteTextBehaviour : public UIDynamicTextBehaviourBase {
+public:
+    void UpdateText() override { m_text->SetText(Value()); }
+    void FillSample() override;
+    RECORD(UIDynamicSpriteTextBehaviour)
+
+private:
+    engine::Handle<SpriteText> m_text;
+};
+
+}
