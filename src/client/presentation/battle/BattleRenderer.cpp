@@ -7,7 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
 
-DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, m_cameraManager)
+DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, m_cameraManager)
 
 void BattleRenderer::Init() {
     SceneSingleton::Init();
@@ -23,17 +23,20 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_isGameBegin = true;
     m_battleSettings = engine::Scene::FindFirst<::BattleSettings>();
     m_battleController = &battleController;
+    OutlineManager.Init();
     m_cameraManager.Init(battleController);
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
     m_cameraManager.DeInit();
+    OutlineManager.DeInit();
     m_battleController = nullptr;
 }
 
 void BattleRenderer::Tick() {
     if (Main().Disable || !m_isGameBegin) return;
     DelayRendererController.Tick();
+    OutlineManager.Tick();
     m_cameraManager.Tick();
 }
 void BattleRenderer::LateTick() {

@@ -5,6 +5,7 @@
 #include "client/presentation/battle/DelayRendererController.h"
 #include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/outlines/OutlineManager.h"
 #include "game/battle/session/BattleController.h"
 
 /// Shows a battle: it owns what shows the fighters, their weapons and all that stands in the arena, and finds what shows
@@ -18,6 +19,7 @@ public:
     const engine::Handle<::BattleSettings>& BattleSettings() const noexcept { return m_battleSettings; }
 
     ::DelayRendererController DelayRendererController;
+    ::OutlineManager OutlineManager;
     ::CameraManager& CameraManager() noexcept { return m_cameraManager; }
 
     // After the same steps of the battle itself.

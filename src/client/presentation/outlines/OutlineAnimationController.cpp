@@ -1,0 +1,213 @@
+#include "client/presentation/outlines/OutlineAnimationController.h"
+
+#include "app/utils/InitUtils.h"
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "engine/routine/Time.h"
+#include "game/characters/Character.h"
+#include "logging/Debug.h"
+
+DESCRIBE(OutlineAnimationControllerBase::AnimationKey, m_time, m_color, m_widthMultiplyer)
+DESCRIBE(OutlineAnimationControllerBase, Base<engine::Component>, m_animationStart, m_animationPeriodic,
+         m_timeFromOncePlay)
+DESCRIBE(OutlineAnimationControllerGeometry, Base<OutlineAnimationControllerBase>, m_outlineObjects)
+DESCRIBE(OutlineAnimationControllerPixel, Base<OutlineAnimationControllerBase>, m_outlineObjects)
+DESCRIBE(OutlineAnimationControllersPair, m_outlineGeometry, m_outlinePixel)
+
+// ---- What has a line
+
+template <class F> void OutlineAnimationControllerBase::ForEachObject(F action) {
+    for (OutlineObjects* const own : m_ownObjects) action(*own);
+    for (const auto& dynamic : m_dynamicOutlineObjects) action(*dynamic);
+}
+
+void OutlineAnimationControllerBase::Init(OutlineManager& outlineManager) {
+    BX::Core::Engine::InitUtils::ValidateInit(*this);
+    if (OutlineObjectsContainer().empty()) FillContainer();
+    m_ownObjects = OutlineObjectsContainer();
+    for (OutlineObjects* const own : m_ownObjects) own->Init(outlineManager);
+    for (const auto& renderer : m_dynamicRenderers) RegisterNewContainerForRenderer(renderer, outlineManager);
+    m_registered = true;
+    EventRegistered.SafeInvoke();
+}
+void OutlineAnimationControllerBase::DeInit(OutlineManager& outlineManager) {
+    BX::Core::Engine::InitUtils::ValidateDeInit(*this);
+    m_registered = false;
+    ForEachObject([&](OutlineObjects& object) { object.DeInit(outlineManager); });
+    m_ownObjects.Clear();
+    m_dynamicOutlineObjects.clear();
+    m_dynamicRenderers.Clear();
+}
+
+void OutlineAnimationControllerBase::AddRenderer(const engine::Handle<engine::Renderer>& renderer,
+                                                 OutlineManager& outlineManager) {
+    m_dynamicRenderers.Add(renderer);
+    if (m_registered) RegisterNewContainerForRenderer(renderer, outlineManager);
+}
+void OutlineAnimationControllerBase::RemoveRenderer(const engine::Handle<engine::Renderer>& renderer,
+                                                    OutlineManager& outlineManager) {
+    m_dynamicRenderers.Remove(renderer);
+    const auto found = std::ranges::find(m_dynamicOutlineObjects, renderer, [](const auto& o) { return o->Renderer(); });
+    if (found == m_dynamicOutlineObjects.end()) return;
+    (*found)->Reset();
+    (*found)->DeInit(outlineManager);
+    m_dynamicOutlineObjects.erase(found);
+}
+void OutlineAnimationControllerBase::RegisterNewContainerForRenderer(const engine::Handle<engine::Renderer>& renderer,
+                                                                     OutlineManager& manager) {
+    m_dynamicOutlineObjects.push_back(CreateContainer(renderer));
+    m_dynamicOutlineObjects.back()->Init(manager);
+}
+
+BXList<engine::Handle<engine::Renderer>>
+OutlineAnimationControllerBase::FindRenderers(std::initializer_list<std::string_view> without) const {
+    const auto parent = GetObject().Parent();
+    const auto shown = parent ? parent->Get<RendererObject>() : nullptr;
+    const bool isCharacter = shown && shown->GetRuntime<Character>();
+    return GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included).FindAll([&](const auto& renderer) {
+        const std::string& name = renderer->GetObject().Name();
+        const bool isMeant = isCharacter ? name.starts_with("mesh_solid") : std::ranges::count(without, name) == 0;
+        return isMeant && !name.ends_with("_icon");
+    });
+}
+
+// ---- The animation
+
+void OutlineAnimationControllerBase::ResetAnimation(bool startPlay) {
+    m_playing = m_nextActionIsPeriodic = startPlay;
+    m_tickAction = startPlay ? TickAction::Periodic : TickAction::Nothing;
+    if (startPlay) return StartAnimation(true, false);
+    m_nextAction = TickAction::Nothing;
+    ForEachObject([](OutlineObjects& object) { object.Reset(); });
+}
+void OutlineAnimationControllerBase::Pause() {
+    m_pausedPlaying = m_playing;
+    ResetAnimation(false);
+}
+void OutlineAnimationControllerBase::Resume() { ResetAnimation(std::exchange(m_pausedPlaying, false)); }
+
+void OutlineAnimationControllerBase::PlayOnce(bool isStart) {
+    const bool staysOn = m_tickAction == TickAction::Periodic || m_nextAction == TickAction::Periodic;
+    m_nextAction = staysOn ? TickAction::Periodic : TickAction::Nothing;
+    if (!isStart) m_nextActionIsPeriodic = staysOn;
+    m_tickAction = TickAction::Once;
+    m_playing = true;
+    StartAnimation(isStart, false);
+}
+void OutlineAnimationControllerBase::StartAnimation(bool isStart, bool isAfterStart) {
+    m_firstPlayIteration = isStart;
+    m_prevAnimFirst = isAfterStart;
+    m_timePassed = 0;
+    m_animKey = 0;
+    m_animFinished = Animation().empty();
+}
+
+void OutlineAnimationControllerBase::Tick() {
+    if (m_tickAction == TickAction::Nothing) return;
+    if (!m_animFinished) PlayFrame();
+    if (!m_animFinished) return;
+    if (m_tickAction == TickAction::Periodic) return StartAnimation(false, m_firstPlayIteration);
+    m_tickAction = std::exchange(m_nextAction, TickAction::Nothing);
+    m_playing = m_tickAction == TickAction::Periodic;
+    m_nextActionIsPeriodic = false;
+}
+
+void OutlineAnimationControllerBase::PlayFrame() {
+    const BXList<AnimationKey>& keys = Animation();
+    m_timePassed += engine::Time::FrameTime();
+    while (m_animKey < keys.Count() && m_timePassed > keys[m_animKey].m_time) m_timePassed -= keys[m_animKey++].m_time;
+
+    const AnimationKey* const key = m_animKey < keys.Count() ? &keys[m_animKey] : nullptr; // none: back to its own look
+    if (!key && (m_nextActionIsPeriodic || m_timePassed > m_timeFromOncePlay)) {
+        if (!m_nextActionIsPeriodic) ForEachObject([](OutlineObjects& object) { object.Reset(); });
+        m_timePassed = 0;
+        m_animFinished = true;
+        return;
+    }
+    const AnimationKey* const before = KeyBefore();
+    const float length = key ? key->m_time : m_timeFromOncePlay;
+    const float part = length > 0 ? std::clamp(m_timePassed / length, 0.0f, 1.0f) : 0;
+    const auto mix = [part](float a, float b) { return a + (b - a) * part; };
+    ForEachObject([&](OutlineObjects& object) {
+        const AnimationKey own{0, object.Color(), 1};
+        const AnimationKey &from = before ? *before : own, &to = key ? *key : own;
+        const engine::Color &a = from.m_color, &b = to.m_color;
+        object.SetParams(
+            {mix(a.Red, b.Red), mix(a.Green, b.Green), mix(a.Blue, b.Blue), mix(a.Opacity, b.Opacity)},
+            mix(from.m_widthMultiplyer, to.m_widthMultiplyer) * object.Width());
+    });
+}
+/// None: the line comes from its own look.
+const OutlineAnimationControllerBase::AnimationKey* OutlineAnimationControllerBase::KeyBefore() const {
+    if (m_animKey > 0) return &Animation()[m_animKey - 1];
+    if (m_firstPlayIteration) return nullptr;
+    if (m_prevAnimFirst) return m_animationStart.empty() ? nullptr : &m_animationStart.Last();
+    return m_nextActionIsPeriodic ? &m_animationPeriodic.Last() : nullptr;
+}
+
+// ---- The two kinds
+
+template <class T> static BXList<OutlineObjects*> PointersTo(BXList<T>& objects) {
+    BXList<OutlineObjects*> pointers;
+    for (T& object : objects) pointers.Add(&object);
+    return pointers;
+}
+
+std::unique_ptr<OutlineObjects>
+OutlineAnimationControllerGeometry::CreateContainer(const engine::Handle<engine::Renderer>& forRenderer) {
+    return std::make_unique<OutlineObjectsGeometry>(forRenderer);
+}
+BXList<OutlineObjects*> OutlineAnimationControllerGeometry::OutlineObjectsContainer() {
+    return PointersTo(m_outlineObjects);
+}
+void OutlineAnimationControllerGeometry::FillContainer() {
+    for (const auto& renderer : FindRenderers({"sail"})) m_outlineObjects.Add(OutlineObjectsGeometry(renderer));
+}
+
+std::unique_ptr<OutlineObjects>
+OutlineAnimationControllerPixel::CreateContainer(const engine::Handle<engine::Renderer>& forRenderer) {
+    return std::make_unique<OutlineObjectsPixel>(forRenderer);
+}
+BXList<OutlineObjects*> OutlineAnimationControllerPixel::OutlineObjectsContainer() {
+    return PointersTo(m_outlineObjects);
+}
+void OutlineAnimationControllerPixel::FillContainer() {
+    for (const auto& renderer : FindRenderers({"sail", "flag"})) m_outlineObjects.Add(OutlineObjectsPixel(renderer));
+}
+
+// ---- Both of one object
+
+template <class T>
+static void Find(engine::Handle<T>& controller, const engine::SceneObject& object, const std::string& field) {
+    if (controller) return;
+    controller = object.Get<T>();
+    Debug::LogError("Autoconfig " + field + ", but can be wrong! on " + object.Name());
+}
+void OutlineAnimationControllersPair::Complete(const engine::SceneObject& object) {
+    Find(m_outlineGeometry, object, "m_outlineGeometry");
+    Find(m_outlinePixel, object, "m_outlinePixel");
+}
+
+void OutlineAnimationControllersPair::Init() {
+    if (!m_outlineGeometry) return;
+    OutlineManager& manager = BattleRenderer::Instance().OutlineManager;
+    manager.Register(*m_outlineGeometry);
+    if (m_outlinePixel) manager.Register(*m_outlinePixel);
+}
+void OutlineAnimationControllersPair::DeInit() {
+    if (!m_outlineGeometry) return;
+    OutlineManager& manager = BattleRenderer::Instance().OutlineManager;
+    if (m_outlinePixel) manager.Deregister(*m_outlinePixel);
+    manager.Deregister(*m_outlineGeometry);
+}
+void OutlineAnimationControllersPair::ResetAnimation(bool isActiveIndication) {
+    if (!m_outlineGeometry) return;
+    OutlineManager& manager = BattleRenderer::Instance().OutlineManager;
+    manager.ResetAnimation(*m_outlineGeometry, isActiveIndication, false);
+    if (m_outlinePixel) manager.ResetAnimation(*m_outlinePixel, isActiveIndication, false);
+}
+void OutlineAnimationControllersPair::RemoveFromOutline(IOutlineAnimated& outline) const {
+    if (!m_outlineGeometry) return;
+    outline.OutlineControllers().Remove(m_outlineGeometry);
+    outline.OutlineControllers().Remove(m_outlinePixel);
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/render/Highlighter.h"
+#include "engine/routine/Routine.h"
+
+class OutlineManager;
+
+/// One renderer and the line around it.
+class OutlineObjects {
+public:
+    OutlineObjects() = default;
+    explicit OutlineObjects(engine::Handle<engine::Renderer> renderer) : m_renderer(std::move(renderer)) {}
+    virtual ~OutlineObjects() = default;
+
+    virtual void Init(OutlineManager& outlineManager) { PostInit(outlineManager); }
+    /// The same for a renderer that gets its material later. Whoever starts the routine stops it before either goes.
+    static engine::Routine<> InitAsync(OutlineObjects* objects, OutlineManager* outlineManager);
+    /// Leaves the renderer as it was before Init.
+    virtual void DeInit(OutlineManager& outlineManager);
+    /// Back to the look without an animation.
+    virtual void Reset() = 0;
+    virtual void SetParams(engine::Color targetColor, float targetWidth) = 0;
+
+    /// Without an animation.
+    virtual engine::Color Color() const { return m_startOutlineColor; }
+    virtual float Width() const { return m_startOutlineWidth; }
+    const engine::Handle<engine::Renderer>& Renderer() const noexcept { return m_renderer; }
+    RECORD(OutlineObjects)
+
+protected:
+    void PostInit(OutlineManager& outlineManager) { ApplyOutlineGeometryMaterial(outlineManager); }
+
+private:
+    void ApplyOutlineGeometryMaterial(OutlineManager& outlineManager);
+    void RestoreMaterial(OutlineManager& outlineManager);
+
+    engine::Handle<engine::Renderer> m_renderer;
+    engine::Color m_startOutlineColor{0, 0, 0, 1};
+    float m_startOutlineWidth = -1;
+    base::Ref<engine::Material> m_originalMaterial; // none unless another took its place
+};
+
+/// The line that the renderer's own material draws. Only the renderer's block changes, so materials stay shared.
+class OutlineObjectsGeometry final : public OutlineObjects {
+public:
+    using OutlineObjects::OutlineObjects;
+    void DeInit(OutlineManager& outlineManager) override;
+    void Reset() override { SetParams(Color(), Width()); }
+    void SetParams(engine::Color targetColor, float targetWidth) override;
+    RECORD(OutlineObjectsGeometry)
+};
+
+/// A line of the same width everywhere, which a highlighter draws.
+class OutlineObjectsPixel final : public OutlineObjects {
+public:
+    static constexpr engine::Color StartColor{1, 1, 1, 0};
+
+    using OutlineObjects::OutlineObjects;
+    void Init(OutlineManager& outlineManager) override;
+    void DeInit(OutlineManager& outlineManager) override;
+    void Reset() override;
+    void SetParams(engine::Color targetColor, float targetWidth) override;
+    engine::Color Color() const override { return StartColor; }
+    float Width() const override { return 0; }
+    RECORD(OutlineObjectsPixel)
+
+private:
+    bool m_seeThrugh = true;
+    engine::Handle<engine::Highlighter> m_highlighter;
+};

@@ -1,0 +1,128 @@
+#include "app/assets/AssetProvider.h"
+#include "client/presentation/outlines/OutlineManager.h"
+#include "core/utils/Singleton.h"
+#include "engine/Headless.h"
+#include "engine/render/MeshRenderer.h"
+
+namespace {
+
+using BX::Core::SingletonManual;
+using Geometry = OutlineAnimationControllerGeometry;
+using Pixel = OutlineAnimationControllerPixel;
+
+struct OutlinesTest : engine::Headless, IOutlineQuality {
+    OutlinesTest() { SingletonManual<IOutlineQuality>::SetInstance(this); }
+    ~OutlinesTest() override { SingletonManual<IOutlineQuality>::SetInstance(nullptr); }
+    OutlineQuality Outline() const override { return Quality; }
+
+    static engine::Renderer& Show(const std::string& name) {
+        auto& renderer = engine::Scene::Create(name).Add<engine::MeshRenderer>();
+        const auto material = base::Make<engine::Material>("Mobile/Diffuse");
+        material->SetNumber("_Outline", 0.01f);
+        material->SetColor("_OutlineColor", {0, 0, 0, 1});
+        renderer.Materials.Add(material);
+        return renderer;
+    }
+    void Step(double seconds) {
+        App->Step(seconds);
+        Manager.Tick();
+    }
+    void ExpectLine(const engine::Renderer& renderer, engine::Color color, float width) const {
+        const auto* const seenColor = renderer.Block().Find<engine::Color>("_OutlineColor");
+        const auto* const seenWidth = renderer.Block().Find<float>("_Outline");
+        ASSERT_TRUE(seenColor && seenWidth);
+        EXPECT_NEAR(seenColor->Red, color.Red, 0.001f);
+        EXPECT_NEAR(seenColor->Green, color.Green, 0.001f);
+        EXPECT_NEAR(seenColor->Opacity, color.Opacity, 0.001f);
+        EXPECT_NEAR(*seenWidth, width, 0.0001f);
+    }
+
+    OutlineQuality Quality = OutlineQuality::Geometry;
+    OutlineManager Manager;
+    engine::Renderer& Ship = Show("ship");
+    Geometry& ByMaterial = Ship.GetObject().Add<Geometry>();
+    Pixel& ByHighlighter = Ship.GetObject().Add<Pixel>();
+};
+
+TEST_F(OutlinesTest, ALineGoesFromItsOwnLookThroughAllKeysAgainAndAgain) {
+    Manager.Register(ByMaterial);
+    Manager.Register(ByHighlighter);
+    EXPECT_TRUE(ByMaterial.IsRegistered() && !ByHighlighter.IsRegistered());
+    Manager.ResetAnimation(ByMaterial, true, false);
+    const struct {
+        double Seconds;
+        engine::Color Color;
+        float Width;
+    } steps[] = {
+        {0.25, {0.5f, 0.5f, 0.5f, 1}, 0.015f}, {0.5, {1, 1, 1, 1}, 0.02f},  // white
+        {0.5, {1, 1, 1, 1}, 0.02f},                                          // the start animation ends
+        {0.25, {1, 0.5f, 0.5f, 1}, 0.025f},    {0.5, {0.5f, 0.5f, 0, 1}, 0.03f}, // red, then green
+        {1.25, {0, 1, 0, 1}, 0.03f},           {0.05, {0, 1, 0, 0.5f}, 0.03f},
+        {0.1, {0, 1, 0, 0.5f}, 0.03f},                                       // the periodic one ends
+        {0.25, {0.5f, 0.5f, 0, 0.5f}, 0.03f},
+    };
+    for (const auto& step : steps) {
+        SCOPED_TRACE(&step - steps);
+        Step(step.Seconds);
+        ExpectLine(Ship, step.Color, step.Width);
+    }
+    Manager.PauseAll();
+    ExpectLine(Ship, {0, 0, 0, 1}, 0.01f);
+    Manager.ResumeAll();
+    Step(0.25);
+    ExpectLine(Ship, {0.5f, 0.5f, 0.5f, 1}, 0.015f);
+}
+
+TEST_F(OutlinesTest, AnAnimationThatPlaysOnceFadesAway) {
+    Manager.Register(ByMaterial);
+    ByMaterial.PlayStartAnimationOnce();
+    Step(1);
+    ExpectLine(Ship, {1, 1, 1, 1}, 0.02f);
+    Step(0.5);
+    ExpectLine(Ship, {0.5f, 0.5f, 0.5f, 1}, 0.015f);
+    Step(0.6);
+    ExpectLine(Ship, {0, 0, 0, 1}, 0.01f);
+    EXPECT_FALSE(ByMaterial.IsPlaying());
+}
+
+TEST_F(OutlinesTest, AForcedOutlineIsThereOnlyWhileItPlays) {
+    Quality = OutlineQuality::None;
+    for (int time = 0; time < 2; time++) {
+        Manager.ResetAnimation(ByMaterial, true, true);
+        Manager.ResetAnimation(ByHighlighter, true, true);
+        EXPECT_TRUE(ByMaterial.IsRegistered() && !ByHighlighter.IsRegistered());
+    }
+    Manager.ResetAnimation(ByMaterial, false, true);
+    EXPECT_FALSE(ByMaterial.IsRegistered());
+    EXPECT_TRUE(Ship.Block().IsEmpty());
+}
+
+TEST_F(OutlinesTest, NothingStaysBehindWhenAnOutlineEnds) {
+    const auto water = AssetProvider::Instance().LoadAsset<engine::Material>("materials/water");
+    Manager.SetAlternativeOutlineSharedMaterial("materials/water", "materials/painted");
+    Manager.Init();
+    engine::Renderer &weapon = Show("weapon"), &shield = Show("shield");
+    weapon.Materials[0] = water;
+    Quality = OutlineQuality::PixelAndGeometry;
+    Manager.Register(ByHighlighter);
+    ByHighlighter.AddRenderer(weapon, Manager);
+    ByHighlighter.AddRenderer(shield, Manager);
+    Manager.ResetAnimation(ByHighlighter, true, false);
+    Step(0.25);
+    EXPECT_TRUE(Ship.Highlight && weapon.Highlight && shield.Highlight);
+    EXPECT_NE(weapon.Materials[0], water);
+    ByHighlighter.RemoveRenderer(shield, Manager);
+    EXPECT_FALSE(shield.Highlight);
+
+    Quality = OutlineQuality::Geometry;
+    Manager.Deregister(ByHighlighter);
+    EXPECT_FALSE(ByHighlighter.IsRegistered() || Ship.Highlight || weapon.Highlight);
+    EXPECT_EQ(weapon.Materials[0], water);
+
+    Manager.Register(ByMaterial);
+    engine::Destroy(Ship.GetObject());
+    Step(0.1);
+    Step(0.1);
+}
+
+}
