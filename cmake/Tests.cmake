@@ -35,14 +35,14 @@ tests(engine engine)
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(game game)
-    add_dependencies(test_game fighters)
     tests(app app)
     tests(ui app)
     tests(client app)
-    add_dependencies(test_client fighters)
     tests(battles app) # whole ones, with what all layers have for them
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
-    add_dependencies(test_battles art fighters)
+    foreach(folder game app ui client battles) # they load what the game loads
+        add_dependencies(test_${folder} art fighters)
+    endforeach()
     tests(layout)
     # What is drawn behaves as it does in a run without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
