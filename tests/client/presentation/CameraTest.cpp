@@ -84,6 +84,12 @@ TEST_F(CameraTest, TheOverviewGivesWayToACameraBehindThePlayersHero) {
     EXPECT_TRUE(Cameras.IsMain(CameraType::Intellectual)) << "when the clip is over";
 }
 
+TEST_F(CameraTest, EveryArenaHasAnOverview) {
+    for (const std::string arena : {"lindisfarne", "paris", "trollheim", "breendalen", "nemeton"})
+        EXPECT_EQ(Cameras.LoadCamera(CameraType::Spectator, "camera_battle_spectator_" + arena, true)->Cameras.Count(),
+                  1);
+}
+
 TEST_F(CameraTest, AWallKeepsTheCameraNear) {
     ShowHero();
     LateTick();

@@ -54,11 +54,14 @@ TEST_F(OutlinesTest, ALineGoesFromItsOwnLookThroughAllKeysAgainAndAgain) {
         engine::Color Color;
         float Width;
     } steps[] = {
-        {0.25, {0.5f, 0.5f, 0.5f, 1}, 0.015f}, {0.5, {1, 1, 1, 1}, 0.02f},  // white
-        {0.5, {1, 1, 1, 1}, 0.02f},                                          // the start animation ends
-        {0.25, {1, 0.5f, 0.5f, 1}, 0.025f},    {0.5, {0.5f, 0.5f, 0, 1}, 0.03f}, // red, then green
-        {1.25, {0, 1, 0, 1}, 0.03f},           {0.05, {0, 1, 0, 0.5f}, 0.03f},
-        {0.1, {0, 1, 0, 0.5f}, 0.03f},                                       // the periodic one ends
+        {0.25, {0.5f, 0.5f, 0.5f, 1}, 0.015f},
+        {0.5, {1, 1, 1, 1}, 0.02f}, // white
+        {0.5, {1, 1, 1, 1}, 0.02f}, // the start animation ends
+        {0.25, {1, 0.5f, 0.5f, 1}, 0.025f},
+        {0.5, {0.5f, 0.5f, 0, 1}, 0.03f}, // red, then green
+        {1.25, {0, 1, 0, 1}, 0.03f},
+        {0.05, {0, 1, 0, 0.5f}, 0.03f},
+        {0.1, {0, 1, 0, 0.5f}, 0.03f}, // the periodic one ends
         {0.25, {0.5f, 0.5f, 0, 0.5f}, 0.03f},
     };
     for (const auto& step : steps) {

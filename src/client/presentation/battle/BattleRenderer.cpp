@@ -9,9 +9,6 @@
 
 DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, m_cameraManager)
 
-void BattleRenderer::Init() {
-    SceneSingleton::Init();
-}
 void BattleRenderer::DeInit() {
     if (m_isGameBegin) GameEnd();
     if (EffectManager::Inited()) EffectManager::Instance().StopAllEffects();

@@ -8,8 +8,8 @@
 #include "client/presentation/outlines/OutlineManager.h"
 #include "game/battle/session/BattleController.h"
 
-/// Shows a battle: it owns what shows the fighters, their weapons and all that stands in the arena, and finds what shows
-/// an object of the logic. All of it follows the logic, which knows nothing of it. Each battle has its own.
+/// Shows a battle: it owns what shows the fighters, their weapons and all that stands in the arena. All of it follows
+/// the logic, which knows nothing of it. Each battle has its own.
 class BattleRenderer final : public BX::Core::Engine::SingletonSceneObject<BattleRenderer> {
 public:
     bool IsCutscene = false;
@@ -30,14 +30,10 @@ public:
     /// While the objects of the logic are still there.
     void GameEnd();
 
-    /// None when nobody shows it, or shows it in another way.
-    template <class M> base::Ptr<M> TryGetRenderer(const ISceneObject& object) const { return nullptr; }
-
     static bool BloodEnabled();
     RECORD(BattleRenderer)
 
 private:
-    void Init() override;
     void DeInit() override;
 
     ::CameraManager m_cameraManager;

@@ -25,7 +25,8 @@ template <class T> static void Set(engine::Renderer& renderer, engine::PropertyB
     block.Set(property, value);
     renderer.SetBlock(std::move(block));
 }
-void RendererUtils::SetNumber(engine::Renderer& renderer, engine::PropertyBlock::Key property, float value) {
+void RendererUtils::SetBlockPropertyFloat(engine::Renderer& renderer, engine::PropertyBlock::Key property,
+                                          float value) {
     Set(renderer, property, value);
 }
 void RendererUtils::SetColor(engine::Renderer& renderer, engine::PropertyBlock::Key property, engine::Color color) {

@@ -31,7 +31,7 @@ protected:
 
 private:
     base::Ptr<ISceneObject> m_sceneObject;
-    engine::Handle<engine::Renderer> m_renderer; // without one, that of the same object
+    engine::Handle<engine::Renderer> m_renderer;          // without one, that of the same object
     BXList<engine::Handle<engine::Renderer>> m_renderers; // without any, m_renderer
 };
 
@@ -54,10 +54,10 @@ private:
 
 /// One property of one renderer; all others stay as they are.
 struct RendererUtils {
-    static void SetNumber(engine::Renderer& renderer, engine::PropertyBlock::Key property, float value);
+    static void SetBlockPropertyFloat(engine::Renderer& renderer, engine::PropertyBlock::Key property, float value);
     static void SetColor(engine::Renderer& renderer, engine::PropertyBlock::Key property, engine::Color color);
     static void EnabledDesaturation(engine::Renderer& renderer, bool enabled) {
-        SetNumber(renderer, "_Desaturation", enabled ? 1 : 0);
+        SetBlockPropertyFloat(renderer, "_Desaturation", enabled ? 1 : 0);
     }
     static void SetOutline(engine::Renderer& renderer, engine::Color color) {
         SetColor(renderer, "_OutlineColor", color);

@@ -20,10 +20,9 @@ public:
 
     /// None when there is none of this kind.
     template <class M> base::Ptr<M> GetRenderer(const ISceneObject& object) const {
-        auto* const own = dynamic_cast<const TSceneObject*>(&object);
-        engine::Handle<TRenderer> found;
-        if (own) this->Pairs.TryGetValue(const_cast<TSceneObject*>(own), found);
-        return dynamic_cast<M*>(found.Get());
+        const auto* const own = dynamic_cast<const TSceneObject*>(&object);
+        const auto* const found = own ? this->Pairs.Find(const_cast<TSceneObject*>(own)) : nullptr;
+        return found ? dynamic_cast<M*>(found->Get()) : nullptr;
     }
 
     /// Calls `add` for every renderer that is there, and again for each new one; `remove` for each that goes.
@@ -47,8 +46,9 @@ public:
         const base::Ptr<Character> player = main.Session() ? main.Session()->GetLocalPlayer() : nullptr;
         const Vector3f position = player ? player->Position() : Vector3f();
         for (int32_t i = 0; i < Renderers().Count(); i++) {
-            Renderers()[i]->Tick(position, player);
-            Renderers()[i]->Tick();
+            RendererObject& renderer = *Renderers()[i];
+            renderer.Tick(position, player);
+            renderer.Tick();
         }
     }
     void LateTick() override {

@@ -224,8 +224,7 @@ void CameraManager::LateTick() {
 
 bool CameraManager::IsTargetPlayer(const Character& character) const {
     if (Main().IsReplay()) return character.IsPlayer() && character.AccountID() == Main().Session()->AccountID();
-    return character.IsLocalPlayer() ||
-           (character.IsPlayer() && character.AccountID() == m_targetCharacterAccountID);
+    return character.IsLocalPlayer() || (character.IsPlayer() && character.AccountID() == m_targetCharacterAccountID);
 }
 
 void CameraManager::SetTargetCharacter(base::Ref<ICameraTarget> cameraTarget) {

@@ -37,8 +37,6 @@ struct ICameraQuality {
     virtual std::array<float, engine::Layers::Count> GetCameraLayerDistances() const = 0;
     virtual bool EnableSunshafts() const = 0;
     virtual bool EnablePostProcessing() const = 0;
-    /// Whether the camera itself draws outlines.
-    virtual bool HasPixelOutlines() const = 0;
 };
 
 /// The boards that ask or tell the player something. While one is shown, he doesn't turn the camera.

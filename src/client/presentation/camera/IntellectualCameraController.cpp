@@ -3,9 +3,7 @@
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
 #include "client/presentation/camera/CameraManager.h"
-#include "logging/Logger.h"
 #include "engine/physics/Collider.h"
-#include "engine/render/Highlighter.h"
 #include "engine/routine/Time.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
@@ -13,6 +11,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/locomotion/CharacterLocomotion.h"
 #include "game/characters/locomotion/CharacterModeControllerHumanNormal.h"
+#include "logging/Logger.h"
 
 using BX::Core::SingletonManual;
 
@@ -36,12 +35,6 @@ Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, 
 
 Vector3f Flat(Vector3f direction) { return Vector3f(direction.X, 0, direction.Z).normalized(); }
 
-void SetHighlighting(engine::SceneObject& camera, bool isOn) {
-    const auto quality = SingletonManual<ICameraQuality>::Instance();
-    const auto highlighter = camera.Get<engine::Highlighter>();
-    if (highlighter && quality && quality->HasPixelOutlines()) highlighter->SetOn(isOn);
-}
-
 }
 
 // ---- Whom it follows
@@ -57,7 +50,6 @@ void IntellectualCameraController::Init(base::Ref<ICameraTarget> cameraTarget, b
     if (m_postEffects) m_cameraTarget->InitializeCameraPostEffects(*m_postEffects);
     if (applyDefaultAngle) ApplyDefaultAngle();
     m_fightingCharacters.Clear();
-    SetHighlighting(m_camera->GetObject(), true);
     m_input = GetObject().Get<IFollowCameraInput>();
     if (m_input) m_input->Init(m_cameraTarget->AccountID());
     m_subscriptions.Add(Main().BattleController()->CharacterManager->EventObjectDeregister,
@@ -69,7 +61,6 @@ void IntellectualCameraController::DeInit(bool resetSoulChange) {
     m_isInited = false;
     m_subscriptions.Clear();
     if (m_input) m_input->DeInit();
-    SetHighlighting(m_camera->GetObject(), false);
     if (m_postEffects) m_cameraTarget->DeInitializeCameraPostEffects(*m_postEffects);
     if (resetSoulChange) EndSoulChange();
 }
@@ -117,7 +108,9 @@ bool IntellectualCameraController::InputEnabled() const {
     return m_disableCounter == 0 && Manager && Manager->IsMain(CameraManager::CameraType::Intellectual);
 }
 
-void IntellectualCameraController::Log(std::string_view message) { BX::Core::Logger::Log("IntellectualCamera", message); }
+void IntellectualCameraController::Log(std::string_view message) {
+    BX::Core::Logger::Log("IntellectualCamera", message);
+}
 
 // ---- Each frame
 
@@ -171,7 +164,7 @@ void IntellectualCameraController::UpdateFightingCharacters() {
             m_fightingCharacters.Add(view);
     }
     m_mode = m_fightingCharacters.Count() >= Main().BattleSettings()->EnemyCount ? CharacterMode::Fight
-                                                                                : CharacterMode::Normal;
+                                                                                 : CharacterMode::Normal;
 }
 
 void IntellectualCameraController::DetectCollisions() {
@@ -222,8 +215,8 @@ void IntellectualCameraController::UpdateDeviation() {
     float wanted = 0;
     const Vector3f angles = GetObject().EulerAngles();
     for (const auto& fighter : m_fightingCharacters)
-        wanted = std::max(
-            wanted, m_mathCamera.GetCameraDeviation(fighter->Character().Position(), m_currentViewPoint, angles));
+        wanted = std::max(wanted,
+                          m_mathCamera.GetCameraDeviation(fighter->Character().Position(), m_currentViewPoint, angles));
     wanted = std::min(wanted, m_distanceOffsetLimit.At(m_currentAngle));
     const float step = m_deviationSmoothSpeed * engine::Time::FrameTime();
     m_smoothedDeviation += std::clamp(wanted - m_smoothedDeviation, -step, step);

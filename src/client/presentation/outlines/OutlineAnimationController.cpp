@@ -23,7 +23,6 @@ template <class F> void OutlineAnimationControllerBase::ForEachObject(F action) 
 
 void OutlineAnimationControllerBase::Init(OutlineManager& outlineManager) {
     BX::Core::Engine::InitUtils::ValidateInit(*this);
-    if (OutlineObjectsContainer().empty()) FillContainer();
     m_ownObjects = OutlineObjectsContainer();
     for (OutlineObjects* const own : m_ownObjects) own->Init(outlineManager);
     for (const auto& renderer : m_dynamicRenderers) RegisterNewContainerForRenderer(renderer, outlineManager);
@@ -47,7 +46,8 @@ void OutlineAnimationControllerBase::AddRenderer(const engine::Handle<engine::Re
 void OutlineAnimationControllerBase::RemoveRenderer(const engine::Handle<engine::Renderer>& renderer,
                                                     OutlineManager& outlineManager) {
     m_dynamicRenderers.Remove(renderer);
-    const auto found = std::ranges::find(m_dynamicOutlineObjects, renderer, [](const auto& o) { return o->Renderer(); });
+    const auto found =
+        std::ranges::find(m_dynamicOutlineObjects, renderer, [](const auto& o) { return o->Renderer(); });
     if (found == m_dynamicOutlineObjects.end()) return;
     (*found)->Reset();
     (*found)->DeInit(outlineManager);
@@ -59,15 +59,15 @@ void OutlineAnimationControllerBase::RegisterNewContainerForRenderer(const engin
     m_dynamicOutlineObjects.back()->Init(manager);
 }
 
-BXList<engine::Handle<engine::Renderer>>
-OutlineAnimationControllerBase::FindRenderers(std::initializer_list<std::string_view> without) const {
+BXList<engine::Handle<engine::Renderer>> OutlineAnimationControllerBase::FindRenderers() const {
     const auto parent = GetObject().Parent();
     const auto shown = parent ? parent->Get<RendererObject>() : nullptr;
     const bool isCharacter = shown && shown->GetRuntime<Character>();
     return GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included).FindAll([&](const auto& renderer) {
         const std::string& name = renderer->GetObject().Name();
-        const bool isMeant = isCharacter ? name.starts_with("mesh_solid") : std::ranges::count(without, name) == 0;
-        return isMeant && !name.ends_with("_icon");
+        if (name.ends_with("_icon")) return false;
+        if (isCharacter) return name.starts_with("mesh_solid");
+        return name != "sail" && (name != "flag" || OutlineType() == OutlineQuality::Geometry);
     });
 }
 
@@ -132,9 +132,8 @@ void OutlineAnimationControllerBase::PlayFrame() {
         const AnimationKey own{0, object.Color(), 1};
         const AnimationKey &from = before ? *before : own, &to = key ? *key : own;
         const engine::Color &a = from.m_color, &b = to.m_color;
-        object.SetParams(
-            {mix(a.Red, b.Red), mix(a.Green, b.Green), mix(a.Blue, b.Blue), mix(a.Opacity, b.Opacity)},
-            mix(from.m_widthMultiplyer, to.m_widthMultiplyer) * object.Width());
+        object.SetParams({mix(a.Red, b.Red), mix(a.Green, b.Green), mix(a.Blue, b.Blue), mix(a.Opacity, b.Opacity)},
+                         mix(from.m_widthMultiplyer, to.m_widthMultiplyer) * object.Width());
     });
 }
 /// None: the line comes from its own look.
@@ -143,36 +142,6 @@ const OutlineAnimationControllerBase::AnimationKey* OutlineAnimationControllerBa
     if (m_firstPlayIteration) return nullptr;
     if (m_prevAnimFirst) return m_animationStart.empty() ? nullptr : &m_animationStart.Last();
     return m_nextActionIsPeriodic ? &m_animationPeriodic.Last() : nullptr;
-}
-
-// ---- The two kinds
-
-template <class T> static BXList<OutlineObjects*> PointersTo(BXList<T>& objects) {
-    BXList<OutlineObjects*> pointers;
-    for (T& object : objects) pointers.Add(&object);
-    return pointers;
-}
-
-std::unique_ptr<OutlineObjects>
-OutlineAnimationControllerGeometry::CreateContainer(const engine::Handle<engine::Renderer>& forRenderer) {
-    return std::make_unique<OutlineObjectsGeometry>(forRenderer);
-}
-BXList<OutlineObjects*> OutlineAnimationControllerGeometry::OutlineObjectsContainer() {
-    return PointersTo(m_outlineObjects);
-}
-void OutlineAnimationControllerGeometry::FillContainer() {
-    for (const auto& renderer : FindRenderers({"sail"})) m_outlineObjects.Add(OutlineObjectsGeometry(renderer));
-}
-
-std::unique_ptr<OutlineObjects>
-OutlineAnimationControllerPixel::CreateContainer(const engine::Handle<engine::Renderer>& forRenderer) {
-    return std::make_unique<OutlineObjectsPixel>(forRenderer);
-}
-BXList<OutlineObjects*> OutlineAnimationControllerPixel::OutlineObjectsContainer() {
-    return PointersTo(m_outlineObjects);
-}
-void OutlineAnimationControllerPixel::FillContainer() {
-    for (const auto& renderer : FindRenderers({"sail", "flag"})) m_outlineObjects.Add(OutlineObjectsPixel(renderer));
 }
 
 // ---- Both of one object

@@ -48,19 +48,19 @@ public:
 
 protected:
     virtual std::unique_ptr<OutlineObjects> CreateContainer(const engine::Handle<engine::Renderer>& forRenderer) = 0;
-    /// What designers chose.
+    /// What designers chose, or else what FindRenderers finds.
     virtual BXList<OutlineObjects*> OutlineObjectsContainer() = 0;
-    /// When designers chose none.
-    virtual void FillContainer() = 0;
     /// All at and below the object that usually have an outline.
-    BXList<engine::Handle<engine::Renderer>> FindRenderers(std::initializer_list<std::string_view> without) const;
+    BXList<engine::Handle<engine::Renderer>> FindRenderers() const;
 
 private:
     enum class TickAction { Nothing, Periodic, Once };
 
     void RegisterNewContainerForRenderer(const engine::Handle<engine::Renderer>& renderer, OutlineManager& manager);
     template <class F> void ForEachObject(F action);
-    const BXList<AnimationKey>& Animation() const { return m_firstPlayIteration ? m_animationStart : m_animationPeriodic; }
+    const BXList<AnimationKey>& Animation() const {
+        return m_firstPlayIteration ? m_animationStart : m_animationPeriodic;
+    }
     void PlayOnce(bool isStart);
     void StartAnimation(bool isStart, bool isAfterStart);
     void PlayFrame();
@@ -91,30 +91,38 @@ private:
     std::vector<std::unique_ptr<OutlineObjects>> m_dynamicOutlineObjects;
 };
 
-class OutlineAnimationControllerGeometry final : public OutlineAnimationControllerBase {
+/// For lines of one kind.
+template <class TObjects, OutlineQuality Type>
+class OutlineAnimationControllerOf : public OutlineAnimationControllerBase {
 public:
-    ::OutlineQuality OutlineType() const override { return ::OutlineQuality::Geometry; }
-    RECORD(OutlineAnimationControllerGeometry)
+    ::OutlineQuality OutlineType() const final { return Type; }
+
+protected:
+    BXList<TObjects> m_outlineObjects; // without any, all that usually have an outline
 
 private:
-    std::unique_ptr<OutlineObjects> CreateContainer(const engine::Handle<engine::Renderer>& forRenderer) override;
-    BXList<OutlineObjects*> OutlineObjectsContainer() override;
-    void FillContainer() override;
-
-    BXList<OutlineObjectsGeometry> m_outlineObjects;
+    std::unique_ptr<OutlineObjects> CreateContainer(const engine::Handle<engine::Renderer>& forRenderer) final {
+        return std::make_unique<TObjects>(forRenderer);
+    }
+    BXList<OutlineObjects*> OutlineObjectsContainer() final {
+        if (m_outlineObjects.empty())
+            for (const auto& renderer : FindRenderers()) m_outlineObjects.Add(TObjects(renderer));
+        BXList<OutlineObjects*> objects;
+        for (TObjects& one : m_outlineObjects) objects.Add(&one);
+        return objects;
+    }
 };
 
-class OutlineAnimationControllerPixel final : public OutlineAnimationControllerBase {
+class OutlineAnimationControllerGeometry final
+    : public OutlineAnimationControllerOf<OutlineObjectsGeometry, OutlineQuality::Geometry> {
 public:
-    ::OutlineQuality OutlineType() const override { return ::OutlineQuality::PixelAndGeometry; }
+    RECORD(OutlineAnimationControllerGeometry)
+};
+
+class OutlineAnimationControllerPixel final
+    : public OutlineAnimationControllerOf<OutlineObjectsPixel, OutlineQuality::PixelAndGeometry> {
+public:
     RECORD(OutlineAnimationControllerPixel)
-
-private:
-    std::unique_ptr<OutlineObjects> CreateContainer(const engine::Handle<engine::Renderer>& forRenderer) override;
-    BXList<OutlineObjects*> OutlineObjectsContainer() override;
-    void FillContainer() override;
-
-    BXList<OutlineObjectsPixel> m_outlineObjects;
 };
 
 /// What can have an outline.
