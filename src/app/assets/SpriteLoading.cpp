@@ -8,8 +8,13 @@ using engine::Handle;
 using engine::Image;
 using engine::Sprite;
 
-static void Show(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
+static void Put(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
     std::visit([&](const auto& shown) { shown->Sprite = sprite; }, target);
+}
+
+/// An image without a sprite would be a white box.
+static void Show(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
+    Put(target, sprite);
     if (const auto* image = std::get_if<Handle<Image>>(&target)) (*image)->SetOn(bool(sprite));
 }
 
@@ -21,10 +26,7 @@ base::Ref<Sprite> SpriteLoading::LoadSprite(const std::string& path) {
     return AssetProvider::Instance().LoadAsset<Sprite>(path, LoadingParams::DefaultCachedUnimportant);
 }
 
-void SpriteLoading::SetSprite(const SpriteTarget& target, const std::string& path) {
-    const auto sprite = LoadSprite(path);
-    std::visit([&](const auto& shown) { shown->Sprite = sprite; }, target);
-}
+void SpriteLoading::SetSprite(const SpriteTarget& target, const std::string& path) { Put(target, LoadSprite(path)); }
 
 void SpriteLoading::SetSpriteAsync(const SpriteTarget& target, const std::string& path, base::CancellationToken token,
                                    Handler<> onLoaded) {

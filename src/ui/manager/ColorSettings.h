@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Enum.h"
+#include "core/collections/BXDictionary.h"
 #include "engine/animation/Curve.h"
 #include "game/data/kinds/Cards.h"
 #include "game/data/kinds/Effects.h"
@@ -17,43 +18,17 @@ ENUM(TaskColoredType, int32_t, General, Tutorial, Bonus, Premium)
 /// Whether what is dragged may be dropped there.
 ENUM(ReplaceState, int32_t, CanBePlaced, Neutral, CanNotBePlaced)
 
-struct TaskColor {
-    TaskColoredType m_type = TaskColoredType::General;
-    engine::Color m_color;
-    RECORD(TaskColor)
-};
-struct RuneNameColor {
-    RuneType m_type = RuneType::Ordinary;
-    engine::Color m_color{0, 0, 0, 1};
-    RECORD(RuneNameColor)
-};
-struct MaterialNameColor {
-    MaterialQuality m_type = MaterialQuality::Trash;
-    engine::Color m_color{0, 0, 0, 1};
-    RECORD(MaterialNameColor)
-};
-struct CardNameColor {
-    CardQuality m_type = CardQuality::Ordinary;
-    engine::Color m_color{0, 0, 0, 1};
-    RECORD(CardNameColor)
-};
-struct ReplaceStateColor {
-    ReplaceState m_state = ReplaceState::Neutral;
-    engine::Color m_color{0, 0, 0, 1};
-    RECORD(ReplaceStateColor)
-};
-
 /// What colours mean on all screens. Designers set them in the template of the UIManager.
 class ColorSettings {
 public:
     using Color = engine::Color;
 
     // Black for what has no colour.
-    Color GetTaskColor(TaskColoredType type) const;
-    Color GetRuneNameColor(RuneType type) const;
-    Color GetMaterialColor(MaterialQuality quality) const;
-    Color GetCardColor(CardQuality quality) const;
-    Color GetDragColor(ReplaceState state) const;
+    Color GetTaskColor(TaskColoredType type) const { return Find(m_taskColors, type); }
+    Color GetRuneNameColor(RuneType type) const { return Find(m_runeColors, type); }
+    Color GetMaterialColor(MaterialQuality quality) const { return Find(m_materialColors, quality); }
+    Color GetCardColor(CardQuality quality) const { return Find(m_cardColors, quality); }
+    Color GetDragColor(ReplaceState state) const { return Find(m_replaceStateColors, state); }
 
     Color GetMaterialColor(const ZR_Core::EquipmentItemDesc& item) const;
     Color GetBackgroundEquipmentColor(const ZR_Core::EquipmentItemDesc& item) const;
@@ -94,11 +69,16 @@ private:
     static constexpr Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1}, White{1, 1, 1, 1}, Black{0, 0, 0, 1},
         Gray{0.5f, 0.5f, 0.5f, 1}, Yellow{1, 235 / 255.0f, 4 / 255.0f, 1}, Clear{0, 0, 0, 0};
 
-    BXList<TaskColor> m_taskColors;
-    BXList<RuneNameColor> m_runeColors;
-    BXList<MaterialNameColor> m_materialColors;
-    BXList<CardNameColor> m_cardColors;
-    BXList<ReplaceStateColor> m_replaceStateColors;
+    template <class K> static Color Find(const BXDictionary<K, Color>& colors, K key) {
+        const Color* found = colors.Find(key);
+        return found ? *found : Black;
+    }
+
+    BXDictionary<TaskColoredType, Color> m_taskColors;
+    BXDictionary<RuneType, Color> m_runeColors;
+    BXDictionary<MaterialQuality, Color> m_materialColors;
+    BXDictionary<CardQuality, Color> m_cardColors;
+    BXDictionary<ReplaceState, Color> m_replaceStateColors;
     Color m_blinkingColorFrom = Red, m_blinkingColorTo = Yellow;
     Color m_healthIncreased = Green, m_healthDecreased = Red;
     Color m_enoughMoney = White, m_noEnoughMoney = Red;

@@ -40,7 +40,8 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, base::
     UISpin& spin = UISpin::Instance();
     if (sounds) co_await sounds->LoadInterfaceSounds();
     Ask(&IReplaceController::Init, *this);
-    if (navigation) InitNavigation(*navigation);
+    m_joystickInputController = navigation;
+    if (navigation) InitNavigation();
 
     Ask(&IMessageBoards::SetCamera, m_uiCamera);
     for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
@@ -50,10 +51,10 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, base::
     InitInput();
 }
 
-void UIManager::InitNavigation(INavigationInput& navigation) {
-    m_joystickProcessor = navigation.CreateJoystickProcessor(
+void UIManager::InitNavigation() {
+    m_joystickProcessor = m_joystickInputController->CreateJoystickProcessor(
         {GamepadAxis::ButtonA, GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY});
-    m_keyboardProcessor = navigation.CreateKeyboardProcessor();
+    m_keyboardProcessor = m_joystickInputController->CreateKeyboardProcessor();
 }
 
 void UIManager::InitInput() {
@@ -90,6 +91,7 @@ UIManager::Task UIManager::DisposeAsync() {
         if (const auto ending = std::exchange(*processor, nullptr)) EndSafely([&] { ending->DeInit(); });
     EndSafely([] { Ask(&IReplaceController::DeInit); });
     if (m_soundManager) co_await EndSafely(m_soundManager->UnloadInterfaceSounds());
+    m_joystickInputController = nullptr;
     m_effectManager = nullptr;
     m_soundManager = nullptr;
     UISpin::FreeInstance();
@@ -149,7 +151,7 @@ void UIManager::HideReplayFrontend() {
 
 void UIManager::ShowBattleCameras(bool isBattle) {
     if (isBattle) {
-        UISpin::Instance().UnblockUI();
+        UnblockUI();
         if (m_cameraIntro) m_cameraIntro->GetObject().SetActive(false);
     }
     m_headerCamera->SetOn(!isBattle);
@@ -172,7 +174,7 @@ void UIManager::StopAllEffects() {
 /// Those who blocked it for a screen that goes may never come back to it.
 void UIManager::FreeInput() {
     UISpin::Instance().ForgetCountedBlocks();
-    UISpin::Instance().UnblockUI();
+    UnblockUI();
 }
 
 // ---- Village
@@ -198,7 +200,7 @@ UIManager::Task UIManager::ShowVillageFrontendAsync(base::CancellationToken toke
         throw base::OperationCanceledException();
     }
     Ask(&IMessagesController::Init);
-    UISpin::Instance().UnblockUI();
+    UnblockUI();
     m_minimapCamera->SetOn(false);
     m_uiCamera->SetOn(true);
     m_headerCamera->SetOn(true);

@@ -49,6 +49,18 @@ public:
     std::function<void()> LastGroupDeInit;
     std::function<Task()> LastDisposeTask; ///< the same for the village
 
+    // ---- Keeping fingers off, see UISpin
+
+    static void BlockUI(UISpin::Mode mode = UISpin::Mode::Default, bool isLocked = false) {
+        UISpin::Instance().BlockUI(mode, isLocked);
+    }
+    static void UnblockUI(bool unlocks = false, bool heedsLock = false) {
+        UISpin::Instance().UnblockUI(unlocks, heedsLock);
+    }
+    static void IncreaseBlockUI(UISpin::Mode mode = UISpin::Mode::Default) { UISpin::Instance().IncreaseBlockUI(mode); }
+    static void DecreaseBlockUI() { UISpin::Instance().DecreaseBlockUI(); }
+    static bool IsUIBlock() { return UISpin::Instance().IsUIBlock(); }
+
     // ---- The picture
 
     const Camera& UICamera() const noexcept { return m_uiCamera; }
@@ -76,6 +88,11 @@ public:
     const Common::ColorSettings& ColorSettings() const noexcept { return m_colorSettings; }
     const engine::Handle<UIBehaviour>& GamepadHelp() const noexcept { return m_gamepadHelp; }
     BX::Core::Engine::UILegacy::ControlInput& ControlInput() const { return *m_controlInput; }
+    /// None where there is no village.
+    static base::Ptr<IMessagesController> MessagesController() {
+        return BX::Core::SingletonManual<IMessagesController>::Instance();
+    }
+    const base::Ptr<INavigationInput>& JoystickInputController() const noexcept { return m_joystickInputController; }
     const base::Ref<INavigationProcessor>& JoystickProcessor() const noexcept { return m_joystickProcessor; }
     const base::Ref<INavigationProcessor>& KeyboardProcessor() const noexcept { return m_keyboardProcessor; }
 
@@ -94,7 +111,7 @@ private:
                    engine::Handle<EffectManager> effects) override;
     Task DisposeAsync() override;
     void Tick() override { m_controlInput->Tick(); }
-    void InitNavigation(INavigationInput& navigation);
+    void InitNavigation();
     void InitInput();
     void DeInitInput();
 
@@ -116,6 +133,7 @@ private:
 
     BXList<base::Ref<BX::Core::Engine::UILegacy::IClicker>> m_clickers;
     int32_t m_mbCameraEnableCounter = 0;
+    base::Ptr<INavigationInput> m_joystickInputController;
     base::Ref<INavigationProcessor> m_joystickProcessor, m_keyboardProcessor;
     engine::Handle<SoundManager> m_soundManager;
     engine::Handle<EffectManager> m_effectManager;

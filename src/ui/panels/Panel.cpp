@@ -118,22 +118,22 @@ void Panel::HideFinish() {
 Routine<> Panel::ShowAsync() {
     m_state = PanelState::ShowingAsync;
     CreateShowAsyncWaiters();
-    co_await WaitForWaiters();
-    m_isAsync = true;
-    Show();
-    while (HasProgress()) co_await NextFrame();
-    ShowFinish();
+    co_await Change(&Panel::Show, &Panel::ShowFinish);
 }
 
 Routine<> Panel::HideAsync() {
     Aldermoor::Logging::AotLog::Information("Start HideAsync Panel = {0}", base::TypeName(typeid(*this)));
     m_state = PanelState::HidingAsync;
     CreateHideAsyncWaiters();
+    co_await Change(&Panel::Hide, &Panel::HideFinish);
+}
+
+Routine<> Panel::Change(void (Panel::*start)(), void (Panel::*finish)()) {
     co_await WaitForWaiters();
     m_isAsync = true;
-    Hide();
+    (this->*start)();
     while (HasProgress()) co_await NextFrame();
-    HideFinish();
+    (this->*finish)();
 }
 
 void Panel::Settle(bool isShown) {

@@ -129,6 +129,7 @@ protected:
     bool _collectInactiveChildrens = false;
 
 private:
+    engine::Routine<> Change(void (Panel::*start)(), void (Panel::*finish)());
     engine::Routine<> WaitForWaiters();
     void RemovePending();
     void Remove(const engine::Handle<UIBehaviourBase>& behaviour);

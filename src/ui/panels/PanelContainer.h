@@ -74,6 +74,12 @@ public:
     bool IsActive() const override { return m_currPanel || m_isNextPanelLoading; }
     /// A switch is under way.
     bool IsNextPanelLoading() const noexcept { return m_isNextPanelLoading; }
+    /// Somebody wanted to go back during the switch: what it loads isn't shown.
+    bool PanelShowingAborted() const noexcept { return m_isPanelShowingAborted; }
+    /// In the order of their descriptions.
+    const BXList<Getter>& PanelGetters() const noexcept { return m_getters; }
+    /// The way back, the nearest last.
+    const std::deque<Getter>& PanelGettersStack() const noexcept { return m_stack; }
     /// None for a path that no description has.
     virtual Getter GetPanelGetter(std::string_view path) const;
 

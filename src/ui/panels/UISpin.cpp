@@ -50,7 +50,8 @@ void UISpin::TryBlock(Mode mode) {
     if (m_isBlock) return;
     m_isBlock = true;
     m_isLock = false;
-    m_blockTime = engine::Time::SinceStart() + TimeToShow(mode);
+    m_currentMode = mode;
+    m_blockTime = engine::Time::SinceStart() + TimeToShow();
     m_lockControl->SetActive(true);
     m_holder->SetActive(false);
     UISpinUnimportant::Instance().SetActive(false);
@@ -75,14 +76,14 @@ void UISpin::Tick() {
         m_holder->SetActive(true);
 }
 
-float UISpin::TimeToShow(Mode mode) const {
-    switch (mode) {
+float UISpin::TimeToShow() const {
+    switch (m_currentMode) {
     case Mode::Default: return m_timeToShow;
     case Mode::ComicsChecking: return m_comicsCheckingTimeToShow;
     case Mode::BlinkSelectedBuilding: return m_blinkSelectedBuilding;
     case Mode::Immediate: return 0;
     }
-    Assert::Throw("Unknown mode " + base::EnumText(mode));
+    Assert::Throw("Unknown mode " + base::EnumText(m_currentMode));
     return m_timeToShow;
 }
 

@@ -27,6 +27,13 @@ public:
     /// Whoever counted before has no say any more.
     void ForgetCountedBlocks();
     bool IsUIBlock() const noexcept { return m_isBlock; }
+    bool IsLock() const noexcept { return m_isLock; }
+    /// Of the block that holds, or of the last one.
+    Mode CurrentMode() const noexcept { return m_currentMode; }
+    /// When the spinner shows, in seconds since the start.
+    double BlockTime() const noexcept { return m_blockTime; }
+    /// How long it waits in the current mode, in seconds.
+    float TimeToShow() const;
     int32_t BlockCount() const noexcept { return m_blockCount; }
     RECORD(UISpin)
 
@@ -36,7 +43,6 @@ private:
     void Tick() override;
     void TryBlock(Mode mode);
     void TryUnblock();
-    float TimeToShow(Mode mode) const;
 
     engine::Handle<engine::SpriteRenderer> m_spinSprite;
     engine::Handle<engine::SceneObject> m_holder;      // of the spinner
@@ -47,7 +53,8 @@ private:
     float m_comicsCheckingTimeToShow = 0.5f;
     float m_blinkSelectedBuilding = 1.2f;
 
-    double m_blockTime = 0; // when the spinner shows
+    Mode m_currentMode = Mode::Default;
+    double m_blockTime = 0;
     int32_t m_blockCount = 0;
     int32_t m_countRound = 0; // goes up when the count is forgotten
     bool m_isBlock = false;

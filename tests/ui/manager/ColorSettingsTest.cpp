@@ -9,10 +9,9 @@ namespace ZR_Client::UI::Common::test {
 
 TEST(ColorSettings, MaterialsHaveTheColoursOfDesigners) {
     const engine::Color red{1, 0, 0, 1}, white{1, 1, 1, 1}, black{0, 0, 0, 1};
-    const auto colors = base::FromJson<ColorSettings>(R"({ "m_materialColors": [
-        { "m_type": "Brilliant", "m_color": { "Red": 1, "Green": 0, "Blue": 0 } },
-        { "m_type": "Brilliant", "m_color": { "Red": 0, "Green": 1, "Blue": 0 } } ] })");
-    EXPECT_EQ(colors.GetMaterialColor(MaterialQuality::Brilliant), red) << "the first of two";
+    const auto colors = base::FromJson<ColorSettings>(
+        R"({ "m_materialColors": { "Brilliant": { "Red": 1, "Green": 0, "Blue": 0 } } })");
+    EXPECT_EQ(colors.GetMaterialColor(MaterialQuality::Brilliant), red);
     ZR_Core::EquipmentItemDesc axe;
     EXPECT_EQ(colors.GetMaterialColor(axe), black);
     axe.IsUnique = true;

@@ -37,7 +37,7 @@ DESCRIBE(SeenContainer, Base<PanelContainer>)
 struct TestAdverts : IAdverts {
     std::function<bool()> Answer;
     Duskel::Async::Task<bool> ShowAdAsync() override {
-        EXPECT_TRUE(UISpin::Instance().IsUIBlock());
+        EXPECT_TRUE(UIManager::IsUIBlock());
         return Give(Answer);
     }
     static Duskel::Async::Task<bool> Give(std::function<bool()> answer) { co_return answer(); }
@@ -86,11 +86,11 @@ TEST_F(UIManagerTest, ContainersComeAndGoInGroups) {
     EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "+UICamera", "+HeaderCamera", "+UICamera"));
     EXPECT_TRUE(IsOn("UICamera") && IsOn("HeaderCamera"));
     Manager().ShowVillageIntro();
-    UISpin::Instance().IncreaseBlockUI();
+    UIManager::IncreaseBlockUI();
     Await(Manager().HideVillageFrontendAsync());
     EXPECT_THAT(Diary::Take(), ElementsAre("+VillageIntroCamera", "-VillageIntroCamera", "-UICamera", "-HeaderCamera",
                                            "-UICamera", "-UICamera"));
-    EXPECT_FALSE(UISpin::Instance().IsUIBlock()) << "who blocked it has gone";
+    EXPECT_FALSE(UIManager::IsUIBlock()) << "who blocked it has gone";
 
     Manager().ShowFrontend();
     EXPECT_FALSE(IsOn("HeaderCamera"));
@@ -183,7 +183,7 @@ TEST_F(UIManagerTest, AnAdvertAlwaysGivesTheInputBack) {
     const auto show = [&](std::function<bool()> answer) {
         adverts.Answer = std::move(answer);
         UIManager::ShowAd([] { Diary::Add("reward"); }, false, [] { Diary::Add("none"); });
-        EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+        EXPECT_FALSE(UIManager::IsUIBlock());
         return Diary::Take();
     };
     EXPECT_THAT(show([] { return true; }), ElementsAre("reward"));

@@ -16,6 +16,7 @@ struct UISpinTest : engine::OnCanvas {
 TEST_F(UISpinTest, ThereIsOneBlockForAll) {
     Spin.BlockUI();
     Spin.BlockUI(UISpin::Mode::Immediate);
+    EXPECT_EQ(Spin.CurrentMode(), UISpin::Mode::Default);
     Spin.UnblockUI();
     EXPECT_FALSE(Spin.IsUIBlock());
 
