@@ -5,23 +5,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-DESCRIBE(UIProgressBarBehaviour, Base<UIBehaviourBase>, m_progressBar, m_minAlphaValue, m_maxAlphaValue)
-
-void UIProgressBarBehaviour::Init(UILegacy::Panel& owner) {
-    UIBehaviourBase::Init(owner);
-    Apply(0);
-}
-
-void UIProgressBarBehaviour::SetValue(float share) {
-    const float value = m_minAlphaValue + (m_maxAlphaValue - m_minAlphaValue) * Mathf::Clamp01(share);
-    if (value != m_value) Apply(value);
-}
-
-void UIProgressBarBehaviour::Apply(float value) {
-    m_value = value;
-    UpdateProgress();
-    EventValueChanged.SafeInvoke(value);
-}
+DESCRIBE(UIProgressBarBehaviour, Base<UIProgressBarBase>, m_progressBar)
 
 void UIProgressBarBehaviour::UpdateProgress() {
     static const engine::PropertyBlock::Key cutoff("_Cutoff");

@@ -1,36 +1,22 @@
 #pragma once
 
 #include "engine/render/SpriteRenderer.h"
-#include "ui/panels/UIBehaviour.h"
+#include "ui/bars/UIProgressBarBase.h"
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Shows how full something is: its sprite is cut off where its picture is clearer than the value.
-class UIProgressBarBehaviour : public UIBehaviourBase {
+/// A bar of a sprite. Init throws AssertionException when there is none.
+class UIProgressBarBehaviour : public UIProgressBarBase {
 public:
-    ActionNative<float> EventValueChanged;
-
-    using UIBehaviourBase::Init;
-    /// Throws AssertionException when there is no sprite.
-    void Init(UILegacy::Panel& owner) override;
-
-    /// Between the values of an empty and a full bar.
-    virtual float Value() const { return m_value; }
-    /// From 0 to 1.
-    virtual void SetValue(float share);
-    virtual void UpdateProgress();
+    void UpdateProgress() override;
     RECORD(UIProgressBarBehaviour)
 
 protected:
     engine::SpriteRenderer& Renderer();
 
     engine::Handle<engine::SpriteRenderer> m_progressBar; // that of its own object, unless designers chose another
-    float m_minAlphaValue = 0, m_maxAlphaValue = 1;
 
 private:
-    void Apply(float value);
-
-    float m_value = 0;
     engine::Handle<engine::SpriteRenderer> m_renderer;
 };
 

@@ -1,6 +1,7 @@
 #include "ui/lists/ScrollItemPositionGetter.h"
 
 #include "base/Describe.h"
+#include "ui/lists/UIScrollList.h"
 
 namespace ZR_Client::UI::Common {
 
@@ -11,19 +12,7 @@ DESCRIBE(ScrollListItemPositionTile, Base<ScrollItemPositionGetterBase>, m_offse
 
 void ScrollItemPositionGetterSimple::UpdateItemsPositions(const Items& items, Axes axes, Vector3f rootPosition,
                                                           Vector3f, float itemsOffset) {
-    Vector3f cursor = rootPosition;
-    for (const auto& item : items) {
-        const Vector3f extents = ItemOf(item).Bounds().Extents;
-        if (axes == Axes::YAxis) {
-            cursor.Y -= extents.Y + itemsOffset;
-            ItemOf(item).SetPositionInContent(cursor);
-            cursor.Y -= extents.Y;
-        } else {
-            cursor.X += extents.X + itemsOffset;
-            ItemOf(item).SetPositionInContent({cursor.X, rootPosition.Y - extents.Y, cursor.Z});
-            cursor.X += extents.X;
-        }
-    }
+    UIScrollList::StackItems(items, true, axes, rootPosition, itemsOffset);
 }
 
 /// An item that would end right at the frame's edge begins a new row or column.

@@ -136,19 +136,27 @@ void UIScrollList::UpdateItemsBounds() {
 }
 
 void UIScrollList::UpdateItemsPositions() {
-    Vector3f cursor = m_contentContainer->Position();
-    const float top = cursor.Y;
-    for (const auto& each : m_items) {
-        if (!Counts(*each)) continue;
+    StackItems(m_items, m_includeIncativeItems, m_scrollAxes, m_contentContainer->Position(), m_itemsOffset);
+    FinishLayout();
+}
+
+void UIScrollList::StackItems(const BXList<engine::Handle<UIScrollAreaItem>>& items, bool includesInactive, Axes axes,
+                              Vector3f corner, float offset) {
+    Vector3f cursor = corner;
+    for (const auto& each : items) {
+        if (!includesInactive && !each->GetObject().IsActive()) continue;
         UIScrollListItem& item = ItemOf(each);
         const Vector3f extents = item.Bounds().Extents;
-        const float sign = m_scrollAxes == Axes::XAxis ? 1 : -1;
-        Along(cursor) += sign * (Along(extents) + m_itemsOffset);
-        if (m_scrollAxes == Axes::XAxis) cursor.Y = top - extents.Y;
-        item.SetPositionInContent(cursor);
-        Along(cursor) += sign * Along(extents);
+        if (axes == Axes::XAxis) {
+            cursor.X += extents.X + offset;
+            item.SetPositionInContent({cursor.X, corner.Y - extents.Y, corner.Z});
+            cursor.X += extents.X;
+        } else {
+            cursor.Y -= extents.Y + offset;
+            item.SetPositionInContent(cursor);
+            cursor.Y -= extents.Y;
+        }
     }
-    FinishLayout();
 }
 
 void UIScrollList::FinishLayout() {

@@ -64,6 +64,9 @@ public:
     /// After items have got another size.
     void UpdateItemsBounds();
     virtual void UpdateItemsPositions();
+    /// One behind the other, from the upper left corner on. The offset is the gap before each.
+    static void StackItems(const BXList<engine::Handle<UIScrollAreaItem>>& items, bool includesInactive, Axes axes,
+                           Vector3f corner, float offset);
     engine::Bounds GetContentBounds() const override;
 
     /// With `isBorderChecked` the list isn't pulled beyond its ends.

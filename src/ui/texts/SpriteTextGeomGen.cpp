@@ -156,6 +156,13 @@ float SpriteTextGeomGen::StepAt(std::u32string_view text, size_t at) const {
     return step * m_data.CurrentScale.X;
 }
 
+bool SpriteTextGeomGen::SkipCode(std::u32string_view text, size_t& at) const {
+    if (text[at] != '^' || !m_data.InlineStyling || at + 1 == text.size()) return false;
+    const char32_t code = text[at + 1];
+    at += code == '^' ? 1 : GetInlineStyleCommandLength(code);
+    return code != '^';
+}
+
 Vector2f SpriteTextGeomGen::GetMeshDimensionsForString(std::string_view text) const {
     const std::u32string letters = ToLetters(text);
     float widest = 0, width = 0, height = -LineStep();
@@ -167,13 +174,7 @@ Vector2f SpriteTextGeomGen::GetMeshDimensionsForString(std::string_view text) co
             height -= LineStep();
             continue;
         }
-        if (letters[i] == '^' && m_data.InlineStyling && i + 1 < letters.size()) {
-            if (letters[i + 1] != '^') {
-                i += GetInlineStyleCommandLength(letters[i + 1]);
-                continue;
-            }
-            ++i;
-        }
+        if (SkipCode(letters, i)) continue;
         width += StepAt(letters, i);
         ++count;
     }
@@ -185,12 +186,7 @@ int32_t SpriteTextGeomGen::CountLetters(std::string_view text) const {
     const std::u32string letters = ToLetters(text);
     int32_t count = 0;
     for (size_t i = 0; i < letters.size(); ++i) {
-        if (letters[i] == '^' && m_data.InlineStyling && i + 1 < letters.size()) {
-            const char32_t code = letters[i + 1];
-            i += code == '^' ? 1 : GetInlineStyleCommandLength(code);
-            if (code != '^') continue;
-        }
-        if (letters[i] != '\n' || countsBreaks) ++count;
+        if (!SkipCode(letters, i) && (letters[i] != '\n' || countsBreaks)) ++count;
     }
     return count;
 }

@@ -74,6 +74,8 @@ public:
 
 private:
     float StepAt(std::u32string_view text, size_t at) const;
+    /// Goes to the end of a code, which shows nothing, or to the caret that two of them stand for.
+    bool SkipCode(std::u32string_view text, size_t& at) const;
     void SetColorsFromStyleCommand(char32_t code, std::u32string_view digits);
     void SetGradientTexUFromStyleCommand(int32_t row);
     void SetLetter(SpriteTextGeom& geom, size_t letter, const FontChar& glyph, Vector2f pen) const;

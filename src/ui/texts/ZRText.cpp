@@ -17,9 +17,9 @@ constexpr size_t ColorCodeLength = 10;
 size_t TagLength(std::string_view text) { return text.starts_with('<') ? text.find('>') + 1 : 0; }
 
 size_t CharacterLength(std::string_view text) {
-    size_t length = 1;
-    while (length < text.size() && (text[length] & 0xC0) == 0x80) ++length;
-    return length;
+    std::string_view rest = text;
+    base::TakeCharacter(rest);
+    return text.size() - rest.size();
 }
 
 }

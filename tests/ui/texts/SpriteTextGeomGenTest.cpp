@@ -1,26 +1,23 @@
 #include "ui/texts/SpriteTextGeomGen.h"
 
+#include "ui/texts/TestFont.h"
+
 #include <gtest/gtest.h>
 
 using namespace BX::Core::Engine;
 
 namespace {
 
-/// All letters are 2 wide, and lines are 12 high.
 struct SpriteTextGeomGenTest : testing::Test {
     SpriteTextGeomGenTest() {
-        Font->TexelSize = {1, 1};
-        Font->LineHeight = 12;
         Font->GradientCount = 4;
-        Font->Chars.resize(128);
-        for (auto& letter : Font->Chars) letter = FontChar{.P0 = {0, 10}, .P1 = {2, 0}, .Advance = 2};
         Data.TextFrameWidth = 10;
         Data.InlineStyling = true;
     }
     int32_t Draw(const char* text) { return SpriteTextGeomGen(Data, *Font).SetTextMeshGeom(text, Geom); }
     Color32 ColorOf(size_t letter, size_t corner = 0) const { return Geom.Colors[4 * letter + corner]; }
 
-    const base::Ref<FontData> Font = base::Make<FontData>();
+    const base::Ref<FontData> Font = MakeTestFont();
     SpriteTextData Data;
     SpriteTextGeom Geom;
 };

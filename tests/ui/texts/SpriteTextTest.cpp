@@ -1,26 +1,22 @@
 #include "ui/texts/SpriteText.h"
 
 #include "engine/Headless.h"
+#include "ui/texts/TestFont.h"
 
 using namespace BX::Core::Engine;
 
 namespace {
 
-/// All letters are 2 wide, and lines are 12 high.
 struct SpriteTextTest : engine::Headless {
     SpriteTextTest() {
-        Font->TexelSize = {1, 1};
-        Font->LineHeight = 12;
         Font->MainMaterial = base::Make<engine::Material>("Sprites/Default");
-        Font->Chars.resize(128);
-        for (auto& letter : Font->Chars) letter = FontChar{.P0 = {0, 10}, .P1 = {2, 0}, .Advance = 2};
         Text.SetFont(Font);
         Text.SetText("ab");
         SpriteText::Commit();
     }
     uint16_t RedOf(size_t vertex) const { return Text.Mesh->Vertices[vertex].Color[0]; }
 
-    const base::Ref<FontData> Font = base::Make<FontData>();
+    const base::Ref<FontData> Font = MakeTestFont();
     SpriteText& Text = engine::Scene::Create("text").Add<SpriteText>();
 };
 

@@ -1,0 +1,25 @@
+#include "ui/bars/UIProgressBarBase.h"
+
+#include "base/Describe.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+DESCRIBE(UIProgressBarBase, Base<UIBehaviourBase>, m_minAlphaValue, m_maxAlphaValue)
+
+void UIProgressBarBase::Init(UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    Apply(0);
+}
+
+void UIProgressBarBase::SetValue(float share) {
+    const float value = m_minAlphaValue + (m_maxAlphaValue - m_minAlphaValue) * Mathf::Clamp01(share);
+    if (value != m_value) Apply(value);
+}
+
+void UIProgressBarBase::Apply(float value) {
+    m_value = value;
+    UpdateProgress();
+    EventValueChanged.SafeInvoke(value);
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/panels/UIBehaviour.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+/// Shows how full something is: its picture is cut off where that is clearer than the value.
+class UIProgressBarBase : public UIBehaviourBase {
+public:
+    ActionNative<float> EventValueChanged;
+
+    using UIBehaviourBase::Init;
+    void Init(UILegacy::Panel& owner) override;
+
+    /// Between the values of an empty and a full bar.
+    virtual float Value() const { return m_value; }
+    /// From 0 to 1.
+    virtual void SetValue(float share);
+    virtual void UpdateProgress() = 0;
+    RECORD(UIProgressBarBase)
+
+protected:
+    float m_minAlphaValue = 0, m_maxAlphaValue = 1;
+
+private:
+    void Apply(float value);
+
+    float m_value = 0;
+};
+
+}
