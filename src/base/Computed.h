@@ -8,18 +8,10 @@
 
 namespace base {
 
-template <auto Getter> class Property<Getter, nullptr> {
+template <auto Getter> class Property<Getter, nullptr> : public Property<Getter, 0> {
 public:
-    using Class = ClassOfFunction<Getter>;
-    using Value = std::remove_cvref_t<std::invoke_result_t<decltype(Getter), const Class&>>;
-
-    explicit Property(const Class* object) noexcept : m_object(object) {}
-    const Class* Object() const noexcept { return m_object; }
-    decltype(auto) Get() const { return (m_object->*Getter)(); }
-    void Set(const Value&) const {}
-
-private:
-    const Class* m_object;
+    using Property<Getter, 0>::Property;
+    void Set(const typename Property<Getter, 0>::Value&) const {}
 };
 
 }

@@ -31,13 +31,25 @@ template <class L> struct Program : private TempFolder {
 
     void Start() { engine::Scene::Create("Launcher").Add<L>(); }
     void Step() { Application->Step(0.02); }
+    /// Throws when the program ends before, with the error that ended it.
     template <class F> void StepUntil(F condition) {
-        while (!condition()) Step();
+        while (!condition()) {
+            if (engine::Application::IsQuitting()) throw base::Exception("The program has ended. " + m_error);
+            Step();
+        }
+    }
+    void WaitUntilLaunched() {
+        StepUntil([] { return ZRApplication::Launched(); });
     }
 
 private:
     const std::filesystem::path m_dataBefore = std::exchange(engine::Folders::PersistentData, Path);
     engine::DeviceStore m_settings{Path};
+    std::string m_error; // the first one of a frame: it ends the program
+    const base::Unhandled::Subscription m_errors =
+        base::Unhandled::Subscribe([this](base::UnhandledKind kind, const std::exception_ptr& error) {
+            if (kind == base::UnhandledKind::Frame && m_error.empty()) m_error = base::ErrorText(error);
+        });
 
 public:
     std::optional<engine::Application> Application;

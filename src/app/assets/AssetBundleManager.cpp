@@ -36,7 +36,8 @@ class AssetBundleManager::Requests {
 public:
     Requests(AssetBundleManager& manager, const std::string& path, bool withDependencies)
         : m_counts(manager.m_requestCounts), m_names{path} {
-        const auto* needed = withDependencies && manager.m_manifest ? manager.m_manifest->Dependencies.Find(path) : nullptr;
+        const auto* needed =
+            withDependencies && manager.m_manifest ? manager.m_manifest->Dependencies.Find(path) : nullptr;
         if (needed) m_names.insert(m_names.end(), needed->begin(), needed->end());
         for (const std::string& name : m_names) ++m_counts.GetOrAdd(name);
     }
@@ -107,9 +108,7 @@ Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadShared(std::string p
     m_references.Add(path, reference);
     EventStartAssetBundleLoading.SafeInvoke(path);
     do {
-        auto get = base::HttpRequest::Get(StreamingAssetsPath() + "/" + path);
-        HttpHeadersFunctions::AddXClientVersionAuthorization(get);
-        const auto request = base::Make<engine::WebRequest>(std::move(get));
+        const auto request = HttpHeadersFunctions::Get(StreamingAssetsPath() + "/" + path);
         while (!request->IsDone()) {
             EventUpdateAssetBundleLoading.SafeInvoke(path, progress.GetProgress(request->Progress()));
             co_await engine::NextFrame();
@@ -135,9 +134,10 @@ Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, Progr
     std::vector<std::pair<std::string, Routine<Bundle>>> loads;
     if (needed)
         for (const std::string& name : *needed)
-            loads.emplace_back(name, LoadBundle({.Path = name,
-                                                 .Params = {.FailActionType = FailActionType::Callback},
-                                                 .Own = {.LoadDependencies = false, .Managed = false, .AttemptCount = 1}}));
+            loads.emplace_back(name,
+                               LoadBundle({.Path = name,
+                                           .Params = {.FailActionType = FailActionType::Callback},
+                                           .Own = {.LoadDependencies = false, .Managed = false, .AttemptCount = 1}}));
     std::string error;
     float shown = 0;
     while (!loads.empty()) {
@@ -167,11 +167,11 @@ void AssetBundleManager::Fail(const AssetBundleReference& reference, const Wish&
         return wish.OnFailed.SafeInvoke(reference.Error);
     case FailActionType::MessageBoard: {
         const std::string details = "BundlePath: " + wish.Path + "\nAssetName: " + wish.Own.AssetName.value_or("");
-        if (const auto notices = SingletonManual<IArchiveNotices>::Instance()) return notices->ShowLoadingFailed(details);
+        if (const auto notices = SingletonManual<IArchiveNotices>::Instance())
+            return notices->ShowLoadingFailed(details);
         return Debug::LogError(details + "\n" + reference.Error);
     }
-    case FailActionType::Crash:
-        throw AssetBundleLoadingException("Asset Bundle is missing. BundlePath: " + wish.Path);
+    case FailActionType::Crash: throw AssetBundleLoadingException("Asset Bundle is missing. BundlePath: " + wish.Path);
     }
     throw base::ArgumentOutOfRangeException("FailActionType");
 }
@@ -188,10 +188,8 @@ Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadAssetBundleAsyncExte
     Handler<Bundle> onLoaded, Handler<std::string> onFailed, base::CancellationToken token) {
     if (assetArchivePath.empty()) throw base::ArgumentNullException("assetArchivePath");
     const Requests requests(*this, assetArchivePath, assetBundleLoadingParams.LoadDependencies);
-    const Bundle bundle = co_await LoadBundle({.Path = assetArchivePath,
-                                               .Params = loadingParams,
-                                               .Own = assetBundleLoadingParams,
-                                               .OnFailed = onFailed});
+    const Bundle bundle = co_await LoadBundle(
+        {.Path = assetArchivePath, .Params = loadingParams, .Own = assetBundleLoadingParams, .OnFailed = onFailed});
     if (bundle && !token.IsCancellationRequested()) onLoaded.SafeInvoke(bundle);
     co_return bundle;
 }
@@ -245,7 +243,8 @@ Routine<BXList<engine::Handle<SceneObject>>> AssetBundleManager::LoadObjects(std
     const Bundle bundle = co_await LoadBundle({.Path = path, .Params = params, .Own = own});
     if (!bundle) co_return objects;
     for (const std::string& name : own.AssetNames.empty() ? bundle->Names() : own.AssetNames) {
-        const Found found = co_await Take(bundle, name, &engine::AssetClass::Of<SceneObject>(), params.SyncAssetLoading);
+        const Found found =
+            co_await Take(bundle, name, &engine::AssetClass::Of<SceneObject>(), params.SyncAssetLoading);
         if (const auto source = engine::Cast<SceneObject>(found)) objects.Add(SetUpInstance(source, path, place));
     }
     co_return objects;
@@ -324,6 +323,7 @@ void AssetBundleManager::UnloadAssetBundle(const Bundle& assetArchive) {
     if (!assetArchive) throw base::ArgumentNullException("assetArchive");
     for (const auto& [path, reference] : m_references)
         if (reference->AssetArchive == assetArchive) return UnloadAssetBundle(std::string(path));
-    throw base::InvalidOperationException("Asset Bundle isn't loaded. Make sure it was loaded via AssetBundleManager and "
-                                          "UnloaderAssetArchive used only once");
+    throw base::InvalidOperationException(
+        "Asset Bundle isn't loaded. Make sure it was loaded via AssetBundleManager and "
+        "UnloaderAssetArchive used only once");
 }

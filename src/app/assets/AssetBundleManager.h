@@ -107,8 +107,8 @@ public:
     template <class T>
     engine::Routine<base::Ref<T>> LoadAssetAsyncIterator(std::string path, LoadingParams loadingParams = {},
                                                          AssetBundleLoadingParams assetBundleLoadingParams = {}) {
-        co_return engine::Cast<T>(co_await LoadAsset({std::move(path), loadingParams, std::move(assetBundleLoadingParams),
-                                                      &engine::AssetClass::Of<T>()}));
+        co_return engine::Cast<T>(co_await LoadAsset(
+            {std::move(path), loadingParams, std::move(assetBundleLoadingParams), &engine::AssetClass::Of<T>()}));
     }
     /// Loads it in its turn. Of those that wait, the newest of the highest priority comes first.
     template <class T>
@@ -116,16 +116,17 @@ public:
                            AssetBundleLoadingParams assetBundleLoadingParams, Priority priority,
                            Handler<base::Ref<T>> onLoaded = nullptr, Handler<std::string> onFailed = nullptr,
                            base::CancellationToken token = {}) {
-        StartLoadingOperation(priority, TellOf<T>(LoadAsset({std::move(path), loadingParams,
-                                                             std::move(assetBundleLoadingParams),
-                                                             &engine::AssetClass::Of<T>(), std::move(onFailed)}),
-                                                  std::move(onLoaded), std::move(token)));
+        StartLoadingOperation(priority,
+                              TellOf<T>(LoadAsset({std::move(path), loadingParams, std::move(assetBundleLoadingParams),
+                                                   &engine::AssetClass::Of<T>(), std::move(onFailed)}),
+                                        std::move(onLoaded), std::move(token)));
     }
 
     /// A copy of the template that the archive has.
     template <class T = engine::SceneObject>
     engine::Routine<engine::Handle<T>>
-    LoadSceneObjectAsyncIterator(std::string path, LoadingParams loadingParams = {}, SceneObjectLoadingParams place = {},
+    LoadSceneObjectAsyncIterator(std::string path, LoadingParams loadingParams = {},
+                                 SceneObjectLoadingParams place = {},
                                  AssetBundleLoadingParams assetBundleLoadingParams = {}) {
         const auto source = co_await LoadAssetAsyncIterator<engine::SceneObject>(path, loadingParams,
                                                                                  std::move(assetBundleLoadingParams));
@@ -160,13 +161,15 @@ public:
     }
     template <class T = engine::SceneObject>
     void StartSceneObjectLoading(std::string path, LoadingParams loadingParams, SceneObjectLoadingParams place,
-                                 Priority priority, std::type_identity_t<Handler<engine::Handle<T>>> onLoaded = nullptr) {
+                                 Priority priority,
+                                 std::type_identity_t<Handler<engine::Handle<T>>> onLoaded = nullptr) {
         StartLoadingOperation(priority, Tell(LoadSceneObjectAsyncIterator<T>(std::move(path), loadingParams, place),
                                              std::move(onLoaded)));
     }
     template <class T = engine::SceneObject>
     void StartSceneObjectsLoading(std::string path, LoadingParams loadingParams, SceneObjectLoadingParams place,
-                                  Priority priority, std::type_identity_t<Handler<BXList<engine::Handle<T>>>> onLoaded = nullptr) {
+                                  Priority priority,
+                                  std::type_identity_t<Handler<BXList<engine::Handle<T>>>> onLoaded = nullptr) {
         StartLoadingOperation(
             priority, Tell(LoadSceneObjectsAsync<T>(std::move(path), loadingParams, place), std::move(onLoaded)));
     }

@@ -49,9 +49,8 @@ engine::Routine<> StreamAssetBundleFromFile::LoadAsyncInside() {
 // ---- From the web
 
 base::Ref<WebRequest> StreamAssetBundle::SendRequest() const {
-    auto request = base::HttpRequest::Get(ZRStreamingManager::Instance().GetAssetArchivePath(GetName()));
-    HttpHeadersFunctions::AddXClientVersionAuthorization(request);
-    return base::Make<WebRequest>(std::move(request), m_createFromMemory ? "" : BXInfoHelperCombo::BundleVersion());
+    return HttpHeadersFunctions::Get(ZRStreamingManager::Instance().GetAssetArchivePath(GetName()),
+                                     m_createFromMemory ? "" : BXInfoHelperCombo::BundleVersion());
 }
 
 void StreamAssetBundle::Fail(const WebRequest& request) const {

@@ -59,7 +59,6 @@ private:
     base::Ref<engine::WebRequest> SendRequest() const;
     /// Throws when no answer came.
     const base::Bytes& AnswerOf(const engine::WebRequest& request) const;
-    void Finish(const base::Ref<engine::Archive>& bundle);
     [[noreturn]] void Fail(const engine::WebRequest& request) const;
 
     const bool m_createFromMemory;

@@ -6,3 +6,9 @@ base::HttpHeaders& HttpHeadersFunctions::AddXClientVersionAuthorization(base::Ht
     headers.Set(ClientVersion, std::to_string(Profile::Instance().AuthenticationSettings.ClientVersion));
     return headers;
 }
+
+base::Ref<engine::WebRequest> HttpHeadersFunctions::Get(const std::string& url, const std::string& version) {
+    auto request = base::HttpRequest::Get(url);
+    AddXClientVersionAuthorization(request);
+    return base::Make<engine::WebRequest>(std::move(request), version);
+}

@@ -2,15 +2,12 @@
 
 #include "app/web/HttpHeadersFunctions.h"
 #include "base/File.h"
-#include "engine/web/WebRequest.h"
 
 namespace Vevozu::Engine {
 
 base::Bytes WWWBridgeImplementation::ReadBytes(const std::string& path) {
     if (path.find("://") == path.npos) return base::ReadFile(path);
-    auto get = base::HttpRequest::Get(path);
-    HttpHeadersFunctions::AddXClientVersionAuthorization(get);
-    const auto request = base::Make<engine::WebRequest>(std::move(get));
+    const auto request = HttpHeadersFunctions::Get(path);
     request->Wait();
     const base::HttpResponse& answer = request->Answer();
     if (!answer.Error.empty()) throw base::Exception("Error unpacking " + path + "\n" + answer.Error);

@@ -1,11 +1,9 @@
 #include "app/assets/AssetBundleManager.h"
 
+#include "app/OwnContent.h"
 #include "app/Program.h"
 #include "app/profile/Profile.h"
 #include "app/ticking/RoutineRunner.h"
-#include "base/File.h"
-#include "engine/app/Project.h"
-#include "engine/input/InputAxes.h"
 
 #include <gmock/gmock.h>
 
@@ -22,14 +20,11 @@ DESCRIBE(ArchiveLauncher, Base<engine::Component>)
 /// An arena that needs two other archives, one of which is missing for a second arena.
 struct AssetBundleManagerTest : testing::Test {
     AssetBundleManagerTest() {
-        engine::Project::Current(); // of the game's own content
-        engine::InputAxes();
         Add("manifest/AssetArchiveManifest", R"({"type": "AssetArchiveManifest", "Dependencies":
             {"arenas/paris": ["rocks", "trees"], "arenas/rome": ["rocks", "pillars"]}})");
         Add("arenas/paris/paris", R"({"name": "Paris"})");
         Add("arenas/paris/bridge", R"({"name": "Bridge"})");
         for (const std::string name : {"arenas/rome/rome", "rocks/rock", "trees/tree"}) Add(name, R"({"name": "any"})");
-        std::swap(engine::Folders::Content, m_content);
         Program.emplace();
         Run(Manager().InitAsync());
         Subscription.Add(Manager().EventStartAssetBundleLoading, [this](std::string path) { Started.push_back(path); });
@@ -37,11 +32,7 @@ struct AssetBundleManagerTest : testing::Test {
             if (path.starts_with("arenas")) Progress.push_back(progress);
         });
     }
-    ~AssetBundleManagerTest() override {
-        AssetBundleManager::FreeInstance();
-        Program.reset();
-        std::swap(engine::Folders::Content, m_content);
-    }
+    ~AssetBundleManagerTest() override { AssetBundleManager::FreeInstance(); }
     static AssetBundleManager& Manager() { return AssetBundleManager::Instance(); }
     void Run(engine::AnyRoutine routine) {
         const auto running = RoutineRunner::Instance().StartRoutine(std::move(routine));
@@ -53,6 +44,7 @@ struct AssetBundleManagerTest : testing::Test {
         return paths;
     }
 
+    const OwnContent Content;
     std::optional<::Program<ArchiveLauncher>> Program;
     std::vector<std::string> Started;
     std::vector<float> Progress;
@@ -60,12 +52,8 @@ struct AssetBundleManagerTest : testing::Test {
 
 private:
     void Add(const std::string& path, std::string_view content) const {
-        const std::filesystem::path file = m_folder / ("generated/streaming/archives/" + path + ".json");
-        create_directories(file.parent_path());
-        base::WriteFile(file, base::AsBytes(content));
+        Content.Add("generated/streaming/archives/" + path + ".json", content);
     }
-    const TempFolder m_folder;
-    std::filesystem::path m_content = m_folder.Path;
 };
 
 TEST_F(AssetBundleManagerTest, WhatAnObjectNeedsStaysAsLongAsItLives) {

@@ -86,9 +86,6 @@ struct LauncherTest : testing::Test {
         Program.emplace();
         Program->Start();
     }
-    void WaitUntilLaunched() {
-        Program->StepUntil([] { return ZRApplication::Launched(); });
-    }
 
     std::vector<std::string> Errors;
     const base::Unhandled::Subscription Subscription =
@@ -100,7 +97,7 @@ TEST_F(LauncherTest, StartsTheMainManagerAndReplacesIt) {
     Start();
     EXPECT_THAT(Diary::Take(), ElementsAre("awake"));
     EXPECT_FALSE(ZRApplication::Launched());
-    WaitUntilLaunched();
+    Program->WaitUntilLaunched();
     EXPECT_THAT(Diary::Take(), ElementsAre("settings", "create"));
     EXPECT_EQ(engine::Screen::Current().SleepTimeout(), engine::Screen::NeverSleep);
     EXPECT_EQ(SingletonManual<IMainManager>::Instance().Get(), &Manager::Instance());
@@ -114,7 +111,7 @@ TEST_F(LauncherTest, StartsTheMainManagerAndReplacesIt) {
     });
     ZRApplication::BeginRestart([] { Diary::Add("dropped"); });
     Program->StepUntil([] { return !ZRApplication::Launched(); });
-    WaitUntilLaunched();
+    Program->WaitUntilLaunched();
     EXPECT_THAT(Diary::Take(), ElementsAre("tick", "dispose", "between", "create"));
     EXPECT_THAT(Errors, IsEmpty());
 }
@@ -124,11 +121,11 @@ size_t ThreadCount() { return std::ranges::distance(std::filesystem::directory_i
 TEST_F(LauncherTest, RestartsAndQuitLeaveNothingBehind) {
     const auto run = [this](int restarts) {
         Start();
-        WaitUntilLaunched();
+        Program->WaitUntilLaunched();
         for (int i = 0; i < restarts; ++i) {
             ZRApplication::BeginRestart();
             Program->StepUntil([] { return !ZRApplication::Launched(); });
-            WaitUntilLaunched();
+            Program->WaitUntilLaunched();
         }
         Diary::Take();
         Program->Step();
@@ -161,10 +158,10 @@ TEST_F(LauncherTest, WhatIsAskedDuringTheLaunchWaitsForItsEnd) {
     for (int i = 0; i < 3; ++i) Program->Step();
     EXPECT_THAT(Diary::Take(), ElementsAre("awake", "settings"));
     door.SetResult();
-    WaitUntilLaunched();
+    Program->WaitUntilLaunched();
     engine::World::Current().Pause(false);
     Program->StepUntil([] { return !ZRApplication::Launched(); });
-    WaitUntilLaunched();
+    Program->WaitUntilLaunched();
     EXPECT_THAT(Diary::Take(), ElementsAre("create", "resume", "tick", "tick", "dispose", "restart", "create"));
 }
 
@@ -193,12 +190,12 @@ TEST_F(LauncherTest, WaitsThreeSecondsForTheGameToEnd) {
         return never.Task();
     };
     Start();
-    WaitUntilLaunched();
+    Program->WaitUntilLaunched();
     Program.reset();
     EXPECT_THAT(Errors, IsEmpty());
     TestLauncher::Quit = []() -> Task<> { throw base::Exception("jammed"); };
     Start();
-    WaitUntilLaunched();
+    Program->WaitUntilLaunched();
     Program.reset();
     EXPECT_THAT(Errors, ElementsAre("Callback thrown an exception of type base.Exception."));
 }

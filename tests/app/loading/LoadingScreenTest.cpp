@@ -1,14 +1,12 @@
 #include "app/loading/LoadingScreen.h"
 
+#include "app/OwnContent.h"
 #include "app/Program.h"
 #include "app/benchmark/BenchmarkManager.h"
 #include "app/loading/LoadingScreenView.h"
 #include "app/loading/SceneTypeUtils.h"
 #include "app/loading/SplashScreenUtils.h"
 #include "async/TaskFunctions.h"
-#include "base/File.h"
-#include "engine/app/Project.h"
-#include "engine/input/InputAxes.h"
 
 #include <gmock/gmock.h>
 
@@ -77,26 +75,19 @@ TEST(SplashScreenUtils, PicturesGrowOnWiderScreens) {
 /// A game with two levels.
 struct LoadingScreenTest : testing::Test {
     LoadingScreenTest() {
-        engine::Project::Current(); // these two of the game's own content
-        engine::InputAxes();
-        std::swap(engine::Folders::Content, m_content);
-        Add("scenes/loading.json", R"({"objects": []})");
+        Content.Add("scenes/loading.json", R"({"objects": []})");
         for (const std::string level : {"harbour", "hill"})
-            Add("generated/streaming/scenes/" + level + "/" + level + ".json",
-                R"({"objects": [{"name": "Guest", "components": [{"type": "Guest"}]}]})");
+            Content.Add("generated/streaming/scenes/" + level + "/" + level + ".json",
+                        R"({"objects": [{"name": "Guest", "components": [{"type": "Guest"}]}]})");
         AddTemplate("LoadingScreenView", "DiaryView");
         AddTemplate("BenchmarkManager", "OwnBenchmark");
         Start();
-    }
-    ~LoadingScreenTest() override {
-        Program.reset();
-        std::swap(engine::Folders::Content, m_content);
     }
     void Start() {
         Program.reset();
         Program.emplace();
         Program->Start();
-        Program->StepUntil([] { return ZRApplication::Launched(); });
+        Program->WaitUntilLaunched();
         Diary::Take();
     }
     void Await(const Duskel::Async::Task<>& task) {
@@ -104,20 +95,14 @@ struct LoadingScreenTest : testing::Test {
         task.GetResult();
     }
 
+    const OwnContent Content;
     std::optional<::Program<LoadingLauncher>> Program;
 
 private:
-    void Add(const std::string& path, std::string_view text) const {
-        const std::filesystem::path file = engine::Folders::Content / path;
-        create_directories(file.parent_path());
-        base::WriteFile(file, base::AsBytes(text));
-    }
     void AddTemplate(const std::string& name, const std::string& component) const {
-        Add("resources/templates/scripts/" + name + ".json", R"({"components": [{"type": ")" + component + R"("}]})");
+        Content.Add("resources/templates/scripts/" + name + ".json",
+                    R"({"components": [{"type": ")" + component + R"("}]})");
     }
-
-    const TempFolder m_folder;
-    std::filesystem::path m_content = m_folder.Path;
 };
 
 TEST_F(LoadingScreenTest, ReplacesOneLevelByAnother) {

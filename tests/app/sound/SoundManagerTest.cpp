@@ -1,15 +1,13 @@
 #include "app/sound/SoundManager.h"
 
+#include "app/OwnContent.h"
 #include "app/Program.h"
 #include "app/profile/Profile.h"
 #include "app/sound/MuteObservers.h"
 #include "app/sound/SoundBehaviours.h"
-#include "base/File.h"
 #include "base/RecordJson.h"
 #include "core/diagnostics/Assert.h"
-#include "engine/app/Project.h"
 #include "engine/audio/Wave.h"
-#include "engine/input/InputAxes.h"
 #include "logging/RecordingSink.h"
 
 #include <gmock/gmock.h>
@@ -25,10 +23,7 @@ DESCRIBE(SoundLauncher, Base<engine::Component>)
 /// The game's own pools, with sounds of half a second.
 struct SoundManagerTest : testing::Test {
     SoundManagerTest() {
-        engine::Project::Current(); // of the game's own content
-        const std::string pools =
-            base::ReadTextFile(engine::Folders::Content / "resources/templates/scripts/SoundManager.json");
-        Add("templates/scripts/SoundManager.json", base::AsBytes(pools));
+        Content.Copy("resources/templates/scripts/SoundManager.json");
         Add("templates/scripts/Profile.json", base::AsBytes(R"({"components": [{"type": "Profile"}]})"));
         std::string clips;
         for (const std::string name :
@@ -40,16 +35,10 @@ struct SoundManagerTest : testing::Test {
             Add("audio/schemes/" + scheme + "_high.json",
                 base::AsBytes(R"({"type": "SoundScheme", "m_clips": [)" +
                               (scheme == "interface" ? clips : std::string()) + "]}"));
-        engine::InputAxes(); // of the game's own content
-        std::swap(engine::Folders::Content, m_content);
         Program.emplace();
         Program->Start();
-        Program->StepUntil([] { return ZRApplication::Launched(); });
+        Program->WaitUntilLaunched();
         Await(Sounds().LoadInterfaceSounds());
-    }
-    ~SoundManagerTest() override {
-        Program.reset();
-        std::swap(engine::Folders::Content, m_content);
     }
 
     static SoundManager& Sounds() { return SoundManager::Instance(); }
@@ -63,16 +52,11 @@ struct SoundManagerTest : testing::Test {
         return Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "click", nullptr, false, nullptr);
     }
 
+    const OwnContent Content;
     std::optional<::Program<SoundLauncher>> Program;
 
 private:
-    void Add(const std::string& path, base::ByteView content) const {
-        const std::filesystem::path file = std::filesystem::path(m_folder.Path) / "resources" / path;
-        create_directories(file.parent_path());
-        base::WriteFile(file, content);
-    }
-    const TempFolder m_folder;
-    std::filesystem::path m_content = m_folder.Path;
+    void Add(const std::string& path, base::ByteView content) const { Content.Add("resources/" + path, content); }
 };
 
 TEST_F(SoundManagerTest, ASoundBeginsWithTheNextTickAndEndsByItself) {

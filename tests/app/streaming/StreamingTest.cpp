@@ -1,14 +1,12 @@
-#include "app/streaming/ZRStreamingManager.h"
-
+#include "app/OwnContent.h"
 #include "app/Program.h"
 #include "app/memory/MemoryManager.h"
 #include "app/profile/Profile.h"
+#include "app/streaming/StreamAssetMaterial.h"
+#include "app/streaming/ZRStreamingManager.h"
 #include "app/web/HttpHeadersFunctions.h"
 #include "app/web/WWWBridgeImplementation.h"
-#include "base/File.h"
-#include "engine/app/Project.h"
 #include "engine/device/Device.h"
-#include "engine/input/InputAxes.h"
 
 #include <gmock/gmock.h>
 
@@ -25,22 +23,18 @@ DESCRIBE(StreamingLauncher, Base<engine::Component>)
 /// Two archives with clips of the same names, one of them damaged, and a few resources.
 struct StreamingTest : testing::Test {
     StreamingTest() {
-        engine::Project::Current(); // of the game's own content
-        engine::InputAxes();
-        Add("resources/settings/gold.json", R"({"type": "Material", "Shader": "Sprites/Default"})");
-        Add("resources/templates/Chest.json", R"({"components": [{"type": "Animation", "Clip": "res:open"}]})");
-        Add("resources/open.json", Clip(2));
-        Add(Archives + "/swordsman/idle.json", Clip(1));
-        Add(Archives + "/witch/idle.json", Clip(3));
-        Add(Archives + "/broken", "no archive");
-        std::swap(engine::Folders::Content, m_content);
+        Content.Add("resources/settings/gold.json", R"({"type": "Material", "Shader": "Sprites/Default"})");
+        Content.Copy("resources/gui/shield.png");
+        Content.Add("resources/settings/shield.json",
+                    R"({"type": "Material", "Textures": {"_MainTex": "res:gui/shield"}})");
+        Content.Add("resources/templates/Chest.json", R"({"components": [{"type": "Animation", "Clip": "res:open"}]})");
+        Content.Add("resources/open.json", Clip(2));
+        Content.Add(Archives + "/swordsman/idle.json", Clip(1));
+        Content.Add(Archives + "/witch/idle.json", Clip(3));
+        Content.Add(Archives + "/broken", "no archive");
         Program.emplace();
     }
-    ~StreamingTest() override {
-        ZRStreamingManager::FreeInstance();
-        Program.reset();
-        std::swap(engine::Folders::Content, m_content);
-    }
+    ~StreamingTest() override { ZRStreamingManager::FreeInstance(); }
 
     static ZRStreamingManager& Streaming() { return ZRStreamingManager::Instance(); }
     static base::Ref<IStreamAssetBundle> Archive(const std::string& name) {
@@ -52,6 +46,7 @@ struct StreamingTest : testing::Test {
         Program->StepUntil([&] { return !asset.IsLoading(); });
     }
 
+    const OwnContent Content;
     std::optional<::Program<StreamingLauncher>> Program;
 
 private:
@@ -59,13 +54,6 @@ private:
     static std::string Clip(int length) {
         return R"({"type": "AnimationClip", "Length": )" + std::to_string(length) + "}";
     }
-    void Add(const std::string& path, std::string_view content) const {
-        const std::filesystem::path file = std::filesystem::path(m_folder.Path) / path;
-        create_directories(file.parent_path());
-        base::WriteFile(file, base::AsBytes(content));
-    }
-    const TempFolder m_folder;
-    std::filesystem::path m_content = m_folder.Path;
 };
 
 TEST_F(StreamingTest, AllWhoAskForAPathShareOneAsset) {
@@ -99,6 +87,24 @@ TEST_F(StreamingTest, AllWhoAskForAPathShareOneAsset) {
     EXPECT_EQ(loaded, 2);
 }
 
+TEST_F(StreamingTest, MaterialsCountOnTheirTextures) {
+    const auto material = base::Make<StreamAssetMaterial>("settings/shield");
+    std::vector<std::string> unloaded;
+    Subscriptions subscriptions;
+    subscriptions.Add(StreamAssetMaterial::EventUnload,
+                      [&](const base::Ref<engine::Material>& gone) { unloaded.push_back(gone->Name()); });
+    for (int round = 0; round < 2; ++round) {
+        material->LoadImmediate();
+        const auto texture = Streaming().GetTexture("shield", false);
+        ASSERT_TRUE(texture);
+        EXPECT_EQ(texture->GetData(), material->GetData()->TextureOf("_MainTex"));
+        EXPECT_EQ(texture->GetRefCount(), 1);
+        EXPECT_TRUE(material->TryUnload(false));
+        EXPECT_EQ(texture->GetRefCount(), 0);
+    }
+    EXPECT_THAT(unloaded, testing::ElementsAre("shield", "shield"));
+}
+
 TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
     const auto swordsman = Archive("/swordsman"), witch = Archive("/witch");
     int loaded = 0;
@@ -124,8 +130,8 @@ TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
 
 TEST_F(StreamingTest, WhatCantBeLoadedSaysWhy) {
     std::vector<std::string> errors;
-    const auto subscription = base::Unhandled::Subscribe(
-        [&](auto, const auto& error) { errors.push_back(base::ErrorMessage(error)); });
+    const auto subscription =
+        base::Unhandled::Subscribe([&](auto, const auto& error) { errors.push_back(base::ErrorMessage(error)); });
     const auto broken = Archive("/broken");
     EXPECT_THAT([&] { broken->LoadImmediate(); },
                 ThrowsMessage<std::exception>("Failed to immediately load StreamAssetBundleFromFile:/broken"));
@@ -150,8 +156,8 @@ TEST_F(StreamingTest, ArchivesComeOverTheWebToo) {
     const auto witch = Archive("/witch");
     Load(*witch);
     EXPECT_THAT(witch->Bundle()->Names(), testing::ElementsAre("idle"));
-    EXPECT_THAT([&] { Archive("/none")->LoadImmediate(); },
-                ThrowsMessage<std::exception>(testing::StartsWith("Error while loading Archive '/none' from 'file://")));
+    EXPECT_THAT([&] { Archive("/none")->LoadImmediate(); }, ThrowsMessage<std::exception>(testing::StartsWith(
+                                                                "Error while loading Archive '/none' from 'file://")));
     EXPECT_THAT([&] { Archive("/broken")->LoadImmediate(); }, ThrowsMessage<std::exception>(HasSubstr("no archive")));
 
     using Vevozu::Engine::WWWBridgeImplementation;

@@ -1,15 +1,11 @@
-#include "TempFolder.h"
+#include "app/OwnContent.h"
 #include "app/assets/AssetProvider.h"
 #include "async/ThreadSyncContext.h"
 #include "base/Describe.h"
-#include "base/File.h"
 #include "client/presentation/effects/EffectManager.h"
 #include "client/presentation/effects/GraphicEffect.h"
 #include "core/utils/Singleton.h"
 #include "engine/Headless.h"
-#include "engine/app/Project.h"
-#include "engine/device/Folders.h"
-#include "engine/input/InputAxes.h"
 #include "logging/RecordingSink.h"
 
 #include <gmock/gmock.h>
@@ -22,9 +18,6 @@ using testing::ElementsAre;
 /// Content with a few effects, and an object that shows some.
 struct EffectFiles {
     EffectFiles() {
-        engine::Project::Current(); // these two of the game's own content
-        engine::InputAxes();
-        std::swap(engine::Folders::Content, m_content);
         Add("scripts/EffectManager", R"({"components": [{"type": "EffectManager", "m_effectProperties": [
             {"m_effectName": "time", "m_countEffects": 2},
             {"m_effectName": "far", "m_countEffects": 2, "m_priorityType": "Distance", "m_loadingPolicy": "PreloadAll"},
@@ -45,16 +38,12 @@ struct EffectFiles {
                 {"type": "EffectInfo", "m_particleSystems": ["@"], "m_timeLimiter": "@"},
                 {"type": "ParticleSystem"}, {"type": "EffectTimeLimiter", "m_maxTime": 2.5}]})");
     }
-    ~EffectFiles() { std::swap(engine::Folders::Content, m_content); }
 
 private:
     void Add(const std::string& path, const std::string& text) const {
-        const auto file = std::filesystem::path(m_folder.Path) / "resources/templates" / (path + ".json");
-        create_directories(file.parent_path());
-        base::WriteFile(file, base::AsBytes(text));
+        m_content.Add("resources/templates/" + path + ".json", text);
     }
-    const TempFolder m_folder;
-    std::filesystem::path m_content = m_folder.Path;
+    const OwnContent m_content;
 };
 
 struct EffectsTest : EffectFiles, engine::Headless, IEffectCamera, IEffectQuality {

@@ -22,15 +22,12 @@ struct LauncherClientTest : testing::Test {
         engine::Device::Current().Facts.Language = engine::SystemLanguage::English;
         Program.emplace();
         Program->Start();
-        WaitUntilLaunched();
+        Program->WaitUntilLaunched();
     }
     void Restart() {
         ZRApplication::BeginRestart();
         Program->StepUntil([] { return !ZRApplication::Launched(); });
-        WaitUntilLaunched();
-    }
-    void WaitUntilLaunched() {
-        Program->StepUntil([] { return ZRApplication::Launched(); });
+        Program->WaitUntilLaunched();
     }
     std::optional<::Program<LauncherClient>> Program;
 };

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "app/streaming/StreamAsset.h"
+#include "engine/render/Material.h"
+
+/// A material that shares its textures with others: while it is loaded it counts on them.
+class StreamAssetMaterial final : public StreamAssetFromResources<engine::Material> {
+public:
+    /// Before one is unloaded.
+    static inline ActionNative<const base::Ref<engine::Material>&> EventUnload;
+
+    using StreamAssetFromResources::StreamAssetFromResources;
+
+private:
+    void FinalizeLoad() override;
+    void Unload() override;
+
+    std::vector<base::Ref<StreamAsset<engine::Texture>>> m_textures;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "TempFolder.h"
+#include "base/File.h"
+#include "engine/app/Project.h"
+#include "engine/device/Folders.h"
+#include "engine/input/InputAxes.h"
+
+/// As long as it lives, the program's content is what the test adds here.
+class OwnContent {
+public:
+    OwnContent() {
+        engine::Project::Current(); // these two of the game's own content
+        engine::InputAxes();
+        std::swap(engine::Folders::Content, m_content);
+    }
+    OwnContent(const OwnContent&) = delete;
+    ~OwnContent() { std::swap(engine::Folders::Content, m_content); }
+
+    void Add(const std::string& path, base::ByteView content) const {
+        const std::filesystem::path file = m_folder / path;
+        create_directories(file.parent_path());
+        base::WriteFile(file, content);
+    }
+    void Add(const std::string& path, std::string_view text) const { Add(path, base::AsBytes(text)); }
+    /// A file of the game's own.
+    void Copy(const std::string& path) const { Add(path, base::ReadFile(m_content / path)); }
+
+private:
+    const TempFolder m_folder;
+    std::filesystem::path m_content = m_folder.Path; // the game's, from the beginning on
+};
