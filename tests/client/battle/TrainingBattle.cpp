@@ -201,12 +201,7 @@ TrainingBattle::TrainingBattle(float step) : Step(step) {
     field.SetPosition({0, -0.5f, 0});
     field.Add<engine::BoxCollider>().SetSize({80, 1, 100});
     engine::Scene::Create("ways").Add<engine::NavigationSurface>();
-    TimeManager::DeltaTime = Step;
-    TimeManager::Time = 0;
-    TimeManager::FuncRealtimeSinceStartup = [this] { return Now; };
-    TimeManager::FuncFrameCount = [this] { return Frame; };
-    TimeManager::GetTimeScaleFunc = [] { return 1.0f; };
-    TimeManager::SetTimeScaleFunc = [](float) {};
+    BeginTime(Step);
     ZR_Core::Managers::MainManager::CreateSceneController = [this] { return base::Make<PlainScene>(m_hasVillage); };
     Makers.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& data) {
         m_bodies.push_back(
@@ -275,8 +270,7 @@ void TrainingBattle::End() {
 }
 
 void TrainingBattle::Tick() {
-    TimeManager::Time = Now += Step;
-    Frame++;
+    NextStep();
     Battle->Tick();
     Battle->LateTick();
 }

@@ -11,7 +11,7 @@
 
 /// Local battles of three against three, one after another, as the program runs them, but on a plain and without a
 /// window. The player has two heroes and doesn't send them yet.
-struct TrainingBattle : IMainManager {
+struct TrainingBattle : IMainManager, SteppedTime {
     explicit TrainingBattle(float step = 1.0f / 60);
     ~TrainingBattle() override;
 
@@ -44,8 +44,6 @@ struct TrainingBattle : IMainManager {
     Program<PlainLauncher> Application;
     std::vector<std::string> Errors; ///< that nobody caught
     std::vector<std::string> LoggedErrors;
-    float Now = 0;
-    int32_t Frame = 0;
     TwoHeroes Village;
     Subscriptions Makers;
     base::Ref<TutorialBattleSession> Battle;

@@ -7,12 +7,7 @@ using ZR_Core::Managers::BalanceManager;
 
 Fight::Fight() {
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
-    TimeManager::DeltaTime = Step;
-    TimeManager::Time = 0;
-    TimeManager::FuncRealtimeSinceStartup = [this] { return Now; };
-    TimeManager::FuncFrameCount = [this] { return Frame; };
-    TimeManager::GetTimeScaleFunc = [] { return 1.0f; };
-    TimeManager::SetTimeScaleFunc = [](float) {};
+    BeginTime(Step);
     ZR_Core::Managers::MainManager::CreateSceneController = [] { return base::Make<FlatScene>(); };
     m_subscriptions.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& rd) {
         m_bodies.push_back(std::make_unique<FlatBody>(m_ground, rd.Position, Quaternion::LookRotation(rd.TargetDir)));
@@ -94,9 +89,7 @@ CharacterHuman& Fight::Spawn(CharacterRespawnData& rd) {
 
 void Fight::Run(float seconds) {
     for (const float end = Now + seconds - Step / 2; Now < end;) {
-        Now += Step;
-        TimeManager::Time = Now;
-        Frame++;
+        NextStep();
         ::BattleController& battle = Battle();
         battle.CharacterManager->Tick();
         battle.WeaponManager->Tick();

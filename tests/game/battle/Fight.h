@@ -94,7 +94,7 @@ private:
 };
 
 /// Fighters on a flat field, in steps of a sixtieth of a second. Nobody but the test steers them.
-class Fight : public IMainManager {
+class Fight : public IMainManager, public SteppedTime {
 public:
     static constexpr float Step = 1.0f / 60;
 
@@ -111,8 +111,6 @@ public:
     void Run(float seconds);
     ::BattleController& Battle() const { return *m_session->BattleController; }
 
-    float Now = 0;
-    int32_t Frame = 0;
     bool IsRemote = false; ///< a battle host decides
 
     GameState CurrentGameState() const override { return GameState::SingleBattle; }

@@ -2,7 +2,27 @@
 
 #include "game/battle/robbing/RobBuilding.h"
 #include "game/battle/session/SceneServices.h"
+#include "game/battle/session/TimeManager.h"
 #include "game/characters/animation/EngineCharacter.h"
+
+/// The game's time, in equal steps.
+struct SteppedTime {
+    float Now = 0;
+    int32_t Frame = 0;
+
+    void BeginTime(float step) {
+        TimeManager::DeltaTime = step;
+        TimeManager::Time = 0;
+        TimeManager::FuncRealtimeSinceStartup = [this] { return Now; };
+        TimeManager::FuncFrameCount = [this] { return Frame; };
+        TimeManager::GetTimeScaleFunc = [] { return 1.0f; };
+        TimeManager::SetTimeScaleFunc = [](float) {};
+    }
+    void NextStep() {
+        TimeManager::Time = Now += TimeManager::DeltaTime;
+        Frame++;
+    }
+};
 
 /// A ground without hills or walls, for battles without an engine. Bodies on it slide along each other.
 class FlatBody;

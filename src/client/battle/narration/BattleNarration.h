@@ -35,6 +35,11 @@ protected:
     static SessionInfoPlayer& LocalPlayerInfo() { return Session()->GetLocalPlayerSessionInfo(); }
     static bool IsLocal(const Character& character) { return character.AccountID() == LocalPlayerInfo().AccountID; }
     static bool IsLocalTeam(TeamType team) { return team == LocalPlayerInfo().TeamUID; }
+    /// What fits somebody: the player himself, one of his team, or an enemy.
+    template <class T> static T ForSide(int32_t accountId, TeamType team, T player, T ally, T enemy) {
+        if (accountId == LocalPlayerInfo().AccountID) return player;
+        return IsLocalTeam(team) ? ally : enemy;
+    }
     static bool IsGore(const PunchInfo& punch) { return !punch.m_goreName.empty(); }
     /// Those who chase `target` and are near him.
     static bool HasPursuer(const Character& target, float maxRange,

@@ -231,9 +231,8 @@ private:
         On(InteractivObjectManagerExtensions::EventOpenAllGates, [this] { Announce(GateOpeningType::Timeout); });
         OnEachHuman([this](CharacterHuman& character, Subscriptions& subscriptions) {
             subscriptions.Add(character.EventKeyGateOpened, [this](Character& who, Key&, KeyGate&) {
-                Announce(IsLocal(who)                    ? GateOpeningType::Player
-                         : IsLocalTeam(who.TeamUID()) ? GateOpeningType::Ally
-                                                         : GateOpeningType::Enemy);
+                Announce(ForSide(who.AccountID(), who.TeamUID(), GateOpeningType::Player, GateOpeningType::Ally,
+                                 GateOpeningType::Enemy));
             });
         });
     }

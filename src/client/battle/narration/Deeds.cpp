@@ -125,9 +125,8 @@ private:
     void Follow() override {
         OnKill([this](Character& target, Character& attacker, const PunchInfo&) {
             if (NarrationState() != State::Idle || !attacker.IsPlayer() || !IsLancelot(target.ViewType)) return;
-            _knightKillType = IsLocal(attacker)                  ? KnightKillType::Player
-                              : IsLocalTeam(attacker.TeamUID()) ? KnightKillType::Ally
-                                                                 : KnightKillType::Enemy;
+            _knightKillType = ForSide(attacker.AccountID(), attacker.TeamUID(), KnightKillType::Player,
+                                      KnightKillType::Ally, KnightKillType::Enemy);
             EnqueueNarration();
         });
     }
@@ -344,9 +343,8 @@ private:
         OnEachObject([this](InteractiveObject& object, Subscriptions& subscriptions) {
             if (auto* hammer = dynamic_cast<ThorHammer*>(&object))
                 subscriptions.Add(hammer->EventPickedUp, [this](Character& picker) {
-                    _pickupType = IsLocal(picker)                  ? PickupType::PickedByLocalPlayer
-                                  : IsLocalTeam(picker.TeamUID()) ? PickupType::PickedByAlly
-                                                                   : PickupType::PickedByEnemy;
+                    _pickupType = ForSide(picker.AccountID(), picker.TeamUID(), PickupType::PickedByLocalPlayer,
+                                          PickupType::PickedByAlly, PickupType::PickedByEnemy);
                     EnqueueNarration();
                 });
         });
@@ -390,8 +388,8 @@ private:
     static SpawnType TypeFor(int32_t accountId) {
         const auto dropper = Session()->GetSessionInfoPlayerByAccount(accountId);
         if (!dropper) return SpawnType::Normal;
-        if (dropper->AccountID == LocalPlayerInfo().AccountID) return SpawnType::DroppedByLocalPlayer;
-        return IsLocalTeam(dropper->TeamUID) ? SpawnType::DroppedByAlly : SpawnType::DroppedByEnemy;
+        return ForSide(dropper->AccountID, dropper->TeamUID, SpawnType::DroppedByLocalPlayer, SpawnType::DroppedByAlly,
+                       SpawnType::DroppedByEnemy);
     }
     void Reset() override {
         BattleNarration::Reset();
