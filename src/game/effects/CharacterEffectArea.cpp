@@ -54,16 +54,22 @@ bool CharacterEffectArea::CanBeTarget(const AreaEffectDesc& desc, const Characte
            (&owner != &target || EffectKind::Of(desc).Has(EffectRules::CanTargetSelf));
 }
 
+bool CharacterEffectArea::HasValidTarget(const AreaEffectDesc& desc, const Character& owner,
+                                         const std::function<bool(const CharacterHuman&)>& predicate) {
+    return Battle().CharacterManager->Humans().Exists([&](const auto& human) {
+        return human->IsAliveHuman() && CanBeTarget(desc, owner, *human, desc.PulsationDistanceDelta) &&
+               predicate(*human);
+    });
+}
+
 bool CharacterEffectArea::IsPulsationActive(const EffectBalanceDesc& effectDesc, const Character& owner) {
     const auto& desc = static_cast<const AreaEffectDesc&>(effectDesc);
-    return Battle().CharacterManager->Humans().Exists([&](const auto& human) {
-        if (human.Get() == &owner || !human->IsAliveHuman() ||
-            !CanBeTarget(desc, owner, *human, desc.PulsationDistanceDelta))
-            return false;
+    return HasValidTarget(desc, owner, [&](const CharacterHuman& human) {
+        if (&human == &owner) return false;
         switch (desc.CharacterEffectType) { // some do nothing for everybody
         case ::CharacterEffectType::Doctor:
-            return human->HealthController->CurrentHealth() < human->HealthController->MaxHealth();
-        case ::CharacterEffectType::Silence01: return !CharacterHelper::CharactersAreAlly(owner, *human);
+            return human.HealthController->CurrentHealth() < human.HealthController->MaxHealth();
+        case ::CharacterEffectType::Silence01: return !CharacterHelper::CharactersAreAlly(owner, human);
         default: return true;
         }
     });

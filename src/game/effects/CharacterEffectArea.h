@@ -24,6 +24,9 @@ public:
     static bool IsValidCategory(const ZR_Core::AreaEffectDesc& desc, const Character& owner, const Character& target);
     static bool CanBeTarget(const ZR_Core::AreaEffectDesc& desc, const Character& owner, const CharacterHuman& target,
                             float distanceDelta);
+    /// Whether it would reach somebody of whom the predicate is true.
+    static bool HasValidTarget(const ZR_Core::AreaEffectDesc& desc, const Character& owner,
+                               const std::function<bool(const CharacterHuman&)>& predicate);
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

@@ -14,11 +14,11 @@ void RobbingPause::Reset(bool isRobbing) {
 }
 
 void RobbingPause::End() {
-    PauseDuration = Length();
+    PauseDuration = GetCurrentPauseDuration();
     IsPaused = false;
 }
 
-float RobbingPause::Length() const { return IsPaused ? Now() - m_start : PauseDuration; }
+float RobbingPause::GetCurrentPauseDuration() const { return IsPaused ? Now() - m_start : PauseDuration; }
 
 void CharacterEffectContinuous::Init(IConfigurationPoint& point) {
     CharacterEffect::Init(point);
@@ -40,7 +40,7 @@ void CharacterEffectContinuous::DeInit() {
 }
 
 float CharacterEffectContinuous::Duration() const {
-    return DescAs<ZR_Core::ContinuousEffectDesc>().Duration + m_pause.Length();
+    return DescAs<ZR_Core::ContinuousEffectDesc>().Duration + GetCurrentPauseDuration();
 }
 
 bool CharacterEffectContinuous::IsPermanent() const {

@@ -13,7 +13,7 @@ struct RobbingPause {
     void Start() { Reset(true); }
     void End();
     /// Seconds, up to now if it lasts.
-    float Length() const;
+    float GetCurrentPauseDuration() const;
 
 private:
     float m_start = -1;
@@ -37,6 +37,7 @@ public:
     virtual bool IsPermanent() const;
     bool IsPaused() const { return m_pause.IsPaused; }
     float PauseDuration() const { return m_pause.PauseDuration; }
+    float GetCurrentPauseDuration() const { return m_pause.GetCurrentPauseDuration(); }
 
 protected:
     virtual void OnRobbingStart(CharacterHuman&) { m_pause.Start(); }

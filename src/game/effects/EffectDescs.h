@@ -259,6 +259,8 @@ struct BladeMasterBuffEffectDesc : ContinuousEffectDesc {
     float DamagePercent = 0; // for each hit
     float MaxDamagePercent = 0;
     RECORD(BladeMasterBuffEffectDesc)
+    float DamageMultiplier() const { return DamagePercent / 100; }
+    float MaxDamageMultiplier() const { return MaxDamagePercent / 100; }
 };
 struct HammerExperienceEffectDesc : ContinuousEffectDesc {
     int32_t ExperiencePercent = 0;
@@ -552,6 +554,9 @@ struct SpiritEffectDesc : AreaEffectDesc {
     float SpiritTravelTime = 0;
     int32_t MaxTargets = 4;
     RECORD(SpiritEffectDesc)
+    virtual bool CanAffectHealthyTargets() const { return true; }
+    /// The weakest first, then the nearest.
+    virtual bool SortTargetsByHealth() const { return true; }
 };
 struct ValiantSpiritEffectDesc : SpiritEffectDesc {
     float CooldownDescrese = 0;
@@ -563,11 +568,13 @@ struct ValiantSpiritEffectDesc : SpiritEffectDesc {
 struct EvilSpiritEffectDesc : SpiritEffectDesc {
     float DamageInterval = 0;
     float DamagePercent() const { return OfEach(&SpiritDamageEffectDesc::AttackPercent); }
+    bool SortTargetsByHealth() const override { return false; }
     RECORD(EvilSpiritEffectDesc)
 };
 struct HealingSpiritEffectDesc : SpiritEffectDesc {
     float HealingInterval = 0;
     float HealingPercent() const { return OfEach(&SpiritHealEffectDesc::AttackToHealingPercent); }
+    bool CanAffectHealthyTargets() const override { return false; }
     RECORD(HealingSpiritEffectDesc)
 };
 

@@ -3,35 +3,26 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/characters/Character.h"
-#include "game/effects/CharacterEffect.h"
+#include "game/effects/formulas/CalculateModifier.h"
 
 using ZR_Core::Managers::BalanceManager;
 
+using namespace effects;
+using Category = CharacterEffectCategory;
+
 namespace {
 
-/// A set of categories.
-template <class... C> constexpr uint32_t Of(C... categories) {
-    return ((1u << static_cast<uint32_t>(categories)) | ...);
-}
-using Category = CharacterEffectCategory;
-constexpr uint32_t AnyAbility = Of(Category::SuperAbility, Category::Ability);
+constexpr auto AnyAbility = Of(Category::SuperAbility, Category::Ability);
 
-template <class I, class Use> void ForEach(const Punchable& punchable, uint32_t categories, Use use) {
-    for (const auto& effect : punchable.CharacterEffects)
-        if (const auto* offer = effect->As<I>(); offer && (categories & Of(effect->CharacterEffectCategory())))
-            use(*offer);
-}
-
-template <class I> float Sum(const Punchable& punchable, uint32_t categories, float (I::*fraction)() const) {
-    float sum = 0;
-    ForEach<I>(punchable, categories, [&](const I& effect) { sum += (effect.*fraction)(); });
-    return sum;
+template <class I, class Filter> float Sum(const Punchable& punchable, Filter filter, float (I::*fraction)() const) {
+    return CalculateModifier<I>(punchable, filter, fraction);
 }
 
 /// The order counts: what is summable adds to the largest before it.
-template <class I> float SumOrLargest(const Punchable& punchable, uint32_t categories, float (I::*fraction)() const) {
+template <class I, class Filter>
+float SumOrLargest(const Punchable& punchable, Filter filter, float (I::*fraction)() const) {
     float value = 0;
-    ForEach<I>(punchable, categories, [&](const I& effect) {
+    ForEach<I>(punchable, filter, [&](const I& effect) {
         const float own = (effect.*fraction)();
         value = effect.IsSummable() ? value + own : Mathf::Max(value, own);
     });
@@ -60,7 +51,7 @@ float CharacterDamageCalculator::SpellAbilityMod() const {
     return SumOrLargest(m_attacker, Of(Category::SpellGlyph), &AbilityPower::PowerFraction);
 }
 float CharacterDamageCalculator::BattleSuperAbilityMod() const {
-    return Sum(m_attacker, Of(Category::BattleGlyph, Category::DrakkarHead) | AnyAbility,
+    return Sum(m_attacker, Of(Category::BattleGlyph, Category::DrakkarHead, Category::SuperAbility, Category::Ability),
                &SuperAbilityPower::PowerFraction);
 }
 float CharacterDamageCalculator::SpellBattleAbilityMod() const {
@@ -105,11 +96,10 @@ float CharacterDamageCalculator::AbilityDamageMod() const {
 }
 
 float CharacterDamageCalculator::TargetDamageMod() const {
-    float sum = 0;
-    if (m_target)
-        ForEach<ICharacterEffectExtraDamage>(
-            *m_target, ~0u, [&](const auto& effect) { sum += effect.ExtraDamageFraction(m_attacker); });
-    return sum;
+    return m_target ? CalculateModifier<ICharacterEffectExtraDamage>(
+                          *m_target, OfAnyCategory,
+                          [&](const auto& effect) { return effect.ExtraDamageFraction(m_attacker); })
+                    : 0;
 }
 
 float CharacterDamageCalculator::TotalDamage() const {
@@ -120,8 +110,8 @@ float CharacterDamageCalculator::TotalDamage() const {
 
 namespace {
 
-float DefenceOf(const base::Ptr<const Punchable>& target, uint32_t categories) {
-    return target ? Sum(*target, categories, &ICharacterEffectDefence::DefenceFraction) : 0;
+template <class Filter> float DefenceOf(const base::Ptr<const Punchable>& target, Filter filter) {
+    return target ? Sum(*target, filter, &ICharacterEffectDefence::DefenceFraction) : 0;
 }
 
 }
@@ -134,7 +124,7 @@ float CharacterDamageCalculator::DefenceAbilityMod() const { return DefenceOf(m_
 float CharacterDamageCalculator::GetResultDamageMultiplier() const {
     float product = 1;
     ForEach<ICharacterEffectResultDamageMultiplier>(
-        m_attacker, ~0u, [&](const auto& effect) { product *= effect.GetResultMultiplier(m_target.Get()); });
+        m_attacker, OfAnyCategory, [&](const auto& effect) { product *= effect.GetResultMultiplier(m_target.Get()); });
     return product;
 }
 
@@ -147,10 +137,11 @@ float CharacterDamageCalculator::NonBlockedDamage() const {
 
 float CharacterDamageCalculator::BlockedDamage() const {
     float passes = static_cast<float>(BalanceManager::Instance().GeneralSettings->BlockDamagePercentage) / 100;
-    ForEach<ICharacterEffectIgnoreBlock>(
-        m_attacker, ~0u, [&](const auto& effect) { passes = Mathf::Max(passes, effect.IgnoreBlockFraction()); });
+    ForEach<ICharacterEffectIgnoreBlock>(m_attacker, OfAnyCategory, [&](const auto& effect) {
+        passes = Mathf::Max(passes, effect.IgnoreBlockFraction());
+    });
     if (m_target)
-        ForEach<ICharacterEffectBlockPower>(*m_target, ~0u, [&](const auto& effect) {
+        ForEach<ICharacterEffectBlockPower>(*m_target, OfAnyCategory, [&](const auto& effect) {
             passes = Mathf::Min(passes, effect.GetBlockPowerFraction(m_weapon));
         });
     return passes * NonBlockedDamage() * GetResultDamageMultiplier();

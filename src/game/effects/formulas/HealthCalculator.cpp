@@ -2,20 +2,12 @@
 
 #include "game/balance/BalanceManager.h"
 #include "game/characters/Character.h"
-#include "game/effects/CharacterEffect.h"
+#include "game/effects/formulas/CalculateModifier.h"
 
-namespace {
+using namespace effects;
 
-/// What the effects of a category add.
-float SumOf(const Character& character, CharacterEffectCategory category) {
-    float sum = 0;
-    for (const auto& effect : character.CharacterEffects)
-        if (const auto* health = effect->As<ICharacterEffectHealth>();
-            health && effect->CharacterEffectCategory() == category)
-            sum += health->HealthFraction();
-    return sum;
-}
-
+static float SumOf(const Character& character, CharacterEffectCategory category) {
+    return CalculateModifier<ICharacterEffectHealth>(character, Of(category), &ICharacterEffectHealth::HealthFraction);
 }
 
 float CharacterHealthCalculator::ChestHealth() const { return m_character.ChestHealth; }
@@ -29,10 +21,9 @@ float CharacterHealthCalculator::BaseHealth() const {
 
 float CharacterHealthCalculator::HealthSpellGlyphMod() const {
     float largest = 0; // they don't add up
-    for (const auto& effect : m_character.CharacterEffects)
-        if (const auto* health = effect->As<ICharacterEffectHealth>();
-            health && effect->CharacterEffectCategory() == CharacterEffectCategory::SpellGlyph)
-            largest = Mathf::Max(largest, health->HealthFraction());
+    ForEach<ICharacterEffectHealth>(m_character, Of(CharacterEffectCategory::SpellGlyph), [&](const auto& effect) {
+        largest = Mathf::Max(largest, effect.HealthFraction());
+    });
     return largest;
 }
 

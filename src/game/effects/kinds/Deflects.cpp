@@ -49,7 +49,7 @@ void CharacterEffectDeflect::DeInit() {
 }
 
 float CharacterEffectDeflect::Duration() const {
-    return m_breaked ? 0 : DescAs<ZR_Core::DeflectEffectDesc>().Duration + m_pause.Length();
+    return m_breaked ? 0 : DescAs<ZR_Core::DeflectEffectDesc>().Duration + m_pause.GetCurrentPauseDuration();
 }
 
 bool CharacterEffectDeflect::IsDeflectable(const Character& target, const Character& attacker) {

@@ -47,7 +47,7 @@ bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
         Begin();
         return true;
     }
-    if (IsBreakable()) {
+    if (StartAfterCurrentAttackTask()) {
         if (IsBrokenByHit()) return false;
         if (m_waitTask && mode.ProcessAttackBeforeCanBreakCombo()) return true;
         m_waitTask = nullptr;
@@ -56,10 +56,8 @@ bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
             return true;
         }
     }
-    if (m_startTask && !m_startTask->IsFinished()) {
-        if (IsBreakableOnStartTask() && IsBrokenByHit()) return true;
-        if (mode.ProcessAttackBeforeCanBreakCombo()) return true;
-    }
+    if (IsBreakableNow() && IsBrokenByHit()) return true;
+    if (IsInStartTask() && mode.ProcessAttackBeforeCanBreakCombo()) return true;
     if (!m_loopTask) {
         m_loopTask = LocomotionUtils::PlayNextAttack(*m_owner, GetCurrentAbilityAction());
         if (!m_loopTask) return GoBackToWait();
@@ -82,7 +80,7 @@ void CharacterEffectThreeHitWithLoop::Begin() {
         return;
     }
     EffectState = State::Running;
-    if (m_cooldownStartTime == -1 && IsBreakable() && !m_startTask && locomotion.State->IsAttack()) {
+    if (m_cooldownStartTime == -1 && StartAfterCurrentAttackTask() && !m_startTask && locomotion.State->IsAttack()) {
         m_waitTask = current;
         return;
     }
@@ -136,7 +134,7 @@ void CharacterEffectThreeHitWithLoop::StartCooldown() {
 
 void CharacterEffectThreeHitWithLoop::SyncCooldownTime(float cooldownStartTime) {
     m_cooldownStartTime = cooldownStartTime;
-    if (IsBreakable()) FirstAnimStartTime = cooldownStartTime;
+    if (StartAfterCurrentAttackTask()) FirstAnimStartTime = cooldownStartTime;
 }
 
 /// False when the task would be over already. Then it is.
@@ -179,9 +177,7 @@ void CharacterEffectThreeHitWithLoop::OnLoopTaskLooped(CharacterHuman&, Characte
 
 bool CharacterEffectThreeHitWithLoop::CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const {
     if (punchInfo.HasStunEffect() || m_waitTask) return false;
-    const bool isInStart = m_startTask && !m_startTask->IsFinished();
-    if (IsBreakable() || (IsBreakableOnStartTask() && isInStart)) return !forWeapon.HasAbilityHitReaction();
-    return true;
+    return !IsBreakableNow() || !forWeapon.HasAbilityHitReaction();
 }
 
 bool CharacterEffectThreeHitWithLoop::IsStateAllowed(CharacterAction action, float, bool& ignoreLoopActions) const {

@@ -49,13 +49,17 @@ protected:
     };
     virtual TaskNames GetTaskNames() const = 0;
     virtual CharacterAction GetCurrentAbilityAction() const = 0;
-    /// Hits end it at any time, and it waits for the owner's present attack.
-    virtual bool IsBreakable() const = 0;
+    // Whether a hit ends it.
+    virtual bool BreakedOnAnyTask() const { return false; }
     virtual bool IsBreakableOnStartTask() const { return false; }
+    /// It waits for the owner's present attack.
+    virtual bool StartAfterCurrentAttackTask() const { return false; }
     virtual bool ShouldSyncRotation() const { return true; }
     /// The loop plays once.
     virtual bool CombineAttacksIntoSingleOne() const { return false; }
     bool IsOver(const CharacterTask& task) const;
+    bool IsInStartTask() const { return m_startTask && !m_startTask->IsFinished(); }
+    bool IsBreakableNow() const { return BreakedOnAnyTask() || (IsBreakableOnStartTask() && IsInStartTask()); }
     const ZR_Core::LoopedHitEffectDesc& LoopDesc() const { return DescAs<ZR_Core::LoopedHitEffectDesc>(); }
 
     float m_damagePower = 0;
@@ -106,7 +110,6 @@ public:
 protected:
     TaskNames GetTaskNames() const override { return {"Ability 2 Start", "Ability 2 Loop", "Ability 2 End"}; }
     CharacterAction GetCurrentAbilityAction() const override { return CharacterAction::Ability; }
-    bool IsBreakable() const override { return false; }
     bool IsBreakableOnStartTask() const override { return true; }
 
 private:
@@ -135,7 +138,8 @@ public:
 protected:
     TaskNames GetTaskNames() const override { return {"Ability 1", "Ability 1 Loop", "Ability 1 End"}; }
     CharacterAction GetCurrentAbilityAction() const override { return CharacterAction::SuperAbility; }
-    bool IsBreakable() const override { return true; }
+    bool BreakedOnAnyTask() const override { return true; }
+    bool StartAfterCurrentAttackTask() const override { return true; }
     bool ShouldSyncRotation() const override { return false; }
     bool CombineAttacksIntoSingleOne() const override { return Kind().IsFatality(); }
 };

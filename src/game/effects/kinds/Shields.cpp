@@ -12,14 +12,14 @@ using namespace effects;
 void CharacterEffectLentShield::HandleEffectChange(bool added) {
     if (added && IsNew() && IsLocalBattleLogic()) {
         m_currentAbsorb = m_maxAbsorb = HealthFraction() * m_owner->HealthController->MaxHealth();
-        m_part = m_maxAbsorb / static_cast<float>(StepCount());
+        m_healthPart = m_maxAbsorb / static_cast<float>(StepCount());
         OnLent();
     }
     CharacterEffectContinuous::HandleEffectChange(added);
 }
 
 void CharacterEffectLentShield::PayPart() {
-    PunchInfo payment = NewHit(PunchType::OverhealthBleeding, m_owner, m_part);
+    PunchInfo payment = NewHit(PunchType::OverhealthBleeding, m_owner, m_healthPart);
     payment.m_isNeedReactOnAttack = false;
     m_owner->CallEventMPTakeHit(payment);
 }

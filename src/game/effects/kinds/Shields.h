@@ -32,7 +32,7 @@ protected:
     static bool AllowsAbilityHitModifiers();
 
 private:
-    float m_part = 0;
+    float m_healthPart = 0;
 };
 
 class CharacterEffectRush : public Offers<CharacterEffectLentShield, ICharacterEffectDamage> {

@@ -37,20 +37,20 @@ void CharacterEffectSpirit::DeInit() {
 }
 
 CharacterEffectArea::Targets CharacterEffectSpirit::SelectTargets() const {
-    const bool isHealing = CharacterEffectType() == ::CharacterEffectType::HealingSpirit;
-    const bool isByHealth = CharacterEffectType() != ::CharacterEffectType::EvilSpirit;
+    const ZR_Core::SpiritEffectDesc& desc = SpiritDesc();
     Targets targets;
     for (const auto& target : CharacterEffectArea::SelectTargets())
-        if (!isHealing || target->HealthController->CurrentHealth() != target->HealthController->MaxHealth())
+        if (desc.CanAffectHealthyTargets() ||
+            target->HealthController->CurrentHealth() != target->HealthController->MaxHealth())
             targets.Add(target);
     std::stable_sort(targets.begin(), targets.end(), [&](const auto& x, const auto& y) {
         const float healthOfX = x->HealthController->GetCurrentHealthInPercent();
         const float healthOfY = y->HealthController->GetCurrentHealthInPercent();
-        if (isByHealth && healthOfX != healthOfY) return healthOfX < healthOfY;
+        if (desc.SortTargetsByHealth() && healthOfX != healthOfY) return healthOfX < healthOfY;
         const Vector3f place = m_owner->Position();
         return (x->Position() - place).sqrMagnitude() < (y->Position() - place).sqrMagnitude();
     });
-    const int32_t limit = Mathf::Max(SpiritDesc().MaxTargets, 0);
+    const int32_t limit = Mathf::Max(desc.MaxTargets, 0);
     return targets.Count() > limit ? targets.GetRange(0, limit) : targets;
 }
 

@@ -113,14 +113,14 @@ void CharacterEffectBladeMasterBuff::DeInit() {
 void CharacterEffectBladeMasterBuff::OnCharacterPunch(Character&, Character&, PunchInfo& punch) {
     if (punch.m_type == PunchType::Reflection || punch.m_attackTaskId < 1) return;
     const auto& desc = DescAs<ZR_Core::BladeMasterBuffEffectDesc>();
-    if (desc.MaxDamagePercent / 100 > desc.DamagePercent / 100 * static_cast<float>(m_stackCount)) m_stackCount++;
+    if (desc.MaxDamageMultiplier() > desc.DamageMultiplier() * static_cast<float>(m_stackCount)) m_stackCount++;
     HitCount++;
     CurActivateDesc().ActivateTime = Now(); // it lasts from now on
 }
 
 float CharacterEffectBladeMasterBuff::DamageFraction() const {
     const auto& desc = DescAs<ZR_Core::BladeMasterBuffEffectDesc>();
-    return Mathf::Min(desc.DamagePercent / 100 * static_cast<float>(m_stackCount), desc.MaxDamagePercent / 100);
+    return Mathf::Min(desc.DamageMultiplier() * static_cast<float>(m_stackCount), desc.MaxDamageMultiplier());
 }
 
 float CharacterEffectBladeMasterBuff::CustomStackValue() const {
