@@ -2,6 +2,7 @@
 #include "base/Errors.h"
 #include "core/serialization/JsonSerializer.h"
 #include "game/data/records/Cards.h"
+#include "game/data/records/VillageActions.h"
 #include "game/village/TaskSettings.h"
 
 #include <gtest/gtest.h>
@@ -27,6 +28,21 @@ TEST(Payload, TravelsBehindItsType) {
     EXPECT_TRUE(base::AreEqual(fromBytes, card));
     base::ClearRecord(card);
     EXPECT_FALSE(card.Card);
+}
+
+TEST(Payload, OfAVillageActionHasToBeThere) {
+    base::BinaryWriter writer;
+    writer.Write(VillageActionDesc(7, VillageActionType::Kick));
+    VillageActionDesc read(8, VillageActionType::Kick);
+    const auto data = read.Data;
+    base::BinaryReader(writer.Written()).Read(read);
+    EXPECT_EQ(read.AccountID, 7);
+    EXPECT_EQ(read.Data, data); // filled where it stands
+
+    VillageActionDesc fresh;
+    const base::Bytes withoutType(17, 0);
+    EXPECT_THROW(base::BinaryReader(withoutType).Read(fresh), base::InvalidOperationException);
+    EXPECT_THROW(CreateData(static_cast<VillageActionType>(14)), base::InvalidOperationException);
 }
 
 TEST(Payload, OfATaskIsMadeBeforeItIsRead) {

@@ -1,7 +1,7 @@
 #include "protocol/battle/ConnectAnswer.h"
 
 #include "net/core/NetMessageFraming.h"
-#include "protocol/battle/ReplayRecorder.h"
+#include "protocol/battle/Replays.h"
 
 #include <gmock/gmock.h>
 
@@ -67,9 +67,10 @@ TEST(CmdConnectAnswer, TellsEachPlayerOnlyHisOwnSecrets) {
 TEST(ReplayRecorder, KeepsAllButTheKeyOfThePlayer) {
     ReplayRecorder recorder;
     const base::Bytes other = Framed(*CmdDesc::Get<CmdDisconnectDesc>());
-    recorder.Record(0, Framed(*Answer()));
+    const base::Bytes withKey = Framed(*Answer());
+    recorder.Record(0, withKey);
     recorder.Record(1.5f, other);
-    const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(ZR_Core::ReplayUtils::SerializeReplay(recorder.Replay));
+    const auto& replay = recorder.Replay;
     ASSERT_EQ(replay.CmdDescs.Count(), 2);
     EXPECT_EQ(replay.CmdDescs[1].CmdTime, 1.5f);
     EXPECT_EQ(replay.CmdDescs[1].DescData, other);
@@ -77,6 +78,11 @@ TEST(ReplayRecorder, KeepsAllButTheKeyOfThePlayer) {
     ASSERT_TRUE(answer);
     EXPECT_EQ(answer->LocalAccountGameplayInfo.SecretKey, std::nullopt);
     EXPECT_EQ(answer->LocalAccountGameplayInfo.PlayerName, "Freya");
+
+    ZR_Core::ReplayData old; // from when the key was kept
+    old.CmdDescs.Add({0, withKey});
+    const auto read = ZR_Core::ReplayUtils::DeserializeReplay(ZR_Core::ReplayUtils::SerializeReplay(old));
+    EXPECT_EQ(read.CmdDescs[0].DescData, replay.CmdDescs[0].DescData);
 }
 
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Bytes.h"
 #include "game/data/records/BattleHost.h"
 
 #include <vector>
@@ -24,13 +23,7 @@ struct ReplayData {
     WIRE_RECORD(ReplayData)
 };
 
-/// The file of a replay.
-struct ReplayUtils {
-    static constexpr int32_t ReplayVersion = 6;
-
-    static base::Bytes SerializeReplay(const ReplayData& replay);
-    /// Throws for a damaged one.
-    static ReplayData DeserializeReplay(base::ByteView file);
-};
+/// Of the form above. Servers keep replays by it.
+constexpr int32_t ReplayVersion = 6;
 
 }

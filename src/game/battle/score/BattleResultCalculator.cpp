@@ -73,7 +73,7 @@ void BattleResultCalculator::GenerateBattleResult(int32_t battleID, int32_t bala
     result.Team1Metascore = team1.Metascore;
     result.Team2Metascore = team2.Metascore;
     result.BalanceVersion = balanceVersion;
-    result.ReplayVersion = ReplayUtils::ReplayVersion;
+    result.ReplayVersion = ReplayVersion;
     result.CmdVersion = cmdVersion;
     result.AccountExtra.FatalityEnabled = m_battle.FatalityController->FatalityEnabled;
 
@@ -101,9 +101,10 @@ void BattleResultCalculator::AddResults(const Team& team) {
     const auto& result = BattleResultDesc;
     for (const int32_t account : HumansOf(team)) {
         const Team::TeamPlayerInfo& player = *team.Players[account];
-        PlayerResultData& data = PlayerData.Add(account, {});
+        const auto end = base::Make<VillageActionBattleEndData>();
+        BattleEndActions.Add(account, {account, end});
 
-        auto& replay = data.ReplayInfo;
+        auto& replay = end->ReplayInfoDesc;
         replay.BattleId = result.BattleID;
         replay.Date = result.CreateDate;
         replay.ArenaType = result.ArenaType;
@@ -124,7 +125,7 @@ void BattleResultCalculator::AddResults(const Team& team) {
         replay.AccountExtra = result.AccountExtra;
         replay.BattleMode = result.BattleMode;
 
-        PlayerBattleRewardDesc& reward = data.Reward;
+        PlayerBattleRewardDesc& reward = end->BattleRewardDesc;
         reward.When = base::Clock::Device().UtcNow();
         reward.ArenaType = m_session.ArenaType();
         reward.BattleMode = m_session.BattleMode();
@@ -132,7 +133,7 @@ void BattleResultCalculator::AddResults(const Team& team) {
         reward.IsWon = team.IsTeamWin && !m_session.IsDraw();
         reward.BattleEndReason = result.EndReason;
         if (m_isBattleWithRewards) FillRewards(reward, player);
-        data.Result = RowOf(reward, team, player);
+        PlayerData.Add(account, {.Result = RowOf(reward, team, player), .Reward = reward});
     }
 }
 

@@ -2,7 +2,7 @@
 
 #include "game/battle/score/StatisticsController.h"
 #include "game/battle/session/Team.h"
-#include "game/data/metagame/Battles.h"
+#include "game/data/records/VillageActions.h"
 
 namespace ZR_Core::Analytics {
 
@@ -49,7 +49,6 @@ public:
         PlayerBattleResultDesc Result;
         PlayerBattleAnalyticsData AnalyticsData;
         PlayerBattleRewardDesc Reward;
-        ZR::MetagameService::BattleResult ReplayInfo; ///< his entry in the list of replays
     };
 
     /// `todayVictoriesCount` has the victories that accounts had today before this one, where that is limited.
@@ -57,7 +56,8 @@ public:
                            bool isBattleWithRewards,
                            std::optional<BXDictionary<int32_t, int32_t>> todayVictoriesCount = std::nullopt);
 
-    BXDictionary<int32_t, PlayerResultData> PlayerData; ///< by account
+    BXDictionary<int32_t, PlayerResultData> PlayerData;        ///< by account
+    BXDictionary<int32_t, VillageActionDesc> BattleEndActions; ///< what their villages make of it, also by account
     ZR_Core::BattleResultDesc BattleResultDesc;
     ZR_Core::ShortBattleInfoDesc ShortBattleInfoDesc;
     const std::optional<BXDictionary<int32_t, int32_t>> TodayVictoriesCount;

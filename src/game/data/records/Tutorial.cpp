@@ -24,11 +24,6 @@ DESCRIBE(TutorialDataDesc, Table("player_data.tutorial_data", "UpdateSingleByKey
          Column(CurrentScreenID, "td_current_screen_id Integer"))
 WIRE(TutorialDataDesc, AccountID, PackageID, CurrentScreenID)
 
-DESCRIBE(VillageActionBattleData, BattleID)
-DESCRIBE(VillageActionBattleEndData, Base<VillageActionBattleData>, DeltaStatistics, DeltaStatisticsDesc,
-         BattleRewardDesc, ReplayInfoDesc, AgainstPlayers)
-WIRE_JSON(VillageActionBattleEndData)
-
 DESCRIBE(TutorialBattleData, BattleResult, PlayerBattleResult, BattleEndData)
 WIRE_JSON(TutorialBattleData)
 

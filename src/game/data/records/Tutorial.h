@@ -1,7 +1,6 @@
 #pragma once
 
-#include "game/data/metagame/Battles.h"
-#include "game/data/records/Statistics.h"
+#include "game/data/records/VillageActions.h"
 #include "game/data/records/VillageRecords.h"
 
 namespace ZR_Core {
@@ -38,22 +37,6 @@ struct TutorialDataDesc {
     int32_t PackageID = 0;
     int32_t CurrentScreenID = 0; // -1 when it is finished
     WIRE_RECORD(TutorialDataDesc)
-};
-
-// What the village learns of a battle.
-
-struct VillageActionBattleData {
-    int32_t BattleID = 0;
-    RECORD(VillageActionBattleData)
-};
-
-struct VillageActionBattleEndData : VillageActionBattleData {
-    BXDictionary<StatisticsActionType, int64_t> DeltaStatistics;
-    StatisticsDesc DeltaStatisticsDesc;
-    PlayerBattleRewardDesc BattleRewardDesc;
-    ZR::MetagameService::BattleResult ReplayInfoDesc;
-    bool AgainstPlayers = false;
-    WIRE_RECORD(VillageActionBattleEndData)
 };
 
 /// The result of a training battle.

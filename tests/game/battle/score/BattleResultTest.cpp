@@ -219,6 +219,10 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(loser.Result.ReceivedTrophies, -20);
     EXPECT_FALSE(loser.Result.Survived || loser.Result.DrakkarSurvived);
     EXPECT_EQ(loser.Reward.BattleStatistics.Deaths, 1);
+    ASSERT_EQ(result.BattleEndActions[10000].Type(), VillageActionType::BattleEnd);
+    const auto& end = static_cast<const VillageActionBattleEndData&>(*result.BattleEndActions[10000].Data);
+    EXPECT_EQ(end.BattleRewardDesc.BattleReward.Silver, 29);
+    EXPECT_EQ(end.ReplayInfoDesc.BattleId, 5);
 }
 
 /// He loses what lies beside him, and once. Sometimes nothing does.

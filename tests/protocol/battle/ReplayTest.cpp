@@ -1,6 +1,5 @@
-#include "game/battle/replay/Replay.h"
-
 #include "base/Errors.h"
+#include "protocol/battle/Replays.h"
 
 #include <gtest/gtest.h>
 
@@ -10,7 +9,7 @@ namespace {
 TEST(Replay, IsReadWholeOrNotAtAll) {
     ReplayData replay;
     replay.ArenaType = ArenaType::Nemeton;
-    for (uint8_t i = 0; i < 100; i++) replay.CmdDescs.Add({i * 0.5f, {i, 1, 2, 3}});
+    for (uint8_t i = 0; i < 100; i++) replay.CmdDescs.Add({i * 0.5f, {0, 0, i, 1, 2, 3, 4}});
     replay.StartGameCmdIndex = 7;
     const base::Bytes file = ReplayUtils::SerializeReplay(replay);
     EXPECT_TRUE(base::AreEqual(ReplayUtils::DeserializeReplay(file), replay));

@@ -1,6 +1,7 @@
-#include "protocol/battle/ReplayRecorder.h"
+#include "protocol/battle/Replays.h"
 
 #include "base/BinaryReader.h"
+#include "base/Deflate.h"
 #include "net/core/NetMessageFraming.h"
 #include "protocol/battle/ConnectAnswer.h"
 
@@ -18,9 +19,7 @@ int32_t TypeIdOf(base::ByteView message) {
     return reader.Read<int32_t>();
 }
 
-}
-
-base::Bytes ReplayRecorder::WithoutSecrets(base::ByteView message) {
+base::Bytes WithoutSecrets(base::ByteView message) {
     if (TypeIdOf(message) != NetMessageModule::GetNetMessageTypeInfo<CmdConnectAnswerDesc>().TypeId)
         return base::ToBytes(message);
     NetMessageFailure failure;
@@ -34,8 +33,33 @@ base::Bytes ReplayRecorder::WithoutSecrets(base::ByteView message) {
     return base::ToBytes(bytes.Written());
 }
 
+}
+
 void ReplayRecorder::Record(float battleTime, base::ByteView message) {
     Replay.CmdDescs.Add({battleTime, WithoutSecrets(message)});
+}
+
+}
+
+namespace ZR_Core {
+
+base::Bytes ReplayUtils::SerializeReplay(const ReplayData& replay) {
+    base::BinaryWriter writer;
+    replay.WriteTo(writer);
+    return base::Deflate(writer.Written());
+}
+
+ReplayData ReplayUtils::DeserializeReplay(base::ByteView file) {
+    constexpr size_t LargestReplay = 256 << 20;
+    const base::Bytes data = base::Inflate(file, LargestReplay);
+    base::BinaryReader reader(data);
+    ReplayData replay;
+    replay.ReadFrom(reader);
+    if (replay.StartGameCmdIndex < 0 || replay.StartGameCmdIndex >= std::max(replay.CmdDescs.Count(), 1))
+        throw base::FormatException("The replay has no message that starts the game.");
+    for (ReplayCmdDesc& message : replay.CmdDescs)
+        message.DescData = ZR_MultiplayerCore::WithoutSecrets(message.DescData);
+    return replay;
 }
 
 }
