@@ -9,7 +9,7 @@
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
 #include "game/data/util/ZRRandomUtils.h"
-#include "game/effects/CharacterEffect.h"
+#include "game/effects/formulas/CalculateModifier.h"
 
 namespace ZR_Core::Controllers {
 
@@ -50,11 +50,10 @@ template <class T> base::Ref<T> DropOf(const Character& character, const char* n
     return drop;
 }
 
-template <class Percentage> int32_t WithModifiers(const Character& character, int32_t amount, Percentage percentageOf) {
-    float percentage = 0;
-    for (const auto& effect : character.CharacterEffects)
-        if (const auto* modifier = effect->template As<ICharacterEffectLootModifier>())
-            percentage += percentageOf(*modifier);
+int32_t WithModifiers(const Character& character, int32_t amount,
+                      float (ICharacterEffectLootModifier::*percentageOf)() const) {
+    const float percentage =
+        effects::CalculateModifier<ICharacterEffectLootModifier>(character, effects::OfAnyCategory, percentageOf);
     const auto base = static_cast<float>(amount);
     return static_cast<int32_t>(base * percentage / 100 + base);
 }
@@ -135,12 +134,11 @@ void LootController::PickUpKey(int32_t accountID, Key& key, bool isInvokedOnSync
 }
 
 int32_t LootController::AddSilverLootModifier(const Character& character, int32_t baseSilverAmount) {
-    return WithModifiers(character, baseSilverAmount,
-                         [](const auto& effect) { return effect.ExtraSilverPercentage(); });
+    return WithModifiers(character, baseSilverAmount, &ICharacterEffectLootModifier::ExtraSilverPercentage);
 }
 
 int32_t LootController::AddGoldLootModifier(const Character& character, int32_t baseGoldAmount) {
-    return WithModifiers(character, baseGoldAmount, [](const auto& effect) { return effect.ExtraGoldPercentage(); });
+    return WithModifiers(character, baseGoldAmount, &ICharacterEffectLootModifier::ExtraGoldPercentage);
 }
 
 // ---- What the dying drop

@@ -244,8 +244,9 @@ void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& s
     const DrakarCharacter& hero = *slot.DrakarCharacter;
     const auto balance = BalanceManager::Instance().GetCharacterBalance(hero.Type());
     const TeamType team = session.GetTeamByAccount(accountID).TeamUID;
-    const auto& factors = IsTeam1(team) ? Team1Modificators : Team2Modificators;
-    const float difficulty = DifficultyOf(player);
+    auto modificator = (IsTeam1(team) ? Team1Modificators : Team2Modificators).Clone();
+    if (player.IsBot()) modificator.SetupDifficultyModificator(BattleLevel(), AverageTotalBattles());
+    const auto factors = modificator.Clone();
 
     CharacterRespawnData rd = NewCharacter(hero.Type(), team, "character_player_");
     if (player.CharacterUID() == NoUID) {
@@ -269,25 +270,33 @@ void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& s
 
     const IHealthCalculator& health = *hero.HealthCalculator;
     const auto baseHealth = static_cast<float>(hero.BaseHealth);
-    rd.BaseHealth = factors.BaseHealth * difficulty * baseHealth;
-    rd.RPGHealth = factors.RPGHealth * difficulty * (health.CharacterRPGHealth() - baseHealth);
-    rd.ChestHealth = factors.ChestHealth * difficulty * health.ChestHealth();
-    rd.HelmetHealth = factors.HelmetHealth * difficulty * health.HelmetHealth();
-    rd.ShieldHealth = factors.ShieldHealth * difficulty * health.ShieldHealth();
-    rd.TotalDamage =
-        factors.TotalDamage * difficulty * static_cast<float>(hero.GetTotalBonus(EquipmentItemBonusType::Damage));
-    rd.RPGDamage = factors.RPGDamage * difficulty *
+    rd.BaseHealth = factors.BaseHealth * baseHealth;
+    rd.RPGHealth = factors.RPGHealth * (health.CharacterRPGHealth() - baseHealth);
+    rd.ChestHealth = factors.ChestHealth * health.ChestHealth();
+    rd.HelmetHealth = factors.HelmetHealth * health.HelmetHealth();
+    rd.ShieldHealth = factors.ShieldHealth * health.ShieldHealth();
+    rd.TotalDamage = factors.TotalDamage * static_cast<float>(hero.GetTotalBonus(EquipmentItemBonusType::Damage));
+    rd.RPGDamage = factors.RPGDamage *
                    static_cast<float>(hero.BaseDamage + hero.Desc.DamageIncrement * balance->DamageIncrementStep);
     rd.AbilityLevels = {hero.Desc.Ability1Level, hero.Desc.Ability2Level};
     rd.SelectedAIMode = slot.SelectedAIMode;
     EventStartRespawn.SafeInvoke(rd);
 }
 
-/// New players meet weaker bots.
-float RespawnControllerServer::DifficultyOf(const SessionInfoPlayer& sip) {
-    if (!sip.IsBot()) return 1;
-    const auto& percentages = BattleLevel().BotDifficulty;
-    return static_cast<float>(percentages[std::min(AverageTotalBattles(), percentages.Count() - 1)]) / 100;
+RespawnControllerServer::CharacterRespawnModificator
+RespawnControllerServer::CharacterRespawnModificator::Clone() const {
+    return {.TotalDamage = TotalDamage * SessionFactor,
+            .RPGDamage = RPGDamage * SessionFactor,
+            .BaseHealth = BaseHealth * SessionFactor,
+            .RPGHealth = RPGHealth * SessionFactor,
+            .ChestHealth = ChestHealth * SessionFactor,
+            .HelmetHealth = HelmetHealth * SessionFactor,
+            .ShieldHealth = ShieldHealth * SessionFactor};
+}
+void RespawnControllerServer::CharacterRespawnModificator::SetupDifficultyModificator(
+    const ZR_Core::BattleLevelDesc& level, int32_t averageTotalBattles) {
+    const auto& percentages = level.BotDifficulty;
+    SessionFactor = static_cast<float>(percentages[std::min(averageTotalBattles, percentages.Count() - 1)]) / 100;
 }
 
 int32_t RespawnControllerServer::AverageTotalBattles() {

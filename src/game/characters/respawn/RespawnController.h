@@ -95,7 +95,7 @@ private:
 /// Makes the characters too, where the battle's logic runs: heroes when their time comes, and guardians of houses.
 class RespawnControllerServer : public RespawnControllerBase {
 public:
-    /// Factors of a team's health and damage.
+    /// Factors of a team's health and damage, each times that of the session.
     struct CharacterRespawnModificator {
         float TotalDamage = 1;
         float RPGDamage = 1;
@@ -104,6 +104,13 @@ public:
         float ChestHealth = 1;
         float HelmetHealth = 1;
         float ShieldHealth = 1;
+        float SessionFactor = 1;
+
+        /// With what the factors come to, and 1 for the session.
+        CharacterRespawnModificator Clone() const;
+        /// New players meet weaker bots.
+        void SetupDifficultyModificator(const ZR_Core::BattleLevelDesc& level, int32_t averageTotalBattles);
+        void ResetDifficultyModificator() { SessionFactor = 1; }
     };
 
     ActionNative<CharacterRespawnData&> EventStartRespawn;
@@ -131,7 +138,6 @@ private:
     };
     using RespawnControllerBase::Init;
     void RespawnPlayer(int32_t accountID, const SlotInfo& slot);
-    float DifficultyOf(const SessionInfoPlayer& sip);
     int32_t AverageTotalBattles();
     void OnBuildingRegistered(RobBuilding& building);
     void OnBuildingDeregistered(RobBuilding& building);

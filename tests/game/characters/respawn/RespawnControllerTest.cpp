@@ -112,4 +112,15 @@ TEST_F(RespawnControllerTest, ForgetsWhoHasLeft) {
     EXPECT_FALSE(Respawn->IsSlotOccupied(Account, 0));
 }
 
+TEST(CharacterRespawnModificator, CountsTimesTheSession) {
+    RespawnControllerServer::CharacterRespawnModificator factors{.BaseHealth = 2};
+    ZR_Core::BattleLevelDesc level;
+    level.BotDifficulty = {50, 80};
+    factors.SetupDifficultyModificator(level, 7);
+    EXPECT_FLOAT_EQ(factors.Clone().BaseHealth, 1.6f);
+    EXPECT_EQ(factors.Clone().SessionFactor, 1);
+    factors.ResetDifficultyModificator();
+    EXPECT_EQ(factors.Clone().BaseHealth, 2);
+}
+
 }
