@@ -7,6 +7,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
 
 DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, m_characterAnimationSettings,
          m_cameraManager)
@@ -28,6 +29,10 @@ void BattleRenderer::DeInit() {
 void BattleRenderer::GameBegin(::BattleController& battleController) {
     engine::Resources::ReleaseUnused(); // what only the last level used
     m_isGameBegin = true;
+    if (QualityManager::Inited()) {
+        QualityManager& quality = QualityManager::Instance();
+        quality.LocationQuality = quality.Settings().LocationQualityOf(Main().Session()->ArenaType());
+    }
     m_battleSettings = engine::Scene::FindFirst<::BattleSettings>();
     m_battleController = &battleController;
     OutlineManager.Init();

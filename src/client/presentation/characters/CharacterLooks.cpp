@@ -2,6 +2,7 @@
 
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterRenderer.h"
+#include "client/presentation/utils/ShaderUtils.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
@@ -42,12 +43,11 @@ void CharacterRenderer::UpdateInvisibilityMaterial(bool force) {
     if (current < 1)
         rim = m_character->TeamUID() == LocalTeam(TeamType::Team1) ? _invisibilitySettings->AllyColor
                                                                    : _invisibilitySettings->EnemyColor;
-    static const engine::PropertyBlock::Key alpha("_Alpha"), rimColor("_RimColor"), rimPower("_RimPow");
     for (const auto& renderer : GetRenderers()) {
         engine::PropertyBlock block = renderer->Block();
-        block.SetNumber(alpha, current);
-        block.SetColor(rimColor, rim);
-        block.SetNumber(rimPower, current < 1 ? _invisibilitySettings->RimPower : 0);
+        block.SetNumber(ShaderUtils::AlphaID, current);
+        block.SetColor(ShaderUtils::RimColorID, rim);
+        block.SetNumber(ShaderUtils::RimPowerID, current < 1 ? _invisibilitySettings->RimPower : 0);
         renderer->SetBlock(std::move(block));
     }
 }
@@ -72,9 +72,8 @@ void CharacterRenderer::UpdateCharacterColor() {
 }
 
 void CharacterRenderer::SetMyTeamColor() {
-    static const engine::PropertyBlock::Key teamColor("_TeamColor");
-    if (Renderer()) RendererUtils::SetColor(*Renderer(), teamColor, m_myTeamColor);
-    MeshController().SetColor(teamColor, m_myTeamColor);
+    if (Renderer()) RendererUtils::SetColor(*Renderer(), ShaderUtils::TeamColorID, m_myTeamColor);
+    MeshController().SetColor(ShaderUtils::TeamColorID, m_myTeamColor);
 }
 
 // ---- His death
@@ -94,8 +93,6 @@ void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
     const bool isBeheaded = HasAnyFlag(last.m_partCutoff, CharacterPart::Head);
     (isBeheaded ? m_deadWithCutoffSound : m_deadSound).TryPlay(*this, GetObject());
 }
-
-static const engine::PropertyBlock::Key TintColor("_TintColor");
 
 void CharacterRenderer::DisappearAfterDeath() {
     if (!m_renderVisible) return;
@@ -121,7 +118,7 @@ void CharacterRenderer::RiseWithCompanion(EffectInfo& companion) {
     m_currentValkyrieChangeAlphaTime = m_valkyrieShowingTime;
     m_currentDiveDistance = 0;
     m_valkyrieRenderer = companion.GetObject().FindBelow("mesh_solid")->Get<engine::Renderer>();
-    m_valkyrieColor = m_valkyrieRenderer->FirstMaterial()->ColorOf(TintColor);
+    m_valkyrieColor = m_valkyrieRenderer->FirstMaterial()->ColorOf(ShaderUtils::TintColorID);
 }
 
 void CharacterRenderer::TickDisappearing() {
@@ -138,7 +135,7 @@ void CharacterRenderer::TintCompanion(float opacity) {
     if (!m_valkyrieRenderer) return;
     engine::Color color = m_valkyrieColor;
     color.Opacity = opacity;
-    RendererUtils::SetColor(*m_valkyrieRenderer, TintColor, color);
+    RendererUtils::SetColor(*m_valkyrieRenderer, ShaderUtils::TintColorID, color);
 }
 
 void CharacterRenderer::Wait(float seconds) {
@@ -159,7 +156,7 @@ void CharacterRenderer::BeginToGo() {
     m_currentValkyrieChangeAlphaTime = m_valkyrieHidingTime;
     if (Renderer() && Renderer()->GetObject().IsActive() && m_valkyrieRenderer) {
         Renderer()->Materials = {m_valkyrieRenderer->Materials[0]};
-        m_characterColor = m_valkyrieRenderer->FirstMaterial()->ColorOf(TintColor);
+        m_characterColor = m_valkyrieRenderer->FirstMaterial()->ColorOf(ShaderUtils::TintColorID);
     }
     m_valkyrieHidingSound.TryPlay(*this, GetObject());
 }
@@ -179,5 +176,5 @@ void CharacterRenderer::FadeOut(float seconds) {
     if (!Renderer() || !Renderer()->GetObject().IsActive()) return;
     engine::Color color = m_characterColor;
     color.Opacity = left;
-    RendererUtils::SetColor(*Renderer(), TintColor, color);
+    RendererUtils::SetColor(*Renderer(), ShaderUtils::TintColorID, color);
 }

@@ -195,7 +195,7 @@ void CharacterRenderer::ShowMarkers() {
     const bool isPlayer = m_character->IsLocalPlayer();
     Show(m_playerViewEffect, isPlayer);
     if (m_arrowPointer)
-        m_arrowPointer->SetActive(isPlayer && !Main().IsReplay() && !ICharacterQuality::Current().EnablePathDrawer());
+        m_arrowPointer->SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
 }
 
 void CharacterRenderer::SetProjectorState(bool isSelected) { Show(m_enemyViewEffect, isSelected); }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "app/sound/SoundItem.h"
+#include "client/presentation/battle/IBlinkableRenderer.h"
+#include "client/presentation/battle/IProjectorSelected.h"
 #include "client/presentation/camera/CameraStage.h"
 #include "client/presentation/characters/CharacterAnimation.h"
 #include "client/presentation/characters/CharacterMeshController.h"
@@ -15,6 +17,8 @@
 class CharacterRenderer : public RendererITarget,
                           public ICharacterView,
                           public IOutlineAnimated,
+                          public IBlinkableRenderer,
+                          public IProjectorSelected,
                           public ICharacterTagContainer {
 public:
     /// Effects of hits, by kind.
@@ -29,7 +33,6 @@ public:
     bool NotHideRendererAfterDead = false; ///< his body stays
     bool HideHealthBar = false;
     bool HideName = false;
-    bool BlinkActive = false;
     float TargetInvisibilityAlpha = 1;
     float CurrentInvisibilityAlpha = 1;
     int32_t CountMinimapCommands = 0;
@@ -67,13 +70,15 @@ public:
     virtual BXList<engine::Handle<engine::Renderer>> GetRenderers() const;
     engine::Color FriendlyTeamColor() const noexcept { return m_friendlyTeamColor; }
     engine::Color EnemyTeamColor() const noexcept { return m_enemyTeamColor; }
-    engine::Color BlinkColor() const noexcept { return m_blinkColor; }
-    float InvertBlinkTime() const noexcept { return m_invertBlinkTime; }
+    const BXList<engine::Handle<engine::Renderer>>& Renderers() const override {
+        return m_shownRenderers = GetRenderers();
+    }
+    engine::Color BlinkColor() const override { return m_blinkColor; }
+    float InvertBlinkTime() const override { return m_invertBlinkTime; }
     /// Whether his renderers have the colour of his team.
-    bool IsPropertyBlockOverrided() const;
-    void RestoreOverrided() { SetMyTeamColor(); }
-    /// Whether the player aims at him.
-    void SetProjectorState(bool isSelected);
+    bool IsPropertyBlockOverrided() const override;
+    void RestoreOverrided() override { SetMyTeamColor(); }
+    void SetProjectorState(bool isSelected) override;
     /// None, and an assertion, when he has none of this kind.
     GraphicEffect* GetAttackEffect(AttackGraphicEffectType type);
     SoundItem& TakeHitSound() noexcept { return m_takeHitSound; }
@@ -173,6 +178,7 @@ private:
     base::Ptr<CharacterHuman> m_character;
     Subscriptions m_subscriptions;
     Controllers m_outlineControllers;
+    mutable BXList<engine::Handle<engine::Renderer>> m_shownRenderers;
     BXDictionary<base::Ptr<const ICharacterArrow>, base::Ref<CharacterAnimationState>> m_animStates;
     engine::Color m_myTeamColor{0, 0, 0, 1};
     float m_invertBlinkTime = 1;

@@ -146,7 +146,7 @@ void CharactersRenderer::DeregisterRenderer(::Character& character) {
         return;
     }
     m_deadCharactersInPool.push_back(renderer);
-    if (int32_t(m_deadCharactersInPool.size()) <= ICharacterQuality::Current().DeadPoolSize()) return;
+    if (int32_t(m_deadCharactersInPool.size()) <= FighterQuality().DeadPoolSize) return;
     m_deadCharactersForDestroy.Add({m_deadCharactersInPool.front()});
     m_deadCharactersInPool.pop_front();
 }
@@ -168,7 +168,7 @@ void CharactersRenderer::Tick() {
 }
 
 void CharactersRenderer::TickDead() {
-    const float delay = ICharacterQuality::Current().DelayToDisappearingDead();
+    const float delay = FighterQuality().DelayToDisappearingDead;
     for (int32_t i = 0; i < m_deadCharactersForDestroy.Count();) {
         auto& [renderer, time] = m_deadCharactersForDestroy[i];
         if (time < delay) {

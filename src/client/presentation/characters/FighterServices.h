@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/battle/RendererObject.h"
+#include "client/presentation/quality/QualityManager.h"
 #include "core/utils/Singleton.h"
 #include "game/battle/combat/PunchInfo.h"
 
@@ -8,24 +9,11 @@ class CharacterRenderer;
 
 // What the pictures of fighters ask of others. Each of these is registered as a SingletonManual by whoever can answer.
 
-/// What the player's quality settings allow. Without them fighters have all that they can have.
-struct ICharacterQuality {
-    virtual ~ICharacterQuality() = default;
-    /// How many bodies lie about.
-    virtual int32_t DeadPoolSize() const { return 8; }
-    /// For how many seconds the next one stays before it goes.
-    virtual float DelayToDisappearingDead() const { return 0.1f; }
-    virtual bool EnableHeadLookController() const { return true; }
-    virtual bool DisablePets() const { return false; }
-    /// Paths tell the player where to go, in place of arrows.
-    virtual bool EnablePathDrawer() const { return true; }
-
-    static const ICharacterQuality& Current() {
-        static const ICharacterQuality everything;
-        const auto settings = BX::Core::SingletonManual<ICharacterQuality>::Instance();
-        return settings ? *settings : everything;
-    }
-};
+/// What the player's settings allow fighters.
+inline const QualityValues& FighterQuality() {
+    static const QualityValues none;
+    return QualityManager::Inited() ? QualityManager::Instance().Settings() : none;
+}
 
 /// What shows a weapon: a component.
 struct IWeaponView {
