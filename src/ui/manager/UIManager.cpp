@@ -3,13 +3,13 @@
 #include "app/launch/ZRApplication.h"
 #include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
-#include "client/input/CursorController.h"
 #include "client/input/IBattleView.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/math/Mathf.h"
 #include "engine/routine/Time.h"
 #include "logging/AotLog.h"
 #include "logging/Logger.h"
+#include "ui/navigation/SimpleDirectionSelector.h"
 
 namespace ZR_Client::UI {
 
@@ -33,15 +33,15 @@ static void FreeAll(std::initializer_list<ContainerSlot*> containers) {
 
 // ---- Life
 
-UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, base::Ptr<INavigationInput> navigation,
+UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepad gamepad,
                                      engine::Handle<EffectManager> effects) {
     m_soundManager = sounds;
     m_effectManager = effects;
     UISpin& spin = UISpin::Instance();
     if (sounds) co_await sounds->LoadInterfaceSounds();
     Ask(&IReplaceController::Init, *this);
-    m_joystickInputController = navigation;
-    if (navigation) InitNavigation();
+    m_joystickInputController = gamepad;
+    if (gamepad) InitNavigation();
 
     Ask(&IMessageBoards::SetCamera, m_uiCamera);
     for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
@@ -52,9 +52,11 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, base::
 }
 
 void UIManager::InitNavigation() {
-    m_joystickProcessor = m_joystickInputController->CreateJoystickProcessor(
-        {GamepadAxis::ButtonA, GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY});
-    m_keyboardProcessor = m_joystickInputController->CreateKeyboardProcessor();
+    for (const auto& processor : {m_joystickProcessor, m_keyboardProcessor})
+        processor->Init(*m_joystickInputController, base::Make<SimpleDirectionSelector>());
+    m_joystickProcessor->ActivateButton = GamepadAxis::ButtonA;
+    m_joystickProcessor->AxisX = GamepadAxis::PrimaryAxisX;
+    m_joystickProcessor->AxisY = GamepadAxis::PrimaryAxisY;
 }
 
 void UIManager::InitInput() {
@@ -87,8 +89,7 @@ UIManager::Task UIManager::DisposeAsync() {
     m_subscriptions.Clear();
     m_mbCameraEnableCounter = 0;
     EndSafely([this] { DeInitInput(); });
-    for (auto* processor : {&m_keyboardProcessor, &m_joystickProcessor})
-        if (const auto ending = std::exchange(*processor, nullptr)) EndSafely([&] { ending->DeInit(); });
+    for (const auto& processor : {m_keyboardProcessor, m_joystickProcessor}) EndSafely([&] { processor->DeInit(); });
     EndSafely([] { Ask(&IReplaceController::DeInit); });
     if (m_soundManager) co_await EndSafely(m_soundManager->UnloadInterfaceSounds());
     m_joystickInputController = nullptr;

@@ -6,6 +6,7 @@
 #include "ui/manager/ColorSettings.h"
 #include "ui/manager/ContainerSlot.h"
 #include "ui/manager/UIServices.h"
+#include "ui/navigation/UIBaseInputProcessor.h"
 #include "ui/panels/UISpin.h"
 #include "ui/touch/ControlInput.h"
 
@@ -15,12 +16,14 @@ namespace ZR_Client::UI {
 /// makes and frees the containers of screens in groups, such as those of a battle.
 class UIManager
     : public BX::Core::Engine::SingletonSceneObjectManual<UIManager, engine::Handle<SoundManager>,
-                                                          base::Ptr<INavigationInput>, engine::Handle<EffectManager>>,
+                                                          engine::Handle<JoystickInputController>,
+                                                          engine::Handle<EffectManager>>,
       public BX::Core::ITickable {
 public:
     static constexpr const char* TemplatePath = "templates/scripts/UI/UIManager";
     using Task = Duskel::Async::Task<>;
     using Camera = engine::Handle<engine::Camera>;
+    using Gamepad = engine::Handle<::JoystickInputController>;
 
     static inline ContainerSlot UIFrontend{"UIFrontend"}, UIReplayFrontend{"UIReplayFrontend"}, UIDebug{"UIDebug"},
         UIBattleHeader{"UIBattleHeader"}, UIBattleInScene{"UIBattleInScene"}, UIVillageFrontend{"UIVillageFrontend"},
@@ -59,7 +62,10 @@ public:
     }
     static void IncreaseBlockUI(UISpin::Mode mode = UISpin::Mode::Default) { UISpin::Instance().IncreaseBlockUI(mode); }
     static void DecreaseBlockUI() { UISpin::Instance().DecreaseBlockUI(); }
-    static bool IsUIBlock() { return UISpin::Instance().IsUIBlock(); }
+    static bool IsUIBlock() {
+        const UISpin* spin = UISpin::TryInstance();
+        return spin && spin->IsUIBlock();
+    }
 
     // ---- The picture
 
@@ -92,9 +98,9 @@ public:
     static base::Ptr<IMessagesController> MessagesController() {
         return BX::Core::SingletonManual<IMessagesController>::Instance();
     }
-    const base::Ptr<INavigationInput>& JoystickInputController() const noexcept { return m_joystickInputController; }
-    const base::Ref<INavigationProcessor>& JoystickProcessor() const noexcept { return m_joystickProcessor; }
-    const base::Ref<INavigationProcessor>& KeyboardProcessor() const noexcept { return m_keyboardProcessor; }
+    const Gamepad& JoystickInputController() const noexcept { return m_joystickInputController; }
+    UIBaseInputProcessor& JoystickProcessor() const { return *m_joystickProcessor; }
+    UIBaseInputProcessor& KeyboardProcessor() const { return *m_keyboardProcessor; }
 
     /// One for a reward. Input is blocked and the game is silent meanwhile.
     static Duskel::Async::FireAndForget ShowAd(Handler<> onSuccess, bool syncFrame = false,
@@ -107,8 +113,7 @@ public:
 private:
     using RaycastClicker = BX::Core::Engine::UILegacy::RaycastClicker;
 
-    Task InitAsync(engine::Handle<SoundManager> sounds, base::Ptr<INavigationInput> navigation,
-                   engine::Handle<EffectManager> effects) override;
+    Task InitAsync(engine::Handle<SoundManager> sounds, Gamepad gamepad, engine::Handle<EffectManager> effects) override;
     Task DisposeAsync() override;
     void Tick() override { m_controlInput->Tick(); }
     void InitNavigation();
@@ -133,8 +138,9 @@ private:
 
     BXList<base::Ref<BX::Core::Engine::UILegacy::IClicker>> m_clickers;
     int32_t m_mbCameraEnableCounter = 0;
-    base::Ptr<INavigationInput> m_joystickInputController;
-    base::Ref<INavigationProcessor> m_joystickProcessor, m_keyboardProcessor;
+    Gamepad m_joystickInputController;
+    const base::Ref<UIBaseInputProcessor> m_joystickProcessor = base::Make<UIJoystickProcessor>();
+    const base::Ref<UIBaseInputProcessor> m_keyboardProcessor = base::Make<UIKeyboardProcessor>();
     engine::Handle<SoundManager> m_soundManager;
     engine::Handle<EffectManager> m_effectManager;
     Subscriptions m_subscriptions;

@@ -3,27 +3,12 @@
 #include "async/Task.h"
 #include "engine/render/Camera.h"
 
-// What the manager of all screens asks of other parts of the game. But for the gamepad, each registers itself as
-// SingletonManual of its interface; what isn't there isn't asked.
+// What the manager of all screens asks of other parts of the game. Each registers itself as SingletonManual of its
+// interface; what isn't there isn't asked.
 
 namespace ZR_Client::UI {
 
 class UIManager;
-
-/// Moves a selection over the screens.
-struct INavigationProcessor : base::Object {
-    virtual void DeInit() = 0;
-};
-
-/// The input of gamepads and keys.
-struct INavigationInput {
-    struct Controls {
-        std::string ActivateButton, AxisX, AxisY;
-    };
-    virtual ~INavigationInput() = default;
-    virtual base::Ref<INavigationProcessor> CreateJoystickProcessor(const Controls& controls) = 0;
-    virtual base::Ref<INavigationProcessor> CreateKeyboardProcessor() = 0;
-};
 
 struct IMessageBoards {
     virtual ~IMessageBoards() = default;
