@@ -9,7 +9,6 @@
 #include "engine/routine/Time.h"
 #include "logging/AotLog.h"
 #include "logging/Logger.h"
-#include "ui/navigation/SimpleDirectionSelector.h"
 
 namespace ZR_Client::UI {
 
@@ -41,7 +40,9 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepa
     if (sounds) co_await sounds->LoadInterfaceSounds();
     Ask(&IReplaceController::Init, *this);
     m_joystickInputController = gamepad;
-    if (gamepad) InitNavigation();
+    if (gamepad)
+        m_processors = std::make_unique<Common::ProcessorPair>(*gamepad, GamepadAxis::ButtonA,
+                                                               GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY);
 
     Ask(&IMessageBoards::SetCamera, m_uiCamera);
     for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
@@ -49,14 +50,6 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepa
     m_subscriptions.Add(spin.EventBlockChanged, Method<&UIManager::OnBlockChanged>(this));
     if (spin.IsUIBlock()) EnableMessageBoardCamera();
     InitInput();
-}
-
-void UIManager::InitNavigation() {
-    for (const auto& processor : {m_joystickProcessor, m_keyboardProcessor})
-        processor->Init(*m_joystickInputController, base::Make<SimpleDirectionSelector>());
-    m_joystickProcessor->ActivateButton = GamepadAxis::ButtonA;
-    m_joystickProcessor->AxisX = GamepadAxis::PrimaryAxisX;
-    m_joystickProcessor->AxisY = GamepadAxis::PrimaryAxisY;
 }
 
 void UIManager::InitInput() {
@@ -89,7 +82,7 @@ UIManager::Task UIManager::DisposeAsync() {
     m_subscriptions.Clear();
     m_mbCameraEnableCounter = 0;
     EndSafely([this] { DeInitInput(); });
-    for (const auto& processor : {m_keyboardProcessor, m_joystickProcessor}) EndSafely([&] { processor->DeInit(); });
+    EndSafely([this] { m_processors.reset(); });
     EndSafely([] { Ask(&IReplaceController::DeInit); });
     if (m_soundManager) co_await EndSafely(m_soundManager->UnloadInterfaceSounds());
     m_joystickInputController = nullptr;

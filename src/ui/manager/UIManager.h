@@ -6,7 +6,7 @@
 #include "ui/manager/ColorSettings.h"
 #include "ui/manager/ContainerSlot.h"
 #include "ui/manager/UIServices.h"
-#include "ui/navigation/UIBaseInputProcessor.h"
+#include "ui/navigation/ProcessorPair.h"
 #include "ui/panels/UISpin.h"
 #include "ui/touch/ControlInput.h"
 
@@ -99,8 +99,8 @@ public:
         return BX::Core::SingletonManual<IMessagesController>::Instance();
     }
     const Gamepad& JoystickInputController() const noexcept { return m_joystickInputController; }
-    UIBaseInputProcessor& JoystickProcessor() const { return *m_joystickProcessor; }
-    UIBaseInputProcessor& KeyboardProcessor() const { return *m_keyboardProcessor; }
+    /// They navigate the screens. Null without a controller.
+    Common::ProcessorPair* Processors() const noexcept { return m_processors.get(); }
 
     /// One for a reward. Input is blocked and the game is silent meanwhile.
     static Duskel::Async::FireAndForget ShowAd(Handler<> onSuccess, bool syncFrame = false,
@@ -116,7 +116,6 @@ private:
     Task InitAsync(engine::Handle<SoundManager> sounds, Gamepad gamepad, engine::Handle<EffectManager> effects) override;
     Task DisposeAsync() override;
     void Tick() override { m_controlInput->Tick(); }
-    void InitNavigation();
     void InitInput();
     void DeInitInput();
 
@@ -139,8 +138,7 @@ private:
     BXList<base::Ref<BX::Core::Engine::UILegacy::IClicker>> m_clickers;
     int32_t m_mbCameraEnableCounter = 0;
     Gamepad m_joystickInputController;
-    const base::Ref<UIBaseInputProcessor> m_joystickProcessor = base::Make<UIJoystickProcessor>();
-    const base::Ref<UIBaseInputProcessor> m_keyboardProcessor = base::Make<UIKeyboardProcessor>();
+    std::unique_ptr<Common::ProcessorPair> m_processors;
     engine::Handle<SoundManager> m_soundManager;
     engine::Handle<EffectManager> m_effectManager;
     Subscriptions m_subscriptions;

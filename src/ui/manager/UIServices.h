@@ -2,6 +2,7 @@
 
 #include "async/Task.h"
 #include "engine/render/Camera.h"
+#include "ui/navigation/Navigable.h"
 
 // What the manager of all screens asks of other parts of the game. Each registers itself as SingletonManual of its
 // interface; what isn't there isn't asked.
@@ -35,6 +36,14 @@ struct IVillageCamera {
     virtual ~IVillageCamera() = default;
     virtual void SetActivePostEffects(bool isActive) = 0;
     virtual void SetInputEnabled(bool isEnabled) = 0;
+    virtual engine::Handle<engine::Camera> GetMainCamera() const = 0;
+};
+
+/// The panel of the village header.
+struct IVillageHeaderPanel {
+    virtual ~IVillageHeaderPanel() = default;
+    /// The button of its menu.
+    virtual Selectable GetMenuButton() const = 0;
 };
 
 /// The container of the village's screens has it.

@@ -1,8 +1,6 @@
 #include "client/input/JoystickInputController.h"
 
-#include "client/input/CursorController.h"
-#include "engine/Headless.h"
-#include "engine/input/Input.h"
+#include "client/input/GamepadTest.h"
 #include "engine/template/DesignFile.h"
 #include "ui/manager/UIManager.h"
 
@@ -11,17 +9,13 @@
 namespace {
 
 using engine::Diary;
-using engine::Input;
-using engine::PadChange;
 using engine::PadPart;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Client::UI::NavigationReference;
 
-struct JoystickInputControllerTest : engine::Headless {
+struct JoystickInputControllerTest : GamepadTest {
     JoystickInputControllerTest() {
-        CursorController::CreateInstanceAsync().GetResult();
-        JoystickInputController::CreateInstanceAsync().GetResult();
         Pad().EventButtonDown += [](const std::string& name) { Diary::Add("+" + name); };
         Pad().EventButtonUp += [](const std::string& name) { Diary::Add("-" + name); };
         Pad().EventTriggerMoved += [](const std::string& name, Vector3i to) { Diary::Add(name + to.ToString()); };
@@ -29,42 +23,22 @@ struct JoystickInputControllerTest : engine::Headless {
             Diary::Add(x + std::to_string(to.X) + std::to_string(to.Y));
         };
     }
-    ~JoystickInputControllerTest() override {
-        JoystickInputController::DisposeInstanceAsync().GetResult();
-        CursorController::DisposeInstanceAsync().GetResult();
-    }
-    static JoystickInputController& Pad() { return JoystickInputController::Instance(); }
-    void Set(PadPart part, float value) {
-        Input::Current().Report(PadChange{part, value});
-        Wait(0.02f);
-    }
-    /// The cursor's controller sees first what the player uses, and the gamepad is polled a frame later at most.
-    void Wait(float seconds) {
-        for (float time = 0; time < seconds - 0.001f; time += 0.02f) App->Step(0.02);
-        App->Step(0);
-    }
 };
 
 TEST_F(JoystickInputControllerTest, AHeldStickRepeatsWhereItWentFirst) {
-    Set(PadPart::LeftStickX, 1);
-    EXPECT_THAT(Diary::Take(), ElementsAre("PrimaryAxisX10"));
-    Wait(0.6f);
-    EXPECT_THAT(Diary::Take(), IsEmpty());
-    Set(PadPart::LeftStickY, -1);
-    Set(PadPart::LeftStickX, 0);
-    Wait(0.5f);
-    EXPECT_THAT(Diary::Take(), ElementsAre("PrimaryAxisX10", "PrimaryAxisX10"));
-    Set(PadPart::LeftStickY, 0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("PrimaryAxisX00"));
-    Set(PadPart::Triggers, -1);
-    EXPECT_THAT(Diary::Take(), ElementsAre("Triggers(0, 0, -1)"));
+    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("PrimaryAxisX10"));
+    EXPECT_THAT(Step(0.6f), IsEmpty());
+    Move(PadPart::LeftStickY, -1);
+    Move(PadPart::LeftStickX, 0);
+    EXPECT_THAT(Step(0.5f), ElementsAre("PrimaryAxisX10", "PrimaryAxisX10")) << "it never came to its rest";
+    EXPECT_THAT(Move(PadPart::LeftStickY, 0), ElementsAre("PrimaryAxisX00"));
+    EXPECT_THAT(Move(PadPart::Triggers, -1), ElementsAre("Triggers(0, 0, -1)"));
 }
 
 TEST_F(JoystickInputControllerTest, KeysArePolledAsLongAsSomebodyNeedsThem) {
     const auto press = [&](bool isDown) {
-        Input::Current().Report(engine::KeyChange{engine::Key::D, isDown});
-        Wait(0.1f);
-        return Diary::Take();
+        engine::Input::Current().Report(engine::KeyChange{engine::Key::D, isDown});
+        return Step();
     };
     const auto use = [](auto operation) { EXPECT_TRUE((Pad().*operation)("PrimaryAxisX", "PrimaryAxisY")); };
     use(&JoystickInputController::RegisterJoystickKeyboard);
@@ -80,14 +54,12 @@ TEST_F(JoystickInputControllerTest, KeysArePolledAsLongAsSomebodyNeedsThem) {
 TEST_F(JoystickInputControllerTest, NothingIsToldWhileInputIsBlocked) {
     {
         const UIBlock block;
-        Set(PadPart::A, 1);
-        Set(PadPart::A, 0);
+        EXPECT_THAT(Move(PadPart::A, 1), IsEmpty());
+        EXPECT_THAT(Move(PadPart::A, 0), IsEmpty());
     }
-    Wait(0.1f);
-    EXPECT_THAT(Diary::Take(), IsEmpty());
-    Set(PadPart::A, 1);
-    Set(PadPart::A, 0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("+ButtonA", "-ButtonA"));
+    EXPECT_THAT(Step(), IsEmpty());
+    EXPECT_THAT(Move(PadPart::A, 1), ElementsAre("+ButtonA"));
+    EXPECT_THAT(Move(PadPart::A, 0), ElementsAre("-ButtonA"));
 }
 
 TEST(NavigationReference, AButtonStaysBlockedUntilTheLastRuleIsTakenBack) {

@@ -1,18 +1,17 @@
 #include "ui/navigation/UIBaseInputProcessor.h"
 
-#include "engine/Headless.h"
-#include "engine/input/Input.h"
-#include "ui/navigation/SimpleDirectionSelector.h"
+#include "client/input/GamepadTest.h"
+#include "ui/navigation/ProcessorPair.h"
 
 #include <gmock/gmock.h>
 
 namespace {
 
 using engine::Diary;
-using engine::PadChange;
 using engine::PadPart;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using ZR_Client::UI::Common::ProcessorPair;
 
 /// Tells its states: "axe+" when it is chosen, "axe" when no longer.
 struct TestItem : base::Object, ISelectableItem, IInputableGamepadItem, IInputableGamepadReactionListener {
@@ -60,40 +59,17 @@ struct TestScreenPanel : base::Object, ZR_Client::UI::Common::IPanel {
     bool IsAlwaysOnTop() const override { return IsBoard; }
 };
 
-struct UIBaseInputProcessorTest : engine::Headless {
-    UIBaseInputProcessorTest() {
-        CursorController::CreateInstanceAsync().GetResult();
-        JoystickInputController::CreateInstanceAsync().GetResult();
-        Processor->Init(JoystickInputController::Instance(), base::Make<SimpleDirectionSelector>());
-        Processor->ActivateButton = GamepadAxis::ButtonA;
-        Processor->AxisX = GamepadAxis::PrimaryAxisX;
-        Processor->AxisY = GamepadAxis::PrimaryAxisY;
-        UseGamepad(true);
-    }
-    ~UIBaseInputProcessorTest() override {
-        Processor->DeInit();
-        JoystickInputController::DisposeInstanceAsync().GetResult();
-        CursorController::DisposeInstanceAsync().GetResult();
-    }
-    void UseGamepad(bool isUsed) {
-        CursorController::Instance().ForcedInputType =
-            isUsed ? CursorController::InputType::Gamepad : CursorController::InputType::Touch;
-        App->Step(0.02);
-    }
-    std::vector<std::string> Move(PadPart part, float value) {
-        engine::Input::Current().Report(PadChange{part, value});
-        App->Step(0.02);
-        App->Step(0.02);
-        return Diary::Take();
-    }
+struct UIBaseInputProcessorTest : GamepadTest {
+    ~UIBaseInputProcessorTest() override { Processors.reset(); }
+
     base::Ref<TestScreenPanel> Add(std::vector<Item> items, bool isBoard = false) {
         const auto panel = base::Make<TestScreenPanel>(std::move(items), isBoard);
-        Processor->RegisterOwner(*panel);
+        Processors->Joystick->RegisterOwner(*panel);
         return panel;
     }
     static Item Make(const char* name, Vector3f position = {}) { return base::Make<TestItem>(name, position); }
 
-    const base::Ref<UIJoystickProcessor> Processor = base::Make<UIJoystickProcessor>();
+    std::optional<ProcessorPair> Processors{std::in_place, Pad(), "ButtonA", "PrimaryAxisX", "PrimaryAxisY"};
 };
 
 TEST_F(UIBaseInputProcessorTest, TheStickChoosesAndTheButtonPresses) {
@@ -139,8 +115,8 @@ TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
     EXPECT_THAT(Diary::Take(), IsEmpty());
     board->Hide();
     EXPECT_THAT(Diary::Take(), ElementsAre("yes", "yes rests", "yes listens", "menu listens", "yes+"));
-    Processor->DeregisterOwner(*offer);
-    EXPECT_THAT(Processor->PanelStack(), IsEmpty());
+    Processors->Joystick->DeregisterOwner(*offer);
+    EXPECT_THAT(Processors->Joystick->PanelStack(), IsEmpty());
 }
 
 TEST(SimpleDirectionSelector, PrefersWhatLiesStraightAhead) {
