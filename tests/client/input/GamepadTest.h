@@ -18,13 +18,12 @@ struct GamepadTest : AsyncHeadless {
     }
 
     static JoystickInputController& Pad() { return JoystickInputController::Instance(); }
-    /// Or fingers, in place of it.
-    void UseGamepad(bool isUsed) {
+    /// Or fingers, in place of it. Answers what the diary tells, as the next two do.
+    std::vector<std::string> UseGamepad(bool isUsed) {
         CursorController::Instance().ForcedInputType =
             isUsed ? CursorController::InputType::Gamepad : CursorController::InputType::Touch;
-        Step();
+        return Step();
     }
-    /// Answers what the diary tells of it.
     std::vector<std::string> Move(engine::PadPart part, float value) {
         engine::Input::Current().Report(engine::PadChange{part, value});
         return Step();

@@ -10,7 +10,6 @@ namespace {
 
 using engine::Diary;
 using engine::PadPart;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using UILegacyControl = BX::Core::Engine::UILegacy::Control;
@@ -73,15 +72,28 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
 }
 
 TEST_F(GamepadPanelTest, TheSecondaryStickMovesInsideOfTheChosenPart) {
-    const std::string items =
-        Button("axe", 0, R"({ "type": "SelectableItem" })") + Button("bow", 1, R"({ "type": "SelectableItem" })");
-    Show(R"({ "type": "GamepadPanelBehaviour", "m_processorGetter": "@", "m_startItem": "@other" })",
-         Button("other", -2, R"({ "type": "SelectableItem" })") + R"({ "name": "shelf", "components": [
-             { "type": "Control" }, { "type": "SelectableItem" },
-             { "type": "GamepadSubpanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@shelf",
-               "m_selectable": "@shelf", "m_startItems": ["@shelf/axe", "@shelf/bow"] } ],
-             "children": [ )" + items + " ] }");
-    Diary::Take();
+    const std::string item = R"({ "type": "SelectableItem" })";
+    Show("",
+         R"({ "name": "parts", "components": [
+                { "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
+                  "m_startItem": "@parts/other" } ], "children": [ )" +
+             Button("other", -2, item) + Button("frame", 0, item) +
+             R"( ] }, { "name": "shelf", "components": [
+                { "type": "GamepadSubpanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@shelf",
+                  "m_selectable": "@parts/frame", "m_startItems": ["@shelf/axe", "@shelf/bow"],
+                  "m_selection": "@shelf/mark" } ], "children": [ { "name": "mark" }, )" +
+             Button("axe", 0, item) + Button("bow", 1, item) + "] }");
+    const auto mark = Screen->GetObject().Find("shelf/mark");
+    EXPECT_THAT(Diary::Take(), ElementsAre("other?"));
+    EXPECT_THAT(Move(PadPart::RightStickX, 1), IsEmpty());
+    Move(PadPart::RightStickX, 0);
+    EXPECT_FALSE(mark->IsActive());
+    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("frame?", "axe?"));
+    EXPECT_TRUE(mark->IsActive());
+    EXPECT_THAT(Move(PadPart::RightStickX, 1), ElementsAre("bow?"));
+    Move(PadPart::LeftStickX, 0);
+    EXPECT_THAT(Move(PadPart::LeftStickX, -1), ElementsAre("other?"));
+    EXPECT_FALSE(mark->IsActive());
 }
 
 }

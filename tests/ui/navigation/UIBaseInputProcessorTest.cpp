@@ -101,11 +101,9 @@ TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
     offer->Show();
     EXPECT_THAT(Diary::Take(), ElementsAre("bow", "axe rests", "bow rests", "menu rests", "yes listens", "menu listens",
                                            "yes+"));
-    UseGamepad(false);
-    EXPECT_THAT(Diary::Take(), ElementsAre("yes", "yes rests", "menu rests"));
+    EXPECT_THAT(UseGamepad(false), ElementsAre("yes", "yes rests", "menu rests"));
     offer->Hide();
-    UseGamepad(true);
-    EXPECT_THAT(Diary::Take(), ElementsAre("axe listens", "bow listens", "menu listens", "bow+")) << "as he left it";
+    EXPECT_THAT(UseGamepad(true), ElementsAre("axe listens", "bow listens", "menu listens", "bow+")) << "as he left it";
 
     board->Show();
     Diary::Take();
