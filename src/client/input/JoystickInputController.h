@@ -89,9 +89,8 @@ private:
 
 /// Polls gamepads, and keys that stand for them, and tells what changes. Whoever needs a button or stick that isn't one
 /// of the usual ones registers it, and takes that back when he has done.
-class JoystickInputController final
-    : public BX::Core::Engine::SingletonSceneObjectManual<JoystickInputController>,
-      public BX::Core::ITickable {
+class JoystickInputController final : public BX::Core::Engine::SingletonSceneObjectManual<JoystickInputController>,
+                                      public BX::Core::ITickable {
 public:
     ZRAction<std::string> EventButtonDown, EventButtonUp;
     ZRAction<std::string, std::string, Vector3i> EventJoystickMoved; ///< axes x and y, and their signs

@@ -18,11 +18,8 @@ using Duskel::Async::FireAndForget;
 
 DESCRIBE(UIManager, Base<engine::Component>, m_headerCamera, m_comicsCamera, m_uiCamera, m_minimapCamera,
          m_villageIntroCamera, m_messageBoardCamera, m_cameraIntro, m_controlInput, m_2dClickerDesc, m_messageBoardDesc,
-         m_headerClickerDesc, m_fadeSprite, m_colorSettings, m_gamepadHelp)
-
-template <class I, class... P, class... A> static void Ask(void (I::*operation)(P...), A&&... arguments) {
-    if (const auto service = SingletonManual<I>::Instance()) ((*service).*operation)(std::forward<A>(arguments)...);
-}
+         m_headerClickerDesc, m_fadeSprite, m_colorSettings, m_gamepadHelp, _newsAnnouncerSettings,
+         _experimentalUIConfig)
 
 static void FreeAll(std::initializer_list<ContainerSlot*> containers) {
     FirstError errors;
@@ -110,9 +107,7 @@ void UIManager::TryHideAuthorization() {
 
 // ---- Battles and replays
 
-static UIManager::Camera BattleCamera() {
-    return IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr;
-}
+static UIManager::Camera BattleCamera() { return IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr; }
 
 void UIManager::ShowFrontend() {
     LastGroupDeInit = [this] { HideFrontend(); };
@@ -209,8 +204,9 @@ UIManager::Task UIManager::HideVillageFrontendAsync() {
     errors.Try([this] { HideVillageIntro(); });
     errors.Try([this] { HideComicsContainer(); });
     if (ZRApplication::IsDevelopmentEnabled()) errors.Try([] { UIDebug.Free(); });
-    errors.Try(
-        [] { FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend}); });
+    errors.Try([] {
+        FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend});
+    });
     FreeInput();
     AssetProvider::Instance().ClearCache();
     errors.Throw();

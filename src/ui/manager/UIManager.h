@@ -5,6 +5,7 @@
 #include "engine/ui/Canvas.h"
 #include "ui/manager/ColorSettings.h"
 #include "ui/manager/ContainerSlot.h"
+#include "ui/manager/ScreenSettings.h"
 #include "ui/manager/UIServices.h"
 #include "ui/navigation/ProcessorPair.h"
 #include "ui/panels/UISpin.h"
@@ -14,11 +15,10 @@ namespace ZR_Client::UI {
 
 /// The root of all screens: it has their cameras, what fingers do on them, and the cover that fades the picture. It
 /// makes and frees the containers of screens in groups, such as those of a battle.
-class UIManager
-    : public BX::Core::Engine::SingletonSceneObjectManual<UIManager, engine::Handle<SoundManager>,
-                                                          engine::Handle<JoystickInputController>,
-                                                          engine::Handle<EffectManager>>,
-      public BX::Core::ITickable {
+class UIManager : public BX::Core::Engine::SingletonSceneObjectManual<UIManager, engine::Handle<SoundManager>,
+                                                                      engine::Handle<JoystickInputController>,
+                                                                      engine::Handle<EffectManager>>,
+                  public BX::Core::ITickable {
 public:
     static constexpr const char* TemplatePath = "templates/scripts/UI/UIManager";
     using Task = Duskel::Async::Task<>;
@@ -92,6 +92,9 @@ public:
     // ---- Others
 
     const Common::ColorSettings& ColorSettings() const noexcept { return m_colorSettings; }
+    // Those of the template, or none.
+    const base::Ref<::ExperimentalUIConfig>& ExperimentalUIConfig() const noexcept { return _experimentalUIConfig; }
+    const base::Ref<::NewsAnnouncerSettings>& NewsAnnouncerSettings() const noexcept { return _newsAnnouncerSettings; }
     const engine::Handle<UIBehaviour>& GamepadHelp() const noexcept { return m_gamepadHelp; }
     BX::Core::Engine::UILegacy::ControlInput& ControlInput() const { return *m_controlInput; }
     /// None where there is no village.
@@ -113,7 +116,8 @@ public:
 private:
     using RaycastClicker = BX::Core::Engine::UILegacy::RaycastClicker;
 
-    Task InitAsync(engine::Handle<SoundManager> sounds, Gamepad gamepad, engine::Handle<EffectManager> effects) override;
+    Task InitAsync(engine::Handle<SoundManager> sounds, Gamepad gamepad,
+                   engine::Handle<EffectManager> effects) override;
     Task DisposeAsync() override;
     void Tick() override { m_controlInput->Tick(); }
     void InitInput();
@@ -133,7 +137,9 @@ private:
     RaycastClicker::Desc m_2dClickerDesc, m_messageBoardDesc, m_headerClickerDesc;
     engine::Handle<engine::SpriteRenderer> m_fadeSprite; // over the whole picture
     Common::ColorSettings m_colorSettings;
-    engine::Handle<UIBehaviour> m_gamepadHelp;           // none where there are no hints
+    engine::Handle<UIBehaviour> m_gamepadHelp; // none where there are no hints
+    base::Ref<::NewsAnnouncerSettings> _newsAnnouncerSettings;
+    base::Ref<::ExperimentalUIConfig> _experimentalUIConfig;
 
     BXList<base::Ref<BX::Core::Engine::UILegacy::IClicker>> m_clickers;
     int32_t m_mbCameraEnableCounter = 0;

@@ -27,8 +27,7 @@ void InputableButton::OnEnabled() {
     if (StartReactionOnEnable()) StartReaction(JoystickInputController::Instance());
 }
 void InputableButton::OnDisabled() {
-    if (StartReactionOnEnable() && JoystickInputController::Inited())
-        StopReaction(JoystickInputController::Instance());
+    if (StartReactionOnEnable() && JoystickInputController::Inited()) StopReaction(JoystickInputController::Instance());
 }
 
 // ---- InputableButtonAlternativeLockable

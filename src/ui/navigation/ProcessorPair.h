@@ -11,7 +11,8 @@ struct ProcessorPair final : IProcessorRegistrator {
     explicit ProcessorPair(JoystickInputController& input, const std::string& activateButton = GamepadAxis::ButtonA,
                            const std::string& axisX = GamepadAxis::SecondaryAxisX,
                            const std::string& axisY = GamepadAxis::SecondaryAxisY) {
-        for (const auto& processor : {Joystick, Keyboard}) processor->Init(input, base::Make<SimpleDirectionSelector>());
+        for (const auto& processor : {Joystick, Keyboard})
+            processor->Init(input, base::Make<SimpleDirectionSelector>());
         Joystick->ActivateButton = activateButton;
         Joystick->AxisX = axisX;
         Joystick->AxisY = axisY;

@@ -72,9 +72,12 @@ TEST(NavigationReference, AButtonStaysBlockedUntilTheLastRuleIsTakenBack) {
     const auto rule = read(), other = read();
     EXPECT_THAT(file.Mistakes, IsEmpty());
     const JoystickButton button("ButtonB");
-    for (const auto& [modified, isApplied, isBlocked] :
-         {std::tuple{rule, true, true}, {other, true, true}, {other, true, true}, {rule, false, true},
-          {other, false, true}, {other, false, false}}) {
+    for (const auto& [modified, isApplied, isBlocked] : {std::tuple{rule, true, true},
+                                                         {other, true, true},
+                                                         {other, true, true},
+                                                         {rule, false, true},
+                                                         {other, false, true},
+                                                         {other, false, false}}) {
         modified->Modify(isApplied);
         EXPECT_EQ(reference->IsBlocked(button), isBlocked);
     }

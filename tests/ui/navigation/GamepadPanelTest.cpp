@@ -23,7 +23,8 @@ struct GamepadPanelTest : GamepadTest {
 
     static std::string Button(const std::string& name, float x, const std::string& component) {
         return R"({ "name": ")" + name + R"(", "position": [)" + std::to_string(x) + R"(, 0, 0],
-                    "components": [ { "type": "Control" }, )" + component + " ] },";
+                    "components": [ { "type": "Control" }, )" +
+               component + " ] },";
     }
     /// Shows a screen with these children, before the camera of all screens.
     void Show(const std::string& components, const std::string& children) {

@@ -25,9 +25,7 @@ struct TestItem : base::Object, ISelectableItem, IInputableGamepadItem, IInputab
         EventAvailableForSelectChanged.SafeInvoke(*this);
     }
     Vector3f GetPosition() const override { return Position; }
-    engine::Rect GetRect() const override {
-        return {{Position.X, Position.Y}, {Position.X + 1, Position.Y + 1}};
-    }
+    engine::Rect GetRect() const override { return {{Position.X, Position.Y}, {Position.X + 1, Position.Y + 1}}; }
     void SetSelectionState(SelectionState state) override {
         static constexpr const char* marks[] = {"", "+", "!", "!!"};
         if (std::exchange(m_state, state) != state) Diary::Add(Name + marks[int32_t(state)]);
@@ -99,8 +97,8 @@ TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
     shop->Show();
     Move(PadPart::LeftStickX, 1);
     offer->Show();
-    EXPECT_THAT(Diary::Take(), ElementsAre("bow", "axe rests", "bow rests", "menu rests", "yes listens", "menu listens",
-                                           "yes+"));
+    EXPECT_THAT(Diary::Take(),
+                ElementsAre("bow", "axe rests", "bow rests", "menu rests", "yes listens", "menu listens", "yes+"));
     EXPECT_THAT(UseGamepad(false), ElementsAre("yes", "yes rests", "menu rests"));
     offer->Hide();
     EXPECT_THAT(UseGamepad(true), ElementsAre("axe listens", "bow listens", "menu listens", "bow+")) << "as he left it";
@@ -118,7 +116,8 @@ TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
 }
 
 TEST(SimpleDirectionSelector, PrefersWhatLiesStraightAhead) {
-    const Item from = base::Make<TestItem>("from", Vector3f()), ahead = base::Make<TestItem>("ahead", Vector3f(2, 0, 0)),
+    const Item from = base::Make<TestItem>("from", Vector3f()),
+               ahead = base::Make<TestItem>("ahead", Vector3f(2, 0, 0)),
                aside = base::Make<TestItem>("aside", Vector3f(1.34f, 1.34f, 0)),
                behind = base::Make<TestItem>("behind", Vector3f(-1, 0, 0));
     const BXList<Selectable> items = {*from, *aside, *ahead, *behind};
