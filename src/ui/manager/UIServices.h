@@ -52,6 +52,8 @@ struct IVillageHeaderPanel {
     virtual ~IVillageHeaderPanel() = default;
     /// The button of its menu.
     virtual Selectable GetMenuButton() const = 0;
+    /// The player is on his way from one building to another.
+    virtual bool IsChangingInProgress() const = 0;
 };
 
 /// Those of the village's scene.
