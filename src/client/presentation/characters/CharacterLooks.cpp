@@ -82,6 +82,7 @@ void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
     SetProjectorState(false);
     if (m_playerViewEffect) m_playerViewEffect->GetObject().SetActive(false);
     if (m_arrowPointer) m_arrowPointer->SetActive(false);
+    if (m_headLookController) m_headLookState.Forget(*m_headLookController);
     if (!m_renderVisible && HasAll(m_character->Detected(), LocalTeam(TeamType::Neutral))) {
         m_transformRotation->SetPosition(GetActualPosition());
         m_transformRotation->SetRotation(m_character->Rotation());
