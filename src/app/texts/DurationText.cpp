@@ -37,4 +37,10 @@ std::string StringUtils::ConvertTimeSpanMinimized(TimeSpan time) {
     return write(time.Seconds(), "seconds_short");
 }
 
+std::string StringUtils::ColorDigits(engine::Color color) {
+    const auto part = [](float share) { return int32_t(share * 255); };
+    return base::Format("{0:X2}{1:X2}{2:X2}{3:X2}", part(color.Red), part(color.Green), part(color.Blue),
+                        part(color.Opacity));
+}
+
 }
