@@ -4,10 +4,10 @@
 
 namespace ZR_Client::UI {
 
-/// The place of the one container of a class. The class takes it at start-up, so that the manager of all screens
+/// The place of the one container of a class. The class takes it in its source, so that the manager of all screens
 /// needn't know them:
 ///
-///     UIManager::VillageHeader.Serve<VillageHeader>();
+///     static const bool isServed = UIManager::VillageHeader.Serve<VillageHeader>();
 class ContainerSlot {
 public:
     using Camera = engine::Handle<engine::Camera>;
@@ -15,10 +15,11 @@ public:
 
     explicit ContainerSlot(const char* name) : m_name(name) {}
 
-    template <class T> void Serve() {
+    template <class T> bool Serve() {
         m_create = [](Camera camera) -> Container { return T::CreateInstance(std::move(camera)); };
         m_createAsync = [](Camera camera) { return MakeAsync<T>(std::move(camera)); };
         m_free = [](PanelContainer& container) { static_cast<T&>(container).FreeInstance(); };
+        return true;
     }
 
     /// None while there is none.

@@ -19,11 +19,8 @@ using Duskel::Async::FireAndForget;
 
 DESCRIBE(UIManager, Base<engine::Component>, m_headerCamera, m_comicsCamera, m_uiCamera, m_minimapCamera,
          m_villageIntroCamera, m_messageBoardCamera, m_cameraIntro, m_controlInput, m_2dClickerDesc, m_messageBoardDesc,
-         m_headerClickerDesc, m_fadeSprite, m_colorSettings, m_gamepadHelp)
-
-template <class I, class... P, class... A> static void Ask(void (I::*operation)(P...), A&&... arguments) {
-    if (const auto service = SingletonManual<I>::Instance()) ((*service).*operation)(std::forward<A>(arguments)...);
-}
+         m_headerClickerDesc, m_fadeSprite, m_colorSettings, m_gamepadHelp, _newsAnnouncerSettings,
+         _experimentalUIConfig)
 
 static void FreeAll(std::initializer_list<ContainerSlot*> containers) {
     FirstError errors;

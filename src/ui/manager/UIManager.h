@@ -5,6 +5,7 @@
 #include "engine/ui/Canvas.h"
 #include "ui/manager/ColorSettings.h"
 #include "ui/manager/ContainerSlot.h"
+#include "ui/manager/ScreenSettings.h"
 #include "ui/manager/UIServices.h"
 #include "ui/panels/UISpin.h"
 #include "ui/touch/ControlInput.h"
@@ -86,6 +87,9 @@ public:
     // ---- Others
 
     const Common::ColorSettings& ColorSettings() const noexcept { return m_colorSettings; }
+    // Those of the template, or none.
+    const base::Ref<::ExperimentalUIConfig>& ExperimentalUIConfig() const noexcept { return _experimentalUIConfig; }
+    const base::Ref<::NewsAnnouncerSettings>& NewsAnnouncerSettings() const noexcept { return _newsAnnouncerSettings; }
     const engine::Handle<UIBehaviour>& GamepadHelp() const noexcept { return m_gamepadHelp; }
     BX::Core::Engine::UILegacy::ControlInput& ControlInput() const { return *m_controlInput; }
     /// None where there is no village.
@@ -130,6 +134,8 @@ private:
     engine::Handle<engine::SpriteRenderer> m_fadeSprite; // over the whole picture
     Common::ColorSettings m_colorSettings;
     engine::Handle<UIBehaviour> m_gamepadHelp;           // none where there are no hints
+    base::Ref<::NewsAnnouncerSettings> _newsAnnouncerSettings;
+    base::Ref<::ExperimentalUIConfig> _experimentalUIConfig;
 
     BXList<base::Ref<BX::Core::Engine::UILegacy::IClicker>> m_clickers;
     int32_t m_mbCameraEnableCounter = 0;

@@ -1,12 +1,20 @@
 #pragma once
 
 #include "async/Task.h"
+#include "core/utils/Singleton.h"
 #include "engine/render/Camera.h"
+#include "game/data/kinds/Metagame.h"
 
 // What the manager of all screens asks of other parts of the game. But for the gamepad, each registers itself as
 // SingletonManual of its interface; what isn't there isn't asked.
 
 namespace ZR_Client::UI {
+
+/// Calls the service if there is one: Ask(&IVillageCamera::SetInputEnabled, true).
+template <class I, class... P, class... A> void Ask(void (I::*operation)(P...), A&&... arguments) {
+    if (const auto service = BX::Core::SingletonManual<I>::Instance())
+        ((*service).*operation)(std::forward<A>(arguments)...);
+}
 
 class UIManager;
 
@@ -52,7 +60,16 @@ struct IVillageCamera {
     virtual void SetInputEnabled(bool isEnabled) = 0;
 };
 
-/// The container of the village's screens has it.
+/// Those of the village's scene.
+struct IVillageBuildings {
+    virtual ~IVillageBuildings() = default;
+    /// Enters it.
+    virtual void ShowVillageBuilding(VillageBuildingType building) = 0;
+    /// Leaves the one that was entered, if any.
+    virtual void HideActiveBuilding(bool switchToMainCamera) = 0;
+};
+
+/// The village's screens and their container have it.
 struct IAnimatedObjects {
     virtual ~IAnimatedObjects() = default;
     virtual void ShowAllAnimatedObjects() = 0;
