@@ -59,7 +59,7 @@ private:
     void Reveal(const RobbedGoodSubmessage& piece);
     void PlaceCounters();
 
-    engine::Handle<engine::SceneObject> m_submessagePrototype;
+    base::Ref<engine::SceneObject> m_submessagePrototype;
     engine::Handle<BezierCurve> m_submessagesPositionsCurve;
     SoundItem m_successfulRobSound;
     int32_t m_maxGoodsFractionsCount = 8; // one more than there may be

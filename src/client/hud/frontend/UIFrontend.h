@@ -18,6 +18,7 @@ public:
 
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
+    using ZRPanelContainer::ReleaseBlock;
 
     /// A tab of the menu is up.
     bool IsMenuShown() const;

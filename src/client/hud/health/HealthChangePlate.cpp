@@ -34,7 +34,7 @@ void HealthChangePlate::Tick() {
     UIBehaviourBase::Tick();
     const CameraManager& cameras = BattleRenderer::Instance().CameraManager();
     if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return;
-    GetObject().SetRotation(cameras.MainCamera->GetObject().Rotation());
+    GetObject().SetRotation(Quaternion::LookRotation(-cameras.MainCamera->GetObject().Forward()));
     m_currentlifeTime -= engine::Time::FrameTime();
     if (m_currentlifeTime <= 0) return RemoveBehaviour(false);
     if (m_currentlifeTime > m_timeOnHide) return;
