@@ -1,6 +1,6 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/profile/Profile.h"
-#include "app/texts/DurationText.h"
+#include "app/texts/StringUtils.h"
 #include "app/texts/StringExt.h"
 #include "app/utils/Assert.h"
 #include "client/hud/feed/HUDMessagesController.h"
@@ -26,6 +26,7 @@
 
 // What happens in the battle, and what the feed says of it.
 
+using ZR_Client::Utils::StringUtils;
 using BX::Core::RandomUtils;
 using BX::Core::Engine::Assert;
 using ZR_Core::Managers::BalanceManager;

@@ -1,12 +1,13 @@
 #include "client/hud/feed/HUDMessageOnBuildingRobbed.h"
 
 #include "app/assets/AssetPathProvider.h"
-#include "app/texts/DurationText.h"
+#include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 
+using ZR_Client::Utils::StringUtils;
 using BX::Core::RandomUtils;
 using Piece = HUDMessageOnBuildingRobbed::RobbedGoodSubmessage;
 
@@ -57,8 +58,7 @@ void HUDSubmessageRobbedGood::UpdateCount(int32_t count, int32_t cardBonus) {
 void HUDSubmessageRobbedGood::UpdateDisplay() {
     std::string text = "+" + base::ToText(Count);
     if (CardBonus >= 1)
-        text += "<color=#" + StringUtils::ColorDigits(m_cardBonusColor) + ">+" +
-                base::ToText(CardBonus) + "</color>";
+        text += StringUtils::GetRichTextColored("+" + base::ToText(CardBonus), m_cardBonusColor);
     m_text->SetText(std::move(text));
 }
 

@@ -2,11 +2,12 @@
 
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "app/texts/DurationText.h"
+#include "app/texts/StringUtils.h"
 #include "client/hud/feed/HUDMessageContainer.h"
 #include "core/utils/Singleton.h"
 #include "engine/template/Instantiate.h"
 
+using ZR_Client::Utils::StringUtils;
 using BX::Core::SingletonManual;
 
 DESCRIBE(HUDMessageWithTimerBase, Base<HUDMessage>)
