@@ -38,11 +38,11 @@ void CharacterHealthBarBehaviour::DeInit() {
     GradientProgressBar::DeInit();
 }
 
-void CharacterHealthBarBehaviour::SetCharacter(engine::Handle<IHealthBarOwner> renderer) {
+void CharacterHealthBarBehaviour::SetCharacter(engine::Handle<CharacterRenderer> renderer) {
     LeaveEffects();
     m_healthSubscriptions.Clear();
     m_characterRenderer = renderer;
-    m_character = dynamic_cast<CharacterHuman*>(&renderer->ShownCharacter());
+    m_character = &renderer->Character();
     m_healthController = m_character->HealthController.Get();
     m_healthSubscriptions.Add(m_healthController->EventHealthControllerInited, [this](HealthController&) { UpdateHealth(); });
     m_healthSubscriptions.Add(m_healthController->EventHealthChange,
@@ -50,7 +50,7 @@ void CharacterHealthBarBehaviour::SetCharacter(engine::Handle<IHealthBarOwner> r
     if (TotalHealth() > 0) UpdateHealth();
     UpdateHealthBarColor();
 
-    GetObject().SetParent(renderer->HealthBarTag(), engine::Keep::LocalPlace);
+    GetObject().SetParent(renderer->TagHealthBar, engine::Keep::LocalPlace);
     GetObject().SetLocalPosition(m_headTagShift);
     GetObject().SetLocalRotation(Quaternion::identity);
 
@@ -99,7 +99,7 @@ void CharacterHealthBarBehaviour::UpdateHealthBarColor() {
     if (!m_currentBarSettings) return;
     Renderer().Color = m_currentBarSettings->HealthBarColor();
     if (m_backgroundProgressBar) m_backgroundProgressBar->UpdateWithoutDelay();
-    SetActive(m_name->GetObject(), m_currentBarSettings->ShowName() && !m_characterRenderer->HidesName());
+    SetActive(m_name->GetObject(), m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
     if (m_currentBarSettings->ShowName() && m_healthBarType != HealthBarType::NPC) ShowAccountName();
     SetPunchTime();
 }
@@ -158,11 +158,11 @@ void CharacterHealthBarBehaviour::UpdateVisibility() {
     if (!m_characterRenderer || !m_character || !m_currentBarSettings) return;
     const bool isVisible = IsVisible();
     SetActive(GetObject(), isVisible);
-    SetActive(m_name->GetObject(), isVisible && m_currentBarSettings->ShowName() && !m_characterRenderer->HidesName());
+    SetActive(m_name->GetObject(), isVisible && m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
 }
 
 bool CharacterHealthBarBehaviour::IsVisible() const {
-    return !m_characterRenderer->HidesHealthBar() && m_characterRenderer->IsDrawn() &&
+    return !m_characterRenderer->HideHealthBar && m_characterRenderer->IsRenderVisible() &&
            (m_character->IsLocalPlayer() || m_character->RenderVisible()) &&
            (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing()) && IsInSight();
 }

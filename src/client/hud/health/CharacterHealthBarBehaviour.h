@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/battle/IHealthBarOwner.h"
+#include "client/presentation/characters/CharacterRenderer.h"
 #include "client/hud/health/PunchTimeBehaviour.h"
 #include "engine/scene/Layers.h"
 #include "engine/text/TextMesh.h"
@@ -49,7 +49,7 @@ public:
     void DeInit() override;
     void Tick() override;
     /// Hangs it on him.
-    void SetCharacter(engine::Handle<IHealthBarOwner> renderer);
+    void SetCharacter(engine::Handle<CharacterRenderer> renderer);
     const engine::Handle<engine::TextMesh>& NameText() const noexcept { return m_name; }
 
     ::HealthBarType GetHealthBarType() const;
@@ -78,7 +78,7 @@ private:
     BXList<HealthBarSettings> m_settings;
 
     base::Ptr<CharacterHuman> m_character;
-    engine::Handle<IHealthBarOwner> m_characterRenderer;
+    engine::Handle<CharacterRenderer> m_characterRenderer;
     base::Ptr<CharacterHealthController> m_healthController;
     ::HealthBarType m_healthBarType{};
     const HealthBarSettings* m_currentBarSettings = nullptr;

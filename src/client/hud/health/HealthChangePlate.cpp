@@ -16,14 +16,14 @@ void HealthChangePlate::DeInit() {
     UIBehaviourBase::DeInit();
 }
 
-void HealthChangePlate::SetMessage(std::string text, const IHealthBarOwner& target, int32_t animation,
+void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& target, int32_t animation,
                                    std::optional<engine::Color> color) {
     m_healthLabel->SetText(std::move(text));
     engine::TextStyle style = m_healthLabel->Style();
     style.Color = color.value_or(style.Color);
     style.Color.Opacity = 1;
     m_healthLabel->SetStyle(std::move(style));
-    GetObject().SetParent(target.FlagTag(), engine::Keep::LocalPlace);
+    GetObject().SetParent(target.TagFlag, engine::Keep::LocalPlace);
     GetObject().SetLocalPosition({});
     if (!m_animation) return;
     m_animation->Rewind();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/battle/IHealthBarOwner.h"
+#include "client/presentation/characters/CharacterRenderer.h"
 #include "engine/animation/Animation.h"
 #include "engine/text/TextMesh.h"
 #include "ui/panels/Panel.h"
@@ -14,9 +14,9 @@ public:
     void Tick() override;
 
     /// Without a colour it keeps its own. `animation` is a number among those that its template has.
-    void SetMessage(std::string text, const IHealthBarOwner& target, int32_t animation = 0,
+    void SetMessage(std::string text, const CharacterRenderer& target, int32_t animation = 0,
                     std::optional<engine::Color> color = {});
-    void SetMessage(float healthChange, const IHealthBarOwner& target, int32_t animation = 0,
+    void SetMessage(float healthChange, const CharacterRenderer& target, int32_t animation = 0,
                     std::optional<engine::Color> color = {}) {
         SetMessage(base::ToText(int32_t(healthChange)), target, animation, color);
     }
