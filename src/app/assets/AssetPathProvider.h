@@ -2,7 +2,7 @@
 
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Effects.h"
-#include "game/data/kinds/Items.h"
+#include "game/data/kinds/Robbery.h"
 #include "game/data/kinds/Metagame.h"
 
 #include <string>

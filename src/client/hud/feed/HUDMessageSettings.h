@@ -3,6 +3,7 @@
 #include "app/sound/SoundItem.h"
 #include "client/hud/feed/HUDMessageKinds.h"
 #include "core/collections/BXDictionary.h"
+#include "game/data/kinds/Robbery.h"
 #include "game/data/records/PlayerRecords.h"
 
 /// How the messages of one kind show. Designers list these in the template of the feed.

@@ -21,9 +21,6 @@ ENUM(MaterialQuality, int32_t, Trash, Ordinary, Brilliant, Any)
 
 ENUM(RuneType, int32_t, Ordinary = 1, Special, Legendary)
 
-/// What the robbery of a house brings.
-ENUM(RobbedGoodType, int32_t, Undefined, Valor, Silver, Gold, Materials, Runes)
-
 ENUM(EquipmentItemType, int32_t, AnyHandWeapon, RightWeapon, LeftWeapon, Chest = 101, Helmet)
 
 ENUM(EquipmentItemBonusType, int32_t, Damage, Health)
