@@ -14,6 +14,7 @@
 #include "client/input/CursorController.h"
 #include "client/input/IBattleView.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/effects/EffectManager.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/SharedRendererWorkflow.h"
@@ -26,6 +27,7 @@
 #include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"
+#include "ui/manager/UIManager.h"
 
 namespace ZR_Client {
 
@@ -44,6 +46,7 @@ Task<> ClientWorkflow::InitClientAsync() {
     co_await MemoryManager::CreateInstanceAsync();
     co_await LoadingScreen::CreateInstanceAsync();
     LoadingScreen::Instance().ShowLoadingScreenView();
+    co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), nullptr, EffectManager::Instance());
     BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
     m_village = base::Make<StoredVillage>();
     Profile::Instance().AuthenticationSettings.PlayerID = m_village->Answer().PlayerInfo.AccountID;
@@ -54,6 +57,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
     EndSafely([this] { EndBattle(); });
     m_village = nullptr;
+    co_await EndSafely(UIManager::DisposeInstanceAsync());
     co_await EndSafely(LoadingScreen::DisposeInstanceAsync());
     co_await EndSafely(CursorController::DisposeInstanceAsync());
     Profile::FreeInstance();
@@ -161,6 +165,7 @@ void ClientWorkflow::GameBegin() {
 }
 
 void ClientWorkflow::GameShow() {
+    UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
     if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInBattle(Main().Session()->BattleMode());
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
@@ -200,6 +205,7 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
 
 void ClientWorkflow::EndBattle() {
     if (!TutorialSession) return;
+    if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
     SoundManager::Instance().GameEnd();
     if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     TutorialSession->DeInit();
