@@ -1,7 +1,9 @@
 #pragma once
 
 #include "app/profile/Profile.h"
+#include "app/sound/SoundManager.h"
 #include "client/battle/TrainingBattle.h"
+#include "client/input/CursorController.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
 #include "game/characters/CharacterManager.h"
@@ -11,12 +13,19 @@
 template <class P> struct BattleScreen : TrainingBattleTest {
     explicit BattleScreen(const char* path)
         : Screen(*engine::Instantiate(*engine::Resources::Load<engine::SceneObject>(path)).Get<P>()) {
+        CursorController::CreateInstanceAsync();
+        SoundManager::CreateInstanceAsync();
+        Application.StepUntil(&SoundManager::Inited);
         Profile::Instance().AuthenticationSettings.PlayerID = Battle->AccountID();
         Screen.Init(engine::Handle<engine::Camera>());
         Screen.Show();
         Screen.ShowFinish();
     }
-    ~BattleScreen() override { Screen.DeInit(); }
+    ~BattleScreen() override {
+        Screen.DeInit();
+        SoundManager::DisposeInstanceAsync();
+        CursorController::DisposeInstanceAsync();
+    }
 
     void Frame() {
         Tick();
