@@ -50,7 +50,10 @@ struct MessageBoardTest : engine::OnCanvas {
             *board, settings, [](MessageBoardButtonType type) { Diary::Add(base::EnumText(type)); }, {"the {1} axe"});
     }
     static void Click(const engine::Handle<MessageBoardPanel>& board, int32_t button) {
-        board->Buttons()[button]->Control()->Up();
+        auto& control = *board->Buttons()[button]->Control();
+        control.Down();
+        control.Up();
+        control.Release();
     }
     void Frame(int count = 2) {
         while (count-- > 0) App->Step(0.02);

@@ -36,6 +36,7 @@ struct PressFeedbackTest : engine::OnCanvas {
 
 TEST_F(PressFeedbackTest, AButtonIsSmallWhileItIsPressed) {
     Start(R"({ "type": "UITweenBehaviour" })");
+    Button->HoverIn();
     Button->Down();
     EXPECT_FLOAT_EQ(Width(1), 2);
     EXPECT_FLOAT_EQ(Width(1), 1.8f);

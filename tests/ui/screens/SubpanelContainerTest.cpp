@@ -87,7 +87,7 @@ TEST_F(SubpanelContainerTest, EachHolderShowsOneOfThem) {
     Frame(2);
     EXPECT_EQ(ShownIn("left"), "bad");
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
-    EXPECT_THAT(Diary::Take(), ElementsAre("-mail", "+bad", "Show fails"));
+    EXPECT_THAT(Diary::Take(), ElementsAre("-mail", "+bad", "clan beside bad", "bad beside clan", "Show fails"));
 
     EXPECT_THROW(Show("left", "mail"), base::Exception);
     Frame();
@@ -120,7 +120,7 @@ TEST_F(SubpanelContainerTest, ItHidesAfterItsSubpanels) {
     Frame(2);
     EXPECT_TRUE(IsHiding(Container.State()));
     WidgetOf("mail").SetInProggres(false);
-    Frame(2);
+    Frame(4);
     EXPECT_TRUE(IsHide(Container.State()));
     EXPECT_FALSE(Container.IsActive());
 }

@@ -45,8 +45,10 @@ TEST_F(TogglesTest, AToggleFlipsWithEachPress) {
     };
     EXPECT_FALSE(Root.Find("sound/off")->IsActive());
     toggle->SetToggled(true);
-    toggle->Control()->Down();
-    toggle->Control()->Down();
+    for (int i = 0; i < 2; ++i) {
+        toggle->Control()->Down();
+        toggle->Control()->Release();
+    }
     EXPECT_THAT(Diary::Take(), ElementsAre("off shown", "on shown")) << "its look changes last, and first";
 }
 
