@@ -85,10 +85,8 @@ void UITweenBehaviour::FinishTween() {
 void UISoundBehaviour::Init(UILegacy::Panel& owner) {
     UIBehaviourBase::Init(owner);
     m_source = owner.GetAudioSource(GetObject());
-    if (m_downButtonSound)
-        m_subscriptions.Add(Control()->EventDown, Method<&UISoundBehaviour::PlayDownSound>(this));
-    if (m_clickButtonSound)
-        m_subscriptions.Add(Control()->EventClick, Method<&UISoundBehaviour::PlayClickSound>(this));
+    if (m_downButtonSound) m_subscriptions.Add(Control()->EventDown, Method<&UISoundBehaviour::PlayDownSound>(this));
+    if (m_clickButtonSound) m_subscriptions.Add(Control()->EventClick, Method<&UISoundBehaviour::PlayClickSound>(this));
     if (m_releaseButtonSound)
         m_subscriptions.Add(Control()->EventRelease, Method<&UISoundBehaviour::PlayReleaseSound>(this));
 }

@@ -113,9 +113,7 @@ void UIManager::TryHideAuthorization() {
 
 // ---- Battles and replays
 
-static UIManager::Camera BattleCamera() {
-    return IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr;
-}
+static UIManager::Camera BattleCamera() { return IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr; }
 
 void UIManager::ShowFrontend() {
     LastGroupDeInit = [this] { HideFrontend(); };
@@ -212,8 +210,9 @@ UIManager::Task UIManager::HideVillageFrontendAsync() {
     errors.Try([this] { HideVillageIntro(); });
     errors.Try([this] { HideComicsContainer(); });
     if (ZRApplication::IsDevelopmentEnabled()) errors.Try([] { UIDebug.Free(); });
-    errors.Try(
-        [] { FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend}); });
+    errors.Try([] {
+        FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend});
+    });
     FreeInput();
     AssetProvider::Instance().ClearCache();
     errors.Throw();

@@ -133,7 +133,7 @@ private:
     RaycastClicker::Desc m_2dClickerDesc, m_messageBoardDesc, m_headerClickerDesc;
     engine::Handle<engine::SpriteRenderer> m_fadeSprite; // over the whole picture
     Common::ColorSettings m_colorSettings;
-    engine::Handle<UIBehaviour> m_gamepadHelp;           // none where there are no hints
+    engine::Handle<UIBehaviour> m_gamepadHelp; // none where there are no hints
     base::Ref<::NewsAnnouncerSettings> _newsAnnouncerSettings;
     base::Ref<::ExperimentalUIConfig> _experimentalUIConfig;
 
