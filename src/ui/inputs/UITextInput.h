@@ -56,7 +56,7 @@ private:
     void ShowEmptyLabel(bool isShown);
 
     engine::Handle<SpriteText> m_inputLabel, m_emptyLabel;
-    engine::Handle<engine::SceneObject> m_cursor; // the caret
+    engine::Handle<engine::SceneObject> m_cursor;   // the caret
     float m_fieldLength = 1, m_multilineHeight = 1; // what can be seen
     int32_t m_maxCharacterLength = 30;
     bool m_isMultiline = false;

@@ -7,18 +7,22 @@
 
 namespace {
 
-/// Each letter is two units wide.
+/// Each letter is two units of the canvas wide.
 struct UITextInputTest : engine::OnCanvas {
     void Start(const std::string& settings) {
         Root = Show(R"({ "name": "screen", "components": [ { "type": "Panel" } ], "children": [
             { "name": "name", "components": [ { "type": "Control" }, { "m_inputLabel": "@name/text", "m_emptyLabel": "@name/hint",
-                "m_cursor": "@name/caret", "m_fieldLength": 20, )" + settings + R"( } ], "children": [
+                "m_cursor": "@name/caret", "m_fieldLength": 0.205, )" +
+                    settings + R"( } ], "children": [
               { "name": "text", "components": [ { "type": "SpriteText" } ] },
               { "name": "hint", "components": [ { "type": "SpriteText" } ] },
               { "name": "caret", "components": [ { "type": "SpriteRenderer" } ] } ] } ] })");
         Screen = Root->Get<Panel>();
         Input = On<UITextInput>(*Root, "name");
-        Input->InputLabel()->SetFont(BX::Core::Engine::MakeTestFont());
+        const auto font = BX::Core::Engine::MakeTestFont();
+        font->MainMaterial = base::Make<engine::Material>("Sprites/Default");
+        Input->InputLabel()->SetFont(font);
+        App->Step(0.02); // the canvas takes its size
         Screen->Init(nullptr);
         Screen->Show();
         Input->Control()->FocusGain();
