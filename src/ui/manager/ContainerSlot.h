@@ -15,6 +15,9 @@ public:
 
     explicit ContainerSlot(const char* name) : m_name(name) {}
 
+    ActionNative<PanelContainer&> EventInited;   ///< it is there
+    ActionNative<PanelContainer&> EventDeInited; ///< it is about to go
+
     template <class T> bool Serve() {
         m_create = [](Camera camera) -> Container { return T::CreateInstance(std::move(camera)); };
         m_createAsync = [](Camera camera) { return MakeAsync<T>(std::move(camera)); };
@@ -29,7 +32,7 @@ public:
 
     void Create(Camera camera) {
         CheckServed();
-        m_instance = m_create(std::move(camera));
+        Take(m_create(std::move(camera)));
     }
     Duskel::Async::Task<> CreateAsync(Camera camera) {
         CheckServed();
@@ -37,7 +40,9 @@ public:
     }
     /// Where there is one.
     void Free() {
-        if (const Container container = std::exchange(m_instance, nullptr)) m_free(*container);
+        if (!m_instance) return;
+        EventDeInited.SafeInvoke(*m_instance);
+        m_free(*std::exchange(m_instance, nullptr));
     }
 
 private:
@@ -45,7 +50,11 @@ private:
         co_return co_await T::CreateInstanceAsync(std::move(camera));
     }
     static Duskel::Async::Task<> Fill(ContainerSlot* slot, Camera camera) {
-        slot->m_instance = co_await slot->m_createAsync(std::move(camera));
+        slot->Take(co_await slot->m_createAsync(std::move(camera)));
+    }
+    void Take(Container container) {
+        m_instance = std::move(container);
+        EventInited.SafeInvoke(*m_instance);
     }
     void CheckServed() const {
         if (!m_create) throw base::Exception(std::string("No class serves as ") + m_name);

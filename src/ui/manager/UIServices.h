@@ -4,9 +4,10 @@
 #include "core/utils/Singleton.h"
 #include "engine/render/Camera.h"
 #include "game/data/kinds/Metagame.h"
+#include "ui/navigation/Navigable.h"
 
-// What the manager of all screens asks of other parts of the game. But for the gamepad, each registers itself as
-// SingletonManual of its interface; what isn't there isn't asked.
+// What the manager of all screens asks of other parts of the game. Each registers itself as SingletonManual of its
+// interface; what isn't there isn't asked.
 
 namespace ZR_Client::UI {
 
@@ -17,21 +18,6 @@ template <class I, class... P, class... A> void Ask(void (I::*operation)(P...), 
 }
 
 class UIManager;
-
-/// Moves a selection over the screens.
-struct INavigationProcessor : base::Object {
-    virtual void DeInit() = 0;
-};
-
-/// The input of gamepads and keys.
-struct INavigationInput {
-    struct Controls {
-        std::string ActivateButton, AxisX, AxisY;
-    };
-    virtual ~INavigationInput() = default;
-    virtual base::Ref<INavigationProcessor> CreateJoystickProcessor(const Controls& controls) = 0;
-    virtual base::Ref<INavigationProcessor> CreateKeyboardProcessor() = 0;
-};
 
 struct IMessageBoards {
     virtual ~IMessageBoards() = default;
@@ -58,6 +44,16 @@ struct IVillageCamera {
     virtual ~IVillageCamera() = default;
     virtual void SetActivePostEffects(bool isActive) = 0;
     virtual void SetInputEnabled(bool isEnabled) = 0;
+    virtual engine::Handle<engine::Camera> GetMainCamera() const = 0;
+};
+
+/// The panel of the village header.
+struct IVillageHeaderPanel {
+    virtual ~IVillageHeaderPanel() = default;
+    /// The button of its menu.
+    virtual Selectable GetMenuButton() const = 0;
+    /// The player is on his way from one building to another.
+    virtual bool IsChangingInProgress() const = 0;
 };
 
 /// Those of the village's scene.

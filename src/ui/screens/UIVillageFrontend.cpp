@@ -7,9 +7,14 @@
 
 using namespace ZR_Client::UI;
 
-DESCRIBE(UIVillageFrontend, Base<PanelContainer>)
+DESCRIBE(UIVillageFrontend, Base<PanelContainer>, _navigation)
 
 static const bool isServed = UIManager::UIVillageFrontend.Serve<UIVillageFrontend>();
+
+void UIVillageFrontend::DeInit() {
+    if (_navigation) _navigation->CancelAll();
+    ZRPanelContainer::DeInit();
+}
 
 // ---- Into buildings and out
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/manager/UIServices.h"
+#include "ui/navigation/NavigationReference.h"
 #include "ui/screens/ZRPanelContainer.h"
 
 /// What the player has gone into.
@@ -17,13 +18,6 @@ struct IVillagePanel : ZR_Client::UI::IAnimatedObjects {
     virtual bool IsBuildingPanel() const = 0;
 };
 
-/// The header's panel.
-struct IVillageHeaderPanel {
-    virtual ~IVillageHeaderPanel() = default;
-    /// The player is on his way from one building to another.
-    virtual bool IsChangingInProgress() const = 0;
-};
-
 /// The village's main screen and those of its buildings. The scene goes into a building and out of it just before the
 /// screen shows.
 class UIVillageFrontend final : public ZRPanelContainer<UIVillageFrontend>, public ZR_Client::UI::IAnimatedObjects {
@@ -33,6 +27,7 @@ public:
 
     VillageNavigationInfo Navigation;
 
+    void DeInit() override;
     /// Throws AssertionException while another building is being opened.
     void ShowBuildingPanel(PanelType type, VillageBuildingType building);
     void BackToFirstPanel(OnShown callback = nullptr) override;
@@ -51,6 +46,8 @@ private:
     IVillagePanel* VillagePanel() const { return dynamic_cast<IVillagePanel*>(CurrentPanel().Get()); }
     void SetCameraInput(bool isEnabled);
     void ChangeScene();
+
+    base::Ref<ZR_Client::UI::NavigationReference> _navigation; // its blocks end with the village
 
     Scene m_nextScene = Scene::Stays; // when the next panel shows
     VillageBuildingType m_building{}; // that was opened last
