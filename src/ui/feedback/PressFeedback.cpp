@@ -5,6 +5,7 @@
 #include "engine/routine/Time.h"
 #include "ui/panels/Looks.h"
 #include "ui/panels/Panel.h"
+#include "ui/panels/UISpin.h"
 #include "ui/touch/Control.h"
 
 namespace BX::Core::Engine::UILegacy {
@@ -124,8 +125,10 @@ void UIHoverBehaviour::HoverChanged() {
 
 void UIInputBehaviour::Tick() {
     const engine::KeyButtons& keys = engine::Input::Current().Keys();
+    const UISpin* spin = UISpin::TryInstance();
+    const bool isBlocked = spin && spin->IsUIBlock();
     for (const engine::Key key : BXList(m_inputKeys)) {
-        if (keys.WentDown(key)) Control()->Down();
+        if (keys.WentDown(key) && !isBlocked) Control()->Down();
         if (!keys.WentUp(key)) continue;
         Control()->Up();
         Control()->Release();
