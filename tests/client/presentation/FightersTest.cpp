@@ -73,6 +73,8 @@ struct FightersTest : testing::Test, TrainingBattle {
 TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
     Fighter();
     Frames(60);
+    ZRStreamingManager::Instance().LoadAllAnimClips(); // in place of those that still come
+    Frames(1);
     int32_t seen = 0, clips = 0;
     for (const auto& character : Battle->BattleController->CharacterManager->Objects) {
         const CharacterRenderer& view = Shown->GetControllerItem(*character);
@@ -105,7 +107,8 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     body.Disassemble("generic", CharacterPart::None, CharacterPart::None, CharacterPart::None);
     body.Disassemble("unknown", CharacterPart::Head, CharacterPart::None, CharacterPart::None);
     EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh) << "no hit on a part, no part";
-    body.Disassemble("generic", CharacterPart::Head | CharacterPart::LeftArm, CharacterPart::None, CharacterPart::LeftArm);
+    body.Disassemble("generic", CharacterPart::Head | CharacterPart::LeftArm, CharacterPart::None,
+                     CharacterPart::LeftArm);
     EXPECT_TRUE(body.IsGore() && !solid.SkinnedMeshRenderer->Mesh);
     EXPECT_EQ(partsInTheAir(), 1) << "what is hidden doesn't fly off";
     const float start = Shown->PartsHolder->Child(0).Position().Y;

@@ -65,8 +65,7 @@ bool CharacterRenderer::IsPropertyBlockOverrided() const {
 
 void CharacterRenderer::UpdateCharacterColor() {
     if (!m_character->IsPlayerOrCompanion()) return;
-    const TeamType mine =
-        Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const TeamType mine = Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
     m_myTeamColor = m_character->TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
     SetMyTeamColor();
 }

@@ -91,8 +91,8 @@ void HeadLookController::Bend(const BendingSegment& segment, Chain& chain) {
     const float seconds = engine::Time::FrameTime();
     if (segment.m_overrideAnimation != 0)
         for (size_t i = 0; i < chain.Joints.size(); i++)
-            chain.Joints[i]->SetLocalRotation(Slerp(chain.Joints[i]->LocalRotation(), chain.Rotations[i],
-                                                    segment.m_overrideAnimation * m_effect));
+            chain.Joints[i]->SetLocalRotation(
+                Slerp(chain.Joints[i]->LocalRotation(), chain.Rotations[i], segment.m_overrideAnimation * m_effect));
 
     const Quaternion above = AboveOf(*segment.m_firstTransform);
     const Vector3f look = chain.LookDirection, up = chain.UpDirection;
@@ -110,8 +110,8 @@ void HeadLookController::Bend(const BendingSegment& segment, Chain& chain) {
     Vector3f smoothUp = chain.Up;
     Vector3f::OrthoNormalize(bentLook, smoothUp);
 
-    const Quaternion bend = above * Quaternion::LookRotation(bentLook, smoothUp) *
-                            Inverse(above * Quaternion::LookRotation(look, up));
+    const Quaternion bend =
+        above * Quaternion::LookRotation(bentLook, smoothUp) * Inverse(above * Quaternion::LookRotation(look, up));
     const Quaternion share = Slerp(Quaternion::identity, bend, m_effect / float(chain.Joints.size()));
     for (const auto& joint : chain.Joints) joint->SetRotation(share * joint->Rotation());
 }

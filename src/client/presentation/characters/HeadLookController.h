@@ -11,7 +11,8 @@ class HeadLookController final : public engine::Component {
 public:
     /// From the neck to the head, say. Angles in degrees.
     struct BendingSegment {
-        engine::Handle<engine::SceneObject> m_firstTransform, m_lastTransform; // the top of the chain, and its end below
+        engine::Handle<engine::SceneObject> m_firstTransform,
+            m_lastTransform;                  // the top of the chain, and its end below
         float m_thresholdAngleDifference = 0; // smaller ones don't bend it
         float m_bendingMultiplier = 0.6f;     // the share of the rest that it follows; below 0 it turns away
         float m_maxAngleDifference = 30;      // it never lags farther behind
@@ -70,7 +71,8 @@ public:
 
 private:
     float _minCooldown = 3, _maxCooldown = 5, _targetUpdateTime = 1;
-    float _characterTargetingRadius = 10, _corpseTargetingRadius = 5, _lootTargetingRadius = 5, _doorTargetingRadius = 5;
+    float _characterTargetingRadius = 10, _corpseTargetingRadius = 5, _lootTargetingRadius = 5,
+          _doorTargetingRadius = 5;
 };
 
 /// What one fighter looks at.
@@ -90,7 +92,8 @@ private:
         base::Ref<ITarget> Target;
         engine::Handle<engine::SceneObject> Place;
     };
-    bool IsRetargetingRequired(const CharacterHuman& character, const CharacterRendererHeadLookSettings& settings) const;
+    bool IsRetargetingRequired(const CharacterHuman& character,
+                               const CharacterRendererHeadLookSettings& settings) const;
     void Update(const CharacterHuman& character, const CharacterRendererHeadLookSettings& settings,
                 HeadLookController& controller);
     static Seen FindTarget(const CharacterHuman& character, const CharacterRendererHeadLookSettings& settings);

@@ -41,7 +41,8 @@ void HeadLookTargeting::Forget(HeadLookController& controller) {
 static bool IsTooFar(const CharacterHuman& character, const base::Ref<ITarget>& target, const Settings& settings) {
     const float distance = SqrDistance(character, *target);
     if (const Character* const other = AsCharacter(target))
-        return distance > (other->Dead() ? settings.CorpseTargetingSqrRadius() : settings.CharacterTargetingSqrRadius());
+        return distance >
+               (other->Dead() ? settings.CorpseTargetingSqrRadius() : settings.CharacterTargetingSqrRadius());
     if (dynamic_cast<const LootObject*>(target.Get())) return distance > settings.LootTargetingSqrRadius();
     return dynamic_cast<const RobDoorTarget*>(target.Get()) && distance > settings.DoorTargetingSqrRadius();
 }
