@@ -1,0 +1,110 @@
+#include "ui/screens/TestPanel.h"
+
+#include "client/input/GamepadTest.h"
+#include "engine/render/Drawing.h"
+#include "engine/render/Drawn.h"
+#include "engine/ui/CanvasEvents.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/BattleContainers.h"
+
+namespace {
+
+using engine::Diary;
+using engine::PadPart;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// The player uses one real screen, with whatever he has in his hands.
+struct TestPanelTest : GamepadTest {
+    TestPanelTest() {
+        Await(UIManager::CreateInstanceAsync(nullptr, Pad(), nullptr));
+        UIManager::Instance().CreateDebugUI();
+        Open();
+    }
+    ~TestPanelTest() override { Await(UIManager::DisposeInstanceAsync()); }
+
+    void Open() {
+        UIManager::UIDebug.As<UIDebug>()->ShowPanel(PanelType::TestPanel);
+        Frames(10);
+        ASSERT_TRUE(Panel());
+    }
+    static TestPanel* Panel() {
+        return dynamic_cast<TestPanel*>(UIManager::UIDebug.As<UIDebug>()->CurrentPanel().Get());
+    }
+    static engine::SceneObject& At(const char* path) { return *Panel()->GetObject().Find(path); }
+    void Frames(int count = 3) {
+        while (count-- > 0) App->Step(0.02);
+    }
+    static Vector2f PlaceOf(const engine::SceneObject& object) {
+        const Vector3f place = Panel()->Camera()->WorldToScreen(object.Position());
+        return {place.X, place.Y};
+    }
+    void Do(const engine::InputEvent& event) {
+        engine::Input::Current().Report(event);
+        Frames();
+    }
+    void Tap(const engine::SceneObject& object) {
+        Do(engine::FingerDown{1, PlaceOf(object)});
+        Do(engine::FingerUp{1});
+    }
+    void Click(const engine::SceneObject& object) {
+        Do(engine::MouseMove{PlaceOf(object)});
+        Do(engine::MouseClick{engine::MouseButton::Left, true});
+        Do(engine::MouseClick{engine::MouseButton::Left, false});
+    }
+    void Write(const char* text) {
+        Do(engine::TypedText{text});
+        engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
+        Do(engine::TypedText{"\n"});
+        Do(engine::KeyChange{engine::Key::Return, false});
+    }
+    void Press(PadPart button) {
+        Move(button, 1);
+        Move(button, 0);
+    }
+    static std::vector<std::string> Notes() {
+        std::vector<std::string> notes;
+        for (const auto& item : Panel()->Notes().Items()) notes.push_back(dynamic_cast<TestNote&>(*item).Text());
+        return notes;
+    }
+    static TestNote& Note(int32_t index) { return dynamic_cast<TestNote&>(*Panel()->Notes().GetItem(index)); }
+    static engine::SceneObject& Option(TestNote& note) {
+        return note.Menu()
+            .CurrentContextMenu()
+            ->GetObject()
+            .GetBelow<ZR_Client::UI::ContextMenu::ContextButton>()
+            ->GetObject();
+    }
+    /// Only with TESTS_DRAW.
+    static void Draw(const std::string& name) {
+        if (std::getenv("TESTS_DRAW"))
+            engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/" + name + ".png");
+    }
+};
+
+TEST_F(TestPanelTest, FingersUseAScreen) {
+    UseGamepad(false);
+    Tap(At("window/notes/field"));
+    Write("<b>Hail</b> ^CFF0000FF");
+    Tap(At("window/notes/field"));
+    Write("Buy mead");
+    EXPECT_THAT(Notes(), ElementsAre("<b>Hail</b> ^CFF0000FF", "Buy mead"));
+    Draw("screen_notes");
+    Tap(Note(0).GetObject());
+    ASSERT_TRUE(Note(0).Menu().IsMenuOpened());
+    Draw("screen_menu");
+    Tap(Option(Note(0)));
+    EXPECT_THAT(Notes(), ElementsAre("Buy mead"));
+    Tap(At("window/tabs/widgets"));
+    EXPECT_TRUE(At("window/widgets").IsActive());
+    EXPECT_FALSE(At("window/notes").IsActive());
+    Frames(10);
+    Draw("screen_widgets");
+    Tap(At("window/close"));
+    Frames(20);
+    EXPECT_FALSE(Panel());
+    EXPECT_FALSE(UIManager::IsUIBlock());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+}
