@@ -169,6 +169,7 @@ void ClientWorkflow::GameBegin() {
 }
 
 void ClientWorkflow::GameShow() {
+    UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
     if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInBattle(Main().Session()->BattleMode());
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
@@ -208,6 +209,7 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
 
 void ClientWorkflow::EndBattle() {
     if (!TutorialSession) return;
+    if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
     SoundManager::Instance().GameEnd();
     if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     TutorialSession->DeInit();

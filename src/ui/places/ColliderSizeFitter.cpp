@@ -1,7 +1,6 @@
 #include "ui/places/ColliderSizeFitter.h"
 
 #include "base/Describe.h"
-#include "engine/ui/Canvas.h"
 
 namespace ZR_Client::UI::Common {
 
@@ -9,14 +8,15 @@ DESCRIBE(RectangleFitter, Base<engine::Component>, m_transform, m_left, m_right,
 DESCRIBE(ColliderSizeFitter, Base<RectangleFitter>)
 DESCRIBE(ColliderSizeFitter2D, Base<RectangleFitter>)
 
+/// The collider may lie on the canvas, or outside of it where a unit is a hundred of the canvas.
 void RectangleFitter::Fit() {
     if (!m_transform) return;
     const engine::Rect area = m_transform->Area();
-    if (std::exchange(m_fitted, area) == area) return;
-    const Vector2f center = area.At(0.5f, 0.5f), size = area.Size();
-    constexpr float unit = 1 / engine::Canvas::UnitsPerUnit;
-    SetBox({((m_right - m_left) * 0.5f + center.X) * unit, ((m_top - m_bottom) * 0.5f + center.Y) * unit},
-           {(m_left + m_right + size.X) * unit, (m_top + m_bottom + size.Y) * unit});
+    const float unit = m_transform->GetObject().Scale().X / GetObject().Scale().X;
+    const engine::Rect box{{(area.Min.X - m_left) * unit, (area.Min.Y - m_bottom) * unit},
+                           {(area.Max.X + m_right) * unit, (area.Max.Y + m_top) * unit}};
+    if (m_fitted != box) SetBox(box.At(0.5f, 0.5f), box.Size());
+    m_fitted = box;
 }
 
 void ColliderSizeFitter::SetBox(Vector2f center, Vector2f size) const {

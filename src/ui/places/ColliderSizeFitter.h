@@ -15,7 +15,7 @@ public:
 protected:
     void OnEnabled() override { Fit(); }
     void OnFrame() override { Fit(); }
-    /// In units of the scene.
+    /// In the object's own space.
     virtual void SetBox(Vector2f center, Vector2f size) const = 0;
 
 private:

@@ -35,6 +35,8 @@ public:
     void TryForceUnload(PanelType type) { TryForceUnload(GetterOf(type)); }
 
 protected:
+    /// Fingers act again, although the switch goes on.
+    void ReleaseBlock() { m_block.reset(); }
     PanelContainer::Getter GetterOf(PanelType type) const {
         return this->GetPanelGetter(PanelTypeExt::GetPanelPath(type, PanelContainerOf<T>::ClassName()));
     }

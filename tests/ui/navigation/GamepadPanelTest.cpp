@@ -36,11 +36,11 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
 }
 
 TEST_F(GamepadPanelTest, TheSecondaryStickMovesInsideOfTheChosenPart) {
-    Show("", R"({ "name": "parts", "components": [
+    Show("", R"({ "name": "parts", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
                   "m_startItem": "@parts/other" } ], "children": [ )" +
                  Button("other", -400) + Button("frame", 0) +
-                 R"( ] }, { "name": "shelf", "components": [
+                 R"( ] }, { "name": "shelf", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadSubpanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@shelf",
                   "m_selectable": "@parts/frame", "m_startItems": ["@shelf/axe", "@shelf/bow"],
                   "m_selection": "@shelf/mark" } ], "children": [ { "name": "mark" }, )" +

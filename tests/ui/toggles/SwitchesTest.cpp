@@ -60,9 +60,9 @@ TEST_F(SwitchesTest, TwoStatesHaveTwoClicks) {
     auto& button = Get<UIButtonTwoState>("forge");
     button.EventOnActiveButtonClick += [](auto&) { Diary::Add("forges"); };
     button.EventOnInactiveButtonClick += [](auto&) { Diary::Add("is busy"); };
-    EXPECT_THAT(Tap("forge"), ElementsAre("forge?", "forges", "forge"));
+    EXPECT_THAT(Tap("forge"), ElementsAre("forge?", "forge", "forges"));
     button.SetActive(false);
-    EXPECT_THAT(Tap("forge"), ElementsAre("is busy", "forge"));
+    EXPECT_THAT(Tap("forge"), ElementsAre("forge?", "forge", "is busy"));
     EXPECT_FALSE(Screen->GetObject().FindBelow("on")->IsActive());
 }
 

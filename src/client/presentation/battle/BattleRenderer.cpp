@@ -9,8 +9,8 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 
-DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, m_characterAnimationSettings,
-         m_cameraManager)
+DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, DecalManager,
+         m_characterAnimationSettings, m_cameraManager)
 
 BattleRenderer::BattleRenderer() = default;
 BattleRenderer::~BattleRenderer() = default;
@@ -36,6 +36,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_battleSettings = engine::Scene::FindFirst<::BattleSettings>();
     m_battleController = &battleController;
     OutlineManager.Init();
+    DecalManager.Init();
     CharactersRenderer->Init(battleController);
     m_stage.Init(*this);
     m_cameraManager.Init(battleController);
@@ -45,6 +46,7 @@ void BattleRenderer::GameEnd() {
     m_cameraManager.DeInit();
     m_stage.DeInit();
     CharactersRenderer->DeInit();
+    DecalManager.DeInit();
     OutlineManager.DeInit();
     m_battleController = nullptr;
 }
@@ -54,6 +56,7 @@ void BattleRenderer::Tick() {
     DelayRendererController.Tick();
     CharactersRenderer->Tick();
     OutlineManager.Tick();
+    DecalManager.Tick();
     m_cameraManager.Tick();
 }
 void BattleRenderer::LateTick() {

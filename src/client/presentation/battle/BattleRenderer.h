@@ -6,6 +6,7 @@
 #include "client/presentation/battle/DelayRendererController.h"
 #include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/effects/DecalManager.h"
 #include "client/presentation/outlines/OutlineManager.h"
 #include "game/battle/session/BattleController.h"
 
@@ -27,6 +28,7 @@ public:
 
     ::DelayRendererController DelayRendererController;
     ::OutlineManager OutlineManager;
+    ::DecalManager DecalManager;
     base::Ref<::CharactersRenderer> CharactersRenderer;
     ::CameraManager& CameraManager() noexcept { return m_cameraManager; }
 
