@@ -107,4 +107,44 @@ TEST_F(TestPanelTest, FingersUseAScreen) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(TestPanelTest, MouseAndKeyboardUseAScreen) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard;
+    Click(At("window/notes/field"));
+    for (int32_t i = 0; i < 20; ++i) {
+        Write(std::to_string(i).c_str());
+        Click(At("window/notes/field"));
+    }
+    const float before = Note(0).GetObject().Position().Y;
+    Do(engine::MouseMove{PlaceOf(At("window/notes/list"))});
+    Do(engine::WheelTurn{-3});
+    Frames(10);
+    EXPECT_GT(Note(0).GetObject().Position().Y, before) << "the wheel scrolls";
+    Draw("screen_scrolled");
+    Click(At("window/close"));
+    Frames(20);
+    EXPECT_FALSE(Panel());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(TestPanelTest, AGamepadUsesAScreen) {
+    const auto down = [this] {
+        Move(PadPart::LeftStickY, -1);
+        Move(PadPart::LeftStickY, 0);
+    };
+    down(); // from the tab to the field
+    Press(PadPart::A);
+    Do(engine::TypedText{"Hail"}); // by the system's own keyboard, where there are no keys
+    Press(PadPart::A);
+    EXPECT_THAT(Notes(), ElementsAre("Hail"));
+    Move(PadPart::LeftStickY, 1);
+    Move(PadPart::LeftStickY, 0);
+    Press(PadPart::A);
+    EXPECT_TRUE(Note(0).Menu().IsMenuOpened());
+    Draw("screen_gamepad");
+    Press(PadPart::B);
+    Frames(20);
+    EXPECT_FALSE(Panel());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
 }
