@@ -143,6 +143,7 @@ struct CameraInputTest : CameraTest, IBattleView {
         CursorController::CreateInstanceAsync();
         ShowHero();
         LateTick(60);
+        CursorController::Instance().SetIsNeedShowCursor(false); // as in a battle
         Use(CameraInputType::Second);
     }
     ~CameraInputTest() override {
