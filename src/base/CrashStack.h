@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+
+namespace base {
+
+/// Where a thread handles its crash, since its own stack may have run over.
+class CrashStack {
+public:
+    CrashStack();
+    CrashStack(const CrashStack&) = delete;
+    ~CrashStack();
+
+private:
+    struct State;
+    const std::unique_ptr<State> m_state;
+};
+
+}
