@@ -99,6 +99,36 @@ TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
     EXPECT_GT(clips, 0);
 }
 
+TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
+    struct Foot {
+        Vector3f Place;
+        std::vector<float> Speeds; // along the ground, while its fighter runs
+    };
+    std::map<const CharacterRenderer*, Foot> feet;
+    Fighter();
+    Frames(60);
+    ZRStreamingManager::Instance().LoadAllAnimClips();
+    for (int32_t i = 0; i < 300; i++) {
+        Frames(1);
+        for (const auto& renderer : Shown->CharacterRenderers) {
+            const CharacterHuman& fighter = renderer->Character();
+            const Vector3f place = renderer->LeftFootTag()->Position();
+            Foot& foot = feet[renderer.Get()];
+            const Vector3f way = place - std::exchange(foot.Place, place);
+            if (renderer->IsRenderVisible() && fighter.Locomotion().State->IsMove())
+                foot.Speeds.push_back(Vector3f(way.X, 0, way.Z).magnitude() / Step);
+        }
+    }
+    int32_t runners = 0;
+    for (auto& [renderer, foot] : feet) {
+        if (foot.Speeds.size() < 40) continue;
+        runners++;
+        std::ranges::sort(foot.Speeds);
+        EXPECT_LT(foot.Speeds[foot.Speeds.size() / 8], 1) << "metres a second, while it is down";
+    }
+    EXPECT_GT(runners, 0);
+}
+
 TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     CharacterRenderer& fighter = Fighter();
     CharacterMeshController& body = fighter.MeshController();
