@@ -2,8 +2,9 @@
 
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Effects.h"
-#include "game/data/kinds/Robbery.h"
 #include "game/data/kinds/Metagame.h"
+#include "game/data/kinds/Robbery.h"
+#include "game/data/records/Stacks.h"
 
 #include <string>
 
@@ -20,6 +21,20 @@ struct AssetPathProvider {
     }
     static std::string CharacterStealthEffectIcon() { return "gui/hud/character_effects/stealth_icon"; }
     static std::string AbilityProgressMask() { return "gui/hud/character_effects/cooldown_mask"; }
+
+    // ---- What the village has
+
+    static std::string GlyphIcon(CharacterEffectType glyph) {
+        return "gui/village/glyph_icons/glyph_icon_" + std::to_string(int32_t(glyph));
+    }
+    static std::string Material(ZR_Core::MaterialType type, MaterialQuality quality) {
+        return "gui/village/materials/" + Lower(type) + "_" + Lower(quality);
+    }
+    static std::string RuneStone(RuneType type) { return "gui/village/rune_stones/rune_stone_" + Lower(type); }
+    static std::string RuneIcon(RuneType type) { return RuneStone(type); }
+    static std::string ReturnedMoneyIcon(ResourceType type) {
+        return "gui/village/money/returned_money_" + Lower(type);
+    }
 
     // ---- Players
 

@@ -17,8 +17,9 @@ DESCRIBE(UIControlHelpIconsBehaviour, Base<UIBehaviourBase>, m_spriteGamepad, m_
 
 void GamepadHelp::Init() {
     UIBehaviour::Init();
-    m_subscriptions.Add(CursorController::Instance().EventLastInputChanged,
-                        Method<&GamepadHelp::OnLastInputChanged>(this));
+    if (CursorController::Inited())
+        m_subscriptions.Add(CursorController::Instance().EventLastInputChanged,
+                            Method<&GamepadHelp::OnLastInputChanged>(this));
     UpdateEnabled();
     auto hints = engine::Resources::LoadAll<GamepadHelpPrimitive>(s_helpPrimitivesPath);
     std::ranges::sort(hints, {}, [](const auto& hint) { return hint->Priority(); });
@@ -47,7 +48,8 @@ void GamepadHelp::CountDisabled(int32_t change) {
 }
 
 void GamepadHelp::UpdateEnabled() {
-    m_canvas->SetActive(m_disableCounter == 0 && CursorController::Instance().IsGamepadPresent());
+    m_canvas->SetActive(m_disableCounter == 0 && CursorController::Inited() &&
+                        CursorController::Instance().IsGamepadPresent());
 }
 
 // ---- What it tells

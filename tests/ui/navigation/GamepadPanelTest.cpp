@@ -22,6 +22,9 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
          Button("axe", 0) + Button("bow", 250) +
              Widget("back", "kit/touch", {-250, 0}, R"({ "type": "InputableButton", "m_buttonName": "ButtonB" })"));
     EXPECT_THAT(Diary::Take(), ElementsAre("axe?"));
+    const auto& hints = UIManager::Instance().GamepadHelp()->GetObject();
+    EXPECT_TRUE(hints.FindBelow("choose(Clone)")->IsActiveInHierarchy());
+    EXPECT_FALSE(hints.FindBelow("back(Clone)")->IsActive());
     EXPECT_THAT(Press(PadPart::A), ElementsAre("axe"));
     EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("bow?"));
     EXPECT_THAT(Press(PadPart::A), ElementsAre("bow"));
@@ -33,6 +36,7 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
     EXPECT_THAT(Press(PadPart::B), IsEmpty());
     Screen->Hide();
     EXPECT_THAT(Press(PadPart::A), IsEmpty());
+    EXPECT_FALSE(hints.FindBelow("choose(Clone)")->IsActive());
 }
 
 TEST_F(GamepadPanelTest, TheSecondaryStickMovesInsideOfTheChosenPart) {
