@@ -15,7 +15,7 @@ void GlyphSlotIndicator::Show(const engine::Handle<engine::SceneObject>& shown) 
 
 void GlyphSlotIndicator::SetGlyph(CharacterEffectType glyph) {
     Show(_glyphDummy);
-    SetSprite(_glyphIcon, AssetPathProvider::GlyphIcon(glyph));
+    SetSprite(_glyphIcon, AssetPathProvider::GlyphIcon(int32_t(glyph)));
 }
 
 void GlyphSlotInfo::SetGlyph(CharacterEffectType glyph, int32_t level) {
