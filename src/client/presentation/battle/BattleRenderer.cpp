@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/effects/EffectManager.h"
+#include "client/presentation/weapons/WeaponsRenderer.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
@@ -17,6 +18,7 @@ BattleRenderer::~BattleRenderer() = default;
 
 void BattleRenderer::Init() {
     SceneSingleton::Init();
+    WeaponsRenderer = base::Make<::WeaponsRenderer>();
     CharactersRenderer = base::Make<::CharactersRenderer>(m_characterAnimationSettings);
 }
 
@@ -37,6 +39,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_battleController = &battleController;
     OutlineManager.Init();
     DecalManager.Init();
+    WeaponsRenderer->Init(battleController);
     CharactersRenderer->Init(battleController);
     m_stage.Init(*this);
     m_cameraManager.Init(battleController);
@@ -46,6 +49,7 @@ void BattleRenderer::GameEnd() {
     m_cameraManager.DeInit();
     m_stage.DeInit();
     CharactersRenderer->DeInit();
+    WeaponsRenderer->DeInit();
     DecalManager.DeInit();
     OutlineManager.DeInit();
     m_battleController = nullptr;
@@ -54,6 +58,7 @@ void BattleRenderer::GameEnd() {
 void BattleRenderer::Tick() {
     if (Main().Disable || !m_isGameBegin) return;
     DelayRendererController.Tick();
+    WeaponsRenderer->Tick();
     CharactersRenderer->Tick();
     OutlineManager.Tick();
     DecalManager.Tick();

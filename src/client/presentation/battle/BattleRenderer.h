@@ -12,6 +12,7 @@
 
 class CharacterAnimationSettings;
 class CharactersRenderer;
+class WeaponsRenderer;
 
 /// Shows a battle: it owns what shows the fighters, their weapons and all that stands in the arena. All of it follows
 /// the logic, which knows nothing of it. Each battle has its own.
@@ -29,6 +30,7 @@ public:
     ::DelayRendererController DelayRendererController;
     ::OutlineManager OutlineManager;
     ::DecalManager DecalManager;
+    base::Ref<::WeaponsRenderer> WeaponsRenderer;
     base::Ref<::CharactersRenderer> CharactersRenderer;
     ::CameraManager& CameraManager() noexcept { return m_cameraManager; }
 
