@@ -163,6 +163,7 @@ void ClientWorkflow::GameBegin() {
 void ClientWorkflow::GameShow() {
     SoundManager::Instance().FadeBattleMainTheme();
     if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInBattle(Main().Session()->BattleMode());
+    BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
     if (IBattleView::Current) { // or there would be nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();

@@ -3,11 +3,27 @@
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/presentation/effects/EffectManager.h"
+#include "client/presentation/objects/breakables/BreakablesRenderer.h"
+#include "client/presentation/objects/breakables/SimpleBreakables.h"
+#include "client/presentation/objects/doors/DoorRenderers.h"
+#include "client/presentation/objects/interactives/ControlPointRenderer.h"
+#include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
+#include "client/presentation/objects/ships/DrakarsRenderer.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
 
-DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, m_cameraManager)
+DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, m_cameraManager,
+         m_minimapTaskController)
+
+BattleRenderer::BattleRenderer()
+    : DrakarsRenderer(base::Make<::DrakarsRenderer>()), BreakablesRenderer(base::Make<::BreakablesRenderer>()),
+      DoorRenderers(base::Make<::DoorRenderers>()),
+      InteractivObjectsRenderer(base::Make<::InteractivObjectsRenderer>()),
+      SimpleBreakablesRenderer(base::Make<::SimpleBreakablesRenderer>()),
+      VisibleObjectsController(base::Make<::VisibleObjectsController>()) {}
+BattleRenderer::~BattleRenderer() = default;
 
 void BattleRenderer::DeInit() {
     if (m_isGameBegin) GameEnd();
@@ -20,27 +36,63 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_isGameBegin = true;
     m_battleSettings = engine::Scene::FindFirst<::BattleSettings>();
     m_battleController = &battleController;
+    ControlPointRenderers = engine::Scene::FindAll<ZR_Client::ControlPointRenderer>();
+    std::ranges::stable_sort(ControlPointRenderers, {}, [](const auto& point) { return point->Point().Id(); });
+    for (const auto& point : ControlPointRenderers) point->Init();
+
     OutlineManager.Init();
     m_cameraManager.Init(battleController);
+    DrakarsRenderer->Init(battleController);
+    BreakablesRenderer->Init(battleController);
+    DoorRenderers->Init(battleController);
+    InteractivObjectsRenderer->Init(battleController);
+    SimpleBreakablesRenderer->Init();
+    BattleSessionBase& session = *Main().Session();
+    m_minimapTaskController.Init(battleController, session.ArenaType(), session);
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
+    m_minimapTaskController.DeInit();
+    SimpleBreakablesRenderer->DeInit();
+    InteractivObjectsRenderer->DeInit();
+    DoorRenderers->DeInit();
+    BreakablesRenderer->DeInit();
+    DrakarsRenderer->DeInit();
     m_cameraManager.DeInit();
     OutlineManager.DeInit();
+    for (const auto& point : ControlPointRenderers) point->DeInit();
+    ControlPointRenderers.Clear();
     m_battleController = nullptr;
 }
 
 void BattleRenderer::Tick() {
     if (Main().Disable || !m_isGameBegin) return;
     DelayRendererController.Tick();
+    DrakarsRenderer->Tick();
+    BreakablesRenderer->Tick();
+    DoorRenderers->Tick();
+    InteractivObjectsRenderer->Tick();
     OutlineManager.Tick();
+    m_minimapTaskController.Tick();
     m_cameraManager.Tick();
+    for (const auto& point : ControlPointRenderers) point->Tick();
 }
 void BattleRenderer::LateTick() {
     if (Main().Disable) return;
     if (const auto& camera = m_cameraManager.MainCamera) camera->SetOn(!IsCutscene);
     if (!m_isGameBegin) return;
+    DrakarsRenderer->LateTick();
+    BreakablesRenderer->LateTick();
+    InteractivObjectsRenderer->LateTick();
     m_cameraManager.LateTick();
+    VisibleObjectsController->LateTick();
+}
+
+base::Ptr<RendererObject> BattleRenderer::FindRenderer(const ISceneObject& object) const {
+    if (const auto found = DrakarsRenderer->GetRenderer<RendererObject>(object)) return found;
+    if (const auto found = BreakablesRenderer->GetRenderer<RendererObject>(object)) return found;
+    if (const auto found = DoorRenderers->GetRenderer<RendererObject>(object)) return found;
+    return InteractivObjectsRenderer->GetRenderer<RendererObject>(object);
 }
 
 bool BattleRenderer::BloodEnabled() { return Profile::Instance().MiscSettings.BloodEnabled; }

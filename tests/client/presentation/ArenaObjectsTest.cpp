@@ -1,0 +1,94 @@
+#include "client/battle/WholeBattle.h"
+#include "client/battle/scenario/ScenePoints.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/objects/breakables/BreakablesRenderer.h"
+#include "client/presentation/objects/doors/DoorRenderers.h"
+#include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
+#include "client/presentation/objects/interactives/ObjectiveRenderers.h"
+#include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "game/battle/robbing/RobBuildingController.h"
+
+namespace {
+
+using ZR_Core::World::BreakableBase;
+using ZR_Core::World::Drakar;
+
+/// Before the fighters come.
+struct ArenaObjectsTest : WholeBattle {
+    ArenaObjectsTest() { WaitUntilLoaded(); }
+    ~ArenaObjectsTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+
+    static BattleController& Battle() { return *Main().BattleController(); }
+    static BattleRenderer& Shown() { return BattleRenderer::Instance(); }
+    void Run(double seconds) {
+        RunUntil(seconds, [] { return false; });
+    }
+    static void Hit(BreakableBase& breakable, int32_t times) {
+        PunchInfo punch;
+        punch.m_damageDone = 1;
+        for (int32_t i = 0; i < times; i++) breakable.TakeHit(punch);
+    }
+    static std::string StageOf(const BreakableRenderer& renderer) {
+        const engine::SceneObject* part = &renderer.Renderer()->GetObject();
+        while (!part->Name().starts_with("stage_")) part = part->Parent().Get();
+        return part->Name();
+    }
+};
+
+TEST_F(ArenaObjectsTest, AllAreShownWhereTheyStand) {
+    const auto expectShown = [](const auto& objects) {
+        EXPECT_GT(objects.Count(), 0);
+        for (const auto& object : objects) {
+            const auto renderer = Shown().TryGetRenderer<RendererITarget>(*object);
+            ASSERT_TRUE(renderer) << object->ToString();
+            EXPECT_LT(Vector3f::Distance(renderer->GetObject().Position(), object->Position()), 0.01f);
+            EXPECT_TRUE(renderer->TagFlag) << object->ToString();
+            EXPECT_GT(renderer->GetObject().template GetAllBelow<engine::Renderer>().Count(), 0);
+        }
+    };
+    expectShown(Battle().DrakarManager->Objects);
+    expectShown(Battle().BreakableManager->Objects);
+    expectShown(Battle().InteractivObjectManager->Objects);
+    for (const auto& house : Battle().RobBuildingController->RobBuildings()) {
+        const RobDoorTarget door(*house);
+        EXPECT_EQ(Shown().TryGetRenderer<DoorRenderer>(door)->RobBuilding(), house.Get());
+    }
+}
+
+TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
+    for (const auto& [type, stages] : std::initializer_list<std::pair<BreakableViewType, std::vector<int32_t>>>{
+             {BreakableViewType::Barrel, {2, 1, 0}}, {BreakableViewType::Gate, {30, 20, 10, 0}}}) {
+        const auto* const found = Battle().BreakableManager->Objects.Find(
+            [&, type = type](const auto& one) { return one->Desc->BreakableType() == type; });
+        BreakableBase& breakable = **found;
+        const auto renderer = Shown().TryGetRenderer<BreakableRenderer>(breakable);
+        for (size_t stage = 0; stage < stages.size(); stage++) {
+            Hit(breakable, breakable.Durability - stages[stage]);
+            EXPECT_EQ(StageOf(*renderer), "stage_" + std::to_string(stage));
+        }
+        EXPECT_FALSE(BodyOf(breakable)->IsActive()) << "nothing is in the way any more";
+    }
+    Run(0.5);
+}
+
+TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
+    Drakar& ship = *Battle().DrakarManager->Objects[0];
+    const auto renderer = Shown().TryGetRenderer<DrakarRenderer>(ship);
+    PunchInfo torch;
+    torch.m_bleedingPower = 1;
+    torch.m_bleedingTime = 60;
+    ship.TakeHit(torch);
+    Run(2);
+    const auto* const gone = renderer->GetObject().FindBelow("hull")->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
+    ASSERT_TRUE(gone);
+    EXPECT_GT(*gone, 0);
+    const auto hull = renderer->GetObject().FindBelow("hull");
+    ship.OnBreak(torch, false);
+    Run(2.5);
+    const float before = hull->Position().Y;
+    EXPECT_NEAR(before, ship.Position().Y, 0.1);
+    Run(6);
+    EXPECT_LT(hull->Position().Y, before - 3);
+}
+
+}
