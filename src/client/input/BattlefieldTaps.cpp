@@ -50,9 +50,6 @@ void Report(const std::string& missing) {
 bool InputController::IsOverDebugMenu(Vector2f point) const {
     return IBattleView::Current && IBattleView::Current->IsOverDebugMenu(point);
 }
-bool InputController::IsOverUI(Vector2f point) const {
-    return !IBattleView::Current || IsOverDebugMenu(point) || IBattleView::Current->IsUI(point);
-}
 
 bool InputController::IsNear(const Press& press, Vector2f point) const {
     const Vector2i screen = engine::Screen::Current().Size();
@@ -73,14 +70,14 @@ void InputController::NotePress(Vector2f position) {
 }
 
 bool InputController::IsOneTap(Vector2f position) const {
-    return !IsOverUI(position) && TimeManager::RealtimeSinceStartup() - m_press.Time < OneClickDeltaTime &&
+    return !IBattleView::IsOverUI(position) && TimeManager::RealtimeSinceStartup() - m_press.Time < OneClickDeltaTime &&
            IsNear(m_press, position);
 }
 
 bool InputController::IsDoubleTap(Vector2f position) {
     if (!m_doubleClick) return false;
     m_oneClick = m_doubleClick = false;
-    return !IsOverUI(position) && IsNear(m_doublePress, position);
+    return !IBattleView::IsOverUI(position) && IsNear(m_doublePress, position);
 }
 
 void InputController::UpdateTouchNeutral() {

@@ -17,6 +17,10 @@ struct IBattleView {
     virtual bool IsOverDebugMenu(Vector2f screenPoint) const = 0;
     /// None when it isn't shown.
     virtual base::Ptr<IRendererTarget> RendererOf(const Character& character) const = 0;
+    /// A press there isn't for the battlefield.
+    static bool IsOverUI(Vector2f screenPoint) {
+        return !Current || Current->IsOverDebugMenu(screenPoint) || Current->IsUI(screenPoint);
+    }
     /// How far a tap may slide, as a share of the screen's longer side.
     virtual float InputSensitivity() const { return 0.02f; }
 };

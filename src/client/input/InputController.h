@@ -125,7 +125,6 @@ private:
         Vector2f Position;
     };
     bool IsOverDebugMenu(Vector2f point) const;
-    bool IsOverUI(Vector2f point) const;
     bool IsNear(const Press& press, Vector2f point) const;
     void NotePress(Vector2f position);
     bool IsOneTap(Vector2f position) const;

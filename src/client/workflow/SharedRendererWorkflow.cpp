@@ -4,6 +4,7 @@
 #include "app/streaming/ZRStreamingManager.h"
 #include "app/ticking/EngineAsync.h"
 #include "client/presentation/effects/EffectManager.h"
+#include "client/presentation/quality/QualityManager.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "logging/AotLog.h"
 
@@ -16,6 +17,7 @@ using Duskel::Async::Task;
 Task<> SharedRendererWorkflow::InitSharedAsync(base::Ptr<IMainManagerClient> mainManager) {
     SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
     MainManager::SetInstance(mainManager.Get());
+    co_await QualityManager::CreateInstanceAsync();
     co_await SoundManager::CreateInstanceAsync();
     co_await EffectManager::CreateInstanceAsync();
 }
@@ -23,14 +25,13 @@ Task<> SharedRendererWorkflow::InitSharedAsync(base::Ptr<IMainManagerClient> mai
 Task<> SharedRendererWorkflow::DisposeSharedAsync() {
     co_await EndSafely(EffectManager::DisposeInstanceAsync());
     co_await EndSafely(SoundManager::DisposeInstanceAsync());
+    co_await EndSafely(QualityManager::DisposeInstanceAsync());
     SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
     MainManager::SetInstance(nullptr);
     AotLog::Error("SharedRendererWorkflow Finished 1");
 }
 
-static void Report() {
-    AotLog::Error(std::current_exception(), "A service has failed at its end.");
-}
+static void Report() { AotLog::Error(std::current_exception(), "A service has failed at its end."); }
 
 Task<> EndSafely(Task<> end) {
     try {

@@ -4,10 +4,11 @@
 #include "base/File.h"
 #include "base/RecordJson.h"
 #include "engine/device/Folders.h"
+#include "engine/device/Screen.h"
 
 namespace engine {
 
-DESCRIBE(AxisDesign, Name, Plus, Minus, Pad, Mouse, Scale, SecondsToFull)
+DESCRIBE(AxisDesign, Name, Plus, Minus, Pad, Mouse, Scale, SecondsToFull, Sweep)
 
 namespace {
 struct InputDesign {
@@ -38,6 +39,13 @@ float KeysTurn(const AxisDesign& design, const KeyButtons& keys) {
     return float(std::ranges::any_of(design.Plus, isHeld)) - float(std::ranges::any_of(design.Minus, isHeld));
 }
 
+/// The value of a key or stick that is fully turned.
+float Reach(const AxisDesign& design, float seconds) {
+    if (design.Sweep == 0) return 1;
+    const Vector2i screen = Screen::Current().Size();
+    return design.Sweep * float(design.Mouse == MouseAxis::Y ? screen.Y : screen.X) * seconds * design.Scale;
+}
+
 /// Keys build up to their end; what has turned the other way or was let go is at rest at once.
 float Smooth(float smoothed, float target, float step) {
     if (smoothed * target < 0 || target == 0) smoothed = 0;
@@ -52,8 +60,9 @@ InputAxes::InputAxes() {
 void InputAxes::Update(const KeyButtons& keys, const Turned& turned, float seconds) {
     for (auto& [name, axis] : m_axes) {
         const AxisDesign& design = *axis.Design;
-        const float held = KeysTurn(design, keys);
-        const float pad = WithoutTremble(turned.Pad[size_t(design.Pad)]);
+        const float reach = Reach(design, seconds);
+        const float held = KeysTurn(design, keys) * reach;
+        const float pad = WithoutTremble(turned.Pad[size_t(design.Pad)]) * reach;
         const float mouse = turned.Mouse[size_t(design.Mouse)] * design.Scale;
         axis.Raw = Furthest({held, pad, mouse});
         const bool isBuilding = axis.Raw == held && design.SecondsToFull > 0;

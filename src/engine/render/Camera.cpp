@@ -9,7 +9,7 @@
 namespace engine {
 
 DESCRIBE(Camera, Base<Component>, Depth, IsOrthographic, OrthographicSize, FieldOfView, NearPlane, FarPlane, Clear,
-         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling)
+         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling, HasFog)
 
 void Camera::OnEngineEnabled() { Drawing::Current().Add(*this); }
 void Camera::OnEngineDisabled() { Drawing::Current().Remove(*this); }

@@ -46,6 +46,7 @@ public:
     std::array<float, engine::Layers::Count> LayerDistances{};
     /// Whether what others hide may be left out.
     bool UsesOcclusionCulling = true;
+    bool HasFog = true;
     /// Draws this way in place of what the fields above give: for mirrors and the like.
     std::optional<Matrix> Projection;
 

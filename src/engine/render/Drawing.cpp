@@ -89,8 +89,8 @@ void Drawing::CollectSeen(Camera& camera) {
         if (farthest > 0 && distance > farthest) continue;
         renderer->MarkSeen(frame);
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
-        items.push_back({(int64_t(renderer->IsClear()) << 48) + sorting + renderer->SortingOrder, distance, renderer->Id(),
-                         renderer});
+        items.push_back({(int64_t(renderer->IsClear()) << 48) + sorting + renderer->SortingOrder, distance,
+                         renderer->Id(), renderer});
     }
     std::sort(items.begin(), items.end());
     m_seen.clear();
@@ -140,6 +140,7 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
                    .Up = isFlat ? Vector3f() : eye.Up() / projection.At(1, 1),
                    .Aspect = camera.Aspect(),
                    .HasSky = camera.Clear == CameraClear::Sky,
+                   .HasFog = camera.HasFog,
                    .Atmosphere = base::Ref(&Air()),
                    .Time = float(Time::Game())};
     view.ToSun = view.Atmosphere->ToSun.normalized();

@@ -15,6 +15,7 @@ struct SceneView {
     Vector3f Forward, Right, Up;
     float Aspect = 1; // the picture's width as a share of its height
     bool HasSky = false;
+    bool HasFog = true;
 
     base::Ref<const engine::Atmosphere> Atmosphere;
     Vector3f ToSun; // of length 1

@@ -1,5 +1,10 @@
+#include "app/profile/Profile.h"
 #include "client/battle/TrainingBattle.h"
+#include "client/input/CursorController.h"
+#include "client/input/IBattleView.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/session/ChangeSoulController.h"
@@ -110,7 +115,8 @@ TEST_F(CameraTest, ACutOffZoomLeavesNoTrace) {
     Follow().ChangeSoul(hero);
     LateTick(10);
     EXPECT_GT(Cameras.MainCamera->FieldOfView, usual);
-    Cameras.SetTargetCharacter(base::Make<PointCameraTarget>(Vector3f(5, 0, 5), 1, Quaternion::identity));
+    Cameras.SetTargetCharacter(
+        base::Make<PointCameraTarget>(Vector3f(5, 0, 5), hero.AccountID(), Quaternion::identity));
     LateTick(60);
     EXPECT_FLOAT_EQ(Cameras.MainCamera->FieldOfView, usual);
     EXPECT_LT(Vector3f::Distance(Follow().CurrentViewPoint(), {5, 1, 5}), 0.1);
@@ -126,6 +132,107 @@ TEST_F(CameraTest, EachBoardThatGoesGivesTheCameraBack) {
     EXPECT_FALSE(Cameras.IsEnabledStateController());
     EventAllMessageBoardsHidden.SafeInvoke();
     EXPECT_TRUE(Cameras.IsEnabledStateController());
+}
+
+// ---- What the player does
+
+/// The follow camera of a player whose screens cover the lower edge.
+struct CameraInputTest : CameraTest, IBattleView {
+    CameraInputTest() {
+        IBattleView::Current = this;
+        CursorController::CreateInstanceAsync();
+        ShowHero();
+        LateTick(60);
+        Use(CameraInputType::Second);
+    }
+    ~CameraInputTest() override {
+        CursorController::DisposeInstanceAsync();
+        IBattleView::Current = nullptr;
+    }
+    engine::Handle<engine::Camera> MainCamera() const override { return Cameras.MainCamera; }
+    bool IsUI(Vector2f point) const override { return point.Y < 10; }
+    bool IsOverDebugMenu(Vector2f) const override { return false; }
+    base::Ptr<IRendererTarget> RendererOf(const Character&) const override { return {}; }
+
+    void Use(CameraInputType type) { Follow().GetObject().Get<FollowCameraInput>()->SetInputType(type); }
+    template <class... Events> void Report(Events... events) {
+        (engine::Input::Current().Report(events), ...);
+        LateTick();
+    }
+    /// A place as shares of the screen.
+    static Vector2f At(float x, float y) {
+        const Vector2i size = engine::Screen::Current().Size();
+        return {x * float(size.X), y * float(size.Y)};
+    }
+    /// In ten steps.
+    void Drag(int64_t finger, Vector2f from, Vector2f to) {
+        Report(engine::FingerDown{finger, from});
+        for (int i = 1; i <= 10; i++) {
+            const float share = float(i) / 10;
+            Report(engine::FingerMove{finger, {from.X + (to.X - from.X) * share, from.Y + (to.Y - from.Y) * share}});
+        }
+    }
+    float Yaw() { return Eye().EulerAngles().Y; }
+    float Pitch() { return Follow().CurrentAngle(); }
+};
+
+TEST_F(CameraInputTest, AMouseTurnsAndItsWheelZooms) {
+    const float yaw = Yaw(), pitch = Pitch();
+    for (int i = 0; i < 10; i++) Report(engine::MouseMove{At(0.5f, 0.5f), At(0.01f, 0.01f)});
+    LateTick(20);
+    EXPECT_NEAR(Yaw() - yaw, 22, 4) << "a tenth of the screen";
+    EXPECT_NEAR(Pitch(), pitch, 0.01f);
+    Report(engine::WheelTurn{1});
+    EXPECT_NEAR(Pitch(), pitch - 6, 0.1f) << "nearer";
+
+    Use(CameraInputType::Third);
+    for (int i = 0; i < 10; i++) Report(engine::MouseMove{At(0.5f, 0.5f), At(0, 0.01f)});
+    Report(engine::WheelTurn{1});
+    LateTick(20);
+    EXPECT_NEAR(Pitch(), pitch - 6 - 13, 3);
+
+    const float end = Yaw();
+    Report(engine::KeyChange{engine::Key::Space, true}); // the cursor is wanted
+    for (int i = 0; i < 10; i++) Report(engine::MouseMove{At(0.5f, 0.5f), At(0.01f, 0)});
+    EXPECT_NEAR(Yaw(), end, 0.01f);
+}
+
+TEST_F(CameraInputTest, AStickTurnsBackAtOnce) {
+    const float yaw = Yaw();
+    const auto turn = [&](float x) {
+        Report(engine::PadChange{engine::PadPart::RightStickX, x});
+        LateTick(29);
+        return Yaw() - yaw;
+    };
+    EXPECT_NEAR(turn(1), 92, 8) << "in 0.6 seconds";
+    EXPECT_NEAR(turn(-1), 0, 12);
+    Cameras.EnableInput(false);
+    const float rest = turn(-1);
+    LateTick(10);
+    EXPECT_NEAR(Yaw() - yaw, rest, 0.01f);
+}
+
+TEST_F(CameraInputTest, FingersTurnAndPinchOnTheirHalfOfTheScreen) {
+    const float yaw = Yaw(), pitch = Pitch();
+    Drag(1, At(0.1f, 0.5f), At(0.4f, 0.5f));
+    EXPECT_NEAR(Yaw(), yaw, 0.01f) << "the left half is for the stick";
+    Drag(2, At(0.6f, 0.5f), At(0.7f, 0.6f));
+    LateTick(20);
+    EXPECT_NEAR(Yaw() - yaw, 22, 4);
+    EXPECT_NEAR(Pitch(), pitch, 0.01f);
+
+    Report(engine::FingerDown{3, At(0.8f, 0.6f)});
+    const float turned = Yaw();
+    for (int i = 1; i <= 5; i++) Report(engine::FingerMove{3, At(0.8f + 0.03f * float(i), 0.6f)});
+    LateTick(20);
+    EXPECT_LT(Pitch(), pitch - 5) << "apart: nearer";
+    EXPECT_NEAR(Yaw(), turned, 0.01f);
+
+    const float zoomed = Pitch();
+    Report(engine::FingerUp{3});
+    Report(engine::FingerDown{4, At(0.8f, 0)}); // on a button
+    for (int i = 1; i <= 5; i++) Report(engine::FingerMove{4, At(0.8f + 0.03f * float(i), 0)});
+    EXPECT_NEAR(Pitch(), zoomed, 0.01f);
 }
 
 TEST(MathCamera, GoesBackUntilItSeesAnEnemy) {

@@ -1,6 +1,7 @@
 #include "engine/input/Input.h"
 
 #include "engine/Headless.h"
+#include "engine/device/Screen.h"
 
 namespace engine {
 namespace {
@@ -55,6 +56,8 @@ TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
     Frame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::None, 1});
     EXPECT_EQ(read("BattleMoveX"), std::pair(1.f, 1.f));
     EXPECT_EQ(read("Mouse X").first, 0) << "nor does a button without a part turn it";
+    Frame(PadChange{PadPart::RightStickX, 1});
+    EXPECT_FLOAT_EQ(read("BattleMoveCameraX").first, 0.07f * float(Screen::Current().Size().X)) << "as a mouse would";
     Frame(PadsChange{});
     EXPECT_EQ(read("BattleMoveX").first, 0) << "pulled out while it was turned";
     EXPECT_THROW(Devices.Axis("Jump"), base::ArgumentException);

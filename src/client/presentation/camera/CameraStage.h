@@ -53,14 +53,3 @@ struct ICameraPostEffects {
     virtual void DeInit() = 0;
     virtual void Tick() = 0;
 };
-
-/// On the object of the follow camera: makes turns of what the player does.
-struct IFollowCameraInput {
-    virtual ~IFollowCameraInput() = default;
-    virtual void Init(int32_t accountID) = 0;
-    virtual void DeInit() = 0;
-    /// How far to turn in this frame, to the right and up. A turn eases out while the input is off.
-    virtual Vector2f Tick(bool isEnabled) = 0;
-    /// At once.
-    virtual void EndTurn() = 0;
-};

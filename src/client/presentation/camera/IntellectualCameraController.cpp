@@ -50,8 +50,8 @@ void IntellectualCameraController::Init(base::Ref<ICameraTarget> cameraTarget, b
     if (m_postEffects) m_cameraTarget->InitializeCameraPostEffects(*m_postEffects);
     if (applyDefaultAngle) ApplyDefaultAngle();
     m_fightingCharacters.Clear();
-    m_input = GetObject().Get<IFollowCameraInput>();
-    if (m_input) m_input->Init(m_cameraTarget->AccountID());
+    m_input = GetObject().Get<FollowCameraInput>();
+    if (m_input && Manager) m_input->Init(*Manager, m_cameraTarget->AccountID());
     m_subscriptions.Add(Main().BattleController()->CharacterManager->EventObjectDeregister,
                         Method<&IntellectualCameraController::OnCharacterDeregister>(this));
 }
@@ -60,7 +60,6 @@ void IntellectualCameraController::DeInit(bool resetSoulChange) {
     BX::Core::Engine::InitUtils::ValidateDeInit(*this);
     m_isInited = false;
     m_subscriptions.Clear();
-    if (m_input) m_input->DeInit();
     if (m_postEffects) m_cameraTarget->DeInitializeCameraPostEffects(*m_postEffects);
     if (resetSoulChange) EndSoulChange();
 }
@@ -102,6 +101,14 @@ void IntellectualCameraController::ChangeLookPoint(Vector3f point, float angle) 
     m_direction = Quaternion::LookRotation(Flat(point - m_actualPosition)) *
                   Quaternion::AngleAxis(m_currentAngle, Vector3f::right) * Quaternion::AngleAxis(angle, Vector3f::up) *
                   Vector3f::forward;
+}
+
+void IntellectualCameraController::ChangeDirectionByZoom(float degrees) {
+    m_currentViewPoint = m_actualPosition + m_viewPointOffset;
+    if (std::abs(m_currentAngle + degrees) > 89.9f) return;
+    m_currentAngle += degrees;
+    m_direction =
+        Quaternion::LookRotation(m_direction) * Quaternion::AngleAxis(degrees, Vector3f::right) * Vector3f::forward;
 }
 
 bool IntellectualCameraController::InputEnabled() const {
@@ -184,7 +191,8 @@ void IntellectualCameraController::HideBefore(const ICharacterView& fighter) {
 
 void IntellectualCameraController::Turn() {
     if (!m_input) return;
-    const Vector2f turn = m_input->Tick(InputEnabled());
+    const auto [turn, zoom] = m_input->Tick(InputEnabled());
+    if (zoom != 0) ChangeDirectionByZoom(zoom);
     const float limit = m_rotationSpeedLimit;
     const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit);
     const float wantedPitch = m_currentAngle - std::clamp(turn.Y * m_cameraSensitivityY, -limit, limit);

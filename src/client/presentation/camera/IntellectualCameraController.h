@@ -2,6 +2,7 @@
 
 #include "client/presentation/camera/CameraController.h"
 #include "client/presentation/camera/CameraTarget.h"
+#include "client/presentation/camera/FollowCameraInput.h"
 #include "client/presentation/camera/MathCamera.h"
 #include "engine/animation/Curve.h"
 #include "engine/render/Camera.h"
@@ -36,6 +37,8 @@ public:
     void SetChangeSoulZoom();
     /// Turns to where the point lies, and `angle` degrees further.
     void ChangeLookPoint(Vector3f point, float angle);
+    /// Goes down around who is followed, and so away from him. Nothing happens at the pole.
+    void ChangeDirectionByZoom(float degrees);
     void SetRotationSpeed(float speed) noexcept { m_rotationSpeed = speed; }
     void ResetRotationSpeed() noexcept { m_rotationSpeed = 1; }
     static void Log(std::string_view message);
@@ -89,7 +92,7 @@ private:
     bool m_isInited = false;
     base::Ref<ICameraTarget> m_cameraTarget;
     engine::Handle<ICameraPostEffects> m_postEffects;
-    engine::Handle<IFollowCameraInput> m_input;
+    engine::Handle<FollowCameraInput> m_input;
     int32_t m_disableCounter = 0;
     MathCamera m_mathCamera;
     float m_upBorderAngle = 80, m_downBorderAngle = -10;

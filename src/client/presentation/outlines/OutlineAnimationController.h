@@ -1,12 +1,10 @@
 #pragma once
 
 #include "client/presentation/outlines/OutlineObjects.h"
+#include "client/presentation/quality/ZRQualitySettings.h"
 #include "core/events/Event.h"
 
 #include <memory>
-
-/// How the player's quality settings draw outlines: not at all, by materials, or by highlighters.
-ENUM(OutlineQuality, int32_t, None, Geometry, PixelAndGeometry)
 
 /// Lets the lines around an object change their colour and width while the outline is on: first the start animation,
 /// then the periodic one again and again. An object has one controller for each way of drawing.

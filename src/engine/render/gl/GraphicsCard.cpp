@@ -1,6 +1,7 @@
 #include "engine/render/gl/GraphicsCard.h"
 
 #include "engine/app/Window.h"
+#include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Quality.h"
@@ -33,7 +34,8 @@ struct GraphicsCard::State {
 GraphicsCard::GraphicsCard(Window& window) : m_state(std::make_unique<State>(window.Native())) {
     constexpr int32_t Simple = 1;
     const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    if (name.find("llvmpipe") != name.npos) Quality::SetLevel(Simple); // the processor draws
+    Device::Current().Facts.Graphics = name.substr(0, name.find(" (")); // without the driver's versions
+    if (name.find("llvmpipe") != name.npos) Quality::SetLevel(Simple);  // the processor draws
 }
 GraphicsCard::~GraphicsCard() = default;
 

@@ -220,8 +220,8 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     program.Set("light_above", LinearOf(air.LightAbove));
     program.Set("light_below", LinearOf(air.LightBelow));
     program.Set("fog_colour", LinearOf(air.Fog));
-    program.Set("fog_density", air.FogDensity);
-    program.Set("fog_height", air.FogHeight);
+    program.Set("fog_density", view.HasFog ? air.FogDensity : 0);
+    program.Set("fog_height", view.HasFog ? air.FogHeight : 0);
     program.Set("exposure", air.Exposure);
     program.Set("saturation", air.Saturation);
     program.Set("night", air.Night);

@@ -1,0 +1,7 @@
+#pragma once
+
+/// What has a mark on the ground below it while the player aims at it.
+struct IProjectorSelected {
+    virtual ~IProjectorSelected() = default;
+    virtual void SetProjectorState(bool isSelected) = 0;
+};

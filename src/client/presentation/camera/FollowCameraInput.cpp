@@ -1,0 +1,208 @@
+#include "client/presentation/camera/FollowCameraInput.h"
+
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/battle/session/IBattleSessionClient.h"
+#include "client/input/CursorController.h"
+#include "client/input/IBattleView.h"
+#include "client/input/InputController.h"
+#include "client/input/InputHACK.h"
+#include "client/presentation/camera/CameraManager.h"
+#include "engine/device/Screen.h"
+#include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+using engine::Input;
+using engine::Touch;
+using engine::TouchPhase;
+using Device = CursorController::InputType;
+
+DESCRIBE(FollowCameraInput, Base<engine::Component>, m_battleMoveCameraX, m_battleMoveCameraY, m_axisSensitivity,
+         m_axisSensitivityForTouch, m_zoomSpeed, m_zoomSpeedForTouch, m_inertionDampingAccelerationLerp,
+         m_inertionDampingBrakingLerp)
+
+namespace {
+
+Device CurrentDevice() {
+    return CursorController::Inited() ? CursorController::Instance().LastInputType() : Device::MouseKeyboard;
+}
+
+base::Ptr<InputController> BattleInput() {
+    return dynamic_cast<IBattleSessionClient&>(*Main().Session()).InputController();
+}
+
+const Touch* FindTouch(int32_t fingerId) {
+    const auto& touches = Input::Current().Touches();
+    const auto found = std::ranges::find(touches, fingerId, &Touch::FingerId);
+    return found == touches.end() ? nullptr : &*found;
+}
+
+}
+
+void FollowCameraInput::Init(const CameraManager& cameras, int32_t accountID) {
+    m_cameras = &cameras;
+    if (Main().Session()->PlayersGameplayInfo.ContainsKey(accountID)) {
+        SetInputType(InputHACK::GetCameraInputTypeHACK());
+    } else {
+        const int32_t own = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
+        Main().SaveClientCrashLog("Player account info now found! AccountId " + std::to_string(accountID) +
+                                  " Local Player Account Id: " + std::to_string(own));
+    }
+}
+
+FollowCameraInput::Change FollowCameraInput::Tick(bool isEnabled) {
+    m_x.Target = m_y.Target = m_zoom = 0;
+    if (isEnabled && CurrentDevice() == Device::Touch) {
+        UpdateTouch();
+        TickTouchZoom();
+    } else if (isEnabled) {
+        UpdateGamepadKeyboard();
+        TickWheel();
+    }
+    m_x.Follow(*this);
+    m_y.Follow(*this);
+    return {{m_x.Current, m_y.Current}, m_zoom};
+}
+
+void FollowCameraInput::Easing::Follow(const FollowCameraInput& curves) {
+    if (Current == Target) {
+        m_time = 0;
+        m_lastTarget = Target;
+        return;
+    }
+    const bool isSpeedingUp = std::abs(Target) > std::abs(m_lastTarget);
+    if (std::exchange(m_isSpeedingUp, isSpeedingUp) != isSpeedingUp) m_time = 0;
+    if (m_time == 0) m_start = Current;
+    m_time += engine::Time::FrameTime();
+    const auto& curve = isSpeedingUp ? curves.m_inertionDampingAccelerationLerp : curves.m_inertionDampingBrakingLerp;
+    const float share = curve.At(m_time);
+    Current = m_start * (1 - share) + share * Target;
+    m_lastTarget = Target;
+}
+
+// ---- Mouse, keys and gamepad
+
+void FollowCameraInput::UpdateGamepadKeyboard() {
+    const bool isCursorUsed = CursorController::Inited() && CursorController::Instance().AlternativeKeyboardInput();
+    if (isCursorUsed || (!Main().IsReplay() && BattleInput()->AISelection())) return;
+    const Input& input = Input::Current();
+    const Vector2i screen = engine::Screen::Current().Size();
+    m_x.Target = input.Axis(m_battleMoveCameraX) * m_axisSensitivity / float(screen.X);
+    if (m_currentInputType == CameraInputType::Third)
+        m_y.Target = input.Axis(m_battleMoveCameraY) * m_axisSensitivity / float(screen.Y);
+}
+
+void FollowCameraInput::TickWheel() {
+    if (m_currentInputType == CameraInputType::Second)
+        m_zoom = m_zoomSpeed * Input::Current().Axis("MouseWheel") * engine::Time::FrameTime();
+}
+
+// ---- One finger turns
+
+bool FollowCameraInput::IsStick(const Touch& touch) const { return m_cameras->StickTouchFingerId == touch.FingerId; }
+
+/// The other half of the screen may be taken by the stick.
+bool FollowCameraInput::IsCameraControlArea(Vector2f place) const {
+    const Vector2i screen = engine::Screen::Current().Size();
+    const auto isWithin = [&](float left) {
+        return place.X >= left && place.X < left + float(screen.X) && place.Y >= 0 && place.Y < float(screen.Y);
+    };
+    const InputType steering = Main().IsReplay() ? InputHACK::GetInputTypeHACK() : BattleInput()->CurrentInputType();
+    switch (steering) {
+    case InputType::First: return isWithin(0);
+    case InputType::Second:
+    case InputType::Third:
+    case InputType::Keyboard: return isWithin(float(screen.X) / 2);
+    }
+    throw base::ArgumentOutOfRangeException("CurrentInputType", base::EnumText(steering));
+}
+
+void FollowCameraInput::UpdateTouch() {
+    if (!FindTouch(m_touchCameraId)) m_touchCameraId = NoFinger;
+    for (const Touch& touch : Input::Current().Touches()) {
+        const bool isOwn = touch.FingerId == m_touchCameraId;
+        if (IsStick(touch) || touch.HasEnded()) {
+            if (isOwn) m_touchCameraId = NoFinger;
+            continue;
+        }
+        if (m_touchCameraId == NoFinger && IsCameraControlArea(touch.Position) &&
+            !m_cameras->IsLockFinger(touch.FingerId))
+            m_touchCameraId = touch.FingerId;
+        if (touch.FingerId == m_touchCameraId && touch.Phase == TouchPhase::Moved &&
+            IsCameraControlArea(touch.Position))
+            Drag(touch);
+    }
+}
+
+/// As far as it goes in one frame; a device may report several at once.
+static Vector2f DeltaPosition(const Touch& touch) {
+    const float frame = engine::Time::FrameTime();
+    const float share = touch.DeltaTime > 0 && frame > 0 ? frame / touch.DeltaTime : 1;
+    return {touch.Delta.X * share, touch.Delta.Y * share};
+}
+
+void FollowCameraInput::Drag(const Touch& touch) {
+    const Vector2f way = DeltaPosition(touch);
+    const Vector2i screen = engine::Screen::Current().Size();
+    if (m_currentInputType != CameraInputType::Second || !HasPinch())
+        m_x.Target = way.X * m_axisSensitivityForTouch / float(screen.X);
+    if (m_currentInputType == CameraInputType::Third && HasPinch())
+        m_y.Target = way.Y * m_axisSensitivityForTouch / float(screen.Y);
+}
+
+// ---- Two fingers zoom
+
+bool FollowCameraInput::CanPinch(const Touch& touch) const {
+    return IsCameraControlArea(touch.Position) && !m_cameras->IsLockFinger(touch.FingerId) &&
+           !IBattleView::IsOverUI(touch.Position);
+}
+
+float FollowCameraInput::DeltaZoomBorder() {
+    const Vector2i screen = engine::Screen::Current().Size();
+    return IBattleView::Current->InputSensitivity() * float(std::max(screen.X, screen.Y));
+}
+
+void FollowCameraInput::TickTouchZoom() {
+    if (m_currentInputType == CameraInputType::First) return;
+    FollowPinch();
+    if (m_currentInputType == CameraInputType::Second && HasPinch()) ReadPinch();
+}
+
+static float DistanceOf(int32_t firstFinger, int32_t secondFinger) {
+    const Vector2f first = FindTouch(firstFinger)->Position, second = FindTouch(secondFinger)->Position;
+    return std::hypot(first.X - second.X, first.Y - second.Y);
+}
+
+void FollowCameraInput::FollowPinch() {
+    const std::pair before(m_firstFingerId, m_secondFingerId);
+    for (const Touch& touch : Input::Current().Touches()) {
+        if (!CanPinch(touch)) continue;
+        const int32_t finger = touch.FingerId;
+        if (IsStick(touch) || touch.HasEnded()) {
+            if (m_firstFingerId == finger)
+                m_firstFingerId = NoFinger;
+            else if (m_secondFingerId == finger)
+                m_secondFingerId = NoFinger;
+        } else if (m_firstFingerId == NoFinger) {
+            if (m_secondFingerId != finger) m_firstFingerId = finger;
+        } else if (m_secondFingerId == NoFinger && m_firstFingerId != finger) {
+            m_secondFingerId = finger;
+        }
+    }
+    for (int32_t* finger : {&m_firstFingerId, &m_secondFingerId})
+        if (!FindTouch(*finger)) *finger = NoFinger;
+    if (HasPinch() && before != std::pair(m_firstFingerId, m_secondFingerId))
+        m_lastZoomDistance = DistanceOf(m_firstFingerId, m_secondFingerId);
+}
+
+void FollowCameraInput::ReadPinch() {
+    const auto hasMoved = [&](int32_t finger) {
+        const Touch* touch = FindTouch(finger);
+        return touch->Phase == TouchPhase::Moved && CanPinch(*touch);
+    };
+    if (!hasMoved(m_firstFingerId) && !hasMoved(m_secondFingerId)) return;
+    const float distance = DistanceOf(m_firstFingerId, m_secondFingerId);
+    const float apart = distance - std::exchange(m_lastZoomDistance, distance);
+    if (std::abs(apart) > DeltaZoomBorder()) m_zoom = -apart * m_zoomSpeedForTouch * engine::Time::FrameTime();
+}

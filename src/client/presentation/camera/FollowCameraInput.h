@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/animation/Curve.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Component.h"
+#include "game/data/kinds/Metagame.h"
+
+class CameraManager;
+
+/// On the object of the follow camera: makes turns and zooms of what the player does with fingers, mouse, keys and
+/// gamepad. What he may do so, he has chosen:
+///
+///     CameraInputType::First   turns it
+///     CameraInputType::Second  turns it, and zooms with two fingers or the wheel
+///     CameraInputType::Third   turns and raises it, the latter with two fingers
+class FollowCameraInput final : public engine::Component {
+public:
+    /// In one frame, in degrees but for the turn, which the camera's own sensitivity scales.
+    struct Change {
+        Vector2f Turn;  ///< to the right and up
+        float Zoom = 0; ///< down, and so away
+    };
+
+    void Init(const CameraManager& cameras, int32_t accountID);
+    /// A turn eases out while the input is off.
+    Change Tick(bool isEnabled);
+    /// At once.
+    void EndTurn() { m_x = m_y = {}; }
+    void SetInputType(CameraInputType type) noexcept { m_currentInputType = type; }
+    RECORD(FollowCameraInput)
+
+private:
+    static constexpr int32_t NoFinger = -1;
+
+    /// One direction of a turn, which speeds up and slows down in time.
+    struct Easing {
+        float Target = 0, Current = 0;
+        void Follow(const FollowCameraInput& curves);
+
+    private:
+        float m_start = 0, m_lastTarget = 0, m_time = 0;
+        bool m_isSpeedingUp = false;
+    };
+
+    void UpdateGamepadKeyboard();
+    void TickWheel();
+    void UpdateTouch();
+    void Drag(const engine::Touch& touch);
+    void TickTouchZoom();
+    void FollowPinch();
+    void ReadPinch();
+
+    bool IsStick(const engine::Touch& touch) const;
+    bool IsCameraControlArea(Vector2f place) const;
+    bool CanPinch(const engine::Touch& touch) const;
+    bool HasPinch() const noexcept { return m_firstFingerId != NoFinger && m_secondFingerId != NoFinger; }
+    /// In pixels, which the fingers must go apart or together in a frame.
+    static float DeltaZoomBorder();
+
+    // Set by designers.
+    std::string m_battleMoveCameraX = "BattleMoveCameraX", m_battleMoveCameraY = "BattleMoveCameraY";
+    float m_axisSensitivity = 550, m_axisSensitivityForTouch = 1100;
+    float m_zoomSpeed = 1500, m_zoomSpeedForTouch = 1500; // degrees in a second for a unit of the wheel, or a pixel
+    engine::Curve m_inertionDampingAccelerationLerp, m_inertionDampingBrakingLerp; // how near it has come, by seconds
+
+    base::Ptr<const CameraManager> m_cameras;
+    CameraInputType m_currentInputType = CameraInputType::Second;
+    Easing m_x, m_y;
+    float m_zoom = 0; // in this frame
+
+    int32_t m_touchCameraId = NoFinger; // the finger that turns
+    int32_t m_firstFingerId = NoFinger, m_secondFingerId = NoFinger;
+    float m_lastZoomDistance = 0; // between these two
+};

@@ -1,0 +1,42 @@
+#include "client/presentation/quality/DeviceTiers.h"
+
+#include "base/Describe.h"
+#include "base/Text.h"
+
+DESCRIBE(GraphicCardsPerformance::GraphicCardInfo, Name, Fps)
+DESCRIBE(GraphicCardsPerformance, Base<engine::Asset>, GraphicCardInfos)
+DESCRIBE(DeviceParams, CPUFrequency, MemorySize, Fps)
+DESCRIBE(Resolution, Width, Height)
+DESCRIBE(ScreenParams, Resolution, DPI)
+DESCRIBE(ScreenParamsQualityPair, ScreenParams, QualitySettings)
+DESCRIBE(AndroidQualityTier, Params, ScreenParamsQualityPairs)
+DESCRIBE(AndroidQualityMapping, AvailableSettings, QualityPairs, FallbackSettings)
+
+std::string GraphicCardsPerformance::GetUnifiedGraphicsDeviceName(std::string_view name) {
+    std::string unified = base::ToLower(name);
+    for (const std::string_view noise : {" (tm)", " / chainfire3d", " ", "-"})
+        unified = base::Replace(unified, noise, "");
+    return unified;
+}
+
+float GraphicCardsPerformance::GetFps(std::string_view graphicsDeviceName) const {
+    const std::string wanted = GetUnifiedGraphicsDeviceName(graphicsDeviceName);
+    for (const GraphicCardInfo& card : GraphicCardInfos)
+        if (GetUnifiedGraphicsDeviceName(card.Name) == wanted) return card.Fps;
+    return 0;
+}
+
+const base::Ref<ZRQualitySettings>& AndroidQualityMapping::GetQualitySettings(DeviceParams device,
+                                                                              const ScreenParams& screen) const {
+    if (device.Fps <= 0) device.Fps = std::numeric_limits<float>::max();
+    if (device.CPUFrequency < 1) device.CPUFrequency = std::numeric_limits<int32_t>::max();
+    if (device.MemorySize < 1) device.MemorySize = std::numeric_limits<int32_t>::max();
+    for (const auto& [least, pairs] : QualityPairs) {
+        if (device.Fps < least.Fps || device.CPUFrequency < least.CPUFrequency || device.MemorySize < least.MemorySize)
+            continue;
+        for (const auto& [wanted, settings] : pairs)
+            if (screen.Resolution.PixelsCount() >= wanted.Resolution.PixelsCount() && screen.DPI >= wanted.DPI)
+                return settings;
+    }
+    return FallbackSettings;
+}

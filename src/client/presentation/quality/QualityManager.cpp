@@ -1,0 +1,142 @@
+#include "client/presentation/quality/QualityManager.h"
+
+#include "base/Describe.h"
+#include "base/Format.h"
+#include "client/input/TimerSleepDevice.h"
+#include "core/storage/ILocalPrefs.h"
+#include "logging/Logger.h"
+#include "platform/BXInfoHelperCombo.h"
+#include "ui/measures/Screen.h"
+
+using BX::Core::Logger;
+using BX::Core::SingletonManual;
+using BX::Core::Engine::LocalPrefs;
+using BX::Core::Engine::UILegacy::Screen;
+using Duskel::Async::Task;
+
+DESCRIBE(QualityManager, Base<engine::Component>, m_graphicCardsPerformance, m_disabledEffects,
+         m_durationWithoutActivity, m_androidQuality, m_customQuality)
+DESCRIBE(FramerateManager, Base<engine::Component>, FrameRate)
+
+Task<> QualityManager::InitAsync() {
+    m_availableSettings = m_androidQuality.AvailableSettings;
+    m_availableSettings.Add(m_customQuality);
+    const DeviceParams device{BXInfoHelperCombo::CPUFrequency(), BXInfoHelperCombo::SystemMemory(), GetFps()};
+    const Vector2i display = Screen::CurrentResolution();
+    m_defaultQuality = m_androidQuality.GetQualitySettings(device, {{display.X, display.Y}, int32_t(Screen::Dpi())});
+    TimerSleepDevice::CreateTimer(m_durationWithoutActivity, GetObject());
+    LoadSavedSettings();
+    m_subscriptions.Add(m_customQuality->EventPendingStateChanged, [this] { EventBenchmarkStateUpdated.SafeInvoke(); });
+
+    SingletonManual<ICameraQuality>::SetInstance(this);
+    SingletonManual<IEffectQuality>::SetInstance(this);
+    SingletonManual<IOutlineQuality>::SetInstance(this);
+    return {};
+}
+
+Task<> QualityManager::DisposeAsync() {
+    SingletonManual<ICameraQuality>::SetInstance(nullptr);
+    SingletonManual<IEffectQuality>::SetInstance(nullptr);
+    SingletonManual<IOutlineQuality>::SetInstance(nullptr);
+    m_subscriptions.Clear();
+    m_availableSettings.Clear();
+    return {};
+}
+
+float QualityManager::GetFps() {
+    return Instance().m_graphicCardsPerformance->GetFps(BXInfoHelperCombo::GraphicDeviceName());
+}
+
+bool QualityManager::IsEffectDisabled(std::string_view effectName) const {
+    return Settings().DisableSomeEffects && std::ranges::count(m_disabledEffects, effectName) > 0;
+}
+
+// ---- What the player has chosen
+
+base::Ref<ZRQualitySettings> QualityManager::FindSettings(int32_t id) const {
+    const auto found = std::ranges::find_if(m_availableSettings, [&](const auto& s) { return s->SettingsId() == id; });
+    return found == m_availableSettings.end() ? nullptr : *found;
+}
+
+void QualityManager::LoadSavedSettings() {
+    const int32_t id = LocalPrefs().GetInt(SelectedQualitySettingsString, -1);
+    base::Ref<ZRQualitySettings> selected = FindSettings(id);
+    if (!selected) {
+        selected = m_defaultQuality;
+        Logger::Log(base::Format("Quality with id: {0} not found, loaded default: {1} instead", id,
+                                 m_defaultQuality->SettingsId()));
+    }
+    const auto base = FindSettings(LocalPrefs().GetInt(ZRQualitySettingsCustom::CustomQualityBaseIdSettingsString, -1));
+    m_customQuality->PopulateSettings(m_customQuality->SettingsId() == id, base ? *base : *m_defaultQuality);
+    Logger::Log(base::Format("Loading current saved quality id: {0}", id));
+    SetPendingSettings(selected);
+    ApplySettings(selected, true);
+}
+
+void QualityManager::SetPendingSettings(base::Ref<ZRQualitySettings> settings) {
+    if (settings != m_customQuality) m_customQuality->UpdatePendingSettings(*settings);
+    m_pendingSettings = std::move(settings);
+    EventBenchmarkStateUpdated.SafeInvoke();
+}
+
+void QualityManager::ApplyPendingSettings() {
+    if (m_pendingSettings == m_customQuality) m_customQuality->ApplyPending();
+    ApplyPending("Applying", false);
+}
+
+void QualityManager::SavePendingSettings() {
+    LocalPrefs().SetInt(SelectedQualitySettingsString, m_pendingSettings->SettingsId());
+    if (m_pendingSettings == m_customQuality) m_customQuality->SavePending();
+    ApplyPending("Saving", true);
+}
+
+void QualityManager::ApplyPending(std::string_view doing, bool saveApplied) {
+    Logger::Log(base::Format("{0} pending quality with id: {1}", doing, m_pendingSettings->SettingsId()));
+    ApplySettings(m_pendingSettings, saveApplied);
+    EventBenchmarkStateUpdated.SafeInvoke();
+}
+
+void QualityManager::RevertPendingSettings(bool loadSavedSettings) {
+    m_customQuality->RevertPending();
+    m_pendingSettings = m_settings;
+    if (loadSavedSettings) LoadSavedSettings();
+    EventBenchmarkStateUpdated.SafeInvoke();
+}
+
+bool QualityManager::HasPendingChanges() const {
+    if (m_pendingSettings->SettingsId() != m_settings->SettingsId()) return true;
+    return m_pendingSettings == m_customQuality &&
+           !m_savedQuality.IsEquivalent(m_customQuality->PendingQualitySettings());
+}
+
+// ---- What the engine does with it
+
+void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool saveApplied) {
+    Logger::Log("Setting current quality to " + settings->Name() +
+                " with Id: " + std::to_string(settings->SettingsId()));
+    m_settings = settings;
+    engine::Quality& engine = engine::Quality::Current();
+    engine.TargetFrameRate = settings->TargetFramerate;
+    engine.TextureLimit = settings->HalfResTextures ? 1 : 0;
+    engine.PixelLightCount = settings->PixelLightCount;
+    engine.AnisotropicFiltering = settings->AnisotropicFiltering;
+    engine.SoftParticles = settings->SoftParticles;
+    engine.RealtimeReflectionProbes = settings->RealtimeReflectionProbes;
+    engine.Shadows = settings->Shadows.ShadowQuality();
+    engine.ShadowProjection = settings->Shadows.ShadowProjection();
+    engine.ShadowResolution = settings->Shadows.ShadowResolution();
+    engine.HasGlow = settings->PostEffects.EnableEnginePostProcessingStack;
+    engine.Samples = settings->Shaders == ShaderQuality::Hight ? 4 : 1;
+    if (Screen::FullScreen()) { // a window has the size that the player gives it
+        const int32_t part = settings->HalfResolution ? 2 : 1;
+        Screen::SetResolution(Screen::OrigWidth() / part, Screen::OrigHeight() / part);
+    }
+    if (saveApplied) m_savedQuality = *settings;
+}
+
+void FramerateManager::OnFrame() {
+    engine::Quality& quality = engine::Quality::Current();
+    if (quality.TargetFrameRate == FrameRate) return;
+    quality.VerticalSync = FrameRate > 0 ? 0 : 2;
+    quality.TargetFrameRate = FrameRate;
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObjectManual.h"
+#include "client/presentation/camera/CameraStage.h"
+#include "client/presentation/effects/EffectManager.h"
+#include "client/presentation/outlines/OutlineManager.h"
+#include "client/presentation/quality/DeviceTiers.h"
+#include "client/presentation/quality/ZRQualitySettingsCustom.h"
+
+/// Knows the presets between which players choose how the game looks and how fast it is. What is set up anew reads the
+/// one that counts:
+///
+///     if (QualityManager::Instance().Settings().DisablePets) return;
+///
+/// A preset that the player tries out is pending until he saves it.
+class QualityManager final : public BX::Core::Engine::SingletonSceneObjectManual<QualityManager>,
+                             private ICameraQuality,
+                             private IEffectQuality,
+                             private IOutlineQuality {
+public:
+    static constexpr const char* SelectedQualitySettingsString = "SelectedQualitySettings";
+
+    ActionNative<> EventBenchmarkStateUpdated; ///< another preset is pending, or counts
+
+    const ZRQualitySettings& Settings() const noexcept { return *m_settings; }
+    /// Of the arena that is shown. Whoever shows a battle sets it, to Settings().LocationQualityOf(arena).
+    BattleLocationQuality LocationQuality;
+    const BXList<base::Ref<ZRQualitySettings>>& AvailableSettings() const noexcept { return m_availableSettings; }
+    const base::Ref<ZRQualitySettingsCustom>& CustomQuality() const noexcept { return m_customQuality; }
+    const BXList<std::string>& DisabledEffects() const noexcept { return m_disabledEffects; }
+
+    void SetPendingSettings(base::Ref<ZRQualitySettings> settings);
+    /// For a try.
+    void ApplyPendingSettings();
+    void SavePendingSettings();
+    /// Also takes back what was only tried, when `loadSavedSettings` is set.
+    void RevertPendingSettings(bool loadSavedSettings);
+    bool HasPendingChanges() const;
+
+    static constexpr bool IsDeviceSupported() { return true; }
+    /// What the device's graphics chip is known to reach; 0 when it isn't known.
+    static float GetFps();
+    RECORD(QualityManager)
+
+private:
+    Duskel::Async::Task<> InitAsync() override;
+    Duskel::Async::Task<> DisposeAsync() override;
+    void LoadSavedSettings();
+    void ApplySettings(base::Ref<ZRQualitySettings> settings, bool saveApplied);
+    void ApplyPending(std::string_view doing, bool saveApplied);
+    base::Ref<ZRQualitySettings> FindSettings(int32_t id) const;
+
+    float FarClipPlane() const override { return LocationQuality.FarClipPlane; }
+    std::array<float, engine::Layers::Count> GetCameraLayerDistances() const override {
+        return LocationQuality.GetCameraLayerDistances();
+    }
+    bool EnableSunshafts() const override { return Settings().PostEffects.EnableSunshafts; }
+    bool EnablePostProcessing() const override { return Settings().PostEffects.EnableEnginePostProcessingStack; }
+    bool IsEffectDisabled(std::string_view effectName) const override;
+    OutlineQuality Outline() const override { return Settings().Outline; }
+
+    // Set by designers.
+    base::Ref<GraphicCardsPerformance> m_graphicCardsPerformance;
+    BXList<std::string> m_disabledEffects;
+    float m_durationWithoutActivity = 1; // after which the device may sleep, in seconds
+    AndroidQualityMapping m_androidQuality;
+    base::Ref<ZRQualitySettingsCustom> m_customQuality;
+
+    BXList<base::Ref<ZRQualitySettings>> m_availableSettings;
+    base::Ref<ZRQualitySettings> m_defaultQuality; // for this device
+    base::Ref<ZRQualitySettings> m_settings, m_pendingSettings;
+    QualityValues m_savedQuality;
+    Subscriptions m_subscriptions;
+};
+
+/// Holds the game to a frame rate, whatever the preset says: a tool of developers.
+class FramerateManager final : public engine::Component {
+public:
+    int32_t FrameRate = 0; ///< 0: as many as come with every second picture of the display
+    RECORD(FramerateManager)
+
+private:
+    void OnFrame() override;
+};

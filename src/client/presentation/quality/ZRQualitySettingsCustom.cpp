@@ -1,0 +1,153 @@
+#include "client/presentation/quality/ZRQualitySettingsCustom.h"
+
+#include "base/Describe.h"
+#include "core/storage/ILocalPrefs.h"
+
+using BX::Core::Engine::LocalPrefs;
+
+DESCRIBE(ZRQualitySettingsCustom, Base<ZRQualitySettings>)
+
+// ---- The values that the player may change, in the order in which the device keeps them
+
+namespace {
+
+struct Edited {
+    QualityValues& Values;
+    ZRQualitySettingsCustom::BattleLocationSharedSettings& Shared;
+};
+
+template <class T> struct Choice {
+    std::string_view Key;
+    T& (*At)(Edited edited);
+    T BattleLocationQuality::*OfEachArena = nullptr; // it takes the value over
+
+    void Set(Edited edited, T value) const {
+        At(edited) = value;
+        if (!OfEachArena) return;
+        for (BattleLocationQualityPair& variant : edited.Values.BattleLocationVariants)
+            variant.LocationQuality.*OfEachArena = value;
+    }
+};
+
+struct NumberChoice {
+    std::string_view Key;
+    int32_t Lowest, Highest;
+    int32_t (*Get)(const QualityValues& values);
+    void (*Set)(QualityValues& values, int32_t value);
+};
+
+using Q = BattleLocationQuality;
+
+const Choice<bool> Switches[] = {
+    {"HalfResTexturesSettingsString", [](Edited e) -> bool& { return e.Values.HalfResTextures; }},
+    {"HalfResolutionSettingsString", [](Edited e) -> bool& { return e.Values.HalfResolution; }},
+    {"BlurUseInVillageSettingsString", [](Edited e) -> bool& { return e.Values.Blur.UseInVillage; }},
+    {"PostEffectsEnableSunshaftsSettingsString",
+     [](Edited e) -> bool& { return e.Values.PostEffects.EnableSunshafts; }},
+    {"PostEffectsEnableEnginePostProcessingStack",
+     [](Edited e) -> bool& { return e.Values.PostEffects.EnableEnginePostProcessingStack; }},
+    {"PostEffectsEnableDecorationEffectsSettingsString",
+     [](Edited e) -> bool& { return e.Values.PostEffects.EnableDecorationEffects; }},
+    {"EnableHeadLookControllerSettingsString", [](Edited e) -> bool& { return e.Values.EnableHeadLookController; }},
+    {"DisableGrassSettingsString", [](Edited e) -> bool& { return e.Shared.DisableGrass; }, &Q::DisableGrass},
+    {"DisableWindSettingsString", [](Edited e) -> bool& { return e.Shared.DisableWind; }, &Q::DisableWind},
+};
+
+const NumberChoice Numbers[] = {
+    {"VillageWaterSettingsString", 0, 2, [](const QualityValues& q) { return int32_t(q.WaterQuality); },
+     [](QualityValues& q, int32_t value) { q.WaterQuality = WaterMode(value); }},
+    {"AnisotropicFilteringSettingsString", 0, 2, [](const QualityValues& q) { return q.AnisotropicFiltering; },
+     [](QualityValues& q, int32_t value) { q.AnisotropicFiltering = value; }},
+    {"ShadowQualitySettingsString", 0, 4,
+     [](const QualityValues& q) { return int32_t(q.Shadows.CombinedShadowQuality()); },
+     [](QualityValues& q, int32_t value) { q.Shadows.SetCombinedShadowQuality(ShadowCombinedQuality(value)); }},
+    {"LightmapQualitySettingsString", 1, 3, [](const QualityValues& q) { return int32_t(q.Lightmap); },
+     [](QualityValues& q, int32_t value) { q.Lightmap = LightmapQuality(value); }},
+    {"TargetFramerate", 30, 60, [](const QualityValues& q) { return q.TargetFramerate; },
+     [](QualityValues& q, int32_t value) { q.TargetFramerate = value; }},
+};
+
+const Choice<float> DetailDistance{"DetailDistanceSettingsString",
+                                   [](Edited e) -> float& { return e.Shared.DetailDistance; }, &Q::DetailDistance};
+constexpr std::string_view ShadowDistanceKey = "ShadowDistanceSettingsString";
+
+template <class Choices> const auto& Find(const Choices& choices, std::string_view key, const char* kind) {
+    for (const auto& choice : choices)
+        if (choice.Key == key) return choice;
+    throw base::ArgumentException("Unknown " + std::string(kind) + " benchmark quality parameter: " + std::string(key));
+}
+
+}
+
+void ZRQualitySettingsCustom::UpdatePendingSettings(std::string_view paramName, bool value) {
+    Find(Switches, paramName, "boolean").Set({m_pending, m_shared}, value);
+    EventPendingStateChanged.SafeInvoke();
+}
+
+void ZRQualitySettingsCustom::UpdatePendingSettings(std::string_view paramName, int32_t value) {
+    const NumberChoice& choice = Find(Numbers, paramName, "integer");
+    if (value >= choice.Lowest && value <= choice.Highest) choice.Set(m_pending, value);
+    EventPendingStateChanged.SafeInvoke();
+}
+
+void ZRQualitySettingsCustom::UpdatePendingSettings(std::string_view paramName, float value) {
+    if (paramName == ShadowDistanceKey)
+        m_pending.Shadows.BattleShadowDistance = int32_t(value);
+    else
+        Find(std::span(&DetailDistance, 1), paramName, "float").Set({m_pending, m_shared}, value);
+    EventPendingStateChanged.SafeInvoke();
+}
+
+void ZRQualitySettingsCustom::Save() {
+    auto& device = LocalPrefs();
+    for (const auto& choice : Switches) device.SetInt(choice.Key, choice.At({*this, m_shared}));
+    for (const auto& choice : Numbers) device.SetInt(choice.Key, choice.Get(*this));
+    device.SetFloat(DetailDistance.Key, m_shared.DetailDistance);
+    device.SetInt(ShadowDistanceKey, Shadows.BattleShadowDistance);
+}
+
+void ZRQualitySettingsCustom::Load() {
+    const auto& device = LocalPrefs();
+    const Edited own{*this, m_shared};
+    for (const auto& choice : Switches) choice.Set(own, device.GetInt(choice.Key, choice.At(own)) == 1);
+    for (const auto& choice : Numbers) choice.Set(*this, device.GetInt(choice.Key, choice.Get(*this)));
+    DetailDistance.Set(own, device.GetFloat(DetailDistance.Key, m_shared.DetailDistance));
+    Shadows.BattleShadowDistance = device.GetInt(ShadowDistanceKey, Shadows.BattleShadowDistance);
+}
+
+// ---- From one preset to the next
+
+void ZRQualitySettingsCustom::CopyFrom(const ZRQualitySettings& other) { Take(other, other.SettingsId()); }
+
+void ZRQualitySettingsCustom::Take(const QualityValues& values, int32_t baseId) {
+    static_cast<QualityValues&>(*this) = values;
+    m_baseSettingsId = baseId;
+    for (const auto& [arena, quality] : BattleLocationVariants)
+        if (arena == ::ArenaType{}) m_shared = {quality.DetailDistance, quality.DisableGrass, quality.DisableWind};
+}
+
+void ZRQualitySettingsCustom::PopulateSettings(bool loadSettings, const ZRQualitySettings& defaultSettings) {
+    CopyFrom(defaultSettings);
+    if (loadSettings) Load();
+    m_pending = *this;
+    m_pendingBaseId = m_baseSettingsId;
+}
+
+void ZRQualitySettingsCustom::UpdatePendingSettings(const ZRQualitySettings& settings) {
+    m_pending = settings;
+    m_pendingBaseId = settings.SettingsId();
+}
+
+void ZRQualitySettingsCustom::ApplyPending() { Take(m_pending, m_pendingBaseId); }
+
+void ZRQualitySettingsCustom::SavePending() {
+    ApplyPending();
+    LocalPrefs().SetInt(CustomQualityBaseIdSettingsString, m_baseSettingsId);
+    Save();
+}
+
+void ZRQualitySettingsCustom::RevertPending() {
+    Load();
+    m_pending = *this;
+    m_pendingBaseId = m_baseSettingsId;
+}

@@ -1,0 +1,51 @@
+#include "client/presentation/scenery/SceneryBehaviours.h"
+
+#include "base/Describe.h"
+#include "client/presentation/effects/EffectManager.h"
+#include "core/utils/Singleton.h"
+#include "engine/routine/Time.h"
+
+DESCRIBE(OptimizeGeometrySwitcher, Base<engine::Component>, m_distance, m_optimizeGeometry, m_normalGeometry)
+DESCRIBE(FogDisabler, Base<engine::Component>)
+DESCRIBE(LightDynamicController::KeyFrame, m_length, m_intensityShift, m_color, m_shift)
+DESCRIBE(LightDynamicController, Base<engine::Component>, m_sin, m_period, m_intensityAverage, m_intensityRadius,
+         m_keys)
+
+void OptimizeGeometrySwitcher::Tick() {
+    const auto camera = BX::Core::SingletonManual<IEffectCamera>::Instance();
+    const auto eye = camera ? camera->MainCameraPosition() : std::nullopt;
+    if (!eye) return;
+    const bool isNear = (*eye - m_optimizeGeometry->Position()).sqrMagnitude() <= m_distance * m_distance;
+    m_normalGeometry->SetActive(isNear);
+    m_optimizeGeometry->SetActive(!isNear);
+}
+
+void LightDynamicController::OnStarted() {
+    m_light = GetObject().Get<engine::Light>();
+    m_startOptions.m_intensityShift = m_light->Color.Opacity;
+    m_startOptions.m_color = m_light->Color;
+    m_startOptions.m_shift = GetObject().Position();
+}
+
+void LightDynamicController::OnFrame() {
+    m_timePassed += engine::Time::FrameTime();
+    if (!m_sin && !m_keys.empty()) return FollowKeys();
+    constexpr float Turn = 2 * 3.1415927f;
+    m_light->Color.Opacity = m_intensityAverage + m_intensityRadius * std::sin(Turn * m_timePassed / m_period);
+}
+
+void LightDynamicController::FollowKeys() {
+    while (m_timePassed > m_keys[m_activeFrame].m_length && m_keys[m_activeFrame].m_length > 0) {
+        m_timePassed -= m_keys[m_activeFrame].m_length;
+        m_activeFrame = (m_activeFrame + 1) % m_keys.Count();
+    }
+    const KeyFrame &from = m_keys[m_activeFrame], &to = m_keys[(m_activeFrame + 1) % m_keys.Count()];
+    const float way = from.m_length > 0 ? m_timePassed / from.m_length : 1;
+    const auto changed = [&](float start, float a, float b) { return start + a * (1 - way) + b * way; };
+    const engine::Color& start = m_startOptions.m_color;
+    m_light->Color = {changed(start.Red, from.m_color.Red, to.m_color.Red),
+                      changed(start.Green, from.m_color.Green, to.m_color.Green),
+                      changed(start.Blue, from.m_color.Blue, to.m_color.Blue),
+                      changed(m_startOptions.m_intensityShift, from.m_intensityShift, to.m_intensityShift)};
+    GetObject().SetPosition(m_startOptions.m_shift + from.m_shift * (1 - way) + to.m_shift * way);
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/render/Atmosphere.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/SceneObject.h"
+
+// What designers put on places, to make them livelier or faster.
+
+/// Shows a simple form of something in place of the usual one while the battle's camera is far away. Whoever shows the
+/// battle ticks it.
+class OptimizeGeometrySwitcher final : public engine::Component {
+public:
+    void Tick();
+    const engine::Handle<engine::SceneObject>& OptimizeGeometry() const noexcept { return m_optimizeGeometry; }
+    const engine::Handle<engine::SceneObject>& NormalGeometry() const noexcept { return m_normalGeometry; }
+    RECORD(OptimizeGeometrySwitcher)
+
+private:
+    float m_distance = 25;
+    engine::Handle<engine::SceneObject> m_optimizeGeometry, m_normalGeometry;
+};
+
+/// Its camera sees through fog.
+class FogDisabler final : public engine::Component {
+public:
+    RECORD(FogDisabler)
+
+private:
+    void OnEnabled() override { GetObject().Get<engine::Camera>()->HasFog = false; }
+    void OnDisabled() override { GetObject().Get<engine::Camera>()->HasFog = true; }
+};
+
+/// Lets a light flicker from one key to the next, or swell and fade evenly.
+class LightDynamicController final : public engine::Component {
+public:
+    /// What is added to the light as it was at first.
+    struct KeyFrame {
+        float m_length = 0.1f; // until the next key, in seconds
+        float m_intensityShift = 10;
+        engine::Color m_color;
+        Vector3f m_shift;
+        RECORD(KeyFrame)
+    };
+    RECORD(LightDynamicController)
+
+private:
+    void OnStarted() override;
+    void OnFrame() override;
+    void FollowKeys();
+
+    bool m_sin = false; // evenly, whatever keys there are
+    float m_period = 4, m_intensityAverage = 1.05f, m_intensityRadius = 0.7f;
+    BXList<KeyFrame> m_keys;
+
+    engine::Handle<engine::Light> m_light;
+    KeyFrame m_startOptions;
+    int32_t m_activeFrame = 0;
+    float m_timePassed = 0;
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "client/presentation/battle/IBlinkableRenderer.h"
+#include "engine/scene/Handle.h"
+
+/// Lets one object flash at a time: for that long it has a material that glows, and its own again after it.
+class BlinkEffectController {
+public:
+    void Init(const std::string& selectMaterialPath);
+    void DeInit();
+
+    /// One flash. Nothing happens when a part of the object has no material.
+    void StartBlink(engine::Handle<IBlinkableRenderer> blinkableRenderer);
+    void StopBlink();
+    void Tick();
+
+    /// The material is on.
+    bool IsSelected() const noexcept { return bool(m_blinkableRenderer); }
+    bool Blink() const noexcept { return IsSelected(); }
+    static bool IsBlinkableRendererValid(const IBlinkableRenderer& blinkableRenderer);
+
+private:
+    struct Part {
+        engine::Handle<engine::Renderer> Renderer;
+        base::Ref<engine::Material> OwnMaterial;
+        bool HasPicture; // in its own block
+    };
+    void PutOn(const engine::Handle<engine::Renderer>& renderer);
+    static void TakeOff(const Part& part);
+
+    base::Ref<engine::Material> m_selectMaterial;
+    engine::Handle<IBlinkableRenderer> m_blinkableRenderer;
+    BXList<Part> m_parts;
+    float m_currentBlinkTime = 0; // from 0 to 1
+};

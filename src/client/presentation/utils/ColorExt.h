@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/scene/Color.h"
+
+struct ColorExt {
+    static constexpr engine::Color SetAlpha(engine::Color color, float alpha) {
+        return {color.Red, color.Green, color.Blue, alpha};
+    }
+    static constexpr engine::Color WithoutAlpha(engine::Color color) { return SetAlpha(color, 0); }
+    static uint8_t ToByte(float part);
+    /// "#FF7F00FF", as tags in texts have it.
+    static std::string ToHtmlString(engine::Color color);
+};

@@ -1,0 +1,65 @@
+#include "client/presentation/utils/PictureUtils.h"
+
+#include "base/Errors.h"
+#include "base/Format.h"
+#include "client/presentation/utils/ColorExt.h"
+#include "client/presentation/utils/ShaderUtils.h"
+
+using engine::Material;
+
+uint8_t ColorExt::ToByte(float part) { return uint8_t(std::clamp(part, 0.0f, 1.0f) * 255); }
+std::string ColorExt::ToHtmlString(engine::Color color) {
+    return base::Format("#{0:X2}{1:X2}{2:X2}{3:X2}", ToByte(color.Red), ToByte(color.Green), ToByte(color.Blue),
+                        ToByte(color.Opacity));
+}
+
+TextureUtils::Texture TextureUtils::GetTexture(const engine::Texture& texture, const engine::Texture& textureMask) {
+    engine::Picture picture = texture.Picture();
+    const engine::Picture& mask = textureMask.Picture();
+    if (mask.Size.X < picture.Size.X || mask.Size.Y < picture.Size.Y)
+        throw base::ArgumentException("The mask is smaller than the picture.", "textureMask");
+    for (int32_t y = 0; y < picture.Size.Y; y++)
+        for (int32_t x = 0; x < picture.Size.X; x++)
+            picture.Pixels[size_t(y) * picture.Size.X + x].Opacity = mask.Pixels[size_t(y) * mask.Size.X + x].Opacity;
+    return base::Make<engine::Texture>(std::move(picture));
+}
+
+// ---- Materials of images
+
+static base::Ref<Material> MaterialOf(const engine::Image& image) {
+    static const base::Ref<Material>& usual = *new base::Ref(base::Make<Material>("Sprites/Default"));
+    return image.Material ? image.Material : usual;
+}
+
+static base::Ref<Material> CopyOf(const Material& material) {
+    auto copy = base::Make<Material>(material.Shader());
+    copy->Values = material.Values;
+    return copy;
+}
+
+void ImageUtils::EnabledDesaturation(engine::Image& image, bool enabled) {
+    if (!image.Material) image.Material = CopyOf(*MaterialOf(image));
+    image.Material->SetNumber(ShaderUtils::DesaturationID, enabled ? 1 : 0);
+}
+
+void ImageUtils::SetOutline(engine::Image& image, engine::Color color) {
+    struct Outline {
+        base::Ref<Material> Base, WithLine;
+        engine::Color Color;
+    };
+    static auto& outlines = *new BXList<Outline>();
+
+    base::Ref<Material> own = MaterialOf(image);
+    for (const Outline& outline : outlines)
+        if (outline.WithLine == own) own = outline.Base;
+    const auto known = std::ranges::find_if(
+        outlines, [&](const Outline& outline) { return outline.Base == own && outline.Color == color; });
+    if (known != outlines.end()) {
+        image.Material = known->WithLine;
+        return;
+    }
+    const auto withLine = CopyOf(*own);
+    withLine->SetColor(ShaderUtils::OutlineColorID, color);
+    outlines.Add({own, withLine, color});
+    image.Material = withLine;
+}

@@ -1,0 +1,122 @@
+#include "app/Program.h"
+#include "base/Describe.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "core/storage/ILocalPrefs.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using BX::Core::Engine::LocalPrefs;
+using testing::ElementsAre;
+
+ScreenParams DisplayOf(int32_t width, int32_t height, int32_t dpi) { return {{width, height}, dpi}; }
+
+TEST(DeviceTiers, TheFastestWhoseDemandsAreMetCounts) {
+    const auto large = base::Make<ZRQualitySettings>(), small = base::Make<ZRQualitySettings>(),
+               slow = base::Make<ZRQualitySettings>(), fallback = base::Make<ZRQualitySettings>();
+    AndroidQualityMapping tiers;
+    tiers.QualityPairs = {{{2000, 3000, 50}, {{DisplayOf(1920, 1080, 200), large}, {DisplayOf(1280, 720, 0), small}}},
+                          {{1000, 1000, 20}, {{DisplayOf(800, 600, 0), slow}}}};
+    tiers.FallbackSettings = fallback;
+    EXPECT_EQ(tiers.GetQualitySettings({2000, 3000, 50}, DisplayOf(1080, 1920, 200)), large);
+    EXPECT_EQ(tiers.GetQualitySettings({0, 0, 0}, DisplayOf(1920, 1080, 199)), small) << "who tells nothing is fast";
+    EXPECT_EQ(tiers.GetQualitySettings({2000, 3000, 50}, DisplayOf(800, 600, 200)), slow) << "for its small screen";
+    EXPECT_EQ(tiers.GetQualitySettings({2000, 3000, 19}, DisplayOf(1920, 1080, 200)), fallback);
+
+    GraphicCardsPerformance cards;
+    cards.GraphicCardInfos = {{"Adreno (TM) 630", 55}};
+    EXPECT_EQ(cards.GetFps("adreno-630"), 55);
+    EXPECT_EQ(cards.GetFps("adreno 640"), 0);
+}
+
+class QualityLauncher final : public PlainLauncher {
+    Task HandleLaunch() override { return QualityManager::CreateInstanceAsync(); }
+    RECORD(QualityLauncher)
+};
+DESCRIBE(QualityLauncher, Base<engine::Component>)
+
+/// The game's own presets.
+struct QualityTest : testing::Test {
+    QualityTest() {
+        Program.Start();
+        Program.WaitUntilLaunched();
+    }
+    ~QualityTest() override { QualityManager::DisposeInstanceAsync(); }
+
+    void Restart() {
+        QualityManager::DisposeInstanceAsync();
+        const auto creating = QualityManager::CreateInstanceAsync();
+        Program.StepUntil([&] { return creating.IsCompleted(); });
+        creating.GetResult();
+    }
+    static QualityManager& Manager() { return QualityManager::Instance(); }
+    static ZRQualitySettingsCustom& Own() { return *Manager().CustomQuality(); }
+    static int32_t Current() { return Manager().Settings().SettingsId(); }
+    static void Pick(int32_t index) { Manager().SetPendingSettings(Manager().AvailableSettings()[index]); }
+    static void PickOwn() { Manager().SetPendingSettings(Manager().CustomQuality()); }
+
+    ::Program<QualityLauncher> Program;
+};
+
+TEST_F(QualityTest, WhatIsTriedOutIsGoneUnlessItIsSaved) {
+    const int32_t first = Current();
+    EXPECT_FALSE(LocalPrefs().HasKey("SelectedQualitySettings"));
+    EXPECT_FALSE(Manager().HasPendingChanges());
+    const int32_t other = first == Manager().AvailableSettings()[0]->SettingsId() ? 1 : 0;
+    Pick(other);
+    EXPECT_TRUE(Manager().HasPendingChanges());
+    Manager().ApplyPendingSettings();
+    EXPECT_NE(Current(), first);
+    Manager().RevertPendingSettings(true);
+    EXPECT_EQ(Current(), first);
+
+    Pick(other);
+    Manager().SavePendingSettings();
+    Restart();
+    EXPECT_EQ(Current(), Manager().AvailableSettings()[other]->SettingsId());
+    EXPECT_EQ(engine::Quality::Current().PixelLightCount, Manager().Settings().PixelLightCount);
+}
+
+TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
+    Pick(2);
+    const QualityValues beautiful = *Manager().AvailableSettings()[2];
+    PickOwn();
+    EXPECT_TRUE(Own().PendingQualitySettings().IsEquivalent(beautiful));
+    int changes = 0;
+    Subscriptions subscriptions;
+    subscriptions.Add(Manager().EventBenchmarkStateUpdated, [&] { ++changes; });
+    Own().UpdatePendingSettings("TargetFramerate", 61);
+    EXPECT_EQ(Own().PendingQualitySettings().TargetFramerate, 60) << "out of range";
+    Own().UpdatePendingSettings("TargetFramerate", 45);
+    Own().UpdatePendingSettings("DisableGrassSettingsString", true);
+    Own().UpdatePendingSettings("ShadowDistanceSettingsString", 150.9f);
+    EXPECT_EQ(changes, 4);
+    EXPECT_THROW(Own().UpdatePendingSettings("TargetFramerate", true), base::ArgumentException);
+    EXPECT_NE(Own().TargetFramerate, 45);
+    Manager().SavePendingSettings();
+    EXPECT_FALSE(Manager().HasPendingChanges());
+    Own().UpdatePendingSettings("TargetFramerate", 50);
+    EXPECT_TRUE(Manager().HasPendingChanges());
+    Own().UpdatePendingSettings("TargetFramerate", 45);
+    EXPECT_FALSE(Manager().HasPendingChanges());
+
+    for (int starts = 0; starts < 2; starts++) {
+        Restart();
+        EXPECT_EQ(Current(), Own().SettingsId());
+        EXPECT_EQ(Own().TargetFramerate, 45);
+        EXPECT_EQ(Own().Shadows.BattleShadowDistance, 150);
+        EXPECT_TRUE(Own().LocationQualityOf(ArenaType::Paris).DisableGrass);
+        EXPECT_EQ(Own().DeadPoolSize, beautiful.DeadPoolSize) << "he can't change this one: it comes from the base";
+        Manager().SavePendingSettings();
+    }
+}
+
+TEST(BattleLocationQuality, OfTwoDistancesForALayerTheLastCounts) {
+    BattleLocationQuality quality;
+    quality.CameraCullingSettings = {{{0x300}, 50}, {{0x200}, 60}};
+    const auto distances = quality.GetCameraLayerDistances();
+    EXPECT_THAT(std::span(distances).subspan(7, 4), ElementsAre(0, 50, 60, 0));
+}
+
+}
