@@ -17,6 +17,7 @@ SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
 # What makes other battles of the first arena's points, until those arenas have lists of their own.
 ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night")
 CONTROL_POINTS = dict(nemeton=[(0, -7), (-19, -5.5), (19, -5.5)])
+FLAGS = "flags_team1", "flags_team2"  # of the ground's model
 ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # and how long a door swings
 ABOVE_ALL = 60.  # zones are asked for from high above
 
@@ -115,7 +116,7 @@ class Scene:
             dict(name="BattleSettings", components=[dict(type="SceneVersionHandler", SceneVersion="res:scene_version"),
                                                     dict(type="NavigationSurface", Radius=WALKER_RADIUS,
                                                          Layers=["Terrain", "Location", "Controller"]),
-                                                    self.light_and_sounds()],
+                                                    self.light_and_sounds(), self.flags()],
                  children=[dict(name=name, position=self.on_ground(*place)) for name, place in SOUNDS.items()]),
             dict(name="Light", components=[dict(type="Light", Kind="Sun"),
                                            dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")],
@@ -132,6 +133,12 @@ class Scene:
             dict(m_soundPosition=f"@BattleSettings/{name}", m_sound=dict(m_soundName=f"{self.looks}_{name}",
                                                                         m_soundLevel=levels[name])) for name in SOUNDS])
 
+    @staticmethod
+    def flags():
+        return dict(type="FlagColorController", m_myTeamColor=[.188, .435, .808, 1],
+                    m_enemyTeamColor=[.796, .204, .188, 1],
+                    **{f"m_team{i}Flags": [f"@land/{name}"] for i, name in enumerate(FLAGS, 1)})
+
     # ---- What stands there
 
     def land(self):
@@ -139,7 +146,8 @@ class Scene:
                       hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
         return dict(name="land", template=f"models/arenas/{self.looks}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
-            *self.thick_props(), *self.frames()])
+            *self.thick_props(), *self.frames(),
+            *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
 
     def thick_props(self):
         """There is room in them, which isn't for walkers."""

@@ -5,6 +5,7 @@
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/servers/CrashActions.h"
 #include "logging/Debug.h"
 
 #include <gmock/gmock.h>
@@ -15,6 +16,8 @@ struct WholeBattle : testing::Test {
         m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType type) {
             if (type == engine::LogType::Error || type == engine::LogType::Exception) Errors.push_back(text);
         });
+        ZR_Core::CrashReporter::LogsFolder.clear(); // of the test before
+        ZR_Core::CrashReporter::CrashLogsFolder.clear();
         Program.emplace();
         Program->Start();
     }
@@ -26,7 +29,7 @@ struct WholeBattle : testing::Test {
     /// Files are read in their own time.
     void WaitUntilLoaded() {
         while (!IsIn(BattleSessionState::WaitStartBattle) && Errors.empty()) Step();
-        while (ZR_Client::MainManager::Instance().CurrentGameState() != GameState::TutorialBattle && Errors.empty())
+        while (ZR_EngineLauncher::Client::MainManager::Instance().CurrentGameState() != GameState::TutorialBattle && Errors.empty())
             Step();
     }
     /// False when it takes longer.

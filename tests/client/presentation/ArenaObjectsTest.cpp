@@ -73,22 +73,21 @@ TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
 
 TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     Drakar& ship = *Battle().DrakarManager->Objects[0];
-    const auto renderer = Shown().TryGetRenderer<DrakarRenderer>(ship);
+    const auto hull = Shown().TryGetRenderer<DrakarRenderer>(ship)->GetObject().FindBelow("hull");
     PunchInfo torch;
     torch.m_bleedingPower = 1;
     torch.m_bleedingTime = 60;
     ship.TakeHit(torch);
     Run(2);
-    const auto* const gone = renderer->GetObject().FindBelow("hull")->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
+    const auto* const gone = hull->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
     ASSERT_TRUE(gone);
     EXPECT_GT(*gone, 0);
-    const auto hull = renderer->GetObject().FindBelow("hull");
-    ship.OnBreak(torch, false);
-    Run(2.5);
-    const float before = hull->Position().Y;
-    EXPECT_NEAR(before, ship.Position().Y, 0.1);
-    Run(6);
-    EXPECT_LT(hull->Position().Y, before - 3);
+
+    ship.OnBreak(torch, true); // as for somebody who comes later
+    Run(2.8);
+    EXPECT_NEAR(hull->Position().Y, ship.Position().Y, 0.1);
+    Run(0.4);
+    EXPECT_LT(hull->Position().Y, ship.Position().Y - 3);
 }
 
 }

@@ -8,7 +8,10 @@
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "client/presentation/objects/interactives/ControlPointRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
+#include "client/presentation/objects/location/BattleLocationRenderer.h"
+#include "client/presentation/objects/location/VisibleObjects.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "client/presentation/quality/QualityManager.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
@@ -34,6 +37,9 @@ void BattleRenderer::DeInit() {
 void BattleRenderer::GameBegin(::BattleController& battleController) {
     engine::Resources::ReleaseUnused(); // what only the last level used
     m_isGameBegin = true;
+    BattleSessionBase& session = *Main().Session();
+    QualityManager& quality = QualityManager::Instance();
+    quality.LocationQuality = quality.Settings().LocationQualityOf(session.ArenaType());
     m_battleSettings = engine::Scene::FindFirst<::BattleSettings>();
     m_battleController = &battleController;
     ControlPointRenderers = engine::Scene::FindAll<ZR_Client::ControlPointRenderer>();
@@ -46,14 +52,15 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     BreakablesRenderer->Init(battleController);
     DoorRenderers->Init(battleController);
     InteractivObjectsRenderer->Init(battleController);
+    BattleLocationRenderer::Init();
     SimpleBreakablesRenderer->Init();
-    BattleSessionBase& session = *Main().Session();
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
     m_minimapTaskController.DeInit();
     SimpleBreakablesRenderer->DeInit();
+    BattleLocationRenderer::DeInit();
     InteractivObjectsRenderer->DeInit();
     DoorRenderers->DeInit();
     BreakablesRenderer->DeInit();
