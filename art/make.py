@@ -43,6 +43,8 @@ def fighter_jobs(tables):
         clips = dict(fighter=name, joints=joints, hold=tables.attribute(name, "Set"), clips=tables.clips_of(name),
                      row=row)
         jobs += [Job(f"{name}", "figures.fighter:make", dict(name=name, row=row)),
+                 Job(f"{name}'s view", "figures.views:make",
+                     dict(name=("character_" if name in HEROES else "character_npc_") + name, look=name)),
                  Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row)),
                  Job(f"{name}'s clips", "figures.clips:make", clips),
                  Job(f"{name}'s portraits", "pictures.portraits:make",

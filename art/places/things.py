@@ -147,6 +147,20 @@ def hammer(model):
     model.part("tag_effect", parent=root, at=(0, 1.5, 0))
 
 
+def chains(model):
+    """Around a body, as wide as its hips: one below, two above."""
+    def links(radius, tilt):
+        count = int(radius * 40)
+        return join([box(.1, .035 if i % 2 else .07, .07 if i % 2 else .035, "iron").put(
+            radius * np.sin(angle), 0, radius * np.cos(angle), np.degrees(angle))
+            for i, angle in enumerate(np.arange(count) * 2 * np.pi / count)]).turn("x", tilt)
+    root = model.part("chains")
+    hips, spine = model.part("hips", parent=root), model.part("spine", parent=root)
+    model.part("chain_1", links(.3, 9), hips)
+    model.part("chain_2", links(.31, -14), spine)
+    model.part("chain_3", links(.3, 24), spine, (0, .16, 0))
+
+
 def control_point(model):
     """A circle of stones, which shine in the colour of their owners."""
     stones = [rune_stone().scale(.34).put(5.8 * np.sin(angle), -.05, 5.8 * np.cos(angle), np.degrees(angle) + 180)
@@ -216,6 +230,7 @@ THINGS = {
     "interactive/key": floating(key), "interactive/grail": floating(grail),
     **{f"interactive/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
     "interactive/player_ring": player_ring, "interactive/control_point": control_point,
+    "interactive/chains": chains,
     **{f"interactive/flag_{aim}": floating(lambda cloth=cloth: banner(cloth, 3.4).scale(.7))
        for aim, cloth in dict(terrain="gold", opponent="rowan", fireplace="clan").items()},
     **{f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)},

@@ -21,9 +21,7 @@ std::string CharacterResources::GetCharacterTemplatePath(CharacterViewType viewT
 void CharacterResources::Init(const CharacterRespawnData& data) {
     RespawnData = data;
     SuccessfullyCompleted = false;
-    m_assetArchive =
-        base::Ref(CharacterLocomotionManager::Instance().GetLocomotionDesc(data.ViewType).GetAssetArchive().Get());
-    if (m_assetArchive) m_assetArchive->IncRefCount();
+    LoadArchive();
     const auto request = engine::Resources::LoadAsync<engine::SceneObject>(GetCharacterTemplatePath(data.ViewType));
     m_loading = base::Ref(request.operator->());
     m_loading->EventCompleted += [self = base::Weak(this), loading = m_loading.Get()] { // which keeps this handler
@@ -33,8 +31,27 @@ void CharacterResources::Init(const CharacterRespawnData& data) {
     };
 }
 
+void CharacterResources::LoadArchive() {
+    const auto& body = CharacterLocomotionManager::Instance().GetLocomotionDesc(RespawnData.ViewType);
+    m_assetArchive = base::Ref(dynamic_cast<IStreamAssetBundle*>(body.GetAssetArchive().Get()));
+    if (!m_assetArchive) return;
+    m_assetArchive->IncRefCount();
+    if (m_assetArchive->IsLoaded()) return;
+    m_assetArchive->EventBundleLoaded += Method<&CharacterResources::OnArchiveLoaded>(this);
+    if (!m_assetArchive->IsLoading()) m_assetArchive->LoadAsync();
+}
+
+void CharacterResources::OnArchiveLoaded(IStreamAssetBundle&) {
+    m_assetArchive->EventBundleLoaded -= Method<&CharacterResources::OnArchiveLoaded>(this);
+    TryComplete();
+}
+
 void CharacterResources::LoadSync() {
-    if (!std::exchange(m_loading, nullptr)) return;
+    m_isWaitingForClips = false;
+    if (!std::exchange(m_loading, nullptr)) {
+        TryComplete();
+        return;
+    }
     OnTemplateLoaded(engine::Resources::Load<engine::SceneObject>(GetCharacterTemplatePath(RespawnData.ViewType)));
 }
 
@@ -55,6 +72,7 @@ void CharacterResources::OnTemplateLoaded(base::Ref<engine::SceneObject> source)
 
 void CharacterResources::TryComplete() {
     if (SuccessfullyCompleted || !m_isTemplateKnown) return;
+    if (m_isWaitingForClips && m_assetArchive && !m_assetArchive->IsLoaded()) return;
     SuccessfullyCompleted = true;
     Log("Completed");
     EventCompleted.SafeInvoke(*this);
@@ -68,7 +86,10 @@ engine::Handle<engine::SceneObject> CharacterResources::RetrieveRendererInstance
 
 void CharacterResources::DeInit() {
     m_loading = nullptr;
-    if (const auto archive = std::exchange(m_assetArchive, nullptr)) archive->DecRefCount();
+    if (const auto archive = std::exchange(m_assetArchive, nullptr)) {
+        archive->EventBundleLoaded -= Method<&CharacterResources::OnArchiveLoaded>(this);
+        archive->DecRefCount();
+    }
     if (m_rendererInstance) engine::DestroyNow(std::exchange(m_rendererInstance, nullptr));
 }
 

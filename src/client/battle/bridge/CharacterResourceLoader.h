@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/streaming/StreamArchives.h"
 #include "core/collections/BXDictionary.h"
 #include "engine/resources/Resources.h"
 #include "game/battle/session/SceneServices.h"
@@ -25,7 +26,7 @@ public:
     bool SuccessfullyCompleted = false;
 
     void Init(const CharacterRespawnData& data);
-    /// Waits for nothing.
+    /// Waits for nothing; his clips may come later.
     void LoadSync();
     /// The caller's from now on; none where nothing shows characters.
     engine::Handle<engine::SceneObject> RetrieveRendererInstance();
@@ -34,14 +35,17 @@ public:
     static std::string GetCharacterTemplatePath(CharacterViewType viewType);
 
 private:
+    void LoadArchive();
+    void OnArchiveLoaded(IStreamAssetBundle&);
     void OnTemplateLoaded(base::Ref<engine::SceneObject> source);
     void TryComplete();
     void Log(const std::string& message) const;
 
-    base::Ref<ZR_Core::IStreamAsset> m_assetArchive;
+    base::Ref<IStreamAssetBundle> m_assetArchive;
     base::Ref<engine::AnyLoadRequest> m_loading;
     engine::Handle<engine::SceneObject> m_rendererInstance;
     bool m_isTemplateKnown = false;
+    bool m_isWaitingForClips = true;
 };
 
 class CharacterResourceLoader final : public ZR_Core::Interfaces::ICharacterResourceLoader {

@@ -2,6 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/effects/EffectManager.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
 #include "client/presentation/objects/breakables/SimpleBreakables.h"
@@ -11,22 +12,29 @@
 #include "client/presentation/objects/location/BattleLocationRenderer.h"
 #include "client/presentation/objects/location/VisibleObjects.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "client/presentation/objects/shock/CharacterShockRenderer.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 
-DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, m_cameraManager,
-         m_minimapTaskController)
+DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, m_enableShockRenderer,
+         m_characterAnimationSettings, m_cameraManager, m_fakeShadowManager, m_minimapTaskController)
 
 BattleRenderer::BattleRenderer()
-    : DrakarsRenderer(base::Make<::DrakarsRenderer>()), BreakablesRenderer(base::Make<::BreakablesRenderer>()),
+    : CharacterShockRendererController(base::Make<::CharacterShockRendererController>()),
+      DrakarsRenderer(base::Make<::DrakarsRenderer>()), BreakablesRenderer(base::Make<::BreakablesRenderer>()),
       DoorRenderers(base::Make<::DoorRenderers>()),
       InteractivObjectsRenderer(base::Make<::InteractivObjectsRenderer>()),
       SimpleBreakablesRenderer(base::Make<::SimpleBreakablesRenderer>()),
       VisibleObjectsController(base::Make<::VisibleObjectsController>()) {}
 BattleRenderer::~BattleRenderer() = default;
+
+void BattleRenderer::Init() {
+    SceneSingleton::Init();
+    CharactersRenderer = base::Make<::CharactersRenderer>(m_characterAnimationSettings);
+}
 
 void BattleRenderer::DeInit() {
     if (m_isGameBegin) GameEnd();
@@ -38,8 +46,10 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     engine::Resources::ReleaseUnused(); // what only the last level used
     m_isGameBegin = true;
     BattleSessionBase& session = *Main().Session();
-    QualityManager& quality = QualityManager::Instance();
-    quality.LocationQuality = quality.Settings().LocationQualityOf(session.ArenaType());
+    if (QualityManager::Inited()) {
+        QualityManager& quality = QualityManager::Instance();
+        quality.LocationQuality = quality.Settings().LocationQualityOf(session.ArenaType());
+    }
     m_battleSettings = engine::Scene::FindFirst<::BattleSettings>();
     m_battleController = &battleController;
     ControlPointRenderers = engine::Scene::FindAll<ZR_Client::ControlPointRenderer>();
@@ -47,6 +57,9 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     for (const auto& point : ControlPointRenderers) point->Init();
 
     OutlineManager.Init();
+    CharactersRenderer->Init(battleController);
+    CharacterShockRendererController->Init(*CharactersRenderer, m_enableShockRenderer);
+    m_stage.Init(*this);
     m_cameraManager.Init(battleController);
     DrakarsRenderer->Init(battleController);
     BreakablesRenderer->Init(battleController);
@@ -54,11 +67,13 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     InteractivObjectsRenderer->Init(battleController);
     BattleLocationRenderer::Init();
     SimpleBreakablesRenderer->Init();
+    m_fakeShadowManager.Init(*CharactersRenderer);
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
     m_minimapTaskController.DeInit();
+    m_fakeShadowManager.DeInit();
     SimpleBreakablesRenderer->DeInit();
     BattleLocationRenderer::DeInit();
     InteractivObjectsRenderer->DeInit();
@@ -66,6 +81,9 @@ void BattleRenderer::GameEnd() {
     BreakablesRenderer->DeInit();
     DrakarsRenderer->DeInit();
     m_cameraManager.DeInit();
+    m_stage.DeInit();
+    CharacterShockRendererController->DeInit();
+    CharactersRenderer->DeInit();
     OutlineManager.DeInit();
     for (const auto& point : ControlPointRenderers) point->DeInit();
     ControlPointRenderers.Clear();
@@ -75,11 +93,14 @@ void BattleRenderer::GameEnd() {
 void BattleRenderer::Tick() {
     if (Main().Disable || !m_isGameBegin) return;
     DelayRendererController.Tick();
+    CharactersRenderer->Tick();
+    CharacterShockRendererController->Tick();
     DrakarsRenderer->Tick();
     BreakablesRenderer->Tick();
     DoorRenderers->Tick();
     InteractivObjectsRenderer->Tick();
     OutlineManager.Tick();
+    m_fakeShadowManager.Tick();
     m_minimapTaskController.Tick();
     m_cameraManager.Tick();
     for (const auto& point : ControlPointRenderers) point->Tick();
@@ -88,6 +109,7 @@ void BattleRenderer::LateTick() {
     if (Main().Disable) return;
     if (const auto& camera = m_cameraManager.MainCamera) camera->SetOn(!IsCutscene);
     if (!m_isGameBegin) return;
+    CharactersRenderer->LateTick();
     DrakarsRenderer->LateTick();
     BreakablesRenderer->LateTick();
     InteractivObjectsRenderer->LateTick();
@@ -96,6 +118,7 @@ void BattleRenderer::LateTick() {
 }
 
 base::Ptr<RendererObject> BattleRenderer::FindRenderer(const ISceneObject& object) const {
+    if (const auto found = CharactersRenderer->GetRenderer<RendererObject>(object)) return found;
     if (const auto found = DrakarsRenderer->GetRenderer<RendererObject>(object)) return found;
     if (const auto found = BreakablesRenderer->GetRenderer<RendererObject>(object)) return found;
     if (const auto found = DoorRenderers->GetRenderer<RendererObject>(object)) return found;

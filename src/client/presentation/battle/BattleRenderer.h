@@ -2,14 +2,19 @@
 
 #include "app/singletons/SingletonSceneObject.h"
 #include "client/presentation/battle/BattleSettings.h"
+#include "client/presentation/battle/BattleStage.h"
 #include "client/presentation/battle/DelayRendererController.h"
 #include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/objects/location/FakeShadows.h"
 #include "client/presentation/objects/tasks/MinimapTaskController.h"
 #include "client/presentation/outlines/OutlineManager.h"
 #include "game/battle/session/BattleController.h"
 
 class BreakablesRenderer;
+class CharacterAnimationSettings;
+class CharacterShockRendererController;
+class CharactersRenderer;
 class DoorRenderers;
 class DrakarsRenderer;
 class InteractivObjectsRenderer;
@@ -34,6 +39,8 @@ public:
 
     ::DelayRendererController DelayRendererController;
     ::OutlineManager OutlineManager;
+    base::Ref<::CharactersRenderer> CharactersRenderer;
+    const base::Ref<::CharacterShockRendererController> CharacterShockRendererController;
     const base::Ref<::DrakarsRenderer> DrakarsRenderer;
     const base::Ref<::BreakablesRenderer> BreakablesRenderer;
     const base::Ref<::DoorRenderers> DoorRenderers;
@@ -62,10 +69,15 @@ public:
     RECORD(BattleRenderer)
 
 private:
+    void Init() override;
     void DeInit() override;
     base::Ptr<RendererObject> FindRenderer(const ISceneObject& object) const;
 
+    bool m_enableShockRenderer = false;
+    base::Ref<CharacterAnimationSettings> m_characterAnimationSettings;
     ::CameraManager m_cameraManager;
+    FakeShadowManager m_fakeShadowManager;
+    BattleStage m_stage;
     ZR_Client::MinimapTasks::MinimapTaskController m_minimapTaskController;
     bool m_isGameBegin = false;
     base::Ptr<::BattleController> m_battleController;

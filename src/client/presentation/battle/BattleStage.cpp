@@ -1,0 +1,52 @@
+#include "client/presentation/battle/BattleStage.h"
+
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/objects/doors/DoorRenderers.h"
+#include "client/presentation/objects/location/VisibleObjects.h"
+
+using BX::Core::SingletonManual;
+
+void BattleStage::Init(BattleRenderer& battle) {
+    m_battle = battle;
+    battle.CharactersRenderer->StartCollection(Method<&BattleStage::OnAdded>(this),
+                                               Method<&BattleStage::OnRemoved>(this));
+    SingletonManual<ICameraStage>::SetInstance(this);
+    IBattleView::Current = this;
+}
+
+void BattleStage::DeInit() {
+    IBattleView::Current = nullptr;
+    SingletonManual<ICameraStage>::SetInstance(nullptr);
+    m_battle->CharactersRenderer->StopCollection(Method<&BattleStage::OnAdded>(this),
+                                                 Method<&BattleStage::OnRemoved>(this));
+}
+
+void BattleStage::OnAdded(CharacterRenderer& character) {
+    m_characters.Add(character);
+    EventCharacterRegistered.SafeInvoke(character);
+}
+void BattleStage::OnRemoved(CharacterRenderer& character) { m_characters.Remove(character); }
+
+void BattleStage::HideObject(engine::Collider& collider) {
+    m_battle->VisibleObjectsController->AddHidenObject(collider);
+}
+void BattleStage::RunCameraRobbing(const CharacterHuman& robber) {
+    for (const auto& door : m_battle->DoorRenderers->Renderers)
+        if (door->Building().Character == &robber) return door->RunCameraRobbing();
+}
+
+engine::Handle<engine::Camera> BattleStage::MainCamera() const { return m_battle->CameraManager().GetMainCamera(); }
+
+bool BattleStage::IsUI(Vector2f screenPoint) const {
+    const auto screens = SingletonManual<IBattleScreens>::Instance();
+    return screens && screens->IsUI(screenPoint);
+}
+bool BattleStage::IsOverDebugMenu(Vector2f screenPoint) const {
+    const auto screens = SingletonManual<IBattleScreens>::Instance();
+    return screens && screens->IsOverDebugMenu(screenPoint);
+}
+
+base::Ptr<IRendererTarget> BattleStage::RendererOf(const Character& character) const {
+    return m_battle->CharactersRenderer->GetRenderer<CharacterRenderer>(character);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "client/input/IBattleView.h"
+#include "client/presentation/camera/CameraStage.h"
+#include "core/utils/Singleton.h"
+
+class BattleRenderer;
+class CharacterRenderer;
+
+/// The screens of a battle. They register themselves as a SingletonManual.
+struct IBattleScreens {
+    virtual ~IBattleScreens() = default;
+    virtual bool IsUI(Vector2f screenPoint) const = 0;
+    virtual bool IsOverDebugMenu(Vector2f screenPoint) const { return false; }
+};
+
+/// The picture of a battle, as its cameras and the player's input see it.
+class BattleStage final : public base::Object, public ICameraStage, public IBattleView {
+public:
+    /// Between the fighters' renderers and the cameras.
+    void Init(BattleRenderer& battle);
+    void DeInit();
+
+    const BXList<engine::Handle<ICharacterView>>& Characters() const override { return m_characters; }
+    void HideObject(engine::Collider& collider) override;
+    void RunCameraRobbing(const CharacterHuman& robber) override;
+
+    engine::Handle<engine::Camera> MainCamera() const override;
+    bool IsUI(Vector2f screenPoint) const override;
+    bool IsOverDebugMenu(Vector2f screenPoint) const override;
+    base::Ptr<IRendererTarget> RendererOf(const Character& character) const override;
+
+private:
+    void OnAdded(CharacterRenderer& character);
+    void OnRemoved(CharacterRenderer& character);
+
+    engine::Handle<BattleRenderer> m_battle;
+    BXList<engine::Handle<ICharacterView>> m_characters;
+};

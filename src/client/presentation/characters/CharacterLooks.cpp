@@ -1,0 +1,180 @@
+// How a fighter fades, which colours he has, and how he leaves the battle.
+
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharacterRenderer.h"
+#include "client/presentation/utils/ShaderUtils.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/TimeManager.h"
+
+/// Whose eyes the picture shows the battle through.
+static TeamType LocalTeam(TeamType inReplays) {
+    const IMainManager& main = Main();
+    if (main.IsReplay()) return inReplays;
+    return main.IsHost() ? TeamType::Neutral : main.Session()->GetLocalPlayerSessionInfo().TeamUID;
+}
+
+static bool HasAll(TeamType set, TeamType flags) { return (set & flags) == flags; }
+
+// ---- Whom his enemies can't see
+
+void CharacterRenderer::OnInvisibilityStateChanged(InvisibilityState last, InvisibilityState state,
+                                                   InvisibilityChangeReason) {
+    const bool isAlly = m_character->TeamUID() == LocalTeam(TeamType::Neutral);
+    const InvisibilitySettings& settings = *_invisibilitySettings;
+    if (state == InvisibilityState::Visible) TargetInvisibilityAlpha = 1;
+    if (state == InvisibilityState::Invisible)
+        TargetInvisibilityAlpha = isAlly ? settings.AllyInvisibleAlpha : settings.EnemyInvisibleAlpha;
+    if (state != InvisibilityState::Detected) return;
+    TargetInvisibilityAlpha = isAlly ? settings.AllyDetectedAlpha : settings.EnemyDetectedAlpha;
+    if (last != InvisibilityState::Invisible || isAlly) return;
+    CurrentInvisibilityAlpha = 0; // he appears out of nothing
+    UpdateInvisibilityMaterial(true);
+}
+
+void CharacterRenderer::UpdateInvisibilityMaterial(bool force) {
+    const float target = TargetInvisibilityAlpha;
+    float& current = CurrentInvisibilityAlpha;
+    if (!force && Mathf::IsNear(current, target)) return;
+    const float step = TimeManager::DeltaTime * m_invisibilityAlphaChangeSpeed;
+    current = current < target ? std::clamp(current + step, 0.0f, target) : std::clamp(current - step, target, 1.0f);
+
+    engine::Color rim{0, 0, 0, 0};
+    if (current < 1)
+        rim = m_character->TeamUID() == LocalTeam(TeamType::Team1) ? _invisibilitySettings->AllyColor
+                                                                   : _invisibilitySettings->EnemyColor;
+    for (const auto& renderer : GetRenderers()) {
+        engine::PropertyBlock block = renderer->Block();
+        block.SetNumber(ShaderUtils::AlphaID, current);
+        block.SetColor(ShaderUtils::RimColorID, rim);
+        block.SetNumber(ShaderUtils::RimPowerID, current < 1 ? _invisibilitySettings->RimPower : 0);
+        renderer->SetBlock(std::move(block));
+    }
+}
+
+BXList<engine::Handle<engine::Renderer>> CharacterRenderer::GetRenderers() const {
+    return Renderer() ? BXList<engine::Handle<engine::Renderer>>{Renderer()}
+                      : BXList<engine::Handle<engine::Renderer>>();
+}
+
+// ---- His team
+
+bool CharacterRenderer::IsPropertyBlockOverrided() const {
+    return m_character && m_character->Alive && m_character->IsPlayerOrCompanion();
+}
+
+void CharacterRenderer::UpdateCharacterColor() {
+    if (!m_character->IsPlayerOrCompanion()) return;
+    const TeamType mine =
+        Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    m_myTeamColor = m_character->TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
+    SetMyTeamColor();
+}
+
+void CharacterRenderer::SetMyTeamColor() {
+    if (Renderer()) RendererUtils::SetColor(*Renderer(), ShaderUtils::TeamColorID, m_myTeamColor);
+    MeshController().SetColor(ShaderUtils::TeamColorID, m_myTeamColor);
+}
+
+// ---- His death
+
+void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
+    SetProjectorState(false);
+    if (m_playerViewEffect) m_playerViewEffect->GetObject().SetActive(false);
+    if (m_arrowPointer) m_arrowPointer->SetActive(false);
+    if (!m_renderVisible && HasAll(m_character->Detected(), LocalTeam(TeamType::Neutral))) {
+        m_transformRotation->SetPosition(GetActualPosition());
+        m_transformRotation->SetRotation(m_character->Rotation());
+    }
+    EnableColliders(false);
+    const PunchInfo& last = m_character->ReceivePunch;
+    if (BattleRenderer::BloodEnabled()) MeshController().Disassemble(last);
+    if (!m_renderVisible) return;
+    const bool isBeheaded = HasAnyFlag(last.m_partCutoff, CharacterPart::Head);
+    (isBeheaded ? m_deadWithCutoffSound : m_deadSound).TryPlay(*this, GetObject());
+}
+
+void CharacterRenderer::DisappearAfterDeath() {
+    if (!m_renderVisible) return;
+    m_disappearing = true;
+    const bool isAlly = m_character->TeamUID() == LocalTeam(TeamType::Neutral);
+    GraphicEffect& effect = isAlly ? m_valkyrieDeadEffect : m_deadEffect;
+    const auto played = effect.IsValidEffectName() ? effect.PlayEffectInPos() : nullptr;
+    const auto shown = played && played->IsValid() ? played->Source() : nullptr;
+    if (shown) shown->GetObject().SetRotation(m_transformRotation->Rotation());
+    (isAlly ? m_valkyrieDeadEffectSound : m_deadEffectSound).TryPlay(*this, GetObject());
+
+    m_currentDiveDistance = m_diveDistance;
+    if (isAlly && shown) {
+        RiseWithCompanion(*shown);
+    } else {
+        m_estimatedWaitDeadEffectTime = isAlly ? 0.1f : m_waitDeadEffectTime;
+        m_currentValkyrieChangeAlphaTime = isAlly ? -1 : 0;
+    }
+}
+
+void CharacterRenderer::RiseWithCompanion(EffectInfo& companion) {
+    m_estimatedWaitDeadEffectTime = m_waitValkyrieDeadEffectTime;
+    m_currentValkyrieChangeAlphaTime = m_valkyrieShowingTime;
+    m_currentDiveDistance = 0;
+    m_valkyrieRenderer = companion.GetObject().FindBelow("mesh_solid")->Get<engine::Renderer>();
+    m_valkyrieColor = m_valkyrieRenderer->FirstMaterial()->ColorOf(ShaderUtils::TintColorID);
+}
+
+void CharacterRenderer::TickDisappearing() {
+    const float seconds = TimeManager::DeltaTime;
+    if (m_estimatedWaitDeadEffectTime >= 0)
+        Wait(seconds);
+    else if (m_currentDiveDistance > 0)
+        Dive(seconds);
+    else
+        FadeOut(seconds);
+}
+
+void CharacterRenderer::TintCompanion(float opacity) {
+    if (!m_valkyrieRenderer) return;
+    engine::Color color = m_valkyrieColor;
+    color.Opacity = opacity;
+    RendererUtils::SetColor(*m_valkyrieRenderer, ShaderUtils::TintColorID, color);
+}
+
+void CharacterRenderer::Wait(float seconds) {
+    if (m_currentValkyrieChangeAlphaTime > 0) {
+        m_currentValkyrieChangeAlphaTime = std::max(m_currentValkyrieChangeAlphaTime - seconds, 0.0f);
+        TintCompanion((m_valkyrieShowingTime - m_currentValkyrieChangeAlphaTime) / m_valkyrieShowingTime);
+    }
+    m_estimatedWaitDeadEffectTime -= seconds;
+    if (m_estimatedWaitDeadEffectTime < 0) BeginToGo();
+}
+
+void CharacterRenderer::BeginToGo() {
+    if (m_currentDiveDistance != 0) {
+        MeshController().RagdollController.DisableRagdoll();
+        m_diveSound.TryPlay(*this, GetObject());
+        return;
+    }
+    m_currentValkyrieChangeAlphaTime = m_valkyrieHidingTime;
+    if (Renderer() && Renderer()->GetObject().IsActive() && m_valkyrieRenderer) {
+        Renderer()->Materials = {m_valkyrieRenderer->Materials[0]};
+        m_characterColor = m_valkyrieRenderer->FirstMaterial()->ColorOf(ShaderUtils::TintColorID);
+    }
+    m_valkyrieHidingSound.TryPlay(*this, GetObject());
+}
+
+void CharacterRenderer::Dive(float seconds) {
+    const float way = seconds * m_diveSpeed;
+    m_transformPosition->Move({0, -way, 0});
+    m_currentDiveDistance -= way;
+    if (m_currentDiveDistance <= 0) m_disappearing = false;
+}
+
+void CharacterRenderer::FadeOut(float seconds) {
+    m_currentValkyrieChangeAlphaTime = std::max(m_currentValkyrieChangeAlphaTime - seconds, 0.0f);
+    if (m_currentValkyrieChangeAlphaTime == 0) m_disappearing = false;
+    const float left = m_currentValkyrieChangeAlphaTime / m_valkyrieHidingTime;
+    TintCompanion(left);
+    if (!Renderer() || !Renderer()->GetObject().IsActive()) return;
+    engine::Color color = m_characterColor;
+    color.Opacity = left;
+    RendererUtils::SetColor(*Renderer(), ShaderUtils::TintColorID, color);
+}

@@ -1,0 +1,264 @@
+#include "client/presentation/characters/CharacterRenderer.h"
+
+#include "app/launch/ZRApplication.h"
+#include "app/streaming/ZRStreamingManager.h"
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "core/diagnostics/Assert.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/TimeManager.h"
+#include "game/effects/CharacterEffect.h"
+
+DESCRIBE(InvisibilitySettings, Base<engine::Asset>, AllyInvisibleAlpha, EnemyInvisibleAlpha, AllyDetectedAlpha,
+         EnemyDetectedAlpha, AllyColor, EnemyColor, RimPower)
+DESCRIBE(CharacterRenderer::AttackGraphicEffect, m_graphicEffectType, m_effect)
+DESCRIBE(CharacterRenderer, Base<RendererITarget>, m_transformPosition, m_transformRotation, m_blinkColor, m_blinkTime,
+         m_chainScale, m_lockCollider, m_notBlockableAttackEffect, m_diveSpeed, m_diveDistance, m_waitDeadEffectTime,
+         m_waitValkyrieDeadEffectTime, m_valkyrieShowingTime, m_valkyrieHidingTime, m_deadEffect, m_valkyrieDeadEffect,
+         m_deadEffectSound, m_diveSound, m_valkyrieDeadEffectSound, m_valkyrieHidingSound, m_friendlyTeamColor,
+         m_enemyTeamColor, m_stunningEffect, m_stuporEffect, m_invisibilityEffect, m_bleedingEffect,
+         m_vulnerabilityEffect, m_attackEffects, m_hitByThorHammerEffect, m_takeHitGodModeEffect, m_soulInEffect,
+         m_soulOutEffect, m_takeHitSound, m_deadSound, m_deadWithCutoffSound, m_stunningSound, m_leftHandTag,
+         m_rightHandTag, m_leftWeaponTag, m_rightWeaponTag, m_leftFootTag, m_rightFootTag, m_hipsChainTag,
+         m_spineChainTag, m_playerViewEffect, m_enemyViewEffect, m_invisibilityAlphaChangeSpeed, m_arrowPointer,
+         m_animation, _invisibilitySettings)
+
+using Self = CharacterRenderer;
+
+// ---- From his first to his last frame
+
+void CharacterRenderer::OnCreated() {
+    RendererITarget::OnCreated();
+    const engine::SceneObject& object = GetObject();
+    TagHead = object.FindBelow("tag_head");
+    TagFlag = object.FindBelow("tag_flag");
+    TagHealthBar = object.FindBelow("tag_health_bar");
+    TagHeadEffect = object.FindBelow("tag_head_effect");
+    TagTarget = object.FindBelow("tag_target");
+    SpineBone = object.FindBelow("Spine1");
+    m_outlineControllers = object.GetAllBelow<OutlineAnimationControllerBase>(engine::Inactive::Included);
+}
+
+void CharacterRenderer::Init(ISceneObject& sceneObject) {
+    RendererITarget::Init(sceneObject);
+    m_preparedForDeregister = false;
+    m_character = &dynamic_cast<CharacterHuman&>(sceneObject);
+    m_transformPosition->SetPosition(m_character->Position());
+    m_transformRotation->SetRotation(m_character->Rotation());
+    SetRenderVisible(false);
+    RootBone = m_transformPosition->FindBelow("Hips");
+    SubscribeToCharacter();
+    MeshController().Init(*m_character, *this);
+    BattleRenderer::Instance().OutlineManager.Register(*this);
+
+    ShowMarkers();
+    if (m_lockCollider) m_lockCollider->SetActive(!m_character->IsLocalPlayer());
+    SetProjectorState(false);
+    m_invertBlinkTime = 1 / m_blinkTime;
+    ForEachEffect([](GraphicEffect& effect) { effect.TryInit(); });
+    UpdateCharacterColor();
+    NotHideRendererAfterDead = false;
+    TargetInvisibilityAlpha = CurrentInvisibilityAlpha = 1;
+    m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged, Method<&Self::OnLocalSessionInfoChanged>(this));
+}
+
+void CharacterRenderer::DeInit() {
+    m_subscriptions.Clear();
+    if (m_character->IsRegistered()) UnsubscribeFromCharacter();
+    for (const auto& [arrow, state] : m_animStates) state->Dispose();
+    m_animStates.Clear();
+    BattleRenderer::Instance().OutlineManager.Deregister(*this);
+    ForEachEffect([](GraphicEffect& effect) { effect.TryDeInit(); });
+    MeshController().DeInit();
+    m_character = nullptr;
+    for (const auto& weapon : GetObject().GetAllBelow<IWeaponView>(engine::Inactive::Included)) {
+        weapon->ShownObject().SetParent(GetObject().Parent());
+        weapon->SetDetachedPhysics(false);
+    }
+    if (EffectManager::Inited()) EffectManager::Instance().StopAllChildEffects(GetObject());
+    RendererITarget::DeInit();
+}
+
+template <class F> void CharacterRenderer::ForEachEffect(F action) {
+    for (GraphicEffect* const effect :
+         {&m_notBlockableAttackEffect, &m_deadEffect, &m_valkyrieDeadEffect, &m_invisibilityEffect, &m_bleedingEffect,
+          &m_vulnerabilityEffect, &m_stuporEffect, &m_stunningEffect, &m_takeHitGodModeEffect, &m_hitByThorHammerEffect,
+          &m_soulInEffect, &m_soulOutEffect})
+        action(*effect);
+    for (AttackGraphicEffect& attack : m_attackEffects) action(attack.m_effect);
+}
+
+void CharacterRenderer::SubscribeToCharacter() {
+    Subscriptions& on = m_characterSubscriptions;
+    CharacterHuman& who = *m_character;
+    on.Add(who.EventCharacterDeInit, Method<&Self::OnCharacterDeInit>(this));
+    on.Add(who.EventDead, Method<&Self::OnCharacterDead>(this));
+    on.Add(who.EventTakeHit, Method<&Self::OnTakeHit>(this));
+    on.Add(who.EventInvisibilityStateChanged, Method<&Self::OnInvisibilityStateChanged>(this));
+    on.Add(who.EventCharacterInit, Method<&Self::OnCharacterInit>(this));
+    on.Add(who.EventCharacterStunChanged, Method<&Self::OnCharacterStunChanged>(this));
+    on.Add(who.EventCharacterEffectChanged, Method<&Self::OnCharacterEffectChanged>(this));
+    on.Add(who.EventChangeSoul, Method<&Self::OnChangeSoul>(this));
+    on.Add(who.Locomotion().EventTaskCrossFade, Method<&Self::OnTaskCrossFade>(this));
+    on.Add(who.Locomotion().EventTaskTimeSet, Method<&Self::OnTaskTimeSet>(this));
+    on.Add(who.Locomotion().EventTaskSpeedSet, Method<&Self::OnTaskSpeedSet>(this));
+    on.Add(TimeManager::EventTimeScale, Method<&Self::OnTimeScaleSet>(this));
+    who.CharacterController->ExternalTagContainer = this;
+}
+
+void CharacterRenderer::UnsubscribeFromCharacter() {
+    m_characterSubscriptions.Clear();
+    if (const auto controller = m_character->CharacterController) controller->ExternalTagContainer = nullptr;
+}
+
+void CharacterRenderer::Tick() {
+    if (!m_renderVisible) return;
+    UpdateInvisibilityMaterial(false);
+    if (m_disappearing) TickDisappearing();
+}
+
+// ---- Where he is
+
+Vector3f CharacterRenderer::GetActualPosition() const {
+    if (m_character->NeedDeregister) return m_transformRotation->Position();
+    if (!m_renderVisible && Main().IsRemoteBattleLogic()) return m_character->HostPositionBlended;
+    return m_character->Position();
+}
+
+Vector3f CharacterRenderer::GetPositionByTag(CharacterTags tag) const {
+    const auto find = [&]() -> const engine::SceneObject& {
+        switch (tag) {
+        case CharacterTags::WeaponRight: return *m_rightWeaponTag;
+        case CharacterTags::WeaponLeft: return *m_leftWeaponTag;
+        case CharacterTags::Detected: return *TagHead;
+        case CharacterTags::LootDrop: return GetObject();
+        case CharacterTags::Target: return *TagTarget;
+        }
+        throw base::ArgumentOutOfRangeException("tag", "Unknown character tag in renderer!");
+    };
+    const Vector3f place = find().Position();
+    return m_renderVisible ? place : GetActualPosition() + place - m_transformRotation->Position();
+}
+
+void CharacterRenderer::SetRenderVisible(bool isVisible) {
+    if (std::exchange(m_renderVisible, isVisible) == isVisible) return;
+    GetObject().SetActive(isVisible);
+    if (Main().IsRemoteBattleLogic() && !m_character->NeedDeregister) // whom nobody sees needs no body
+        m_character->CharacterController->SetSceneObjectActiveSelf(isVisible);
+    m_character->SetRenderVisible(isVisible);
+    if (!isVisible)
+        m_disappearing = false;
+    else if (!MeshController().RagdollController.IsEnabled())
+        if (const auto task = m_character->Locomotion().TaskDispatcher().GetCurrentTask()) AnimationCrossFade(*task, 0);
+}
+
+// ---- His clips
+
+CharacterAnimationState& CharacterRenderer::AnimationStateOf(const ICharacterArrow& arrow) {
+    if (const auto* const state = m_animStates.Find(&arrow)) return **state;
+    const auto archive = m_character->Locomotion().GetDesc().GetAssetArchive();
+    const base::Ref<IStreamAssetBundle> bundle(&dynamic_cast<IStreamAssetBundle&>(*archive));
+    const auto clip = ZRStreamingManager::Instance().GetAnimationClip("Animation/" + arrow.AnimName(), true, bundle);
+    return *m_animStates.Add(&arrow, base::Make<CharacterAnimationState>(clip, bundle, *this));
+}
+
+void CharacterRenderer::AnimationCrossFade(const CharacterTask& task, float switchingTime) {
+    if (ZRApplication::IsAnimationUsed())
+        AnimationStateOf(*task.CurrentArrow).PlayTask(const_cast<CharacterTask&>(task), switchingTime);
+}
+
+void CharacterRenderer::OnTaskCrossFade(CharacterHuman&, CharacterTask& task, float switchingTime) {
+    AnimationCrossFade(task, switchingTime);
+}
+void CharacterRenderer::OnTaskTimeSet(CharacterHuman&, CharacterTask& task) {
+    if (!m_renderVisible) return;
+    if (const auto* const state = m_animStates.Find(task.CurrentArrow)) (*state)->UpdateTime();
+}
+void CharacterRenderer::OnTaskSpeedSet(CharacterHuman&, CharacterTask& task) {
+    if (!m_renderVisible) return;
+    if (const auto* const state = m_animStates.Find(task.CurrentArrow)) (*state)->UpdateSpeed();
+}
+void CharacterRenderer::OnTimeScaleSet() {
+    if (const auto task = m_character->Locomotion().TaskDispatcher().GetCurrentTask())
+        OnTaskSpeedSet(*m_character, *task);
+}
+
+// ---- What happens to him
+
+static void Show(const engine::Handle<engine::Renderer>& marker, bool isShown) {
+    if (marker) marker->GetObject().SetActive(isShown);
+}
+
+void CharacterRenderer::ShowMarkers() {
+    const bool isPlayer = m_character->IsLocalPlayer();
+    Show(m_playerViewEffect, isPlayer);
+    if (m_arrowPointer)
+        m_arrowPointer->SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
+}
+
+void CharacterRenderer::SetProjectorState(bool isSelected) { Show(m_enemyViewEffect, isSelected); }
+
+void CharacterRenderer::EnableColliders(bool enable) {
+    const auto session = Main().Session();
+    if (!m_lockCollider || m_character->IsLocalPlayer() || Main().IsReplay() || !session->IsGameBegin) return;
+    m_lockCollider->SetActive(enable);
+    const SessionInfoPlayer& me = session->GetLocalPlayerSessionInfo();
+    if (!me.CharacterValid()) return;
+    if (const auto player = session->GetLocalPlayer())
+        CheckTapCollider(BattleRenderer::Instance().CharactersRenderer->GetRenderer<CharacterRenderer>(*player));
+}
+
+void CharacterRenderer::OnCharacterStunChanged(::Character&, bool isStarted, StunningType type) {
+    if (!m_renderVisible) return;
+    GraphicEffect& effect = type == StunningType::Stupor ? m_stuporEffect : m_stunningEffect;
+    if (isStarted) {
+        effect.TryPlayEffect();
+        m_stunningSound.TryPlay(*this, GetObject());
+    } else {
+        effect.StopEffects();
+        m_stunningSound.Stop();
+    }
+}
+
+void CharacterRenderer::OnCharacterEffectChanged(Punchable&, CharacterEffect& effect, bool isAdded) {
+    if (!m_character->RenderVisible()) return;
+    const CharacterEffectType type = effect.CharacterEffectType();
+    if (type == CharacterEffectType::Stealthiness) m_invisibilityEffect.TryPlayEffectInPos();
+    if (type != CharacterEffectType::VulnerabilityFearWave && type != CharacterEffectType::BackstabPoison) return;
+    GraphicEffect& shown =
+        type == CharacterEffectType::VulnerabilityFearWave ? m_vulnerabilityEffect : m_bleedingEffect;
+    if (isAdded)
+        shown.TryPlayEffectInPos();
+    else
+        shown.StopEffects();
+}
+
+void CharacterRenderer::OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch) {
+    if (!m_renderVisible || !punch) return;
+    const auto enemy = punch->m_enemy;
+    if (enemy && enemy != m_character && enemy->HasEffect(CharacterEffectType::ThorHammerAura))
+        m_hitByThorHammerEffect.TryPlayEffect();
+    if (m_character->GodMode() && BaseType(m_character->ViewType) == CharacterViewType::Priest) {
+        m_takeHitGodModeEffect.TryPlayEffect();
+        return;
+    }
+    if (punch->m_attackTaskId == -1) return;
+    if (const auto weapon = IWeaponViews::Find(punch->m_weapon)) weapon->PlayAttackEffect(*punch, *this);
+}
+
+GraphicEffect* CharacterRenderer::GetAttackEffect(AttackGraphicEffectType type) {
+    const auto found = std::ranges::find(m_attackEffects, type, &AttackGraphicEffect::m_graphicEffectType);
+    if (found != m_attackEffects.end()) return &found->m_effect;
+    BX::Core::Assert::Throw("Unknown AttackGraphicEffectType = " + base::EnumText(type) + " for " + GetObject().Name());
+    return nullptr;
+}
+
+void CharacterRenderer::OnChangeSoul(::Character&, bool) {
+    if (m_lockCollider && m_character->IsLocalPlayer()) m_lockCollider->SetActive(false);
+    ShowMarkers();
+    if (!m_renderVisible) return;
+    if (m_character->IsPlayer()) m_soulInEffect.TryPlayEffect();
+    if (m_character->IsPlayerAI()) m_soulOutEffect.TryPlayEffect();
+}

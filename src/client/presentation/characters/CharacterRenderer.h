@@ -1,0 +1,194 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "client/presentation/battle/IBlinkableRenderer.h"
+#include "client/presentation/battle/IProjectorSelected.h"
+#include "client/presentation/camera/CameraStage.h"
+#include "client/presentation/characters/CharacterAnimation.h"
+#include "client/presentation/characters/CharacterMeshController.h"
+#include "client/presentation/characters/FighterServices.h"
+#include "client/presentation/characters/InvisibilitySettings.h"
+#include "client/presentation/effects/GraphicEffect.h"
+#include "client/presentation/outlines/OutlineAnimationController.h"
+
+/// Shows one fighter of a battle. It follows his logic: plays the clips of his tasks, shows what happens to him, and
+/// tells the logic where his hands and his head are. The CharactersRenderer makes it, decides in each frame whether he
+/// is drawn, and places him.
+class CharacterRenderer : public RendererITarget,
+                          public ICharacterView,
+                          public IOutlineAnimated,
+                          public IBlinkableRenderer,
+                          public IProjectorSelected,
+                          public ICharacterTagContainer {
+public:
+    /// Effects of hits, by kind.
+    struct AttackGraphicEffect {
+        AttackGraphicEffectType m_graphicEffectType{};
+        GraphicEffect m_effect;
+        RECORD(AttackGraphicEffect)
+    };
+
+    // Places on his body; none where his model lacks them.
+    engine::Handle<engine::SceneObject> TagHead, TagHeadEffect, TagTarget, TagHealthBar, SpineBone, RootBone;
+    bool NotHideRendererAfterDead = false; ///< his body stays
+    bool HideHealthBar = false;
+    bool HideName = false;
+    float TargetInvisibilityAlpha = 1;
+    float CurrentInvisibilityAlpha = 1;
+    int32_t CountMinimapCommands = 0;
+
+    /// Throws for something that is no fighter.
+    void Init(ISceneObject& sceneObject) override;
+    void DeInit() override;
+    void Tick() override;
+    /// The logic has let go of him.
+    virtual void PrepareForDeregister() { m_preparedForDeregister = true; }
+
+    CharacterHuman& Character() const override { return *m_character; }
+    const engine::Handle<engine::Animation>& Animation() const noexcept { return m_animation; }
+    CharacterMeshController& MeshController() const { return GetMeshControllerInside(); }
+    Controllers& OutlineControllers() override { return m_outlineControllers; }
+    bool NotBlink() const override { return false; }
+    bool PreparedForDeregister() const override { return m_preparedForDeregister; }
+
+    // ---- Where he is
+
+    /// Those who are drawn stand where their logic is; the dead stay where they lie.
+    Vector3f GetActualPosition() const override;
+    Quaternion GetRotation() const override { return m_transformRotation->Rotation(); }
+    Vector3f GetDirection() const { return m_transformRotation->Forward(); }
+    Vector3f GetRight() const { return m_transformRotation->Right(); }
+    engine::SceneObject& GetTransform() const { return *m_transformRotation; }
+    /// Throws ArgumentOutOfRangeException for a tag that he lacks.
+    Vector3f GetPositionByTag(CharacterTags tag) const override;
+
+    // ---- How he looks
+
+    bool IsRenderVisible() const override { return m_renderVisible; }
+    void SetRenderVisible(bool isVisible);
+    /// All that fades and flashes with him.
+    virtual BXList<engine::Handle<engine::Renderer>> GetRenderers() const;
+    engine::Color FriendlyTeamColor() const noexcept { return m_friendlyTeamColor; }
+    engine::Color EnemyTeamColor() const noexcept { return m_enemyTeamColor; }
+    const BXList<engine::Handle<engine::Renderer>>& Renderers() const override {
+        return m_shownRenderers = GetRenderers();
+    }
+    engine::Color BlinkColor() const override { return m_blinkColor; }
+    float InvertBlinkTime() const override { return m_invertBlinkTime; }
+    /// Whether his renderers have the colour of his team.
+    bool IsPropertyBlockOverrided() const override;
+    void RestoreOverrided() override { SetMyTeamColor(); }
+    void SetProjectorState(bool isSelected) override;
+    /// None, and an assertion, when he has none of this kind.
+    GraphicEffect* GetAttackEffect(AttackGraphicEffectType type);
+    SoundItem& TakeHitSound() noexcept { return m_takeHitSound; }
+    float ChainScale() const noexcept { return m_chainScale; }
+    /// Who the local player is decides whom he can aim at.
+    virtual void CheckTapCollider(base::Ptr<CharacterRenderer> player) {}
+
+    // ---- His end
+
+    bool Disappearing() const override { return m_disappearing; }
+    /// Sinks into the ground, or is carried off. Nothing happens when he isn't drawn.
+    void DisappearAfterDeath();
+
+    // Set by designers.
+    engine::Handle<engine::SceneObject> LeftHandTag() const { return m_leftHandTag; }
+    engine::Handle<engine::SceneObject> RightHandTag() const { return m_rightHandTag; }
+    engine::Handle<engine::SceneObject> LeftWeaponTag() const { return m_leftWeaponTag; }
+    engine::Handle<engine::SceneObject> RightWeaponTag() const { return m_rightWeaponTag; }
+    engine::Handle<engine::SceneObject> LeftFootTag() const { return m_leftFootTag; }
+    engine::Handle<engine::SceneObject> RightFootTag() const { return m_rightFootTag; }
+    engine::Handle<engine::SceneObject> HipsChainTag() const { return m_hipsChainTag; }
+    engine::Handle<engine::SceneObject> SpineChainTag() const { return m_spineChainTag; }
+    RECORD(CharacterRenderer)
+
+protected:
+    void OnCreated() override;
+    virtual CharacterMeshController& GetMeshControllerInside() const = 0;
+    virtual void SubscribeToCharacter();
+    virtual void UnsubscribeFromCharacter();
+    virtual void OnCharacterDeInit(::Character&) { UnsubscribeFromCharacter(); }
+    virtual void OnCharacterDead(::Character& character, const PunchInfo& punch);
+
+    Subscriptions m_characterSubscriptions; // while the logic has him
+
+private:
+    // What happens to him.
+    void OnTaskCrossFade(CharacterHuman&, CharacterTask& task, float switchingTime);
+    void OnTaskTimeSet(CharacterHuman&, CharacterTask& task);
+    void OnTaskSpeedSet(CharacterHuman&, CharacterTask& task);
+    void OnTimeScaleSet();
+    void OnTakeHit(Punchable& me, base::Ptr<const PunchInfo> punch);
+    void OnInvisibilityStateChanged(InvisibilityState last, InvisibilityState state, InvisibilityChangeReason);
+    void OnCharacterInit(::Character&) { EnableColliders(true); }
+    void OnCharacterStunChanged(::Character&, bool isStarted, StunningType type);
+    void OnCharacterEffectChanged(Punchable&, CharacterEffect& effect, bool isAdded);
+    void OnChangeSoul(::Character&, bool fromAliveCharacter);
+    void OnLocalSessionInfoChanged() { UpdateCharacterColor(); }
+
+    void AnimationCrossFade(const CharacterTask& task, float switchingTime);
+    CharacterAnimationState& AnimationStateOf(const ICharacterArrow& arrow);
+    void ShowMarkers();
+    void EnableColliders(bool enable);
+    template <class F> void ForEachEffect(F action);
+
+    // How he looks.
+    void UpdateInvisibilityMaterial(bool force);
+    void UpdateCharacterColor();
+    void SetMyTeamColor();
+
+    // His end.
+    void RiseWithCompanion(EffectInfo& companion);
+    void TickDisappearing();
+    void Wait(float seconds);
+    void BeginToGo();
+    void Dive(float seconds);
+    void FadeOut(float seconds);
+    void TintCompanion(float opacity);
+
+    engine::Handle<engine::SceneObject> m_transformPosition, m_transformRotation;
+    engine::Color m_blinkColor{1, 0, 0, 1};
+    float m_blinkTime = 1;
+    float m_chainScale = 1;
+    engine::Handle<engine::SceneObject> m_lockCollider; // what the player touches to aim at him
+    GraphicEffect m_notBlockableAttackEffect;
+
+    // In seconds and metres.
+    float m_diveSpeed = 0.5f, m_diveDistance = 3;
+    float m_waitDeadEffectTime = 5.77f, m_waitValkyrieDeadEffectTime = 6.27f;
+    float m_valkyrieShowingTime = 2, m_valkyrieHidingTime = 2;
+    GraphicEffect m_deadEffect, m_valkyrieDeadEffect; // the second one carries allies off
+    SoundItem m_deadEffectSound, m_diveSound, m_valkyrieDeadEffectSound, m_valkyrieHidingSound;
+
+    engine::Color m_friendlyTeamColor{0, 0, 1, 1}, m_enemyTeamColor{1, 0, 0, 1};
+    GraphicEffect m_stunningEffect, m_stuporEffect, m_invisibilityEffect, m_bleedingEffect, m_vulnerabilityEffect;
+    BXList<AttackGraphicEffect> m_attackEffects;
+    GraphicEffect m_hitByThorHammerEffect, m_takeHitGodModeEffect, m_soulInEffect, m_soulOutEffect;
+    SoundItem m_takeHitSound, m_deadSound, m_deadWithCutoffSound, m_stunningSound;
+
+    engine::Handle<engine::SceneObject> m_leftHandTag, m_rightHandTag, m_leftWeaponTag, m_rightWeaponTag;
+    engine::Handle<engine::SceneObject> m_leftFootTag, m_rightFootTag, m_hipsChainTag, m_spineChainTag;
+    engine::Handle<engine::Renderer> m_playerViewEffect, m_enemyViewEffect; // below the player, and whom he aims at
+    float m_invisibilityAlphaChangeSpeed = 1;
+    engine::Handle<engine::SceneObject> m_arrowPointer; // tells where the player is when he isn't on the screen
+    engine::Handle<engine::Animation> m_animation;
+    base::Ref<InvisibilitySettings> _invisibilitySettings;
+
+    base::Ptr<CharacterHuman> m_character;
+    Subscriptions m_subscriptions;
+    Controllers m_outlineControllers;
+    mutable BXList<engine::Handle<engine::Renderer>> m_shownRenderers;
+    BXDictionary<base::Ptr<const ICharacterArrow>, base::Ref<CharacterAnimationState>> m_animStates;
+    engine::Color m_myTeamColor{0, 0, 0, 1};
+    float m_invertBlinkTime = 1;
+    bool m_renderVisible = true;
+    bool m_preparedForDeregister = false;
+
+    bool m_disappearing = false;
+    float m_estimatedWaitDeadEffectTime = -1;
+    float m_currentDiveDistance = 3;
+    float m_currentValkyrieChangeAlphaTime = 1;
+    engine::Handle<engine::Renderer> m_valkyrieRenderer;
+    engine::Color m_valkyrieColor{0, 0, 0, 1}, m_characterColor{0, 0, 0, 1};
+};

@@ -1,0 +1,277 @@
+#include "client/presentation/characters/CharactersRenderer.h"
+
+#include "app/launch/ZRApplication.h"
+#include "base/Errors.h"
+#include "client/battle/bridge/SceneController.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/render/Quality.h"
+#include "engine/routine/Time.h"
+#include "engine/scene/Scene.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/TimeManager.h"
+#include "game/characters/CharacterManager.h"
+
+using Self = CharactersRenderer;
+
+// ---- A battle begins and ends
+
+void CharactersRenderer::Init(::BattleController& battleController) {
+    m_battleController = &battleController;
+    const float distance = Main().BattleSettings()->DetectDistance;
+    m_detectDistanceSqr = distance * distance;
+    PartsHolder = engine::Scene::Create("PartsHolder");
+    m_charactersHolder = engine::Scene::Find("/Characters");
+    if (!m_charactersHolder) m_charactersHolder = engine::Scene::Create("Characters");
+    AnimationManager.Init();
+    Characters.Clear();
+    CharacterRenderers.Clear();
+    battleController.CharacterManager->StartObjectCollection(Method<&Self::OnCharacterRegistered>(this),
+                                                             Method<&Self::OnCharacterDeregistered>(this));
+    m_shadowDirection.reset();
+    const auto& place = BattleRenderer::Instance().BattleSettings();
+    if (engine::Quality::Current().Shadows != engine::ShadowQuality::Off && place && place->DirectionLight)
+        m_shadowDirection = place->DirectionLight->Forward();
+    m_subscriptions.Add(Main().Session()->EventSessionStateChanged, Method<&Self::OnSessionStateChanged>(this));
+}
+
+void CharactersRenderer::DeInit() {
+    m_deiniting = true;
+    m_subscriptions.Clear();
+    m_battleController->CharacterManager->StopObjectCollection(Method<&Self::OnCharacterRegistered>(this),
+                                                               Method<&Self::OnCharacterDeregistered>(this));
+    if (m_playerRenderer && CharacterRenderers.Contains(m_playerRenderer))
+        DeregisterRenderer(m_playerRenderer->Character());
+    for (const View& renderer : Everybody()) DeregisterCharacterRenderer(*renderer);
+    m_deadCharactersForDestroy.Clear();
+    m_deadCharactersInPool.clear();
+    Characters.Clear();
+    CharacterRenderers.Clear();
+    AnimationManager.DeInit();
+    engine::Destroy(PartsHolder);
+    PartsHolder = nullptr;
+    m_battleController = nullptr;
+    m_deiniting = false;
+}
+
+// ---- Who is shown
+
+CharacterRenderer& CharactersRenderer::GetControllerItem(const ::Character& character) const {
+    const base::Ptr<::Character> key = const_cast<::Character*>(&character);
+    BX::Core::ReadOnlyDictionaryGuard::ShouldContainKey(Characters, key);
+    return *Characters[key];
+}
+
+BXList<CharactersRenderer::View> CharactersRenderer::Everybody() const {
+    BXList<View> everybody;
+    for (const CharacterRendererTimer& dead : m_deadCharactersForDestroy) everybody.Add(dead.CharacterRenderer);
+    for (const View& dead : m_deadCharactersInPool) everybody.Add(dead);
+    for (const auto& [character, renderer] : Characters) everybody.Add(renderer);
+    return everybody;
+}
+
+void CharactersRenderer::StartCollection(const Handler<CharacterRenderer&>& add,
+                                         const Handler<CharacterRenderer&>& remove) {
+    EventCharacterRendererRegistered += add;
+    EventCharacterRendererDeregistered += remove;
+    for (const View& renderer : Everybody()) add.SafeInvoke(*renderer);
+}
+void CharactersRenderer::StopCollection(const Handler<CharacterRenderer&>& add,
+                                        const Handler<CharacterRenderer&>& remove) {
+    EventCharacterRendererRegistered -= add;
+    EventCharacterRendererDeregistered -= remove;
+    for (const View& renderer : Everybody()) remove.SafeInvoke(*renderer);
+}
+
+void CharactersRenderer::OnCharacterRegistered(CharacterHuman& character) {
+    RemoveExistPlayerRenderer(character);
+    auto& resources = static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController()).Resources();
+    engine::SceneObject& instance = *resources.RetrieveRendererInstance(character.UID());
+    instance.SetName(instance.Name() + "_" + std::to_string(character.UID()));
+    instance.SetParent(m_charactersHolder);
+    CharacterRenderer& renderer = *instance.Get<CharacterRenderer>();
+    Characters.Add(&character, renderer);
+    CharacterRenderers.Add(renderer);
+    renderer.Init(character);
+    EventCharacterRendererRegistered.SafeInvoke(renderer);
+    if (m_playerRenderer) renderer.CheckTapCollider(m_playerRenderer.Get());
+    if (character.IsLocalPlayer()) SetPlayerRenderer(renderer);
+    character.EventChangeSoul += Method<&Self::OnChangeSoul>(this);
+}
+
+void CharactersRenderer::SetPlayerRenderer(CharacterRenderer& renderer) {
+    m_playerRenderer = engine::As<CharacterRendererHuman>(View(renderer));
+    EventPlayerRendererChanged.SafeInvoke(m_playerRenderer.Get());
+    for (int32_t i = 0; i < CharacterRenderers.Count(); i++)
+        CharacterRenderers[i]->CheckTapCollider(m_playerRenderer.Get());
+}
+
+void CharactersRenderer::OnChangeSoul(::Character& character, bool) {
+    if (!character.IsLocalPlayer()) return;
+    RemoveExistPlayerRenderer(character);
+    SetPlayerRenderer(GetControllerItem(character));
+}
+
+/// The body of the player's hero stays in sight until he has another one.
+bool CharactersRenderer::NeedDeregister(const ::Character& character) {
+    const IMainManager& main = Main();
+    return main.IsHost() || main.IsReplay() ||
+           main.Session()->GetLocalPlayerSessionInfo().CharacterUID() != character.UID();
+}
+
+void CharactersRenderer::OnCharacterDeregistered(CharacterHuman& character) {
+    character.EventChangeSoul -= Method<&Self::OnChangeSoul>(this);
+    if (NeedDeregister(character) || m_deiniting)
+        DeregisterRenderer(character);
+    else
+        GetControllerItem(character).PrepareForDeregister();
+}
+
+void CharactersRenderer::RemoveExistPlayerRenderer(const ::Character& character) {
+    if (!character.IsLocalPlayer()) return;
+    base::Ptr<::Character> old;
+    for (const auto& [other, renderer] : Characters)
+        if (other->NeedDeregister && other->AccountID() == character.AccountID() && NeedDeregister(*other)) old = other;
+    if (old) DeregisterRenderer(*old);
+}
+
+void CharactersRenderer::DeregisterRenderer(::Character& character) {
+    CharacterRenderer& renderer = GetControllerItem(character);
+    if (!renderer.PreparedForDeregister()) renderer.PrepareForDeregister();
+    CharacterRenderers.Remove(renderer);
+    Characters.Remove(&character);
+    if (character.ForcedDespawn) {
+        DeregisterCharacterRenderer(renderer);
+        return;
+    }
+    m_deadCharactersInPool.push_back(renderer);
+    if (int32_t(m_deadCharactersInPool.size()) <= FighterQuality().DeadPoolSize) return;
+    m_deadCharactersForDestroy.Add({m_deadCharactersInPool.front()});
+    m_deadCharactersInPool.pop_front();
+}
+
+void CharactersRenderer::DeregisterCharacterRenderer(CharacterRenderer& renderer) {
+    EventCharacterRendererDeregistered.SafeInvoke(renderer);
+    renderer.DeInit();
+    engine::Destroy(renderer.GetObject());
+}
+
+// ---- Each frame
+
+void CharactersRenderer::Tick() {
+    for (int32_t i = 0; i < CharacterRenderers.Count(); i++)
+        if (CharacterRenderer& renderer = *CharacterRenderers[i]; !renderer.Character().NeedDeregister) renderer.Tick();
+    TickDead();
+    AnimationManager.Tick();
+    SlowDownAnimations();
+}
+
+void CharactersRenderer::TickDead() {
+    const float delay = FighterQuality().DelayToDisappearingDead;
+    for (int32_t i = 0; i < m_deadCharactersForDestroy.Count();) {
+        auto& [renderer, time] = m_deadCharactersForDestroy[i];
+        if (time < delay) {
+            i++;
+            if (renderer->NotHideRendererAfterDead) continue;
+            time += TimeManager::DeltaTime;
+            if (time >= delay) renderer->DisappearAfterDeath();
+        } else if (renderer->Disappearing()) {
+            renderer->Tick();
+            i++;
+        } else {
+            DeregisterCharacterRenderer(*renderer);
+            m_deadCharactersForDestroy.RemoveAt(i);
+        }
+    }
+}
+
+void CharactersRenderer::OnSessionStateChanged(BattleSessionState state) {
+    if (state == BattleSessionState::BattleFinished && ZRApplication::IsAnimationUsed()) _slowDownAnimations = true;
+}
+
+void CharactersRenderer::SlowDownAnimations() {
+    if (!_slowDownAnimations || _animationSlowdownModifier <= 0) return;
+    _animationSlowdownModifier -= AnimationManager.EndingAnimationSlowdownSpeed() * engine::Time::FrameTime();
+    _animationSlowdownModifier = std::max(_animationSlowdownModifier, 0.0f);
+    for (const View& renderer : CharacterRenderers)
+        if (CharacterHuman& character = renderer->Character(); character.IsRegistered())
+            character.Locomotion().SetSpeed(_animationSlowdownModifier);
+}
+
+void CharactersRenderer::LateTick() {
+    UpdateVisibility();
+    for (int32_t i = 0; i < CharacterRenderers.Count(); i++) CharacterRenderers[i]->LateTick();
+    for (int32_t i = 0; i < m_deadCharactersForDestroy.Count(); i++)
+        m_deadCharactersForDestroy[i].CharacterRenderer->LateTick();
+    for (size_t i = 0; i < m_deadCharactersInPool.size(); i++) m_deadCharactersInPool[i]->LateTick();
+}
+
+// ---- Who is in sight
+
+struct CharactersRenderer::Sight {
+    TeamType Team; // who looks
+    Vector3f Eye;
+    std::array<engine::Plane, 6> Planes;
+};
+
+void CharactersRenderer::UpdateVisibility() {
+    const IMainManager& main = Main();
+    const auto& camera = BattleRenderer::Instance().CameraManager().GetMainCamera();
+    if (!camera) return;
+    Sight sight{main.IsHost() || main.IsReplay() ? TeamType::Neutral
+                                                 : main.Session()->GetLocalPlayerSessionInfo().TeamUID,
+                camera->GetObject().Position(),
+                {}};
+    const float farPlane = std::exchange(camera->FarPlane, main.BattleSettings()->DetectDistance);
+    sight.Planes = camera->Planes();
+    camera->FarPlane = farPlane;
+
+    const auto update = [&](CharacterRenderer& renderer) { renderer.SetRenderVisible(IsSeen(renderer, sight)); };
+    for (int32_t i = 0; i < CharacterRenderers.Count(); i++) update(*CharacterRenderers[i]);
+    for (size_t i = 0; i < m_deadCharactersInPool.size(); i++) update(*m_deadCharactersInPool[i]);
+    for (int32_t i = 0; i < m_deadCharactersForDestroy.Count(); i++)
+        if (CharacterRenderer& dead = *m_deadCharactersForDestroy[i].CharacterRenderer; !dead.Disappearing())
+            update(dead);
+}
+
+bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight) const {
+    const CharacterHuman& character = renderer.Character();
+    const bool isDetected = Main().IsReplay() || HasAnyFlag(character.Detected(), sight.Team);
+    if (!isDetected || !character.Active()) return false;
+    const Vector3f place = renderer.GetActualPosition();
+    if ((sight.Eye - place).sqrMagnitude() > m_detectDistanceSqr && !character.ForceDetected) return false;
+    if (!renderer.MeshController().RagdollController.IsEnabled() && !character.NeedDeregister) {
+        renderer.GetTransform().SetPosition(place);
+        renderer.GetTransform().SetRotation(character.Rotation());
+    }
+    return character.ForceDetected || engine::CanSee(sight.Planes, BoxWithShadow(renderer));
+}
+
+engine::Bounds CharactersRenderer::BoxWithShadow(const CharacterRenderer& renderer) const {
+    engine::Bounds box = renderer.MeshController().GetSolidMeshRenderers()[0]->Box();
+    if (!m_shadowDirection) return box;
+    const Vector3f min = box.Min(), max = box.Max(), normal(1, 1, 1), direction = *m_shadowDirection;
+    const float approach = Vector3f::Dot(normal, direction);
+    for (const Vector3f top : {Vector3f(min.X, max.Y, min.Z), Vector3f(min.X, max.Y, max.Z),
+                               Vector3f(max.X, max.Y, min.Z), Vector3f(max.X, max.Y, max.Z)}) {
+        const float way = Vector3f::Dot(normal, min - top) / approach;
+        if (approach != 0 && way > 0) box.Enclose(top + direction * way); // others don't meet the ground
+    }
+    return box;
+}
+
+// ---- For developers
+
+void CharactersRenderer::SetMagnetSpeed(float speed) {
+    for (const auto& [character, renderer] : Characters)
+        if (character->IsRegistered()) character->Locomotion().SetMagnetSpeed(speed);
+}
+
+void CharactersRenderer::TurnPhysicRenderer(bool isShown) {
+    for (const auto& [character, renderer] : Characters) {
+        if (!character->IsRegistered()) continue;
+        const auto& body = static_cast<Vevozu::Engine::EngineCharacterController&>(*character->CharacterController);
+        if (const auto mesh = body.Controller->GetObject().FindBelow("mesh_solid")) mesh->SetActive(isShown);
+    }
+}
