@@ -1,5 +1,8 @@
 in vec3 shown_place;
 in float shown_depth;
+in vec4 shown_at;
+uniform sampler2D mirror, ground; // as the screen shows them
+uniform float mirror_share, ground_share;
 out vec4 result;
 
 float ripple(vec2 at) { return noise(at * 0.45 + time * 0.25) + 0.5 * noise(at * 1.1 - time * 0.35); }
@@ -15,7 +18,10 @@ void main() {
     float lit = in_sun(shown_place, vec3(0, 1, 0));
     vec3 light = sun * max(sun_direction.y, 0.1) * lit * 0.8 + light_above * 0.85, colour = base * light;
     vec3 mirrored = reflect(-view, normal);
-    colour = mix(colour, sky(vec3(mirrored.x, abs(mirrored.y), mirrored.z), false), 0.03 + 0.6 * pow(1.0 - max(dot(normal, view), 0.0), 4.0));
+    vec2 seen = shown_at.xy / shown_at.w * 0.5 + 0.5, shift = normal.xz * 0.06;
+    vec3 above = sky(vec3(mirrored.x, abs(mirrored.y), mirrored.z), false);
+    if (mirror_share > 0.0) above = pow(texture(mirror, vec2(seen.x, 1.0 - seen.y) + shift).rgb, vec3(2.2));
+    colour = mix(colour, above, 0.03 + 0.6 * pow(1.0 - max(dot(normal, view), 0.0), 4.0));
     float painted = noise(at * 0.9 + time * 0.2) * 0.5 + noise(at * 2.3 - time * 0.3) * 0.5;
     colour += base * light * smoothstep(0.62, 0.66, painted) * 0.16 * calm;
 
@@ -25,5 +31,10 @@ void main() {
     float white = clamp(shore * 0.9 + waves * 0.5, 0.0, 1.0);
     colour = mix(colour, vec3(0.86, 0.93, 0.94) * light * 0.85, white);
     colour += base * firelight(shown_place, vec3(0, 1, 0)) * 1.2;
-    result = vec4(in_fog(colour, shown_place), clamp(mix(0.18, 1.0, smoothstep(0.0, 1.5, depth)) + white * 0.85, 0.0, 1.0));
+    float solid = clamp(mix(0.18, 1.0, smoothstep(0.0, 1.5, depth)) + white * 0.85, 0.0, 1.0);
+    if (ground_share > 0.0) {
+        colour = mix(pow(texture(ground, seen + shift * depth).rgb, vec3(2.2)), colour, solid);
+        solid = 1.0;
+    }
+    result = vec4(in_fog(colour, shown_place), solid);
 }

@@ -1,6 +1,8 @@
 #include "app/profile/SmallSettings.h"
 
+#include "app/launch/ZRApplication.h"
 #include "app/profile/SettingsTable.h"
+#include "game/data/metagame/Battles.h"
 
 // ---- Sound
 
@@ -111,6 +113,12 @@ void DeviceInfoSettings::Reset() { DeviceInfoTable().Reset(*this); }
 // ---- The chosen battle
 
 namespace ZR_Client::UI::Common {
+
+BXList<ArenaType> (*SelectedStorage::SelectableArenas)() = [] {
+    return ZR::MetagameService::ArenaTypesEnabled().FindAll([](ArenaType arena) {
+        return ZRApplication::IsDevelopmentEnabled() || !ZR::MetagameService::IsDevelopmentOnly(arena);
+    });
+};
 
 void SelectedStorage::Load(const BX::Core::IStorage& storage) {
     SelectedRaidMode = storage.GetInt("SelectedRaidMode") == 1;

@@ -77,10 +77,23 @@ namespace ZR_Client::UI::Common {
 /// The battle that the player last chose.
 class SelectedStorage {
 public:
+    /// The arenas that he can choose now. Whoever knows his village and his group says so; else it is all that there
+    /// are.
+    static BXList<ArenaType> (*SelectableArenas)();
+
     bool SelectedRaidMode{};
     BattleMode SelectedBattleMode{};
     std::optional<BXList<ArenaType>> SelectedArenaTypesInternal; ///< none: all that can be chosen
     int32_t SelectedRaidProgress{};
+
+    /// Changes to the list are his choice.
+    BXList<ArenaType>& SelectedArenaTypes() {
+        if (!SelectedArenaTypesInternal) SelectedArenaTypesInternal = SelectableArenas();
+        return *SelectedArenaTypesInternal;
+    }
+    void SetSelectedArenaTypes(std::optional<BXList<ArenaType>> arenas) {
+        SelectedArenaTypesInternal = std::move(arenas);
+    }
 
     void Load(const BX::Core::IStorage& storage);
     void Save(BX::Core::IStorage& storage) const;

@@ -19,6 +19,7 @@ struct StringExt {
     template <class... A> static std::string SetMessageArgs(std::string_view text, const A&... arguments) {
         return Fill(text, {base::ToText(arguments)...});
     }
+    static std::string Fill(std::string_view text, const std::vector<std::string>& arguments);
 
     /// The values in the part of a URL behind "?", by their keys. A part without "=" has the empty key. Throws
     /// ArgumentException for a key that comes twice.
@@ -29,9 +30,6 @@ struct StringExt {
     static std::string_view GetFirstLine(std::string_view text) { return text.substr(0, text.find('\n')); }
     /// Without the characters that need two units in UTF-16: emoji, for example.
     static std::string RemoveSurrogatePairs(std::string_view text);
-
-private:
-    static std::string Fill(std::string_view text, const std::vector<std::string>& arguments);
 };
 
 }

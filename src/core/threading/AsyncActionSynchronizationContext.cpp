@@ -2,10 +2,12 @@
 
 #include "base/ThreadPool.h"
 #include "base/Unhandled.h"
+#include "core/threading/ThreadingUtils.h"
 
 namespace BX::Core {
 
 void AsyncActionSynchronizationContext::Post(base::Action callback) {
+    if (!Settings::IsMultithreadMode) return callback();
     const bool isFirst = m_count++ == 0; // before others can run it, or Flush would miss one
     m_callbacks.Enqueue(std::move(callback));
     if (!isFirst) return;
@@ -14,7 +16,7 @@ void AsyncActionSynchronizationContext::Post(base::Action callback) {
 }
 
 void AsyncActionSynchronizationContext::Send(base::Action callback) {
-    if (m_worker == std::this_thread::get_id()) return callback();
+    if (!Settings::IsMultithreadMode || m_worker == std::this_thread::get_id()) return callback();
     const auto failure = std::make_shared<std::exception_ptr>();
     PostAndWait([failure, callback = std::move(callback)]() mutable {
         try {

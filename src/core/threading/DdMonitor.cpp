@@ -2,6 +2,7 @@
 
 #include "base/Thread.h"
 #include "core/collections/BXDictionary.h"
+#include "core/threading/ThreadingUtils.h"
 #include "core/utils/StringUtils.h"
 
 namespace BX::Core {
@@ -85,6 +86,7 @@ DdMonitor::Cookie DdMonitor::Lock(bool withStackTrace) {
 
 bool DdMonitor::TryEnter(int32_t millisecondsTimeout, bool withStackTrace) {
     if (millisecondsTimeout < -1) throw base::ArgumentOutOfRangeException("millisecondsTimeout");
+    if (!Settings::IsMultithreadMode) return true;
     base::Thread& thread = base::Thread::Current();
     if (m_owner == &thread) {
         ++m_reentranceCount;
@@ -112,6 +114,7 @@ void DdMonitor::Take(base::Thread& thread, bool withStackTrace) {
 }
 
 void DdMonitor::Exit() {
+    if (!Settings::IsMultithreadMode) return;
     base::Thread* owner = m_owner;
     if (!owner) throw SynchronizationLockException("DdMonitor: Can't get monitor state.");
     if (owner != &base::Thread::Current())

@@ -20,7 +20,13 @@ void RunByTimer(int32_t milliseconds, Handler<> action) {
 void ThreadingUtils::RunDelayedAction(int32_t milliseconds, Handler<> action) {
     if (!action) throw base::ArgumentNullException("action");
     if (milliseconds < 0) throw base::ArgumentOutOfRangeException("milliseconds");
-    (DelayedActionRunner ? DelayedActionRunner : RunByTimer)(milliseconds, std::move(action));
+    (Settings::DelayedActionRunner ? Settings::DelayedActionRunner : RunByTimer)(milliseconds, std::move(action));
+}
+
+void Settings::SetMultithreadMode(bool enableMutexes, ThreadingUtils::DelayedActionDelegate runner) {
+    IsMultithreadMode = true;
+    IsMutexesEnabled = enableMutexes;
+    DelayedActionRunner = std::move(runner);
 }
 
 }

@@ -2,24 +2,31 @@
 
 #include "core/events/Handler.h"
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 
 namespace BX::Core {
 
-/// How the program uses threads. It always uses them.
-struct Settings {
-    static constexpr bool IsMultithreadMode = true;
-};
-
 struct ThreadingUtils {
     using DelayedActionDelegate = std::function<void(int32_t milliseconds, Handler<> action)>;
 
-    /// Set at start-up by who runs delayed actions otherwise than by a timer.
-    [[clang::no_destroy]] static inline DelayedActionDelegate DelayedActionRunner;
-
     /// Runs the action once, after so many milliseconds. The timer calls it on a pool thread.
     static void RunDelayedAction(int32_t milliseconds, Handler<> action);
+};
+
+/// How the program uses threads.
+struct Settings {
+    /// Off, for a program of one thread: a DdMonitor lets everybody in, and what is posted to an
+    /// AsyncActionSynchronizationContext runs at once.
+    static inline std::atomic<bool> IsMultithreadMode = true;
+    /// For whoever has mutexes of his own.
+    static inline std::atomic<bool> IsMutexesEnabled = true;
+    /// Runs delayed actions in place of the timer.
+    [[clang::no_destroy]] static inline ThreadingUtils::DelayedActionDelegate DelayedActionRunner;
+
+    /// Before other threads start.
+    static void SetMultithreadMode(bool enableMutexes = true, ThreadingUtils::DelayedActionDelegate runner = nullptr);
 };
 
 }

@@ -55,7 +55,8 @@ public:
         MeshLook Look;
         ShaderKind Kind;
         bool IsClear;
-        size_t RunsBefore = 0; // of a clear one: how many runs are drawn first
+        base::Ref<const Texture> Mirrored, Below; // of water: what it reflects, and what lies under it
+        size_t RunsBefore = 0;                    // of a clear one: how many runs are drawn first
     };
 
     DrawList(PictureSheets& pictures, GlyphSheet& glyphs) : m_pictures(pictures), m_glyphs(glyphs) {}
@@ -64,8 +65,8 @@ public:
     struct Cut {
         float Place, Share;
     };
-    /// A part of a texture across a rectangle. What lies between two cuts stretches by itself: two on each side make one
-    /// piece, four make nine.
+    /// A part of a texture across a rectangle. What lies between two cuts stretches by itself: two on each side make
+    /// one piece, four make nine.
     void AddPicture(const Affine& toWorld, const Texture& texture, std::span<const Cut> columns,
                     std::span<const Cut> rows, const Tint& tint);
 

@@ -93,9 +93,11 @@ void Drawing::CollectSeen(Camera& camera) {
                          renderer->Id(), renderer});
     }
     std::sort(items.begin(), items.end());
-    m_seen.clear();
-    for (const Item& item : items) m_seen.push_back(item.Renderer);
-    for (Renderer* renderer : m_seen) renderer->OnWillBeDrawn(camera);
+    std::vector<Renderer*> seen = std::move(m_seen); // which another camera may need meanwhile
+    seen.clear();
+    for (const Item& item : items) seen.push_back(item.Renderer);
+    for (Renderer* renderer : seen) renderer->EventWillBeDrawn.SafeInvoke(camera);
+    m_seen = std::move(seen);
 }
 
 // ---- Solid things

@@ -28,6 +28,12 @@ bool MeshRenderer::CastsShadow() const {
     return !IsClear() && (!FirstMaterial() || FirstMaterial()->ShaderOf().Kind == ShaderKind::Lit);
 }
 
+/// The renderer's own, or else that of its material.
+static base::Ref<Texture> TextureOf(const Renderer& renderer, const Material& material, PropertyBlock::Key key) {
+    const auto* own = renderer.Block().Find<base::Ref<Texture>>(key);
+    return own ? *own : material.TextureOf(key);
+}
+
 void MeshRenderer::DrawWith(DrawList& list, std::span<const Affine> bones) const {
     if (!Mesh) return;
     const size_t place = list.AddBones(bones);
@@ -45,14 +51,18 @@ void MeshRenderer::DrawWith(DrawList& list, std::span<const Affine> bones) const
             look.OutlineColor = Highlight->Color;
             look.OutlineShowsThrough = Highlight->ShowsThrough;
         }
-        list.AddMesh({Mesh, part, place, bones.size(), look, kind, IsClear()});
+        DrawList::MeshPart drawn{Mesh, part, place, bones.size(), look, kind, IsClear()};
+        if (kind == ShaderKind::Water) {
+            drawn.Mirrored = TextureOf(*this, *material, "_ReflectionTex");
+            drawn.Below = TextureOf(*this, *material, "_RefractionTex");
+        }
+        list.AddMesh(std::move(drawn));
     }
 }
 
 void MeshRenderer::DrawFlat(DrawList& list, size_t part, const Material& material) const {
     static const PropertyBlock::Key mainTexture("_MainTex");
-    const auto* own = Block().Find<base::Ref<Texture>>(mainTexture);
-    const base::Ref<Texture> texture = own ? *own : material.TextureOf(mainTexture);
+    const base::Ref<Texture> texture = TextureOf(*this, material, mainTexture);
     if (!texture && material.ShaderOf().Kind == ShaderKind::Picture) return;
     list.AddFlatMesh(GetObject().ToWorld(), *Mesh, part, texture.Get(), TintOf(Color{}, &material, Block()));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/collections/BXList.h"
+#include "core/events/Event.h"
 #include "engine/render/Material.h"
 #include "engine/scene/Bounds.h"
 #include "engine/scene/Component.h"
@@ -40,13 +41,13 @@ public:
     virtual Bounds Box() const = 0;
     /// Whether a camera saw its box in the last frame, also in a run without a window.
     bool IsVisible() const;
+    /// A camera sees it and is about to draw it. Others may draw now, as for a mirror.
+    ActionNative<Camera&> EventWillBeDrawn;
 
     // ---- For cameras
 
     virtual bool IsClear() const { return true; }
     virtual bool CastsShadow() const { return false; }
-    /// Called when a camera sees it and is about to draw it.
-    virtual void OnWillBeDrawn(Camera& camera) {}
     virtual void Draw(DrawList& list) const = 0;
     void MarkSeen(int32_t frame) noexcept { m_seenInFrame = frame; }
     RECORD(Renderer)

@@ -11,13 +11,20 @@
 namespace engine {
 
 namespace {
-/// A mail program could be told to send files of the player.
-bool MayAttach(std::string_view link) { return base::ToLower(link).find("attach") != link.npos; }
+/// Mail programs know fields that would send files of the player.
+bool AsksOnlyForText(std::string_view mailLink) {
+    constexpr std::string_view Texts[] = {"to", "cc", "bcc", "subject", "body"};
+    const size_t question = mailLink.find('?');
+    if (question == mailLink.npos) return true;
+    return std::ranges::all_of(base::Split(mailLink.substr(question + 1), "&"), [&](std::string_view field) {
+        return std::ranges::count(Texts, base::ToLower(field.substr(0, field.find('=')))) > 0;
+    });
+}
 
 bool IsOpenable(const std::string& link) {
     const std::string scheme = base::ToLower(link.substr(0, link.find(':') + 1));
     const bool isOneWord = std::ranges::all_of(link, [](char c) { return uint8_t(c) > ' ' && c != '\x7F'; });
-    return isOneWord && (scheme == "http:" || scheme == "https:" || (scheme == "mailto:" && !MayAttach(link)));
+    return isOneWord && (scheme == "http:" || scheme == "https:" || (scheme == "mailto:" && AsksOnlyForText(link)));
 }
 
 /// Starts a program that goes on without this one, whatever signals this one keeps from itself.

@@ -4,10 +4,10 @@
 
 namespace ZR_Client::UI {
 
-/// The place of the one container of a class. The class takes it at start-up, so that the manager of all screens
+/// The place of the one container of a class. The class takes it in its source, so that the manager of all screens
 /// needn't know them:
 ///
-///     UIManager::VillageHeader.Serve<VillageHeader>();
+///     static const bool isServed = UIManager::VillageHeader.Serve<VillageHeader>();
 class ContainerSlot {
 public:
     using Camera = engine::Handle<engine::Camera>;
@@ -15,10 +15,14 @@ public:
 
     explicit ContainerSlot(const char* name) : m_name(name) {}
 
-    template <class T> void Serve() {
+    ActionNative<PanelContainer&> EventInited;   ///< it is there
+    ActionNative<PanelContainer&> EventDeInited; ///< it is about to go
+
+    template <class T> bool Serve() {
         m_create = [](Camera camera) -> Container { return T::CreateInstance(std::move(camera)); };
         m_createAsync = [](Camera camera) { return MakeAsync<T>(std::move(camera)); };
         m_free = [](PanelContainer& container) { static_cast<T&>(container).FreeInstance(); };
+        return true;
     }
 
     /// None while there is none.
@@ -28,7 +32,7 @@ public:
 
     void Create(Camera camera) {
         CheckServed();
-        m_instance = m_create(std::move(camera));
+        Take(m_create(std::move(camera)));
     }
     Duskel::Async::Task<> CreateAsync(Camera camera) {
         CheckServed();
@@ -36,7 +40,9 @@ public:
     }
     /// Where there is one.
     void Free() {
-        if (const Container container = std::exchange(m_instance, nullptr)) m_free(*container);
+        if (!m_instance) return;
+        EventDeInited.SafeInvoke(*m_instance);
+        m_free(*std::exchange(m_instance, nullptr));
     }
 
 private:
@@ -44,7 +50,11 @@ private:
         co_return co_await T::CreateInstanceAsync(std::move(camera));
     }
     static Duskel::Async::Task<> Fill(ContainerSlot* slot, Camera camera) {
-        slot->m_instance = co_await slot->m_createAsync(std::move(camera));
+        slot->Take(co_await slot->m_createAsync(std::move(camera)));
+    }
+    void Take(Container container) {
+        m_instance = std::move(container);
+        EventInited.SafeInvoke(*m_instance);
     }
     void CheckServed() const {
         if (!m_create) throw base::Exception(std::string("No class serves as ") + m_name);

@@ -3,7 +3,6 @@
 #include "app/launch/ZRApplication.h"
 #include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
-#include "client/input/CursorController.h"
 #include "client/input/IBattleView.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "core/math/Mathf.h"
@@ -19,11 +18,8 @@ using Duskel::Async::FireAndForget;
 
 DESCRIBE(UIManager, Base<engine::Component>, m_headerCamera, m_comicsCamera, m_uiCamera, m_minimapCamera,
          m_villageIntroCamera, m_messageBoardCamera, m_cameraIntro, m_controlInput, m_2dClickerDesc, m_messageBoardDesc,
-         m_headerClickerDesc, m_fadeSprite, m_colorSettings, m_gamepadHelp)
-
-template <class I, class... P, class... A> static void Ask(void (I::*operation)(P...), A&&... arguments) {
-    if (const auto service = SingletonManual<I>::Instance()) ((*service).*operation)(std::forward<A>(arguments)...);
-}
+         m_headerClickerDesc, m_fadeSprite, m_colorSettings, m_gamepadHelp, _newsAnnouncerSettings,
+         _experimentalUIConfig)
 
 static void FreeAll(std::initializer_list<ContainerSlot*> containers) {
     FirstError errors;
@@ -33,15 +29,17 @@ static void FreeAll(std::initializer_list<ContainerSlot*> containers) {
 
 // ---- Life
 
-UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, base::Ptr<INavigationInput> navigation,
+UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepad gamepad,
                                      engine::Handle<EffectManager> effects) {
     m_soundManager = sounds;
     m_effectManager = effects;
     UISpin& spin = UISpin::Instance();
     if (sounds) co_await sounds->LoadInterfaceSounds();
     Ask(&IReplaceController::Init, *this);
-    m_joystickInputController = navigation;
-    if (navigation) InitNavigation();
+    m_joystickInputController = gamepad;
+    if (gamepad)
+        m_processors = std::make_unique<Common::ProcessorPair>(*gamepad, GamepadAxis::ButtonA,
+                                                               GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY);
 
     Ask(&IMessageBoards::SetCamera, m_uiCamera);
     for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
@@ -49,12 +47,6 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, base::
     m_subscriptions.Add(spin.EventBlockChanged, Method<&UIManager::OnBlockChanged>(this));
     if (spin.IsUIBlock()) EnableMessageBoardCamera();
     InitInput();
-}
-
-void UIManager::InitNavigation() {
-    m_joystickProcessor = m_joystickInputController->CreateJoystickProcessor(
-        {GamepadAxis::ButtonA, GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY});
-    m_keyboardProcessor = m_joystickInputController->CreateKeyboardProcessor();
 }
 
 void UIManager::InitInput() {
@@ -87,8 +79,7 @@ UIManager::Task UIManager::DisposeAsync() {
     m_subscriptions.Clear();
     m_mbCameraEnableCounter = 0;
     EndSafely([this] { DeInitInput(); });
-    for (auto* processor : {&m_keyboardProcessor, &m_joystickProcessor})
-        if (const auto ending = std::exchange(*processor, nullptr)) EndSafely([&] { ending->DeInit(); });
+    EndSafely([this] { m_processors.reset(); });
     EndSafely([] { Ask(&IReplaceController::DeInit); });
     if (m_soundManager) co_await EndSafely(m_soundManager->UnloadInterfaceSounds());
     m_joystickInputController = nullptr;
@@ -116,9 +107,7 @@ void UIManager::TryHideAuthorization() {
 
 // ---- Battles and replays
 
-static UIManager::Camera BattleCamera() {
-    return IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr;
-}
+static UIManager::Camera BattleCamera() { return IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr; }
 
 void UIManager::ShowFrontend() {
     LastGroupDeInit = [this] { HideFrontend(); };
@@ -215,8 +204,9 @@ UIManager::Task UIManager::HideVillageFrontendAsync() {
     errors.Try([this] { HideVillageIntro(); });
     errors.Try([this] { HideComicsContainer(); });
     if (ZRApplication::IsDevelopmentEnabled()) errors.Try([] { UIDebug.Free(); });
-    errors.Try(
-        [] { FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend}); });
+    errors.Try([] {
+        FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend});
+    });
     FreeInput();
     AssetProvider::Instance().ClearCache();
     errors.Throw();

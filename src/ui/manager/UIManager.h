@@ -5,7 +5,9 @@
 #include "engine/ui/Canvas.h"
 #include "ui/manager/ColorSettings.h"
 #include "ui/manager/ContainerSlot.h"
+#include "ui/manager/ScreenSettings.h"
 #include "ui/manager/UIServices.h"
+#include "ui/navigation/ProcessorPair.h"
 #include "ui/panels/UISpin.h"
 #include "ui/touch/ControlInput.h"
 
@@ -13,14 +15,15 @@ namespace ZR_Client::UI {
 
 /// The root of all screens: it has their cameras, what fingers do on them, and the cover that fades the picture. It
 /// makes and frees the containers of screens in groups, such as those of a battle.
-class UIManager
-    : public BX::Core::Engine::SingletonSceneObjectManual<UIManager, engine::Handle<SoundManager>,
-                                                          base::Ptr<INavigationInput>, engine::Handle<EffectManager>>,
-      public BX::Core::ITickable {
+class UIManager : public BX::Core::Engine::SingletonSceneObjectManual<UIManager, engine::Handle<SoundManager>,
+                                                                      engine::Handle<JoystickInputController>,
+                                                                      engine::Handle<EffectManager>>,
+                  public BX::Core::ITickable {
 public:
     static constexpr const char* TemplatePath = "templates/scripts/UI/UIManager";
     using Task = Duskel::Async::Task<>;
     using Camera = engine::Handle<engine::Camera>;
+    using Gamepad = engine::Handle<::JoystickInputController>;
 
     static inline ContainerSlot UIFrontend{"UIFrontend"}, UIReplayFrontend{"UIReplayFrontend"}, UIDebug{"UIDebug"},
         UIBattleHeader{"UIBattleHeader"}, UIBattleInScene{"UIBattleInScene"}, UIVillageFrontend{"UIVillageFrontend"},
@@ -59,7 +62,10 @@ public:
     }
     static void IncreaseBlockUI(UISpin::Mode mode = UISpin::Mode::Default) { UISpin::Instance().IncreaseBlockUI(mode); }
     static void DecreaseBlockUI() { UISpin::Instance().DecreaseBlockUI(); }
-    static bool IsUIBlock() { return UISpin::Instance().IsUIBlock(); }
+    static bool IsUIBlock() {
+        const UISpin* spin = UISpin::TryInstance();
+        return spin && spin->IsUIBlock();
+    }
 
     // ---- The picture
 
@@ -86,15 +92,18 @@ public:
     // ---- Others
 
     const Common::ColorSettings& ColorSettings() const noexcept { return m_colorSettings; }
+    // Those of the template, or none.
+    const base::Ref<::ExperimentalUIConfig>& ExperimentalUIConfig() const noexcept { return _experimentalUIConfig; }
+    const base::Ref<::NewsAnnouncerSettings>& NewsAnnouncerSettings() const noexcept { return _newsAnnouncerSettings; }
     const engine::Handle<UIBehaviour>& GamepadHelp() const noexcept { return m_gamepadHelp; }
     BX::Core::Engine::UILegacy::ControlInput& ControlInput() const { return *m_controlInput; }
     /// None where there is no village.
     static base::Ptr<IMessagesController> MessagesController() {
         return BX::Core::SingletonManual<IMessagesController>::Instance();
     }
-    const base::Ptr<INavigationInput>& JoystickInputController() const noexcept { return m_joystickInputController; }
-    const base::Ref<INavigationProcessor>& JoystickProcessor() const noexcept { return m_joystickProcessor; }
-    const base::Ref<INavigationProcessor>& KeyboardProcessor() const noexcept { return m_keyboardProcessor; }
+    const Gamepad& JoystickInputController() const noexcept { return m_joystickInputController; }
+    /// They navigate the screens. Null without a controller.
+    Common::ProcessorPair* Processors() const noexcept { return m_processors.get(); }
 
     /// One for a reward. Input is blocked and the game is silent meanwhile.
     static Duskel::Async::FireAndForget ShowAd(Handler<> onSuccess, bool syncFrame = false,
@@ -107,11 +116,10 @@ public:
 private:
     using RaycastClicker = BX::Core::Engine::UILegacy::RaycastClicker;
 
-    Task InitAsync(engine::Handle<SoundManager> sounds, base::Ptr<INavigationInput> navigation,
+    Task InitAsync(engine::Handle<SoundManager> sounds, Gamepad gamepad,
                    engine::Handle<EffectManager> effects) override;
     Task DisposeAsync() override;
     void Tick() override { m_controlInput->Tick(); }
-    void InitNavigation();
     void InitInput();
     void DeInitInput();
 
@@ -129,12 +137,14 @@ private:
     RaycastClicker::Desc m_2dClickerDesc, m_messageBoardDesc, m_headerClickerDesc;
     engine::Handle<engine::SpriteRenderer> m_fadeSprite; // over the whole picture
     Common::ColorSettings m_colorSettings;
-    engine::Handle<UIBehaviour> m_gamepadHelp;           // none where there are no hints
+    engine::Handle<UIBehaviour> m_gamepadHelp; // none where there are no hints
+    base::Ref<::NewsAnnouncerSettings> _newsAnnouncerSettings;
+    base::Ref<::ExperimentalUIConfig> _experimentalUIConfig;
 
     BXList<base::Ref<BX::Core::Engine::UILegacy::IClicker>> m_clickers;
     int32_t m_mbCameraEnableCounter = 0;
-    base::Ptr<INavigationInput> m_joystickInputController;
-    base::Ref<INavigationProcessor> m_joystickProcessor, m_keyboardProcessor;
+    Gamepad m_joystickInputController;
+    std::unique_ptr<Common::ProcessorPair> m_processors;
     engine::Handle<SoundManager> m_soundManager;
     engine::Handle<EffectManager> m_effectManager;
     Subscriptions m_subscriptions;

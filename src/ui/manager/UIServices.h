@@ -1,29 +1,23 @@
 #pragma once
 
 #include "async/Task.h"
+#include "core/utils/Singleton.h"
 #include "engine/render/Camera.h"
+#include "game/data/kinds/Metagame.h"
+#include "ui/navigation/Navigable.h"
 
-// What the manager of all screens asks of other parts of the game. But for the gamepad, each registers itself as
-// SingletonManual of its interface; what isn't there isn't asked.
+// What the manager of all screens asks of other parts of the game. Each registers itself as SingletonManual of its
+// interface; what isn't there isn't asked.
 
 namespace ZR_Client::UI {
 
+/// Calls the service if there is one: Ask(&IVillageCamera::SetInputEnabled, true).
+template <class I, class... P, class... A> void Ask(void (I::*operation)(P...), A&&... arguments) {
+    if (const auto service = BX::Core::SingletonManual<I>::Instance())
+        ((*service).*operation)(std::forward<A>(arguments)...);
+}
+
 class UIManager;
-
-/// Moves a selection over the screens.
-struct INavigationProcessor : base::Object {
-    virtual void DeInit() = 0;
-};
-
-/// The input of gamepads and keys.
-struct INavigationInput {
-    struct Controls {
-        std::string ActivateButton, AxisX, AxisY;
-    };
-    virtual ~INavigationInput() = default;
-    virtual base::Ref<INavigationProcessor> CreateJoystickProcessor(const Controls& controls) = 0;
-    virtual base::Ref<INavigationProcessor> CreateKeyboardProcessor() = 0;
-};
 
 struct IMessageBoards {
     virtual ~IMessageBoards() = default;
@@ -50,9 +44,28 @@ struct IVillageCamera {
     virtual ~IVillageCamera() = default;
     virtual void SetActivePostEffects(bool isActive) = 0;
     virtual void SetInputEnabled(bool isEnabled) = 0;
+    virtual engine::Handle<engine::Camera> GetMainCamera() const = 0;
 };
 
-/// The container of the village's screens has it.
+/// The panel of the village header.
+struct IVillageHeaderPanel {
+    virtual ~IVillageHeaderPanel() = default;
+    /// The button of its menu.
+    virtual Selectable GetMenuButton() const = 0;
+    /// The player is on his way from one building to another.
+    virtual bool IsChangingInProgress() const = 0;
+};
+
+/// Those of the village's scene.
+struct IVillageBuildings {
+    virtual ~IVillageBuildings() = default;
+    /// Enters it.
+    virtual void ShowVillageBuilding(VillageBuildingType building) = 0;
+    /// Leaves the one that was entered, if any.
+    virtual void HideActiveBuilding(bool switchToMainCamera) = 0;
+};
+
+/// The village's screens and their container have it.
 struct IAnimatedObjects {
     virtual ~IAnimatedObjects() = default;
     virtual void ShowAllAnimatedObjects() = 0;

@@ -88,7 +88,7 @@ public:
     virtual engine::Routine<> ShowAsync();
     virtual engine::Routine<> HideAsync();
     /// After a failure: all shown or all hidden, without waiting and without a word to anybody.
-    void Settle(bool isShown);
+    virtual void Settle(bool isShown);
 
     // ---- Widgets
 

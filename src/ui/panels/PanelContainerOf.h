@@ -15,10 +15,12 @@ namespace BX::Core::Engine::UILegacy {
 ///     VillageHeader& header = VillageHeader::CreateInstance(camera);
 template <class T> class PanelContainerOf : public PanelContainer {
 public:
-    static std::string Path() {
+    /// Without its namespace.
+    static std::string ClassName() {
         const std::string name = base::TypeName<T>();
-        return "templates/scripts/UI/" + name.substr(name.rfind('.') + 1);
+        return name.substr(name.rfind('.') + 1);
     }
+    static std::string Path() { return "templates/scripts/UI/" + ClassName(); }
     /// It shows its first panel, ticks, and survives the loading of scenes.
     static T& CreateInstance(engine::Handle<engine::Camera> camera) {
         return Start(*AssetProvider::Instance().LoadSceneObject<T>(Path()), camera);

@@ -1,6 +1,6 @@
 #include "ui/timers/UIFormattableTimerBehaviour.h"
 
-#include "app/texts/DurationText.h"
+#include "app/texts/StringUtils.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "core/diagnostics/Assert.h"

@@ -62,6 +62,11 @@ public:
     /// A click. The control stays pressed until its release.
     void Up();
     void Release();
+    /// What a finger does when it goes: a click, and the release.
+    void Lift() {
+        Up();
+        Release();
+    }
     void HoverIn();
     void HoverOut();
     void FocusGain();

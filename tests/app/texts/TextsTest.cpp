@@ -1,4 +1,5 @@
 #include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
 #include "app/texts/TextManager.h"
 #include "engine/Headless.h"
 
@@ -43,6 +44,24 @@ TEST(StringExt, FillsTheGivenTextOnly) {
     EXPECT_EQ(StringExt::SetMessageArgs("{0} greets {1} {2} {x} {", "{1}", "Eir"), "{1} greets Eir {2} {x} {");
     EXPECT_EQ(StringExt::RemoveSurrogatePairs("hä \xF0\x9F\x98\x80!"), "hä !");
     EXPECT_EQ(StringExt::DeleteSuffix("Door(Clone)", "(Clone)"), "Door");
+}
+
+TEST(StringUtils, WritesNumbersAsPlayersReadThem) {
+    using Utils = ZR_Client::Utils::StringUtils;
+    EXPECT_EQ(Utils::FormatNumberByDigitNumber(1234567, 3), "1 234 567");
+    EXPECT_EQ(Utils::FormatNumberByDigitNumber(-999, 3), "-999");
+    EXPECT_EQ(Utils::FormatNumberByDigitNumber(12345, 2), "1 23 45");
+    const std::pair<float, const char*> fractions[] = {{-12.25f, "-12.25"}, {12.5f, "12"},  {1.996f, "2"},
+                                                       {1234.75f, "1 234.75"}, {12, "12"}};
+    for (const auto& [number, text] : fractions) EXPECT_EQ(Utils::FormatNumberByDigitNumber(number, 3, 2), text);
+    EXPECT_EQ(Utils::FormatNumberByDigitNumber3(12500.5f, 2), "12 500.50");
+    EXPECT_EQ(Utils::FormatNumberByDigitNumber3(12500, 2), "12 500");
+    EXPECT_EQ(Utils::ToSignedString(1) + Utils::ToSignedString(0) + Utils::ToSignedString(-1), "+10-1");
+    EXPECT_EQ(Utils::ConvertToRomeDigit(19) + Utils::ConvertToRomeDigit(20) + Utils::ConvertToRomeDigit(21), "xixxx");
+    EXPECT_EQ(Utils::GetRichTextColored("axe", {1, 0.5f, 0, 1}), "<color=#FF7F00FF>axe</color>");
+    EXPECT_EQ(Utils::GetAllowedString("a-b!c\xC3\xB6", "", "-!"), "abc\xC3\xB6");
+    EXPECT_EQ(Utils::GetAllowedString("a-b!c", "abc-", "-"), "abc");
+    EXPECT_EQ(Utils::TitleUpper("\xC3\xB6l"), "\xC3\x96l");
 }
 
 }

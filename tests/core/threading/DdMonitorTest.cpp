@@ -1,6 +1,7 @@
 #include "core/threading/DdMonitor.h"
 
 #include "base/Thread.h"
+#include "core/threading/AsyncActionSynchronizationContext.h"
 #include "core/threading/ThreadingUtils.h"
 
 #include <gmock/gmock.h>
@@ -110,6 +111,17 @@ TEST(DdMonitor, LockFailsAfterTheTimeoutOfTheProcess) {
     DdMonitor::LockTimeoutForce = 10;
     EXPECT_EQ(FailureOf([&] { (void)monitor.Lock(); }), "Lock timeout exception (LockTimeoutForce is set to 10 ms)");
     DdMonitor::LockTimeoutForce = -1;
+}
+
+TEST(Settings, AProgramOfOneThreadNeitherLocksNorQueues) {
+    Settings::IsMultithreadMode = false;
+    DdMonitor monitor;
+    EXPECT_NO_THROW(monitor.Exit());
+    bool ran = false;
+    base::Make<AsyncActionSynchronizationContext>()->Post([&] { ran = true; });
+    EXPECT_TRUE(ran);
+    Settings::SetMultithreadMode();
+    EXPECT_THROW(monitor.Exit(), SynchronizationLockException);
 }
 
 TEST(ThreadingUtils, RunsAnActionOnceAndLater) {

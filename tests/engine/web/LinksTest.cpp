@@ -29,7 +29,7 @@ TEST(Links, GoToTheOpenerAsTheyAre) {
 
     for (const char* refused :
          {"", "example.org", "file:///etc/passwd", "javascript:1", "--help", "http", " http://a", "http://a b",
-          "http://a\n", "smb://a/http:", "mailto:a@b.example?attachment=/etc/passwd"})
+          "http://a\n", "smb://a/http:", "mailto:a@b.example?subject=a&%61ttach=/etc/passwd"})
         EXPECT_FALSE(OpenLink(refused)) << refused;
     EXPECT_FALSE(std::filesystem::exists(opened));
     std::filesystem::remove(opener);

@@ -139,10 +139,10 @@ TEST(BalanceRules, ATutorialStartsInTheVillageOfANewPlayer) {
 }
 
 TEST(BalanceRules, ACopyOfWhatTheStoreOffersIsItsOwn) {
-    KnorrStoreSectionSlotDesc slot;
+    KnorrStoreSectionSlotDesc<EquipmentItemDesc> slot;
     slot.Price = 9;
     slot.Element.GlyphSlots[0]->Level = 4;
-    const KnorrStoreSectionSlotDesc copy = slot.GetCopy();
+    const auto copy = slot.GetCopy();
     EXPECT_TRUE(base::AreEqual(copy, slot));
     slot.Element.GlyphSlots[0]->Level = 5;
     EXPECT_EQ(copy.Element.GlyphSlots[0]->Level, 4);

@@ -1,9 +1,7 @@
 #include "ui/manager/UIManager.h"
 
-#include "async/ThreadSyncContext.h"
-#include "base/Thread.h"
+#include "app/AsyncHeadless.h"
 #include "core/utils/Singleton.h"
-#include "engine/Headless.h"
 #include "engine/physics/Collider2D.h"
 
 #include <gmock/gmock.h>
@@ -44,7 +42,7 @@ struct TestAdverts : IAdverts {
     void SetApplicationMuted(bool isMuted) override { EXPECT_FALSE(isMuted); }
 };
 
-struct UIManagerTest : engine::Headless {
+struct UIManagerTest : AsyncHeadless {
     UIManagerTest() {
         for (ContainerSlot* slot :
              {&UIManager::UIFrontend, &UIManager::UIBattleHeader, &UIManager::UIBattleInScene,
@@ -59,21 +57,8 @@ struct UIManagerTest : engine::Headless {
         if (UIManager::Inited()) Await(UIManager::DisposeInstanceAsync());
     }
 
-    void Await(const Duskel::Async::Task<>& task) {
-        for (int32_t i = 0; i < 5000 && !task.IsCompleted(); ++i) {
-            base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
-            m_context->Tick();
-            App->Step(0.02);
-        }
-        ASSERT_TRUE(task.IsCompleted());
-        task.GetResult();
-    }
     static UIManager& Manager() { return UIManager::Instance(); }
     static bool IsOn(const char* camera) { return Manager().GetObject().Find(camera)->Get<engine::Camera>()->IsOn(); }
-
-private:
-    const base::Ref<Duskel::Async::ThreadSyncContext> m_context = base::Make<Duskel::Async::ThreadSyncContext>();
-    const base::SyncContextScope m_scope{m_context};
 };
 
 TEST_F(UIManagerTest, ContainersComeAndGoInGroups) {

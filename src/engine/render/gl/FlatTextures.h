@@ -17,6 +17,8 @@ public:
     void Bind(const DrawList::Run& run);
     /// Makes it the one in OwnUnit.
     void BindOwn(const Texture& texture);
+    /// The card's own name of it.
+    GLuint NameOf(const Texture& texture);
     /// What cameras draw into `texture`.
     GlTarget& TargetOf(const Texture& texture);
 
@@ -31,7 +33,6 @@ private:
     };
     static GlTexture MakeSheet();
     void Upload(const PictureSheets::Arrival& arrival) const;
-    GLuint NameOf(const Texture& texture);
     Own& OwnOf(const Texture& texture);
 
     std::vector<GlTexture> m_sheets;

@@ -69,7 +69,7 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     glDepthFunc(GL_LEQUAL);
     if (!list.Meshes().empty() || view.HasSky) {
         if (!m_state->Scene) m_state->Scene.emplace();
-        m_state->Scene->Draw(view, list, content.Casters, target);
+        m_state->Scene->Draw(view, list, content.Casters, target, m_state->Textures);
     }
 
     m_state->Flat.Upload(list);

@@ -68,13 +68,14 @@ uniform mat4 view;
 uniform float time;
 out vec3 shown_place;
 out float shown_depth;
+out vec4 shown_at;
 
 void main() {
     vec4 at = vec4(place, 1);
     shown_place = vec3(dot(to_world[0], at), dot(to_world[1], at), dot(to_world[2], at));
     shown_place.y += 0.05 * sin(shown_place.x * 0.35 + time) + 0.05 * sin(shown_place.z * 0.45 + time * 1.3 + shown_place.x * 0.2);
     shown_depth = depth.x;
-    gl_Position = view * vec4(shown_place, 1);
+    gl_Position = shown_at = view * vec4(shown_place, 1);
 })";
 /// A triangle that covers everything.
 constexpr const char* Cover = R"(
@@ -186,21 +187,29 @@ void ScenePainter::PrepareSun(int mapCount) {
     glDrawBuffer(GL_NONE);
 }
 
-/// Makes all pictures as large as the target.
+static Vector2i HalfOf(Vector2i size) { return {std::max(size.X / 2, 1), std::max(size.Y / 2, 1)}; }
+
+ScenePainter::Buffers::Buffers(Vector2i size)
+    : Picture(size), NearGlow(HalfOf(size)), FarGlow(HalfOf(size)), Between(HalfOf(size)) {}
+
 void ScenePainter::PrepareFor(const GlTarget& target) {
-    const bool isOtherSize = !m_picture || m_picture->Size != target.Size();
-    if (isOtherSize) {
-        const Vector2i half{std::max(target.Size().X / 2, 1), std::max(target.Size().Y / 2, 1)};
-        m_picture.emplace(target.Size());
-        for (std::optional<Bright>* glow : {&m_nearGlow, &m_farGlow, &m_between}) glow->emplace(half);
-    }
+    constexpr size_t MostSizes = 3;
+    const auto known =
+        std::ranges::find_if(m_buffers, [&](const Buffers& buffers) { return buffers.Picture.Size == target.Size(); });
+    if (known == m_buffers.end())
+        m_buffers.emplace_front(target.Size());
+    else
+        m_buffers.splice(m_buffers.begin(), m_buffers, known);
+    if (m_buffers.size() > MostSizes) m_buffers.pop_back();
+
     GLint most = 1;
     glGetIntegerv(GL_MAX_SAMPLES, &most);
-    const int samples = std::min(Quality::Current().Samples, most);
-    if (samples <= 1)
-        m_samples.reset();
-    else if (isOtherSize || !m_samples || m_samples->Count != samples)
-        m_samples.emplace(target.Size(), samples);
+    const int count = std::min(Quality::Current().Samples, most);
+    auto& samples = m_buffers.front().Samples;
+    if (count <= 1)
+        samples.reset();
+    else if (!samples || samples->Count != count)
+        samples.emplace(target.Size(), count);
 }
 
 void ScenePainter::SetView(const GlProgram& program, const SceneView& view) const {
@@ -243,7 +252,7 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
 }
 
 void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<const DrawList> casters,
-                        const GlTarget& target) {
+                        const GlTarget& target, FlatTextures& textures) {
     GLint viewport[4];
     glGetIntegerv(GL_VIEWPORT, viewport);
     glDisable(GL_BLEND);
@@ -254,17 +263,17 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     PrepareFor(target);
 
     // What comes later has to know how far off things are.
-    glBindFramebuffer(GL_FRAMEBUFFER, m_picture->Frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, Now().Picture.Frame);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, target.Depth());
-    if (m_samples) glBindFramebuffer(GL_FRAMEBUFFER, m_samples->Frame);
+    if (Now().Samples) glBindFramebuffer(GL_FRAMEBUFFER, Now().Samples->Frame);
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
     glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT | (m_samples ? GL_DEPTH_BUFFER_BIT : 0));
-    DrawThings(view, list);
-    if (m_samples) {
+    glClear(GL_COLOR_BUFFER_BIT | (Now().Samples ? GL_DEPTH_BUFFER_BIT : 0));
+    DrawThings(view, list, textures);
+    if (Now().Samples) {
         const auto [width, height] = target.Size();
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, m_samples->Frame);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_picture->Frame);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, Now().Samples->Frame);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Now().Picture.Frame);
         for (const GLbitfield part : {GL_COLOR_BUFFER_BIT, GL_DEPTH_BUFFER_BIT})
             glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, part, GL_NEAREST);
     }
@@ -330,7 +339,7 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
     glEnable(GL_SCISSOR_TEST);
 }
 
-void ScenePainter::DrawThings(const SceneView& view, const DrawList& list) {
+void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     if (view.HasSky) {
         glDisable(GL_DEPTH_TEST);
         glDisable(GL_CULL_FACE);
@@ -350,12 +359,26 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list) {
         m_things.Set("has_bones", int(part.BoneCount > 1));
         m_meshes.Draw(list, i);
     }
-    if (!hasWater) return;
+    if (hasWater) DrawWater(view, list, textures);
+}
+
+void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     SetView(m_water, view);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    for (size_t i = 0; i < list.Meshes().size(); ++i)
-        if (list.Meshes()[i].Kind == ShaderKind::Water) m_meshes.Draw(list, i);
+    const auto show = [&](const char* name, const char* share, int unit, const base::Ref<const Texture>& texture) {
+        m_water.Set(name, unit);
+        m_water.Set(share, texture ? 1.0f : 0.0f);
+        glActiveTexture(GL_TEXTURE0 + unit);
+        if (texture) glBindTexture(GL_TEXTURE_2D, textures.NameOf(*texture));
+    };
+    for (size_t i = 0; i < list.Meshes().size(); ++i) {
+        const DrawList::MeshPart& part = list.Meshes()[i];
+        if (part.Kind != ShaderKind::Water) continue;
+        show("mirror", "mirror_share", PictureUnit, part.Mirrored);
+        show("ground", "ground_share", NearGlowUnit, part.Below);
+        m_meshes.Draw(list, i);
+    }
 }
 
 void ScenePainter::DrawClear(const DrawList& list, size_t part) {
@@ -385,21 +408,21 @@ void ScenePainter::Blur(const Bright& from, const Bright& to, float width) {
         m_blur.Set("way", way);
         Fill();
     };
-    blur(from, *m_between, {width / from.Size.X, 0, 0});
-    blur(*m_between, to, {0, width / from.Size.Y, 0});
+    blur(from, Now().Between, {width / from.Size.X, 0, 0});
+    blur(Now().Between, to, {0, width / from.Size.Y, 0});
 }
 
 /// What is brighter than white shines on its surroundings.
 void ScenePainter::MakeGlow() {
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
-    glBindFramebuffer(GL_FRAMEBUFFER, m_nearGlow->Frame);
-    glViewport(0, 0, m_nearGlow->Size.X, m_nearGlow->Size.Y);
-    glBindTexture(GL_TEXTURE_2D, m_picture->Picture);
+    glBindFramebuffer(GL_FRAMEBUFFER, Now().NearGlow.Frame);
+    glViewport(0, 0, Now().NearGlow.Size.X, Now().NearGlow.Size.Y);
+    glBindTexture(GL_TEXTURE_2D, Now().Picture.Picture);
     m_bright.Use();
     m_bright.Set("picture", PictureUnit);
     Fill();
-    Blur(*m_nearGlow, *m_nearGlow, 0.8f);
-    Blur(*m_nearGlow, *m_farGlow, 4);
+    Blur(Now().NearGlow, Now().NearGlow, 0.8f);
+    Blur(Now().NearGlow, Now().FarGlow, 4);
 }
 
 void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
@@ -413,9 +436,9 @@ void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
     glViewport(0, 0, target.Size().X, target.Size().Y);
     SetView(m_develop, view);
     m_develop.Set("glow_share", Quality::Current().HasGlow ? 1.0f : 0.0f);
-    for (const auto& [name, unit, texture] : {std::tuple("picture", PictureUnit, &*m_picture),
-                                              {"near_glow", NearGlowUnit, &*m_nearGlow},
-                                              {"far_glow", FarGlowUnit, &*m_farGlow}}) {
+    for (const auto& [name, unit, texture] : {std::tuple("picture", PictureUnit, &Now().Picture),
+                                              {"near_glow", NearGlowUnit, &Now().NearGlow},
+                                              {"far_glow", FarGlowUnit, &Now().FarGlow}}) {
         m_develop.Set(name, unit);
         glActiveTexture(GL_TEXTURE0 + unit);
         glBindTexture(GL_TEXTURE_2D, texture->Picture);

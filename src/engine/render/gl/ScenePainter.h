@@ -1,9 +1,12 @@
 #pragma once
 
 #include "engine/render/SceneView.h"
+#include "engine/render/gl/FlatTextures.h"
 #include "engine/render/gl/GlProgram.h"
 #include "engine/render/gl/GlTarget.h"
 #include "engine/render/gl/MeshBuffers.h"
+
+#include <list>
 
 namespace engine {
 
@@ -15,7 +18,8 @@ public:
 
     /// All that is solid, into the part of the target that is the viewport. `casters` throw shadows, in each map of the
     /// sun.
-    void Draw(const SceneView& view, const DrawList& list, std::span<const DrawList> casters, const GlTarget& target);
+    void Draw(const SceneView& view, const DrawList& list, std::span<const DrawList> casters, const GlTarget& target,
+              FlatTextures& textures);
     /// One that is clear, straight into what is shown.
     void DrawClear(const DrawList& list, size_t part);
 
@@ -33,11 +37,19 @@ private:
         GlRenderbuffer Colors = GlRenderbuffer::New(), Depths = GlRenderbuffer::New();
         GlFramebuffer Frame = GlFramebuffer::New();
     };
+    /// What a target needs beside itself.
+    struct Buffers {
+        explicit Buffers(Vector2i size);
+        Bright Picture, NearGlow, FarGlow, Between;
+        std::optional<ScenePainter::Samples> Samples; // none when one is enough
+    };
     void PrepareFor(const GlTarget& target);
+    Buffers& Now() noexcept { return m_buffers.front(); }
     void PrepareSun(int mapCount);
     void DrawSun(const SceneView& view, std::span<const DrawList> casters);
     void DrawOutlines(const SceneView& view, const DrawList& list);
-    void DrawThings(const SceneView& view, const DrawList& list);
+    void DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures);
+    void DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures);
     void MakeGlow();
     void Develop(const SceneView& view, const GlTarget& target);
     void SetView(const GlProgram& program, const SceneView& view) const;
@@ -50,8 +62,7 @@ private:
     Vector2i m_sunSize; // of all maps together
     GlTexture m_sunDepth;
     GlFramebuffer m_sunFrame;
-    std::optional<Bright> m_picture, m_nearGlow, m_farGlow, m_between;
-    std::optional<Samples> m_samples; // none when one is enough
+    std::list<Buffers> m_buffers; // for the last sizes of targets, the present one first
 };
 
 }

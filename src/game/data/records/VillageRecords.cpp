@@ -1,6 +1,6 @@
 #include "game/data/records/VillageRecords.h"
 
-#include "base/DescribeWire.h"
+#include "base/DescribeTemplate.h"
 #include "base/Errors.h"
 #include "base/Format.h"
 
@@ -106,10 +106,13 @@ WIRE_JSON(KnorrStoreDesc)
 
 DESCRIBE_WIRE(RunescriptChanceDesc, Chance, LastTryTime, Activity)
 
-DESCRIBE(KnorrStoreSectionSlotDesc, Element, ID, Price, DiscountPrice, ResourceType, Bought)
-WIRE_JSON(KnorrStoreSectionSlotDesc)
+DESCRIBE(KnorrStoreSectionSlotDesc<>, ID, Price, DiscountPrice, ResourceType, Bought)
+WIRE_JSON(KnorrStoreSectionSlotDesc<>)
 
-KnorrStoreSectionSlotDesc KnorrStoreSectionSlotDesc::GetCopy() const {
+DESCRIBE_TEMPLATE((class T), (KnorrStoreSectionSlotDesc<T>), Base<KnorrStoreSectionSlotDesc<>>, Element)
+WIRE_JSON_TEMPLATE((class T), (KnorrStoreSectionSlotDesc<T>))
+
+template <class T> KnorrStoreSectionSlotDesc<T> KnorrStoreSectionSlotDesc<T>::GetCopy() const {
     struct CopiesOfAll : base::IObjectCopies {
         const base::Object* CopyOf(const base::Object&) const override { return nullptr; }
     };
@@ -119,8 +122,11 @@ KnorrStoreSectionSlotDesc KnorrStoreSectionSlotDesc::GetCopy() const {
     return copy;
 }
 
-DESCRIBE(KnorrStoreSectionDesc, Assortment, RefreshResourceType, RefreshCost)
-WIRE_JSON(KnorrStoreSectionDesc)
+DESCRIBE_TEMPLATE((class T), (KnorrStoreSectionDesc<T>), Assortment, RefreshResourceType, RefreshCost)
+WIRE_JSON_TEMPLATE((class T), (KnorrStoreSectionDesc<T>))
+
+DESCRIBED_CLASS(KnorrStoreSectionSlotDesc<EquipmentItemDesc>)
+DESCRIBED_CLASS(KnorrStoreSectionDesc<EquipmentItemDesc>)
 
 DESCRIBE(VillageDesc, Table("player_data.players", "SelectAllByKey, UpdateSingleByKey"),
          Column(AccountID, "p_id Integer key"), Column(Silver, "p_silver Integer"), Column(Gold, "p_gold Integer"),

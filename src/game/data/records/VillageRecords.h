@@ -242,24 +242,30 @@ struct RunescriptChanceDesc {
     WIRE_RECORD(RunescriptChanceDesc)
 };
 
-/// One thing that the store offers, as the servers send it.
-struct KnorrStoreSectionSlotDesc {
+/// What one thing costs in the store, as the servers send it. KnorrStoreSectionSlotDesc<T> has the thing as well.
+template <class T = void> struct KnorrStoreSectionSlotDesc;
+template <> struct KnorrStoreSectionSlotDesc<> {
     int32_t ID = 0;
     int32_t Price = 0;
     int32_t DiscountPrice = 0; // to be paid
     ::ResourceType ResourceType{};
     bool Bought = false;
-    EquipmentItemDesc Element;
     WIRE_RECORD(KnorrStoreSectionSlotDesc)
 
     bool HasDiscount() const { return DiscountPrice < Price; }
     bool IsFree() const { return DiscountPrice == 0; }
-    /// With an item of its own, whose glyph slots aren't shared.
+};
+template <class T> struct KnorrStoreSectionSlotDesc : KnorrStoreSectionSlotDesc<> {
+    T Element;
+    WIRE_RECORD(KnorrStoreSectionSlotDesc)
+
+    /// Shares nothing with this one, such as the glyph slots of an item.
     KnorrStoreSectionSlotDesc GetCopy() const;
 };
 
-struct KnorrStoreSectionDesc {
-    BXList<KnorrStoreSectionSlotDesc> Assortment;
+/// The source file lists the goods that there are sections of.
+template <class T> struct KnorrStoreSectionDesc {
+    BXList<KnorrStoreSectionSlotDesc<T>> Assortment;
     ResourceType RefreshResourceType = ResourceType::Silver;
     int32_t RefreshCost = 0;
     WIRE_RECORD(KnorrStoreSectionDesc)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Describe.h"
+#include "base/DescribeTemplate.h"
 #include "base/Format.h"
 
 namespace ZR_Core::Utils {
@@ -20,12 +20,6 @@ private:
     V m_value{};
 };
 
-template <class K, class V> const base::RecordType& Pair<K, V>::StaticRecordType() {
-    [[clang::no_destroy]] static const base::RecordType type(base::ClassTraitsOf<Pair>, "m_key, m_value");
-    return type;
-}
-template <class K, class V> void Pair<K, V>::ListMembers(base::MemberList& members) const {
-    members.Add(this, 0, {m_key, m_value});
-}
+DESCRIBE_TEMPLATE((class K, class V), (Pair<K, V>), m_key, m_value)
 
 }

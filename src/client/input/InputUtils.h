@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/input/Input.h"
+#include "engine/routine/Time.h"
+
+/// Axes of which only the direction counts: -1, 0 or 1.
+struct InputUtils {
+    static int32_t GetAxisInt(std::string_view name) { return SignOf(engine::Input::Current().Axis(name)); }
+    static int32_t GetAxisRawInt(std::string_view name) { return SignOf(engine::Input::Current().RawAxis(name)); }
+
+private:
+    static int32_t SignOf(float value) { return (value > 0) - (value < 0); }
+};
+
+struct TouchExtensions {
+    static inline float m_androidSensitivityMultipier = 1;
+
+    /// How far the finger went in this frame: devices don't report touches at the pace of frames.
+    static Vector2f deltaPosition(const engine::Touch& touch) {
+        const float frameTime = engine::Time::FrameTime();
+        const float share = touch.DeltaTime > 0 && frameTime > 0 ? frameTime / touch.DeltaTime : 1;
+        return {touch.Delta.X * share * m_androidSensitivityMultipier,
+                touch.Delta.Y * share * m_androidSensitivityMultipier};
+    }
+};

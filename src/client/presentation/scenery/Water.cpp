@@ -1,0 +1,123 @@
+#include "client/presentation/scenery/Water.h"
+
+#include "app/utils/InitUtils.h"
+#include "base/Describe.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/Instantiate.h"
+
+using engine::Camera;
+using engine::PropertyBlock;
+using engine::Quality;
+
+DESCRIBE(Water::WaterEffectSettings, clipPlaneOffset, textureSize, layer)
+DESCRIBE(Water, Base<engine::Component>, m_waterMode, m_reflection, m_refraction, m_disablePixelLights)
+
+static const PropertyBlock::Key ReflectionTexture = "_ReflectionTex", RefractionTexture = "_RefractionTex";
+
+// ---- The cameras below and above the surface
+
+void Water::WaterEffectSettings::Init(const Water& water, WaterMode mode) {
+    if (m_camera) return;
+    const std::string name = base::EnumText(mode) + " " + std::to_string(water.Id());
+    m_camera = engine::Scene::Create("Water Camera: " + name).Add<engine::Camera>();
+    m_camera->SetOn(false); // it draws when it is told to
+    m_camera->Layers = layer;
+    m_camera->HasFog = false;
+    m_camera->Target = base::Make<engine::Texture>(Vector2i{textureSize, textureSize});
+    m_camera->Target->SetName("Texture: " + name);
+}
+
+void Water::WaterEffectSettings::DeInit() {
+    if (m_camera) engine::DestroyNow(m_camera->GetObject());
+    m_camera = nullptr;
+}
+
+// ---- From Init to DeInit
+
+void Water::Init(WaterMode mode) {
+    m_waterMode = mode;
+    Init();
+}
+
+void Water::Init() {
+    BX::Core::Engine::InitUtils::ValidateInit(*this);
+    m_renderer = GetObject().Get<engine::Renderer>();
+    if (m_waterMode == WaterMode::Simple || !m_renderer) return;
+    PropertyBlock block = m_renderer->Block();
+    m_reflection.Init(*this, WaterMode::Reflective);
+    block.SetTexture(ReflectionTexture, m_reflection.Camera().Target);
+    if (m_waterMode == WaterMode::Refractive) {
+        m_refraction.Init(*this, WaterMode::Refractive);
+        block.SetTexture(RefractionTexture, m_refraction.Camera().Target);
+    }
+    m_renderer->SetBlock(std::move(block));
+    m_subscriptions.Add(m_renderer->EventWillBeDrawn, Method<&Water::OnWillBeDrawn>(this));
+}
+
+void Water::DeInit() {
+    BX::Core::Engine::InitUtils::ValidateDeInit(*this);
+    m_subscriptions.Clear();
+    if (m_renderer) {
+        PropertyBlock block = m_renderer->Block();
+        block.Remove(ReflectionTexture);
+        block.Remove(RefractionTexture);
+        m_renderer->SetBlock(std::move(block));
+    }
+    m_renderer = nullptr;
+    m_reflection.DeInit();
+    m_refraction.DeInit();
+}
+
+void Water::ReInit() {
+    DeInit();
+    Init();
+}
+
+void Water::OnDestroyed() {
+    m_reflection.DeInit();
+    m_refraction.DeInit();
+}
+
+// ---- When a camera sees it
+
+void Water::OnWillBeDrawn(Camera& camera) {
+    if (!IsActiveAndEnabled() || std::exchange(m_isInsideWater, true)) return;
+    const Quality before = Quality::Current();
+    Quality& quality = Quality::Current();
+    quality.Samples = 1;
+    quality.HasGlow = false;
+    if (m_refraction.IsInited()) DrawRefraction(camera);
+    quality.Shadows = engine::ShadowQuality::Off;
+    if (m_disablePixelLights) quality.PixelLightCount = 0;
+    DrawReflection(camera);
+    quality = before;
+    m_isInsideWater = false;
+}
+
+/// Draws what lies on one side of a plane.
+static void DrawBefore(Camera& camera, const Camera& like, Vector3f normal, Vector3f place) {
+    camera.Clear = like.Clear;
+    camera.Background = like.Background;
+    camera.Projection = like.ProjectionMatrix();
+    if (!like.IsOrthographic) camera.Projection = camera.ObliqueMatrix({normal, -Vector3f::Dot(normal, place)});
+    camera.Draw();
+}
+
+/// From as far below the surface as the eye is above it. The picture is upside down.
+void Water::DrawReflection(const Camera& camera) const {
+    const engine::SceneObject& eye = camera.GetObject();
+    const Vector3f up = GetObject().Up(), place = GetObject().Position() + up * m_reflection.clipPlaneOffset;
+    const auto mirrored = [&](Vector3f way) { return way - up * (2 * Vector3f::Dot(way, up)); };
+    engine::SceneObject& mirror = m_reflection.Camera().GetObject();
+    mirror.SetPosition(place + mirrored(eye.Position() - place));
+    mirror.SetRotation(Quaternion::LookRotation(mirrored(eye.Forward()), -mirrored(eye.Up())));
+    DrawBefore(m_reflection.Camera(), camera, up, place);
+}
+
+void Water::DrawRefraction(const Camera& camera) const {
+    const Vector3f up = GetObject().Up(), place = GetObject().Position() + up * m_refraction.clipPlaneOffset;
+    engine::SceneObject& eye = m_refraction.Camera().GetObject();
+    eye.SetPosition(camera.GetObject().Position());
+    eye.SetRotation(camera.GetObject().Rotation());
+    DrawBefore(m_refraction.Camera(), camera, -up, place);
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObject.h"
+#include "core/collections/BXDictionary.h"
+#include "core/utils/ITickable.h"
+#include "ui/boards/MessageBoardPanel.h"
+#include "ui/panels/IPanelContainer.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+/// Decides which board is shown: one at a time, and another may wait until that one has hidden itself. A higher
+/// priority pushes the shown board out.
+class MessageBoardQueue : public IPanelContainer, public ITickable {
+public:
+    ActionNative<> EventAllMessageBoardsHidden;
+    ActionNative<> EventDefaultCallback; ///< the shown board is pushed out before the player has chosen
+    ActionNative<> EventShowMessage, EventHideMessage;
+
+    const engine::Handle<MessageBoardPanel>& CurrentMessageBoard() const noexcept { return m_current; }
+    bool IsActive() const override { return bool(m_current); }
+    bool HasNextMessageBoard() const noexcept { return bool(m_next.Board); }
+
+    /// False when the shown board is as important.
+    bool ShowMessage(MessageBoardPanel& board, base::Ref<MessageBoardPanelSettings> settings,
+                     Handler<MessageBoardButtonType> callback, MessageBoardArgs arguments = {});
+    /// Throws AssertionException when there is none.
+    virtual void HidePanel();
+    /// At once, and the waiting one is dropped.
+    void HideAll();
+    /// Lets go of all loaded boards, too.
+    void UnloadInactivePanels();
+    void Tick() override;
+
+protected:
+    virtual void DeInitMessageBoardPanel(MessageBoardPanel& board);
+    BXList<engine::Handle<Panel>> ShownPanels() const override;
+    BXList<LoadedPanel> LoadedPanels() const override;
+
+    BXDictionary<std::string, engine::Handle<MessageBoardPanel>> MessageBoards; ///< that were loaded
+
+private:
+    struct Message {
+        engine::Handle<MessageBoardPanel> Board;
+        base::Ref<MessageBoardPanelSettings> Settings;
+        Handler<MessageBoardButtonType> Callback;
+        MessageBoardArgs Arguments;
+    };
+    void ShowNow(const Message& message);
+
+    engine::Handle<MessageBoardPanel> m_current; // shown or hiding
+    Message m_next;
+};
+
+/// The service that shows message boards. Who derives from it loads them, and keeps them in MessageBoards.
+template <class T> class MessageBoardContainer : public SingletonSceneObject<T>, public MessageBoardQueue {
+public:
+    [[clang::no_destroy]] static inline const std::string TemplatePath = [] {
+        const std::string name = base::TypeName<T>();
+        return "templates/scripts/UI/" + name.substr(name.rfind('.') + 1);
+    }();
+    [[clang::no_destroy]] static inline engine::Handle<engine::Camera> Camera; ///< of the boards
+
+protected:
+    void Init() override {
+        SingletonSceneObject<T>::Init();
+        PanelContainerRegistrator::Instance().RegisterPanelContainer(*this);
+    }
+    void DeInit() override {
+        UnloadInactivePanels();
+        PanelContainerRegistrator::Instance().DeregisterPanelContainer(*this);
+        SingletonSceneObject<T>::DeInit();
+    }
+    virtual engine::Routine<> InitMessageBoardPanel(MessageBoardPanel& board) { return board.InitAsync(Camera); }
+};
+
+}
+
+using BX::Core::Engine::UILegacy::MessageBoardContainer;

@@ -1,0 +1,144 @@
+#include "ui/feedback/PressFeedback.h"
+
+#include "base/Describe.h"
+#include "engine/input/Input.h"
+#include "engine/routine/Time.h"
+#include "ui/panels/Looks.h"
+#include "ui/panels/Panel.h"
+#include "ui/touch/Control.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+DESCRIBE(UITweenBehaviour, Base<UIBehaviourBase>, m_isTweenerEnabled, m_isUseHover, m_canHeldDown, m_onDownScale,
+         m_tweenDuration)
+DESCRIBE(UISoundBehaviour, Base<UIBehaviourBase>, m_downButtonSound, m_clickButtonSound, m_releaseButtonSound)
+DESCRIBE(UIFocusBehaviour, Base<UIBehaviourBase>, m_focused, m_unfocused)
+DESCRIBE(UIHoverBehaviour, Base<UIBehaviourBase>, m_hoverIn, m_hoverOut)
+DESCRIBE(UIInputBehaviour, Base<UIBehaviourBase>, m_inputKeys)
+
+// ---- Size
+
+void UITweenBehaviour::Init(UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_onUpScaleStore = GetObject().LocalScale();
+    const Vector3f up = m_onUpScaleStore, down = m_onDownScale;
+    m_onDownScaleStore = {up.X * down.X, up.Y * down.Y, up.Z * down.Z};
+    m_tweenTimeElapsed = 0;
+    m_subscriptions.Add(Control()->EventDown, Method<&UITweenBehaviour::OnPressed>(this));
+    m_subscriptions.Add(Control()->EventRelease, Method<&UITweenBehaviour::OnReleased>(this));
+    if (Control()->Pressed()) FollowHover();
+}
+
+/// Whoever starts it again finds it at rest.
+void UITweenBehaviour::DeInit() {
+    m_hoverSubscriptions.Clear();
+    GetObject().SetLocalScale(m_onUpScaleStore);
+    UIBehaviourBase::DeInit();
+}
+
+void UITweenBehaviour::OnPressed() {
+    ButtonDown();
+    FollowHover();
+}
+
+void UITweenBehaviour::OnReleased() {
+    m_hoverSubscriptions.Clear();
+    if (m_canHeldDown) ButtonUp();
+}
+
+void UITweenBehaviour::FollowHover() {
+    m_hoverSubscriptions.Clear();
+    if (!m_isUseHover) return;
+    m_hoverSubscriptions.Add(Control()->EventHoverIn, Method<&UITweenBehaviour::OnHoverIn>(this));
+    m_hoverSubscriptions.Add(Control()->EventHoverOut, Method<&UITweenBehaviour::OnHoverOut>(this));
+}
+
+void UITweenBehaviour::ButtonDown() { StartTween(m_onUpScaleStore, m_onDownScaleStore); }
+void UITweenBehaviour::ButtonUp() { StartTween(GetObject().LocalScale(), m_onUpScaleStore); }
+
+void UITweenBehaviour::StartTween(Vector3f from, Vector3f to) {
+    const bool isInstant = m_tweenDuration <= 0;
+    GetObject().SetLocalScale(isInstant ? to : from);
+    if (isInstant) return;
+    m_tweenStartingScale = from;
+    m_tweenTargetScale = to;
+    m_tweenTimeElapsed = 0;
+    SetInProggres(m_isTweenerEnabled);
+}
+
+void UITweenBehaviour::Tick() {
+    if (!InProggres()) return;
+    const float part = std::clamp(m_tweenTimeElapsed / m_tweenDuration, 0.0f, 1.0f);
+    GetObject().SetLocalScale(m_tweenStartingScale + (m_tweenTargetScale - m_tweenStartingScale) * part);
+    m_tweenTimeElapsed += engine::Time::FrameTime();
+    if (m_tweenTimeElapsed >= m_tweenDuration) FinishTween();
+}
+
+void UITweenBehaviour::FinishTween() {
+    GetObject().SetLocalScale(m_tweenTargetScale);
+    const bool isPulse = !m_canHeldDown && m_tweenTargetScale == m_onDownScaleStore;
+    isPulse ? ButtonUp() : SetInProggres(false);
+}
+
+// ---- Sound
+
+void UISoundBehaviour::Init(UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_source = owner.GetAudioSource(GetObject());
+    if (m_downButtonSound)
+        m_subscriptions.Add(Control()->EventDown, Method<&UISoundBehaviour::PlayDownSound>(this));
+    if (m_clickButtonSound)
+        m_subscriptions.Add(Control()->EventClick, Method<&UISoundBehaviour::PlayClickSound>(this));
+    if (m_releaseButtonSound)
+        m_subscriptions.Add(Control()->EventRelease, Method<&UISoundBehaviour::PlayReleaseSound>(this));
+}
+
+void UISoundBehaviour::PlaySound(const base::Ref<engine::AudioClip>& clip) {
+    m_source->Clip = clip;
+    m_source->Play();
+    SetInProggres(true);
+}
+
+// ---- Looks
+
+void UIFocusBehaviour::Init(UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_subscriptions.Add(Control()->EventFocusGain, Method<&UIFocusBehaviour::FocusChanged>(this));
+    m_subscriptions.Add(Control()->EventFocusLost, Method<&UIFocusBehaviour::FocusChanged>(this));
+    FocusChanged();
+}
+
+void UIFocusBehaviour::FocusChanged() { ShowLook(Control()->Focused(), m_focused, m_unfocused); }
+
+void UIHoverBehaviour::Init(UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_subscriptions.Add(Control()->EventHoverIn, Method<&UIHoverBehaviour::HoverChanged>(this));
+    m_subscriptions.Add(Control()->EventHoverOut, Method<&UIHoverBehaviour::HoverChanged>(this));
+    HoverChanged();
+}
+
+void UIHoverBehaviour::HoverChanged() {
+    const auto& captured = Control()->Touch.CapturedControl;
+    if (!captured || captured == Control()) ShowLook(Control()->Hover(), m_hoverIn, m_hoverOut);
+}
+
+// ---- Keys
+
+void UIInputBehaviour::Tick() {
+    const engine::KeyButtons& keys = engine::Input::Current().Keys();
+    for (const engine::Key key : BXList(m_inputKeys)) {
+        if (keys.WentDown(key)) Control()->Down();
+        if (!keys.WentUp(key)) continue;
+        Control()->Up();
+        Control()->Release();
+    }
+}
+
+void UIInputBehaviour::SetKey(engine::Key key, bool isUsed) {
+    if (!isUsed)
+        m_inputKeys.Remove(key);
+    else if (!HasKey(key))
+        m_inputKeys.Add(key);
+}
+
+}

@@ -1,0 +1,7 @@
+#include "ui/manager/ScreenSettings.h"
+
+#include "base/Describe.h"
+
+DESCRIBE(ExperimentalUIConfig::Item, PanelType, Variants)
+DESCRIBE(ExperimentalUIConfig, Base<engine::Asset>, _items)
+DESCRIBE(NewsAnnouncerSettings, Base<engine::Asset>, _showMessageBoard)

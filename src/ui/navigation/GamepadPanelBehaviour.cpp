@@ -1,0 +1,152 @@
+#include "ui/navigation/GamepadPanelBehaviour.h"
+
+#include "base/Describe.h"
+#include "ui/manager/UIManager.h"
+
+namespace ZR_Client::UI::Common {
+
+DESCRIBE(GamepadBase, Base<UIBehaviourBase>, m_useOnlyChildren, m_processorGetter)
+DESCRIBE(GamepadPanelBehaviour, Base<GamepadBase>, m_useBattleButtonAsStart, m_useHeaderItems, m_useShowFinish,
+         m_startItem)
+DESCRIBE(DrakarPanelGamepad, Base<GamepadPanelBehaviour>)
+DESCRIBE(MessageBoardGamepad, Base<GamepadPanelBehaviour>)
+
+// ---- GamepadBase
+
+/// Who gives it input knows it before it appears.
+void GamepadBase::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    owner.StartBehaviourCollection(Method<&GamepadBase::OnAdded>(this), Method<&GamepadBase::OnRemoved>(this));
+    if (m_processorGetter) m_processorGetter->RegisterOwner(*this);
+    FollowPanel();
+}
+
+void GamepadBase::DeInit() {
+    if (m_processorGetter) m_processorGetter->DeregisterOwner(*this);
+    Panel()->StopBehaviourCollection(Method<&GamepadBase::OnAdded>(this), Method<&GamepadBase::OnRemoved>(this));
+    UIBehaviourBase::DeInit();
+    m_inputContainers.Clear();
+    m_selectableItems.Clear();
+    m_inputableItems.Clear();
+}
+
+void GamepadBase::OnAppearStart() {
+    for (const Selectable& item : BXList(m_selectableItems)) item->SetSelectionState(SelectionState::Idle);
+}
+
+void GamepadBase::HandleInputCollection(IInputContainer& container, bool isAdded) {
+    if (isAdded) {
+        m_inputContainers.Add(&container);
+        for (const Selectable& item : m_selectableItems) container.OnSelectableRegistered(*this, item);
+        for (const Inputable& item : m_inputableItems) container.OnInputableRegistered(*this, item);
+    } else {
+        for (const Inputable& item : m_inputableItems) container.OnInputableDeregistered(*this, item);
+        for (const Selectable& item : m_selectableItems) container.OnSelectableDeregistered(*this, item);
+        m_inputContainers.Remove(&container);
+    }
+}
+
+// ---- Its items
+
+void GamepadBase::OnAdded(::Panel&, UIBehaviourBase& widget) {
+    if (m_useOnlyChildren ? IsBelow(widget) : CustomValidate(widget)) Add(widget);
+}
+
+void GamepadBase::OnRemoved(::Panel&, UIBehaviourBase& widget) { Remove(widget); }
+
+bool GamepadBase::IsBelow(const UIBehaviourBase& widget) const {
+    return &widget.GetObject() != &GetObject() && widget.GetObject().IsBelow(GetObject());
+}
+
+void GamepadBase::Add(UIBehaviourBase& widget) {
+    const engine::Handle handle(widget);
+    if (const auto selectable = engine::As<ISelectableItem>(handle)) AddSelectable(selectable);
+    if (const auto inputable = engine::As<IInputableGamepadItem>(handle)) AddInputable(inputable);
+}
+
+void GamepadBase::Remove(UIBehaviourBase& widget) {
+    const engine::Handle handle(widget);
+    if (const auto item = engine::As<ISelectableItem>(handle); m_selectableItems.Contains(item)) RemoveSelectable(item);
+    if (const auto item = engine::As<IInputableGamepadItem>(handle); m_inputableItems.Contains(item))
+        RemoveInputable(item);
+}
+
+void GamepadBase::AddSelectable(const Selectable& item) {
+    m_selectableItems.Add(item);
+    item->SetSelectionState(SelectionState::Idle);
+    for (const auto& container : m_inputContainers) container->OnSelectableRegistered(*this, item);
+}
+
+void GamepadBase::AddInputable(const Inputable& item) {
+    m_inputableItems.Add(item);
+    for (const auto& container : m_inputContainers) container->OnInputableRegistered(*this, item);
+}
+
+void GamepadBase::RemoveSelectable(const Selectable& item) {
+    for (const auto& container : m_inputContainers) container->OnSelectableDeregistered(*this, item);
+    m_selectableItems.Remove(item);
+}
+
+void GamepadBase::RemoveInputable(const Inputable& item) {
+    for (const auto& container : m_inputContainers) container->OnInputableDeregistered(*this, item);
+    m_inputableItems.Remove(item);
+}
+
+// ---- GamepadPanelBehaviour
+
+void GamepadPanelBehaviour::Init(::Panel& owner) {
+    GamepadBase::Init(owner);
+    if (m_useShowFinish)
+        m_subscriptions.Add(owner.EventAppearFinish, Method<&GamepadPanelBehaviour::OnAppearFinish>(this));
+    if (!m_useHeaderItems) return;
+    m_subscriptions.Add(UIManager::VillageHeader.EventInited, Method<&GamepadPanelBehaviour::OnHeaderInited>(this));
+    m_subscriptions.Add(UIManager::VillageHeader.EventDeInited, Method<&GamepadPanelBehaviour::OnHeaderDeInited>(this));
+    if (UIManager::VillageHeader) OnHeaderInited(*UIManager::VillageHeader.Instance());
+}
+
+void GamepadPanelBehaviour::DeInit() {
+    LeaveHeader();
+    GamepadBase::DeInit();
+}
+
+void GamepadPanelBehaviour::OnHeaderInited(PanelContainer& header) {
+    m_header = header.CurrentPanel();
+    if (m_header)
+        m_header->StartBehaviourCollection(Method<&GamepadPanelBehaviour::ExternalAddComponent>(this),
+                                           Method<&GamepadPanelBehaviour::ExternalRemoveComponent>(this));
+}
+
+void GamepadPanelBehaviour::LeaveHeader() {
+    if (const auto header = std::exchange(m_header, nullptr))
+        header->StopBehaviourCollection(Method<&GamepadPanelBehaviour::ExternalAddComponent>(this),
+                                        Method<&GamepadPanelBehaviour::ExternalRemoveComponent>(this));
+}
+
+void GamepadPanelBehaviour::OnAppearStart() {
+    GamepadBase::OnAppearStart();
+    if (!m_useShowFinish) OnAppearFinish();
+}
+
+void GamepadPanelBehaviour::OnAppearFinish() {
+    if (GetObject().IsActive()) EventShow.SafeInvoke(*this);
+}
+
+void GamepadPanelBehaviour::OnHideStart() { EventHide.SafeInvoke(*this); }
+
+Selectable GamepadPanelBehaviour::GetMenuButton() {
+    const auto header = UIManager::VillageHeader.Instance();
+    const auto panel = header ? engine::As<IVillageHeaderPanel>(header->CurrentPanel()) : nullptr;
+    return panel ? panel->GetMenuButton() : nullptr;
+}
+
+Selectable GamepadPanelBehaviour::GetStartSelectableItem() {
+    const Selectable menuButton = m_useBattleButtonAsStart ? GetMenuButton() : nullptr;
+    return menuButton ? menuButton : m_startItem;
+}
+
+Selectable DrakarPanelGamepad::GetStartSelectableItem() {
+    const Selectable start = GamepadPanelBehaviour::GetStartSelectableItem();
+    return start && start->IsAvailableForSelect() ? start : GetMenuButton();
+}
+
+}

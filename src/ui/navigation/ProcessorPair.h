@@ -1,0 +1,61 @@
+#pragma once
+
+#include "ui/navigation/SimpleDirectionSelector.h"
+#include "ui/navigation/UIBaseInputProcessor.h"
+#include "ui/panels/UIBehaviour.h"
+
+namespace ZR_Client::UI::Common {
+
+/// Something that is navigated by itself: a processor for gamepads and one for all other input. They end with it.
+struct ProcessorPair final : IProcessorRegistrator {
+    explicit ProcessorPair(JoystickInputController& input, const std::string& activateButton = GamepadAxis::ButtonA,
+                           const std::string& axisX = GamepadAxis::SecondaryAxisX,
+                           const std::string& axisY = GamepadAxis::SecondaryAxisY) {
+        for (const auto& processor : {Joystick, Keyboard})
+            processor->Init(input, base::Make<SimpleDirectionSelector>());
+        Joystick->ActivateButton = activateButton;
+        Joystick->AxisX = axisX;
+        Joystick->AxisY = axisY;
+    }
+    ProcessorPair(const ProcessorPair&) = delete;
+    ~ProcessorPair() override {
+        for (const auto& processor : {Keyboard, Joystick}) processor->DeInit();
+    }
+
+    void RegisterOwner(const NavigablePanel& owner) override {
+        for (const auto& processor : {Joystick, Keyboard}) processor->RegisterOwner(owner);
+    }
+    void DeregisterOwner(const NavigablePanel& owner) override {
+        for (const auto& processor : {Keyboard, Joystick}) processor->DeregisterOwner(owner);
+    }
+
+    const base::Ref<UIBaseInputProcessor> Joystick = base::Make<UIJoystickProcessor>();
+    const base::Ref<UIBaseInputProcessor> Keyboard = base::Make<UIKeyboardProcessor>();
+};
+
+/// For whole screens: the processors of the UIManager, which the primary stick steers.
+class SimpleProcessorRegistrator final : public engine::Component, public IProcessorRegistrator {
+public:
+    void RegisterOwner(const NavigablePanel& owner) override;
+    void DeregisterOwner(const NavigablePanel& owner) override;
+    RECORD(SimpleProcessorRegistrator)
+};
+
+/// For panels with a stick of their own.
+class UniqueProcessorRegistrator final : public UIBehaviourBase, public IProcessorRegistrator {
+public:
+    using UIBehaviourBase::Init;
+    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    void DeInit() override;
+    void RegisterOwner(const NavigablePanel& owner) override;
+    void DeregisterOwner(const NavigablePanel& owner) override;
+    RECORD(UniqueProcessorRegistrator)
+
+private:
+    void OnCursorDeInited(CursorController&) { m_processors.reset(); }
+
+    std::string m_axisX = "SecondaryAxisX", m_axisY = "SecondaryAxisY", m_activateButton = "ButtonA";
+    std::unique_ptr<ProcessorPair> m_processors; // since the first use
+};
+
+}

@@ -1,0 +1,92 @@
+#include "ui/navigation/SelectableItem.h"
+
+#include "base/Describe.h"
+#include "core/utils/Singleton.h"
+#include "ui/manager/UIServices.h"
+#include "ui/measures/UIRendererBoundsHelper.h"
+#include "ui/panels/Panel.h"
+#include "ui/touch/Control.h"
+
+namespace ZR_Client::UI::Common {
+
+DESCRIBE(SelectableBehaviour, Base<UIBehaviourBase>, m_boundsRootObject)
+DESCRIBE(SelectableItem, Base<SelectableBehaviour>, m_activateOnSelectControl, m_useCameraVillage)
+DESCRIBE(ScrollSelectableItem, Base<SelectableItem>)
+
+// ---- SelectableBehaviour
+
+void SelectableBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_isActive = GetObject().IsActiveInHierarchy();
+}
+
+void SelectableBehaviour::SetIsActive(bool isActive) {
+    if (std::exchange(m_isActive, isActive) != isActive) EventAvailableForSelectChanged.SafeInvoke(*this);
+    OnSetActive();
+}
+
+engine::Bounds SelectableBehaviour::GetBounds() const {
+    return BX::Core::Engine::UILegacy::UIRendererBoundsHelper::GetBounds(
+        m_boundsRootObject ? *m_boundsRootObject : GetObject(), true, true);
+}
+
+engine::Handle<engine::Camera> SelectableBehaviour::GetCamera() const { return Panel()->Camera(); }
+
+Vector3f SelectableBehaviour::GetPosition() const { return GetCamera()->WorldToScreen(GetBounds().Center); }
+
+// ---- SelectableItem
+
+engine::Handle<engine::Camera> SelectableItem::GetCamera() const {
+    return m_useCameraVillage ? BX::Core::SingletonManual<IVillageCamera>::Instance()->GetMainCamera()
+                              : SelectableBehaviour::GetCamera();
+}
+
+engine::Rect SelectableItem::GetRect() const {
+    const engine::Bounds bounds = GetBounds();
+    const Vector2f corner{bounds.Center.X - bounds.Extents.X, bounds.Center.Y + bounds.Extents.Y};
+    return {corner, {corner.X + 2 * bounds.Extents.X, corner.Y + 2 * bounds.Extents.Y}};
+}
+
+void SelectableItem::SetSelectionState(SelectionState state) {
+    const SelectionState before = std::exchange(m_state, state);
+    switch (state) {
+    case SelectionState::Idle: ShowIdle(); break;
+    case SelectionState::Selected:
+        if (before == SelectionState::Idle) EventPlayTransitEffect.SafeInvoke(*this);
+        ShowChosen();
+        break;
+    case SelectionState::Pressed: Pressed(); break;
+    case SelectionState::Activated: Activate(); break;
+    }
+    EventSelectionStateChanged.SafeInvoke(*this, m_state);
+}
+
+void SelectableItem::ShowChosen() {
+    if (Control()) Control()->HoverIn();
+    if (!m_activateOnSelectControl) return;
+    m_activateOnSelectControl->Down();
+    m_activateOnSelectControl->Lift();
+}
+
+void SelectableItem::ShowIdle() {
+    const auto control = Control();
+    if (!control) return;
+    if (control->Pressed()) control->Release();
+    if (control->Focused()) control->FocusLost();
+    control->HoverOut();
+}
+
+void SelectableItem::Pressed() {
+    m_state = SelectionState::Selected;
+    if (Control()) Control()->Down();
+}
+
+void SelectableItem::Activate() {
+    m_state = SelectionState::Selected;
+    const auto control = Control();
+    if (!control) return;
+    if (!control->Focused()) control->FocusGain();
+    control->Lift();
+}
+
+}

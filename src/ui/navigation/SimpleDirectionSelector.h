@@ -1,0 +1,17 @@
+#pragma once
+
+#include "ui/navigation/Navigable.h"
+
+class SimpleDirectionSelector final : public INextItemSelector {
+public:
+    static constexpr float AngleKoeficient = 1.8f; ///< how much an item counts as farther away that lies aside
+
+    Selectable GetNext(const Selectable& current, const BXList<Selectable>& items, Vector3i direction) override;
+    Selectable GetBottom(const Selectable& current, const BXList<Selectable>& items, Vector3i position) override;
+    Selectable GetNearest(const Selectable& current, const BXList<Selectable>& items) override;
+
+private:
+    static constexpr float SmallestCosine = 0.5f; // 60 degrees aside
+
+    static Selectable FindNearest(const Selectable& current, const BXList<Selectable>& items, Vector3f direction);
+};

@@ -1,0 +1,242 @@
+#include "ui/navigation/UIBaseInputProcessor.h"
+
+using Processor = UIBaseInputProcessor;
+
+// ---- Life
+
+void Processor::Init(JoystickInputController& input, base::Ref<INextItemSelector> selector) {
+    m_inputController = input;
+    m_selector = std::move(selector);
+    m_lastNeedAppearElements = IsNeedAppearElements();
+    m_subscriptions.Add(input.EventButtonDown, Method<&Processor::OnButtonDown>(this));
+    m_subscriptions.Add(input.EventButtonUp, Method<&Processor::OnButtonUp>(this));
+    m_subscriptions.Add(input.EventJoystickMoved, Method<&Processor::OnJoystickMoved>(this));
+    m_subscriptions.Add(input.EventTriggerMoved, Method<&Processor::OnTriggerMoved>(this));
+    CursorController::Instance().AddListener(*this);
+}
+
+void Processor::DeInit() {
+    while (!m_panelItems.empty()) DeregisterOwner(m_panelItems.Keys()[0]);
+    if (CursorController::Inited()) CursorController::Instance().RemoveListener(*this);
+    m_subscriptions.Clear();
+    m_inputController = nullptr;
+    m_selector = nullptr;
+}
+
+bool Processor::IsNeedAppearElements() const {
+    return CursorController::Instance().IsGamepadPresent() == m_isForGamepads;
+}
+
+void Processor::OnLastInputChanged(CursorController::InputType) {
+    const bool isNeeded = IsNeedAppearElements();
+    if (std::exchange(m_lastNeedAppearElements, isNeeded) == isNeeded || m_panelStack.empty()) return;
+    const NavigablePanel top = m_panelStack.Last();
+    isNeeded ? Appear(top) : Disappear(top);
+}
+
+// ---- Panels
+
+void Processor::RegisterOwner(const NavigablePanel& owner) {
+    m_panelItems.Add(owner, base::Make<PanelInputItems>(*this, owner));
+    owner->EventShow += Method<&Processor::OnPanelShow>(this);
+    owner->EventHide += Method<&Processor::OnPanelHide>(this);
+}
+
+void Processor::DeregisterOwner(const NavigablePanel& panel) {
+    const NavigablePanel owner = panel; // which may be a key of the dictionary
+    if (!m_panelItems.ContainsKey(owner)) return;
+    if (owner) {
+        owner->EventShow -= Method<&Processor::OnPanelShow>(this);
+        owner->EventHide -= Method<&Processor::OnPanelHide>(this);
+    }
+    const bool wasTop = !m_panelStack.empty() && m_panelStack.Last() == owner;
+    m_panelStack.RemoveAll([&](const NavigablePanel& other) { return other == owner; });
+    Disappear(owner);
+    const auto items = m_panelItems[owner];
+    m_panelItems.Remove(owner);
+    if (owner) owner->HandleInputCollection(*items, false);
+    if (wasTop) AppearTop();
+}
+
+/// It is on the stack first, since what it chooses may hide it at once.
+void Processor::OnPanelShow(const NavigablePanel& panel) {
+    const NavigablePanel top = m_panelStack.empty() ? nullptr : m_panelStack.Last();
+    if (top && top->IsAlwaysOnTop()) {
+        m_panelStack.Insert(m_panelStack.size() - 1, panel);
+        return;
+    }
+    m_panelStack.Add(panel);
+    if (!m_lastNeedAppearElements) return;
+    if (top) Disappear(top);
+    Appear(panel);
+}
+
+void Processor::OnPanelHide(const NavigablePanel& panel) {
+    int32_t place = m_panelStack.Count() - 1;
+    while (place >= 0 && m_panelStack[place] != panel) --place;
+    if (place < 0) return;
+    const bool wasTop = place == m_panelStack.Count() - 1;
+    m_panelStack.RemoveAt(place);
+    if (!m_lastNeedAppearElements) return;
+    if (wasTop) Disappear(panel);
+    if (wasTop || !m_panelStack.Last()->IsAlwaysOnTop()) AppearTop();
+}
+
+void Processor::AppearTop() {
+    if (m_lastNeedAppearElements && !m_panelStack.empty()) Appear(m_panelStack.Last());
+}
+
+void Processor::Appear(const NavigablePanel& panel) {
+    const auto items = m_panelItems[panel];
+    items->SetActive(true);
+    if (!IsNeedSelectElements()) return;
+    panel->EventItemSelected -= Method<&Processor::OnItemSelected>(this);
+    panel->EventItemSelected += Method<&Processor::OnItemSelected>(this);
+    SetCurrent(items->GetStartItem());
+    if (m_currentItem && m_currentItem->IsAvailableForSelect())
+        m_currentItem->SetSelectionState(SelectionState::Selected);
+}
+
+void Processor::Disappear(const NavigablePanel& panel) {
+    const auto items = m_panelItems[panel];
+    if (panel) panel->EventItemSelected -= Method<&Processor::OnItemSelected>(this);
+    if (m_currentItem && items->SelectableItems.Contains(m_currentItem)) {
+        items->LastSelectedElement = m_currentItem;
+        SetCurrent(nullptr);
+    }
+    items->SetActive(false);
+}
+
+// ---- The chosen item
+
+/// The one before is idle then, and letting go of the button no longer activates it.
+void Processor::SetCurrent(const Selectable& item) {
+    m_pressedItem = nullptr;
+    if (const Selectable old = std::exchange(m_currentItem, item)) old->SetSelectionState(SelectionState::Idle);
+}
+
+void Processor::Select(const Selectable& item) {
+    SetCurrent(item);
+    item->SetSelectionState(SelectionState::Selected);
+}
+
+/// When there is none but the current one, that stays as it is.
+void Processor::SelectNearest() {
+    const Selectable nearest = m_selector->GetNearest(m_currentItem, TopItems());
+    if (nearest != m_currentItem) Select(nearest);
+}
+
+void Processor::OnItemSelected(const NavigablePanel& panel, const Selectable& item) {
+    if (!item) return SetCurrent(nullptr);
+    Select(item->IsAvailableForSelect() ? item : m_selector->GetNearest(item, m_panelItems[panel]->SelectableItems));
+}
+
+void Processor::OnAvailableForSelectChanged(const Selectable& item) {
+    if (item != m_currentItem) return;
+    if (item->IsAvailableForSelect())
+        item->SetSelectionState(SelectionState::Selected);
+    else if (!m_panelStack.empty())
+        SelectNearest();
+}
+
+void Processor::OnSelectableActivated(const Selectable& item) {
+    item->EventAvailableForSelectChanged += Method<&Processor::OnAvailableForSelectChanged>(this);
+}
+
+void Processor::OnSelectableDeactivated(const Selectable& item) {
+    if (item == m_currentItem) m_currentItem = m_pressedItem = nullptr;
+    if (!item) return;
+    item->EventAvailableForSelectChanged -= Method<&Processor::OnAvailableForSelectChanged>(this);
+    item->SetSelectionState(SelectionState::Idle);
+}
+
+// ---- Buttons and sticks
+
+void Processor::OnInputableActivated(const Inputable& item) {
+    if (m_activeInputItems.Contains(item)) return;
+    m_activeInputItems.Add(item);
+    if (auto* listener = dynamic_cast<IInputableGamepadReactionListener*>(item.Get()))
+        listener->StartReaction(*m_inputController);
+}
+
+/// Another panel that has it too may still need it.
+void Processor::OnInputableDeactivated(const Inputable& item) {
+    for (const auto& [panel, items] : m_panelItems)
+        if (items->IsActive && items->InputableItems.Contains(item)) return;
+    if (!m_activeInputItems.Remove(item)) return;
+    if (auto* listener = dynamic_cast<IInputableGamepadReactionListener*>(item.Get()); listener && m_inputController)
+        listener->StopReaction(*m_inputController);
+}
+
+/// Whoever comes or goes meanwhile isn't told.
+template <class Listener, class... A>
+void Processor::Tell(void (Listener::*operation)(A...), std::type_identity_t<A>... what) {
+    for (const Inputable& item : BXList(m_activeInputItems))
+        if (auto* listener = dynamic_cast<Listener*>(item.Get()); listener && m_activeInputItems.Contains(item))
+            (listener->*operation)(what...);
+}
+
+void Processor::OnButtonDown(const std::string& name) {
+    Tell(&IInputableGamepadButtonDownListener::OnButtonDown, name);
+    if (!m_currentItem || name != ActivateButton) return;
+    m_pressedItem = m_currentItem;
+    Selectable(m_currentItem)->SetSelectionState(SelectionState::Pressed);
+}
+
+void Processor::OnButtonUp(const std::string& name) {
+    Tell(&IInputableGamepadButtonUpListener::OnButtonUp, name);
+    if (!m_currentItem || name != ActivateButton || std::exchange(m_pressedItem, nullptr) != m_currentItem) return;
+    Selectable(m_currentItem)->SetSelectionState(SelectionState::Activated);
+}
+
+void Processor::OnJoystickMoved(const std::string& axisX, const std::string& axisY, const Vector3i& direction) {
+    Tell(&IInputableGamepadJoystickListener::OnJoystickMoved, axisX, axisY, direction);
+    if (!m_currentItem || m_panelStack.empty() || axisX != AxisX || axisY != AxisY) return;
+    const Selectable next = m_selector->GetNext(m_currentItem, TopItems(), direction);
+    if (next == m_currentItem) return;
+    Select(next);
+    EventItemChanged.SafeInvoke(next);
+}
+
+void Processor::OnTriggerMoved(const std::string& name, const Vector3i& direction) {
+    Tell(&IInputableGamepadTriggerListener::OnTriggerMoved, name, direction);
+}
+
+// ---- The items of a panel
+
+Processor::PanelInputItems::PanelInputItems(UIBaseInputProcessor& processor, const NavigablePanel& owner)
+    : Owner(owner), m_processor(processor) {
+    owner->HandleInputCollection(*this, true);
+}
+
+void Processor::PanelInputItems::SetActive(bool isActive) {
+    if (std::exchange(IsActive, isActive) == isActive) return;
+    for (const Selectable& item : BXList(SelectableItems))
+        isActive ? m_processor.OnSelectableActivated(item) : m_processor.OnSelectableDeactivated(item);
+    for (const Inputable& item : BXList(InputableItems))
+        isActive ? m_processor.OnInputableActivated(item) : m_processor.OnInputableDeactivated(item);
+}
+
+Selectable Processor::PanelInputItems::GetStartItem() const {
+    const Selectable& last = LastSelectedElement;
+    const bool isKept = last && Owner->NeedSaveLastElement() && SelectableItems.Contains(last);
+    return isKept && last->IsAvailableForSelect() ? last : Owner->GetStartSelectableItem();
+}
+
+void Processor::PanelInputItems::OnSelectableRegistered(const NavigablePanel&, const Selectable& item) {
+    SelectableItems.Add(item);
+    if (IsActive) m_processor.OnSelectableActivated(item);
+}
+
+void Processor::PanelInputItems::OnSelectableDeregistered(const NavigablePanel&, const Selectable& item) {
+    if (SelectableItems.Remove(item) && IsActive) m_processor.OnSelectableDeactivated(item);
+}
+
+void Processor::PanelInputItems::OnInputableRegistered(const NavigablePanel&, const Inputable& item) {
+    InputableItems.Add(item);
+    if (IsActive) m_processor.OnInputableActivated(item);
+}
+
+void Processor::PanelInputItems::OnInputableDeregistered(const NavigablePanel&, const Inputable& item) {
+    if (InputableItems.Remove(item) && IsActive) m_processor.OnInputableDeactivated(item);
+}

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "client/input/CursorController.h"
+#include "client/input/JoystickInputController.h"
+#include "core/collections/BXDictionary.h"
+#include "ui/navigation/Navigable.h"
+
+/// Gives buttons and sticks to the panel on top of those that are shown, as long as the player uses that kind of input.
+/// With a gamepad he also chooses one of its items, and presses it.
+///
+/// Items may hide panels and remove others while they are told of something.
+class UIBaseInputProcessor : public base::Object, public IInputListener {
+public:
+    ~UIBaseInputProcessor() override { DeInit(); }
+
+    ActionNative<Selectable> EventItemChanged; ///< the stick went on to that one
+    std::string ActivateButton;                ///< presses the chosen item
+    std::string AxisX, AxisY;                  ///< the stick that chooses
+
+    void Init(JoystickInputController& input, base::Ref<INextItemSelector> selector);
+    void DeInit();
+    /// The panel is followed from now on. Throws ArgumentException when it is already.
+    void RegisterOwner(const NavigablePanel& owner);
+    void DeregisterOwner(const NavigablePanel& owner);
+
+    /// None when nothing is chosen.
+    const Selectable& CurrentItem() const noexcept { return m_currentItem; }
+    /// Those that are shown, the top last.
+    const BXList<NavigablePanel>& PanelStack() const noexcept { return m_panelStack; }
+
+protected:
+    explicit UIBaseInputProcessor(bool isForGamepads) : m_isForGamepads(isForGamepads) {}
+
+private:
+    /// What a panel has. While it is active, the processor uses them.
+    class PanelInputItems : public base::Object, public IInputContainer {
+    public:
+        PanelInputItems(UIBaseInputProcessor& processor, const NavigablePanel& owner);
+        void SetActive(bool isActive);
+        Selectable GetStartItem() const;
+
+        const NavigablePanel Owner;
+        BXList<Selectable> SelectableItems;
+        BXList<Inputable> InputableItems;
+        Selectable LastSelectedElement;
+        bool IsActive = false;
+
+    private:
+        void OnSelectableRegistered(const NavigablePanel& panel, const Selectable& item) override;
+        void OnSelectableDeregistered(const NavigablePanel& panel, const Selectable& item) override;
+        void OnInputableRegistered(const NavigablePanel& panel, const Inputable& item) override;
+        void OnInputableDeregistered(const NavigablePanel& panel, const Inputable& item) override;
+
+        UIBaseInputProcessor& m_processor;
+    };
+
+    bool IsNeedAppearElements() const;
+    bool IsNeedSelectElements() const noexcept { return m_isForGamepads; }
+    void OnLastInputChanged(CursorController::InputType type) override;
+
+    // Panels
+    void OnPanelShow(const NavigablePanel& panel);
+    void OnPanelHide(const NavigablePanel& panel);
+    void Appear(const NavigablePanel& panel);
+    void Disappear(const NavigablePanel& panel);
+    void AppearTop();
+    const BXList<Selectable>& TopItems() const { return m_panelItems[m_panelStack.Last()]->SelectableItems; }
+
+    // The chosen item
+    void SetCurrent(const Selectable& item);
+    void Select(const Selectable& item);
+    void SelectNearest();
+    void OnItemSelected(const NavigablePanel& panel, const Selectable& item);
+    void OnAvailableForSelectChanged(const Selectable& item);
+    void OnSelectableActivated(const Selectable& item);
+    void OnSelectableDeactivated(const Selectable& item);
+
+    // Buttons and sticks
+    void OnInputableActivated(const Inputable& item);
+    void OnInputableDeactivated(const Inputable& item);
+    template <class Listener, class... A> void Tell(void (Listener::*operation)(A...), std::type_identity_t<A>... what);
+    void OnButtonDown(const std::string& name);
+    void OnButtonUp(const std::string& name);
+    void OnJoystickMoved(const std::string& axisX, const std::string& axisY, const Vector3i& direction);
+    void OnTriggerMoved(const std::string& name, const Vector3i& direction);
+
+    const bool m_isForGamepads;
+    engine::Handle<JoystickInputController> m_inputController;
+    base::Ref<INextItemSelector> m_selector;
+    Selectable m_currentItem, m_pressedItem;
+    BXList<NavigablePanel> m_panelStack;
+    BXList<Inputable> m_activeInputItems;
+    BXDictionary<NavigablePanel, base::Ref<PanelInputItems>> m_panelItems;
+    bool m_lastNeedAppearElements = false;
+    Subscriptions m_subscriptions;
+};
+
+/// For gamepads.
+class UIJoystickProcessor final : public UIBaseInputProcessor {
+public:
+    UIJoystickProcessor() : UIBaseInputProcessor(true) {}
+};
+
+/// For fingers, mouse and keys.
+class UIKeyboardProcessor final : public UIBaseInputProcessor {
+public:
+    UIKeyboardProcessor() : UIBaseInputProcessor(false) {}
+};

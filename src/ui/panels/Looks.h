@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+/// Shows one of two looks, or none where designers have left that one out.
+inline void ShowLook(bool isFirst, const engine::Handle<engine::SceneObject>& first,
+                     const engine::Handle<engine::SceneObject>& second) {
+    if (first) first->SetActive(isFirst);
+    if (second) second->SetActive(!isFirst);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "ui/screens/ZRPanelContainer.h"
+
+/// Above the battle's screens.
+class UIBattleHeader final : public ZRPanelContainer<UIBattleHeader> {
+public:
+    ActionNative<> EventDrakkarButtonClicked;
+    RECORD(UIBattleHeader)
+};
+
+/// Screens that stand in the battle's scene.
+class UIBattleInScene final : public ZRPanelContainer<UIBattleInScene> {
+    RECORD(UIBattleInScene)
+};
+
+/// The developers' panel.
+class UIDebug final : public ZRPanelContainer<UIDebug> {
+    RECORD(UIDebug)
+};

@@ -1,0 +1,196 @@
+#include "ui/screens/SubpanelContainer.h"
+
+#include "base/Describe.h"
+#include "ui/panels/FirstError.h"
+
+using engine::Handle;
+
+DESCRIBE(Subpanel, Base<ZRPanel>)
+DESCRIBE(SubpanelContainer, Base<ZRPanel>)
+
+// ---- Life
+
+void SubpanelContainer::CollectAndAddBehaviours() {
+    m_allSubpanels.Clear();
+    BXList<Handle<UIBehaviourBase>> widgets;
+    Collect(GetObject(), widgets);
+    for (const auto& widget : widgets) AddBehaviour(*widget);
+    for (const auto& subpanel : m_allSubpanels) {
+        InitSubpanel(*subpanel);
+        EventPanelLoadInternal.SafeInvoke(*this, nullptr, *subpanel);
+    }
+}
+
+/// What lies in a subpanel, or in another container, is theirs. All is switched on once, so that it has been created
+/// before it is started.
+void SubpanelContainer::Collect(const engine::SceneObject& parent, BXList<Handle<UIBehaviourBase>>& widgets) {
+    for (int32_t i = 0; i < parent.ChildCount(); ++i) {
+        engine::SceneObject& child = parent.Child(i);
+        const bool isActive = child.IsActive();
+        child.SetActive(true);
+        if (const auto subpanel = child.Get<Subpanel>()) {
+            m_allSubpanels.Add(subpanel);
+        } else if (!child.Get<SubpanelContainer>()) {
+            Collect(child, widgets);
+            widgets.AddRange(child.GetAll<UIBehaviourBase>());
+        }
+        child.SetActive(isActive);
+    }
+}
+
+void SubpanelContainer::InitSubpanel(Subpanel& subpanel) {
+    subpanel.Parent = *this;
+    subpanel.InitSync(Camera());
+}
+
+void SubpanelContainer::DeInitSubpanel(Subpanel& subpanel) {
+    subpanel.DeInit();
+    subpanel.Parent = nullptr;
+}
+
+void SubpanelContainer::DeInit() {
+    FirstError errors;
+    for (const auto& subpanel : CurrentSubpanels())
+        if (IsVisible(subpanel->State())) errors.Try([&] { subpanel->Hide(); });
+    ForgetPlaces();
+    for (const auto& subpanel : std::exchange(m_allSubpanels, {})) {
+        if (!subpanel) continue;
+        errors.Try([&] { EventPanelUnloadInternal.SafeInvoke(*this, nullptr, *subpanel); });
+        errors.Try([&] { DeInitSubpanel(*subpanel); });
+    }
+    errors.Try([&] { ZRPanel::DeInit(); });
+    errors.Throw();
+}
+
+// ---- Who is where
+
+SubpanelContainer::Place& SubpanelContainer::PlaceOf(engine::SceneObject& holder) {
+    if (Place* place = m_places.Find([&](const Place& each) { return each.Holder == Handle(holder); })) return *place;
+    m_places.Add({holder, {}, {}});
+    return m_places.Last();
+}
+
+Handle<Subpanel> SubpanelContainer::CurrentSubpanel(const engine::SceneObject& holder) const {
+    const Place* place = m_places.Find([&](const Place& each) { return each.Holder.Get() == &holder; });
+    return place ? place->Current : nullptr;
+}
+
+BXList<Handle<Subpanel>> SubpanelContainer::CurrentSubpanels() const {
+    BXList<Handle<Subpanel>> subpanels;
+    for (const Place& place : m_places)
+        if (place.Current) subpanels.Add(place.Current);
+    return subpanels;
+}
+
+bool SubpanelContainer::IsActive() const {
+    return m_places.Exists([](const Place& place) { return bool(place.Current); });
+}
+bool SubpanelContainer::IsNextSubpanelExists() const {
+    return m_places.Exists([](const Place& place) { return bool(place.Next); });
+}
+
+BXList<Handle<Panel>> SubpanelContainer::ShownPanels() const {
+    BXList<Handle<Panel>> panels;
+    for (const auto& subpanel : CurrentSubpanels())
+        if (IsVisible(subpanel->State())) panels.Add(subpanel);
+    return panels;
+}
+
+BXList<IPanelContainer::LoadedPanel> SubpanelContainer::LoadedPanels() const {
+    BXList<LoadedPanel> panels;
+    for (const auto& subpanel : CurrentSubpanels()) panels.Add({nullptr, subpanel});
+    return panels;
+}
+
+void SubpanelContainer::ForgetPlaces() {
+    m_places.Clear();
+    m_block.reset();
+}
+
+// ---- A switch
+
+void SubpanelContainer::ShowSubPanel(engine::SceneObject& holder, Subpanel& subpanel) {
+    Place& place = PlaceOf(holder);
+    if (place.Next) return;
+    place.Next = subpanel;
+    if (!m_block) m_block.emplace();
+    const auto current = place.Current;
+    if (!current) return SetNextPanel(static_cast<int32_t>(&place - m_places.data()));
+    FirstError errors;
+    if (!errors.Try([&] { current->Hide(); })) current->Settle(false);
+    errors.Try([&] { EventPanelHideInternal.SafeInvoke(*this, *current); });
+    errors.Throw();
+}
+
+/// Whatever fails, the place is free for the next one.
+void SubpanelContainer::SetNextPanel(int32_t index) {
+    const auto holder = m_places[index].Holder;
+    const auto next = m_places[index].Current = std::exchange(m_places[index].Next, nullptr);
+    if (!IsNextSubpanelExists()) m_block.reset();
+    if (!next) return;
+    FirstError errors;
+    if (!errors.Try([&] { next->Show(); })) next->Settle(true);
+    errors.Try([&] { EventPanelShowInternal.SafeInvoke(*this, *next); });
+    errors.Try([&] { OnSetNextPanel(*holder, *next); });
+    errors.Throw();
+}
+
+void SubpanelContainer::OnSetNextPanel(engine::SceneObject& holder, Subpanel& subpanel) {
+    for (const auto& other : CurrentSubpanels()) {
+        if (other == Handle(subpanel) || !IsVisible(other->State())) continue;
+        other->OtherSubpanelShown(subpanel);
+        subpanel.OtherSubpanelShown(*other);
+    }
+}
+
+/// Subpanels may ask for others in their Tick.
+void SubpanelContainer::Tick() {
+    FirstError errors;
+    for (int32_t i = 0; i < m_places.Count(); ++i)
+        if (const auto subpanel = m_places[i].Current) errors.Try([&] { subpanel->Tick(); });
+    for (int32_t i = 0; i < m_places.Count(); ++i)
+        if (const auto& current = m_places[i].Current; !current || IsHide(current->State()))
+            errors.Try([&] { SetNextPanel(i); });
+    errors.Try([&] { ZRPanel::Tick(); });
+    errors.Throw();
+}
+
+// ---- The container itself comes and goes
+
+void SubpanelContainer::StateTick() {
+    if (HasProgress()) return;
+    if (State() == PanelState::Showing) {
+        if (!CurrentSubpanels().Exists([](const auto& subpanel) { return !IsShow(subpanel->State()); })) ShowFinish();
+    } else if (State() == PanelState::Hiding && !IsActive()) {
+        HideFinish();
+    }
+}
+
+void SubpanelContainer::HideFinish() {
+    ForgetPlaces();
+    ZRPanel::HideFinish();
+    EventOnActivityChanged.SafeInvoke();
+}
+
+void SubpanelContainer::Settle(bool isShown) {
+    if (!isShown) ForgetPlaces();
+    ZRPanel::Settle(isShown);
+}
+
+/// Is done when a subpanel has gone.
+struct SubpanelWaiter final : IWaiter {
+    explicit SubpanelWaiter(Handle<Subpanel> subpanel) : m_subpanel(std::move(subpanel)) {}
+    engine::Routine<> Wait() override { co_return; }
+    bool IsDone() const override { return !m_subpanel || IsHide(m_subpanel->State()); }
+
+private:
+    const Handle<Subpanel> m_subpanel;
+};
+
+void SubpanelContainer::CreateHideAsyncWaiters() {
+    ZRPanel::CreateHideAsyncWaiters();
+    for (const auto& subpanel : CurrentSubpanels()) {
+        if (IsVisible(subpanel->State())) subpanel->Hide();
+        if (IsHiding(subpanel->State())) Waiters.Add(base::Make<SubpanelWaiter>(subpanel));
+    }
+}

@@ -1,0 +1,85 @@
+#include "ui/screens/UIVillageFrontend.h"
+
+#include "base/Describe.h"
+#include "base/Format.h"
+#include "core/diagnostics/Guards.h"
+#include "ui/manager/UIManager.h"
+
+using namespace ZR_Client::UI;
+
+DESCRIBE(UIVillageFrontend, Base<PanelContainer>, _navigation)
+
+static const bool isServed = UIManager::UIVillageFrontend.Serve<UIVillageFrontend>();
+
+void UIVillageFrontend::DeInit() {
+    if (_navigation) _navigation->CancelAll();
+    ZRPanelContainer::DeInit();
+}
+
+// ---- Into buildings and out
+
+void UIVillageFrontend::ShowBuildingPanel(PanelType type, VillageBuildingType building) {
+    BX::Core::ReferenceTypeGuard::ShouldBeNull(
+        m_nextScene == Scene::Stays ? nullptr : this, "m_onPanelChangedCallback",
+        base::Format("The building {0} is already opening! Try open {1}", m_building, building));
+    m_building = building;
+    m_nextScene = Scene::GoesIn;
+    FirstError errors;
+    if (!errors.Try([&] { ShowPanel(type); })) m_nextScene = Scene::Stays;
+    errors.Throw();
+}
+
+void UIVillageFrontend::BackToFirstPanel(OnShown callback) {
+    const auto* panel = VillagePanel();
+    if (IsNextPanelLoading() || (panel && panel->IsBuildingPanel())) m_nextScene = Scene::GoesOut;
+    ZRPanelContainer::BackToFirstPanel(std::move(callback));
+}
+
+engine::Routine<> UIVillageFrontend::ShowNextPanelAsync() {
+    FirstError errors;
+    errors.Try([&] { ChangeScene(); });
+    co_await errors.TryAll(ZRPanelContainer::ShowNextPanelAsync());
+    errors.Throw();
+}
+
+void UIVillageFrontend::ChangeScene() {
+    switch (std::exchange(m_nextScene, Scene::Stays)) {
+    case Scene::GoesIn: return Ask(&IVillageBuildings::ShowVillageBuilding, m_building);
+    case Scene::GoesOut: return Ask(&IVillageBuildings::HideActiveBuilding, true);
+    case Scene::Stays: return;
+    }
+}
+
+void UIVillageFrontend::OnStartShowPanelAsync() {
+    ZRPanelContainer::OnStartShowPanelAsync();
+    SetCameraInput(false);
+}
+
+/// A building whose panel didn't come isn't opened by the next one. The way out goes on after an aborted switch.
+void UIVillageFrontend::OnFinishShowPanelAsync(bool isAborted) {
+    if (!isAborted || m_nextScene == Scene::GoesIn) m_nextScene = Scene::Stays;
+    ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
+    SetCameraInput(true);
+    EventPanelShown.SafeInvoke(CurrentPanel());
+}
+
+void UIVillageFrontend::SetCameraInput(bool isEnabled) {
+    const auto* panel = VillagePanel();
+    if (panel && panel->IsCameraActive()) Ask(&IVillageCamera::SetInputEnabled, isEnabled);
+}
+
+// ---- Animated objects
+
+void UIVillageFrontend::HideAllAnimatedObjects() {
+    ++m_animatedObjectsHideCounter;
+    auto* panel = VillagePanel();
+    if (panel && m_animatedObjectsHideCounter > 0 && panel->IsAnimShow()) panel->HideAllAnimatedObjects();
+}
+
+void UIVillageFrontend::ShowAllAnimatedObjects() {
+    auto* panel = VillagePanel();
+    if (!panel || !UIManager::VillageHeader) return;
+    const auto* header = dynamic_cast<const IVillageHeaderPanel*>(UIManager::VillageHeader.Instance()->CurrentPanel().Get());
+    if (--m_animatedObjectsHideCounter == 0 && !(header && header->IsChangingInProgress()))
+        panel->ShowAllAnimatedObjects();
+}

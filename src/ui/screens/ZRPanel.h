@@ -1,0 +1,32 @@
+#pragma once
+
+#include "client/input/CursorController.h"
+#include "engine/ui/CanvasGroup.h"
+#include "ui/panels/Panel.h"
+#include "ui/screens/PanelType.h"
+
+/// A screen of the game. Designers give it its type, hints that only players with a keyboard see, and whether it lies
+/// over the village.
+class ZRPanel : public Panel {
+public:
+    using Panel::Init;
+    void Init(engine::Handle<engine::Camera> camera) override;
+    void DeInit() override;
+    void Show() override;
+    void Hide() override;
+
+    ::PanelType PanelType() const noexcept { return m_panelType; }
+    /// The tutorial switches them off while it leads the player.
+    const BXList<engine::Handle<engine::CanvasGroup>>& ParentCanvasGroups() const noexcept {
+        return m_parentCanvasGroups;
+    }
+    RECORD(ZRPanel)
+
+private:
+    void OnLastInputChanged(CursorController::InputType inputType);
+
+    ::PanelType m_panelType{};
+    BXList<engine::Handle<engine::SceneObject>> m_keyboardHelps;
+    BXList<engine::Handle<engine::CanvasGroup>> m_parentCanvasGroups;
+    bool _isOverlay = false;
+};

@@ -1,0 +1,53 @@
+#include "ui/toggles/TabBehaviour.h"
+
+#include "base/Describe.h"
+#include "ui/panels/Looks.h"
+
+namespace BX::Core::Engine::UI {
+
+DESCRIBE(TabBehaviour, Base<UIBehaviour>, _toggle, _tabView, _toggleOnView, _toggleOffView, _toggleLockedView,
+         _toggleUnlockedView, _label, _labelActiveColor, _labelInactiveColor)
+
+void TabBehaviour::Init() {
+    UIBehaviour::Init();
+    UpdateViews(_toggle->IsChecked());
+    Lock(false);
+    m_subscriptions.Add(_toggle->EventChanged, Method<&TabBehaviour::OnToggled>(this));
+}
+
+void TabBehaviour::UpdateViews(bool isOn) {
+    ShowLook(isOn, _tabView, nullptr);
+    ShowLook(isOn, _toggleOnView, _toggleOffView);
+}
+
+void TabBehaviour::Lock(bool isLocked) {
+    _toggle->SetInteractable(!isLocked);
+    if (_label.HasComponent()) _label.SetColor(isLocked ? _labelInactiveColor : _labelActiveColor);
+    ShowLook(isLocked, _toggleLockedView, _toggleUnlockedView);
+}
+
+void TabBehaviour::Toggle(bool isOn) {
+    if (isOn && _toggle->IsChecked())
+        OnToggled(true);
+    else
+        _toggle->SetChecked(isOn);
+}
+
+void TabBehaviour::OnToggled(bool isOn) {
+    UpdateViews(isOn);
+    if (isOn) EventToggledOn.SafeInvoke(*this);
+}
+
+}
+
+DESCRIBE(ToggleHelper, Base<engine::Component>, _toggleObject, _toggleOnView, _toggleOffView)
+
+void ToggleHelper::OnEnabled() {
+    m_subscriptions.Add(_toggle->EventChanged, Method<&ToggleHelper::Apply>(this));
+    Apply(_toggle->IsChecked());
+}
+
+void ToggleHelper::Apply(bool isOn) {
+    ShowLook(isOn, _toggleObject, nullptr);
+    ShowLook(isOn, _toggleOnView, _toggleOffView);
+}

@@ -1,0 +1,79 @@
+#include "app/OwnContent.h"
+#include "client/presentation/scenery/SceneryBehaviours.h"
+#include "client/presentation/scenery/Water.h"
+#include "client/presentation/utils/ColorExt.h"
+#include "client/presentation/utils/MeshUtils.h"
+#include "client/presentation/utils/PictureUtils.h"
+#include "engine/Headless.h"
+#include "engine/render/Drawn.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/resources/Model.h"
+#include "engine/resources/Resources.h"
+#include "engine/template/Instantiate.h"
+
+namespace engine {
+namespace {
+
+TEST_F(Drawn, WaterShowsWhatStandsAboveItAndLiesInIt) {
+    auto& camera = Scene::Create("camera").Add<Camera>();
+    camera.FieldOfView = 40;
+    camera.GetObject().SetPosition({1, 0.25f, 10});
+    camera.GetObject().LookAt({0, 0.2f, 0});
+    const auto model = Model::Read(base::ReadFile("tests/engine/resources/models/scene.glb"));
+    const auto scene =
+        model.MakeTemplate([](const std::string& name) { return Resources::Load<Material>("materials/" + name); });
+    SceneObject& first = Instantiate(*scene);
+    Water& water = first.Find("water")->Add<Water>();
+    for (const auto& [mode, name] :
+         {std::pair(WaterMode::Reflective, "water_mirror"), std::pair(WaterMode::Refractive, "water_clear")}) {
+        water.Init(mode);
+        ExpectPicture(DrawFrame(), name);
+        water.DeInit();
+    }
+}
+
+struct TorchFile {
+    TorchFile() {
+        Content.Add("resources/torch.json", R"({"name": "torch", "components": [
+            {"type": "Light", "Color": [0, 0, 0, 1]}, {"type": "LightDynamicController", "m_keys": [
+                {"m_length": 0.5, "m_color": [0, 0, 0, 1]}, {"m_length": 1, "m_color": [1, 0, 0, 1]}]}]})");
+    }
+    const OwnContent Content;
+};
+struct TorchTest : TorchFile, Headless {};
+
+TEST_F(TorchTest, FlickersFromKeyToKey) {
+    const auto light = Instantiate(*Resources::Load<SceneObject>("torch")).Get<Light>();
+    for (int i = 0; i < 6; i++) App->Step(0.125);
+    EXPECT_NEAR(light->Color.Red, 0.75f, 0.01f);
+    EXPECT_NEAR(light->Color.Opacity, 11, 0.01f);
+}
+
+TEST(ColorExt, WritesColoursAsTagsInTextsHaveThem) {
+    EXPECT_EQ(ColorExt::ToHtmlString({2, -1, 0.999f, 0.5f}), "#FF00FE7F");
+}
+
+TEST_F(Headless, ImagesWithTheSameOutlineShareItsMaterial) {
+    auto &first = Scene::Create("first").Add<Image>(), &second = Scene::Create("second").Add<Image>();
+    ImageUtils::SetOutline(first, {1, 0, 0, 1});
+    ImageUtils::SetOutline(second, {1, 0, 0, 1});
+    const auto red = first.Material;
+    EXPECT_EQ(second.Material, red);
+    ImageUtils::SetOutline(first, {0, 1, 0, 1});
+    EXPECT_NE(first.Material, red);
+    ImageUtils::SetOutline(first, {1, 0, 0, 1});
+    EXPECT_EQ(first.Material, red);
+}
+
+TEST_F(Headless, MeshesFindTheirBonesByName) {
+    SceneObject& hero = Scene::Create("hero");
+    SceneObject& hips = Scene::Create("Hips", hero);
+    SceneObject& hand = Scene::Create("hand", Scene::Create("arm", hips));
+    SceneObject& nub = Scene::Create("Bip001 Ponytail1Nub", hips);
+    auto& renderer = Scene::Create("body", hero).Add<SkinnedMeshRenderer>();
+    MeshUtils::SetBonesOrder(hero, renderer, {"hand", "Hips", "Bone_Upper_Lip", "tail"});
+    EXPECT_EQ(renderer.Bones, (BXList<Handle<SceneObject>>{hand, hips, nub, nullptr}));
+}
+
+}
+}

@@ -1,0 +1,112 @@
+#include "core/diagnostics/Guards.h"
+#include "engine/ui/OnCanvas.h"
+#include "ui/boards/MessageBoardContainer.h"
+#include "ui/touch/Control.h"
+
+namespace BX::Core::Engine::test {
+
+using engine::Diary;
+
+struct TestBoards : MessageBoardContainer<TestBoards> {
+    using MessageBoardContainer::MessageBoards;
+    RECORD(TestBoards)
+};
+DESCRIBE(TestBoards, Base<engine::Component>)
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct MessageBoardTest : engine::OnCanvas {
+    MessageBoardTest() {
+        const auto write = [](ActionNative<>& event, const char* line) { event += [line] { Diary::Add(line); }; };
+        write(Boards.EventDefaultCallback, "default");
+        write(Boards.EventAllMessageBoardsHidden, "all hidden");
+    }
+    ~MessageBoardTest() override { TestBoards::FreeInstance(); }
+
+    engine::Handle<MessageBoardPanel> Board(const char* name) {
+        std::string buttons, list;
+        for (const char* button : {"a", "b", "c"}) {
+            list += "\"@" + std::string(button) + "\", ";
+            buttons += R"({ "name": ")" + std::string(button) + R"(", "components": [ { "type": "Control" }, { "type": "ZRText" },
+                { "type": "MessageBoardButton", "m_isNeedUsingButtonArgs": true, "m_uiText": "@)" + button + R"(" } ] },)";
+        }
+        const auto board = OnCanvas::Show(R"({ "name": ")" + std::string(name) + R"(", "components": [ { "type": "ZRText" },
+            { "type": "MessageBoardPanel", "m_buttons": [ )" + list + R"(], "m_message": { "m_label": "@" } } ],
+            "children": [ )" + buttons + "] }").Get<MessageBoardPanel>();
+        board->Init(nullptr);
+        board->EventHideFinish += [line = std::string(name) + " gone"] { Diary::Add(line); };
+        Boards.MessageBoards.Add(name, board);
+        return board;
+    }
+    bool Ask(const engine::Handle<MessageBoardPanel>& board, int32_t priority) {
+        auto settings = base::Make<MessageBoardPanelSettings>();
+        settings->Priority = priority;
+        settings->Message = "Sell {0}?";
+        settings->ButtonsSettings = {{"Sell {0}", MessageBoardButtonType::Yes}, {"Keep", MessageBoardButtonType::No}};
+        return Boards.ShowMessage(
+            *board, settings, [](MessageBoardButtonType type) { Diary::Add(base::EnumText(type)); }, {"the {1} axe"});
+    }
+    static void Click(const engine::Handle<MessageBoardPanel>& board, int32_t button) {
+        auto& control = *board->Buttons()[button]->Control();
+        control.Down();
+        control.Up();
+        control.Release();
+    }
+    void Frame(int count = 2) {
+        while (count-- > 0) App->Step(0.02);
+    }
+    std::string Shown() const { return Boards.CurrentMessageBoard() ? Boards.CurrentMessageBoard()->Name() : ""; }
+
+    TestBoards& Boards = TestBoards::Instance();
+};
+
+TEST_F(MessageBoardTest, ABoardAsksAndReportsOneClickOfEachButton) {
+    const auto board = Board("sell");
+    for (int32_t i = 0; i < 2; ++i) {
+        EXPECT_TRUE(Ask(board, 1));
+        Frame();
+        EXPECT_EQ(board->Message(), "Sell the {1} axe?");
+        EXPECT_EQ(board->Buttons()[0]->Text(), "Sell the {1} axe");
+        EXPECT_FALSE(board->Buttons()[2]->GetObject().IsActive());
+        Click(board, 0);
+        Click(board, 0);
+        Boards.HidePanel();
+        Click(board, 1);
+        EXPECT_THAT(Diary::Take(), ElementsAre("Yes"));
+        Frame();
+        EXPECT_THAT(Diary::Take(), ElementsAre("sell gone", "all hidden"));
+        EXPECT_THROW(Boards.HidePanel(), AssertionException);
+    }
+}
+
+TEST_F(MessageBoardTest, TheMoreImportantBoardWins) {
+    const auto first = Board("first"), second = Board("second"), third = Board("third");
+    Ask(first, 1);
+    Frame();
+    EXPECT_FALSE(Ask(second, 1));
+    EXPECT_TRUE(Ask(second, 2));
+    EXPECT_TRUE(Ask(third, 0)) << "the first one is going anyway, and the last who asks comes after it";
+    EXPECT_EQ(Shown(), "first");
+    Frame();
+    EXPECT_EQ(Shown(), "third");
+    EXPECT_THAT(Diary::Take(), ElementsAre("default", "first gone"));
+
+    Boards.EventShowMessage += [&] { Ask(second, 7); };
+    Ask(first, 5);
+    Frame(1);
+    Frame(3);
+    EXPECT_EQ(Shown(), "second") << "asked for while another one came";
+    Boards.EventShowMessage = nullptr;
+    Diary::Take();
+    Boards.UnloadInactivePanels();
+    EXPECT_THAT(Diary::Take(), ElementsAre("second gone", "all hidden"));
+    EXPECT_TRUE(Boards.MessageBoards.empty());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+}
+
+}

@@ -1,0 +1,133 @@
+#include "ui/navigation/UIBaseInputProcessor.h"
+
+#include "client/input/GamepadTest.h"
+#include "ui/navigation/ProcessorPair.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using engine::Diary;
+using engine::PadPart;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR_Client::UI::Common::ProcessorPair;
+
+/// Tells its states: "axe+" when it is chosen, "axe" when no longer.
+struct TestItem : base::Object, ISelectableItem, IInputableGamepadItem, IInputableGamepadReactionListener {
+    TestItem(std::string name, Vector3f position) : Name(std::move(name)), Position(position) {}
+    const std::string Name;
+    const Vector3f Position;
+    bool IsAvailable = true;
+
+    void SetAvailable(bool isAvailable) {
+        IsAvailable = isAvailable;
+        EventAvailableForSelectChanged.SafeInvoke(*this);
+    }
+    Vector3f GetPosition() const override { return Position; }
+    engine::Rect GetRect() const override { return {{Position.X, Position.Y}, {Position.X + 1, Position.Y + 1}}; }
+    void SetSelectionState(SelectionState state) override {
+        static constexpr const char* marks[] = {"", "+", "!", "!!"};
+        if (std::exchange(m_state, state) != state) Diary::Add(Name + marks[int32_t(state)]);
+    }
+    bool IsAvailableForSelect() const override { return IsAvailable; }
+    void StartReaction(JoystickInputController&) override { Diary::Add(Name + " listens"); }
+    void StopReaction(JoystickInputController&) override { Diary::Add(Name + " rests"); }
+
+private:
+    SelectionState m_state = SelectionState::Idle;
+};
+using Item = base::Ref<TestItem>;
+
+struct TestScreenPanel : base::Object, ZR_Client::UI::Common::IPanel {
+    TestScreenPanel(std::vector<Item> items, bool isBoard = false) : Items(std::move(items)), IsBoard(isBoard) {}
+    const std::vector<Item> Items;
+    const bool IsBoard;
+
+    void Show() { EventShow.SafeInvoke(*this); }
+    void Hide() { EventHide.SafeInvoke(*this); }
+    Selectable GetStartSelectableItem() override { return *Items[0]; }
+    void HandleInputCollection(IInputContainer& container, bool isAdded) override {
+        for (const Item& item : Items) {
+            isAdded ? container.OnSelectableRegistered(*this, *item) : container.OnSelectableDeregistered(*this, *item);
+            isAdded ? container.OnInputableRegistered(*this, *item) : container.OnInputableDeregistered(*this, *item);
+        }
+    }
+    bool NeedSaveLastElement() const override { return !IsBoard; }
+    bool IsAlwaysOnTop() const override { return IsBoard; }
+};
+
+struct UIBaseInputProcessorTest : GamepadTest {
+    ~UIBaseInputProcessorTest() override { Processors.reset(); }
+
+    base::Ref<TestScreenPanel> Add(std::vector<Item> items, bool isBoard = false) {
+        const auto panel = base::Make<TestScreenPanel>(std::move(items), isBoard);
+        Processors->Joystick->RegisterOwner(*panel);
+        return panel;
+    }
+    static Item Make(const char* name, Vector3f position = {}) { return base::Make<TestItem>(name, position); }
+
+    std::optional<ProcessorPair> Processors{std::in_place, Pad(), "ButtonA", "PrimaryAxisX", "PrimaryAxisY"};
+};
+
+TEST_F(UIBaseInputProcessorTest, TheStickChoosesAndTheButtonPresses) {
+    const Item axe = Make("axe"), bow = Make("bow", {100, 0, 0}), cap = Make("cap", {100, 90, 0});
+    const auto shop = Add({axe, bow, cap});
+    shop->Show();
+    EXPECT_THAT(Diary::Take(), ElementsAre("axe listens", "bow listens", "cap listens", "axe+"));
+    EXPECT_THAT(Move(PadPart::A, 1), ElementsAre("axe!"));
+    EXPECT_THAT(Move(PadPart::A, 0), ElementsAre("axe!!"));
+    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("axe", "bow+"));
+    EXPECT_THAT(Move(PadPart::LeftStickX, 0), IsEmpty());
+    EXPECT_THAT(Move(PadPart::LeftStickY, -1), IsEmpty()) << "nothing is there";
+
+    EXPECT_THAT(Move(PadPart::A, 1), ElementsAre("bow!"));
+    bow->SetAvailable(false);
+    EXPECT_THAT(Diary::Take(), ElementsAre("bow", "cap+"));
+    EXPECT_THAT(Move(PadPart::A, 0), IsEmpty()) << "the cap wasn't pressed";
+    shop->EventItemSelected.SafeInvoke(*shop, *bow);
+    EXPECT_THAT(Diary::Take(), ElementsAre("cap", "cap+")) << "the nearest that there is";
+    shop->EventItemSelected.SafeInvoke(*shop, nullptr);
+    EXPECT_THAT(Diary::Take(), ElementsAre("cap"));
+}
+
+TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
+    const Item axe = Make("axe"), bow = Make("bow", {100, 0, 0}), yes = Make("yes"), menu = Make("menu");
+    const auto shop = Add({axe, bow, menu}), offer = Add({yes, menu}), board = Add({yes}, true);
+    shop->Show();
+    Move(PadPart::LeftStickX, 1);
+    offer->Show();
+    EXPECT_THAT(Diary::Take(),
+                ElementsAre("bow", "axe rests", "bow rests", "menu rests", "yes listens", "menu listens", "yes+"));
+    EXPECT_THAT(UseGamepad(false), ElementsAre("yes", "yes rests", "menu rests"));
+    offer->Hide();
+    EXPECT_THAT(UseGamepad(true), ElementsAre("axe listens", "bow listens", "menu listens", "bow+")) << "as he left it";
+
+    board->Show();
+    Diary::Take();
+    offer->Show();
+    EXPECT_THAT(Diary::Take(), IsEmpty()) << "a board keeps the input";
+    shop->Hide();
+    EXPECT_THAT(Diary::Take(), IsEmpty());
+    board->Hide();
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes", "yes rests", "yes listens", "menu listens", "yes+"));
+    Processors->Joystick->DeregisterOwner(*offer);
+    EXPECT_THAT(Processors->Joystick->PanelStack(), IsEmpty());
+}
+
+TEST(SimpleDirectionSelector, PrefersWhatLiesStraightAhead) {
+    const Item from = base::Make<TestItem>("from", Vector3f()),
+               ahead = base::Make<TestItem>("ahead", Vector3f(2, 0, 0)),
+               aside = base::Make<TestItem>("aside", Vector3f(1.34f, 1.34f, 0)),
+               behind = base::Make<TestItem>("behind", Vector3f(-1, 0, 0));
+    const BXList<Selectable> items = {*from, *aside, *ahead, *behind};
+    SimpleDirectionSelector selector;
+    const auto next = [&](Vector3i direction) { return selector.GetNext(*from, items, direction); };
+    EXPECT_EQ(next({1, 0, 0}), Selectable(*ahead));
+    EXPECT_EQ(next({0, 1, 0}), Selectable(*aside));
+    EXPECT_EQ(next({0, -1, 0}), Selectable(*from));
+    EXPECT_EQ(next({0, 0, 1}), Selectable(*from));
+    EXPECT_EQ(selector.GetNearest(*from, items), Selectable(*behind));
+}
+
+}

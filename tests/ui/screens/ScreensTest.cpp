@@ -1,0 +1,123 @@
+#include "app/profile/Profile.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/ui/OnCanvas.h"
+#include "ui/screens/UIVillageFrontend.h"
+#include "ui/screens/ZRPanel.h"
+
+namespace BX::Core::Engine::test {
+
+using engine::Diary;
+
+struct TestVillagePanel : ZRPanel, IVillagePanel {
+    bool IsBuilding = false, IsShown = true;
+    bool IsCameraActive() const override { return !IsBuilding; }
+    bool IsAnimShow() const override { return IsShown; }
+    bool IsBuildingPanel() const override { return IsBuilding; }
+    void ShowAllAnimatedObjects() override { IsShown = true; }
+    void HideAllAnimatedObjects() override { IsShown = false; }
+    RECORD(TestVillagePanel)
+};
+DESCRIBE(TestVillagePanel, Base<ZRPanel>, IsBuilding)
+
+struct TestBuildings : ZR_Client::UI::IVillageBuildings {
+    void ShowVillageBuilding(VillageBuildingType building) override { Diary::Add("in " + base::EnumText(building)); }
+    void HideActiveBuilding(bool) override { Diary::Add("out"); }
+};
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+TEST(PanelTypes, LeadToTemplates) {
+    EXPECT_EQ(PanelTypeExt::GetPanelPath(PanelType::BattleSettingsPanel, "SubpanelsContainer"),
+              "templates/scripts/ui/panels/SubpanelsContainer/BattleSettingsPanel");
+    EXPECT_TRUE(PanelTypeExt::IsUIBattleInScenePanel(PanelType(399)) && PanelTypeExt::IsObbDownloaderPanel(PanelType(800)));
+    EXPECT_FALSE(PanelTypeExt::IsUIFrontendPanel(PanelType::None) || PanelTypeExt::IsObbDownloaderPanel(PanelType(799)));
+}
+
+struct VillageScreens : engine::OnCanvas {
+    VillageScreens() {
+        BX::Core::SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(&m_buildings);
+        std::string descriptions, children;
+        for (const char* name : {"MainVillagePanel", "SmithPanel", "KnorrPanel", "ShrinePanel"}) {
+            const std::string path = "templates/scripts/ui/panels/UIVillageFrontend/" + std::string(name);
+            descriptions += R"({ "m_getFromChildren": true, "m_panelPath": ")" + path + R"(" },)";
+            if (std::string_view(name) == "ShrinePanel") continue; // is missing
+            children += R"({ "name": ")" + std::string(name) + R"(", "components": [
+                { "type": "UIBehaviourBase" }, { "type": "TestVillagePanel", "IsBuilding": )" +
+                        (name[0] == 'M' ? "false" : "true") + " } ] },";
+        }
+        for (const char* folder : {"UIVillageFrontend", "panels", "ui", "scripts", "templates"})
+            children = R"({ "name": ")" + std::string(folder) + R"(", "children": [ )" + children + "] },";
+        Screens = OnCanvas::Show(R"({ "name": "screens", "components": [ { "type": "UIVillageFrontend",
+            "m_panelLoadDescs": [ )" + descriptions + "] } ], \"children\": [ " + children + "] }").Get<UIVillageFrontend>();
+        Screens->Init(nullptr);
+        Frame();
+    }
+    ~VillageScreens() override {
+        Screens->DeInit();
+        BX::Core::SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(nullptr);
+    }
+    void Frame(int count = 2) {
+        while (count-- > 0) {
+            App->Step(0.02);
+            Screens->Tick();
+        }
+    }
+    std::string Shown() const { return Screens->CurrentPanel() ? Screens->CurrentPanel()->Name() : ""; }
+    void SetBusy(bool isBusy) {
+        Screens->CurrentPanel()->GetObject().Get<UIBehaviourBase>()->SetInProggres(isBusy);
+    }
+
+    engine::Handle<UIVillageFrontend> Screens;
+
+private:
+    TestBuildings m_buildings;
+};
+
+TEST_F(VillageScreens, TheSceneGoesIntoBuildingsAndOut) {
+    SetBusy(true);
+    Screens->ShowBuildingPanel(PanelType::SmithPanel, VillageBuildingType::Smithy);
+    EXPECT_TRUE(UISpin::Instance().IsUIBlock());
+    try {
+        Screens->ShowBuildingPanel(PanelType::KnorrPanel, VillageBuildingType::Knorr);
+        ADD_FAILURE();
+    } catch (const AssertionException& error) {
+        EXPECT_THAT(error.Message(), HasSubstr("The building Smithy is already opening! Try open Knorr"));
+    }
+    EXPECT_THAT(Diary::Take(), IsEmpty());
+    SetBusy(false);
+    Frame();
+    EXPECT_EQ(Shown(), "SmithPanel");
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+    Screens->BackToFirstPanel();
+    Frame();
+    EXPECT_EQ(Shown(), "MainVillagePanel");
+    EXPECT_THAT(Diary::Take(), ElementsAre("in Smithy", "out"));
+    EXPECT_THAT(Errors, IsEmpty());
+
+    Screens->ShowBuildingPanel(PanelType::ShrinePanel, VillageBuildingType::Shrine);
+    Frame();
+    EXPECT_EQ(Errors.size(), 1) << "it is missing";
+    Screens->ShowBuildingPanel(PanelType::KnorrPanel, VillageBuildingType::Knorr);
+    Frame();
+    EXPECT_EQ(Shown(), "KnorrPanel");
+    EXPECT_THAT(Diary::Take(), ElementsAre("in Knorr"));
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+}
+
+TEST_F(VillageScreens, TheWayOutOfABuildingCanBeginBeforeItWasSeen) {
+    SetBusy(true);
+    Screens->ShowBuildingPanel(PanelType::SmithPanel, VillageBuildingType::Smithy);
+    Screens->BackToFirstPanel();
+    SetBusy(false);
+    Frame();
+    EXPECT_EQ(Shown(), "MainVillagePanel");
+    EXPECT_THAT(Diary::Take(), ElementsAre("out"));
+}
+
+}
+
+}

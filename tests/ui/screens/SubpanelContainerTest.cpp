@@ -1,0 +1,130 @@
+#include "ui/screens/SubpanelContainer.h"
+
+#include "engine/ui/OnCanvas.h"
+
+namespace BX::Core::Engine::test {
+
+using engine::Diary;
+
+struct TestSubpanel : Subpanel {
+    bool Fails = false;
+    void Show() override {
+        Subpanel::Show();
+        Diary::Add("+" + Name());
+        if (Fails) throw base::Exception("Show fails");
+    }
+    void Hide() override {
+        Diary::Add("-" + Name());
+        if (Fails) throw base::Exception("Hide fails");
+        Subpanel::Hide();
+    }
+    void OnOtherSubpanelShown(Subpanel& other) override { Diary::Add(Name() + " beside " + other.Name()); }
+    RECORD(TestSubpanel)
+};
+DESCRIBE(TestSubpanel, Base<Subpanel>, Fails)
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct SubpanelContainerTest : engine::OnCanvas {
+    SubpanelContainerTest() {
+        Container.Init(Top.Get<engine::Canvas>()->Camera);
+        Container.Show();
+        Frame(2);
+        Diary::Take();
+    }
+    ~SubpanelContainerTest() override {
+        if (Container.IsInited()) Container.DeInit();
+    }
+    void Frame(int count = 1) {
+        while (count-- > 0) {
+            App->Step(0.02);
+            try {
+                Container.Tick();
+            } catch (const base::Exception& error) {
+                Diary::Add(error.Message());
+            }
+        }
+    }
+    void Show(const char* holder, const char* subpanel) {
+        Container.ShowSubPanel(*Root.Find(holder), *Root.Find(subpanel));
+    }
+    std::string ShownIn(const char* holder) const {
+        const auto subpanel = Container.CurrentSubpanel(*Root.Find(holder));
+        return subpanel && subpanel->GetObject().IsActiveInHierarchy() ? subpanel->Name() : "";
+    }
+    UIBehaviourBase& WidgetOf(const char* subpanel) { return *Root.Find(subpanel)->GetBelow<UIBehaviourBase>(); }
+
+    engine::SceneObject& Root = OnCanvas::Show(R"({ "name": "areas", "components": [ { "type": "SubpanelContainer" } ],
+        "children": [
+            { "name": "left" }, { "name": "right" }, { "name": "own", "components": [ { "type": "UIBehaviourBase" } ] },
+            { "name": "folder", "active": false, "children": [
+                { "name": "chat", "components": [ { "type": "TestSubpanel" }, { "type": "UIBehaviourBase" } ] } ] },
+            { "name": "mail", "components": [ { "type": "TestSubpanel" }, { "type": "UIBehaviourBase" } ] },
+            { "name": "clan", "components": [ { "type": "TestSubpanel" }, { "type": "UIBehaviourBase" } ] },
+            { "name": "bad", "components": [ { "type": "TestSubpanel", "Fails": true } ] } ] })");
+    SubpanelContainer& Container = *Root.Get<SubpanelContainer>();
+};
+
+TEST_F(SubpanelContainerTest, EachHolderShowsOneOfThem) {
+    EXPECT_EQ(Container.AllSubpanels().Count(), 4);
+    EXPECT_EQ(Container.Components().Count(), 1) << "those of subpanels are theirs";
+    Show("left", "mail");
+    EXPECT_EQ(ShownIn("left"), "mail");
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+    Show("right", "clan");
+    EXPECT_THAT(Diary::Take(), ElementsAre("+mail", "+clan", "mail beside clan", "clan beside mail"));
+
+    WidgetOf("mail").SetInProggres(true);
+    Show("left", "bad");
+    Show("left", "clan"); // comes too late
+    Frame(3);
+    EXPECT_EQ(ShownIn("left"), "mail") << "it is busy";
+    EXPECT_TRUE(UISpin::Instance().IsUIBlock());
+    WidgetOf("mail").SetInProggres(false);
+    Frame(2);
+    EXPECT_EQ(ShownIn("left"), "bad");
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+    EXPECT_THAT(Diary::Take(), ElementsAre("-mail", "+bad", "clan beside bad", "bad beside clan", "Show fails"));
+
+    EXPECT_THROW(Show("left", "mail"), base::Exception);
+    Frame();
+    EXPECT_EQ(ShownIn("left"), "mail") << "the failure of one doesn't hold up the next";
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+}
+
+TEST_F(SubpanelContainerTest, ItEndsWithItsSubpanels) {
+    int32_t loaded = 0;
+    const IPanelContainer::OnLoadedPanel load = [&](auto&, auto*, auto&) { ++loaded; };
+    const IPanelContainer::OnLoadedPanel unload = [&](auto&, auto*, auto&) { --loaded; };
+    Show("left", "mail");
+    Container.StartLoadedPanelCollection(load, unload);
+    EXPECT_EQ(loaded, 1);
+
+    WidgetOf("mail").SetInProggres(true);
+    Show("left", "clan");
+    ASSERT_TRUE(UISpin::Instance().IsUIBlock());
+    Container.DeInit();
+    EXPECT_FALSE(UISpin::Instance().IsUIBlock());
+    EXPECT_EQ(loaded, -3) << "all four have gone";
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(SubpanelContainerTest, ItHidesAfterItsSubpanels) {
+    Show("left", "mail");
+    Frame();
+    WidgetOf("mail").SetInProggres(true);
+    Container.StartRoutine(Container.HideAsync());
+    Frame(2);
+    EXPECT_TRUE(IsHiding(Container.State()));
+    WidgetOf("mail").SetInProggres(false);
+    Frame(4);
+    EXPECT_TRUE(IsHide(Container.State()));
+    EXPECT_FALSE(Container.IsActive());
+}
+
+}
+
+}
