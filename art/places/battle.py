@@ -146,7 +146,7 @@ class Scene:
                       hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
         return dict(name="land", template=f"models/arenas/{self.looks}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
-            *self.thick_props(), *self.frames(),
+            dict(name="water", components=[dict(type="Water")]), *self.thick_props(), *self.frames(),
             *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
 
     def thick_props(self):

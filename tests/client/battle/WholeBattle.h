@@ -2,10 +2,6 @@
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
-#include "client/input/IBattleView.h"
-#include "client/presentation/camera/CameraStage.h"
-#include "client/presentation/effects/EffectManager.h"
-#include "client/presentation/outlines/OutlineManager.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -25,11 +21,11 @@ struct WholeBattle : testing::Test {
         Program.emplace();
         Program->Start();
     }
-    /// The program just stops, as at every end, and leaves its services registered.
+    /// A program that quits leaves its services as they are. One that restarts ends them first.
     ~WholeBattle() override {
+        ZRApplication::BeginRestart();
+        Program->StepUntil([] { return !ZRApplication::Launched(); });
         Program.reset();
-        Forget<ICameraQuality, IEffectQuality, IOutlineQuality, ICameraStage, IEffectCamera>();
-        IBattleView::Current = nullptr;
     }
     void Step() {
         constexpr double Seconds = 1.0 / 30;
@@ -62,8 +58,5 @@ struct WholeBattle : testing::Test {
         base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
 
 private:
-    template <class... Service> static void Forget() {
-        (BX::Core::SingletonManual<Service>::SetInstance(nullptr), ...);
-    }
     Subscriptions m_subscriptions;
 };

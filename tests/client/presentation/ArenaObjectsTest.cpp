@@ -90,4 +90,61 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     EXPECT_LT(hull->Position().Y, ship.Position().Y - 3);
 }
 
+/// What isn't there at the beginning, and the gate that its key opens.
+TEST_F(ArenaObjectsTest, WhateverComesIsShownUntilItIsTaken) {
+    using namespace ZR_Core::Interactive;
+    InteractivObjectManager& objects = *Battle().InteractivObjectManager;
+    for (const auto& [type, name] :
+         std::initializer_list<std::pair<InteractiveType, const char*>>{{InteractiveType::Key, "key"},
+                                                                        {InteractiveType::Grail, "grail"},
+                                                                        {InteractiveType::ThorHammer, "thor_hammer"},
+                                                                        {InteractiveType::Torch, "torch"},
+                                                                        {InteractiveType::Loot, "loot_rich"}}) {
+        const auto data = InteractiveFactory::CreateRespawnData(type);
+        data->UID = NoUID;
+        data->Name = name;
+        data->InteractiveType = type;
+        data->Position = {0, 3, 10};
+        if (auto* const torch = dynamic_cast<TorchRespawnData*>(data.Get())) torch->AliveTime = 60;
+        const base::Ref<InteractiveObject> object(objects.Create(*data).Get());
+        EXPECT_TRUE(Shown().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;
+        Run(0.2);
+        objects.DeregisterImmediate(*object);
+        EXPECT_FALSE(Shown().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;
+    }
+
+    KeyGate& gate = *objects.GetObjects<KeyGate>()[0];
+    const auto renderer = Shown().TryGetRenderer<KeyGateRenderer>(gate);
+    EXPECT_TRUE(renderer->IsInteractZoneEnabled());
+    gate.Open();
+    Run(1.6);
+    EXPECT_FALSE(renderer->IsInteractZoneEnabled());
+    EXPECT_GT(renderer->GetObject().FindBelow("grille")->LocalPosition().Y, 2);
+}
+
+TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
+    const auto& tasks = Shown().MinimapTaskController();
+    Run(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_WaitStartBattle");
+    ASSERT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
+    Run(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
+    EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 3) << "all fires";
+}
+
+TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerMayBreakIt) {
+    const auto gate = Shown().TryGetRenderer<BreakableGateRenderer>(
+        *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0]);
+    const auto glow = [&] { return gate->Renderer()->Block().Find<engine::Color>("_EmissionColor")->Red; };
+    gate->SetActiveIndication(true);
+    EXPECT_EQ(glow(), 0);
+    Run(0.8);
+    const float full = glow();
+    EXPECT_GT(full, 0.35f);
+    Run(0.4);
+    EXPECT_LT(glow(), full * 0.7f);
+    gate->SetActiveIndication(false);
+    EXPECT_EQ(glow(), 0);
+}
+
 }

@@ -4,7 +4,8 @@
 #include "client/presentation/objects/ArenaObjectRenderer.h"
 
 /// For things of the arena that have a body: it moves with what shows them, and goes back before that goes.
-template <class TRenderer, class TObject> class BodiedObjectsRenderer : public SceneObjectsRenderer<TRenderer, TObject> {
+template <class TRenderer, class TObject>
+class BodiedObjectsRenderer : public SceneObjectsRenderer<TRenderer, TObject> {
 protected:
     using Base = SceneObjectsRenderer<TRenderer, TObject>;
 

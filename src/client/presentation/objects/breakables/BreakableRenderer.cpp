@@ -9,8 +9,8 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterHuman.h"
 
-DESCRIBE(BreakableRenderer, Base<ArenaObjectRenderer>, m_tagHealthBar, m_tagFlag, m_blinkTime, m_blinkColor, m_animation,
-         m_onTakeHitClip, m_breakStages, m_takeHitEffect, m_takeHitSound, m_breakEffect, m_breakSound)
+DESCRIBE(BreakableRenderer, Base<ArenaObjectRenderer>, m_tagHealthBar, m_tagFlag, m_blinkTime, m_blinkColor,
+         m_animation, m_onTakeHitClip, m_breakStages, m_takeHitEffect, m_takeHitSound, m_breakEffect, m_breakSound)
 DESCRIBE(BreakableGateRenderer, Base<BreakableRenderer>, m_openClip, m_closeClip, m_punchBubbleEffects,
          m_hitsNumberToShowBubble, m_distBlinkColor, m_distBlinkTime)
 

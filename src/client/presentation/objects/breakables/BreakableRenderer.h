@@ -11,7 +11,9 @@
 /// Shows a barrel, box or gate: the fewer hits it still takes, the worse it looks.
 class BreakableRenderer : public ArenaObjectRenderer, public IBlinkableRenderer {
 public:
-    base::Ptr<ZR_Core::World::BreakableBase> BreakableBase() const { return GetRuntime<ZR_Core::World::BreakableBase>(); }
+    base::Ptr<ZR_Core::World::BreakableBase> BreakableBase() const {
+        return GetRuntime<ZR_Core::World::BreakableBase>();
+    }
     const engine::Handle<engine::SceneObject>& TagHealthBar() const noexcept { return m_tagHealthBar; }
 
     void Init(ISceneObject& sceneObject) override;

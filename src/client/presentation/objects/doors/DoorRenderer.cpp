@@ -3,9 +3,9 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "client/presentation/battle/BattleRenderer.h"
-#include "engine/render/MeshRenderer.h"
 #include "core/diagnostics/Assert.h"
 #include "core/utils/RandomUtils.h"
+#include "engine/render/MeshRenderer.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/ChangeSoulController.h"
 

@@ -42,8 +42,7 @@ engine::Color ControlPointRenderer::ColorOf(const ZR_Core::ControlPointSyncData&
         return RendererUtils::Mix(settings.NeutralColor(), capturing, state.CaptureProgress);
     case ControlPointState::UnderControl: return controlling;
     case ControlPointState::RestoringControl:
-    case ControlPointState::ChangingControl:
-        return RendererUtils::Mix(controlling, capturing, state.CaptureProgress);
+    case ControlPointState::ChangingControl: return RendererUtils::Mix(controlling, capturing, state.CaptureProgress);
     }
     return settings.NeutralColor();
 }

@@ -145,7 +145,9 @@ public:
     RECORD(LootRenderer)
 
 private:
-    void OnCollected(ZR_Core::Interactive::LootObject&, Character&) { m_collectedLootSound.TryPlay(*this, GetObject()); }
+    void OnCollected(ZR_Core::Interactive::LootObject&, Character&) {
+        m_collectedLootSound.TryPlay(*this, GetObject());
+    }
 
     SoundItem m_addedLootSound, m_collectedLootSound;
 };

@@ -2,10 +2,19 @@
 
 #include "client/presentation/objects/ships/FlagColorController.h"
 #include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/scenery/Water.h"
+#include "core/diagnostics/Guards.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Terrain.h"
 #include "engine/scene/Scene.h"
+
+/// Throws for an arena without water.
+static Water& WaterOfScene() {
+    const auto water = engine::Scene::FindFirst<Water>();
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(water.Get(), "water");
+    return *water;
+}
 
 static void ApplyTo(engine::Terrain& terrain, const BattleLocationQuality& quality) {
     terrain.TreeDistance = quality.TreeDistance;
@@ -29,6 +38,7 @@ void BattleLocationRenderer::Init() {
     for (const auto& mesh : engine::Scene::FindAll<engine::MeshRenderer>())
         if (quality.DisableGrass && mesh->GetObject().Name().starts_with("grass_")) mesh->GetObject().SetActive(false);
     ApplyShadows(manager.Settings().Shadows);
+    WaterOfScene().Init(WaterMode::Simple);
     if (const auto effects = engine::Scene::FindFirst<IDecorationEffects>()) effects->Init();
     if (const auto flags = engine::Scene::FindFirst<FlagColorController>()) flags->Init();
     for (const auto& material : engine::Scene::FindAll<IDynamicMaterial>())
@@ -36,6 +46,7 @@ void BattleLocationRenderer::Init() {
 }
 
 void BattleLocationRenderer::DeInit() {
+    WaterOfScene().DeInit();
     if (const auto effects = engine::Scene::FindFirst<IDecorationEffects>()) effects->DeInit();
     if (const auto flags = engine::Scene::FindFirst<FlagColorController>()) flags->DeInit();
 }

@@ -62,8 +62,8 @@ void FakeShadowManager::Tick() {
     const auto camera = BattleRenderer::Instance().CameraManager().MainCameraPosition();
     if (!camera) return;
     for (const auto& shadow : m_controllers) {
-        const bool isFar = (shadow->GetObject().Position() - *camera).sqrMagnitude() >=
-                           m_maxDistanceForShow * m_maxDistanceForShow;
+        const bool isFar =
+            (shadow->GetObject().Position() - *camera).sqrMagnitude() >= m_maxDistanceForShow * m_maxDistanceForShow;
         if (!isFar) shadow->Tick();
         if (shadow->Active() == isFar) shadow->SetActive(!isFar);
     }

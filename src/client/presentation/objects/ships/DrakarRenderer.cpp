@@ -92,10 +92,10 @@ void DrakarRenderer::Burn() {
 
 void DrakarRenderer::Break(bool sync) {
     SetActiveInteractZone(false);
-    BattleRenderer::Instance().DelayRendererController.AddAction(
-        m_sinkingDelay, [self = engine::Handle<DrakarRenderer>(*this), sync] {
-            if (self) self->Sink(sync);
-        });
+    BattleRenderer::Instance().DelayRendererController.AddAction(m_sinkingDelay,
+                                                                 [self = engine::Handle<DrakarRenderer>(*this), sync] {
+                                                                     if (self) self->Sink(sync);
+                                                                 });
 }
 void DrakarRenderer::Sink(bool isSunk) {
     m_animation->Play("drakkar_sinking");
@@ -122,8 +122,8 @@ void DrakarFlagController::OnLocalSessionInfoChanged() {
 }
 void DrakarFlagController::UpdateDrakarTeam() {
     if (!m_drakarRenderer) return;
-    m_playerTeamDrakar = !Main().IsHost() && Main().Session()->GetLocalPlayerSessionInfo().TeamUID ==
-                                                 m_drakarRenderer->Drakar()->TeamType;
+    m_playerTeamDrakar = !Main().IsHost() &&
+                         Main().Session()->GetLocalPlayerSessionInfo().TeamUID == m_drakarRenderer->Drakar()->TeamType;
 }
 void DrakarFlagController::UpdateFlagColor() {
     const auto dress = [&](const auto& renderer, const auto& own, const auto& enemy) {

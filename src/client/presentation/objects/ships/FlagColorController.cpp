@@ -36,8 +36,8 @@ void WindTeamFogDissolveMaterialPropertyBlock::UpdateMaterialPropertyBlock() {
 void FlagColorController::Init() {
     InitUtils::ValidateInit(*this);
     const IMainManager& main = Main();
-    const TeamType viewer = main.IsHost() || main.IsReplay() ? TeamType::Neutral
-                                                             : main.Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const TeamType viewer =
+        main.IsHost() || main.IsReplay() ? TeamType::Neutral : main.Session()->GetLocalPlayerSessionInfo().TeamUID;
     const auto dress = [&](const Flags& flags, TeamType team) {
         for (const auto& flag : flags) flag->Init(viewer == team ? m_myTeamColor : m_enemyTeamColor);
     };

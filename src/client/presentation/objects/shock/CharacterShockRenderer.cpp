@@ -15,7 +15,8 @@ DESCRIBE(CharacterShockRenderer, Base<engine::Component>, _viewTypeSettings)
 
 // ---- The chains
 
-static void Hang(const engine::Handle<engine::SceneObject>& attachment, const engine::Handle<engine::SceneObject>& tag) {
+static void Hang(const engine::Handle<engine::SceneObject>& attachment,
+                 const engine::Handle<engine::SceneObject>& tag) {
     attachment->SetParent(tag, engine::Keep::LocalPlace);
     attachment->SetLocalPosition({});
     attachment->SetLocalRotation(Quaternion::identity);
@@ -109,8 +110,9 @@ void CharacterShockRenderer::OnRenderVisibleChanged(Character& character) {
 void CharacterShockRendererController::Init(CharactersRenderer& charactersRenderer, bool shockRendererEnabled) {
     if (!shockRendererEnabled) return;
     _charactersRenderer = &charactersRenderer;
-    charactersRenderer.StartCollection(Method<&CharacterShockRendererController::OnCharacterRendererRegistered>(this),
-                                       Method<&CharacterShockRendererController::OnCharacterRendererDeregistered>(this));
+    charactersRenderer.StartCollection(
+        Method<&CharacterShockRendererController::OnCharacterRendererRegistered>(this),
+        Method<&CharacterShockRendererController::OnCharacterRendererDeregistered>(this));
 }
 void CharacterShockRendererController::DeInit() {
     if (!_charactersRenderer) return;

@@ -65,8 +65,7 @@ void MinimapTaskController::StopCurrentTask() {
 
 void MinimapTaskController::OnMinimapTaskFinished() {
     if (!_currentMinimapTask) return;
-    const MinimapTaskType next =
-        GetNextMinimapTaskType(_currentMinimapTask->MinimapTaskSettings.MinimapTaskType());
+    const MinimapTaskType next = GetNextMinimapTaskType(_currentMinimapTask->MinimapTaskSettings.MinimapTaskType());
     StopCurrentTask();
     SetNextTask(next);
 }

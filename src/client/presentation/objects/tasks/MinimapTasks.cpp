@@ -108,11 +108,12 @@ struct BreakGateTask final : MinimapTaskBase {
     void OnStart() override {
         if (const auto gate = _battleController.BreakableManager->GetTeamGate(LocalSessionInfoPlayer().TeamUID))
             RegisterTask(*gate);
-        m_breakables.Start(*_battleController.BreakableManager, [this](BreakableBase& breakable, Subscriptions& events) {
-            events.Add(breakable.EventBreak, [this](BreakableBase& broken, const PunchInfo&) {
-                if (IsForPlayer(broken)) Finish();
-            });
-        });
+        m_breakables.Start(*_battleController.BreakableManager,
+                           [this](BreakableBase& breakable, Subscriptions& events) {
+                               events.Add(breakable.EventBreak, [this](BreakableBase& broken, const PunchInfo&) {
+                                   if (IsForPlayer(broken)) Finish();
+                               });
+                           });
     }
     void OnStop() override { m_breakables.Stop(); }
     Followed<BreakableBase> m_breakables;
@@ -256,7 +257,9 @@ struct WaitSpawnThorHammer final : MinimapTaskBase {
     struct ThorHammerTimer final : base::Object, ITimer {
         ThorHammerTimer(const BattleController& battle, float timeToShow)
             : _battleController(battle), _battleTimeToShow(timeToShow) {}
-        float TimeLeft() const override { return std::max(_battleTimeToShow - _battleController.CurrBattleTime(), 0.0f); }
+        float TimeLeft() const override {
+            return std::max(_battleTimeToShow - _battleController.CurrBattleTime(), 0.0f);
+        }
         const BattleController& _battleController;
         const float _battleTimeToShow;
     };
@@ -306,7 +309,8 @@ struct DropThorHammer final : MinimapTaskBase {
         m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, Subscriptions& events) {
             events.Add(human.EventCharacterEffectChanged,
                        [this](ZR_Core::Punch::Punchable&, CharacterEffect& effect, bool isAdded) {
-                           if (!isAdded && effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura) Finish();
+                           if (!isAdded && effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
+                               Finish();
                        });
         });
     }
