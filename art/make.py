@@ -18,6 +18,7 @@ from sounds.effects import SCHEMES
 # Level 0 is the site of a building that isn't open yet; two are there from the beginning.
 BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, 1, 2) if level
                    or name not in ("great_hall", "drakkar")]
+WHOLE = "rurik", "gunnar", "witch", "brynhildr", "stirfus", "ingvarr", "eogan", "galvin", "lancelot"  # in any battle
 ROOT = Path(__file__).resolve().parent.parent
 CONTENT = ROOT / "content"
 
@@ -42,16 +43,14 @@ def fighter_jobs(tables):
         joints = _joints(row)
         clips = dict(fighter=name, joints=joints, hold=tables.attribute(name, "Set"), clips=tables.clips_of(name),
                      row=row)
-        jobs += [Job(f"{name}", "figures.fighter:make", dict(name=name, row=row)),
-                 Job(f"{name}'s view", "figures.views:make",
-                     dict(name=("character_" if name in HEROES else "character_npc_") + name, look=name)),
+        view = ("character_" if name in HEROES else "character_npc_") + name
+        jobs += [Job(f"{name}", "figures.fighter:make",
+                     dict(name=name, row=row, view=view, can_lose_parts=name not in WHOLE)),
                  Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row)),
                  Job(f"{name}'s clips", "figures.clips:make", clips),
                  Job(f"{name}'s portraits", "pictures.portraits:make",
                      dict(name=name, row=row, hold=clips["hold"], is_hero=name in HEROES,
                           team="own" if name in HEROES else "none"))]
-        if name in HEROES:
-            jobs.append(Job(f"{name}'s parts", "figures.fighter:make_parts", dict(name=name, row=row)))
         idle = {f"{CLIP_PREFIXES[name]}_{clip}": GREAT_HALL_IDLE for clip in ("greathall_idle", "menu_passive")}
         if name == "brynhildr":
             idle["br_greathall_hevding"] = GREAT_HALL_IDLE

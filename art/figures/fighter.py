@@ -1,20 +1,17 @@
-"""The files of a fighter: his model with two levels of detail, his parts for when he loses them, his weapons."""
+"""The files of a fighter: his joints and meshes, what shows him in a battle, his weapons."""
+import json
+
 import numpy as np
 
 from figures.body import PARTS
 from figures.dress import dressed, figure_sky, weapons_of
 from figures.skeleton import ARM, GRIP, JOINTS, PARENTS, SIDES, grip_axes
+from figures.views import TAGS, fighter_view
 from figures.weapons import make_weapon
 from kit import chance
 from kit.gltf import Model
 from kit.mesh import join
 
-# Places that the game's code asks for: the joint that each hangs on, and where.
-TAGS = dict(tag_head=("Head", (0, .16, 0)), tag_head_effect=("Head", (0, .34, 0)), tag_health_bar=(None, (0, 2.25, 0)),
-            tag_flag=(None, (0, 2.45, 0)), tag_target=("Spine1", (0, .08, 0)), tag_pet=("LeftShoulder", (.13, .10, 0)),
-            tag_body=("Spine", (0, 0, 0)), tag_leftarm=("LeftArm", (0, 0, 0)), tag_rightarm=("RightArm", (0, 0, 0)),
-            tag_leftleg=("LeftUpLeg", (0, 0, 0)), tag_rightleg=("RightUpLeg", (0, 0, 0)),
-            hand_chest_l=("LeftHand", (.05, -.06, .08)))
 CROWD_DETAIL = .5
 
 
@@ -29,9 +26,50 @@ def _skeleton(model, joints):
     return nodes, root, model.skin([nodes[name] for name in JOINTS], [joints[name] for name in JOINTS])
 
 
-def make(folder, name, row):
+def _hang_tags(model, nodes, root):
+    for _, side in SIDES:
+        model.node("hand_weapon_" + side[0].lower(), nodes[side + "Hand"], at=ARM[side] * GRIP, turn=grip_axes(side))
+    for tag, (joint, place) in TAGS.items():
+        model.node(tag, nodes[joint] if joint else root, at=place)
+
+
+def make(folder, name, row, view, can_lose_parts=False):
+    """His joints, and each of his meshes in a file of its own: a battle loads those that it shows. `view`: how the game
+    calls what shows him in a battle."""
     chance.seed(name)
-    return [_save_figure(folder / f"resources/models/characters/{name}.glb", dressed(row), dressed(row, CROWD_DETAIL))]
+    figure, models = dressed(row), folder / "resources/models/characters"
+    model = Model()
+    nodes, root, _ = _skeleton(model, figure.joints)
+    _hang_tags(model, nodes, root)
+    whole = figure.mesh()
+    paths = [_saved(model, models / f"{name}.glb"),
+             _save_mesh(models / f"{name}/solid.glb", whole, figure_sky(whole), figure.joints)]
+    pieces = {}
+    if can_lose_parts:
+        simple, cuts = dressed(row, CROWD_DETAIL), figure.cuts()
+        for part in PARTS:
+            held, loose = join(figure.mesh(part), cuts[part]), join(simple.mesh(part), cuts[part])
+            low, high = loose.points.reshape(-1, 3).min(0), loose.points.reshape(-1, 3).max(0)
+            middle = (low + high) / 2
+            pieces[part] = middle, high - low
+            paths += [_save_mesh(models / f"{name}/{part}_precut.glb", held, figure_sky(held, whole), figure.joints),
+                      _save_mesh(models / f"{name}/{part}_cutoff.glb", loose.move(*-middle), figure_sky(loose))]
+    path = folder / f"resources/entity/renderers/characters/{view}.json"
+    path.parent.mkdir(parents=True, exist_ok=True)
+    path.write_text(json.dumps(fighter_view(view, name, pieces), indent=1))
+    return [*paths, path]
+
+
+def _save_mesh(path, mesh, sky, joints=None):
+    """With joints it follows them."""
+    model = Model()
+    model.node(path.stem, mesh=mesh, sky=sky, skin=None if joints is None else _skeleton(model, joints)[2])
+    return _saved(model, path)
+
+
+def _saved(model, path):
+    model.save(path)
+    return path
 
 
 def make_villager(folder, name, row):
@@ -47,33 +85,11 @@ def make_villager(folder, name, row):
 def _save_figure(path, figure, simple):
     model = Model()
     nodes, root, skin = _skeleton(model, figure.joints)
-    for _, side in SIDES:
-        model.node("hand_weapon_" + side[0].lower(), nodes[side + "Hand"], at=ARM[side] * GRIP, turn=grip_axes(side))
-    for tag, (joint, place) in TAGS.items():
-        model.node(tag, nodes[joint] if joint else root, at=place)
+    _hang_tags(model, nodes, root)
     body, crowd = figure.mesh(), simple.mesh()
     model.node("mesh_solid", root, body, sky=figure_sky(body), skin=skin)
     model.node("mesh_solid_lod_01", root, crowd, sky=figure_sky(crowd, body), skin=skin)
-    model.save(path)
-    return path
-
-
-def make_parts(folder, name, row):
-    """For each part a skin that still follows the joints, and a loose piece."""
-    chance.seed(name)
-    figure, simple = dressed(row), dressed(row, CROWD_DETAIL)
-    model = Model()
-    _, root, skin = _skeleton(model, figure.joints)
-    gore = model.node("mesh_gore_generic", root)
-    whole, cuts = figure.mesh(), figure.cuts()
-    for part in PARTS:
-        held, loose = join(figure.mesh(part), cuts[part]), join(simple.mesh(part), cuts[part])
-        model.node(part + "_precut", gore, held, sky=figure_sky(held, whole), skin=skin)
-        middle = loose.centres().mean(0)
-        model.node(part + "_cutoff", gore, loose.move(*-middle), at=middle, sky=figure_sky(loose))
-    path = folder / f"resources/models/characters/{name}_parts.glb"
-    model.save(path)
-    return [path]
+    return _saved(model, path)
 
 
 def make_weapons(folder, name, row):

@@ -1,12 +1,16 @@
-"""What shows a fighter in a battle: his model, with all that the game's code asks for. What is the same for everybody
-stands in content/resources/templates/characters/fighter.json."""
-import json
+"""What shows a fighter in a battle: his joints and meshes, with all that the game's code asks for. What is the same for
+everybody stands in content/resources/templates/characters/fighter.json."""
+from figures.skeleton import JOINTS, PARENTS
 
-from figures.fighter import TAGS
-from figures.skeleton import PARENTS
-
-MESH = "@mesh"
-COMMON = "templates/characters/fighter"
+# Places that the game's code asks for: the joint that each hangs on, and where.
+TAGS = dict(tag_head=("Head", (0, .16, 0)), tag_head_effect=("Head", (0, .34, 0)), tag_health_bar=(None, (0, 2.25, 0)),
+            tag_flag=(None, (0, 2.45, 0)), tag_target=("Spine1", (0, .08, 0)), tag_pet=("LeftShoulder", (.13, .10, 0)),
+            tag_body=("Spine", (0, 0, 0)), tag_leftarm=("LeftArm", (0, 0, 0)), tag_rightarm=("RightArm", (0, 0, 0)),
+            tag_leftleg=("LeftUpLeg", (0, 0, 0)), tag_rightleg=("RightUpLeg", (0, 0, 0)),
+            hand_chest_l=("LeftHand", (.05, -.06, .08)))
+PART_TYPES = dict(body="Body", head="Head", leftarm="LeftArm", rightarm="RightArm", leftleg="LeftLeg",
+                  rightleg="RightLeg")
+COMMON, PAINT, MESH = "templates/characters/fighter", "materials/painted", "@mesh"
 
 
 def _joint(name):
@@ -17,30 +21,42 @@ def _joint(name):
     return "/".join([MESH, *path])
 
 
-def _tag(name):
-    joint = TAGS[name][0]
-    return f"{_joint(joint) if joint else MESH}/{name}"
-
-
 def _at(*tags):
-    return dict(m_effectTags=[_tag(tag) for tag in tags])
+    return dict(m_effectTags=[f"{_joint(TAGS[tag][0])}/{tag}" for tag in tags])
 
 
-def fighter_view(name, look):
-    """`name`: as the game's code calls him; `look`: that of his model."""
+def _skin(look, mesh):
+    return dict(m_meshPath=f"models/characters/{look}/{mesh}", m_bonesOrder=JOINTS)
+
+
+def _gore(pieces):
+    """Empty: the game puts the meshes in when a fighter loses a part. A loose one flies off."""
+    for part, (place, size) in pieces.items():
+        yield dict(name=part + "_precut", components=[dict(type="SkinnedMeshRenderer")])
+        yield dict(name=part + "_cutoff", layer="Ragdoll", position=[round(float(x), 4) for x in place],
+                   components=[dict(type="MeshRenderer"), dict(type="Body"),
+                               dict(type="BoxCollider", Size=[round(float(x), 3) for x in size])])
+
+
+def fighter_view(name, look, pieces):
+    """`pieces`: the parts that he can lose, each with its middle and size."""
     hands = {f"m_{side}{what}Tag": f"{_joint(joint + 'Hand')}{weapon}"
              for side, joint in (("left", "Left"), ("right", "Right"))
              for what, weapon in (("Hand", ""), ("Weapon", f"/hand_weapon_{side[0]}"))}
+    feet = dict(m_effectTags=[_joint("LeftFoot"), _joint("RightFoot")])
+    chest = dict(m_solidMeshes=[_skin(look, "solid")], m_solidMaterialsPathes=[PAINT], m_cutoffMaterialPath=PAINT)
+    if pieces:
+        chest["m_goreMeshes"] = [dict(m_name="generic", m_parts=[
+            dict(m_type=PART_TYPES[part], m_cutoff=f"models/characters/{look}/{part}_cutoff",
+                 m_precut=_skin(look, part + "_precut")) for part in pieces])]
     renderer = dict(
         type="CharacterRendererHuman", m_renderer=f"{MESH}/mesh_solid", m_animation=MESH, **hands,
         m_leftFootTag=_joint("LeftFoot"), m_rightFootTag=_joint("RightFoot"), m_hipsChainTag=_joint("Hips"),
-        m_spineChainTag=_joint("Spine1"), m_stunningEffect=_at("tag_head_effect"), m_stuporEffect=_at("tag_head_effect"))
+        m_spineChainTag=_joint("Spine1"), m_stunningEffect=_at("tag_head_effect"), m_stuporEffect=_at("tag_head_effect"),
+        m_stepEffect=feet, m_stepWaterEffect=feet, m_meshController=dict(m_chest=chest))
+    body = [dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer")])]
+    if pieces:
+        body.append(dict(name="mesh_gore_generic", children=list(_gore(pieces))))
     return dict(name=name, template=COMMON, components=[renderer],
-                children=[dict(name="mesh", template=f"models/characters/{look}", components=[dict(type="Animation")])])
-
-
-def make(folder, name, look):
-    path = folder / f"resources/entity/renderers/characters/{name}.json"
-    path.parent.mkdir(parents=True, exist_ok=True)
-    path.write_text(json.dumps(fighter_view(name, look), indent=1))
-    return [path]
+                children=[dict(name="mesh", template=f"models/characters/{look}", components=[dict(type="Animation")],
+                               children=body)])

@@ -1,5 +1,6 @@
 #include "base/Thread.h"
 
+#include "base/CrashStack.h"
 #include "base/Errors.h"
 #include "base/Unhandled.h"
 
@@ -17,6 +18,7 @@ Thread::Thread(std::string name) : m_id(++s_lastId), m_name(std::move(name)) {}
 Ref<Thread> Thread::Start(std::string name, Action work) {
     auto thread = Ref<Thread>::Adopt(new Thread(std::move(name)));
     std::thread([thread, work = std::move(work)]() mutable {
+        const CrashStack crashStack;
         pthread_setname_np(pthread_self(), thread->Name().substr(0, 15).c_str());
         Attach(std::move(thread));
         Unhandled::Run(UnhandledKind::Thread, work);

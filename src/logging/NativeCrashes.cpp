@@ -1,6 +1,7 @@
 #include "logging/NativeCrashes.h"
 
 #include "base/Clock.h"
+#include "base/CrashStack.h"
 #include "base/SpinLock.h"
 #include "base/StackTrace.h"
 #include "logging/OutputTemplate.h"
@@ -72,13 +73,6 @@ void OnSignal(int signal, siginfo_t* info, void*) noexcept {
     if (!wasCalled.exchange(true)) WriteReport(signal);
     if (info->si_code <= 0) raise(signal); // a fault of the processor comes again by itself
 }
-
-/// A stack that has run over has no room for the handler.
-void UseOwnStack() {
-    static char place[256 << 10];
-    const stack_t stack{.ss_sp = place, .ss_flags = 0, .ss_size = sizeof place};
-    sigaltstack(&stack, nullptr);
-}
 }
 
 void NativeCrashes::ReportTo(const std::string& folder, const std::string& prefix, const std::string& description) {
@@ -88,7 +82,7 @@ void NativeCrashes::ReportTo(const std::string& folder, const std::string& prefi
     std::snprintf(s_path, sizeof s_path, "%s/%s_%s.log", folder.c_str(), prefix.c_str(), time.c_str());
     std::snprintf(s_description, sizeof s_description, "%s", description.c_str());
     base::StackTrace::Capture().ToString(); // reads what it needs of the program
-    UseOwnStack();
+    [[clang::no_destroy]] static const base::CrashStack ownStack; // other threads begin with one
     static std::once_flag once;
     std::call_once(once, [] {
         struct sigaction action {};

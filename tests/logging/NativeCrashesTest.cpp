@@ -2,6 +2,7 @@
 
 #include "TempFolder.h"
 #include "base/File.h"
+#include "base/Thread.h"
 #include "logging/AotLog.h"
 
 #include <gmock/gmock.h>
@@ -9,24 +10,31 @@
 namespace Aldermoor::Logging {
 namespace {
 
-[[clang::no_sanitize("address", "undefined")]] void Crash(bool byAbort) {
-    if (byAbort) std::abort();
-    *reinterpret_cast<volatile int*>(8) = 1;
+enum class Crash { Fault, Abort, EndlessCall };
+
+[[clang::no_sanitize("address", "undefined"), clang::optnone]] int Call(int depth) {
+    return depth < 0 ? 0 : Call(depth + 1) + 1;
+}
+
+[[clang::no_sanitize("address", "undefined")]] void Make(Crash crash) {
+    if (crash == Crash::Abort) std::abort();
+    if (crash == Crash::Fault) *reinterpret_cast<volatile int*>(8) = 1;
+    base::Thread::Start("", [] { Call(0); })->Join();
 }
 
 TEST(NativeCrashesDeathTest, LeaveAReport) {
-    for (const bool byAbort : {false, true}) {
+    for (const auto crash : {Crash::Fault, Crash::Abort, Crash::EndlessCall}) {
         const TempFolder folder;
-        const auto crash = [&] {
+        const auto run = [&] {
             NativeCrashes::ReportTo(folder / "made", "crash_report", "Game 1.2");
             AotLog::SetLogger(AotLogger({NativeCrashes::MakeSink(LogEventLevel::Debug, "{Message}{NewLine}")}, {}));
             for (int i = 0; i < 10'000; ++i) AotLog::Information("Event {Number}", i);
-            Crash(byAbort);
+            Make(crash);
         };
-        EXPECT_DEATH(crash(), "Game 1.2 was ended by SIG[A-Z]+. A report lies in '.*/made/crash_report_.*.log'.");
+        EXPECT_DEATH(run(), "Game 1.2 was ended by SIG[A-Z]+. A report lies in '.*/made/crash_report_.*.log'.");
         const std::string report = base::ReadTextFile(std::filesystem::directory_iterator(folder / "made")->path());
-        EXPECT_THAT(report,
-                    testing::StartsWith(std::string("Game 1.2 was ended by SIG") + (byAbort ? "ABRT" : "SEGV")));
+        EXPECT_THAT(report, testing::StartsWith(std::string("Game 1.2 was ended by SIG") +
+                                                (crash == Crash::Abort ? "ABRT" : "SEGV")));
         EXPECT_THAT(report, testing::HasSubstr("at tests/logging/NativeCrashesTest.cpp:"));
         EXPECT_THAT(report, testing::EndsWith("Event 9998\nEvent 9999\n"));
     }

@@ -31,8 +31,12 @@ int Socket::OpenTcp(const IpAddress& address) {
 
 Socket::Socket(int handle) : m_handle(handle) {
     fcntl(m_handle, F_SETFD, FD_CLOEXEC); // a program that is started meanwhile doesn't keep it open
-    epoll_event all{.events = EPOLLIN | EPOLLOUT | EPOLLRDHUP | EPOLLET, .data = {.ptr = this}};
-    epoll_ctl(NetworkThread::Instance()->m_sockets, EPOLL_CTL_ADD, m_handle, &all);
+    int type = 0;
+    socklen_t size = sizeof type;
+    getsockopt(m_handle, SOL_SOCKET, SO_TYPE, &type, &size);
+    epoll_event news{.events = EPOLLIN | EPOLLRDHUP | EPOLLET, .data = {.ptr = this}};
+    if (type != SOCK_DGRAM) news.events |= EPOLLOUT; // it would come with each datagram that has gone
+    epoll_ctl(NetworkThread::Instance()->m_sockets, EPOLL_CTL_ADD, m_handle, &news);
 }
 
 Socket::~Socket() {

@@ -1,33 +1,166 @@
 #pragma once
 
 #include "client/presentation/characters/CharacterRagdollController.h"
-#include "engine/render/MeshRenderer.h"
+#include "client/presentation/characters/StreamedMeshes.h"
+#include "client/presentation/effects/EffectManager.h"
+#include "engine/animation/Curve.h"
+#include "engine/routine/StartedRoutine.h"
 #include "game/battle/combat/PunchInfo.h"
 
 class CharacterHuman;
+class CharacterMeshController;
+class CharacterRendererHuman;
 
-/// The meshes of a fighter.
-class CharacterMeshController {
+/// Where designers have the meshes of a fighter.
+struct Chest {
+    struct Part {
+        CharacterPart m_type{};
+        std::string m_cutoff; // none for a part that never comes off
+        MeshUtils::SkinnedMeshPath m_precut;
+        RECORD(Part)
+    };
+    struct Gore {
+        std::string m_name;
+        BXList<Part> m_parts;
+        RECORD(Gore)
+    };
+    BXList<MeshUtils::SkinnedMeshPath> m_solidMeshes; // with all details first
+    BXList<std::string> m_solidMaterialsPathes;       // one for each
+    BXList<Gore> m_goreMeshes;
+    std::string m_cutoffMaterialPath;
+    RECORD(Chest)
+};
+
+/// A part of a body that can be cut off. Until the first one is, one mesh shows the whole body.
+class BodyPart final : public base::Object {
 public:
+    /// The whole body shows it; it flies off; its own mesh shows it; it isn't there.
+    INNER_ENUM(GoreType, int32_t, None, Cuttoff, Precut, Hide)
+
+    /// `force` in newton seconds; `angle`: how far its way leans from straight up to the front of its joint, in
+    /// degrees.
+    BodyPart(CharacterMeshController& owner, CharacterPart type, std::string effectName, float force, float torque,
+             float angle)
+        : m_owner(&owner), m_partType(type), m_effectName(std::move(effectName)), m_force(force), m_torque(torque),
+          m_angle(angle) {}
+
+    CharacterPart PartType() const noexcept { return m_partType; }
+    GoreType State() const noexcept { return m_goreType; }
+    StreamMeshRenderer& Cutoff() noexcept { return m_cutoffRenderer; }
+    StreamSkinnedMeshRenderer& Precut() noexcept { return m_precutRenderer; }
+    bool HasCutoff() const { return bool(m_cutoff); }
+
+    void Prepare(const engine::SceneObject& rootMesh, const engine::SceneObject& gore);
+    void SetGoreType(GoreType type);
+    void SetColor(engine::PropertyBlock::Key property, engine::Color color);
+    /// A loose one stays where it lies.
+    void Stop();
+
+private:
+    struct Orientation {
+        Vector3f m_position;
+        Quaternion m_rotation = Quaternion::identity;
+        static Orientation Of(const engine::SceneObject& object) {
+            return {object.LocalPosition(), object.LocalRotation()};
+        }
+        void Apply(engine::SceneObject& object) const {
+            object.SetLocalRotation(m_rotation);
+            object.SetLocalPosition(m_position);
+        }
+    };
+    void Leave(GoreType last, GoreType next);
+    void TakeBack();
+    void Throw();
+    void UpdateColor();
+    engine::Routine<> Fly();
+
+    const base::Ptr<CharacterMeshController> m_owner;
+    const CharacterPart m_partType;
+    GoreType m_goreType = GoreType::None;
+    const std::string m_effectName;
+    int32_t m_effectId = -1;
+    engine::Handle<engine::SceneObject> m_tag; // the joint that it hangs on
+    EffectManager::Reference m_effect;
+    engine::Handle<engine::SceneObject> m_cutoff; // the loose piece
+    const float m_force, m_torque, m_angle;
+    Orientation m_orient, m_deltaOrient; // of the piece: as designers left it, and from its joint
+    StreamMeshRenderer m_cutoffRenderer;
+    StreamSkinnedMeshRenderer m_precutRenderer;
+    engine::RoutineHandle m_cutoffRoutine;
+    engine::PropertyBlock::Key m_colorProperty{0};
+    engine::Color m_color;
+};
+
+/// What designers decide about it.
+struct CharacterMeshSettings {
+    // Over the seconds since a part came off: what slows it down.
+    engine::Curve m_rigidbodyDragHead{{{0, 0}, {3, 0}, {10, 99}}}, m_rigidbodyAgularDragHead = m_rigidbodyDragHead;
+    engine::Curve m_rigidbodyDrag{{{0, 0}, {3, 0}, {10, 100}}}, m_rigidbodyAgularDrag = m_rigidbodyDrag;
+    Chest m_chest;
+};
+
+/// The meshes of a fighter: his whole body, and the parts that he can lose.
+class CharacterMeshController : public CharacterMeshSettings {
+public:
+    struct Gore {
+        std::string Name;
+        engine::Handle<engine::SceneObject> Transform;
+        BXList<base::Ref<BodyPart>> Parts;
+    };
+
     CharacterMeshController() = default;
-    CharacterMeshController(const CharacterMeshController&) = delete;
-    virtual ~CharacterMeshController() = default;
+    /// Takes over what designers have set.
+    CharacterMeshController(const CharacterMeshController& other) : CharacterMeshSettings(other) {}
+    CharacterMeshController& operator=(const CharacterMeshController& other) {
+        CharacterMeshSettings::operator=(other);
+        return *this;
+    }
 
     CharacterRagdollController RagdollController;
 
-    virtual void Init(CharacterHuman& character, CharacterRenderer& renderer);
-    virtual void DeInit();
-    /// The colour of his team, for what is cut off him too.
-    void SetColor(engine::PropertyBlock::Key property, engine::Color color) {}
-    void Disassemble(const PunchInfo& punch) {}
-    /// The whole body: with all its details first, then simpler ones.
-    const BXList<engine::Handle<engine::SkinnedMeshRenderer>>& GetSolidMeshRenderers() const noexcept {
-        return m_solidMeshRenderers;
+    /// `renderer` is his.
+    void Init(CharacterHuman& character, CharacterRendererHuman& renderer);
+    void DeInit();
+
+    /// The colour of his team.
+    void SetColor(engine::PropertyBlock::Key property, engine::Color color);
+    void AddGore(Gore gore);
+    /// Takes off what the hit says. Nothing happens to somebody who isn't drawn, or whose kind stays whole.
+    void Disassemble(const PunchInfo& punch) {
+        Disassemble(punch.m_goreName, punch.m_partCutoff, punch.m_partPrecut, punch.m_partHide);
     }
+    void Disassemble(std::string_view goreName, CharacterPart cutoff, CharacterPart precut, CharacterPart hide);
+    /// He is whole again.
+    void Assemble();
+    void StopGore();
+    bool IsGore() const noexcept { return m_currGore >= 0; }
+    bool IsCharacterWithoutGore() const;
+
+    /// Puts other meshes on him.
+    void ApplyChest(const Chest& chest, bool loadGore);
+    /// What to load before he comes.
+    BXList<std::string> GetMeshesForPreload() const;
+    BXList<std::string> GetMaterialsForPreload() const { return m_chest.m_solidMaterialsPathes; }
+
+    /// The whole body: with all its details first, then simpler ones.
+    const BXList<StreamSkinnedMeshRenderer>& GetSolidMeshRenderers() const noexcept { return m_solidMeshRenderers; }
+    CharacterRendererHuman& CharacterRenderer() const { return *m_renderer; }
+    RECORD(CharacterMeshController)
 
 private:
-    void FindBodies();
+    friend class BodyPart;
+    void PrepareParts();
+    void ShowFullDetail();
+    template <class F> void ForEachPart(F action);
+    BodyPart::GoreType Wanted(CharacterPart part, CharacterPart cutoff, CharacterPart precut, CharacterPart hide) const;
+    void OnDisassemblePart(const BodyPart& part);
 
+    base::Ptr<CharacterHuman> m_character;
+    engine::Handle<CharacterRendererHuman> m_renderer;
     engine::Handle<engine::SceneObject> m_rootMesh;
-    BXList<engine::Handle<engine::SkinnedMeshRenderer>> m_solidMeshRenderers;
+    BXList<StreamSkinnedMeshRenderer> m_solidMeshRenderers;
+    BXList<Gore> m_gores;
+    int32_t m_currGore = -1; // since the first part came off
+    engine::PropertyBlock::Key m_colorProperty{0};
+    engine::Color m_color;
 };

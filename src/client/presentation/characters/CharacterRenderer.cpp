@@ -50,7 +50,7 @@ void CharacterRenderer::Init(ISceneObject& sceneObject) {
     SetRenderVisible(false);
     RootBone = m_transformPosition->FindBelow("Hips");
     SubscribeToCharacter();
-    MeshController().Init(*m_character, *this);
+    MeshController().Init(*m_character, dynamic_cast<CharacterRendererHuman&>(*this));
     BattleRenderer::Instance().OutlineManager.Register(*this);
 
     ShowMarkers();
@@ -194,8 +194,7 @@ static void Show(const engine::Handle<engine::Renderer>& marker, bool isShown) {
 void CharacterRenderer::ShowMarkers() {
     const bool isPlayer = m_character->IsLocalPlayer();
     Show(m_playerViewEffect, isPlayer);
-    if (m_arrowPointer)
-        m_arrowPointer->SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
+    if (m_arrowPointer) m_arrowPointer->SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
 }
 
 void CharacterRenderer::SetProjectorState(bool isSelected) { Show(m_enemyViewEffect, isSelected); }

@@ -110,6 +110,7 @@ protected:
     virtual void UnsubscribeFromCharacter();
     virtual void OnCharacterDeInit(::Character&) { UnsubscribeFromCharacter(); }
     virtual void OnCharacterDead(::Character& character, const PunchInfo& punch);
+    const engine::Handle<engine::SceneObject>& LockCollider() const noexcept { return m_lockCollider; }
 
     Subscriptions m_characterSubscriptions; // while the logic has him
 

@@ -1,12 +1,272 @@
 #include "client/presentation/characters/CharacterRendererHuman.h"
 
+#include "app/assets/AssetProvider.h"
 #include "base/Describe.h"
+#include "client/battle/TriggerDetecter.h"
+#include "client/battle/bridge/EngineCharacterController.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "engine/scene/Layers.h"
+#include "engine/template/Instantiate.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterHelper.h"
 
-DESCRIBE(CharacterRendererHuman, Base<CharacterRenderer>)
+DESCRIBE(CharacterEffectSettings::ArenaEffectEntry, Footstep, Fall, ArenaType)
+DESCRIBE(CharacterEffectSettings, Base<engine::Asset>, _defaultFootstep, _defaultFall, _specificArenaEffects)
+DESCRIBE(CharacterRobbingEffect, _enabled, _effect)
+DESCRIBE(CharacterRendererHuman, Base<CharacterRenderer>, m_meshController, m_trailController, m_stepEffect,
+         m_stepWaterEffect, m_fallDownEffect, m_fallDownEffectFront, m_stepSound, m_stepWaterSound, m_doorBreakSound,
+         m_fallDownSound, m_hitImmuneEffect, m_attackLocalPlayerEffect, m_attackByAbilityEffect, m_robbingEffect,
+         m_effectSettings, m_petControllerPath)
+
+using Self = CharacterRendererHuman;
+
+// ---- From his first to his last frame
+
+void CharacterRendererHuman::Init(ISceneObject& sceneObject) {
+    CharacterRenderer::Init(sceneObject);
+    const ArenaType arena = Main().Session()->ArenaType();
+    const CharacterEffectSettings none, &ground = m_effectSettings ? *m_effectSettings : none;
+    m_stepWaterEffect.Init();
+    m_stepEffect.Init(ground.FindFootstepEffect(arena));
+    m_fallDownEffect.Init(ground.FindFallEffect(arena));
+    m_fallDownEffectFront.Init(ground.FindFallEffect(arena));
+    m_robbingEffect.Init();
+    m_trailController.Init(*this);
+    if (!Main().IsReplay() && Character().AccountID() == Main().Session()->GetLocalPlayerSessionInfo().AccountID)
+        FollowTriggers();
+    if (const auto weapon = Character().LeftWeapon) OnAttachWeapon(Character(), *weapon, false);
+    if (const auto weapon = Character().RightWeapon) OnAttachWeapon(Character(), *weapon, false);
+    for (GraphicEffect* effect : {&m_hitImmuneEffect, &m_attackLocalPlayerEffect, &m_attackByAbilityEffect})
+        effect->Init();
+    if (m_petControllerPath.empty() || FighterQuality().DisablePets) return;
+    m_petController = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<CharacterPetController>(
+        m_petControllerPath, {.FailActionType = ::FailActionType::Crash});
+    m_petController->Init(*this);
+}
+
+void CharacterRendererHuman::DeInit() {
+    if (m_petController) {
+        m_petController->DeInit();
+        engine::Destroy(m_petController->GetObject());
+        m_petController = nullptr;
+    }
+    for (GraphicEffect* effect : {&m_attackByAbilityEffect, &m_attackLocalPlayerEffect, &m_hitImmuneEffect})
+        effect->DeInit();
+    m_robbingEffect.DeInit();
+    DetachWeapon(Character().LeftWeapon);
+    DetachWeapon(Character().RightWeapon);
+    if (m_interactZoneDetecter) engine::Destroy(std::exchange(m_interactZoneDetecter, nullptr));
+    for (GraphicEffect* effect : {&m_fallDownEffectFront, &m_fallDownEffect, &m_stepWaterEffect, &m_stepEffect})
+        effect->DeInit();
+    m_trailController.DeInit();
+    InteractiveColliders.Clear();
+    DoorColliders.Clear();
+    CharacterRenderer::DeInit();
+}
+
+void CharacterRendererHuman::SubscribeToCharacter() {
+    CharacterRenderer::SubscribeToCharacter();
+    Subscriptions& on = m_characterSubscriptions;
+    CharacterHuman& who = Character();
+    CharacterLocomotionHuman& body = who.Locomotion();
+    on.Add(who.EventAttachWeapon, Method<&Self::OnAttachWeapon>(this));
+    on.Add(who.EventBeforeDetachWeapon, Method<&Self::OnBeforeDetachWeapon>(this));
+    on.Add(who.EventWeaponStateChanged, Method<&Self::OnWeaponStateChanged>(this));
+    on.Add(who.EventFallDown, Method<&Self::OnFallDown>(this));
+    on.Add(who.EventRenderVisibleChanged, Method<&Self::OnRenderVisibleChanged>(this));
+    on.Add(who.EventCharacterPunch, Method<&Self::OnCharacterPunch>(this));
+    on.Add(body.EventStepProcessed, Method<&Self::OnStepProcessed>(this));
+    on.Add(body.ModeNormal->EventRobbingStart, Method<&Self::OnRobbingStart>(this));
+    on.Add(body.ModeNormal->EventRobbingDoorBreak, Method<&Self::OnDoorBreak>(this));
+    on.Add(body.ModeDead->EventEnableRagdoll, Method<&Self::OnEnableRagdoll>(this));
+    on.Add(body.ModeDead->EventMrkLeftWeaponDrop, Method<&Self::OnMrkLeftWeaponDrop>(this));
+    on.Add(body.ModeDead->EventMrkRightWeaponDrop, Method<&Self::OnMrkRightWeaponDrop>(this));
+    on.Add(body.EventTaskStarted, Method<&Self::OnTaskStarted>(this));
+}
+
+void CharacterRendererHuman::OnCharacterDeInit(::Character& character) {
+    CharacterRenderer::OnCharacterDeInit(character);
+    DetachWeapon(character.LeftWeapon);
+    DetachWeapon(character.RightWeapon);
+}
 
 void CharacterRendererHuman::PrepareForDeregister() {
     if (!m_meshController.RagdollController.IsEnabled()) m_meshController.RagdollController.EnableRagdoll();
     CharacterRenderer::PrepareForDeregister();
 }
 
-void CharacterRendererHuman::CheckTapCollider(base::Ptr<CharacterRenderer> player) {}
+void CharacterRendererHuman::Tick() {
+    CharacterRenderer::Tick();
+    if (!IsRenderVisible()) return;
+    m_trailController.Tick();
+    SetShown(m_hitImmuneEffect, m_hitImmuneEffectState, IsHitImmune());
+    UpdateAttackEffects();
+}
+
+void CharacterRendererHuman::LateTick() {
+    CharacterRenderer::LateTick();
+    if (m_petController) m_petController->LateTick();
+}
+
+// ---- His weapons
+
+void CharacterRendererHuman::OnAttachWeapon(CharacterHuman&, Weapon& weapon, bool) {
+    const auto view = IWeaponViews::Find(&weapon);
+    if (!view) return;
+    if (!weapon.IsHiden()) SlotOf(weapon) = view;
+    view->Attach(*this);
+    if (weapon.IsHiden()) return;
+    for (const auto& outline : OutlineControllers())
+        outline->AddRenderer(view->MainRenderer(), BattleRenderer::Instance().OutlineManager);
+}
+
+void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
+    if (!weapon) return;
+    if (weapon->IsHiden()) {
+        if (const auto view = IWeaponViews::Find(weapon)) view->Detach(*this);
+        return;
+    }
+    const auto view = std::exchange(SlotOf(*weapon), nullptr);
+    if (!view) return;
+    for (const auto& outline : OutlineControllers())
+        outline->RemoveRenderer(view->MainRenderer(), BattleRenderer::Instance().OutlineManager);
+    view->Detach(*this);
+}
+
+/// Hidden, only what he strikes with goes: a shield stays.
+void CharacterRendererHuman::OnWeaponStateChanged(bool isVisible) {
+    m_weaponsVisible = isVisible;
+    const CharacterViewType type = Character().ViewType;
+    const auto show = [&](const engine::Handle<IWeaponView>& weapon, bool isMain) {
+        if (weapon && (isVisible || isMain || IsDualWielding(type))) weapon->ShownObject().SetActive(isVisible);
+    };
+    show(m_leftWeapon, IsLeftHanded(type));
+    show(m_rightWeapon, !IsLeftHanded(type));
+}
+
+BXList<engine::Handle<engine::Renderer>> CharacterRendererHuman::GetRenderers() const {
+    auto renderers = CharacterRenderer::GetRenderers();
+    for (const auto& weapon : {m_leftWeapon, m_rightWeapon})
+        if (weapon && weapon->MainRenderer()) renderers.Add(weapon->MainRenderer());
+    if (m_petController)
+        for (const auto& part : m_petController->GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included))
+            renderers.Add(part);
+    return renderers;
+}
+
+// ---- What he does
+
+void CharacterRendererHuman::OnStepProcessed() {
+    if (!IsRenderVisible()) return;
+    GraphicEffect& effect = m_waterCollider ? m_stepWaterEffect : m_stepEffect;
+    const auto& feet = effect.EffectTags();
+    if (!feet.empty()) {
+        const bool isSecond = feet.Count() > 1 && feet[0]->Position().Y >= feet[1]->Position().Y;
+        const engine::SceneObject& lower = *feet[isSecond ? 1 : 0];
+        effect.PlayEffectInPos(lower.Position(), lower.Rotation());
+    }
+    (m_waterCollider ? m_stepWaterSound : m_stepSound).TryPlay(*this, GetObject());
+}
+
+void CharacterRendererHuman::OnFallDown(::Character&, bool isForward) {
+    if (!IsRenderVisible()) return;
+    (isForward ? m_fallDownEffectFront : m_fallDownEffect).TryPlayEffectInPos();
+    m_fallDownSound.TryPlay(*this, GetObject());
+}
+
+void CharacterRendererHuman::OnDoorBreak() {
+    if (IsRenderVisible()) m_doorBreakSound.TryPlay(*this, GetObject());
+}
+
+// ---- What the player is told about the fight
+
+static base::Ptr<CharacterHuman> Viewer() { return Main().IsReplay() ? nullptr : Main().Session()->GetLocalPlayer(); }
+
+void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool isShown) {
+    if (std::exchange(state, isShown) == isShown) return;
+    if (isShown)
+        effect.TryPlayEffect();
+    else
+        effect.StopEffects();
+}
+
+bool CharacterRendererHuman::IsHitImmune() const {
+    const auto player = Viewer();
+    const CharacterHuman& who = Character();
+    return player == &who && who.Alive && who.IsRegistered() && who.Locomotion().ModeNormal->IsHitImmuneTimeActive();
+}
+
+void CharacterRendererHuman::UpdateAttackEffects() {
+    const CharacterHuman& who = Character();
+    const auto warn = [this](bool isShown) {
+        SetShown(m_attackLocalPlayerEffect, m_attackLocalPlayerEffectState, isShown);
+    };
+    if (!m_attackByAbilityEffect.IsPlaying()) m_attackByAbilityEffect.StopEffects();
+    if (!who.IsRegistered() || (m_isFirstAttackEffectPlayed && who.ComboController().GetAttackCount() == 0))
+        m_isFirstAttackEffectPlayed = false;
+    const auto player = Viewer();
+    if (!player || !who.IsRegistered() || !who.Alive) return warn(false);
+
+    if (who.StateIsAttacking()) {
+        if (who.IsAnimatedAbilityAnimate()) {
+            if (std::exchange(m_isAbilityAttackEffectPlayed, true)) return;
+            warn(false);
+            m_attackByAbilityEffect.TryPlayEffect();
+            return;
+        }
+        if (std::exchange(m_isAbilityAttackEffectPlayed, false)) m_attackByAbilityEffect.StopEffects();
+        const auto& target = who.Target();
+        if (target && target.Get() == static_cast<ITarget*>(player.Get()) &&
+            !CharacterHelper::CharactersAreAlly(who, *player)) {
+            const uint32_t uid = target->UID();
+            if (std::exchange(m_lastEffectTargetId, uid) != uid || !m_isFirstAttackEffectPlayed) {
+                m_isFirstAttackEffectPlayed = true;
+                warn(true);
+            }
+            return;
+        }
+    }
+    warn(false);
+    m_isFirstAttackEffectPlayed = m_isAbilityAttackEffectPlayed = false;
+}
+
+void CharacterRendererHuman::CheckTapCollider(base::Ptr<CharacterRenderer> player) {
+    if (Character().IsLocalPlayer() || !player || !LockCollider()) return;
+    if (CharacterHelper::CharactersAreAlly(player->Character(), Character())) LockCollider()->SetActive(false);
+}
+
+// ---- What he stands in
+
+void CharacterRendererHuman::FollowTriggers() {
+    const auto& body = static_cast<Vevozu::Engine::EngineCharacterController&>(*Character().CharacterController);
+    auto& detecter = body.Controller->GetObject().Add<TriggerDetecter>();
+    detecter.EventTriggerEnter += Method<&Self::OnTriggerEnter>(this);
+    detecter.EventTriggerExit += Method<&Self::OnTriggerExit>(this);
+    m_interactZoneDetecter = detecter;
+}
+
+void CharacterRendererHuman::OnTriggerEnter(engine::Collider& trigger) {
+    const engine::SceneObject& object = trigger.GetObject();
+    if (object.Tag() == "Water") m_waterCollider = trigger;
+    static const int32_t usable = engine::Layers::Number("InteractiveObjects");
+    if (Character().IsNPC() || object.Layer() != usable || !object.Parent()) return;
+    const engine::SceneObject& parent = *object.Parent();
+    if (const auto interactive = parent.Get<RendererITarget>()) {
+        InteractiveColliders.Set(trigger, interactive);
+    } else if (const auto door = parent.Get<IDoorRenderer>()) {
+        DoorColliders.Set(trigger, door);
+    }
+}
+
+void CharacterRendererHuman::OnTriggerExit(engine::Collider& trigger) {
+    if (m_waterCollider.Get() == &trigger) m_waterCollider = nullptr;
+    if (!InteractiveColliders.Remove(trigger)) DoorColliders.Remove(trigger);
+}
+
+void CharacterRendererHuman::OnRenderVisibleChanged(::Character& character) {
+    if (character.RenderVisible()) return;
+    m_waterCollider = nullptr;
+    InteractiveColliders.Clear();
+    DoorColliders.Clear();
+}

@@ -1,16 +1,117 @@
 #pragma once
 
+#include "client/battle/session/IBattleSessionClient.h"
+#include "client/presentation/characters/CharacterAttackTrailController.h"
+#include "client/presentation/characters/CharacterEffectSettings.h"
+#include "client/presentation/characters/CharacterPetController.h"
 #include "client/presentation/characters/CharacterRenderer.h"
+#include "engine/physics/Collider.h"
+#include "game/battle/combat/Weapon.h"
 
-/// Shows a human fighter: all there are.
+class TriggerDetecter;
+
+/// What shows that somebody robs a house.
+class CharacterRobbingEffect {
+public:
+    void Init() {
+        if (_enabled) _effect.Init();
+    }
+    void DeInit() {
+        if (_enabled) _effect.DeInit();
+    }
+    /// Nothing when it isn't enabled.
+    void Play() {
+        if (_enabled) _effect.PlayAllEffects();
+    }
+    RECORD(CharacterRobbingEffect)
+
+private:
+    bool _enabled = false;
+    GraphicEffect _effect;
+};
+
+/// Shows a human fighter, as all are: with his weapons, his steps and his pet. That of the local player also knows what
+/// stands in his reach.
 class CharacterRendererHuman final : public CharacterRenderer {
 public:
-    void CheckTapCollider(base::Ptr<CharacterRenderer> player) override;
+    using Trigger = engine::Handle<engine::Collider>;
+
+    /// In whose zones the local player's fighter stands.
+    BXDictionary<Trigger, engine::Handle<RendererITarget>> InteractiveColliders;
+    BXDictionary<Trigger, engine::Handle<IDoorRenderer>> DoorColliders;
+
+    void Init(ISceneObject& sceneObject) override;
+    void DeInit() override;
+    void Tick() override;
+    void LateTick() override;
     void PrepareForDeregister() override;
+
+    const engine::Handle<IWeaponView>& LeftWeapon() const noexcept { return m_leftWeapon; }
+    const engine::Handle<IWeaponView>& RightWeapon() const noexcept { return m_rightWeapon; }
+    bool WeaponsVisible() const noexcept { return m_weaponsVisible; }
+    /// Nothing happens when his hand is empty.
+    void DetachWeapon(base::Ptr<Weapon> weapon);
+    const engine::Handle<CharacterPetController>& PetController() const noexcept { return m_petController; }
+    CharacterAttackTrailController& AttackTrailController() noexcept { return m_trailController; }
+
+    BXList<engine::Handle<engine::Renderer>> GetRenderers() const override;
+    /// The player can't aim at those of his own team.
+    void CheckTapCollider(base::Ptr<CharacterRenderer> player) override;
     RECORD(CharacterRendererHuman)
 
 private:
     CharacterMeshController& GetMeshControllerInside() const override { return m_meshController; }
+    void SubscribeToCharacter() override;
+    void OnCharacterDeInit(::Character& character) override;
+
+    // His weapons.
+    void OnAttachWeapon(CharacterHuman&, Weapon& weapon, bool isDouble);
+    void OnBeforeDetachWeapon(CharacterHuman&, Weapon& weapon) { DetachWeapon(&weapon); }
+    void OnWeaponStateChanged(bool isVisible);
+    void OnMrkLeftWeaponDrop(CharacterHuman& who) { DetachWeapon(who.LeftWeapon); }
+    void OnMrkRightWeaponDrop(CharacterHuman& who) { DetachWeapon(who.RightWeapon); }
+    engine::Handle<IWeaponView>& SlotOf(const Weapon& weapon) {
+        return weapon.IsRightHand() ? m_rightWeapon : m_leftWeapon;
+    }
+
+    // What he does.
+    void OnStepProcessed();
+    void OnFallDown(::Character&, bool isForward);
+    void OnDoorBreak();
+    void OnRobbingStart(CharacterHuman&) { m_robbingEffect.Play(); }
+    void OnEnableRagdoll(CharacterHuman&) { m_meshController.RagdollController.EnableRagdoll(); }
+    void OnCharacterPunch(::Character&, ::Character&, PunchInfo& punch) { m_trailController.OnCharacterPunch(punch); }
+    void OnTaskStarted(CharacterHuman&, CharacterTask& task) { m_trailController.OnTaskStarted(task); }
+
+    // What the player is told about the fight.
+    bool IsHitImmune() const;
+    void UpdateAttackEffects();
+    void SetShown(GraphicEffect& effect, bool& state, bool isShown);
+
+    // What he stands in.
+    void FollowTriggers();
+    void OnTriggerEnter(engine::Collider& trigger);
+    void OnTriggerExit(engine::Collider& trigger);
+    void OnRenderVisibleChanged(::Character& character);
 
     mutable CharacterMeshController m_meshController;
+    CharacterAttackTrailController m_trailController;
+    GraphicEffect m_stepEffect, m_stepWaterEffect, m_fallDownEffect, m_fallDownEffectFront;
+    SoundItem m_stepSound, m_stepWaterSound, m_doorBreakSound, m_fallDownSound;
+    GraphicEffect m_hitImmuneEffect{"effect_hit_immunity"};
+    GraphicEffect m_attackLocalPlayerEffect{"effect_first_attack"};
+    GraphicEffect m_attackByAbilityEffect{"effect_attack_ability"};
+    CharacterRobbingEffect m_robbingEffect;
+    base::Ref<CharacterEffectSettings> m_effectSettings;
+    std::string m_petControllerPath; // empty: he has none
+
+    engine::Handle<CharacterPetController> m_petController;
+    engine::Handle<IWeaponView> m_leftWeapon, m_rightWeapon;
+    bool m_weaponsVisible = true;
+    engine::Handle<engine::Collider> m_waterCollider;
+    engine::Handle<TriggerDetecter> m_interactZoneDetecter; // of the local player's fighter
+
+    bool m_hitImmuneEffectState = false, m_attackLocalPlayerEffectState = false;
+    bool m_isFirstAttackEffectPlayed = false, m_isAbilityAttackEffectPlayed = false;
+    uint32_t m_lastEffectTargetId = 0;
 };

@@ -249,7 +249,7 @@ bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight)
 }
 
 engine::Bounds CharactersRenderer::BoxWithShadow(const CharacterRenderer& renderer) const {
-    engine::Bounds box = renderer.MeshController().GetSolidMeshRenderers()[0]->Box();
+    engine::Bounds box = renderer.MeshController().GetSolidMeshRenderers()[0].SkinnedMeshRenderer->Box();
     if (!m_shadowDirection) return box;
     const Vector3f min = box.Min(), max = box.Max(), normal(1, 1, 1), direction = *m_shadowDirection;
     const float approach = Vector3f::Dot(normal, direction);

@@ -1,0 +1,144 @@
+#include "app/texts/TextProvider.h"
+
+#include "base/Text.h"
+#include "client/presentation/utils/ColorExt.h"
+#include "core/diagnostics/Assert.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/LocalizableInfo.h"
+#include "game/data/util/TypeNames.h"
+
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::LocalizableInfoAttributeUtils;
+
+// ---- Keys
+
+std::string TextProvider::Underscored(std::string_view name) {
+    return ZR_Core::Utils::ToLowerInvariantWithUnderscores(name);
+}
+std::string TextProvider::LowerKey(std::string_view prefix, std::string_view name) {
+    return std::string(prefix) + base::ToLower(name);
+}
+std::string TextProvider::GetChatChannelName(std::string_view channelName) {
+    return Translate(LowerKey("channel_name_", channelName));
+}
+std::string TextProvider::Numbered(const char* prefix, int32_t number, int32_t digits, const std::string& suffix) {
+    return Translate(prefix + base::ToText(number, "D" + std::to_string(digits)) + suffix);
+}
+
+std::string TextProvider::GetCharacterName(const ZR_Core::ICharacterInfo& characterInfo) {
+    const bool isGiven = characterInfo.Character && characterInfo.Character->UseCustomName;
+    return isGiven ? characterInfo.Name() : Translate("character_name_" + characterInfo.Name());
+}
+
+// ---- Figures in texts
+
+static std::string TextOf(const base::Member& member, base::AnyRecord record) {
+    std::string text;
+    member.Get(record.Object, [&](const void* value) {
+        if (member.Type->Kind == base::ValueKind::Enum) {
+            const base::EnumInfo& names = member.Type->Enum();
+            text = names.TextOf(names.Load(value));
+        } else {
+            base::UseNumber(member.Type->Kind, const_cast<void*>(value),
+                            [&](auto& number) { text = base::ToText(number); });
+        }
+    });
+    return text;
+}
+
+/// Replaces "[Name]" by what `write` makes of the effect's member; an empty text means that there is none.
+template <class F> static std::string Process(std::string text, const TextProvider::EffectDesc& effect, F write) {
+    for (size_t begin = text.find('['); begin != text.npos; begin = text.find('[', begin)) {
+        const size_t end = text.find(']', begin);
+        if (end == text.npos) break;
+        const std::string name = text.substr(begin + 1, end - begin - 1), figure = write(name);
+        if (figure.empty())
+            BX::Core::Assert::Throw("PropertyInfo not found for property '" + name + "', effect '" +
+                                    base::EnumText(effect.CharacterEffectType) + "' !");
+        else
+            text.replace(begin, end + 1 - begin, figure);
+        begin += figure.empty() ? 1 : figure.size();
+    }
+    return text;
+}
+
+static std::string FigureOf(const TextProvider::EffectDesc& effect, std::string_view name) {
+    const base::AnyRecord record = effect.AsRecord();
+    const base::Member* member = record.Type.FindMember(name);
+    return member ? TextOf(*member, record) : "";
+}
+
+std::string TextProvider::ProcessCharacterEffectDesc(std::string desc, const EffectDesc& balanceDesc) {
+    return Process(std::move(desc), balanceDesc, [&](const std::string& name) { return FigureOf(balanceDesc, name); });
+}
+
+std::string TextProvider::ProcessCharacterEffectRangeDesc(std::string desc, const EffectDesc& firstDesc,
+                                                          const EffectDesc& lastDesc) {
+    return Process(std::move(desc), firstDesc, [&](const std::string& name) {
+        const std::string first = FigureOf(firstDesc, name), last = FigureOf(lastDesc, name);
+        return first.empty() || last.empty() || first == last ? last : first + "-" + last;
+    });
+}
+
+// ---- Glyphs
+
+static std::string InEffect(const std::string& description) {
+    return StringExt::Fill(StringExt::Translate("lbl_glyph_effect"), {description});
+}
+
+std::string TextProvider::GetCreatedGlyphDescription(const EffectDesc& desc) {
+    return ProcessCharacterEffectDesc(GetShortDescription(ProductType::Glyph, desc.CharacterEffectType), desc);
+}
+std::string TextProvider::GetGlyphLevelDescription(CharacterEffectType effectType, int32_t level) {
+    return InEffect(GetCreatedGlyphDescription(*BalanceManager::Instance().GetGlyphEffect(effectType, level)));
+}
+std::string TextProvider::GetGlyphLevelMinimizedDescription(CharacterEffectType effectType, int32_t level) {
+    const auto effect = BalanceManager::Instance().GetGlyphEffect(effectType, level);
+    return InEffect(
+        ProcessCharacterEffectDesc(GetMinimizedDescription(ProductType::Glyph, effect->CharacterEffectType), *effect));
+}
+std::string TextProvider::GetGlyphTotalDescription(CharacterEffectType effectType, int32_t level) {
+    if (!IsPassiveGlyph(effectType)) return GetGlyphLevelDescription(effectType, level);
+    const BalanceManager& balance = BalanceManager::Instance();
+    const int32_t first = ZR_Core::GlyphSlot::DefaultLevel;
+    const auto firstEffect = balance.GetGlyphEffect(effectType, first);
+    const auto lastEffect = balance.GetGlyphEffect(effectType, first + balance.GetGlyphType(effectType)->LevelsCount);
+    return InEffect(ProcessCharacterEffectRangeDesc(
+        GetShortDescription(ProductType::Glyph, firstEffect->CharacterEffectType), *firstEffect, *lastEffect));
+}
+std::string TextProvider::GetCharacterEffectExtendedDescription(const EffectDesc& balanceDesc) {
+    return InEffect(ProcessCharacterEffectDesc(GetFullDescription(ProductType::Glyph, balanceDesc.CharacterEffectType),
+                                               balanceDesc));
+}
+bool TextProvider::HasExtendedCharacterEffectDescription(const EffectDesc& desc) {
+    return StringExt::HasTranslate("Product_Glyph_" + base::EnumText(desc.CharacterEffectType) + "_desc_full");
+}
+
+// ---- Things
+
+std::string TextProvider::GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHeadBalanceDesc& headDesc) {
+    std::string text = Named("drakkar_head_ID_", headDesc.Type, "_desc_full");
+    for (const auto& member : LocalizableInfoAttributeUtils::GetLocalizableMembers(headDesc.Effect->AsRecord())) {
+        const bool isZero = std::visit([](auto value) { return value == 0; }, member.Value);
+        const std::string figure = std::visit([](auto value) { return base::ToText(value); }, member.Value);
+        if (!isZero) text = base::Replace(text, "{" + std::string(member.Name) + "}", figure);
+    }
+    return text;
+}
+
+std::string TextProvider::GetEquipmentItem(int32_t type, bool isUnique) {
+    const auto& recipe = *BalanceManager::Instance().AllRecipes[type];
+    return Named("EquipmentItem_", recipe.ResourceItemType,
+                 isUnique ? "_unique" : "_" + std::to_string(recipe.ViewType));
+}
+
+static std::string InColor(const std::string& text, engine::Color color) {
+    return "<color=" + ColorExt::ToHtmlString(color) + ">" + text + "</color>";
+}
+std::string TextProvider::GetEquipmentItem(const EquipmentItemDesc& desc, const ColorSettings& colorSettings) {
+    return InColor(GetEquipmentItem(desc), colorSettings.GetMaterialColor(desc));
+}
+std::string TextProvider::Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSettings& colorSettings) {
+    return InColor(Get(ProductType::Glyph, glyphDesc.CharacterEffectType()),
+                   colorSettings.GetGlyphActivityColor(glyphDesc.ActivityType()));
+}

@@ -1,0 +1,154 @@
+#pragma once
+
+#include "app/profile/MiscSettings.h"
+#include "app/texts/StringExt.h"
+#include "game/data/balance/Challenges.h"
+#include "game/data/balance/Village.h"
+#include "game/data/records/AccountRecords.h"
+#include "game/data/records/CharacterRecords.h"
+#include "game/data/records/Statistics.h"
+#include "ui/manager/ColorSettings.h"
+
+/// How the game's values are called in the language of the player. Each text has a key that follows from the value's
+/// name: "NPCType_Priest".
+///
+///     TextProvider::GetNPC(CharacterViewType::Priest);
+///     TextProvider::Get(BattleEndReason::TimeLeftScore, isWin);
+struct TextProvider {
+    using EffectDesc = ZR_Core::EffectBalanceDesc;
+    using EquipmentItemDesc = ZR_Core::EquipmentItemDesc;
+    using ColorSettings = ZR_Client::UI::Common::ColorSettings;
+    using MaterialType = ZR_Core::MaterialType;
+    using Text = std::string;
+
+    // ---- Battles
+
+    static Text Get(BattleEndReason reason, bool isWin) {
+        return Named(isWin ? "BattleEndReason_Win_" : "BattleEndReason_Lost_", reason);
+    }
+    static Text Get(CharacterViewType type) { return Named("AIType_", type); }
+    static Text GetNPC(CharacterViewType type) { return Named("NPCType_", type); }
+    static Text Get(ZR_Core::StatisticsActionType type) { return Named("lbl_statistic_", type); }
+    static Text Get(ZR_Core::VillageStatisticsActionType type) { return Named("lbl_statistic_", type); }
+    static Text Get(ZR_Core::RateAccountType type) { return Named("RateAccountType_", type); }
+    static Text GetCompleteProcessPopup(ZR_Core::RateAccountType type) { return Named("CompleteProcess_", type); }
+
+    // ---- Characters
+
+    static Text GetCharacterName(CharacterViewType characterType) { return Named("character_name_", characterType); }
+    static Text GetCharacterName(CharacterType characterType) { return Named("character_name_", characterType); }
+    static Text GetPremiumCharacterName(PremiumCharacterType type) { return Named("character_name_", type); }
+    /// The one that the player gave him, or else his own.
+    static Text GetCharacterName(const ZR_Core::ICharacterInfo& characterInfo);
+
+    // ---- Abilities and glyphs. What a description says in square brackets is a figure of the effect: [Duration].
+
+    static Text Get(CharacterEffectType type) { return Named("CharacterEffectType_", type); }
+    static Text GetDescription(CharacterEffectType type) { return Named("CharacterEffectType_", type, "_Desc"); }
+    static Text Get(ProductType type, CharacterEffectType balanceID) { return Product(type, balanceID, ""); }
+    static Text GetShortDescription(ProductType type, CharacterEffectType balanceID) {
+        return Product(type, balanceID, "_desc_short");
+    }
+    static Text GetMinimizedDescription(ProductType type, CharacterEffectType balanceID) {
+        return Product(type, balanceID, "_desc_min");
+    }
+    static Text GetFullDescription(ProductType type, CharacterEffectType balanceID) {
+        return Product(type, balanceID, "_desc_full");
+    }
+    static Text GetGlyphUsage(GlyphActivity activity) { return Lower("lbl_glyph_usage_", activity); }
+    static Text GetGlyphActivityType(GlyphActivity activity) { return Lower("lbl_glyph_activity_", activity); }
+
+    static Text GetGlyphLevelDescription(CharacterEffectType effectType, int32_t level);
+    static Text GetGlyphLevelMinimizedDescription(CharacterEffectType effectType, int32_t level);
+    /// Of a passive one, from its first level to its last.
+    static Text GetGlyphTotalDescription(CharacterEffectType effectType, int32_t level);
+    static Text GetCharacterEffectExtendedDescription(const EffectDesc& balanceDesc);
+    static bool HasExtendedCharacterEffectDescription(const EffectDesc& desc);
+    static Text GetCreatedGlyphDescription(const EffectDesc& desc);
+    /// Puts the effect's figures in. Names that it doesn't have are reported, and stay.
+    static Text ProcessCharacterEffectDesc(Text desc, const EffectDesc& balanceDesc);
+    /// The same for two levels: "5-20".
+    static Text ProcessCharacterEffectRangeDesc(Text desc, const EffectDesc& firstDesc, const EffectDesc& lastDesc);
+
+    // ---- The village and what it makes
+
+    static Text Get(VillageBuildingType type) { return Named("BuildingType_", type); }
+    static Text Get(RuneType type) { return Named("RuneType_", type); }
+    static Text GetMaterialType(MaterialType type) { return Named("MaterialType_", type); }
+    static Text Get(MaterialType type, MaterialQuality quality) {
+        return Named("MaterialType_", type, "_Quality_" + base::EnumText(quality));
+    }
+    static Text GetChooseMaterial(MaterialType type) { return Lower("lbl_choose_", type); }
+    static Text GetSmithName(int32_t index) { return Numbered("smith_name_", index); }
+    static Text GetDrakkarHeadName(DrakkarHeadType headType) { return Named("drakkar_head_name_", headType); }
+    static Text GetDrakkarHeadShortDescription(DrakkarHeadType headType) {
+        return Named("drakkar_head_ID_", headType, "_desc_short");
+    }
+    static Text GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHeadBalanceDesc& headDesc);
+
+    /// By its recipe.
+    static Text GetEquipmentItem(int32_t type, bool isUnique);
+    static Text GetEquipmentItem(const EquipmentItemDesc& equipmentItem) {
+        return GetEquipmentItem(equipmentItem.BalanceID, equipmentItem.IsUnique);
+    }
+    // In the colours of the screens.
+    static Text GetEquipmentItem(const EquipmentItemDesc& desc, const ColorSettings& colorSettings);
+    static Text Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSettings& colorSettings);
+
+    // ---- Players, cards and seasons
+
+    static Text GetVIPStatusTitle(ZR_Core::VIPStatus status) { return Named("vip_status_", status); }
+    static Text GetVIPStatusTitleDescription(ZR_Core::VIPStatus status) {
+        return Named("vip_status_title_description_", status);
+    }
+    static Text GetVIPRingName(VIPRingType type) { return Named("vip_ring_", type); }
+    static Text GetVIPRingDescription(VIPRingType type) { return Named("vip_ring_", type, "_description"); }
+    static Text GetCardQuality(CardQuality quality) { return Named("card_quality_", quality); }
+    static Text GetMoveForCardActivation(CardType type) { return Named("move_to_activate_", type); }
+    static Text GetRewardName(ResourceType type) { return Lower("reward_", type); }
+    static Text GetRewardName(RewardType type) { return Translate("reward_" + Underscored(base::EnumText(type))); }
+    static Text GetLeagueName(int32_t leagueNumber) { return Numbered("lbl_league_name_", leagueNumber, 2); }
+    static Text GetSeasonName(ZR_Core::ChallengeSeasonType type) { return Lower("lbl_season_", type); }
+    static Text GetSeasonName(int32_t seasonID) { return Numbered("lbl_season_name_", seasonID); }
+    static Text GetSeasonRewardName() { return Translate("lbl_season_reward_name"); }
+    static Text GetMonthName(int32_t number) { return Numbered("lbl_month_", number); }
+    static Text GetCountryNameByCode(const Text& countryCode) { return Translate("country_code_" + countryCode); }
+    static Text GetRegionName(const Text& regionGroup) { return Translate("region_group_" + regionGroup); }
+    static Text GetChatChannelName(std::string_view channelName);
+    static Text GetComicsBundleName(ComicsBundleType bundleType) { return Named("comics_bundle_", bundleType); }
+    static Text GetComicsEpisodeName(int32_t episodeNumber) {
+        return Numbered("comics_episode_", episodeNumber, 2, "_name");
+    }
+    /// The key itself.
+    static Text GetBonusReasonHeaderTranslationKey(ReasonType type) { return "brt_" + base::EnumText(type); }
+
+    // ---- Options
+
+    static Text GetCameraTypeName(int32_t type) { return Numbered("camera_type_", type, 1, "_name"); }
+    static Text GetCameraTypeDescription(int32_t type, int32_t inputType) {
+        return Numbered("camera_type_", type, 1, "_desc_" + std::to_string(inputType));
+    }
+    static Text GetControlTypeName(int32_t type) { return Numbered("control_type_", type, 1, "_name"); }
+    static Text GetControlTypeDescription(int32_t type) { return Numbered("control_type_", type, 1, "_desc"); }
+    static Text GetJoystickPanelVariantName(JoystickPanelVariant variant) {
+        return Lower("joystick_panel_variant_", variant);
+    }
+    static Text GetJoystickPanelVariantDescription(JoystickPanelVariant variant) {
+        return Lower("joystick_panel_variant_desc_", variant);
+    }
+
+private:
+    static Text Translate(const Text& key) { return StringExt::Translate(key); }
+    static Text Underscored(std::string_view name);
+    static Text LowerKey(std::string_view prefix, std::string_view name);
+    template <class E> static Text Named(const char* prefix, E value, const Text& suffix = "") {
+        return Translate(prefix + base::EnumText(value) + suffix);
+    }
+    template <class E> static Text Lower(const char* prefix, E value) {
+        return Translate(LowerKey(prefix, base::EnumText(value)));
+    }
+    static Text Numbered(const char* prefix, int32_t number, int32_t digits = 1, const Text& suffix = "");
+    static Text Product(ProductType type, CharacterEffectType balanceID, const char* suffix) {
+        return Named("Product_", type, "_" + base::EnumText(balanceID) + suffix);
+    }
+};

@@ -1,0 +1,5 @@
+#include "client/battle/TriggerDetecter.h"
+
+#include "base/Describe.h"
+
+DESCRIBE(TriggerDetecter, Base<engine::Component>)

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "client/presentation/effects/GraphicEffect.h"
+#include "core/collections/BXDictionary.h"
+#include "game/characters/animation/CharacterTask.h"
+
+class CharacterRendererHuman;
+
+/// The trails that unique weapons leave behind in attacks, and others while an effect gives them some. Each ends in a
+/// burst when the attack lands.
+class CharacterAttackTrailController {
+public:
+    struct TrailSettings {
+        std::string Animation;                   // the name of the task
+        float TimeMark = 0;                      // the part of it after which the trail begins
+        engine::Handle<engine::SceneObject> Tag; // where it begins
+        GraphicEffect AlternativeTrail;
+        bool UseAlternativeTrail = false;
+        RECORD(TrailSettings)
+    };
+    struct IAttackTrailSet {
+        virtual ~IAttackTrailSet() = default;
+        /// None for a task without a trail.
+        virtual TrailSettings* FindTrailSettings(std::string_view taskName) = 0;
+        virtual bool Contains(const TrailSettings& settings) const = 0;
+    };
+
+    void Init(CharacterRendererHuman& renderer);
+    void DeInit();
+    void Tick();
+    void OnTaskStarted(CharacterTask& task);
+    void OnCharacterPunch(const PunchInfo& punch);
+    /// In place of the designers' own ones. The first counts.
+    void AddReplacementSet(IAttackTrailSet& set) { _replacementSets.Add(&set); }
+    void RemoveReplacementSet(IAttackTrailSet& set);
+    RECORD(CharacterAttackTrailController)
+
+private:
+    TrailSettings* Find(std::string_view taskName);
+
+    GraphicEffect _trailEffect;
+    BXList<TrailSettings> _trailAnimationSettings;
+
+    BXList<base::Ptr<IAttackTrailSet>> _replacementSets;
+    engine::Handle<CharacterRendererHuman> _renderer;
+    base::Ptr<CharacterTask> _currentTask;
+    TrailSettings* _currentTrailSettings = nullptr;
+    GraphicEffect::Played _currentTrailEffect;
+    bool _trailStarted = false;
+};

@@ -1,0 +1,32 @@
+#include "client/presentation/characters/CharacterPetController.h"
+
+#include "app/utils/InitUtils.h"
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharacterRendererHuman.h"
+
+using BX::Core::Engine::InitUtils;
+
+DESCRIBE(CharacterPetController, Base<engine::Component>, m_petTag, m_effectTag)
+DESCRIBE(CharacterViewRotator, Base<engine::Component>)
+
+CharacterHuman& CharacterPetController::Owner() const { return OwnerRenderer->Character(); }
+
+void CharacterPetController::Init(CharacterRendererHuman& ownerRenderer) {
+    InitUtils::ValidateInit(*this);
+    OwnerRenderer = ownerRenderer;
+    OwnerTag = ownerRenderer.RootBone->FindBelow(m_petTag);
+    GetObject().SetParent(OwnerTag, engine::Keep::LocalPlace);
+}
+void CharacterPetController::DeInit() {
+    InitUtils::ValidateDeInit(*this);
+    OwnerRenderer = nullptr;
+}
+
+void CharacterViewRotator::OnLate() {
+    auto* const battle = BattleRenderer::TryInstance();
+    if (!battle) return;
+    Vector3f angles = GetObject().EulerAngles();
+    if (const auto& camera = battle->CameraManager().GetMainCamera()) angles.Y = camera->GetObject().EulerAngles().Y;
+    GetObject().SetEulerAngles(angles);
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+class CharacterHuman;
+class CharacterRendererHuman;
+
+/// Something alive that sits on a fighter.
+class CharacterPetController : public engine::Component {
+public:
+    engine::Handle<CharacterRendererHuman> OwnerRenderer;
+    engine::Handle<engine::SceneObject> OwnerTag; ///< where it sits
+
+    CharacterHuman& Owner() const;
+    /// Where its effects are played.
+    const engine::Handle<engine::SceneObject>& EffectTag() const noexcept { return m_effectTag; }
+    virtual void Init(CharacterRendererHuman& ownerRenderer);
+    virtual void DeInit();
+    virtual void LateTick() {}
+    RECORD(CharacterPetController)
+
+private:
+    std::string m_petTag = "tag_pet";
+    engine::Handle<engine::SceneObject> m_effectTag;
+};
+
+/// Keeps its object turned as the battle's main camera is.
+class CharacterViewRotator final : public engine::Component {
+public:
+    RECORD(CharacterViewRotator)
+
+private:
+    void OnLate() override;
+};

@@ -1,0 +1,52 @@
+#include "app/texts/TextProvider.h"
+
+#include "app/texts/TextManager.h"
+#include "engine/Headless.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+/// The game's own texts.
+struct TextProviderTest : engine::Headless {
+    TextProviderTest() { BX::Core::Engine::TextManager::Instance().SetCurrentLanguage("english"); }
+    ~TextProviderTest() override { BX::Core::Engine::TextManager::FreeInstance(); }
+};
+
+TEST_F(TextProviderTest, AllFiguresOfEffectsAreKnown) {
+    for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
+        const std::string name = base::EnumText(type);
+        const bool isAbility = StringExt::HasTranslate("CharacterEffectType_" + name + "_Desc");
+        const bool isGlyph = StringExt::HasTranslate("Product_Glyph_" + name + "_desc_short");
+        if (!isAbility && !isGlyph) continue;
+        const auto effect = ZR_Core::CreateEffectBalanceDesc(type);
+        if (isAbility)
+            EXPECT_THAT(TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(type), *effect),
+                        Not(HasSubstr("[")))
+                << name;
+        if (isGlyph) EXPECT_THAT(TextProvider::GetCreatedGlyphDescription(*effect), Not(HasSubstr("["))) << name;
+    }
+}
+
+TEST_F(TextProviderTest, NamesFollowFromValues) {
+    EXPECT_EQ(TextProvider::GetCharacterName(CharacterType::Berserk), "Berserk");
+    EXPECT_EQ(TextProvider::GetLeagueName(300), ">lbl_league_name_300<");
+    EXPECT_EQ(TextProvider::GetComicsEpisodeName(97), ">comics_episode_97_name<");
+    EXPECT_EQ(TextProvider::GetChatChannelName("NoSuch"), ">channel_name_nosuch<");
+    for (const BattleEndReason reason : base::EnumValues<BattleEndReason>())
+        for (const bool isWin : {true, false}) EXPECT_THAT(TextProvider::Get(reason, isWin), Not(HasSubstr(">")));
+    for (const CharacterViewType type : base::EnumValues<CharacterViewType>())
+        EXPECT_THAT(TextProvider::Get(type), Not(HasSubstr(">")));
+
+    ZR_Core::CharacterDesc hero;
+    hero.Name = "Berserk";
+    hero.UseCustomName = true;
+    EXPECT_EQ(TextProvider::GetCharacterName(hero), "Berserk");
+    hero.Name = "Orm the Bold";
+    EXPECT_EQ(TextProvider::GetCharacterName(hero), "Orm the Bold");
+}
+
+}
