@@ -200,6 +200,9 @@ def _battle():
         yield f"hud/battle_icons/log_robbing/log_ind_{name}", plain(sign)
     for name, cloth, fold in (("blue_team", "#3A8BE0", "#2463AE"), ("red_team", "#DC4A34", "#A83026")):
         yield f"hud/battle_icons/{name}", banner("shield", cloth, fold)
+    for name, sign in dict(log_key="key", log_gate="house", log_hammer="hammer", log_grail="cup", nemesis="crown",
+                           victim="skull").items():
+        yield f"hud/battle_icons/{name}", plain(sign)
 
 
 SECTIONS = dict(effects=_effects, resources=_resources, glyphs=_glyphs, village=_village, people=_people,

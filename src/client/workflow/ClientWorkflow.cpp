@@ -13,7 +13,9 @@
 #include "client/battle/session/HostLog.h"
 #include "client/input/CursorController.h"
 #include "client/input/IBattleView.h"
+#include "client/input/JoystickInputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/effects/EffectManager.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/SharedRendererWorkflow.h"
@@ -26,6 +28,7 @@
 #include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"
+#include "ui/manager/UIManager.h"
 
 namespace ZR_Client {
 
@@ -41,6 +44,9 @@ Task<> ClientWorkflow::HandlePreloadedState() { return CursorController::CreateI
 /// No server takes part yet: balance and village come from the game's own files.
 Task<> ClientWorkflow::InitClientAsync() {
     CurrentGameState = GameState::Connecting;
+    co_await JoystickInputController::CreateInstanceAsync();
+    co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
+                                            EffectManager::Instance());
     co_await MemoryManager::CreateInstanceAsync();
     co_await LoadingScreen::CreateInstanceAsync();
     LoadingScreen::Instance().ShowLoadingScreenView();
@@ -54,6 +60,8 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
     EndSafely([this] { EndBattle(); });
     m_village = nullptr;
+    co_await EndSafely(UIManager::DisposeInstanceAsync());
+    co_await EndSafely(JoystickInputController::DisposeInstanceAsync());
     co_await EndSafely(LoadingScreen::DisposeInstanceAsync());
     co_await EndSafely(CursorController::DisposeInstanceAsync());
     Profile::FreeInstance();
@@ -161,6 +169,7 @@ void ClientWorkflow::GameBegin() {
 }
 
 void ClientWorkflow::GameShow() {
+    UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
     if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInBattle(Main().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
@@ -201,6 +210,7 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
 
 void ClientWorkflow::EndBattle() {
     if (!TutorialSession) return;
+    if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
     SoundManager::Instance().GameEnd();
     if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     TutorialSession->DeInit();

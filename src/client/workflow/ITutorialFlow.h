@@ -16,6 +16,7 @@ struct ITutorialFlow {
     virtual void DelayLoadVillage(BattleMode battleMode, std::function<void()> load) = 0;
     virtual void PlayTutorialInBattle(BattleMode battleMode) = 0;
     virtual void OnLoadingScreenHidden() = 0;
+    virtual bool IsPackagePlaying() const { return false; }
 };
 
 }

@@ -1,10 +1,14 @@
 #include "engine/text/MarkedText.h"
 
+#include "base/Describe.h"
 #include "base/Text.h"
+#include "engine/resources/Resources.h"
 
 #include <charconv>
 
 namespace engine {
+
+DESCRIBE(TextGradient, Base<Asset>, Upper, Lower)
 
 namespace {
 struct NamedColor {
@@ -36,6 +40,9 @@ std::optional<Color> ReadColor(std::string_view text) {
     return ColorOf(text.size() == 6 ? digits << 8 | 255 : digits);
 }
 
+/// What follows it is a letter.
+constexpr char QuoteMark = 0x10;
+
 class Reader {
 public:
     MarkedText Read(std::string_view text, bool hasTags) {
@@ -43,10 +50,11 @@ public:
         m_text.Units.reserve(text.size() + 1);
         m_text.LookOf.reserve(text.size());
         while (!text.empty()) {
-            const size_t tag = hasTags ? ReadTag(text) : 0;
+            const bool isQuoted = hasTags && text.size() > 1 && text[0] == QuoteMark;
+            const size_t tag = isQuoted ? 1 : hasTags ? ReadTag(text) : 0;
             m_unit += int32_t(tag); // its characters are one byte and one unit each
             text.remove_prefix(tag);
-            if (tag == 0) AddLetter(base::TakeCharacter(text));
+            if (tag == 0 || isQuoted) AddLetter(base::TakeCharacter(text));
         }
         m_text.Units.push_back(m_unit);
         return std::move(m_text);
@@ -68,7 +76,7 @@ private:
 
     /// The length of the tag that the text begins with; 0 when it begins with none.
     size_t ReadTag(std::string_view text) {
-        constexpr size_t Longest = 32;
+        constexpr size_t Longest = 96;
         const size_t end = text.substr(0, Longest).find('>');
         if (text[0] != '<' || end == text.npos) return 0;
         const std::string_view inside = text.substr(1, end - 1);
@@ -80,11 +88,21 @@ private:
         const std::string_view name = inside.substr(0, equals);
         const std::string_view value = base::Trim(inside.substr(std::min(equals + 1, inside.size())));
         MarkedText::Look look = m_text.Looks[m_look];
-        if (name == "color" && (look.Color = ReadColor(value))) return Begin(name, look);
+        if (name == "color" && (look.Color = ReadColor(value))) return look.LowerColor.reset(), Begin(name, look);
+        if (name.starts_with('#') && (look.Color = ReadColor(name))) return look.LowerColor.reset(), Begin("color", look);
+        if (name == "font") return Begin(name, look);
+        if (name == "gradient") return ReadGradient(value, look), Begin(name, look);
         if (name == "size" && (look.Size = ReadSize(value))) return Begin(name, look);
         if (inside == "b") return look.IsBold = true, Begin(name, look);
         if (inside == "i") return look.IsItalic = true, Begin(name, look);
         return false;
+    }
+    static void ReadGradient(std::string_view quoted, MarkedText::Look& look) {
+        const std::string_view name = quoted.substr(1, quoted.size() < 2 ? 0 : quoted.size() - 2);
+        const auto gradient = Resources::Load<TextGradient>("gradients/" + std::string(name));
+        if (!gradient) return;
+        look.Color = gradient->Upper;
+        look.LowerColor = gradient->Lower;
     }
     static std::optional<float> ReadSize(std::string_view value) {
         constexpr float Largest = 1000;
@@ -115,5 +133,16 @@ private:
 
 MarkedText MarkedText::Read(std::string_view text) { return Reader().Read(text, true); }
 MarkedText MarkedText::ReadPlain(std::string_view text) { return Reader().Read(text, false); }
+
+std::string MarkedText::Quote(std::string_view text) {
+    std::string quoted;
+    for (const char letter : text) {
+        if (letter == QuoteMark) continue;
+        if (letter == '<') quoted += QuoteMark;
+        quoted += letter;
+        if (letter == '^') quoted += QuoteMark; // some labels have codes that begin with it
+    }
+    return quoted;
+}
 
 }

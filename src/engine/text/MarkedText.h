@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/resources/Asset.h"
 #include "engine/scene/Color.h"
 
 #include <optional>
@@ -9,12 +10,13 @@
 namespace engine {
 
 /// The letters of a text, and what its tags say about them: <b>, <i>, <size=30>, and <color=red> or <color=#RRGGBB>,
-/// which may have two more digits for the opacity. A tag holds until its end, </b>, or until that of the text. What is
-/// none of these is text.
+/// which may have two more digits for the opacity and is the same as <#RRGGBB>. <gradient="name"> gives the colours of a
+/// TextGradient, and <font="name"> is read and changes nothing. A tag holds until its end, </b>, or until that of the
+/// text. What is none of these is text.
 struct MarkedText {
     /// How letters differ from the rest of the text.
     struct Look {
-        std::optional<engine::Color> Color;
+        std::optional<engine::Color> Color, LowerColor;
         std::optional<float> Size;
         bool IsBold = false, IsItalic = false;
     };
@@ -27,6 +29,14 @@ struct MarkedText {
     static MarkedText Read(std::string_view text);
     /// For what players write: nothing in it is a tag.
     static MarkedText ReadPlain(std::string_view text);
+    /// For what players write, as a part of a text with tags: nothing in it becomes one.
+    static std::string Quote(std::string_view text);
+};
+
+/// Letters that change from colour to colour, for several texts: "gradients/" and its name is the path.
+struct TextGradient : Asset {
+    Color Upper, Lower;
+    RECORD(TextGradient)
 };
 
 }

@@ -34,6 +34,7 @@ public:
             }
             Tint own = tint;
             own.Color = tint.Color * *look.Color;
+            if (look.LowerColor) own.Lower = tint.Color * *look.LowerColor;
             Draw(glyph, DrawList::Ink(own), isItalic, width);
         }
     }

@@ -25,10 +25,9 @@ void DelayedProgressBar::Tick() {
         }
     }
     if (!m_isSmoothChangeEnabled) return;
-    const float way = m_destValue - Value();
+    const float way = m_destValue - m_shownShare;
     m_isSmoothChangeEnabled = std::abs(way) > m_speed;
-    if (way != 0)
-        GradientProgressBar::SetValue(m_isSmoothChangeEnabled ? Value() + std::copysign(m_speed, way) : m_destValue);
+    if (way != 0) ShowShare(m_isSmoothChangeEnabled ? m_shownShare + std::copysign(m_speed, way) : m_destValue);
 }
 
 void UIProgressBarSpliter::Init(BX::Core::Engine::UILegacy::Panel& owner) {

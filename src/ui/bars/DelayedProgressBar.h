@@ -16,7 +16,7 @@ public:
     void Tick() override;
     /// Where it goes. Value() is what it shows.
     void SetValue(float share) override;
-    void UpdateWithoutDelay() { GradientProgressBar::SetValue(m_destValue); }
+    void UpdateWithoutDelay() { ShowShare(m_destValue); }
     RECORD(DelayedProgressBar)
 
 protected:
@@ -24,8 +24,10 @@ protected:
     float m_speed = 0.05f; // a frame
 
 private:
+    void ShowShare(float share) { GradientProgressBar::SetValue(m_shownShare = share); }
+
     float m_currentDelayTime = -1;
-    float m_destValue = 1;
+    float m_destValue = 1, m_shownShare = 0;
     bool m_isSmoothChangeEnabled = false;
 };
 

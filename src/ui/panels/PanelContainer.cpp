@@ -173,6 +173,12 @@ void PanelContainer::ShowStartPanel() {
     EventPanelShowInternal.SafeInvoke(*this, *m_currPanel);
 }
 
+void PanelContainer::SetStartPanel(std::string_view path) {
+    const auto found = std::ranges::find(m_panelLoadDescs, path, &PanelLoadDesc::m_panelPath);
+    if (found == m_panelLoadDescs.end()) throw base::ArgumentOutOfRangeException("path", std::string(path));
+    m_startPanelDescIndex = int32_t(found - m_panelLoadDescs.begin());
+}
+
 PanelContainer::Getter PanelContainer::GetPanelGetter(std::string_view path) const {
     const Getter* found = m_getters.Find([&](const Getter& getter) { return getter->Desc.m_panelPath == path; });
     return found ? *found : nullptr;

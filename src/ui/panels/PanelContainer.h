@@ -104,6 +104,8 @@ public:
 
 protected:
     virtual void ShowStartPanel();
+    /// For overrides of it: another one than designers chose. Throws ArgumentOutOfRangeException when there is none.
+    void SetStartPanel(std::string_view path);
     virtual void LoadPanel(const PanelLoadDesc& desc);
     // Around each switch, however it ends: the place for a UIBlock.
     virtual void OnStartShowPanelAsync() {}

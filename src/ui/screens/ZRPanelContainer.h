@@ -21,18 +21,22 @@ struct IZRPanelContainer {
 ///     UIManager::UIFrontend.As<UIFrontend>()->ShowPanel(PanelType::PlayerInfoPanel);
 template <class T> class ZRPanelContainer : public PanelContainerOf<T>, public IZRPanelContainer {
 public:
-    using typename PanelContainer::OnShown;
     using PanelContainer::ForceShowPanel;
     using PanelContainer::ShowPanel;
     using PanelContainer::TryForceUnload;
+    using typename PanelContainer::OnShown;
 
-    void ShowPanel(PanelType type, OnShown callback = nullptr) override { ShowPanel(GetterOf(type), std::move(callback)); }
+    void ShowPanel(PanelType type, OnShown callback = nullptr) override {
+        ShowPanel(GetterOf(type), std::move(callback));
+    }
     void ForceShowPanel(PanelType type, OnShown callback = nullptr) {
         ForceShowPanel(GetterOf(type), std::move(callback));
     }
     void TryForceUnload(PanelType type) { TryForceUnload(GetterOf(type)); }
 
 protected:
+    /// Fingers act again, although the switch goes on.
+    void ReleaseBlock() { m_block.reset(); }
     PanelContainer::Getter GetterOf(PanelType type) const {
         return this->GetPanelGetter(PanelTypeExt::GetPanelPath(type, PanelContainerOf<T>::ClassName()));
     }

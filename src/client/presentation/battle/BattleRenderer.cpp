@@ -19,7 +19,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 
-DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, m_enableShockRenderer,
+DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, DecalManager, m_enableShockRenderer,
          m_characterAnimationSettings, m_cameraManager, m_fakeShadowManager, m_minimapTaskController)
 
 BattleRenderer::BattleRenderer()
@@ -68,11 +68,13 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     BattleLocationRenderer::Init();
     SimpleBreakablesRenderer->Init();
     m_fakeShadowManager.Init(*CharactersRenderer);
+    DecalManager.Init();
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
     m_minimapTaskController.DeInit();
+    DecalManager.DeInit();
     m_fakeShadowManager.DeInit();
     SimpleBreakablesRenderer->DeInit();
     BattleLocationRenderer::DeInit();
@@ -101,6 +103,7 @@ void BattleRenderer::Tick() {
     InteractivObjectsRenderer->Tick();
     OutlineManager.Tick();
     m_fakeShadowManager.Tick();
+    DecalManager.Tick();
     m_minimapTaskController.Tick();
     m_cameraManager.Tick();
     for (const auto& point : ControlPointRenderers) point->Tick();

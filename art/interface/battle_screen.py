@@ -1,0 +1,120 @@
+"""What only the screen in battle is put together from: its score, its feed, and the bars over fighters' heads."""
+from PIL import Image
+
+from interface.icons import icon
+from interface.svg import INK, cut_box, draw_all, inked, polygon, rounds, save
+from interface.widgets import SCALE, Widget
+
+TEAMS = dict(own=("#5FA9EE", "#2A71C2", "#1B4A82", -1), enemy=("#EF7A60", "#C93C2C", "#84231B", 1))
+
+
+# ---- The score
+
+def score_plate(team):
+    """One wing of the score. It leans away from the middle, where the clock lies over its end."""
+    light, face, foot, side = TEAMS[team]
+
+    def shape(corners):
+        return [(104 + side * (x - 104), y) for x, y in corners]
+    outline = shape([(6, 6), (202, 6), (184, 52), (6, 52)])
+    return Widget(inked(outline, 4) + polygon(outline, face) +
+                  polygon(shape([(6, 6), (202, 6), (193, 27), (6, 27)]), light, opacity=".6") +
+                  polygon(shape([(6, 46), (186, 46), (184, 52), (6, 52)]), foot) + icon("star", 104 + side * 76, 29, 28, 6),
+                  208, 60)
+
+
+def score_clock():
+    return Widget(polygon(rounds(10, 47, 52, 52, .5), INK, stroke=INK, stroke_width=6) + icon("shield", 52, 52, 98, 0) +
+                  polygon(cut_box(15, 38, 74, 30, 8), INK, opacity=".9"), 104, 104)
+
+
+def ship(is_burned):
+    signs = icon("drakkar", 22, 21, 27, 4, is_burned) + (icon("flame", 23, 19, 26, 4) if is_burned else "")
+    return Widget(polygon(rounds(8, 19, 22, 22, .5), INK, opacity=".8") + signs, 44, 44)
+
+
+def torch_mark():
+    """How near torches are to the ships."""
+    return Widget(polygon(rounds(8, 13, 16, 16, .5), INK, opacity=".8") + icon("torch", 16, 16, 22, 6), 32, 32)
+
+
+def torch_arrow():
+    outline = [(4, 4), (14, 4), (22, 12), (14, 20), (4, 20), (12, 12)]
+    return Widget(inked(outline, 2.5) + polygon(outline, "#FFB02E"), 26, 24)
+
+
+# ---- The feed
+
+def feed_plate():
+    """Behind a line of the feed. Its left end leans."""
+    return Widget(polygon([(12, 0), (64, 0), (64, 28), (2, 28)], INK, opacity=".72"), 64, 28, (16, 8, 8, 8))
+
+
+def news_plate():
+    """Behind what everybody should read: a dark ribbon that fades at both ends."""
+    strips = "".join(polygon([(i * 4, 2), (i * 4 + 4, 2), (i * 4 + 4, 62), (i * 4, 62)], INK,
+                             opacity=f"{.78 * min(1, i / 14, (63 - i) / 14):.3f}") for i in range(64))
+    edges = "".join(polygon([(i * 4, y), (i * 4 + 4, y), (i * 4 + 4, y + 2), (i * 4, y + 2)], "#C9953F",
+                            opacity=f"{.8 * min(1, i / 20, (63 - i) / 20):.3f}") for i in range(64) for y in (2, 60))
+    return Widget(strips + edges, 256, 64, (80, 10, 80, 10))
+
+
+def task_plate():
+    return Widget(polygon(cut_box(1, 1, 62, 42, 10), INK, opacity=".78") +
+                  polygon(cut_box(3, 3, 58, 38, 8), "none", stroke="#E9B952", stroke_width=1.6, opacity=".8"),
+                  64, 44, (16, 14, 16, 14))
+
+
+# ---- Over fighters' heads. Colours come from the game, so these are white.
+
+WIDTH, HEIGHT, SLANT = 110, 13, 5
+
+
+def _slanted(top, bottom, inset=0.):
+    left = [4 + SLANT * (1 - y / HEIGHT) for y in (top, bottom)]
+    return [(left[0] - inset, 4 + top - inset), (left[0] + WIDTH + inset, 4 + top - inset),
+            (left[1] + WIDTH + inset, 4 + bottom + inset), (left[1] - inset, 4 + bottom + inset)]
+
+
+def world_bar_frame():
+    return Widget(polygon(_slanted(0, HEIGHT, 2.6), INK) + polygon(_slanted(0, HEIGHT), "#2A3642"), 124, 21)
+
+
+def world_bar_filling():
+    return Widget(polygon(_slanted(0, HEIGHT), "#D4D4D4") + polygon(_slanted(0, HEIGHT * .42), "#FFFFFF") +
+                  polygon(_slanted(HEIGHT * .8, HEIGHT), "#8C8C8C"), 124, 21)
+
+
+def world_bar_notches():
+    return Widget("".join(polygon([(x + SLANT, 4), (x + SLANT + 1.6, 4), (x + 1.6, 4 + HEIGHT), (x, 4 + HEIGHT)], INK,
+                                  opacity=".6") for x in (4 + WIDTH * i / 4 for i in (1, 2, 3))), 124, 21)
+
+
+def _with_ramp(picture):
+    """A bar shows what is opaque enough: from its left end, which is solid, it becomes clearer and clearer."""
+    picture, ramp = picture.copy(), Image.new("L", picture.size)
+    solid = picture.getchannel("A")
+    for y in range(picture.height):
+        left = (4 + SLANT * (1 - min(max(y / SCALE - 4, 0), HEIGHT) / HEIGHT)) * SCALE
+        for x in range(picture.width):
+            share = (x - left) / (WIDTH * SCALE)
+            ramp.putpixel((x, y), round(255 - 250 * min(max(share, 0), 1)) if solid.getpixel((x, y)) > 127 else 0)
+    picture.putalpha(ramp)
+    return picture
+
+
+WIDGETS = {
+    **{f"score_{team}": score_plate(team) for team in TEAMS}, "score_clock": score_clock(),
+    "ship": ship(False), "ship_burned": ship(True), "torch_mark": torch_mark(), "torch_arrow": torch_arrow(),
+    "feed": feed_plate(), "news": news_plate(), "task": task_plate(),
+    "health_frame": world_bar_frame(), "health_notches": world_bar_notches(), "health": world_bar_filling(),
+}
+
+
+def make(folder):
+    pictures = draw_all([(widget.content, widget.width, widget.height) for widget in WIDGETS.values()], SCALE)
+    paths = []
+    for (name, widget), picture in zip(WIDGETS.items(), pictures):
+        paths.append(save(_with_ramp(picture) if name == "health" else picture, folder / f"resources/gui/battle/{name}.png",
+                          100 * SCALE, [edge * SCALE for edge in widget.border] if any(widget.border) else None))
+    return paths

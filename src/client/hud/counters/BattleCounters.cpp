@@ -1,0 +1,101 @@
+#include "client/hud/counters/BattleCounters.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/data/balance/Battles.h"
+
+DESCRIBE(TimerBehaviour, Base<UIBehaviourBase>, m_tickTimerSound, EventTimeChanged, OPERATION(GetTime))
+DESCRIBE(InfoAreaBehaviour, Base<UIBehaviourBase>, m_text)
+DESCRIBE(GoldScoreBehaviour, Base<UIBehaviourBase>, EventScoreChanged, OPERATION(GetScore))
+DESCRIBE(KeyBehaviour, Base<UIBehaviourBase>, m_anim)
+
+// ---- Time
+
+void TimerBehaviour::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    BattleSessionBase& session = *Main().Session();
+    m_stoped = session.SessionState() != BattleSessionState::Battle &&
+               session.SessionState() != BattleSessionState::BattleFinished;
+    m_subscriptions.Add(session.EventSessionStateChanged, Method<&TimerBehaviour::OnSessionStateChanged>(this));
+    SetTime(int32_t(Main().BattleSettings()->BattleTime));
+}
+
+void TimerBehaviour::OnSessionStateChanged(BattleSessionState state) {
+    m_stoped = state != BattleSessionState::Battle && state != BattleSessionState::BattleFinished;
+    if (state == BattleSessionState::Battle) m_tickTimerSound.TryPlay(this);
+}
+
+void TimerBehaviour::Tick() {
+    UIBehaviourBase::Tick();
+    if (m_stoped) return;
+    const auto& settings = *Main().BattleSettings();
+    const float end = settings.BattleTime + float(settings.TimeToStartBattle) / 1000;
+    SetTime(int32_t(std::nearbyint(end - Main().BattleController()->CurrBattleTime())));
+}
+
+void TimerBehaviour::SetTime(int32_t seconds) {
+    if (std::exchange(m_time, std::max(seconds, 0)) != m_time) EventTimeChanged.SafeInvoke();
+}
+std::string TimerBehaviour::GetTime() const { return base::Format("{0:D2}:{1:D2}", m_time / 60, m_time % 60); }
+
+// ---- A line of text
+
+void InfoAreaBehaviour::SetShown(bool isShown) {
+    if (GetObject().IsActive() != isShown) GetObject().SetActive(isShown);
+}
+void InfoAreaBehaviour::ShowMessage(std::string text, float seconds) {
+    Show();
+    m_messageText = std::move(text);
+    m_timerValue = seconds;
+    UpdateText();
+}
+void InfoAreaBehaviour::Tick() {
+    UIBehaviourBase::Tick();
+    if (m_timerValue <= 0) return;
+    m_timerValue -= engine::Time::FrameTime();
+    UpdateText();
+}
+void InfoAreaBehaviour::UpdateText() {
+    m_text->SetText(StringExt::SetMessageArgs(m_messageText, base::ToText(std::max(m_timerValue, 0.0f), "F0")));
+}
+
+// ---- Gold and key
+
+void GoldScoreBehaviour::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_accountID = Main().Session()->AccountID();
+    m_subscriptions.Add(Main().BattleController()->LootController->EventGoldCountChanged,
+                        [this](auto&, int32_t) { EventScoreChanged.SafeInvoke(); });
+    EventScoreChanged.SafeInvoke();
+}
+std::string GoldScoreBehaviour::GetScore() const {
+    return base::ToText(Main().BattleController()->LootController->GetCountTotalGold(m_accountID));
+}
+
+int32_t KeyBehaviour::AccountID() { return Main().Session()->AccountID(); }
+
+void KeyBehaviour::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    LootController& loot = *Main().BattleController()->LootController;
+    // One that he finds now comes flying first.
+    m_subscriptions.Add(loot.EventPickUpKey, [this](int32_t accountId, Key&, bool wasSoBefore) {
+        if (wasSoBefore && accountId == AccountID()) EnableKeyIcon();
+    });
+    m_objects.Start(*Main().BattleController()->InteractivObjectManager, [this](InteractiveObject& object, Subscriptions& to) {
+        if (auto* gate = dynamic_cast<KeyGate*>(&object)) to.Add(gate->EventOpened, [this](KeyGate&) { OnGateOpened(); });
+    });
+    GetObject().SetActive(!loot.GetCollectedKeys(AccountID()).empty());
+}
+void KeyBehaviour::DeInit() {
+    m_objects.Stop();
+    UIBehaviourBase::DeInit();
+}
+void KeyBehaviour::OnGateOpened() {
+    if (!m_anim) return;
+    m_anim->Stop();
+    m_anim->PlaysAutomatically = false;
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "engine/animation/Animation.h"
+#include "game/battle/BattleKinds.h"
+#include "game/battle/session/ObjectManager.h"
+#include "game/battle/world/InteractiveObject.h"
+#include "ui/panels/Panel.h"
+#include "ui/texts/ZRText.h"
+
+// Small widgets that show one figure of a battle each. Texts ask those that describe an operation and an event.
+
+/// The time that is left.
+class TimerBehaviour final : public UIBehaviourBase {
+public:
+    ActionNative<> EventTimeChanged;
+
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void Tick() override;
+    /// As "04:50".
+    std::string GetTime() const;
+    RECORD(TimerBehaviour)
+
+private:
+    void OnSessionStateChanged(BattleSessionState state);
+    void SetTime(int32_t seconds);
+
+    SoundItem m_tickTimerSound; // when the fight begins
+    int32_t m_time = -1;
+    bool m_stoped = true;
+};
+
+/// A line of text, which may say how many seconds are left.
+class InfoAreaBehaviour final : public UIBehaviourBase {
+public:
+    static constexpr float NoTimer = std::numeric_limits<float>::lowest();
+
+    void Tick() override;
+    void Show() { SetShown(true); }
+    void Hide() { SetShown(false); }
+    /// With {0} for the seconds.
+    void ShowMessage(std::string text, float seconds = NoTimer);
+    RECORD(InfoAreaBehaviour)
+
+private:
+    void SetShown(bool isShown);
+    void UpdateText();
+
+    engine::Handle<ZRText> m_text;
+    float m_timerValue = NoTimer;
+    std::string m_messageText;
+};
+
+/// The gold that the player has found.
+class GoldScoreBehaviour final : public UIBehaviourBase {
+public:
+    ActionNative<> EventScoreChanged;
+
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    std::string GetScore() const;
+    RECORD(GoldScoreBehaviour)
+
+private:
+    int32_t m_accountID = -1;
+};
+
+/// Shows that the player has a key.
+class KeyBehaviour final : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void EnableKeyIcon() { GetObject().SetActive(true); }
+    static int32_t AccountID();
+    RECORD(KeyBehaviour)
+
+private:
+    void OnGateOpened();
+
+    engine::Handle<engine::Animation> m_anim;
+    Followed<InteractiveObject> m_objects;
+};

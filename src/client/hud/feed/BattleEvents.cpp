@@ -1,0 +1,440 @@
+#include "app/assets/AssetPathProvider.h"
+#include "app/profile/Profile.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/StringExt.h"
+#include "app/utils/Assert.h"
+#include "client/hud/feed/HUDMessagesController.h"
+#include "core/utils/RandomUtils.h"
+#include "engine/routine/Routine.h"
+#include "engine/text/MarkedText.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/score/CharacterLogController.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/TargetController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
+#include "game/battle/world/Grail.h"
+#include "game/battle/world/Keys.h"
+#include "game/battle/world/ThorHammer.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/CharacterEffect.h"
+
+// What happens in the battle, and what the feed says of it.
+
+using ZR_Client::Utils::StringUtils;
+using BX::Core::RandomUtils;
+using BX::Core::Engine::Assert;
+using ZR_Core::Managers::BalanceManager;
+using Type = HUDMessageType;
+
+namespace {
+
+BattleSessionBase& Session() { return *Main().Session(); }
+BattleController& Battle() { return *Main().BattleController(); }
+SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
+bool IsLocalAccount(const Character& character) { return character.AccountID() == LocalInfo().AccountID; }
+bool IsLocalTeam(TeamType team) { return team == LocalInfo().TeamUID; }
+const ZR_Core::TabScoreValues& Scores() { return ZR_Core::Controllers::ScoreItem::ActionScoreValues(); }
+
+int32_t WithBonus(const Character& actor, int32_t score) {
+    return score + ScoreController::CalculateBonusScore(&actor, score, true);
+}
+
+bool HasHammer(const base::Ptr<const Character>& character) {
+    return character && character->HasEffect(CharacterEffectType::ThorHammerAura);
+}
+/// A hero with the hammer makes his companions strong, and a companion his hero.
+bool KillsWithHammer(const Character& killer) {
+    if (HasHammer(&killer)) return true;
+    const auto player = Session().GetSessionInfoPlayerByAccount(killer.AccountID());
+    const auto has = [](const SessionInfo& info) {
+        return info.CharacterValid() && HasHammer(Battle().CharacterManager->TryGetCharacterHuman(info.CharacterUID()));
+    };
+    if (!player || !killer.IsPlayerOrCompanion()) return false;
+    return killer.IsPlayerAI() ? has(*player)
+                               : std::ranges::any_of(player->AIs(), [&](const auto& companion) { return has(*companion); });
+}
+
+std::string TrailOf(const Character& character) {
+    return HasHammer(&character) ? "effect_score_trail_thor_hammer_kill" : "effect_score_trail";
+}
+
+std::optional<ZR_Core::PlayerAvatarDesc> AvatarOf(int32_t accountId) {
+    const auto* info = Session().PlayersGameplayInfo.Find(accountId);
+    return info ? std::optional((*info)->Avatar) : std::nullopt;
+}
+void SetLeftPicture(HUDMessageArgs& args, const Character& character) {
+    if (character.IsPlayer())
+        args.LeftAvatar = AvatarOf(character.AccountID());
+    else
+        args.LeftSprite = AssetPathProvider::CharacterLogIcon(character.ViewType);
+}
+
+/// Valor that joins that of other kills.
+void GiveCounterValor(HUDMessageArgs& args, const Character& earner, int32_t valor) {
+    args.UseIndependentValorContainer = true;
+    args.ReceivedValor = valor;
+    args.TrailEffectName = TrailOf(earner);
+}
+
+}
+
+// ---- Names
+
+std::string HUDMessagesController::GetActorNameColoredSdfText(const Character& character) const {
+    if (!character.IsNPC()) return GetAccountNameColored(character.AccountID());
+    return StringUtils::GetStringColorRepresentationSdfText(m_npcColor) +
+           StringExt::Translate("NPCType_" + base::EnumText(character.ViewType)) + "</color>";
+}
+
+std::string HUDMessagesController::GetAccountNameColored(int32_t accountId) const {
+    const auto player = Session().GetSessionInfoPlayerByAccount(accountId);
+    if (!player) return "";
+    const std::string name = engine::MarkedText::Quote(player->Name());
+    const bool isFriend = IsLocalTeam(player->TeamUID);
+    if (player->IsBattlePassPremium)
+        return std::string("<font=\"Roboto-Regular SDF_Default\" material=\"Roboto-Regular SDF-Premium-") +
+               (isFriend ? "Ally" : "Enemy") + "\"><gradient=\"BattlePassPremiumGradient\">" + name +
+               "</gradient></font>";
+    return StringUtils::GetStringColorRepresentationSdfText(isFriend ? m_friendlyTeamColor : m_enemyTeamColor) + name +
+           "</color>";
+}
+
+// ---- Who tells
+
+void HUDMessagesController::StartReceiveBattleEvents() {
+    const auto on = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };
+    m_characters.Start(*Battle().CharacterManager,
+                       [this](CharacterHuman& character, Subscriptions& to) { FollowCharacter(character, to); });
+    m_objects.Start(*Battle().InteractivObjectManager,
+                    [this](InteractiveObject& object, Subscriptions& to) { FollowObject(object, to); });
+    m_drakkars.Start(*Battle().DrakarManager, [this](Drakar& drakkar, Subscriptions& to) {
+        to.Add(drakkar.EventBreak, Method<&HUDMessagesController::OnDrakkarBroken>(this));
+    });
+    SessionController& session = *Session().SessionController;
+    on(session.EventCharacterSurrenderChange, Method<&HUDMessagesController::OnSurrenderChanged>(this));
+    on(Battle().RobBuildingController->EventRobbingHouseEnter, Method<&HUDMessagesController::OnRobbingHouseEnter>(this));
+    on(Battle().ScoreController->EventDominationTriggered, Method<&HUDMessagesController::OnDomination>(this));
+    on(Battle().LootController->EventCharacterDroppedSilverOnDead,
+       Method<&HUDMessagesController::OnCharacterDroppedSilverOnDead>(this));
+    on(session.EventTeamWin, Method<&HUDMessagesController::OnTeamWin>(this));
+    on(session.EventChangeWaitSurrender, Method<&HUDMessagesController::OnWaitSurrenderChanged>(this));
+    InteractivObjectManagerExtensions::EventOpenAllGates += Method<&HUDMessagesController::OnAllGatesOpened>(this);
+    m_isStartedReceiveBattlleEvents = true;
+}
+
+void HUDMessagesController::StopReceiveBattleEvents() {
+    if (!std::exchange(m_isStartedReceiveBattlleEvents, false)) return;
+    m_battleSubscriptions.Clear();
+    m_characters.Stop();
+    m_objects.Stop();
+    m_drakkars.Stop();
+    InteractivObjectManagerExtensions::EventOpenAllGates -= Method<&HUDMessagesController::OnAllGatesOpened>(this);
+}
+
+void HUDMessagesController::FollowCharacter(CharacterHuman& character, Subscriptions& to) {
+    to.Add(character.EventCharacterKilled, Method<&HUDMessagesController::OnCharacterKilled>(this));
+    to.Add(character.EventKeyGateOpened, [this](Character& opener, Key&, KeyGate&) {
+        ShowDeed(Type::PlayerOpensGate, opener, Scores().GateOpening);
+    });
+    to.Add(character.EventLootObjectCollected, Method<&HUDMessagesController::OnLootCollected>(this));
+    to.Add(character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
+    to.Add(character.EventCharacterEffectChanged, [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
+        OnEffectChanged(dynamic_cast<Character&>(owner), effect, isAdded);
+    });
+}
+
+void HUDMessagesController::FollowObject(InteractiveObject& object, Subscriptions& to) {
+    if (auto* grail = dynamic_cast<Grail*>(&object))
+        to.Add(grail->EventChangeStatus, Method<&HUDMessagesController::OnGrailChanged>(this));
+    else if (auto* fireplace = dynamic_cast<Fireplace*>(&object))
+        to.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& igniter) {
+            ShowDeed(Type::PlayerFiresFireplace, igniter, Scores().FireplaceFiring);
+        });
+    else if (dynamic_cast<ThorHammer*>(&object) && object.ScenarioInteractivePointId < uint32_t(INT32_MAX))
+        ShowMessage(Type::ThorHammerAppeared, base::Make<HUDMessageArgs>()); // one that somebody drops has no such point
+}
+
+// ---- Kills
+
+void HUDMessagesController::OnCharacterKilled(Character& victim, Character& killer, const PunchInfo& punch) {
+    if (!victim.IsNPC() && victim.AccountID() == killer.AccountID()) return OnSuicide(victim, punch);
+    // The death of the local hero is told together with the silver that he drops.
+    if (base::Ptr<const Character>(&victim) != Session().GetLocalPlayer()) {
+        ActionType action = ActionType::KillPlayer;
+        int32_t score = 0;
+        if (killer.IsNPC() && victim.IsNPC()) return;
+        if (!killer.IsNPC()) ScoreItem::GetActionTypeAndScoreForKill(killer, victim, action, score);
+        if (ScoreController::IsServerActionOnly(action)) return;
+        score = WithBonus(killer, score);
+        ShowKill(victim, killer, action == ActionType::KillPlayer, score);
+        ShowAssist(victim, killer, score);
+    }
+    ShowStreaks(victim, killer);
+}
+
+void HUDMessagesController::OnSuicide(Character& victim, const PunchInfo& punch) {
+    if (punch.m_type != PunchType::Valhalla && punch.m_type != PunchType::OverhealthBleeding) return;
+    const auto args = base::Make<HUDMessageArgs>();
+    args->MessageArgs = {GetActorNameColoredSdfText(victim), ""};
+    args->LeftAvatar = AvatarOf(victim.AccountID());
+    args->RightSprite = AssetPathProvider::CharacterLogIcon(victim.ViewType);
+    ShowMessage(punch.m_type == PunchType::Valhalla ? Type::CommittedValhallaSuicide : Type::BerserkerCommittedSuicide,
+                args);
+}
+
+base::Ref<HUDMessageArgs> HUDMessagesController::KillArgs(Character& victim, Character& killer, Args args) const {
+    args->MessageArgs = {GetActorNameColoredSdfText(killer), GetActorNameColoredSdfText(victim)};
+    SetLeftPicture(*args, killer);
+    return args;
+}
+
+/// Others hear only of the kills of players.
+void HUDMessagesController::ShowKill(Character& victim, Character& killer, bool isPlayerKill, int32_t score) {
+    if (!isPlayerKill && !IsLocalAccount(killer)) return;
+    const Args args = KillArgs(victim, killer, base::Make<HUDMessageArgs>());
+    if (isPlayerKill)
+        args->RightAvatar = AvatarOf(victim.AccountID());
+    else
+        args->RightSprite = AssetPathProvider::CharacterLogIcon(victim.ViewType);
+    if (IsLocalAccount(killer)) GiveCounterValor(*args, killer, score);
+    ShowMessage(KillType(isPlayerKill, killer), args);
+}
+
+HUDMessageType HUDMessagesController::KillType(bool isPlayerKill, const Character& killer) {
+    const bool withHammer = KillsWithHammer(killer);
+    if (isPlayerKill) return withHammer ? Type::PlayerKilledWithThorhammer : Type::PlayerKilled;
+    return withHammer ? Type::CharacterKilledWithThorhammer : Type::CharacterKilled;
+}
+
+void HUDMessagesController::ShowAssist(Character& victim, Character& killer, int32_t score) {
+    const auto helper = killer.MayAssistTarget(LocalInfo().AccountID, score);
+    if (!helper) return;
+    const auto args = base::Make<HUDMessageArgs>();
+    args->MessageArgs = {GetActorNameColoredSdfText(*helper), GetActorNameColoredSdfText(victim)};
+    GiveCounterValor(*args, *helper, score);
+    if (helper->IsPlayer())
+        args->LeftAvatar = AvatarOf(killer.AccountID());
+    else
+        args->LeftSprite = AssetPathProvider::CharacterLogIcon(killer.ViewType);
+    ShowMessage(Type::CharacterAssistedInKill, args);
+}
+
+void HUDMessagesController::ShowStreaks(Character& victim, Character& killer) {
+    const auto& logs = Battle().CharacterLogController->AccountLogs();
+    const auto show = [&](Type type, Character& hero) {
+        const auto args = base::Make<HUDMessageArgs>();
+        args->MessageArgs = {GetActorNameColoredSdfText(hero)};
+        args->LeftAvatar = AvatarOf(hero.AccountID());
+        ShowMessage(type, args);
+    };
+    const auto* killerLog = killer.IsPlayer() ? logs.Find(killer.AccountID()) : nullptr;
+    if (killerLog && victim.IsPlayerOrCompanion() && killerLog->KillsWithoutDeath >= m_minKillStreakKills)
+        show(Type::PlayerPerformsKillstreak, killer);
+    if (!victim.IsPlayer()) return;
+    if (killerLog && killerLog->LastKillerAccountID == victim.AccountID()) {
+        const auto args = base::Make<HUDMessageArgs>();
+        args->MessageArgs = {GetActorNameColoredSdfText(killer), GetActorNameColoredSdfText(victim)};
+        args->LeftAvatar = AvatarOf(killer.AccountID());
+        args->RightAvatar = AvatarOf(victim.AccountID());
+        ShowMessage(Type::PlayerAvenged, args);
+    }
+    const auto* victimLog = logs.Find(victim.AccountID());
+    if (victimLog && victimLog->DeathsWithoutKill >= m_minDeathStreakDeaths)
+        show(Type::PlayerPerformsDeathstreak, victim);
+}
+
+void HUDMessagesController::OnCharacterDroppedSilverOnDead(Character& victim, const PunchInfo& punch, int32_t silver) {
+    if (base::Ptr<const Character>(&victim) != Session().GetLocalPlayer()) return;
+    if (!punch.m_enemy || punch.m_enemy == &victim) return;
+    if (!victim.IsPlayerOrCompanion()) return;
+    const auto resources = base::Make<HUDMessageWithResourceIconArgs>();
+    if (silver >= 1) resources->SilverCount = -silver;
+    const Args args = KillArgs(victim, *punch.m_enemy, resources);
+    if (victim.IsPlayer())
+        args->RightAvatar = AvatarOf(victim.AccountID());
+    else
+        args->RightSprite = AssetPathProvider::CharacterLogIcon(victim.ViewType);
+    ShowMessage(KillType(victim.IsPlayer(), *punch.m_enemy), args);
+}
+
+void HUDMessagesController::OnScoringActionHappened(int32_t score, Character& actor, const base::Ptr<Character>& target,
+                                                    ActionType type) {
+    if (type != ActionType::DrakkarProtected || !target) return;
+    const Args args = KillArgs(*target, actor, base::Make<HUDMessageArgs>());
+    args->RightAvatar = AvatarOf(target->AccountID());
+    if (IsLocalAccount(actor)) GiveCounterValor(*args, actor, score);
+    ShowMessage(Type::DrakkarProtected, args);
+}
+
+// ---- Keys, gates, fires and treasures
+
+void HUDMessagesController::ShowDeed(HUDMessageType type, Character& actor, int32_t score) {
+    ShowDeed(type, actor, score, base::Make<HUDMessageArgs>());
+}
+void HUDMessagesController::ShowDeed(HUDMessageType type, Character& actor, int32_t score, Args args) {
+    args->MessageArgs = {GetActorNameColoredSdfText(actor)};
+    args->LeftAvatar = AvatarOf(actor.AccountID());
+    if (score > 0 && IsLocalAccount(actor)) {
+        args->ReceivedValor = WithBonus(actor, score);
+        args->TrailEffectName = TrailOf(actor);
+    }
+    ShowMessage(type, std::move(args));
+}
+
+void HUDMessagesController::OnLootCollected(Character& collector, LootObject& loot) {
+    if (!IsLocalAccount(collector)) return;
+    const auto args = base::Make<HUDMessageWithResourceIconArgs>();
+    args->GoldCount = loot.GoldCount;
+    args->SilverCount = loot.SilverCount;
+    for (const auto& material : loot.Materials) args->MaterialCount += material.Count;
+    for (const auto& rune : loot.Runes) args->RuneCount += rune.Count;
+    ShowDeed(Type::PlayerCollectedCoins, collector, 0, args);
+}
+
+void HUDMessagesController::OnBuildingRobbed(Character& robber, RobBuilding& building) {
+    if (IsLocalAccount(robber) && building.RobbingEvent && building.RobbingEvent->IsKeyPresented)
+        ShowDeed(Type::PlayerFindsKey, robber, Scores().FindingKey);
+}
+
+void HUDMessagesController::OnGrailChanged(Grail& grail) {
+    if (grail.CurrentState != Grail::State::GrailReceive) return;
+    const auto carrier = Battle().CharacterManager->TryGetCharacterHuman(grail.CharacterUID);
+    if (!carrier) return;
+    const auto args = base::Make<HUDMessageWithResourceIconArgs>();
+    args->GoldCount = grail.GoldCount;
+    args->SilverCount = grail.SilverCount;
+    ShowDeed(Type::PlayerTakeGrail, *carrier, Scores().FindingGrail, args);
+}
+
+void HUDMessagesController::OnEffectChanged(Character& character, CharacterEffect& effect, bool isAdded) {
+    if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
+        ShowDeed(isAdded ? Type::PlayerPickUpThorHammer : Type::PlayerDropThorHammer, character, 0);
+}
+
+/// Only once: gates that open again are no news.
+void HUDMessagesController::OnAllGatesOpened() {
+    InteractivObjectManagerExtensions::EventOpenAllGates -= Method<&HUDMessagesController::OnAllGatesOpened>(this);
+    ShowMessage(Type::TimerOpenGate, base::Make<HUDMessageArgs>());
+}
+
+void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& punch, bool isReplayed) {
+    if (isReplayed) return;
+    const auto args = base::Make<HUDMessageDrakkarBurnedArgs>();
+    args->MessageArgs = {GetAccountNameColored(punch.m_enemyAccountID), GetAccountNameColored(drakkar.AccountID)};
+    args->LeftAvatar = AvatarOf(punch.m_enemyAccountID);
+    args->IsPlayerBurned = punch.m_enemyAccountID == LocalInfo().AccountID;
+    if (args->IsPlayerBurned) {
+        args->ReceivedValor = Scores().DrakarDestruction;
+        const auto hero = Session().GetLocalPlayer();
+        args->TrailEffectName = hero ? TrailOf(*hero) : "effect_score_trail";
+    }
+    const bool isOwn = drakkar.AccountID == LocalInfo().AccountID;
+    ShowMessage(isOwn                             ? Type::PlayerDrakkarBurned
+                : IsLocalTeam(drakkar.TeamType) ? Type::FriendlyDrakkarBurned
+                                                  : Type::EnemyDrakkarBurned,
+                args);
+}
+
+// ---- Robberies
+
+/// Tells what was found while the robber is still in the house.
+void HUDMessagesController::OnRobbingHouseEnter(RobBuilding& building) {
+    if (building.Character && building.Character->AccountID() == Profile::Instance().AuthenticationSettings.PlayerID)
+        Panel()->StartRoutine(ShowRobberyLater(base::Ref(&building), base::Ref<CharacterHuman>(building.Character.Get())));
+}
+
+engine::Routine<> HUDMessagesController::ShowRobberyLater(base::Ref<RobBuilding> building,
+                                                          base::Ref<CharacterHuman> robber) {
+    const auto& settings = *BalanceManager::Instance().GeneralSettings;
+    const int32_t percent = RandomUtils::GetRandomNumber(settings.MinRobbingProgressLootAppearenceTime,
+                                                         settings.MaxRobbingProgressLootAppearenceTime + 1);
+    co_await engine::Seconds(building->RobbingTime * float(percent) / 100);
+    if (!IsInited() || !m_isStartedReceiveBattlleEvents) co_return;
+
+    const auto args = base::Make<HUDMessageOnBuildingRobbedArgs>();
+    args->LeftAvatar = AvatarOf(robber->AccountID());
+    args->ReceivedValor = WithBonus(*robber, Scores().RobBuilding);
+    args->TrailEffectName = TrailOf(*robber);
+    if (const auto* loot = dynamic_cast<const ZR_Core::Rob::LootRobbingEvent*>(building->RobbingEvent.Get()))
+        args->RobbedGoods = GoodsOf(*loot, robber->AccountID());
+    ShowMessage(Type::PlayerRobsBuilding, args);
+}
+
+BXDictionary<RobbedGoodType, RobbedGoodAmount> HUDMessagesController::GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot,
+                                                                              int32_t accountId) {
+    const auto& availability = Session().PlayersGameplayInfo[accountId]->BuildingAvailability;
+    const auto isAvailable = [&](VillageBuildingType building) {
+        const bool* found = availability.Find(int32_t(building));
+        return !found || *found;
+    };
+    const auto countOf = [](const auto& stacks) {
+        int32_t count = 0;
+        for (const auto& stack : stacks) count += stack.Count;
+        return count;
+    };
+    BXDictionary<RobbedGoodType, RobbedGoodAmount> goods;
+    const auto add = [&](RobbedGoodType type, int32_t count, int32_t byCards) {
+        goods.Add(type, {count - byCards, byCards});
+    };
+    if (loot.SilverCount != 0) add(RobbedGoodType::Silver, loot.SilverCount, loot.ExtraCardSilverCount);
+    if (loot.GoldCount != 0) add(RobbedGoodType::Gold, loot.GoldCount, loot.ExtraCardGoldCount);
+    if (!loot.Materials.empty() && isAvailable(VillageBuildingType::Smithy))
+        add(RobbedGoodType::Materials, countOf(loot.Materials), loot.ExtraCardMaterialCount);
+    if (!loot.Runes.empty() && isAvailable(VillageBuildingType::Shrine))
+        add(RobbedGoodType::Runes, countOf(loot.Runes), loot.ExtraCardRuneCount);
+    return goods;
+}
+
+// ---- Teams
+
+void HUDMessagesController::OnSurrenderChanged(Team& team, int32_t accountId, bool isSurrendered) {
+    if (!IsLocalTeam(team.TeamUID) || accountId == LocalInfo().AccountID) return;
+    const auto args = base::Make<HUDMessageArgs>();
+    args->MessageArgs = {GetAccountNameColored(accountId)};
+    args->LeftAvatar = AvatarOf(accountId);
+    ShowMessage(isSurrendered ? Type::PlayerSubmittedToSurrender : Type::PlayerUnsubmittedToSurrender, args);
+}
+
+void HUDMessagesController::OnWaitSurrenderChanged(TeamType team, bool isWaiting) {
+    if (!isWaiting) return RemoveMessage(Type::TeamSubmittedToSurrender);
+    const auto args = base::Make<HUDMessageWithTimerArgs>();
+    args->LifeTime = float(BalanceManager::WaitTeamSurrenderTime);
+    args->LeftSprite = AssetPathProvider::TeamIcon(IsLocalTeam(team));
+    ShowMessage(Type::TeamSubmittedToSurrender, args);
+}
+
+void HUDMessagesController::OnDomination(TeamType team) {
+    const bool isFriend = IsLocalTeam(team);
+    const auto args = base::Make<HUDMessageArgs>();
+    args->LeftSprite = AssetPathProvider::TeamIcon(isFriend);
+    args->RightSprite = isFriend ? "nemesis" : "victim";
+    ShowMessage(isFriend ? Type::FriendlyTeamDomination : Type::EnemyTeamDomination, args);
+}
+
+void HUDMessagesController::OnTeamWin(const base::Ptr<Team>& team, BattleEndReason reason) {
+    struct Outcome {
+        Type Won, Lost;
+    };
+    static const std::map<BattleEndReason, Outcome> outcomes{
+        {BattleEndReason::AllDrakarsDead, {Type::FriendlyTeamBurnedAllDrakkars, Type::EnemyTeamBurnedAllDrakkars}},
+        {BattleEndReason::TimeLeftDrakars, {Type::FriendlyTeamBurnedMoreDrakkars, Type::EnemyTeamBurnedMoreDrakkars}},
+        {BattleEndReason::TimeLeftScore, {Type::FriendlyTeamAquiredMorePoints, Type::EnemyTeamAquiredMorePoints}},
+        {BattleEndReason::AllPlayersDead, {Type::AllEnemyPlayersKilled, Type::AllFriendlyPlayersKilled}},
+        {BattleEndReason::DeathmatchTargetKilled, {Type::EnemyDeathmatchTargetKilled, Type::YourDeathmatchTargetKilled}},
+        {BattleEndReason::TeamSurrendered, {Type::EnemyTeamSurrendered, Type::FriendlyTeamSurrendered}},
+        {BattleEndReason::Parity, {Type::Draw, Type::Draw}},
+    };
+    const bool hasWon = team && IsLocalTeam(team->TeamUID);
+    m_importantMessagesContainer->RemoveAllMessages();
+    const auto args = base::Make<HUDMessageArgs>();
+    args->LeftSprite = AssetPathProvider::TeamIcon(hasWon);
+    const auto outcome = outcomes.find(reason);
+    if (outcome == outcomes.end()) Assert::Throw("Unknown BattleEndReason: " + base::EnumText(reason), this);
+    ShowMessage(outcome == outcomes.end() ? Type::Undefined : hasWon ? outcome->second.Won : outcome->second.Lost, args);
+}

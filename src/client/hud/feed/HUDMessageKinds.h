@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/Enum.h"
+
+/// What the feed of a battle can tell. How each kind looks is a HUDMessageSettings; its text has the key "HUDMessage_"
+/// with its name.
+ENUM(HUDMessageType, int32_t, Undefined, BattleStarted, BattleFinished, PlayerKilled = 100, CharacterKilled,
+     CharacterAssistedInKill, PlayerAvenged, BerserkerCommittedSuicide, CommittedValhallaSuicide, DrakkarProtected,
+     PlayerKilledWithThorhammer, CharacterKilledWithThorhammer, PlayerRobsBuilding = 200, ThiefRobsBuilding,
+     PlayerFindsKey = 300, PlayerOpensGate = 303, TimerOpenGate, PlayerFiresFireplace = 402, PlayerFiresDrakkar,
+     FriendlyDrakkarBurned, EnemyDrakkarBurned, PlayerDrakkarBurned, ThorHammerAppeared = 450, PlayerPickUpThorHammer,
+     PlayerDropThorHammer, PlayerPerformsKillstreak = 500, PlayerPerformsDeathstreak, FriendlyTeamDomination,
+     EnemyTeamDomination, PlayerSubmittedToSurrender = 600, PlayerUnsubmittedToSurrender, TeamSubmittedToSurrender,
+     FriendlyTeamSurrendered, EnemyTeamSurrendered, WaitingForTeamRebirth, PlayerTakeGrail = 700, PlayerCollectedCoins,
+     FriendlyTeamBurnedAllDrakkars = 800, FriendlyTeamBurnedMoreDrakkars, FriendlyTeamAquiredMorePoints,
+     AllEnemyPlayersKilled, EnemyDeathmatchTargetKilled, YourDeathmatchTargetKilled, EnemyTeamBurnedAllDrakkars = 810,
+     EnemyTeamBurnedMoreDrakkars, EnemyTeamAquiredMorePoints, AllFriendlyPlayersKilled, BattleTimeLeft = 820,
+     BattleTimerLeftTimer, Draw = 850)
+
+/// The places where messages show: one at a time in each.
+ENUM(HUDMessageContainerType, int32_t, Undefined, Important = 10, Unimportant = 20, Header = 30)

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "client/hud/feed/HUDMessage.h"
+#include "client/presentation/effects/EffectManager.h"
+#include "ui/places/BezierCurve.h"
+
+/// How much of one good a robbery has brought so far. It slides to its place, and shows itself there.
+class HUDSubmessageRobbedGood final : public UIBehaviourBase {
+public:
+    int32_t Count = 0;
+    int32_t CardBonus = 0; ///< that a card has added to it
+
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    ::RobbedGoodType RobbedGoodType() const noexcept { return m_robbedGoodType; }
+    void SetRobbedGood(::RobbedGoodType type, int32_t count, int32_t cardBonus);
+    void UpdateCount(int32_t count, int32_t cardBonus);
+    void UpdateDisplay();
+    void PlayCountChangeEffect();
+    void MoveTo(Vector3f position) { m_targetPosition = position; }
+    RECORD(HUDSubmessageRobbedGood)
+
+private:
+    engine::Handle<engine::SceneObject> m_dummy; // all that shows
+    engine::Handle<engine::Image> m_icon;
+    engine::Handle<ZRText> m_text;
+    std::string m_countChangeEffectName;
+    engine::Handle<engine::SceneObject> m_countChangeEffectTag;
+    float m_positionChangeSpeed = 6; // units a second
+    engine::Color m_cardBonusColor{1, 235 / 255.0f, 4 / 255.0f, 1};
+
+    ::RobbedGoodType m_robbedGoodType{};
+    EffectManager::Reference m_countChangeEffect;
+    Vector3f m_targetPosition;
+};
+
+/// Shows what was in a house piece by piece, as if it was just being found.
+class HUDMessageOnBuildingRobbed final : public HUDMessage {
+public:
+    void DeInit() override;
+    void Tick() override;
+    void SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) override;
+
+    /// A part of a good, and when it shows, in seconds after the message's start.
+    struct RobbedGoodSubmessage {
+        ::RobbedGoodType RobbedGoodType{};
+        int32_t Count = 0, CardBonus = 0;
+        float ShowTime = 0;
+    };
+    /// By their time. The valor comes last, in the middle of the message's life.
+    static BXList<RobbedGoodSubmessage> DivideGoods(const BXDictionary<::RobbedGoodType, RobbedGoodAmount>& goods,
+                                                    int32_t maxPieces, float from, float to);
+    RECORD(HUDMessageOnBuildingRobbed)
+
+private:
+    void Reveal(const RobbedGoodSubmessage& piece);
+    void PlaceCounters();
+
+    base::Ref<engine::SceneObject> m_submessagePrototype;
+    engine::Handle<BezierCurve> m_submessagesPositionsCurve;
+    SoundItem m_successfulRobSound;
+    int32_t m_maxGoodsFractionsCount = 8; // one more than there may be
+
+    BXList<RobbedGoodSubmessage> m_robbedGoodsSubmessages; // to come
+    BXList<engine::Handle<HUDSubmessageRobbedGood>> m_submessages;
+};

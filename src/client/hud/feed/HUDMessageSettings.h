@@ -1,0 +1,69 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "client/hud/feed/HUDMessageKinds.h"
+#include "core/collections/BXDictionary.h"
+#include "game/data/kinds/Robbery.h"
+#include "game/data/records/PlayerRecords.h"
+
+/// How the messages of one kind show. Designers list these in the template of the feed.
+class HUDMessageSettings {
+public:
+    HUDMessageContainerType ContainerType() const noexcept { return m_containerType; }
+    HUDMessageType Type() const noexcept { return m_type; }
+    /// Has a HUDMessage.
+    const base::Ref<engine::SceneObject>& Prototype() const noexcept { return m_prototype; }
+    bool ShowAnim() const noexcept { return m_showAnim; }
+    int32_t Priority() const noexcept { return m_priority; } ///< higher ones come first
+    // In seconds.
+    float LifeTime() const noexcept { return m_lifeTime; }
+    float FadeInTime() const noexcept { return m_fadeInTime; }
+    float FadeOutTime() const noexcept { return m_fadeOutTime; }
+    // Battle icons, where the message brings none.
+    const std::string& LeftSpriteName() const noexcept { return m_leftSpriteName; }
+    const std::string& RightSpriteName() const noexcept { return m_rightSpriteName; }
+    SoundItem& OnAppearSound() const noexcept { return m_onAppearSound; }
+    RECORD(HUDMessageSettings)
+
+private:
+    HUDMessageContainerType m_containerType{};
+    HUDMessageType m_type{};
+    base::Ref<engine::SceneObject> m_prototype;
+    bool m_showAnim = false;
+    int32_t m_priority = 0;
+    float m_lifeTime = 3, m_fadeInTime = 0.5f, m_fadeOutTime = 0.5f;
+    std::string m_leftSpriteName, m_rightSpriteName;
+    mutable SoundItem m_onAppearSound; // it plays
+};
+
+/// What one message says. Some kinds need the records below.
+struct HUDMessageArgs : base::Object {
+    std::vector<std::string> MessageArgs; ///< for {0}, {1} and so on in the text
+    /// The valor joins that of other kills, and doesn't show in the message.
+    bool UseIndependentValorContainer = false;
+    int32_t ReceivedValor = 0; ///< by the local player
+    std::optional<ZR_Core::PlayerAvatarDesc> LeftAvatar, RightAvatar;
+    std::string LeftSprite, RightSprite; ///< battle icons
+    std::string TrailEffectName;         ///< behind the valor when it flies
+};
+
+struct HUDMessageWithTimerArgs : HUDMessageArgs {
+    float LifeTime = 0; // seconds
+};
+struct HUDMessageWithTimerExtendedArgs : HUDMessageArgs {
+    float TimeLeftToEnd = 0, ImportantTime = 0, LifeAfterTimerEnded = 0; // seconds
+};
+/// Negative counts are losses.
+struct HUDMessageWithResourceIconArgs : HUDMessageArgs {
+    int32_t GoldCount = 0, SilverCount = 0, MaterialCount = 0, RuneCount = 0;
+};
+struct HUDMessageDrakkarBurnedArgs : HUDMessageArgs {
+    bool IsPlayerBurned = false; ///< the local player did it
+};
+struct RobbedGoodAmount {
+    int32_t Amount = 0;
+    int32_t CardBonus = 0; ///< what a card has added to it
+};
+struct HUDMessageOnBuildingRobbedArgs : HUDMessageArgs {
+    BXDictionary<RobbedGoodType, RobbedGoodAmount> RobbedGoods;
+};

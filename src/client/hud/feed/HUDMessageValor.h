@@ -1,0 +1,71 @@
+#pragma once
+
+#include "client/hud/feed/HUDMessageSettings.h"
+#include "client/hud/score/IScoreOwner.h"
+#include "engine/animation/Animation.h"
+#include "ui/panels/UIBehaviourPool.h"
+#include "ui/texts/ZRText.h"
+
+class HUDMessageValorContainer;
+
+/// Valor that the player has just earned. It grows when more comes, and expires a while after the last.
+class HUDMessageValor final : public UIBehaviourBase {
+public:
+    void Tick() override;
+    int32_t CurrentValor() const noexcept { return m_currentValor; }
+    /// Starts its life anew.
+    void SetValor(int32_t valor, const std::string& trailEffect);
+    void AddValor(int32_t valor, const std::string& trailEffect) { SetValor(m_currentValor + valor, trailEffect); }
+    bool IsExpired() const noexcept { return _lifeTimeLeft <= 0; }
+
+    void SetContainer(engine::Handle<HUDMessageValorContainer> container);
+    const BXList<HUDMessageType>& HudMessageTypes() const noexcept { return _hudMessageTypes; }
+    int32_t HudMessageTypePriority() const noexcept { return _hudMessageTypePriority; }
+    const engine::Handle<engine::SceneObject>& ArgsValuesContainer() const noexcept { return _argsValuesContainer; }
+    const std::string& TrailEffect() const noexcept { return _trailEffect; }
+    RECORD(HUDMessageValor)
+
+private:
+    BXList<HUDMessageType> _hudMessageTypes; // that it serves
+    int32_t _hudMessageTypePriority = 0;
+    engine::Handle<engine::SceneObject> _argsValuesContainer; // what flies to the score
+    engine::Handle<ZRText> _valorText;
+    engine::Handle<engine::SceneObject> _fadeMask; // switched off while it is nobody's
+    engine::Handle<engine::Animation> _anim;
+    float _lifeTime = 1; // seconds
+
+    engine::Handle<HUDMessageValorContainer> _container;
+    float _lifeTimeLeft = 1;
+    std::string _trailEffect;
+    int32_t m_currentValor = 0;
+};
+
+/// Adds up the valor of kills and assists that follow one another, and sends the sum to the score.
+class HUDMessageValorContainer final : public UIBehaviourBase {
+public:
+    bool IsShowMessages = true;
+    ::FlyTextEffectsController FlyTextEffectsController;
+
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+    /// Only some messages bring valor for it.
+    void HandleMessage(HUDMessageType type, const HUDMessageArgs& args);
+    const engine::Handle<HUDMessageValor>& CurrentMessage() const noexcept { return _currentMessage; }
+    RECORD(HUDMessageValorContainer)
+
+private:
+    using Pool = UIBehaviourPool<HUDMessageValor>;
+    void AddPool(HUDMessageType type, const base::Ref<engine::SceneObject>& prototype);
+    const base::Ref<engine::SceneObject>& PrototypeFor(HUDMessageType type) const;
+    void DestroyMessage();
+    void Fly(const HUDMessageValor& message);
+
+    base::Ref<engine::SceneObject> _defaultMessagePrototype;
+    BXList<base::Ref<engine::SceneObject>> _uniqueMessagePrototypes; // for some kinds
+    engine::Handle<engine::SceneObject> _messageContainer;
+
+    engine::Handle<HUDMessageValor> _currentMessage;
+    BXDictionary<HUDMessageType, base::Ref<Pool>> _messagePools; // Undefined: the default
+};

@@ -1,0 +1,119 @@
+#pragma once
+
+#include "client/hud/feed/HUDMessageContainer.h"
+#include "client/hud/feed/HUDMessageValor.h"
+#include "game/battle/robbing/RobBuilding.h"
+#include "game/battle/session/ObjectManager.h"
+
+/// The feed of a battle: tells the player of kills, keys, gates, ships and whatever else happens, each in its place on the
+/// screen.
+///
+/// Its sources: HUDMessagesController.cpp has the feed itself, BattleEvents.cpp what events of the battle become.
+class HUDMessagesController final : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    /// False for a kind that designers have left out.
+    bool ShowMessage(HUDMessageType type, base::Ref<HUDMessageArgs> args);
+    /// That kind: the one that shows fades out.
+    void RemoveMessage(HUDMessageType type);
+    /// Else all messages pass unseen.
+    void SetActiveMessages(bool state);
+
+    /// Says how much time is left.
+    class UniqueMessage {
+    public:
+        float TimeLeft() const noexcept { return m_timeLeft; }
+        const std::string& MessageText() const noexcept { return m_messageText; }
+        bool IsIgnoredForArenaType(ArenaType arena) const { return m_ignoredArenas.Contains(arena); }
+        RECORD(UniqueMessage)
+
+    private:
+        BXList<ArenaType> m_ignoredArenas;
+        float m_timeLeft = 0;
+        std::string m_messageText; // a key
+    };
+    /// The countdown at the end. In seconds.
+    class TimeLeftTimer {
+    public:
+        float TimeLeft() const noexcept { return m_timeLeft; }
+        float ImportantTimeLeft() const noexcept { return m_importantTimeLeft; }
+        float LifeAfterTimerEnded() const noexcept { return m_lifeAfterTimerEnded; }
+        RECORD(TimeLeftTimer)
+
+    private:
+        float m_timeLeft = 0, m_importantTimeLeft = 0, m_lifeAfterTimerEnded = 0;
+    };
+    RECORD(HUDMessagesController)
+
+private:
+    using Args = base::Ref<HUDMessageArgs>;
+
+    void PreloadResources() const;
+    float TimeLeft() const;
+    void OnSessionStateChanged(BattleSessionState state);
+    void ShowReportsOfTime(float timeLeft);
+    HUDMessageContainer& ContainerOf(const HUDMessageSettings& settings) const;
+
+    // ---- Events of the battle
+
+    void StartReceiveBattleEvents();
+    void StopReceiveBattleEvents();
+    void FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions);
+    void FollowObject(InteractiveObject& object, Subscriptions& subscriptions);
+
+    void OnCharacterKilled(Character& victim, Character& killer, const PunchInfo& punch);
+    void OnSuicide(Character& victim, const PunchInfo& punch);
+    void ShowKill(Character& victim, Character& killer, bool isPlayerKill, int32_t score);
+    static HUDMessageType KillType(bool isPlayerKill, const Character& killer);
+    void ShowAssist(Character& victim, Character& killer, int32_t score);
+    void ShowStreaks(Character& victim, Character& killer);
+    void OnCharacterDroppedSilverOnDead(Character& victim, const PunchInfo& punch, int32_t silver);
+    void OnScoringActionHappened(int32_t score, Character& actor, const base::Ptr<Character>& target, ActionType type);
+    void OnLootCollected(Character& collector, LootObject& loot);
+    void OnBuildingRobbed(Character& robber, RobBuilding& building);
+    void OnGrailChanged(Grail& grail);
+    void OnDrakkarBroken(Drakar& drakkar, const PunchInfo& punch, bool isReplayed);
+    void OnSurrenderChanged(Team& team, int32_t accountId, bool isSurrendered);
+    void OnWaitSurrenderChanged(TeamType team, bool isWaiting);
+    void OnTeamWin(const base::Ptr<Team>& team, BattleEndReason reason);
+    void OnDomination(TeamType team);
+    void OnAllGatesOpened();
+    void OnEffectChanged(Character& character, CharacterEffect& effect, bool isAdded);
+    void OnRobbingHouseEnter(RobBuilding& building);
+    engine::Routine<> ShowRobberyLater(base::Ref<RobBuilding> building, base::Ref<CharacterHuman> robber);
+    static BXDictionary<RobbedGoodType, RobbedGoodAmount> GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot,
+                                                                  int32_t accountId);
+
+    /// A message about somebody, with his name and picture. He gets valor if he is the local player's.
+    void ShowDeed(HUDMessageType type, Character& actor, int32_t score);
+    void ShowDeed(HUDMessageType type, Character& actor, int32_t score, Args args);
+    Args KillArgs(Character& victim, Character& killer, Args args) const;
+
+    // ---- Names, as parts of a text with tags
+
+    std::string GetActorNameColoredSdfText(const Character& character) const;
+    std::string GetAccountNameColored(int32_t accountId) const;
+
+    // By designers:
+    BXList<HUDMessageSettings> m_messageSettingsList;
+    int32_t m_minKillStreakKills = 3, m_minDeathStreakDeaths = 3;
+    BXList<UniqueMessage> m_reportsOfTheBattleEnded;
+    TimeLeftTimer m_timeLeftTimer;
+    engine::Handle<HUDMessageContainer> m_importantMessagesContainer, m_unimportantMessagesContainer,
+        m_headerMessagesContainer;
+    engine::Handle<HUDMessageValorContainer> m_messageValorContainer;
+    engine::Color m_friendlyTeamColor{0, 0, 1, 1}, m_enemyTeamColor{1, 0, 0, 1}, m_npcColor{0.5f, 0.5f, 0.5f, 1};
+
+    BXDictionary<HUDMessageType, base::Ptr<const HUDMessageSettings>> m_messageSettings;
+    float m_endTime = 0; // of the battle
+    bool m_needShowTimeLeftTimerMessage = false;
+    bool m_isStartedReceiveBattlleEvents = false;
+    Subscriptions m_battleSubscriptions;
+    Followed<CharacterHuman> m_characters;
+    Followed<InteractiveObject> m_objects;
+    Followed<Drakar> m_drakkars;
+};

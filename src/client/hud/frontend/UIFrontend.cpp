@@ -1,0 +1,101 @@
+#include "client/hud/frontend/UIFrontend.h"
+
+#include "base/Describe.h"
+#include "client/hud/header/BattleHeaderPanel.h"
+#include "client/hud/menu/BattleSubpanels.h"
+#include "core/utils/Singleton.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+#include "logging/Debug.h"
+#include "ui/manager/UIManager.h"
+
+DESCRIBE(UIFrontend, Base<PanelContainer>)
+
+static const bool isServed = UIManager::UIFrontend.Serve<UIFrontend>();
+
+void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
+    ZRPanelContainer::Init(camera);
+    m_subscriptions.Add(Main().Session()->EventSessionStateChanged, Method<&UIFrontend::OnSessionStateChanged>(this));
+    m_subscriptions.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
+                        Method<&UIFrontend::OnCharacterDead>(this));
+}
+
+void UIFrontend::DeInit() {
+    m_subscriptions.Clear();
+    m_requestedTabs.Clear();
+    ZRPanelContainer::DeInit();
+}
+
+void UIFrontend::ShowStartPanel() {
+    SetStartPanel(PanelTypeExt::GetPanelPath(PanelType::JoystickPanel, ClassName()));
+    ZRPanelContainer::ShowStartPanel();
+}
+
+// ---- The menu
+
+bool UIFrontend::IsMenuShown() const {
+    return dynamic_cast<BattleSubpanels*>(CurrentPanel().Get()) && BattleSubpanelsSubpanelShown;
+}
+
+void UIFrontend::ShowMainHUD() {
+    if (IsMenuShown()) BackToFirstPanel();
+}
+
+void UIFrontend::ShowStatistics(bool force) {
+    if (const auto emotes = BX::Core::SingletonManual<IBattleSmileyBoard>::Instance()) emotes->Hide();
+    ShowTab({"Statistics", &BattleSubpanels::ShowStatisticsSubpanel}, force);
+}
+void UIFrontend::ShowMiniMap(::MapActionType mapAction) {
+    if (m_isBattleFinishing) return;
+    MapActionType = mapAction;
+    ShowTab({"MiniMap", &BattleSubpanels::ShowMiniMapSubpanel}, false);
+}
+void UIFrontend::ShowBattleCharactersPanel(float) {
+    if (!m_isBattleFinishing) ShowTab({"BattleCharacters", &BattleSubpanels::ShowBattleCharactersSubpanel}, false);
+}
+
+void UIFrontend::ShowTab(const Tab& tab, bool force) {
+    if (auto* menu = dynamic_cast<BattleSubpanels*>(CurrentPanel().Get())) return (menu->*tab.Show)();
+    m_requestedTabs.Add(tab);
+    if (force)
+        ForceShowPanel(PanelType::BattleSubpanels);
+    else
+        ShowPanel(PanelType::BattleSubpanels);
+}
+
+/// A request ends with the next panel, whatever that is.
+void UIFrontend::OnFinishShowPanelAsync(bool isAborted) {
+    ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
+    EventPanelShown.SafeInvoke(CurrentPanel());
+    for (const Tab& tab : std::exchange(m_requestedTabs, {})) {
+        if (auto* menu = dynamic_cast<BattleSubpanels*>(CurrentPanel().Get()))
+            (menu->*tab.Show)();
+        else
+            Debug::LogWarning(std::string("!!!OnBattleSubpanelsShownShow") + tab.Name +
+                                        ": panel is null or panel isn't BattleSubpanel. Type of the panel is:" +
+                                        (CurrentPanel() ? CurrentPanel().ClassName() : ""));
+    }
+}
+
+// ---- What opens the menu by itself
+
+void UIFrontend::OnSessionStateChanged(BattleSessionState state) {
+    switch (state) {
+    case BattleSessionState::WaitPlayers:
+    case BattleSessionState::WaitStartBattle:
+    case BattleSessionState::Battle:
+    case BattleSessionState::BattlePaused: return;
+    case BattleSessionState::BattleFinishing: m_isBattleFinishing = true; return;
+    case BattleSessionState::BattleFinished: return ShowStatistics(true);
+    }
+    throw base::Exception("unknown sessionState " + base::EnumText(state));
+}
+
+void UIFrontend::OnCharacterDead(Character& character, const PunchInfo&) {
+    const BattleSessionBase& session = *Main().Session();
+    if (IsAnyFinish(session.SessionState()) || character.AccountID() != session.AccountID()) return;
+    const auto drakkar = session.BattleController->DrakarManager->GetCharacterDrakar(session.AccountID());
+    if (drakkar && drakkar->IsAllCharactersDead()) ShowStatistics(true);
+}

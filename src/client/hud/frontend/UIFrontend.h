@@ -1,0 +1,50 @@
+#pragma once
+
+#include "game/battle/signals/MapActionController.h"
+#include "ui/screens/ZRPanelContainer.h"
+
+class BattleSubpanels;
+
+/// What fills the screen in a battle: the player's controls, or the battle's menu with its tabs.
+class UIFrontend final : public ZRPanelContainer<UIFrontend> {
+public:
+    /// At the end of each switch. The panel may be none.
+    ActionNative<engine::Handle<Panel>> EventPanelShown;
+
+    bool BattleSubpanelsSubpanelShown = false;          ///< by the tabs of the menu
+    bool BattleSubpanelsSubpanelShownWithDelay = false; ///< the menu has come by itself once
+    /// What the map offers first when it opens.
+    ::MapActionType MapActionType{};
+
+    void Init(engine::Handle<engine::Camera> camera) override;
+    void DeInit() override;
+    using ZRPanelContainer::ReleaseBlock;
+
+    /// A tab of the menu is up.
+    bool IsMenuShown() const;
+    void ShowMainHUD();
+    void ShowBattleMenu() { ShowStatistics(false); }
+    // Open the menu, and there the tab. Near the end of a battle only the statistics open.
+    void ShowStatistics(bool force);
+    void ShowMiniMap(::MapActionType mapAction);
+    void ShowBattleCharactersPanel(float delay);
+    RECORD(UIFrontend)
+
+protected:
+    void ShowStartPanel() override;
+    void OnFinishShowPanelAsync(bool isAborted) override;
+
+private:
+    /// A tab of the menu.
+    struct Tab {
+        const char* Name;
+        void (BattleSubpanels::*Show)();
+    };
+    void ShowTab(const Tab& tab, bool force);
+    void OnSessionStateChanged(BattleSessionState state);
+    void OnCharacterDead(Character& character, const PunchInfo& punch);
+
+    bool m_isBattleFinishing = false;
+    BXList<Tab> m_requestedTabs; // of the menu that is on its way
+    Subscriptions m_subscriptions;
+};

@@ -1,0 +1,173 @@
+#include "client/hud/header/BattleHeaderPanel.h"
+
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/menu/BattleSubpanels.h"
+#include "core/utils/Singleton.h"
+#include "engine/template/Instantiate.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/BattleContainers.h"
+#include "ui/touch/Control.h"
+
+using BX::Core::SingletonManual;
+using ZR_Core::StatisticsActionType;
+
+DESCRIBE(BattleHeaderPanel::ScoreBehaviourPreset, Mode, Template)
+DESCRIBE(BattleHeaderPanel, Base<ZRPanel>, m_taskMessageBoard, m_HUDMessagesController, m_pingDummy, m_statsDummy,
+         m_localPlayerKillsCount, m_localPlayerDeathCount, m_scoreHolder, _scoreBehavioursPresets,
+         DebugSpeedEffectFly, OPERATION(OnShowStatisticsButtonClick),
+         OPERATION(OnEscapeButtonClick))
+
+namespace {
+int32_t LocalAccount() { return Profile::Instance().AuthenticationSettings.PlayerID; }
+UIFrontend* Frontend() { return UIManager::UIFrontend.As<UIFrontend>(); }
+}
+
+void BattleHeaderPanel::Init(engine::Handle<engine::Camera> camera) {
+    ZRPanel::Init(camera);
+    BattleController& battle = *Main().BattleController();
+    m_characters.Start(*battle.CharacterManager,
+                       [this](CharacterHuman& character, Subscriptions& to) { FollowCharacter(character, to); },
+                       [this](CharacterHuman& character) { OnCharacterDeregistered(character); });
+    m_subscriptions.Add(battle.StatisticsController->EventStatisticsChanged,
+                        Method<&BattleHeaderPanel::OnStatisticsChanged>(this));
+    m_subscriptions.Add(Main().Session()->EventSessionStateChanged,
+                        Method<&BattleHeaderPanel::OnSessionStateChanged>(this));
+    if (UIFrontend* frontend = Frontend())
+        m_subscriptions.Add(frontend->EventPanelShown, Method<&BattleHeaderPanel::OnPanelShown>(this));
+    UpdateStatistics();
+    CreateScore();
+}
+
+void BattleHeaderPanel::DeInit() {
+    m_subscriptions.Clear();
+    m_characters.Stop();
+    ZRPanel::DeInit();
+}
+
+// ---- The score
+
+void BattleHeaderPanel::CreateScore() {
+    engine::SceneObject& score = engine::Instantiate(*GetScoreBehavior(_scoreBehavioursPresets),
+                                                     {.Parent = m_scoreHolder ? m_scoreHolder : engine::Handle(GetObject())});
+    m_scoreBehaviour = score.Get<::ScoreBehaviour>();
+    AddBehaviours(score);
+    if (const auto control = m_scoreBehaviour->Control())
+        m_subscriptions.Add(control->EventClick, Method<&BattleHeaderPanel::OnShowStatisticsButtonClick>(this));
+}
+
+base::Ref<engine::SceneObject> BattleHeaderPanel::GetScoreBehavior(const BXList<ScoreBehaviourPreset>& presets) {
+    using Mode = enum ScoreBehaviourPreset::Mode;
+    const ArenaType arena = Main().Session()->ArenaType();
+    const auto modeOf = [arena] {
+        switch (arena) {
+        case ArenaType::Lindisfarne:
+        case ArenaType::Paris:
+        case ArenaType::Trollheim: return Mode::Drakkars;
+        case ArenaType::Breendalen:
+        case ArenaType::Ting: return Mode::ThorHammer;
+        case ArenaType::Nemeton:
+        case ArenaType::TestingRoom: return Mode::ControlPoints;
+        default: throw base::ArgumentOutOfRangeException("arenaType", base::EnumText(arena));
+        }
+    };
+    const auto* preset = presets.Find([mode = modeOf()](const ScoreBehaviourPreset& each) { return each.Mode == mode; });
+    if (!preset) throw base::Exception("The header has no score for " + base::EnumText(arena));
+    return preset->Template;
+}
+
+IScoreOwner::Place BattleHeaderPanel::PlaceForValor() const {
+    if (!m_scoreBehaviour || !m_scoreBehaviour->ValorAllyTeam()->IsActiveAndEnabled()) return {};
+    return {m_scoreBehaviour->TransformAllyPoints(), [score = m_scoreBehaviour] {
+                if (score) score->AddDelayMyScore();
+            }};
+}
+IScoreOwner::Place BattleHeaderPanel::PlaceForDrakkars() const {
+    if (!m_scoreBehaviour || !m_scoreBehaviour->BurnedAllyTeam() ||
+        !m_scoreBehaviour->BurnedAllyTeam()->IsActiveAndEnabled())
+        return {};
+    return {m_scoreBehaviour->TransformAllyDrakars(), [score = m_scoreBehaviour] {
+                if (score) score->AddDelayMyBurn();
+            }};
+}
+
+// ---- The player's figures
+
+void BattleHeaderPanel::FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions) {
+    subscriptions.Add(character.EventChangeSoul, [this](Character& body, bool) { RegisterLocalPlayer(body); });
+    RegisterLocalPlayer(character);
+}
+void BattleHeaderPanel::RegisterLocalPlayer(Character& character) {
+    if (character.IsLocalPlayer())
+        OnStatisticsChanged(Main().BattleController()->StatisticsController->GetItemByCharacterDBID(character.DBID));
+}
+void BattleHeaderPanel::OnCharacterDeregistered(CharacterHuman& character) {
+    const auto drakkar = Main().BattleController()->DrakarManager->GetCharacterDrakar(character);
+    if (character.IsLocalPlayer() && drakkar && drakkar->IsAllCharactersDead() && m_taskMessageBoard)
+        m_taskMessageBoard->HideTaskPanel();
+}
+void BattleHeaderPanel::OnStatisticsChanged(StatisticsItem& item) {
+    if (item.AccountID == LocalAccount()) UpdateStatistics();
+}
+void BattleHeaderPanel::UpdateStatistics() {
+    const auto total = [](StatisticsActionType type) {
+        return base::ToText(
+            Main().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(LocalAccount(), type));
+    };
+    m_localPlayerKillsCount->SetText(total(StatisticsActionType::TotalKills));
+    m_localPlayerDeathCount->SetText(total(StatisticsActionType::TotalDeaths));
+}
+
+// ---- The way into the menu and out
+
+bool BattleHeaderPanel::IsMenuShown() const { return Frontend() && Frontend()->IsMenuShown(); }
+
+void BattleHeaderPanel::OnShowStatisticsButtonClick() {
+    if (!Main().Session()) return;
+    if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) {
+        if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>()) header->EventDrakkarButtonClicked.SafeInvoke();
+    } else if (IsMenuShown()) {
+        Frontend()->ShowMainHUD();
+    } else if (Frontend()) {
+        Frontend()->ShowBattleMenu();
+    }
+}
+
+void BattleHeaderPanel::OnEscapeButtonClick() {
+    const auto question = SingletonManual<IQuitQuestion>::Instance();
+    if (!Main().Session() || (question && question->IsMessageShown())) return;
+    if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) return OnShowStatisticsButtonClick();
+    if (const auto emotes = SingletonManual<IBattleSmileyBoard>::Instance(); emotes && emotes->IsVisible())
+        emotes->Hide();
+    else if (IsMenuShown())
+        Frontend()->ShowMainHUD();
+    else if (question)
+        question->ShowQuitGame();
+}
+
+void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {
+    HighlightDrakkarButton(dynamic_cast<BattleSubpanels*>(panel.Get()));
+}
+
+void BattleHeaderPanel::HighlightDrakkarButton(bool isOn) {
+    if (!m_scoreBehaviour) return;
+    GraphicEffect& effect = m_scoreBehaviour->DrakkarButtonHighlightEffect();
+    if (!isOn)
+        effect.StopEffects();
+    else if (!effect.IsPlaying())
+        effect.TryPlayEffect();
+}
+
+void BattleHeaderPanel::OnSessionStateChanged(BattleSessionState state) {
+    if (state == BattleSessionState::BattleFinishing) return;
+    HighlightDrakkarButton(state == BattleSessionState::Battle && IsMenuShown());
+    if (state != BattleSessionState::BattleFinished) return;
+    if (m_taskMessageBoard) m_taskMessageBoard->HideTaskPanel();
+    for (const auto& area : {m_pingDummy, m_statsDummy})
+        if (area) area->SetActive(false);
+}

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "client/hud/feed/HUDMessagesController.h"
+#include "client/hud/header/UITaskEdit.h"
+#include "client/hud/score/ScoreBehaviour.h"
+#include "game/battle/score/StatisticsController.h"
+#include "ui/screens/ZRPanel.h"
+
+/// The emotes that a player can send. The widget registers itself as SingletonManual<IBattleSmileyBoard>.
+struct IBattleSmileyBoard {
+    virtual ~IBattleSmileyBoard() = default;
+    virtual bool IsVisible() const = 0;
+    virtual void Hide() = 0;
+};
+/// Asks the player whether he wants to leave the game. The message boards register themselves as
+/// SingletonManual<IQuitQuestion>.
+struct IQuitQuestion {
+    virtual ~IQuitQuestion() = default;
+    virtual bool IsMessageShown() const = 0; ///< any
+    virtual void ShowQuitGame() = 0;
+};
+
+/// Above everything else in a battle: its score, which is the way into the battle's menu, the feed, the present task, and
+/// the player's kills and deaths.
+class BattleHeaderPanel final : public ZRPanel, public IScoreOwner {
+public:
+    /// Arenas differ in what their score counts.
+    struct ScoreBehaviourPreset {
+        INNER_ENUM(Mode, int32_t, Drakkars, ThorHammer, ControlPoints)
+        Mode Mode{};
+        base::Ref<engine::SceneObject> Template; // has a ScoreBehaviour
+        RECORD(ScoreBehaviourPreset)
+    };
+
+    float DebugSpeedEffectFly = 10; // units a second
+
+    using ZRPanel::Init;
+    void Init(engine::Handle<engine::Camera> camera) override;
+    void DeInit() override;
+
+    /// For the arena of this battle. Throws ArgumentOutOfRangeException for an unknown one.
+    static base::Ref<engine::SceneObject> GetScoreBehavior(const BXList<ScoreBehaviourPreset>& presets);
+
+    const engine::Handle<UITaskEdit>& TaskMessageBoard() const noexcept { return m_taskMessageBoard; }
+    const engine::Handle<::HUDMessagesController>& HUDMessagesController() const noexcept {
+        return m_HUDMessagesController;
+    }
+    const engine::Handle<::ScoreBehaviour>& ScoreBehaviour() const noexcept { return m_scoreBehaviour; }
+
+    void OnShowStatisticsButtonClick();
+    void OnEscapeButtonClick();
+
+    Place PlaceForValor() const override;
+    Place PlaceForDrakkars() const override;
+    float FlySpeed() const override { return DebugSpeedEffectFly; }
+    RECORD(BattleHeaderPanel)
+
+private:
+    void CreateScore();
+    void FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions);
+    void OnCharacterDeregistered(CharacterHuman& character);
+    void RegisterLocalPlayer(Character& character);
+    void OnStatisticsChanged(StatisticsItem& item);
+    void UpdateStatistics();
+    void OnSessionStateChanged(BattleSessionState state);
+    void OnPanelShown(engine::Handle<Panel> panel);
+    void HighlightDrakkarButton(bool isOn);
+    bool IsMenuShown() const;
+
+    engine::Handle<UITaskEdit> m_taskMessageBoard;
+    engine::Handle<::HUDMessagesController> m_HUDMessagesController;
+    engine::Handle<engine::SceneObject> m_pingDummy, m_statsDummy;
+    engine::Handle<ZRText> m_localPlayerKillsCount, m_localPlayerDeathCount;
+    engine::Handle<engine::SceneObject> m_scoreHolder; // where the score hangs; none: the panel
+    BXList<ScoreBehaviourPreset> _scoreBehavioursPresets;
+
+    engine::Handle<::ScoreBehaviour> m_scoreBehaviour;
+    Followed<CharacterHuman> m_characters;
+};

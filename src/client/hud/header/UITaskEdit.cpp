@@ -1,0 +1,55 @@
+#include "client/hud/header/UITaskEdit.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+
+DESCRIBE(UITaskEdit, Base<UIBehaviourBase>, m_icon, m_messageText, m_taskPanel, m_animation, m_showAnimName,
+         m_hideAnimName)
+
+void UITaskEdit::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_taskPanel->SetActive(false);
+}
+
+void UITaskEdit::ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon, TimeLeft timer) {
+    if (textKey.empty()) return HideTaskPanel();
+    _timer = std::move(timer);
+    _text = StringExt::Translate(textKey);
+    m_icon->Sprite = std::move(icon);
+    SetContentActive(false);
+    CurrentState = State::Showing;
+    m_taskPanel->SetActive(true);
+    m_animation->Rewind();
+    m_animation->Play(m_showAnimName);
+}
+
+void UITaskEdit::HideTaskPanel() {
+    m_taskPanel->SetActive(false);
+    _text.clear();
+    _timer = nullptr;
+    CurrentState = State::Hiding;
+    m_animation->Play(m_hideAnimName);
+}
+
+void UITaskEdit::SetContentActive(bool isActive) {
+    m_icon->GetObject().SetActive(isActive && m_icon->Sprite);
+    m_messageText->GetObject().SetActive(isActive);
+}
+
+void UITaskEdit::Tick() {
+    UIBehaviourBase::Tick();
+    if (CurrentState == State::Shown && _timer) UpdateText();
+    if (m_animation->IsPlaying()) return;
+    if (CurrentState == State::Showing) {
+        SetContentActive(true);
+        UpdateText();
+        CurrentState = State::Shown;
+    } else if (CurrentState == State::Hiding) {
+        m_animation->Play(m_showAnimName); // its first pose is how the line waits
+        CurrentState = State::Hidden;
+    }
+}
+
+void UITaskEdit::UpdateText() {
+    m_messageText->SetText(_timer ? StringExt::SetMessageArgs(_text, int32_t(_timer())) : _text);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/animation/Animation.h"
+#include "engine/ui/Image.h"
+#include "ui/panels/Panel.h"
+#include "ui/texts/ZRText.h"
+
+/// The line that tells the player what to do now.
+class UITaskEdit final : public UIBehaviourBase {
+public:
+    INNER_ENUM(State, int32_t, Showing, Shown, Hiding, Hidden)
+    using TimeLeft = std::function<float()>; ///< in seconds
+
+    State CurrentState = State::Hidden;
+
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void Tick() override;
+    /// With a timer, the text has {0} for its seconds. An empty key hides the line.
+    void ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon, TimeLeft timer = nullptr);
+    void HideTaskPanel();
+    RECORD(UITaskEdit)
+
+private:
+    void SetContentActive(bool isActive);
+    void UpdateText();
+
+    engine::Handle<engine::Image> m_icon;
+    engine::Handle<ZRText> m_messageText;
+    engine::Handle<engine::SceneObject> m_taskPanel;
+    engine::Handle<engine::Animation> m_animation;
+    std::string m_showAnimName, m_hideAnimName;
+
+    std::string _text;
+    TimeLeft _timer;
+};

@@ -1,0 +1,176 @@
+#include "client/hud/health/CharacterHealthBarBehaviour.h"
+
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/workflow/ITutorialFlow.h"
+#include "engine/physics/Physics.h"
+#include "engine/template/Instantiate.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterHelper.h"
+
+DESCRIBE(HealthBarSettings, m_healthBarType, m_healthBarColor, m_showName, m_showingCondition, m_timeToHide)
+DESCRIBE(CharacterHealthBarBehaviour, Base<GradientProgressBar>, m_backgroundProgressBar, m_overhealthProgressBar,
+         m_overhealthBackgroundProgressBar, m_visibleWallsLayers, m_headTagShift, m_name, m_effectDisplay, m_settings)
+
+namespace {
+void SetActive(engine::SceneObject& object, bool isActive) {
+    if (object.IsActive() != isActive) object.SetActive(isActive);
+}
+}
+
+void CharacterHealthBarBehaviour::Init(::Panel& owner) {
+    GradientProgressBar::Init(owner);
+    GetObject().SetLocalPosition(GetObject().LocalPosition() + m_headTagShift);
+    for (int32_t i = 0; i < GetObject().ChildCount(); i++) GetObject().Child(i).SetActive(EnableHealthBar);
+    m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged,
+                        Method<&CharacterHealthBarBehaviour::UpdateHealthBarColor>(this));
+}
+
+void CharacterHealthBarBehaviour::DeInit() {
+    LeaveEffects();
+    m_healthSubscriptions.Clear();
+    m_healthController = nullptr;
+    RemovePunchTime();
+    m_character = nullptr;
+    m_characterRenderer = nullptr;
+    GradientProgressBar::DeInit();
+}
+
+void CharacterHealthBarBehaviour::SetCharacter(engine::Handle<CharacterRenderer> renderer) {
+    LeaveEffects();
+    m_healthSubscriptions.Clear();
+    m_characterRenderer = renderer;
+    m_character = &renderer->Character();
+    m_healthController = m_character->HealthController.Get();
+    m_healthSubscriptions.Add(m_healthController->EventHealthControllerInited, [this](HealthController&) { UpdateHealth(); });
+    m_healthSubscriptions.Add(m_healthController->EventHealthChange,
+                              [this](HealthController&, float, base::Ptr<const PunchInfo>) { UpdateHealth(); });
+    if (TotalHealth() > 0) UpdateHealth();
+    UpdateHealthBarColor();
+
+    GetObject().SetParent(renderer->TagHealthBar, engine::Keep::LocalPlace);
+    GetObject().SetLocalPosition(m_headTagShift);
+    GetObject().SetLocalRotation(Quaternion::identity);
+
+    m_effectSubscriptions.Add(m_character->EventAbsorbChanged, [this](Character&, float, float) { UpdateHealth(); });
+    if (const auto effects = engine::As<IEffectsDisplay>(m_effectDisplay)) {
+        effects->RegisterCharacter(*m_character);
+        m_effectSubscriptions.Add(m_character->EventCharacterDeInit, [this](Character&) { LeaveEffects(); });
+    }
+    UpdateVisibility();
+}
+
+void CharacterHealthBarBehaviour::LeaveEffects() {
+    m_effectSubscriptions.Clear();
+    if (const auto effects = engine::As<IEffectsDisplay>(m_effectDisplay); effects && m_character)
+        effects->DeregisterCharacter();
+}
+
+// ---- Who it is
+
+HealthBarType CharacterHealthBarBehaviour::GetHealthBarType() const {
+    const BattleSessionBase& session = *Main().Session();
+    const CharacterHuman& character = *m_character;
+    if (character.IsNPC()) return HealthBarType::NPC;
+    if (character.IsLocalPlayer()) return HealthBarType::LocalPlayer;
+    const bool isAlly =
+        character.SessionInfo && CharacterHelper::CharactersAreAlly(session.GetLocalPlayerSessionInfo(), *character.SessionInfo);
+    const bool isOwn = character.AccountID() == session.AccountID();
+    if (character.IsPlayer()) {
+        if (Main().IsReplay() && isOwn) return HealthBarType::LocalPlayer;
+        return isAlly ? HealthBarType::FriendlyPlayer : HealthBarType::EnemyPlayer;
+    }
+    if (character.IsPlayerAI()) {
+        if (!isAlly) return HealthBarType::EnemyPlayerAI;
+        return isOwn ? HealthBarType::LocalPlayerAI : HealthBarType::FriendlyPlayerAI;
+    }
+    BX::Core::Engine::Assert::Throw("Wrong logic", this);
+    return HealthBarType::Undefined;
+}
+
+void CharacterHealthBarBehaviour::UpdateHealthBarColor() {
+    if (!m_character) return;
+    m_healthBarType = GetHealthBarType();
+    const auto found = std::ranges::find(m_settings, m_healthBarType, &HealthBarSettings::HealthBarType);
+    m_currentBarSettings = found == m_settings.end() ? nullptr : &*found;
+    RemovePunchTime();
+    if (!m_currentBarSettings) return;
+    Renderer().Color = m_currentBarSettings->HealthBarColor();
+    if (m_backgroundProgressBar) m_backgroundProgressBar->UpdateWithoutDelay();
+    SetActive(m_name->GetObject(), m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
+    if (m_currentBarSettings->ShowName() && m_healthBarType != HealthBarType::NPC) ShowAccountName();
+    SetPunchTime();
+}
+
+void CharacterHealthBarBehaviour::ShowAccountName() {
+    const auto player = Main().Session()->GetSessionInfoPlayerByAccount(m_character->AccountID());
+    if (!player) return;
+    engine::TextStyle style = m_name->Style();
+    style.IsBold = m_healthBarType == HealthBarType::LocalPlayer && !player->IsBattlePassPremium;
+    style.HasTags = false;
+    m_name->SetStyle(std::move(style));
+    m_name->SetText(player->Name());
+}
+
+void CharacterHealthBarBehaviour::SetPunchTime() {
+    if (m_currentBarSettings->ShowingCondition() == PunchTimeBehaviour::ShowingConditionType::Always) return;
+    auto& shown = GetObject().Add<PunchTimeBehaviour>();
+    shown.SetUp(m_currentBarSettings->ShowingCondition(), *m_character, m_currentBarSettings->TimeToHide());
+    m_punchTimeBehaviour = shown;
+    Panel()->AddBehaviour(shown);
+}
+
+void CharacterHealthBarBehaviour::RemovePunchTime() {
+    const auto shown = std::exchange(m_punchTimeBehaviour, nullptr);
+    if (!shown) return;
+    Panel()->TryRemoveBehaviourImmediate(*shown);
+    engine::Destroy(shown);
+}
+
+// ---- His health
+
+float CharacterHealthBarBehaviour::TotalHealth() const {
+    return m_healthController->Calculator ? m_healthController->Calculator->TotalHealth() : 0;
+}
+
+/// The tutorial shows health alone, without what shields take.
+void CharacterHealthBarBehaviour::UpdateHealth() {
+    const bool isTutorial = ZR_Client::ITutorialFlow::Current && ZR_Client::ITutorialFlow::Current->IsPackagePlaying() &&
+                            m_character->ViewType != CharacterViewType::Berserk;
+    const float whole = isTutorial ? m_healthController->MaxHealth() : TotalHealth();
+    const float share = whole > 0 ? m_healthController->CurrentHealth() / whole : 0;
+    SetValue(share);
+    if (m_backgroundProgressBar) m_backgroundProgressBar->SetValue(share);
+    for (const auto& bar : {m_overhealthProgressBar, m_overhealthBackgroundProgressBar})
+        if (bar) bar->SetValue(isTutorial || whole <= 0 ? 0 : m_character->Absorb / whole);
+}
+
+// ---- When it shows
+
+void CharacterHealthBarBehaviour::Tick() {
+    GradientProgressBar::Tick();
+    UpdateVisibility();
+}
+
+void CharacterHealthBarBehaviour::UpdateVisibility() {
+    if (!m_characterRenderer || !m_character || !m_currentBarSettings) return;
+    const bool isVisible = IsVisible();
+    SetActive(GetObject(), isVisible);
+    SetActive(m_name->GetObject(), isVisible && m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
+}
+
+bool CharacterHealthBarBehaviour::IsVisible() const {
+    return !m_characterRenderer->HideHealthBar && m_characterRenderer->IsRenderVisible() &&
+           (m_character->IsLocalPlayer() || m_character->RenderVisible()) &&
+           (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing()) && IsInSight();
+}
+
+/// No wall stands between it and the camera.
+bool CharacterHealthBarBehaviour::IsInSight() const {
+    const CameraManager& cameras = BattleRenderer::Instance().CameraManager();
+    if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return false;
+    return !engine::Physics::Ray(engine::Physics::Cast::Between(
+        GetObject().Position(), cameras.MainCamera->GetObject().Position(), m_visibleWallsLayers));
+}

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "client/presentation/characters/CharacterRenderer.h"
+#include "client/hud/health/PunchTimeBehaviour.h"
+#include "engine/scene/Layers.h"
+#include "engine/text/TextMesh.h"
+#include "game/characters/CharacterHuman.h"
+#include "ui/bars/DelayedProgressBar.h"
+
+/// What a fighter is to the player.
+ENUM(HealthBarType, int32_t, Undefined, LocalPlayer, LocalPlayerAI, FriendlyPlayer, FriendlyPlayerAI, EnemyPlayer,
+     EnemyPlayerAI, NPC)
+
+/// The icons of what works on a fighter. A component of the health bar's template.
+struct IEffectsDisplay {
+    virtual ~IEffectsDisplay() = default;
+    virtual void RegisterCharacter(CharacterHuman& character) = 0;
+    virtual void DeregisterCharacter() = 0;
+};
+
+/// How the bars of one type look.
+class HealthBarSettings {
+public:
+    using ShowingConditionType = PunchTimeBehaviour::ShowingConditionType;
+
+    ::HealthBarType HealthBarType() const noexcept { return m_healthBarType; }
+    engine::Color HealthBarColor() const noexcept { return m_healthBarColor; }
+    bool ShowName() const noexcept { return m_showName; }
+    ShowingConditionType ShowingCondition() const noexcept { return m_showingCondition; }
+    float TimeToHide() const noexcept { return m_timeToHide; }
+    RECORD(HealthBarSettings)
+
+private:
+    ::HealthBarType m_healthBarType{};
+    engine::Color m_healthBarColor{0.5f, 0.5f, 0.5f, 1};
+    bool m_showName = false;
+    ShowingConditionType m_showingCondition{};
+    float m_timeToHide = 5; // seconds
+};
+
+/// Over the head of a fighter: his health, what his shields still take, his name, and the effects on him.
+class CharacterHealthBarBehaviour final : public ZR_Client::UI::Common::GradientProgressBar {
+public:
+    /// For developers: counts for bars that are made later.
+    static inline bool EnableHealthBar = true;
+
+    using GradientProgressBar::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+    /// Hangs it on him.
+    void SetCharacter(engine::Handle<CharacterRenderer> renderer);
+    const engine::Handle<engine::TextMesh>& NameText() const noexcept { return m_name; }
+
+    ::HealthBarType GetHealthBarType() const;
+    RECORD(CharacterHealthBarBehaviour)
+
+private:
+    using Bar = UIProgressBarBehaviour;
+
+    void UpdateHealthBarColor();
+    void ShowAccountName();
+    void SetPunchTime();
+    void RemovePunchTime();
+    void UpdateHealth();
+    void UpdateVisibility();
+    bool IsVisible() const;
+    bool IsInSight() const;
+    void LeaveEffects();
+    float TotalHealth() const;
+
+    engine::Handle<ZR_Client::UI::Common::DelayedProgressBar> m_backgroundProgressBar; // follows it later
+    engine::Handle<Bar> m_overhealthProgressBar, m_overhealthBackgroundProgressBar;
+    engine::LayerMask m_visibleWallsLayers; // what hides it
+    Vector3f m_headTagShift{0, 0.2f, 0};
+    engine::Handle<engine::TextMesh> m_name;
+    engine::Handle<engine::Component> m_effectDisplay; // an IEffectsDisplay
+    BXList<HealthBarSettings> m_settings;
+
+    base::Ptr<CharacterHuman> m_character;
+    engine::Handle<CharacterRenderer> m_characterRenderer;
+    base::Ptr<CharacterHealthController> m_healthController;
+    ::HealthBarType m_healthBarType{};
+    const HealthBarSettings* m_currentBarSettings = nullptr;
+    engine::Handle<PunchTimeBehaviour> m_punchTimeBehaviour;
+    Subscriptions m_healthSubscriptions, m_effectSubscriptions;
+};

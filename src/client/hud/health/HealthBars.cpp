@@ -1,0 +1,88 @@
+#include "client/hud/health/HealthBars.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "base/Describe.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+DESCRIBE(HealthControllerBar, Base<GradientProgressBar>)
+DESCRIBE(CharacterHealthControllerBar, Base<HealthControllerBar>, m_icon, m_level, m_deadIcon)
+DESCRIBE(BreakableHealthBarBehaviour, Base<UIProgressBarBehaviour>, m_headTagShift)
+DESCRIBE(CharacterNameBehaviour, Base<UIBehaviourBase>, m_name, m_level, m_levelIcon)
+
+// ---- Of those who have a health controller
+
+void HealthControllerBar::SetHealthController(base::Ptr<HealthController> controller) {
+    m_healthSubscriptions.Clear();
+    m_healthController = controller;
+    UpdateValue();
+    if (controller)
+        m_healthSubscriptions.Add(controller->EventHealthChange,
+                                  [this](HealthController&, float, base::Ptr<const PunchInfo>) { UpdateValue(); });
+}
+void HealthControllerBar::UpdateValue() {
+    const bool hasHealth = m_healthController && m_healthController->MaxHealth() > 0;
+    SetValue(hasHealth ? m_healthController->HealthRatio() : 0);
+}
+void HealthControllerBar::DeInit() {
+    m_healthSubscriptions.Clear();
+    m_healthController = nullptr;
+    GradientProgressBar::DeInit();
+}
+
+void CharacterHealthControllerBar::SetHealthController(base::Ptr<HealthController> controller) {
+    HealthControllerBar::SetHealthController(controller);
+    const auto* ofCharacter = dynamic_cast<CharacterHealthController*>(controller.Get());
+    if (!ofCharacter) return;
+    const Character& character = *ofCharacter->CharacterOwner;
+    SetSprite(m_icon, AssetPathProvider::CharacterIcon(character.ViewType));
+    m_level->SetText(base::ToText(LevelOf(character)));
+}
+
+int32_t CharacterHealthControllerBar::LevelOf(const Character& character) {
+    const auto* account = Main().Session()->PlayersGameplayInfo.Find(character.AccountID());
+    if (!account) return 0;
+    const auto* hero = (*account)->Characters.Find([&](const auto& hired) { return hired.DBID == character.DBID; });
+    return hero ? hero->Level() : 0;
+}
+
+void CharacterHealthControllerBar::SetProgressBarSprite(base::Ref<engine::Sprite> sprite) {
+    Renderer().Sprite = std::move(sprite);
+    UpdateProgress();
+}
+
+void CharacterHealthControllerBar::UpdateProgress() {
+    HealthControllerBar::UpdateProgress();
+    const bool isDead = Value() == 0;
+    m_deadIcon->SetActive(isDead);
+    m_icon->GetObject().SetActive(!isDead);
+    m_level->GetObject().SetActive(!isDead);
+}
+
+// ---- Of things
+
+void BreakableHealthBarBehaviour::Init(::Panel& owner) {
+    UIProgressBarBehaviour::Init(owner);
+    GetObject().SetLocalPosition(GetObject().LocalPosition() + m_headTagShift);
+}
+void BreakableHealthBarBehaviour::InitHealthController(BreakableBase& breakable) {
+    m_breakable = &breakable;
+    m_hits.Clear();
+    m_hits.Add(breakable.EventTakeHit, [this](Punchable&, base::Ptr<const PunchInfo>) { UpdateValue(); });
+    UpdateValue();
+}
+void BreakableHealthBarBehaviour::DeInitHealthController() {
+    m_hits.Clear();
+    m_breakable = nullptr;
+}
+void BreakableHealthBarBehaviour::UpdateValue() {
+    if (m_breakable->MaxHealth != 0) SetValue(float(m_breakable->Durability) / float(m_breakable->MaxHealth));
+}
+
+void CharacterNameBehaviour::SetCharacterInfo(const std::string& name, int32_t level, engine::Color color) {
+    m_name->SetText(name);
+    m_level->SetText(base::ToText(level));
+    m_level->SetColor(color);
+    m_levelIcon->Color = color;
+}

@@ -1,0 +1,53 @@
+#include "client/hud/health/HealthChangePlate.h"
+
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "engine/routine/Time.h"
+
+DESCRIBE(HealthChangePlate, Base<UIBehaviourBase>, m_healthLabel, m_lifeTime, m_timeOnHide, m_animation)
+
+void HealthChangePlate::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_currentlifeTime = m_lifeTime;
+}
+
+void HealthChangePlate::DeInit() {
+    GetObject().SetParent(nullptr);
+    UIBehaviourBase::DeInit();
+}
+
+void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& target, int32_t animation,
+                                   std::optional<engine::Color> color) {
+    m_healthLabel->SetText(std::move(text));
+    engine::TextStyle style = m_healthLabel->Style();
+    style.Color = color.value_or(style.Color);
+    style.Color.Opacity = 1;
+    m_healthLabel->SetStyle(std::move(style));
+    GetObject().SetParent(target.TagFlag, engine::Keep::LocalPlace);
+    GetObject().SetLocalPosition({});
+    if (!m_animation) return;
+    m_animation->Rewind();
+    m_animation->Play("health_plate_" + base::ToText(animation));
+}
+
+void HealthChangePlate::Tick() {
+    UIBehaviourBase::Tick();
+    const CameraManager& cameras = BattleRenderer::Instance().CameraManager();
+    if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return;
+    GetObject().SetRotation(Quaternion::LookRotation(-cameras.MainCamera->GetObject().Forward()));
+    m_currentlifeTime -= engine::Time::FrameTime();
+    if (m_currentlifeTime <= 0) return RemoveBehaviour(false);
+    if (m_currentlifeTime > m_timeOnHide) return;
+    engine::TextStyle style = m_healthLabel->Style();
+    style.Color.Opacity = std::max(0.0f, style.Color.Opacity - engine::Time::FrameTime() / m_timeOnHide);
+    m_healthLabel->SetStyle(std::move(style));
+}
+
+void HealthChangePlate::RemoveBehaviour(bool immediate) {
+    SetInProggres(false);
+    if (!Panel()) return;
+    if (immediate)
+        Panel()->RemoveBehaviourImmediate(*this);
+    else
+        Panel()->RemoveBehaviour(*this);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "client/presentation/characters/CharacterRenderer.h"
+#include "engine/animation/Animation.h"
+#include "engine/text/TextMesh.h"
+#include "ui/panels/Panel.h"
+
+/// A number or word that rises over a fighter and fades. It goes by itself.
+class HealthChangePlate final : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    /// Without a colour it keeps its own. `animation` is a number among those that its template has.
+    void SetMessage(std::string text, const CharacterRenderer& target, int32_t animation = 0,
+                    std::optional<engine::Color> color = {});
+    void SetMessage(float healthChange, const CharacterRenderer& target, int32_t animation = 0,
+                    std::optional<engine::Color> color = {}) {
+        SetMessage(base::ToText(int32_t(healthChange)), target, animation, color);
+    }
+    void RemoveBehaviour(bool immediate);
+    RECORD(HealthChangePlate)
+
+private:
+    engine::Handle<engine::TextMesh> m_healthLabel;
+    float m_lifeTime = 1, m_timeOnHide = 0.3f; // seconds
+    engine::Handle<engine::Animation> m_animation;
+    float m_currentlifeTime = 1;
+};

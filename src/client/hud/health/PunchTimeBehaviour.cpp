@@ -1,0 +1,48 @@
+#include "client/hud/health/PunchTimeBehaviour.h"
+
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "game/battle/session/TimeManager.h"
+
+DESCRIBE(PunchTimeBehaviour, Base<UIBehaviourBase>)
+
+void PunchTimeBehaviour::SetUp(ShowingConditionType showingCondition, Character& character, float timeToHide) {
+    m_punches.Clear();
+    m_showingCondition = showingCondition;
+    m_character = &character;
+    m_timeToHide = timeToHide;
+    m_punches.Add(character.EventCharacterPunched, Method<&PunchTimeBehaviour::OnPunched>(this));
+}
+
+void PunchTimeBehaviour::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    GetObject().SetActive(IsShowing());
+}
+
+void PunchTimeBehaviour::DeInit() {
+    m_punches.Clear();
+    m_character = nullptr;
+    UIBehaviourBase::DeInit();
+}
+
+void PunchTimeBehaviour::OnPunched(Character& target, Character& attacker, PunchInfo&) {
+    if (target.UID() != m_character->UID() || !Counts(attacker)) return;
+    m_currentTime = m_timeToHide;
+    GetObject().SetActive(true);
+}
+
+bool PunchTimeBehaviour::Counts(const Character& attacker) const {
+    switch (m_showingCondition) {
+    case ShowingConditionType::OnLocalPlayerPunch: return attacker.IsLocalPlayer();
+    case ShowingConditionType::OnLocalPlayerOrAIPunch:
+        return attacker.AccountID() == Profile::Instance().AuthenticationSettings.PlayerID;
+    default: return true;
+    }
+}
+
+void PunchTimeBehaviour::Tick() {
+    UIBehaviourBase::Tick();
+    if (m_currentTime <= 0 || m_showingCondition == ShowingConditionType::Always) return;
+    m_currentTime -= TimeManager::DeltaTime;
+    if (m_currentTime <= 0) GetObject().SetActive(false);
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "game/characters/Character.h"
+#include "ui/panels/Panel.h"
+
+/// Shows its object for a while after its character was hit.
+class PunchTimeBehaviour final : public UIBehaviourBase {
+public:
+    /// Whose hits count.
+    INNER_ENUM(ShowingConditionType, int32_t, Always, OnAnyCharacterPunch, OnLocalPlayerPunch, OnLocalPlayerOrAIPunch)
+
+    void SetUp(ShowingConditionType showingCondition, Character& character, float timeToHide);
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+    bool IsShowing() const { return m_showingCondition == ShowingConditionType::Always || m_currentTime > 0; }
+    RECORD(PunchTimeBehaviour)
+
+private:
+    void OnPunched(Character& target, Character& attacker, PunchInfo& punch);
+    bool Counts(const Character& attacker) const;
+
+    ShowingConditionType m_showingCondition{};
+    base::Ptr<Character> m_character;
+    float m_timeToHide = 5, m_currentTime = 0; // seconds
+    Subscriptions m_punches;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/text/TextMesh.h"
+#include "game/battle/robbing/RobBuilding.h"
+#include "ui/bars/UIProgressBarBehaviour.h"
+
+/// Over the door of a house that somebody robs: how long it still takes.
+class RobBuildingBarBehaviour final : public UIProgressBarBehaviour {
+public:
+    void SetRobBuilding(RobBuilding& building);
+    void Tick() override;
+    RECORD(RobBuildingBarBehaviour)
+
+private:
+    base::Ptr<RobBuilding> m_robBuilding;
+};
+
+/// Where a player has given a signal on the map.
+class ActionMarkerBehaviour final : public UIBehaviourBase {
+public:
+    void SetName(const std::string& name) { m_name->SetText(name); }
+    RECORD(ActionMarkerBehaviour)
+
+private:
+    engine::Handle<engine::TextMesh> m_name;
+};

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "client/battle/scenario/ControlPoint.h"
+#include "engine/animation/StateMachine.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
+#include "ui/texts/ZRText.h"
+
+/// Who has the control points of the arena, how far the one is captured where the player stands, and how near a team is
+/// to have won with them all. A part of the score.
+class ControlPointsDisplay {
+public:
+    using ControlPoint = Vevozu::Engine::ControlPoint;
+
+    bool Enabled = false;
+
+    void Init();
+    void DeInit();
+    void Tick();
+    void CancelDominationAlert();
+    RECORD(ControlPointsDisplay)
+
+private:
+    engine::Color ColorOf(TeamType team) const;
+    void OnControllingTeamChanged(ControlPoint& point);
+    static bool ShouldShowCapture(const ControlPoint& point);
+    void TickCapture();
+    void TickDomination();
+    SoundItem* SoundFor(float share);
+
+    // One for each point, in their order.
+    BXList<engine::Handle<engine::Image>> Icons, ProgressIcons;
+    BXList<engine::Handle<engine::ParticleSystem>> SingleFlashIcons, LoopFlashIcons;
+    BXList<engine::Handle<engine::StateMachine>> EffectAnimators;
+    engine::Color AllyColor{0, 1, 0, 1}, EnemyColor{1, 235 / 255.0f, 4 / 255.0f, 1}, NeutralColor;
+    // The one where the player stands:
+    engine::Handle<engine::SceneObject> CaptureDummy;
+    engine::Handle<engine::CanvasGroup> CaptureCanvasGroup;
+    engine::Handle<engine::Image> CaptureBackground, CaptureProgress;
+    engine::Handle<engine::Slider> CaptureSlider;
+    float AlphaChangeSpeed = 2; // in a second
+    BXList<SoundItem> DominationSoundAlerts;
+    BXList<float> DominationSoundThresholds; // shares of the time that is left
+
+    engine::Handle<ControlPoint> CurrentPoint;
+    SoundItem* CurrentAlert = nullptr;
+    Subscriptions m_subscriptions;
+};

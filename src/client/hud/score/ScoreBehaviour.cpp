@@ -1,0 +1,143 @@
+#include "client/hud/score/ScoreBehaviour.h"
+
+#include "base/Describe.h"
+#include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+
+DESCRIBE(ScoreBehaviour::ThorHammer, Enabled, AllyDummy, EnemyDummy, AllyEffect, EnemyEffect)
+DESCRIBE(ScoreBehaviour::CharacterCounter, Enabled, AllyCountLabel, EnemyCountLabel)
+DESCRIBE(ScoreBehaviour, Base<UIBehaviourBase>, m_drakarScoreChangedSound, m_enemy_burned, m_friendly_burned,
+         m_valorAllyTeam, m_valorEnemyTeam, m_burnedAllyTeam, m_burnedEmemyTeam, m_updateTimeOfCounter,
+         m_allyTeamFireAlert, m_ememyTeamFireAlert, m_soundsAlert, m_transformAllyPoints, m_transformAllyDrakars,
+         m_keyboardHelps, m_drakkarButtonHighlightEffect, _thorHammer, _characterCounter, _controlPoints,
+         _hoverBehaviour)
+
+void ScoreBehaviour::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_enemy_burned.TryInit();
+    m_friendly_burned.TryInit();
+    m_allyTeamFireAlert.Init();
+    m_ememyTeamFireAlert.Init();
+    m_friendlyTeam = Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    m_enemyTeam = m_friendlyTeam == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1;
+    m_allyTeamCounter = {AllyValor()};
+    m_enemyTeamCounter = {EnemyValor()};
+    UpdateTexts();
+
+    BattleController& battle = *Main().BattleController();
+    m_subscriptions.Add(Main().Session()->SessionController->EventTeamWin,
+                        [this](const base::Ptr<Team>&, BattleEndReason) { OnTeamWin(); });
+    m_subscriptions.Add(battle.ScoreController->EventScoreChanged, Method<&ScoreBehaviour::OnScoreChanged>(this));
+    m_subscriptions.Add(battle.FireAlertController->EventChangeFireAlert, Method<&ScoreBehaviour::OnFireAlert>(this));
+    m_alertSubscriptions.Add(battle.FireAlertController->EventChangeAlertZone, Method<&ScoreBehaviour::OnAlertZone>(this));
+
+    if (CursorController::Inited()) {
+        const auto show = [this](CursorController::InputType type) {
+            for (const auto& help : m_keyboardHelps) help->SetActive(type == CursorController::InputType::MouseKeyboard);
+        };
+        show(CursorController::Instance().LastInputType());
+        m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, show);
+    }
+    m_drakkarButtonHighlightEffect.TryInit();
+    if (_thorHammer.Enabled) InitThorHammer();
+    if (_characterCounter.Enabled) InitCharacterCounter();
+    if (_controlPoints.Enabled) _controlPoints.Init();
+}
+
+void ScoreBehaviour::DeInit() {
+    m_drakkarButtonHighlightEffect.TryDeInit();
+    m_alertSubscriptions.Clear();
+    m_characters.Stop();
+    OnDisconnected();
+    if (_controlPoints.Enabled) _controlPoints.DeInit();
+    for (GraphicEffect* effect : {&m_enemy_burned, &m_friendly_burned, &_thorHammer.AllyEffect, &_thorHammer.EnemyEffect})
+        effect->TryDeInit();
+    UIBehaviourBase::DeInit();
+}
+
+void ScoreBehaviour::OnDisconnected() {
+    StopSoundAlert();
+    if (_controlPoints.Enabled) _controlPoints.CancelDominationAlert();
+    m_allyTeamCounter.IsRunning = m_enemyTeamCounter.IsRunning = false;
+    UpdateTexts();
+}
+
+void ScoreBehaviour::OnTeamWin() {
+    UpdateTexts();
+    m_alertSubscriptions.Clear();
+    StopSoundAlert();
+    if (_controlPoints.Enabled) _controlPoints.CancelDominationAlert();
+}
+
+void ScoreBehaviour::DisableTweeners() {
+    if (_hoverBehaviour) _hoverBehaviour->SetOn(false);
+}
+
+// ---- Valor
+
+int32_t ScoreBehaviour::AllyValor() const {
+    return Main().BattleController()->ScoreController->GetScoresByTeam(m_friendlyTeam);
+}
+int32_t ScoreBehaviour::EnemyValor() const {
+    return Main().BattleController()->ScoreController->GetScoresByTeam(m_enemyTeam);
+}
+
+void ScoreBehaviour::Tick() {
+    UIBehaviourBase::Tick();
+    TickCounter(m_allyTeamCounter, AllyValor(), *m_valorAllyTeam);
+    TickCounter(m_enemyTeamCounter, EnemyValor(), *m_valorEnemyTeam);
+    if (_controlPoints.Enabled) _controlPoints.Tick();
+}
+
+void ScoreBehaviour::StartCounter(Counter& counter, int32_t score) const {
+    if (counter.Shown == score) return;
+    counter.IsRunning = true;
+    counter.UntilNextStep = 0;
+}
+
+void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) const {
+    if (!counter.IsRunning || (counter.UntilNextStep -= engine::Time::FrameTime()) > 0) return;
+    counter.UntilNextStep = m_updateTimeOfCounter;
+    counter.IsRunning = counter.Shown < score;
+    if (counter.IsRunning) text.SetText(base::ToText(++counter.Shown));
+}
+
+void ScoreBehaviour::UpdateTexts() {
+    m_valorAllyTeam->SetText(base::ToText(AllyValor()));
+    m_valorEnemyTeam->SetText(base::ToText(EnemyValor()));
+    UpdateBurned(m_burnedAllyTeam, m_enemyTeam);
+    UpdateBurned(m_burnedEmemyTeam, m_friendlyTeam);
+}
+
+// ---- Ships
+
+/// A team has burned those of the other one.
+void ScoreBehaviour::UpdateBurned(const engine::Handle<ZRText>& text, TeamType owners) {
+    if (!text || owners == TeamType::Neutral) return;
+    const auto isBurned = [](const auto& player) { return Main().BattleController()->IsPlayerDrakkarBurned(player.Key); };
+    const auto& players = Main().Session()->GetTeam(owners).Players;
+    text->SetText(base::ToText(int32_t(std::ranges::count_if(players, isBurned))));
+}
+
+void ScoreBehaviour::OnScoreChanged(int32_t accountId, int32_t, ActionType type) {
+    if (type == ActionType::DrakkarDestroyed) OnDrakkarDestroyed(accountId);
+    StartCounter(m_allyTeamCounter, AllyValor());
+    StartCounter(m_enemyTeamCounter, EnemyValor());
+}
+
+void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
+    const auto scorer = Main().Session()->GetSessionInfoPlayerByAccount(accountId);
+    const bool isFriend = scorer && scorer->TeamUID == m_friendlyTeam;
+    const bool isPlayer = accountId == Main().Session()->AccountID(); // his own is shown where it flies to
+    if (!isPlayer) (isFriend ? m_friendly_burned : m_enemy_burned).TryPlayEffectInPos();
+    UpdateBurned(isFriend ? m_burnedAllyTeam : m_burnedEmemyTeam, isFriend ? m_enemyTeam : m_friendlyTeam);
+    m_drakarScoreChangedSound.TryPlay(this);
+}
+
+void ScoreBehaviour::AddDelayMyBurn() {
+    if (Main().Session() && Main().Session()->IsGameBegin && m_allyTeamCounter.Shown != AllyValor())
+        UpdateBurned(m_burnedAllyTeam, m_enemyTeam);
+}

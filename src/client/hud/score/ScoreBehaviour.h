@@ -1,0 +1,116 @@
+#pragma once
+
+#include "client/hud/score/ControlPointsDisplay.h"
+#include "client/hud/score/IScoreOwner.h"
+#include "client/input/CursorController.h"
+#include "client/presentation/effects/GraphicEffect.h"
+#include "engine/animation/Animation.h"
+#include "game/battle/session/ObjectManager.h"
+#include "game/battle/signals/FireAlertController.h"
+#include "ui/panels/Panel.h"
+
+/// Shows how near the torchbearers of a team are to ships, and how many they are: an icon for each.
+class FireAlert {
+public:
+    uint8_t CurrentArrowsCount = 3, CurrentCharactersCount = 3; // that are shown
+
+    void Init();
+    void SetArrowsAndCharactersCount(uint8_t zone, uint8_t characters);
+    RECORD(FireAlert)
+
+private:
+    using Icons = BXList<engine::Handle<engine::Animation>>;
+    bool IsValid(uint8_t zone, uint8_t characters) const;
+    void Show(const Icons& icons, uint8_t& shown, int32_t wanted) const;
+
+    Icons m_arrows, m_characters;
+    std::string m_appearAnimation = "hud_fire_alert_appear", m_hideAnimation = "hud_fire_alert_hide";
+};
+
+/// The score of a battle, at the top of the screen: the valor of both teams, the ships that they have burned, and
+/// warnings of torches. Arenas differ in what else they count.
+///
+/// Its sources: ScoreBehaviour.cpp has valor and ships, ScoreAlerts.cpp torches, hammer and living heroes.
+class ScoreBehaviour final : public UIBehaviourBase {
+public:
+    struct ThorHammer {
+        bool Enabled = false;
+        engine::Handle<engine::SceneObject> AllyDummy, EnemyDummy;
+        GraphicEffect AllyEffect, EnemyEffect;
+        RECORD(ThorHammer)
+    };
+    struct CharacterCounter {
+        bool Enabled = false;
+        engine::Handle<ZRText> AllyCountLabel, EnemyCountLabel;
+        RECORD(CharacterCounter)
+    };
+
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    int32_t AllyValor() const;
+    int32_t EnemyValor() const;
+
+    // Where gains fly, and what they do there.
+
+    const engine::Handle<ZRText>& ValorAllyTeam() const noexcept { return m_valorAllyTeam; }
+    const engine::Handle<ZRText>& BurnedAllyTeam() const noexcept { return m_burnedAllyTeam; }
+    const engine::Handle<engine::SceneObject>& TransformAllyPoints() const noexcept { return m_transformAllyPoints; }
+    const engine::Handle<engine::SceneObject>& TransformAllyDrakars() const noexcept { return m_transformAllyDrakars; }
+    /// The count goes up by itself.
+    void AddDelayMyScore() {}
+    void AddDelayMyBurn();
+
+    GraphicEffect& DrakkarButtonHighlightEffect() noexcept { return m_drakkarButtonHighlightEffect; }
+    void DisableTweeners();
+    /// The battle's host is gone: nothing changes any more.
+    void OnDisconnected();
+    RECORD(ScoreBehaviour)
+
+private:
+    /// Counts up to the score of a team, point by point.
+    struct Counter {
+        int32_t Shown = 0;
+        float UntilNextStep = 0;
+        bool IsRunning = false;
+    };
+    void TickCounter(Counter& counter, int32_t score, ZRText& text) const;
+    void StartCounter(Counter& counter, int32_t score) const;
+    void UpdateTexts();
+    void UpdateBurned(const engine::Handle<ZRText>& text, TeamType owners);
+
+    void OnScoreChanged(int32_t accountId, int32_t score, ActionType type);
+    void OnDrakkarDestroyed(int32_t accountId);
+    void OnTeamWin();
+
+    void OnFireAlert(TeamType team, uint8_t zone, uint8_t characters);
+    void OnAlertZone(TeamType team, uint8_t zone, uint8_t characters);
+    void StopSoundAlert();
+    void InitThorHammer();
+    void SetHammerHolder(TeamType team, bool isHolder);
+    void InitCharacterCounter();
+    void UpdateCharacterCounter();
+
+    // By designers:
+    SoundItem m_drakarScoreChangedSound;
+    GraphicEffect m_enemy_burned, m_friendly_burned;
+    engine::Handle<ZRText> m_valorAllyTeam, m_valorEnemyTeam, m_burnedAllyTeam, m_burnedEmemyTeam;
+    float m_updateTimeOfCounter = 0.2f; // seconds
+    FireAlert m_allyTeamFireAlert, m_ememyTeamFireAlert;
+    BXList<SoundItem> m_soundsAlert; // by the zone that enemies have reached
+    engine::Handle<engine::SceneObject> m_transformAllyPoints, m_transformAllyDrakars;
+    BXList<engine::Handle<engine::SceneObject>> m_keyboardHelps;
+    GraphicEffect m_drakkarButtonHighlightEffect;
+    ThorHammer _thorHammer;
+    CharacterCounter _characterCounter;
+    ControlPointsDisplay _controlPoints;
+    engine::Handle<UIBehaviourBase> _hoverBehaviour;
+
+    TeamType m_friendlyTeam = TeamType::Neutral, m_enemyTeam = TeamType::Neutral;
+    Counter m_allyTeamCounter, m_enemyTeamCounter;
+    SoundItem* m_currentSoundAlert = nullptr;
+    Subscriptions m_alertSubscriptions; // until somebody has won
+    Followed<CharacterHuman> m_characters;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "base/Enum.h"
+
+namespace ZR_Core::Enums {
+
+/// What the robbery of a house brings.
+ENUM(RobbedGoodType, int32_t, Undefined, Valor, Silver, Gold, Materials, Runes)
+
+}
+
+using namespace ZR_Core::Enums;

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "core/math/Vector3f.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/PointerEvents.h"
+
+/// Tells of clicks on a canvas, and where on the screen they were.
+class PointerClicker final : public engine::Component, public engine::IPointerClick {
+public:
+    ActionNative<Vector3f, engine::Handle<engine::Camera>> EventPointerClick; ///< in pixels; the canvas's camera
+    RECORD(PointerClicker)
+
+private:
+    void OnPointerClick(engine::PointerEvent& event) override {
+        EventPointerClick.SafeInvoke({event.Position.X, event.Position.Y, 0}, event.Camera);
+    }
+};

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "app/profile/Profile.h"
+#include "app/sound/SoundManager.h"
+#include "client/battle/TrainingBattle.h"
+#include "client/input/CursorController.h"
+#include "engine/resources/Resources.h"
+#include "engine/template/Instantiate.h"
+#include "game/characters/CharacterManager.h"
+#include "ui/panels/Panel.h"
+
+/// A battle with one of its screens, as the game's content describes it.
+template <class P> struct BattleScreen : TrainingBattleTest {
+    explicit BattleScreen(const char* path)
+        : Screen(*engine::Instantiate(*engine::Resources::Load<engine::SceneObject>(path)).Get<P>()) {
+        CursorController::CreateInstanceAsync();
+        SoundManager::CreateInstanceAsync();
+        Application.StepUntil(&SoundManager::Inited);
+        Profile::Instance().AuthenticationSettings.PlayerID = Battle->AccountID();
+        Screen.Init(engine::Handle<engine::Camera>());
+        Screen.Show();
+        Screen.ShowFinish();
+    }
+    ~BattleScreen() override {
+        Screen.DeInit();
+        SoundManager::DisposeInstanceAsync();
+        CursorController::DisposeInstanceAsync();
+    }
+
+    void Frame() {
+        Tick();
+        Application.Application->Step(Step);
+        Screen.Tick();
+    }
+    template <class Until> bool FramesUntil(float seconds, Until until) {
+        for (const float end = Now + seconds; Now < end && !until();) Frame();
+        return until();
+    }
+    void Pass(float seconds) {
+        FramesUntil(seconds, [] { return false; });
+    }
+    template <class T> T& At(const char* place) { return *Screen.GetObject().Find(place)->template Get<T>(); }
+
+    /// Some fighter of a team, or the local one's.
+    CharacterHuman& Bot(TeamType team) {
+        CharacterHuman* found = nullptr;
+        EXPECT_TRUE(FramesUntil(30, [&] {
+            for (const auto& human : Battle->BattleController->CharacterManager->Humans())
+                if (human->IsBotAccountCharacter() && human->TeamUID() == team) found = human.Get();
+            return found;
+        }));
+        return *found;
+    }
+
+    P& Screen;
+};

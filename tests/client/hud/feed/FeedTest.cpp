@@ -1,0 +1,101 @@
+#include "client/hud/BattleScreen.h"
+#include "client/hud/feed/HUDMessageOnBuildingRobbed.h"
+#include "client/hud/header/BattleHeaderPanel.h"
+#include "game/battle/score/ScoreController.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::HasSubstr;
+
+struct FeedTest : BattleScreen<BattleHeaderPanel> {
+    FeedTest() : BattleScreen("templates/scripts/ui/panels/UIBattleHeader/BattleHeaderPanel") {}
+
+    std::string Shown(const char* place) {
+        const auto message = At<HUDMessageContainer>(place).CurrentMessage();
+        return message ? base::EnumText(message->MessageType()) + ": " +
+                             message->GetObject().Find("body/text")->Get<ZRText>()->Text()
+                       : "";
+    }
+    void Kill(Character& victim, Character& killer, PunchType type = PunchType::Default) {
+        PunchInfo punch;
+        punch.m_type = type;
+        victim.EventCharacterKilled.SafeInvoke(victim, killer, punch);
+    }
+};
+
+TEST_F(FeedTest, TellsWhoFalls) {
+    const CharacterHuman& hero = SendHero();
+    const TeamType enemies = hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1;
+    CharacterHuman& friendly = Bot(hero.TeamUID());
+    CharacterHuman& enemy = Bot(enemies);
+
+    // A name is a name, whatever it reads like.
+    ASSERT_TRUE(FramesUntil(60, [&] { return Shown("important").empty(); }));
+    Battle->GetSessionInfoPlayerByAccount(enemy.AccountID())->SetName("<b>Grim^CFF0000FF");
+    Kill(enemy, friendly);
+    Pass(0.1f);
+    const auto message = At<HUDMessageContainer>("important").CurrentMessage();
+    ASSERT_TRUE(message);
+    EXPECT_EQ(message->MessageType(), HUDMessageType::PlayerKilled);
+    const auto letters =
+        engine::MarkedText::Read(message->GetObject().Find("body/text")->Get<ZRText>()->Text()).Letters;
+    EXPECT_THAT(std::string(letters.begin(), letters.end()), HasSubstr("<b>Grim^CFF0000FF"));
+    EXPECT_TRUE(message->GetObject().Find("body/left_avatar")->IsActive());
+    EXPECT_FALSE(message->GetObject().Find("body/left_icon")->IsActive());
+
+    // It fades out. Only some who kill themselves are news.
+    ASSERT_TRUE(FramesUntil(60, [&] { return Shown("important").empty(); }));
+    Kill(friendly, friendly);
+    Kill(friendly, friendly, PunchType::Valhalla);
+    Pass(0.1f);
+    EXPECT_THAT(Shown("important"), testing::StartsWith("CommittedValhallaSuicide"));
+}
+
+TEST_F(FeedTest, AddsUpWhatThePlayerEarns) {
+    const CharacterHuman& hero = SendHero();
+    CharacterHuman& enemy = Bot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
+    CharacterHuman& player = *Battle->InputController()->Player();
+    Kill(enemy, player);
+    Pass(0.5f);
+    const auto valor = At<HUDMessageValorContainer>("valor").CurrentMessage();
+    ASSERT_TRUE(valor);
+    const int32_t once = valor->CurrentValor();
+    EXPECT_GT(once, 0);
+    Kill(enemy, player);
+    Pass(0.5f);
+    EXPECT_EQ(valor->CurrentValor(), 2 * once);
+    EXPECT_TRUE(FramesUntil(3, [&] { return !At<HUDMessageValorContainer>("valor").CurrentMessage(); }));
+}
+
+TEST_F(FeedTest, CountsTheLastSecondsDown) {
+    EXPECT_TRUE(FramesUntil(160, [&] { return Shown("news").starts_with("BattleTimeLeft"); }));
+    EXPECT_TRUE(FramesUntil(60, [&] { return Shown("news").starts_with("BattleTimerLeftTimer"); }));
+    EXPECT_THAT(Shown("news"), testing::AnyOf(HasSubstr(" 9"), HasSubstr(" 10")));
+    Pass(7);
+    EXPECT_THAT(Shown("news"), testing::ContainsRegex("<color=#[0-9A-F]{8}>[123]</color>"));
+}
+
+TEST(RobbedGoods, ComeInPiecesThatAddUpAndTheValorLast) {
+    const BXDictionary<RobbedGoodType, RobbedGoodAmount> goods{
+        {RobbedGoodType::Silver, {20, 10}}, {RobbedGoodType::Runes, {1, 0}}, {RobbedGoodType::Valor, {40, 0}}};
+    for (int32_t attempt = 0; attempt < 50; attempt++) {
+        const auto pieces = HUDMessageOnBuildingRobbed::DivideGoods(goods, 8, 0.5f, 2);
+        ASSERT_GE(pieces.Count(), 3);
+        ASSERT_LE(pieces.Count(), 7);
+        int32_t silver = 0, bonus = 0;
+        for (const auto& piece : pieces)
+            if (piece.RobbedGoodType == RobbedGoodType::Silver) {
+                silver += piece.Count;
+                bonus += piece.CardBonus;
+                EXPECT_GT(piece.Count, 0);
+            }
+        EXPECT_EQ(silver, 20);
+        EXPECT_EQ(bonus, 10);
+        EXPECT_EQ(pieces[pieces.size() - 1].RobbedGoodType, RobbedGoodType::Valor);
+        EXPECT_TRUE(std::ranges::is_sorted(pieces, {}, &HUDMessageOnBuildingRobbed::RobbedGoodSubmessage::ShowTime));
+    }
+}
+
+}
