@@ -3,6 +3,7 @@
 #include "client/battle/TrainingBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/selection/LockTargetsEffectOutline.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 
@@ -142,6 +143,36 @@ TEST_F(FightersTest, TheDeadLieAboutUntilTheirPlaceIsNeeded) {
     Shown->StopCollection(add, remove);
     EXPECT_EQ(known, 0);
     EXPECT_GT(count, 0);
+}
+
+TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
+    CharacterRenderer& enemy = Fighter();
+    Battle->SceneController->BehaviourManager()->RemoveListener();
+    const auto& all = Battle->BattleController->CharacterManager->Objects;
+    CharacterHuman& hero = *(all[0].Get() == &enemy.Character() ? all[1] : all[0]);
+    hero.Relocate({0, 0, 300}); // where nobody else draws him into a fight
+    const base::Ref<engine::Material> own = enemy.Renderers()[0]->Materials[0];
+    LockTargetsEffectOutline lock;
+    const auto wait = [&](float seconds) {
+        for (; seconds > 0; seconds -= Step) {
+            Frames(1);
+            lock.Tick();
+        }
+    };
+    lock.Init(hero);
+    lock.ChangeTarget(hero, nullptr, &enemy.Character());
+    EXPECT_TRUE(enemy.BlinkActive);
+    EXPECT_NE(enemy.Renderers()[0]->Materials[0], own);
+    EXPECT_FALSE(lock.IsOutlineRunned());
+    wait(1 / enemy.InvertBlinkTime() + 0.1f);
+    EXPECT_FALSE(enemy.BlinkActive);
+    EXPECT_EQ(enemy.Renderers()[0]->Materials[0], own);
+    EXPECT_TRUE(lock.IsOutlineRunned());
+    if (hero.Target().Get() != &enemy.Character()) {
+        wait(3.1f);
+        EXPECT_FALSE(lock.IsOutlineRunned()) << "the battle never confirmed it";
+    }
+    lock.DeInit();
 }
 
 }

@@ -65,7 +65,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     BreakablesRenderer->Init(battleController);
     DoorRenderers->Init(battleController);
     InteractivObjectsRenderer->Init(battleController);
-    BattleLocationRenderer::Init();
+    if (QualityManager::Inited()) BattleLocationRenderer::Init();
     SimpleBreakablesRenderer->Init();
     m_fakeShadowManager.Init(*CharactersRenderer);
     DecalManager.Init();
@@ -77,7 +77,7 @@ void BattleRenderer::GameEnd() {
     DecalManager.DeInit();
     m_fakeShadowManager.DeInit();
     SimpleBreakablesRenderer->DeInit();
-    BattleLocationRenderer::DeInit();
+    if (QualityManager::Inited()) BattleLocationRenderer::DeInit();
     InteractivObjectsRenderer->DeInit();
     DoorRenderers->DeInit();
     BreakablesRenderer->DeInit();
