@@ -3,7 +3,7 @@
 #include "client/battle/TrainingBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "client/presentation/selection/LockTargetsEffectOutline.h"
+#include "client/presentation/selection/InputRenderer.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 
@@ -173,6 +173,37 @@ TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
         EXPECT_FALSE(lock.IsOutlineRunned()) << "the battle never confirmed it";
     }
     lock.DeInit();
+}
+
+TEST_F(FightersTest, FlagsShowWhatThePlayerHasPointedAt) {
+    CharacterRenderer& enemy = Fighter();
+    InputController& input = *Battle->InputController();
+    InputRenderer::Instance().GameBegin(*Battle->BattleController, input);
+    const auto flags = engine::Scene::FindAll<Flag>(engine::Inactive::Included);
+    const auto shown = [&] {
+        return flags.Find([](const engine::Handle<Flag>& flag) { return flag->GetObject().IsActive(); });
+    };
+    const auto wait = [&](float seconds) {
+        for (; seconds > 0; seconds -= Step) {
+            Frames(1);
+            InputRenderer::Instance().Tick();
+        }
+    };
+    EXPECT_EQ(flags.Count(), 3);
+    EXPECT_FALSE(shown());
+    input.EventSpawnTerrainFlag.SafeInvoke({1, 0, 2});
+    ASSERT_TRUE(shown());
+    EXPECT_EQ((*shown())->GetObject().Position(), Vector3f(1, 0, 2));
+    wait(1.1f);
+    EXPECT_FALSE(shown());
+
+    input.EventLockOnTargetRenderer.SafeInvoke(enemy, {});
+    wait(2);
+    ASSERT_TRUE(shown());
+    EXPECT_EQ((*shown())->GetObject().Parent(), enemy.TagFlag);
+    Battle->BattleController->TargetController->EventBeforeObjectDeregister.SafeInvoke(enemy.Character());
+    EXPECT_FALSE(shown());
+    InputRenderer::FreeInstance();
 }
 
 }

@@ -15,6 +15,7 @@ void LockTargetsEffectOutline::Init(Character& character) {
 void LockTargetsEffectOutline::DeInit() {
     m_subscriptions.Clear();
     Unlock();
+    m_timeToConfirm.reset();
     m_blinkEffectController.DeInit();
     m_character = nullptr;
 }
