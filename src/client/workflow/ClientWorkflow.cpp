@@ -15,7 +15,6 @@
 #include "client/input/IBattleView.h"
 #include "client/input/JoystickInputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
-#include "client/presentation/selection/InputRenderer.h"
 #include "client/presentation/effects/EffectManager.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
@@ -166,8 +165,6 @@ void ClientWorkflow::GameBegin() {
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
             TutorialSession->GetLocalPlayerSessionInfo().AccountID);
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
-    if (const auto input = MainManager::Instance()->InputController())
-        InputRenderer::Instance().GameBegin(*Main().BattleController(), *input);
     SoundManager::Instance().GameBegin();
 }
 
@@ -214,7 +211,6 @@ void ClientWorkflow::EndBattle() {
     if (!TutorialSession) return;
     if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
     SoundManager::Instance().GameEnd();
-    if (InputRenderer::TryInstance()) InputRenderer::FreeInstance();
     if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     TutorialSession->DeInit();
     TutorialSession = nullptr;

@@ -2,7 +2,6 @@
 
 #include "app/profile/Profile.h"
 #include "client/presentation/battle/BattleRenderer.h"
-#include "client/presentation/selection/InputRenderer.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
@@ -45,7 +44,6 @@ void MainManager::Tick() {
     if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
     Session()->Tick();
     if (auto* renderer = BattleRenderer::TryInstance()) renderer->Tick();
-    if (auto* markers = InputRenderer::TryInstance()) markers->Tick();
 }
 
 void MainManager::LateTick() {
