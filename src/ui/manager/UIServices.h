@@ -72,6 +72,14 @@ struct IAnimatedObjects {
     virtual void HideAllAnimatedObjects() = 0;
 };
 
+/// How many play now.
+struct IPlayersOnline {
+    virtual ~IPlayersOnline() = default;
+    ActionNative<uint32_t> EventBattleOnlineChanged, EventTotalOnlineChanged;
+    virtual uint32_t BattlePlayersCount() const = 0;
+    virtual uint32_t TotalPlayersCount() const = 0;
+};
+
 struct IAdverts {
     virtual ~IAdverts() = default;
     /// Whether the player has earned the reward.

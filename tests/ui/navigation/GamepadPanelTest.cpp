@@ -1,10 +1,5 @@
-#include "client/input/GamepadTest.h"
-#include "engine/template/DesignFile.h"
-#include "ui/manager/UIManager.h"
-#include "ui/navigation/GamepadSubpanelBehaviour.h"
-#include "ui/touch/Control.h"
-
-#include <gmock/gmock.h>
+#include "ui/ScreenTest.h"
+#include "ui/toggles/UITabBehaviour.h"
 
 namespace {
 
@@ -12,53 +7,25 @@ using engine::Diary;
 using engine::PadPart;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using UILegacyControl = BX::Core::Engine::UILegacy::Control;
 
-struct GamepadPanelTest : GamepadTest {
-    GamepadPanelTest() { Await(UIManager::CreateInstanceAsync(nullptr, Pad(), nullptr)); }
-    ~GamepadPanelTest() override {
-        if (Screen) Screen->DeInit();
-        Await(UIManager::DisposeInstanceAsync());
-    }
-
-    static std::string Button(const std::string& name, float x, const std::string& component) {
-        return R"({ "name": ")" + name + R"(", "position": [)" + std::to_string(x) + R"(, 0, 0],
-                    "components": [ { "type": "Control" }, )" +
-               component + " ] },";
-    }
-    /// Shows a screen with these children, before the camera of all screens.
-    void Show(const std::string& components, const std::string& children) {
-        engine::DesignFile file;
-        const auto design = engine::ReadTemplate(
-            R"({ "components": [ { "type": "Panel" }, { "type": "SimpleProcessorRegistrator" }, )" + components +
-                " ], \"children\": [ " + children + " ] }",
-            file);
-        EXPECT_THAT(file.Mistakes, IsEmpty());
-        Screen = engine::Instantiate(*design).Get<Panel>();
-        const auto camera = UIManager::Instance().UICamera();
-        Screen->GetObject().SetPosition(camera->GetObject().Position() + Vector3f(0, 0, 5));
-        Screen->Init(camera);
-        for (const auto& control : Screen->GetObject().GetAllBelow<UILegacyControl>(engine::Inactive::Included)) {
-            const std::string name = control->Name();
-            control->EventClick += [name] { Diary::Add(name); };
-            control->EventHoverIn += [name] { Diary::Add(name + "?"); };
-        }
-        Screen->Show();
-        Screen->ShowFinish();
+struct GamepadPanelTest : ScreenTest {
+    static std::string Button(const std::string& name, float x, const std::string& components = "") {
+        return Widget(name, "kit/button", {x, 0}, components);
     }
     std::vector<std::string> Press(PadPart button) {
         Move(button, 1);
         return Move(button, 0);
     }
-
-    engine::Handle<Panel> Screen;
 };
 
 TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
     Show(R"({ "type": "GamepadPanelBehaviour", "m_processorGetter": "@", "m_startItem": "@axe" })",
-         Button("axe", 0, R"({ "type": "SelectableItem" })") + Button("bow", 1, R"({ "type": "SelectableItem" })") +
-             Button("back", -1, R"({ "type": "InputableButton", "m_buttonName": "ButtonB" })"));
+         Button("axe", 0) + Button("bow", 250) +
+             Widget("back", "kit/touch", {-250, 0}, R"({ "type": "InputableButton", "m_buttonName": "ButtonB" })"));
     EXPECT_THAT(Diary::Take(), ElementsAre("axe?"));
+    const auto& hints = UIManager::Instance().GamepadHelp()->GetObject();
+    EXPECT_TRUE(hints.FindBelow("choose(Clone)")->IsActiveInHierarchy());
+    EXPECT_FALSE(hints.FindBelow("back(Clone)")->IsActive());
     EXPECT_THAT(Press(PadPart::A), ElementsAre("axe"));
     EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("bow?"));
     EXPECT_THAT(Press(PadPart::A), ElementsAre("bow"));
@@ -70,20 +37,19 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
     EXPECT_THAT(Press(PadPart::B), IsEmpty());
     Screen->Hide();
     EXPECT_THAT(Press(PadPart::A), IsEmpty());
+    EXPECT_FALSE(hints.FindBelow("choose(Clone)")->IsActive());
 }
 
 TEST_F(GamepadPanelTest, TheSecondaryStickMovesInsideOfTheChosenPart) {
-    const std::string item = R"({ "type": "SelectableItem" })";
-    Show("",
-         R"({ "name": "parts", "components": [
+    Show("", R"({ "name": "parts", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
                   "m_startItem": "@parts/other" } ], "children": [ )" +
-             Button("other", -2, item) + Button("frame", 0, item) +
-             R"( ] }, { "name": "shelf", "components": [
+                 Button("other", -400) + Button("frame", 0) +
+                 R"( ] }, { "name": "shelf", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadSubpanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@shelf",
                   "m_selectable": "@parts/frame", "m_startItems": ["@shelf/axe", "@shelf/bow"],
                   "m_selection": "@shelf/mark" } ], "children": [ { "name": "mark" }, )" +
-             Button("axe", 0, item) + Button("bow", 1, item) + "] }");
+                 Button("axe", 0) + Button("bow", 250) + "] }");
     const auto mark = Screen->GetObject().Find("shelf/mark");
     EXPECT_THAT(Diary::Take(), ElementsAre("other?"));
     EXPECT_THAT(Move(PadPart::RightStickX, 1), IsEmpty());
@@ -95,6 +61,23 @@ TEST_F(GamepadPanelTest, TheSecondaryStickMovesInsideOfTheChosenPart) {
     Move(PadPart::LeftStickX, 0);
     EXPECT_THAT(Move(PadPart::LeftStickX, -1), ElementsAre("other?"));
     EXPECT_FALSE(mark->IsActive());
+}
+
+TEST_F(GamepadPanelTest, ATriggerStepsThroughTabs) {
+    std::string tabs;
+    for (const char* name : {"all", "friends", "clan"}) tabs += Widget(name, "kit/tab", {0, 0});
+    Show(R"({ "type": "GamepadPanelBehaviour", "m_processorGetter": "@" })",
+         R"({ "name": "tabs", "components": [ { "type": "Rectangle" }, { "type": "GamepadTabGroup" } ],
+              "children": [ )" +
+             tabs + " ] }");
+    const auto& group = Get<UITabGroupBehaviour>("tabs");
+    for (const int32_t selected : {1, 2, 0}) {
+        Move(PadPart::Triggers, -1);
+        Move(PadPart::Triggers, 0);
+        Move(PadPart::Triggers, 1);
+        Move(PadPart::Triggers, 0);
+        EXPECT_EQ(group.SelectedIndex(), selected);
+    }
 }
 
 }
