@@ -90,6 +90,20 @@ def world_bar_notches():
                                   opacity=".6") for x in (4 + WIDTH * i / 4 for i in (1, 2, 3))), 124, 21)
 
 
+# ---- Signals that players give each other
+
+SIGNALS = dict(attack=("crossed", "#E5533D", "#A32E1E"), avoid=("warning", "#F2B632", "#B87A12"),
+               on_my_way=("boot", "#4A9BEA", "#245F9F"), get_together=("people", "#5DB84B", "#33802A"))
+
+
+def signal(sign, face, foot):
+    """A pin whose point stands on the place."""
+    point = [(30, 80), (66, 80), (48, 112)]
+    return Widget(inked(point, 4) + polygon(point, foot) + polygon(rounds(14, 44, 48, 48, .5), INK) +
+                  polygon(rounds(14, 39, 48, 48, .5), foot) + polygon(rounds(14, 36, 48, 46, .5), face) +
+                  icon(sign, 48, 46, 48, 5), 96, 116)
+
+
 def _with_ramp(picture):
     """A bar shows what is opaque enough: from its left end, which is solid, it becomes clearer and clearer."""
     picture, ramp = picture.copy(), Image.new("L", picture.size)
@@ -107,6 +121,7 @@ WIDGETS = {
     **{f"score_{team}": score_plate(team) for team in TEAMS}, "score_clock": score_clock(),
     "ship": ship(False), "ship_burned": ship(True), "torch_mark": torch_mark(), "torch_arrow": torch_arrow(),
     "feed": feed_plate(), "news": news_plate(), "task": task_plate(),
+    **{f"signal_{name}": signal(*drawing) for name, drawing in SIGNALS.items()},
     "health_frame": world_bar_frame(), "health_notches": world_bar_notches(), "health": world_bar_filling(),
 }
 

@@ -168,6 +168,7 @@ void ClientWorkflow::GameShow() {
     UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
     if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInBattle(Main().Session()->BattleMode());
+    BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
     if (IBattleView::Current) { // or there would be nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();
