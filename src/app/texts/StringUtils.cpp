@@ -41,7 +41,8 @@ std::string StringUtils::FormatNumberByDigitNumber(float number, int32_t digitNu
 }
 
 std::string StringUtils::FormatNumberByDigitNumber3(float number, int32_t countOfCharsAfterPoint) {
-    const std::string text = base::Replace(base::ToText(number, "N" + std::to_string(countOfCharsAfterPoint)), ",", " ");
+    const std::string text =
+        base::Replace(base::ToText(number, "N" + std::to_string(countOfCharsAfterPoint)), ",", " ");
     const size_t point = text.find('.');
     if (point == text.npos) {
         BX::Core::Engine::Assert::Throw(text + "is not determined fractional part");
@@ -186,9 +187,8 @@ std::string StringUtils::ReplaceUnsupportedCharacters(std::string_view text, con
         BX::Core::Engine::Assert::Throw("Font not contain character " + std::string(replace));
         return "";
     }
-    return EachCharacter(text, [&](char32_t character, std::string_view same) {
-        return font.Has(character) ? same : replace;
-    });
+    return EachCharacter(
+        text, [&](char32_t character, std::string_view same) { return font.Has(character) ? same : replace; });
 }
 
 std::string StringUtils::TitleUpper(std::string_view text) {

@@ -13,6 +13,7 @@
 #include "client/battle/session/HostLog.h"
 #include "client/input/CursorController.h"
 #include "client/input/IBattleView.h"
+#include "client/input/JoystickInputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/effects/EffectManager.h"
 #include "client/workflow/IMainManagerClient.h"
@@ -43,10 +44,12 @@ Task<> ClientWorkflow::HandlePreloadedState() { return CursorController::CreateI
 /// No server takes part yet: balance and village come from the game's own files.
 Task<> ClientWorkflow::InitClientAsync() {
     CurrentGameState = GameState::Connecting;
+    co_await JoystickInputController::CreateInstanceAsync();
+    co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
+                                            EffectManager::Instance());
     co_await MemoryManager::CreateInstanceAsync();
     co_await LoadingScreen::CreateInstanceAsync();
     LoadingScreen::Instance().ShowLoadingScreenView();
-    co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), nullptr, EffectManager::Instance());
     BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
     m_village = base::Make<StoredVillage>();
     Profile::Instance().AuthenticationSettings.PlayerID = m_village->Answer().PlayerInfo.AccountID;
@@ -58,6 +61,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     EndSafely([this] { EndBattle(); });
     m_village = nullptr;
     co_await EndSafely(UIManager::DisposeInstanceAsync());
+    co_await EndSafely(JoystickInputController::DisposeInstanceAsync());
     co_await EndSafely(LoadingScreen::DisposeInstanceAsync());
     co_await EndSafely(CursorController::DisposeInstanceAsync());
     Profile::FreeInstance();

@@ -92,10 +92,14 @@ void InputField::OnDeselect() {
 
 void InputField::End() {
     if (!std::exchange(m_isEditing, false)) return;
-    if (m_keyboard) m_keyboard->Close();
-    m_keyboard = nullptr;
+    const auto keyboard = m_keyboard;
+    if (keyboard && keyboard->IsActive()) {
+        keyboard->Close();
+        keyboard->Status = KeyboardStatus::LostFocus;
+    }
     Show();
     Raise(EventEnded, WhenEnded, m_text);
+    if (m_keyboard == keyboard) m_keyboard = nullptr;
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {

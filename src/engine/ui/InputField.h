@@ -28,7 +28,7 @@ public:
     void SetCaret(int32_t place);
     /// Whether the player is writing.
     bool IsEditing() const noexcept { return m_isEditing; }
-    /// The system's own, while it is open.
+    /// The system's own, while the player writes. At EventEnded it tells why he has stopped.
     const base::Ref<OnScreenKeyboard>& Keyboard() const noexcept { return m_keyboard; }
 
     void OnSelect() override;

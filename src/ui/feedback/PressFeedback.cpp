@@ -5,6 +5,7 @@
 #include "engine/routine/Time.h"
 #include "ui/panels/Looks.h"
 #include "ui/panels/Panel.h"
+#include "ui/panels/UISpin.h"
 #include "ui/touch/Control.h"
 
 namespace BX::Core::Engine::UILegacy {
@@ -85,10 +86,8 @@ void UITweenBehaviour::FinishTween() {
 void UISoundBehaviour::Init(UILegacy::Panel& owner) {
     UIBehaviourBase::Init(owner);
     m_source = owner.GetAudioSource(GetObject());
-    if (m_downButtonSound)
-        m_subscriptions.Add(Control()->EventDown, Method<&UISoundBehaviour::PlayDownSound>(this));
-    if (m_clickButtonSound)
-        m_subscriptions.Add(Control()->EventClick, Method<&UISoundBehaviour::PlayClickSound>(this));
+    if (m_downButtonSound) m_subscriptions.Add(Control()->EventDown, Method<&UISoundBehaviour::PlayDownSound>(this));
+    if (m_clickButtonSound) m_subscriptions.Add(Control()->EventClick, Method<&UISoundBehaviour::PlayClickSound>(this));
     if (m_releaseButtonSound)
         m_subscriptions.Add(Control()->EventRelease, Method<&UISoundBehaviour::PlayReleaseSound>(this));
 }
@@ -126,8 +125,10 @@ void UIHoverBehaviour::HoverChanged() {
 
 void UIInputBehaviour::Tick() {
     const engine::KeyButtons& keys = engine::Input::Current().Keys();
+    const UISpin* spin = UISpin::TryInstance();
+    const bool isBlocked = spin && spin->IsUIBlock();
     for (const engine::Key key : BXList(m_inputKeys)) {
-        if (keys.WentDown(key)) Control()->Down();
+        if (keys.WentDown(key) && !isBlocked) Control()->Down();
         if (!keys.WentUp(key)) continue;
         Control()->Up();
         Control()->Release();

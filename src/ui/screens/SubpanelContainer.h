@@ -56,6 +56,6 @@ private:
     void ForgetPlaces();
 
     BXList<engine::Handle<Subpanel>> m_allSubpanels;
-    BXList<Place> m_places; // that were ever used
+    BXList<Place> m_places;         // that were ever used
     std::optional<UIBlock> m_block; // while a subpanel waits
 };

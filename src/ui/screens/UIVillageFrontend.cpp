@@ -79,7 +79,8 @@ void UIVillageFrontend::HideAllAnimatedObjects() {
 void UIVillageFrontend::ShowAllAnimatedObjects() {
     auto* panel = VillagePanel();
     if (!panel || !UIManager::VillageHeader) return;
-    const auto* header = dynamic_cast<const IVillageHeaderPanel*>(UIManager::VillageHeader.Instance()->CurrentPanel().Get());
+    const auto* header =
+        dynamic_cast<const IVillageHeaderPanel*>(UIManager::VillageHeader.Instance()->CurrentPanel().Get());
     if (--m_animatedObjectsHideCounter == 0 && !(header && header->IsChangingInProgress()))
         panel->ShowAllAnimatedObjects();
 }

@@ -32,6 +32,5 @@ void ZRPanel::Hide() {
 }
 
 void ZRPanel::OnLastInputChanged(CursorController::InputType inputType) {
-    for (const auto& help : m_keyboardHelps)
-        help->SetActive(inputType == CursorController::InputType::MouseKeyboard);
+    for (const auto& help : m_keyboardHelps) help->SetActive(inputType == CursorController::InputType::MouseKeyboard);
 }

@@ -21,12 +21,14 @@ struct IZRPanelContainer {
 ///     UIManager::UIFrontend.As<UIFrontend>()->ShowPanel(PanelType::PlayerInfoPanel);
 template <class T> class ZRPanelContainer : public PanelContainerOf<T>, public IZRPanelContainer {
 public:
-    using typename PanelContainer::OnShown;
     using PanelContainer::ForceShowPanel;
     using PanelContainer::ShowPanel;
     using PanelContainer::TryForceUnload;
+    using typename PanelContainer::OnShown;
 
-    void ShowPanel(PanelType type, OnShown callback = nullptr) override { ShowPanel(GetterOf(type), std::move(callback)); }
+    void ShowPanel(PanelType type, OnShown callback = nullptr) override {
+        ShowPanel(GetterOf(type), std::move(callback));
+    }
     void ForceShowPanel(PanelType type, OnShown callback = nullptr) {
         ForceShowPanel(GetterOf(type), std::move(callback));
     }

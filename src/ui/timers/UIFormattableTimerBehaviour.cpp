@@ -1,7 +1,7 @@
 #include "ui/timers/UIFormattableTimerBehaviour.h"
 
-#include "app/texts/StringUtils.h"
 #include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "core/diagnostics/Assert.h"
 #include "game/battle/session/TimeManager.h"

@@ -30,12 +30,17 @@ struct MessageBoardTest : engine::OnCanvas {
         std::string buttons, list;
         for (const char* button : {"a", "b", "c"}) {
             list += "\"@" + std::string(button) + "\", ";
-            buttons += R"({ "name": ")" + std::string(button) + R"(", "components": [ { "type": "Control" }, { "type": "ZRText" },
-                { "type": "MessageBoardButton", "m_isNeedUsingButtonArgs": true, "m_uiText": "@)" + button + R"(" } ] },)";
+            buttons += R"({ "name": ")" + std::string(button) +
+                       R"(", "components": [ { "type": "Control" }, { "type": "ZRText" },
+                { "type": "MessageBoardButton", "m_isNeedUsingButtonArgs": true, "m_uiText": "@)" +
+                       button + R"(" } ] },)";
         }
-        const auto board = OnCanvas::Show(R"({ "name": ")" + std::string(name) + R"(", "components": [ { "type": "ZRText" },
-            { "type": "MessageBoardPanel", "m_buttons": [ )" + list + R"(], "m_message": { "m_label": "@" } } ],
-            "children": [ )" + buttons + "] }").Get<MessageBoardPanel>();
+        const auto board = OnCanvas::Show(R"({ "name": ")" + std::string(name) +
+                                          R"(", "components": [ { "type": "ZRText" },
+            { "type": "MessageBoardPanel", "m_buttons": [ )" +
+                                          list + R"(], "m_message": { "m_label": "@" } } ],
+            "children": [ )" + buttons + "] }")
+                               .Get<MessageBoardPanel>();
         board->Init(nullptr);
         board->EventHideFinish += [line = std::string(name) + " gone"] { Diary::Add(line); };
         Boards.MessageBoards.Add(name, board);

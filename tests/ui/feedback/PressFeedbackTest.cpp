@@ -64,7 +64,8 @@ TEST_F(PressFeedbackTest, APulseComesBackByItself) {
 }
 
 TEST_F(PressFeedbackTest, KeysPressAButton) {
-    Start(R"({ "type": "UIInputBehaviour", "m_inputKeys": [ "Return" ] }, { "type": "UIFocusBehaviour", "m_focused": "@button/lit",
+    Start(
+        R"({ "type": "UIInputBehaviour", "m_inputKeys": [ "Return" ] }, { "type": "UIFocusBehaviour", "m_focused": "@button/lit",
         "m_unfocused": "@button/dark" })");
     Button->EventClick += [] { engine::Diary::Add("click"); };
     for (const bool isDown : {true, false}) {

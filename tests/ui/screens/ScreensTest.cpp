@@ -33,8 +33,10 @@ using testing::IsEmpty;
 TEST(PanelTypes, LeadToTemplates) {
     EXPECT_EQ(PanelTypeExt::GetPanelPath(PanelType::BattleSettingsPanel, "SubpanelsContainer"),
               "templates/scripts/ui/panels/SubpanelsContainer/BattleSettingsPanel");
-    EXPECT_TRUE(PanelTypeExt::IsUIBattleInScenePanel(PanelType(399)) && PanelTypeExt::IsObbDownloaderPanel(PanelType(800)));
-    EXPECT_FALSE(PanelTypeExt::IsUIFrontendPanel(PanelType::None) || PanelTypeExt::IsObbDownloaderPanel(PanelType(799)));
+    EXPECT_TRUE(PanelTypeExt::IsUIBattleInScenePanel(PanelType(399)) &&
+                PanelTypeExt::IsObbDownloaderPanel(PanelType(800)));
+    EXPECT_FALSE(PanelTypeExt::IsUIFrontendPanel(PanelType::None) ||
+                 PanelTypeExt::IsObbDownloaderPanel(PanelType(799)));
 }
 
 struct VillageScreens : engine::OnCanvas {
@@ -52,7 +54,9 @@ struct VillageScreens : engine::OnCanvas {
         for (const char* folder : {"UIVillageFrontend", "panels", "ui", "scripts", "templates"})
             children = R"({ "name": ")" + std::string(folder) + R"(", "children": [ )" + children + "] },";
         Screens = OnCanvas::Show(R"({ "name": "screens", "components": [ { "type": "UIVillageFrontend",
-            "m_panelLoadDescs": [ )" + descriptions + "] } ], \"children\": [ " + children + "] }").Get<UIVillageFrontend>();
+            "m_panelLoadDescs": [ )" +
+                                 descriptions + "] } ], \"children\": [ " + children + "] }")
+                      .Get<UIVillageFrontend>();
         Screens->Init(nullptr);
         Frame();
     }
@@ -67,9 +71,7 @@ struct VillageScreens : engine::OnCanvas {
         }
     }
     std::string Shown() const { return Screens->CurrentPanel() ? Screens->CurrentPanel()->Name() : ""; }
-    void SetBusy(bool isBusy) {
-        Screens->CurrentPanel()->GetObject().Get<UIBehaviourBase>()->SetInProggres(isBusy);
-    }
+    void SetBusy(bool isBusy) { Screens->CurrentPanel()->GetObject().Get<UIBehaviourBase>()->SetInProggres(isBusy); }
 
     engine::Handle<UIVillageFrontend> Screens;
 

@@ -18,12 +18,14 @@ struct TogglesTest : engine::OnCanvas {
     ~TogglesTest() override { Screen.DeInit(); }
     static std::string Tab(const std::string& name) {
         return R"({ "name": ")" + name + R"(", "components": [ { "type": "Control" }, { "type": "UITabBehaviour",
-            "m_content": "@tabs/)" + name + R"(/content", "m_lockedContent": "@tabs/)" + name + R"(/lock" } ],
+            "m_content": "@tabs/)" +
+               name + R"(/content", "m_lockedContent": "@tabs/)" + name + R"(/lock" } ],
             "children": [ { "name": "content" }, { "name": "lock", "active": false } ] },)";
     }
     engine::SceneObject& Root = Show(R"({ "name": "screen", "components": [ { "type": "Panel" } ], "children": [
         { "name": "tabs", "components": [ { "type": "UITabGroupBehaviour", "m_selectedIndex": 1 } ],
-          "children": [ )" + Tab("a") + Tab("b") + Tab("c") + R"( ] },
+          "children": [ )" + Tab("a") +
+                                     Tab("b") + Tab("c") + R"( ] },
         { "name": "sound", "components": [ { "type": "Control" },
             { "type": "UIToggleBehaviour", "m_onState": "@sound/on", "m_offState": "@sound/off" } ],
           "children": [ { "name": "on" }, { "name": "off" } ] } ] })");
@@ -72,7 +74,8 @@ TEST_F(TogglesTest, OneTabOfAGroupIsOn) {
 }
 
 TEST_F(TogglesTest, TabsOnACanvasFollowTheirToggle) {
-    const auto& object = Show(R"({ "name": "tab", "components": [ { "type": "Rectangle" }, { "type": "Image" }, { "type": "Toggle" },
+    const auto& object =
+        Show(R"({ "name": "tab", "components": [ { "type": "Rectangle" }, { "type": "Image" }, { "type": "Toggle" },
         { "type": "ToggleHelper", "_toggleOffView": "@off" },
         { "type": "TabBehaviour", "_toggle": "@", "_tabView": "@view" } ],
         "children": [ { "name": "view" }, { "name": "off" } ] })");

@@ -34,13 +34,12 @@ bool IsAllCharactersDead() {
     const auto drakkar = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
     return drakkar && drakkar->IsAllCharactersDead();
 }
-ZR_Core::Team::TeamPlayerInfo& TeamPlayer() {
-    return *Session().GetPlayerTeam().Players[LocalInfo().AccountID];
-}
+ZR_Core::Team::TeamPlayerInfo& TeamPlayer() { return *Session().GetPlayerTeam().Players[LocalInfo().AccountID]; }
 /// The one that plays a hero of that id.
 base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
     for (const auto& companion : LocalInfo().AIs()) {
-        const auto character = Session().BattleController->CharacterManager->TryGetCharacterHuman(companion->CharacterUID());
+        const auto character =
+            Session().BattleController->CharacterManager->TryGetCharacterHuman(companion->CharacterUID());
         if (companion->CharacterValid() && character && character->DBID == characterId) return companion.Get();
     }
     return nullptr;
@@ -113,7 +112,8 @@ void BattleSubpanels::SelectTab(int32_t index) {
 }
 
 void BattleSubpanels::OnTabSelected(int32_t index) {
-    const engine::Handle<Subpanel>* const tabs[] = {&m_statisticsSubpanel, &m_battleCharactersSubpanel, &m_miniMapSubpanel};
+    const engine::Handle<Subpanel>* const tabs[] = {&m_statisticsSubpanel, &m_battleCharactersSubpanel,
+                                                    &m_miniMapSubpanel};
     if (index < 0 || size_t(index) >= std::size(tabs)) {
         Assert::Throw("Invalid index for tabs toggle.", this);
     } else if (const auto& tab = *tabs[index]) {
@@ -217,7 +217,8 @@ void BattleSubpanels::OnSessionStateChanged(BattleSessionState state) {
 void BattleSubpanels::OnCharacterSelected(DrakarCharacter& character) {
     m_selectionSubscriptions.Clear();
     m_selectedCharacter = &character;
-    m_selectionSubscriptions.Add(character.EventStateChanged, [this](DrakarCharacterState) { RefreshToBattleButtonState(); });
+    m_selectionSubscriptions.Add(character.EventStateChanged,
+                                 [this](DrakarCharacterState) { RefreshToBattleButtonState(); });
     RefreshRespawn();
 }
 
@@ -239,7 +240,8 @@ void BattleSubpanels::OnToBattleButtonClick() {
             Frontend()->ShowMainHUD();
             input.ChangeSoul(LocalInfo(), *companion);
         } else {
-            Assert::Throw("Selected character has InBattle state, buy neither of player AI's have corresponding DBID", this);
+            Assert::Throw("Selected character has InBattle state, buy neither of player AI's have corresponding DBID",
+                          this);
         }
         return;
     case DrakarCharacterState::Wait: {
@@ -249,8 +251,7 @@ void BattleSubpanels::OnToBattleButtonClick() {
                                    false, false);
         return Frontend()->ShowMainHUD();
     }
-    default:
-        Assert::Throw("ToBattleButton should be hidden, check m_toBattleButton.SetActive() conditions", this);
+    default: Assert::Throw("ToBattleButton should be hidden, check m_toBattleButton.SetActive() conditions", this);
     }
 }
 

@@ -143,13 +143,15 @@ void BattlePanel::FinishRobbing(RobBuilding& building) {
 // ---- Signals on the map
 
 void BattlePanel::AddMapAction(MapAction& action) {
-    const std::map<MapActionType, const std::string*> paths{{MapActionType::Attack, &m_attackActionMarkerItemPath},
-                                                            {MapActionType::Avoid, &m_avoidActionMarkerItemPath},
-                                                            {MapActionType::OnMyWay, &m_onMyWayActionMarkerItemPath},
-                                                            {MapActionType::GetTogether, &m_getTogetherActionMarkerItemPath}};
+    const std::map<MapActionType, const std::string*> paths{
+        {MapActionType::Attack, &m_attackActionMarkerItemPath},
+        {MapActionType::Avoid, &m_avoidActionMarkerItemPath},
+        {MapActionType::OnMyWay, &m_onMyWayActionMarkerItemPath},
+        {MapActionType::GetTogether, &m_getTogetherActionMarkerItemPath}};
     const auto path = paths.find(action.MapActionType);
     if (path == paths.end())
-        return BX::Core::Engine::Assert::Throw("Type: \"" + base::EnumText(action.MapActionType) + "\" is not found!", this);
+        return BX::Core::Engine::Assert::Throw("Type: \"" + base::EnumText(action.MapActionType) + "\" is not found!",
+                                               this);
     const Plate marker = m_mapActions[&action] = MakePlate(*path->second, nullptr);
     Vector3f place = action.Position;
     if (const engine::Terrain* ground = engine::Terrain::Active()) place.Y = ground->HeightAt(place);

@@ -9,8 +9,8 @@
 #include "game/effects/Capabilities.h"
 #include "ui/panels/UIBehaviourPool.h"
 
-/// What floats in the scene of a battle: bars over fighters, barrels and houses that are robbed, the numbers of hits, and
-/// the signals of allies.
+/// What floats in the scene of a battle: bars over fighters, barrels and houses that are robbed, the numbers of hits,
+/// and the signals of allies.
 ///
 /// Its sources: BattlePanel.cpp has the plates of things, FighterPlates.cpp those of fighters.
 class BattlePanel final : public Panel {

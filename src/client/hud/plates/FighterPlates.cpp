@@ -20,12 +20,46 @@ std::string TextOf(std::string_view name, const char* kind) { return StringExt::
 /// Others would only fill the screen.
 bool HasMessage(CharacterEffectType type) {
     using enum CharacterEffectType;
-    static const std::set<CharacterEffectType> types{
-        Counterblow, Dodging, AccelerationEagerness, AccelerationMasterHit, Parry, Stealthiness, BackstabPoison,
-        FearWave, VulnerabilityFearWave, Rush, AccelerationJerk, StunStunning, GuardSpirit, ValiantSpiritAreaBuff,
-        Hawkeye, Provocation, Lightning, AccelerationReap, AccelerationShieldBash, Life01, Life02, Life03, Attack01,
-        Defence01, Stun01, Ability01, Radar01, Wind01, Ability02, Irrepressible, StunStun01, Shell01, Purify01,
-        ViscosityAreaSlow01, Greed01, DoctorAreaHeal, Valhalla, Lightning01, Dew, SilenceArea01};
+    static const std::set<CharacterEffectType> types{Counterblow,
+                                                     Dodging,
+                                                     AccelerationEagerness,
+                                                     AccelerationMasterHit,
+                                                     Parry,
+                                                     Stealthiness,
+                                                     BackstabPoison,
+                                                     FearWave,
+                                                     VulnerabilityFearWave,
+                                                     Rush,
+                                                     AccelerationJerk,
+                                                     StunStunning,
+                                                     GuardSpirit,
+                                                     ValiantSpiritAreaBuff,
+                                                     Hawkeye,
+                                                     Provocation,
+                                                     Lightning,
+                                                     AccelerationReap,
+                                                     AccelerationShieldBash,
+                                                     Life01,
+                                                     Life02,
+                                                     Life03,
+                                                     Attack01,
+                                                     Defence01,
+                                                     Stun01,
+                                                     Ability01,
+                                                     Radar01,
+                                                     Wind01,
+                                                     Ability02,
+                                                     Irrepressible,
+                                                     StunStun01,
+                                                     Shell01,
+                                                     Purify01,
+                                                     ViscosityAreaSlow01,
+                                                     Greed01,
+                                                     DoctorAreaHeal,
+                                                     Valhalla,
+                                                     Lightning01,
+                                                     Dew,
+                                                     SilenceArea01};
     return types.contains(type);
 }
 
@@ -109,12 +143,13 @@ void BattlePanel::OnHealthChanged(CharacterRenderer& renderer, float change, bas
 void BattlePanel::OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch) {
     if (punch.m_damageDone == 0 && punch.m_absorbedAmount > 0)
         CreateHealthChangePlate(
-            base::Format("{0} -{1}", StringExt::Translate("absorbed_effect"), int32_t(punch.m_absorbedAmount)), renderer,
-            Colors().GetAbsorbedEffect());
+            base::Format("{0} -{1}", StringExt::Translate("absorbed_effect"), int32_t(punch.m_absorbedAmount)),
+            renderer, Colors().GetAbsorbedEffect());
     if (punch.m_beBlocked && !punch.HasFlag(PunchInfoFlags::ReplaceBlockingReaction))
         CreateHealthChangePlate(StringExt::Translate("be_blocked_effect"), renderer, Colors().GetBlockedEffect());
     const auto attacker = punch.m_enemy;
-    if (!attacker || !attacker->IsLocalPlayer() || attacker->ViewType != CharacterViewType::Eogan || punch.m_attackTaskId <= 0)
+    if (!attacker || !attacker->IsLocalPlayer() || attacker->ViewType != CharacterViewType::Eogan ||
+        punch.m_attackTaskId <= 0)
         return;
     if (const int32_t hits = BladeMasterHits(*attacker))
         CreateHealthChangePlate(StringExt::SetMessageArgs(StringExt::Translate("blade_master_hit_count_format"), hits),
@@ -130,9 +165,9 @@ void BattlePanel::OnEffectChanged(CharacterRenderer& renderer, CharacterEffect& 
     followed.erase(&effect);
     if (!isAdded) return;
     if (auto* animated = effect.As<ICharacterEffectAnimated>()) {
-        followed[&effect].Add(animated->EventStartCharacterTask, [this, &effect](ICharacterEffectAnimated&, CharacterTask&) {
-            OnStartCharacterTask(effect);
-        });
+        followed[&effect].Add(
+            animated->EventStartCharacterTask,
+            [this, &effect](ICharacterEffectAnimated&, CharacterTask&) { OnStartCharacterTask(effect); });
         if (type != CharacterEffectType::Counterblow && type != CharacterEffectType::Dodging) return;
     }
     ShowEffect(renderer, effect, Colors().GetCharacterEffect());

@@ -1,0 +1,51 @@
+#include "ui/feedback/TutorialGraphicEffect.h"
+
+#include "base/Describe.h"
+#include "core/utils/Singleton.h"
+#include "ui/panels/Panel.h"
+
+using Tutorial = BX::Core::SingletonManual<ITutorialProgress>;
+
+DESCRIBE(TutorialGraphicEffect, Base<UIBehaviourBase>, _effect, _startAfterFinishTutorial, _stopAfterStartTutorial)
+
+void TutorialGraphicEffect::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    _effect.Init();
+    m_subscriptions.Add(owner.EventAppearFinish, Method<&TutorialGraphicEffect::OnPanelShown>(this));
+    m_subscriptions.Add(owner.EventHideStart, Method<&TutorialGraphicEffect::OnPanelHides>(this));
+    if (IsShow(owner.State())) OnPanelShown();
+}
+
+void TutorialGraphicEffect::DeInit() {
+    OnPanelHides();
+    _effect.DeInit();
+    UIBehaviourBase::DeInit();
+}
+
+void TutorialGraphicEffect::OnPanelShown() {
+    const auto tutorial = Tutorial::Instance();
+    if (!tutorial) return;
+    m_tutorialSubscriptions.Clear();
+    m_tutorialSubscriptions.Add(tutorial->EventPackageFinished,
+                                Method<&TutorialGraphicEffect::OnPackageFinished>(this));
+    m_tutorialSubscriptions.Add(tutorial->EventTutorialScreenPlay, Method<&TutorialGraphicEffect::OnScreenPlay>(this));
+    TryPlay();
+}
+
+void TutorialGraphicEffect::OnPanelHides() {
+    _effect.StopEffects();
+    m_tutorialSubscriptions.Clear();
+}
+
+void TutorialGraphicEffect::TryPlay() {
+    const auto tutorial = Tutorial::Instance();
+    if (_effect.IsPlaying() || !tutorial->IsPackageCompletedOrInProgress(_startAfterFinishTutorial, false)) return;
+    if (!tutorial->IsPackageCompletedOrInProgress(_stopAfterStartTutorial, true)) _effect.PlayEffect();
+}
+
+void TutorialGraphicEffect::OnPackageFinished(int32_t packageID) {
+    if (packageID == _startAfterFinishTutorial)
+        _effect.PlayEffect();
+    else
+        TryPlay();
+}

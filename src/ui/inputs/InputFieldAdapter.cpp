@@ -1,0 +1,108 @@
+#include "ui/inputs/InputFieldAdapter.h"
+
+#include "base/Describe.h"
+#include "engine/input/Input.h"
+#include "engine/ui/CanvasEvents.h"
+#include "ui/manager/UIManager.h"
+
+DESCRIBE(ZRInputField, Base<engine::InputField>, OPERATION(OnValueChanged), OPERATION(CommitText))
+
+void ZRInputField::OnCreated() {
+    m_subscriptions.Add(EventChanged, Method<&ZRInputField::OnValueChanged>(this));
+    m_subscriptions.Add(EventEnded, Method<&ZRInputField::CommitText>(this));
+}
+
+namespace ZR_Client::UI::Common {
+
+DESCRIBE(InputFieldAdapter, Base<SelectableBehaviour>, m_inputField, m_useEnterCommit, m_clearTextOnCommit)
+
+void InputFieldAdapter::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+    SelectableBehaviour::Init(owner);
+    if (const auto background = m_inputField->Background()) m_defaultColor = background->Color;
+    FollowPanel();
+}
+
+void InputFieldAdapter::OnAppearStart() {
+    m_shownSubscriptions.Add(m_inputField->EventValueChanged, Method<&InputFieldAdapter::OnValueChanged>(this));
+    m_shownSubscriptions.Add(m_inputField->EventTextCommitted, Method<&InputFieldAdapter::OnFieldCommitted>(this));
+    m_inputField->Validate = [](const std::string&, int32_t, char16_t character) {
+        const bool isHalf = character >= 0xD800 && character < 0xE000;
+        return isHalf ? char16_t(0) : character;
+    };
+    SetBackground(m_defaultColor);
+}
+
+void InputFieldAdapter::OnHideStart() { m_inputField->Validate = nullptr; }
+
+// ---- Writing
+
+void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
+    const engine::KeyButtons& keys = engine::Input::Current().Keys();
+    const auto& keyboard = m_inputField->Keyboard();
+    const bool isEntered = keys.WentDown(engine::Key::Return) || keys.WentDown(engine::Key::KeypadEnter) ||
+                           (keyboard && keyboard->Status == engine::KeyboardStatus::Done);
+    if (isEntered || !m_useEnterCommit) OnTextCommitted(text);
+}
+
+void InputFieldAdapter::OnTextCommitted(const std::string& text) {
+    EventTextCommitted.SafeInvoke(text);
+    if (m_clearTextOnCommit) m_inputField->SetText("");
+}
+
+void InputFieldAdapter::OnValueChanged(const std::string& text) {
+    if (std::exchange(m_isError, false)) SetBackground(m_defaultColor);
+    EventValueChanged.SafeInvoke(text);
+}
+
+// ---- Looks
+
+void InputFieldAdapter::SetErrorColor() {
+    m_isError = true;
+    SetBackground(UIManager::Instance().ColorSettings().GetErrorField());
+}
+
+void InputFieldAdapter::SetBackground(engine::Color color) {
+    if (const auto background = m_inputField->Background()) background->Color = color;
+}
+
+std::string InputFieldAdapter::PlaceholderText() const {
+    const auto label = engine::As<engine::Label>(m_inputField->Placeholder);
+    return label ? label->Text() : "";
+}
+
+void InputFieldAdapter::SetPlaceholderText(std::string text) {
+    if (const auto label = engine::As<engine::Label>(m_inputField->Placeholder)) label->SetText(std::move(text));
+}
+
+// ---- Gamepads
+
+engine::Rect InputFieldAdapter::GetRect() const { throw base::Exception("GetRect is not implemented!"); }
+
+void InputFieldAdapter::SetSelectionState(SelectionState state) {
+    const auto control = Control();
+    switch (state) {
+    case SelectionState::Idle:
+        m_state = state;
+        if (control && control->Focused()) control->FocusLost();
+        if (control) control->HoverOut();
+        if (m_inputField->IsEditing()) engine::CanvasEvents::Current().Select(nullptr);
+        break;
+    case SelectionState::Selected:
+        m_state = state;
+        if (control) control->HoverIn();
+        if (control) control->FocusGain();
+        break;
+    case SelectionState::Pressed: break;
+    case SelectionState::Activated: Activate(); break;
+    }
+    EventSelectionStateChanged.SafeInvoke(*this, m_state);
+}
+
+/// Begins to write, or ends it.
+void InputFieldAdapter::Activate() {
+    const bool isEditing = m_inputField->IsEditing();
+    engine::CanvasEvents::Current().Select(isEditing ? nullptr : engine::Handle(m_inputField->GetObject()));
+    if (isEditing && m_useEnterCommit) OnTextCommitted(m_inputField->Text());
+}
+
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/ui/InputField.h"
+#include "ui/navigation/SelectableItem.h"
+
+/// The input field of a canvas.
+class ZRInputField final : public engine::InputField {
+public:
+    ActionNative<std::string> EventValueChanged;
+    ActionNative<std::string> EventTextCommitted; ///< whenever the player has stopped writing
+
+    void OnValueChanged(const std::string& text) { EventValueChanged.SafeInvoke(text); }
+    void CommitText(const std::string& text) { EventTextCommitted.SafeInvoke(text); }
+    /// None where designers left it out.
+    engine::Handle<engine::Widget> Background() const { return TargetWidget(); }
+    RECORD(ZRInputField)
+
+private:
+    void OnCreated() override;
+    Subscriptions m_subscriptions;
+};
+
+namespace ZR_Client::UI::Common {
+
+/// A field in which the player writes, as a widget of a panel. With a gamepad he chooses it, begins to write and
+/// commits. What lies outside the basic multilingual plane, as emoji do, isn't taken.
+class InputFieldAdapter : public SelectableBehaviour {
+public:
+    ActionNative<std::string> EventTextCommitted, EventValueChanged;
+
+    using SelectableBehaviour::Init;
+    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+
+    const std::string& Text() const { return m_inputField->Text(); }
+    void SetText(std::string text) { m_inputField->SetText(std::move(text)); }
+    /// Empty, and can't be set, where the placeholder is no text.
+    std::string PlaceholderText() const;
+    void SetPlaceholderText(std::string text);
+    int32_t CharactersLimit() const { return m_inputField->CharacterLimit; }
+    void SetCharactersLimit(int32_t limit) { m_inputField->CharacterLimit = limit; }
+    /// Until the next change, the field shows that something is wrong with its text.
+    void SetErrorColor();
+
+    /// Throws: nobody asks for it.
+    engine::Rect GetRect() const override;
+    void SetSelectionState(SelectionState state) override;
+    RECORD(InputFieldAdapter)
+
+protected:
+    virtual void OnTextCommitted(const std::string& text);
+    virtual void OnValueChanged(const std::string& text);
+
+private:
+    void OnAppearStart() override;
+    void OnHideStart() override;
+    void OnFieldCommitted(const std::string& text);
+    void Activate();
+    void SetBackground(engine::Color color);
+
+    engine::Handle<ZRInputField> m_inputField;
+    bool m_useEnterCommit = true; // else any end of the writing commits
+    bool m_clearTextOnCommit = true;
+
+    SelectionState m_state = SelectionState::Idle;
+    engine::Color m_defaultColor{0, 0, 0, 1}; // of the background
+    bool m_isError = false;
+};
+
+}
+
+using ZR_Client::UI::Common::InputFieldAdapter;

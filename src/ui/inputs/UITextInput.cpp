@@ -1,0 +1,178 @@
+#include "ui/inputs/UITextInput.h"
+
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "base/Rounding.h"
+#include "base/Text.h"
+#include "engine/input/Input.h"
+#include "engine/routine/Time.h"
+#include "ui/touch/Control.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+DESCRIBE(UITextInput, Base<UIBehaviourBase>, m_inputLabel, m_emptyLabel, m_cursor, m_fieldLength, m_multilineHeight,
+         m_maxCharacterLength, m_isMultiline, m_isCursorBlinkEnabled, m_cursorBlinkDuration, m_cursorOffset)
+
+void UITextInput::Init(UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_cursor->SetActive(Control()->Focused());
+    ShowEmptyLabel(true);
+    m_subscriptions.Add(Control()->EventFocusGain, Method<&UITextInput::OnFocusGain>(this));
+    m_subscriptions.Add(Control()->EventFocusLost, Method<&UITextInput::OnFocusLost>(this));
+}
+
+void UITextInput::DeInit() {
+    if (m_listenForKeyboardText) UITextInput::OnFocusLost();
+    UIBehaviourBase::DeInit();
+}
+
+/// At most so many units, and no half of a character.
+static std::string Start(const std::string& text, size_t length) {
+    std::u16string units = base::ToUtf16(text);
+    if (units.size() <= length) return text;
+    units.resize(length);
+    if (!units.empty() && (units.back() & 0xFC00) == 0xD800) units.pop_back();
+    return base::ToUtf8(units);
+}
+
+void UITextInput::SetText(std::string text) {
+    text = PreProcessText(std::move(text));
+    if (text == m_text) return;
+    m_text = std::move(text);
+    EventTextChanged.SafeInvoke(*this);
+    m_text = Start(m_text, m_maxCharacterLength);
+    FormatTextForDisplay(m_text);
+    if (Control()->Focused()) SetCursorPosition();
+}
+
+void UITextInput::SetEmptyLabelText(std::string text) {
+    if (text != m_emptyLabel->Text()) m_emptyLabel->SetText(std::move(text));
+}
+
+// ---- Writing
+
+void UITextInput::Tick() {
+    if (!Control()->Focused()) return;
+    if (m_touchKeyboard) TakeKeyboard();
+    TakeTyped();
+    if (m_isCursorBlinkEnabled) Blink();
+}
+
+void UITextInput::TakeTyped() {
+    std::u16string text = base::ToUtf16(m_text);
+    for (const char16_t unit : base::ToUtf16(engine::Input::Current().Typed())) {
+        if (unit == '\b') {
+            const bool isPair = text.size() > 1 && (text.back() & 0xFC00) == 0xDC00;
+            text.resize(text.size() - std::min<size_t>(text.size(), isPair ? 2 : 1));
+        } else if (unit != '\n' && unit != '\r' && unit != '\t' && unit != 27) {
+            text += unit;
+        }
+    }
+    SetText(base::ToUtf8(text));
+}
+
+void UITextInput::TakeKeyboard() {
+    const auto keyboard = m_touchKeyboard;
+    SetText(keyboard->Text);
+    if (!keyboard->IsActive() && Control()->Focused()) Control()->FocusLost();
+}
+
+void UITextInput::OnFocusGain() {
+    m_cursorBlinkTimer = 0;
+    m_listenForKeyboardText = true;
+    if (m_text.empty()) ShowEmptyLabel(false);
+    m_cursor->SetActive(true);
+    SetCursorPosition();
+    m_touchKeyboard = engine::OnScreenKeyboard::Open(m_text, {.IsSecret = IsSecret(), .IsInputHidden = IsSecret()});
+}
+
+void UITextInput::OnFocusLost() {
+    m_cursorBlinkTimer = 0;
+    m_listenForKeyboardText = false;
+    if (m_text.empty()) ShowEmptyLabel(true);
+    m_cursor->SetActive(false);
+    const auto keyboard = std::exchange(m_touchKeyboard, nullptr);
+    if (keyboard && keyboard->IsActive()) keyboard->Close();
+}
+
+// ---- What it shows
+
+void UITextInput::ShowEmptyLabel(bool isShown) {
+    m_emptyLabel->GetObject().SetActive(isShown);
+    m_inputLabel->GetObject().SetActive(!isShown);
+}
+
+void UITextInput::FormatTextForDisplay(std::string_view text) {
+    for (;; base::TakeCharacter(text)) {
+        m_inputLabel->SetText(std::string(text));
+        SpriteText::Commit();
+        if (text.empty() || Fits()) break;
+    }
+    ShowEmptyLabel(text.empty() && !m_listenForKeyboardText);
+}
+
+bool UITextInput::Fits() const {
+    if (!m_isMultiline) return m_inputLabel->Box().Size().X <= m_fieldLength * GetObject().LocalScale().X;
+    return m_inputLabel->GetEstimatedMeshBoundsForString(m_inputLabel->FormattedText()).Size().Y <= m_multilineHeight;
+}
+
+/// Behind the last letter.
+void UITextInput::SetCursorPosition() {
+    static constexpr float Sides[] = {-2, 1, 2}; // by the column of the anchor
+    const float side = Sides[static_cast<int32_t>(m_inputLabel->Data().Anchor) % 3];
+    const Vector3f label = m_inputLabel->GetObject().Position();
+    const engine::Bounds text = m_inputLabel->Box();
+    float width = text.Extents.X, y = label.Y;
+    if (m_isMultiline) {
+        width = m_inputLabel->GetEstimatedMeshBoundsForString(m_inputLabel->GetLastLineString()).Extents.X;
+        const float lines = m_inputLabel->GetLinesCount(), height = text.Size().Y;
+        if (lines > 1) y += height / lines - height;
+    }
+    m_cursor->SetPosition({label.X + side * (width + m_cursorOffset), y, m_cursor->Position().Z});
+}
+
+void UITextInput::Blink() {
+    m_cursorBlinkTimer += engine::Time::FrameTime();
+    if (m_cursorBlinkTimer < m_cursorBlinkDuration) return;
+    m_cursorBlinkTimer -= m_cursorBlinkDuration;
+    const auto caret = m_cursor->Get<engine::Renderer>();
+    caret->SetOn(!caret->IsOn());
+}
+
+void UITextInput::FitInputLabelsFrameWidth() {
+    if (!m_inputLabel) return Assert::Throw("'Input Label' field is not assigned!", this);
+    const float width = m_isMultiline ? m_fieldLength : m_fieldLength * 2;
+    m_inputLabel->SetTextFrameWidth(base::Rounded(width / m_inputLabel->Data().Font->TexelSize.X));
+}
+
+}
+
+namespace ZR_Client::UI::Common {
+
+DESCRIBE(PasswordInput, Base<UITextInput>, m_timeToHideSymbol)
+
+void PasswordInput::FormatTextForDisplay(std::string_view text) {
+    UITextInput::FormatTextForDisplay(text);
+    const size_t length = base::Utf16Length(text);
+    const bool hasGrown = length > std::exchange(m_lastCharactersCount, length);
+    m_currentTime = hasGrown ? m_timeToHideSymbol : -1;
+    ShowStars(hasGrown ? 1 : 0);
+}
+
+void PasswordInput::Tick() {
+    UITextInput::Tick();
+    if (m_currentTime <= 0) return;
+    m_currentTime -= engine::Time::FrameTime();
+    if (m_currentTime > 0) return;
+    ShowStars(0);
+    if (Control()->Focused()) SetCursorPosition();
+}
+
+void PasswordInput::ShowStars(size_t visibleCharacters) {
+    const std::string text = InputLabel()->Text();
+    const size_t length = base::Utf16Length(text), hidden = length - std::min(length, visibleCharacters);
+    InputLabel()->SetText(std::string(hidden, '*') + base::Utf16Substring(text, hidden));
+    SpriteText::Commit();
+}
+
+}

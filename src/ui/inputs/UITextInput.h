@@ -1,0 +1,96 @@
+#pragma once
+
+#include "engine/input/OnScreenKeyboard.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/SpriteText.h"
+
+namespace BX::Core::Engine::UILegacy {
+
+/// A field for text, in a prepared font. While its control has the focus, the player writes at the end of the text, of
+/// which the field shows as much as it has room for. Characters are counted in UTF-16 units.
+class UITextInput : public UIBehaviourBase {
+public:
+    ActionNative<UITextInput&> EventTextChanged; ///< before a text that is too long is cut
+
+    using UIBehaviourBase::Init;
+    void Init(UILegacy::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    const std::string& Text() const noexcept { return m_text; }
+    void SetText(std::string text);
+    /// Shown while there is no text.
+    const std::string& EmptyLabelText() const { return m_emptyLabel->Text(); }
+    void SetEmptyLabelText(std::string text);
+
+    const engine::Handle<SpriteText>& InputLabel() const noexcept { return m_inputLabel; }
+    const engine::Handle<engine::SceneObject>& Cursor() const noexcept { return m_cursor; }
+    bool IsMultiline() const noexcept { return m_isMultiline; }
+    bool IsCursorBlinkEnabled() const noexcept { return m_isCursorBlinkEnabled; }
+    float FieldLength() const noexcept { return m_fieldLength; }
+    void SetFieldLength(float length) { m_fieldLength = length; }
+    float MultilineHeight() const noexcept { return m_multilineHeight; }
+    void SetMultilineHeight(float height) { m_multilineHeight = height; }
+    float CursorBlinkDuration() const noexcept { return m_cursorBlinkDuration; }
+    void SetCursorBlinkDuration(float seconds) { m_cursorBlinkDuration = seconds; }
+    float CursorOffset() const noexcept { return m_cursorOffset; }
+    void SetCursorOffset(float offset) { m_cursorOffset = offset; }
+    /// Lets the text wrap where the field ends.
+    void FitInputLabelsFrameWidth();
+    RECORD(UITextInput)
+
+protected:
+    /// Shows the end of the text.
+    virtual void FormatTextForDisplay(std::string_view text);
+    virtual void OnFocusGain();
+    virtual void OnFocusLost();
+    virtual std::string PreProcessText(std::string text) { return text; }
+    virtual bool IsSecret() const { return false; }
+    void SetCursorPosition();
+
+private:
+    void TakeTyped();
+    void TakeKeyboard();
+    void Blink();
+    bool Fits() const;
+    void ShowEmptyLabel(bool isShown);
+
+    engine::Handle<SpriteText> m_inputLabel, m_emptyLabel;
+    engine::Handle<engine::SceneObject> m_cursor;   // the caret
+    float m_fieldLength = 1, m_multilineHeight = 1; // what can be seen
+    int32_t m_maxCharacterLength = 30;
+    bool m_isMultiline = false;
+    bool m_isCursorBlinkEnabled = false;
+    float m_cursorBlinkDuration = 0.5f; // seconds
+    float m_cursorOffset = 0.002f;      // from the text
+
+    std::string m_text;
+    bool m_listenForKeyboardText = false; // somebody writes
+    float m_cursorBlinkTimer = 0;
+    base::Ref<engine::OnScreenKeyboard> m_touchKeyboard;
+};
+
+}
+
+namespace ZR_Client::UI::Common {
+
+/// Shows stars, and for a moment the last character.
+class PasswordInput final : public BX::Core::Engine::UILegacy::UITextInput {
+public:
+    void Tick() override;
+    RECORD(PasswordInput)
+
+private:
+    void FormatTextForDisplay(std::string_view text) override;
+    bool IsSecret() const override { return true; }
+    void ShowStars(size_t visibleCharacters);
+
+    float m_timeToHideSymbol = 1.5f; // seconds
+    float m_currentTime = -1;        // until then
+    size_t m_lastCharactersCount = 0;
+};
+
+}
+
+using BX::Core::Engine::UILegacy::UITextInput;
+using ZR_Client::UI::Common::PasswordInput;

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "engine/resources/Asset.h"
+#include "engine/text/TextStyle.h"
+
+/// How texts in one font look.
+struct FontPresetSettings {
+    base::Ref<engine::Material> Material;
+    bool IsBold = false, IsItalic = false;
+    std::optional<engine::Color> Gradient; ///< the colour at the letters' feet, if they change to another
+    RECORD(FontPresetSettings)
+};
+
+struct FontMaterialReplacementSet {
+    base::Ref<engine::Font> Font; ///< none: the game's own
+    FontPresetSettings Original, Replacement;
+    RECORD(FontMaterialReplacementSet)
+};
+
+/// The names of some players look better than others.
+class FontReplacementSettings final : public engine::Asset {
+public:
+    /// The text is anything with a style, and keeps its font. One whose font has no set stays as it is.
+    template <class T> void SwapFont(T& text, bool useReplacement) const {
+        engine::TextStyle style = text.Style();
+        if (Change(style, useReplacement)) text.SetStyle(std::move(style));
+    }
+    RECORD(FontReplacementSettings)
+
+private:
+    bool Change(engine::TextStyle& style, bool useReplacement) const;
+
+    BXList<FontMaterialReplacementSet> _fontSets;
+};

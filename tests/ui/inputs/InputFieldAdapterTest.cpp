@@ -1,0 +1,87 @@
+#include "ui/inputs/InputFieldAdapter.h"
+
+#include "engine/ui/OnCanvas.h"
+#include "ui/panels/Panel.h"
+
+namespace {
+
+using engine::Diary;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct InputFieldAdapterTest : engine::OnCanvas {
+    InputFieldAdapterTest() {
+        Screen.Init(Top.Get<engine::Canvas>()->Camera);
+        Screen.Show();
+        Field.EventTextCommitted += [](const std::string& text) { Diary::Add(text); };
+    }
+    ~InputFieldAdapterTest() override { Screen.DeInit(); }
+    void Type(const char* text) { Report(engine::TypedText{text}); }
+    void Enter() {
+        engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
+        Type("\n");
+        Report(engine::KeyChange{engine::Key::Return, false});
+    }
+
+    engine::SceneObject& Root =
+        Show(R"({ "name": "screen", "components": [ { "type": "Rectangle" }, { "type": "Panel" } ], "children": [
+        { "name": "field", "components": [ { "type": "Rectangle", "SizeDelta": [200, 40] }, { "type": "Image" },
+            { "type": "ZRInputField", "CharacterLimit": 8 }, { "type": "InputFieldAdapter", "m_inputField": "@field" } ] } ] })");
+    Panel& Screen = *Root.Get<Panel>();
+    InputFieldAdapter& Field = *On<InputFieldAdapter>(Root, "field");
+};
+
+TEST_F(InputFieldAdapterTest, EnterCommitsWhatWasWritten) {
+    Tap({0, 0});
+    Type("he\xF0\x9F\x98\x80llo");
+    EXPECT_EQ(Field.Text(), "hello") << "no emoji";
+    Tap({0, 200});
+    EXPECT_THAT(Diary::Take(), IsEmpty()) << "the player has only left it";
+    Tap({0, 0});
+    Type(" all of you");
+    Enter();
+    EXPECT_THAT(Diary::Take(), ElementsAre("hello al"));
+    EXPECT_EQ(Field.Text(), "");
+    Screen.Hide();
+    Tap({0, 0});
+    Type("x");
+    Enter();
+    EXPECT_THAT(Diary::Take(), IsEmpty());
+}
+
+TEST_F(InputFieldAdapterTest, AGamepadBeginsAndEndsTheWriting) {
+    Field.SetSelectionState(SelectionState::Selected);
+    Type("a");
+    Field.SetSelectionState(SelectionState::Activated);
+    Type("b");
+    Field.SetSelectionState(SelectionState::Activated);
+    Type("c");
+    EXPECT_THAT(Diary::Take(), ElementsAre("b"));
+    Field.SetSelectionState(SelectionState::Activated);
+    Type("d");
+    Field.SetSelectionState(SelectionState::Idle);
+    Type("e");
+    EXPECT_EQ(Field.Text(), "d");
+    EXPECT_THAT(Diary::Take(), IsEmpty());
+}
+
+TEST_F(InputFieldAdapterTest, TheSystemsOwnKeyboardCommits) {
+    base::Ref<engine::OnScreenKeyboard> keyboard;
+    engine::OnScreenKeyboard::Opener = [&](const std::string&, const auto&) {
+        return keyboard = base::Make<engine::OnScreenKeyboard>();
+    };
+    using enum engine::KeyboardStatus;
+    for (const auto status : {Cancelled, Done}) {
+        Tap({0, 0});
+        keyboard->Text = "hail";
+        keyboard->Status = status;
+        App->Step(0.02);
+    }
+    Tap({0, 0});
+    keyboard->Text = "not this";
+    Tap({0, 200});
+    EXPECT_THAT(Diary::Take(), ElementsAre("hail"));
+    engine::OnScreenKeyboard::Opener = nullptr;
+}
+
+}

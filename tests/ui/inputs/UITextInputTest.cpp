@@ -1,0 +1,89 @@
+#include "ui/inputs/UITextInput.h"
+
+#include "engine/ui/OnCanvas.h"
+#include "ui/panels/Panel.h"
+#include "ui/texts/TestFont.h"
+#include "ui/touch/Control.h"
+
+namespace {
+
+/// Each letter is two units of the canvas wide.
+struct UITextInputTest : engine::OnCanvas {
+    void Start(const std::string& settings) {
+        Root = Show(R"({ "name": "screen", "components": [ { "type": "Panel" } ], "children": [
+            { "name": "name", "components": [ { "type": "Control" }, { "m_inputLabel": "@name/text", "m_emptyLabel": "@name/hint",
+                "m_cursor": "@name/caret", "m_fieldLength": 0.205, )" +
+                    settings + R"( } ], "children": [
+              { "name": "text", "components": [ { "type": "SpriteText" } ] },
+              { "name": "hint", "components": [ { "type": "SpriteText" } ] },
+              { "name": "caret", "components": [ { "type": "SpriteRenderer" } ] } ] } ] })");
+        Screen = Root->Get<Panel>();
+        Input = On<UITextInput>(*Root, "name");
+        const auto font = BX::Core::Engine::MakeTestFont();
+        font->MainMaterial = base::Make<engine::Material>("Sprites/Default");
+        Input->InputLabel()->SetFont(font);
+        App->Step(0.02); // the canvas takes its size
+        Screen->Init(nullptr);
+        Screen->Show();
+        Input->Control()->FocusGain();
+    }
+    ~UITextInputTest() override { Screen->DeInit(); }
+    void Type(const char* text) {
+        Report(engine::TypedText{text});
+        Screen->Tick();
+    }
+    const std::string& Shown() const { return Input->InputLabel()->Text(); }
+    engine::Handle<engine::SceneObject> Root;
+    engine::Handle<Panel> Screen;
+    engine::Handle<UITextInput> Input;
+};
+
+TEST_F(UITextInputTest, TakesWhatIsTypedAndShowsItsEnd) {
+    Start(R"("type": "UITextInput")");
+    EXPECT_FALSE(Root->Find("name/hint")->IsActive());
+    Type("ab\b\t");
+    EXPECT_EQ(Input->Text(), "a");
+    const float caret = Input->Cursor()->Position().X;
+    Type("bcdefghijklmnop");
+    EXPECT_EQ(Shown(), "ghijklmnop");
+    EXPECT_GT(Input->Cursor()->Position().X, caret);
+
+    size_t length = 0;
+    Input->EventTextChanged += [&](UITextInput& input) { length = input.Text().size(); };
+    Input->SetText(std::string(29, 'x') + "\xF0\x9F\x98\x80");
+    EXPECT_EQ(length, 33);
+    EXPECT_EQ(Input->Text(), std::string(29, 'x')) << "half a character is none";
+    Input->SetText("");
+    Input->Control()->FocusLost();
+    EXPECT_TRUE(Root->Find("name/hint")->IsActive());
+    EXPECT_FALSE(Input->Cursor()->IsActive());
+}
+
+TEST_F(UITextInputTest, APasswordIsHidden) {
+    engine::KeyboardOptions options;
+    base::Ref<engine::OnScreenKeyboard> keyboard;
+    engine::OnScreenKeyboard::Opener = [&](std::string text, const engine::KeyboardOptions& wanted) {
+        options = wanted;
+        keyboard = base::Make<engine::OnScreenKeyboard>();
+        keyboard->Text = std::move(text);
+        return keyboard;
+    };
+    Start(R"("type": "PasswordInput")");
+    EXPECT_TRUE(options.IsSecret && options.IsInputHidden);
+    keyboard->Text = "abc";
+    Screen->Tick();
+    EXPECT_EQ(Shown(), "**c");
+    App->Step(1.6);
+    Screen->Tick();
+    EXPECT_EQ(Shown(), "***");
+    keyboard->Text = "ab";
+    Screen->Tick();
+    EXPECT_EQ(Shown(), "**");
+    EXPECT_EQ(Input->Text(), "ab");
+    keyboard->Close();
+    Screen->Tick();
+    EXPECT_FALSE(Input->Control()->Focused());
+    engine::OnScreenKeyboard::Opener = nullptr;
+}
+
+}
