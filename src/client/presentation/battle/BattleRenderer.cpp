@@ -19,7 +19,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 
-DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, m_enableShockRenderer,
+DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, DecalManager, m_enableShockRenderer,
          m_characterAnimationSettings, m_cameraManager, m_fakeShadowManager, m_minimapTaskController)
 
 BattleRenderer::BattleRenderer()
@@ -57,6 +57,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     for (const auto& point : ControlPointRenderers) point->Init();
 
     OutlineManager.Init();
+    DecalManager.Init();
     CharactersRenderer->Init(battleController);
     CharacterShockRendererController->Init(*CharactersRenderer, m_enableShockRenderer);
     m_stage.Init(*this);
@@ -84,6 +85,7 @@ void BattleRenderer::GameEnd() {
     m_stage.DeInit();
     CharacterShockRendererController->DeInit();
     CharactersRenderer->DeInit();
+    DecalManager.DeInit();
     OutlineManager.DeInit();
     for (const auto& point : ControlPointRenderers) point->DeInit();
     ControlPointRenderers.Clear();
@@ -100,6 +102,7 @@ void BattleRenderer::Tick() {
     DoorRenderers->Tick();
     InteractivObjectsRenderer->Tick();
     OutlineManager.Tick();
+    DecalManager.Tick();
     m_fakeShadowManager.Tick();
     m_minimapTaskController.Tick();
     m_cameraManager.Tick();

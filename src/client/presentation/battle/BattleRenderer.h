@@ -6,6 +6,7 @@
 #include "client/presentation/battle/DelayRendererController.h"
 #include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/effects/DecalManager.h"
 #include "client/presentation/objects/location/FakeShadows.h"
 #include "client/presentation/objects/tasks/MinimapTaskController.h"
 #include "client/presentation/outlines/OutlineManager.h"
@@ -39,6 +40,7 @@ public:
 
     ::DelayRendererController DelayRendererController;
     ::OutlineManager OutlineManager;
+    ::DecalManager DecalManager;
     base::Ref<::CharactersRenderer> CharactersRenderer;
     const base::Ref<::CharacterShockRendererController> CharacterShockRendererController;
     const base::Ref<::DrakarsRenderer> DrakarsRenderer;
