@@ -25,8 +25,8 @@ DESCRIBE(UIMinimap::MinimapArenaTypeSettings, MapPath, FogPath, BorderPath, Aren
          CameraFullPosition, CameraFullRotation, CameraFullOrthographicSize, CameraMiniPosition, CameraMiniRotation,
          CameraMiniOrthographicSize, RenderersScale)
 DESCRIBE(UIMinimap, Base<UIBehaviourBase>, m_minimapControlCollider, m_cameraRectCorner, m_cameraRectSize,
-         m_recalculateCameraRect, m_showPlayerNames, m_templatePathMinimap, m_templatePathLocation, m_mapMeshRenderer,
-         m_fogMapMeshRenderer, m_borderMapMeshRenderer, m_minimapArenaSettings, m_minimapSightArea)
+         m_recalculateCameraRect, m_cameraDepth, m_showPlayerNames, m_templatePathMinimap, m_templatePathLocation,
+         m_mapMeshRenderer, m_fogMapMeshRenderer, m_borderMapMeshRenderer, m_minimapArenaSettings, m_minimapSightArea)
 
 namespace {
 TeamType OwnTeam() { return Main().Session()->GetLocalPlayerSessionInfo().TeamUID; }
@@ -133,6 +133,7 @@ void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) co
     camera.SetPosition(position);
     camera.SetLocalEulerAngles(rotation);
     MinimapCamera().OrthographicSize = size;
+    MinimapCamera().Depth = m_cameraDepth;
 }
 
 void UIMinimap::Tick() {

@@ -91,6 +91,7 @@ private:
     engine::Handle<engine::CircleCollider2D> m_minimapControlCollider; // the place of the small one on its screen
     Vector2f m_cameraRectCorner, m_cameraRectSize{1, 1};               // of the large one
     bool m_recalculateCameraRect = false;                              // it is the small one
+    float m_cameraDepth = 10;                                          // the large one lies above its page
     bool m_showPlayerNames = false;
     std::string m_templatePathMinimap = "templates/minimap/mini_map", m_templatePathLocation = "templates/minimap/";
     engine::Handle<engine::SpriteRenderer> m_mapMeshRenderer, m_fogMapMeshRenderer, m_borderMapMeshRenderer;
