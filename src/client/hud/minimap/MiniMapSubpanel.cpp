@@ -117,6 +117,9 @@ void MiniMapSubpanel::ShowCommands() {
     m_shownSubscriptions.Add(Signals().EventCooldownEnded, [this, isMine](int32_t accountId) {
         if (isMine(accountId)) SetupCooldownProgress(0);
     });
+    m_minimapPointer = UIManager::Instance().MinimapCamera()->GetObject().GetBelow<MinimapPointer>();
+    if (m_minimapPointer) UIManager::Instance().Processors()->RegisterOwner(m_minimapPointer);
+    ShowPointer();
     if (Frontend()) Frontend()->BattleSubpanelsSubpanelShown = true;
     SetSelectedMapActionType(wanted);
 }
@@ -125,6 +128,10 @@ void MiniMapSubpanel::Hide() {
     ShowFeed(true);
     m_currentExitDelay = 0;
     if (!Main().IsReplay() && Frontend()) Frontend()->BattleSubpanelsSubpanelShown = false;
+    if (const auto pointer = std::exchange(m_minimapPointer, nullptr)) {
+        pointer->Hide();
+        UIManager::Instance().Processors()->DeregisterOwner(pointer);
+    }
     m_shownSubscriptions.Clear();
     if (BattleRenderer* battle = BattleRenderer::TryInstance()) battle->CameraManager().EnableInput(true);
     Subpanel::Hide();
@@ -132,6 +139,7 @@ void MiniMapSubpanel::Hide() {
 
 void MiniMapSubpanel::Tick() {
     Subpanel::Tick();
+    if (m_minimapPointer) m_minimapPointer->Tick();
     if (m_currentExitDelay > 0 && (m_currentExitDelay -= engine::Time::FrameTime()) <= 0) Exit();
 }
 
@@ -149,6 +157,16 @@ void MiniMapSubpanel::SetSelectedMapActionType(MapActionType type) {
                                                   : StringExt::Translate("map_command_header_" + name + "_" +
                                                                          base::ToLower(base::EnumText(intent))));
     m_help->SetText(StringExt::Translate("map_command_help_" + name));
+}
+
+/// As long as the player hasn't chosen a place.
+void MiniMapSubpanel::ShowPointer() {
+    if (!m_minimapPointer) return;
+    m_minimapPointer->Show([this](Vector3f place) {
+        if (place == Vector3f::forward) return Exit();
+        OnPointerClick(place, nullptr);
+        if (m_currentExitDelay <= 0) ShowPointer();
+    });
 }
 
 void MiniMapSubpanel::OnCommandTargetToggled(CommandTargetItem& item) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/avatars/UIAvatar.h"
+#include "client/hud/minimap/MinimapPointer.h"
 #include "engine/ui/Toggle.h"
 #include "game/battle/session/SessionInfo.h"
 #include "game/data/records/BattleMessages.h"
@@ -61,6 +62,7 @@ public:
 private:
     void ShowCommands();
     void OnPointerClick(Vector3f screenPosition, engine::Handle<engine::Camera> camera);
+    void ShowPointer();
     void PlaceSignal(Vector3f place);
     void OnCommandTargetToggled(CommandTargetItem& item);
     void SetupCooldownProgress(float share);
@@ -74,6 +76,7 @@ private:
     float m_exitDelay = 1; // seconds
 
     engine::Handle<CommandTargetItem> _commandTarget;
+    engine::Handle<MinimapPointer> m_minimapPointer; // while the page is shown
     engine::Handle<engine::SceneObject> m_colliders; // of this arena
     MapActionType m_selectedMapActionType{};
     float m_currentExitDelay = 0; // 0: it doesn't close
