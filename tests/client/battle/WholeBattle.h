@@ -2,6 +2,7 @@
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
+#include "client/presentation/quality/QualityManager.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -24,7 +25,7 @@ struct WholeBattle : testing::Test {
     /// A program that quits leaves its services as they are. One that restarts ends them first.
     ~WholeBattle() override {
         ZRApplication::BeginRestart();
-        Program->StepUntil([] { return !ZRApplication::Launched(); });
+        Program->StepUntil([] { return !QualityManager::Inited(); });
         Program.reset();
     }
     void Step() {

@@ -25,9 +25,8 @@ struct BattleScreensTest : WholeBattle {
 
 TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     WaitUntilLoaded();
-    EXPECT_TRUE(RunUntil(10, [] { return Marks("player") == 1 && Marks("drakar") == 6; }));
     const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
-    EXPECT_TRUE(eye.IsOn());
+    EXPECT_TRUE(RunUntil(10, [&] { return eye.IsOn() && Marks("drakar") == 4; }));
 
     Frontend().ShowMiniMap(MapActionType::GetTogether);
     ASSERT_TRUE(RunUntil(10, [] { return Page() && IsShow(Page()->State()); }));

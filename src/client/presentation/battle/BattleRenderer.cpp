@@ -57,7 +57,6 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     for (const auto& point : ControlPointRenderers) point->Init();
 
     OutlineManager.Init();
-    DecalManager.Init();
     CharactersRenderer->Init(battleController);
     CharacterShockRendererController->Init(*CharactersRenderer, m_enableShockRenderer);
     m_stage.Init(*this);
@@ -69,11 +68,13 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     BattleLocationRenderer::Init();
     SimpleBreakablesRenderer->Init();
     m_fakeShadowManager.Init(*CharactersRenderer);
+    DecalManager.Init();
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
     m_minimapTaskController.DeInit();
+    DecalManager.DeInit();
     m_fakeShadowManager.DeInit();
     SimpleBreakablesRenderer->DeInit();
     BattleLocationRenderer::DeInit();
@@ -85,7 +86,6 @@ void BattleRenderer::GameEnd() {
     m_stage.DeInit();
     CharacterShockRendererController->DeInit();
     CharactersRenderer->DeInit();
-    DecalManager.DeInit();
     OutlineManager.DeInit();
     for (const auto& point : ControlPointRenderers) point->DeInit();
     ControlPointRenderers.Clear();
@@ -102,8 +102,8 @@ void BattleRenderer::Tick() {
     DoorRenderers->Tick();
     InteractivObjectsRenderer->Tick();
     OutlineManager.Tick();
-    DecalManager.Tick();
     m_fakeShadowManager.Tick();
+    DecalManager.Tick();
     m_minimapTaskController.Tick();
     m_cameraManager.Tick();
     for (const auto& point : ControlPointRenderers) point->Tick();
