@@ -119,8 +119,7 @@ INTERACTIVES = {
             name="time", position=[0, 1.7, 0], scale=[.01, .01, .01], components=[
                 dict(type="Rectangle", SizeDelta=[60, 8]), dict(type="Image", Color=[1, .78, .25, 1])])],
         [dict(type="StateMachine", Design="res:animation/arenas/torch")]),
-    **{f"loot/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
-    "loot/loot": loot("common"), "loot/loot_gold": loot("rich")}  # what fighters drop
+    **{f"loot/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")}}
 
 # ---- Ships
 

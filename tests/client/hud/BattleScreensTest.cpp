@@ -26,7 +26,8 @@ struct BattleScreensTest : WholeBattle {
 TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     WaitUntilLoaded();
     const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
-    EXPECT_TRUE(RunUntil(10, [&] { return eye.IsOn() && Marks("drakar") == 4; }));
+    EXPECT_TRUE(RunUntil(5, [&] { return eye.IsOn(); }));
+    EXPECT_EQ(Marks("drakar"), 4u);
 
     Frontend().ShowMiniMap(MapActionType::GetTogether);
     ASSERT_TRUE(RunUntil(10, [] { return Page() && IsShow(Page()->State()); }));
