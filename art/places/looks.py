@@ -119,7 +119,9 @@ INTERACTIVES = {
             name="time", position=[0, 1.7, 0], scale=[.01, .01, .01], components=[
                 dict(type="Rectangle", SizeDelta=[60, 8]), dict(type="Image", Color=[1, .78, .25, 1])])],
         [dict(type="StateMachine", Design="res:animation/arenas/torch")]),
-    **{f"loot/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")}}
+    **{f"loot/{name}": loot(kind) for name, kind in dict(
+        loot_poor="poor", loot_common="common", loot_rich="rich",
+        loot="poor", loot_gold="rich").items()}}  # the last two fall from the dead
 
 # ---- Ships
 

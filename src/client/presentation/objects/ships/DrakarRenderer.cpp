@@ -101,6 +101,10 @@ void DrakarRenderer::Sink(bool isSunk) {
     m_animation->Play("drakkar_sinking");
     const auto sinking = m_animation->State("drakkar_sinking");
     sinking->Time = isSunk ? sinking->Length() : 0;
+    BattleRenderer::Instance().DelayRendererController.AddAction(
+        isSunk ? 0 : sinking->Length() / 2, [self = engine::Handle<DrakarRenderer>(*this)] {
+            if (self) self->m_burnEffect.StopEffects(); // the fire is under water
+        });
     m_burnSound.Stop();
     m_breakSound.TryPlay(*this, GetObject());
 }
