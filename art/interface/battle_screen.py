@@ -70,6 +70,10 @@ def task_plate():
 WIDTH, HEIGHT, SLANT = 110, 13, 5
 
 
+def stats_plate():
+    return Widget(polygon(cut_box(1, 1, 62, 62, 12), INK, opacity=".74"), 64, 64, (16, 16, 16, 16))
+
+
 def _slanted(top, bottom, inset=0.):
     left = [4 + SLANT * (1 - y / HEIGHT) for y in (top, bottom)]
     return [(left[0] - inset, 4 + top - inset), (left[0] + WIDTH + inset, 4 + top - inset),
@@ -154,7 +158,7 @@ def _with_ramp(picture):
 WIDGETS = {
     **{f"score_{team}": score_plate(team) for team in TEAMS}, "score_clock": score_clock(),
     "ship": ship(False), "ship_burned": ship(True), "torch_mark": torch_mark(), "torch_arrow": torch_arrow(),
-    "feed": feed_plate(), "news": news_plate(), "task": task_plate(),
+    "feed": feed_plate(), "news": news_plate(), "task": task_plate(), "stats": stats_plate(),
     **{f"signal_{name}": signal(*drawing) for name, drawing in SIGNALS.items()},
     "map_frame": map_frame(), "map_player": map_arrow(), "map_dot": map_dot(), "map_point": map_point(),
     "map_goal": map_goal(), **{f"map_ship_{team}": map_ship(team) for team in TEAMS},

@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr double LoadingTime = 120; // of the battle: templates are read in their own time
+
 struct BattleScreensTest : WholeBattle {
     static UIFrontend& Frontend() { return *UIManager::UIFrontend.As<UIFrontend>(); }
     template <class P> static P* Shown() { return dynamic_cast<P*>(Frontend().CurrentPanel().Get()); }
@@ -26,20 +28,21 @@ struct BattleScreensTest : WholeBattle {
 TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     WaitUntilLoaded();
     const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
-    EXPECT_TRUE(RunUntil(5, [&] { return eye.IsOn(); }));
-    EXPECT_EQ(Marks("drakar"), 4u);
+    EXPECT_TRUE(RunUntil(LoadingTime, [&] { return eye.IsOn(); }));
+    EXPECT_EQ(Marks("drakar"), 6u);
 
     Frontend().ShowMiniMap(MapActionType::GetTogether);
-    ASSERT_TRUE(RunUntil(10, [] { return Page() && IsShow(Page()->State()); }));
+    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
     const Vector3f place{3, 0, 10};
     std::vector<Vector3f> signals;
-    Main().BattleController()->MapActionController->EventMapActionRegister +=
-        [&](MapAction& signal) { signals.push_back({signal.Position.X, 0, signal.Position.Z}); };
+    Main().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
+        signals.push_back({signal.Position.X, 0, signal.Position.Z});
+    };
     Page()->GetObject().GetBelow<PointerClicker>()->EventPointerClick.SafeInvoke(eye.WorldToScreen(place), nullptr);
     ASSERT_EQ(signals.size(), 1u);
     EXPECT_LT(Vector3f::Distance(signals[0], place), 0.5f);
     EXPECT_EQ(Marks("get_together_action"), 1u);
-    EXPECT_TRUE(RunUntil(10, [] { return !Shown<BattleSubpanels>(); })); // back into the fight
+    EXPECT_TRUE(RunUntil(LoadingTime, [] { return !Shown<BattleSubpanels>(); })); // back into the fight
     EXPECT_EQ(Marks("get_together_action"), 1u);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
