@@ -28,8 +28,8 @@ void BattlePanel::Init(engine::Handle<engine::Camera> camera) {
     Panel::Init(camera);
     constexpr uint32_t PlatesInAdvance = 7;
     m_plates = base::Make<UIBehaviourPool<HealthChangePlate>>();
-    m_plates->Init(*AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_healthChangePlatePath), *this,
-                   PlatesInAdvance);
+    m_plateTemplate = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_healthChangePlatePath);
+    m_plates->Init(*m_plateTemplate, *this, PlatesInAdvance);
 
     BattleRenderer& shown = BattleRenderer::Instance();
     shown.CharactersRenderer->StartCollection(Method<&BattlePanel::AddCharacter>(this),
