@@ -33,7 +33,7 @@ TEST_F(UIBehaviourPoolTest, WidgetsComeBackWhenTheirPanelLetsThemGo) {
     EXPECT_EQ(pool->CurrentPoolObjectCount(), 1);
     EXPECT_FALSE(first.GetObject().IsActive());
     EXPECT_FALSE(first.GetObject().Parent());
-    EXPECT_EQ(first.GetObject().LocalScale(), Vector3f::one) << "or it would shrink each time";
+    EXPECT_EQ(first.GetObject().LocalScale(), Vector3f(1, 1, 1)) << "or it would shrink each time";
     pool->ReturnToPool(second);
     EXPECT_FALSE(second.IsInited());
     EXPECT_EQ(pool->TakenPoolObjectCount(), 0);

@@ -164,10 +164,11 @@ void BattleSubpanels::RefreshToBattleButtonState() {
     if (isShown) m_toBattleButton->SetInteractable(CanGoToBattle());
 }
 
+/// Who has chosen nobody goes on with the hero that he has.
 bool BattleSubpanels::CanGoToBattle() const {
-    if (!m_selectedCharacter) return false;
     const int32_t accountId = LocalInfo().AccountID;
     const auto player = Session().GetLocalPlayer();
+    if (!m_selectedCharacter) return bool(player);
     const bool canChangeSoul = Session().BattleController->ChangeSoulController->CanChangeSoul(LocalInfo());
     const bool isControlled = player && player->DBID == m_selectedCharacter->DBID();
     if (m_selectedCharacter->State() == DrakarCharacterState::Wait &&
@@ -229,8 +230,9 @@ void BattleSubpanels::OnCharacterDead(Character& character, const PunchInfo&) {
 // ---- Buttons
 
 void BattleSubpanels::OnToBattleButtonClick() {
-    if (!m_toBattleButton->Interactable() || !m_selectedCharacter) return;
+    if (!m_toBattleButton->Interactable()) return;
     const auto player = Session().GetLocalPlayer();
+    if (!m_selectedCharacter) return Frontend()->ShowMainHUD();
     const int32_t characterId = m_selectedCharacter->DBID();
     if (player && player->DBID == characterId) return Frontend()->ShowMainHUD();
     InputController& input = *MainManager::Instance()->InputController();
