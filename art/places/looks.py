@@ -123,6 +123,18 @@ INTERACTIVES = {
         loot_poor="poor", loot_common="common", loot_rich="rich",
         loot="poor", loot_gold="rich").items()}}  # the last two fall from the dead
 
+# ---- Places that teams fight for
+
+STONES = dict(
+    components=[dict(type="ControlPoint", _settings="res:settings/ControlPoint"),
+                dict(type="ControlPointRenderer", _controlPoint="@", _captureIndicator="@circle",
+                     _indicatorSettings="res:settings/ControlPointIndicator", _rendererRoot="@stones",
+                     _spinMarker="@stones/marker")],
+    children=[dict(name="stones", template="models/interactive/control_point"),
+              dict(name="circle", components=[dict(
+                  type="ParticleSystem", Rate=40, MaxCount=80, StartLifetime=1.4, StartSpeed=.9, StartSize=.22,
+                  Radius=5.6, Spread=4, IsGlow=True, Sprite="res:particles/spark")])])
+
 # ---- Ships
 
 
@@ -149,6 +161,7 @@ def drakkar(level):
 def make(folder):
     looks = {f"breakable/{path}": look for path, look in BREAKABLES.items()}
     looks |= {f"interactive/{path}": look for path, look in INTERACTIVES.items()}
+    looks["control_points/stones"] = STONES
     looks |= {f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)}
     return [write(folder / f"resources/entity/renderers/{path}.json", dict(name=path.split("/")[-1], **look))
             for path, look in looks.items()]
