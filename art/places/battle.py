@@ -253,7 +253,7 @@ class Scene:
     def interactives(self):
         def component(entry):
             kind = entry["InteractiveType"]
-            names = dict(Fireplace="fireplace", Keygate="keygate", ThorHammer="thor_hammer",
+            names = dict(Fireplace="fireplace", Keygate="keygate", ThorHammer="thor_hammer", Grail="grail",
                          Loot="loot_" + entry.get("LootType", "Poor").lower())
             common = dict(_scenarioId=entry.get("ScenarioId", 0), m_interactivObjectType=kind,
                           m_interactivObjectName=names[kind])

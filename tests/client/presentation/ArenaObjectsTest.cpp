@@ -46,7 +46,8 @@ TEST_F(ArenaObjectsTest, AllAreShownWhereTheyStand) {
             ASSERT_TRUE(renderer) << object->ToString();
             EXPECT_LT(Vector3f::Distance(renderer->GetObject().Position(), object->Position()), 0.01f);
             EXPECT_TRUE(renderer->TagFlag) << object->ToString();
-            EXPECT_GT(renderer->GetObject().template GetAllBelow<engine::Renderer>().Count(), 0);
+            EXPECT_GT(renderer->GetObject().template GetAllBelow<engine::Renderer>(engine::Inactive::Included).Count(),
+                      0);
         }
     };
     expectShown(Battle().DrakarManager->Objects);
