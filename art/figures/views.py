@@ -52,11 +52,14 @@ def fighter_view(name, look, pieces):
     renderer = dict(
         type="CharacterRendererHuman", m_renderer=f"{MESH}/mesh_solid", m_animation=MESH, **hands,
         m_leftFootTag=_joint("LeftFoot"), m_rightFootTag=_joint("RightFoot"), m_hipsChainTag=_joint("Hips"),
-        m_spineChainTag=_joint("Spine1"), m_stunningEffect=_at("tag_head_effect"), m_stuporEffect=_at("tag_head_effect"),
+        m_spineChainTag=_joint("Spine1"), m_headLookController="@", m_stunningEffect=_at("tag_head_effect"), m_stuporEffect=_at("tag_head_effect"),
         m_stepEffect=feet, m_stepWaterEffect=feet, m_meshController=dict(m_chest=chest))
     body = [dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer")])]
     if pieces:
         body.append(dict(name="mesh_gore_generic", children=list(_gore(pieces))))
-    return dict(name=name, template=COMMON, components=[renderer],
+    head = dict(type="HeadLookController", m_segments=[
+        dict(m_firstTransform=_joint("Neck"), m_lastTransform=_joint("Head"), m_thresholdAngleDifference=5,
+             m_maxAngleDifference=60, m_maxBendingAngle=55)])
+    return dict(name=name, template=COMMON, components=[head, renderer],
                 children=[dict(name="mesh", template=f"models/characters/{look}", components=[dict(type="Animation")],
                                children=body)])

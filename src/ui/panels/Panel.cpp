@@ -37,6 +37,7 @@ void Panel::Init(engine::Handle<engine::Camera> camera) {
     for (const auto& canvas : GetObject().GetAllBelow<engine::Canvas>(Inactive::Included)) canvas->Camera = camera;
     m_state = PanelState::Hide;
     m_components.Clear();
+    m_known.clear();
     m_ticking.Clear();
     m_shouldRemove.Clear();
     CollectAndAddBehaviours();
@@ -57,8 +58,11 @@ void Panel::DeInit() {
     m_cancellation.Cancel();
     m_cancellation = {};
     FirstError errors;
-    while (!m_shouldRemove.empty() || !m_components.empty())
-        errors.Try([&] { Remove(m_shouldRemove.empty() ? m_components[0] : m_shouldRemove[0]); });
+    while (!m_components.empty()) { // some may add others when they end
+        auto ending = std::exchange(m_shouldRemove, {});
+        ending.AddRange(std::exchange(m_components, {}));
+        for (const auto& component : ending) errors.Try([&] { Remove(component); });
+    }
     UIBehaviour::DeInit();
     errors.Throw();
 }
@@ -180,13 +184,8 @@ void Panel::CollectAndAddBehaviours() {
         if (!known.Contains(behaviour)) AddBehaviour(*behaviour);
 }
 
-bool Panel::IsBehaviourRegistred(const UIBehaviourBase& behaviour) const {
-    const engine::Handle handle(const_cast<UIBehaviourBase&>(behaviour));
-    return m_components.Contains(handle) || m_shouldRemove.Contains(handle);
-}
-
 void Panel::AddBehaviour(UIBehaviourBase& behaviour) {
-    if (IsBehaviourRegistred(behaviour)) return;
+    if (!m_known.insert(behaviour).second) return;
     m_components.Add(behaviour);
     if (behaviour.HasTick()) m_ticking.Add(behaviour);
     if (!behaviour.IsInited()) behaviour.Init(*this);
@@ -198,7 +197,7 @@ void Panel::AddBehaviours(const engine::SceneObject& root) {
 }
 
 void Panel::RemoveBehaviour(UIBehaviourBase& behaviour) {
-    if (m_components.Contains(behaviour) && !m_shouldRemove.Contains(behaviour)) m_shouldRemove.Add(behaviour);
+    if (IsBehaviourRegistred(behaviour) && !m_shouldRemove.Contains(behaviour)) m_shouldRemove.Add(behaviour);
 }
 
 void Panel::RemovePending() {
@@ -206,23 +205,30 @@ void Panel::RemovePending() {
         if (!behaviour || !behaviour->InProggres()) Remove(behaviour);
 }
 
+/// What came last mostly goes first.
+static void RemoveLast(BXList<engine::Handle<UIBehaviourBase>>& list, const engine::Handle<UIBehaviourBase>& item) {
+    for (int32_t i = list.Count(); i-- > 0;)
+        if (list[i] == item) return list.RemoveAt(i);
+}
+
 /// It is off the lists even when somebody fails.
 void Panel::Remove(const engine::Handle<UIBehaviourBase>& handle) {
     const auto behaviour = handle; // which lies in one of the lists
     m_shouldRemove.Remove(behaviour);
-    m_ticking.Remove(behaviour);
-    if (!m_components.Remove(behaviour) || !behaviour) return;
+    RemoveLast(m_ticking, behaviour);
+    RemoveLast(m_components, behaviour);
+    if (!m_known.erase(behaviour) || !behaviour) return;
     EventRemoveComponent.SafeInvoke(*this, *behaviour);
     if (behaviour && behaviour->IsInited()) behaviour->DeInit();
 }
 
 void Panel::RemoveBehaviourImmediate(UIBehaviourBase& behaviour) {
-    if (!m_components.Contains(behaviour)) m_components.Add(behaviour);
+    if (m_known.insert(behaviour).second) m_components.Add(behaviour);
     Remove(behaviour);
 }
 
 void Panel::TryRemoveBehaviourImmediate(UIBehaviourBase& behaviour) {
-    if (m_components.Contains(behaviour)) RemoveBehaviourImmediate(behaviour);
+    if (IsBehaviourRegistred(behaviour)) RemoveBehaviourImmediate(behaviour);
 }
 
 void Panel::RemoveBehavioursImmediate(const engine::SceneObject& root) {

@@ -7,6 +7,8 @@
 #include "engine/scene/SceneObject.h"
 #include "ui/panels/UIBehaviour.h"
 
+#include <unordered_set>
+
 namespace BX::Core::Engine::UILegacy {
 
 /// The frames of the panel's owner end Showing and Hiding, a routine ends the other two.
@@ -103,7 +105,9 @@ public:
     void TryRemoveBehaviourImmediate(UIBehaviourBase& behaviour);
     void RemoveBehavioursImmediate(const engine::SceneObject& root);
     void TryRemoveBehavioursImmediate(const engine::SceneObject& root);
-    bool IsBehaviourRegistred(const UIBehaviourBase& behaviour) const;
+    bool IsBehaviourRegistred(const UIBehaviourBase& behaviour) const {
+        return m_known.contains(const_cast<UIBehaviourBase&>(behaviour));
+    }
     /// Tells of each widget exactly once that it is there, and once that it has gone.
     void StartBehaviourCollection(const Handler<Panel&, UIBehaviourBase&>& add,
                                   const Handler<Panel&, UIBehaviourBase&>& remove);
@@ -135,7 +139,8 @@ private:
     void Remove(const engine::Handle<UIBehaviourBase>& behaviour);
 
     BXList<engine::Handle<UIBehaviourBase>> m_components;
-    BXList<engine::Handle<UIBehaviourBase>> m_ticking; // those of them that have a Tick
+    std::unordered_set<engine::Handle<UIBehaviourBase>> m_known; // the same, to be found at once: lists can be long
+    BXList<engine::Handle<UIBehaviourBase>> m_ticking;           // those of them that have a Tick
     BXList<engine::Handle<UIBehaviourBase>> m_shouldRemove;
     PanelState m_state = PanelState::Hide;
     engine::Handle<engine::Camera> m_camera;

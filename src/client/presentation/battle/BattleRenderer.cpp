@@ -14,6 +14,7 @@
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
 #include "client/presentation/objects/shock/CharacterShockRenderer.h"
 #include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/scenery/SceneryBehaviours.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
@@ -55,6 +56,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     ControlPointRenderers = engine::Scene::FindAll<ZR_Client::ControlPointRenderer>();
     std::ranges::stable_sort(ControlPointRenderers, {}, [](const auto& point) { return point->Point().Id(); });
     for (const auto& point : ControlPointRenderers) point->Init();
+    m_geometrySwitchers = engine::Scene::FindAll<OptimizeGeometrySwitcher>();
 
     OutlineManager.Init();
     CharactersRenderer->Init(battleController);
@@ -65,7 +67,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     BreakablesRenderer->Init(battleController);
     DoorRenderers->Init(battleController);
     InteractivObjectsRenderer->Init(battleController);
-    BattleLocationRenderer::Init();
+    if (QualityManager::Inited()) BattleLocationRenderer::Init();
     SimpleBreakablesRenderer->Init();
     m_fakeShadowManager.Init(*CharactersRenderer);
     DecalManager.Init();
@@ -77,7 +79,7 @@ void BattleRenderer::GameEnd() {
     DecalManager.DeInit();
     m_fakeShadowManager.DeInit();
     SimpleBreakablesRenderer->DeInit();
-    BattleLocationRenderer::DeInit();
+    if (QualityManager::Inited()) BattleLocationRenderer::DeInit();
     InteractivObjectsRenderer->DeInit();
     DoorRenderers->DeInit();
     BreakablesRenderer->DeInit();
@@ -106,6 +108,7 @@ void BattleRenderer::Tick() {
     DecalManager.Tick();
     m_minimapTaskController.Tick();
     m_cameraManager.Tick();
+    for (const auto& switcher : m_geometrySwitchers) switcher->Tick();
     for (const auto& point : ControlPointRenderers) point->Tick();
 }
 void BattleRenderer::LateTick() {

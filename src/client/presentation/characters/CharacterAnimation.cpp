@@ -185,8 +185,7 @@ void CharacterAnimationManager::Tick() {
 bool CharacterAnimationManager::UnloadIfUnused(const base::Ref<Clip>& clip) {
     CurrentUsageState& usage = _statesByAnimation[clip];
     const auto now = float(engine::Time::Game());
-    if (clip->IsLoading() ||
-        std::ranges::any_of(usage.States, [](const auto& state) { return state->IsTaskUsed(); })) {
+    if (clip->IsLoading() || std::ranges::any_of(usage.States, [](const auto& state) { return state->IsTaskUsed(); })) {
         usage.LastUsedTime = now;
         return false;
     }

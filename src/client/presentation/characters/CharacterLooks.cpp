@@ -65,8 +65,7 @@ bool CharacterRenderer::IsPropertyBlockOverrided() const {
 
 void CharacterRenderer::UpdateCharacterColor() {
     if (!m_character->IsPlayerOrCompanion()) return;
-    const TeamType mine =
-        Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const TeamType mine = Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
     m_myTeamColor = m_character->TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
     SetMyTeamColor();
 }
@@ -82,6 +81,7 @@ void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
     SetProjectorState(false);
     if (m_playerViewEffect) m_playerViewEffect->GetObject().SetActive(false);
     if (m_arrowPointer) m_arrowPointer->SetActive(false);
+    if (m_headLookController) m_headLookState.Forget(*m_headLookController);
     if (!m_renderVisible && HasAll(m_character->Detected(), LocalTeam(TeamType::Neutral))) {
         m_transformRotation->SetPosition(GetActualPosition());
         m_transformRotation->SetRotation(m_character->Rotation());

@@ -128,8 +128,7 @@ engine::Routine<> BodyPart::Fly() {
         body->SetAngularDrag(turning.At(time));
         if (!isBloody && time > 0 && body->Velocity().sqrMagnitude() < 0.01f) {
             isBloody = true;
-            if (const auto decals = BX::Core::SingletonManual<IBloodDecals>::Instance())
-                decals->CreateBloodFromPart(body->GetObject());
+            BattleRenderer::Instance().DecalManager.CreateBloodFromPart(body->GetObject());
         }
         co_await engine::NextFrame();
     }

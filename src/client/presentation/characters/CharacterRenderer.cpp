@@ -23,7 +23,7 @@ DESCRIBE(CharacterRenderer, Base<RendererITarget>, m_transformPosition, m_transf
          m_soulOutEffect, m_takeHitSound, m_deadSound, m_deadWithCutoffSound, m_stunningSound, m_leftHandTag,
          m_rightHandTag, m_leftWeaponTag, m_rightWeaponTag, m_leftFootTag, m_rightFootTag, m_hipsChainTag,
          m_spineChainTag, m_playerViewEffect, m_enemyViewEffect, m_invisibilityAlphaChangeSpeed, m_arrowPointer,
-         m_animation, _invisibilitySettings)
+         m_animation, m_headLookController, m_headLookSettings, _invisibilitySettings)
 
 using Self = CharacterRenderer;
 
@@ -61,11 +61,16 @@ void CharacterRenderer::Init(ISceneObject& sceneObject) {
     UpdateCharacterColor();
     NotHideRendererAfterDead = false;
     TargetInvisibilityAlpha = CurrentInvisibilityAlpha = 1;
+    if (m_headLookController) m_headLookController->Init();
     m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged, Method<&Self::OnLocalSessionInfoChanged>(this));
 }
 
 void CharacterRenderer::DeInit() {
     m_subscriptions.Clear();
+    if (m_headLookController) {
+        m_headLookState.Forget(*m_headLookController);
+        m_headLookController->DeInit();
+    }
     if (m_character->IsRegistered()) UnsubscribeFromCharacter();
     for (const auto& [arrow, state] : m_animStates) state->Dispose();
     m_animStates.Clear();
@@ -116,7 +121,16 @@ void CharacterRenderer::UnsubscribeFromCharacter() {
 void CharacterRenderer::Tick() {
     if (!m_renderVisible) return;
     UpdateInvisibilityMaterial(false);
-    if (m_disappearing) TickDisappearing();
+    if (m_disappearing) return TickDisappearing();
+    if (!m_headLookController || !FighterQuality().EnableHeadLookController || m_character->Dead()) return;
+    if (!HeadLookPaused) m_headLookState.Tick(*m_character, *m_headLookSettings, *m_headLookController);
+    m_headLookController->Tick();
+}
+
+void CharacterRenderer::LateTick() {
+    if (m_renderVisible && !m_character->NeedDeregister && m_headLookController &&
+        FighterQuality().EnableHeadLookController)
+        m_headLookController->LateTick();
 }
 
 // ---- Where he is

@@ -7,6 +7,7 @@
 #include "client/presentation/characters/CharacterAnimation.h"
 #include "client/presentation/characters/CharacterMeshController.h"
 #include "client/presentation/characters/FighterServices.h"
+#include "client/presentation/characters/HeadLookController.h"
 #include "client/presentation/characters/InvisibilitySettings.h"
 #include "client/presentation/effects/GraphicEffect.h"
 #include "client/presentation/outlines/OutlineAnimationController.h"
@@ -33,6 +34,7 @@ public:
     bool NotHideRendererAfterDead = false; ///< his body stays
     bool HideHealthBar = false;
     bool HideName = false;
+    bool HeadLookPaused = false; ///< he looks at nothing else
     float TargetInvisibilityAlpha = 1;
     float CurrentInvisibilityAlpha = 1;
     int32_t CountMinimapCommands = 0;
@@ -41,6 +43,7 @@ public:
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
     void Tick() override;
+    void LateTick() override;
     /// The logic has let go of him.
     virtual void PrepareForDeregister() { m_preparedForDeregister = true; }
 
@@ -174,10 +177,13 @@ private:
     float m_invisibilityAlphaChangeSpeed = 1;
     engine::Handle<engine::SceneObject> m_arrowPointer; // tells where the player is when he isn't on the screen
     engine::Handle<engine::Animation> m_animation;
+    engine::Handle<HeadLookController> m_headLookController; // none: he looks straight ahead
+    base::Ref<CharacterRendererHeadLookSettings> m_headLookSettings;
     base::Ref<InvisibilitySettings> _invisibilitySettings;
 
     base::Ptr<CharacterHuman> m_character;
     Subscriptions m_subscriptions;
+    HeadLookTargeting m_headLookState;
     Controllers m_outlineControllers;
     mutable BXList<engine::Handle<engine::Renderer>> m_shownRenderers;
     BXDictionary<base::Ptr<const ICharacterArrow>, base::Ref<CharacterAnimationState>> m_animStates;

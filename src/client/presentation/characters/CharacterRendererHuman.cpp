@@ -239,8 +239,10 @@ void CharacterRendererHuman::CheckTapCollider(base::Ptr<CharacterRenderer> playe
 // ---- What he stands in
 
 void CharacterRendererHuman::FollowTriggers() {
-    const auto& body = static_cast<Vevozu::Engine::EngineCharacterController&>(*Character().CharacterController);
-    auto& detecter = body.Controller->GetObject().Add<TriggerDetecter>();
+    using Body = Vevozu::Engine::EngineCharacterController;
+    const auto* const body = dynamic_cast<const Body*>(Character().CharacterController.Get());
+    if (!body) return; // nothing can touch him
+    auto& detecter = body->Controller->GetObject().Add<TriggerDetecter>();
     detecter.EventTriggerEnter += Method<&Self::OnTriggerEnter>(this);
     detecter.EventTriggerExit += Method<&Self::OnTriggerExit>(this);
     m_interactZoneDetecter = detecter;

@@ -1,5 +1,6 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 
+#include "app/assets/AssetProvider.h"
 #include "app/launch/ZRApplication.h"
 #include "base/Errors.h"
 #include "client/battle/bridge/SceneController.h"
@@ -84,10 +85,19 @@ void CharactersRenderer::StopCollection(const Handler<CharacterRenderer&>& add,
     for (const View& renderer : Everybody()) remove.SafeInvoke(*renderer);
 }
 
+/// The one that was made ready for him, or else a new one.
+static engine::Handle<engine::SceneObject> TakePrepared(const CharacterHuman& character) {
+    using namespace Vevozu::Engine;
+    const auto loader = Main().SceneController()->ResourceLoader();
+    auto* const prepared = dynamic_cast<CharacterResourceLoader*>(loader.Get());
+    if (const auto instance = prepared ? prepared->RetrieveRendererInstance(character.UID()) : nullptr) return instance;
+    return BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
+        CharacterResources::GetCharacterTemplatePath(character.ViewType), {.FailActionType = ::FailActionType::Crash});
+}
+
 void CharactersRenderer::OnCharacterRegistered(CharacterHuman& character) {
     RemoveExistPlayerRenderer(character);
-    auto& resources = static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController()).Resources();
-    engine::SceneObject& instance = *resources.RetrieveRendererInstance(character.UID());
+    engine::SceneObject& instance = *TakePrepared(character);
     instance.SetName(instance.Name() + "_" + std::to_string(character.UID()));
     instance.SetParent(m_charactersHolder);
     CharacterRenderer& renderer = *instance.Get<CharacterRenderer>();

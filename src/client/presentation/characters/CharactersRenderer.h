@@ -19,7 +19,7 @@ public:
     ActionNative<CharacterRenderer&> EventCharacterRendererDeregistered; ///< it still is
     ActionNative<base::Ptr<CharacterRendererHuman>> EventPlayerRendererChanged;
 
-    engine::Handle<engine::SceneObject> PartsHolder;  ///< of what was cut off
+    engine::Handle<engine::SceneObject> PartsHolder; ///< of what was cut off
     BXDictionary<base::Ptr<::Character>, View> Characters;
     BXList<View> CharacterRenderers; ///< the same, in the order of their registration
     CharacterAnimationManager AnimationManager;

@@ -39,12 +39,3 @@ struct IWeaponViews {
         return views && weapon ? views->FindView(*weapon) : nullptr;
     }
 };
-
-/// Blood on the ground.
-struct IBloodDecals {
-    virtual ~IBloodDecals() = default;
-    // Below an object.
-    virtual void CreateBloodFromPart(engine::SceneObject& part) = 0;
-    virtual void CreateStrongBlood(engine::SceneObject& victim) = 0;
-    virtual void CreateWeakBlood(engine::SceneObject& victim) = 0;
-};

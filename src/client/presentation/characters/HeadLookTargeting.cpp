@@ -1,0 +1,101 @@
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "core/utils/RandomUtils.h"
+#include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/loot/LootObject.h"
+#include "game/characters/CharacterHelper.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+
+DESCRIBE(CharacterRendererHeadLookSettings, Base<engine::Asset>, _minCooldown, _maxCooldown, _targetUpdateTime,
+         _characterTargetingRadius, _corpseTargetingRadius, _lootTargetingRadius, _doorTargetingRadius)
+
+using Settings = CharacterRendererHeadLookSettings;
+
+static float SqrDistance(const Character& character, const ITarget& target) {
+    return (character.Position() - target.Position()).sqrMagnitude();
+}
+static const Character* AsCharacter(const base::Ref<ITarget>& target) {
+    return dynamic_cast<const Character*>(target.Get());
+}
+static engine::Handle<engine::SceneObject> HeadOf(const Character& character) {
+    const auto view = BattleRenderer::Instance().CharactersRenderer->GetRenderer<CharacterRenderer>(character);
+    return view ? view->TagHead : nullptr;
+}
+
+void HeadLookTargeting::Tick(const CharacterHuman& character, const Settings& settings,
+                             HeadLookController& controller) {
+    const float seconds = engine::Time::FrameTime();
+    if (m_cooldownLeft > 0) m_cooldownLeft -= seconds;
+    if (m_targetUpdateTimeLeft > 0) m_targetUpdateTimeLeft -= seconds;
+    if (IsRetargetingRequired(character, settings)) Update(character, settings, controller);
+}
+
+void HeadLookTargeting::Forget(HeadLookController& controller) {
+    m_target = nullptr;
+    controller.SetTarget(nullptr);
+}
+
+static bool IsTooFar(const CharacterHuman& character, const base::Ref<ITarget>& target, const Settings& settings) {
+    const float distance = SqrDistance(character, *target);
+    if (const Character* const other = AsCharacter(target))
+        return distance >
+               (other->Dead() ? settings.CorpseTargetingSqrRadius() : settings.CharacterTargetingSqrRadius());
+    if (dynamic_cast<const LootObject*>(target.Get())) return distance > settings.LootTargetingSqrRadius();
+    return dynamic_cast<const RobDoorTarget*>(target.Get()) && distance > settings.DoorTargetingSqrRadius();
+}
+
+bool HeadLookTargeting::IsRetargetingRequired(const CharacterHuman& character, const Settings& settings) const {
+    if (!m_target || !m_target->IsValid()) return m_targetUpdateTimeLeft <= 0;
+    if (m_targeting != TargetingType::TimedIgnore && IsTooFar(character, m_target, settings)) return true;
+    if (m_targeting == TargetingType::Constant) return character.Target() != m_target;
+    return m_cooldownLeft <= 0 || AsCharacter(character.Target());
+}
+
+void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& settings,
+                               HeadLookController& controller) {
+    m_targetUpdateTimeLeft = settings.TargetUpdateTime();
+    const auto wait = [&] {
+        m_cooldownLeft = BX::Core::RandomUtils::GetRandomNumber(settings.MinCooldown(), settings.MaxCooldown());
+    };
+    const base::Ref<ITarget>& enemy = character.Target();
+    if (const Character* const other = AsCharacter(enemy);
+        other && enemy->IsValid() && SqrDistance(character, *enemy) <= settings.CharacterTargetingSqrRadius()) {
+        m_targeting = TargetingType::Constant;
+        m_target = enemy;
+        controller.SetTarget(HeadOf(*other));
+        return;
+    }
+    if (m_targeting == TargetingType::TimedLook && m_target && m_target->IsValid()) {
+        m_targeting = TargetingType::TimedIgnore;
+        wait();
+        controller.SetTarget(nullptr);
+        return;
+    }
+    const Seen seen = FindTarget(character, settings);
+    if (seen.Target) {
+        m_targeting = TargetingType::TimedLook;
+        m_target = seen.Target;
+        wait();
+        controller.SetTarget(seen.Place);
+    } else if (m_target) {
+        Forget(controller);
+    }
+}
+
+HeadLookTargeting::Seen HeadLookTargeting::FindTarget(const CharacterHuman& character, const Settings& settings) {
+    base::Ref<CharacterHuman> nearest;
+    float least = std::numeric_limits<float>::max();
+    for (const auto& other : Main().BattleController()->CharacterManager->Objects) {
+        const float distance = SqrDistance(character, *other);
+        const float limit =
+            other->Dead() ? settings.CorpseTargetingSqrRadius() : settings.CharacterTargetingSqrRadius();
+        if (distance >= std::min(limit, least) || CharacterHelper::CharactersAreAlly(character, *other)) continue;
+        nearest = other;
+        least = distance;
+    }
+    if (nearest) return {nearest, HeadOf(*nearest)};
+    return {};
+}

@@ -1,0 +1,147 @@
+#include "app/sound/SoundManager.h"
+#include "app/streaming/ZRStreamingManager.h"
+#include "client/battle/TrainingBattle.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using BX::Core::SingletonManual;
+using GoreType = BodyPart::GoreType;
+
+/// A battle of bots with its picture, as the program shows it.
+struct FightersTest : testing::Test, TrainingBattle {
+    FightersTest() : TrainingBattle(1.0f / 30) {
+        SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
+        Await(SoundManager::CreateInstanceAsync());
+        Await(EffectManager::CreateInstanceAsync());
+        Begin({});
+        for (const auto type : {CharacterViewType::Swordsman, CharacterViewType::Spearman, CharacterViewType::Strider,
+                                CharacterViewType::Axefighter, CharacterViewType::Berserk})
+            CharacterLocomotionManager::Instance().GetLocomotionDesc(type).GetAssetArchive()->LoadImmediate();
+        EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
+        BattleRenderer::Instance().GameBegin(*Battle->BattleController);
+        Shown = BattleRenderer::Instance().CharactersRenderer;
+        engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
+        eye.SetPosition({0, 12, -25});
+        eye.LookAt({});
+    }
+    ~FightersTest() override {
+        if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
+        End();
+        Await(EffectManager::DisposeInstanceAsync());
+        Await(SoundManager::DisposeInstanceAsync());
+        SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
+        EXPECT_THAT(Errors, testing::IsEmpty());
+    }
+    void Await(const Duskel::Async::Task<>& task) {
+        while (!task.IsCompleted()) Application.Step();
+        task.GetResult();
+    }
+    void Frames(int32_t count) {
+        for (; count > 0; count--) {
+            Tick();
+            BattleRenderer::Instance().Tick();
+            Application.Application->Step(Step);
+            BattleRenderer::Instance().LateTick();
+        }
+    }
+    /// Somebody whom the present camera sees.
+    CharacterRenderer& Fighter() {
+        for (int32_t i = 0; i < 600; i++) {
+            Frames(1);
+            for (const auto& renderer : Shown->CharacterRenderers)
+                if (renderer->IsRenderVisible() && renderer->Character().Alive) return *renderer;
+        }
+        throw base::Exception("Nobody is in sight.");
+    }
+    static void Kill(CharacterHuman& victim) {
+        victim.ForceDetected = true; // his body stays in sight
+        PunchInfo punch;
+        punch.m_valid = true;
+        punch.m_damageDone = 1e6f;
+        victim.TakeHit(punch);
+    }
+
+    base::Ref<CharactersRenderer> Shown;
+};
+
+TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
+    Fighter();
+    Frames(60);
+    ZRStreamingManager::Instance().LoadAllAnimClips(); // in place of those that still come
+    Frames(1);
+    int32_t seen = 0, clips = 0;
+    for (const auto& character : Battle->BattleController->CharacterManager->Objects) {
+        const CharacterRenderer& view = Shown->GetControllerItem(*character);
+        if (!view.IsRenderVisible()) continue;
+        seen++;
+        EXPECT_LT(Vector3f::Distance(view.GetTransform().Position(), character->Position()), 0.01f);
+        const CharacterTask& task = *character->Locomotion().TaskDispatcher().GetCurrentTask();
+        const auto clip = view.Animation()->State(AnyStreamAsset::ExtractAssetName(task.CurrentArrow->AnimName()));
+        if (!clip) continue; // it is being loaded
+        clips++;
+        EXPECT_TRUE(clip->IsPlaying());
+        const float behind = std::remainder(clip->Time - task.Time(), task.Length());
+        EXPECT_LT(std::abs(behind), 0.1f) << task.GetName();
+        const Vector3f hand = view.GetPositionByTag(CharacterTags::WeaponRight) - character->Position();
+        EXPECT_LT(hand.magnitude(), 2.5f) << "his hand is near him";
+        EXPECT_GT(view.TagHead->Position().Y - view.GetTransform().Position().Y, 0.5f);
+    }
+    EXPECT_GT(seen, 0);
+    EXPECT_GT(clips, 0);
+}
+
+TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
+    CharacterRenderer& fighter = Fighter();
+    CharacterMeshController& body = fighter.MeshController();
+    ASSERT_FALSE(body.IsCharacterWithoutGore());
+    const auto& solid = body.GetSolidMeshRenderers()[0];
+    const auto partsInTheAir = [&] { return Shown->PartsHolder->ChildCount(); };
+    EXPECT_TRUE(solid.SkinnedMeshRenderer->Mesh);
+
+    body.Disassemble("generic", CharacterPart::None, CharacterPart::None, CharacterPart::None);
+    body.Disassemble("unknown", CharacterPart::Head, CharacterPart::None, CharacterPart::None);
+    EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh) << "no hit on a part, no part";
+    body.Disassemble("generic", CharacterPart::Head | CharacterPart::LeftArm, CharacterPart::None,
+                     CharacterPart::LeftArm);
+    EXPECT_TRUE(body.IsGore() && !solid.SkinnedMeshRenderer->Mesh);
+    EXPECT_EQ(partsInTheAir(), 1) << "what is hidden doesn't fly off";
+    const float start = Shown->PartsHolder->Child(0).Position().Y;
+    Frames(4);
+    EXPECT_GT(Shown->PartsHolder->Child(0).Position().Y, start) << "up first";
+
+    body.Assemble();
+    EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh);
+    EXPECT_EQ(partsInTheAir(), 0);
+}
+
+TEST_F(FightersTest, TheDeadLieAboutUntilTheirPlaceIsNeeded) {
+    int32_t known = 0;
+    const Handler<CharacterRenderer&> add = [&](CharacterRenderer&) { known++; },
+                                      remove = [&](CharacterRenderer&) { known--; };
+    CharacterRenderer& fighter = Fighter();
+    Shown->StartCollection(add, remove);
+    const int32_t count = known;
+    CharacterHuman& victim = fighter.Character();
+    const engine::Handle<CharacterRenderer> body(fighter);
+    Kill(victim);
+    EXPECT_TRUE(victim.Dead());
+    const Vector3f place = fighter.GetTransform().Position();
+    for (int32_t i = 0; i < 300 && Shown->GetRenderer<CharacterRenderer>(victim); i++) Frames(1);
+    EXPECT_FALSE(Shown->GetRenderer<CharacterRenderer>(victim)) << "the logic has forgotten him";
+    ASSERT_TRUE(body);
+    EXPECT_TRUE(body->PreparedForDeregister());
+    EXPECT_LT(Vector3f::Distance(body->GetTransform().Position(), place), 3) << "where he fell";
+    for (int32_t i = 0; i < 600 && body; i++) Frames(1);
+    EXPECT_FALSE(body) << "without settings there is no place for the dead";
+    Shown->StopCollection(add, remove);
+    EXPECT_EQ(known, 0);
+    EXPECT_GT(count, 0);
+}
+
+}
