@@ -253,7 +253,7 @@ class Scene:
     def interactives(self):
         def component(entry):
             kind = entry["InteractiveType"]
-            names = dict(Fireplace="fireplace", Keygate="keygate", ThorHammer="thor_hammer",
+            names = dict(Fireplace="fireplace", Keygate="keygate", ThorHammer="thor_hammer", Grail="grail",
                          Loot="loot_" + entry.get("LootType", "Poor").lower())
             common = dict(_scenarioId=entry.get("ScenarioId", 0), m_interactivObjectType=kind,
                           m_interactivObjectName=names[kind])
@@ -300,19 +300,9 @@ class Scene:
                 for i, point in enumerate(self.list["PointsOfInterest"])]
 
     def control(self):
-        def point(i):
-            name = f"control_point_{i}"
-            place = f"@scenario/control_points/{name}"
-            circle = dict(type="ParticleSystem", Rate=40, MaxCount=80, StartLifetime=1.4, StartSpeed=.9, StartSize=.22,
-                          Radius=5.6, Spread=4, IsGlow=True, Sprite="res:particles/spark")
-            shown = dict(type="ControlPointRenderer", _controlPoint=place, _captureIndicator=f"{place}/circle",
-                         _indicatorSettings="res:settings/ControlPointIndicator", _rendererRoot=f"{place}/stones",
-                         _spinMarker=f"{place}/stones/marker")
-            return dict(name=name, components=[
-                dict(type="ControlPoint", _id=i, _settings="res:settings/ControlPoint"), shown], children=[
-                    dict(name="stones", template="models/interactive/control_point"),
-                    dict(name="circle", components=[circle])])
-        return [point(i) | dict(position=self.on_ground(*place)) for i, place in enumerate(self.control_points)]
+        return [dict(name=f"control_point_{i}", template="entity/renderers/control_points/stones",
+                     position=self.on_ground(*place), components=[dict(type="ControlPoint", _id=i)])
+                for i, place in enumerate(self.control_points)]
 
     # ---- Zones
 

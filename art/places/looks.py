@@ -13,9 +13,9 @@ def lines(colour, faded, around=None):
     """One controller for each way of drawing them. `around`: one renderer, in place of all there are."""
     def key(seconds, opacity, width):
         return dict(m_time=seconds, m_color=[*colour[:3], opacity], m_widthMultiplyer=width)
+    objects = dict(m_outlineObjects=[dict(m_renderer=around)]) if around else {}
     return [dict(type=kind, m_animationStart=[key(.25, 1, 1.3)],
-                 m_animationPeriodic=[key(.6, faded, .8), key(.6, 1, 1.3)],
-                 **(dict(m_outlineObjects=[dict(m_renderer=around)]) if around else {})) for kind in LINE_KINDS.values()]
+                 m_animationPeriodic=[key(.6, faded, .8), key(.6, 1, 1.3)], **objects) for kind in LINE_KINDS.values()]
 
 
 def pair(place):
@@ -38,12 +38,13 @@ def zone(radius, height=1.):
         dict(type="SphereCollider", Radius=radius, Center=[0, height, 0], IsTrigger=True)])
 
 
-def shown(kind, model, fields, children=(), components=(), moves=()):
+def shown(kind, model, fields, children=(), components=(), moves=(), size=1):
     """The renderer stands above its model: a line around both invites, one around the model tells what is aimed at."""
     root = model.split("/")[-1]
+    body = dict(name=root, template=f"models/{model}", scale=[size] * 3, components=[*lines(AIMED_AT, .6), *moves])
     return dict(components=[dict(type=kind, m_activeIndicationPair=pair("@"), **fields), *components,
                             *lines(INVITING, .25)],
-                children=[dict(name=root, template=f"models/{model}", components=[*lines(AIMED_AT, .6), *moves]), *children])
+                children=[body, *children])
 
 
 # ---- Breakables
@@ -102,7 +103,7 @@ INTERACTIVES = {
             m_animation="@grail:Animation", m_dropAnimation="res:animation/arenas/drop",
             m_openedAnimation="res:animation/arenas/floating", m_graphicEffect=effect("sparkles", "grail/tag_effect"),
             m_dropSound=sound("grail"), m_receiveSound=sound("grail")),
-        moves=[dict(type="Animation", Clips=["res:animation/arenas/drop", "res:animation/arenas/floating"])]),
+        moves=[dict(type="Animation", Clips=["res:animation/arenas/drop", "res:animation/arenas/floating"])], size=.5),
     "thor_hammer/thor_hammer": usable(
         "ThorHammerRenderer", "interactive/thor_hammer", 1.5, "tag_effect", dict(
             _effectOnRegister=effect("thunder", "thor_hammer"), _effectOnDeregister=effect("thunder", "thor_hammer"),
@@ -122,6 +123,18 @@ INTERACTIVES = {
     **{f"loot/{name}": loot(kind) for name, kind in dict(
         loot_poor="poor", loot_common="common", loot_rich="rich",
         loot="poor", loot_gold="rich").items()}}  # the last two fall from the dead
+
+# ---- Places that teams fight for
+
+STONES = dict(
+    components=[dict(type="ControlPoint", _settings="res:settings/ControlPoint"),
+                dict(type="ControlPointRenderer", _controlPoint="@", _captureIndicator="@circle",
+                     _indicatorSettings="res:settings/ControlPointIndicator", _rendererRoot="@stones",
+                     _spinMarker="@stones/marker")],
+    children=[dict(name="stones", template="models/interactive/control_point"),
+              dict(name="circle", components=[dict(
+                  type="ParticleSystem", Rate=40, MaxCount=80, StartLifetime=1.4, StartSpeed=.9, StartSize=.22,
+                  Radius=5.6, Spread=4, IsGlow=True, Sprite="res:particles/spark")])])
 
 # ---- Ships
 
@@ -149,6 +162,7 @@ def drakkar(level):
 def make(folder):
     looks = {f"breakable/{path}": look for path, look in BREAKABLES.items()}
     looks |= {f"interactive/{path}": look for path, look in INTERACTIVES.items()}
+    looks["control_points/stones"] = STONES
     looks |= {f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)}
     return [write(folder / f"resources/entity/renderers/{path}.json", dict(name=path.split("/")[-1], **look))
             for path, look in looks.items()]

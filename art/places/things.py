@@ -150,15 +150,15 @@ def hammer(model):
 def chains(model):
     """Around a body, as wide as its hips: one below, two above."""
     def links(radius, tilt):
-        count = int(radius * 40)
-        return join([box(.1, .035 if i % 2 else .07, .07 if i % 2 else .035, "iron").put(
+        count = int(radius * 48)
+        return join([box(.11, .04 if i % 2 else .08, .08 if i % 2 else .04, "rock_light" if i % 2 else "iron").put(
             radius * np.sin(angle), 0, radius * np.cos(angle), np.degrees(angle))
             for i, angle in enumerate(np.arange(count) * 2 * np.pi / count)]).turn("x", tilt)
     root = model.part("chains")
     hips, spine = model.part("hips", parent=root), model.part("spine", parent=root)
-    model.part("chain_1", links(.3, 9), hips)
-    model.part("chain_2", links(.31, -14), spine)
-    model.part("chain_3", links(.3, 24), spine, (0, .16, 0))
+    model.part("chain_1", links(.35, 6), hips)
+    model.part("chain_2", links(.37, -9), spine)
+    model.part("chain_3", links(.35, 11), spine, (0, .16, 0))
 
 
 def control_point(model):

@@ -1,8 +1,11 @@
+#include "app/assets/AssetProvider.h"
+#include "client/battle/TrainingBattle.h"
 #include "client/battle/WholeBattle.h"
 #include "client/battle/scenario/ScenePoints.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
+#include "client/presentation/objects/interactives/ControlPointRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
 #include "client/presentation/objects/interactives/ObjectiveRenderers.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
@@ -43,7 +46,8 @@ TEST_F(ArenaObjectsTest, AllAreShownWhereTheyStand) {
             ASSERT_TRUE(renderer) << object->ToString();
             EXPECT_LT(Vector3f::Distance(renderer->GetObject().Position(), object->Position()), 0.01f);
             EXPECT_TRUE(renderer->TagFlag) << object->ToString();
-            EXPECT_GT(renderer->GetObject().template GetAllBelow<engine::Renderer>().Count(), 0);
+            EXPECT_GT(renderer->GetObject().template GetAllBelow<engine::Renderer>(engine::Inactive::Included).Count(),
+                      0);
         }
     };
     expectShown(Battle().DrakarManager->Objects);
@@ -145,6 +149,33 @@ TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerMayBreakIt) {
     EXPECT_LT(glow(), full * 0.7f);
     gate->SetActiveIndication(false);
     EXPECT_EQ(glow(), 0);
+}
+
+TEST_F(TrainingBattleTest, APlaceHasTheColourOfWhoHoldsIt) {
+    const auto shown = AssetProvider::Instance().LoadSceneObject<ZR_Client::ControlPointRenderer>(
+        "entity/renderers/control_points/stones");
+    const auto point = shown->GetObject().Get<Vevozu::Engine::ControlPoint>();
+    shown->Init();
+    const engine::Color neutral = shown->CurrentColor();
+    const TeamType own = Battle->GetLocalPlayerSessionInfo().TeamUID;
+    const auto colorFor = [&](TeamType team) {
+        point->Capture(team);
+        shown->Tick();
+        return shown->CurrentColor();
+    };
+    EXPECT_GT(colorFor(own).Blue, 0.7f);
+    EXPECT_GT(colorFor(own == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1).Red, 0.7f);
+    EXPECT_EQ(colorFor(TeamType::Neutral), neutral);
+
+    ZR_Core::ControlPointSyncData state(point->Id());
+    state.SetCurrentState(ControlPointState::Capturing);
+    state.SetCapturingTeam(own);
+    state.CaptureProgress = 0.25f;
+    point->Sync(state, false);
+    shown->Tick();
+    const float blue = neutral.Blue + (0.808f - neutral.Blue) / 4;
+    EXPECT_NEAR(shown->CurrentColor().Blue, blue, 0.01f);
+    EXPECT_FALSE(point->State().HasStateChanges);
 }
 
 }

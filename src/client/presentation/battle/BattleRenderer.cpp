@@ -14,6 +14,7 @@
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
 #include "client/presentation/objects/shock/CharacterShockRenderer.h"
 #include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/scenery/SceneryBehaviours.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
@@ -55,6 +56,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     ControlPointRenderers = engine::Scene::FindAll<ZR_Client::ControlPointRenderer>();
     std::ranges::stable_sort(ControlPointRenderers, {}, [](const auto& point) { return point->Point().Id(); });
     for (const auto& point : ControlPointRenderers) point->Init();
+    m_geometrySwitchers = engine::Scene::FindAll<OptimizeGeometrySwitcher>();
 
     OutlineManager.Init();
     CharactersRenderer->Init(battleController);
@@ -106,6 +108,7 @@ void BattleRenderer::Tick() {
     DecalManager.Tick();
     m_minimapTaskController.Tick();
     m_cameraManager.Tick();
+    for (const auto& switcher : m_geometrySwitchers) switcher->Tick();
     for (const auto& point : ControlPointRenderers) point->Tick();
 }
 void BattleRenderer::LateTick() {

@@ -19,6 +19,7 @@ class CharactersRenderer;
 class DoorRenderers;
 class DrakarsRenderer;
 class InteractivObjectsRenderer;
+class OptimizeGeometrySwitcher;
 class SimpleBreakablesRenderer;
 class VisibleObjectsController;
 namespace ZR_Client {
@@ -82,6 +83,7 @@ private:
     BattleStage m_stage;
     ZR_Client::MinimapTasks::MinimapTaskController m_minimapTaskController;
     bool m_isGameBegin = false;
+    BXList<engine::Handle<OptimizeGeometrySwitcher>> m_geometrySwitchers;
     base::Ptr<::BattleController> m_battleController;
     engine::Handle<::BattleSettings> m_battleSettings;
 };

@@ -4,6 +4,7 @@
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "client/presentation/effects/GraphicEffect.h"
 #include "client/presentation/objects/EmissionPulse.h"
+#include "client/presentation/objects/interactives/ILookToCamera.h"
 #include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
 #include "engine/animation/Animation.h"
 #include "engine/animation/StateMachine.h"
@@ -95,13 +96,6 @@ private:
     GraphicEffect _effectOnRegister, _effectOnDeregister;
     SoundItem _pickupSound, _spawnSound, _dropSound;
     engine::Handle<engine::StateMachine> _animator;
-};
-
-/// Turns what an object shows to the camera. Its component is on the same object or below.
-struct ILookToCamera {
-    virtual ~ILookToCamera() = default;
-    virtual void StartRotation() = 0;
-    virtual void StopRotation() = 0;
 };
 
 /// A torch on the ground, with a picture of the time until it has burnt out.
