@@ -3,7 +3,10 @@
 #include "client/battle/TrainingBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/HawkController.h"
 #include "client/presentation/selection/InputRenderer.h"
+#include "engine/template/DesignFile.h"
+#include "engine/template/Instantiate.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 
@@ -95,6 +98,36 @@ TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
     }
     EXPECT_GT(seen, 0);
     EXPECT_GT(clips, 0);
+}
+
+TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
+    struct Foot {
+        Vector3f Place;
+        std::vector<float> Speeds; // along the ground, while its fighter runs
+    };
+    std::map<const CharacterRenderer*, Foot> feet;
+    Fighter();
+    Frames(60);
+    ZRStreamingManager::Instance().LoadAllAnimClips();
+    for (int32_t i = 0; i < 300; i++) {
+        Frames(1);
+        for (const auto& renderer : Shown->CharacterRenderers) {
+            const CharacterHuman& fighter = renderer->Character();
+            const Vector3f place = renderer->LeftFootTag()->Position();
+            Foot& foot = feet[renderer.Get()];
+            const Vector3f way = place - std::exchange(foot.Place, place);
+            if (renderer->IsRenderVisible() && fighter.Locomotion().State->IsMove())
+                foot.Speeds.push_back(Vector3f(way.X, 0, way.Z).magnitude() / Step);
+        }
+    }
+    int32_t runners = 0;
+    for (auto& [renderer, foot] : feet) {
+        if (foot.Speeds.size() < 40) continue;
+        runners++;
+        std::ranges::sort(foot.Speeds);
+        EXPECT_LT(foot.Speeds[foot.Speeds.size() / 8], 1) << "metres a second, while it is down";
+    }
+    EXPECT_GT(runners, 0);
 }
 
 TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
@@ -204,6 +237,35 @@ TEST_F(FightersTest, FlagsShowWhatThePlayerHasPointedAt) {
     Battle->BattleController->TargetController->EventBeforeObjectDeregister.SafeInvoke(enemy.Character());
     EXPECT_FALSE(shown());
     InputRenderer::FreeInstance();
+}
+
+TEST_F(FightersTest, AHawkCirclesAboveItsOwnerWhileEnemiesAreNear) {
+    engine::DesignFile file;
+    const auto source = engine::ReadTemplate(R"({"name": "hawk", "components": [
+        {"type": "Animation"}, {"type": "HawkController", "m_hawkAnimation": "@"}]})",
+                                             file);
+    ASSERT_THAT(file.Mistakes, testing::IsEmpty());
+    auto& fighter = dynamic_cast<CharacterRendererHuman&>(Fighter());
+    auto& hawk = *engine::Instantiate(*source).Get<HawkController>();
+    for (const std::string clip : {"h_start", "h_end", "h_flying", "h_str_idle_wait"}) {
+        const auto length = base::Make<engine::AnimationClip>();
+        length->Length = 1;
+        hawk.GetObject().Get<engine::Animation>()->AddClip(length, clip);
+    }
+    hawk.Init(fighter);
+    EXPECT_EQ(hawk.GetObject().Parent(), hawk.OwnerTag);
+    float highest = 0, farthest = 0;
+    for (int32_t i = 0; i < 900 && highest < 3; i++) {
+        Frames(1);
+        hawk.LateTick();
+        const Vector3f way = hawk.GetObject().Position() - hawk.OwnerTag->Position();
+        highest = std::max(highest, way.Y);
+        farthest = std::max(farthest, way.magnitude());
+    }
+    EXPECT_EQ(hawk.State(), HawkController::HawkState::Flying);
+    EXPECT_GT(highest, 3);
+    EXPECT_GT(farthest, 5);
+    hawk.DeInit();
 }
 
 }

@@ -3,6 +3,7 @@
 #include "app/sound/SoundItem.h"
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "client/presentation/battle/IProjectorSelected.h"
+#include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/camera/CameraStage.h"
 #include "client/presentation/characters/CharacterAnimation.h"
 #include "client/presentation/characters/CharacterMeshController.h"
@@ -12,6 +13,8 @@
 #include "client/presentation/effects/GraphicEffect.h"
 #include "client/presentation/outlines/OutlineAnimationController.h"
 
+class WeaponRenderer;
+
 /// Shows one fighter of a battle. It follows his logic: plays the clips of his tasks, shows what happens to him, and
 /// tells the logic where his hands and his head are. The CharactersRenderer makes it, decides in each frame whether he
 /// is drawn, and places him.
@@ -20,6 +23,7 @@ class CharacterRenderer : public RendererITarget,
                           public IOutlineAnimated,
                           public IBlinkableRenderer,
                           public IProjectorSelected,
+                          public ICharacterRenderer,
                           public ICharacterTagContainer {
 public:
     /// Effects of hits, by kind.
@@ -50,6 +54,7 @@ public:
     CharacterHuman& Character() const override { return *m_character; }
     const engine::Handle<engine::Animation>& Animation() const noexcept { return m_animation; }
     CharacterMeshController& MeshController() const { return GetMeshControllerInside(); }
+    Resources GetResourcesForPreload() const override { return MeshController().GetResourcesForPreload(); }
     Controllers& OutlineControllers() override { return m_outlineControllers; }
     bool NotBlink() const override { return false; }
     bool PreparedForDeregister() const override { return m_preparedForDeregister; }
@@ -107,6 +112,8 @@ public:
     RECORD(CharacterRenderer)
 
 protected:
+    /// None for no weapon, and while nothing shows it.
+    static engine::Handle<WeaponRenderer> ViewOf(base::Ptr<const Weapon> weapon);
     void OnCreated() override;
     virtual CharacterMeshController& GetMeshControllerInside() const = 0;
     virtual void SubscribeToCharacter();
