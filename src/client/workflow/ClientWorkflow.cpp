@@ -16,6 +16,7 @@
 #include "client/input/JoystickInputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/effects/EffectManager.h"
+#include "client/presentation/selection/InputRenderer.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/SharedRendererWorkflow.h"
@@ -165,6 +166,7 @@ void ClientWorkflow::GameBegin() {
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
             TutorialSession->GetLocalPlayerSessionInfo().AccountID);
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
+    InputRenderer::Instance().GameBegin(*Main().BattleController(), *TutorialSession->InputController());
     SoundManager::Instance().GameBegin();
 }
 
@@ -172,6 +174,7 @@ void ClientWorkflow::GameShow() {
     UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
     if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInBattle(Main().Session()->BattleMode());
+    BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
     if (IBattleView::Current) { // or there would be nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();
@@ -211,6 +214,7 @@ void ClientWorkflow::EndBattle() {
     if (!TutorialSession) return;
     if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
     SoundManager::Instance().GameEnd();
+    if (InputRenderer::TryInstance()) InputRenderer::FreeInstance();
     if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     TutorialSession->DeInit();
     TutorialSession = nullptr;
