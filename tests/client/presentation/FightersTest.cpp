@@ -178,6 +178,35 @@ TEST_F(FightersTest, TheDeadLieAboutUntilTheirPlaceIsNeeded) {
     EXPECT_GT(count, 0);
 }
 
+TEST_F(FightersTest, AHawkCirclesAboveItsOwnerWhileEnemiesAreNear) {
+    engine::DesignFile file;
+    const auto source = engine::ReadTemplate(R"({"name": "hawk", "components": [
+        {"type": "Animation"}, {"type": "HawkController", "m_hawkAnimation": "@"}]})",
+                                             file);
+    ASSERT_THAT(file.Mistakes, testing::IsEmpty());
+    auto& fighter = dynamic_cast<CharacterRendererHuman&>(Fighter());
+    auto& hawk = *engine::Instantiate(*source).Get<HawkController>();
+    for (const std::string clip : {"h_start", "h_end", "h_flying", "h_str_idle_wait"}) {
+        const auto length = base::Make<engine::AnimationClip>();
+        length->Length = 1;
+        hawk.GetObject().Get<engine::Animation>()->AddClip(length, clip);
+    }
+    hawk.Init(fighter);
+    EXPECT_EQ(hawk.GetObject().Parent(), hawk.OwnerTag);
+    float highest = 0, farthest = 0;
+    for (int32_t i = 0; i < 900 && highest < 3; i++) {
+        Frames(1);
+        hawk.LateTick();
+        const Vector3f way = hawk.GetObject().Position() - hawk.OwnerTag->Position();
+        highest = std::max(highest, way.Y);
+        farthest = std::max(farthest, way.magnitude());
+    }
+    EXPECT_EQ(hawk.State(), HawkController::HawkState::Flying);
+    EXPECT_GT(highest, 3);
+    EXPECT_GT(farthest, 5);
+    hawk.DeInit();
+}
+
 TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
     CharacterRenderer& enemy = Fighter();
     Battle->SceneController->BehaviourManager()->RemoveListener();
@@ -237,35 +266,6 @@ TEST_F(FightersTest, FlagsShowWhatThePlayerHasPointedAt) {
     Battle->BattleController->TargetController->EventBeforeObjectDeregister.SafeInvoke(enemy.Character());
     EXPECT_FALSE(shown());
     InputRenderer::FreeInstance();
-}
-
-TEST_F(FightersTest, AHawkCirclesAboveItsOwnerWhileEnemiesAreNear) {
-    engine::DesignFile file;
-    const auto source = engine::ReadTemplate(R"({"name": "hawk", "components": [
-        {"type": "Animation"}, {"type": "HawkController", "m_hawkAnimation": "@"}]})",
-                                             file);
-    ASSERT_THAT(file.Mistakes, testing::IsEmpty());
-    auto& fighter = dynamic_cast<CharacterRendererHuman&>(Fighter());
-    auto& hawk = *engine::Instantiate(*source).Get<HawkController>();
-    for (const std::string clip : {"h_start", "h_end", "h_flying", "h_str_idle_wait"}) {
-        const auto length = base::Make<engine::AnimationClip>();
-        length->Length = 1;
-        hawk.GetObject().Get<engine::Animation>()->AddClip(length, clip);
-    }
-    hawk.Init(fighter);
-    EXPECT_EQ(hawk.GetObject().Parent(), hawk.OwnerTag);
-    float highest = 0, farthest = 0;
-    for (int32_t i = 0; i < 900 && highest < 3; i++) {
-        Frames(1);
-        hawk.LateTick();
-        const Vector3f way = hawk.GetObject().Position() - hawk.OwnerTag->Position();
-        highest = std::max(highest, way.Y);
-        farthest = std::max(farthest, way.magnitude());
-    }
-    EXPECT_EQ(hawk.State(), HawkController::HawkState::Flying);
-    EXPECT_GT(highest, 3);
-    EXPECT_GT(farthest, 5);
-    hawk.DeInit();
 }
 
 }
