@@ -29,6 +29,7 @@ def interface_jobs():
                    village=dict(drawn=BUILDING_LEVELS), people={}, options={}, battle={})
     return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
             Job("decals", "interface.decals:make"), Job("marks", "interface.decals:make_marks"),
+            Job("particles", "interface.particles:make"),
             Job("battle screen", "interface.battle_screen:make"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
               for section, options in emblems.items())]
@@ -93,6 +94,7 @@ def place_jobs(tables):
                  for house in json.loads(points.read_text())["Houses"]]
     jobs.append(Job("shapes for battles", "places.battle:make_shapes", dict(
         fighters=[("character_" if name in HEROES else "character_npc_") + name for name in CAST])))
+    jobs.append(Job("looks for battles", "places.looks:make"))
     missing = sorted({"lindisfarne", "nemeton", "paris", "trollheim"} - {path.stem for path in lists})
     jobs += [Job(f"battles in {name}", "places.battle:make", dict(name=name, like=lists[0].stem), (lists[0],))
              for name in missing]

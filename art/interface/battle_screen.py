@@ -70,6 +70,10 @@ def task_plate():
 WIDTH, HEIGHT, SLANT = 110, 13, 5
 
 
+def stats_plate():
+    return Widget(polygon(cut_box(1, 1, 62, 62, 12), INK, opacity=".74"), 64, 64, (16, 16, 16, 16))
+
+
 def _slanted(top, bottom, inset=0.):
     left = [4 + SLANT * (1 - y / HEIGHT) for y in (top, bottom)]
     return [(left[0] - inset, 4 + top - inset), (left[0] + WIDTH + inset, 4 + top - inset),
@@ -90,6 +94,54 @@ def world_bar_notches():
                                   opacity=".6") for x in (4 + WIDTH * i / 4 for i in (1, 2, 3))), 124, 21)
 
 
+# ---- Signals that players give each other
+
+SIGNALS = dict(attack=("crossed", "#E5533D", "#A32E1E"), avoid=("warning", "#F2B632", "#B87A12"),
+               on_my_way=("boot", "#4A9BEA", "#245F9F"), get_together=("people", "#5DB84B", "#33802A"))
+
+
+def signal(sign, face, foot):
+    """A pin whose point stands on the place."""
+    point = [(30, 80), (66, 80), (48, 112)]
+    return Widget(inked(point, 4) + polygon(point, foot) + polygon(rounds(14, 44, 48, 48, .5), INK) +
+                  polygon(rounds(14, 39, 48, 48, .5), foot) + polygon(rounds(14, 36, 48, 46, .5), face) +
+                  icon(sign, 48, 46, 48, 5), 96, 116)
+
+
+# ---- The map
+
+def map_frame():
+    """Around the small map, which is a little larger than its hole."""
+    ring = [polygon(rounds(24, r, 92, 92), "none", stroke=colour, stroke_width=width)
+            for r, colour, width in ((83, INK, 13), (83, "#7C8A99", 7.5), (84.6, "#A9B6C3", 2.4))]
+    return Widget("".join(ring), 184, 184)
+
+
+def map_arrow():
+    outline = [(16, 3), (28, 29), (16, 22), (4, 29)]
+    return Widget(inked(outline, 3) + polygon(outline, "#FFFFFF") + polygon([(16, 3), (28, 29), (16, 22)], "#CFDDEA"), 32, 32)
+
+
+def map_dot():
+    """Its colour comes from the game."""
+    return Widget(polygon(rounds(12, 7.5, 9, 9), INK) + polygon(rounds(12, 5.6, 9, 9), "#FFFFFF"), 18, 18)
+
+
+def map_point():
+    return Widget(polygon(rounds(14, 15, 16, 16), INK, opacity=".85") +
+                  polygon(rounds(14, 11, 16, 16), "none", stroke="#FFFFFF", stroke_width=4), 32, 32)
+
+
+def map_goal():
+    return Widget(polygon(rounds(16, 17, 20, 20), "none", stroke=INK, stroke_width=6.5) +
+                  polygon(rounds(16, 17, 20, 20), "none", stroke="#FFD23E", stroke_width=3.6), 40, 40)
+
+
+def map_ship(team):
+    return Widget(polygon(rounds(10, 11.5, 13, 13), INK) + polygon(rounds(10, 9.6, 13, 13), TEAMS[team][1]) +
+                  icon("drakkar", 13, 12.5, 17, 0), 26, 26)
+
+
 def _with_ramp(picture):
     """A bar shows what is opaque enough: from its left end, which is solid, it becomes clearer and clearer."""
     picture, ramp = picture.copy(), Image.new("L", picture.size)
@@ -106,7 +158,10 @@ def _with_ramp(picture):
 WIDGETS = {
     **{f"score_{team}": score_plate(team) for team in TEAMS}, "score_clock": score_clock(),
     "ship": ship(False), "ship_burned": ship(True), "torch_mark": torch_mark(), "torch_arrow": torch_arrow(),
-    "feed": feed_plate(), "news": news_plate(), "task": task_plate(),
+    "feed": feed_plate(), "news": news_plate(), "task": task_plate(), "stats": stats_plate(),
+    **{f"signal_{name}": signal(*drawing) for name, drawing in SIGNALS.items()},
+    "map_frame": map_frame(), "map_player": map_arrow(), "map_dot": map_dot(), "map_point": map_point(),
+    "map_goal": map_goal(), **{f"map_ship_{team}": map_ship(team) for team in TEAMS},
     "health_frame": world_bar_frame(), "health_notches": world_bar_notches(), "health": world_bar_filling(),
 }
 

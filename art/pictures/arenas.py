@@ -2,7 +2,7 @@
 from pathlib import Path
 
 import numpy as np
-from PIL import Image, ImageFilter
+from PIL import Image, ImageDraw, ImageFilter
 
 from figures.clips import baked, motion_of
 from figures.dress import Model
@@ -68,6 +68,7 @@ def _pictures(folder, names, arena, scene, fighters):
                            2 * np.degrees(np.arctan(MAP_SIDE / 2 / 420)), near=50)
     for name in names:
         paths += [save(overhead, folder / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),
+                  save(_round(overhead), folder / f"hud/minimap/{name}_round.png", 512 / MAP_SIDE * 10),
                   save(overhead.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png",
                        200),
                   save(_preview(scene, name), folder / f"village/arena_previews/{name}_screen.png", 200)]
@@ -77,6 +78,15 @@ def _pictures(folder, names, arena, scene, fighters):
         battle = scene.shoot(*BATTLE_VIEW, TIMES.get(name, DAY), (1920, 1080), 50, 1.5, 45)
         paths.append(save(battle, folder / f"loading_screen_battle/loading_screen_background_{name}.jpg"))
     return paths
+
+
+def _round(picture):
+    """For the small map beside the player's controls."""
+    hole = Image.new("L", (1024, 1024))
+    ImageDraw.Draw(hole).ellipse((2, 2, 1021, 1021), fill=255)
+    picture = picture.convert("RGB")
+    picture.putalpha(hole)
+    return picture.resize((512, 512), Image.LANCZOS)
 
 
 def _unknown(picture):

@@ -17,6 +17,8 @@ SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
 # What makes other battles of the first arena's points, until those arenas have lists of their own.
 ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night")
 CONTROL_POINTS = dict(nemeton=[(0, -13), (-11, -4), (11, -4)])
+FLAGS = "flags_team1", "flags_team2"  # of the ground's model
+ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # and how long a door swings
 ABOVE_ALL = 60.  # zones are asked for from high above
 
 # ---- Shapes
@@ -76,11 +78,11 @@ def fighter_shape(name):
 def make_shapes(folder, fighters):
     """Of all that the battle's logic puts into an arena."""
     shapes = CONTROLLERS | {f"characters/{name}": fighter_shape(name) for name in fighters}
-    return [_write(folder / f"resources/entity/controllers/{path}_controller.json",
+    return [write(folder / f"resources/entity/controllers/{path}_controller.json",
                    dict(name=path.split("/")[1] + "_controller", **shape)) for path, shape in shapes.items()]
 
 
-def _write(path, design):
+def write(path, design):
     path.parent.mkdir(parents=True, exist_ok=True)
     path.write_text(json.dumps(design, indent=1))
     return path
@@ -114,7 +116,7 @@ class Scene:
             dict(name="BattleSettings", components=[dict(type="SceneVersionHandler", SceneVersion="res:scene_version"),
                                                     dict(type="NavigationSurface", Radius=WALKER_RADIUS,
                                                          Layers=["Terrain", "Location", "Controller"]),
-                                                    self.light_and_sounds()],
+                                                    self.light_and_sounds(), self.flags()],
                  children=[dict(name=name, position=self.on_ground(*place)) for name, place in SOUNDS.items()]),
             dict(name="Light", components=[dict(type="Light", Kind="Sun"),
                                            dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")],
@@ -131,6 +133,12 @@ class Scene:
             dict(m_soundPosition=f"@BattleSettings/{name}", m_sound=dict(m_soundName=f"{self.looks}_{name}",
                                                                         m_soundLevel=levels[name])) for name in SOUNDS])
 
+    @staticmethod
+    def flags():
+        return dict(type="FlagColorController", m_myTeamColor=[.188, .435, .808, 1],
+                    m_enemyTeamColor=[.796, .204, .188, 1],
+                    **{f"m_team{i}Flags": [f"@land/{name}"] for i, name in enumerate(FLAGS, 1)})
+
     # ---- What stands there
 
     def land(self):
@@ -138,7 +146,8 @@ class Scene:
                       hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
         return dict(name="land", template=f"models/arenas/{self.looks}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
-            *self.thick_props(), *self.frames()])
+            dict(name="water", components=[dict(type="Water")]), *self.thick_props(), *self.frames(),
+            *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
 
     def thick_props(self):
         """There is room in them, which isn't for walkers."""
@@ -178,12 +187,48 @@ class Scene:
                         _guardSpawnCooldown=entry.get("GuardSpawnCooldown", 2),
                         **{f"_{field}": f"@houses/{entry['Name']}/{name}"
                            for field, name in dict(door="door", wayPoint="way_point", spawnPoint="guards").items()})
-        leaf = [door, House.DOOR_HEIGHT, .2]
+        robberies = [f"res:robbery_{entry['Name']}_{kind}" for kind in ROBBERIES]
         return place | dict(
             template=f"models/houses/{self.looks}/{entry['Name']}", layer="Location",
-            components=[settings, *walls, obstacle([width, 5, length])],
-            children=[dict(name="door", layer="Controller", components=[box(leaf, [-door / 2, leaf[1] / 2, 0])]),
-                      before_door("way_point", 0, 180), before_door("guards", 1.5, 0)])
+            components=[settings, dict(type="Animation", Clips=robberies), *walls, obstacle([width, 5, length])],
+            children=[self.door(entry), before_door("way_point", 0, 180), before_door("guards", 1.5, 0),
+                      dict(name="tag_camera", position=[4.2, 3.4, length / 2 + 7.5], rotation=[13, 209, 0]),
+                      dict(name="tag_bubbles", position=[0, 3.2, length / 2 - .5]),
+                      dict(name="tag_progress", position=[0, 3.4, length / 2 + .4])])
+
+    @staticmethod
+    def door(entry):
+        """The hinge is at its left edge."""
+        house, leaf = f"@houses/{entry['Name']}", [House.DOOR_WIDTH, House.DOOR_HEIGHT, .2]
+        middle = [-leaf[0] / 2, leaf[1] / 2, 0]
+
+        def sound(name, level="BattleRobberyLevel"):
+            return dict(m_soundName=name, m_soundLevel=level)
+        renderer = dict(
+            type="DoorRenderer", m_animation=f"{house}:Animation", m_tagCamera=f"{house}/tag_camera",
+            m_tagProgressBar=f"{house}/tag_progress", m_robbingBubblesTag=f"{house}/tag_bubbles",
+            m_collider=f"{house}/door/leaf:BoxCollider", m_interactiveZone=f"{house}/door/zone:SphereCollider",
+            m_effectRobbing=dict(m_effectName="robbery_dust", m_effectTags=[f"{house}/door"]),
+            m_blinkColor=[.5, .3, .06, 1], m_blinkTime=1.6, m_standartRobbingSound=sound("door_broken"),
+            m_massacreRobbingSound=sound("gate_broken"), m_violationRobbingSound=sound("door_broken"))
+        return dict(name="door", components=[renderer], children=[
+            dict(name="leaf", layer="Controller", components=[box(leaf, middle)]),
+            dict(name="zone", layer="InteractiveObjects", components=[
+                dict(type="SphereCollider", Radius=1.6, Center=middle, IsTrigger=True)])])
+
+    def robberies(self):
+        """How the doors move while somebody is inside, and how the camera looks on."""
+        def clip(seconds, wrap, **curves):
+            return dict(type="AnimationClip", Length=seconds, Wrap=wrap, Curves=[
+                dict(Path=path, Field=field.replace("_", "."), Curve=dict(Keys=[
+                    dict(Time=time, Value=value) for time, value in keys]))
+                for path, fields in curves.items() for field, keys in fields.items()])
+        for entry in self.list["Houses"]:
+            for kind, beat in ROBBERIES.items():
+                swing = [(0, 0), (.2 * beat, 96), (.35 * beat, 78), (.6 * beat, 104), (beat, 88)]
+                yield f"robbery_{entry['Name']}_{kind}", clip(beat, "Hold", door=dict(rotation_Y=swing))
+            yield f"camera_robbery_{entry['Name']}", clip(12, "Hold", eye=dict(
+                position_X=[(0, -.9), (12, .9)], position_Z=[(0, -.8), (12, 1.1)]))
 
     def house_shapes(self):
         """What the battle adds to a house."""
@@ -208,7 +253,7 @@ class Scene:
     def interactives(self):
         def component(entry):
             kind = entry["InteractiveType"]
-            names = dict(Fireplace="fireplace", Keygate="keygate", ThorHammer="thor_hammer",
+            names = dict(Fireplace="fireplace", Keygate="keygate", ThorHammer="thor_hammer", Grail="grail",
                          Loot="loot_" + entry.get("LootType", "Poor").lower())
             common = dict(_scenarioId=entry.get("ScenarioId", 0), m_interactivObjectType=kind,
                           m_interactivObjectName=names[kind])
@@ -255,9 +300,9 @@ class Scene:
                 for i, point in enumerate(self.list["PointsOfInterest"])]
 
     def control(self):
-        return [dict(name=f"control_point_{i}", position=self.on_ground(*point),
-                     components=[dict(type="ControlPoint", _id=i, _settings="res:settings/ControlPoint")])
-                for i, point in enumerate(self.control_points)]
+        return [dict(name=f"control_point_{i}", template="entity/renderers/control_points/stones",
+                     position=self.on_ground(*place), components=[dict(type="ControlPoint", _id=i)])
+                for i, place in enumerate(self.control_points)]
 
     # ---- Zones
 
@@ -338,8 +383,12 @@ def make(folder, name, like=None):
     text = (ARENAS / f"{like or name}.json").read_bytes()
     scene = Scene(name, like or name, json.loads(text))
     archive = folder / f"streaming/scenes/{name}_optimized"
-    return [_write(archive / f"{name}_optimized.json", dict(objects=scene.objects())),
-            _write(archive / "scene_version.json", dict(type="SceneVersion", Version=zlib.crc32(text))),
+    clips = dict(scene.robberies())
+    cameras = [clip for clip in clips if clip.startswith("camera") and not like]
+    return [write(archive / f"{name}_optimized.json", dict(objects=scene.objects())),
+            write(archive / "scene_version.json", dict(type="SceneVersion", Version=zlib.crc32(text))),
             scene.save_zones(archive / "zones.glb"),
-            *(_write(folder / f"resources/entity/controllers/buildings/{house}_controller.json",
+            *(write(archive / f"{clip}.json", clips[clip]) for clip in clips if clip.startswith("robbery")),
+            *(write(folder / f"resources/animation/cameras/{clip}.json", clips[clip]) for clip in cameras),
+            *(write(folder / f"resources/entity/controllers/buildings/{house}_controller.json",
                      dict(name=house + "_controller", **shape)) for house, shape in scene.house_shapes() if not like)]

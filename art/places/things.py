@@ -9,8 +9,8 @@ from kit.shapes import box
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
                            key_gate_grille)
-from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, key, post, sack,
-                          thunder_hammer, treasure, worn)
+from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, key, post,
+                          rune_stone, sack, thunder_hammer, treasure, worn)
 from places.ships import FIGUREHEADS, Ship, figurehead, pennant
 
 FLOOR = box(60, .2, 60, low=-.21)
@@ -45,42 +45,49 @@ class Thing(Model):
         return node, "rotation", quaternions([rotation(axis, angle) for angle in degrees])
 
 
-def _shaking(model, root):
-    model.turning("take_hit", root, "x", ((0, 0), (.05, -4), (.14, 3), (.24, -1.5), (.34, 0)))
+def _shaking(model, body, share=1.):
+    """Only what is seen of it: its place stays."""
+    model.turning("take_hit", body, "x", [(time, share * degrees) for time, degrees in
+                                          ((0, 0), (.05, -4), (.14, 3), (.24, -1.5), (.34, 0))])
 
 
 # ---- Breakables: a part for each stage of damage
 
 def barrel(model):
     root = model.part("barrel")
+    body = model.part("body", parent=root)
     for stage in range(3):
         chance.seed("barrel")
-        model.part(f"stage_{stage}", broken_barrel(stage), root)
+        model.part(f"stage_{stage}", broken_barrel(stage), body)
     model.part("tag_health_bar", parent=root, at=(0, 1.4, 0))
-    _shaking(model, root)
+    _shaking(model, body)
 
 
 def crates(model):
     """Boards fall off one by one."""
     root = model.part("crate")
+    body = model.part("body", parent=root)
     whole = crate(1.1)
     middle = whole.centres()
-    model.part("stage_0", whole, root)
+    model.part("stage_0", whole, body)
     model.part("stage_1", join(whole.only(~((middle[:, 1] > .7) & (middle[:, 0] > -.1))),
-                               box(.9, .06, .2, "wood_light").turn("y", 30).move(.5, .02, .8)), root)
+                               box(.9, .06, .2, "wood_light").turn("y", 30).move(.5, .02, .8)), body)
     model.part("stage_2", join([box(.16, 1., .07, worn("wood_light")).turn("x", 90).turn("y", chance.between(0, 360))
                                 .move(chance.between(-.7, .7), .05 + .04 * i,
-                                      chance.between(-.7, .7)) for i in range(8)]), root)
+                                      chance.between(-.7, .7)) for i in range(8)]), body)
     model.part("tag_health_bar", parent=root, at=(0, 1.5, 0))
-    _shaking(model, root)
+    _shaking(model, body)
 
 
 def gate(model):
-    """Towers that stay, and two leaves for each stage, which swing open."""
+    """Towers that stay, and two leaves for each stage, which swing open. In the end nothing is left of them."""
     root = model.part("gate", gate_frame())
+    body = model.part("body", parent=root)
     opening = []
-    for stage in range(3):
-        holder = model.part(f"stage_{stage}", gate_rubble(stage) if stage else None, root)
+    for stage in range(4):
+        holder = model.part(f"stage_{stage}", gate_rubble(stage) if stage else None, body)
+        if stage == 3:
+            break
         for side, name in zip(SIDES, ("left", "right")):
             chance.seed("gate")
             hinge = side * GATE_WIDTH / 2, 0, 0
@@ -91,7 +98,7 @@ def gate(model):
         model.clip(clip, times, [model.rotations(node, "y", [side * angle for angle in degrees])
                                  for side, node in opening])
     model.part("tag_health_bar", parent=root, at=(0, GATE_HEIGHT + .7, .4))
-    _shaking(model, root)
+    _shaking(model, body, .4)
 
 
 # ---- What fighters use
@@ -104,10 +111,13 @@ def key_gate(model):
 
 
 def fireplace(model):
+    """Without its flames, which come and go."""
     root = model.part("fireplace", hearth())
-    fire = model.part("fire", hearth_fire(), root)
-    model.turning("burn", fire, "y", ((0, 0), (.3, 14), (.6, -6), (.9, 9), (1.2, 0)))
-    model.part("tag_fire", parent=root, at=(0, .5, 0))
+    model.part("tag_fire", parent=root, at=(0, .1, 0))
+
+
+def flames(model):
+    model.part("flames", hearth_fire())
 
 
 def floating(mesh):
@@ -135,6 +145,29 @@ def loot(kind):
 def hammer(model):
     root = model.part("thor_hammer", thunder_hammer())
     model.part("tag_effect", parent=root, at=(0, 1.5, 0))
+
+
+def chains(model):
+    """Around a body, as wide as its hips: one below, two above."""
+    def links(radius, tilt):
+        count = int(radius * 48)
+        return join([box(.11, .04 if i % 2 else .08, .08 if i % 2 else .04, "rock_light" if i % 2 else "iron").put(
+            radius * np.sin(angle), 0, radius * np.cos(angle), np.degrees(angle))
+            for i, angle in enumerate(np.arange(count) * 2 * np.pi / count)]).turn("x", tilt)
+    root = model.part("chains")
+    hips, spine = model.part("hips", parent=root), model.part("spine", parent=root)
+    model.part("chain_1", links(.35, 6), hips)
+    model.part("chain_2", links(.37, -9), spine)
+    model.part("chain_3", links(.35, 11), spine, (0, .16, 0))
+
+
+def control_point(model):
+    """A circle of stones, which shine in the colour of their owners."""
+    stones = [rune_stone().scale(.34).put(5.8 * np.sin(angle), -.05, 5.8 * np.cos(angle), np.degrees(angle) + 180)
+              for angle in np.arange(9) * 2 * np.pi / 9]
+    root = model.part("control_point")
+    model.part("stones", join(stones), root)
+    model.part("marker", foot_ring().scale(3.2), root)
 
 
 def player_ring(model):
@@ -192,10 +225,12 @@ def house(length, width, look):
 
 THINGS = {
     "breakable/barrel": barrel, "breakable/crate": crates, "breakable/gate": gate,
-    "interactive/keygate": key_gate, "interactive/fireplace": fireplace, "interactive/thor_hammer": hammer,
+    "interactive/keygate": key_gate, "interactive/fireplace": fireplace, "interactive/flames": flames,
+    "interactive/thor_hammer": hammer,
     "interactive/key": floating(key), "interactive/grail": floating(grail),
     **{f"interactive/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
-    "interactive/player_ring": player_ring,
+    "interactive/player_ring": player_ring, "interactive/control_point": control_point,
+    "interactive/chains": chains,
     **{f"interactive/flag_{aim}": floating(lambda cloth=cloth: banner(cloth, 3.4).scale(.7))
        for aim, cloth in dict(terrain="gold", opponent="rowan", fireplace="clan").items()},
     **{f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)},

@@ -15,8 +15,8 @@
 #include "client/input/IBattleView.h"
 #include "client/input/JoystickInputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
-#include "client/presentation/selection/InputRenderer.h"
 #include "client/presentation/effects/EffectManager.h"
+#include "client/presentation/selection/InputRenderer.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/SharedRendererWorkflow.h"
@@ -167,8 +167,7 @@ void ClientWorkflow::GameBegin() {
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
             TutorialSession->GetLocalPlayerSessionInfo().AccountID);
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
-    if (const auto input = MainManager::Instance()->InputController())
-        InputRenderer::Instance().GameBegin(*Main().BattleController(), *input);
+    InputRenderer::Instance().GameBegin(*Main().BattleController(), *TutorialSession->InputController());
     SoundManager::Instance().GameBegin();
 }
 
@@ -176,6 +175,7 @@ void ClientWorkflow::GameShow() {
     UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
     if (ITutorialFlow::Current) ITutorialFlow::Current->PlayTutorialInBattle(Main().Session()->BattleMode());
+    BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
     if (IBattleView::Current) { // or there would be nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();

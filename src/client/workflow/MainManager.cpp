@@ -45,7 +45,7 @@ void MainManager::Tick() {
     if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
     Session()->Tick();
     if (auto* renderer = BattleRenderer::TryInstance()) renderer->Tick();
-    if (auto* markers = InputRenderer::TryInstance()) markers->Tick();
+    if (auto* renderer = InputRenderer::TryInstance()) renderer->Tick();
 }
 
 void MainManager::LateTick() {

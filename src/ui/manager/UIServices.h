@@ -23,6 +23,8 @@ struct IMessageBoards {
     virtual ~IMessageBoards() = default;
     virtual void SetCamera(engine::Handle<engine::Camera> camera) = 0;
     virtual void Free() = 0;
+    /// The board AssetBundleLoadingFailed. Its first button restarts the application.
+    virtual void ShowAssetBundleLoadingFailed(const std::string& details) = 0;
 };
 
 /// The pop-ups that wait until the village has time for them.

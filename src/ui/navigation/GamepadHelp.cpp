@@ -54,6 +54,9 @@ void GamepadHelp::UpdateEnabled() {
 
 // ---- What it tells
 
+/// None where there is no bar.
+static engine::Handle<GamepadHelp> Bar() { return UIManager::Inited() ? UIManager::Instance().GamepadHelp() : nullptr; }
+
 void GamepadHelpSettings::OnCreated() {
     m_innerSettings = GetObject().GetAllBelow<GamepadHelpSettings>(engine::Inactive::Included);
     for (const auto& inner : m_innerSettings) {
@@ -70,7 +73,7 @@ void GamepadHelpSettings::OnSelectionStateChanged(const Selectable&, SelectionSt
     if (before == SelectionState::Idle && state == SelectionState::Selected)
         RegisterSettings();
     else if (before == SelectionState::Selected && state == SelectionState::Idle)
-        if (const auto& help = UIManager::Instance().GamepadHelp()) help->HideHelp();
+        if (const auto help = Bar()) help->HideHelp();
 }
 
 void GamepadHelpSettings::OnInnerChanged(GamepadHelpSettings&) {
@@ -81,7 +84,7 @@ void GamepadHelpSettings::RegisterSettings() {
     BXList<GamepadHelpSetting> items;
     for (const auto& inner : m_innerSettings)
         if (inner && inner->GetObject().IsActiveInHierarchy()) items.AddRange(inner->Items());
-    if (const auto& help = UIManager::Instance().GamepadHelp()) help->ShowHelp(items);
+    if (const auto help = Bar()) help->ShowHelp(items);
 }
 
 // ---- UIControlHelpIconsBehaviour

@@ -57,7 +57,7 @@ private:
     void TakeBack(T& object) {
         object.EventDeInited -= Method<&UIBehaviourPool::OnDeInited>(this);
         object.GetObject().SetActive(false);
-        object.GetObject().SetParent(nullptr);
+        object.GetObject().SetParent(nullptr, engine::Keep::LocalPlace); // as it would be if it were new
         m_takenObjects.Remove(object);
         m_objects.Add(object);
     }

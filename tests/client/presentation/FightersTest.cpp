@@ -4,6 +4,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/HawkController.h"
+#include "client/presentation/selection/InputRenderer.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/template/DesignFile.h"
 #include "engine/template/Instantiate.h"
@@ -209,6 +210,67 @@ TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
     EXPECT_GT(way.Y, 1);
     EXPECT_GT(way.magnitude(), 5);
     hawk.DeInit();
+}
+
+TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
+    CharacterRenderer& enemy = Fighter();
+    Battle->SceneController->BehaviourManager()->RemoveListener();
+    const auto& all = Battle->BattleController->CharacterManager->Objects;
+    CharacterHuman& hero = *(all[0].Get() == &enemy.Character() ? all[1] : all[0]);
+    hero.Relocate({0, 0, 300}); // where nobody else draws him into a fight
+    const base::Ref<engine::Material> own = enemy.Renderers()[0]->Materials[0];
+    LockTargetsEffectOutline lock;
+    const auto wait = [&](float seconds) {
+        for (; seconds > 0; seconds -= Step) {
+            Frames(1);
+            lock.Tick();
+        }
+    };
+    lock.Init(hero);
+    lock.ChangeTarget(hero, nullptr, &enemy.Character());
+    EXPECT_TRUE(enemy.BlinkActive);
+    EXPECT_NE(enemy.Renderers()[0]->Materials[0], own);
+    EXPECT_FALSE(lock.IsOutlineRunned());
+    wait(1 / enemy.InvertBlinkTime() + 0.1f);
+    EXPECT_FALSE(enemy.BlinkActive);
+    EXPECT_EQ(enemy.Renderers()[0]->Materials[0], own);
+    EXPECT_TRUE(lock.IsOutlineRunned());
+    if (hero.Target().Get() != &enemy.Character()) {
+        wait(3.1f);
+        EXPECT_FALSE(lock.IsOutlineRunned()) << "the battle never confirmed it";
+    }
+    lock.DeInit();
+}
+
+TEST_F(FightersTest, FlagsShowWhatThePlayerHasPointedAt) {
+    CharacterRenderer& enemy = Fighter();
+    InputController& input = *Battle->InputController();
+    InputRenderer::Instance().GameBegin(*Battle->BattleController, input);
+    const auto flags = engine::Scene::FindAll<Flag>(engine::Inactive::Included);
+    const auto shown = [&] {
+        return flags.Find([](const engine::Handle<Flag>& flag) { return flag->GetObject().IsActive(); });
+    };
+    const auto wait = [&](float seconds) {
+        for (; seconds > 0; seconds -= Step) {
+            Frames(1);
+            InputRenderer::Instance().Tick();
+        }
+    };
+    EXPECT_EQ(flags.Count(), 3);
+    EXPECT_FALSE(shown());
+    input.EventSpawnTerrainFlag.SafeInvoke({1, 0, 2});
+    ASSERT_TRUE(shown());
+    EXPECT_EQ((*shown())->GetObject().Position(), Vector3f(1, 0, 2));
+    wait(1.1f);
+    EXPECT_FALSE(shown());
+
+    input.EventLockOnTargetRenderer.SafeInvoke(enemy, {});
+    wait(2);
+    ASSERT_TRUE(shown());
+    EXPECT_EQ((*shown())->GetObject().Parent(), enemy.TagFlag);
+    Battle->BattleController->TargetController->EventBeforeObjectDeregister.SafeInvoke(enemy.Character());
+    EXPECT_FALSE(shown());
+    InputRenderer::FreeInstance();
 }
 
 }

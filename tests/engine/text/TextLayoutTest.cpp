@@ -71,6 +71,16 @@ TEST_F(TextLayoutTest, TagsChangeLettersAndTakeNoRoom) {
     }
 }
 
+TEST(MarkedTextTest, ColoursHaveAShortForm_AndWhatPlayersWriteIsNoTag) {
+    const MarkedText text = MarkedText::Read("a<#FF000080>b</color>" + MarkedText::Quote("<b>c</b><#00FF00>"));
+    EXPECT_EQ(text.Letters, U"ab<b>c</b><#00FF00>");
+    EXPECT_EQ(text.Looks[text.LookOf[1]].Color, Color(1, 0, 0, 128 / 255.f));
+    for (size_t i = 2; i < text.Letters.size(); i++) {
+        EXPECT_FALSE(text.Looks[text.LookOf[i]].IsBold);
+        EXPECT_FALSE(text.Looks[text.LookOf[i]].Color);
+    }
+}
+
 TEST_F(TextLayoutTest, KnowsWhereTheCaretIs) {
     const TextLayout layout("Жук 😀 b\nend", Style, {300, 0});
     const auto caretAt = [&](int32_t character) {

@@ -1,4 +1,5 @@
 #include "ui/ScreenTest.h"
+#include "ui/toggles/UITabBehaviour.h"
 
 namespace {
 
@@ -60,6 +61,23 @@ TEST_F(GamepadPanelTest, TheSecondaryStickMovesInsideOfTheChosenPart) {
     Move(PadPart::LeftStickX, 0);
     EXPECT_THAT(Move(PadPart::LeftStickX, -1), ElementsAre("other?"));
     EXPECT_FALSE(mark->IsActive());
+}
+
+TEST_F(GamepadPanelTest, ATriggerStepsThroughTabs) {
+    std::string tabs;
+    for (const char* name : {"all", "friends", "clan"}) tabs += Widget(name, "kit/tab", {0, 0});
+    Show(R"({ "type": "GamepadPanelBehaviour", "m_processorGetter": "@" })",
+         R"({ "name": "tabs", "components": [ { "type": "Rectangle" }, { "type": "GamepadTabGroup" } ],
+              "children": [ )" +
+             tabs + " ] }");
+    const auto& group = Get<UITabGroupBehaviour>("tabs");
+    for (const int32_t selected : {1, 2, 0}) {
+        Move(PadPart::Triggers, -1);
+        Move(PadPart::Triggers, 0);
+        Move(PadPart::Triggers, 1);
+        Move(PadPart::Triggers, 0);
+        EXPECT_EQ(group.SelectedIndex(), selected);
+    }
 }
 
 }

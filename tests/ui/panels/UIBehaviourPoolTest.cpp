@@ -17,6 +17,7 @@ TEST_F(UIBehaviourPoolTest, WidgetsComeBackWhenTheirPanelLetsThemGo) {
     auto& prototype = engine::Scene::Create("coin");
     prototype.Add<TestCoin>();
     Panel& panel = engine::Scene::Create("panel").Add<Panel>();
+    panel.GetObject().SetLocalScale({0.01f, 0.01f, 0.01f}); // as on a canvas
     panel.Init(nullptr);
     const auto pool = base::Make<UIBehaviourPool<TestCoin>>();
     pool->Init(prototype, panel, 1);
@@ -24,7 +25,7 @@ TEST_F(UIBehaviourPoolTest, WidgetsComeBackWhenTheirPanelLetsThemGo) {
     TestCoin& first = pool->GetFromPool();
     TestCoin& second = pool->GetFromPool();
     for (TestCoin* coin : {&first, &second}) {
-        coin->GetObject().SetParent(panel.GetObject());
+        coin->GetObject().SetParent(panel.GetObject(), engine::Keep::LocalPlace);
         panel.AddBehaviour(*coin);
     }
     panel.RemoveBehaviour(first);
@@ -32,6 +33,7 @@ TEST_F(UIBehaviourPoolTest, WidgetsComeBackWhenTheirPanelLetsThemGo) {
     EXPECT_EQ(pool->CurrentPoolObjectCount(), 1);
     EXPECT_FALSE(first.GetObject().IsActive());
     EXPECT_FALSE(first.GetObject().Parent());
+    EXPECT_EQ(first.GetObject().LocalScale(), Vector3f(1, 1, 1)) << "or it would shrink each time";
     pool->ReturnToPool(second);
     EXPECT_FALSE(second.IsInited());
     EXPECT_EQ(pool->TakenPoolObjectCount(), 0);

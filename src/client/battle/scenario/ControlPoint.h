@@ -73,6 +73,8 @@ public:
     TeamType ControllingTeam() const { return m_syncData.ControllingTeam(); }
     bool IsIdle() const;
     int32_t MinControlPointToEnableScoring() const { return _settings->MinControlPointToEnableScoring(); }
+    /// For who shows it: true once after a change.
+    bool TakeStateChanges() { return std::exchange(m_syncData.HasStateChanges, false); }
     void SetDisabled(bool isDisabled) { m_syncData.SetIsDisabled(isDisabled); }
     RECORD(ControlPoint)
 

@@ -1,4 +1,7 @@
 #include "client/battle/session/SingleBattleSession.h"
+
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/objects/doors/DoorRenderers.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/score/ScoreController.h"
@@ -191,7 +194,11 @@ void SingleBattleSession::OnEnableZone(BattleZone zone) {
     SceneController->ScenarioManager()->Zones().EnableZone(zone);
 }
 void SingleBattleSession::OnBattleStateChanged(BattleSessionState state) { SetSessionState(state); }
-void SingleBattleSession::OnResetAllBuildings() { SceneController->ScenarioManager()->ResetAllBuildings(); }
+void SingleBattleSession::OnResetAllBuildings() {
+    SceneController->ScenarioManager()->ResetAllBuildings();
+    auto* const shown = BattleRenderer::TryInstance();
+    if (shown && shown->IsGameBegin()) shown->DoorRenderers->Reset();
+}
 void SingleBattleSession::OnInteractiveExpired(InteractiveObject& object) {
     if (object.InteractingCharacter) ModeOf(*object.InteractingCharacter).OnEndProcessInteract(object, false);
     BattleController->InteractivObjectManager->DeregisterImmediate(object);

@@ -85,9 +85,11 @@ void KeyBehaviour::Init(::Panel& owner) {
     m_subscriptions.Add(loot.EventPickUpKey, [this](int32_t accountId, Key&, bool wasSoBefore) {
         if (wasSoBefore && accountId == AccountID()) EnableKeyIcon();
     });
-    m_objects.Start(*Main().BattleController()->InteractivObjectManager, [this](InteractiveObject& object, Subscriptions& to) {
-        if (auto* gate = dynamic_cast<KeyGate*>(&object)) to.Add(gate->EventOpened, [this](KeyGate&) { OnGateOpened(); });
-    });
+    m_objects.Start(*Main().BattleController()->InteractivObjectManager,
+                    [this](InteractiveObject& object, Subscriptions& to) {
+                        if (auto* gate = dynamic_cast<KeyGate*>(&object))
+                            to.Add(gate->EventOpened, [this](KeyGate&) { OnGateOpened(); });
+                    });
     GetObject().SetActive(!loot.GetCollectedKeys(AccountID()).empty());
 }
 void KeyBehaviour::DeInit() {

@@ -1,7 +1,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/profile/Profile.h"
-#include "app/texts/StringUtils.h"
 #include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
 #include "app/utils/Assert.h"
 #include "client/hud/feed/HUDMessagesController.h"
 #include "core/utils/RandomUtils.h"
@@ -26,9 +26,9 @@
 
 // What happens in the battle, and what the feed says of it.
 
-using ZR_Client::Utils::StringUtils;
 using BX::Core::RandomUtils;
 using BX::Core::Engine::Assert;
+using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
 using Type = HUDMessageType;
 
@@ -56,8 +56,9 @@ bool KillsWithHammer(const Character& killer) {
         return info.CharacterValid() && HasHammer(Battle().CharacterManager->TryGetCharacterHuman(info.CharacterUID()));
     };
     if (!player || !killer.IsPlayerOrCompanion()) return false;
-    return killer.IsPlayerAI() ? has(*player)
-                               : std::ranges::any_of(player->AIs(), [&](const auto& companion) { return has(*companion); });
+    return killer.IsPlayerAI()
+               ? has(*player)
+               : std::ranges::any_of(player->AIs(), [&](const auto& companion) { return has(*companion); });
 }
 
 std::string TrailOf(const Character& character) {
@@ -118,7 +119,8 @@ void HUDMessagesController::StartReceiveBattleEvents() {
     });
     SessionController& session = *Session().SessionController;
     on(session.EventCharacterSurrenderChange, Method<&HUDMessagesController::OnSurrenderChanged>(this));
-    on(Battle().RobBuildingController->EventRobbingHouseEnter, Method<&HUDMessagesController::OnRobbingHouseEnter>(this));
+    on(Battle().RobBuildingController->EventRobbingHouseEnter,
+       Method<&HUDMessagesController::OnRobbingHouseEnter>(this));
     on(Battle().ScoreController->EventDominationTriggered, Method<&HUDMessagesController::OnDomination>(this));
     on(Battle().LootController->EventCharacterDroppedSilverOnDead,
        Method<&HUDMessagesController::OnCharacterDroppedSilverOnDead>(this));
@@ -157,7 +159,8 @@ void HUDMessagesController::FollowObject(InteractiveObject& object, Subscription
             ShowDeed(Type::PlayerFiresFireplace, igniter, Scores().FireplaceFiring);
         });
     else if (dynamic_cast<ThorHammer*>(&object) && object.ScenarioInteractivePointId < uint32_t(INT32_MAX))
-        ShowMessage(Type::ThorHammerAppeared, base::Make<HUDMessageArgs>()); // one that somebody drops has no such point
+        ShowMessage(Type::ThorHammerAppeared,
+                    base::Make<HUDMessageArgs>()); // one that somebody drops has no such point
 }
 
 // ---- Kills
@@ -335,9 +338,9 @@ void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& pu
         args->TrailEffectName = hero ? TrailOf(*hero) : "effect_score_trail";
     }
     const bool isOwn = drakkar.AccountID == LocalInfo().AccountID;
-    ShowMessage(isOwn                             ? Type::PlayerDrakkarBurned
+    ShowMessage(isOwn                           ? Type::PlayerDrakkarBurned
                 : IsLocalTeam(drakkar.TeamType) ? Type::FriendlyDrakkarBurned
-                                                  : Type::EnemyDrakkarBurned,
+                                                : Type::EnemyDrakkarBurned,
                 args);
 }
 
@@ -346,7 +349,8 @@ void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& pu
 /// Tells what was found while the robber is still in the house.
 void HUDMessagesController::OnRobbingHouseEnter(RobBuilding& building) {
     if (building.Character && building.Character->AccountID() == Profile::Instance().AuthenticationSettings.PlayerID)
-        Panel()->StartRoutine(ShowRobberyLater(base::Ref(&building), base::Ref<CharacterHuman>(building.Character.Get())));
+        Panel()->StartRoutine(
+            ShowRobberyLater(base::Ref(&building), base::Ref<CharacterHuman>(building.Character.Get())));
 }
 
 engine::Routine<> HUDMessagesController::ShowRobberyLater(base::Ref<RobBuilding> building,
@@ -366,8 +370,8 @@ engine::Routine<> HUDMessagesController::ShowRobberyLater(base::Ref<RobBuilding>
     ShowMessage(Type::PlayerRobsBuilding, args);
 }
 
-BXDictionary<RobbedGoodType, RobbedGoodAmount> HUDMessagesController::GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot,
-                                                                              int32_t accountId) {
+BXDictionary<RobbedGoodType, RobbedGoodAmount>
+HUDMessagesController::GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot, int32_t accountId) {
     const auto& availability = Session().PlayersGameplayInfo[accountId]->BuildingAvailability;
     const auto isAvailable = [&](VillageBuildingType building) {
         const bool* found = availability.Find(int32_t(building));
@@ -426,7 +430,8 @@ void HUDMessagesController::OnTeamWin(const base::Ptr<Team>& team, BattleEndReas
         {BattleEndReason::TimeLeftDrakars, {Type::FriendlyTeamBurnedMoreDrakkars, Type::EnemyTeamBurnedMoreDrakkars}},
         {BattleEndReason::TimeLeftScore, {Type::FriendlyTeamAquiredMorePoints, Type::EnemyTeamAquiredMorePoints}},
         {BattleEndReason::AllPlayersDead, {Type::AllEnemyPlayersKilled, Type::AllFriendlyPlayersKilled}},
-        {BattleEndReason::DeathmatchTargetKilled, {Type::EnemyDeathmatchTargetKilled, Type::YourDeathmatchTargetKilled}},
+        {BattleEndReason::DeathmatchTargetKilled,
+         {Type::EnemyDeathmatchTargetKilled, Type::YourDeathmatchTargetKilled}},
         {BattleEndReason::TeamSurrendered, {Type::EnemyTeamSurrendered, Type::FriendlyTeamSurrendered}},
         {BattleEndReason::Parity, {Type::Draw, Type::Draw}},
     };
@@ -436,5 +441,8 @@ void HUDMessagesController::OnTeamWin(const base::Ptr<Team>& team, BattleEndReas
     args->LeftSprite = AssetPathProvider::TeamIcon(hasWon);
     const auto outcome = outcomes.find(reason);
     if (outcome == outcomes.end()) Assert::Throw("Unknown BattleEndReason: " + base::EnumText(reason), this);
-    ShowMessage(outcome == outcomes.end() ? Type::Undefined : hasWon ? outcome->second.Won : outcome->second.Lost, args);
+    ShowMessage(outcome == outcomes.end() ? Type::Undefined
+                : hasWon                  ? outcome->second.Won
+                                          : outcome->second.Lost,
+                args);
 }

@@ -28,8 +28,8 @@ void HUDMessage::SetInfo(const HUDMessageSettings& settings, base::Ref<const HUD
                 m_args->LeftSprite.empty() ? settings.LeftSpriteName() : m_args->LeftSprite);
     ShowPicture(m_rightAvatar, m_rightIcon, m_args->RightAvatar,
                 m_args->RightSprite.empty() ? settings.RightSpriteName() : m_args->RightSprite);
-    SetText(StringExt::Fill(StringExt::Translate("HUDMessage_" + base::EnumText(settings.Type())),
-                                      m_args->MessageArgs));
+    SetText(
+        StringExt::Fill(StringExt::Translate("HUDMessage_" + base::EnumText(settings.Type())), m_args->MessageArgs));
     m_isNeedFlyValorEffect = m_args->ReceivedValor != 0 && !m_args->UseIndependentValorContainer &&
                              !IsAnyFinish(Main().Session()->SessionState());
     if (m_valorSceneObject) m_valorSceneObject->SetActive(m_isNeedFlyValorEffect);
@@ -112,7 +112,8 @@ void HUDMessage::SetCurrentState(State state) {
 }
 
 void HUDMessage::OnCurrentStateChanged() {
-    if (m_currentState == State::FadingIn || m_currentState == State::FadingOut) Fade(m_currentState == State::FadingIn);
+    if (m_currentState == State::FadingIn || m_currentState == State::FadingOut)
+        Fade(m_currentState == State::FadingIn);
     if (m_currentState == State::ReadyToDestroy) PlayValorFlyEffect();
 }
 

@@ -7,8 +7,8 @@
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 
-using ZR_Client::Utils::StringUtils;
 using BX::Core::RandomUtils;
+using ZR_Client::Utils::StringUtils;
 using Piece = HUDMessageOnBuildingRobbed::RobbedGoodSubmessage;
 
 DESCRIBE(HUDSubmessageRobbedGood, Base<UIBehaviourBase>, m_dummy, m_icon, m_text, m_countChangeEffectName,
@@ -57,8 +57,7 @@ void HUDSubmessageRobbedGood::UpdateCount(int32_t count, int32_t cardBonus) {
 
 void HUDSubmessageRobbedGood::UpdateDisplay() {
     std::string text = "+" + base::ToText(Count);
-    if (CardBonus >= 1)
-        text += StringUtils::GetRichTextColored("+" + base::ToText(CardBonus), m_cardBonusColor);
+    if (CardBonus >= 1) text += StringUtils::GetRichTextColored("+" + base::ToText(CardBonus), m_cardBonusColor);
     m_text->SetText(std::move(text));
 }
 

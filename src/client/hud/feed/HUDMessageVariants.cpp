@@ -1,14 +1,14 @@
 #include "client/hud/feed/HUDMessageVariants.h"
 
+#include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "app/texts/StringUtils.h"
 #include "client/hud/feed/HUDMessageContainer.h"
 #include "core/utils/Singleton.h"
 #include "engine/template/Instantiate.h"
 
-using ZR_Client::Utils::StringUtils;
 using BX::Core::SingletonManual;
+using ZR_Client::Utils::StringUtils;
 
 DESCRIBE(HUDMessageWithTimerBase, Base<HUDMessage>)
 DESCRIBE(HUDMessageWithTimer, Base<HUDMessageWithTimerBase>)
@@ -98,8 +98,7 @@ void HUDMessageOnKeyFound::OnCurrentStateChanged() {
     HUDMessage::OnCurrentStateChanged();
     const auto receiver = SingletonManual<IKeyIconReceiver>::Instance();
     if (CurrentState() != State::FadingOut || !receiver || !m_rightIcon) return;
-    engine::SceneObject& icon =
-        engine::Instantiate(*m_movedKeyIcon, {.Position = m_rightIcon->GetObject().Position()});
+    engine::SceneObject& icon = engine::Instantiate(*m_movedKeyIcon, {.Position = m_rightIcon->GetObject().Position()});
     icon.SetActive(true);
     receiver->EnableKeyIcon(icon);
     m_rightIcon->GetObject().SetActive(false);

@@ -5,8 +5,8 @@
 #include "game/battle/robbing/RobBuilding.h"
 #include "game/battle/session/ObjectManager.h"
 
-/// The feed of a battle: tells the player of kills, keys, gates, ships and whatever else happens, each in its place on the
-/// screen.
+/// The feed of a battle: tells the player of kills, keys, gates, ships and whatever else happens, each in its place on
+/// the screen.
 ///
 /// Its sources: HUDMessagesController.cpp has the feed itself, BattleEvents.cpp what events of the battle become.
 class HUDMessagesController final : public UIBehaviourBase {

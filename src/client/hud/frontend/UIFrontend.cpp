@@ -74,8 +74,8 @@ void UIFrontend::OnFinishShowPanelAsync(bool isAborted) {
             (menu->*tab.Show)();
         else
             Debug::LogWarning(std::string("!!!OnBattleSubpanelsShownShow") + tab.Name +
-                                        ": panel is null or panel isn't BattleSubpanel. Type of the panel is:" +
-                                        (CurrentPanel() ? CurrentPanel().ClassName() : ""));
+                              ": panel is null or panel isn't BattleSubpanel. Type of the panel is:" +
+                              (CurrentPanel() ? CurrentPanel().ClassName() : ""));
     }
 }
 

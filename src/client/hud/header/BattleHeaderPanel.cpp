@@ -19,9 +19,8 @@ using ZR_Core::StatisticsActionType;
 
 DESCRIBE(BattleHeaderPanel::ScoreBehaviourPreset, Mode, Template)
 DESCRIBE(BattleHeaderPanel, Base<ZRPanel>, m_taskMessageBoard, m_HUDMessagesController, m_pingDummy, m_statsDummy,
-         m_localPlayerKillsCount, m_localPlayerDeathCount, m_scoreHolder, _scoreBehavioursPresets,
-         DebugSpeedEffectFly, OPERATION(OnShowStatisticsButtonClick),
-         OPERATION(OnEscapeButtonClick))
+         m_localPlayerKillsCount, m_localPlayerDeathCount, m_scoreHolder, _scoreBehavioursPresets, DebugSpeedEffectFly,
+         OPERATION(OnShowStatisticsButtonClick), OPERATION(OnEscapeButtonClick))
 
 namespace {
 int32_t LocalAccount() { return Profile::Instance().AuthenticationSettings.PlayerID; }
@@ -31,9 +30,10 @@ UIFrontend* Frontend() { return UIManager::UIFrontend.As<UIFrontend>(); }
 void BattleHeaderPanel::Init(engine::Handle<engine::Camera> camera) {
     ZRPanel::Init(camera);
     BattleController& battle = *Main().BattleController();
-    m_characters.Start(*battle.CharacterManager,
-                       [this](CharacterHuman& character, Subscriptions& to) { FollowCharacter(character, to); },
-                       [this](CharacterHuman& character) { OnCharacterDeregistered(character); });
+    m_characters.Start(
+        *battle.CharacterManager,
+        [this](CharacterHuman& character, Subscriptions& to) { FollowCharacter(character, to); },
+        [this](CharacterHuman& character) { OnCharacterDeregistered(character); });
     m_subscriptions.Add(battle.StatisticsController->EventStatisticsChanged,
                         Method<&BattleHeaderPanel::OnStatisticsChanged>(this));
     m_subscriptions.Add(Main().Session()->EventSessionStateChanged,
@@ -53,8 +53,9 @@ void BattleHeaderPanel::DeInit() {
 // ---- The score
 
 void BattleHeaderPanel::CreateScore() {
-    engine::SceneObject& score = engine::Instantiate(*GetScoreBehavior(_scoreBehavioursPresets),
-                                                     {.Parent = m_scoreHolder ? m_scoreHolder : engine::Handle(GetObject())});
+    engine::SceneObject& score =
+        engine::Instantiate(*GetScoreBehavior(_scoreBehavioursPresets),
+                            {.Parent = m_scoreHolder ? m_scoreHolder : engine::Handle(GetObject())});
     m_scoreBehaviour = score.Get<::ScoreBehaviour>();
     AddBehaviours(score);
     if (const auto control = m_scoreBehaviour->Control())
@@ -76,7 +77,8 @@ base::Ref<engine::SceneObject> BattleHeaderPanel::GetScoreBehavior(const BXList<
         default: throw base::ArgumentOutOfRangeException("arenaType", base::EnumText(arena));
         }
     };
-    const auto* preset = presets.Find([mode = modeOf()](const ScoreBehaviourPreset& each) { return each.Mode == mode; });
+    const auto* preset =
+        presets.Find([mode = modeOf()](const ScoreBehaviourPreset& each) { return each.Mode == mode; });
     if (!preset) throw base::Exception("The header has no score for " + base::EnumText(arena));
     return preset->Template;
 }
@@ -116,8 +118,8 @@ void BattleHeaderPanel::OnStatisticsChanged(StatisticsItem& item) {
 }
 void BattleHeaderPanel::UpdateStatistics() {
     const auto total = [](StatisticsActionType type) {
-        return base::ToText(
-            Main().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(LocalAccount(), type));
+        return base::ToText(Main().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(
+            LocalAccount(), type));
     };
     m_localPlayerKillsCount->SetText(total(StatisticsActionType::TotalKills));
     m_localPlayerDeathCount->SetText(total(StatisticsActionType::TotalDeaths));
@@ -130,7 +132,8 @@ bool BattleHeaderPanel::IsMenuShown() const { return Frontend() && Frontend()->I
 void BattleHeaderPanel::OnShowStatisticsButtonClick() {
     if (!Main().Session()) return;
     if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) {
-        if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>()) header->EventDrakkarButtonClicked.SafeInvoke();
+        if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>())
+            header->EventDrakkarButtonClicked.SafeInvoke();
     } else if (IsMenuShown()) {
         Frontend()->ShowMainHUD();
     } else if (Frontend()) {

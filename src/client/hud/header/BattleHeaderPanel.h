@@ -20,8 +20,8 @@ struct IQuitQuestion {
     virtual void ShowQuitGame() = 0;
 };
 
-/// Above everything else in a battle: its score, which is the way into the battle's menu, the feed, the present task, and
-/// the player's kills and deaths.
+/// Above everything else in a battle: its score, which is the way into the battle's menu, the feed, the present task,
+/// and the player's kills and deaths.
 class BattleHeaderPanel final : public ZRPanel, public IScoreOwner {
 public:
     /// Arenas differ in what their score counts.

@@ -2,6 +2,7 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
 
 DESCRIBE(UITaskEdit, Base<UIBehaviourBase>, m_icon, m_messageText, m_taskPanel, m_animation, m_showAnimName,
          m_hideAnimName)
@@ -9,11 +10,23 @@ DESCRIBE(UITaskEdit, Base<UIBehaviourBase>, m_icon, m_messageText, m_taskPanel, 
 void UITaskEdit::Init(::Panel& owner) {
     UIBehaviourBase::Init(owner);
     m_taskPanel->SetActive(false);
+    BattleRenderer* const shown = BattleRenderer::TryInstance();
+    if (!shown) return;
+    auto& tasks = shown->MinimapTaskController();
+    m_subscriptions.Add(tasks.EventTaskMessageChanged, Method<&UITaskEdit::ShowTaskMessage>(this));
+    if (const auto* const task = tasks.CurrentMinimapTask().Get())
+        ShowTaskMessage(tasks.Text(), tasks.Sprite(), task->Timer());
 }
 
-void UITaskEdit::ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon, TimeLeft timer) {
+void UITaskEdit::DeInit() {
+    m_subscriptions.Clear();
+    UIBehaviourBase::DeInit();
+}
+
+void UITaskEdit::ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon,
+                                 base::Ptr<const ITimer> timer) {
     if (textKey.empty()) return HideTaskPanel();
-    _timer = std::move(timer);
+    _timer = timer;
     _text = StringExt::Translate(textKey);
     m_icon->Sprite = std::move(icon);
     SetContentActive(false);
@@ -51,5 +64,5 @@ void UITaskEdit::Tick() {
 }
 
 void UITaskEdit::UpdateText() {
-    m_messageText->SetText(_timer ? StringExt::SetMessageArgs(_text, int32_t(_timer())) : _text);
+    m_messageText->SetText(_timer ? StringExt::SetMessageArgs(_text, int32_t(_timer->TimeLeft())) : _text);
 }

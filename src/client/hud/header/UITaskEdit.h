@@ -2,22 +2,23 @@
 
 #include "engine/animation/Animation.h"
 #include "engine/ui/Image.h"
+#include "game/data/util/ITimer.h"
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-/// The line that tells the player what to do now.
+/// The line that tells the player what to do now: the objective that the battle leads him to.
 class UITaskEdit final : public UIBehaviourBase {
 public:
     INNER_ENUM(State, int32_t, Showing, Shown, Hiding, Hidden)
-    using TimeLeft = std::function<float()>; ///< in seconds
 
     State CurrentState = State::Hidden;
 
     using UIBehaviourBase::Init;
     void Init(::Panel& owner) override;
+    void DeInit() override;
     void Tick() override;
     /// With a timer, the text has {0} for its seconds. An empty key hides the line.
-    void ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon, TimeLeft timer = nullptr);
+    void ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon, base::Ptr<const ITimer> timer);
     void HideTaskPanel();
     RECORD(UITaskEdit)
 
@@ -32,5 +33,6 @@ private:
     std::string m_showAnimName, m_hideAnimName;
 
     std::string _text;
-    TimeLeft _timer;
+    base::Ptr<const ITimer> _timer;
+    Subscriptions m_subscriptions;
 };

@@ -44,7 +44,8 @@ void CharacterHealthBarBehaviour::SetCharacter(engine::Handle<CharacterRenderer>
     m_characterRenderer = renderer;
     m_character = &renderer->Character();
     m_healthController = m_character->HealthController.Get();
-    m_healthSubscriptions.Add(m_healthController->EventHealthControllerInited, [this](HealthController&) { UpdateHealth(); });
+    m_healthSubscriptions.Add(m_healthController->EventHealthControllerInited,
+                              [this](HealthController&) { UpdateHealth(); });
     m_healthSubscriptions.Add(m_healthController->EventHealthChange,
                               [this](HealthController&, float, base::Ptr<const PunchInfo>) { UpdateHealth(); });
     if (TotalHealth() > 0) UpdateHealth();
@@ -75,8 +76,8 @@ HealthBarType CharacterHealthBarBehaviour::GetHealthBarType() const {
     const CharacterHuman& character = *m_character;
     if (character.IsNPC()) return HealthBarType::NPC;
     if (character.IsLocalPlayer()) return HealthBarType::LocalPlayer;
-    const bool isAlly =
-        character.SessionInfo && CharacterHelper::CharactersAreAlly(session.GetLocalPlayerSessionInfo(), *character.SessionInfo);
+    const bool isAlly = character.SessionInfo &&
+                        CharacterHelper::CharactersAreAlly(session.GetLocalPlayerSessionInfo(), *character.SessionInfo);
     const bool isOwn = character.AccountID() == session.AccountID();
     if (character.IsPlayer()) {
         if (Main().IsReplay() && isOwn) return HealthBarType::LocalPlayer;
@@ -137,7 +138,8 @@ float CharacterHealthBarBehaviour::TotalHealth() const {
 
 /// The tutorial shows health alone, without what shields take.
 void CharacterHealthBarBehaviour::UpdateHealth() {
-    const bool isTutorial = ZR_Client::ITutorialFlow::Current && ZR_Client::ITutorialFlow::Current->IsPackagePlaying() &&
+    const bool isTutorial = ZR_Client::ITutorialFlow::Current &&
+                            ZR_Client::ITutorialFlow::Current->IsPackagePlaying() &&
                             m_character->ViewType != CharacterViewType::Berserk;
     const float whole = isTutorial ? m_healthController->MaxHealth() : TotalHealth();
     const float share = whole > 0 ? m_healthController->CurrentHealth() / whole : 0;

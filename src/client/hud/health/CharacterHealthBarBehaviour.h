@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/presentation/characters/CharacterRenderer.h"
 #include "client/hud/health/PunchTimeBehaviour.h"
+#include "client/presentation/characters/CharacterRenderer.h"
 #include "engine/scene/Layers.h"
 #include "engine/text/TextMesh.h"
 #include "game/characters/CharacterHuman.h"

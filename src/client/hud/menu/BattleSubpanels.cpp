@@ -34,13 +34,12 @@ bool IsAllCharactersDead() {
     const auto drakkar = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
     return drakkar && drakkar->IsAllCharactersDead();
 }
-ZR_Core::Team::TeamPlayerInfo& TeamPlayer() {
-    return *Session().GetPlayerTeam().Players[LocalInfo().AccountID];
-}
+ZR_Core::Team::TeamPlayerInfo& TeamPlayer() { return *Session().GetPlayerTeam().Players[LocalInfo().AccountID]; }
 /// The one that plays a hero of that id.
 base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
     for (const auto& companion : LocalInfo().AIs()) {
-        const auto character = Session().BattleController->CharacterManager->TryGetCharacterHuman(companion->CharacterUID());
+        const auto character =
+            Session().BattleController->CharacterManager->TryGetCharacterHuman(companion->CharacterUID());
         if (companion->CharacterValid() && character && character->DBID == characterId) return companion.Get();
     }
     return nullptr;
@@ -113,7 +112,8 @@ void BattleSubpanels::SelectTab(int32_t index) {
 }
 
 void BattleSubpanels::OnTabSelected(int32_t index) {
-    const engine::Handle<Subpanel>* const tabs[] = {&m_statisticsSubpanel, &m_battleCharactersSubpanel, &m_miniMapSubpanel};
+    const engine::Handle<Subpanel>* const tabs[] = {&m_statisticsSubpanel, &m_battleCharactersSubpanel,
+                                                    &m_miniMapSubpanel};
     if (index < 0 || size_t(index) >= std::size(tabs)) {
         Assert::Throw("Invalid index for tabs toggle.", this);
     } else if (const auto& tab = *tabs[index]) {
@@ -164,10 +164,11 @@ void BattleSubpanels::RefreshToBattleButtonState() {
     if (isShown) m_toBattleButton->SetInteractable(CanGoToBattle());
 }
 
+/// Who has chosen nobody goes on with the hero that he has.
 bool BattleSubpanels::CanGoToBattle() const {
-    if (!m_selectedCharacter) return false;
     const int32_t accountId = LocalInfo().AccountID;
     const auto player = Session().GetLocalPlayer();
+    if (!m_selectedCharacter) return bool(player);
     const bool canChangeSoul = Session().BattleController->ChangeSoulController->CanChangeSoul(LocalInfo());
     const bool isControlled = player && player->DBID == m_selectedCharacter->DBID();
     if (m_selectedCharacter->State() == DrakarCharacterState::Wait &&
@@ -217,7 +218,8 @@ void BattleSubpanels::OnSessionStateChanged(BattleSessionState state) {
 void BattleSubpanels::OnCharacterSelected(DrakarCharacter& character) {
     m_selectionSubscriptions.Clear();
     m_selectedCharacter = &character;
-    m_selectionSubscriptions.Add(character.EventStateChanged, [this](DrakarCharacterState) { RefreshToBattleButtonState(); });
+    m_selectionSubscriptions.Add(character.EventStateChanged,
+                                 [this](DrakarCharacterState) { RefreshToBattleButtonState(); });
     RefreshRespawn();
 }
 
@@ -228,8 +230,9 @@ void BattleSubpanels::OnCharacterDead(Character& character, const PunchInfo&) {
 // ---- Buttons
 
 void BattleSubpanels::OnToBattleButtonClick() {
-    if (!m_toBattleButton->Interactable() || !m_selectedCharacter) return;
+    if (!m_toBattleButton->Interactable()) return;
     const auto player = Session().GetLocalPlayer();
+    if (!m_selectedCharacter) return Frontend()->ShowMainHUD();
     const int32_t characterId = m_selectedCharacter->DBID();
     if (player && player->DBID == characterId) return Frontend()->ShowMainHUD();
     InputController& input = *MainManager::Instance()->InputController();
@@ -239,7 +242,8 @@ void BattleSubpanels::OnToBattleButtonClick() {
             Frontend()->ShowMainHUD();
             input.ChangeSoul(LocalInfo(), *companion);
         } else {
-            Assert::Throw("Selected character has InBattle state, buy neither of player AI's have corresponding DBID", this);
+            Assert::Throw("Selected character has InBattle state, buy neither of player AI's have corresponding DBID",
+                          this);
         }
         return;
     case DrakarCharacterState::Wait: {
@@ -249,8 +253,7 @@ void BattleSubpanels::OnToBattleButtonClick() {
                                    false, false);
         return Frontend()->ShowMainHUD();
     }
-    default:
-        Assert::Throw("ToBattleButton should be hidden, check m_toBattleButton.SetActive() conditions", this);
+    default: Assert::Throw("ToBattleButton should be hidden, check m_toBattleButton.SetActive() conditions", this);
     }
 }
 

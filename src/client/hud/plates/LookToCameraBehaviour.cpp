@@ -8,7 +8,8 @@ DESCRIBE(LookToCameraBehaviour, Base<UIBehaviourBase>, m_isUseYRotate, m_isUseCa
 void LookToCameraBehaviour::OnLate() {
     if (!InProggres() && !m_alwaysRotate) return;
     BattleRenderer* const battle = BattleRenderer::TryInstance();
-    if (!battle || !battle->CameraManager().MainCamera || battle->CameraManager().IsMain(CameraManager::CameraType::None))
+    if (!battle || !battle->CameraManager().MainCamera ||
+        battle->CameraManager().IsMain(CameraManager::CameraType::None))
         return;
     const engine::SceneObject& camera = battle->CameraManager().MainCamera->GetObject();
     Vector3f direction = -camera.Forward();

@@ -2,8 +2,8 @@
 
 #include "client/presentation/effects/FlyTextEffects.h"
 
-/// What the feed of a battle needs of the score beside it: where the player's gains fly. A place is none while the score
-/// doesn't show such gains.
+/// What the feed of a battle needs of the score beside it: where the player's gains fly. A place is none while the
+/// score doesn't show such gains.
 struct IScoreOwner {
     virtual ~IScoreOwner() = default;
     struct Place {

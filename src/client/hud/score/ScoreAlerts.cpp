@@ -67,7 +67,8 @@ void ScoreBehaviour::StopSoundAlert() {
 void ScoreBehaviour::InitThorHammer() {
     _thorHammer.AllyEffect.TryInit();
     _thorHammer.EnemyEffect.TryInit();
-    m_characters.Start(*Main().BattleController()->CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
+    m_characters.Start(*Main().BattleController()->CharacterManager, [this](CharacterHuman& character,
+                                                                            Subscriptions& to) {
         if (character.HasEffect(CharacterEffectType::ThorHammerAura)) SetHammerHolder(character.TeamUID(), true);
         to.Add(character.EventCharacterEffectChanged, [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
             if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)

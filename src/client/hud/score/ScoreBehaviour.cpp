@@ -32,11 +32,13 @@ void ScoreBehaviour::Init(::Panel& owner) {
                         [this](const base::Ptr<Team>&, BattleEndReason) { OnTeamWin(); });
     m_subscriptions.Add(battle.ScoreController->EventScoreChanged, Method<&ScoreBehaviour::OnScoreChanged>(this));
     m_subscriptions.Add(battle.FireAlertController->EventChangeFireAlert, Method<&ScoreBehaviour::OnFireAlert>(this));
-    m_alertSubscriptions.Add(battle.FireAlertController->EventChangeAlertZone, Method<&ScoreBehaviour::OnAlertZone>(this));
+    m_alertSubscriptions.Add(battle.FireAlertController->EventChangeAlertZone,
+                             Method<&ScoreBehaviour::OnAlertZone>(this));
 
     if (CursorController::Inited()) {
         const auto show = [this](CursorController::InputType type) {
-            for (const auto& help : m_keyboardHelps) help->SetActive(type == CursorController::InputType::MouseKeyboard);
+            for (const auto& help : m_keyboardHelps)
+                help->SetActive(type == CursorController::InputType::MouseKeyboard);
         };
         show(CursorController::Instance().LastInputType());
         m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, show);
@@ -53,7 +55,8 @@ void ScoreBehaviour::DeInit() {
     m_characters.Stop();
     OnDisconnected();
     if (_controlPoints.Enabled) _controlPoints.DeInit();
-    for (GraphicEffect* effect : {&m_enemy_burned, &m_friendly_burned, &_thorHammer.AllyEffect, &_thorHammer.EnemyEffect})
+    for (GraphicEffect* effect :
+         {&m_enemy_burned, &m_friendly_burned, &_thorHammer.AllyEffect, &_thorHammer.EnemyEffect})
         effect->TryDeInit();
     UIBehaviourBase::DeInit();
 }
@@ -117,7 +120,9 @@ void ScoreBehaviour::UpdateTexts() {
 /// A team has burned those of the other one.
 void ScoreBehaviour::UpdateBurned(const engine::Handle<ZRText>& text, TeamType owners) {
     if (!text || owners == TeamType::Neutral) return;
-    const auto isBurned = [](const auto& player) { return Main().BattleController()->IsPlayerDrakkarBurned(player.Key); };
+    const auto isBurned = [](const auto& player) {
+        return Main().BattleController()->IsPlayerDrakkarBurned(player.Key);
+    };
     const auto& players = Main().Session()->GetTeam(owners).Players;
     text->SetText(base::ToText(int32_t(std::ranges::count_if(players, isBurned))));
 }

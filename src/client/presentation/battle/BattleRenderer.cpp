@@ -4,16 +4,33 @@
 #include "base/Describe.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/effects/EffectManager.h"
+#include "client/presentation/objects/breakables/BreakablesRenderer.h"
+#include "client/presentation/objects/breakables/SimpleBreakables.h"
+#include "client/presentation/objects/doors/DoorRenderers.h"
+#include "client/presentation/objects/interactives/ControlPointRenderer.h"
+#include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
+#include "client/presentation/objects/location/BattleLocationRenderer.h"
+#include "client/presentation/objects/location/VisibleObjects.h"
+#include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "client/presentation/objects/shock/CharacterShockRenderer.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/scenery/SceneryBehaviours.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 
-DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, DecalManager,
-         m_characterAnimationSettings, m_cameraManager)
+DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, DecalManager, m_enableShockRenderer,
+         m_characterAnimationSettings, m_cameraManager, m_fakeShadowManager, m_minimapTaskController)
 
-BattleRenderer::BattleRenderer() = default;
+BattleRenderer::BattleRenderer()
+    : CharacterShockRendererController(base::Make<::CharacterShockRendererController>()),
+      DrakarsRenderer(base::Make<::DrakarsRenderer>()), BreakablesRenderer(base::Make<::BreakablesRenderer>()),
+      DoorRenderers(base::Make<::DoorRenderers>()),
+      InteractivObjectsRenderer(base::Make<::InteractivObjectsRenderer>()),
+      SimpleBreakablesRenderer(base::Make<::SimpleBreakablesRenderer>()),
+      VisibleObjectsController(base::Make<::VisibleObjectsController>()) {}
 BattleRenderer::~BattleRenderer() = default;
 
 void BattleRenderer::Init() {
@@ -31,27 +48,53 @@ void BattleRenderer::DeInit() {
 void BattleRenderer::GameBegin(::BattleController& battleController) {
     engine::Resources::ReleaseUnused(); // what only the last level used
     m_isGameBegin = true;
+    BattleSessionBase& session = *Main().Session();
     if (QualityManager::Inited()) {
         QualityManager& quality = QualityManager::Instance();
-        quality.LocationQuality = quality.Settings().LocationQualityOf(Main().Session()->ArenaType());
+        quality.LocationQuality = quality.Settings().LocationQualityOf(session.ArenaType());
     }
     m_battleSettings = engine::Scene::FindFirst<::BattleSettings>();
     m_battleController = &battleController;
+    ControlPointRenderers = engine::Scene::FindAll<ZR_Client::ControlPointRenderer>();
+    std::ranges::stable_sort(ControlPointRenderers, {}, [](const auto& point) { return point->Point().Id(); });
+    for (const auto& point : ControlPointRenderers) point->Init();
+    m_geometrySwitchers = engine::Scene::FindAll<OptimizeGeometrySwitcher>();
+
     OutlineManager.Init();
     DecalManager.Init();
     WeaponsRenderer->Init(battleController);
     CharactersRenderer->Init(battleController);
+    CharacterShockRendererController->Init(*CharactersRenderer, m_enableShockRenderer);
     m_stage.Init(*this);
     m_cameraManager.Init(battleController);
+    DrakarsRenderer->Init(battleController);
+    BreakablesRenderer->Init(battleController);
+    DoorRenderers->Init(battleController);
+    InteractivObjectsRenderer->Init(battleController);
+    if (QualityManager::Inited()) BattleLocationRenderer::Init();
+    SimpleBreakablesRenderer->Init();
+    m_fakeShadowManager.Init(*CharactersRenderer);
+    m_minimapTaskController.Init(battleController, session.ArenaType(), session);
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
+    m_minimapTaskController.DeInit();
+    m_fakeShadowManager.DeInit();
+    SimpleBreakablesRenderer->DeInit();
+    if (QualityManager::Inited()) BattleLocationRenderer::DeInit();
+    InteractivObjectsRenderer->DeInit();
+    DoorRenderers->DeInit();
+    BreakablesRenderer->DeInit();
+    DrakarsRenderer->DeInit();
     m_cameraManager.DeInit();
     m_stage.DeInit();
+    CharacterShockRendererController->DeInit();
     CharactersRenderer->DeInit();
     WeaponsRenderer->DeInit();
     DecalManager.DeInit();
     OutlineManager.DeInit();
+    for (const auto& point : ControlPointRenderers) point->DeInit();
+    ControlPointRenderers.Clear();
     m_battleController = nullptr;
 }
 
@@ -60,16 +103,37 @@ void BattleRenderer::Tick() {
     DelayRendererController.Tick();
     WeaponsRenderer->Tick();
     CharactersRenderer->Tick();
+    CharacterShockRendererController->Tick();
+    DrakarsRenderer->Tick();
+    BreakablesRenderer->Tick();
+    DoorRenderers->Tick();
+    InteractivObjectsRenderer->Tick();
     OutlineManager.Tick();
+    m_fakeShadowManager.Tick();
     DecalManager.Tick();
+    m_minimapTaskController.Tick();
     m_cameraManager.Tick();
+    for (const auto& switcher : m_geometrySwitchers) switcher->Tick();
+    for (const auto& point : ControlPointRenderers) point->Tick();
 }
 void BattleRenderer::LateTick() {
     if (Main().Disable) return;
     if (const auto& camera = m_cameraManager.MainCamera) camera->SetOn(!IsCutscene);
     if (!m_isGameBegin) return;
     CharactersRenderer->LateTick();
+    DrakarsRenderer->LateTick();
+    BreakablesRenderer->LateTick();
+    InteractivObjectsRenderer->LateTick();
     m_cameraManager.LateTick();
+    VisibleObjectsController->LateTick();
+}
+
+base::Ptr<RendererObject> BattleRenderer::FindRenderer(const ISceneObject& object) const {
+    if (const auto found = CharactersRenderer->GetRenderer<RendererObject>(object)) return found;
+    if (const auto found = DrakarsRenderer->GetRenderer<RendererObject>(object)) return found;
+    if (const auto found = BreakablesRenderer->GetRenderer<RendererObject>(object)) return found;
+    if (const auto found = DoorRenderers->GetRenderer<RendererObject>(object)) return found;
+    return InteractivObjectsRenderer->GetRenderer<RendererObject>(object);
 }
 
 bool BattleRenderer::BloodEnabled() { return Profile::Instance().MiscSettings.BloodEnabled; }

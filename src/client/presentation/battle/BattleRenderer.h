@@ -7,12 +7,25 @@
 #include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/effects/DecalManager.h"
+#include "client/presentation/objects/location/FakeShadows.h"
+#include "client/presentation/objects/tasks/MinimapTaskController.h"
 #include "client/presentation/outlines/OutlineManager.h"
 #include "game/battle/session/BattleController.h"
 
+class BreakablesRenderer;
 class CharacterAnimationSettings;
+class CharacterShockRendererController;
 class CharactersRenderer;
+class DoorRenderers;
+class DrakarsRenderer;
+class InteractivObjectsRenderer;
+class OptimizeGeometrySwitcher;
+class SimpleBreakablesRenderer;
+class VisibleObjectsController;
 class WeaponsRenderer;
+namespace ZR_Client {
+class ControlPointRenderer;
+}
 
 /// Shows a battle: it owns what shows the fighters, their weapons and all that stands in the arena. All of it follows
 /// the logic, which knows nothing of it. Each battle has its own.
@@ -32,7 +45,17 @@ public:
     ::DecalManager DecalManager;
     base::Ref<::WeaponsRenderer> WeaponsRenderer;
     base::Ref<::CharactersRenderer> CharactersRenderer;
+    const base::Ref<::CharacterShockRendererController> CharacterShockRendererController;
+    const base::Ref<::DrakarsRenderer> DrakarsRenderer;
+    const base::Ref<::BreakablesRenderer> BreakablesRenderer;
+    const base::Ref<::DoorRenderers> DoorRenderers;
+    const base::Ref<::InteractivObjectsRenderer> InteractivObjectsRenderer;
+    const base::Ref<::SimpleBreakablesRenderer> SimpleBreakablesRenderer;
+    const base::Ref<::VisibleObjectsController> VisibleObjectsController;
+    /// By the numbers of their points.
+    BXList<engine::Handle<ZR_Client::ControlPointRenderer>> ControlPointRenderers;
     ::CameraManager& CameraManager() noexcept { return m_cameraManager; }
+    ZR_Client::MinimapTasks::MinimapTaskController& MinimapTaskController() noexcept { return m_minimapTaskController; }
 
     // After the same steps of the battle itself.
 
@@ -42,17 +65,27 @@ public:
     /// While the objects of the logic are still there.
     void GameEnd();
 
+    /// What shows an object of the logic; none when there is none of this kind.
+    template <class M> base::Ptr<M> TryGetRenderer(const ISceneObject& object) const {
+        return dynamic_cast<M*>(FindRenderer(object).Get());
+    }
+
     static bool BloodEnabled();
     RECORD(BattleRenderer)
 
 private:
     void Init() override;
     void DeInit() override;
+    base::Ptr<RendererObject> FindRenderer(const ISceneObject& object) const;
 
+    bool m_enableShockRenderer = false;
     base::Ref<CharacterAnimationSettings> m_characterAnimationSettings;
     ::CameraManager m_cameraManager;
+    FakeShadowManager m_fakeShadowManager;
     BattleStage m_stage;
+    ZR_Client::MinimapTasks::MinimapTaskController m_minimapTaskController;
     bool m_isGameBegin = false;
+    BXList<engine::Handle<OptimizeGeometrySwitcher>> m_geometrySwitchers;
     base::Ptr<::BattleController> m_battleController;
     engine::Handle<::BattleSettings> m_battleSettings;
 };

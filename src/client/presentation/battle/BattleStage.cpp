@@ -2,6 +2,8 @@
 
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/objects/doors/DoorRenderers.h"
+#include "client/presentation/objects/location/VisibleObjects.h"
 
 using BX::Core::SingletonManual;
 
@@ -26,8 +28,13 @@ void BattleStage::OnAdded(CharacterRenderer& character) {
 }
 void BattleStage::OnRemoved(CharacterRenderer& character) { m_characters.Remove(character); }
 
-void BattleStage::HideObject(engine::Collider&) {}
-void BattleStage::RunCameraRobbing(const CharacterHuman&) {}
+void BattleStage::HideObject(engine::Collider& collider) {
+    m_battle->VisibleObjectsController->AddHidenObject(collider);
+}
+void BattleStage::RunCameraRobbing(const CharacterHuman& robber) {
+    for (const auto& door : m_battle->DoorRenderers->Renderers)
+        if (door->Building().Character == &robber) return door->RunCameraRobbing();
+}
 
 engine::Handle<engine::Camera> BattleStage::MainCamera() const { return m_battle->CameraManager().GetMainCamera(); }
 

@@ -11,6 +11,11 @@ void RendererObject::OnCreated() {
     if (m_renderers.Count() == 0 && m_renderer) m_renderers.Add(m_renderer);
 }
 
+void RendererObject::SetRenderers(BXList<engine::Handle<engine::Renderer>> renderers) {
+    m_renderer = renderers.empty() ? nullptr : renderers[0];
+    m_renderers = std::move(renderers);
+}
+
 void RendererObject::Init(ISceneObject& sceneObject) {
     BX::Core::Engine::InitUtils::ValidateInit(*this);
     m_sceneObject = &sceneObject;
@@ -31,4 +36,9 @@ void RendererUtils::SetBlockPropertyFloat(engine::Renderer& renderer, engine::Pr
 }
 void RendererUtils::SetColor(engine::Renderer& renderer, engine::PropertyBlock::Key property, engine::Color color) {
     Set(renderer, property, color);
+}
+
+engine::Color RendererUtils::Mix(engine::Color from, engine::Color to, float part) {
+    const auto mix = [part](float a, float b) { return a + (b - a) * part; };
+    return {mix(from.Red, to.Red), mix(from.Green, to.Green), mix(from.Blue, to.Blue), mix(from.Opacity, to.Opacity)};
 }

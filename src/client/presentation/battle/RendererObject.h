@@ -28,6 +28,8 @@ public:
 
 protected:
     void OnCreated() override;
+    /// What it looks like from now on. The first one is the main one.
+    void SetRenderers(BXList<engine::Handle<engine::Renderer>> renderers);
 
 private:
     base::Ptr<ISceneObject> m_sceneObject;
@@ -56,6 +58,8 @@ private:
 struct RendererUtils {
     static void SetBlockPropertyFloat(engine::Renderer& renderer, engine::PropertyBlock::Key property, float value);
     static void SetColor(engine::Renderer& renderer, engine::PropertyBlock::Key property, engine::Color color);
+    /// `part` of the way from one to the other, from 0 to 1.
+    static engine::Color Mix(engine::Color from, engine::Color to, float part);
     static void EnabledDesaturation(engine::Renderer& renderer, bool enabled) {
         SetBlockPropertyFloat(renderer, "_Desaturation", enabled ? 1 : 0);
     }

@@ -2,15 +2,15 @@
 
 #include "client/presentation/effects/EffectInfo.h"
 #include "core/events/Handler.h"
-#include "engine/text/TextMesh.h"
 #include "engine/routine/Routine.h"
+#include "engine/text/TextMesh.h"
 
 /// A copy of something on a canvas that flies to another place there.
 class FlyTextEffects final : public engine::Component {
 public:
     struct Flight {
-        Vector3f Target; ///< in the world
-        float Speed = 1; ///< units a second
+        Vector3f Target;                      ///< in the world
+        float Speed = 1;                      ///< units a second
         std::string TrailEffect, EffectOnEnd; ///< names; empty for none
         Handler<> OnArrival;
     };
@@ -33,7 +33,8 @@ private:
 class FlyTextEffectsController {
 public:
     /// `hidden`, if there is one, is a part of it that stays behind.
-    void Create(engine::SceneObject& startObj, engine::Handle<engine::SceneObject> hidden, FlyTextEffects::Flight flight);
+    void Create(engine::SceneObject& startObj, engine::Handle<engine::SceneObject> hidden,
+                FlyTextEffects::Flight flight);
     void Tick();
     /// Lands all at once. Nobody hears of their arrival.
     void Dispose();

@@ -45,6 +45,9 @@ TEST_F(FeedTest, TellsWhoFalls) {
     EXPECT_TRUE(message->GetObject().Find("body/left_avatar")->IsActive());
     EXPECT_FALSE(message->GetObject().Find("body/left_icon")->IsActive());
 
+    Pass(1);
+    EXPECT_EQ(message->GetObject().Find("body")->Get<engine::CanvasGroup>()->Opacity, 1);
+
     // It fades out. Only some who kill themselves are news.
     ASSERT_TRUE(FramesUntil(60, [&] { return Shown("important").empty(); }));
     Kill(friendly, friendly);

@@ -1,0 +1,168 @@
+"""What shows the things of a battle: their models, with the components that switch, move and sound them. See the
+classes in src/client/presentation/objects."""
+from places.battle import write
+
+# ---- Lines around things
+
+AIMED_AT = [1, 1, 1, 1]
+INVITING = [1, .78, .25, 1]
+LINE_KINDS = dict(Geometry="OutlineAnimationControllerGeometry", Pixel="OutlineAnimationControllerPixel")
+
+
+def lines(colour, faded, around=None):
+    """One controller for each way of drawing them. `around`: one renderer, in place of all there are."""
+    def key(seconds, opacity, width):
+        return dict(m_time=seconds, m_color=[*colour[:3], opacity], m_widthMultiplyer=width)
+    objects = dict(m_outlineObjects=[dict(m_renderer=around)]) if around else {}
+    return [dict(type=kind, m_animationStart=[key(.25, 1, 1.3)],
+                 m_animationPeriodic=[key(.6, faded, .8), key(.6, 1, 1.3)], **objects) for kind in LINE_KINDS.values()]
+
+
+def pair(place):
+    return {f"m_outline{name}": f"{place}:{kind}" for name, kind in LINE_KINDS.items()}
+
+
+# ---- Parts
+
+def sound(name, level="BattleSoundsLevel"):
+    return dict(m_soundName=name, m_soundLevel=level)
+
+
+def effect(name, *tags):
+    return dict(m_effectName=name, m_effectTags=[f"@{tag}" for tag in tags])
+
+
+def zone(radius, height=1.):
+    """Who comes in there can do something with the thing. It's also what fingers meet."""
+    return dict(name="zone", layer="InteractiveObjects", components=[
+        dict(type="SphereCollider", Radius=radius, Center=[0, height, 0], IsTrigger=True)])
+
+
+def shown(kind, model, fields, children=(), components=(), moves=(), size=1):
+    """The renderer stands above its model: a line around both invites, one around the model tells what is aimed at."""
+    root = model.split("/")[-1]
+    body = dict(name=root, template=f"models/{model}", scale=[size] * 3, components=[*lines(AIMED_AT, .6), *moves])
+    return dict(components=[dict(type=kind, m_activeIndicationPair=pair("@"), **fields), *components,
+                            *lines(INVITING, .25)],
+                children=[body, *children])
+
+
+# ---- Breakables
+
+def breakable(model, stages, broken, **fields):
+    name = model.split("/")[-1]
+    return shown(
+        fields.pop("kind", "BreakableRenderer"), model,
+        dict(m_animation=f"@{name}:Animation", m_onTakeHitClip="res:animation/arenas/take_hit",
+             m_breakStages=[f"@{name}/body/stage_{stage}" for stage in range(stages)],
+             m_tagHealthBar=f"@{name}/tag_health_bar", m_tagFlag=f"@{name}/tag_health_bar",
+             m_takeHitEffect=effect("splinters", "tag_hit"), m_breakEffect=effect("wreck", "tag_hit"),
+             m_takeHitSound=sound("gate_hit" if name == "gate" else "hit_wood"), m_breakSound=sound(broken), **fields),
+        [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0])])
+
+
+BREAKABLES = {
+    "barrel/barrel": breakable("breakable/barrel", 3, "barrel_broken"),
+    "box/crate": breakable("breakable/crate", 3, "barrel_broken"),
+    "gate/gate": breakable(
+        "breakable/gate", 4, "gate_broken", kind="BreakableGateRenderer", m_distanceForShowIndicator=18,
+        m_openClip="res:animation/arenas/open", m_closeClip="res:animation/arenas/close",
+        m_distBlinkColor=[.42, .25, .05, 1], m_distBlinkTime=1.6)}
+
+# ---- What fighters use
+
+
+def usable(kind, model, reach, tag, fields=None, **parts):
+    root = model.split("/")[-1]
+    return shown(kind, model, dict(m_TagFlag=f"@{tag}" if tag == "zone" else f"@{root}/{tag}",
+                                   m_interactiveZone="@zone:SphereCollider") | (fields or {}),
+                 [zone(reach), *parts.pop("children", ())], **parts)
+
+
+def loot(kind):
+    return usable("LootRenderer", f"interactive/loot_{kind}", 1.2, "tag_effect", dict(
+        m_addedLootSound=sound("loot"), m_collectedLootSound=sound("loot")))
+
+
+FLOATING = [dict(type="Animation", Clip="res:animation/arenas/floating")]
+INTERACTIVES = {
+    "key/key": usable("KeyRenderer", "interactive/key", 1.2, "tag_effect", dict(
+        m_keySparklingEffect=effect("sparkles", "key/tag_effect")), moves=FLOATING),
+    "keygate/keygate": usable(
+        "KeyGateRenderer", "interactive/keygate", 2.5, "zone", dict(
+            m_animation="@keygate:Animation", m_openClip="res:animation/arenas/open",
+            m_closeClip="res:animation/arenas/close", m_openSound=sound("gate_open"), m_distanceForShowIndicator=18,
+            m_blinkColor=[.42, .25, .05, 1], m_blinkTime=1.6)),
+    "fireplace/fireplace": usable(
+        "FireplaceRenderer", "interactive/fireplace", 2.2, "tag_fire", dict(
+            m_distanceForShowIndicator=18,
+            m_fireEffect=effect("fireplace", "fireplace/tag_fire"),
+            m_firelessEffect=effect("embers", "fireplace/tag_fire"), m_setFireSound=sound("fire_start"))),
+    "grail/grail": usable(
+        "GrailRenderer", "interactive/grail", 1.2, "tag_effect", dict(
+            m_animation="@grail:Animation", m_dropAnimation="res:animation/arenas/drop",
+            m_openedAnimation="res:animation/arenas/floating", m_graphicEffect=effect("sparkles", "grail/tag_effect"),
+            m_dropSound=sound("grail"), m_receiveSound=sound("grail")),
+        moves=[dict(type="Animation", Clips=["res:animation/arenas/drop", "res:animation/arenas/floating"])], size=.5),
+    "thor_hammer/thor_hammer": usable(
+        "ThorHammerRenderer", "interactive/thor_hammer", 1.5, "tag_effect", dict(
+            _effectOnRegister=effect("thunder", "thor_hammer"), _effectOnDeregister=effect("thunder", "thor_hammer"),
+            _pickupSound=sound("hammer_thunder"), _spawnSound=sound("hammer_thunder"), _dropSound=sound("hit_iron"),
+            _animator="@:StateMachine"),
+        components=[dict(type="StateMachine", Design="res:animation/arenas/hammer")]),
+    "torch/torch": shown(
+        "TorchRenderer", "weapons/torchs/torch", dict(
+            m_interactiveZone="@zone:SphereCollider", m_TagFlag="@fire", _fireEffect=effect("torch", "fire"),
+            _effectOnRegister=effect("sparks", "fire"), _effectOnDeregister=effect("embers", "fire"),
+            _pickupSound=sound("torch_lit"), _dropSound=sound("hit_wood"), _animator="@:StateMachine",
+            _progressImage="@time:Image"),
+        [zone(1.2), dict(name="fire", position=[0, .95, 0]), dict(
+            name="time", position=[0, 1.7, 0], scale=[.01, .01, .01], components=[
+                dict(type="Rectangle", SizeDelta=[60, 8]), dict(type="Image", Color=[1, .78, .25, 1])])],
+        [dict(type="StateMachine", Design="res:animation/arenas/torch")]),
+    **{f"loot/{name}": loot(kind) for name, kind in dict(
+        loot_poor="poor", loot_common="common", loot_rich="rich",
+        loot="poor", loot_gold="rich").items()}}  # the last two fall from the dead
+
+# ---- Places that teams fight for
+
+STONES = dict(
+    components=[dict(type="ControlPoint", _settings="res:settings/ControlPoint"),
+                dict(type="ControlPointRenderer", _controlPoint="@", _captureIndicator="@circle",
+                     _indicatorSettings="res:settings/ControlPointIndicator", _rendererRoot="@stones",
+                     _spinMarker="@stones/marker")],
+    children=[dict(name="stones", template="models/interactive/control_point"),
+              dict(name="circle", components=[dict(
+                  type="ParticleSystem", Rate=40, MaxCount=80, StartLifetime=1.4, StartSpeed=.9, StartSize=.22,
+                  Radius=5.6, Spread=4, IsGlow=True, Sprite="res:particles/spark")])])
+
+# ---- Ships
+
+
+def drakkar(level):
+    model = f"drakar_{level:02}"
+    ship = f"{model}/ship"
+    hull = f"@{ship}/hull:MeshRenderer"
+    return shown(
+        "DrakarRenderer", f"drakkars/{model}", dict(
+            m_tagDrakkarHead=f"@{ship}/tag_drakkar_head", m_tagHealth=f"@{model}/tag_health",
+            m_animation=f"@{model}:Animation", m_burnEffect=effect("ship_fire", ship),
+            m_burnSound=sound("ship_burning", "BattleCharacterAbilityLoopLevel"), m_breakSound=sound("ship_sinking"),
+            m_interactiveZone="@zone:SphereCollider", m_throwInMeOutlineAnimation=pair("@attack"),
+            m_burnRenderer=hull,
+            m_burnSpeed=dict(Keys=[dict(Time=0, Value=0), dict(Time=30, Value=.45)]),
+            m_drakarFlagController="@:DrakarFlagController"),
+        [zone(8), dict(name="attack", components=lines([1, .3, .1, 1], .4, hull))],
+        [dict(type="DrakarFlagController", m_drakarRenderer="@", m_flag=f"@{ship}/flag:MeshRenderer",
+              m_sail=f"@{ship}/sail:MeshRenderer",
+              **{f"m_{side}Team{part}": f"res:materials/{side}_team" for side in ("player", "enemy")
+                 for part in ("Flag", "Sail")})])
+
+
+def make(folder):
+    looks = {f"breakable/{path}": look for path, look in BREAKABLES.items()}
+    looks |= {f"interactive/{path}": look for path, look in INTERACTIVES.items()}
+    looks["control_points/stones"] = STONES
+    looks |= {f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)}
+    return [write(folder / f"resources/entity/renderers/{path}.json", dict(name=path.split("/")[-1], **look))
+            for path, look in looks.items()]

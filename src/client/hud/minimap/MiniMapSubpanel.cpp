@@ -1,0 +1,221 @@
+#include "client/hud/minimap/MiniMapSubpanel.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/header/BattleHeaderPanel.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "engine/physics/Physics.h"
+#include "engine/routine/Time.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/signals/MapActionController.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/BattleContainers.h"
+
+using ZR_Core::BattleCommandDesc;
+using ZR_Core::MessageIntentKind;
+
+DESCRIBE(CommandTargetItem, Base<UIBehaviourBase>, _avatar, _nameLabel, _toggle, _teamCommand)
+DESCRIBE(MiniMapSubpanel::CommandContainer, m_commandType, m_toggleButton, m_cooldownProgressBar)
+DESCRIBE(MiniMapSubpanel::MaximapColliderSettings, ArenaType, Colliders)
+DESCRIBE(MiniMapSubpanel, Base<Subpanel>, m_commands, m_commandTargets, m_maximapColliderSettings, m_pointerClicker,
+         m_header, m_help, m_exitDelay, OPERATION(Exit))
+
+namespace {
+BattleSessionBase& Session() { return *Main().Session(); }
+MapActionController& Signals() { return *Main().BattleController()->MapActionController; }
+UIFrontend* Frontend() { return UIManager::UIFrontend.As<UIFrontend>(); }
+
+void ShowFeed(bool isShown) {
+    const auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>();
+    if (const auto* panel = header ? dynamic_cast<BattleHeaderPanel*>(header->CurrentPanel().Get()) : nullptr)
+        panel->HUDMessagesController()->SetActiveMessages(isShown);
+}
+}
+
+// ---- For whom a signal is
+
+void CommandTargetItem::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_subscriptions.Add(_toggle->EventChanged, [this](bool isOn) {
+        if (isOn) EventToggled.SafeInvoke(*this);
+    });
+}
+
+void CommandTargetItem::UpdateTarget(BXList<base::Ptr<SessionInfoPlayer>>& teamPlayers) {
+    if (_teamCommand) {
+        TargetId = -1;
+        IntentKind = MessageIntentKind::EntireTeam;
+        return GetObject().SetActive(true);
+    }
+    GetObject().SetActive(!teamPlayers.empty());
+    if (teamPlayers.empty()) return;
+    const SessionInfoPlayer& player = *teamPlayers[0];
+    TargetId = player.AccountID;
+    IntentKind = TargetId == Session().AccountID() ? MessageIntentKind::Self : MessageIntentKind::OtherPlayer;
+    const auto& avatar = Session().PlayersGameplayInfo[TargetId]->Avatar;
+    _avatar->SetAvatar(avatar.Type, avatar.Url);
+    _nameLabel->SetText(engine::MarkedText::Quote(player.Name()));
+    teamPlayers.RemoveAt(0);
+}
+
+// ---- The page
+
+void MiniMapSubpanel::Init(engine::Handle<engine::Camera> camera) {
+    Subpanel::Init(camera);
+    for (const auto& arena : m_maximapColliderSettings) {
+        const bool isPresent = arena.ArenaType == Session().ArenaType();
+        arena.Colliders->SetActive(isPresent);
+        if (isPresent) m_colliders = arena.Colliders;
+    }
+    for (const auto& item : m_commandTargets)
+        m_subscriptions.Add(item->EventToggled, Method<&MiniMapSubpanel::OnCommandTargetToggled>(this));
+    for (const auto& command : m_commands)
+        m_subscriptions.Add(command.m_toggleButton->EventChanged, [this, type = command.m_commandType](bool isOn) {
+            if (isOn) SetSelectedMapActionType(type);
+        });
+}
+
+void MiniMapSubpanel::DeInit() {
+    m_subscriptions.Clear();
+    Subpanel::DeInit();
+}
+
+void MiniMapSubpanel::Show() {
+    Subpanel::Show();
+    BXList<base::Ptr<SessionInfoPlayer>> teamPlayers;
+    for (const auto& player : Session().SessionInfoPlayers)
+        if (player->TeamUID == Session().GetLocalPlayerSessionInfo().TeamUID) teamPlayers.Add(player.Get());
+    for (const auto& item : m_commandTargets) item->UpdateTarget(teamPlayers);
+    if (!_commandTarget)
+        for (const auto& item : m_commandTargets)
+            if (item->GetObject().IsActive()) {
+                OnCommandTargetToggled(*item);
+                item->ToggleOn();
+                break;
+            }
+    m_currentExitDelay = 0;
+    m_shownSubscriptions.Add(m_pointerClicker->EventPointerClick, Method<&MiniMapSubpanel::OnPointerClick>(this));
+    BattleRenderer::Instance().CameraManager().EnableInput(false);
+    ToggleAllOff();
+    if (!Main().IsReplay()) ShowCommands();
+}
+
+void MiniMapSubpanel::ShowCommands() {
+    ShowFeed(false);
+    const MapActionType wanted = Frontend() ? Frontend()->MapActionType : MapActionType::None;
+    SetupCooldownProgress(0);
+    for (const auto& command : m_commands)
+        command.m_toggleButton->SetCheckedWithoutEvent(command.m_commandType == wanted);
+    const auto isMine = [](int32_t accountId) { return accountId == Session().AccountID(); };
+    m_shownSubscriptions.Add(Signals().EventCooldownProgressChange, [this, isMine](int32_t accountId, float share) {
+        if (isMine(accountId)) SetupCooldownProgress(share);
+    });
+    m_shownSubscriptions.Add(Signals().EventCooldownEnded, [this, isMine](int32_t accountId) {
+        if (isMine(accountId)) SetupCooldownProgress(0);
+    });
+    m_minimapPointer = UIManager::Instance().MinimapCamera()->GetObject().GetBelow<MinimapPointer>();
+    if (m_minimapPointer) UIManager::Instance().Processors()->RegisterOwner(m_minimapPointer);
+    ShowPointer();
+    if (Frontend()) Frontend()->BattleSubpanelsSubpanelShown = true;
+    SetSelectedMapActionType(wanted);
+}
+
+void MiniMapSubpanel::Hide() {
+    ShowFeed(true);
+    m_currentExitDelay = 0;
+    if (!Main().IsReplay() && Frontend()) Frontend()->BattleSubpanelsSubpanelShown = false;
+    if (const auto pointer = std::exchange(m_minimapPointer, nullptr)) {
+        pointer->Hide();
+        UIManager::Instance().Processors()->DeregisterOwner(pointer);
+    }
+    m_shownSubscriptions.Clear();
+    if (BattleRenderer* battle = BattleRenderer::TryInstance()) battle->CameraManager().EnableInput(true);
+    Subpanel::Hide();
+}
+
+void MiniMapSubpanel::Tick() {
+    Subpanel::Tick();
+    if (m_minimapPointer) m_minimapPointer->Tick();
+    if (m_currentExitDelay > 0 && (m_currentExitDelay -= engine::Time::FrameTime()) <= 0) Exit();
+}
+
+void MiniMapSubpanel::Exit() {
+    if (Frontend()) Frontend()->ShowMainHUD();
+}
+
+// ---- Signals
+
+void MiniMapSubpanel::SetSelectedMapActionType(MapActionType type) {
+    m_selectedMapActionType = type;
+    const std::string name = base::ToLower(base::EnumText(type));
+    const auto intent = _commandTarget ? _commandTarget->IntentKind : MessageIntentKind::Self;
+    m_header->SetText(type == MapActionType::None ? ""
+                                                  : StringExt::Translate("map_command_header_" + name + "_" +
+                                                                         base::ToLower(base::EnumText(intent))));
+    m_help->SetText(StringExt::Translate("map_command_help_" + name));
+}
+
+/// As long as the player hasn't chosen a place.
+void MiniMapSubpanel::ShowPointer() {
+    if (!m_minimapPointer) return;
+    m_minimapPointer->Show([this](Vector3f place) {
+        if (place == Vector3f::forward) return Exit();
+        OnPointerClick(place, nullptr);
+        if (m_currentExitDelay <= 0) ShowPointer();
+    });
+}
+
+void MiniMapSubpanel::OnCommandTargetToggled(CommandTargetItem& item) {
+    _commandTarget = item;
+    SetSelectedMapActionType(m_selectedMapActionType);
+}
+
+void MiniMapSubpanel::ToggleAllOff() {
+    for (const auto& command : m_commands) command.m_toggleButton->SetCheckedWithoutEvent(false);
+}
+
+void MiniMapSubpanel::SetupCooldownProgress(float share) {
+    for (const auto& command : m_commands) {
+        command.m_cooldownProgressBar->Fill = share;
+        command.m_toggleButton->SetInteractable(share <= 0);
+    }
+}
+
+/// Beside the map the page closes.
+void MiniMapSubpanel::OnPointerClick(Vector3f screenPosition, engine::Handle<engine::Camera>) {
+    const engine::Camera& camera = *UIManager::Instance().MinimapCamera();
+    const engine::SceneObject& eye = camera.GetObject();
+    const auto hit = engine::Physics::Ray({.Origin = camera.ScreenToWorld(screenPosition) - eye.Forward(),
+                                           .Direction = eye.Forward(),
+                                           .Layers = {1u << engine::Layers::Number("Minimap")}});
+    if (!hit || (m_colliders && !hit->Collider->GetObject().IsBelow(*m_colliders))) return Exit();
+    if (m_selectedMapActionType != MapActionType::None && Signals().CanAddMapAction(Session().AccountID()))
+        PlaceSignal(hit->Point);
+}
+
+void MiniMapSubpanel::PlaceSignal(Vector3f place) {
+    const int32_t accountId = Session().AccountID();
+    const MessageIntentKind intent = _commandTarget->IntentKind;
+    Signals().DoMapAction(m_selectedMapActionType, intent, place, accountId, _commandTarget->TargetId);
+    IBattleSessionClient& client = *MainManager::Instance()->SessionClient();
+    MapAction action(m_selectedMapActionType, intent, place, accountId, _commandTarget->TargetId,
+                     Main().BattleController()->CurrBattleTime());
+    client.ActivateMapAction(action);
+
+    BattleCommandDesc announcement;
+    announcement.Type = ToCommandType(m_selectedMapActionType);
+    announcement.SenderAccountID = accountId;
+    announcement.RecipientType = intent == MessageIntentKind::OtherPlayer ? ZR_Core::MessageRecipientType::Player
+                                                                          : ZR_Core::MessageRecipientType::Team;
+    announcement.ReceiverAccountID = _commandTarget->TargetId;
+    announcement.IntentKind = intent;
+    client.SelectBattleSmiley(announcement);
+
+    SetSelectedMapActionType(MapActionType::None);
+    ToggleAllOff();
+    m_currentExitDelay = m_exitDelay;
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "client/avatars/UIAvatar.h"
+#include "client/hud/minimap/MinimapPointer.h"
+#include "engine/ui/Toggle.h"
+#include "game/battle/session/SessionInfo.h"
+#include "game/data/records/BattleMessages.h"
+#include "ui/screens/Subpanel.h"
+#include "ui/texts/ZRText.h"
+#include "ui/touch/PointerClicker.h"
+
+/// For whom a signal is: the player himself, one of his team, or all of it.
+class CommandTargetItem final : public UIBehaviourBase {
+public:
+    ActionNative<CommandTargetItem&> EventToggled; ///< it was chosen
+    int32_t TargetId = -1;                         ///< an account; -1 for the team
+    ZR_Core::MessageIntentKind IntentKind{};
+
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    /// Takes the first of the players, and shows itself if there is one.
+    void UpdateTarget(BXList<base::Ptr<SessionInfoPlayer>>& teamPlayers);
+    void ToggleOn() { _toggle->SetChecked(true); }
+    RECORD(CommandTargetItem)
+
+private:
+    engine::Handle<UIAvatar> _avatar;
+    engine::Handle<ZRText> _nameLabel;
+    engine::Handle<engine::Toggle> _toggle;
+    bool _teamCommand = false;
+};
+
+/// The map across the whole screen. The player chooses a signal and for whom it is, and puts it on the map; then the
+/// page closes.
+class MiniMapSubpanel final : public Subpanel {
+public:
+    using Subpanel::Init;
+    void Init(engine::Handle<engine::Camera> camera) override;
+    void DeInit() override;
+    void Show() override;
+    void Hide() override;
+    void Tick() override;
+    void Exit();
+
+    MapActionType SelectedMapActionType() const noexcept { return m_selectedMapActionType; }
+    void SetSelectedMapActionType(MapActionType type);
+
+    struct CommandContainer {
+        MapActionType m_commandType{};
+        engine::Handle<engine::Toggle> m_toggleButton;
+        engine::Handle<engine::Image> m_cooldownProgressBar;
+        RECORD(CommandContainer)
+    };
+    /// What can be clicked of an arena's map. Without one, that is all of it.
+    struct MaximapColliderSettings {
+        ::ArenaType ArenaType{};
+        engine::Handle<engine::SceneObject> Colliders;
+        RECORD(MaximapColliderSettings)
+    };
+    RECORD(MiniMapSubpanel)
+
+private:
+    void ShowCommands();
+    void OnPointerClick(Vector3f screenPosition, engine::Handle<engine::Camera> camera);
+    void ShowPointer();
+    void PlaceSignal(Vector3f place);
+    void OnCommandTargetToggled(CommandTargetItem& item);
+    void SetupCooldownProgress(float share);
+    void ToggleAllOff();
+
+    BXList<CommandContainer> m_commands;
+    BXList<engine::Handle<CommandTargetItem>> m_commandTargets;
+    BXList<MaximapColliderSettings> m_maximapColliderSettings;
+    engine::Handle<PointerClicker> m_pointerClicker;
+    engine::Handle<ZRText> m_header, m_help;
+    float m_exitDelay = 1; // seconds
+
+    engine::Handle<CommandTargetItem> _commandTarget;
+    engine::Handle<MinimapPointer> m_minimapPointer; // while the page is shown
+    engine::Handle<engine::SceneObject> m_colliders; // of this arena
+    MapActionType m_selectedMapActionType{};
+    float m_currentExitDelay = 0; // 0: it doesn't close
+    Subscriptions m_shownSubscriptions;
+};

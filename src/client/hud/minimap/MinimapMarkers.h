@@ -1,0 +1,191 @@
+#pragma once
+
+#include "client/presentation/characters/CharacterRenderer.h"
+#include "client/presentation/objects/interactives/ControlPointRenderer.h"
+#include "client/presentation/objects/ships/DrakarRenderer.h"
+#include "engine/animation/Animation.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/text/TextMesh.h"
+#include "game/battle/signals/MapActionController.h"
+#include "game/battle/world/Fires.h"
+#include "game/battle/world/Keys.h"
+#include "ui/panels/Panel.h"
+
+class UIMinimap;
+
+/// The map of an arena, as far as marks are concerned.
+class MinimapRenderer final : public engine::Component {
+public:
+    /// On the map's edge for what lies beyond it.
+    Vector3f GetNearestValidPosition(Vector3f position) const;
+    RECORD(MinimapRenderer)
+
+private:
+    engine::Handle<engine::Collider> m_collider; // covers the map
+};
+
+/// Stands on the minimap for something in the battle: at the same place of the scene, but only the minimap's camera
+/// sees it.
+class UIMinimapBase : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    bool EnableViewHolder() const noexcept { return m_isVisible; }
+    void SetEnableViewHolder(bool isVisible);
+    /// The camera has turned.
+    void UpdateCameraRotation();
+    /// As what it stands for is now.
+    virtual void UpdatePlace() {}
+    const engine::Handle<engine::SceneObject>& ViewHolder() const noexcept { return m_viewHolder; }
+    RECORD(UIMinimapBase)
+
+protected:
+    static engine::SceneObject& Camera();
+    void UpdatePosition(Vector3f position);
+    /// Faces the camera, or also turns with the object.
+    void UpdateRotation(Quaternion rotation, bool identity);
+    Quaternion CameraRotation() const noexcept { return m_cameraRotation; }
+
+    engine::Handle<::MinimapRenderer> Map; // none while it stands for nothing
+    engine::Handle<engine::SceneObject> m_viewHolder;
+
+private:
+    Quaternion m_cameraRotation = Quaternion::identity, m_cameraRotationCorrected = Quaternion::identity;
+    bool m_isVisible = true;
+};
+
+/// For what is shown in the battle.
+class UIMinimapRendererObject : public UIMinimapBase {
+public:
+    virtual void PostInit(engine::Component& shown, UIMinimap& minimap);
+    virtual void PreDeInit();
+    void UpdatePlace() override;
+    RECORD(UIMinimapRendererObject)
+
+protected:
+    engine::Handle<engine::Component> m_shown;
+    bool m_identityRotation = true;
+    Subscriptions m_objectSubscriptions;
+};
+
+/// A fighter. Enemies show while somebody of the player's team sees them.
+class UIMinimapCharacter : public UIMinimapRendererObject {
+public:
+    using UIMinimapRendererObject::Init;
+    void Init(::Panel& owner) override;
+    void Tick() override;
+    void PostInit(engine::Component& shown, UIMinimap& minimap) override;
+    void PreDeInit() override;
+    void UpdateVisibility();
+    void UpdateCommandAlertAnimation();
+    void SetActiveFireSceneObject(bool isActive);
+    RECORD(UIMinimapCharacter)
+
+protected:
+    base::Ptr<CharacterHuman> _character;
+    engine::Handle<::CharacterRenderer> CharacterRenderer;
+
+private:
+    static TeamType TeamUID();
+    void PlaceSign(const engine::Handle<engine::SceneObject>& sign, Vector3f offset);
+    bool IsNearOwnDrakkar() const;
+
+    engine::Handle<engine::SceneObject> m_fireSceneObject, m_thorHammerSceneObject; // what he carries
+    engine::Handle<engine::Animation> m_fireAlert, m_battleCommandAlert;
+    Vector3f _localFirePosition, _localThorHammerPosition;
+    float _drakarDetectDistanceSqr = 0;
+    int32_t _countMinimapCommands = 0;
+};
+
+/// With his name, where the map shows names.
+class UIMinimapAlly final : public UIMinimapCharacter {
+public:
+    void Tick() override;
+    void PostInit(engine::Component& shown, UIMinimap& minimap) override;
+    void PreDeInit() override;
+    RECORD(UIMinimapAlly)
+
+private:
+    engine::Handle<engine::TextMesh> _nameLabel;
+};
+
+class UIMinimapDrakar final : public UIMinimapRendererObject {
+public:
+    void Tick() override;
+    void PostInit(engine::Component& shown, UIMinimap& minimap) override;
+    RECORD(UIMinimapDrakar)
+
+private:
+    void UpdateVisibility();
+    engine::Handle<engine::SpriteRenderer> m_allyTeamRenderer, m_enemyTeamRenderer;
+    base::Ptr<Drakar> m_drakar;
+};
+
+class UIMinimapFireplace final : public UIMinimapRendererObject {
+public:
+    void PostInit(engine::Component& shown, UIMinimap& minimap) override;
+    RECORD(UIMinimapFireplace)
+
+private:
+    engine::Handle<engine::SpriteRenderer> m_burningIcon, m_notBurningIcon;
+};
+
+class UIMinimapKeyGate final : public UIMinimapRendererObject {
+public:
+    void PostInit(engine::Component& shown, UIMinimap& minimap) override;
+    RECORD(UIMinimapKeyGate)
+
+private:
+    engine::Handle<engine::SpriteRenderer> m_openedGateIcon, m_closedGateIcon;
+};
+
+class UIMinimapControlPoint final : public UIMinimapRendererObject {
+public:
+    void Tick() override;
+    RECORD(UIMinimapControlPoint)
+
+private:
+    engine::Handle<engine::SpriteRenderer> _icon;
+};
+
+/// Something that is marked for a while. Later ones lie above earlier ones, each with all its pictures.
+class UIMinimapSign : public UIMinimapBase {
+public:
+    using UIMinimapBase::Init;
+    void Init(::Panel& owner) override;
+    int32_t SortingOrderOffSet() const noexcept { return m_sortingOrderOffSet; }
+    void SetSortingOrderOffSet(int32_t offset);
+    int32_t SortingOrderCount = 0; ///< that it takes
+    RECORD(UIMinimapSign)
+
+protected:
+    void Show(const engine::Handle<::MinimapRenderer>& map);
+    void Hide();
+
+private:
+    BXList<engine::Handle<engine::SpriteRenderer>> m_spriteRenderers;
+    int32_t m_sortingOrderOffSet = 0;
+};
+
+/// A signal of an ally.
+class UIMinimapAction final : public UIMinimapSign {
+public:
+    /// None: it stands for nothing any more.
+    void SetAction(base::Ptr<MapAction> action, const engine::Handle<::MinimapRenderer>& map);
+    void UpdatePlace() override;
+    RECORD(UIMinimapAction)
+
+private:
+    base::Ptr<MapAction> m_mapAction;
+};
+
+/// What the player's present task is about.
+class UIMinimapTaskEffect final : public UIMinimapSign {
+public:
+    void SetTaskEffect(base::Ptr<ISceneObject> object, const engine::Handle<::MinimapRenderer>& map);
+    void UpdatePlace() override;
+    RECORD(UIMinimapTaskEffect)
+
+private:
+    base::Ptr<ISceneObject> m_sceneObject;
+};

@@ -1,0 +1,63 @@
+#include "client/hud/minimap/MinimapPointer.h"
+
+#include "base/Describe.h"
+#include "client/input/JoystickInputController.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/routine/Time.h"
+#include "ui/manager/UIManager.h"
+
+DESCRIBE(MinimapPointer, Base<engine::Component>, m_pointerIcon, m_sensitivity, m_boundsMin, m_boundsMax)
+
+static const engine::Camera& Eye() { return *UIManager::Instance().MinimapCamera(); }
+
+void MinimapPointer::Show(Apply apply) {
+    if (std::exchange(m_isShown, true)) return;
+    m_applyCallback = std::move(apply);
+    EventShow.SafeInvoke(*this);
+}
+
+void MinimapPointer::Hide() {
+    if (!std::exchange(m_isShown, false)) return;
+    m_applyCallback = nullptr;
+    EventHide.SafeInvoke(*this);
+}
+
+void MinimapPointer::HandleInputCollection(IInputContainer& container, bool isAdded) {
+    isAdded ? container.OnInputableRegistered(*this, *this) : container.OnInputableDeregistered(*this, *this);
+}
+
+void MinimapPointer::StartReaction(JoystickInputController& controller) {
+    for (const char* button : {GamepadAxis::ButtonA, GamepadAxis::ButtonB}) controller.RegisterButton(button);
+    m_pointerIcon->SetLocalPosition({});
+    m_pointerIcon->SetActive(true);
+}
+void MinimapPointer::StopReaction(JoystickInputController& controller) {
+    m_pointerIcon->SetActive(false);
+    for (const char* button : {GamepadAxis::ButtonA, GamepadAxis::ButtonB}) controller.DeregisterButton(button);
+}
+
+void MinimapPointer::Tick() {
+    if (!m_pointerIcon->IsActive()) return;
+    const engine::Input& input = engine::Input::Current();
+    const float x = input.Axis(GamepadAxis::PrimaryAxisX), y = input.Axis(GamepadAxis::PrimaryAxisY);
+    constexpr float Rest = 0.01f;
+    if (std::abs(x) < Rest && std::abs(y) < Rest) return;
+    const Vector3f before = m_pointerIcon->LocalPosition();
+    const float seconds = engine::Time::FrameTime();
+    m_pointerIcon->SetLocalPosition(before + Vector3f(x * m_sensitivity.X, y * m_sensitivity.Y, 0) * seconds);
+    const Vector3f seen = Eye().WorldToViewport(m_pointerIcon->Position());
+    const bool isInside =
+        m_boundsMin.X <= seen.X && seen.X <= m_boundsMax.X && m_boundsMin.Y <= seen.Y && seen.Y <= m_boundsMax.Y;
+    if (!isInside) m_pointerIcon->SetLocalPosition(before);
+}
+
+/// It hides before it tells: what follows may show it again.
+void MinimapPointer::OnButtonUp(const std::string& buttonName) {
+    if (!m_isShown || (buttonName != GamepadAxis::ButtonA && buttonName != GamepadAxis::ButtonB)) return;
+    const Vector3f place =
+        buttonName == GamepadAxis::ButtonA ? Eye().WorldToScreen(m_pointerIcon->Position()) : Vector3f::forward;
+    const Apply apply = m_applyCallback;
+    Hide();
+    if (apply) apply(place);
+}

@@ -1,0 +1,359 @@
+#include "client/hud/minimap/UIMinimap.h"
+
+#include "app/assets/AssetProvider.h"
+#include "app/assets/SpriteLoading.h"
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
+#include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "engine/template/Instantiate.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+#include "game/data/balance/Battles.h"
+#include "game/data/util/TypeNames.h"
+#include "logging/AotLog.h"
+#include "ui/manager/UIManager.h"
+
+using BX::Core::Engine::Assert;
+using BX::Core::Engine::AssetProvider;
+
+DESCRIBE(MinimapSightArea, Base<engine::Component>, _sightCircle, _borderSightCircle, _borderFactor)
+DESCRIBE(UIMinimap::MinimapArenaTypeSettings, MapPath, FogPath, BorderPath, ArenaType, Position, Rotation, Scale,
+         CameraFullPosition, CameraFullRotation, CameraFullOrthographicSize, CameraMiniPosition, CameraMiniRotation,
+         CameraMiniOrthographicSize, RenderersScale)
+DESCRIBE(UIMinimap, Base<UIBehaviourBase>, m_minimapControlCollider, m_cameraRectCorner, m_cameraRectSize,
+         m_recalculateCameraRect, m_cameraDepth, m_showPlayerNames, m_templatePathMinimap, m_templatePathLocation,
+         m_mapMeshRenderer, m_fogMapMeshRenderer, m_borderMapMeshRenderer, m_minimapArenaSettings, m_minimapSightArea)
+
+namespace {
+TeamType OwnTeam() { return Main().Session()->GetLocalPlayerSessionInfo().TeamUID; }
+engine::Camera& MinimapCamera() { return *UIManager::Instance().MinimapCamera(); }
+}
+
+void UIMinimap::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    const ArenaType arena = Main().Session()->ArenaType();
+    m_currentSettings = m_minimapArenaSettings.Find([&](const auto& settings) { return settings.ArenaType == arena; });
+    if (!m_currentSettings) {
+        Aldermoor::Logging::AotLog::Warning("There is no map of {Arena}.", arena);
+        return GetObject().SetActive(false);
+    }
+    ShowMap();
+    BattleRenderer& battle = BattleRenderer::Instance();
+    battle.CharactersRenderer->StartCollection(Method<&UIMinimap::AddCharacter>(this),
+                                               Method<&UIMinimap::RemoveCharacter>(this));
+    battle.DrakarsRenderer->StartRenderersCollection(Method<&UIMinimap::AddDrakar>(this),
+                                                     Method<&UIMinimap::Unmark>(this));
+    battle.InteractivObjectsRenderer->StartRenderersCollection(Method<&UIMinimap::AddInteractive>(this),
+                                                               Method<&UIMinimap::Unmark>(this));
+    for (const auto& point : battle.ControlPointRenderers) Mark(*point, UIMinimapType::ControlPoint);
+    Main().BattleController()->MapActionController->StartCollection(Method<&UIMinimap::AddAction>(this),
+                                                                    Method<&UIMinimap::RemoveAction>(this));
+    battle.MinimapTaskController().StartSceneObjectCollection(Method<&UIMinimap::AddTaskEffect>(this),
+                                                              Method<&UIMinimap::RemoveTaskEffect>(this));
+    m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged,
+                        Method<&UIMinimap::OnLocalSessionInfoChanged>(this));
+    FollowPanel();
+}
+
+void UIMinimap::DeInit() {
+    if (m_currentSettings) {
+        StopFollowing();
+        for (const auto& [object, mark] : std::exchange(m_rendererObjects, {})) DestroyMinimapObject(*mark);
+        if (m_isCameraOn) SetEnableCamera(false);
+        engine::DestroyNow(m_map->GetObject());
+        m_currentSettings = nullptr;
+    }
+    UIBehaviourBase::DeInit();
+}
+
+void UIMinimap::StopFollowing() {
+    Main().BattleController()->MapActionController->StopCollection(Method<&UIMinimap::AddAction>(this),
+                                                                   Method<&UIMinimap::RemoveAction>(this));
+    BattleRenderer* const battle = BattleRenderer::TryInstance();
+    if (!battle || !battle->IsGameBegin()) return;
+    battle->MinimapTaskController().StopSceneObjectCollection(Method<&UIMinimap::AddTaskEffect>(this),
+                                                              Method<&UIMinimap::RemoveTaskEffect>(this));
+    battle->InteractivObjectsRenderer->StopRenderersCollection(Method<&UIMinimap::AddInteractive>(this),
+                                                               Method<&UIMinimap::Unmark>(this));
+    battle->DrakarsRenderer->StopRenderersCollection(Method<&UIMinimap::AddDrakar>(this),
+                                                     Method<&UIMinimap::Unmark>(this));
+    battle->CharactersRenderer->StopCollection(Method<&UIMinimap::AddCharacter>(this),
+                                               Method<&UIMinimap::RemoveCharacter>(this));
+}
+
+// ---- The map and its camera
+
+void UIMinimap::ShowMap() {
+    const auto show = [](const engine::Handle<engine::SpriteRenderer>& renderer, const std::string& path) {
+        if (renderer && !path.empty()) renderer->Sprite = SpriteLoading::LoadSprite(path);
+    };
+    show(m_mapMeshRenderer, m_currentSettings->MapPath);
+    show(m_fogMapMeshRenderer, m_currentSettings->FogPath);
+    show(m_borderMapMeshRenderer, m_currentSettings->BorderPath);
+    engine::SceneObject& picture = m_mapMeshRenderer->GetObject();
+    picture.SetParent(nullptr); // it lies in the battle's scene
+    picture.SetPosition(m_currentSettings->Position);
+    picture.SetLocalEulerAngles(m_currentSettings->Rotation);
+    picture.SetLocalScale(m_currentSettings->Scale);
+    m_map = AssetProvider::Instance().LoadSceneObject<MinimapRenderer>(m_templatePathMinimap);
+    picture.SetParent(m_map->GetObject());
+}
+
+void UIMinimap::SetEnableCamera(bool isOn) {
+    m_isCameraOn = isOn;
+    MinimapCamera().SetOn(isOn);
+    m_map->GetObject().SetActive(isOn);
+    if (!isOn) return;
+    m_currentAspect = -1;
+    ForEachMark([](UIMinimapBase& mark) { mark.UpdatePlace(); });
+}
+
+void UIMinimap::OnAppearStart() {
+    SetEnableCamera(true);
+    if (m_recalculateCameraRect) {
+        UpdateMiniCamera(true);
+    } else {
+        PlaceCamera(m_currentSettings->CameraFullPosition, m_currentSettings->CameraFullRotation,
+                    m_currentSettings->CameraFullOrthographicSize);
+        MinimapCamera().ViewportCorner = m_cameraRectCorner;
+        MinimapCamera().ViewportSize = m_cameraRectSize;
+    }
+    ForEachMark([](UIMinimapBase& mark) {
+        mark.UpdateCameraRotation();
+        mark.UpdatePlace();
+    });
+}
+
+void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) const {
+    engine::SceneObject& camera = MinimapCamera().GetObject();
+    camera.SetPosition(position);
+    camera.SetLocalEulerAngles(rotation);
+    MinimapCamera().OrthographicSize = size;
+    MinimapCamera().Depth = m_cameraDepth;
+}
+
+void UIMinimap::Tick() {
+    UIBehaviourBase::Tick();
+    if (m_currentSettings && m_recalculateCameraRect && m_isCameraOn) UpdateMiniCamera(false);
+}
+
+/// Only when the screen has another shape, or the place has moved.
+void UIMinimap::UpdateMiniCamera(bool force) {
+    constexpr float SameShape = 0.05f, SamePlace = 0.0001f;
+    const float aspect = Panel()->Camera()->Aspect();
+    const Vector3f place = m_minimapControlCollider->GetObject().Position();
+    if (!force && std::abs(aspect / m_currentAspect - 1) < SameShape &&
+        (place - m_colliderPosition).sqrMagnitude() <= SamePlace)
+        return;
+    m_currentAspect = aspect;
+    m_colliderPosition = place;
+    RecalcMinimapCamera();
+}
+
+void UIMinimap::RecalcMinimapCamera() {
+    const engine::Camera& screen = *Panel()->Camera();
+    const engine::SceneObject& circle = m_minimapControlCollider->GetObject();
+    const Vector3f scale = circle.Scale();
+    const float size = std::max({scale.X, scale.Y, scale.Z}) * m_minimapControlCollider->Radius;
+    const Vector2f offset = m_minimapControlCollider->Offset;
+    const Vector3f middle =
+        screen.WorldToViewport(circle.Position() + Vector3f(offset.X * scale.X, offset.Y * scale.Y, 0));
+    const float height = size / screen.OrthographicSize, width = height / screen.Aspect();
+    MinimapCamera().ViewportCorner = {middle.X - width / 2, middle.Y - height / 2};
+    MinimapCamera().ViewportSize = {width, height};
+    PlaceCamera(m_currentSettings->CameraMiniPosition, m_currentSettings->CameraMiniRotation,
+                m_currentSettings->CameraMiniOrthographicSize);
+}
+
+// ---- Marks
+
+template <class F> void UIMinimap::ForEachMark(F action) const {
+    for (const auto& [object, mark] : m_rendererObjects) action(*mark);
+    for (const auto& [object, mark] : m_mapActions) action(*mark);
+    for (const auto& [object, mark] : m_taskEffects) action(*mark);
+}
+
+template <class M> M& UIMinimap::CreateMinimapObject(UIMinimapType type) {
+    const std::string name = ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(type));
+    const auto mark = AssetProvider::Instance().LoadSceneObject<M>(m_templatePathLocation + name);
+    mark->GetObject().SetParent(m_map->GetObject());
+    const float scale = m_currentSettings->RenderersScale;
+    mark->GetObject().SetLocalScale({scale, scale, scale});
+    Panel()->AddBehaviour(*mark);
+    return *mark;
+}
+
+void UIMinimap::DestroyMinimapObject(UIMinimapBase& mark) {
+    const engine::Handle<engine::SceneObject> object = mark.GetObject();
+    Panel()->TryRemoveBehaviourImmediate(mark);
+    engine::DestroyNow(object);
+}
+
+void UIMinimap::Mark(engine::Component& object, UIMinimapType type) {
+    auto& mark = CreateMinimapObject<UIMinimapRendererObject>(type);
+    mark.PostInit(object, *this);
+    m_rendererObjects[&object] = mark;
+}
+
+void UIMinimap::Unmark(engine::Component& object) {
+    const auto found = m_rendererObjects.extract(&object);
+    if (found.empty()) return;
+    found.mapped()->PreDeInit();
+    DestroyMinimapObject(*found.mapped());
+}
+
+void UIMinimap::AddSightArea(engine::Component& object, MinimapSightArea::SightSource source, TeamType team,
+                             uint32_t uid) {
+    if (team != OwnTeam() || !m_minimapSightArea) return;
+    const auto holder = m_rendererObjects[&object]->ViewHolder();
+    engine::Instantiate(*m_minimapSightArea, {.Parent = holder}).Get<MinimapSightArea>()->Init(source, uid);
+}
+
+// ---- Fighters
+
+UIMinimapType UIMinimap::GetMinimapCharacter(const Character& character) {
+    if (character.IsNPC()) {
+        switch (character.ViewType) {
+        case CharacterViewType::Lancelot:
+        case CharacterViewType::Lancelot01:
+        case CharacterViewType::Lancelot02: return UIMinimapType::Lancelot;
+        case CharacterViewType::Priest: return UIMinimapType::Priest;
+        default: return UIMinimapType::NPC;
+        }
+    }
+    const bool isAlly = character.TeamUID() == OwnTeam();
+    if (character.IsLocalPlayer()) return UIMinimapType::Player;
+    if (character.IsPlayer()) return isAlly ? UIMinimapType::AllyPlayer : UIMinimapType::EnemyPlayer;
+    if (character.IsPlayerAI()) {
+        if (character.AccountID() == Main().Session()->AccountID()) return UIMinimapType::PlayerAI;
+        return isAlly ? UIMinimapType::AllyPlayerAI : UIMinimapType::EnemyPlayerAI;
+    }
+    Assert::Throw("Unknown character type " + base::EnumText(character.ControlType));
+    return UIMinimapType::Player;
+}
+
+void UIMinimap::AddCharacter(CharacterRenderer& renderer) {
+    MarkCharacter(renderer);
+    // He is somebody else for the player then.
+    m_soulChanges[&renderer].Add(renderer.Character().EventChangeSoul, [this, &renderer](Character&, bool) {
+        Unmark(renderer);
+        MarkCharacter(renderer);
+    });
+}
+void UIMinimap::MarkCharacter(CharacterRenderer& renderer) {
+    const CharacterHuman& character = renderer.Character();
+    Mark(renderer, GetMinimapCharacter(character));
+    AddSightArea(renderer, MinimapSightArea::SightSource::Character, character.TeamUID(), character.UID());
+}
+void UIMinimap::RemoveCharacter(CharacterRenderer& renderer) {
+    m_soulChanges.erase(&renderer);
+    Unmark(renderer);
+}
+
+void UIMinimap::OnLocalSessionInfoChanged() {
+    for (const auto& [object, mark] : std::map(m_rendererObjects)) {
+        engine::Component& shown = const_cast<engine::Component&>(*object);
+        if (auto* character = dynamic_cast<CharacterRenderer*>(&shown)) {
+            Unmark(*character);
+            MarkCharacter(*character);
+        } else if (auto* drakkar = dynamic_cast<DrakarRenderer*>(&shown)) {
+            Unmark(*drakkar);
+            AddDrakar(*drakkar);
+        }
+    }
+}
+
+// ---- Things and signs
+
+void UIMinimap::AddDrakar(DrakarRenderer& renderer) {
+    const Drakar& drakkar = *renderer.GetRuntime<Drakar>();
+    Mark(renderer, UIMinimapType::Drakar);
+    AddSightArea(renderer, MinimapSightArea::SightSource::Drakar, drakkar.TeamType, drakkar.UID());
+}
+
+void UIMinimap::AddInteractive(InteractivObjectRenderer& renderer) {
+    switch (renderer.GetRuntime<InteractiveObject>()->InteractiveType) {
+    case InteractiveType::Keygate: return Mark(renderer, UIMinimapType::KeyGate);
+    case InteractiveType::Fireplace: return Mark(renderer, UIMinimapType::Fireplace);
+    case InteractiveType::ThorHammer: return Mark(renderer, UIMinimapType::ThorHammer);
+    default: return;
+    }
+}
+
+void UIMinimap::AddAction(MapAction& action) {
+    if (action.MapActionType < MapActionType::Attack || action.MapActionType > MapActionType::GetTogether)
+        throw base::NotImplementedException("Unknown MapActionType " + base::EnumText(action.MapActionType));
+    const auto type = UIMinimapType(int32_t(action.MapActionType) + int32_t(UIMinimapType::AttackAction) - 1);
+    auto& mark = CreateMinimapObject<UIMinimapAction>(type);
+    mark.SetAction(&action, m_map);
+    m_mapActions[&action] = mark;
+    m_orderList.Add(mark);
+    UpdateSortingOrderOffSet(m_orderList.size() - 1);
+}
+void UIMinimap::RemoveAction(MapAction& action) {
+    const auto found = m_mapActions.extract(&action);
+    if (found.empty()) return;
+    const auto place = size_t(std::ranges::find(m_orderList, found.mapped()) - m_orderList.begin());
+    m_orderList.RemoveAt(place);
+    UpdateSortingOrderOffSet(place);
+    found.mapped()->SetAction(nullptr, nullptr);
+    DestroyMinimapObject(*found.mapped());
+}
+void UIMinimap::UpdateSortingOrderOffSet(size_t first) {
+    for (size_t i = first; i < m_orderList.size(); i++)
+        m_orderList[i]->SetSortingOrderOffSet(
+            i == 0 ? 0 : m_orderList[i - 1]->SortingOrderOffSet() + m_orderList[i - 1]->SortingOrderCount);
+}
+
+void UIMinimap::AddTaskEffect(ISceneObject& object, bool showOnMinimap) {
+    if (!showOnMinimap) return;
+    auto& mark = CreateMinimapObject<UIMinimapTaskEffect>(UIMinimapType::TaskEffect);
+    mark.SetTaskEffect(&object, m_map);
+    m_taskEffects[&object] = mark;
+}
+void UIMinimap::RemoveTaskEffect(ISceneObject& object, bool) {
+    const auto found = m_taskEffects.extract(&object);
+    if (found.empty()) return;
+    found.mapped()->SetTaskEffect(nullptr, nullptr);
+    DestroyMinimapObject(*found.mapped());
+}
+
+// ---- Sight
+
+void MinimapSightArea::Init(SightSource source, uint32_t uid) {
+    _sightSource = source;
+    _uid = uid;
+    OnFrame();
+}
+
+void MinimapSightArea::OnFrame() {
+    if (!_uid) return;
+    const auto radius = FindRadius();
+    if (!radius || *radius == _radius) return;
+    _radius = *radius;
+    const float inner = _radius * (1 - _borderFactor);
+    _sightCircle->SetLocalScale({inner, inner, inner});
+    _borderSightCircle->SetLocalScale({_radius, _radius, _radius});
+}
+
+/// None: nothing changes.
+std::optional<float> MinimapSightArea::FindRadius() const {
+    const float usual = Main().BattleSettings()->DetectDistance;
+    if (_sightSource == SightSource::Drakar) {
+        const auto drakkar = Main().BattleController()->DrakarManager->TryGetDrakar(_uid);
+        return drakkar ? std::optional(drakkar->DetectionRangeModifier * usual) : std::nullopt;
+    }
+    const CharacterManager& characters = *Main().BattleController()->CharacterManager;
+    const auto* sight = characters.DetectionInfos().Find(_uid);
+    const auto character = characters.TryGetCharacterHuman(_uid);
+    if (!sight || !character) return {};
+    const bool isInside = character->StateIsRobbing(); // he sees nothing
+    for (const auto& circle : {_sightCircle, _borderSightCircle})
+        if (circle->IsActive() == isInside) circle->SetActive(!isInside);
+    if (isInside) return {};
+    return sight->RevealRange != 0 ? sight->RevealRange : usual * sight->RangeModifier;
+}

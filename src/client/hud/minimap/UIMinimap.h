@@ -1,0 +1,111 @@
+#pragma once
+
+#include "client/hud/minimap/MinimapMarkers.h"
+#include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
+#include "engine/physics/Collider2D.h"
+
+/// What is known to the map: each kind has a template that is named after it.
+ENUM(UIMinimapType, int32_t, Player, PlayerAI, AllyPlayer, AllyPlayerAI, EnemyPlayer, EnemyPlayerAI, NPC, Lancelot,
+     Priest, Drakar = 50, KeyGate = 60, Fireplace, ThorHammer, AttackAction = 100, AvoidAction, OnMyWayAction,
+     GetTogetherAction, TaskEffect = 120, ControlPoint = 200)
+
+/// How far somebody of the player's team sees, around his mark.
+class MinimapSightArea final : public engine::Component {
+public:
+    INNER_ENUM(SightSource, int32_t, Character, Drakar)
+    void Init(SightSource source, uint32_t uid);
+    void DeInit() { _uid = 0; }
+    RECORD(MinimapSightArea)
+
+private:
+    void OnFrame() override;
+    std::optional<float> FindRadius() const;
+
+    engine::Handle<engine::SceneObject> _sightCircle, _borderSightCircle;
+    float _borderFactor = 0.05f; // the ring's share of the radius
+    uint32_t _uid = 0;           // 0: nobody's
+    SightSource _sightSource{};
+    float _radius = 0;
+};
+
+/// The map of a battle: a small round one beside the player's controls, or one that fills the screen. It lies in the
+/// battle's scene, where only the minimap's camera sees it, and so do its marks. Both share that camera: it belongs to
+/// the one whose screen is shown.
+class UIMinimap final : public UIBehaviourBase {
+public:
+    /// How an arena looks from above.
+    struct MinimapArenaTypeSettings {
+        std::string MapPath, FogPath, BorderPath; // of sprites; some may be empty
+        ::ArenaType ArenaType{};
+        Vector3f Position, Rotation, Scale{1, 1, 1}; // of the map
+        // Of the camera, for the large and the small one.
+        Vector3f CameraFullPosition, CameraFullRotation;
+        float CameraFullOrthographicSize = 175;
+        Vector3f CameraMiniPosition, CameraMiniRotation;
+        float CameraMiniOrthographicSize = 260;
+        float RenderersScale = 1; // of marks
+        RECORD(MinimapArenaTypeSettings)
+    };
+
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    const engine::Handle<MinimapRenderer>& Map() const noexcept { return m_map; }
+    bool ShowPlayerNames() const noexcept { return m_showPlayerNames; }
+    bool EnableCamera() const noexcept { return m_isCameraOn; }
+    static UIMinimapType GetMinimapCharacter(const Character& character);
+    RECORD(UIMinimap)
+
+private:
+    void OnAppearStart() override;
+    void OnHideStart() override { SetEnableCamera(false); }
+    void ShowMap();
+    void SetEnableCamera(bool isOn);
+    void PlaceCamera(Vector3f position, Vector3f rotation, float size) const;
+    void UpdateMiniCamera(bool force);
+    void RecalcMinimapCamera();
+    template <class F> void ForEachMark(F action) const;
+
+    template <class M> M& CreateMinimapObject(UIMinimapType type);
+    void DestroyMinimapObject(UIMinimapBase& mark);
+    void Mark(engine::Component& object, UIMinimapType type);
+    void Unmark(engine::Component& object);
+    void AddSightArea(engine::Component& object, MinimapSightArea::SightSource source, TeamType team, uint32_t uid);
+
+    void AddCharacter(CharacterRenderer& renderer);
+    void MarkCharacter(CharacterRenderer& renderer);
+    void RemoveCharacter(CharacterRenderer& renderer);
+    void AddDrakar(DrakarRenderer& renderer);
+    void AddInteractive(InteractivObjectRenderer& renderer);
+    void AddAction(MapAction& action);
+    void RemoveAction(MapAction& action);
+    void AddTaskEffect(ISceneObject& object, bool showOnMinimap);
+    void RemoveTaskEffect(ISceneObject& object, bool showOnMinimap);
+    void OnLocalSessionInfoChanged();
+    void UpdateSortingOrderOffSet(size_t first);
+    void StopFollowing();
+
+    // By designers:
+    engine::Handle<engine::CircleCollider2D> m_minimapControlCollider; // the place of the small one on its screen
+    Vector2f m_cameraRectCorner, m_cameraRectSize{1, 1};               // of the large one
+    bool m_recalculateCameraRect = false;                              // it is the small one
+    float m_cameraDepth = 10;                                          // the large one lies above its page
+    bool m_showPlayerNames = false;
+    std::string m_templatePathMinimap = "templates/minimap/mini_map", m_templatePathLocation = "templates/minimap/";
+    engine::Handle<engine::SpriteRenderer> m_mapMeshRenderer, m_fogMapMeshRenderer, m_borderMapMeshRenderer;
+    BXList<MinimapArenaTypeSettings> m_minimapArenaSettings;
+    base::Ref<engine::SceneObject> m_minimapSightArea;
+
+    const MinimapArenaTypeSettings* m_currentSettings = nullptr; // null: there is no map of this arena
+    engine::Handle<MinimapRenderer> m_map;
+    std::map<const engine::Component*, engine::Handle<UIMinimapRendererObject>> m_rendererObjects;
+    std::map<const MapAction*, engine::Handle<UIMinimapAction>> m_mapActions;
+    BXList<engine::Handle<UIMinimapAction>> m_orderList; // the last one lies on top
+    std::map<const ISceneObject*, engine::Handle<UIMinimapTaskEffect>> m_taskEffects;
+    std::map<const engine::Component*, Subscriptions> m_soulChanges;
+    float m_currentAspect = -1; // of the screen, when the small one was placed
+    Vector3f m_colliderPosition;
+    bool m_isCameraOn = false;
+};

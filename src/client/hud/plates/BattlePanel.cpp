@@ -1,0 +1,165 @@
+#include "client/hud/plates/BattlePanel.h"
+
+#include "app/assets/AssetProvider.h"
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "client/hud/health/HealthBars.h"
+#include "client/hud/plates/LookToCameraBehaviour.h"
+#include "client/hud/plates/ScenePlates.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/objects/breakables/BreakablesRenderer.h"
+#include "client/presentation/objects/doors/DoorRenderers.h"
+#include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
+#include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "engine/render/Terrain.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+using BX::Core::Engine::AssetProvider;
+
+DESCRIBE(BattlePanel, Base<Panel>, m_healthBarPath, m_breakableHealthBarPath, m_robBuildingBarPath,
+         m_healthChangePlatePath, m_attackActionMarkerItemPath, m_avoidActionMarkerItemPath,
+         m_onMyWayActionMarkerItemPath, m_getTogetherActionMarkerItemPath, m_maxHealthPlateAnimsCount, m_healthOffset,
+         m_unsuccessfulRobSound)
+
+void BattlePanel::Init(engine::Handle<engine::Camera> camera) {
+    Panel::Init(camera);
+    constexpr uint32_t PlatesInAdvance = 7;
+    m_plates = base::Make<UIBehaviourPool<HealthChangePlate>>();
+    m_plateTemplate = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_healthChangePlatePath);
+    m_plates->Init(*m_plateTemplate, *this, PlatesInAdvance);
+
+    BattleRenderer& shown = BattleRenderer::Instance();
+    shown.CharactersRenderer->StartCollection(Method<&BattlePanel::AddCharacter>(this),
+                                              Method<&BattlePanel::RemoveCharacter>(this));
+    shown.DrakarsRenderer->StartRenderersCollection(Method<&BattlePanel::AddDrakar>(this),
+                                                    Method<&BattlePanel::RemoveDrakar>(this));
+    shown.BreakablesRenderer->StartRenderersCollection(Method<&BattlePanel::AddBreakable>(this),
+                                                       Method<&BattlePanel::RemoveBreakable>(this));
+    shown.InteractivObjectsRenderer->StartRenderersCollection(Method<&BattlePanel::AddInteractive>(this),
+                                                              Method<&BattlePanel::RemoveInteractive>(this));
+    BattleController& battle = *Main().BattleController();
+    battle.RobBuildingController->StartRobbingCollection(Method<&BattlePanel::StartRobbing>(this),
+                                                         Method<&BattlePanel::FinishRobbing>(this));
+    battle.MapActionController->StartCollection(Method<&BattlePanel::AddMapAction>(this),
+                                                Method<&BattlePanel::RemoveMapAction>(this));
+}
+
+void BattlePanel::DeInit() {
+    if (BattleRenderer* shown = BattleRenderer::TryInstance(); shown && shown->IsGameBegin()) {
+        shown->CharactersRenderer->StopCollection(Method<&BattlePanel::AddCharacter>(this),
+                                                  Method<&BattlePanel::RemoveCharacter>(this));
+        shown->DrakarsRenderer->StopRenderersCollection(Method<&BattlePanel::AddDrakar>(this),
+                                                        Method<&BattlePanel::RemoveDrakar>(this));
+        shown->BreakablesRenderer->StopRenderersCollection(Method<&BattlePanel::AddBreakable>(this),
+                                                           Method<&BattlePanel::RemoveBreakable>(this));
+        shown->InteractivObjectsRenderer->StopRenderersCollection(Method<&BattlePanel::AddInteractive>(this),
+                                                                  Method<&BattlePanel::RemoveInteractive>(this));
+    }
+    BattleController& battle = *Main().BattleController();
+    battle.MapActionController->StopCollection(Method<&BattlePanel::AddMapAction>(this),
+                                               Method<&BattlePanel::RemoveMapAction>(this));
+    battle.RobBuildingController->StopRobbingCollection(Method<&BattlePanel::StartRobbing>(this),
+                                                        Method<&BattlePanel::FinishRobbing>(this));
+    m_plates->DeInit();
+    Panel::DeInit();
+}
+
+// ---- Plates
+
+BattlePanel::Plate BattlePanel::MakePlate(const std::string& path, const Plate& holder, Vector3f offset) {
+    engine::SceneObject& plate =
+        engine::Instantiate(*AssetProvider::Instance().LoadAsset<engine::SceneObject>(path), {.Parent = holder});
+    plate.SetLocalPosition(offset);
+    plate.SetLocalRotation(Quaternion::identity);
+    AddBehaviours(plate);
+    for (const auto& turned : plate.GetAllBelow<LookToCameraBehaviour>(engine::Inactive::Included))
+        turned->StartRotation();
+    return plate;
+}
+
+void BattlePanel::RemovePlate(const Plate& plate) {
+    if (!plate) return;
+    for (const auto& turned : plate->GetAllBelow<LookToCameraBehaviour>(engine::Inactive::Included))
+        turned->StopRotation();
+    TryRemoveBehavioursImmediate(*plate);
+    engine::Destroy(plate);
+}
+
+// ---- Barrels, boxes and ships
+
+void BattlePanel::AddBreakable(BreakableRenderer& renderer) {
+    Thing& thing = m_breakables[&renderer];
+    BreakableBase& breakable = *renderer.BreakableBase();
+    if (!dynamic_cast<BreakableGate*>(&breakable)) {
+        thing.Bar = MakePlate(m_breakableHealthBarPath, renderer.TagHealthBar(), m_healthOffset);
+        for (const auto& bar : thing.Bar->GetAllBelow<BreakableHealthBarBehaviour>(engine::Inactive::Included))
+            bar->InitHealthController(breakable);
+    }
+    const auto hide = [tag = renderer.TagHealthBar()] {
+        if (tag) tag->SetActive(false);
+    };
+    if (breakable.IsDestroy()) return hide();
+    thing.Events.Add(breakable.EventBreak, [hide](BreakableBase&, const PunchInfo&) { hide(); });
+}
+
+void BattlePanel::RemoveBreakable(BreakableRenderer& renderer) {
+    const auto found = m_breakables.extract(&renderer);
+    if (!found.empty()) RemovePlate(found.mapped().Bar);
+}
+
+void BattlePanel::AddDrakar(DrakarRenderer& renderer) {
+    Drakar& drakkar = *renderer.GetRuntime<Drakar>();
+    const auto hide = [tag = renderer.TagHealth()] {
+        if (tag) tag->SetActive(false);
+    };
+    if (drakkar.IsDestroyed) return hide();
+    m_drakkars[&renderer].Add(drakkar.EventBreak, [hide](Drakar&, const PunchInfo&, bool) { hide(); });
+}
+
+// ---- Houses that somebody robs
+
+void BattlePanel::StartRobbing(RobBuilding& building) {
+    const auto* door = BattleRenderer::Instance().DoorRenderers->RenderersByBuildings.Find(&building);
+    const auto robber = building.Character;
+    if (!door || !robber) return;
+    const bool isOwn = robber->AccountID() == Main().Session()->AccountID();
+    if (!isOwn && !BattleRenderer::Instance().CameraManager().IsTargetPlayer(*robber)) return;
+    const Plate bar = m_robberies[&building] = MakePlate(m_robBuildingBarPath, (*door)->TagProgressBar());
+    bar->GetBelow<RobBuildingBarBehaviour>(engine::Inactive::Included)->SetRobBuilding(building);
+}
+
+void BattlePanel::FinishRobbing(RobBuilding& building) {
+    if (const auto found = m_robberies.extract(&building); !found.empty()) RemovePlate(found.mapped());
+    if (!building.Character || !building.RobbingEvent) return;
+    const ZR_Core::RobbingEventType found = building.RobbingEvent->Type;
+    if (building.Character->AccountID() == Main().Session()->AccountID() &&
+        (found == ZR_Core::RobbingEventType::Guard || found == ZR_Core::RobbingEventType::Empty))
+        m_unsuccessfulRobSound.TryPlay(this);
+}
+
+// ---- Signals on the map
+
+void BattlePanel::AddMapAction(MapAction& action) {
+    const std::map<MapActionType, const std::string*> paths{
+        {MapActionType::Attack, &m_attackActionMarkerItemPath},
+        {MapActionType::Avoid, &m_avoidActionMarkerItemPath},
+        {MapActionType::OnMyWay, &m_onMyWayActionMarkerItemPath},
+        {MapActionType::GetTogether, &m_getTogetherActionMarkerItemPath}};
+    const auto path = paths.find(action.MapActionType);
+    if (path == paths.end())
+        return BX::Core::Engine::Assert::Throw("Type: \"" + base::EnumText(action.MapActionType) + "\" is not found!",
+                                               this);
+    const Plate marker = m_mapActions[&action] = MakePlate(*path->second, nullptr);
+    Vector3f place = action.Position;
+    if (const engine::Terrain* ground = engine::Terrain::Active()) place.Y = ground->HeightAt(place);
+    marker->SetPosition(place);
+    if (const auto player = Main().Session()->GetSessionInfoPlayerByAccount(action.AccountID))
+        marker->GetBelow<ActionMarkerBehaviour>(engine::Inactive::Included)->SetName(player->Name());
+}
+
+void BattlePanel::RemoveMapAction(MapAction& action) {
+    if (const auto found = m_mapActions.extract(&action); !found.empty()) RemovePlate(found.mapped());
+}

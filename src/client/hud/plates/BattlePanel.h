@@ -1,0 +1,81 @@
+#pragma once
+
+#include "client/hud/health/HealthChangePlate.h"
+#include "client/presentation/characters/CharacterRenderer.h"
+#include "client/presentation/objects/breakables/BreakableRenderer.h"
+#include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
+#include "client/presentation/objects/ships/DrakarRenderer.h"
+#include "game/battle/signals/MapActionController.h"
+#include "game/effects/Capabilities.h"
+#include "ui/panels/UIBehaviourPool.h"
+
+/// What floats in the scene of a battle: bars over fighters, barrels and houses that are robbed, the numbers of hits,
+/// and the signals of allies.
+///
+/// Its sources: BattlePanel.cpp has the plates of things, FighterPlates.cpp those of fighters.
+class BattlePanel final : public Panel {
+public:
+    using Panel::Init;
+    void Init(engine::Handle<engine::Camera> camera) override;
+    void DeInit() override;
+    RECORD(BattlePanel)
+
+private:
+    /// An object of the scene with widgets.
+    using Plate = engine::Handle<engine::SceneObject>;
+    Plate MakePlate(const std::string& path, const engine::Handle<engine::SceneObject>& holder, Vector3f offset = {});
+    void RemovePlate(const Plate& plate);
+
+    // ---- Fighters
+
+    void AddCharacter(CharacterRenderer& renderer);
+    void RemoveCharacter(CharacterRenderer& renderer);
+    void MakeHealthBar(CharacterRenderer& renderer);
+    void OnHealthChanged(CharacterRenderer& renderer, float change, base::Ptr<const PunchInfo> punch);
+    void OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch);
+    void OnEffectChanged(CharacterRenderer& renderer, CharacterEffect& effect, bool isAdded);
+    /// An effect has begun to show itself.
+    void OnStartCharacterTask(const CharacterEffect& effect);
+    void ShowEffect(CharacterRenderer& renderer, const CharacterEffect& effect, engine::Color color);
+    /// Only over somebody whom the player sees.
+    void CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color);
+
+    // ---- Things
+
+    void AddBreakable(BreakableRenderer& renderer);
+    void RemoveBreakable(BreakableRenderer& renderer);
+    void AddDrakar(DrakarRenderer& renderer);
+    void RemoveDrakar(DrakarRenderer& renderer) { m_drakkars.erase(&renderer); }
+    void AddInteractive(InteractivObjectRenderer& renderer) { AddBehaviours(renderer.GetObject()); }
+    void RemoveInteractive(InteractivObjectRenderer& renderer) { TryRemoveBehavioursImmediate(renderer.GetObject()); }
+    void StartRobbing(RobBuilding& building);
+    void FinishRobbing(RobBuilding& building);
+    void AddMapAction(MapAction& action);
+    void RemoveMapAction(MapAction& action);
+
+    // By designers:
+    std::string m_healthBarPath, m_breakableHealthBarPath, m_robBuildingBarPath, m_healthChangePlatePath;
+    std::string m_attackActionMarkerItemPath, m_avoidActionMarkerItemPath, m_onMyWayActionMarkerItemPath,
+        m_getTogetherActionMarkerItemPath;
+    int32_t m_maxHealthPlateAnimsCount = 3;
+    Vector3f m_healthOffset; // of the bars of things
+    SoundItem m_unsuccessfulRobSound;
+
+    struct Fighter {
+        Plate HealthBar;
+        int32_t LastAnimation = 0; // of his numbers
+        Subscriptions Events;
+        std::map<const CharacterEffect*, Subscriptions> Effects;
+    };
+    struct Thing {
+        Plate Bar;
+        Subscriptions Events;
+    };
+    std::map<const CharacterRenderer*, Fighter> m_fighters;
+    std::map<const BreakableRenderer*, Thing> m_breakables;
+    std::map<const DrakarRenderer*, Subscriptions> m_drakkars;
+    std::map<const RobBuilding*, Plate> m_robberies;
+    std::map<const MapAction*, Plate> m_mapActions;
+    base::Ref<engine::SceneObject> m_plateTemplate;
+    base::Ref<UIBehaviourPool<HealthChangePlate>> m_plates;
+};

@@ -1,0 +1,185 @@
+#include "app/texts/StringExt.h"
+#include "base/Text.h"
+#include "client/hud/health/CharacterHealthBarBehaviour.h"
+#include "client/hud/plates/BattlePanel.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "core/utils/RandomUtils.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/effects/CharacterEffect.h"
+#include "game/effects/kinds/Stances.h"
+#include "ui/manager/UIManager.h"
+
+using BX::Core::RandomUtils;
+
+namespace {
+
+std::string TextOf(std::string_view name, const char* kind) { return StringExt::Translate(base::ToLower(name) + kind); }
+
+/// Others would only fill the screen.
+bool HasMessage(CharacterEffectType type) {
+    using enum CharacterEffectType;
+    static const std::set<CharacterEffectType> types{Counterblow,
+                                                     Dodging,
+                                                     AccelerationEagerness,
+                                                     AccelerationMasterHit,
+                                                     Parry,
+                                                     Stealthiness,
+                                                     BackstabPoison,
+                                                     FearWave,
+                                                     VulnerabilityFearWave,
+                                                     Rush,
+                                                     AccelerationJerk,
+                                                     StunStunning,
+                                                     GuardSpirit,
+                                                     ValiantSpiritAreaBuff,
+                                                     Hawkeye,
+                                                     Provocation,
+                                                     Lightning,
+                                                     AccelerationReap,
+                                                     AccelerationShieldBash,
+                                                     Life01,
+                                                     Life02,
+                                                     Life03,
+                                                     Attack01,
+                                                     Defence01,
+                                                     Stun01,
+                                                     Ability01,
+                                                     Radar01,
+                                                     Wind01,
+                                                     Ability02,
+                                                     Irrepressible,
+                                                     StunStun01,
+                                                     Shell01,
+                                                     Purify01,
+                                                     ViscosityAreaSlow01,
+                                                     Greed01,
+                                                     DoctorAreaHeal,
+                                                     Valhalla,
+                                                     Lightning01,
+                                                     Dew,
+                                                     SilenceArea01};
+    return types.contains(type);
+}
+
+/// How many of his hits came one after another; 0 for all but the master of blades.
+int32_t BladeMasterHits(const Character& attacker) {
+    int32_t hits = 0;
+    for (const auto& effect : attacker.CharacterEffects) {
+        if (const auto* buff = dynamic_cast<const CharacterEffectBladeMasterBuff*>(effect.Get())) return buff->HitCount;
+        if (effect->CharacterEffectType() == CharacterEffectType::BladeMaster) hits = 1;
+    }
+    return hits;
+}
+
+const auto& Colors() { return UIManager::Instance().ColorSettings(); }
+
+}
+
+void BattlePanel::AddCharacter(CharacterRenderer& renderer) {
+    Fighter& fighter = m_fighters[&renderer];
+    fighter.LastAnimation = RandomUtils::GetRandomNumber(0, m_maxHealthPlateAnimsCount);
+    CharacterHuman& character = renderer.Character();
+    const auto on = [&fighter](auto& event, auto handler) { fighter.Events.Add(event, std::move(handler)); };
+    on(character.EventDead, [tag = renderer.TagHealthBar](Character&, const PunchInfo&) {
+        if (tag) tag->SetActive(false);
+    });
+    on(character.EventChangeSoul, [this, &renderer](Character&, bool) {
+        RemovePlate(std::exchange(m_fighters[&renderer].HealthBar, nullptr));
+        MakeHealthBar(renderer);
+    });
+    on(character.EventTakeHit, [this, &renderer](Punchable&, base::Ptr<const PunchInfo> punch) {
+        if (punch) OnTakeHit(renderer, *punch);
+    });
+    on(character.EventCharacterEffectChanged, [this, &renderer](Punchable&, CharacterEffect& effect, bool isAdded) {
+        OnEffectChanged(renderer, effect, isAdded);
+    });
+    on(character.EventAttackMissed, [this, &renderer](Character&, MissType type) {
+        CreateHealthChangePlate(TextOf(base::EnumText(type), "_miss_type_message"), renderer,
+                                Colors().GetCharacterEffectTrigger());
+    });
+    if (!character.IsRegistered()) return; // a body that still lies there
+    on(character.HealthController->EventHealthChange,
+       [this, &renderer](HealthController&, float change, base::Ptr<const PunchInfo> punch) {
+           OnHealthChanged(renderer, change, punch);
+       });
+    MakeHealthBar(renderer);
+}
+
+void BattlePanel::RemoveCharacter(CharacterRenderer& renderer) {
+    if (const auto found = m_fighters.extract(&renderer); !found.empty()) RemovePlate(found.mapped().HealthBar);
+}
+
+void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
+    if (renderer.Character().ViewType == CharacterViewType::Priest) return;
+    const Plate bar = m_fighters[&renderer].HealthBar = MakePlate(m_healthBarPath, renderer.TagHealthBar);
+    for (const auto& shown : bar->GetAllBelow<CharacterHealthBarBehaviour>(engine::Inactive::Included))
+        shown->SetCharacter(renderer);
+}
+
+// ---- Numbers and words that rise
+
+void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color) {
+    if (!renderer.IsRenderVisible()) return;
+    int32_t& animation = m_fighters[&renderer].LastAnimation;
+    animation = (animation + 1) % m_maxHealthPlateAnimsCount;
+    HealthChangePlate& plate = m_plates->GetFromPool();
+    AddBehaviours(plate.GetObject());
+    plate.SetMessage(std::move(text), renderer, animation, color);
+}
+
+/// The player sees the damage that he deals or takes, and all healing.
+void BattlePanel::OnHealthChanged(CharacterRenderer& renderer, float change, base::Ptr<const PunchInfo> punch) {
+    const auto rounded = int32_t(change > 0 ? std::ceil(change) : std::floor(change));
+    if (rounded == 0) return;
+    if (rounded < 0 && punch) {
+        const base::Ptr<const Character> player = Main().Session()->GetLocalPlayer();
+        if (!player || (player != &renderer.Character() && player != punch->m_enemy)) return;
+    }
+    CreateHealthChangePlate(base::ToText(rounded), renderer, Colors().GetHealthChangedColor(change));
+}
+
+void BattlePanel::OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch) {
+    if (punch.m_damageDone == 0 && punch.m_absorbedAmount > 0)
+        CreateHealthChangePlate(
+            base::Format("{0} -{1}", StringExt::Translate("absorbed_effect"), int32_t(punch.m_absorbedAmount)),
+            renderer, Colors().GetAbsorbedEffect());
+    if (punch.m_beBlocked && !punch.HasFlag(PunchInfoFlags::ReplaceBlockingReaction))
+        CreateHealthChangePlate(StringExt::Translate("be_blocked_effect"), renderer, Colors().GetBlockedEffect());
+    const auto attacker = punch.m_enemy;
+    if (!attacker || !attacker->IsLocalPlayer() || attacker->ViewType != CharacterViewType::Eogan ||
+        punch.m_attackTaskId <= 0)
+        return;
+    if (const int32_t hits = BladeMasterHits(*attacker))
+        CreateHealthChangePlate(StringExt::SetMessageArgs(StringExt::Translate("blade_master_hit_count_format"), hits),
+                                renderer, {});
+}
+
+// ---- Effects
+
+void BattlePanel::OnEffectChanged(CharacterRenderer& renderer, CharacterEffect& effect, bool isAdded) {
+    const CharacterEffectType type = effect.CharacterEffectType();
+    if (!HasMessage(type)) return;
+    auto& followed = m_fighters[&renderer].Effects;
+    followed.erase(&effect);
+    if (!isAdded) return;
+    if (auto* animated = effect.As<ICharacterEffectAnimated>()) {
+        followed[&effect].Add(
+            animated->EventStartCharacterTask,
+            [this, &effect](ICharacterEffectAnimated&, CharacterTask&) { OnStartCharacterTask(effect); });
+        if (type != CharacterEffectType::Counterblow && type != CharacterEffectType::Dodging) return;
+    }
+    ShowEffect(renderer, effect, Colors().GetCharacterEffect());
+}
+
+void BattlePanel::OnStartCharacterTask(const CharacterEffect& effect) {
+    const auto owner = effect.Owner();
+    if (!owner || !owner->IsLocalPlayer()) return;
+    if (const auto renderer = BattleRenderer::Instance().CharactersRenderer->GetRenderer<CharacterRenderer>(*owner))
+        ShowEffect(*renderer, effect, Colors().GetCharacterEffectTrigger());
+}
+
+void BattlePanel::ShowEffect(CharacterRenderer& renderer, const CharacterEffect& effect, engine::Color color) {
+    CreateHealthChangePlate(TextOf(base::EnumText(effect.CharacterEffectType()), "_message"), renderer, color);
+}

@@ -1,0 +1,36 @@
+#include "client/presentation/objects/ArenaObjectRenderer.h"
+
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "engine/template/Instantiate.h"
+
+DESCRIBE(ArenaObjectRenderer, Base<RendererITarget>, m_activeIndicationPair, m_distanceForShowIndicator)
+
+void ArenaObjectRenderer::OnCreated() {
+    RendererITarget::OnCreated();
+    m_outlineControllers = GetObject().GetAllBelow<OutlineAnimationControllerBase>(engine::Inactive::Included);
+    m_activeIndicationPair.RemoveFromOutline(*this);
+}
+
+void ArenaObjectRenderer::Init(ISceneObject& sceneObject) {
+    RendererITarget::Init(sceneObject);
+    GetObject().SetPosition(sceneObject.Position());
+    GetObject().SetRotation(sceneObject.Rotation());
+    BattleRenderer::Instance().OutlineManager.Register(*this);
+    m_activeIndicationPair.Init();
+}
+void ArenaObjectRenderer::DeInit() {
+    m_activeIndicationPair.DeInit();
+    BattleRenderer::Instance().OutlineManager.Deregister(*this);
+    RendererITarget::DeInit();
+    engine::Destroy(GetObject());
+}
+
+void ArenaObjectRenderer::Tick(Vector3f position, base::Ptr<Character> player) {
+    const float distance = m_distanceForShowIndicator;
+    const bool isNear = player && (SceneObject()->Position() - position).sqrMagnitude() <= distance * distance;
+    SetActiveIndicatorByDistanceToPlayer(isNear && IsUsableBy(*player));
+}
+void ArenaObjectRenderer::SetActiveIndicatorByDistanceToPlayer(bool isActive) {
+    if (std::exchange(m_activeIndicatorByDistanceToPlayer, isActive) != isActive) SetIndicationStates();
+}

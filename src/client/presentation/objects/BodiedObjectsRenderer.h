@@ -1,0 +1,26 @@
+#pragma once
+
+#include "client/presentation/battle/SceneObjectsRenderer.h"
+#include "client/presentation/objects/ArenaObjectRenderer.h"
+
+/// For things of the arena that have a body: it moves with what shows them, and goes back before that goes.
+template <class TRenderer, class TObject>
+class BodiedObjectsRenderer : public SceneObjectsRenderer<TRenderer, TObject> {
+protected:
+    using Base = SceneObjectsRenderer<TRenderer, TObject>;
+
+    void OnRendererRegister(TRenderer& renderer, TObject& object) override {
+        Base::OnRendererRegister(renderer, object);
+        if (const auto body = BodyOf(object)) {
+            m_bodiesHolder = body->Parent();
+            body->SetParent(renderer.GetObject());
+        }
+    }
+    void OnRendererDeregister(TRenderer& renderer, TObject& object) override {
+        if (const auto body = BodyOf(object)) body->SetParent(m_bodiesHolder);
+        Base::OnRendererDeregister(renderer, object);
+    }
+
+private:
+    engine::Handle<engine::SceneObject> m_bodiesHolder;
+};

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "client/presentation/battle/IBlinkableRenderer.h"
+#include "client/presentation/effects/GraphicEffect.h"
+#include "client/presentation/objects/ArenaObjectRenderer.h"
+#include "client/presentation/objects/EmissionPulse.h"
+#include "engine/animation/Animation.h"
+#include "game/battle/world/Breakables.h"
+
+/// Shows a barrel, box or gate: the fewer hits it still takes, the worse it looks.
+class BreakableRenderer : public ArenaObjectRenderer, public IBlinkableRenderer {
+public:
+    base::Ptr<ZR_Core::World::BreakableBase> BreakableBase() const {
+        return GetRuntime<ZR_Core::World::BreakableBase>();
+    }
+    const engine::Handle<engine::SceneObject>& TagHealthBar() const noexcept { return m_tagHealthBar; }
+
+    void Init(ISceneObject& sceneObject) override;
+    void DeInit() override;
+
+    /// Those of the model that is shown now.
+    const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }
+    engine::Color BlinkColor() const override { return m_blinkColor; }
+    float InvertBlinkTime() const override { return 1 / m_blinkTime; }
+    RECORD(BreakableRenderer)
+
+protected:
+    /// It takes fewer hits now. None: it was damaged before we came.
+    virtual void OnDamaged(base::Ptr<const PunchInfo> punch);
+    /// Weapons that stick in it fall down.
+    void DropWeapons();
+
+    engine::Handle<engine::Animation> m_animation;
+
+private:
+    void OnTakeHit(ZR_Core::Punch::Punchable& breakable, base::Ptr<const PunchInfo> punch);
+    void OnBreak(ZR_Core::World::BreakableBase& breakable, const PunchInfo& punch);
+    void UpdateStage();
+    void ShowStage(int32_t stage);
+
+    engine::Handle<engine::SceneObject> m_tagHealthBar, m_tagFlag;
+    float m_blinkTime = 1;
+    engine::Color m_blinkColor{1, 0, 0, 1};
+    base::Ref<engine::AnimationClip> m_onTakeHitClip;
+    BXList<engine::Handle<engine::SceneObject>> m_breakStages; // the first is whole
+    GraphicEffect m_takeHitEffect, m_breakEffect;
+    SoundItem m_takeHitSound, m_breakSound;
+
+    engine::Handle<engine::SceneObject> m_currentStageObject;
+    int32_t m_durability = 0; // that was shown last
+    Subscriptions m_subscriptions;
+};
+
+/// A glow shows the player that he can break the gate, and a bubble now and then that he gets on.
+class BreakableGateRenderer final : public BreakableRenderer {
+public:
+    void Init(ISceneObject& sceneObject) override;
+    void DeInit() override;
+    void Tick(Vector3f position, base::Ptr<Character> player) override;
+
+    bool ActiveIndication() const noexcept { return m_pulse.IsActive(); }
+    void SetActiveIndication(bool isActive);
+
+    // For scripts.
+    void OpenGates() { Turn(m_openClip, true); }
+    void CloseGates() { Turn(m_closeClip, false); }
+    RECORD(BreakableGateRenderer)
+
+private:
+    bool IsUsableBy(const Character& player) const override { return !BreakableBase()->IsDestroy(); }
+    void SetIndicationStates() override;
+    void OnDamaged(base::Ptr<const PunchInfo> punch) override;
+    void ShowIndication();
+    void Turn(const base::Ref<engine::AnimationClip>& clip, bool isOpen);
+
+    base::Ref<engine::AnimationClip> m_openClip, m_closeClip;
+    BXList<GraphicEffect> m_punchBubbleEffects;
+    int32_t m_hitsNumberToShowBubble = 2;
+    engine::Color m_distBlinkColor{1, 1, 0, 1};
+    float m_distBlinkTime = 1;
+
+    int32_t m_hitsSinceLastBubbleShow = 0;
+    EmissionPulse m_pulse;
+};

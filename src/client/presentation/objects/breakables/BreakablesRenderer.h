@@ -1,0 +1,20 @@
+#pragma once
+
+#include "client/presentation/objects/BodiedObjectsRenderer.h"
+#include "client/presentation/objects/breakables/BreakableRenderer.h"
+
+/// Shows the barrels, boxes and gates of a battle.
+class BreakablesRenderer final : public BodiedObjectsRenderer<BreakableRenderer, ZR_Core::World::BreakableBase> {
+public:
+    using BreakableBase = ZR_Core::World::BreakableBase;
+    static std::string RendererPath(BreakableViewType type, const std::string& name);
+
+protected:
+    std::string GetTemplatePath(const BreakableBase& breakable) const override {
+        return RendererPath(breakable.Desc->BreakableType(), breakable.Desc->Name());
+    }
+    ZR_Core::Managers::ObjectManager<BreakableBase>& GetManager() const override {
+        return *BattleController->BreakableManager;
+    }
+    std::string ControllerHolderName() const override { return "Breakables"; }
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "client/battle/scenario/ScenePoints.h"
+#include "client/presentation/effects/GraphicEffect.h"
+
+/// On the same object as its point: swaps an intact and a broken look.
+class SimpleBreakableRenderer final : public engine::Component {
+public:
+    const engine::Handle<engine::SceneObject>& NotBrokenView() const noexcept { return m_notBrokenView; }
+    const engine::Handle<engine::SceneObject>& BrokenView() const noexcept { return m_brokenView; }
+
+    void Init(SimpleBreakablePoint& point);
+    void DeInit();
+    RECORD(SimpleBreakableRenderer)
+
+private:
+    void OnBreak();
+    void OnIsBrokenChanged(bool isBroken);
+
+    engine::Handle<engine::SceneObject> m_notBrokenView, m_brokenView;
+    GraphicEffect m_breakingEffect;
+    SoundItem m_breakingSound;
+    Subscriptions m_subscriptions;
+};
+
+/// All of an arena.
+class SimpleBreakablesRenderer final : public base::Object {
+public:
+    const BXList<engine::Handle<SimpleBreakableRenderer>>& Renderers() const noexcept { return m_renderers; }
+    void Init();
+    void DeInit();
+
+private:
+    BXList<engine::Handle<SimpleBreakableRenderer>> m_renderers;
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "client/presentation/objects/doors/DoorRenderer.h"
+
+/// The doors of all houses of a battle.
+class DoorRenderers final : public base::Object {
+public:
+    using RobBuilding = ZR_Core::Rob::RobBuilding;
+    BXList<engine::Handle<DoorRenderer>> Renderers;
+    BXDictionary<base::Ptr<RobBuilding>, engine::Handle<DoorRenderer>> RenderersByBuildings;
+
+    void Init(::BattleController& battleController);
+    void DeInit();
+    /// All houses have come anew.
+    void Reset();
+    void Tick();
+    /// Of a door target; none when there is none of this kind.
+    template <class M> base::Ptr<M> GetRenderer(const ISceneObject& object) const {
+        return dynamic_cast<M*>(Find(object).Get());
+    }
+
+private:
+    engine::Handle<DoorRenderer> Find(const ISceneObject& object) const;
+    void Register(const BXList<base::Ref<RobBuilding>>& buildings);
+
+    base::Ptr<::BattleController> m_battleController;
+};

@@ -1,0 +1,50 @@
+#include "client/presentation/objects/interactives/ControlPointRenderer.h"
+
+#include "base/Describe.h"
+#include "client/presentation/battle/RendererObject.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+namespace ZR_Client {
+
+DESCRIBE(ControlPointRenderer, Base<engine::Component>, _controlPoint, _captureIndicator, _indicatorSettings,
+         _spinMarker, _rendererRoot)
+
+static bool IsAlly(TeamType team) { return team == Main().Session()->GetLocalPlayerSessionInfo().TeamUID; }
+bool ControlPointRenderer::IsAllyTeamCapturing() const { return IsAlly(Point().State().CapturingTeam()); }
+bool ControlPointRenderer::IsAllyTeamControlling() const { return IsAlly(Point().ControllingTeam()); }
+
+void ControlPointRenderer::Init() {
+    MeshRenderers = _rendererRoot->GetAllBelow<engine::MeshRenderer>(engine::Inactive::Included);
+    if (!Main().IsHost()) UpdateIndicator();
+}
+void ControlPointRenderer::Tick() {
+    if (!Main().IsHost() && (Point().State().HasStateChanges || !Point().IsIdle())) UpdateIndicator();
+}
+
+void ControlPointRenderer::UpdateIndicator() {
+    engine::Color color = ColorOf(Point().State());
+    _captureIndicator->StartColor = color;
+    for (const auto& renderer : MeshRenderers) RendererUtils::SetColor(*renderer, "_EmissionColor", color);
+    color.Opacity = _indicatorSettings->SpinEffectAlpha();
+    if (_spinMarker) RendererUtils::SetColor(*_spinMarker, "_TintColor", color);
+    _controlPoint->TakeStateChanges();
+}
+
+engine::Color ControlPointRenderer::ColorOf(const ZR_Core::ControlPointSyncData& state) const {
+    const auto& settings = *_indicatorSettings;
+    const engine::Color capturing = IsAllyTeamCapturing() ? settings.AllyColor() : settings.EnemyColor();
+    const engine::Color controlling = IsAllyTeamControlling() ? settings.AllyColor() : settings.EnemyColor();
+    switch (state.CurrentState()) {
+    case ControlPointState::Neutral: return settings.NeutralColor();
+    case ControlPointState::Capturing:
+    case ControlPointState::Neutralizing:
+        return RendererUtils::Mix(settings.NeutralColor(), capturing, state.CaptureProgress);
+    case ControlPointState::UnderControl: return controlling;
+    case ControlPointState::RestoringControl:
+    case ControlPointState::ChangingControl: return RendererUtils::Mix(controlling, capturing, state.CaptureProgress);
+    }
+    return settings.NeutralColor();
+}
+
+}

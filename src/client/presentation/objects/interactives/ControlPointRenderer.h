@@ -1,0 +1,36 @@
+#pragma once
+
+#include "client/battle/scenario/ControlPoint.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ParticleSystem.h"
+
+namespace ZR_Client {
+
+/// Colours a place that teams fight for, as the viewer's side sees it.
+class ControlPointRenderer final : public engine::Component {
+public:
+    const Vevozu::Engine::ControlPoint& Point() const { return *_controlPoint; }
+    bool IsAllyTeamCapturing() const;
+    bool IsAllyTeamControlling() const;
+    /// That of its circle.
+    engine::Color CurrentColor() const { return _captureIndicator->StartColor; }
+
+    void Init();
+    void DeInit() { MeshRenderers.Clear(); }
+    void Tick();
+    void UpdateIndicator();
+
+    BXList<engine::Handle<engine::MeshRenderer>> MeshRenderers; ///< between Init and DeInit
+    RECORD(ControlPointRenderer)
+
+private:
+    engine::Color ColorOf(const ZR_Core::ControlPointSyncData& state) const;
+
+    engine::Handle<Vevozu::Engine::ControlPoint> _controlPoint;
+    engine::Handle<engine::ParticleSystem> _captureIndicator;
+    base::Ref<Vevozu::Engine::ControlPointIndicatorSettings> _indicatorSettings;
+    engine::Handle<engine::MeshRenderer> _spinMarker;
+    engine::Handle<engine::SceneObject> _rendererRoot;
+};
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "client/presentation/objects/ArenaObjectRenderer.h"
+#include "engine/physics/Collider.h"
+#include "game/battle/world/InteractiveObject.h"
+
+/// Shows something that characters use.
+class InteractivObjectRenderer : public ArenaObjectRenderer {
+public:
+    /// No zone should reach farther.
+    static constexpr float MaxInteractionTriggerRange = 10;
+
+    base::Ptr<ZR_Core::Interactive::InteractiveObject> InteractiveObject() const {
+        return GetRuntime<ZR_Core::Interactive::InteractiveObject>();
+    }
+    /// The zone in which characters can use it. Not all have one.
+    void SetActiveInteractZone(bool isActive);
+    bool IsInteractZoneEnabled() const;
+
+    void Init(ISceneObject& sceneObject) override;
+    void DeInit() override;
+    RECORD(InteractivObjectRenderer)
+
+protected:
+    bool IsUsableBy(const Character& player) const override { return InteractiveObject()->IsInteractableBy(player); }
+    /// Throws InvalidCastException for an object of another kind.
+    template <class T> T& Shown() const {
+        if (const auto object = GetRuntime<T>()) return *object;
+        throw base::InvalidCastException("Specified cast is not valid.");
+    }
+
+    Subscriptions m_subscriptions; // to the object, while it is shown
+
+private:
+    engine::Handle<engine::SceneObject> m_TagFlag;
+    engine::Handle<engine::Collider> m_interactiveZone;
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "client/presentation/objects/BodiedObjectsRenderer.h"
+#include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
+
+/// Shows what can be used in a battle.
+class InteractivObjectsRenderer final
+    : public BodiedObjectsRenderer<InteractivObjectRenderer, ZR_Core::Interactive::InteractiveObject> {
+public:
+    using InteractiveObject = ZR_Core::Interactive::InteractiveObject;
+    static std::string RendererPath(InteractiveType type, const std::string& name);
+
+protected:
+    std::string GetTemplatePath(const InteractiveObject& object) const override {
+        return RendererPath(object.InteractiveType, object.Name);
+    }
+    ZR_Core::Managers::ObjectManager<InteractiveObject>& GetManager() const override {
+        return *BattleController->InteractivObjectManager;
+    }
+    std::string ControllerHolderName() const override { return "Interactivs"; }
+};

@@ -1,0 +1,227 @@
+#include "client/presentation/objects/interactives/ObjectiveRenderers.h"
+
+#include "base/Describe.h"
+#include "client/presentation/camera/CameraTarget.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleController.h"
+#include "game/characters/CharacterManager.h"
+
+using namespace ZR_Core::Interactive;
+
+DESCRIBE(KeyGateRenderer, Base<InteractivObjectRenderer>, m_animation, m_openClip, m_closeClip, m_openSound,
+         m_blinkColor, m_blinkTime, m_selectedBlinkTime, m_selectedBlinkColor)
+DESCRIBE(KeyRenderer, Base<InteractivObjectRenderer>, m_keySparklingEffect)
+DESCRIBE(GrailRenderer, Base<InteractivObjectRenderer>, m_animation, m_dropAnimation, m_openedAnimation,
+         m_graphicEffect, m_dropSound, m_receiveSound)
+DESCRIBE(ThorHammerRenderer, Base<InteractivObjectRenderer>, _effectOnRegister, _effectOnDeregister, _pickupSound,
+         _spawnSound, _dropSound, _animator)
+DESCRIBE(TorchRenderer, Base<InteractivObjectRenderer>, _effectOnRegister, _effectOnDeregister, _pickupSound,
+         _dropSound, _fireEffect, _progressImage, _animator)
+DESCRIBE(FireplaceRenderer, Base<InteractivObjectRenderer>, m_fireEffect, m_firelessEffect, m_setFireSound, m_burnSound)
+DESCRIBE(LootRenderer, Base<InteractivObjectRenderer>, m_addedLootSound, m_collectedLootSound)
+
+// ---- Key gate
+
+void KeyGateRenderer::OnCreated() {
+    InteractivObjectRenderer::OnCreated();
+    if (Renderers().empty()) SetRenderers(GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included));
+}
+void KeyGateRenderer::Init(ISceneObject& sceneObject) {
+    InteractivObjectRenderer::Init(sceneObject);
+    auto& gate = Shown<ZR_Core::Interactive::KeyGate>();
+    m_subscriptions.Add(gate.EventOpened, Method<&KeyGateRenderer::OnOpened>(this));
+    m_subscriptions.Add(gate.EventClosed, Method<&KeyGateRenderer::OnClosed>(this));
+}
+void KeyGateRenderer::Turn(bool isOpen) {
+    m_animation->Play((isOpen ? m_openClip : m_closeClip)->Name());
+    m_openSound.TryPlay(*this, GetObject());
+    SetActiveInteractZone(!isOpen);
+    if (isOpen) SetIndicationStates();
+}
+
+void KeyGateRenderer::Tick() {
+    if (ActiveIndication()) ShowIndication();
+}
+void KeyGateRenderer::SetIndicationStates() {
+    InteractivObjectRenderer::SetIndicationStates();
+    SetActiveIndication(ActiveIndicatorByDistanceToPlayer());
+}
+void KeyGateRenderer::SetActiveIndication(bool isActive) {
+    if (m_pulse.SetActive(isActive)) ShowIndication();
+}
+void KeyGateRenderer::ShowIndication() {
+    m_pulse.Tick(m_blinkColor, m_blinkTime);
+    if (!BlinkActive) RestoreOverrided();
+}
+
+// ---- Key
+
+void KeyRenderer::Init(ISceneObject& sceneObject) {
+    InteractivObjectRenderer::Init(sceneObject);
+    m_keySparklingEffect.Init();
+    Key& key = Shown<Key>();
+    m_subscriptions.Add(key.EventChangeStatus, Method<&KeyRenderer::OnChangeStatus>(this));
+    m_subscriptions.Add(key.EventChangePosition, Method<&KeyRenderer::OnChangePosition>(this));
+}
+void KeyRenderer::OnChangeStatus(Key&, bool isVisible) {
+    GetObject().SetActive(isVisible);
+    SetActiveInteractZone(isVisible);
+    m_keySparklingEffect.StopEffects();
+    if (isVisible) m_keySparklingEffect.PlayEffect();
+}
+void KeyRenderer::DeInit() {
+    m_keySparklingEffect.DeInit();
+    InteractivObjectRenderer::DeInit();
+}
+
+// ---- Grail
+
+void GrailRenderer::Init(ISceneObject& sceneObject) {
+    InteractivObjectRenderer::Init(sceneObject);
+    m_graphicEffect.Init();
+    Grail& grail = Shown<Grail>();
+    m_subscriptions.Add(grail.EventChangeStatus, Method<&GrailRenderer::OnChangeStatus>(this));
+    m_subscriptions.Add(grail.EventChangePosition, Method<&GrailRenderer::OnChangePosition>(this));
+    GetObject().SetActive(grail.IsEnabled());
+    if (grail.IsAttachedToPriest()) AttachTo(grail.CharacterUID);
+}
+
+void GrailRenderer::OnChangeStatus(Grail& grail) {
+    GetObject().SetActive(grail.IsEnabled());
+    switch (grail.CurrentState) {
+    case Grail::State::Initial: break;
+    case Grail::State::AttachedToPriest:
+        m_graphicEffect.StopEffects();
+        AttachTo(grail.CharacterUID);
+        break;
+    case Grail::State::Dropped:
+        GetObject().SetParent(nullptr);
+        GetObject().SetPosition(grail.Position());
+        GetObject().SetRotation(grail.Rotation());
+        m_animation->Play(m_dropAnimation->Name());
+        m_graphicEffect.PlayEffect();
+        m_dropSound.TryPlay(*this);
+        break;
+    case Grail::State::GrailReceive:
+        SetActiveInteractZone(false);
+        m_graphicEffect.StopEffects();
+        m_receiveSound.TryPlay(*this);
+        break;
+    }
+}
+
+/// None when nobody shows him yet.
+static engine::Handle<engine::SceneObject> HandOf(uint32_t characterUID) {
+    const auto stage = BX::Core::SingletonManual<ICameraStage>::Instance();
+    if (!stage) return nullptr;
+    for (const auto& view : stage->Characters())
+        if (view->Character().UID() == characterUID)
+            return dynamic_cast<engine::Component&>(*view).GetObject().FindBelow("hand_chest_l");
+    return nullptr;
+}
+void GrailRenderer::AttachTo(uint32_t characterUID) {
+    const auto hand = HandOf(characterUID);
+    if (!hand) return;
+    GetObject().SetParent(hand);
+    GetObject().SetPosition(hand->Position());
+    GetObject().SetRotation(hand->Rotation());
+}
+
+/// Once it has fallen, it stays open.
+void GrailRenderer::Tick() {
+    if (Shown<Grail>().IsDropped() && !m_animation->IsPlaying()) m_animation->Play(m_openedAnimation->Name());
+}
+void GrailRenderer::DeInit() {
+    m_graphicEffect.DeInit();
+    InteractivObjectRenderer::DeInit();
+}
+
+// ---- Thor's hammer
+
+void ThorHammerRenderer::Init(ISceneObject& sceneObject) {
+    InteractivObjectRenderer::Init(sceneObject);
+    _effectOnRegister.Init();
+    _effectOnDeregister.Init();
+    _effectOnRegister.PlayEffect();
+    ThorHammer& hammer = Shown<ThorHammer>();
+    const bool isOfScene = hammer.DroppedByAccountId.value_or(0) == 0;
+    _animator->SetOn(isOfScene && !hammer.IsSynced);
+    if (!hammer.IsSynced) (isOfScene ? _spawnSound : _dropSound).TryPlay(*this, GetObject());
+    m_subscriptions.Add(hammer.EventPickedUp, Method<&ThorHammerRenderer::OnPickedUp>(this));
+}
+void ThorHammerRenderer::DeInit() {
+    _effectOnDeregister.PlayEffectInPos();
+    _effectOnRegister.DeInit();
+    _effectOnDeregister.DeInit(false);
+    InteractivObjectRenderer::DeInit();
+}
+
+// ---- Torch
+
+void TorchRenderer::Init(ISceneObject& sceneObject) {
+    InteractivObjectRenderer::Init(sceneObject);
+    for (GraphicEffect* const effect : {&_effectOnRegister, &_effectOnDeregister, &_fireEffect}) effect->Init();
+    _effectOnRegister.PlayEffect();
+    _fireEffect.PlayEffect();
+    m_lookBehavior = GetObject().GetBelow<ILookToCamera>(engine::Inactive::Included);
+    if (m_lookBehavior) m_lookBehavior->StartRotation();
+    Torch& torch = Shown<Torch>();
+    _animator->SetOn(!torch.IsSynced);
+    if (!torch.IsSynced) _dropSound.TryPlay(*this, GetObject());
+    m_subscriptions.Add(torch.EventPickedUp, Method<&TorchRenderer::OnPickedUp>(this));
+}
+void TorchRenderer::Tick() {
+    const Torch& torch = Shown<Torch>();
+    if (torch.AliveTimeTotal > 0) _progressImage->Fill = torch.AliveTimeLeft / torch.AliveTimeTotal;
+}
+void TorchRenderer::DeInit() {
+    _effectOnDeregister.PlayEffectInPos();
+    _fireEffect.DeInit();
+    _effectOnRegister.DeInit();
+    _effectOnDeregister.DeInit(false);
+    if (m_lookBehavior) m_lookBehavior->StopRotation();
+    InteractivObjectRenderer::DeInit();
+}
+
+// ---- Fireplace
+
+void FireplaceRenderer::Init(ISceneObject& sceneObject) {
+    InteractivObjectRenderer::Init(sceneObject);
+    m_fireEffect.Init();
+    m_firelessEffect.Init();
+    Fireplace& fireplace = Shown<Fireplace>();
+    m_subscriptions.Add(fireplace.EventChangeBurningState, Method<&FireplaceRenderer::OnChangeBurningState>(this));
+    m_subscriptions.Add(fireplace.EventChangeRespawnState, Method<&FireplaceRenderer::OnChangeRespawnState>(this));
+    UpdateFireState();
+}
+void FireplaceRenderer::DeInit() {
+    m_burnSound.Stop();
+    m_fireEffect.DeInit();
+    m_firelessEffect.DeInit();
+    InteractivObjectRenderer::DeInit();
+}
+
+void FireplaceRenderer::OnChangeBurningState(Fireplace&, bool isBurning) {
+    UpdateFireState();
+    if (isBurning) m_setFireSound.TryPlay(*this, GetObject());
+}
+void FireplaceRenderer::UpdateFireState() {
+    const Fireplace& fireplace = Shown<Fireplace>();
+    ShowFire(fireplace.CooldownTimeLeft() <= 0);
+    m_burnSound.Stop();
+    if (fireplace.IsBurning) m_burnSound.TryPlay(*this, GetObject());
+}
+void FireplaceRenderer::ShowFire(bool hasFire) {
+    m_fireEffect.StopEffects();
+    m_firelessEffect.StopEffects();
+    if (Shown<Fireplace>().IsBurning) (hasFire ? m_fireEffect : m_firelessEffect).PlayEffect();
+}
+
+// ---- Loot
+
+void LootRenderer::Init(ISceneObject& sceneObject) {
+    InteractivObjectRenderer::Init(sceneObject);
+    LootObject& loot = Shown<LootObject>();
+    if (!loot.IsSynced) m_addedLootSound.TryPlay(*this, GetObject());
+    m_subscriptions.Add(loot.EventCollected, Method<&LootRenderer::OnCollected>(this));
+}

@@ -1,0 +1,52 @@
+#include "client/presentation/objects/location/BattleLocationRenderer.h"
+
+#include "client/presentation/objects/ships/FlagColorController.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/scenery/Water.h"
+#include "core/diagnostics/Guards.h"
+#include "engine/render/Atmosphere.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Terrain.h"
+#include "engine/scene/Scene.h"
+
+/// Throws for an arena without water.
+static Water& WaterOfScene() {
+    const auto water = engine::Scene::FindFirst<Water>();
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(water.Get(), "water");
+    return *water;
+}
+
+static void ApplyTo(engine::Terrain& terrain, const BattleLocationQuality& quality) {
+    terrain.TreeDistance = quality.TreeDistance;
+    terrain.TreeBillboardDistance = quality.TreeBillboardDistance;
+    terrain.DetailDistance = quality.DetailDistance;
+    terrain.PixelError = quality.PixelError;
+    if (quality.DisableGrassWaving) terrain.WavingGrassAmount = 0;
+    terrain.IsInstanced = !QualityManager::Instance().Settings().PostEffects.EnableEnginePostProcessingStack;
+}
+
+static void ApplyShadows(const ShadowSettings& shadows) {
+    engine::Quality::Current().ShadowDistance = float(shadows.BattleShadowDistance);
+    if (shadows.BattleShadowDistance != 0) return;
+    for (const auto& light : engine::Scene::FindAll<engine::Light>()) light->Shadows = engine::ShadowQuality::Off;
+}
+
+void BattleLocationRenderer::Init() {
+    const QualityManager& manager = QualityManager::Instance();
+    const BattleLocationQuality& quality = manager.LocationQuality;
+    for (const auto& terrain : engine::Scene::FindAll<engine::Terrain>()) ApplyTo(*terrain, quality);
+    for (const auto& mesh : engine::Scene::FindAll<engine::MeshRenderer>())
+        if (quality.DisableGrass && mesh->GetObject().Name().starts_with("grass_")) mesh->GetObject().SetActive(false);
+    ApplyShadows(manager.Settings().Shadows);
+    WaterOfScene().Init(WaterMode::Simple);
+    if (const auto effects = engine::Scene::FindFirst<IDecorationEffects>()) effects->Init();
+    if (const auto flags = engine::Scene::FindFirst<FlagColorController>()) flags->Init();
+    for (const auto& material : engine::Scene::FindAll<IDynamicMaterial>())
+        material->SetMaterialByShaderQuality(manager.Settings().Shaders);
+}
+
+void BattleLocationRenderer::DeInit() {
+    WaterOfScene().DeInit();
+    if (const auto effects = engine::Scene::FindFirst<IDecorationEffects>()) effects->DeInit();
+    if (const auto flags = engine::Scene::FindFirst<FlagColorController>()) flags->DeInit();
+}

@@ -1,0 +1,70 @@
+#include "client/presentation/objects/location/FakeShadows.h"
+
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+
+DESCRIBE(FakeShadowController, Base<engine::Component>, m_body, m_shadowGoneHeightChange, m_shadowGoneSpeed,
+         m_folowHorizontal)
+DESCRIBE(FakeShadowManager, m_maxDistanceForShow)
+
+// ---- One
+
+void FakeShadowController::Init() { m_startHeight = Height(); }
+
+void FakeShadowController::Tick() {
+    if (!m_isActive) return;
+    const float rise = std::clamp((Height() - m_startHeight) / m_shadowGoneHeightChange, 0.0f, 1.0f);
+    const float size = 1 - std::pow(rise, m_shadowGoneSpeed);
+    GetObject().SetLocalScale({size, size, size});
+    if (!m_folowHorizontal) return;
+    const Vector3f body = m_body->Position();
+    GetObject().SetPosition({body.X, GetObject().Position().Y, body.Z});
+}
+void FakeShadowController::SetActive(bool isActive) {
+    m_isActive = isActive;
+    GetObject().SetActive(isActive);
+}
+
+// ---- All
+
+void FakeShadowManager::Init(CharactersRenderer& characters) {
+    m_characters = &characters;
+    characters.StartCollection(Method<&FakeShadowManager::OnCharacterRendererRegistered>(this),
+                               Method<&FakeShadowManager::OnCharacterRendererDeregistered>(this));
+}
+void FakeShadowManager::DeInit() {
+    m_characters->StopCollection(Method<&FakeShadowManager::OnCharacterRendererRegistered>(this),
+                                 Method<&FakeShadowManager::OnCharacterRendererDeregistered>(this));
+    m_characters = nullptr;
+}
+
+void FakeShadowManager::OnCharacterRendererRegistered(CharacterRenderer& renderer) {
+    renderer.Character().EventDead += Method<&FakeShadowManager::OnDead>(this);
+    for (const auto& shadow : renderer.GetObject().GetAllBelow<FakeShadowController>(engine::Inactive::Included)) {
+        shadow->Init();
+        m_controllers.Add(shadow);
+    }
+}
+void FakeShadowManager::OnCharacterRendererDeregistered(CharacterRenderer& renderer) {
+    renderer.Character().EventDead -= Method<&FakeShadowManager::OnDead>(this);
+    Remove(renderer);
+}
+void FakeShadowManager::OnDead(Character& character, const PunchInfo&) {
+    Remove(m_characters->GetControllerItem(character));
+}
+void FakeShadowManager::Remove(const CharacterRenderer& renderer) {
+    for (const auto& shadow : renderer.GetObject().GetAllBelow<FakeShadowController>(engine::Inactive::Included))
+        if (m_controllers.Remove(shadow) && shadow->Active()) shadow->SetActive(false);
+}
+
+void FakeShadowManager::Tick() {
+    const auto camera = BattleRenderer::Instance().CameraManager().MainCameraPosition();
+    if (!camera) return;
+    for (const auto& shadow : m_controllers) {
+        const bool isFar =
+            (shadow->GetObject().Position() - *camera).sqrMagnitude() >= m_maxDistanceForShow * m_maxDistanceForShow;
+        if (!isFar) shadow->Tick();
+        if (shadow->Active() == isFar) shadow->SetActive(!isFar);
+    }
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "engine/scene/SceneObject.h"
+#include "game/battle/Forward.h"
+
+class CharacterRenderer;
+class CharactersRenderer;
+
+/// A dark spot below a fighter, which is gone when a part of his body is high above it.
+class FakeShadowController final : public engine::Component {
+public:
+    bool Active() const noexcept { return m_isActive; }
+    void SetActive(bool isActive);
+
+    /// His body stands on the ground now.
+    void Init();
+    void Tick();
+    RECORD(FakeShadowController)
+
+private:
+    float Height() const { return m_body->Position().Y - GetObject().Position().Y; }
+
+    engine::Handle<engine::SceneObject> m_body;
+    float m_shadowGoneHeightChange = 1; // how far the body rises until the spot is gone
+    float m_shadowGoneSpeed = 1;        // the more, the later it gets smaller
+    bool m_folowHorizontal = false;
+
+    float m_startHeight = 0;
+    bool m_isActive = true;
+};
+
+/// Shows the spots near the camera.
+class FakeShadowManager {
+public:
+    void Init(CharactersRenderer& characters);
+    void DeInit();
+    void Tick();
+    RECORD(FakeShadowManager)
+
+private:
+    void OnCharacterRendererRegistered(CharacterRenderer& renderer);
+    void OnCharacterRendererDeregistered(CharacterRenderer& renderer);
+    void OnDead(Character& character, const PunchInfo& punch);
+    void Remove(const CharacterRenderer& renderer);
+
+    float m_maxDistanceForShow = 7;
+    BXList<engine::Handle<FakeShadowController>> m_controllers;
+    base::Ptr<CharactersRenderer> m_characters;
+};

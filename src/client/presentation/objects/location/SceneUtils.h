@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/animation/StateMachine.h"
+#include "engine/render/Rect.h"
+#include "engine/ui/Rectangle.h"
+
+/// Well-known objects of scenes.
+struct SceneObjectPath {
+    static constexpr const char* TerrainShadow = "Terrain/Terrain_shadow";
+    static constexpr const char* ForTutorial = "/for_tutorial";
+    static constexpr const char* VillageDecorationEffects = "/VillageDecorationEffects";
+    static constexpr const char* Sunshaft = "Light/sunshaft";
+    static constexpr const char* BattleSettings = "/BattleSettings";
+    static constexpr const char* SceneOptimizationConfig = "/SceneOptimizationConfig";
+    static constexpr const char* WaterHolder = "/WaterHolder";
+    static constexpr const char* Effects = "/Effects";
+    static constexpr const char* Light = "/Light";
+};
+
+/// Where the two ends of something were at one moment.
+struct Point {
+    float TimeCreated = 0;
+    Vector3f BasePosition, TipPosition;
+};
+
+/// Beside a state machine: sets one of its flags when it has been in a state for some time.
+class SetBoolTimerBehaviour final : public engine::Component {
+public:
+    RECORD(SetBoolTimerBehaviour)
+
+private:
+    void OnCreated() override;
+
+    std::string _stateName; // empty: any
+    std::string _parameterName;
+    float _waitTime = 0; // in seconds
+    float _timeLeft = 0;
+    Subscriptions m_subscriptions;
+};
+
+struct RectTransformExtensions {
+    /// In the world, without its depth.
+    static engine::Rect GetWorldSpaceRect(const engine::Rectangle& rectangle);
+};

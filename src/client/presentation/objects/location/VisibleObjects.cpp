@@ -1,0 +1,120 @@
+#include "client/presentation/objects/location/VisibleObjects.h"
+
+#include "base/Describe.h"
+#include "client/battle/bridge/SceneController.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/objects/breakables/BreakableRenderer.h"
+#include "client/presentation/objects/doors/DoorRenderer.h"
+#include "client/presentation/objects/interactives/ObjectiveRenderers.h"
+#include "game/battle/IMainManager.h"
+
+DESCRIBE(VisibleObject, Base<engine::Component>, m_transparentGeometry, m_opaqueGeometry)
+DESCRIBE(VisibleObjectBreakable, Base<VisibleObject>, m_breakable)
+DESCRIBE(VisibleObjectKeyGate, Base<VisibleObject>, m_keyGate)
+DESCRIBE(VisibleOpaqueHousePart, Base<engine::Component>, _opaqueGeometryActive, _opaqueGeometryStand)
+DESCRIBE(VisibleObjectHouse, Base<VisibleObject>, m_transparentGeometryStand, m_opaqueGeometryStand,
+         m_visibleHouseParts, m_door)
+
+// ---- Two looks
+
+void VisibleObject::OnStarted() { GetObject().SetLayer(engine::Layers::Number("NoCollision")); }
+
+void VisibleObject::SetActive(const VisibleParts& parts, bool isActive) {
+    for (const auto& part : parts) part->SetActive(isActive);
+}
+void VisibleObject::SwitchGeometry(bool visible) {
+    SetActive(m_opaqueGeometry, visible);
+    SetActive(m_transparentGeometry, !visible);
+}
+void VisibleObject::DisableAll() {
+    SetActive(m_transparentGeometry, false);
+    SetActive(m_opaqueGeometry, false);
+}
+
+void VisibleObjectBreakable::SwitchGeometry(bool visible) {
+    VisibleObject::SwitchGeometry(visible);
+    const auto& breakable = *m_breakable->BreakableBase();
+    if (const auto body = BodyOf(breakable)) body->SetActive(!breakable.IsDestroy());
+}
+void VisibleObjectKeyGate::SwitchGeometry(bool visible) {
+    VisibleObject::SwitchGeometry(visible);
+    const auto& gate = *m_keyGate->KeyGate();
+    if (const auto body = BodyOf(gate)) body->SetActive(!gate.IsOpened);
+}
+
+// ---- Houses
+
+void VisibleOpaqueHousePart::Show(bool isRobbing) {
+    for (const auto& part : _opaqueGeometryActive) part->SetActive(isRobbing);
+    for (const auto& part : _opaqueGeometryStand) part->SetActive(!isRobbing);
+}
+
+void VisibleObjectHouse::DisableAll() {
+    VisibleObject::DisableAll();
+    SetActive(m_transparentGeometryStand, false);
+    SetActive(m_opaqueGeometryStand, false);
+}
+void VisibleObjectHouse::SwitchGeometry(bool visible) {
+    m_visible = visible;
+    RobBuilding& building = m_door->Building();
+    const bool isRobbing = building.CurrentState == ZR_Core::Rob::RobbingState::Robbing;
+    for (const auto& part : m_visibleHouseParts) part->Show(isRobbing);
+    DisableAll();
+    if (isRobbing) {
+        VisibleObject::SwitchGeometry(visible);
+    } else {
+        SetActive(m_opaqueGeometryStand, visible);
+        SetActive(m_transparentGeometryStand, !visible);
+    }
+    static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController())
+        .Buildings()
+        .GetControllerItem(building)
+        .GetObject()
+        .SetActive(visible);
+}
+
+static bool IsCamera(const engine::Collider& collider) { return collider.GetObject().Tag() == "Camera"; }
+
+void VisibleObjectHouse::OnTriggerEnter(engine::Collider& other) {
+    if (!IsCamera(other)) return;
+    BattleRenderer& battle = BattleRenderer::Instance();
+    battle.CameraManager().CollidedVisibleObjectHouses.Add({this, this});
+    battle.VisibleObjectsController->AddPermanentHidenObject(GetObject().Get<engine::Collider>());
+}
+void VisibleObjectHouse::OnTriggerExit(engine::Collider& other) {
+    if (!IsCamera(other)) return;
+    BattleRenderer& battle = BattleRenderer::Instance();
+    battle.CameraManager().CollidedVisibleObjectHouses.Remove({this, this});
+    battle.VisibleObjectsController->RemovePermanentHidenObject(GetObject().Get<engine::Collider>());
+}
+
+// ---- Who gives way
+
+void VisibleObjectsController::AddHidenObject(const engine::Handle<engine::Collider>& collider) {
+    if (!m_currentFrameHidenObjects.Contains(collider)) m_currentFrameHidenObjects.Add(collider);
+}
+
+void VisibleObjectsController::LateTick() {
+    const auto show = [](const engine::Handle<engine::Collider>& collider, bool visible) {
+        if (!collider) return;
+        if (const auto object = collider->GetObject().Get<VisibleObject>()) object->SwitchGeometry(visible);
+    };
+    for (const auto& collider : m_permanentHidenObject) AddHidenObject(collider);
+    for (int32_t i = 0; i < m_hidenObjects.Count();) {
+        const auto collider = m_hidenObjects[i];
+        if (m_currentFrameHidenObjects.Contains(collider)) {
+            i++;
+            continue;
+        }
+        m_hidenObjects.RemoveAt(i);
+        show(collider, true);
+    }
+    for (const auto& collider : m_currentFrameHidenObjects) {
+        if (m_hidenObjects.Contains(collider)) continue;
+        m_hidenObjects.Add(collider);
+        show(collider, false);
+    }
+    m_currentFrameHidenObjects.Clear();
+    if (const auto& camera = BattleRenderer::Instance().CameraManager().MainCamera)
+        camera->UsesOcclusionCulling = m_hidenObjects.empty();
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/SceneObject.h"
+
+class BreakableRenderer;
+class DoorRenderer;
+class KeyGateRenderer;
+
+// Parts of the scene that give way to another look while they stand between the camera and a fighter.
+
+using VisibleParts = BXList<engine::Handle<engine::SceneObject>>;
+
+/// Its collider is there for the camera alone.
+class VisibleObject : public engine::Component {
+public:
+    virtual void SwitchGeometry(bool visible);
+    virtual void DisableAll();
+    RECORD(VisibleObject)
+
+protected:
+    void OnStarted() override;
+    static void SetActive(const VisibleParts& parts, bool isActive);
+
+private:
+    VisibleParts m_transparentGeometry, m_opaqueGeometry;
+};
+
+class VisibleObjectBreakable final : public VisibleObject {
+public:
+    void SwitchGeometry(bool visible) override;
+    RECORD(VisibleObjectBreakable)
+
+private:
+    engine::Handle<BreakableRenderer> m_breakable;
+};
+
+class VisibleObjectKeyGate final : public VisibleObject {
+public:
+    void SwitchGeometry(bool visible) override;
+    RECORD(VisibleObjectKeyGate)
+
+private:
+    engine::Handle<KeyGateRenderer> m_keyGate;
+};
+
+/// What is seen of a house while somebody robs it, and else.
+class VisibleOpaqueHousePart final : public engine::Component {
+public:
+    void Show(bool isRobbing);
+    RECORD(VisibleOpaqueHousePart)
+
+private:
+    VisibleParts _opaqueGeometryActive, _opaqueGeometryStand;
+};
+
+/// Gives way to a camera that comes into it, too.
+class VisibleObjectHouse final : public VisibleObject, public engine::ITriggerListener {
+public:
+    void SwitchGeometry(bool visible) override;
+    void DisableAll() override;
+    /// After the state of the house has changed.
+    void RecalcGeometry() { SwitchGeometry(m_visible); }
+
+    void OnTriggerEnter(engine::Collider& other) override;
+    void OnTriggerExit(engine::Collider& other) override;
+    RECORD(VisibleObjectHouse)
+
+private:
+    VisibleParts m_transparentGeometryStand, m_opaqueGeometryStand;
+    BXList<engine::Handle<VisibleOpaqueHousePart>> m_visibleHouseParts;
+    engine::Handle<DoorRenderer> m_door;
+    bool m_visible = true;
+};
+
+/// Knows what has to give way.
+class VisibleObjectsController final : public base::Object {
+public:
+    /// For this frame.
+    void AddHidenObject(const engine::Handle<engine::Collider>& collider);
+    /// Until it is removed.
+    void AddPermanentHidenObject(const engine::Handle<engine::Collider>& collider) {
+        m_permanentHidenObject.Add(collider);
+    }
+    void RemovePermanentHidenObject(const engine::Handle<engine::Collider>& collider) {
+        m_permanentHidenObject.Remove(collider);
+    }
+    void LateTick();
+
+private:
+    BXList<engine::Handle<engine::Collider>> m_currentFrameHidenObjects, m_permanentHidenObject, m_hidenObjects;
+};

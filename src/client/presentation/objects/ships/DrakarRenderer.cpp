@@ -1,0 +1,138 @@
+#include "client/presentation/objects/ships/DrakarRenderer.h"
+
+#include "app/assets/AssetProvider.h"
+#include "app/utils/InitUtils.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+using BX::Core::Engine::InitUtils;
+
+DESCRIBE(DrakarRenderer, Base<ArenaObjectRenderer>, m_tagDrakkarHead, m_tagHealth, m_blinkColor, m_blinkTime,
+         m_animation, m_burnEffect, m_burnSound, m_breakSound, m_sinkingDelay, m_interactiveZone,
+         m_throwInMeOutlineAnimation, m_burnRenderer, m_burnSpeed, m_drakarFlagController)
+DESCRIBE(DrakarFlagController, Base<engine::Component>, m_drakarRenderer, m_playerTeamFlag, m_enemyTeamFlag,
+         m_playerTeamSail, m_enemyTeamSail, m_flag, m_sail)
+
+void DrakarRenderer::OnCreated() {
+    ArenaObjectRenderer::OnCreated();
+    m_throwInMeOutlineAnimation.RemoveFromOutline(*this);
+}
+
+void DrakarRenderer::Init(ISceneObject& sceneObject) {
+    ArenaObjectRenderer::Init(sceneObject);
+    TagFlag = GetObject().FindBelow("tag_flag");
+    m_subscriptions.Add(Drakar()->EventBreak, Method<&DrakarRenderer::OnBreak>(this));
+    m_subscriptions.Add(Drakar()->EventStartBleeding, Method<&DrakarRenderer::OnStartBleeding>(this));
+    m_burnEffect.Init();
+    m_throwInMeOutlineAnimation.Init();
+    m_drakarFlagController->Init();
+    if (const auto sphere = engine::As<engine::SphereCollider>(m_interactiveZone))
+        sphere->SetRadius(Main().BattleSettings()->InteractDistances.CharacterDrakar +
+                          ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->TorchThrowDistance);
+    SetActiveInteractZone(true);
+    if (Drakar()->IsDestroyed) Break(true); // before we came
+}
+
+void DrakarRenderer::DeInit() {
+    m_drakarFlagController->DeInit();
+    m_throwInMeOutlineAnimation.DeInit();
+    m_burnEffect.DeInit();
+    m_burnSound.Stop();
+    m_subscriptions.Clear();
+    ArenaObjectRenderer::DeInit();
+}
+
+void DrakarRenderer::SetActiveInteractZone(bool isActive) { m_interactiveZone->GetObject().SetActive(isActive); }
+
+void DrakarRenderer::InstantiateHead() {
+    const auto& owner = *Main().Session()->PlayersGameplayInfo[Drakar()->AccountID];
+    const auto head = AssetProvider::Instance().LoadSceneObject(
+        "templates/objects/heads/head_" + base::ToLower(base::EnumText(owner.DrakkarHeadType)) + "_gen_" +
+            base::ToText(owner.DrakarLevel, "D2"),
+        LoadingParams::DefaultUnimportant, {.Parent = m_tagDrakkarHead, .WorldPositionStays = false});
+    if (head) head->SetLocalScale({1, 1, 1});
+}
+
+// ---- What players do with it
+
+void DrakarRenderer::SetIndicationStates() {
+    m_activeIndicationPair.ResetAnimation(Drakar()->IsValid() && ActiveIndicatorByDistanceToPlayer() &&
+                                          !m_isUnderAttack);
+}
+
+void DrakarRenderer::LateTick() {
+    const bool isUnderAttack = Drakar()->IsValid() && Drakar()->IsUnderAttack();
+    if (std::exchange(m_isUnderAttack, isUnderAttack) != isUnderAttack)
+        m_throwInMeOutlineAnimation.ResetAnimation(isUnderAttack);
+}
+
+// ---- Fire
+
+void DrakarRenderer::OnStartBleeding(ZR_Core::World::Drakar&) {
+    m_burnEffect.PlayEffect();
+    m_burnSound.TryPlay(*this, GetObject());
+    m_startBurning = true;
+}
+
+void DrakarRenderer::Tick(Vector3f position, base::Ptr<Character> player) {
+    ArenaObjectRenderer::Tick(position, player);
+    if (m_startBurning) Burn();
+}
+void DrakarRenderer::Burn() {
+    m_currentBurningTime += engine::Time::FrameTime();
+    const float gone = m_burnSpeed.At(m_currentBurningTime);
+    RendererUtils::SetBlockPropertyFloat(*m_burnRenderer, "_DissolveValue", gone);
+    if (gone >= 1) m_startBurning = false;
+}
+
+void DrakarRenderer::Break(bool sync) {
+    SetActiveInteractZone(false);
+    BattleRenderer::Instance().DelayRendererController.AddAction(m_sinkingDelay,
+                                                                 [self = engine::Handle<DrakarRenderer>(*this), sync] {
+                                                                     if (self) self->Sink(sync);
+                                                                 });
+}
+void DrakarRenderer::Sink(bool isSunk) {
+    m_animation->Play("drakkar_sinking");
+    const auto sinking = m_animation->State("drakkar_sinking");
+    sinking->Time = isSunk ? sinking->Length() : 0;
+    BattleRenderer::Instance().DelayRendererController.AddAction(
+        isSunk ? 0 : sinking->Length() / 2, [self = engine::Handle<DrakarRenderer>(*this)] {
+            if (self) self->m_burnEffect.StopEffects(); // the fire is under water
+        });
+    m_burnSound.Stop();
+    m_breakSound.TryPlay(*this, GetObject());
+}
+
+// ---- Flag and sail
+
+void DrakarFlagController::Init() {
+    InitUtils::ValidateInit(*this);
+    Main().Session()->EventLocalSessionInfoChanged += Method<&DrakarFlagController::OnLocalSessionInfoChanged>(this);
+    OnLocalSessionInfoChanged();
+}
+void DrakarFlagController::DeInit() {
+    Main().Session()->EventLocalSessionInfoChanged -= Method<&DrakarFlagController::OnLocalSessionInfoChanged>(this);
+    InitUtils::ValidateDeInit(*this);
+}
+void DrakarFlagController::OnLocalSessionInfoChanged() {
+    UpdateDrakarTeam();
+    UpdateFlagColor();
+}
+void DrakarFlagController::UpdateDrakarTeam() {
+    if (!m_drakarRenderer) return;
+    m_playerTeamDrakar = !Main().IsHost() &&
+                         Main().Session()->GetLocalPlayerSessionInfo().TeamUID == m_drakarRenderer->Drakar()->TeamType;
+}
+void DrakarFlagController::UpdateFlagColor() {
+    const auto dress = [&](const auto& renderer, const auto& own, const auto& enemy) {
+        if (own && enemy) renderer->Materials = {m_playerTeamDrakar ? own : enemy};
+    };
+    dress(m_flag, m_playerTeamFlag, m_enemyTeamFlag);
+    dress(m_sail, m_playerTeamSail, m_enemyTeamSail);
+}

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "client/presentation/battle/IBlinkableRenderer.h"
+#include "client/presentation/effects/GraphicEffect.h"
+#include "client/presentation/objects/ArenaObjectRenderer.h"
+#include "engine/animation/Animation.h"
+#include "engine/physics/Collider.h"
+#include "game/battle/world/Drakar.h"
+
+class DrakarRenderer;
+
+/// On a ship's template: flag and sail have the colours of the viewer's side or of the other one.
+class DrakarFlagController final : public engine::Component {
+public:
+    void Init();
+    void DeInit();
+    RECORD(DrakarFlagController)
+
+private:
+    void OnLocalSessionInfoChanged();
+    void UpdateDrakarTeam();
+    void UpdateFlagColor();
+
+    engine::Handle<DrakarRenderer> m_drakarRenderer;
+    base::Ref<engine::Material> m_playerTeamFlag, m_enemyTeamFlag, m_playerTeamSail, m_enemyTeamSail;
+    engine::Handle<engine::Renderer> m_flag, m_sail;
+    bool m_playerTeamDrakar = true;
+};
+
+/// Shows a longship that can be burnt: it catches fire, breaks, and sinks a while later.
+class DrakarRenderer final : public ArenaObjectRenderer, public IBlinkableRenderer {
+public:
+    base::Ptr<ZR_Core::World::Drakar> Drakar() const { return GetRuntime<ZR_Core::World::Drakar>(); }
+    const engine::Handle<engine::SceneObject>& TagHealth() const noexcept { return m_tagHealth; }
+    /// Characters can do something with the ship in there.
+    void SetActiveInteractZone(bool isActive);
+    /// The owner's figurehead. Without a model there is none.
+    void InstantiateHead();
+
+    void Init(ISceneObject& sceneObject) override;
+    void DeInit() override;
+    void Tick(Vector3f position, base::Ptr<Character> player) override;
+    void LateTick() override;
+
+    bool NotBlink() const override { return true; }
+    const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }
+    engine::Color BlinkColor() const override { return m_blinkColor; }
+    float InvertBlinkTime() const override { return 1 / m_blinkTime; }
+    RECORD(DrakarRenderer)
+
+private:
+    void OnCreated() override;
+    bool IsUsableBy(const Character& player) const override { return Drakar()->IsInteractableBy(player); }
+    void SetIndicationStates() override;
+    void OnStartBleeding(ZR_Core::World::Drakar& drakar);
+    void OnBreak(ZR_Core::World::Drakar&, const PunchInfo&, bool sync) { Break(sync); }
+    void Break(bool sync);
+    void Sink(bool isSunk);
+    void Burn();
+
+    engine::Handle<engine::SceneObject> m_tagDrakkarHead, m_tagHealth;
+    engine::Color m_blinkColor{1, 0, 0, 1};
+    float m_blinkTime = 1;
+    engine::Handle<engine::Animation> m_animation;
+    GraphicEffect m_burnEffect;
+    SoundItem m_burnSound, m_breakSound;
+    float m_sinkingDelay = 3;
+    engine::Handle<engine::Collider> m_interactiveZone;
+    OutlineAnimationControllersPair m_throwInMeOutlineAnimation; // while torches are thrown at it
+    engine::Handle<engine::Renderer> m_burnRenderer;
+    engine::Curve m_burnSpeed; // the share that is gone, by seconds of the fire
+    engine::Handle<DrakarFlagController> m_drakarFlagController;
+
+    bool m_isUnderAttack = false;
+    bool m_startBurning = false;
+    float m_currentBurningTime = 0;
+    Subscriptions m_subscriptions;
+};

@@ -1,0 +1,20 @@
+#include "client/presentation/objects/ships/DrakarsRenderer.h"
+
+#include "game/battle/session/AccountGameplayInfo.h"
+
+std::string DrakarsRenderer::GetRendererPath(const Drakar& drakar) {
+    return "entity/renderers/drakkars/drakar_" +
+           base::ToText(Main().Session()->PlayersGameplayInfo[drakar.AccountID]->DrakarLevel, "D2");
+}
+
+void DrakarsRenderer::OnRuntimeRegistered(Drakar& drakar) {
+    if (HasAnyFlag(Main().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
+        SceneObjectsRenderer::OnRuntimeRegistered(drakar);
+}
+void DrakarsRenderer::OnRuntimeDeregister(Drakar& drakar) {
+    if (Pairs.ContainsKey(&drakar)) SceneObjectsRenderer::OnRuntimeDeregister(drakar);
+}
+void DrakarsRenderer::OnRendererRegister(DrakarRenderer& renderer, Drakar& drakar) {
+    SceneObjectsRenderer::OnRendererRegister(renderer, drakar);
+    renderer.InstantiateHead();
+}

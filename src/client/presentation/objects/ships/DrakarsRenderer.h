@@ -1,0 +1,20 @@
+#pragma once
+
+#include "client/presentation/battle/SceneObjectsRenderer.h"
+#include "client/presentation/objects/ships/DrakarRenderer.h"
+
+/// Shows the ships of a battle that is won by burning them.
+class DrakarsRenderer final : public SceneObjectsRenderer<DrakarRenderer, ZR_Core::World::Drakar> {
+public:
+    using Drakar = ZR_Core::World::Drakar;
+    /// By the level of the owner's ship.
+    static std::string GetRendererPath(const Drakar& drakar);
+
+protected:
+    void OnRuntimeRegistered(Drakar& drakar) override;
+    void OnRuntimeDeregister(Drakar& drakar) override;
+    void OnRendererRegister(DrakarRenderer& renderer, Drakar& drakar) override;
+    std::string GetTemplatePath(const Drakar& drakar) const override { return GetRendererPath(drakar); }
+    ZR_Core::Managers::ObjectManager<Drakar>& GetManager() const override { return *BattleController->DrakarManager; }
+    std::string ControllerHolderName() const override { return "Drakkars"; }
+};

@@ -1,0 +1,141 @@
+#include "client/presentation/objects/shock/CharacterShockRenderer.h"
+
+#include "app/assets/AssetProvider.h"
+#include "app/utils/InitUtils.h"
+#include "base/Describe.h"
+#include "base/Format.h"
+
+using BX::Core::Engine::InitUtils;
+
+DESCRIBE(CharacterShockRendererVariant, Base<engine::Component>, _chainAnimator, _chainEffect, _hipsAttachment,
+         _spineAttachment, _scaledChain1, _scaledChain2, _scaledChain3, OPERATION(OnAnimatorChainOne),
+         OPERATION(OnAnimatorChainTwo), OPERATION(OnAnimatorChainThree))
+DESCRIBE(CharacterShockVariantSettings, _viewType, _prototypePath)
+DESCRIBE(CharacterShockRenderer, Base<engine::Component>, _viewTypeSettings)
+
+// ---- The chains
+
+static void Hang(const engine::Handle<engine::SceneObject>& attachment,
+                 const engine::Handle<engine::SceneObject>& tag) {
+    attachment->SetParent(tag, engine::Keep::LocalPlace);
+    attachment->SetLocalPosition({});
+    attachment->SetLocalRotation(Quaternion::identity);
+}
+
+void CharacterShockRendererVariant::Attach(const CharacterRendererHuman& renderer) {
+    Hang(_hipsAttachment, renderer.HipsChainTag());
+    Hang(_spineAttachment, renderer.SpineChainTag());
+    _chainEffect.TryInit();
+    DeactivateChains();
+}
+void CharacterShockRendererVariant::Detach() {
+    for (const auto& attachment : {_hipsAttachment, _spineAttachment})
+        if (attachment) attachment->SetParent(GetObject(), engine::Keep::LocalPlace);
+    DeactivateChains();
+    _chainEffect.TryDeInit();
+}
+
+void CharacterShockRendererVariant::HandleChainState(bool isInstant, const CharacterRendererHuman& renderer) {
+    const CharacterHuman& character = renderer.Character();
+    const auto& mode = *character.Locomotion().ModeNormal;
+    const bool isShocked = character.IsRegistered() && !mode.IsHitImmuneTimeActive() && mode.IsHitShockTimeActive();
+    if (isShocked && !_chainActivated) ActivateChains(isInstant, renderer);
+    if (!isShocked && _chainActivated) DeactivateChains();
+}
+
+void CharacterShockRendererVariant::ActivateChains(bool isInstant, const CharacterRendererHuman& renderer) {
+    _chainActivated = true;
+    GetObject().SetActive(true);
+    if (_chainEffect.IsValidEffectName()) _chainEffect.PlayAllEffects();
+    Scale(_hipsAttachment, renderer.ChainScale());
+    Scale(_spineAttachment, renderer.ChainScale());
+    ScaleChains(isInstant ? 1 : 0);
+    _chainAnimator->Play(isInstant ? "Idle" : "Play");
+}
+void CharacterShockRendererVariant::DeactivateChains() {
+    _chainEffect.StopEffects();
+    _chainActivated = false;
+    ScaleChains(0);
+    GetObject().SetActive(false);
+}
+void CharacterShockRendererVariant::ScaleChains(float scale) {
+    for (const auto& chain : {_scaledChain1, _scaledChain2, _scaledChain3})
+        if (chain) Scale(chain, scale);
+}
+
+engine::Handle<CharacterShockRendererVariant> CharacterShockVariantSettings::Load(engine::SceneObject& parent) const {
+    return AssetProvider::Instance().LoadSceneObject<CharacterShockRendererVariant>(
+        _prototypePath, LoadingParams::DefaultUnimportant, {.Parent = parent, .WorldPositionStays = false});
+}
+
+// ---- A hero
+
+void CharacterShockRenderer::Init(CharacterRendererHuman& renderer) {
+    InitUtils::ValidateInit(*this);
+    GetObject().SetActive(true);
+    GetObject().SetParent(renderer.GetObject(), engine::Keep::LocalPlace);
+    const CharacterViewType look = renderer.Character().ViewType;
+    const auto* const settings = _viewTypeSettings.Find([&](const auto& one) { return one.ViewType() == look; });
+    if (settings) _activeVariant = settings->Load(GetObject());
+    if (!_activeVariant) throw base::Exception(base::Format("Missing shock renderer settings for {0}", look));
+    _activeVariant->Attach(renderer);
+    _characterRenderer = renderer;
+    m_subscriptions.Add(renderer.Character().EventRenderVisibleChanged,
+                        Method<&CharacterShockRenderer::OnRenderVisibleChanged>(this));
+    OnRenderVisibleChanged(renderer.Character());
+}
+void CharacterShockRenderer::DeInit() {
+    InitUtils::ValidateDeInit(*this);
+    GetObject().SetActive(false);
+    GetObject().SetParent(nullptr);
+    m_subscriptions.Clear();
+    _characterRenderer = nullptr;
+    if (!_activeVariant) return; // it had failed
+    _activeVariant->Detach();
+    engine::Destroy(_activeVariant->GetObject());
+}
+
+void CharacterShockRenderer::Tick() {
+    if (_characterRenderer->Character().IsRegistered()) _activeVariant->HandleChainState(false, *_characterRenderer);
+}
+void CharacterShockRenderer::OnRenderVisibleChanged(Character& character) {
+    if (character.RenderVisible())
+        _activeVariant->HandleChainState(true, *_characterRenderer);
+    else
+        _activeVariant->DeactivateChains();
+}
+
+// ---- All heroes
+
+void CharacterShockRendererController::Init(CharactersRenderer& charactersRenderer, bool shockRendererEnabled) {
+    if (!shockRendererEnabled) return;
+    _charactersRenderer = &charactersRenderer;
+    charactersRenderer.StartCollection(
+        Method<&CharacterShockRendererController::OnCharacterRendererRegistered>(this),
+        Method<&CharacterShockRendererController::OnCharacterRendererDeregistered>(this));
+}
+void CharacterShockRendererController::DeInit() {
+    if (!_charactersRenderer) return;
+    std::exchange(_charactersRenderer, nullptr)
+        ->StopCollection(Method<&CharacterShockRendererController::OnCharacterRendererRegistered>(this),
+                         Method<&CharacterShockRendererController::OnCharacterRendererDeregistered>(this));
+}
+void CharacterShockRendererController::Tick() {
+    for (const auto& [character, shock] : _shockRenderersByCharacter) shock->Tick();
+}
+
+void CharacterShockRendererController::OnCharacterRendererRegistered(CharacterRenderer& renderer) {
+    auto* const hero = dynamic_cast<CharacterRendererHuman*>(&renderer);
+    if (!hero || IsNPC(renderer.Character().ViewType)) return;
+    const auto shock = AssetProvider::Instance().LoadSceneObject<CharacterShockRenderer>(PrototypePath);
+    _shockRenderersByCharacter.Add(renderer, shock);
+    shock->Init(*hero);
+}
+void CharacterShockRendererController::OnCharacterRendererDeregistered(CharacterRenderer& renderer) {
+    const auto* const found = _shockRenderersByCharacter.Find(renderer);
+    if (!found) return;
+    const auto shock = *found;
+    _shockRenderersByCharacter.Remove(renderer);
+    shock->DeInit();
+    engine::Destroy(shock->GetObject());
+}

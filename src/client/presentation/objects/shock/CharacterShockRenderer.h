@@ -1,0 +1,82 @@
+#pragma once
+
+#include "client/presentation/characters/CharactersRenderer.h"
+
+// Chains lie around a hero as long as a hit has shocked him.
+
+/// The chains that fit one look.
+class CharacterShockRendererVariant final : public engine::Component {
+public:
+    void Attach(const CharacterRendererHuman& renderer);
+    void Detach();
+    /// `isInstant`: all at once, since he was shocked before he was seen.
+    void HandleChainState(bool isInstant, const CharacterRendererHuman& renderer);
+    void ActivateChains(bool isInstant, const CharacterRendererHuman& renderer);
+    void DeactivateChains();
+
+    // Called by the clip, one after another.
+    void OnAnimatorChainOne() { Scale(_scaledChain1, 1); }
+    void OnAnimatorChainTwo() { Scale(_scaledChain2, 1); }
+    void OnAnimatorChainThree() { Scale(_scaledChain3, 1); }
+    RECORD(CharacterShockRendererVariant)
+
+private:
+    static void Scale(const engine::Handle<engine::SceneObject>& object, float scale) {
+        object->SetLocalScale({scale, scale, scale});
+    }
+    void ScaleChains(float scale);
+
+    engine::Handle<engine::Animation> _chainAnimator; // with the clips Idle and Play
+    GraphicEffect _chainEffect;
+    engine::Handle<engine::SceneObject> _hipsAttachment, _spineAttachment;
+    engine::Handle<engine::SceneObject> _scaledChain1, _scaledChain2, _scaledChain3;
+    bool _chainActivated = false;
+};
+
+/// Which chains fit a look.
+class CharacterShockVariantSettings {
+public:
+    CharacterViewType ViewType() const noexcept { return _viewType; }
+    /// None when there is no such template.
+    engine::Handle<CharacterShockRendererVariant> Load(engine::SceneObject& parent) const;
+    RECORD(CharacterShockVariantSettings)
+
+private:
+    CharacterViewType _viewType{};
+    std::string _prototypePath;
+};
+
+/// The chains of one hero.
+class CharacterShockRenderer final : public engine::Component {
+public:
+    /// Throws for a look without chains.
+    void Init(CharacterRendererHuman& renderer);
+    void DeInit();
+    void Tick();
+    RECORD(CharacterShockRenderer)
+
+private:
+    void OnRenderVisibleChanged(Character& character);
+
+    BXList<CharacterShockVariantSettings> _viewTypeSettings;
+    engine::Handle<CharacterRendererHuman> _characterRenderer;
+    engine::Handle<CharacterShockRendererVariant> _activeVariant;
+    Subscriptions m_subscriptions;
+};
+
+/// Those of all heroes of a battle. Villagers have none.
+class CharacterShockRendererController final : public base::Object {
+public:
+    static constexpr const char* PrototypePath = "templates/character_effects/shock_renderer";
+
+    void Init(CharactersRenderer& charactersRenderer, bool shockRendererEnabled);
+    void DeInit();
+    void Tick();
+
+private:
+    void OnCharacterRendererRegistered(CharacterRenderer& renderer);
+    void OnCharacterRendererDeregistered(CharacterRenderer& renderer);
+
+    BXDictionary<engine::Handle<CharacterRenderer>, engine::Handle<CharacterShockRenderer>> _shockRenderersByCharacter;
+    base::Ptr<CharactersRenderer> _charactersRenderer; // while it is enabled
+};

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "engine/resources/Sprite.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/data/util/ITimer.h"
+
+namespace ZR_Client::MinimapTasks {
+
+ENUM(MinimapTaskType, int32_t, None, WaitStartBattle, BreakGateTask, FindKeyTask, OpenKeygateTask, FiredTorchTask,
+     BreakDrakarTask, WaitSpawnThorHammer, PickUpThorHammer, DropThorHammer, CaptureControlPoints)
+
+/// How an objective looks. Made by designers.
+class MinimapTaskSettings {
+public:
+    MinimapTasks::MinimapTaskType MinimapTaskType() const noexcept { return _minimapTaskType; }
+    bool ShowOnMinimap() const noexcept { return _showOnMinimap; }
+    const std::string& Text() const noexcept { return _text; } ///< its key
+    const std::string& AlternativeText() const noexcept { return _alternativeText; }
+    const base::Ref<engine::Sprite>& Sprite() const noexcept { return _sprite; }
+    RECORD(MinimapTaskSettings)
+
+private:
+    MinimapTasks::MinimapTaskType _minimapTaskType{};
+    bool _showOnMinimap = true;
+    std::string _text, _alternativeText;
+    base::Ref<engine::Sprite> _sprite;
+};
+
+/// One thing that the player should do next. It may come again and again in a battle.
+class MinimapTaskBase : public base::Object {
+public:
+    struct Owner {
+        BattleController& Controller;
+        const MinimapTasks::MinimapTaskSettings& Settings;
+        BattleSessionBase& Session;
+    };
+    explicit MinimapTaskBase(const Owner& owner)
+        : MinimapTaskSettings(owner.Settings), _battleController(owner.Controller), _session(owner.Session) {}
+
+    ActionNative<ISceneObject&> EventSceneObjectAdded, EventSceneObjectRemoved;
+    const BXList<base::Ptr<ISceneObject>>& SceneObjects() const noexcept { return m_sceneObjects; } ///< marked now
+    const MinimapTasks::MinimapTaskSettings& MinimapTaskSettings;
+
+    /// There is nothing left to do.
+    virtual bool IsFinished() const = 0;
+    virtual const std::string& Text() const { return MinimapTaskSettings.Text(); }
+    virtual base::Ptr<const ITimer> Timer() const { return {}; }
+    /// Until StopTask. It calls back once the player has done it.
+    void StartTask(std::function<void()> finishCallback);
+    void StopTask();
+    /// Calls `add` for every object that is marked, and again for each new one; `remove` for each that isn't any more.
+    void StartSceneObjectCollection(const Handler<ISceneObject&>& add, const Handler<ISceneObject&>& remove);
+    void StopSceneObjectCollection(const Handler<ISceneObject&>& add, const Handler<ISceneObject&>& remove);
+
+protected:
+    virtual void OnStart() {}
+    virtual void OnStop() {}
+    void Finish() const {
+        if (const auto callback = _finishCallback) callback(); // it ends the task
+    }
+    void RegisterTask(ISceneObject& sceneObject);
+    void DeregisterTask(ISceneObject& sceneObject);
+
+    const SessionInfoPlayer& LocalSessionInfoPlayer() const { return _session.GetLocalPlayerSessionInfo(); }
+    bool IsLocal(const Character& character) const;
+
+    BattleController& _battleController;
+    BattleSessionBase& _session;
+    Subscriptions m_subscriptions; // while it runs
+
+private:
+    std::function<void()> _finishCallback; // the same
+    BXList<base::Ptr<ISceneObject>> m_sceneObjects;
+};
+
+/// Throws for a type without a class.
+base::Ref<MinimapTaskBase> CreateMinimapTask(const MinimapTaskBase::Owner& owner);
+
+}

@@ -1,0 +1,103 @@
+#include "client/presentation/objects/tasks/MinimapTaskController.h"
+
+#include "base/Describe.h"
+
+namespace ZR_Client::MinimapTasks {
+
+DESCRIBE(MinimapTaskSettings, _minimapTaskType, _showOnMinimap, _text, _alternativeText, _sprite)
+DESCRIBE(MinimapTaskSequence, _type, _nextType)
+DESCRIBE(MinimapTaskController::ArenaMinimapTaskSequence, ArenaType, MinimapTaskSequence)
+DESCRIBE(MinimapTaskController, _minimapTaskSettings, _arenaMinimapTaskSequences)
+
+void MinimapTaskController::Init(BattleController& battleController, ArenaType arenaType, BattleSessionBase& session) {
+    _session = &session;
+    const auto* const own =
+        _arenaMinimapTaskSequences.Find([&](const auto& sequence) { return sequence.ArenaType == arenaType; });
+    _minimapTaskSequence = own ? own->MinimapTaskSequence : BXList<MinimapTaskSequence>();
+    for (const MinimapTaskSettings& settings : _minimapTaskSettings)
+        _minimapTasks.Add(settings.MinimapTaskType(), CreateMinimapTask({battleController, settings, session}));
+    session.EventLocalSessionInfoChanged += Method<&MinimapTaskController::OnLocalSessionInfoChanged>(this);
+}
+void MinimapTaskController::DeInit() {
+    _session->EventLocalSessionInfoChanged -= Method<&MinimapTaskController::OnLocalSessionInfoChanged>(this);
+    StopCurrentTask();
+    _nextMinimapTask = nullptr;
+    _minimapTasks.Clear();
+    _session = nullptr;
+}
+
+// ---- One after another
+
+void MinimapTaskController::StartFirstTask() {
+    if (!_minimapTaskSequence.empty()) SetNextTask(_minimapTaskSequence[0]._type);
+}
+void MinimapTaskController::SetNextTask(MinimapTaskType type) { _nextMinimapTask = _minimapTasks[type]; }
+
+MinimapTaskType MinimapTaskController::GetNextMinimapTaskType(MinimapTaskType type) const {
+    if (const auto* const found = _minimapTaskSequence.Find([&](const auto& entry) { return entry._type == type; }))
+        return found->_nextType;
+    throw base::Exception("No MinimapTaskType " + base::EnumText(type) + " in sequence");
+}
+
+void MinimapTaskController::Tick() {
+    if (_nextMinimapTask) StartTask(*_nextMinimapTask);
+}
+
+/// What is done already is left out, one in each frame.
+void MinimapTaskController::StartTask(MinimapTaskBase& task) {
+    if (task.IsFinished()) {
+        SetNextTask(GetNextMinimapTaskType(task.MinimapTaskSettings.MinimapTaskType()));
+        return;
+    }
+    _currentMinimapTask = std::exchange(_nextMinimapTask, nullptr);
+    task.StartSceneObjectCollection(Method<&MinimapTaskController::OnSceneObjectAdded>(this),
+                                    Method<&MinimapTaskController::OnSceneObjectRemove>(this));
+    task.StartTask([this] { OnMinimapTaskFinished(); });
+    EventTaskMessageChanged.SafeInvoke(task.Text(), task.MinimapTaskSettings.Sprite(), task.Timer());
+}
+void MinimapTaskController::StopCurrentTask() {
+    if (!_currentMinimapTask) return;
+    _currentMinimapTask->StopSceneObjectCollection(Method<&MinimapTaskController::OnSceneObjectAdded>(this),
+                                                   Method<&MinimapTaskController::OnSceneObjectRemove>(this));
+    _currentMinimapTask->StopTask();
+    _currentMinimapTask = nullptr;
+}
+
+void MinimapTaskController::OnMinimapTaskFinished() {
+    if (!_currentMinimapTask) return;
+    const MinimapTaskType next = GetNextMinimapTaskType(_currentMinimapTask->MinimapTaskSettings.MinimapTaskType());
+    StopCurrentTask();
+    SetNextTask(next);
+}
+void MinimapTaskController::OnLocalSessionInfoChanged() {
+    StopCurrentTask();
+    StartFirstTask();
+}
+
+// ---- Marks
+
+void MinimapTaskController::OnSceneObjectAdded(ISceneObject& object) {
+    EventSceneObjectAdded.SafeInvoke(object, _currentMinimapTask->MinimapTaskSettings.ShowOnMinimap());
+}
+void MinimapTaskController::OnSceneObjectRemove(ISceneObject& object) {
+    EventSceneObjectRemoved.SafeInvoke(object, _currentMinimapTask->MinimapTaskSettings.ShowOnMinimap());
+}
+
+void MinimapTaskController::StartSceneObjectCollection(const Handler<ISceneObject&, bool>& add,
+                                                       const Handler<ISceneObject&, bool>& remove) {
+    if (_currentMinimapTask)
+        for (const auto& object : _currentMinimapTask->SceneObjects())
+            add.SafeInvoke(*object, _currentMinimapTask->MinimapTaskSettings.ShowOnMinimap());
+    EventSceneObjectAdded += add;
+    EventSceneObjectRemoved += remove;
+}
+void MinimapTaskController::StopSceneObjectCollection(const Handler<ISceneObject&, bool>& add,
+                                                      const Handler<ISceneObject&, bool>& remove) {
+    if (_currentMinimapTask)
+        for (const auto& object : _currentMinimapTask->SceneObjects())
+            remove.SafeInvoke(*object, _currentMinimapTask->MinimapTaskSettings.ShowOnMinimap());
+    EventSceneObjectAdded -= add;
+    EventSceneObjectRemoved -= remove;
+}
+
+}

@@ -1,0 +1,345 @@
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/objects/tasks/MinimapTaskBase.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/world/Breakables.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
+#include "game/battle/world/Keys.h"
+#include "game/battle/world/ThorHammer.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+#include "game/effects/CharacterEffect.h"
+
+namespace ZR_Client::MinimapTasks {
+
+using namespace ZR_Core::Interactive;
+using ZR_Core::World::BreakableBase;
+using ZR_Core::World::BreakableGate;
+
+// ---- All
+
+void MinimapTaskBase::StartTask(std::function<void()> finishCallback) {
+    _finishCallback = std::move(finishCallback);
+    OnStart();
+}
+void MinimapTaskBase::StopTask() {
+    m_subscriptions.Clear();
+    OnStop();
+    while (!m_sceneObjects.empty()) DeregisterTask(*m_sceneObjects.Last());
+    _finishCallback = nullptr;
+}
+
+bool MinimapTaskBase::IsLocal(const Character& character) const {
+    return character.AccountID() == LocalSessionInfoPlayer().AccountID;
+}
+
+void MinimapTaskBase::RegisterTask(ISceneObject& sceneObject) {
+    m_sceneObjects.Add(&sceneObject);
+    EventSceneObjectAdded.SafeInvoke(sceneObject);
+}
+void MinimapTaskBase::DeregisterTask(ISceneObject& sceneObject) {
+    if (!m_sceneObjects.Contains(base::Ptr<ISceneObject>(&sceneObject))) return;
+    EventSceneObjectRemoved.SafeInvoke(sceneObject);
+    m_sceneObjects.Remove(base::Ptr<ISceneObject>(&sceneObject));
+}
+
+void MinimapTaskBase::StartSceneObjectCollection(const Handler<ISceneObject&>& add,
+                                                 const Handler<ISceneObject&>& remove) {
+    for (const auto& object : m_sceneObjects) add.SafeInvoke(*object);
+    EventSceneObjectAdded += add;
+    EventSceneObjectRemoved += remove;
+}
+void MinimapTaskBase::StopSceneObjectCollection(const Handler<ISceneObject&>& add,
+                                                const Handler<ISceneObject&>& remove) {
+    for (const auto& object : m_sceneObjects) remove.SafeInvoke(*object);
+    EventSceneObjectAdded -= add;
+    EventSceneObjectRemoved -= remove;
+}
+
+namespace {
+
+/// Does something for each object of a kind, as long as it is there and the task runs.
+template <class T, class TObject> struct FollowedOf : Followed<TObject> {
+    void Start(ObjectManager<TObject>& registry, std::function<void(T&, Subscriptions&)> follow,
+               std::function<void(T&)> left = {}) {
+        Followed<TObject>::Start(
+            registry,
+            [follow](TObject& object, Subscriptions& subscriptions) {
+                if (auto* const own = dynamic_cast<T*>(&object)) follow(*own, subscriptions);
+            },
+            [left](TObject& object) {
+                auto* const own = dynamic_cast<T*>(&object);
+                if (own && left) left(*own);
+            });
+    }
+};
+template <class T> using FollowedInteractives = FollowedOf<T, InteractiveObject>;
+
+// ---- The way into the village
+
+struct WaitStartBattle final : MinimapTaskBase {
+    using MinimapTaskBase::MinimapTaskBase;
+    bool IsFinished() const override {
+        const BattleSessionState state = _session.SessionState();
+        return state == BattleSessionState::Battle || state == BattleSessionState::BattleFinishing ||
+               state == BattleSessionState::BattleFinished;
+    }
+    void OnStart() override {
+        m_subscriptions.Add(_session.EventSessionStateChanged, [this](BattleSessionState state) {
+            if (state == BattleSessionState::Battle) Finish();
+        });
+    }
+};
+
+struct BreakGateTask final : MinimapTaskBase {
+    using MinimapTaskBase::MinimapTaskBase;
+    /// For his team, or for both.
+    bool IsForPlayer(const BreakableBase& breakable) const {
+        const TeamType team = breakable.Desc->TeamID();
+        return team == LocalSessionInfoPlayer().TeamUID || team == (TeamType::Team1 | TeamType::Team2);
+    }
+    bool IsFinished() const override {
+        return _battleController.BreakableManager->Objects.Exists([&](const auto& breakable) {
+            return dynamic_cast<const BreakableGate*>(breakable.Get()) && IsForPlayer(*breakable) &&
+                   breakable->IsDestroy();
+        });
+    }
+    void OnStart() override {
+        if (const auto gate = _battleController.BreakableManager->GetTeamGate(LocalSessionInfoPlayer().TeamUID))
+            RegisterTask(*gate);
+        m_breakables.Start(*_battleController.BreakableManager,
+                           [this](BreakableBase& breakable, Subscriptions& events) {
+                               events.Add(breakable.EventBreak, [this](BreakableBase& broken, const PunchInfo&) {
+                                   if (IsForPlayer(broken)) Finish();
+                               });
+                           });
+    }
+    void OnStop() override { m_breakables.Stop(); }
+    Followed<BreakableBase> m_breakables;
+};
+
+struct FindKeyTask final : MinimapTaskBase {
+    using MinimapTaskBase::MinimapTaskBase;
+    bool IsOwn(const Key& key) const { return key.AccountID == LocalSessionInfoPlayer().AccountID; }
+    bool IsFinished() const override {
+        return _battleController.InteractivObjectManager->Objects.Exists([&](const auto& object) {
+            const auto* const key = dynamic_cast<const Key*>(object.Get());
+            return key && IsOwn(*key);
+        });
+    }
+    void OnStart() override {
+        _battleController.RobBuildingController->StartCollection(Method<&FindKeyTask::OnBuildingAdded>(this),
+                                                                 Method<&FindKeyTask::OnBuildingRemoved>(this));
+        m_keys.Start(*_battleController.InteractivObjectManager, [this](Key& key, Subscriptions& events) {
+            events.Add(key.EventChangeStatus, [this](Key& changed, bool) {
+                if (IsOwn(changed)) Finish();
+            });
+        });
+        m_gates.Start(*_battleController.InteractivObjectManager, [this](KeyGate& gate, Subscriptions& events) {
+            events.Add(gate.EventOpened, [this](KeyGate&) { Finish(); });
+        });
+    }
+    void OnStop() override {
+        m_gates.Stop();
+        m_keys.Stop();
+        _battleController.RobBuildingController->StopCollection(Method<&FindKeyTask::OnBuildingAdded>(this),
+                                                                Method<&FindKeyTask::OnBuildingRemoved>(this));
+    }
+
+    /// There may be a key in each that nobody has been in.
+    void OnBuildingAdded(RobBuilding& building) {
+        if (!building.Desc->AllowKeyGeneration() || !building.CanRobBuilding()) return;
+        m_subscriptions.Add(building.EventStartRobbingBuilding,
+                            [this](RobBuilding& robbed, Character&) { OnBuildingRemoved(robbed); });
+        const auto door = base::Make<RobDoorTarget>(building);
+        _robDoorTargets.Add(&building, door);
+        RegisterTask(*door);
+    }
+    void OnBuildingRemoved(RobBuilding& building) {
+        const auto* const found = _robDoorTargets.Find(&building);
+        if (!found) return;
+        const auto door = *found;
+        DeregisterTask(*door);
+        _robDoorTargets.Remove(&building);
+    }
+
+    BXDictionary<base::Ptr<RobBuilding>, base::Ref<RobDoorTarget>> _robDoorTargets;
+    FollowedInteractives<Key> m_keys;
+    FollowedInteractives<KeyGate> m_gates;
+};
+
+struct OpenKeygateTask final : MinimapTaskBase {
+    using MinimapTaskBase::MinimapTaskBase;
+    bool IsFinished() const override {
+        const auto gates = _battleController.InteractivObjectManager->GetObjects<KeyGate>();
+        return gates.empty() || gates.Exists([](const auto& gate) { return gate->IsOpened; });
+    }
+    void OnStart() override {
+        m_gates.Start(
+            *_battleController.InteractivObjectManager,
+            [this](KeyGate& gate, Subscriptions& events) {
+                events.Add(gate.EventOpened, [this](KeyGate&) { Finish(); });
+                RegisterTask(gate);
+            },
+            [this](KeyGate& gate) { DeregisterTask(gate); });
+    }
+    void OnStop() override { m_gates.Stop(); }
+    FollowedInteractives<KeyGate> m_gates;
+};
+
+// ---- Ships
+
+struct FiredTorchTask final : MinimapTaskBase {
+    using MinimapTaskBase::MinimapTaskBase;
+    bool IsFinished() const override {
+        return _battleController.CharacterManager->Humans().Exists(
+            [&](const auto& human) { return !human->Dead() && IsLocal(*human) && human->HasTorch(); });
+    }
+    void OnStart() override {
+        m_fires.Start(
+            *_battleController.InteractivObjectManager,
+            [this](Fireplace& fire, Subscriptions& events) {
+                events.Add(fire.EventChangeBurningState, [this](Fireplace& changed, bool isBurning) {
+                    if (isBurning)
+                        RegisterTask(changed);
+                    else
+                        DeregisterTask(changed);
+                });
+                events.Add(fire.EventTorchFired, [this](Weapon&, CharacterHuman& human, Fireplace&) {
+                    if (IsLocal(human)) Finish();
+                });
+                if (fire.IsBurning) RegisterTask(fire);
+            },
+            [this](Fireplace& fire) { DeregisterTask(fire); });
+    }
+    void OnStop() override { m_fires.Stop(); }
+    FollowedInteractives<Fireplace> m_fires;
+};
+
+struct BreakDrakarTask final : MinimapTaskBase {
+    using MinimapTaskBase::MinimapTaskBase;
+    bool IsFinished() const override { return false; }
+    void OnStart() override {
+        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, Subscriptions& events) {
+            if (!IsLocal(human)) return;
+            events.Add(human.EventAfterDetachWeapon, [this](CharacterHuman&, Weapon& weapon) {
+                if (weapon.WeaponType() == WeaponType::Torch) Finish();
+            });
+            events.Add(human.EventDead, [this](Character& dead, const PunchInfo&) {
+                if (dead.HasTorch()) Finish();
+            });
+        });
+        for (const auto& ship : _battleController.DrakarManager->GetEnemyDrakars(LocalSessionInfoPlayer().TeamUID)) {
+            const auto shown = BattleRenderer::Instance().TryGetRenderer<RendererObject>(*ship);
+            if (ship->IsDestroyed || !shown || !shown->GetObject().IsActiveInHierarchy()) continue;
+            m_subscriptions.Add(ship->EventBreak, [this](ZR_Core::World::Drakar& broken, const PunchInfo&, bool) {
+                DeregisterTask(broken);
+            });
+            RegisterTask(*ship);
+        }
+    }
+    void OnStop() override { m_humans.Stop(); }
+    Followed<CharacterHuman> m_humans;
+};
+
+// ---- Thor's hammer
+
+bool HasHammer(const BattleController& battle) {
+    return bool(battle.InteractivObjectManager->FindOfType(InteractiveType::ThorHammer));
+}
+base::Ptr<CharacterHuman> HammerBearer(const BattleController& battle) {
+    return battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura);
+}
+
+struct WaitSpawnThorHammer final : MinimapTaskBase {
+    /// A minute after the battle has begun.
+    struct ThorHammerTimer final : base::Object, ITimer {
+        ThorHammerTimer(const BattleController& battle, float timeToShow)
+            : _battleController(battle), _battleTimeToShow(timeToShow) {}
+        float TimeLeft() const override {
+            return std::max(_battleTimeToShow - _battleController.CurrBattleTime(), 0.0f);
+        }
+        const BattleController& _battleController;
+        const float _battleTimeToShow;
+    };
+
+    using MinimapTaskBase::MinimapTaskBase;
+    bool IsFinished() const override { return HasHammer(_battleController) || HammerBearer(_battleController); }
+    const std::string& Text() const override {
+        return m_timer ? MinimapTaskSettings.Text() : MinimapTaskSettings.AlternativeText();
+    }
+    base::Ptr<const ITimer> Timer() const override { return m_timer.Get(); }
+    void OnStart() override {
+        m_subscriptions.Add(_battleController.InteractivObjectManager->EventObjectRegistered,
+                            [this](InteractiveObject& object) {
+                                if (object.InteractiveType == InteractiveType::ThorHammer) Finish();
+                            });
+        m_timer = base::Make<ThorHammerTimer>(_battleController,
+                                              float(_session.BattleSettings().TimeToStartBattle) / 1000 + 60);
+    }
+    void OnStop() override { m_timer = nullptr; }
+    base::Ref<ThorHammerTimer> m_timer;
+};
+
+struct PickUpThorHammer final : MinimapTaskBase {
+    using MinimapTaskBase::MinimapTaskBase;
+    bool IsFinished() const override { return !HasHammer(_battleController); }
+    void OnStart() override {
+        m_subscriptions.Add(_battleController.InteractivObjectManager->EventObjectDeregistered,
+                            [this](InteractiveObject& object) {
+                                if (object.InteractiveType != InteractiveType::ThorHammer) return;
+                                DeregisterTask(object);
+                                Finish();
+                            });
+        for (const auto& hammer : _battleController.InteractivObjectManager->GetObjects<ThorHammer>())
+            RegisterTask(*hammer);
+    }
+};
+
+struct DropThorHammer final : MinimapTaskBase {
+    using MinimapTaskBase::MinimapTaskBase;
+    bool IsFinished() const override { return !HammerBearer(_battleController); }
+    const std::string& Text() const override {
+        const auto bearer = HammerBearer(_battleController);
+        const bool isAlly = bearer && bearer->TeamUID() == LocalSessionInfoPlayer().TeamUID;
+        return isAlly ? MinimapTaskSettings.Text() : MinimapTaskSettings.AlternativeText();
+    }
+    void OnStart() override {
+        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, Subscriptions& events) {
+            events.Add(human.EventCharacterEffectChanged,
+                       [this](ZR_Core::Punch::Punchable&, CharacterEffect& effect, bool isAdded) {
+                           if (!isAdded && effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
+                               Finish();
+                       });
+        });
+    }
+    void OnStop() override { m_humans.Stop(); }
+    Followed<CharacterHuman> m_humans;
+};
+
+struct CaptureControlPointsTask final : MinimapTaskBase {
+    using MinimapTaskBase::MinimapTaskBase;
+    bool IsFinished() const override { return false; }
+};
+
+}
+
+base::Ref<MinimapTaskBase> CreateMinimapTask(const MinimapTaskBase::Owner& owner) {
+    switch (owner.Settings.MinimapTaskType()) {
+    case MinimapTaskType::WaitStartBattle: return base::Make<WaitStartBattle>(owner);
+    case MinimapTaskType::BreakGateTask: return base::Make<BreakGateTask>(owner);
+    case MinimapTaskType::FindKeyTask: return base::Make<FindKeyTask>(owner);
+    case MinimapTaskType::OpenKeygateTask: return base::Make<OpenKeygateTask>(owner);
+    case MinimapTaskType::FiredTorchTask: return base::Make<FiredTorchTask>(owner);
+    case MinimapTaskType::BreakDrakarTask: return base::Make<BreakDrakarTask>(owner);
+    case MinimapTaskType::WaitSpawnThorHammer: return base::Make<WaitSpawnThorHammer>(owner);
+    case MinimapTaskType::PickUpThorHammer: return base::Make<PickUpThorHammer>(owner);
+    case MinimapTaskType::DropThorHammer: return base::Make<DropThorHammer>(owner);
+    case MinimapTaskType::CaptureControlPoints: return base::Make<CaptureControlPointsTask>(owner);
+    case MinimapTaskType::None: break;
+    }
+    throw base::Exception("Unknown MinimapTaskType " + base::EnumText(owner.Settings.MinimapTaskType()));
+}
+
+}

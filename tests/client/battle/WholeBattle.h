@@ -1,0 +1,63 @@
+#pragma once
+
+#include "app/Program.h"
+#include "base/ManualClock.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/workflow/LauncherClient.h"
+#include "client/workflow/MainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/servers/CrashActions.h"
+#include "logging/Debug.h"
+
+#include <gmock/gmock.h>
+
+/// The program as it starts: it goes into a battle by itself. Its clock runs as fast as the battle is worked out.
+struct WholeBattle : testing::Test {
+    WholeBattle() {
+        m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType type) {
+            if (type == engine::LogType::Error || type == engine::LogType::Exception) Errors.push_back(text);
+        });
+        ZR_Core::CrashReporter::LogsFolder.clear(); // of the test before
+        ZR_Core::CrashReporter::CrashLogsFolder.clear();
+        Program.emplace();
+        Program->Start();
+    }
+    /// A program that quits leaves its services as they are. One that restarts ends them first.
+    ~WholeBattle() override {
+        ZRApplication::BeginRestart();
+        Program->StepUntil([] { return !QualityManager::Inited(); });
+        Program.reset();
+    }
+    void Step() {
+        constexpr double Seconds = 1.0 / 30;
+        Clock.Advance(base::TimeSpan::FromSeconds(Seconds));
+        Program->Application->Step(Seconds);
+    }
+    /// Files are read in their own time.
+    void WaitUntilLoaded() {
+        while (!IsIn(BattleSessionState::WaitStartBattle) && Errors.empty()) Step();
+        while (ZR_EngineLauncher::Client::MainManager::Instance().CurrentGameState() != GameState::TutorialBattle && Errors.empty())
+            Step();
+    }
+    /// False when it takes longer.
+    template <class F> bool RunUntil(double seconds, F condition) {
+        const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);
+        while (Clock.Elapsed() < end && Errors.empty()) {
+            if (condition()) return true;
+            Step();
+        }
+        return false;
+    }
+    static bool IsIn(BattleSessionState state) {
+        return ZRApplication::Launched() && Main().Session() && Main().Session()->SessionState() == state;
+    }
+
+    base::ManualClock Clock;
+    std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
+    std::vector<std::string> Errors;
+    base::Unhandled::Subscription ErrorSubscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
+
+private:
+    Subscriptions m_subscriptions;
+};

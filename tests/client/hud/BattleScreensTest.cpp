@@ -1,0 +1,50 @@
+#include "client/battle/WholeBattle.h"
+#include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/menu/BattleSubpanels.h"
+#include "client/hud/minimap/MiniMapSubpanel.h"
+#include "client/hud/minimap/UIMinimap.h"
+#include "game/battle/session/BattleController.h"
+#include "ui/manager/UIManager.h"
+
+namespace {
+
+constexpr double LoadingTime = 120; // of the battle: templates are read in their own time
+
+struct BattleScreensTest : WholeBattle {
+    static UIFrontend& Frontend() { return *UIManager::UIFrontend.As<UIFrontend>(); }
+    template <class P> static P* Shown() { return dynamic_cast<P*>(Frontend().CurrentPanel().Get()); }
+    static MiniMapSubpanel* Page() {
+        auto* const menu = Shown<BattleSubpanels>();
+        return menu ? menu->GetObject().GetBelow<MiniMapSubpanel>().Get() : nullptr;
+    }
+    static size_t Marks(const char* name) {
+        size_t count = 0;
+        for (const auto& mark : engine::Scene::FindAll<UIMinimapBase>())
+            count += mark->GetObject().Name().starts_with(name) && mark->EnableViewHolder();
+        return count;
+    }
+};
+
+TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
+    WaitUntilLoaded();
+    const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
+    EXPECT_TRUE(RunUntil(LoadingTime, [&] { return eye.IsOn(); }));
+    EXPECT_EQ(Marks("drakar"), 6u);
+
+    Frontend().ShowMiniMap(MapActionType::GetTogether);
+    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    const Vector3f place{3, 0, 10};
+    std::vector<Vector3f> signals;
+    Main().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
+        signals.push_back({signal.Position.X, 0, signal.Position.Z});
+    };
+    Page()->GetObject().GetBelow<PointerClicker>()->EventPointerClick.SafeInvoke(eye.WorldToScreen(place), nullptr);
+    ASSERT_EQ(signals.size(), 1u);
+    EXPECT_LT(Vector3f::Distance(signals[0], place), 0.5f);
+    EXPECT_EQ(Marks("get_together_action"), 1u);
+    EXPECT_TRUE(RunUntil(LoadingTime, [] { return !Shown<BattleSubpanels>(); })); // back into the fight
+    EXPECT_EQ(Marks("get_together_action"), 1u);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+}

@@ -1,0 +1,181 @@
+#include "app/assets/AssetProvider.h"
+#include "client/battle/TrainingBattle.h"
+#include "client/battle/WholeBattle.h"
+#include "client/battle/scenario/ScenePoints.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/objects/breakables/BreakablesRenderer.h"
+#include "client/presentation/objects/doors/DoorRenderers.h"
+#include "client/presentation/objects/interactives/ControlPointRenderer.h"
+#include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
+#include "client/presentation/objects/interactives/ObjectiveRenderers.h"
+#include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "game/battle/robbing/RobBuildingController.h"
+
+namespace {
+
+using ZR_Core::World::BreakableBase;
+using ZR_Core::World::Drakar;
+
+/// Before the fighters come.
+struct ArenaObjectsTest : WholeBattle {
+    ArenaObjectsTest() { WaitUntilLoaded(); }
+    ~ArenaObjectsTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+
+    static BattleController& Battle() { return *Main().BattleController(); }
+    static BattleRenderer& Shown() { return BattleRenderer::Instance(); }
+    void Run(double seconds) {
+        RunUntil(seconds, [] { return false; });
+    }
+    static void Hit(BreakableBase& breakable, int32_t times) {
+        PunchInfo punch;
+        punch.m_damageDone = 1;
+        for (int32_t i = 0; i < times; i++) breakable.TakeHit(punch);
+    }
+    static std::string StageOf(const BreakableRenderer& renderer) {
+        const engine::SceneObject* part = &renderer.Renderer()->GetObject();
+        while (!part->Name().starts_with("stage_")) part = part->Parent().Get();
+        return part->Name();
+    }
+};
+
+TEST_F(ArenaObjectsTest, AllAreShownWhereTheyStand) {
+    const auto expectShown = [](const auto& objects) {
+        EXPECT_GT(objects.Count(), 0);
+        for (const auto& object : objects) {
+            const auto renderer = Shown().TryGetRenderer<RendererITarget>(*object);
+            ASSERT_TRUE(renderer) << object->ToString();
+            EXPECT_LT(Vector3f::Distance(renderer->GetObject().Position(), object->Position()), 0.01f);
+            EXPECT_TRUE(renderer->TagFlag) << object->ToString();
+            EXPECT_GT(renderer->GetObject().template GetAllBelow<engine::Renderer>(engine::Inactive::Included).Count(),
+                      0);
+        }
+    };
+    expectShown(Battle().DrakarManager->Objects);
+    expectShown(Battle().BreakableManager->Objects);
+    expectShown(Battle().InteractivObjectManager->Objects);
+    for (const auto& house : Battle().RobBuildingController->RobBuildings()) {
+        const RobDoorTarget door(*house);
+        EXPECT_EQ(Shown().TryGetRenderer<DoorRenderer>(door)->RobBuilding(), house.Get());
+    }
+}
+
+TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
+    for (const auto& [type, stages] : std::initializer_list<std::pair<BreakableViewType, std::vector<int32_t>>>{
+             {BreakableViewType::Barrel, {2, 1, 0}}, {BreakableViewType::Gate, {30, 20, 10, 0}}}) {
+        const auto* const found = Battle().BreakableManager->Objects.Find(
+            [&, type = type](const auto& one) { return one->Desc->BreakableType() == type; });
+        BreakableBase& breakable = **found;
+        const auto renderer = Shown().TryGetRenderer<BreakableRenderer>(breakable);
+        for (size_t stage = 0; stage < stages.size(); stage++) {
+            Hit(breakable, breakable.Durability - stages[stage]);
+            EXPECT_EQ(StageOf(*renderer), "stage_" + std::to_string(stage));
+        }
+        EXPECT_FALSE(BodyOf(breakable)->IsActive()) << "nothing is in the way any more";
+    }
+    Run(0.5);
+}
+
+TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
+    Drakar& ship = *Battle().DrakarManager->Objects[0];
+    const auto hull = Shown().TryGetRenderer<DrakarRenderer>(ship)->GetObject().FindBelow("hull");
+    PunchInfo torch;
+    torch.m_bleedingPower = 1;
+    torch.m_bleedingTime = 60;
+    ship.TakeHit(torch);
+    Run(2);
+    const auto* const gone = hull->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
+    ASSERT_TRUE(gone);
+    EXPECT_GT(*gone, 0);
+
+    ship.OnBreak(torch, true); // as for somebody who comes later
+    Run(2.8);
+    EXPECT_NEAR(hull->Position().Y, ship.Position().Y, 0.1);
+    Run(0.4);
+    EXPECT_LT(hull->Position().Y, ship.Position().Y - 3);
+}
+
+/// What isn't there at the beginning, and the gate that its key opens.
+TEST_F(ArenaObjectsTest, WhateverComesIsShownUntilItIsTaken) {
+    using namespace ZR_Core::Interactive;
+    InteractivObjectManager& objects = *Battle().InteractivObjectManager;
+    for (const auto& [type, name] :
+         std::initializer_list<std::pair<InteractiveType, const char*>>{{InteractiveType::Key, "key"},
+                                                                        {InteractiveType::Grail, "grail"},
+                                                                        {InteractiveType::ThorHammer, "thor_hammer"},
+                                                                        {InteractiveType::Torch, "torch"},
+                                                                        {InteractiveType::Loot, "loot_rich"}}) {
+        const auto data = InteractiveFactory::CreateRespawnData(type);
+        data->UID = NoUID;
+        data->Name = name;
+        data->InteractiveType = type;
+        data->Position = {0, 3, 10};
+        if (auto* const torch = dynamic_cast<TorchRespawnData*>(data.Get())) torch->AliveTime = 60;
+        const base::Ref<InteractiveObject> object(objects.Create(*data).Get());
+        EXPECT_TRUE(Shown().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;
+        Run(0.2);
+        objects.DeregisterImmediate(*object);
+        EXPECT_FALSE(Shown().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;
+    }
+
+    KeyGate& gate = *objects.GetObjects<KeyGate>()[0];
+    const auto renderer = Shown().TryGetRenderer<KeyGateRenderer>(gate);
+    EXPECT_TRUE(renderer->IsInteractZoneEnabled());
+    gate.Open();
+    Run(1.6);
+    EXPECT_FALSE(renderer->IsInteractZoneEnabled());
+    EXPECT_GT(renderer->GetObject().FindBelow("grille")->LocalPosition().Y, 2);
+}
+
+TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
+    const auto& tasks = Shown().MinimapTaskController();
+    Run(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_WaitStartBattle");
+    ASSERT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
+    Run(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
+    EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 3) << "all fires";
+}
+
+TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerMayBreakIt) {
+    const auto gate = Shown().TryGetRenderer<BreakableGateRenderer>(
+        *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0]);
+    const auto glow = [&] { return gate->Renderer()->Block().Find<engine::Color>("_EmissionColor")->Red; };
+    gate->SetActiveIndication(true);
+    EXPECT_EQ(glow(), 0);
+    Run(0.8);
+    const float full = glow();
+    EXPECT_GT(full, 0.35f);
+    Run(0.4);
+    EXPECT_LT(glow(), full * 0.7f);
+    gate->SetActiveIndication(false);
+    EXPECT_EQ(glow(), 0);
+}
+
+TEST_F(TrainingBattleTest, APlaceHasTheColourOfWhoHoldsIt) {
+    const auto shown = AssetProvider::Instance().LoadSceneObject<ZR_Client::ControlPointRenderer>(
+        "entity/renderers/control_points/stones");
+    const auto point = shown->GetObject().Get<Vevozu::Engine::ControlPoint>();
+    shown->Init();
+    const engine::Color neutral = shown->CurrentColor();
+    const TeamType own = Battle->GetLocalPlayerSessionInfo().TeamUID;
+    const auto colorFor = [&](TeamType team) {
+        point->Capture(team);
+        shown->Tick();
+        return shown->CurrentColor();
+    };
+    EXPECT_GT(colorFor(own).Blue, 0.7f);
+    EXPECT_GT(colorFor(own == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1).Red, 0.7f);
+    EXPECT_EQ(colorFor(TeamType::Neutral), neutral);
+
+    ZR_Core::ControlPointSyncData state(point->Id());
+    state.SetCurrentState(ControlPointState::Capturing);
+    state.SetCapturingTeam(own);
+    state.CaptureProgress = 0.25f;
+    point->Sync(state, false);
+    shown->Tick();
+    const float blue = neutral.Blue + (0.808f - neutral.Blue) / 4;
+    EXPECT_NEAR(shown->CurrentColor().Blue, blue, 0.01f);
+    EXPECT_FALSE(point->State().HasStateChanges);
+}
+
+}
