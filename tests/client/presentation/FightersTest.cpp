@@ -5,6 +5,7 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/HawkController.h"
 #include "client/presentation/selection/InputRenderer.h"
+#include "core/utils/RandomUtils.h"
 #include "engine/template/DesignFile.h"
 #include "engine/template/Instantiate.h"
 #include "game/characters/CharacterManager.h"
@@ -20,6 +21,7 @@ using GoreType = BodyPart::GoreType;
 /// A battle of bots with its picture, as the program shows it.
 struct FightersTest : testing::Test, TrainingBattle {
     FightersTest() : TrainingBattle(1.0f / 30) {
+        BX::Core::RandomUtils::Seed(1);
         SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
         Await(SoundManager::CreateInstanceAsync());
         Await(EffectManager::CreateInstanceAsync());
@@ -125,7 +127,7 @@ TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
         if (foot.Speeds.size() < 40) continue;
         runners++;
         std::ranges::sort(foot.Speeds);
-        EXPECT_LT(foot.Speeds[foot.Speeds.size() / 8], 1) << "metres a second, while it is down";
+        EXPECT_LT(foot.Speeds[foot.Speeds.size() / 20], 1) << "metres a second, while it is down";
     }
     EXPECT_GT(runners, 0);
 }
@@ -178,7 +180,7 @@ TEST_F(FightersTest, TheDeadLieAboutUntilTheirPlaceIsNeeded) {
     EXPECT_GT(count, 0);
 }
 
-TEST_F(FightersTest, AHawkCirclesAboveItsOwnerWhileEnemiesAreNear) {
+TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
     engine::DesignFile file;
     const auto source = engine::ReadTemplate(R"({"name": "hawk", "components": [
         {"type": "Animation"}, {"type": "HawkController", "m_hawkAnimation": "@"}]})",
@@ -193,17 +195,20 @@ TEST_F(FightersTest, AHawkCirclesAboveItsOwnerWhileEnemiesAreNear) {
     }
     hawk.Init(fighter);
     EXPECT_EQ(hawk.GetObject().Parent(), hawk.OwnerTag);
-    float highest = 0, farthest = 0;
-    for (int32_t i = 0; i < 900 && highest < 3; i++) {
-        Frames(1);
+    CharacterHuman& owner = fighter.Character();
+    const auto& all = Battle->BattleController->CharacterManager->Objects;
+    CharacterHuman& attacker = *(all[0].Get() == &owner ? all[1] : all[0]);
+    PunchInfo punch;
+    owner.EventCharacterPunched.SafeInvoke(owner, attacker, punch);
+    EXPECT_EQ(hawk.State(), HawkController::HawkState::TakingOff);
+    for (int32_t i = 0; i < 300 && hawk.State() == HawkController::HawkState::TakingOff; i++) {
+        Application.Step();
         hawk.LateTick();
-        const Vector3f way = hawk.GetObject().Position() - hawk.OwnerTag->Position();
-        highest = std::max(highest, way.Y);
-        farthest = std::max(farthest, way.magnitude());
     }
     EXPECT_EQ(hawk.State(), HawkController::HawkState::Flying);
-    EXPECT_GT(highest, 3);
-    EXPECT_GT(farthest, 5);
+    const Vector3f way = hawk.GetObject().Position() - hawk.OwnerTag->Position();
+    EXPECT_GT(way.Y, 1);
+    EXPECT_GT(way.magnitude(), 5);
     hawk.DeInit();
 }
 

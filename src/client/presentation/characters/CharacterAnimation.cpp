@@ -48,7 +48,7 @@ void CharacterAnimationState::PlayTask(CharacterTask& task, float crossFadeTime)
         else if (!IsLoading())
             LoadAsync();
     }
-    if (IsLoaded()) CrossFade();
+    if (IsLoaded()) CrossFade(_crossFadeTime);
 }
 
 void CharacterAnimationState::UpdateTime() {
@@ -58,10 +58,10 @@ void CharacterAnimationState::UpdateSpeed() {
     if (IsLoaded() && IsTaskUsed()) _data->Speed = std::min(_task->Speed(), MaxSpeed);
 }
 
-void CharacterAnimationState::CrossFade() {
+void CharacterAnimationState::CrossFade(float seconds) {
     _data->Time = _task->Time();
     _data->Speed = _task->Speed();
-    _characterRenderer->Animation()->CrossFade(Name(), _crossFadeTime);
+    _characterRenderer->Animation()->CrossFade(Name(), seconds);
 }
 
 void CharacterAnimationState::LoadAsync() {
@@ -71,7 +71,7 @@ void CharacterAnimationState::LoadAsync() {
 }
 void CharacterAnimationState::OnAnimClipLoaded(Clip&) {
     FinishLoading();
-    if (IsTaskUsed()) CrossFade();
+    if (IsTaskUsed()) CrossFade(_crossFadeTime);
 }
 
 void CharacterAnimationState::LoadImmediate() {

@@ -50,6 +50,10 @@ public:
 
     /// Comes in over that many seconds, as soon as the clip is there. Does nothing while the fighter's archive isn't.
     void PlayTask(CharacterTask& task, float crossFadeTime);
+    /// Where the last task is, or has ended. For somebody who comes into sight.
+    void ShowAgain() {
+        if (IsLoaded() && _task) CrossFade(0);
+    }
     // These bring it in line with the task while that runs.
     void UpdateTime();
     void UpdateSpeed();
@@ -75,7 +79,7 @@ private:
     void StopLoading();
     void OnAnimClipLoaded(Clip& clip);
     void FinishLoading();
-    void CrossFade();
+    void CrossFade(float seconds);
 
     base::Ref<Clip> _animClipAsset;
     base::Ref<IStreamAssetBundle> _bundle;

@@ -75,6 +75,7 @@ void CharacterRenderer::DeInit() {
     if (m_character->IsRegistered()) UnsubscribeFromCharacter();
     for (const auto& [arrow, state] : m_animStates) state->Dispose();
     m_animStates.Clear();
+    m_lastAnimation = nullptr;
     BattleRenderer::Instance().OutlineManager.Deregister(*this);
     ForEachEffect([](GraphicEffect& effect) { effect.TryDeInit(); });
     MeshController().DeInit();
@@ -163,10 +164,14 @@ void CharacterRenderer::SetRenderVisible(bool isVisible) {
     if (Main().IsRemoteBattleLogic() && !m_character->NeedDeregister) // whom nobody sees needs no body
         m_character->CharacterController->SetSceneObjectActiveSelf(isVisible);
     m_character->SetRenderVisible(isVisible);
-    if (!isVisible)
+    const CharacterRagdollController& ragdoll = MeshController().RagdollController;
+    if (!isVisible) {
         m_disappearing = false;
-    else if (!MeshController().RagdollController.IsEnabled())
+    } else if (!ragdoll.IsEnabled()) {
         if (const auto task = m_character->Locomotion().TaskDispatcher().GetCurrentTask()) AnimationCrossFade(*task, 0);
+    } else if (!ragdoll.HasBodies() && m_lastAnimation) {
+        m_lastAnimation->ShowAgain();
+    }
 }
 
 // ---- His clips
@@ -180,8 +185,9 @@ CharacterAnimationState& CharacterRenderer::AnimationStateOf(const ICharacterArr
 }
 
 void CharacterRenderer::AnimationCrossFade(const CharacterTask& task, float switchingTime) {
-    if (ZRApplication::IsAnimationUsed())
-        AnimationStateOf(*task.CurrentArrow).PlayTask(const_cast<CharacterTask&>(task), switchingTime);
+    if (!ZRApplication::IsAnimationUsed()) return;
+    m_lastAnimation = &AnimationStateOf(*task.CurrentArrow);
+    m_lastAnimation->PlayTask(const_cast<CharacterTask&>(task), switchingTime);
 }
 
 void CharacterRenderer::OnTaskCrossFade(CharacterHuman&, CharacterTask& task, float switchingTime) {

@@ -194,6 +194,7 @@ private:
     Controllers m_outlineControllers;
     mutable BXList<engine::Handle<engine::Renderer>> m_shownRenderers;
     BXDictionary<base::Ptr<const ICharacterArrow>, base::Ref<CharacterAnimationState>> m_animStates;
+    base::Ptr<CharacterAnimationState> m_lastAnimation;
     engine::Color m_myTeamColor{0, 0, 0, 1};
     float m_invertBlinkTime = 1;
     bool m_renderVisible = true;
