@@ -1,8 +1,7 @@
 #pragma once
 
+#include <csignal>
 #include <memory>
-
-#include <signal.h>
 
 namespace base {
 
