@@ -48,10 +48,12 @@ TEST(ServerTextManager, FallsBackToEnglish) {
 }
 
 TEST(ZRProfiler2, SumsUpSections) {
-    ZRProfiler2::LogSample("Load", 0.25);
-    ZRProfiler2::LogSample("Load", 0.75);
-    EXPECT_EQ(ZRProfiler2::Dump(), "Load takes avg 500 ms, sum 1000 ms, count is 2\n");
-    EXPECT_EQ(ZRProfiler2::GetLastSampleValue("Load"), 0.75);
+    static int32_t runs = 0; // nothing is ever forgotten
+    const std::string load = "Load " + std::to_string(++runs);
+    ZRProfiler2::LogSample(load, 0.25);
+    ZRProfiler2::LogSample(load, 0.75);
+    EXPECT_THAT(ZRProfiler2::Dump(), HasSubstr(load + " takes avg 500 ms, sum 1000 ms, count is 2\n"));
+    EXPECT_EQ(ZRProfiler2::GetLastSampleValue(load), 0.75);
     {
         const auto time = ZRProfiler2::CreateSample("Save");
     }
