@@ -6,7 +6,7 @@ import numpy as np
 from figures.body import PARTS
 from figures.dress import dressed, figure_sky, weapons_of
 from figures.skeleton import ARM, GRIP, JOINTS, PARENTS, SIDES, grip_axes
-from figures.views import TAGS, fighter_view
+from figures.views import TAGS, fighter_view, weapon_view
 from figures.weapons import make_weapon
 from kit import chance
 from kit.gltf import Model
@@ -94,22 +94,25 @@ def _save_figure(path, figure, simple):
 
 def make_weapons(folder, name, row):
     """One for each hand, and one for the hand that the game leaves open."""
-    weapons = {side.lower(): weapon for side, weapon in weapons_of(row).items()}
+    weapons = {side.lower(): (row[side.lower()]["kind"], weapon) for side, weapon in weapons_of(row).items()}
     main = "left" if row.get("is_left_handed") else "right"
-    return [_save_weapon(folder / f"resources/models/weapons/{name}/weapon_{hand}_01.glb", weapon)
-            for hand, weapon in (weapons | dict(any=weapons[main])).items()]
+    return [path for hand, (kind, weapon) in (weapons | dict(any=weapons[main])).items()
+            for path in _save_weapon(folder, f"{name}/weapon_{hand}_01", kind, weapon)]
 
 
 def make_throwables(folder):
-    return [_save_weapon(folder / f"resources/models/weapons/{path}.glb", make_weapon(kind))
-            for path, kind in (("javelins/javelin", "javelin"), ("torchs/torch", "torch"))]
+    return [path for name, kind in (("javelins/javelin", "javelin"), ("torchs/torch", "torch"))
+            for path in _save_weapon(folder, name, kind, make_weapon(kind))]
 
 
-def _save_weapon(path, weapon):
+def _save_weapon(folder, name, kind, weapon):
+    """Its model, and what shows it in a battle."""
     model = Model()
     root = model.node("weapon", mesh=weapon, sky=np.maximum(figure_sky(weapon), .55))
     low, high = weapon.points.reshape(-1, 3).min(0), weapon.points.reshape(-1, 3).max(0)
     model.node("collider", root, at=(low + high) / 2, size=[round(float(x), 3) for x in high - low])
     model.node("tag_effect", root, at=(0, high[1] * .8, 0))
-    model.save(path)
-    return path
+    view = folder / f"resources/templates/objects/weapons/{name}.json"
+    view.parent.mkdir(parents=True, exist_ok=True)
+    view.write_text(json.dumps(weapon_view(name, kind, low, high), indent=1))
+    return [_saved(model, folder / f"resources/models/weapons/{name}.glb"), view]

@@ -1,4 +1,4 @@
-"""What shows a fighter in a battle: his joints and meshes, with all that the game's code asks for. What is the same for
+"""What shows a fighter in a battle, and his weapons: his joints and meshes, with all that the game's code asks for. What is the same for
 everybody stands in content/resources/templates/characters/fighter.json."""
 from figures.skeleton import JOINTS, PARENTS
 
@@ -29,11 +29,16 @@ def _skin(look, mesh):
     return dict(m_meshPath=f"models/characters/{look}/{mesh}", m_bonesOrder=JOINTS)
 
 
+def _at_place(point):
+    """The game's x points the other way."""
+    return [round(float(x), 4) for x in (-point[0], *point[1:])]
+
+
 def _gore(pieces):
     """Empty: the game puts the meshes in when a fighter loses a part. A loose one flies off."""
     for part, (place, size) in pieces.items():
         yield dict(name=part + "_precut", components=[dict(type="SkinnedMeshRenderer")])
-        yield dict(name=part + "_cutoff", layer="Ragdoll", position=[round(float(x), 4) for x in place],
+        yield dict(name=part + "_cutoff", layer="Ragdoll", position=_at_place(place),
                    components=[dict(type="MeshRenderer"), dict(type="Body"),
                                dict(type="BoxCollider", Size=[round(float(x), 3) for x in size])])
 
@@ -53,6 +58,7 @@ def fighter_view(name, look, pieces):
         type="CharacterRendererHuman", m_renderer=f"{MESH}/mesh_solid", m_animation=MESH, **hands,
         m_leftFootTag=_joint("LeftFoot"), m_rightFootTag=_joint("RightFoot"), m_hipsChainTag=_joint("Hips"),
         m_spineChainTag=_joint("Spine1"), m_headLookController="@", m_stunningEffect=_at("tag_head_effect"), m_stuporEffect=_at("tag_head_effect"),
+        m_attackEffects=[dict(m_graphicEffectType=kind, m_effect=_at("tag_target", "tag_head")) for kind in ("Slash", "Prick")],
         m_stepEffect=feet, m_stepWaterEffect=feet, m_meshController=dict(m_chest=chest))
     body = [dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer")])]
     if pieces:
@@ -63,3 +69,21 @@ def fighter_view(name, look, pieces):
     return dict(name=name, template=COMMON, components=[head, renderer],
                 children=[dict(name="mesh", template=f"models/characters/{look}", components=[dict(type="Animation")],
                                children=body)])
+
+
+# The class that shows each kind of weapon, how it swings, and what it is made of.
+WEAPONS = dict(sword=("Sword", "light", "Metal"), axe=("Axe", "heavy", "Metal"), spear=("Spear", "spear", "Wood"),
+               shield=("Shield", "heavy", "Wood"), pitchfork=("Pitchfork", "spear", "Wood"),
+               staff=("", "spear", "Wood"), javelin=("", "spear", "Wood"), torch=("", "light", "Wood"))
+
+
+def weapon_view(name, kind, low, high):
+    shown, swing, material = WEAPONS.get(kind, ("", "heavy", "Metal"))
+    sound = dict(m_soundLevel="BattleWeaponLevel")
+    size = [round(float(x), 3) for x in high - low]
+    return dict(name=name.split("/")[1], template=f"models/weapons/{name}", layer="Ragdoll", components=[
+        dict(type="WeaponRenderer" + shown, m_effectTags=["@tag_effect"], m_weaponMaterial=material,
+             m_swingSound=sound | dict(m_soundName="swing_" + swing), m_hitSound=sound | dict(m_soundName="hit_body"),
+             m_friendlyTeamColor=[.184, .498, .839, 1], m_enemyTeamColor=[.847, .255, .184, 1]),
+        dict(type="Body", IsKinematic=True),
+        dict(type="BoxCollider", enabled=False, Center=_at_place((low + high) / 2), Size=size)])

@@ -1,3 +1,5 @@
+#include "game/battle/arena/Arena.h"
+
 #include "app/loading/SceneTypeUtils.h"
 #include "client/battle/bridge/SceneController.h"
 #include "client/battle/scenario/ScenarioManager.h"
@@ -5,7 +7,6 @@
 #include "engine/device/Folders.h"
 #include "engine/resources/Archive.h"
 #include "engine/resources/Scenes.h"
-#include "game/battle/arena/Arena.h"
 #include "logging/Debug.h"
 
 #include <gmock/gmock.h>

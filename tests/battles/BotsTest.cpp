@@ -1,6 +1,7 @@
 #include "client/bots/SessionController.h"
 #include "engine/Headless.h"
 #include "game/battle/Fight.h"
+#include "game/battle/targeting/Distributor.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Fires.h"
 
@@ -56,10 +57,14 @@ struct BotsTest : engine::Headless {
         Makers.Add(InteractiveObject::CreateControllerFunc,
                    [this](InteractiveObject& object, auto&) { object.Controller = &Body; });
         Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
+        Field.Battle().Distributor->Init(Field.Battle());
         Bots->Init(Field.Battle());
         Bots->SetListener(Session);
     }
-    ~BotsTest() override { Bots->DeInit(); }
+    ~BotsTest() override {
+        Bots->DeInit();
+        Field.Battle().Distributor->DeInit();
+    }
     CharacterHuman& AddBot(TeamType team, Vector3f position) {
         CharacterRespawnData rd = Field.Fighter(CharacterViewType::Swordsman, team, position, Vector3f::forward, 30);
         rd.AccountID = 1 + Field.Session()->SessionInfoPlayers.Count();
@@ -118,6 +123,7 @@ struct BotsTest : engine::Headless {
             Field.Run(Fight::Step);
             Field.Battle().InteractivObjectManager->Tick();
             Field.Battle().DrakarManager->Tick();
+            Field.Battle().Distributor->Tick();
             Bots->Tick();
         }
         return until();

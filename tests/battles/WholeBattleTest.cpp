@@ -1,14 +1,59 @@
+#include "app/sound/SoundManager.h"
+#include "battles/BattleWatch.h"
 #include "client/battle/WholeBattle.h"
+#include "core/utils/RandomUtils.h"
 
+namespace ZR_EngineLauncher::Client {
 namespace {
 
-TEST_F(WholeBattle, IsFoughtToItsResultAndTheNextOneFollows) {
+/// What can be asked for on the command line.
+int Wish(const char* name, int fallback) {
+    const char* text = std::getenv(name);
+    return text ? std::atoi(text) : fallback;
+}
+
+struct WholeBattleTest : WholeBattle {
+    /// Fights the one that was loaded last, and returns what came of it.
+    std::string Fight() {
+        EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
+        BattleWatch watch;
+        watch.IsTeam1Stronger = Wish("STRONGER", 0);
+        const base::TimeSpan begin = Clock.Elapsed();
+        const auto now = [&] { return float((Clock.Elapsed() - begin).TotalSeconds()); };
+        EXPECT_TRUE(RunUntil(700, [&] {
+            if (!IsIn(BattleSessionState::Battle)) return true;
+            watch.Look(now());
+            return false;
+        }));
+        EXPECT_THAT(watch.Complaints, testing::IsEmpty());
+        return BattleWatch::Result(now());
+    }
+};
+
+/// BATTLES in the environment asks for more of them, ARENA for another one than Breendalen, SEED for other chances,
+/// STRONGER=1 for a team 1 that fights better than team 2.
+TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
+    const char* arena = std::getenv("ARENA");
+    BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
     WaitUntilLoaded();
-    EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
-    EXPECT_TRUE(RunUntil(700, [] { return IsIn(BattleSessionState::BattleFinished); }));
-    WaitUntilLoaded();
+    for (int battles = Wish("BATTLES", 1); battles > 0 && Errors.empty(); battles--) {
+        if (arena) {
+            auto& workflow = MainManager::Instance().Workflow();
+            workflow.EndBattle();
+            const auto silence = SoundManager::Instance().UnloadBattleSounds();
+            while (!silence.IsCompleted()) Step();
+            workflow.LoadTutorialBattle(BattleMode::Training, base::ParseEnum<ArenaType>(arena));
+            WaitUntilLoaded();
+        }
+        std::puts(Fight().c_str());
+        std::fflush(stdout);
+        EXPECT_TRUE(RunUntil(30, [] { return IsIn(BattleSessionState::BattleFinished); }));
+        WaitUntilLoaded();
+        std::puts(BattleWatch::Leftovers().c_str());
+    }
     EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+}
 }

@@ -1,6 +1,9 @@
 #include "app/assets/AssetPathProvider.h"
 
 #include "base/Text.h"
+#include "game/data/balance/Equipment.h"
+#include "game/data/records/Equipment.h"
+#include "game/data/records/Rewards.h"
 #include "game/data/util/TypeNames.h"
 
 std::string AssetPathProvider::CharacterLogIcon(CharacterViewType type) {
@@ -15,6 +18,78 @@ std::string AssetPathProvider::RobbedGoodIcon(RobbedGoodType type) {
     return number == 0 || number >= std::size(names) ? "" : BattleIcon("log_robbing/log_ind_") + names[number];
 }
 
+std::string AssetPathProvider::DefaultSNAvatar(AvatarType type, bool halfResolution) {
+    if (type == AvatarType::VK) return DefaultVKAvatar(halfResolution);
+    if (type == AvatarType::Facebook) return DefaultFacebookAvatar(halfResolution);
+    throw base::Exception("Unknown type " + base::EnumText(type));
+}
+
+std::string AssetPathProvider::RingIcon(VIPRingType ringType) {
+    return ringType == VIPRingType::Default ? "" : "gui/village/ring_icons/ring_icon_" + Underscored(ringType);
+}
+std::string AssetPathProvider::ChatPlayerPlate(VIPRingType ringType) {
+    return std::string("gui/village/chat_icons/name_plates/btn_") +
+           (ringType == VIPRingType::Moderator ? "moderator" : "user");
+}
+
+// ---- Places
+
+std::string AssetPathProvider::GetArenaPreviewPath(ArenaType arenaType) {
+    if (arenaType == ArenaType::TestingRoom || arenaType == ArenaType::Ting) return GetRandomArenaPreviewPath();
+    return "gui/village/arena_previews/" + Lower(arenaType) + "_screen";
+}
+
+/// Some arenas have no picture of their own.
+static ArenaType ShownArena(ArenaType arena) {
+    const bool isShown = arena != ArenaType::Paris && arena != ArenaType::Ting && arena != ArenaType::TestingRoom;
+    return isShown ? arena : ArenaType::Breendalen;
+}
+std::string AssetPathProvider::LoadginScreen(LoadingScreen::ViewType type, ArenaType arenaType) {
+    if (type == LoadingScreen::ViewType::TutorialFirstBattle) return "gui/battle_loading_screen_2048x2048";
+    const auto group = LoadingScreen::GetGroup(type);
+    if (group == LoadingScreen::ViewType::Battle)
+        return "gui/loading_screen_battle/loading_screen_background_" + Lower(ShownArena(arenaType));
+    return "gui/" + Lower(group) + "_loading_screen_2048x2048";
+}
+std::string AssetPathProvider::LoadingScreenArenaMinimap(ArenaType arenaType) {
+    return "gui/loading_screen_battle/loading_screen_map_" + Lower(ShownArena(arenaType));
+}
+
+std::string AssetPathProvider::BattleModIcon(ZR_Core::BattleModType battleModType) {
+    using ZR_Core::BattleModType;
+    const std::string folder = "gui/village/battle_mods/";
+    switch (battleModType) {
+    case BattleModType::CharacterCount: return folder + "character_count";
+    case BattleModType::PlayerCount: return folder + "player_count";
+    case BattleModType::RespawnTime:
+    case BattleModType::RespawnTimeWithoutDrakkar: return folder + "respawn_time";
+    case BattleModType::GlyphsDisabled: return folder + "no_glyphs";
+    case BattleModType::LootDisabled: return folder + "no_loot";
+    default: return "";
+    }
+}
+
+// ---- Items and rewards
+
+std::string AssetPathProvider::RankIcon(const ZR_Core::RecipeDesc& recipeDesc, const ZR_Core::EquipmentItemDesc* item) {
+    return RankIcon(recipeDesc.Rank - (item && item->IsUnique));
+}
+std::string AssetPathProvider::ChoiceRewardIcon(const ZR_Core::ChoiceRewardDesc& desc) {
+    const auto& cards = dynamic_cast<const ZR_Core::CardsRewardDesc&>(*desc.ChoiceRewards[0].BalanceDesc);
+    return "gui/village/artifacts/card_" + Lower(cards.Quality) + "_reward";
+}
+std::string AssetPathProvider::RewardIcon(RewardType rewardType) {
+    switch (rewardType) {
+    case RewardType::Blessing: return "gui/village/artifacts/card_blessing";
+    case RewardType::RunesSacks: return "gui/village/artifacts/card_runes_sacks";
+    case RewardType::MaterialsSacks: return "gui/village/artifacts/card_materials_sacks";
+    default: return "";
+    }
+}
+
+std::string AssetPathProvider::Village(const std::string& path, int32_t number, int32_t digits) {
+    return "gui/village/" + path + base::ToText(number, "D" + std::to_string(digits));
+}
 std::string AssetPathProvider::LowerName(std::string_view name) { return base::ToLower(name); }
 std::string AssetPathProvider::UnderscoredName(std::string_view name) {
     return ZR_Core::Utils::ToLowerInvariantWithUnderscores(name);

@@ -8,13 +8,16 @@
 #include "app/ticking/TickableManager.h"
 #include "app/utils/InitUtils.h"
 #include "app/utils/SceneBehaviourExtensions.h"
+#include "app/utils/Utils.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "engine/device/Device.h"
 #include "engine/device/Folders.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/resources/Archive.h"
 #include "engine/resources/Scenes.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Image.h"
 #include "logging/AotLog.h"
 #include "net/core/CmdDesc.h"
 
@@ -89,6 +92,32 @@ std::optional<std::string> LoadingScreen::TryGetInvalidAtlasNameForScene(std::st
     const auto type = SceneTypeUtils::TryGetSceneTypeByName(sceneName);
     if (!type) return std::nullopt;
     return SceneTypeUtils::IsBattleScene(*type) ? "atlas_village" : "atlas_battle_hud";
+}
+
+void LoadingScreen::CheckLevelAssets(std::string_view sceneName) {
+    Log().Debug("LoadingScreen.CheckLevelAtlas");
+    const auto atlas = TryGetInvalidAtlasNameForScene(sceneName);
+    if (!atlas) return;
+    std::string list;
+    const auto check = [&](const engine::Sprite* sprite, const auto& where) {
+        if (!sprite || !sprite->Texture || sprite->Texture->Name().find(*atlas) == std::string::npos) return;
+        list += "Invalid texture detected! " + where(sprite->Texture->Name()) + "\n";
+    };
+    const auto checkShown = [&](const auto& components) {
+        for (const auto& shown : components)
+            check(shown->Sprite.Get(), [&](const std::string& texture) {
+                return texture + ". Path " + SceneBehaviourExtensions::GetPath(shown);
+            });
+    };
+    checkShown(Utils::GetAllComponentsInScene<engine::SpriteRenderer>(true));
+    checkShown(Utils::GetAllComponentsInScene<engine::Image>(true));
+    for (const auto& asset : engine::Resources::Loaded()) {
+        const auto* sprite = dynamic_cast<const engine::Sprite*>(asset.Get());
+        check(sprite, [&](const std::string& texture) {
+            return "Texture Name : " + texture + ", Sprite Name: " + sprite->Name();
+        });
+    }
+    if (!list.empty()) throw base::Exception(list);
 }
 
 Task<> LoadingScreen::UnloadAtlases(std::string sceneName) {

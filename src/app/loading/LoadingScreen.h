@@ -38,6 +38,8 @@ public:
     static void CheckNotDeInitedObjects();
     /// What the pictures are called that a scene has no use for; none for an unknown scene.
     static std::optional<std::string> TryGetInvalidAtlasNameForScene(std::string_view sceneName);
+    /// For developers: throws with the list of those pictures that are there all the same, and who shows them.
+    static void CheckLevelAssets(std::string_view sceneName);
     /// Frees all that nobody refers to, those pictures too.
     static Duskel::Async::Task<> UnloadAtlases(std::string sceneName);
     RECORD(LoadingScreen)

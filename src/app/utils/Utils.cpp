@@ -1,8 +1,10 @@
 #include "app/utils/Utils.h"
 
+#include "app/loading/SplashScreenUtils.h"
 #include "app/utils/DateTimeExtensions.h"
 #include "base/Clock.h"
-#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/SpriteRenderer.h"
 
 using engine::Handle;
 using engine::SceneObject;
@@ -40,6 +42,14 @@ engine::Color Utils::PingPong(const engine::Color& from, const engine::Color& to
     const float phase = time - std::floor(time), way = phase < 0.5f ? 2 * phase : 2 - 2 * phase;
     const auto mix = [way](float a, float b) { return a + (b - a) * way; };
     return {mix(from.Red, to.Red), mix(from.Green, to.Green), mix(from.Blue, to.Blue), mix(from.Opacity, to.Opacity)};
+}
+
+void Utils::AdjustToScreenSize(engine::SpriteRenderer& splashScreen, const engine::Camera& camera) {
+    const engine::Sprite& sprite = *splashScreen.Sprite;
+    const float height = static_cast<float>(sprite.Size.Y) / sprite.PixelsPerUnit;
+    const float scale = 2 * camera.OrthographicSize / height;
+    splashScreen.GetObject().SetLocalScale(Vector3f(scale * SplashScreenUtils::TargetRatio, scale, 1) *
+                                           SplashScreenUtils::SplashScreenCoef());
 }
 
 bool Utils::IsChristmas() {

@@ -82,6 +82,7 @@ void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode
     if (battleMode != BattleMode::Training)
         throw base::InvalidOperationException(base::Format("Unknown battle subtype : {0}", battleMode));
     BX::Core::BooleanGuard::ShouldBeTrue(arenaTypes.Count() == 1, {});
+    HostLog::SendLogEventToHost("start_training_battle_button_pressed");
     LoadTutorialBattle(battleMode, arenaTypes[0]);
 }
 

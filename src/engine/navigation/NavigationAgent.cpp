@@ -63,8 +63,11 @@ bool NavigationAgent::SetDestination(Vector3f target) {
     return true;
 }
 
+/// Who stands on something that isn't walkable begins beside it.
 bool NavigationAgent::CalculatePath(Vector3f target, NavigationPath& path) const {
-    return IsActiveAndEnabled() && Navigation::FindPath(m_position, target, Areas, path);
+    if (!IsActiveAndEnabled()) return false;
+    return Navigation::FindPath(m_position, target, Areas, path) ||
+           (m_way->IsOnMesh && Navigation::FindPath(FromDetour(m_way->Corridor.getPos()), target, Areas, path));
 }
 
 bool NavigationAgent::SetPath(const NavigationPath& path) {

@@ -7,6 +7,7 @@ namespace engine {
 /// A rectangle in an object's own space, or of a picture.
 struct Rect {
     Vector2f Min, Max;
+    bool operator==(const Rect& other) const { return Min.Equals(other.Min) && Max.Equals(other.Max); }
     Vector2f Size() const { return {Max.X - Min.X, Max.Y - Min.Y}; }
     /// Its right and upper edges lie outside of it.
     bool Contains(Vector2f point) const {

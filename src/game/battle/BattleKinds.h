@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Enum.h"
+#include "game/data/kinds/Combat.h"
 
 // The small enumerations of a battle. Classes offer those that belong to them under a second name, as Team::Type.
 
@@ -48,6 +48,11 @@ constexpr bool IsNone(TeamType type) { return type == TeamType{}; }
 constexpr bool IsTeam1(TeamType type) { return type == TeamType::Team1; }
 constexpr bool IsTeam2(TeamType type) { return type == TeamType::Team2; }
 constexpr bool IsNeutral(TeamType type) { return type == TeamType::Neutral; }
+/// Whether the zones hold a team's own. Neutrals have none.
+constexpr bool ContainsTeamZone(BattleZone base, TeamType team) {
+    return (IsTeam1(team) && ContainsZone(base, BattleZone::Team1)) ||
+           (IsTeam2(team) && ContainsZone(base, BattleZone::Team2));
+}
 /// 0, 1 and 2 for neutral. Throws for what is no team.
 int32_t ToIndex(TeamType type);
 

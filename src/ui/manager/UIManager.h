@@ -7,6 +7,7 @@
 #include "ui/manager/ContainerSlot.h"
 #include "ui/manager/ScreenSettings.h"
 #include "ui/manager/UIServices.h"
+#include "ui/navigation/GamepadHelp.h"
 #include "ui/navigation/ProcessorPair.h"
 #include "ui/panels/UISpin.h"
 #include "ui/touch/ControlInput.h"
@@ -96,7 +97,7 @@ public:
     // Those of the template, or none.
     const base::Ref<::ExperimentalUIConfig>& ExperimentalUIConfig() const noexcept { return _experimentalUIConfig; }
     const base::Ref<::NewsAnnouncerSettings>& NewsAnnouncerSettings() const noexcept { return _newsAnnouncerSettings; }
-    const engine::Handle<UIBehaviour>& GamepadHelp() const noexcept { return m_gamepadHelp; }
+    const engine::Handle<Common::GamepadHelp>& GamepadHelp() const noexcept { return m_gamepadHelp; }
     BX::Core::Engine::UILegacy::ControlInput& ControlInput() const { return *m_controlInput; }
     /// None where there is no village.
     static base::Ptr<IMessagesController> MessagesController() {
@@ -138,7 +139,7 @@ private:
     RaycastClicker::Desc m_2dClickerDesc, m_messageBoardDesc, m_headerClickerDesc;
     engine::Handle<engine::SpriteRenderer> m_fadeSprite; // over the whole picture
     Common::ColorSettings m_colorSettings;
-    engine::Handle<UIBehaviour> m_gamepadHelp; // none where there are no hints
+    engine::Handle<Common::GamepadHelp> m_gamepadHelp; // none where there are no hints
     base::Ref<::NewsAnnouncerSettings> _newsAnnouncerSettings;
     base::Ref<::ExperimentalUIConfig> _experimentalUIConfig;
 

@@ -28,7 +28,11 @@ void ZRText::OnCreated() {
     if (m_translate) SetText(StringExt::Translate(m_localizationId));
 }
 
-void ZRText::SetText(std::string text) { Label::SetText(SetCharactersOnLabel(GetRichTextString(std::move(text)))); }
+/// What players write is shown as they wrote it.
+void ZRText::SetText(std::string text) {
+    if (Style().HasTags) text = GetRichTextString(std::move(text));
+    Label::SetText(SetCharactersOnLabel(text));
+}
 
 std::string ZRText::GetConvertedColorString(std::string_view code) {
     return "<color=#" + std::string(code.substr(ColorCode.size())) + ">";
@@ -66,10 +70,13 @@ int32_t ZRText::GetLineEndPosition(const engine::TextLayout& layout) const {
 
 std::string ZRText::SetCharactersOnLabel(const std::string& text) const {
     if (!m_cuttingLines) return text;
-    const std::string plain = RemoveTags(text);
+    const bool hasTags = Style().HasTags;
+    const std::string plain = hasTags ? RemoveTags(text) : text;
     const engine::TextLayout layout = LayoutOf(plain);
     const int32_t end = GetLineEndPosition(layout);
-    return end < layout.CharacterCount() ? CreateCuttingStringWithTags(FitToSize(end, plain), text) : text;
+    if (end >= layout.CharacterCount()) return text;
+    const std::string cut = FitToSize(end, plain);
+    return hasTags ? CreateCuttingStringWithTags(cut, text) : cut;
 }
 
 std::string ZRText::FitToSize(int32_t end, const std::string& text) const {

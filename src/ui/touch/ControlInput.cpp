@@ -46,9 +46,17 @@ void ControlInput::RemoveClicker(const base::Ref<IClicker>& clicker) {
 
 // ---- Frames
 
+/// The number of the mouse, which no finger has.
+static constexpr int32_t Mouse = 1000;
+/// Fingers are always pressed.
+static bool IsPressed(int32_t finger) {
+    return finger != Mouse || engine::Input::Current().Mouse().IsHeld(engine::MouseButton::Left);
+}
+
 void ControlInput::Tick() {
     for (const auto& finger : m_fingers) finger->IsSeen = false;
     TickTouch();
+    if (!engine::Input::Current().IsMobile()) TickPC();
     while (const auto* finger = m_fingers.Find([](const auto& one) { return !one->IsSeen; }))
         RemoveFinger(base::Ref<Finger>(*finger));
 }
@@ -65,7 +73,7 @@ void ControlInput::TickPC() {
     engine::Input& input = engine::Input::Current();
     if (!input.MouseCursor().IsVisible()) return;
     const Vector2f position = input.MousePosition();
-    Follow(0, {position.X, position.Y, 0},
+    Follow(Mouse, {position.X, position.Y, 0},
            input.Mouse().WentUp(engine::MouseButton::Left)     ? Change::Ends
            : input.Mouse().WentDown(engine::MouseButton::Left) ? Change::Begins
                                                                : Change::None);
@@ -89,7 +97,7 @@ void ControlInput::Follow(int32_t fingerId, Vector3f position, Change change) {
     if (!finger->Captured && finger->Current) {
         if (change == Change::Begins)
             SetControlDown(*finger, position);
-        else if (finger->Current->PressOnHoverIn())
+        else if (finger->Current->PressOnHoverIn() && IsPressed(fingerId))
             SetControlDownOnHoverIn(*finger, position);
     }
     if (change == Change::Ends)

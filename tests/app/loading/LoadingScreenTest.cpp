@@ -7,6 +7,7 @@
 #include "app/loading/SceneTypeUtils.h"
 #include "app/loading/SplashScreenUtils.h"
 #include "async/TaskFunctions.h"
+#include "engine/render/SpriteRenderer.h"
 
 #include <gmock/gmock.h>
 
@@ -60,6 +61,21 @@ TEST(SceneTypeUtils, EachLevelIsAScene) {
     EXPECT_EQ(SceneTypeUtils::TryGetSceneTypeByHostSceneName("player_village_Host"), SceneType::PlayerVillage);
     EXPECT_EQ(SceneTypeUtils::TryGetSceneTypeByName("player_village"), std::nullopt);
     EXPECT_EQ(LoadingScreen::TryGetInvalidAtlasNameForScene("nemeton_optimized"), "atlas_village");
+}
+
+struct LevelAssetsTest : engine::Headless {};
+
+TEST_F(LevelAssetsTest, PicturesOfTheVillageHaveNoPlaceInABattle) {
+    const auto texture = base::Make<engine::Texture>(Vector2i(8, 8));
+    texture->SetName("atlas_village_2");
+    engine::Scene::Create("roof").Add<engine::SpriteRenderer>().Sprite = base::Make<engine::Sprite>(texture);
+    EXPECT_NO_THROW(LoadingScreen::CheckLevelAssets("player_village_optimized"));
+    try {
+        LoadingScreen::CheckLevelAssets("paris_optimized");
+        FAIL();
+    } catch (const base::Exception& error) {
+        EXPECT_EQ(error.Message(), "Invalid texture detected! atlas_village_2. Path /roof (engine.SpriteRenderer)\n");
+    }
 }
 
 TEST(SplashScreenUtils, PicturesGrowOnWiderScreens) {

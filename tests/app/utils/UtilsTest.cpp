@@ -7,6 +7,8 @@
 #include "base/ManualClock.h"
 #include "engine/Headless.h"
 #include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/SpriteRenderer.h"
 #include "game/village/ITimeController.h"
 
 struct Bubble : engine::Component {
@@ -98,6 +100,16 @@ TEST(DateTimeExtensions, RangesMayHoldInEveryYear) {
     EXPECT_FALSE(DateTimeExtensions::InRange(day(2026, 1, 16), begin, end, true));
     EXPECT_FALSE(DateTimeExtensions::InRange(day(2026, 12, 20), begin, end));
     EXPECT_EQ(DateTimeExtensions::NormalizeYear(day(2024, 2, 29)), day(1, 2, 28));
+}
+
+TEST_F(UtilsTest, FitsPicturesToTheScreen) {
+    engine::Screen::Current().SetSize({2400, 1200}, false);
+    auto& picture = engine::Scene::Create("splash").Add<engine::SpriteRenderer>();
+    picture.Sprite = base::Make<engine::Sprite>(base::Make<engine::Texture>(Vector2i(200, 200)));
+    auto& camera = engine::Scene::Create("camera").Add<engine::Camera>();
+    camera.OrthographicSize = 4;
+    Utils::AdjustToScreenSize(picture, camera);
+    EXPECT_LT(Vector3f::Distance(picture.GetObject().LocalScale(), {8, 4.5f, 1.125f}), 1e-4f);
 }
 
 TEST(Utils, KnowsWhenChristmasIs) {

@@ -71,11 +71,11 @@ TEST_F(CameraTest, TheOverviewGivesWayToACameraBehindThePlayersHero) {
     ASSERT_TRUE(Cameras.IsMain(CameraType::Intellectual));
     LateTick(60);
     const Vector3f way = Follow().CurrentViewPoint() - Eye().Position();
-    EXPECT_LT(Vector3f::Distance(Follow().CurrentViewPoint(), hero.Position() + Vector3f::up), 1);
-    EXPECT_NEAR(way.magnitude(), 7, 0.1);
-    EXPECT_NEAR(Follow().CurrentAngle(), 30, 0.1);
+    EXPECT_LT(Vector3f::Distance(Follow().CurrentViewPoint(), hero.Position() + Vector3f::up * 2), 1);
+    EXPECT_NEAR(way.magnitude(), 6.5, 0.1);
+    EXPECT_NEAR(Follow().CurrentAngle(), 20, 0.1);
     EXPECT_GT(way.Z, 5) << "from behind";
-    EXPECT_LT(way.Y, -3) << "from above";
+    EXPECT_LT(way.Y, -2) << "from above";
     EXPECT_LT(Vector3f::Angle(way, Eye().Forward()), 1);
 
     Cameras.SetMainCamera(CameraType::None);
@@ -119,7 +119,7 @@ TEST_F(CameraTest, ACutOffZoomLeavesNoTrace) {
         base::Make<PointCameraTarget>(Vector3f(5, 0, 5), hero.AccountID(), Quaternion::identity));
     LateTick(60);
     EXPECT_FLOAT_EQ(Cameras.MainCamera->FieldOfView, usual);
-    EXPECT_LT(Vector3f::Distance(Follow().CurrentViewPoint(), {5, 1, 5}), 0.1);
+    EXPECT_LT(Vector3f::Distance(Follow().CurrentViewPoint(), {5, 2, 5}), 0.1);
 }
 
 TEST_F(CameraTest, EachBoardThatGoesGivesTheCameraBack) {
@@ -143,6 +143,7 @@ struct CameraInputTest : CameraTest, IBattleView {
         CursorController::CreateInstanceAsync();
         ShowHero();
         LateTick(60);
+        CursorController::Instance().SetIsNeedShowCursor(false); // as in a battle
         Use(CameraInputType::Second);
     }
     ~CameraInputTest() override {

@@ -1,7 +1,9 @@
 #include "app/OwnContent.h"
+#include "base/RecordJson.h"
 #include "client/presentation/scenery/SceneryBehaviours.h"
 #include "client/presentation/scenery/Water.h"
 #include "client/presentation/utils/ColorExt.h"
+#include "client/presentation/utils/MaterialBehaviours.h"
 #include "client/presentation/utils/MeshUtils.h"
 #include "client/presentation/utils/PictureUtils.h"
 #include "engine/Headless.h"
@@ -63,6 +65,25 @@ TEST_F(Headless, ImagesWithTheSameOutlineShareItsMaterial) {
     EXPECT_NE(first.Material, red);
     ImageUtils::SetOutline(first, {1, 0, 0, 1});
     EXPECT_EQ(first.Material, red);
+}
+
+TEST_F(Headless, AGroupOfImagesChangesTogether) {
+    SceneObject& card = Scene::Create("card");
+    const auto frame = base::Make<Material>("Sprites/Default");
+    std::array<Handle<Image>, 3> images;
+    for (auto& image : images) image = Scene::Create("image", card).Add<Image>();
+    images[0]->Material = images[1]->Material = frame;
+    auto& group = card.Add<MaterialGroup>();
+    base::Populate(group, R"({"_applicationTargets": "Image"})");
+    group.Init();
+    int copies = 0;
+    group.ForEachMaterial([&](Material&) { ++copies; });
+    EXPECT_EQ(copies, 2);
+    EXPECT_EQ(images[0]->Material, images[1]->Material);
+    EXPECT_NE(images[0]->Material, frame);
+    group.DeInit();
+    EXPECT_EQ(images[0]->Material, frame);
+    EXPECT_EQ(images[2]->Material, nullptr);
 }
 
 TEST_F(Headless, MeshesFindTheirBonesByName) {

@@ -1,5 +1,6 @@
 #include "app/texts/TextProvider.h"
 
+#include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextManager.h"
 #include "engine/Headless.h"
 
@@ -47,6 +48,24 @@ TEST_F(TextProviderTest, NamesFollowFromValues) {
     EXPECT_EQ(TextProvider::GetCharacterName(hero), "Berserk");
     hero.Name = "Orm the Bold";
     EXPECT_EQ(TextProvider::GetCharacterName(hero), "Orm the Bold");
+}
+
+TEST(AssetPathProvider, FindsPicturesByTheNamesOfValues) {
+    using Paths = AssetPathProvider;
+    for (const auto& [path, expected] : {
+             std::pair(Paths::MoneyIcon(ResourceType::Silver), "gui/village/money/money_silver"),
+             {Paths::RankIcon(7), "gui/village/rank_icons/icon_rank_07"},
+             {Paths::ChestIcon(3), "gui/village/chests/Chest3_1"},
+             {Paths::DefaultAvatar(AvatarType::Default1, false), "gui/village/default_avatars/avatar_default_1"},
+             {Paths::CharacterBigIcon(CharacterType::Gunnar), "gui/hud/characters/character_gunnar_big"},
+             {Paths::ChatPlayerPlate(VIPRingType::Moderator), "gui/village/chat_icons/name_plates/btn_moderator"},
+             {Paths::LoadginScreen(LoadingScreen::ViewType::Battle, ArenaType::Paris),
+              "gui/loading_screen_battle/loading_screen_background_breendalen"},
+             {Paths::LoadginScreen(LoadingScreen::ViewType::TutorialFirstBattle, ArenaType::Paris),
+              "gui/battle_loading_screen_2048x2048"},
+         })
+        EXPECT_EQ(path, expected);
+    EXPECT_THROW(Paths::DefaultSNAvatar(AvatarType::Default1, false), base::Exception);
 }
 
 }

@@ -1,5 +1,6 @@
 #include "engine/Headless.h"
 #include "engine/navigation/NavigationAgent.h"
+#include "engine/scene/Layers.h"
 #include "engine/physics/Collider.h"
 
 #include <gmock/gmock.h>
@@ -97,6 +98,16 @@ TEST_F(NavigationTest, AnAgentWalksToWhereItIsSent) {
     agent.SetOn(false);
     EXPECT_FALSE(agent.SetDestination({0, 0, 5}));
     EXPECT_FALSE(agent.Warp({0, 0, 5}));
+}
+
+TEST_F(NavigationTest, WhoStandsOnSomethingComesDown) {
+    SceneObject& barrel = Box("barrel", {0, 0.5f, -8}, {0.8f, 1, 0.8f});
+    barrel.SetLayer(Layers::Number("InteractiveObjects"));
+    barrel.Add<NavigationObstacle>().Size = {1.6f, 3, 1.6f};
+    NavigationAgent& agent = AddAgent({0, 1, -8});
+    agent.SetDestination({6, 0, -8});
+    Run(4);
+    EXPECT_THAT(agent.GetObject().Position(), IsAt(6, -8));
 }
 
 TEST_F(NavigationTest, AgentsGoRoundEachOther) {

@@ -54,11 +54,6 @@ struct Drawn : testing::Test, Offscreen {
 
     BX::Core::Subscriptions Subscriptions;
 
-private:
-    static bool IsNear(Picture::Pixel a, Picture::Pixel b) {
-        const auto isNear = [](int x, int y) { return std::abs(x - y) <= 3; };
-        return isNear(a.Red, b.Red) && isNear(a.Green, b.Green) && isNear(a.Blue, b.Blue);
-    }
     static void Write(const Picture& picture, const std::filesystem::path& file) {
         create_directories(file.parent_path());
         png_image image{.version = PNG_IMAGE_VERSION,
@@ -66,6 +61,12 @@ private:
                         .height = png_uint_32(picture.Size.Y),
                         .format = PNG_FORMAT_RGBA};
         png_image_write_to_file(&image, file.c_str(), 0, picture.Pixels.data(), -picture.Size.X * 4, nullptr);
+    }
+
+private:
+    static bool IsNear(Picture::Pixel a, Picture::Pixel b) {
+        const auto isNear = [](int x, int y) { return std::abs(x - y) <= 3; };
+        return isNear(a.Red, b.Red) && isNear(a.Green, b.Green) && isNear(a.Blue, b.Blue);
     }
 };
 

@@ -28,6 +28,18 @@ struct TestScreen : Panel {
         Panel::Hide();
         Fail("Hide");
     }
+    void ShowFinish() override {
+        Panel::ShowFinish();
+        Fail("ShowFinish");
+    }
+    void HideFinish() override {
+        Fail("HideFinish");
+        Panel::HideFinish();
+    }
+    void DeInit() override {
+        Panel::DeInit();
+        Fail("DeInit");
+    }
     void Fail(std::string_view step) const {
         if (FailsIn == step) throw base::Exception(Name() + " fails");
     }
@@ -39,8 +51,8 @@ struct TestScreens : PanelContainer {
     int32_t Blocks = 0; // of the input
     void OnStartShowPanelAsync() override { ++Blocks; }
     void OnFinishShowPanelAsync(bool isAborted) override {
-        PanelContainer::OnFinishShowPanelAsync(isAborted);
         --Blocks;
+        PanelContainer::OnFinishShowPanelAsync(isAborted);
     }
     RECORD(TestScreens)
 };
@@ -75,14 +87,15 @@ struct PanelContainerTest : engine::Headless {
     PanelContainerTest() {
         std::string descriptions, children;
         const auto add = [&](const std::string& name, const std::string& failsIn = "") {
-            descriptions += R"({ "m_panelPath": ")" + name + R"(", "m_getFromChildren": true },)";
+            descriptions += R"({ "m_panelPath": ")" + name + R"(", "m_getFromChildren": true, "m_isUnloadOnHide": )" +
+                            (name == "DeInit" ? "true" : "false") + " },";
             if (name == "missing") return;
             children += R"({ "name": ")" + name + R"(", "components": [ { "type": "TestScreen", "FailsIn": ")" +
                         failsIn +
                         R"(" } ], "children": [ { "name": "bell", "components": [ { "type": "TestBell" } ] } ] },)";
         };
         for (const char* name : {"map", "shop", "offer", "missing"}) add(name);
-        for (const char* step : {"Init", "Show", "Hide"}) add(step, step);
+        for (const char* step : {"Init", "Show", "ShowFinish", "Hide", "HideFinish", "DeInit"}) add(step, step);
         for (const char* how : {"true", "false"})
             descriptions += R"({ "m_panelPath": ")" + Template(how) +
                             R"(", "m_isUnloadOnHide": true, "m_isLoadAsync": )" + how + "},";
@@ -170,7 +183,13 @@ TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
     struct Case {
         std::string Name, Shown;
     };
-    for (const auto& [name, shown] : {Case{"missing", "map"}, {"Init", "map"}, {"Show", "Show"}, {"Hide", "Hide"}}) {
+    for (const auto& [name, shown] : {Case{"missing", "map"},
+                                      {"Init", "map"},
+                                      {"Show", "Show"},
+                                      {"ShowFinish", "ShowFinish"},
+                                      {"Hide", "Hide"},
+                                      {"HideFinish", "HideFinish"},
+                                      {"DeInit", "DeInit"}}) {
         SCOPED_TRACE(name);
         Show("map");
         Errors.clear();
@@ -182,6 +201,31 @@ TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
         EXPECT_EQ(Screens->Blocks, 0);
         EXPECT_EQ(Errors.size(), 1);
     }
+}
+
+TEST_F(PanelContainerTest, WhoeverListensCannotStopASwitch) {
+    const auto fail = [](auto&&...) { throw base::Exception("not now"); };
+    Panel& map = *Screens->CurrentPanel();
+    const IPanelContainer::OnPanel onPanel = fail;
+    const std::pair<const char*, std::function<void()>> listeners[] = {
+        {"appear start", [&] { map.EventAppearStart += fail; }},
+        {"appear finish", [&] { map.EventAppearFinish += fail; }},
+        {"hide start", [&] { map.EventHideStart += fail; }},
+        {"hide finish", [&] { map.EventHideFinish += fail; }},
+        {"activity", [&] { Screens->EventOnActivityChanged += fail; }},
+        {"collections", [&] { EXPECT_THROW(Screens->StartShowedPanelCollection(onPanel, onPanel), base::Exception); }},
+    };
+    for (const auto& [name, listen] : listeners) {
+        SCOPED_TRACE(name);
+        listen();
+        for (const char* panel : {"shop", "map"}) {
+            Screens->ShowPanel(Screens->GetPanelGetter(panel), fail);
+            Settle();
+            EXPECT_EQ(Shown(), panel);
+            EXPECT_EQ(Screens->Blocks, 0);
+        }
+    }
+    EXPECT_FALSE(Errors.empty());
 }
 
 TEST_F(PanelContainerTest, TemplatesAreLoadedAndUnloaded) {

@@ -67,6 +67,47 @@ CHECK(IsTargetFireplaceBurning, TargetAs<Torch>() || (TargetAs<Fireplace>() && T
 
 // ---- Those with fields
 
+/// Little is left of his health. Says so once in a while.
+struct IsHurt final : CharacterConditional {
+    float _healthShare = 0.3f;
+
+    TreeStatus OnUpdate() override {
+        const bool isHurt = !IsOnCooldown() && Character().HealthController->HealthRatio() <= _healthShare;
+        if (isHurt && DirectlyEvaluating()) StartCooldown();
+        return SuccessIf(isHurt);
+    }
+    RECORD(IsHurt)
+};
+DESCRIBE(IsHurt, Base<CharacterConditional>, _healthShare)
+
+/// Has been at one place for too long without any work: something is in his way, or nothing happens there.
+class StandsAbout final : public CharacterConditional {
+public:
+    TreeStatus OnUpdate() override {
+        const CharacterHuman& bot = Character();
+        const float now = TimeManager::BattleHostTime();
+        const bool works = bot.StateIsAttacking() || bot.Locomotion().IsIntercatWithSomeThing();
+        if (works || Vector3f::Distance(bot.Position(), _place) > _radius) Begin();
+        if (now - _since < _time) return TreeStatus::Failure;
+        if (DirectlyEvaluating()) Begin();
+        return TreeStatus::Success;
+    }
+    RECORD(StandsAbout)
+
+private:
+    void HandleCharacterRegistration(bool registered) override {
+        if (registered) Begin();
+    }
+    void Begin() {
+        _place = Character().Position();
+        _since = TimeManager::BattleHostTime();
+    }
+    float _time = 8, _radius = 1; // seconds, and metres
+    float _since = 0;
+    Vector3f _place;
+};
+DESCRIBE(StandsAbout, Base<CharacterConditional>, _time, _radius)
+
 /// What the step that it names is doing.
 class TaskCooldownCheck : public CharacterConditional {
 protected:

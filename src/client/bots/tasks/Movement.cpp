@@ -106,6 +106,7 @@ DESCRIBE(NavMeshMoveToTarget, Base<CharacterAction>, _walkMode, _adjustSpeedWith
 
 struct MoveAwayFromTarget final : CharacterAction {
     void OnBegin() override {
+        if (!Target()) return;
         const Vector3f away = (Character().Position() - Character().GetTargetPos()).normalized();
         Controller->Move(away.Z, away.X, true);
     }

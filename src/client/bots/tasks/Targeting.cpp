@@ -159,6 +159,39 @@ DESCRIBE(SelectNextTarget, Base<CharacterConditional>, _maxSearchRange, _maxPath
          _onlyMasterTarget, _checkForTorchMods, _checkForActiveRoles, _checkForBreakables, _setSameTarget,
          _selectorReference, _characterRangeCheck, _blockedByTask)
 
+/// He can't get where he wants, and a gate stands there: that has to go first.
+class IsGateInTheWay final : public CharacterConditional {
+public:
+    TreeStatus OnUpdate() override {
+        const bool isBlocked = Character().NavMeshAgent->HasPartialPath();
+        if (!DirectlyEvaluating()) return SuccessIf(_wasBlocked = isBlocked && FindGate());
+        // The walk that was interrupted for this has lost its way already.
+        if (!std::exchange(_wasBlocked, false) && !isBlocked) return TreeStatus::Failure;
+        Controller->NextTarget = base::Ref(FindGate().Get());
+        return SuccessIf(bool(Controller->NextTarget));
+    }
+    RECORD(IsGateInTheWay)
+
+private:
+    /// The nearest that he can get to.
+    base::Ptr<ITarget> FindGate() const {
+        if (!Session().CanSetTarget(Character())) return {};
+        base::Ptr<ITarget> nearest;
+        float shortest = std::numeric_limits<float>::max(), length = 0;
+        for (const auto& gate : Battle().BreakableManager->Objects) {
+            if (gate->Desc->BreakableType() != BreakableViewType::Gate || !Character().IsCanAttack(gate) ||
+                !Scenario().Zones().LengthPathToTarget(Character().Position(), gate->Position(), length) ||
+                length >= shortest)
+                continue;
+            nearest = gate.Get();
+            shortest = length;
+        }
+        return nearest;
+    }
+    bool _wasBlocked = false;
+};
+DESCRIBE(IsGateInTheWay, Base<CharacterConditional>)
+
 /// Watches up to four who have locked on the bot. Each of their attacks is judged once, when it begins.
 class ShouldBlockAttack final : public CharacterConditional {
 public:

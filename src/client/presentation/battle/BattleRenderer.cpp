@@ -15,6 +15,7 @@
 #include "client/presentation/objects/shock/CharacterShockRenderer.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/scenery/SceneryBehaviours.h"
+#include "client/presentation/weapons/WeaponsRenderer.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
@@ -34,6 +35,7 @@ BattleRenderer::~BattleRenderer() = default;
 
 void BattleRenderer::Init() {
     SceneSingleton::Init();
+    WeaponsRenderer = base::Make<::WeaponsRenderer>();
     CharactersRenderer = base::Make<::CharactersRenderer>(m_characterAnimationSettings);
 }
 
@@ -59,6 +61,8 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_geometrySwitchers = engine::Scene::FindAll<OptimizeGeometrySwitcher>();
 
     OutlineManager.Init();
+    DecalManager.Init();
+    WeaponsRenderer->Init(battleController);
     CharactersRenderer->Init(battleController);
     CharacterShockRendererController->Init(*CharactersRenderer, m_enableShockRenderer);
     m_stage.Init(*this);
@@ -70,13 +74,11 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     if (QualityManager::Inited()) BattleLocationRenderer::Init();
     SimpleBreakablesRenderer->Init();
     m_fakeShadowManager.Init(*CharactersRenderer);
-    DecalManager.Init();
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
     m_minimapTaskController.DeInit();
-    DecalManager.DeInit();
     m_fakeShadowManager.DeInit();
     SimpleBreakablesRenderer->DeInit();
     if (QualityManager::Inited()) BattleLocationRenderer::DeInit();
@@ -88,6 +90,8 @@ void BattleRenderer::GameEnd() {
     m_stage.DeInit();
     CharacterShockRendererController->DeInit();
     CharactersRenderer->DeInit();
+    WeaponsRenderer->DeInit();
+    DecalManager.DeInit();
     OutlineManager.DeInit();
     for (const auto& point : ControlPointRenderers) point->DeInit();
     ControlPointRenderers.Clear();
@@ -97,6 +101,7 @@ void BattleRenderer::GameEnd() {
 void BattleRenderer::Tick() {
     if (Main().Disable || !m_isGameBegin) return;
     DelayRendererController.Tick();
+    WeaponsRenderer->Tick();
     CharactersRenderer->Tick();
     CharacterShockRendererController->Tick();
     DrakarsRenderer->Tick();

@@ -22,6 +22,7 @@ class InteractivObjectsRenderer;
 class OptimizeGeometrySwitcher;
 class SimpleBreakablesRenderer;
 class VisibleObjectsController;
+class WeaponsRenderer;
 namespace ZR_Client {
 class ControlPointRenderer;
 }
@@ -42,6 +43,7 @@ public:
     ::DelayRendererController DelayRendererController;
     ::OutlineManager OutlineManager;
     ::DecalManager DecalManager;
+    base::Ref<::WeaponsRenderer> WeaponsRenderer;
     base::Ref<::CharactersRenderer> CharactersRenderer;
     const base::Ref<::CharacterShockRendererController> CharacterShockRendererController;
     const base::Ref<::DrakarsRenderer> DrakarsRenderer;

@@ -32,6 +32,14 @@ base::Ptr<InputController> BattleInput() {
     return dynamic_cast<IBattleSessionClient&>(*Main().Session()).InputController();
 }
 
+/// The mouse is for what is on the screen now.
+bool IsPointing() {
+    if (!CursorController::Inited()) return false;
+    const bool isCursorShown = !Main().IsReplay() && Input::Current().MouseCursor().IsVisible();
+    return CursorController::Instance().AlternativeKeyboardInput() ||
+           (isCursorShown && CurrentDevice() == Device::MouseKeyboard);
+}
+
 const Touch* FindTouch(int32_t fingerId) {
     const auto& touches = Input::Current().Touches();
     const auto found = std::ranges::find(touches, fingerId, &Touch::FingerId);
@@ -84,8 +92,7 @@ void FollowCameraInput::Easing::Follow(const FollowCameraInput& curves) {
 // ---- Mouse, keys and gamepad
 
 void FollowCameraInput::UpdateGamepadKeyboard() {
-    const bool isCursorUsed = CursorController::Inited() && CursorController::Instance().AlternativeKeyboardInput();
-    if (isCursorUsed || (!Main().IsReplay() && BattleInput()->AISelection())) return;
+    if (IsPointing() || (!Main().IsReplay() && BattleInput()->AISelection())) return;
     const Input& input = Input::Current();
     const Vector2i screen = engine::Screen::Current().Size();
     m_x.Target = input.Axis(m_battleMoveCameraX) * m_axisSensitivity / float(screen.X);

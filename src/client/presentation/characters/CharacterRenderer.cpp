@@ -5,6 +5,7 @@
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/weapons/WeaponsRenderer.h"
 #include "core/diagnostics/Assert.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -78,8 +79,8 @@ void CharacterRenderer::DeInit() {
     ForEachEffect([](GraphicEffect& effect) { effect.TryDeInit(); });
     MeshController().DeInit();
     m_character = nullptr;
-    for (const auto& weapon : GetObject().GetAllBelow<IWeaponView>(engine::Inactive::Included)) {
-        weapon->ShownObject().SetParent(GetObject().Parent());
+    for (const auto& weapon : GetObject().GetAllBelow<WeaponRenderer>(engine::Inactive::Included)) {
+        weapon->GetObject().SetParent(GetObject().Parent());
         weapon->SetDetachedPhysics(false);
     }
     if (EffectManager::Inited()) EffectManager::Instance().StopAllChildEffects(GetObject());
@@ -258,7 +259,11 @@ void CharacterRenderer::OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch) 
         return;
     }
     if (punch->m_attackTaskId == -1) return;
-    if (const auto weapon = IWeaponViews::Find(punch->m_weapon)) weapon->PlayAttackEffect(*punch, *this);
+    if (const auto weapon = ViewOf(punch->m_weapon)) weapon->PlayAttackEffect(*punch, *this);
+}
+
+engine::Handle<WeaponRenderer> CharacterRenderer::ViewOf(base::Ptr<const Weapon> weapon) {
+    return weapon ? BattleRenderer::Instance().WeaponsRenderer->GetRenderer(*weapon) : nullptr;
 }
 
 GraphicEffect* CharacterRenderer::GetAttackEffect(AttackGraphicEffectType type) {

@@ -3,6 +3,7 @@
 #include "app/sound/SoundItem.h"
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "client/presentation/battle/IProjectorSelected.h"
+#include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/camera/CameraStage.h"
 #include "client/presentation/characters/CharacterAnimation.h"
 #include "client/presentation/characters/CharacterMeshController.h"
@@ -11,6 +12,8 @@
 #include "client/presentation/characters/InvisibilitySettings.h"
 #include "client/presentation/effects/GraphicEffect.h"
 #include "client/presentation/outlines/OutlineAnimationController.h"
+
+class WeaponRenderer;
 
 /// Shows one fighter of a battle. It follows his logic: plays the clips of his tasks, shows what happens to him, and
 /// tells the logic where his hands and his head are. The CharactersRenderer makes it, decides in each frame whether he
@@ -107,6 +110,8 @@ public:
     RECORD(CharacterRenderer)
 
 protected:
+    /// None for no weapon, and while nothing shows it.
+    static engine::Handle<WeaponRenderer> ViewOf(base::Ptr<const Weapon> weapon);
     void OnCreated() override;
     virtual CharacterMeshController& GetMeshControllerInside() const = 0;
     virtual void SubscribeToCharacter();

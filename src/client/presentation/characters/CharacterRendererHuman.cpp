@@ -112,34 +112,34 @@ void CharacterRendererHuman::LateTick() {
 // ---- His weapons
 
 void CharacterRendererHuman::OnAttachWeapon(CharacterHuman&, Weapon& weapon, bool) {
-    const auto view = IWeaponViews::Find(&weapon);
+    const auto view = ViewOf(&weapon);
     if (!view) return;
     if (!weapon.IsHiden()) SlotOf(weapon) = view;
     view->Attach(*this);
     if (weapon.IsHiden()) return;
     for (const auto& outline : OutlineControllers())
-        outline->AddRenderer(view->MainRenderer(), BattleRenderer::Instance().OutlineManager);
+        outline->AddRenderer(view->Renderer(), BattleRenderer::Instance().OutlineManager);
 }
 
 void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
     if (!weapon) return;
     if (weapon->IsHiden()) {
-        if (const auto view = IWeaponViews::Find(weapon)) view->Detach(*this);
+        if (const auto view = ViewOf(weapon)) view->Detach();
         return;
     }
     const auto view = std::exchange(SlotOf(*weapon), nullptr);
     if (!view) return;
     for (const auto& outline : OutlineControllers())
-        outline->RemoveRenderer(view->MainRenderer(), BattleRenderer::Instance().OutlineManager);
-    view->Detach(*this);
+        outline->RemoveRenderer(view->Renderer(), BattleRenderer::Instance().OutlineManager);
+    view->Detach();
 }
 
 /// Hidden, only what he strikes with goes: a shield stays.
 void CharacterRendererHuman::OnWeaponStateChanged(bool isVisible) {
     m_weaponsVisible = isVisible;
     const CharacterViewType type = Character().ViewType;
-    const auto show = [&](const engine::Handle<IWeaponView>& weapon, bool isMain) {
-        if (weapon && (isVisible || isMain || IsDualWielding(type))) weapon->ShownObject().SetActive(isVisible);
+    const auto show = [&](const engine::Handle<WeaponRenderer>& weapon, bool isMain) {
+        if (weapon && (isVisible || isMain || IsDualWielding(type))) weapon->GetObject().SetActive(isVisible);
     };
     show(m_leftWeapon, IsLeftHanded(type));
     show(m_rightWeapon, !IsLeftHanded(type));
@@ -148,7 +148,7 @@ void CharacterRendererHuman::OnWeaponStateChanged(bool isVisible) {
 BXList<engine::Handle<engine::Renderer>> CharacterRendererHuman::GetRenderers() const {
     auto renderers = CharacterRenderer::GetRenderers();
     for (const auto& weapon : {m_leftWeapon, m_rightWeapon})
-        if (weapon && weapon->MainRenderer()) renderers.Add(weapon->MainRenderer());
+        if (weapon && weapon->Renderer()) renderers.Add(weapon->Renderer());
     if (m_petController)
         for (const auto& part : m_petController->GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included))
             renderers.Add(part);

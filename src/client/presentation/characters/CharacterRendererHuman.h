@@ -5,8 +5,8 @@
 #include "client/presentation/characters/CharacterEffectSettings.h"
 #include "client/presentation/characters/CharacterPetController.h"
 #include "client/presentation/characters/CharacterRenderer.h"
+#include "client/presentation/weapons/WeaponRenderer.h"
 #include "engine/physics/Collider.h"
-#include "game/battle/combat/Weapon.h"
 
 class TriggerDetecter;
 
@@ -40,14 +40,17 @@ public:
     BXDictionary<Trigger, engine::Handle<RendererITarget>> InteractiveColliders;
     BXDictionary<Trigger, engine::Handle<IDoorRenderer>> DoorColliders;
 
+    /// What his weapons sound like, in place of their own settings. The first counts.
+    BXList<base::Ref<WeaponSoundSettings>> WeaponSoundOverrides;
+
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
     void Tick() override;
     void LateTick() override;
     void PrepareForDeregister() override;
 
-    const engine::Handle<IWeaponView>& LeftWeapon() const noexcept { return m_leftWeapon; }
-    const engine::Handle<IWeaponView>& RightWeapon() const noexcept { return m_rightWeapon; }
+    const engine::Handle<WeaponRenderer>& LeftWeapon() const noexcept { return m_leftWeapon; }
+    const engine::Handle<WeaponRenderer>& RightWeapon() const noexcept { return m_rightWeapon; }
     bool WeaponsVisible() const noexcept { return m_weaponsVisible; }
     /// Nothing happens when his hand is empty.
     void DetachWeapon(base::Ptr<Weapon> weapon);
@@ -70,7 +73,7 @@ private:
     void OnWeaponStateChanged(bool isVisible);
     void OnMrkLeftWeaponDrop(CharacterHuman& who) { DetachWeapon(who.LeftWeapon); }
     void OnMrkRightWeaponDrop(CharacterHuman& who) { DetachWeapon(who.RightWeapon); }
-    engine::Handle<IWeaponView>& SlotOf(const Weapon& weapon) {
+    engine::Handle<WeaponRenderer>& SlotOf(const Weapon& weapon) {
         return weapon.IsRightHand() ? m_rightWeapon : m_leftWeapon;
     }
 
@@ -106,7 +109,7 @@ private:
     std::string m_petControllerPath; // empty: he has none
 
     engine::Handle<CharacterPetController> m_petController;
-    engine::Handle<IWeaponView> m_leftWeapon, m_rightWeapon;
+    engine::Handle<WeaponRenderer> m_leftWeapon, m_rightWeapon;
     bool m_weaponsVisible = true;
     engine::Handle<engine::Collider> m_waterCollider;
     engine::Handle<TriggerDetecter> m_interactZoneDetecter; // of the local player's fighter

@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "client/presentation/utils/ColorExt.h"
 #include "client/presentation/utils/ShaderUtils.h"
+#include "engine/ui/Label.h"
 
 using engine::Material;
 
@@ -26,12 +27,14 @@ TextureUtils::Texture TextureUtils::GetTexture(const engine::Texture& texture, c
 
 // ---- Materials of images
 
-static base::Ref<Material> MaterialOf(const engine::Image& image) {
-    static const base::Ref<Material>& usual = *new base::Ref(base::Make<Material>("Sprites/Default"));
-    return image.Material ? image.Material : usual;
+base::Ref<Material> ImageUtils::MaterialOf(const engine::Widget& widget) {
+    static const auto& picture = *new base::Ref(base::Make<Material>("Sprites/Default"));
+    static const auto& text = *new base::Ref(base::Make<Material>("ZR/Text/Default"));
+    if (widget.Material) return widget.Material;
+    return dynamic_cast<const engine::Label*>(&widget) ? text : picture;
 }
 
-static base::Ref<Material> CopyOf(const Material& material) {
+base::Ref<Material> ImageUtils::CopyOf(const Material& material) {
     auto copy = base::Make<Material>(material.Shader());
     copy->Values = material.Values;
     return copy;

@@ -20,9 +20,8 @@ std::string KindOf(const Character& character) {
 /// He carries a torch at the killer's ships.
 bool ThreatensDrakkarsOf(const Character& killer, const Character& victim) {
     if (!victim.HasTorch()) return false;
-    const BattleZone zone = Main().SceneController()->ScenarioManager()->Zones().GetZoneInPoint(victim.Position());
-    return (IsTeam1(killer.TeamUID()) && ContainsZone(zone, BattleZone::Team1)) ||
-           (IsTeam2(killer.TeamUID()) && ContainsZone(zone, BattleZone::Team2));
+    const auto& zones = Main().SceneController()->ScenarioManager()->Zones();
+    return ContainsTeamZone(zones.GetZoneInPoint(victim.Position()), killer.TeamUID());
 }
 
 }

@@ -1,0 +1,20 @@
+#include "base/CrashStack.h"
+
+#include <signal.h>
+
+namespace base {
+
+struct CrashStack::State {
+    static constexpr size_t Size = 256 << 10; // the system gives what is used
+    const std::unique_ptr<char[]> Place{new char[Size]};
+    stack_t Before{};
+};
+
+CrashStack::CrashStack() : m_state(new State) {
+    const stack_t own{.ss_sp = m_state->Place.get(), .ss_flags = 0, .ss_size = State::Size};
+    sigaltstack(&own, &m_state->Before);
+}
+
+CrashStack::~CrashStack() { sigaltstack(&m_state->Before, nullptr); }
+
+}

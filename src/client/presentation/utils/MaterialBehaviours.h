@@ -1,0 +1,118 @@
+#pragma once
+
+#include "client/presentation/quality/ZRQualitySettings.h"
+#include "engine/physics/Collider2D.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/ui/Image.h"
+
+#include <functional>
+
+// What designers put on objects that need a look of their own, while materials stay shared.
+
+/// Has a material for each quality of shaders. Whoever shows a place sets them.
+class DynamicMaterial : public engine::Component {
+public:
+    struct ShaderQualityMaterialPair {
+        ::ShaderQuality ShaderQuality{};
+        base::Ref<engine::Material> Material;
+        RECORD(ShaderQualityMaterialPair)
+    };
+    /// Nothing changes without one for this quality.
+    void SetMaterialByShaderQuality(ShaderQuality qualtiy);
+    virtual void SetMaterial(base::Ref<engine::Material> material) = 0;
+    RECORD(DynamicMaterial)
+
+private:
+    BXList<ShaderQualityMaterialPair> _shaderQualiyPairs;
+};
+
+class MeshRendererDynamicMaterial final : public DynamicMaterial {
+public:
+    void SetMaterial(base::Ref<engine::Material> material) override { _meshRenderer->Materials = {material}; }
+    RECORD(MeshRendererDynamicMaterial)
+
+private:
+    engine::Handle<engine::MeshRenderer> _meshRenderer;
+};
+
+/// Gives all pictures below it copies of their materials, which can then be changed together.
+class MaterialGroup final : public engine::Component {
+public:
+    INNER_FLAGS(ApplicationTargets, int32_t, Image = 1, MaskableGraphic = 2, SpriteRenderer = 4)
+
+    void Init();
+    /// All get back what they had.
+    void DeInit();
+    void ForEachMaterial(const std::function<void(engine::Material& material)>& action) const;
+    bool HasAnyFlag(ApplicationTargets flag) const { return (_applicationTargets & flag) != ApplicationTargets{}; }
+    bool HasFlag(ApplicationTargets flag) const { return (_applicationTargets & flag) == flag; }
+    RECORD(MaterialGroup)
+
+private:
+    using Material = base::Ref<engine::Material>;
+    template <class Owner> struct Original {
+        engine::Handle<Owner> Component;
+        MaterialGroup::Material Material;
+    };
+    const Material& InstanceOf(const Material& original);
+
+    ApplicationTargets _applicationTargets{};
+    BXList<std::pair<Material, Material>> m_instances; // the original, and its copy
+    BXList<Original<engine::Widget>> m_widgets;
+    BXList<Original<engine::SpriteRenderer>> m_sprites;
+};
+
+/// Gives the image of its object a material that nobody shares.
+class MaterialDuplicator final : public engine::Component {
+public:
+    void Init();
+    void DeInit();
+    RECORD(MaterialDuplicator)
+
+private:
+    void OnCreated() override {
+        if (initOnAwake) Init();
+    }
+    void OnDestroyed() override {
+        if (initOnAwake) DeInit();
+    }
+
+    bool initOnAwake = true; // else its owner does it
+    engine::Handle<engine::Image> m_image;
+    base::Ref<engine::Material> m_sourceMaterial;
+};
+
+/// Colours the leaves of a tree.
+class TreeLeavesOptimizedPropertyBlock final : public engine::Component {
+public:
+    void SetColor(engine::Color color);
+    RECORD(TreeLeavesOptimizedPropertyBlock)
+
+private:
+    void OnEnabled() override { UpdateColor(); }
+    void UpdateColor() const;
+
+    engine::Color m_color;
+};
+
+/// A dark surface that keeps fingers off what lies behind. It can darken and fade together with another sprite.
+class SynchonizerSpritesColor final : public engine::Component {
+public:
+    /// None: it follows nobody. With `isSyncPos` it begins where the other one ends.
+    void SetSyncSprite(engine::Handle<engine::SpriteRenderer> syncSprite, bool isSyncPos);
+    void SyncPosition();
+    /// Over the whole screen.
+    void SetScreenRect();
+    void ResetToDefaultState();
+    RECORD(SynchonizerSpritesColor)
+
+private:
+    void OnCreated() override;
+    void OnLate() override;
+
+    engine::Handle<engine::SpriteRenderer> m_sprite, m_syncSprite;
+    engine::Handle<engine::BoxCollider2D> m_screenCollider;
+    Vector3f m_defaultPosition, m_defaultBlackSpriteSize;
+    Vector2f m_blockColliderSize;
+};

@@ -1,0 +1,219 @@
+#include "client/presentation/weapons/WeaponRenderer.h"
+
+#include "app/sound/SoundManager.h"
+#include "app/utils/Utils.h"
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharacterRendererHuman.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/utils/ShaderUtils.h"
+#include "client/presentation/weapons/WeaponsRenderer.h"
+#include "engine/render/Terrain.h"
+#include "engine/routine/Time.h"
+#include "engine/scene/Layers.h"
+#include "engine/template/Instantiate.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/ThrowingInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/animation/HitReactions.h"
+
+DESCRIBE(WeaponSoundSettings::SwingSound, Animation, SwingSoundFrame, SwingSoundItem)
+DESCRIBE(WeaponSoundSettings, Base<engine::Asset>, _hitSound, _defaultSwingSounds, _customSwingSounds)
+DESCRIBE(WeaponRenderer::ViewTypeSettings, ViewType, LocalPosition, LocalRotation)
+DESCRIBE(WeaponRenderer, Base<RendererObject>, m_effectTags, m_blinkColor, m_blinkTime, m_blockEffect, m_hitSound,
+         m_swingSound, _weaponSoundSettings, m_friendlyTeamColor, m_enemyTeamColor, m_weaponMaterial,
+         m_viewTypeSettings)
+DESCRIBE(WeaponRendererSword, Base<WeaponRenderer>)
+DESCRIBE(WeaponRendererSpear, Base<WeaponRenderer>)
+DESCRIBE(WeaponRendererShield, Base<WeaponRenderer>)
+DESCRIBE(WeaponRendererAxe, Base<WeaponRenderer>)
+DESCRIBE(WeaponRendererPitchfork, Base<WeaponRenderer>)
+
+// ---- From its first to its last frame
+
+void WeaponRenderer::Init(::Weapon& weapon) {
+    m_weapon = base::Ref(&weapon);
+    m_subscriptions.Add(weapon.EventStartAttack, Method<&WeaponRenderer::OnStartAttack>(this));
+    m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged,
+                        Method<&WeaponRenderer::UpdateWeaponColor>(this));
+    m_rigidbody = GetObject().Get<engine::Body>();
+    m_collider = GetObject().GetAll<engine::Collider>();
+    GetObject().SetLayer(engine::Layers::Number("Ragdoll"));
+    m_rigidbody->SetKinematic(true);
+    SetEnableColliders(false);
+    m_blockEffect.TryInit();
+}
+
+void WeaponRenderer::DeInit() {
+    m_subscriptions.Clear();
+    m_blockEffect.TryDeInit();
+    if (EffectManager::Inited()) EffectManager::Instance().StopAllChildEffects(GetObject());
+    m_weapon = nullptr;
+    engine::Destroy(GetObject());
+}
+
+void WeaponRenderer::Tick() {
+    ProcessThrowing();
+    if (m_characterRenderer && Renderer() &&
+        !Mathf::IsNear(m_characterRenderer->CurrentInvisibilityAlpha, m_characterRenderer->TargetInvisibilityAlpha))
+        RendererUtils::SetBlockPropertyFloat(*Renderer(), ShaderUtils::AlphaID,
+                                             m_characterRenderer->CurrentInvisibilityAlpha);
+    TickEnd();
+    TickSwingSound();
+}
+
+void WeaponRenderer::TickEnd() {
+    if (m_timeForDestroy < 0) return;
+    if (m_timeForDestroy > GetWeaponRendererDeadTime()) {
+        m_timeForDestroy = -1;
+        ReadyForDestroy = true;
+    } else {
+        m_timeForDestroy += engine::Time::FrameTime();
+    }
+}
+
+void WeaponRenderer::PrepareWeaponRendererForDestroy() {
+    ReadyForDestroy = GetWeaponRendererDeadTime() <= 0;
+    m_timeForDestroy = ReadyForDestroy ? -1 : 0;
+}
+
+float WeaponRenderer::GetWeaponRendererDeadTime() const {
+    return QualityManager::Inited() ? QualityManager::Instance().Settings().WeaponDeadTime : 0;
+}
+
+void WeaponRenderer::ProcessThrowing() {
+    constexpr float Tumble = 20; // degrees a frame
+    if (!m_weapon->Throwing() || !m_weapon->ThrowingInfo) return;
+    engine::SceneObject& object = GetObject();
+    object.SetPosition(m_weapon->Position());
+    const Vector3f goal = m_weapon->ThrowingInfo->TargetPosition();
+    if (!m_weapon->IsTorch() || !std::exchange(m_flag, true)) object.LookAt(goal);
+    if (m_weapon->IsTorch()) object.Turn({Tumble, 0, 0});
+}
+
+// ---- In a hand, and out of it
+
+void WeaponRenderer::Attach(CharacterRenderer& characterRenderer) {
+    m_characterRenderer = characterRenderer;
+    m_flag = false;
+    if (!m_weapon->IsHiden()) AttachToTag();
+    m_rigidbody->SetKinematic(true);
+    SetEnableColliders(false);
+    GetObject().SetActive(!m_weapon->IsHiden());
+    UpdateWeaponColor();
+}
+
+void WeaponRenderer::AttachToTag() {
+    engine::SceneObject& object = GetObject();
+    const auto hand =
+        m_characterRenderer->RootBone->FindBelow(m_weapon->IsRightHand() ? "hand_weapon_r" : "hand_weapon_l");
+    object.SetParent(hand, engine::Keep::LocalPlace);
+    object.SetLocalPosition({});
+    object.SetLocalRotation(Quaternion::identity);
+    object.SetLocalScale({1, 1, 1});
+    const auto own =
+        std::ranges::find(m_viewTypeSettings, m_characterRenderer->Character().ViewType, &ViewTypeSettings::ViewType);
+    if (own == m_viewTypeSettings.end()) return;
+    object.SetLocalPosition(own->LocalPosition);
+    object.SetLocalEulerAngles(own->LocalRotation);
+}
+
+void WeaponRenderer::Detach() {
+    if (!m_characterRenderer) return;
+    const auto character = std::exchange(m_characterRenderer, nullptr);
+    if (!m_weapon->Throwing()) {
+        m_rigidbody->SetKinematic(false);
+        SetEnableColliders(true);
+    }
+    const bool isTakenAway = character->Character().Alive && !m_weapon->IsThrowable();
+    const bool isUnseen = !character->IsRenderVisible() && !m_weapon->IsJavelin();
+    if (isTakenAway || isUnseen) GetObject().SetActive(false);
+    GetObject().SetParent(nullptr);
+}
+
+void WeaponRenderer::SetDetachedPhysics(bool isStuck) {
+    m_isStuck = isStuck;
+    m_rigidbody->SetKinematic(isStuck);
+    m_rigidbody->SetGravity(!isStuck);
+    SetEnableColliders(!isStuck);
+}
+
+void WeaponRenderer::SetEnableColliders(bool isEnabled) {
+    constexpr float FarBelow = -10000, Above = 0.5f; // it never begins in the ground
+    for (const auto& collider : m_collider) {
+        const Vector3f place = GetObject().Position();
+        if (const auto* const ground = isEnabled ? engine::Terrain::Active() : nullptr) {
+            const Vector3f lowest = collider->Box().ClosestPoint({place.X, FarBelow, place.Z});
+            const float rise = ground->HeightAt(lowest) - lowest.Y + Above;
+            if (rise > 0) GetObject().SetPosition(place + Vector3f(0, rise, 0));
+        }
+        collider->SetOn(isEnabled);
+    }
+}
+
+// ---- What it sounds and looks like
+
+void WeaponRenderer::OnStartAttack(::Weapon& weapon) {
+    _currentSwingSound = nullptr;
+    if (weapon.IsAbilityAttack() || !weapon.CurTask()) return;
+    auto settings = _weaponSoundSettings;
+    if (const auto* const human = dynamic_cast<CharacterRendererHuman*>(m_characterRenderer.Get());
+        human && !human->WeaponSoundOverrides.empty())
+        settings = human->WeaponSoundOverrides[0];
+    if (settings) {
+        const auto own = std::ranges::find(settings->CustomSwingSounds(), weapon.CurTask()->GetName(),
+                                           &WeaponSoundSettings::SwingSound::Animation);
+        if (own != settings->CustomSwingSounds().end()) _currentSwingSound = &*own;
+    }
+    if (!_currentSwingSound)
+        (settings ? settings->DefaultSwingSounds() : m_swingSound).TryPlay(*this, GetObject(), true);
+}
+
+void WeaponRenderer::TickSwingSound() {
+    const auto task = m_weapon->CurTask();
+    if (!_currentSwingSound || !m_characterRenderer || !task || task->IsFinished() ||
+        !m_characterRenderer->Character().IsRegistered())
+        return;
+    if (task->NormalizedTime() >= _currentSwingSound->SwingSoundFrame)
+        std::exchange(_currentSwingSound, nullptr)->SwingSoundItem.TryPlay(*this, GetObject(), true);
+}
+
+void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim) {
+    const auto attack = punch.m_enemy ? punch.m_enemy->AttacksInfo().GetInfo(punch.m_attackTaskId) : nullptr;
+    SwingSound().Stop();
+    CharacterHuman& who = victim.Character();
+    if (punch.m_beBlocked) {
+        m_blockEffect.TryPlayEffect();
+        const auto shield = who.LeftWeapon ? who.LeftWeapon : who.RightWeapon;
+        const auto shown = shield ? BattleRenderer::Instance().WeaponsRenderer->GetRenderer(*shield) : nullptr;
+        if (shown)
+            SoundManager::Instance().PlayBlockSound(shown->WeaponMaterial(), m_weaponMaterial, shown->GetObject());
+        return;
+    }
+    if (!attack || attack->m_graphicEffectName == AttackGraphicEffectType::Number) return;
+    if (BattleRenderer::BloodEnabled()) {
+        if (GraphicEffect* const effect = victim.GetAttackEffect(attack->m_graphicEffectName))
+            effect->TryPlayEffect([this](const auto& tags) { return Utils::GetBestEffectPoint(GetObject(), tags); });
+    }
+    DecalManager& decals = BattleRenderer::Instance().DecalManager;
+    if (punch.m_type == PunchType::NotLockable || punch.m_partCutoff != CharacterPart::None)
+        decals.CreateStrongBlood(victim.GetObject());
+    else
+        decals.CreateWeakBlood(victim.GetObject());
+    if (!who.Dead()) victim.TakeHitSound().TryPlay(victim, victim.GetObject());
+    (_weaponSoundSettings ? _weaponSoundSettings->HitSound() : m_hitSound).TryPlay(*this, GetObject());
+}
+
+/// Whoever has no team gives it his own colour.
+void WeaponRenderer::UpdateWeaponColor() {
+    if (!m_weapon || !m_characterRenderer || !Renderer() || !m_weapon->GetOwner()) return;
+    const CharacterHuman& owner = *m_weapon->GetOwner();
+    const engine::Material* const material = Renderer()->FirstMaterial();
+    if (!material || !material->HasProperty(ShaderUtils::TeamColorID) || owner.TeamUID() == TeamType::Neutral) return;
+    const TeamType mine = Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    engine::Color color = owner.TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
+    if (owner.IsNPC() && m_characterRenderer->Renderer())
+        if (const auto* body = m_characterRenderer->Renderer()->Block().Find<engine::Color>(ShaderUtils::TeamColorID))
+            color = *body;
+    RendererUtils::SetColor(*Renderer(), ShaderUtils::TeamColorID, color);
+}

@@ -1,0 +1,122 @@
+#pragma once
+
+#include "app/sound/SoundItem.h"
+#include "client/presentation/battle/IBlinkableRenderer.h"
+#include "client/presentation/battle/RendererObject.h"
+#include "client/presentation/effects/GraphicEffect.h"
+#include "engine/physics/Body.h"
+#include "game/battle/combat/Weapon.h"
+
+class CharacterRenderer;
+
+/// What weapons sound like. Made by designers.
+class WeaponSoundSettings final : public engine::Asset {
+public:
+    /// For one attack, at a moment of its own.
+    struct SwingSound {
+        std::string Animation;     // the name of its task
+        float SwingSoundFrame = 0; // the part of it that is over by then
+        ::SoundItem SwingSoundItem;
+        RECORD(SwingSound)
+    };
+    SoundItem& HitSound() noexcept { return _hitSound; }
+    SoundItem& DefaultSwingSounds() noexcept { return _defaultSwingSounds; }
+    BXList<SwingSound>& CustomSwingSounds() noexcept { return _customSwingSounds; }
+    RECORD(WeaponSoundSettings)
+
+private:
+    SoundItem _hitSound, _defaultSwingSounds;
+    BXList<SwingSound> _customSwingSounds;
+};
+
+/// Shows one weapon: in a hand, in flight, or on the ground.
+class WeaponRenderer : public RendererObject, public IBlinkableRenderer {
+public:
+    /// How it lies in the hand of a kind of fighter.
+    struct ViewTypeSettings {
+        CharacterViewType ViewType{};
+        Vector3f LocalPosition, LocalRotation; // degrees
+        RECORD(ViewTypeSettings)
+    };
+
+    bool ReadyForDestroy = false;
+
+    void Init(::Weapon& weapon);
+    void DeInit() override;
+    void Tick() override;
+
+    ::Weapon& Weapon() const { return *m_weapon; }
+    const BXList<engine::Handle<engine::SceneObject>>& EffectTags() const noexcept { return m_effectTags; }
+    WeaponMaterialType WeaponMaterial() const noexcept { return m_weaponMaterial; }
+    bool IsStuck() const noexcept { return m_isStuck; }
+
+    virtual void Attach(CharacterRenderer& characterRenderer);
+    virtual void Detach();
+    /// Stays where it is, or falls down.
+    void SetDetachedPhysics(bool isStuck);
+    /// What a hit with it looks and sounds like.
+    void PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim);
+    /// The logic has let go of it: it lies about for a while.
+    virtual void PrepareWeaponRendererForDestroy();
+
+    const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }
+    engine::Color BlinkColor() const override { return m_blinkColor; }
+    float InvertBlinkTime() const override { return 1 / m_blinkTime; }
+    bool IsPropertyBlockOverrided() const override { return true; }
+    void RestoreOverrided() override { UpdateWeaponColor(); }
+    RECORD(WeaponRenderer)
+
+protected:
+    /// While it flies.
+    virtual void ProcessThrowing();
+    /// In seconds.
+    virtual float GetWeaponRendererDeadTime() const;
+
+private:
+    using RendererObject::Init; // a weapon is no object of the scene
+    void AttachToTag();
+    void SetEnableColliders(bool isEnabled);
+    void OnStartAttack(::Weapon& weapon);
+    void TickSwingSound();
+    void TickEnd();
+    void UpdateWeaponColor();
+    SoundItem& SwingSound() { return _weaponSoundSettings ? _weaponSoundSettings->DefaultSwingSounds() : m_swingSound; }
+
+    BXList<engine::Handle<engine::SceneObject>> m_effectTags; // where it hits
+    engine::Color m_blinkColor{1, 0, 0, 1};
+    float m_blinkTime = 1;
+    GraphicEffect m_blockEffect;
+    SoundItem m_hitSound, m_swingSound;                  // without settings
+    base::Ref<WeaponSoundSettings> _weaponSoundSettings; // none, mostly
+    engine::Color m_friendlyTeamColor{0, 0, 1, 1}, m_enemyTeamColor{1, 0, 0, 1};
+    WeaponMaterialType m_weaponMaterial{};
+    BXList<ViewTypeSettings> m_viewTypeSettings;
+
+    base::Ref<::Weapon> m_weapon;
+    engine::Handle<CharacterRenderer> m_characterRenderer; // none: nobody has it
+    engine::Handle<engine::Body> m_rigidbody;
+    BXList<engine::Handle<engine::Collider>> m_collider;
+    bool m_isStuck = false;
+    bool m_flag = false; // a flying torch has turned to its target
+    float m_timeForDestroy = -1;
+    WeaponSoundSettings::SwingSound* _currentSwingSound = nullptr; // waits for its moment
+    Subscriptions m_subscriptions;
+};
+
+// The kinds, for designers.
+
+struct WeaponRendererSword final : WeaponRenderer {
+    RECORD(WeaponRendererSword)
+};
+struct WeaponRendererSpear final : WeaponRenderer {
+    RECORD(WeaponRendererSpear)
+};
+struct WeaponRendererShield final : WeaponRenderer {
+    RECORD(WeaponRendererShield)
+};
+struct WeaponRendererAxe final : WeaponRenderer {
+    RECORD(WeaponRendererAxe)
+};
+struct WeaponRendererPitchfork final : WeaponRenderer {
+    RECORD(WeaponRendererPitchfork)
+};

@@ -1,0 +1,82 @@
+#include "client/presentation/weapons/WeaponsRenderer.h"
+
+#include "app/assets/AssetProvider.h"
+#include "base/Text.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/Instantiate.h"
+#include "game/battle/combat/WeaponManager.h"
+
+using Self = WeaponsRenderer;
+
+static const std::string Folder = "Templates/objects/Weapons/";
+
+void WeaponsRenderer::Init(::BattleController& battleController) {
+    m_battleController = &battleController;
+    m_weaponsHolder = engine::Scene::Find("/Weapons");
+    if (!m_weaponsHolder) m_weaponsHolder = engine::Scene::Create("Weapons");
+    battleController.WeaponManager->StartObjectCollection(Method<&Self::OnWeaponRegistered>(this),
+                                                          Method<&Self::OnWeaponDeregistered>(this));
+}
+
+void WeaponsRenderer::DeInit() {
+    m_battleController->WeaponManager->StopObjectCollection(Method<&Self::OnWeaponRegistered>(this),
+                                                            Method<&Self::OnWeaponDeregistered>(this));
+    for (const View& weapon : std::exchange(m_weaponsForDestroy, {}))
+        if (weapon) weapon->DeInit();
+    m_battleController = nullptr;
+}
+
+std::string WeaponsRenderer::GetTemplatePath(const Weapon& weapon) {
+    if (weapon.IsJavelin()) return Folder + "javelins/javelin";
+    if (weapon.IsTorch()) return Folder + "torchs/torch";
+    const std::string look = Folder + base::ToLower(base::EnumText(BaseWeaponType(weapon.CharacterViewType)));
+    switch (weapon.Hand) {
+    case EquipmentItemType::AnyHandWeapon: return look + "/weapon_any_01";
+    case EquipmentItemType::RightWeapon: return look + "/weapon_right_01";
+    case EquipmentItemType::LeftWeapon: return look + "/weapon_left_01";
+    default: return "";
+    }
+}
+
+void WeaponsRenderer::OnWeaponRegistered(Weapon& weapon) {
+    auto source = engine::Resources::Load<WeaponRenderer>(GetTemplatePath(weapon));
+    if (!source)
+        source = BX::Core::Engine::AssetProvider::Instance().LoadAsset<WeaponRenderer>(
+            Folder + (weapon.IsSword() ? "swordsman/weapon_right_01" : "swordsman/weapon_left_01"),
+            {.FailActionType = ::FailActionType::Crash});
+    WeaponRenderer& renderer = engine::Instantiate(*source, {.Parent = m_weaponsHolder});
+    renderer.GetObject().SetName(weapon.Name);
+    renderer.Init(weapon);
+    Weapons.Add(&weapon, renderer);
+    WeaponRenderers.Add(renderer);
+    weapon.EventWeaponDropped += Method<&Self::OnWeaponDropped>(this);
+}
+
+void WeaponsRenderer::OnWeaponDeregistered(Weapon& weapon) {
+    const View renderer = Weapons[&weapon];
+    weapon.EventWeaponDropped -= Method<&Self::OnWeaponDropped>(this);
+    Weapons.Remove(&weapon);
+    WeaponRenderers.Remove(renderer);
+    m_weaponsForDestroy.Add(renderer);
+    renderer->PrepareWeaponRendererForDestroy();
+}
+
+void WeaponsRenderer::OnWeaponDropped(Weapon& weapon) {
+    const View renderer = GetRenderer(weapon);
+    if (renderer && !renderer->IsStuck()) renderer->GetObject().SetParent(m_weaponsHolder);
+}
+
+void WeaponsRenderer::Tick() {
+    for (int32_t i = 0; i < WeaponRenderers.Count(); i++) WeaponRenderers[i]->Tick();
+    for (int32_t i = 0; i < m_weaponsForDestroy.Count();) {
+        const View weapon = m_weaponsForDestroy[i];
+        if (weapon) weapon->Tick();
+        if (weapon && !weapon->ReadyForDestroy) {
+            i++;
+            continue;
+        }
+        m_weaponsForDestroy.RemoveAt(i);
+        if (weapon) weapon->DeInit();
+    }
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/Enum.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/PointerEvents.h"
+#include "game/data/kinds/Cards.h"
+
+/// What an option costs, by the icon that says so.
+ENUM(ContextItemPriceType, int32_t, None, Premium, Silver, Card, ClanChallenges, ClanChat, ClanBank, ClanDuel, ClanWar,
+     ClanDevelopment, ClanMembers, WatchAd)
+
+namespace ZR_Client::UI::ContextMenu {
+
+class ContextMenuBase;
+
+/// An option of a menu.
+struct ContextButtonSettings {
+    std::string Name;
+    Handler<> Callback;
+    std::string Cost;
+    ContextItemPriceType PriceType = ContextItemPriceType::None;
+    ::CardQuality CardQuality = ::CardQuality::Ordinary; // of the icon, where it costs a card
+    bool IsEnable = true;                                // which of two icons the card has; it can be clicked anyway
+    std::function<base::DateTime()> UnlockTimeGetter;    // none: no time locks it
+    std::function<bool()> Locker;                        // locked as long as it says so
+};
+
+/// Shows an option. While that is locked it can't be clicked, and tells for how long if that is known.
+class ContextButton : public engine::Component, public engine::IPointerEnter, public engine::IPointerExit {
+public:
+    virtual void Init(ContextMenuBase& menu, const ContextButtonSettings& settings, bool isLast);
+    bool Locked() const noexcept { return m_locked; }
+    /// The template's button calls it.
+    void OnClick();
+    void OnPointerEnter(engine::PointerEvent&) override { SetEntered(true); }
+    void OnPointerExit(engine::PointerEvent&) override { SetEntered(false); }
+    RECORD(ContextButton)
+
+protected:
+    engine::Handle<engine::Label> m_name;
+
+private:
+    void OnFrame() override { UpdateLock(); }
+    void SetEntered(bool isEntered);
+    void UpdateLock();
+    void UpdateColor();
+
+    engine::Handle<engine::SceneObject> m_separator; // not below the last option
+    engine::Color m_unselectedColor{1, 1, 1, 1}, m_selectedColor{1, 235 / 255.0f, 4 / 255.0f, 1},
+        m_lockedColor{0.5f, 0.5f, 0.5f, 1};
+    engine::Handle<ContextMenuBase> m_menu;
+    ContextButtonSettings m_settings;
+    bool m_locked = false, m_pointerEntered = false;
+};
+
+/// Shows the price too.
+class ContextButtonWithExtendedPrice final : public ContextButton {
+public:
+    struct ExtendedPrice {
+        ContextItemPriceType m_type{};
+        engine::Handle<engine::SceneObject> m_icon;
+        RECORD(ExtendedPrice)
+    };
+    struct CardContextIcon {
+        CardQuality m_quality = CardQuality::Ordinary;
+        base::Ref<engine::Sprite> m_icon;
+        RECORD(CardContextIcon)
+    };
+
+    void Init(ContextMenuBase& menu, const ContextButtonSettings& settings, bool isLast) override;
+    RECORD(ContextButtonWithExtendedPrice)
+
+private:
+    engine::Handle<engine::Label> m_cost;
+    BXList<ExtendedPrice> m_prices;
+    BXList<CardContextIcon> m_activeCardIcon, m_inactiveCardItem;
+};
+
+}
+
+using ZR_Client::UI::ContextMenu::ContextButtonSettings;

@@ -1,0 +1,92 @@
+#include "ui/context/ContextMenu.h"
+
+#include "base/Describe.h"
+#include "engine/resources/Resources.h"
+#include "engine/template/Instantiate.h"
+#include "ui/context/ContextMenuOpener.h"
+#include "ui/manager/UIManager.h"
+#include "ui/measures/RectUtils.h"
+#include "ui/measures/Screen.h"
+
+namespace ZR_Client::UI::ContextMenu {
+
+using engine::Resources;
+
+DESCRIBE(ContextMenuBase, Base<engine::Component>, m_control, m_canvas, m_setCameraToCanvas)
+DESCRIBE(ContextMenu, Base<ContextMenuBase>, m_buttonsHolder, m_dontChangeHolderPosition)
+
+void ContextMenuBase::SetOpener(ContextMenuOpenerBase& opener) {
+    _opener = opener;
+    if (!opener.LayerName().empty()) GetObject().SetLayerOfAll(engine::Layers::Number(opener.LayerName()));
+    if (m_setCameraToCanvas && !opener.CameraName().empty())
+        UIManager::Instance().SetCameraToCanvas(*m_canvas, opener.CameraName());
+    m_canvas->SetSortingLayer(opener.SortingLayer());
+    m_canvas->SortingOrder = opener.OrderInLayer();
+    m_canvas->SortsItself = true;
+    m_canvas->SetOn(true);
+    engine::Canvas::UpdateAll();
+}
+
+void ContextMenuBase::OnButtonClick(const ContextButtonSettings& option) const { _opener->OnButtonClick(option); }
+
+// ---- ContextMenu
+
+void ContextMenu::Init(ContextMenuOpener& opener, const BXList<ContextButtonSettings>& options) {
+    const auto button = Resources::Load<ContextButton>(opener.ButtonPath());
+    const auto separator = Resources::Load<engine::SceneObject>(opener.SeparatorPath());
+    for (const ContextButtonSettings& option : options) {
+        ContextButton& added = engine::Instantiate(*button);
+        Add(added.GetObject());
+        added.Init(*this, option, &option == &options.Last());
+        if (separator) Add(engine::Instantiate(*separator));
+    }
+    SetOpener(opener);
+    Place(opener);
+    KeepOnScreen();
+}
+
+void ContextMenu::Add(engine::SceneObject& part) const {
+    part.SetParent(m_buttonsHolder->GetObject(), engine::Keep::LocalPlace);
+    part.SetLocalScale({1, 1, 1});
+}
+
+static float PivotAcross(HorisintalAnchorSide side) {
+    return side == HorisintalAnchorSide::Left ? 1 : side == HorisintalAnchorSide::Right ? 0 : 0.5f;
+}
+
+/// Where it goes by itself, that depends on how high on the screen its widget is.
+static float PivotUpwards(const ContextMenuOpenerBase& opener) {
+    switch (opener.VerticalAnchor()) {
+    case VerticalAnchorSide::Bottom: return 1;
+    case VerticalAnchorSide::Top: return 0;
+    case VerticalAnchorSide::Auto: break;
+    default: return 0.5f;
+    }
+    const float height = UIManager::Instance().UICamera()->WorldToScreen(opener.Holder()->Position()).Y /
+                         float(BX::Core::Engine::UILegacy::Screen::Height());
+    return height > opener.VerticalHeightThresholdToForceBottom() ? 1
+           : height < opener.VerticalHeightThresholdToForceTop()  ? 0
+                                                                  : 0.5f;
+}
+
+void ContextMenu::Place(const ContextMenuOpenerBase& opener) const {
+    m_buttonsHolder->SetPivot({PivotAcross(opener.HorisontalAnchor()), PivotUpwards(opener)});
+    if (m_dontChangeHolderPosition) return;
+    engine::SceneObject& holder = m_buttonsHolder->GetObject();
+    holder.SetPosition(opener.Holder()->Position());
+    const Vector3f place = holder.LocalPosition();
+    holder.SetLocalPosition({place.X, place.Y, 0});
+}
+
+/// One that is too large for it begins at its upper left corner.
+void ContextMenu::KeepOnScreen() const {
+    const engine::Rectangle& canvas = m_buttonsHolder->Top();
+    const engine::Rect screen = canvas.Area();
+    const engine::Bounds menu = RectUtils::TransformBoundsTo(m_buttonsHolder, canvas.GetObject());
+    const float right = std::max(screen.Min.X - menu.Min().X, std::min(screen.Max.X - menu.Max().X, 0.0f));
+    const float up = std::min(screen.Max.Y - menu.Max().Y, std::max(screen.Min.Y - menu.Min().Y, 0.0f));
+    const Vector2f place = m_buttonsHolder->AnchoredPosition();
+    m_buttonsHolder->SetAnchoredPosition({place.X + right, place.Y + up});
+}
+
+}

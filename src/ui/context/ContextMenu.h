@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Rectangle.h"
+#include "ui/context/ContextButton.h"
+#include "ui/touch/Control.h"
+
+namespace ZR_Client::UI::ContextMenu {
+
+class ContextMenuOpener;
+class ContextMenuOpenerBase;
+
+/// The root of a menu's template.
+class ContextMenuBase : public engine::Component {
+public:
+    /// Puts the menu before its camera. Called when everything is in it.
+    void SetOpener(ContextMenuOpenerBase& opener);
+    void OnButtonClick(const ContextButtonSettings& option) const;
+    /// Presses on it don't close the menu.
+    const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const noexcept { return m_control; }
+    RECORD(ContextMenuBase)
+
+protected:
+    engine::Handle<engine::Canvas> m_canvas;
+
+private:
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_control;
+    bool m_setCameraToCanvas = true;
+    engine::Handle<ContextMenuOpenerBase> _opener;
+};
+
+/// A menu of options. It grows away from the widget that it belongs to, and stays on the screen.
+class ContextMenu : public ContextMenuBase {
+public:
+    void Init(ContextMenuOpener& opener, const BXList<ContextButtonSettings>& options);
+    RECORD(ContextMenu)
+
+private:
+    void Add(engine::SceneObject& part) const;
+    void Place(const ContextMenuOpenerBase& opener) const;
+    void KeepOnScreen() const;
+
+    engine::Handle<engine::Rectangle> m_buttonsHolder;
+    bool m_dontChangeHolderPosition = false;
+};
+
+}

@@ -1,0 +1,73 @@
+#include "ui/context/ContextMenuOpener.h"
+
+#include "app/assets/AssetProvider.h"
+#include "base/Describe.h"
+#include "core/diagnostics/Guards.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/FirstError.h"
+
+namespace ZR_Client::UI::ContextMenu {
+
+DESCRIBE(ContextMenuOpenerBase, Base<UIBehaviourBase>, m_menuPath, m_holder, m_horisontalAnchorSide,
+         m_verticalAnchorSide, m_verticalHeightThresholdToForceBottom, m_verticalHeightThresholdToForceTop, m_layerName,
+         m_cameraName, m_sortingLayer, m_orderInLayer, m_useControlForShow, m_useAnyControlForHide)
+DESCRIBE(ContextMenuOpener, Base<ContextMenuOpenerBase>, m_buttonPath, m_separatorPath)
+
+void ContextMenuOpenerBase::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    if (m_useControlForShow && Control())
+        m_subscriptions.Add(Control()->EventClick, Method<&ContextMenuOpenerBase::OnClick>(this));
+    if (m_useAnyControlForHide)
+        m_subscriptions.Add(UIManager::Instance().ControlInput().EventControlDown,
+                            Method<&ContextMenuOpenerBase::OnAnyControlDown>(this));
+}
+
+void ContextMenuOpenerBase::DeInit() {
+    Hide();
+    UIBehaviourBase::DeInit();
+}
+
+void ContextMenuOpenerBase::Show() {
+    if (CreateContextMenu()) EventShow.SafeInvoke();
+}
+
+void ContextMenuOpenerBase::Hide() {
+    const auto menu = std::exchange(m_currentContextMenu, nullptr);
+    if (!menu) return;
+    s_openMenu = nullptr;
+    EventHide.SafeInvoke();
+    if (menu) engine::Destroy(menu->GetObject());
+}
+
+bool ContextMenuOpenerBase::Create(const std::function<void(ContextMenuBase&)>& fill) {
+    if (!CanCreateMenu()) return false;
+    m_currentContextMenu = s_openMenu = AssetProvider::Instance().LoadSceneObject<ContextMenuBase>(
+        m_menuPath, LoadingParams::Default, {.Parent = m_holder, .WorldPositionStays = false});
+    FirstError errors;
+    if (!errors.Try([&] { fill(*m_currentContextMenu); })) errors.Try([this] { Hide(); });
+    errors.Throw();
+    return true;
+}
+
+void ContextMenuOpenerBase::OnAnyControlDown(const engine::Handle<BX::Core::Engine::UILegacy::Control>& control) {
+    if (IsMenuOpened() && control != m_currentContextMenu->Control() && control != Control()) Hide();
+}
+
+void ContextMenuOpenerBase::OnButtonClick(const ContextButtonSettings& option) {
+    const Handler<> callback = option.Callback;
+    Hide();
+    callback.SafeInvoke();
+}
+
+// ---- ContextMenuOpener
+
+bool ContextMenuOpener::CreateContextMenu() {
+    BX::Core::BooleanGuard::ShouldBeTrue(bool(Provider), "Provider");
+    return CreateContextMenu(Provider());
+}
+
+bool ContextMenuOpener::CreateContextMenu(const Options& options) {
+    return Create([&](ContextMenuBase& menu) { dynamic_cast<ContextMenu&>(menu).Init(*this, options); });
+}
+
+}

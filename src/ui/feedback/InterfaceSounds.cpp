@@ -1,0 +1,28 @@
+#include "ui/feedback/InterfaceSounds.h"
+
+#include "app/sound/SoundManager.h"
+#include "base/Describe.h"
+#include "ui/touch/Control.h"
+
+using BX::Core::Engine::UILegacy::UIBehaviourBase;
+
+DESCRIBE(InterfaceSoundBehaviour, Base<UIBehaviourBase>, m_soundName)
+DESCRIBE(ButtonInterfaceSound, Base<UIBehaviourBase>, m_button, m_soundName)
+
+static void Play(const std::string& name) {
+    if (SoundManager::Inited())
+        SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, name, nullptr, false, nullptr);
+}
+
+void InterfaceSoundBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    FollowPanel();
+}
+void InterfaceSoundBehaviour::OnAppearStart() {
+    m_shownSubscriptions.Add(Control()->EventClick, [this] { Play(m_soundName); });
+}
+
+void ButtonInterfaceSound::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_subscriptions.Add(m_button->EventClicked, [this] { Play(m_soundName); });
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/ui/Selectable.h"
+#include "ui/panels/UIBehaviour.h"
+
+// The clicks of screens.
+
+/// Sounds when its control is clicked, as long as its panel is shown.
+class InterfaceSoundBehaviour final : public BX::Core::Engine::UILegacy::UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    RECORD(InterfaceSoundBehaviour)
+
+private:
+    void OnAppearStart() override;
+
+    std::string m_soundName;
+};
+
+/// The same for a button of a canvas.
+class ButtonInterfaceSound final : public BX::Core::Engine::UILegacy::UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(BX::Core::Engine::UILegacy::Panel& owner) override;
+    RECORD(ButtonInterfaceSound)
+
+private:
+    engine::Handle<engine::Button> m_button;
+    std::string m_soundName;
+};

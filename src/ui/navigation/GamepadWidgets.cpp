@@ -1,0 +1,111 @@
+#include "ui/navigation/GamepadWidgets.h"
+
+#include "base/Describe.h"
+#include "engine/input/Input.h"
+#include "engine/ui/CanvasEvents.h"
+#include "ui/screens/Subpanel.h"
+
+namespace ZR_Client::UI::Common {
+
+using engine::CanvasEvents;
+using engine::Input;
+
+DESCRIBE(GamepadTabGroup, Base<UITabGroupBehaviour>, m_isLeftTrigger)
+DESCRIBE(GamepadToggleGroup, Base<UIToggleGroupBehaviour>, m_isLeftTrigger)
+DESCRIBE(GamepadTabContent, Base<GamepadSubpanelBehaviour>, m_tab, m_tabGroup)
+DESCRIBE(GamepadScrollList, Base<UIBehaviourBase>, m_scroll, m_sensitivity)
+DESCRIBE(GamepadCharacterRotator, Base<InputableItem>, m_delta)
+DESCRIBE(SliderAdapter, Base<SelectableBehaviour>, m_slider, m_gamepadSensitivity)
+
+// ---- Tabs
+
+void GamepadTabContent::OnAppearStart() {
+    GamepadSubpanelBehaviour::OnAppearStart();
+    m_shownSubscriptions.Add(m_tab->EventToggle, Method<&GamepadTabContent::OnToggle>(this));
+    m_shown = m_tab->Toggled();
+    m_selectable->SetIsActive(m_shown);
+}
+
+/// The frame can't be chosen unless it is active, and must be left before it isn't.
+void GamepadTabContent::OnToggle(UIToggleBehaviour& tab) {
+    const bool isOn = tab.Toggled();
+    if (std::exchange(m_shown, isOn) == isOn) return;
+    if (isOn) m_selectable->SetIsActive(true);
+    if (m_tabGroup && m_tabGroup->IsToggledByTrigger())
+        SelectOnScreen(isOn ? Selectable(*m_selectable) : Selectable());
+    if (!isOn) m_selectable->SetIsActive(false);
+}
+
+/// That which has this part beside others.
+void GamepadTabContent::SelectOnScreen(const Selectable& item) const {
+    const auto subpanel = engine::As<Subpanel>(Panel());
+    if (!subpanel || !subpanel->Parent) return;
+    for (const auto& widget : subpanel->Parent->Components())
+        if (const auto screen = engine::As<GamepadPanelBehaviour>(widget)) return screen->SelectItem(item);
+}
+
+// ---- The secondary stick
+
+void GamepadScrollList::Tick() {
+    if (!IsCanReact()) return;
+    const bool isUpright = m_scroll->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::YAxis;
+    const float way = Input::Current().Axis(isUpright ? GamepadAxis::SecondaryAxisY : GamepadAxis::SecondaryAxisX);
+    if (way != 0) m_scroll->SetValue(m_scroll->Value() + way * m_sensitivity);
+}
+
+void GamepadCharacterRotator::Init(::Panel& owner) {
+    InputableItem::Init(owner);
+    const auto parent = GetObject().Parent();
+    m_subpanel = parent ? parent->GetAbove<ICharacterRotate>(engine::Inactive::Included) : nullptr;
+}
+
+void GamepadCharacterRotator::OnJoystickMoved(const std::string& axisX, const std::string&, Vector3i direction) {
+    if (axisX == GamepadAxis::SecondaryAxisX) m_direction = direction.X;
+}
+
+void GamepadCharacterRotator::Tick() {
+    if (m_direction != 0 && m_subpanel) m_subpanel->RotateCharacter(m_delta * float(m_direction));
+}
+
+// ---- Sliders
+
+void SliderAdapter::Init(::Panel& owner) {
+    SelectableBehaviour::Init(owner);
+    FollowPanel();
+}
+
+void SliderAdapter::OnAppearStart() {
+    m_shownSubscriptions.Add(m_slider->EventChanged, Method<&SliderAdapter::OnValueChanged>(this));
+}
+
+void SliderAdapter::SetValue(float value) {
+    m_slider->SetValue(value);
+    ForceChangeValue();
+}
+
+void SliderAdapter::Tick() {
+    if (!CursorController::Instance().IsGamepadPresent() || !IsCanMoveByGamepad()) return;
+    const float way = Input::Current().Axis(GamepadAxis::SecondaryAxisX);
+    if (way != 0) m_slider->SetValue(Value() + way * m_gamepadSensitivity);
+}
+
+engine::Rect SliderAdapter::GetRect() const { throw base::NotImplementedException("GetRect is not implemented!"); }
+
+void SliderAdapter::SetSelectionState(SelectionState state) {
+    CanvasEvents& events = CanvasEvents::Current();
+    const auto control = Control();
+    if (state == SelectionState::Selected) {
+        m_state = state;
+        if (control) control->HoverIn();
+        if (control) control->FocusGain();
+        events.Select(GetObject());
+    } else if (state == SelectionState::Idle) {
+        m_state = state;
+        if (control) control->FocusLost();
+        if (control) control->HoverOut();
+        if (events.Selected() == engine::Handle(GetObject())) events.Select(nullptr);
+    }
+    EventSelectionStateChanged.SafeInvoke(*this, m_state);
+}
+
+}

@@ -1,0 +1,34 @@
+#include "ui/places/ColliderSizeFitter.h"
+
+#include "base/Describe.h"
+
+namespace ZR_Client::UI::Common {
+
+DESCRIBE(RectangleFitter, Base<engine::Component>, m_transform, m_left, m_right, m_top, m_bottom)
+DESCRIBE(ColliderSizeFitter, Base<RectangleFitter>)
+DESCRIBE(ColliderSizeFitter2D, Base<RectangleFitter>)
+
+/// The collider may lie on the canvas, or outside of it where a unit is a hundred of the canvas.
+void RectangleFitter::Fit() {
+    if (!m_transform) return;
+    const engine::Rect area = m_transform->Area();
+    const float unit = m_transform->GetObject().Scale().X / GetObject().Scale().X;
+    const engine::Rect box{{(area.Min.X - m_left) * unit, (area.Min.Y - m_bottom) * unit},
+                           {(area.Max.X + m_right) * unit, (area.Max.Y + m_top) * unit}};
+    if (m_fitted != box) SetBox(box.At(0.5f, 0.5f), box.Size());
+    m_fitted = box;
+}
+
+void ColliderSizeFitter::SetBox(Vector2f center, Vector2f size) const {
+    const auto box = GetObject().Get<engine::BoxCollider>();
+    box->SetCenter({center.X, center.Y, box->Center().Z});
+    box->SetSize({size.X, size.Y, box->Size().Z});
+}
+
+void ColliderSizeFitter2D::SetBox(Vector2f center, Vector2f size) const {
+    const auto box = GetObject().Get<engine::BoxCollider2D>();
+    box->Offset = center;
+    box->Size = size;
+}
+
+}

@@ -1,0 +1,28 @@
+#include "ui/screens/TestPanel.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/BattleContainers.h"
+
+DESCRIBE(TestNote, Base<ZRScrollListItem>, m_text, m_menu)
+DESCRIBE(TestPanel, Base<ZRPanel>, m_notes, m_noteTemplate, m_field, m_close)
+
+void TestPanel::Init(engine::Handle<engine::Camera> camera) {
+    ZRPanel::Init(camera);
+    m_subscriptions.Add(m_field->EventTextCommitted, Method<&TestPanel::AddNote>(this));
+    m_subscriptions.Add(m_close->EventClick, Method<&TestPanel::Close>(this));
+}
+
+void TestPanel::AddNote(const std::string& text) {
+    if (text.empty()) return;
+    m_notes->AddItems<TestNote>(*m_noteTemplate, 1, [&](TestNote& note) {
+        note.SetText(text);
+        note.Menu().SetButtonSettingsesProvider([this, note = engine::Handle(note)] {
+            return ContextMenuOpener::Options{
+                {.Name = StringExt::Translate("lbl_remove"), .Callback = [this, note] { RemoveNote(*note); }}};
+        });
+    });
+}
+
+void TestPanel::Close() { UIManager::UIDebug.As<UIDebug>()->Back(); }

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/screens/PanelType.h"
+#include "ui/touch/Control.h"
+
+/// What designers let a click do with the screens of a container.
+struct TransitMessage {
+    INNER_ENUM(TransitType, int32_t, None = -1, ShowPanel, Back, BackToFirst, HidePanel)
+
+    TransitType m_type = TransitType::None;
+    PanelContainerType m_containerType{};
+    PanelType m_nextPanel{}; ///< to be shown
+
+    /// Nothing while there is no such container.
+    void SafeInvoke() const;
+    RECORD(TransitMessage)
+};
+
+/// A control whose click leads to another screen.
+class ZRTransitControl final : public BX::Core::Engine::UILegacy::Control {
+public:
+    TransitMessage& TransitClickMessage() noexcept { return m_transitClickMessage; }
+    RECORD(ZRTransitControl)
+
+protected:
+    void SendMessageClick() override;
+
+private:
+    TransitMessage m_transitClickMessage;
+};

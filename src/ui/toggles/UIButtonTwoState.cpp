@@ -1,0 +1,31 @@
+#include "ui/toggles/UIButtonTwoState.h"
+
+#include "base/Describe.h"
+#include "ui/panels/Looks.h"
+#include "ui/touch/Control.h"
+
+namespace ZR_Client::UI::Common {
+
+DESCRIBE(UIButtonTwoState, Base<UIBehaviourBase>, m_onState, m_offState, m_active, m_useStatesForControl,
+         m_alwaysApplyState)
+
+void UIButtonTwoState::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    FollowPanel();
+}
+
+void UIButtonTwoState::OnAppearStart() {
+    SetState();
+    if (Control()) m_shownSubscriptions.Add(Control()->EventClick, Method<&UIButtonTwoState::OnClick>(this));
+}
+
+void UIButtonTwoState::SetState() {
+    ShowLook(m_active, m_onState, m_offState);
+    if (m_useStatesForControl && Control()) Control()->GetObject().SetActive(m_active);
+}
+
+void UIButtonTwoState::SetActive(bool isActive) {
+    if (std::exchange(m_active, isActive) != isActive || m_alwaysApplyState) SetState();
+}
+
+}

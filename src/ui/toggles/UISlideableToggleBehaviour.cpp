@@ -1,0 +1,128 @@
+#include "ui/toggles/UISlideableToggleBehaviour.h"
+
+#include "app/utils/Utils.h"
+#include "base/Describe.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/template/Instantiate.h"
+#include "engine/ui/Image.h"
+
+namespace ZR_Client::UI::Common {
+
+using BX::Core::Engine::UILegacy::Axes;
+
+DESCRIBE(UISlideableToggleBehaviour, Base<UIBehaviourBase>, m_slideAxis, m_invertPositiveAxisDirection,
+         m_minSwipeActivationRange, m_switchOnTransitAnimation, m_switchOffTransitAnimation, m_applyDesaturation,
+         m_desaturatedMaterial, m_toggled, m_isEnabled)
+DESCRIBE(UISlideableToggleGroupBehaviour, Base<UIBehaviourBase>, _toggles)
+
+void UISlideableToggleBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_animationComponent = GetObject().Get<engine::Animation>();
+    RefreshAnimationStateImmediately();
+    m_subscriptions.Add(Control()->EventDown, Method<&UISlideableToggleBehaviour::OnDown>(this));
+    m_subscriptions.Add(Control()->EventRelease, Method<&UISlideableToggleBehaviour::OnRelease>(this));
+    if (!m_applyDesaturation) return;
+    m_sharedSliderMaterial = engine::CopyAsset(m_desaturatedMaterial);
+    UpdateDesaturation();
+    UseMaterial(m_sharedSliderMaterial);
+}
+
+void UISlideableToggleBehaviour::DeInit() {
+    if (std::exchange(m_sharedSliderMaterial, nullptr)) UseMaterial(nullptr);
+    m_animationComponent = nullptr;
+    UIBehaviourBase::DeInit();
+}
+
+/// None: the usual one.
+void UISlideableToggleBehaviour::UseMaterial(const base::Ref<engine::Material>& material) const {
+    for (const auto& image : GetObject().GetAllBelow<engine::Image>(engine::Inactive::Included))
+        image->Material = material;
+    for (const auto& sprite : GetObject().GetAllBelow<engine::SpriteRenderer>(engine::Inactive::Included)) {
+        sprite->Materials.Clear();
+        if (material) sprite->Materials.Add(material);
+    }
+}
+
+void UISlideableToggleBehaviour::UpdateDesaturation() const {
+    if (m_sharedSliderMaterial) m_sharedSliderMaterial->SetNumber("_Desaturation", m_isEnabled ? 0 : 1);
+}
+
+void UISlideableToggleBehaviour::SetIsEnabled(bool isEnabled) {
+    if (std::exchange(m_isEnabled, isEnabled) == isEnabled) return;
+    Control()->GetObject().SetActive(isEnabled);
+    UpdateDesaturation();
+}
+
+// ---- Taps and swipes
+
+void UISlideableToggleBehaviour::OnDown() { m_swipeStartPosition = Control()->Touch.ScreenPosition; }
+
+void UISlideableToggleBehaviour::OnRelease() {
+    if (!std::exchange(m_swipeProcessed, false)) InvertToggleAnimated();
+}
+
+void UISlideableToggleBehaviour::Tick() { ProcessSwipe(); }
+
+void UISlideableToggleBehaviour::ProcessSwipe() {
+    if (!Control()->Pressed() || m_swipeProcessed) return;
+    const Vector3f way = Vector3Extensions::ToCorrectedPercent(Control()->Touch.ScreenPosition - m_swipeStartPosition);
+    const float along = m_slideAxis == Axes::XAxis ? way.X : way.Y;
+    const float forward = m_invertPositiveAxisDirection == m_toggled ? along : -along; // to where it isn't
+    if (forward < m_minSwipeActivationRange) return;
+    m_swipeProcessed = true;
+    InvertToggleAnimated();
+}
+
+// ---- On and off
+
+void UISlideableToggleBehaviour::InvertToggleAnimated() {
+    const auto& clip = m_toggled ? m_switchOffTransitAnimation : m_switchOnTransitAnimation;
+    if (m_animationComponent && clip) m_animationComponent->Play(clip->Name());
+    SetToggled(!m_toggled);
+}
+
+void UISlideableToggleBehaviour::RefreshAnimationStateImmediately() {
+    const auto& clip = m_toggled ? m_switchOnTransitAnimation : m_switchOffTransitAnimation;
+    const auto state = m_animationComponent && clip ? m_animationComponent->State(clip->Name()) : nullptr;
+    if (!state) return;
+    m_animationComponent->Play(clip->Name());
+    state->Time = state->Length();
+    m_animationComponent->Sample();
+    m_animationComponent->Stop();
+}
+
+void UISlideableToggleBehaviour::SetToggled(bool isOn) {
+    if (std::exchange(m_toggled, isOn) != isOn) EventToggleStateChanged.SafeInvoke(isOn, *this);
+}
+
+void UISlideableToggleBehaviour::SetInitialToggleValue(bool isOn) {
+    SetToggled(isOn);
+    RefreshAnimationStateImmediately();
+}
+
+// ---- UISlideableToggleGroupBehaviour
+
+void UISlideableToggleGroupBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    for (const auto& toggle : _toggles)
+        m_subscriptions.Add(toggle->EventToggleStateChanged, Method<&UISlideableToggleGroupBehaviour::OnToggled>(this));
+}
+
+void UISlideableToggleGroupBehaviour::OnToggled(bool isOn, UISlideableToggleBehaviour& switched) {
+    if (!isOn) return;
+    for (const auto& toggle : _toggles) {
+        const bool isSwitched = toggle.Get() == &switched;
+        toggle->Control()->GetObject().SetActive(!isSwitched);
+        toggle->SetInitialToggleValue(isSwitched);
+    }
+    EventToggled.SafeInvoke(_toggles.IndexOf(switched));
+}
+
+bool UISlideableToggleGroupBehaviour::SetToggled(int32_t index) {
+    if (index < 0 || index >= _toggles.Count()) return false;
+    const auto toggle = _toggles[index];
+    toggle->Toggled() ? OnToggled(true, *toggle) : toggle->SetToggled(true);
+    return true;
+}
+
+}

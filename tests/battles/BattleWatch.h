@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/math/Vector3f.h"
+#include "game/battle/Forward.h"
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+/// Looks at the heroes of the present battle in each of its steps.
+class BattleWatch {
+public:
+    static constexpr float LongestRest = 30; ///< in seconds, at one place
+
+    /// `now` counts from the battle's beginning.
+    void Look(float now);
+    /// Team 1 fights as in the best leagues, and team 2 as beginners do.
+    bool IsTeam1Stronger = false;
+
+    std::vector<std::string> Complaints; ///< who has rested, or left the ground
+    /// Who has won and how, and what both teams did.
+    static std::string Result(float seconds);
+    /// What the program has now: bytes, components in the scene and threads.
+    static std::string Leftovers();
+
+private:
+    void Teach(const CharacterHuman& hero);
+
+    struct Rest {
+        Vector3f Place;
+        float Since = 0;
+    };
+    std::map<uint32_t, Rest> m_rests; // by the hero's uid
+    std::set<uint32_t> m_taught;
+};

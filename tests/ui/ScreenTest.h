@@ -1,0 +1,66 @@
+#pragma once
+
+#include "client/input/GamepadTest.h"
+#include "engine/template/DesignFile.h"
+#include "ui/manager/UIManager.h"
+#include "ui/touch/Control.h"
+
+#include <gmock/gmock.h>
+
+/// A screen before the camera of all screens. The diary tells what was clicked, and what a finger or gamepad hovers
+/// over: "axe", "axe?".
+struct ScreenTest : GamepadTest {
+    ScreenTest() { Await(UIManager::CreateInstanceAsync(nullptr, Pad(), nullptr)); }
+    ~ScreenTest() override {
+        if (Screen) Screen->DeInit();
+        Await(UIManager::DisposeInstanceAsync());
+    }
+
+    /// With a canvas as its root, and these components and children.
+    void Show(const std::string& components, const std::string& children) {
+        engine::DesignFile file{.FindAsset = [](std::string_view path, const std::type_info&) {
+            return engine::Resources::Find(path, engine::AssetClass::Of<engine::Object>());
+        }};
+        const auto design = engine::ReadTemplate(
+            R"({ "layer": "UI", "components": [ { "type": "Rectangle" }, { "type": "Canvas", "PlaneDistance": 10 },
+                 { "type": "Panel" }, { "type": "SimpleProcessorRegistrator" }, )" +
+                components + " ], \"children\": [ " + children + " ] }",
+            file);
+        EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+        Screen = engine::Instantiate(*design).Get<Panel>();
+        Screen->Init(UIManager::Instance().UICamera());
+        for (const auto& control : Screen->GetObject().GetAllBelow<Control>(engine::Inactive::Included)) {
+            const std::string name = control->Name();
+            control->EventClick += [name] { engine::Diary::Add(name); };
+            control->EventHoverIn += [name] { engine::Diary::Add(name + "?"); };
+        }
+        Screen->Show();
+        Screen->ShowFinish();
+        App->Step(0.02);
+    }
+    static std::string Widget(const std::string& name, const std::string& kind, Vector2f place,
+                              const std::string& components = "") {
+        return R"({ "name": ")" + name + R"(", "template": "templates/ui/)" + kind +
+               R"(", "components": [ { "type": "Rectangle", "AnchoredPosition": )" +
+               base::Format("[{0}, {1}] }}, ", place.X, place.Y) + components + " ] },";
+    }
+    template <class T> T& Get(std::string_view name) const { return *Screen->GetObject().FindBelow(name)->Get<T>(); }
+    void Tick() {
+        Screen->Tick();
+        App->Step(0.02);
+    }
+    /// A finger presses the widget there, and leaves it.
+    std::vector<std::string> Tap(std::string_view name) {
+        const Vector3f point =
+            UIManager::Instance().UICamera()->WorldToScreen(Screen->GetObject().FindBelow(name)->Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {point.X, point.Y}});
+        Tick();
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Tick();
+        Tick();
+        return engine::Diary::Take();
+    }
+
+    using Control = BX::Core::Engine::UILegacy::Control;
+    engine::Handle<Panel> Screen;
+};

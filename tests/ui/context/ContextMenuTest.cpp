@@ -1,0 +1,81 @@
+#include "game/village/ITimeController.h"
+#include "ui/ScreenTest.h"
+#include "ui/context/ContextMenuOpener.h"
+
+namespace {
+
+using engine::Diary;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR_Client::UI::ContextMenu::ContextButton;
+
+struct ContextMenuTest : ScreenTest, ITimeController {
+    ContextMenuTest() {
+        BX::Core::SingletonManual<ITimeController>::SetInstance(this);
+        const std::string opener = R"({ "type": "ContextMenuOpener", "m_menuPath": "templates/ui/context/menu",
+            "m_buttonPath": "templates/ui/context/option", "m_layerName": "UI", "m_cameraName": "UICamera",
+            "m_verticalAnchorSide": "Auto", "m_holder": "@)";
+        Show("", Widget("friend", "kit/button", {-600, 300}, opener + R"(friend" })") +
+                     Widget("rival", "kit/button", {600, -300}, opener + R"(rival" })"));
+        for (const char* name : {"friend", "rival"})
+            Opener(name).Provider = [this, name = std::string(name)] {
+                return BXList<ContextButtonSettings>{
+                    {.Name = "Invite", .Callback = [name] { Diary::Add("invited " + name); }},
+                    {.Name = "Duel", .UnlockTimeGetter = [this] { return Unlock; }}};
+            };
+    }
+    ~ContextMenuTest() override { BX::Core::SingletonManual<ITimeController>::SetInstance(nullptr); }
+    base::DateTime UtcNow() const override { return Now; }
+
+    ContextMenuOpener& Opener(const char* name) const { return Get<ContextMenuOpener>(name); }
+    BXList<engine::Handle<ContextButton>> Options(const char* name) const {
+        return Opener(name).CurrentContextMenu()->GetObject().GetAllBelow<ContextButton>();
+    }
+
+    base::DateTime Now{2025, 1, 1}, Unlock = Now + base::TimeSpan::FromMinutes(90);
+};
+
+TEST_F(ContextMenuTest, OneMenuIsOpenAtATime) {
+    EXPECT_THAT(Tap("friend"), ElementsAre("friend?", "friend"));
+    EXPECT_TRUE(Opener("friend").IsMenuOpened());
+    EXPECT_FALSE(Opener("rival").CanCreateMenu());
+    Tap("rival");
+    EXPECT_FALSE(Opener("friend").IsMenuOpened()) << "a press on anything else closes it";
+    EXPECT_TRUE(Opener("rival").IsMenuOpened());
+    Tap("rival");
+    EXPECT_FALSE(Opener("rival").IsMenuOpened());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(ContextMenuTest, AnOptionDoesItsWorkWhenTheMenuHasGone) {
+    Opener("friend").Show();
+    const auto options = Options("friend");
+    ASSERT_EQ(options.Count(), 2);
+    options[1]->OnClick();
+    EXPECT_TRUE(options[1]->Locked() && Opener("friend").IsMenuOpened());
+    Now = Unlock;
+    Tick();
+    EXPECT_FALSE(options[1]->Locked());
+    options[0]->OnClick();
+    EXPECT_THAT(Diary::Take(), ElementsAre("invited friend"));
+    EXPECT_FALSE(Opener("friend").IsMenuOpened());
+    Tick();
+    EXPECT_FALSE(options[0]);
+}
+
+TEST_F(ContextMenuTest, AMenuStaysOnTheScreen) {
+    for (const char* name : {"friend", "rival"}) {
+        Opener(name).Show();
+        Tick();
+        const auto camera = UIManager::Instance().UICamera();
+        for (const Vector3f corner :
+             Opener(name).CurrentContextMenu()->GetObject().Find("options")->Get<engine::Rectangle>()->WorldCorners()) {
+            const Vector3f point = camera->WorldToViewport(corner);
+            EXPECT_TRUE(point.X > -0.001f && point.X < 1.001f && point.Y > -0.001f && point.Y < 1.001f)
+                << point.X << " " << point.Y;
+        }
+        Opener(name).Hide();
+    }
+}
+
+}

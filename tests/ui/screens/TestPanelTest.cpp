@@ -1,0 +1,150 @@
+#include "ui/screens/TestPanel.h"
+
+#include "client/input/GamepadTest.h"
+#include "engine/render/Drawing.h"
+#include "engine/render/Drawn.h"
+#include "engine/ui/CanvasEvents.h"
+#include "ui/manager/UIManager.h"
+#include "ui/screens/BattleContainers.h"
+
+namespace {
+
+using engine::Diary;
+using engine::PadPart;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// The player uses one real screen, with whatever he has in his hands.
+struct TestPanelTest : GamepadTest {
+    TestPanelTest() {
+        Await(UIManager::CreateInstanceAsync(nullptr, Pad(), nullptr));
+        UIManager::Instance().CreateDebugUI();
+        Open();
+    }
+    ~TestPanelTest() override { Await(UIManager::DisposeInstanceAsync()); }
+
+    void Open() {
+        UIManager::UIDebug.As<UIDebug>()->ShowPanel(PanelType::TestPanel);
+        Frames(10);
+        ASSERT_TRUE(Panel());
+    }
+    static TestPanel* Panel() {
+        return dynamic_cast<TestPanel*>(UIManager::UIDebug.As<UIDebug>()->CurrentPanel().Get());
+    }
+    static engine::SceneObject& At(const char* path) { return *Panel()->GetObject().Find(path); }
+    void Frames(int count = 3) {
+        while (count-- > 0) App->Step(0.02);
+    }
+    static Vector2f PlaceOf(const engine::SceneObject& object) {
+        const Vector3f place = Panel()->Camera()->WorldToScreen(object.Position());
+        return {place.X, place.Y};
+    }
+    void Do(const engine::InputEvent& event) {
+        engine::Input::Current().Report(event);
+        Frames();
+    }
+    void Tap(const engine::SceneObject& object) {
+        Do(engine::FingerDown{1, PlaceOf(object)});
+        Do(engine::FingerUp{1});
+    }
+    void Click(const engine::SceneObject& object) {
+        Do(engine::MouseMove{PlaceOf(object)});
+        Do(engine::MouseClick{engine::MouseButton::Left, true});
+        Do(engine::MouseClick{engine::MouseButton::Left, false});
+    }
+    void Write(const char* text) {
+        Do(engine::TypedText{text});
+        engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
+        Do(engine::TypedText{"\n"});
+        Do(engine::KeyChange{engine::Key::Return, false});
+    }
+    void Press(PadPart button) {
+        Move(button, 1);
+        Move(button, 0);
+    }
+    static std::vector<std::string> Notes() {
+        std::vector<std::string> notes;
+        for (const auto& item : Panel()->Notes().Items()) notes.push_back(dynamic_cast<TestNote&>(*item).Text());
+        return notes;
+    }
+    static TestNote& Note(int32_t index) { return dynamic_cast<TestNote&>(*Panel()->Notes().GetItem(index)); }
+    static engine::SceneObject& Option(TestNote& note) {
+        return note.Menu()
+            .CurrentContextMenu()
+            ->GetObject()
+            .GetBelow<ZR_Client::UI::ContextMenu::ContextButton>()
+            ->GetObject();
+    }
+    /// Only with TESTS_DRAW.
+    static void Draw(const std::string& name) {
+        if (std::getenv("TESTS_DRAW"))
+            engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/" + name + ".png");
+    }
+};
+
+TEST_F(TestPanelTest, FingersUseAScreen) {
+    UseGamepad(false);
+    Tap(At("window/notes/field"));
+    Write("<b>Hail</b> ^CFF0000FF");
+    Tap(At("window/notes/field"));
+    Write("Buy mead");
+    EXPECT_THAT(Notes(), ElementsAre("<b>Hail</b> ^CFF0000FF", "Buy mead"));
+    Draw("screen_notes");
+    Tap(Note(0).GetObject());
+    ASSERT_TRUE(Note(0).Menu().IsMenuOpened());
+    Draw("screen_menu");
+    Tap(Option(Note(0)));
+    EXPECT_THAT(Notes(), ElementsAre("Buy mead"));
+    Tap(At("window/tabs/widgets"));
+    EXPECT_TRUE(At("window/widgets").IsActive());
+    EXPECT_FALSE(At("window/notes").IsActive());
+    Frames(10);
+    Draw("screen_widgets");
+    Tap(At("window/close"));
+    Frames(20);
+    EXPECT_FALSE(Panel());
+    EXPECT_FALSE(UIManager::IsUIBlock());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(TestPanelTest, MouseAndKeyboardUseAScreen) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard;
+    Click(At("window/notes/field"));
+    for (int32_t i = 0; i < 20; ++i) {
+        Write(std::to_string(i).c_str());
+        Click(At("window/notes/field"));
+    }
+    const float before = Note(0).GetObject().Position().Y;
+    Do(engine::MouseMove{PlaceOf(At("window/notes/list"))});
+    Do(engine::WheelTurn{-3});
+    Frames(10);
+    EXPECT_GT(Note(0).GetObject().Position().Y, before) << "the wheel scrolls";
+    Draw("screen_scrolled");
+    Click(At("window/close"));
+    Frames(20);
+    EXPECT_FALSE(Panel());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(TestPanelTest, AGamepadUsesAScreen) {
+    const auto down = [this] {
+        Move(PadPart::LeftStickY, -1);
+        Move(PadPart::LeftStickY, 0);
+    };
+    down(); // from the tab to the field
+    Press(PadPart::A);
+    Do(engine::TypedText{"Hail"}); // by the system's own keyboard, where there are no keys
+    Press(PadPart::A);
+    EXPECT_THAT(Notes(), ElementsAre("Hail"));
+    Move(PadPart::LeftStickY, 1);
+    Move(PadPart::LeftStickY, 0);
+    Press(PadPart::A);
+    EXPECT_TRUE(Note(0).Menu().IsMenuOpened());
+    Draw("screen_gamepad");
+    Press(PadPart::B);
+    Frames(20);
+    EXPECT_FALSE(Panel());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+}

@@ -1,0 +1,95 @@
+#include "ui/ScreenTest.h"
+#include "ui/navigation/GamepadWidgets.h"
+#include "ui/toggles/OptionSwitch.h"
+#include "ui/toggles/UIButtonTwoState.h"
+#include "ui/toggles/UISlideableToggleBehaviour.h"
+
+namespace {
+
+using engine::Diary;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR_Client::UI::Common::UIOptionSwitchBehaviour;
+using ZR_Client::UI::Common::UISlideableToggleBehaviour;
+using ZR_Client::UI::Common::UISlideableToggleGroupBehaviour;
+
+struct SwitchesTest : ScreenTest {};
+
+TEST_F(SwitchesTest, ASlideToggleFlipsOnceForEachPress) {
+    Show("", Widget("sound", "kit/slide_toggle", {0, 0}));
+    auto& toggle = Get<UISlideableToggleBehaviour>("sound");
+    toggle.EventToggleStateChanged += [](bool isOn, auto&) { Diary::Add(isOn ? "on" : "off"); };
+    const engine::SceneObject& knob = *Screen->GetObject().FindBelow("knob");
+    const float left = knob.Position().X;
+    EXPECT_THAT(Tap("sound"), ElementsAre("sound?", "sound", "on"));
+    Step(0.2f);
+    EXPECT_GT(knob.Position().X, left);
+
+    const auto swipe = [&](float share) {
+        const Vector3f point = UIManager::Instance().UICamera()->WorldToScreen(toggle.GetObject().Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {point.X, point.Y}});
+        Tick();
+        engine::Input::Current().Report(engine::FingerMove{1, {point.X + share * 1280, point.Y}});
+        Tick();
+        Tick();
+        const bool isOn = toggle.Toggled();
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Tick();
+        Tick();
+        return std::pair(isOn, toggle.Toggled());
+    };
+    EXPECT_EQ(swipe(0.02f), std::pair(true, false)) << "too short: it counts as a tap";
+    EXPECT_EQ(swipe(0.06f), std::pair(true, true)) << "during the press, and not again";
+    EXPECT_EQ(swipe(-0.06f), std::pair(false, false));
+}
+
+TEST_F(SwitchesTest, OneSlideToggleOfAGroupIsOn) {
+    Show(R"({ "type": "UISlideableToggleGroupBehaviour", "_toggles": ["@a", "@b"] })",
+         Widget("a", "kit/slide_toggle", {-100, 0}) + Widget("b", "kit/slide_toggle", {100, 0}));
+    auto& group = *Screen->GetObject().Get<UISlideableToggleGroupBehaviour>();
+    group.EventToggled += [](int32_t index) { Diary::Add(std::to_string(index)); };
+    Diary::Take();
+    EXPECT_TRUE(group.SetToggled(0) && group.SetToggled(1) && group.SetToggled(1));
+    EXPECT_FALSE(group.SetToggled(2));
+    EXPECT_THAT(Diary::Take(), ElementsAre("0", "1", "1"));
+    EXPECT_TRUE(!Get<UISlideableToggleBehaviour>("a").Toggled() && Get<UISlideableToggleBehaviour>("b").Toggled());
+}
+
+TEST_F(SwitchesTest, TwoStatesHaveTwoClicks) {
+    Show("", Widget("forge", "kit/two_states", {0, 0}));
+    auto& button = Get<UIButtonTwoState>("forge");
+    button.EventOnActiveButtonClick += [](auto&) { Diary::Add("forges"); };
+    button.EventOnInactiveButtonClick += [](auto&) { Diary::Add("is busy"); };
+    EXPECT_THAT(Tap("forge"), ElementsAre("forge?", "forge", "forges"));
+    button.SetActive(false);
+    EXPECT_THAT(Tap("forge"), ElementsAre("forge?", "forge", "is busy"));
+    EXPECT_FALSE(Screen->GetObject().FindBelow("on")->IsActive());
+}
+
+TEST_F(SwitchesTest, OptionsGoRoundInARing) {
+    Show("", Widget("language", "kit/option_switch", {0, 0},
+                    R"({ "type": "UIOptionSwitchBehaviour", "_items": ["lbl_ok", "lbl_cancel", "lbl_close"] })"));
+    auto& options = Get<UIOptionSwitchBehaviour>("language");
+    options.SwitchPrevious();
+    EXPECT_EQ(options.CurrentIndex(), 2);
+    EXPECT_EQ(Get<ZRText>("text").Text(), "Close");
+    Get<engine::Button>("next").Click();
+    EXPECT_EQ(options.CurrentIndex(), 0);
+    EXPECT_FALSE(options.SetSwitchIndex(3));
+}
+
+TEST_F(SwitchesTest, TheSecondaryStickMovesAChosenSlider) {
+    Show("", Widget("volume", "kit/slider", {0, 0}));
+    auto& slider = Get<SliderAdapter>("volume");
+    slider.EventValueChanged += [](float value) { Diary::Add(base::ToText(value, "F2")); };
+    Move(engine::PadPart::RightStickX, 1);
+    Tick();
+    EXPECT_EQ(slider.Value(), 0.6f);
+    slider.SetSelectionState(SelectionState::Selected);
+    slider.SetSelectionState(SelectionState::Pressed);
+    Diary::Take();
+    Tick();
+    EXPECT_THAT(Diary::Take(), ElementsAre("0.61"));
+}
+
+}
