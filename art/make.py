@@ -28,7 +28,8 @@ def interface_jobs():
     emblems = dict(effects={}, resources={}, glyphs=dict(glyphs=sorted(set(glyphs))),
                    village=dict(drawn=BUILDING_LEVELS), people={}, options={}, battle={})
     return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
-            Job("decals", "interface.decals:make"), Job("particles", "interface.particles:make"),
+            Job("decals", "interface.decals:make"), Job("marks", "interface.decals:make_marks"),
+            Job("particles", "interface.particles:make"),
             Job("battle screen", "interface.battle_screen:make"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
               for section, options in emblems.items())]

@@ -1,4 +1,4 @@
-"""What lies on the ground after a blow: one big stain, and four small ones beside it."""
+"""What lies on the ground: stains after a blow, one big and four small ones beside it, and marks below fighters."""
 import numpy as np
 
 from interface.svg import draw_all, polygon, save
@@ -32,3 +32,15 @@ def make(folder):
     stains = _stain(half, half, half) + "".join(_stain(x, y, quarter) for x, y in small)
     return [save(picture, folder / "resources/decals/blood_decals.png")
             for picture in draw_all([(stains, SIDE * 2, SIDE)])]
+
+
+def make_marks(folder):
+    """A ring below the player's hero, and one with four points below whom he aims at."""
+    side, middle = 256, 128
+    ring = f'<circle cx="{middle}" cy="{middle}" r="%d" fill="none" stroke="#FFFFFF" stroke-width="%d"/>'
+    points = "".join(polygon([(middle + np.cos(turn + lean) * away, middle + np.sin(turn + lean) * away)
+                              for lean, away in ((-.17, 118), (0, 84), (.17, 118))], "#FFFFFF")
+                     for turn in np.arange(4) * np.pi / 2 + np.pi / 4)
+    marks = dict(player_mark=ring % (104, 12) + ring % (86, 3), target_mark=ring % (104, 8) + points)
+    pictures = draw_all([(mark, side, side) for mark in marks.values()])
+    return [save(picture, folder / f"resources/decals/{name}.png") for name, picture in zip(marks, pictures)]

@@ -16,7 +16,7 @@ WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that muc
 SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
 # What makes other battles of the first arena's points, until those arenas have lists of their own.
 ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night")
-CONTROL_POINTS = dict(nemeton=[(0, -7), (-19, -5.5), (19, -5.5)])
+CONTROL_POINTS = dict(nemeton=[(0, -13), (-11, -4), (11, -4)])
 FLAGS = "flags_team1", "flags_team2"  # of the ground's model
 ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # and how long a door swings
 ABOVE_ALL = 60.  # zones are asked for from high above
@@ -367,7 +367,7 @@ class Scene:
         battle = step("battle", "Sequence", *steps, ChecksAgain=False)
         if not self.control_points:
             return [battle]
-        variables = {"Dominating Team": dict(type="SharedTeamType"), "Domination Time": dict(type="SharedFloat", Value=45),
+        variables = {"Dominating Team": dict(type="SharedTeamType"), "Domination Time": dict(type="SharedFloat", Value=20),
                      "Domination Time Left": dict(type="SharedFloat"), "Domination Contested": dict(type="SharedBool")}
         shared = {"Sync Variables": dict(type="SharedStringList", Value=list(variables))}
         fields = dict(zip(("_dominatingTeam", "_dominationTime", "_dominationTimeLeft", "_dominationContested"),

@@ -16,6 +16,7 @@
 #include "client/input/JoystickInputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/effects/EffectManager.h"
+#include "client/presentation/selection/InputRenderer.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/SharedRendererWorkflow.h"
@@ -166,6 +167,7 @@ void ClientWorkflow::GameBegin() {
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
             TutorialSession->GetLocalPlayerSessionInfo().AccountID);
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
+    InputRenderer::Instance().GameBegin(*Main().BattleController(), *TutorialSession->InputController());
     SoundManager::Instance().GameBegin();
 }
 
@@ -213,6 +215,7 @@ void ClientWorkflow::EndBattle() {
     if (!TutorialSession) return;
     if (UIManager::Inited() && UIManager::Instance().LastGroupDeInit) UIManager::Instance().HideFrontend();
     SoundManager::Instance().GameEnd();
+    if (InputRenderer::TryInstance()) InputRenderer::FreeInstance();
     if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
     TutorialSession->DeInit();
     TutorialSession = nullptr;

@@ -2,6 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/selection/InputRenderer.h"
 #include "client/workflow/SharedRendererWorkflow.h"
 #include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
@@ -44,6 +45,7 @@ void MainManager::Tick() {
     if (!IsSingleOrTutorialBattle(CurrentGameState())) return;
     Session()->Tick();
     if (auto* renderer = BattleRenderer::TryInstance()) renderer->Tick();
+    if (auto* renderer = InputRenderer::TryInstance()) renderer->Tick();
 }
 
 void MainManager::LateTick() {

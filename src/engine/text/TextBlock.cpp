@@ -9,6 +9,8 @@ namespace engine {
 namespace {
 // In shares of the text's size.
 constexpr float BoldWidening = 0.018f, ItalicSlant = 0.2f;
+/// In pixels of the sheet. Where distances are no longer known, an edge would have the shape of the letter's cell.
+constexpr float WidestEdge = GlyphSheet::Spread * 0.8f;
 
 /// Draws the letters of one text one by one.
 class LetterPainter {
@@ -49,7 +51,7 @@ private:
         const auto& [corner, size] = std::pair(place.Corner, place.Size);
         m_list.AddGlyph(toWorld, {place.Min, place.Max},
                         {{float(corner.X), float(corner.Y)}, {float(corner.X + size.X), float(corner.Y + size.Y)}}, ink,
-                        widening * GlyphSheet::PixelsPerSize);
+                        std::min(widening * GlyphSheet::PixelsPerSize, WidestEdge));
     }
 
     DrawList& m_list;

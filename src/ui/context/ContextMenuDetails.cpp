@@ -1,9 +1,9 @@
 #include "ui/context/ContextMenuDetails.h"
 
-#include "app/texts/StringExt.h"
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "base/Format.h"
-#include "base/Text.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
@@ -64,9 +64,8 @@ void ContextElasticText::Init(ContextMenuOpenerBase& opener, const std::string& 
 }
 
 void ContentCharacter::SetCharacter(CharacterViewType character) {
-    const std::string name = base::EnumText(character);
-    _name->SetText(StringExt::Translate("character_name_" + name));
-    _image->Sprite = engine::Resources::Load<engine::Sprite>("gui/hud/characters/character_" + base::ToLower(name));
+    _name->SetText(TextProvider::GetCharacterName(character));
+    _image->Sprite = engine::Resources::Load<engine::Sprite>(AssetPathProvider::CharacterIcon(character));
 }
 
 void ContentMenuCharacters::Init(ContextMenuOpenerBase& opener, const BXList<CharacterViewType>& characters) {

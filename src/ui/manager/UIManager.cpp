@@ -1,5 +1,6 @@
 #include "ui/manager/UIManager.h"
 
+#include "app/assets/AssetBundleManager.h"
 #include "app/launch/ZRApplication.h"
 #include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
@@ -8,6 +9,7 @@
 #include "core/math/Mathf.h"
 #include "engine/routine/Time.h"
 #include "logging/AotLog.h"
+#include "logging/Debug.h"
 #include "logging/Logger.h"
 
 namespace ZR_Client::UI {
@@ -27,6 +29,18 @@ static void FreeAll(std::initializer_list<ContainerSlot*> containers) {
     errors.Throw();
 }
 
+/// What players see of archives that are loaded.
+static struct final : IArchiveNotices {
+    void ShowSpin() override { UISpinUnimportant::Instance().Show(); }
+    void HideSpin() override { UISpinUnimportant::Instance().Hide(); }
+    void ShowLoadingFailed(const std::string& details) override {
+        if (SingletonManual<IMessageBoards>::Instance())
+            Ask(&IMessageBoards::ShowAssetBundleLoadingFailed, details);
+        else
+            Debug::LogError(details);
+    }
+} s_archiveNotices;
+
 // ---- Life
 
 UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepad gamepad,
@@ -41,6 +55,7 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepa
         m_processors = std::make_unique<Common::ProcessorPair>(*gamepad, GamepadAxis::ButtonA,
                                                                GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY);
 
+    SingletonManual<IArchiveNotices>::SetInstance(&s_archiveNotices);
     Ask(&IMessageBoards::SetCamera, m_uiCamera);
     for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
         camera->SetOn(false);
@@ -69,6 +84,7 @@ void UIManager::DeInitInput() {
 UIManager::Task UIManager::DisposeAsync() {
     if (const auto hide = LastGroupDeInit) EndSafely(hide);
     if (const auto hide = LastDisposeTask) co_await EndSafely(hide());
+    SingletonManual<IArchiveNotices>::SetInstance(nullptr);
     EndSafely([] { Ask(&IMessageBoards::Free); });
     EndSafely([] {
         FreeAll({&UIFrontend, &UIReplayFrontend, &UIDebug, &UIBattleHeader, &UIBattleInScene, &UIVillageFrontend,

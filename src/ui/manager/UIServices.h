@@ -23,6 +23,8 @@ struct IMessageBoards {
     virtual ~IMessageBoards() = default;
     virtual void SetCamera(engine::Handle<engine::Camera> camera) = 0;
     virtual void Free() = 0;
+    /// The board AssetBundleLoadingFailed. Its first button restarts the application.
+    virtual void ShowAssetBundleLoadingFailed(const std::string& details) = 0;
 };
 
 /// The pop-ups that wait until the village has time for them.
@@ -70,6 +72,14 @@ struct IAnimatedObjects {
     virtual ~IAnimatedObjects() = default;
     virtual void ShowAllAnimatedObjects() = 0;
     virtual void HideAllAnimatedObjects() = 0;
+};
+
+/// How many play now.
+struct IPlayersOnline {
+    virtual ~IPlayersOnline() = default;
+    ActionNative<uint32_t> EventBattleOnlineChanged, EventTotalOnlineChanged;
+    virtual uint32_t BattlePlayersCount() const = 0;
+    virtual uint32_t TotalPlayersCount() const = 0;
 };
 
 struct IAdverts {

@@ -17,8 +17,9 @@ DESCRIBE(UIControlHelpIconsBehaviour, Base<UIBehaviourBase>, m_spriteGamepad, m_
 
 void GamepadHelp::Init() {
     UIBehaviour::Init();
-    m_subscriptions.Add(CursorController::Instance().EventLastInputChanged,
-                        Method<&GamepadHelp::OnLastInputChanged>(this));
+    if (CursorController::Inited())
+        m_subscriptions.Add(CursorController::Instance().EventLastInputChanged,
+                            Method<&GamepadHelp::OnLastInputChanged>(this));
     UpdateEnabled();
     auto hints = engine::Resources::LoadAll<GamepadHelpPrimitive>(s_helpPrimitivesPath);
     std::ranges::sort(hints, {}, [](const auto& hint) { return hint->Priority(); });
@@ -47,10 +48,14 @@ void GamepadHelp::CountDisabled(int32_t change) {
 }
 
 void GamepadHelp::UpdateEnabled() {
-    m_canvas->SetActive(m_disableCounter == 0 && CursorController::Instance().IsGamepadPresent());
+    m_canvas->SetActive(m_disableCounter == 0 && CursorController::Inited() &&
+                        CursorController::Instance().IsGamepadPresent());
 }
 
 // ---- What it tells
+
+/// None where there is no bar.
+static engine::Handle<GamepadHelp> Bar() { return UIManager::Inited() ? UIManager::Instance().GamepadHelp() : nullptr; }
 
 void GamepadHelpSettings::OnCreated() {
     m_innerSettings = GetObject().GetAllBelow<GamepadHelpSettings>(engine::Inactive::Included);
@@ -68,7 +73,7 @@ void GamepadHelpSettings::OnSelectionStateChanged(const Selectable&, SelectionSt
     if (before == SelectionState::Idle && state == SelectionState::Selected)
         RegisterSettings();
     else if (before == SelectionState::Selected && state == SelectionState::Idle)
-        if (const auto& help = UIManager::Instance().GamepadHelp()) help->HideHelp();
+        if (const auto help = Bar()) help->HideHelp();
 }
 
 void GamepadHelpSettings::OnInnerChanged(GamepadHelpSettings&) {
@@ -79,7 +84,7 @@ void GamepadHelpSettings::RegisterSettings() {
     BXList<GamepadHelpSetting> items;
     for (const auto& inner : m_innerSettings)
         if (inner && inner->GetObject().IsActiveInHierarchy()) items.AddRange(inner->Items());
-    if (const auto& help = UIManager::Instance().GamepadHelp()) help->ShowHelp(items);
+    if (const auto help = Bar()) help->ShowHelp(items);
 }
 
 // ---- UIControlHelpIconsBehaviour

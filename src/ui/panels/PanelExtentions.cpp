@@ -1,6 +1,7 @@
 #include "ui/panels/PanelExtentions.h"
 
 #include "app/ticking/EngineAsync.h"
+#include "client/workflow/ConnectionException.h"
 #include "net/core/NetExceptions.h"
 
 using namespace BX::Network;
@@ -15,6 +16,7 @@ static Task<std::exception_ptr> Attempt(std::function<Task<>()> work) {
     try {
         co_await work();
     } catch (const base::OperationCanceledException&) {
+    } catch (const ConnectionException&) {
     } catch (const NetMessageTransferException&) {
     } catch (const NetLifetimeException&) {
     } catch (const NetworkConnectException&) {

@@ -3,6 +3,10 @@
 #include "client/battle/TrainingBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/HawkController.h"
+#include "client/presentation/selection/InputRenderer.h"
+#include "engine/template/DesignFile.h"
+#include "engine/template/Instantiate.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 
@@ -96,6 +100,36 @@ TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
     EXPECT_GT(clips, 0);
 }
 
+TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
+    struct Foot {
+        Vector3f Place;
+        std::vector<float> Speeds; // along the ground, while its fighter runs
+    };
+    std::map<const CharacterRenderer*, Foot> feet;
+    Fighter();
+    Frames(60);
+    ZRStreamingManager::Instance().LoadAllAnimClips();
+    for (int32_t i = 0; i < 300; i++) {
+        Frames(1);
+        for (const auto& renderer : Shown->CharacterRenderers) {
+            const CharacterHuman& fighter = renderer->Character();
+            const Vector3f place = renderer->LeftFootTag()->Position();
+            Foot& foot = feet[renderer.Get()];
+            const Vector3f way = place - std::exchange(foot.Place, place);
+            if (renderer->IsRenderVisible() && fighter.Locomotion().State->IsMove())
+                foot.Speeds.push_back(Vector3f(way.X, 0, way.Z).magnitude() / Step);
+        }
+    }
+    int32_t runners = 0;
+    for (auto& [renderer, foot] : feet) {
+        if (foot.Speeds.size() < 40) continue;
+        runners++;
+        std::ranges::sort(foot.Speeds);
+        EXPECT_LT(foot.Speeds[foot.Speeds.size() / 8], 1) << "metres a second, while it is down";
+    }
+    EXPECT_GT(runners, 0);
+}
+
 TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     CharacterRenderer& fighter = Fighter();
     CharacterMeshController& body = fighter.MeshController();
@@ -142,6 +176,96 @@ TEST_F(FightersTest, TheDeadLieAboutUntilTheirPlaceIsNeeded) {
     Shown->StopCollection(add, remove);
     EXPECT_EQ(known, 0);
     EXPECT_GT(count, 0);
+}
+
+TEST_F(FightersTest, AHawkCirclesAboveItsOwnerWhileEnemiesAreNear) {
+    engine::DesignFile file;
+    const auto source = engine::ReadTemplate(R"({"name": "hawk", "components": [
+        {"type": "Animation"}, {"type": "HawkController", "m_hawkAnimation": "@"}]})",
+                                             file);
+    ASSERT_THAT(file.Mistakes, testing::IsEmpty());
+    auto& fighter = dynamic_cast<CharacterRendererHuman&>(Fighter());
+    auto& hawk = *engine::Instantiate(*source).Get<HawkController>();
+    for (const std::string clip : {"h_start", "h_end", "h_flying", "h_str_idle_wait"}) {
+        const auto length = base::Make<engine::AnimationClip>();
+        length->Length = 1;
+        hawk.GetObject().Get<engine::Animation>()->AddClip(length, clip);
+    }
+    hawk.Init(fighter);
+    EXPECT_EQ(hawk.GetObject().Parent(), hawk.OwnerTag);
+    float highest = 0, farthest = 0;
+    for (int32_t i = 0; i < 900 && highest < 3; i++) {
+        Frames(1);
+        hawk.LateTick();
+        const Vector3f way = hawk.GetObject().Position() - hawk.OwnerTag->Position();
+        highest = std::max(highest, way.Y);
+        farthest = std::max(farthest, way.magnitude());
+    }
+    EXPECT_EQ(hawk.State(), HawkController::HawkState::Flying);
+    EXPECT_GT(highest, 3);
+    EXPECT_GT(farthest, 5);
+    hawk.DeInit();
+}
+
+TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
+    CharacterRenderer& enemy = Fighter();
+    Battle->SceneController->BehaviourManager()->RemoveListener();
+    const auto& all = Battle->BattleController->CharacterManager->Objects;
+    CharacterHuman& hero = *(all[0].Get() == &enemy.Character() ? all[1] : all[0]);
+    hero.Relocate({0, 0, 300}); // where nobody else draws him into a fight
+    const base::Ref<engine::Material> own = enemy.Renderers()[0]->Materials[0];
+    LockTargetsEffectOutline lock;
+    const auto wait = [&](float seconds) {
+        for (; seconds > 0; seconds -= Step) {
+            Frames(1);
+            lock.Tick();
+        }
+    };
+    lock.Init(hero);
+    lock.ChangeTarget(hero, nullptr, &enemy.Character());
+    EXPECT_TRUE(enemy.BlinkActive);
+    EXPECT_NE(enemy.Renderers()[0]->Materials[0], own);
+    EXPECT_FALSE(lock.IsOutlineRunned());
+    wait(1 / enemy.InvertBlinkTime() + 0.1f);
+    EXPECT_FALSE(enemy.BlinkActive);
+    EXPECT_EQ(enemy.Renderers()[0]->Materials[0], own);
+    EXPECT_TRUE(lock.IsOutlineRunned());
+    if (hero.Target().Get() != &enemy.Character()) {
+        wait(3.1f);
+        EXPECT_FALSE(lock.IsOutlineRunned()) << "the battle never confirmed it";
+    }
+    lock.DeInit();
+}
+
+TEST_F(FightersTest, FlagsShowWhatThePlayerHasPointedAt) {
+    CharacterRenderer& enemy = Fighter();
+    InputController& input = *Battle->InputController();
+    InputRenderer::Instance().GameBegin(*Battle->BattleController, input);
+    const auto flags = engine::Scene::FindAll<Flag>(engine::Inactive::Included);
+    const auto shown = [&] {
+        return flags.Find([](const engine::Handle<Flag>& flag) { return flag->GetObject().IsActive(); });
+    };
+    const auto wait = [&](float seconds) {
+        for (; seconds > 0; seconds -= Step) {
+            Frames(1);
+            InputRenderer::Instance().Tick();
+        }
+    };
+    EXPECT_EQ(flags.Count(), 3);
+    EXPECT_FALSE(shown());
+    input.EventSpawnTerrainFlag.SafeInvoke({1, 0, 2});
+    ASSERT_TRUE(shown());
+    EXPECT_EQ((*shown())->GetObject().Position(), Vector3f(1, 0, 2));
+    wait(1.1f);
+    EXPECT_FALSE(shown());
+
+    input.EventLockOnTargetRenderer.SafeInvoke(enemy, {});
+    wait(2);
+    ASSERT_TRUE(shown());
+    EXPECT_EQ((*shown())->GetObject().Parent(), enemy.TagFlag);
+    Battle->BattleController->TargetController->EventBeforeObjectDeregister.SafeInvoke(enemy.Character());
+    EXPECT_FALSE(shown());
+    InputRenderer::FreeInstance();
 }
 
 }

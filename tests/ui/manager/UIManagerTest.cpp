@@ -177,4 +177,22 @@ TEST_F(UIManagerTest, AnAdvertAlwaysGivesTheInputBack) {
     SingletonManual<IAdverts>::SetInstance(nullptr);
 }
 
+TEST_F(UIManagerTest, DesignersCanTryOtherTemplates) {
+    auto& items = Manager().ExperimentalUIConfig()->Items();
+    for (const BXList<std::string>& variants : {BXList<std::string>{"one", "two"}, {"three"}}) {
+        ExperimentalUIConfig::Item item;
+        item.PanelType = PanelType::PlayerInfoPanel;
+        item.Variants = variants;
+        items.Add(item);
+    }
+    const auto path = [] { return PanelTypeExt::GetPanelPath(PanelType::PlayerInfoPanel, "UIFrontend"); };
+    EXPECT_EQ(path(), "one");
+    items[0].NextVariant();
+    EXPECT_EQ(path(), "two");
+    items[0].NextVariant();
+    EXPECT_EQ(path(), "one");
+    items.Clear();
+    EXPECT_EQ(path(), "templates/scripts/ui/panels/UIFrontend/PlayerInfoPanel");
+}
+
 }

@@ -1,4 +1,5 @@
 #include "ui/ScreenTest.h"
+#include "ui/toggles/UITabBehaviour.h"
 
 namespace {
 
@@ -22,6 +23,9 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
          Button("axe", 0) + Button("bow", 250) +
              Widget("back", "kit/touch", {-250, 0}, R"({ "type": "InputableButton", "m_buttonName": "ButtonB" })"));
     EXPECT_THAT(Diary::Take(), ElementsAre("axe?"));
+    const auto& hints = UIManager::Instance().GamepadHelp()->GetObject();
+    EXPECT_TRUE(hints.FindBelow("choose(Clone)")->IsActiveInHierarchy());
+    EXPECT_FALSE(hints.FindBelow("back(Clone)")->IsActive());
     EXPECT_THAT(Press(PadPart::A), ElementsAre("axe"));
     EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("bow?"));
     EXPECT_THAT(Press(PadPart::A), ElementsAre("bow"));
@@ -33,6 +37,7 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
     EXPECT_THAT(Press(PadPart::B), IsEmpty());
     Screen->Hide();
     EXPECT_THAT(Press(PadPart::A), IsEmpty());
+    EXPECT_FALSE(hints.FindBelow("choose(Clone)")->IsActive());
 }
 
 TEST_F(GamepadPanelTest, TheSecondaryStickMovesInsideOfTheChosenPart) {
@@ -56,6 +61,23 @@ TEST_F(GamepadPanelTest, TheSecondaryStickMovesInsideOfTheChosenPart) {
     Move(PadPart::LeftStickX, 0);
     EXPECT_THAT(Move(PadPart::LeftStickX, -1), ElementsAre("other?"));
     EXPECT_FALSE(mark->IsActive());
+}
+
+TEST_F(GamepadPanelTest, ATriggerStepsThroughTabs) {
+    std::string tabs;
+    for (const char* name : {"all", "friends", "clan"}) tabs += Widget(name, "kit/tab", {0, 0});
+    Show(R"({ "type": "GamepadPanelBehaviour", "m_processorGetter": "@" })",
+         R"({ "name": "tabs", "components": [ { "type": "Rectangle" }, { "type": "GamepadTabGroup" } ],
+              "children": [ )" +
+             tabs + " ] }");
+    const auto& group = Get<UITabGroupBehaviour>("tabs");
+    for (const int32_t selected : {1, 2, 0}) {
+        Move(PadPart::Triggers, -1);
+        Move(PadPart::Triggers, 0);
+        Move(PadPart::Triggers, 1);
+        Move(PadPart::Triggers, 0);
+        EXPECT_EQ(group.SelectedIndex(), selected);
+    }
 }
 
 }

@@ -1,6 +1,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/OnCanvas.h"
 #include "ui/panels/Panel.h"
+#include "ui/places/AnchorCanvas.h"
 
 namespace {
 
@@ -40,6 +41,32 @@ TEST_F(PlacesTest, WhatAPlatformLacksLeavesThePanel) {
         EXPECT_EQ(screen.GetObject().Find("share")->IsActive(), count > 0);
         screen.DeInit();
     }
+}
+
+TEST_F(PlacesTest, AnAnchorFollowsItsCanvas) {
+    const auto sprite = [](const std::string& name, const std::string& anchor) {
+        return R"({ "name": ")" + name + R"(", "components": [ { "type": "SpriteRenderer", "Size": [2, 1] },
+            { "type": "AnchorCanvas", "m_parent": "@", )" +
+               anchor + " } ] },";
+    };
+    auto& window =
+        Show(R"({ "components": [ { "type": "SpaceCanvas" } ], "children": [ )" +
+             sprite("icon", R"("m_anchorHorizontalType": "Left", "OffsetLeft": 1, "m_anchorVerticalType": "Top")") +
+             sprite("bar", R"("m_anchorHorizontalType": "Wrap", "OffsetLeft": 1, "OffsetRight": 3)") + " ] }");
+    auto& canvas = *window.Get<ZR_Client::UI::Common::SpaceCanvas>();
+    canvas.Init(Top.Get<engine::Canvas>()->Camera);
+    auto& icon = *window.Find("icon");
+    auto& bar = *window.Find("bar");
+    for (const auto* object : {&icon, &bar}) object->Get<engine::SpriteRenderer>()->Sprite = engine::Sprite::White();
+    for (const float half : {10.0f, 6.0f}) {
+        canvas.SetBoundsExtends(half, 5, 0);
+        canvas.UpdateBounds();
+        EXPECT_EQ(icon.LocalPosition(), Vector3f(1 - half, 5, 0));
+        EXPECT_EQ(bar.LocalPosition(), Vector3f(-1, 0, 0));
+        EXPECT_NEAR(bar.Get<engine::SpriteRenderer>()->Box().Size().X, 2 * half - 4, 0.001f);
+    }
+    icon.Get<AnchorCanvas>()->Bind(false);
+    EXPECT_EQ(icon.LocalPosition(), Vector3f(-5, 4.5f, 0)) << "its own edge, without the offset";
 }
 
 }

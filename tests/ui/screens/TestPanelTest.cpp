@@ -75,10 +75,9 @@ struct TestPanelTest : GamepadTest {
             .GetBelow<ZR_Client::UI::ContextMenu::ContextButton>()
             ->GetObject();
     }
-    /// Only with TESTS_DRAW.
-    static void Draw(const std::string& name) {
-        if (std::getenv("TESTS_DRAW"))
-            engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/" + name + ".png");
+    /// Only where it is drawn.
+    static void ExpectPicture(const std::string& name) {
+        if (std::getenv("TESTS_DRAW")) engine::Drawn::ExpectPicture(engine::Drawing::Current().ReadScreen(), name);
     }
 };
 
@@ -89,17 +88,16 @@ TEST_F(TestPanelTest, FingersUseAScreen) {
     Tap(At("window/notes/field"));
     Write("Buy mead");
     EXPECT_THAT(Notes(), ElementsAre("<b>Hail</b> ^CFF0000FF", "Buy mead"));
-    Draw("screen_notes");
     Tap(Note(0).GetObject());
     ASSERT_TRUE(Note(0).Menu().IsMenuOpened());
-    Draw("screen_menu");
+    ExpectPicture("screen_menu");
     Tap(Option(Note(0)));
     EXPECT_THAT(Notes(), ElementsAre("Buy mead"));
     Tap(At("window/tabs/widgets"));
     EXPECT_TRUE(At("window/widgets").IsActive());
     EXPECT_FALSE(At("window/notes").IsActive());
     Frames(10);
-    Draw("screen_widgets");
+    ExpectPicture("screen_widgets");
     Tap(At("window/close"));
     Frames(20);
     EXPECT_FALSE(Panel());
@@ -119,7 +117,6 @@ TEST_F(TestPanelTest, MouseAndKeyboardUseAScreen) {
     Do(engine::WheelTurn{-3});
     Frames(10);
     EXPECT_GT(Note(0).GetObject().Position().Y, before) << "the wheel scrolls";
-    Draw("screen_scrolled");
     Click(At("window/close"));
     Frames(20);
     EXPECT_FALSE(Panel());
@@ -140,7 +137,6 @@ TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     Move(PadPart::LeftStickY, 0);
     Press(PadPart::A);
     EXPECT_TRUE(Note(0).Menu().IsMenuOpened());
-    Draw("screen_gamepad");
     Press(PadPart::B);
     Frames(20);
     EXPECT_FALSE(Panel());

@@ -1,7 +1,11 @@
 #include "client/battle/bridge/CharacterResourceLoader.h"
 
+#include "app/assets/AssetProvider.h"
 #include "base/Errors.h"
 #include "base/Format.h"
+#include "client/battle/ICharacterRenderer.h"
+#include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
 #include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
@@ -55,6 +59,15 @@ void CharacterResources::LoadSync() {
     OnTemplateLoaded(engine::Resources::Load<engine::SceneObject>(GetCharacterTemplatePath(RespawnData.ViewType)));
 }
 
+static void Preload(const ICharacterRenderer::Resources& resources) {
+    auto& assets = BX::Core::Engine::AssetProvider::Instance();
+    constexpr auto Soon = Priority::Medium;
+    for (const std::string& path : resources.Meshes)
+        assets.StartAssetLoading<engine::Mesh>(path, LoadingParams::DefaultCached, Soon);
+    for (const std::string& path : resources.Materials)
+        assets.StartAssetLoading<engine::Material>(path, LoadingParams::DefaultCached, Soon);
+}
+
 void CharacterResources::OnTemplateLoaded(base::Ref<engine::SceneObject> source) {
     m_loading = nullptr;
     if (source) {
@@ -65,6 +78,7 @@ void CharacterResources::OnTemplateLoaded(base::Ref<engine::SceneObject> source)
             waitingRoom->SetActive(false); // so that nothing in there runs
         }
         m_rendererInstance = engine::Instantiate(*source, {.Parent = waitingRoom});
+        if (const auto view = m_rendererInstance->Get<ICharacterRenderer>()) Preload(view->GetResourcesForPreload());
     }
     m_isTemplateKnown = true;
     TryComplete();

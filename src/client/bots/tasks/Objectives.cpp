@@ -411,4 +411,18 @@ struct MapContainsControlPoints final : CharacterConditional {
 };
 DESCRIBE(MapContainsControlPoints, Base<CharacterConditional>)
 
+/// He stands at a control point that his team doesn't have yet.
+struct TakesControlPoint final : CharacterConditional {
+    TreeStatus OnUpdate() override {
+        const CharacterHuman& bot = Character();
+        return SuccessIf(Scenario().CanCaptureControlPoints(bot.TeamUID()) &&
+                         ControlPoints().Exists([&](const auto& point) {
+                             return !point->State().IsDisabled() && point->ControllingTeam() != bot.TeamUID() &&
+                                    point->InCaptureRange(bot.Position());
+                         }));
+    }
+    RECORD(TakesControlPoint)
+};
+DESCRIBE(TakesControlPoint, Base<CharacterConditional>)
+
 }

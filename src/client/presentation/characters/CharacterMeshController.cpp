@@ -307,8 +307,8 @@ void CharacterMeshController::ApplyChest(const Chest& chest, bool loadGore) {
     });
 }
 
-BXList<std::string> CharacterMeshController::GetMeshesForPreload() const {
-    BXList<std::string> paths;
-    for (const MeshUtils::SkinnedMeshPath& mesh : m_chest.m_solidMeshes) paths.Add(mesh.m_meshPath);
-    return paths;
+ICharacterRenderer::Resources CharacterMeshController::GetResourcesForPreload() const {
+    ICharacterRenderer::Resources resources{{}, m_chest.m_solidMaterialsPathes};
+    for (const MeshUtils::SkinnedMeshPath& mesh : m_chest.m_solidMeshes) resources.Meshes.Add(mesh.m_meshPath);
+    return resources;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/battle/ICharacterRenderer.h"
 #include "client/presentation/characters/CharacterRagdollController.h"
 #include "client/presentation/characters/StreamedMeshes.h"
 #include "client/presentation/effects/EffectManager.h"
@@ -138,9 +139,8 @@ public:
 
     /// Puts other meshes on him.
     void ApplyChest(const Chest& chest, bool loadGore);
-    /// What to load before he comes.
-    BXList<std::string> GetMeshesForPreload() const;
-    BXList<std::string> GetMaterialsForPreload() const { return m_chest.m_solidMaterialsPathes; }
+    /// His whole body.
+    ICharacterRenderer::Resources GetResourcesForPreload() const;
 
     /// The whole body: with all its details first, then simpler ones.
     const BXList<StreamSkinnedMeshRenderer>& GetSolidMeshRenderers() const noexcept { return m_solidMeshRenderers; }

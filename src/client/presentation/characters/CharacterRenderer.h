@@ -23,6 +23,7 @@ class CharacterRenderer : public RendererITarget,
                           public IOutlineAnimated,
                           public IBlinkableRenderer,
                           public IProjectorSelected,
+                          public ICharacterRenderer,
                           public ICharacterTagContainer {
 public:
     /// Effects of hits, by kind.
@@ -53,6 +54,7 @@ public:
     CharacterHuman& Character() const override { return *m_character; }
     const engine::Handle<engine::Animation>& Animation() const noexcept { return m_animation; }
     CharacterMeshController& MeshController() const { return GetMeshControllerInside(); }
+    Resources GetResourcesForPreload() const override { return MeshController().GetResourcesForPreload(); }
     Controllers& OutlineControllers() override { return m_outlineControllers; }
     bool NotBlink() const override { return false; }
     bool PreparedForDeregister() const override { return m_preparedForDeregister; }

@@ -1,10 +1,12 @@
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/objects/doors/DoorRenderers.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/loot/LootObject.h"
+#include "game/battle/world/InteractiveObject.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
@@ -85,6 +87,18 @@ void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& 
     }
 }
 
+/// The nearest that nobody robs or has robbed.
+static engine::Handle<DoorRenderer> FindDoor(const CharacterHuman& character, float least) {
+    engine::Handle<DoorRenderer> nearest;
+    for (const auto& door : BattleRenderer::Instance().DoorRenderers->Renderers) {
+        const float distance = (door->TagFlag().Position() - character.Position()).sqrMagnitude();
+        if (distance >= least || door->Building().IsRobbed() || door->Building().IsRobbing()) continue;
+        nearest = door;
+        least = distance;
+    }
+    return nearest;
+}
+
 HeadLookTargeting::Seen HeadLookTargeting::FindTarget(const CharacterHuman& character, const Settings& settings) {
     base::Ref<CharacterHuman> nearest;
     float least = std::numeric_limits<float>::max();
@@ -97,5 +111,20 @@ HeadLookTargeting::Seen HeadLookTargeting::FindTarget(const CharacterHuman& char
         least = distance;
     }
     if (nearest) return {nearest, HeadOf(*nearest)};
+
+    base::Ref<LootObject> loot;
+    least = settings.LootTargetingSqrRadius();
+    for (const auto& other : Main().BattleController()->InteractivObjectManager->Objects) {
+        const auto found = base::As<LootObject>(other);
+        if (!found || SqrDistance(character, *found) >= least) continue;
+        loot = found;
+        least = SqrDistance(character, *found);
+    }
+    const BattleRenderer& battle = BattleRenderer::Instance();
+    if (const auto view = loot ? battle.TryGetRenderer<RendererObject>(*loot) : nullptr)
+        return {loot, engine::Handle<engine::SceneObject>(view->GetObject())};
+
+    if (const auto door = FindDoor(character, settings.DoorTargetingSqrRadius()))
+        return {base::Make<RobDoorTarget>(door->Building()), engine::Handle<engine::SceneObject>(door->TagFlag())};
     return {};
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/presentation/quality/ZRQualitySettings.h"
+#include "client/presentation/objects/location/BattleLocationRenderer.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SpriteRenderer.h"
@@ -11,7 +11,7 @@
 // What designers put on objects that need a look of their own, while materials stay shared.
 
 /// Has a material for each quality of shaders. Whoever shows a place sets them.
-class DynamicMaterial : public engine::Component {
+class DynamicMaterial : public engine::Component, public IDynamicMaterial {
 public:
     struct ShaderQualityMaterialPair {
         ::ShaderQuality ShaderQuality{};
@@ -19,7 +19,7 @@ public:
         RECORD(ShaderQualityMaterialPair)
     };
     /// Nothing changes without one for this quality.
-    void SetMaterialByShaderQuality(ShaderQuality qualtiy);
+    void SetMaterialByShaderQuality(ShaderQuality qualtiy) override;
     virtual void SetMaterial(base::Ref<engine::Material> material) = 0;
     RECORD(DynamicMaterial)
 

@@ -2,6 +2,7 @@
 
 #include "app/sound/SoundItem.h"
 #include "client/presentation/battle/IBlinkableRenderer.h"
+#include "client/presentation/battle/IStuckWeapon.h"
 #include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/effects/GraphicEffect.h"
 #include "engine/physics/Body.h"
@@ -30,7 +31,7 @@ private:
 };
 
 /// Shows one weapon: in a hand, in flight, or on the ground.
-class WeaponRenderer : public RendererObject, public IBlinkableRenderer {
+class WeaponRenderer : public RendererObject, public IBlinkableRenderer, public IStuckWeapon {
 public:
     /// How it lies in the hand of a kind of fighter.
     struct ViewTypeSettings {
@@ -52,8 +53,7 @@ public:
 
     virtual void Attach(CharacterRenderer& characterRenderer);
     virtual void Detach();
-    /// Stays where it is, or falls down.
-    void SetDetachedPhysics(bool isStuck);
+    void SetDetachedPhysics(bool isStuck) override;
     /// What a hit with it looks and sounds like.
     void PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim);
     /// The logic has let go of it: it lies about for a while.

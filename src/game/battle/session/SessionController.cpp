@@ -164,7 +164,7 @@ void SessionController::Init(Rules rules) {
 }
 
 void SessionController::DeInit() {
-    m_ruleSet->DeInit();
+    if (m_ruleSet) m_ruleSet->DeInit(); // a battle may fail before it has rules
     m_ruleSet.reset();
 }
 

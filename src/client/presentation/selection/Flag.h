@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/battle/session/BattleController.h"
+#include "game/characters/CharacterHuman.h"
+#include "ui/panels/UIBehaviour.h"
+
+/// Marks where the player has pointed: for a moment on the ground, or above a target until he has another one.
+class Flag final : public engine::Component {
+public:
+    using Tag = engine::Handle<engine::SceneObject>;
+
+    void Init(BattleController& battleController);
+    void DeInit();
+    /// Whose targets count.
+    void SetPlayer(base::Ptr<CharacterHuman> player);
+
+    void Spawn(Vector3f position);
+    /// The indicator stays at `pos`, if there is one.
+    void Spawn(const Tag& tagOpponent, ITarget& opponent, std::optional<Vector3f> pos = std::nullopt);
+    void Tick();
+    void ResetOpponentAndDetach();
+    RECORD(Flag)
+
+private:
+    void OnMPChangeTarget(Character& character, base::Ptr<ITarget> oldTarget, base::Ptr<ITarget> newTarget);
+    void OnBeforeTargetDeregister(ITarget& target);
+
+    float m_visibleTime = 1; // on the ground, in seconds
+    bool m_opponentFlag = false;
+
+    base::Ptr<ITarget> m_opponent;
+    double m_hideTime = 0;
+    BXList<engine::Handle<UIBehaviourBase>> m_behaviours;
+    engine::Handle<engine::SceneObject> m_effectIndicator;
+    Vector3f m_localPositionEffect;
+    std::optional<Vector3f> m_currentPositionEffect; // in the world
+    Subscriptions m_battleEvents, m_playerEvents;
+};

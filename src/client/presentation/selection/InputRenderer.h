@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/singletons/SingletonSceneObject.h"
+#include "client/battle/IRendererTarget.h"
+#include "client/presentation/selection/Flag.h"
+#include "client/presentation/selection/LockTargetsEffectOutline.h"
+
+class InputController;
+
+/// Shows the player what his taps and clicks on the battlefield have done: where his hero runs to, and whom he is
+/// after.
+class InputRenderer final : public BX::Core::Engine::SingletonSceneObject<InputRenderer> {
+public:
+    /// Of a battle that the player fights himself.
+    void GameBegin(BattleController& battleController, InputController& inputController);
+    void GameEnd();
+    void Tick();
+    RECORD(InputRenderer)
+
+private:
+    void DeInit() override;
+    engine::Handle<Flag> Load(const std::string& path, BattleController& battleController) const;
+    void OnLockOnTargetRenderer(IRendererTarget& renderer, Vector3f targetPoint);
+    void OnPlayerChanged(base::Ptr<CharacterHuman> player);
+
+    std::string _terrainFlagPath = "templates/input/flag_terrain";
+    std::string _opponentFlagPath = "templates/input/flag_opponent";
+    std::string _fireplaceFlagPath = "templates/input/flag_fireplace";
+
+    LockTargetsEffectOutline m_lockTargetsEffectOutline;
+    engine::Handle<Flag> m_terrainFlag, m_opponentFlag, m_fireplaceFlag;
+    Subscriptions m_subscriptions;
+};

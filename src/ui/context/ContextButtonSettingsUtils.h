@@ -1,0 +1,76 @@
+#pragma once
+
+#include "async/Task.h"
+#include "base/Cancellation.h"
+#include "base/Errors.h"
+#include "game/data/metagame/Clans.h"
+#include "ui/context/ContextButton.h"
+
+namespace ZR_Core {
+struct ExtendedPlayerInfo;
+}
+
+namespace ZR_Client::UI::ContextMenu {
+
+/// A clan's refusal.
+class ClanException : public base::Exception {
+    using Exception::Exception;
+};
+
+// What the options below ask of the village. Each registers itself as SingletonManual of its interface; an option that
+// needs one which isn't there isn't offered.
+
+struct IClanInvites {
+    template <class T> using Task = Duskel::Async::Task<T>;
+    using Token = base::CancellationToken;
+    using ClanMemberDto = ZR::MetagameService::Clans::ClanMemberDto;
+    using ClanStartPageDto = ZR::MetagameService::Clans::ClanStartPageDto;
+
+    virtual ~IClanInvites() = default;
+    virtual bool InClan() const = 0;
+    virtual int32_t ClanID() const = 0;
+    virtual int32_t MembersMaxCount() const = 0;
+    virtual Task<bool> PlayerHasAccessToClans(int32_t accountId, Token token) = 0;
+    /// The player himself.
+    virtual Task<ClanMemberDto> GetCurrentClanMember(Token token) = 0;
+    virtual Task<BXList<ClanMemberDto>> GetClanMembers(int32_t clanId, Token token) = 0;
+    virtual Task<bool> AlreadyInvited(int32_t accountId, Token token) = 0;
+    virtual Task<ClanStartPageDto> GetCurrentClanStartInfo(Token token) = 0;
+    virtual bool HasActiveOutcomingInvite(int32_t accountId) const = 0;
+    /// Tells the player when the clan refuses.
+    virtual void SendInvite(int32_t accountId) = 0;
+};
+
+struct IBattleHistory {
+    virtual ~IBattleHistory() = default;
+    /// The local player.
+    virtual bool IsModerator() const = 0;
+    /// Asks the server for them, and opens their screen.
+    virtual void ShowBattles(const ZR_Core::ExtendedPlayerInfo& player) = 0;
+};
+
+struct IAdSpeedUps {
+    virtual ~IAdSpeedUps() = default;
+    virtual int32_t InterBattleSpeedUsCount() const = 0; ///< that are left
+    virtual void LogAdBegins(bool isUpgrade) = 0;
+    virtual bool IsUpgrading(VillageBuildingType building) const = 0;
+    virtual void SpeedUpUpgrade(VillageBuildingType building) = 0;
+    virtual bool IsSmithyProcessRunning(int32_t processId) const = 0;
+    virtual void SpeedUpCraft(VillageBuildingType building, int32_t processId) = 0;
+};
+
+/// Options that several screens offer for a player or a building.
+struct ContextButtonSettingsUtils {
+    /// Adds it when the player may invite the other one to his clan. What fails on the way leaves it out.
+    static Duskel::Async::Task<> TryAddInviteToClanOption(std::shared_ptr<BXList<ContextButtonSettings>> options,
+                                                          int32_t accountId, base::CancellationToken token);
+    /// For moderators.
+    static std::optional<ContextButtonSettings>
+    TryGetBattleHistoryButtonSettings(const ZR_Core::ExtendedPlayerInfo& player);
+    // An advert for so many seconds less.
+    static ContextButtonSettings GetSpeedUpByAdButtonSettings(VillageBuildingType building, int32_t seconds);
+    static ContextButtonSettings GetSpeedUpByAdButtonSettings(VillageBuildingType building, int32_t processId,
+                                                              int32_t seconds);
+};
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/render/SpriteRenderer.h"
+#include "game/data/kinds/Items.h"
+#include "ui/panels/UIBehaviour.h"
+#include "ui/texts/ZRText.h"
+
+namespace ZR_Core {
+struct MaterialDesc;
+struct RuneDesc;
+}
+
+namespace ZR_Client::UI::Common {
+
+/// A line that tells how much there is of something that things are made of.
+class CraftingResourceBehaviour final : public UIBehaviourBase {
+public:
+    void SetMaterial(const ZR_Core::MaterialDesc& material);
+    void SetRune(const ZR_Core::RuneDesc& rune);
+    void SetMoney(ResourceType type, int32_t count);
+    RECORD(CraftingResourceBehaviour)
+
+private:
+    struct Look {
+        std::string Background, Icon, Material; // paths of sprites; empty: not shown
+        std::string Name;
+        engine::Color NameColor;
+    };
+    void Show(const Look& look, int32_t count);
+
+    engine::Handle<engine::SpriteRenderer> m_iconBackground, m_icon, m_iconMaterial;
+    engine::Handle<ZRText> m_name, m_count;
+};
+
+}

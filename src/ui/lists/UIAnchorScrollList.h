@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ui/lists/UIScrollList.h"
+
+namespace ZR_Client::UI::Common {
+
+/// A list whose items keep to the edges of a canvas above it.
+class UIAnchorScrollList : public UIScrollList {
+public:
+    using UIScrollList::AddItem;
+    void AddItem(UIScrollListItem& item, int32_t index) override;
+    RECORD(UIAnchorScrollList)
+
+protected:
+    /// Before the widgets of a new item start.
+    virtual void PreInitItemBehaviours(UIScrollListItem& item) {}
+};
+
+}
+
+using ZR_Client::UI::Common::UIAnchorScrollList;

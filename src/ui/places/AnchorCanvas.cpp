@@ -1,0 +1,127 @@
+#include "ui/places/AnchorCanvas.h"
+
+#include "base/Describe.h"
+#include "core/diagnostics/Assert.h"
+
+namespace ZR_Client::UI::Common {
+
+DESCRIBE(AnchorCanvas, Base<engine::Component>, OffsetLeft, OffsetRight, OffsetTop, OffsetBottom, m_parent,
+         m_anchorHorizontalType, m_anchorVerticalType, OPERATION(OnParentBoundsChange))
+
+void AnchorCanvas::OnEnabled() { Bind(true); }
+
+void AnchorCanvas::OnParentBoundsChange(engine::Handle<engine::SceneObject> canvas) {
+    if (canvas != engine::Handle(GetObject())) Bind(true);
+}
+
+bool AnchorCanvas::FindParentCanvas() {
+    const auto above = GetObject().Parent();
+    if (const auto found = above ? above->GetAbove<SpaceCanvas>(engine::Inactive::Included) : nullptr) m_parent = found;
+    return bool(m_parent);
+}
+
+// ---- What its object is
+
+void AnchorCanvas::TryFindBounds() {
+    const engine::SceneObject& object = GetObject();
+    m_canvas = nullptr;
+    m_collider = nullptr;
+    m_text = nullptr;
+    m_textInput = nullptr;
+    if ((m_sprite = object.Get<engine::SpriteRenderer>()) || (m_canvas = object.Get<SpaceCanvas>()) ||
+        (m_collider = object.Get<engine::BoxCollider2D>()) || (m_text = object.Get<SpriteText>()))
+        return;
+    m_textInput = object.Get<UITextInput>();
+}
+
+engine::Bounds AnchorCanvas::GetBounds() const {
+    if (m_canvas) return m_canvas->GetBounds();
+    if (m_collider) return m_collider->Box();
+    if (const auto renderer = GetObject().Get<engine::Renderer>()) return renderer->Box();
+    BX::Core::Assert::Throw("Wrong! GetBounds created new bounds");
+    return {};
+}
+
+Vector2f AnchorCanvas::GetTextFrameSize() const {
+    const auto& data = m_text->Data();
+    const Vector3f scale = GetObject().Scale();
+    const Vector2f texel = data.Font ? data.Font->TexelSize : Vector2f();
+    return {texel.X * float(data.TextFrameWidth) * scale.X, texel.Y * float(data.TextFrameHeight) * scale.Y};
+}
+
+Vector2f AnchorCanvas::TextFrameCorner(float share) const {
+    const Vector3f place = GetObject().LocalPosition();
+    const Vector2f size = GetTextFrameSize();
+    return {place.X + size.X * share, place.Y + size.Y * share};
+}
+
+// ---- Its place
+
+void AnchorCanvas::Bind(bool hasOffsets) {
+    const auto& camera = SpaceCanvas::GetCamera();
+    if (!m_parent || !camera) return;
+    TryFindBounds();
+    Vector3f own; // how far it reaches from its middle
+    if (!hasOffsets) {
+        OffsetLeft = OffsetRight = OffsetTop = OffsetBottom = 0;
+        if (m_sprite || m_canvas || m_collider) own = GetBounds().Extents;
+    }
+    engine::SceneObject& object = GetObject();
+    Vector3f place = object.LocalPosition(), scale = object.LocalScale();
+    const Vector3f half = m_parent->GetBounds().Extents;
+    switch (m_anchorHorizontalType) {
+    case AnchorHorizontalType::Left: place.X = -half.X + own.X + OffsetLeft; break;
+    case AnchorHorizontalType::Right: place.X = half.X - own.X - OffsetRight; break;
+    case AnchorHorizontalType::Wrap: place.X = WrapAcross({-half.X + OffsetLeft, half.X - OffsetRight}, scale); break;
+    default: break;
+    }
+    switch (m_anchorVerticalType) {
+    case AnchorVerticalType::Top: place.Y = half.Y - own.Y - OffsetTop; break;
+    case AnchorVerticalType::Bottom: place.Y = -half.Y + own.Y + OffsetBottom; break;
+    case AnchorVerticalType::Wrap: place.Y = WrapUpwards({-half.Y + OffsetBottom, half.Y - OffsetTop}, scale); break;
+    default: break;
+    }
+    const Vector3f seenFrom = camera->GetObject().Position();
+    object.SetLocalPosition({place.X - seenFrom.X, place.Y - seenFrom.Y, place.Z});
+    if (!m_text && !m_textInput) object.SetLocalScale(scale);
+}
+
+/// As large as it has to be to have the length. What has none yet, as a picture that isn't loaded, stays as it is.
+static float Stretch(float scale, float length, float present) {
+    return present > 0 ? scale * length / present : scale;
+}
+
+float AnchorCanvas::WrapAcross(Span span, Vector3f& scale) {
+    if (m_textInput) {
+        m_textInput->SetFieldLength(std::trunc(span.Length()));
+        m_textInput->FitInputLabelsFrameWidth();
+        return span.From;
+    }
+    if (m_canvas) {
+        m_canvas->SetBoundsExtends(span.Length() / 2, m_canvas->GetBounds().Extents.Y, m_parent->GetBounds().Extents.Z);
+    } else if (m_text) {
+        const auto& data = m_text->Data();
+        m_text->SetTextFrameWidth(int32_t(Stretch(float(data.TextFrameWidth), span.Length(), GetTextFrameSize().X)));
+        if (!data.EnableTextFrame) return span.From;
+    } else {
+        scale.X = Stretch(scale.X, span.Length(), GetBounds().Size().X);
+    }
+    return span.Middle();
+}
+
+/// A text reaches twice as far, since its frame hangs from the middle.
+float AnchorCanvas::WrapUpwards(Span span, Vector3f& scale) {
+    if (m_canvas) {
+        m_canvas->SetBoundsExtends(m_canvas->GetBounds().Extents.X, span.Length() / 2, m_parent->GetBounds().Extents.Z);
+    } else if (m_text) {
+        const auto& data = m_text->Data();
+        const float length = data.EnableTextFrame ? span.Length() * 2 : span.Length();
+        m_text->SetTextFrameHeight(int32_t(Stretch(float(data.TextFrameHeight), length, GetTextFrameSize().Y)));
+        return span.Middle() * 2;
+    } else {
+        scale.Y = Stretch(scale.Y, span.Length(), GetBounds().Size().Y);
+    }
+    return span.Middle();
+}
+
+}

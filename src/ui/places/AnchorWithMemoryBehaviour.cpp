@@ -1,0 +1,43 @@
+#include "ui/places/AnchorWithMemoryBehaviour.h"
+
+#include "app/profile/Profile.h"
+#include "base/Describe.h"
+#include "ui/panels/Panel.h"
+
+namespace ZR_Client::UI::Common {
+
+DESCRIBE(AnchorWithMemoryBehaviour, Base<UIAnchorBehaviour>)
+
+void AnchorWithMemoryBehaviour::Init(BX::Core::Engine::UILegacy::Panel& owner) {
+    m_memoryName = GetObject().Name();
+    LoadPosition();
+    UIAnchorBehaviour::Init(owner);
+    m_subscriptions.Add(EventDragActive, Method<&AnchorWithMemoryBehaviour::OnDragActive>(this));
+}
+
+void AnchorWithMemoryBehaviour::LoadPosition() {
+    const auto memory = Profile::Instance().DebugSettings.TryGetButton(m_memoryName);
+    if (!memory) return SavePosition();
+    m_currentMemory = *memory;
+    SetOffset(memory->OffsetX);
+}
+
+void AnchorWithMemoryBehaviour::SavePosition() {
+    m_currentMemory = {.PositionY = GetObject().Position().Y, .OffsetX = Offset()};
+    Profile::Instance().DebugSettings.SetButton(m_memoryName, m_currentMemory);
+}
+
+Vector3f AnchorWithMemoryBehaviour::GetAnchorPosition(const engine::Camera& camera) const {
+    const Vector3f place = UIAnchorBehaviour::GetAnchorPosition(camera);
+    return {place.X, m_currentMemory.PositionY, place.Z};
+}
+
+/// The offset counts from the edge of the screen, wherever the button was before.
+void AnchorWithMemoryBehaviour::OnDragActive(bool isActive) {
+    if (isActive) return;
+    SetOffset(0);
+    SetOffset(GetObject().Position().X - GetAnchorPosition(*Panel()->Camera()).X);
+    SavePosition();
+}
+
+}
