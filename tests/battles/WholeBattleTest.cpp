@@ -1,15 +1,7 @@
-#include "app/Program.h"
 #include "app/sound/SoundManager.h"
-#include "app/ticking/TickableManager.h"
-#include "base/ManualClock.h"
 #include "battles/BattleWatch.h"
-#include "client/workflow/LauncherClient.h"
-#include "client/workflow/MainManager.h"
+#include "client/battle/WholeBattle.h"
 #include "core/utils/RandomUtils.h"
-#include "game/battle/session/BattleSessionBase.h"
-#include "logging/Debug.h"
-
-#include <gmock/gmock.h>
 
 namespace ZR_EngineLauncher::Client {
 namespace {
@@ -20,39 +12,7 @@ int Wish(const char* name, int fallback) {
     return text ? std::atoi(text) : fallback;
 }
 
-/// The program as it starts, with a clock that runs as fast as the battle is worked out.
-struct WholeBattleTest : testing::Test {
-    WholeBattleTest() {
-        m_subscriptions.Add(Debug::EventLog,
-                            [this](const std::string& text, const base::Object*, engine::LogType type) {
-                                if (type == engine::LogType::Error || type == engine::LogType::Exception)
-                                    Errors.push_back(text);
-                            });
-        Program.emplace();
-        Program->Start();
-    }
-    void Step() {
-        constexpr double Seconds = 1.0 / 30;
-        Clock.Advance(base::TimeSpan::FromSeconds(Seconds));
-        Program->Application->Step(Seconds);
-    }
-    /// Files are read in their own time.
-    void WaitUntilLoaded() {
-        while (!IsIn(BattleSessionState::WaitStartBattle) && Errors.empty()) Step();
-        while (MainManager::Instance().CurrentGameState() != GameState::TutorialBattle && Errors.empty()) Step();
-    }
-    /// False when it takes longer.
-    template <class F> bool RunUntil(double seconds, F condition) {
-        const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);
-        while (Clock.Elapsed() < end && Errors.empty()) {
-            if (condition()) return true;
-            Step();
-        }
-        return false;
-    }
-    static bool IsIn(BattleSessionState state) {
-        return ZRApplication::Launched() && Main().Session() && Main().Session()->SessionState() == state;
-    }
+struct WholeBattleTest : WholeBattle {
     /// Fights the one that was loaded last, and returns what came of it.
     std::string Fight() {
         EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
@@ -68,14 +28,6 @@ struct WholeBattleTest : testing::Test {
         EXPECT_THAT(watch.Complaints, testing::IsEmpty());
         return BattleWatch::Result(now());
     }
-    base::ManualClock Clock;
-    std::optional<::Program<LauncherClient>> Program;
-    std::vector<std::string> Errors;
-    base::Unhandled::Subscription ErrorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
-
-private:
-    Subscriptions m_subscriptions;
 };
 
 /// BATTLES in the environment asks for more of them, ARENA for another one than Breendalen, SEED for other chances,
