@@ -42,6 +42,12 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(client app)
     tests(battles app) # whole ones, with what all layers have for them
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
+    add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp) # tools/pictures
+    use_pch(pictures Tests)
+    target_compile_options(pictures PRIVATE -O0)
+    target_include_directories(pictures PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+    target_link_libraries(pictures PRIVATE app GTest::gmock)
+    add_dependencies(pictures art fighters)
     foreach(folder game app ui client battles) # they load what the game loads
         add_dependencies(test_${folder} art fighters)
     endforeach()
