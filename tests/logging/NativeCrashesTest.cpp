@@ -12,7 +12,7 @@ namespace {
 
 enum class Crash { Fault, Abort, EndlessCall };
 
-[[clang::no_sanitize("address", "undefined"), clang::optnone]] int Call(int depth) {
+[[clang::disable_sanitizer_instrumentation, clang::optnone]] int Call(int depth) {
     return depth < 0 ? 0 : Call(depth + 1) + 1;
 }
 

@@ -32,7 +32,7 @@ public:
     void GoTo(double time) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            if (auto* const renderer = BattleRenderer::TryInstance()) renderer->IsCutscene = time - m_time > 5 * FrameTime;
+            if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = time - m_time > 5 * FrameTime;
             Step(seconds);
             m_time += seconds;
         }
