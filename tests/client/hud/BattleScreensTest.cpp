@@ -1,8 +1,12 @@
 #include "client/battle/WholeBattle.h"
 #include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/joystick/JoystickPanel.h"
+#include "client/hud/joystick/Joysticks.h"
 #include "client/hud/menu/BattleSubpanels.h"
+#include "client/input/InputController.h"
 #include "client/hud/minimap/MiniMapSubpanel.h"
 #include "client/hud/minimap/UIMinimap.h"
+#include "client/presentation/battle/BattleRenderer.h"
 #include "game/battle/session/BattleController.h"
 #include "ui/manager/UIManager.h"
 
@@ -44,6 +48,38 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     EXPECT_EQ(Marks("get_together_action"), 1u);
     EXPECT_TRUE(RunUntil(LoadingTime, [] { return !Shown<BattleSubpanels>(); })); // back into the fight
     EXPECT_EQ(Marks("get_together_action"), 1u);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, AFingerSteersTheHero) {
+    WaitUntilLoaded();
+    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
+    InputController& input = *MainManager::Instance()->InputController();
+    ASSERT_TRUE(RunUntil(60, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }));
+    const int32_t account = Main().Session()->AccountID();
+    if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(account))
+        bots->ForceSwitchBotBehaviour(account); // nobody else plays for him
+
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
+    Step();
+    Step();
+    const auto thumb =
+        Shown<JoystickPanel>()->GetObject().GetBelow<JoystickThumbDragBehaviour>(engine::Inactive::Included);
+    auto& area = *thumb->Control();
+    const Vector3f place{-4, -2, 0};
+    area.Touch.FingerId = 3;
+    area.Touch.WorldPosition = place;
+    area.Down();
+    area.Touch.WorldPosition = place + Vector3f{5, 0, 0}; // far beyond the rim
+    area.Move();
+    EXPECT_TRUE(input.IgnoreTouchesByStick);
+    EXPECT_NEAR(thumb->GetObject().Position().X - thumb->GetObject().Parent()->Position().X, 0.7f, 0.01f);
+    Step();
+    const Vector3f right = BattleRenderer::Instance().CameraManager().MainCamera->GetObject().Right();
+    EXPECT_GT(Vector3f::Dot(input.LastDirection().normalized(), right), 0.95f);
+    area.Release();
+    EXPECT_EQ(input.LastDirection(), Vector3f());
+    EXPECT_FALSE(input.IgnoreTouchesByStick);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
