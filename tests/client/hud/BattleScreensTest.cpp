@@ -3,9 +3,9 @@
 #include "client/hud/joystick/JoystickPanel.h"
 #include "client/hud/joystick/Joysticks.h"
 #include "client/hud/menu/BattleSubpanels.h"
-#include "client/input/InputController.h"
 #include "client/hud/minimap/MiniMapSubpanel.h"
 #include "client/hud/minimap/UIMinimap.h"
+#include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "game/battle/session/BattleController.h"
 #include "ui/manager/UIManager.h"
@@ -20,6 +20,19 @@ struct BattleScreensTest : WholeBattle {
     static MiniMapSubpanel* Page() {
         auto* const menu = Shown<BattleSubpanels>();
         return menu ? menu->GetObject().GetBelow<MiniMapSubpanel>().Get() : nullptr;
+    }
+    /// The player has a hero, and nobody else plays for him.
+    InputController& BeginToPlay() {
+        WaitUntilLoaded();
+        InputController& input = *MainManager::Instance()->InputController();
+        EXPECT_TRUE(RunUntil(LoadingTime, [&] {
+            return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()) &&
+                   IsIn(BattleSessionState::Battle) && input.Player();
+        }));
+        const int32_t account = Main().Session()->AccountID();
+        if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(account))
+            bots->ForceSwitchBotBehaviour(account);
+        return input;
     }
     static size_t Marks(const char* name) {
         size_t count = 0;
@@ -52,14 +65,7 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
 }
 
 TEST_F(BattleScreensTest, AFingerSteersTheHero) {
-    WaitUntilLoaded();
-    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
-    InputController& input = *MainManager::Instance()->InputController();
-    ASSERT_TRUE(RunUntil(60, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }));
-    const int32_t account = Main().Session()->AccountID();
-    if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(account))
-        bots->ForceSwitchBotBehaviour(account); // nobody else plays for him
-
+    InputController& input = BeginToPlay();
     CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
     Step();
     Step();
@@ -80,6 +86,25 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     area.Release();
     EXPECT_EQ(input.LastDirection(), Vector3f());
     EXPECT_FALSE(input.IgnoreTouchesByStick);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
+    InputController& input = BeginToPlay();
+    engine::SceneObject& panel = Shown<JoystickPanel>()->GetObject();
+    const auto button = [&](const char* place) -> auto& {
+        return *panel.Find(place)->Get<BX::Core::Engine::UILegacy::Control>();
+    };
+    const auto isBlocking = [&] { return input.Player()->StateController().StateBlock() > 0; };
+    button("actions/block").Down();
+    EXPECT_TRUE(RunUntil(1, isBlocking));
+    button("actions/block").Release();
+    EXPECT_TRUE(RunUntil(1, [&] { return !isBlocking(); }));
+    EXPECT_FALSE(panel.Find("actions/drop_fire")->IsActive()); // he has no torch
+
+    button("open_map").Down();
+    button("open_map").Lift();
+    EXPECT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -103,7 +103,8 @@ void JoystickPanel::Hide() {
 }
 
 void JoystickPanel::ApplyControlType(InputType controlType) {
-    if (m_joystickDummy) m_joystickDummy->SetActive(controlType == InputType::Second || controlType == InputType::Third);
+    if (m_joystickDummy)
+        m_joystickDummy->SetActive(controlType == InputType::Second || controlType == InputType::Third);
 }
 
 void JoystickPanel::OnMiniMapClick() {
