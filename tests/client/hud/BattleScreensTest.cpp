@@ -1,8 +1,12 @@
 #include "client/battle/WholeBattle.h"
 #include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/joystick/JoystickPanel.h"
+#include "client/hud/joystick/Joysticks.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "client/hud/minimap/MiniMapSubpanel.h"
 #include "client/hud/minimap/UIMinimap.h"
+#include "client/input/InputController.h"
+#include "client/presentation/battle/BattleRenderer.h"
 #include "game/battle/session/BattleController.h"
 #include "ui/manager/UIManager.h"
 
@@ -16,6 +20,19 @@ struct BattleScreensTest : WholeBattle {
     static MiniMapSubpanel* Page() {
         auto* const menu = Shown<BattleSubpanels>();
         return menu ? menu->GetObject().GetBelow<MiniMapSubpanel>().Get() : nullptr;
+    }
+    /// The player has a hero, and nobody else plays for him.
+    InputController& BeginToPlay() {
+        WaitUntilLoaded();
+        InputController& input = *MainManager::Instance()->InputController();
+        EXPECT_TRUE(RunUntil(LoadingTime, [&] {
+            return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()) &&
+                   IsIn(BattleSessionState::Battle) && input.Player();
+        }));
+        const int32_t account = Main().Session()->AccountID();
+        if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(account))
+            bots->ForceSwitchBotBehaviour(account);
+        return input;
     }
     static size_t Marks(const char* name) {
         size_t count = 0;
@@ -44,6 +61,50 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     EXPECT_EQ(Marks("get_together_action"), 1u);
     EXPECT_TRUE(RunUntil(LoadingTime, [] { return !Shown<BattleSubpanels>(); })); // back into the fight
     EXPECT_EQ(Marks("get_together_action"), 1u);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, AFingerSteersTheHero) {
+    InputController& input = BeginToPlay();
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
+    Step();
+    Step();
+    const auto thumb =
+        Shown<JoystickPanel>()->GetObject().GetBelow<JoystickThumbDragBehaviour>(engine::Inactive::Included);
+    auto& area = *thumb->Control();
+    const Vector3f place{-4, -2, 0};
+    area.Touch.FingerId = 3;
+    area.Touch.WorldPosition = place;
+    area.Down();
+    area.Touch.WorldPosition = place + Vector3f{5, 0, 0}; // far beyond the rim
+    area.Move();
+    EXPECT_TRUE(input.IgnoreTouchesByStick);
+    EXPECT_NEAR(thumb->GetObject().Position().X - thumb->GetObject().Parent()->Position().X, 0.7f, 0.01f);
+    Step();
+    const Vector3f right = BattleRenderer::Instance().CameraManager().MainCamera->GetObject().Right();
+    EXPECT_GT(Vector3f::Dot(input.LastDirection().normalized(), right), 0.95f);
+    area.Release();
+    EXPECT_EQ(input.LastDirection(), Vector3f());
+    EXPECT_FALSE(input.IgnoreTouchesByStick);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
+    InputController& input = BeginToPlay();
+    engine::SceneObject& panel = Shown<JoystickPanel>()->GetObject();
+    const auto button = [&](const char* place) -> auto& {
+        return *panel.Find(place)->Get<BX::Core::Engine::UILegacy::Control>();
+    };
+    const auto isBlocking = [&] { return input.Player()->StateController().StateBlock() > 0; };
+    button("actions/block").Down();
+    EXPECT_TRUE(RunUntil(1, isBlocking));
+    button("actions/block").Release();
+    EXPECT_TRUE(RunUntil(1, [&] { return !isBlocking(); }));
+    EXPECT_FALSE(panel.Find("actions/drop_fire")->IsActive()); // he has no torch
+
+    button("open_map").Down();
+    button("open_map").Lift();
+    EXPECT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -1,0 +1,136 @@
+#include "client/hud/joystick/ActionButtons.h"
+
+#include "base/Describe.h"
+#include "client/input/InputController.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+#include "ui/places/AnchorWithMemoryBehaviour.h"
+#include "ui/touch/Control.h"
+
+using ZR_Client::UI::Common::AnchorWithMemoryBehaviour;
+
+DESCRIBE(SetStateBehaviour, Base<UIBehaviourBase>, m_action, m_clickControl, m_dragControl, m_downAnimationClipName,
+         m_releaseAnimationClipName, _dependingControl)
+DESCRIBE(HitImmuneCanBlockBehaviour, Base<UIBehaviourBase>, m_hitImmuneCanBlockClipName, m_animation)
+
+static bool IsFighting() { return IsBattlable(Main().Session()->SessionState()); }
+
+// ---- A button
+
+void SetStateBehaviour::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_animation = GetObject().Get<engine::Animation>();
+    m_inputController = MainManager::Instance()->InputController();
+    const auto& control = m_clickControl ? m_clickControl : Control();
+    m_subscriptions.Add(control->EventDown, Method<&SetStateBehaviour::OnDown>(this));
+    m_subscriptions.Add(control->EventRelease, Method<&SetStateBehaviour::OnRelease>(this));
+    m_subscriptions.Add(AnchorWithMemoryBehaviour::EventDragActive, Method<&SetStateBehaviour::OnDragActive>(this));
+    m_characters.Start(
+        *Main().BattleController()->CharacterManager,
+        [this](CharacterHuman& character, Subscriptions& to) {
+            to.Add(character.EventChangeSoul, [this, &character](Character&, bool) { FollowCharacter(character); });
+            FollowCharacter(character);
+        },
+        [this](CharacterHuman& character) {
+            if (m_character != &character) return;
+            m_characterEvents.Clear();
+            m_character = nullptr;
+        });
+    FollowPanel();
+}
+
+void SetStateBehaviour::DeInit() {
+    m_characters.Stop();
+    m_inputController = nullptr;
+    UIBehaviourBase::DeInit();
+}
+
+void SetStateBehaviour::OnDown() {
+    m_needApplyState = !IsFighting();
+    if (m_needApplyState) return;
+    m_playedDownAnimtion = true;
+    if (m_animation) m_animation->Play(m_downAnimationClipName);
+    m_inputController->SetState(m_action, 1);
+}
+
+void SetStateBehaviour::Tick() {
+    UIBehaviourBase::Tick();
+    if (m_needApplyState && IsFighting()) OnDown();
+}
+
+void SetStateBehaviour::OnRelease() {
+    m_needApplyState = false;
+    if (CharacterStateControllerHuman::IsLoopAction(m_action) && !(_dependingControl && _dependingControl->Pressed()))
+        m_inputController->SetState(m_action, 0);
+    if (m_releaseAnimationClipName.empty() || !std::exchange(m_playedDownAnimtion, false)) return;
+    if (m_animation) m_animation->Play(m_releaseAnimationClipName);
+}
+
+void SetStateBehaviour::OnDragActive(bool isActive) {
+    if (std::exchange(m_dragActive, isActive) == isActive) return;
+    if (m_clickControl) m_clickControl->GetObject().SetActive(!isActive);
+    if (m_dragControl) m_dragControl->GetObject().SetActive(isActive);
+    BattleRenderer::Instance().CameraManager().EnableInput(!isActive);
+}
+
+/// The button looks at once as after a press.
+void SetStateBehaviour::ShowPressedEnd() {
+    if (!m_character || !m_animation || !m_animation->Play(m_downAnimationClipName)) return;
+    m_animation->State(m_downAnimationClipName)->SetNormalizedTime(1);
+    m_animation->Sample();
+}
+
+void SetStateBehaviour::FollowCharacter(CharacterHuman& character) {
+    if (!character.IsLocalPlayer()) return;
+    m_characterEvents.Clear();
+    m_character = &character;
+    m_characterEvents.Add(character.EventAttachWeapon, [this](CharacterHuman&, Weapon&, bool) { UpdateDropFire(); });
+    UpdateDropFire();
+}
+
+/// Only who carries a torch can drop it.
+void SetStateBehaviour::UpdateDropFire() {
+    if (m_action != CharacterAction::DropFire) return;
+    const auto weapon = m_character->MainWeapon();
+    GetObject().SetActive(weapon && weapon->IsTorch());
+    ShowPressedEnd();
+}
+
+// ---- The light of the block button
+
+void HitImmuneCanBlockBehaviour::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_effect.Init();
+    m_inputController = MainManager::Instance()->InputController();
+    m_subscriptions.Add(m_inputController->EventPlayerChanged, [this](base::Ptr<CharacterHuman>) { UpdateState(); });
+    UpdateState();
+}
+
+void HitImmuneCanBlockBehaviour::DeInit() {
+    SetState(false);
+    m_effect.DeInit();
+    m_inputController = nullptr;
+    UIBehaviourBase::DeInit();
+}
+
+void HitImmuneCanBlockBehaviour::UpdateState() {
+    const auto player = m_inputController->Player();
+    SetState(IsFighting() && player && player->Locomotion().ModeNormal->IsHitImmuneBlockableTimeActive());
+}
+
+void HitImmuneCanBlockBehaviour::SetState(bool isOn) {
+    if (std::exchange(m_state, isOn) == isOn) return;
+    if (isOn) {
+        if (m_animation) m_animation->Play(m_hitImmuneCanBlockClipName);
+        if (GetObject().IsActiveInHierarchy()) m_effect.TryPlayEffect();
+        return;
+    }
+    m_effect.StopEffects();
+    if (!m_animation) return;
+    m_animation->Rewind(m_hitImmuneCanBlockClipName);
+    m_animation->Sample();
+    m_animation->Stop();
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "client/presentation/effects/GraphicEffect.h"
+#include "engine/animation/Animation.h"
+#include "game/battle/session/ObjectManager.h"
+#include "game/characters/CharacterHuman.h"
+#include "ui/panels/Panel.h"
+
+class InputController;
+
+/// A press is one action of the player's hero. Some last until the release.
+class SetStateBehaviour final : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    void OnDown();
+    void OnRelease();
+    /// Developers move the buttons about.
+    void OnDragActive(bool isActive);
+    RECORD(SetStateBehaviour)
+
+private:
+    using TouchControl = BX::Core::Engine::UILegacy::Control;
+
+    void OnAppearStart() override { ShowPressedEnd(); }
+    void ShowPressedEnd();
+    void FollowCharacter(CharacterHuman& character);
+    void UpdateDropFire();
+
+    CharacterAction m_action{};
+    engine::Handle<TouchControl> m_clickControl, m_dragControl;
+    std::string m_downAnimationClipName, m_releaseAnimationClipName;
+    engine::Handle<TouchControl> _dependingControl; // keeps the action alive while it is pressed
+
+    engine::Handle<engine::Animation> m_animation;
+    base::Ptr<InputController> m_inputController;
+    base::Ptr<CharacterHuman> m_character;
+    bool m_dragActive = false;
+    bool m_needApplyState = false; // pressed before the fight
+    bool m_playedDownAnimtion = false;
+    Followed<CharacterHuman> m_characters;
+    Subscriptions m_characterEvents;
+};
+
+/// Lights up the block button while a blow that has stunned the hero can still be blocked.
+class HitImmuneCanBlockBehaviour final : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override { UpdateState(); }
+    void SetState(bool isOn);
+    RECORD(HitImmuneCanBlockBehaviour)
+
+private:
+    void UpdateState();
+
+    std::string m_hitImmuneCanBlockClipName;
+    engine::Handle<engine::Animation> m_animation;
+    GraphicEffect m_effect{"effect_shield_button"};
+    base::Ptr<InputController> m_inputController;
+    bool m_state = false;
+};

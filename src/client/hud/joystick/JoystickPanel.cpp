@@ -1,0 +1,296 @@
+#include "client/hud/joystick/JoystickPanel.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/battle/scenario/ScenarioManager.h"
+#include "client/hud/frontend/UIFrontend.h"
+#include "client/input/InputHACK.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "core/utils/Singleton.h"
+#include "engine/routine/Time.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/ChangeSoulController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+#include "game/data/balance/Battles.h"
+#include "ui/manager/UIManager.h"
+#include "ui/touch/Control.h"
+
+using BX::Core::SingletonManual;
+using Vevozu::Engine::ScenarioManager;
+
+DESCRIBE(JoystickPanel, Base<ZRPanel>, m_go, m_joystickRect, m_hudDisableDummy, m_joystickDummy, m_infoLabelDomination,
+         m_infoLabelLarge, m_infoLabelSmall, m_deadLabelColor, m_timeBeforeBattleStartToShowCharacterChoiceList,
+         m_keyBehaviour, m_keyIconMover, OPERATION(OnMiniMapClick))
+
+namespace {
+
+BattleSessionBase& Session() { return *Main().Session(); }
+IBattleSessionClient& Client() { return *MainManager::Instance()->SessionClient(); }
+
+bool AreAllDead(int32_t accountID) {
+    const auto drakkar = Main().BattleController()->DrakarManager->GetCharacterDrakar(accountID);
+    return drakkar && drakkar->IsAllCharactersDead();
+}
+
+void ShowLine(ZRText& line, const char* key) {
+    line.GetObject().SetActive(true);
+    line.SetText(StringExt::Translate(key));
+}
+void HideLine(ZRText& line) { line.GetObject().SetActive(false); }
+
+std::string Rounded(float seconds) { return base::ToText(int32_t(std::nearbyint(seconds))); }
+
+}
+
+void JoystickPanel::Init(engine::Handle<engine::Camera> camera) {
+    ZRPanel::Init(camera);
+    m_largeLabelColor = m_infoLabelLarge->Style().Color;
+    m_subscriptions.Add(Session().EventSessionStateChanged, [this](BattleSessionState) { RefreshControlsState(); });
+    m_subscriptions.Add(Client().RespawnControllerClient().EventLocalRespawnTimerFinished,
+                        Method<&JoystickPanel::OnRespawnTimerFinished>(this));
+    m_subscriptions.Add(MainManager::Instance()->EventApplicationFocus, [this](bool hasFocus) {
+        if (!hasFocus && m_fingerId != -1) OnJoystickRelease();
+    });
+    if (m_keyIconMover)
+        m_subscriptions.Add(m_keyIconMover->EventMovingFinished, Method<&JoystickPanel::OnKeyIconArrived>(this));
+    ApplyControlType(InputHACK::GetInputTypeHACK());
+    for (const auto& slot : GetObject().GetAllBelow<IBattleCharacterSlot>(engine::Inactive::Included)) {
+        m_characterSlots.Add(slot.Get());
+        m_subscriptions.Add(slot->EventCharacterChoiceListShowBegin, [this](IBattleCharacterSlot& shown) {
+            for (auto* other : m_characterSlots)
+                if (other != &shown && other->AnySelectorShown()) other->ForceHideSelectors();
+        });
+    }
+}
+
+void JoystickPanel::DeInit() {
+    m_subscriptions.Clear();
+    m_characterSlots.Clear();
+    ZRPanel::DeInit();
+}
+
+void JoystickPanel::Show() {
+    ZRPanel::Show();
+    m_go->SetActive(false);
+    m_shownEvents.Add(m_joystickRect->EventDown, Method<&JoystickPanel::OnJoystickDown>(this));
+    m_shownEvents.Add(m_joystickRect->EventRelease, Method<&JoystickPanel::OnJoystickRelease>(this));
+    m_characters.Start(
+        *Main().BattleController()->CharacterManager,
+        [this](CharacterHuman& character, Subscriptions&) { FollowCharacter(character); },
+        [this](CharacterHuman& character) {
+            if (m_player == &character) DeregisterLocalPlayer();
+        });
+    m_shownEvents.Add(Main().BattleController()->ChangeSoulController->EventSoulChanged,
+                      [this](auto, CharacterHuman& to) { FollowCharacter(to); });
+    RefreshControlsState();
+    if (m_keyBehaviour && !Main().BattleController()->LootController->GetCollectedKeys(Session().AccountID()).empty())
+        m_keyBehaviour->EnableKeyIcon();
+    if (const auto& help = UIManager::Instance().GamepadHelp()) help->DisableHelp();
+    EnableForceShowCharacterChoiceList = true;
+    SingletonManual<IKeyIconReceiver>::SetInstance(this);
+}
+
+void JoystickPanel::Hide() {
+    SingletonManual<IKeyIconReceiver>::SetInstance(nullptr);
+    HideCharactersChoiceList();
+    if (const auto& help = UIManager::Instance().GamepadHelp()) help->EnableHelp();
+    m_shownEvents.Clear();
+    m_characters.Stop();
+    if (m_keyIconMover) m_keyIconMover->BreakMovementIfActive();
+    ZRPanel::Hide();
+}
+
+void JoystickPanel::ApplyControlType(InputType controlType) {
+    if (m_joystickDummy)
+        m_joystickDummy->SetActive(controlType == InputType::Second || controlType == InputType::Third);
+}
+
+void JoystickPanel::OnMiniMapClick() {
+    if (auto* frontend = UIManager::UIFrontend.As<UIFrontend>()) frontend->ShowMiniMap(MapActionType::None);
+}
+
+void JoystickPanel::EnableKeyIcon(engine::SceneObject& flyingIcon) {
+    if (IsShow(State()) && m_keyIconMover)
+        m_keyIconMover->Move(flyingIcon);
+    else
+        OnKeyIconArrived(flyingIcon);
+}
+void JoystickPanel::OnKeyIconArrived(engine::Handle<engine::SceneObject> icon) {
+    if (m_keyBehaviour) m_keyBehaviour->EnableKeyIcon();
+    if (icon) engine::Destroy(*icon);
+}
+
+// ---- The floating stick
+
+void JoystickPanel::OnJoystickDown() {
+    m_fingerId = m_joystickRect->Touch.FingerId;
+    const Vector3f finger = m_joystickRect->Touch.WorldPosition;
+    m_go->SetPosition({finger.X, finger.Y, m_go->Position().Z});
+}
+void JoystickPanel::OnJoystickRelease() {
+    m_fingerId = -1;
+    m_go->SetActive(false);
+}
+
+// ---- The player's hero
+
+void JoystickPanel::FollowCharacter(CharacterHuman& character) {
+    if (!character.IsLocalPlayer()) return;
+    if (m_player) DeregisterLocalPlayer();
+    RegisterLocalPlayer(character);
+}
+
+void JoystickPanel::RegisterLocalPlayer(CharacterHuman& character) {
+    m_player = &character;
+    m_playerSpawnedAtLeastOnce = true;
+    CharacterModeControllerHumanNormal& mode = *character.Locomotion().ModeNormal;
+    m_playerEvents.Add(character.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
+    m_playerEvents.Add(mode.EventRobbingStart, [this](CharacterHuman&) { SetRobbing(true); });
+    m_playerEvents.Add(mode.EventRobbingHouseLeave, [this] { SetRobbing(false); });
+    SetRobbing(mode.StateBetweenRobbingStartAndHouseLeave());
+}
+
+void JoystickPanel::DeregisterLocalPlayer() {
+    m_lastPlayerIsDead = m_player->Dead();
+    m_playerEvents.Clear();
+    m_player = nullptr;
+    RefreshControlsState();
+}
+
+void JoystickPanel::SetRobbing(bool isRobbing) {
+    m_isPlayerRobbingBuilding = isRobbing;
+    RefreshControlsState();
+}
+
+// ---- What the lines say
+
+void JoystickPanel::RefreshControlsState() {
+    const BattleSessionState state = Session().SessionState();
+    switch (state) {
+    case BattleSessionState::WaitPlayers:
+    case BattleSessionState::WaitStartBattle:
+    case BattleSessionState::BattlePaused: return ShowWaiting(state);
+    case BattleSessionState::Battle:
+    case BattleSessionState::BattleFinishing:
+        m_hudDisableDummy->SetActive(m_player && !m_player->Dead() && !m_isPlayerRobbingBuilding);
+        if (!m_player) return ShowWithoutHero();
+        HideLine(*m_infoLabelLarge);
+        return HideLine(*m_infoLabelSmall);
+    case BattleSessionState::BattleFinished:
+        m_hudDisableDummy->SetActive(false);
+        for (const auto& line : {m_infoLabelLarge, m_infoLabelSmall, m_infoLabelDomination}) HideLine(*line);
+        return;
+    }
+    throw base::Exception("unknown sessionState " + base::EnumText(state));
+}
+
+void JoystickPanel::ShowWaiting(BattleSessionState state) {
+    const bool isPaused = state == BattleSessionState::BattlePaused;
+    m_hudDisableDummy->SetActive(state == BattleSessionState::WaitStartBattle && m_player);
+    m_infoLabelLarge->GetObject().SetActive(!isPaused);
+    ShowLine(*m_infoLabelSmall, "lbl_waiting_for_other_players_to_join");
+    if (isPaused) HideLine(*m_infoLabelSmall);
+    HideLine(*m_infoLabelDomination);
+}
+
+void JoystickPanel::ShowWithoutHero() {
+    if (!m_playerSpawnedAtLeastOnce) {
+        HideLine(*m_infoLabelLarge);
+        ShowLine(*m_infoLabelSmall, "lbl_choose_character_to_start_battle");
+    } else if (m_lastPlayerIsDead) { // or he is about to get another body
+        ShowLine(*m_infoLabelLarge, "lbl_you_are_dead");
+        SetLargeLineColor(m_deadLabelColor);
+        ShowLine(*m_infoLabelSmall, AreAllDead(Session().AccountID()) ? "lbl_all_characters_are_dead"
+                                                                      : "lbl_choose_other_character_or_respawn");
+    }
+}
+
+void JoystickPanel::SetLargeLineColor(engine::Color color) {
+    engine::TextStyle style = m_infoLabelLarge->Style();
+    style.Color = color;
+    m_infoLabelLarge->SetStyle(style);
+}
+
+void JoystickPanel::Tick() {
+    ZRPanel::Tick();
+    m_joystickRect->GetObject().SetActive(CursorController::Instance().LastInputType() ==
+                                          CursorController::InputType::Touch);
+    const float millisecondsToStart =
+        float(Main().BattleSettings()->TimeToStartBattle) - Main().BattleController()->CurrBattleTime() * 1000;
+    if (millisecondsToStart > 0) ShowTimeToStart(millisecondsToStart);
+    ShowDomination();
+    ShowChoiceListAtStart(millisecondsToStart);
+}
+
+void JoystickPanel::ShowTimeToStart(float milliseconds) {
+    SetLargeLineColor(m_largeLabelColor);
+    m_infoLabelLarge->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_battle_starts_within_waiting_screen"),
+                                                        Rounded(milliseconds / 1000)));
+}
+
+void JoystickPanel::ShowDomination() {
+    const auto domination =
+        dynamic_cast<ScenarioManager&>(*Main().SceneController()->ScenarioManager()).DominationInProcess();
+    const bool isShown = domination && Session().SessionState() == BattleSessionState::Battle;
+    m_infoLabelDomination->GetObject().SetActive(isShown);
+    if (!isShown) return;
+    const bool isOwn = domination->Team == Session().GetLocalPlayerSessionInfo().TeamUID;
+    std::string format = StringExt::Translate(isOwn ? "lbl_domination_ally_format" : "lbl_domination_enemy_format");
+    if (domination->IsContested) { // it pulses
+        const double phase = std::fmod(engine::Time::Game(), 2.0);
+        const auto opacity = uint32_t(std::nearbyint((phase < 1 ? phase : 2 - phase) * 255));
+        constexpr std::string_view Orange = "color=orange";
+        const std::string pulsing = "color=#FFA300" + base::ToText(opacity, "X2");
+        for (size_t at = 0; (at = format.find(Orange, at)) != std::string::npos; at += pulsing.size())
+            format.replace(at, Orange.size(), pulsing);
+    }
+    m_infoLabelDomination->SetText(StringExt::SetMessageArgs(format, Rounded(domination->SecondsLeft)));
+}
+
+// ---- The lists of heroes
+
+void JoystickPanel::EnableRespawnControls() {
+    for (auto* slot : m_characterSlots) slot->EnableRespawnControls();
+}
+void JoystickPanel::HideCharactersChoiceList() {
+    for (auto* slot : m_characterSlots)
+        if (slot->AnySelectorShown()) slot->ForceHideSelectors();
+}
+
+bool JoystickPanel::CanForceChoiceList() const {
+    return Main().BattleSettings()->SpawningAllowed && EnableForceShowCharacterChoiceList &&
+           !AreAllDead(Session().AccountID());
+}
+
+void JoystickPanel::ShowChoiceList(int32_t slot) {
+    if (slot < 0 || slot >= m_characterSlots.Count() || m_characterSlots[slot]->CharacterChoiceListShown()) return;
+    m_characterSlots[slot]->ForceShowCharacterChoiceList();
+}
+
+void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
+    if (!Main().BattleSettings()->SpawningAllowed || m_choiceListShownAtBattleStart || m_playerSpawnedAtLeastOnce ||
+        millisecondsToStart > m_timeBeforeBattleStartToShowCharacterChoiceList * 1000)
+        return;
+    m_choiceListShownAtBattleStart = true;
+    if (AreAllDead(Session().AccountID())) return;
+    if (EnableForceShowCharacterChoiceList &&
+        !m_characterSlots.Exists([](const auto* slot) { return slot->CharacterChoiceListShown(); }))
+        ShowChoiceList(0);
+    ShowLine(*m_infoLabelSmall, "lbl_choose_character_to_start_battle");
+}
+
+void JoystickPanel::OnLocalPlayerDead() {
+    RefreshControlsState();
+    const int32_t account = Session().AccountID();
+    const auto& respawn = Client().RespawnControllerClient();
+    if (!CanForceChoiceList() || !respawn.IsAnyRespawnSlotAvailable(account)) return;
+    for (const auto& human : Main().BattleController()->CharacterManager->Humans())
+        if (human->AccountID() == account && !human->Dead()) return;
+    ShowChoiceList(respawn.GetFreeRespawnSlot(account));
+}
+
+void JoystickPanel::OnRespawnTimerFinished(int32_t slot) {
+    if (CanForceChoiceList() && !Session().GetLocalPlayerSessionInfo().CharacterValid()) ShowChoiceList(slot);
+}

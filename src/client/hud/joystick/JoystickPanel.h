@@ -1,0 +1,87 @@
+#pragma once
+
+#include "client/hud/counters/BattleCounters.h"
+#include "client/hud/feed/HUDMessageVariants.h"
+#include "ui/places/ScenePlaces.h"
+#include "ui/screens/ZRPanel.h"
+
+/// A place of the player's lineup on the screen, where he chooses who comes next. The panel finds its slots below
+/// itself, in their order.
+struct IBattleCharacterSlot {
+    virtual ~IBattleCharacterSlot() = default;
+    ActionNative<IBattleCharacterSlot&> EventCharacterChoiceListShowBegin;
+    virtual bool AnySelectorShown() const = 0;
+    virtual bool CharacterChoiceListShown() const = 0;
+    virtual void ForceShowCharacterChoiceList() = 0;
+    virtual void ForceHideSelectors() = 0;
+    virtual void EnableRespawnControls() = 0;
+};
+
+/// The player's controls in a battle. It tells him what he waits for, and lets him choose a hero when he has none.
+class JoystickPanel final : public ZRPanel, public IKeyIconReceiver {
+public:
+    /// The panel may open a list of heroes by itself. The tutorial switches it off.
+    bool EnableForceShowCharacterChoiceList = true;
+
+    using ZRPanel::Init;
+    void Init(engine::Handle<engine::Camera> camera) override;
+    void DeInit() override;
+    void Tick() override;
+    void Show() override;
+    void Hide() override;
+
+    void RefreshControlsState();
+    void ApplyControlType(InputType controlType);
+    void EnableRespawnControls();
+    void HideCharactersChoiceList();
+    void EnableKeyIcon(engine::SceneObject& flyingIcon) override;
+    void OnMiniMapClick();
+    RECORD(JoystickPanel)
+
+private:
+    // The floating stick.
+    void OnJoystickDown();
+    void OnJoystickRelease();
+
+    // The player's hero.
+    void FollowCharacter(CharacterHuman& character);
+    void RegisterLocalPlayer(CharacterHuman& character);
+    void DeregisterLocalPlayer();
+    void SetRobbing(bool isRobbing);
+    void OnKeyIconArrived(engine::Handle<engine::SceneObject> icon);
+
+    // What the lines say.
+    void ShowWaiting(BattleSessionState state);
+    void ShowWithoutHero();
+    void SetLargeLineColor(engine::Color color);
+    void ShowTimeToStart(float milliseconds);
+    void ShowDomination();
+
+    // The lists of heroes.
+    bool CanForceChoiceList() const;
+    void ShowChoiceListAtStart(float millisecondsToStart);
+    void OnLocalPlayerDead();
+    void OnRespawnTimerFinished(int32_t slot);
+    void ShowChoiceList(int32_t slot);
+
+    engine::Handle<engine::SceneObject> m_go; // the floating stick
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_joystickRect;
+    engine::Handle<engine::SceneObject> m_hudDisableDummy; // what only a hero can use
+    engine::Handle<engine::SceneObject> m_joystickDummy;   // what only some control types have
+    engine::Handle<ZRText> m_infoLabelDomination, m_infoLabelLarge, m_infoLabelSmall;
+    engine::Color m_deadLabelColor{1, 0, 0, 1};
+    float m_timeBeforeBattleStartToShowCharacterChoiceList = 10; // seconds
+    engine::Handle<KeyBehaviour> m_keyBehaviour;
+    engine::Handle<ZR_Client::UI::SmoothObjectMover> m_keyIconMover;
+
+    BXList<IBattleCharacterSlot*> m_characterSlots;
+    base::Ptr<CharacterHuman> m_player;
+    int32_t m_fingerId = -1;
+    bool m_isPlayerRobbingBuilding = false;
+    bool m_playerSpawnedAtLeastOnce = false;
+    bool m_choiceListShownAtBattleStart = false;
+    bool m_lastPlayerIsDead = false;
+    engine::Color m_largeLabelColor;
+    Followed<CharacterHuman> m_characters;
+    Subscriptions m_playerEvents, m_shownEvents;
+};

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "client/input/CursorController.h"
+#include "client/presentation/camera/CameraManager.h"
+#include "game/battle/BattleKinds.h"
+#include "ui/bars/UIDragBehaviour.h"
+#include "ui/panels/Panel.h"
+#include "ui/touch/Control.h"
+
+class InputController;
+
+/// The thumb of a stick on the screen. It goes with the finger, but no farther than to the rim. Its parent is the
+/// stick's base.
+class JoystickThumb : public UIDragBehaviour {
+public:
+    RECORD(JoystickThumb)
+
+protected:
+    static constexpr int32_t NoFinger = BX::Core::Engine::UILegacy::ControlTouch::NoFinger;
+
+    engine::SceneObject& Stick() const { return *GetObject().Parent(); }
+    void BeginTravel();
+    /// False when the finger has stayed where it was.
+    bool Follow(bool isKeptOnRim);
+    void ReturnToTouchPoint() { PlaceAt(m_touchPoint); }
+    /// From the middle, to the right as X and up as Z; 1 is the rim.
+    Vector3f Offset() const;
+    bool IsInBlindSpot() const;
+
+    bool m_down = false; // a finger holds it
+
+private:
+    void PlaceAt(Vector3f position);
+
+    float m_radiusJoystick = 0.5f, m_radiusBlindSpot = 0.5f; // in the world
+    Vector3f m_touchPoint;
+};
+
+/// Steers the player's hero. Up on the screen is where the battle's camera looks.
+class JoystickThumbDragBehaviour final : public JoystickThumb {
+public:
+    bool ControlWasDownByHoverIn = false; ///< the finger slid onto it
+
+    using JoystickThumb::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    void EventControlDown() override;
+    void EventControlDownOnHoverIn() override;
+    void EventControlRelease() override;
+    void OnMove() override;
+
+    /// Along X and Z of the world. Before the fight it waits for the beginning.
+    void SetMove(float x, float y, bool forcedUpdate);
+    void EndDrag();
+    void CancelDrag();
+    RECORD(JoystickThumbDragBehaviour)
+
+private:
+    bool CanSteer() const;
+    void Steer();
+    void OnLastInputChanged(CursorController::InputType inputType);
+    void OnApplicationFocus(bool hasFocus);
+    void OnBreakAttackOnMovementAttempt(bool isBreaking);
+
+    base::Ptr<InputController> m_inputController;
+    int32_t m_fingerId = NoFinger;
+    Vector3f m_lastDirection;
+    std::optional<Vector2f> m_lastInputForApply; // waits for the fight
+};
+
+/// Tells where its thumb is.
+class CameraJoysctick final : public JoystickThumb {
+public:
+    ActionNative<float, float> EventJoystickMoved; ///< to the right and up; 1 is the rim
+
+    void Tick() override;
+    void EventControlDown() override;
+    void EventControlRelease() override;
+    void OnMove() override;
+    void SetMove(float x, float y) { EventJoystickMoved.SafeInvoke(x, y); }
+    RECORD(CameraJoysctick)
+};
+
+/// On a button: the finger that presses it doesn't turn the camera.
+class CameraLockBehaviour final : public UIBehaviourBase, public ICameraLock {
+public:
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    int32_t FingerId() const override;
+    bool Pressed() const override { return m_pressed; }
+    void SetPressed(bool isPressed) { m_pressed = isPressed; }
+    RECORD(CameraLockBehaviour)
+
+private:
+    bool m_pressed = false;
+};
