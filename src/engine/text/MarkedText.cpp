@@ -97,8 +97,10 @@ private:
         if (inside == "i") return look.IsItalic = true, Begin(name, look);
         return false;
     }
+    /// Players write tags too, and reach no other folder with them.
     static void ReadGradient(std::string_view quoted, MarkedText::Look& look) {
-        const std::string_view name = quoted.substr(1, quoted.size() < 2 ? 0 : quoted.size() - 2);
+        if (quoted.size() < 3 || quoted.find_first_of("./\\") != quoted.npos) return;
+        const std::string_view name = quoted.substr(1, quoted.size() - 2);
         const auto gradient = Resources::Load<TextGradient>("gradients/" + std::string(name));
         if (!gradient) return;
         look.Color = gradient->Upper;

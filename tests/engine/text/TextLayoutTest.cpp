@@ -62,6 +62,7 @@ TEST_F(TextLayoutTest, TagsChangeLettersAndTakeNoRoom) {
     const float plain = widthOf("red");
     EXPECT_EQ(widthOf("<color=red>r<b>e</b></color><i>d"), plain);
     EXPECT_FLOAT_EQ(widthOf("<size=40>red</size>"), 2 * plain);
+    EXPECT_FLOAT_EQ(widthOf("<gradient>red</gradient>"), plain);
     for (const char* text : {"a < b", "<color=reddish>", "</b>", "<>", "<size=-5>", "<size=1e9>", "<b", "<i></b>"}) {
         Style.HasTags = true;
         const float read = widthOf(text);
