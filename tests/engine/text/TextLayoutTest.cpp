@@ -72,6 +72,10 @@ TEST_F(TextLayoutTest, TagsChangeLettersAndTakeNoRoom) {
     }
 }
 
+TEST_F(TextLayoutTest, NoLetterIsTakenForTheEnd) {
+    EXPECT_GT(TextLayout("a \uFFFF b c", Style, {1, 0}).CharacterCount(), 5);
+}
+
 TEST(MarkedTextTest, ColoursHaveAShortForm_AndWhatPlayersWriteIsNoTag) {
     const MarkedText text = MarkedText::Read("a<#FF000080>b</color>" + MarkedText::Quote("<b>c</b><#00FF00>"));
     EXPECT_EQ(text.Letters, U"ab<b>c</b><#00FF00>");
