@@ -1,5 +1,6 @@
 #include "client/battle/WholeBattle.h"
 #include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/health/CharacterHealthBarBehaviour.h"
 #include "client/hud/joystick/JoystickPanel.h"
 #include "client/hud/joystick/Joysticks.h"
 #include "client/hud/menu/BattleSubpanels.h"
@@ -7,6 +8,7 @@
 #include "client/hud/minimap/UIMinimap.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
 #include "game/battle/session/BattleController.h"
 #include "ui/manager/UIManager.h"
 
@@ -101,6 +103,16 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     button("actions/block").Release();
     EXPECT_TRUE(RunUntil(1, [&] { return !isBlocking(); }));
     EXPECT_FALSE(panel.Find("actions/drop_fire")->IsActive()); // he has no torch
+
+    const auto renderer =
+        BattleRenderer::Instance().CharactersRenderer->GetRenderer<CharacterRenderer>(*input.Player());
+    const auto& name =
+        *renderer->TagHealthBar->GetBelow<CharacterHealthBarBehaviour>(engine::Inactive::Included)->NameText();
+    for (const bool isPremium : {true, false}) {
+        Main().Session()->GetLocalPlayerSessionInfo().IsBattlePassPremium = isPremium;
+        Main().Session()->EventLocalSessionInfoChanged.SafeInvoke();
+        EXPECT_EQ(name.Style().LowerColor.has_value(), isPremium);
+    }
 
     button("open_map").Down();
     button("open_map").Lift();

@@ -12,7 +12,8 @@
 
 DESCRIBE(HealthBarSettings, m_healthBarType, m_healthBarColor, m_showName, m_showingCondition, m_timeToHide)
 DESCRIBE(CharacterHealthBarBehaviour, Base<GradientProgressBar>, m_backgroundProgressBar, m_overhealthProgressBar,
-         m_overhealthBackgroundProgressBar, m_visibleWallsLayers, m_headTagShift, m_name, m_effectDisplay, m_settings)
+         m_overhealthBackgroundProgressBar, m_visibleWallsLayers, m_headTagShift, m_name, m_effectDisplay, m_settings,
+         _premiumFontReplacementSettings)
 
 namespace {
 void SetActive(engine::SceneObject& object, bool isActive) {
@@ -108,8 +109,10 @@ void CharacterHealthBarBehaviour::UpdateHealthBarColor() {
 void CharacterHealthBarBehaviour::ShowAccountName() {
     const auto player = Main().Session()->GetSessionInfoPlayerByAccount(m_character->AccountID());
     if (!player) return;
+    const bool isPremium = player->IsBattlePassPremium;
+    if (_premiumFontReplacementSettings) _premiumFontReplacementSettings->SwapFont(*m_name, isPremium);
     engine::TextStyle style = m_name->Style();
-    style.IsBold = m_healthBarType == HealthBarType::LocalPlayer && !player->IsBattlePassPremium;
+    if (!isPremium) style.IsBold = m_healthBarType == HealthBarType::LocalPlayer;
     style.HasTags = false;
     m_name->SetStyle(std::move(style));
     m_name->SetText(player->Name());

@@ -6,6 +6,7 @@
 #include "engine/text/TextMesh.h"
 #include "game/characters/CharacterHuman.h"
 #include "ui/bars/DelayedProgressBar.h"
+#include "ui/texts/FontReplacementSettings.h"
 
 /// What a fighter is to the player.
 ENUM(HealthBarType, int32_t, Undefined, LocalPlayer, LocalPlayerAI, FriendlyPlayer, FriendlyPlayerAI, EnemyPlayer,
@@ -76,6 +77,7 @@ private:
     engine::Handle<engine::TextMesh> m_name;
     engine::Handle<engine::Component> m_effectDisplay; // an IEffectsDisplay
     BXList<HealthBarSettings> m_settings;
+    base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
 
     base::Ptr<CharacterHuman> m_character;
     engine::Handle<CharacterRenderer> m_characterRenderer;
