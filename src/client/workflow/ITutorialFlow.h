@@ -17,6 +17,8 @@ struct ITutorialFlow {
     virtual void PlayTutorialInBattle(BattleMode battleMode) = 0;
     virtual void OnLoadingScreenHidden() = 0;
     virtual bool IsPackagePlaying() const { return false; }
+    /// The shrine is open to the player, or he has no village yet.
+    virtual bool IsRunesAvailable() const { return true; }
 };
 
 }

@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/workflow/ITutorialFlow.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
@@ -78,6 +79,8 @@ void HUDMessageOnBuildingRobbed::SetInfo(const HUDMessageSettings& settings, bas
     const auto* robbed = ArgsAs<HUDMessageOnBuildingRobbedArgs>();
     if (!robbed) return;
     auto goods = robbed->RobbedGoods;
+    const auto tutorial = ZR_Client::ITutorialFlow::Current;
+    if (tutorial && !tutorial->IsRunesAvailable()) goods.Remove(RobbedGoodType::Runes);
     if (robbed->ReceivedValor != 0) goods.Add(RobbedGoodType::Valor, {robbed->ReceivedValor, 0});
     const float wholeTime = settings.FadeInTime() + settings.LifeTime() + settings.FadeOutTime();
     m_robbedGoodsSubmessages = DivideGoods(goods, m_maxGoodsFractionsCount, settings.FadeInTime(), wholeTime / 2);
