@@ -5,6 +5,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "ui/places/ScenePlaces.h"
 
 DESCRIBE(HealthControllerBar, Base<GradientProgressBar>)
 DESCRIBE(CharacterHealthControllerBar, Base<HealthControllerBar>, m_icon, m_level, m_deadIcon)
@@ -85,4 +86,12 @@ void CharacterNameBehaviour::SetCharacterInfo(const std::string& name, int32_t l
     m_level->SetText(base::ToText(level));
     m_level->SetColor(color);
     m_levelIcon->Color = color;
+}
+
+/// Hidden, it stays so when the camera comes near.
+void CharacterNameBehaviour::SetActive(bool isActive) {
+    GetObject().SetActive(isActive);
+    for (const auto& shown :
+         GetObject().GetAllBelow<ZR_Client::UI::Common::DistanceBehaviour>(engine::Inactive::Included))
+        shown->Active = isActive;
 }

@@ -61,7 +61,7 @@ class CharacterNameBehaviour final : public UIBehaviourBase {
 public:
     void SetCharacterInfo(const std::string& name, int32_t level, engine::Color color);
     bool Active() const { return GetObject().IsActive(); }
-    void SetActive(bool isActive) { GetObject().SetActive(isActive); }
+    void SetActive(bool isActive);
     RECORD(CharacterNameBehaviour)
 
 private:
