@@ -109,6 +109,9 @@ void BattlePanel::AddCharacter(CharacterRenderer& renderer) {
 
 void BattlePanel::RemoveCharacter(CharacterRenderer& renderer) {
     if (const auto found = m_fighters.extract(&renderer); !found.empty()) RemovePlate(found.mapped().HealthBar);
+    if (!renderer.TagFlag) return;
+    for (const auto& plate : renderer.TagFlag->GetAllBelow<HealthChangePlate>(engine::Inactive::Included))
+        plate->RemoveBehaviour(true); // back to the pool, before he takes it with him
 }
 
 void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
