@@ -241,9 +241,7 @@ void HUDMessagesController::ShowStreaks(Character& victim, Character& killer) {
         show(Type::PlayerPerformsKillstreak, killer);
     if (!victim.IsPlayer()) return;
     if (killerLog && killerLog->LastKillerAccountID == victim.AccountID()) {
-        const auto args = base::Make<HUDMessageArgs>();
-        args->MessageArgs = {GetActorNameColoredSdfText(killer), GetActorNameColoredSdfText(victim)};
-        args->LeftAvatar = AvatarOf(killer.AccountID());
+        const Args args = KillArgs(victim, killer, base::Make<HUDMessageArgs>());
         args->RightAvatar = AvatarOf(victim.AccountID());
         ShowMessage(Type::PlayerAvenged, args);
     }

@@ -73,11 +73,9 @@ void HUDMessageValorContainer::HandleMessage(HUDMessageType type, const HUDMessa
     if (_currentMessage) return _currentMessage->AddValor(valor, args.TrailEffectName);
 
     const auto* pool = _messagePools.Find(type);
-    HUDMessageValor& message = (pool ? *pool : _messagePools[HUDMessageType::Undefined])->GetFromPool();
+    HUDMessageValor& message =
+        (pool ? *pool : _messagePools[HUDMessageType::Undefined])->GetFromPool(_messageContainer);
     _currentMessage = message;
-    message.GetObject().SetParent(_messageContainer, engine::Keep::LocalPlace);
-    message.GetObject().SetLocalPosition({});
-    message.GetObject().SetLocalRotation(Quaternion::identity);
     Panel()->AddBehaviours(message.GetObject());
     message.SetContainer(*this);
     message.SetValor(valor, args.TrailEffectName);
