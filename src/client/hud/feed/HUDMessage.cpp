@@ -136,16 +136,13 @@ base::Ptr<const IScoreOwner> HUDMessage::Score() const {
 }
 
 void HUDMessage::FlyValor(const engine::Handle<engine::SceneObject>& hidden, const std::string& endEffect) {
-    if (const auto score = Score(); m_isNeedFlyValorEffect && score) Fly(score->PlaceForValor(), hidden, endEffect);
+    if (const auto score = Score(); m_isNeedFlyValorEffect && score) Fly(score->FlightOfValor(), hidden, endEffect);
 }
 
-void HUDMessage::Fly(const IScoreOwner::Place& place, const engine::Handle<engine::SceneObject>& hidden,
+void HUDMessage::Fly(std::optional<IScoreOwner::Flight> flight, const engine::Handle<engine::SceneObject>& hidden,
                      const std::string& endEffect) {
-    if (!place.Tag || !m_container || !m_argsValuesContainer) return;
-    m_container->FlyTextEffectsController.Create(*m_argsValuesContainer, hidden,
-                                                 {.Target = place.Tag->Position(),
-                                                  .Speed = Score()->FlySpeed(),
-                                                  .TrailEffect = m_args->TrailEffectName,
-                                                  .EffectOnEnd = endEffect,
-                                                  .OnArrival = place.OnArrival});
+    if (!flight || !m_container || !m_argsValuesContainer) return;
+    flight->TrailEffect = m_args->TrailEffectName;
+    flight->EffectOnEnd = endEffect;
+    m_container->FlyTextEffectsController.Create(*m_argsValuesContainer, hidden, *std::move(flight));
 }

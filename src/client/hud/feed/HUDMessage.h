@@ -38,7 +38,7 @@ protected:
     virtual void PlayValorFlyEffect() { FlyValor(nullptr, "effect_score"); }
     /// `hidden` stays behind.
     void FlyValor(const engine::Handle<engine::SceneObject>& hidden, const std::string& endEffect);
-    void Fly(const IScoreOwner::Place& place, const engine::Handle<engine::SceneObject>& hidden,
+    void Fly(std::optional<IScoreOwner::Flight> flight, const engine::Handle<engine::SceneObject>& hidden,
              const std::string& endEffect);
     base::Ptr<const IScoreOwner> Score() const;
 

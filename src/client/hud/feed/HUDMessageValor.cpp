@@ -92,14 +92,11 @@ void HUDMessageValorContainer::Tick() {
 
 void HUDMessageValorContainer::Fly(const HUDMessageValor& message) {
     const auto* score = dynamic_cast<const IScoreOwner*>(Panel().Get());
-    const IScoreOwner::Place place = score ? score->PlaceForValor() : IScoreOwner::Place();
-    if (!place.Tag) return;
-    FlyTextEffectsController.Create(*message.ArgsValuesContainer(), nullptr,
-                                    {.Target = place.Tag->Position(),
-                                     .Speed = score->FlySpeed(),
-                                     .TrailEffect = message.TrailEffect(),
-                                     .EffectOnEnd = "effect_score",
-                                     .OnArrival = place.OnArrival});
+    auto flight = score ? score->FlightOfValor() : std::nullopt;
+    if (!flight) return;
+    flight->TrailEffect = message.TrailEffect();
+    flight->EffectOnEnd = "effect_score";
+    FlyTextEffectsController.Create(*message.ArgsValuesContainer(), nullptr, *std::move(flight));
 }
 
 void HUDMessageValorContainer::DestroyMessage() {

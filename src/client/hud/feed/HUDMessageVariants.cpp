@@ -91,7 +91,7 @@ void HUDMessageDrakkarBurned::SetInfo(const HUDMessageSettings& settings, base::
 void HUDMessageDrakkarBurned::PlayValorFlyEffect() {
     FlyValor(m_drakar, "effect_score");
     if (const auto score = Score(); m_isNeedFlyDrakarEffect && score)
-        Fly(score->PlaceForDrakkars(), m_valorSceneObject, "effect_score");
+        Fly(score->FlightOfDrakkars(), m_valorSceneObject, "effect_score");
 }
 
 void HUDMessageOnKeyFound::OnCurrentStateChanged() {

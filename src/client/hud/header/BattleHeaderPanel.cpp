@@ -83,19 +83,21 @@ base::Ref<engine::SceneObject> BattleHeaderPanel::GetScoreBehavior(const BXList<
     return preset->Template;
 }
 
-IScoreOwner::Place BattleHeaderPanel::PlaceForValor() const {
-    if (!m_scoreBehaviour || !m_scoreBehaviour->ValorAllyTeam()->IsActiveAndEnabled()) return {};
-    return {m_scoreBehaviour->TransformAllyPoints(), [score = m_scoreBehaviour] {
-                if (score) score->AddDelayMyScore();
-            }};
+std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightOfValor() const {
+    if (!m_scoreBehaviour) return {};
+    return FlightTo(m_scoreBehaviour->TransformAllyPoints(), m_scoreBehaviour->ValorAllyTeam(),
+                    Method<&::ScoreBehaviour::AddDelayMyScore>(m_scoreBehaviour.Get()));
 }
-IScoreOwner::Place BattleHeaderPanel::PlaceForDrakkars() const {
-    if (!m_scoreBehaviour || !m_scoreBehaviour->BurnedAllyTeam() ||
-        !m_scoreBehaviour->BurnedAllyTeam()->IsActiveAndEnabled())
-        return {};
-    return {m_scoreBehaviour->TransformAllyDrakars(), [score = m_scoreBehaviour] {
-                if (score) score->AddDelayMyBurn();
-            }};
+std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightOfDrakkars() const {
+    if (!m_scoreBehaviour) return {};
+    return FlightTo(m_scoreBehaviour->TransformAllyDrakars(), m_scoreBehaviour->BurnedAllyTeam(),
+                    Method<&::ScoreBehaviour::AddDelayMyBurn>(m_scoreBehaviour.Get()));
+}
+std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightTo(const engine::Handle<engine::SceneObject>& place,
+                                                               const engine::Handle<ZRText>& count,
+                                                               Handler<> onArrival) const {
+    if (!place || !count || !count->IsActiveAndEnabled()) return {};
+    return Flight{.Target = place->Position(), .Speed = DebugSpeedEffectFly, .OnArrival = std::move(onArrival)};
 }
 
 // ---- The player's figures

@@ -50,13 +50,14 @@ public:
     void OnShowStatisticsButtonClick();
     void OnEscapeButtonClick();
 
-    Place PlaceForValor() const override;
-    Place PlaceForDrakkars() const override;
-    float FlySpeed() const override { return DebugSpeedEffectFly; }
+    std::optional<Flight> FlightOfValor() const override;
+    std::optional<Flight> FlightOfDrakkars() const override;
     RECORD(BattleHeaderPanel)
 
 private:
     void CreateScore();
+    std::optional<Flight> FlightTo(const engine::Handle<engine::SceneObject>& place,
+                                   const engine::Handle<ZRText>& count, Handler<> onArrival) const;
     void FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions);
     void OnCharacterDeregistered(CharacterHuman& character);
     void RegisterLocalPlayer(Character& character);

@@ -2,15 +2,11 @@
 
 #include "client/presentation/effects/FlyTextEffects.h"
 
-/// What the feed of a battle needs of the score beside it: where the player's gains fly. A place is none while the
-/// score doesn't show such gains.
+/// What the feed of a battle needs of the score beside it: the ways there, for what the player gains. There is none
+/// while the score doesn't show such gains. Who sends something adds its effects.
 struct IScoreOwner {
     virtual ~IScoreOwner() = default;
-    struct Place {
-        engine::Handle<engine::SceneObject> Tag;
-        Handler<> OnArrival;
-    };
-    virtual Place PlaceForValor() const = 0;
-    virtual Place PlaceForDrakkars() const = 0;
-    virtual float FlySpeed() const = 0; ///< units a second
+    using Flight = FlyTextEffects::Flight;
+    virtual std::optional<Flight> FlightOfValor() const = 0;
+    virtual std::optional<Flight> FlightOfDrakkars() const = 0;
 };
