@@ -48,9 +48,7 @@ void HUDMessageContainer::RemoveMessage(HUDMessageType type) {
 void HUDMessageContainer::CreateMessage(const QueuedHUDMessage& queued) {
     HUDMessage& message = PoolOf(*queued.Settings).GetFromPool();
     m_currentMessage = message;
-    message.GetObject().SetParent(m_messagePoint, engine::Keep::LocalPlace);
-    message.GetObject().SetLocalPosition({});
-    message.GetObject().SetLocalRotation(Quaternion::identity);
+    message.GetObject().Attach(m_messagePoint);
     Panel()->AddBehaviours(message.GetObject());
     message.SetContainer(*this);
     message.SetInfo(*queued.Settings, queued.Args);

@@ -75,9 +75,7 @@ void HUDMessageValorContainer::HandleMessage(HUDMessageType type, const HUDMessa
     const auto* pool = _messagePools.Find(type);
     HUDMessageValor& message = (pool ? *pool : _messagePools[HUDMessageType::Undefined])->GetFromPool();
     _currentMessage = message;
-    message.GetObject().SetParent(_messageContainer, engine::Keep::LocalPlace);
-    message.GetObject().SetLocalPosition({});
-    message.GetObject().SetLocalRotation(Quaternion::identity);
+    message.GetObject().Attach(_messageContainer);
     Panel()->AddBehaviours(message.GetObject());
     message.SetContainer(*this);
     message.SetValor(valor, args.TrailEffectName);
