@@ -74,16 +74,28 @@ def fighter_view(name, look, pieces):
 # The class that shows each kind of weapon, how it swings, and what it is made of.
 WEAPONS = dict(sword=("Sword", "light", "Metal"), axe=("Axe", "heavy", "Metal"), spear=("Spear", "spear", "Wood"),
                shield=("Shield", "heavy", "Wood"), pitchfork=("Pitchfork", "spear", "Wood"),
-               staff=("", "spear", "Wood"), javelin=("", "spear", "Wood"), torch=("", "light", "Wood"))
+               staff=("", "spear", "Wood"), javelin=("Javelin", "spear", "Wood"), torch=("Torch", "light", "Wood"))
+
+
+def _sound(name):
+    return dict(m_soundLevel="BattleWeaponLevel", m_soundName=name)
+
+
+# What else there is to those that are thrown.
+THROWN = dict(
+    javelin=dict(m_throwingSound=_sound("throw")),
+    torch=dict(m_throwingSound=_sound("throw"), m_setFireSound=_sound("torch_lit"), m_burnSound=_sound("torch_burning"),
+               m_fireEffect=dict(m_effectName="torch", m_effectTags=["@tag_effect"]),
+               m_fireDeadEffect=dict(m_effectName="embers", m_effectTags=["@tag_effect"])))
 
 
 def weapon_view(name, kind, low, high):
     shown, swing, material = WEAPONS.get(kind, ("", "heavy", "Metal"))
-    sound = dict(m_soundLevel="BattleWeaponLevel")
     size = [round(float(x), 3) for x in high - low]
     return dict(name=name.split("/")[1], template=f"models/weapons/{name}", layer="Ragdoll", components=[
         dict(type="WeaponRenderer" + shown, m_effectTags=["@tag_effect"], m_weaponMaterial=material,
-             m_swingSound=sound | dict(m_soundName="swing_" + swing), m_hitSound=sound | dict(m_soundName="hit_body"),
-             m_friendlyTeamColor=[.184, .498, .839, 1], m_enemyTeamColor=[.847, .255, .184, 1]),
+             m_swingSound=_sound("swing_" + swing), m_hitSound=_sound("hit_body"),
+             m_friendlyTeamColor=[.184, .498, .839, 1], m_enemyTeamColor=[.847, .255, .184, 1],
+             **THROWN.get(kind, {})),
         dict(type="Body", IsKinematic=True),
         dict(type="BoxCollider", enabled=False, Center=_at_place((low + high) / 2), Size=size)])

@@ -69,6 +69,12 @@ void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
     if (self.m_world) self.m_world->Refresh(self);
 }
 
+void Transform::Attach(Handle<SceneObject> parent, Vector3f shift) {
+    SetParent(std::move(parent), Keep::LocalPlace);
+    SetLocalPosition(shift);
+    SetLocalRotation(Quaternion::identity);
+}
+
 void Transform::DetachChildren() {
     while (!m_children.empty()) m_children.front()->SetParent(nullptr);
 }

@@ -29,6 +29,8 @@ public:
     /// Adds it as the last child. None puts it at the root. Callbacks run when this switches the object on or off.
     /// Throws ArgumentException for a parent that is the object itself or below it.
     void SetParent(Handle<SceneObject> parent, Keep keep = Keep::WorldPlace);
+    /// Puts it below the parent, as far from it as `shift` and turned like it. Its own scale stays.
+    void Attach(Handle<SceneObject> parent, Vector3f shift = {});
     int32_t ChildCount() const noexcept { return static_cast<int32_t>(m_children.size()); }
     /// Throws ArgumentOutOfRangeException.
     SceneObject& Child(int32_t index) const;

@@ -43,14 +43,6 @@ public:
         object->GetObject().SetActive(true);
         return *object;
     }
-    /// Puts it at a place, as upright as that is.
-    T& GetFromPool(const engine::Handle<engine::SceneObject>& place) {
-        T& object = GetFromPool();
-        object.GetObject().SetParent(place, engine::Keep::LocalPlace);
-        object.GetObject().SetLocalPosition({});
-        object.GetObject().SetLocalRotation(Quaternion::identity);
-        return object;
-    }
     void ReturnToPool(T& object) {
         TakeBack(object);
         if (m_owner) m_owner->TryRemoveBehavioursImmediate(object.GetObject());

@@ -5,9 +5,11 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/HawkController.h"
 #include "client/presentation/selection/InputRenderer.h"
+#include "client/presentation/weapons/WeaponsRenderer.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/template/DesignFile.h"
 #include "engine/template/Instantiate.h"
+#include "game/battle/combat/WeaponManager.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 
@@ -154,6 +156,38 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     body.Assemble();
     EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh);
     EXPECT_EQ(partsInTheAir(), 0);
+}
+
+TEST_F(FightersTest, JavelinsStayInWhomTheyHitAndTorchesFallDown) {
+    CharacterRenderer& fighter = Fighter();
+    const auto& all = Battle->BattleController->CharacterManager->Objects;
+    CharacterHuman& thrower = *(all[0].Get() == &fighter.Character() ? all[1] : all[0]);
+    WeaponManager& weapons = *Battle->BattleController->WeaponManager;
+    for (const auto type : {WeaponType::Javelin, WeaponType::Torch}) {
+        const auto made =
+            weapons.CreateWeapon(EquipmentItemType::RightWeapon, WeaponInfo(NoUID, type), CharacterViewType::Strider);
+        const base::Ref<Weapon> weapon(made.Get());
+        const auto view = BattleRenderer::Instance().WeaponsRenderer->GetRenderer(*weapon);
+        const engine::SceneObject& object = view->GetObject();
+        view->Attach(Shown->GetControllerItem(thrower));
+        const Vector3f start = object.Position();
+
+        const base::Ref<ITarget> target(&fighter.Character());
+        weapon->ThrowingInfo = base::Make<ThrowingInfo>(*weapon, thrower, target, 1.f, 0.f, 0.5f);
+        weapon->SetThrowing(true);
+        view->Detach();
+        Frames(5);
+        EXPECT_GT(Vector3f::Distance(object.Position(), start), 0.1f);
+        EXPECT_LT(Vector3f::Distance(object.Position(), weapon->Position()), 0.5f);
+        bool hasLanded = false;
+        weapon->EventThrowingEnd += [&](ThrowingInfo&) { // before it is forgotten
+            hasLanded = true;
+            EXPECT_EQ(view->IsStuck(), type == WeaponType::Javelin);
+            EXPECT_EQ(object.Parent() == fighter.TagTarget, type == WeaponType::Javelin);
+        };
+        for (int32_t i = 0; i < 60 && !hasLanded; i++) Frames(1);
+        EXPECT_TRUE(hasLanded);
+    }
 }
 
 TEST_F(FightersTest, TheDeadLieAboutUntilTheirPlaceIsNeeded) {

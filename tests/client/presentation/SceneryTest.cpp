@@ -1,5 +1,6 @@
 #include "app/OwnContent.h"
 #include "base/RecordJson.h"
+#include "client/presentation/scenery/AnimationEffectSpawner.h"
 #include "client/presentation/scenery/SceneryBehaviours.h"
 #include "client/presentation/scenery/Water.h"
 #include "client/presentation/utils/ColorExt.h"
@@ -49,6 +50,25 @@ TEST_F(TorchTest, FlickersFromKeyToKey) {
     for (int i = 0; i < 6; i++) App->Step(0.125);
     EXPECT_NEAR(light->Color.Red, 0.75f, 0.01f);
     EXPECT_NEAR(light->Color.Opacity, 11, 0.01f);
+}
+
+TEST_F(Headless, ABirdCrossesTheSceneOnce) {
+    SceneObject& object = Scene::Create("bird");
+    auto& way = object.Add<Animation>();
+    way.Clip = base::Make<AnimationClip>();
+    way.Clip->Length = 2;
+    auto& bird = object.Add<AnimationEffectSpawner>();
+    bird.Init();
+    bird.SetSpeed(2);
+    object.SetActive(false);
+    int32_t arrivals = 0;
+    bird.OnClipComplete += [&](auto&, const AnimationClip& clip) { arrivals += &clip == way.Clip.Get(); };
+    bird.Play();
+    for (int i = 0; i < 7; i++) App->Step(0.125);
+    EXPECT_TRUE(object.IsActive() && arrivals == 0);
+    for (int i = 0; i < 3; i++) App->Step(0.125);
+    EXPECT_TRUE(!object.IsActive() && arrivals == 1);
+    bird.DeInit();
 }
 
 TEST(ColorExt, WritesColoursAsTagsInTextsHaveThem) {

@@ -46,8 +46,9 @@ void HUDMessageContainer::RemoveMessage(HUDMessageType type) {
 }
 
 void HUDMessageContainer::CreateMessage(const QueuedHUDMessage& queued) {
-    HUDMessage& message = PoolOf(*queued.Settings).GetFromPool(m_messagePoint);
+    HUDMessage& message = PoolOf(*queued.Settings).GetFromPool();
     m_currentMessage = message;
+    message.GetObject().Attach(m_messagePoint);
     Panel()->AddBehaviours(message.GetObject());
     message.SetContainer(*this);
     message.SetInfo(*queued.Settings, queued.Args);

@@ -73,9 +73,9 @@ void HUDMessageValorContainer::HandleMessage(HUDMessageType type, const HUDMessa
     if (_currentMessage) return _currentMessage->AddValor(valor, args.TrailEffectName);
 
     const auto* pool = _messagePools.Find(type);
-    HUDMessageValor& message =
-        (pool ? *pool : _messagePools[HUDMessageType::Undefined])->GetFromPool(_messageContainer);
+    HUDMessageValor& message = (pool ? *pool : _messagePools[HUDMessageType::Undefined])->GetFromPool();
     _currentMessage = message;
+    message.GetObject().Attach(_messageContainer);
     Panel()->AddBehaviours(message.GetObject());
     message.SetContainer(*this);
     message.SetValor(valor, args.TrailEffectName);

@@ -52,9 +52,7 @@ void CharacterHealthBarBehaviour::SetCharacter(engine::Handle<CharacterRenderer>
     if (TotalHealth() > 0) UpdateHealth();
     UpdateHealthBarColor();
 
-    GetObject().SetParent(renderer->TagHealthBar, engine::Keep::LocalPlace);
-    GetObject().SetLocalPosition(m_headTagShift);
-    GetObject().SetLocalRotation(Quaternion::identity);
+    GetObject().Attach(renderer->TagHealthBar, m_headTagShift);
 
     m_effectSubscriptions.Add(m_character->EventAbsorbChanged, [this](Character&, float, float) { UpdateHealth(); });
     if (const auto effects = engine::As<IEffectsDisplay>(m_effectDisplay)) {

@@ -107,9 +107,7 @@ void WeaponRenderer::AttachToTag() {
     engine::SceneObject& object = GetObject();
     const auto hand =
         m_characterRenderer->RootBone->FindBelow(m_weapon->IsRightHand() ? "hand_weapon_r" : "hand_weapon_l");
-    object.SetParent(hand, engine::Keep::LocalPlace);
-    object.SetLocalPosition({});
-    object.SetLocalRotation(Quaternion::identity);
+    object.Attach(hand);
     object.SetLocalScale({1, 1, 1});
     const auto own =
         std::ranges::find(m_viewTypeSettings, m_characterRenderer->Character().ViewType, &ViewTypeSettings::ViewType);

@@ -42,7 +42,7 @@ public:
 
     bool ReadyForDestroy = false;
 
-    void Init(::Weapon& weapon);
+    virtual void Init(::Weapon& weapon);
     void DeInit() override;
     void Tick() override;
 
@@ -71,11 +71,15 @@ protected:
     virtual void ProcessThrowing();
     /// In seconds.
     virtual float GetWeaponRendererDeadTime() const;
+    void SetEnableColliders(bool isEnabled);
+
+    base::Ref<::Weapon> m_weapon;
+    engine::Handle<CharacterRenderer> m_characterRenderer; // none: nobody has it
+    engine::Handle<engine::Body> m_rigidbody;
 
 private:
     using RendererObject::Init; // a weapon is no object of the scene
     void AttachToTag();
-    void SetEnableColliders(bool isEnabled);
     void OnStartAttack(::Weapon& weapon);
     void TickSwingSound();
     void TickEnd();
@@ -92,9 +96,6 @@ private:
     WeaponMaterialType m_weaponMaterial{};
     BXList<ViewTypeSettings> m_viewTypeSettings;
 
-    base::Ref<::Weapon> m_weapon;
-    engine::Handle<CharacterRenderer> m_characterRenderer; // none: nobody has it
-    engine::Handle<engine::Body> m_rigidbody;
     BXList<engine::Handle<engine::Collider>> m_collider;
     bool m_isStuck = false;
     bool m_flag = false; // a flying torch has turned to its target

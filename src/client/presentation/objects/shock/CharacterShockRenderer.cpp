@@ -15,16 +15,9 @@ DESCRIBE(CharacterShockRenderer, Base<engine::Component>, _viewTypeSettings)
 
 // ---- The chains
 
-static void Hang(const engine::Handle<engine::SceneObject>& attachment,
-                 const engine::Handle<engine::SceneObject>& tag) {
-    attachment->SetParent(tag, engine::Keep::LocalPlace);
-    attachment->SetLocalPosition({});
-    attachment->SetLocalRotation(Quaternion::identity);
-}
-
 void CharacterShockRendererVariant::Attach(const CharacterRendererHuman& renderer) {
-    Hang(_hipsAttachment, renderer.HipsChainTag());
-    Hang(_spineAttachment, renderer.SpineChainTag());
+    _hipsAttachment->Attach(renderer.HipsChainTag());
+    _spineAttachment->Attach(renderer.SpineChainTag());
     _chainEffect.TryInit();
     DeactivateChains();
 }

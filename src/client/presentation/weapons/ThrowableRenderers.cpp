@@ -1,0 +1,164 @@
+#include "client/presentation/weapons/ThrowableRenderers.h"
+
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharacterRenderer.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "engine/routine/Time.h"
+#include "engine/scene/Layers.h"
+#include "game/battle/world/Breakables.h"
+
+DESCRIBE(WeaponRendererTorch, Base<WeaponRenderer>, m_fireEffect, m_fireDeadEffect, m_setFireSound, m_burnSound,
+         m_throwingSound)
+DESCRIBE(WeaponRendererJavelin, Base<WeaponRenderer>, m_throwingSound, m_maxPenetrationAngle, m_maxPenetrationAmount)
+
+// ---- A torch
+
+void WeaponRendererTorch::Init(::Weapon& weapon) {
+    WeaponRenderer::Init(weapon);
+    m_fireEffect.TryInit();
+    m_fireDeadEffect.TryInit();
+}
+
+void WeaponRendererTorch::DeInit() {
+    m_throwSubscriptions.Clear();
+    m_bearerSubscriptions.Clear();
+    m_fireEffect.TryDeInit();
+    m_fireDeadEffect.TryDeInit();
+    WeaponRenderer::DeInit();
+}
+
+void WeaponRendererTorch::Attach(CharacterRenderer& characterRenderer) {
+    WeaponRenderer::Attach(characterRenderer);
+    m_bearerSubscriptions.Clear();
+    m_bearerSubscriptions.Add(characterRenderer.Character().EventRenderVisibleChanged,
+                              Method<&WeaponRendererTorch::OnRenderVisibleChanged>(this));
+    m_bearerSubscriptions.Add(m_weapon->EventThrowingStart, Method<&WeaponRendererTorch::OnThrowingStart>(this));
+    m_throwSubscriptions.Clear();
+    m_throwSubscriptions.Add(m_weapon->EventThrowingEnd, Method<&WeaponRendererTorch::OnThrowingEnd>(this));
+    if (!characterRenderer.IsRenderVisible()) return;
+    m_fireEffect.TryPlayEffect();
+    m_setFireSound.TryPlay(*this, GetObject(), true);
+    m_burnSound.TryPlay(*this, GetObject(), true);
+}
+
+void WeaponRendererTorch::Detach() {
+    m_bearerSubscriptions.Clear();
+    WeaponRenderer::Detach();
+}
+
+void WeaponRendererTorch::OnRenderVisibleChanged(Character&) {
+    if (m_characterRenderer->IsRenderVisible())
+        m_fireEffect.TryPlayEffect();
+    else
+        m_fireEffect.StopEffects();
+}
+
+void WeaponRendererTorch::OnThrowingStart(ThrowingInfo&) { m_throwingSound.TryPlay(*this, GetObject(), true); }
+
+void WeaponRendererTorch::OnThrowingEnd(ThrowingInfo& throwing) {
+    constexpr float Push = 10;
+    m_throwSubscriptions.Clear();
+    m_rigidbody->SetKinematic(false);
+    m_rigidbody->AddForce((GetObject().Position() - throwing.HitPosition()).normalized() * Push);
+    SetEnableColliders(true);
+    m_burnSound.Stop();
+    m_throwingSound.Stop();
+}
+
+void WeaponRendererTorch::PrepareWeaponRendererForDestroy() {
+    m_fireEffect.StopEffects();
+    m_burnSound.Stop();
+    if (GetObject().IsActiveInHierarchy()) m_fireDeadEffect.TryPlayEffect();
+    WeaponRenderer::PrepareWeaponRendererForDestroy();
+}
+
+// ---- A javelin
+
+float WeaponRendererJavelin::GetWeaponRendererDeadTime() const {
+    return QualityManager::Inited() ? float(QualityManager::Instance().Settings().TorchDeadTime) : 0;
+}
+
+void WeaponRendererJavelin::DeInit() {
+    m_throwSubscriptions.Clear();
+    WeaponRenderer::DeInit();
+}
+
+void WeaponRendererJavelin::Attach(CharacterRenderer& characterRenderer) {
+    WeaponRenderer::Attach(characterRenderer);
+    m_throwSubscriptions.Clear();
+    m_throwSubscriptions.Add(m_weapon->EventThrowingStart, Method<&WeaponRendererJavelin::OnThrowingStart>(this));
+    m_throwSubscriptions.Add(m_weapon->EventThrowingEnd, Method<&WeaponRendererJavelin::OnThrowingEnd>(this));
+}
+
+void WeaponRendererJavelin::OnThrowingStart(ThrowingInfo& throwing) {
+    m_rigidbody->SetGravity(false);
+    m_rigidbody->SetKinematic(!throwing.IsTerrainTarget());
+    const Vector3f from = throwing.StartPosition, to = throwing.HitPosition();
+    const float way = 2 * std::sqrt((to - from).sqrMagnitude() + throwing.Height * throwing.Height);
+    m_collisionVelocity = way / (throwing.FlyTime * throwing.DivCoef);
+    GetObject().LookAt((from + to) / 2 + Vector3f(0, throwing.Height, 0));
+    m_throwingSound.TryPlay(*this, GetObject(), true);
+    SetEnableColliders(throwing.IsTerrainTarget());
+}
+
+void WeaponRendererJavelin::ProcessThrowing() {
+    engine::SceneObject& object = GetObject();
+    const float frame = engine::Time::FrameTime();
+    if (m_collisionMomentum > 0) {
+        object.SetPosition(object.Position() +
+                           object.Forward() * (m_collisionVelocity * std::min(frame, m_collisionMomentum)));
+        m_collisionMomentum -= frame;
+    } else if (!m_collisionTarget && m_weapon->Throwing() && !m_rigidbody->HasGravity()) {
+        const Vector3f way = m_weapon->Position() - object.Position();
+        if (way.sqrMagnitude() > 0)
+            object.SetRotation(Quaternion::RotateTowards(object.Rotation(), Quaternion::LookRotation(way),
+                                                         m_collisionVelocity * frame * Mathf::Rad2Deg));
+        object.SetPosition(m_weapon->Position());
+    }
+}
+
+void WeaponRendererJavelin::OnContact(const Contact& contact) {
+    if (!m_weapon || m_collisionTarget) return;
+    const int32_t layer = contact.Other.GetObject().Layer();
+    m_collisionTarget = contact.Other;
+    m_collisionAngle = Vector3f::Angle(GetObject().Forward(), -contact.Normal);
+    const bool isSteep = m_collisionAngle < m_maxPenetrationAngle;
+    if (layer == engine::Layers::Number("Terrain") || (isSteep && layer == engine::Layers::Number("Location"))) {
+        m_collisionMomentum = m_collisionVelocity > 0 ? m_maxPenetrationAmount / m_collisionVelocity : 0;
+        StickTo(contact.Other.GetObject());
+    } else if (m_weapon->Throwing() && m_weapon->ThrowingInfo && m_weapon->ThrowingInfo->IsTerrainTarget()) {
+        OnThrowingEnd(*m_weapon->ThrowingInfo);
+    }
+}
+
+void WeaponRendererJavelin::OnThrowingEnd(ThrowingInfo& throwing) {
+    m_throwSubscriptions.Clear();
+    m_throwingSound.Stop();
+    const base::Ref<ITarget> target = throwing.Target;
+    const Vector3f flight = GetObject().Forward() * m_collisionVelocity;
+    BattleRenderer& battle = BattleRenderer::Instance();
+    if (const auto character = dynamic_cast<CharacterHuman*>(target.Get()); character && character->IsRegistered()) {
+        if (const auto shown = battle.TryGetRenderer<CharacterRenderer>(*character)) {
+            StickTo(shown->TagTarget);
+            GetObject().SetLocalPosition({});
+            return;
+        }
+    }
+    if (const auto gate = dynamic_cast<BreakableGate*>(target.Get())) {
+        const auto shown = battle.TryGetRenderer<RendererObject>(*gate->Desc);
+        if (gate->IsDestroy() || !shown) return Loosen(-flight / 3);
+        return StickTo(shown->GetObject());
+    }
+    if (!IsStuck()) Loosen(flight);
+}
+
+void WeaponRendererJavelin::StickTo(const engine::Handle<engine::SceneObject>& target) {
+    GetObject().SetParent(target);
+    SetDetachedPhysics(true);
+}
+
+void WeaponRendererJavelin::Loosen(Vector3f velocity) {
+    SetDetachedPhysics(false);
+    m_rigidbody->AddVelocity(velocity);
+}
