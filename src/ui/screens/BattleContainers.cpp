@@ -3,10 +3,8 @@
 #include "base/Describe.h"
 #include "ui/manager/UIManager.h"
 
-DESCRIBE(UIBattleHeader, Base<PanelContainer>)
 DESCRIBE(UIBattleInScene, Base<PanelContainer>)
 DESCRIBE(UIDebug, Base<PanelContainer>)
 
-static const bool areServed = UIManager::UIBattleHeader.Serve<UIBattleHeader>() &&
-                              UIManager::UIBattleInScene.Serve<UIBattleInScene>() &&
+static const bool areServed = UIManager::UIBattleInScene.Serve<UIBattleInScene>() &&
                               UIManager::UIDebug.Serve<UIDebug>();

@@ -2,13 +2,6 @@
 
 #include "ui/screens/ZRPanelContainer.h"
 
-/// Above the battle's screens.
-class UIBattleHeader final : public ZRPanelContainer<UIBattleHeader> {
-public:
-    ActionNative<> EventDrakkarButtonClicked;
-    RECORD(UIBattleHeader)
-};
-
 /// Screens that stand in the battle's scene.
 class UIBattleInScene final : public ZRPanelContainer<UIBattleInScene> {
     RECORD(UIBattleInScene)

@@ -1,9 +1,11 @@
 #include "client/battle/bridge/CharacterResourceLoader.h"
 
 #include "app/assets/AssetProvider.h"
+#include "app/streaming/ZRStreamingManager.h"
 #include "base/Errors.h"
 #include "base/Format.h"
 #include "client/battle/ICharacterRenderer.h"
+#include "core/diagnostics/Guards.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 #include "engine/scene/Scene.h"
@@ -25,24 +27,23 @@ std::string CharacterResources::GetCharacterTemplatePath(CharacterViewType viewT
 void CharacterResources::Init(const CharacterRespawnData& data) {
     RespawnData = data;
     SuccessfullyCompleted = false;
-    LoadArchive();
-    const auto request = engine::Resources::LoadAsync<engine::SceneObject>(GetCharacterTemplatePath(data.ViewType));
-    m_loading = base::Ref(request.operator->());
-    m_loading->EventCompleted += [self = base::Weak(this), loading = m_loading.Get()] { // which keeps this handler
-        const auto resources = self.Lock();
-        if (resources && resources->m_loading.Get() == loading)
-            resources->OnTemplateLoaded(engine::Cast<engine::SceneObject>(loading->Found()));
-    };
+    TakeArchive();
+    TakeTemplate();
+    Await<&CharacterResources::OnArchiveLoaded>(*m_assetArchive, m_assetArchive->EventBundleLoaded);
+    Await<&CharacterResources::OnTemplateLoaded>(*m_rendererResource, m_rendererResource->EventLoaded);
 }
 
-void CharacterResources::LoadArchive() {
+void CharacterResources::TakeArchive() {
     const auto& body = CharacterLocomotionManager::Instance().GetLocomotionDesc(RespawnData.ViewType);
     m_assetArchive = base::Ref(dynamic_cast<IStreamAssetBundle*>(body.GetAssetArchive().Get()));
-    if (!m_assetArchive) return;
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(m_assetArchive, "AssetArchive", base::EnumText(RespawnData.ViewType));
     m_assetArchive->IncRefCount();
-    if (m_assetArchive->IsLoaded()) return;
-    m_assetArchive->EventBundleLoaded += Method<&CharacterResources::OnArchiveLoaded>(this);
-    if (!m_assetArchive->IsLoading()) m_assetArchive->LoadAsync();
+}
+
+void CharacterResources::TakeTemplate() {
+    const std::string path = GetCharacterTemplatePath(RespawnData.ViewType);
+    m_rendererResource = base::Ref(dynamic_cast<Template*>(ZRStreamingManager::Instance().GetTemplate(path, true).Get()));
+    m_rendererResource->IncRefCount();
 }
 
 void CharacterResources::OnArchiveLoaded(IStreamAssetBundle&) {
@@ -50,43 +51,47 @@ void CharacterResources::OnArchiveLoaded(IStreamAssetBundle&) {
     TryComplete();
 }
 
-void CharacterResources::LoadSync() {
-    m_isWaitingForClips = false;
-    if (!std::exchange(m_loading, nullptr)) {
-        TryComplete();
-        return;
-    }
-    OnTemplateLoaded(engine::Resources::Load<engine::SceneObject>(GetCharacterTemplatePath(RespawnData.ViewType)));
+template <class Load> static void Preload(const engine::SceneObject& source, Load load) {
+    const auto view = source.Get<ICharacterRenderer>();
+    if (!view) return;
+    const ICharacterRenderer::Resources resources = view->GetResourcesForPreload();
+    for (const std::string& path : resources.Meshes) load.template operator()<engine::Mesh>(path);
+    for (const std::string& path : resources.Materials) load.template operator()<engine::Material>(path);
 }
 
-static void Preload(const ICharacterRenderer::Resources& resources) {
-    auto& assets = BX::Core::Engine::AssetProvider::Instance();
-    constexpr auto Soon = Priority::Medium;
-    for (const std::string& path : resources.Meshes)
-        assets.StartAssetLoading<engine::Mesh>(path, LoadingParams::DefaultCached, Soon);
-    for (const std::string& path : resources.Materials)
-        assets.StartAssetLoading<engine::Material>(path, LoadingParams::DefaultCached, Soon);
-}
-
-void CharacterResources::OnTemplateLoaded(base::Ref<engine::SceneObject> source) {
-    m_loading = nullptr;
-    if (source) {
-        static engine::Handle<engine::SceneObject> waitingRoom;
-        if (!waitingRoom) {
-            waitingRoom = engine::Scene::Create("PreparedCharacters");
-            waitingRoom->KeepAcrossScenes();
-            waitingRoom->SetActive(false); // so that nothing in there runs
-        }
-        m_rendererInstance = engine::Instantiate(*source, {.Parent = waitingRoom});
-        if (const auto view = m_rendererInstance->Get<ICharacterRenderer>()) Preload(view->GetResourcesForPreload());
-    }
-    m_isTemplateKnown = true;
+void CharacterResources::OnTemplateLoaded(Template&) {
+    m_rendererResource->EventLoaded -= Method<&CharacterResources::OnTemplateLoaded>(this);
+    MakeInstance();
+    Preload(*m_rendererResource->GetData(), []<class T>(const std::string& path) {
+        AssetProvider::Instance().StartAssetLoading<T>(path, LoadingParams::DefaultCached, Priority::Medium);
+    });
     TryComplete();
 }
 
-void CharacterResources::TryComplete() {
-    if (SuccessfullyCompleted || !m_isTemplateKnown) return;
-    if (m_isWaitingForClips && m_assetArchive && !m_assetArchive->IsLoaded()) return;
+void CharacterResources::LoadSync() {
+    if (!m_rendererResource) TakeTemplate();
+    m_rendererResource->EventLoaded -= Method<&CharacterResources::OnTemplateLoaded>(this);
+    if (!m_rendererResource->IsLoaded()) m_rendererResource->LoadImmediate();
+    Preload(*m_rendererResource->GetData(), []<class T>(const std::string& path) {
+        AssetProvider::Instance().LoadAsset<T>(path, LoadingParams::DefaultCached);
+    });
+    if (!m_rendererInstance) MakeInstance();
+    TryComplete(true);
+}
+
+void CharacterResources::MakeInstance() {
+    static engine::Handle<engine::SceneObject> waitingRoom;
+    if (!waitingRoom) {
+        waitingRoom = engine::Scene::Create("PreparedCharacters");
+        waitingRoom->KeepAcrossScenes();
+        waitingRoom->SetActive(false); // so that nothing in there runs
+    }
+    m_rendererInstance = engine::Instantiate(*m_rendererResource->GetData(), {.Parent = waitingRoom});
+}
+
+void CharacterResources::TryComplete(bool isSync) {
+    if (SuccessfullyCompleted || !m_assetArchive || !m_rendererInstance) return;
+    if (!isSync && !m_assetArchive->IsLoaded()) return;
     SuccessfullyCompleted = true;
     Log("Completed");
     EventCompleted.SafeInvoke(*this);
@@ -99,7 +104,10 @@ engine::Handle<engine::SceneObject> CharacterResources::RetrieveRendererInstance
 }
 
 void CharacterResources::DeInit() {
-    m_loading = nullptr;
+    if (const auto source = std::exchange(m_rendererResource, nullptr)) {
+        source->EventLoaded -= Method<&CharacterResources::OnTemplateLoaded>(this);
+        source->DecRefCount();
+    }
     if (const auto archive = std::exchange(m_assetArchive, nullptr)) {
         archive->EventBundleLoaded -= Method<&CharacterResources::OnArchiveLoaded>(this);
         archive->DecRefCount();

@@ -18,7 +18,7 @@ struct ICharacterSpawner {
 };
 
 /// What has to be in memory before a character can appear: his clips and a copy of his renderer, which waits switched
-/// off. Where nothing shows characters, there is nothing to wait for.
+/// off. Loading throws when there is no archive or no template for him.
 class CharacterResources final : public base::Object {
 public:
     ActionNative<CharacterResources&> EventCompleted;
@@ -28,24 +28,34 @@ public:
     void Init(const CharacterRespawnData& data);
     /// Waits for nothing; his clips may come later.
     void LoadSync();
-    /// The caller's from now on; none where nothing shows characters.
+    /// The caller's from now on.
     engine::Handle<engine::SceneObject> RetrieveRendererInstance();
     void DeInit();
 
     static std::string GetCharacterTemplatePath(CharacterViewType viewType);
 
 private:
-    void LoadArchive();
+    using Template = StreamAsset<engine::SceneObject>;
+
+    void TakeArchive();
+    void TakeTemplate();
+    /// Calls the handler when the asset is there, which may be now.
+    template <auto OnLoaded> void Await(auto& asset, auto& loaded) {
+        loaded += Method<OnLoaded>(this);
+        if (asset.IsLoaded())
+            (this->*OnLoaded)(asset);
+        else if (!asset.IsLoading())
+            asset.LoadAsync();
+    }
     void OnArchiveLoaded(IStreamAssetBundle&);
-    void OnTemplateLoaded(base::Ref<engine::SceneObject> source);
-    void TryComplete();
+    void OnTemplateLoaded(Template&);
+    void MakeInstance();
+    void TryComplete(bool isSync = false);
     void Log(const std::string& message) const;
 
     base::Ref<IStreamAssetBundle> m_assetArchive;
-    base::Ref<engine::AnyLoadRequest> m_loading;
+    base::Ref<Template> m_rendererResource;
     engine::Handle<engine::SceneObject> m_rendererInstance;
-    bool m_isTemplateKnown = false;
-    bool m_isWaitingForClips = true;
 };
 
 class CharacterResourceLoader final : public ZR_Core::Interfaces::ICharacterResourceLoader {

@@ -3,6 +3,7 @@
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/header/UIBattleHeader.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "core/utils/Singleton.h"
 #include "engine/template/Instantiate.h"
@@ -11,7 +12,6 @@
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "ui/manager/UIManager.h"
-#include "ui/screens/BattleContainers.h"
 #include "ui/touch/Control.h"
 
 using BX::Core::SingletonManual;

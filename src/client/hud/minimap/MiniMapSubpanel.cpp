@@ -4,7 +4,7 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "client/hud/frontend/UIFrontend.h"
-#include "client/hud/header/BattleHeaderPanel.h"
+#include "client/hud/header/UIBattleHeader.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "engine/physics/Physics.h"
@@ -13,7 +13,6 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/signals/MapActionController.h"
 #include "ui/manager/UIManager.h"
-#include "ui/screens/BattleContainers.h"
 
 using ZR_Core::BattleCommandDesc;
 using ZR_Core::MessageIntentKind;
@@ -31,7 +30,7 @@ UIFrontend* Frontend() { return UIManager::UIFrontend.As<UIFrontend>(); }
 
 void ShowFeed(bool isShown) {
     const auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>();
-    if (const auto* panel = header ? dynamic_cast<BattleHeaderPanel*>(header->CurrentPanel().Get()) : nullptr)
+    if (const auto* panel = header ? header->HeaderPanel() : nullptr)
         panel->HUDMessagesController()->SetActiveMessages(isShown);
 }
 }

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "client/hud/header/BattleHeaderPanel.h"
+#include "ui/screens/ZRPanelContainer.h"
+
+/// Above the battle's screens.
+class UIBattleHeader final : public ZRPanelContainer<UIBattleHeader> {
+public:
+    ActionNative<> EventDrakkarButtonClicked;
+
+    /// None until it is shown.
+    BattleHeaderPanel* HeaderPanel() const { return dynamic_cast<BattleHeaderPanel*>(CurrentPanel().Get()); }
+    engine::Handle<UITaskEdit> GetTaskMessageBoard() const {
+        return HeaderPanel() ? HeaderPanel()->TaskMessageBoard() : nullptr;
+    }
+    static base::Ptr<IBattleSmileyBoard> GetSmileyBoard() {
+        return BX::Core::SingletonManual<IBattleSmileyBoard>::Instance();
+    }
+    RECORD(UIBattleHeader)
+};
