@@ -1,12 +1,15 @@
 #include "app/texts/TextProvider.h"
 
+#include "app/texts/StringUtils.h"
 #include "base/Text.h"
 #include "client/presentation/utils/ColorExt.h"
 #include "core/diagnostics/Assert.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/util/ChallengeStringUtils.h"
 #include "game/data/util/LocalizableInfo.h"
 #include "game/data/util/TypeNames.h"
 
+using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::LocalizableInfoAttributeUtils;
 
@@ -132,6 +135,11 @@ std::string TextProvider::GetEquipmentItem(int32_t type, bool isUnique) {
                  isUnique ? "_unique" : "_" + std::to_string(recipe.ViewType));
 }
 
+std::string TextProvider::GetEquipmentTypeNotification(int32_t type) {
+    const auto category = ZR_Core::Enums::ToCategory(BalanceManager::Instance().AllRecipes[type]->ResourceItemType);
+    return std::visit([](auto kind) { return Lower("notification_equipment_type_", kind); }, category);
+}
+
 static std::string InColor(const std::string& text, engine::Color color) {
     return "<color=" + ColorExt::ToHtmlString(color) + ">" + text + "</color>";
 }
@@ -141,4 +149,60 @@ std::string TextProvider::GetEquipmentItem(const EquipmentItemDesc& desc, const 
 std::string TextProvider::Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSettings& colorSettings) {
     return InColor(Get(ProductType::Glyph, glyphDesc.CharacterEffectType()),
                    colorSettings.GetGlyphActivityColor(glyphDesc.ActivityType()));
+}
+
+// ---- Cards and rewards
+
+static std::string HoursText(int32_t hours) {
+    return StringUtils::ConvertTimeSpan(base::TimeSpan::FromHours(hours), 2);
+}
+
+static std::string TextOf(const TextProvider::CardArgument& argument) {
+    return std::visit(
+        [](const auto& value) -> std::string {
+            if constexpr (std::is_enum_v<std::decay_t<decltype(value)>>)
+                return base::EnumText(value);
+            else
+                return base::ToText(value);
+        },
+        argument);
+}
+
+std::string TextProvider::GetCardName(CardType type, const std::vector<CardArgument>& args) {
+    if (type != CardType::Material) return Named("card_name_", type);
+    return Get(std::get<MaterialType>(args.at(0)), std::get<MaterialQuality>(args.at(1)));
+}
+
+std::string TextProvider::GetCardDescription(CardType type, const std::vector<CardArgument>& args) {
+    std::vector<std::string> texts;
+    for (const CardArgument& argument : args) texts.push_back(TextOf(argument));
+    if (type == CardType::FastExpirience) {
+        texts.at(0) = base::ToText(std::get<float>(args.at(0)) + 1);
+        texts.at(1) = HoursText(std::get<int32_t>(args.at(1)));
+    } else if (type == CardType::Material) {
+        texts = {GetCardName(type, args), texts.at(2), texts.at(3)};
+    }
+    return StringExt::Fill(Named("card_", type, "_description"), texts);
+}
+
+/// What the key of a reward's text says of it: "Valor", "Gold", "cardssilver".
+static std::string NameOf(const ZR_Core::RewardDesc& reward) {
+    const ZR_Core::RewardBalanceDesc& what = *reward.BalanceDesc;
+    if (const auto* resource = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(&what))
+        return base::EnumText(resource->ResourceType);
+    if (const auto* cards = dynamic_cast<const ZR_Core::CardsRewardDesc*>(&what))
+        return "cards" + ZR_Core::Utils::ToLowerInvariantWithUnderscores(
+                             base::EnumText(BalanceManager::Instance().GetCardSettings(cards->SettingsID)->Type()));
+    return base::EnumText(reward.Type());
+}
+
+std::string TextProvider::GetLeagueRewardName(const ZR_Core::RewardDesc& rewardDesc) {
+    const int32_t count = rewardDesc.RewardCount();
+    const bool isTime = rewardDesc.Type() == RewardType::Blessing;
+    return StringExt::SetMessageArgs(Translate("league_reward_" + Underscored(NameOf(rewardDesc))),
+                                     isTime ? HoursText(count) : StringUtils::FormatNumberByDigitNumber3(count));
+}
+
+std::string TextProvider::GetChallengeName(const ZR_Core::ChallengeBalanceDesc& challenge) {
+    return ZR_Core::Utils::ChallengeStringUtils::GetChallengeName(challenge, &StringExt::Translate);
 }

@@ -6,6 +6,7 @@
 #include "game/data/balance/Village.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/CharacterRecords.h"
+#include "game/data/records/Rewards.h"
 #include "game/data/records/Statistics.h"
 #include "ui/manager/ColorSettings.h"
 
@@ -79,6 +80,8 @@ struct TextProvider {
         return Named("MaterialType_", type, "_Quality_" + base::EnumText(quality));
     }
     static Text GetChooseMaterial(MaterialType type) { return Lower("lbl_choose_", type); }
+    /// Of the kind of thing that a recipe makes.
+    static Text GetEquipmentTypeNotification(int32_t type);
     static Text GetSmithName(int32_t index) { return Numbered("smith_name_", index); }
     static Text GetDrakkarHeadName(DrakkarHeadType headType) { return Named("drakkar_head_name_", headType); }
     static Text GetDrakkarHeadShortDescription(DrakkarHeadType headType) {
@@ -103,10 +106,21 @@ struct TextProvider {
     }
     static Text GetVIPRingName(VIPRingType type) { return Named("vip_ring_", type); }
     static Text GetVIPRingDescription(VIPRingType type) { return Named("vip_ring_", type, "_description"); }
+    static Text GetVIPBonusRingDescription(VIPRingType type) {
+        return StringExt::SetMessageArgs(Named("vip_bonus_ring_", type, "_description"), GetVIPRingName(type));
+    }
+    /// What a card's texts tell besides its type. Of materials: their type, quality, and the least and most of them.
+    /// Of faster experience: how much is added to it, and for how many hours. Others than these throw
+    /// std::bad_variant_access.
+    using CardArgument = std::variant<int32_t, float, Text, MaterialType, MaterialQuality>;
+    static Text GetCardName(CardType type, const std::vector<CardArgument>& args);
+    static Text GetCardDescription(CardType type, const std::vector<CardArgument>& args);
     static Text GetCardQuality(CardQuality quality) { return Named("card_quality_", quality); }
     static Text GetMoveForCardActivation(CardType type) { return Named("move_to_activate_", type); }
     static Text GetRewardName(ResourceType type) { return Lower("reward_", type); }
     static Text GetRewardName(RewardType type) { return Translate("reward_" + Underscored(base::EnumText(type))); }
+    static Text GetLeagueRewardName(const ZR_Core::RewardDesc& rewardDesc);
+    static Text GetChallengeName(const ZR_Core::ChallengeBalanceDesc& challenge);
     static Text GetLeagueName(int32_t leagueNumber) { return Numbered("lbl_league_name_", leagueNumber, 2); }
     static Text GetSeasonName(ZR_Core::ChallengeSeasonType type) { return Lower("lbl_season_", type); }
     static Text GetSeasonName(int32_t seasonID) { return Numbered("lbl_season_name_", seasonID); }

@@ -1,6 +1,7 @@
 #include "app/texts/TextProvider.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringUtils.h"
 #include "app/texts/TextManager.h"
 #include "engine/Headless.h"
 
@@ -48,6 +49,27 @@ TEST_F(TextProviderTest, NamesFollowFromValues) {
     EXPECT_EQ(TextProvider::GetCharacterName(hero), "Berserk");
     hero.Name = "Orm the Bold";
     EXPECT_EQ(TextProvider::GetCharacterName(hero), "Orm the Bold");
+}
+
+TEST_F(TextProviderTest, CardsAndRewardsTellWhatTheyGive) {
+    EXPECT_EQ(TextProvider::GetCardName(CardType::AddValor, {}), "Valor");
+    EXPECT_EQ(TextProvider::GetCardDescription(CardType::FastExpirience, {0.5f, 26}),
+              "1.5 times the valor for " +
+                  ZR_Client::Utils::StringUtils::ConvertTimeSpan(base::TimeSpan::FromHours(26), 2) + ".");
+    const std::vector<TextProvider::CardArgument> material{ZR_Core::MaterialType::Metal, MaterialQuality::Brilliant, 3,
+                                                           7};
+    const std::string name = TextProvider::Get(ZR_Core::MaterialType::Metal, MaterialQuality::Brilliant);
+    EXPECT_EQ(TextProvider::GetCardName(CardType::Material, material), name);
+    EXPECT_EQ(TextProvider::GetCardDescription(CardType::Material, material), name + ": 3 to 7");
+    EXPECT_THROW(TextProvider::GetCardName(CardType::Material, {1, 2}), std::bad_variant_access);
+
+    EXPECT_EQ(TextProvider::GetLeagueRewardName({0, RewardType::VillageValor}), ">league_reward_village_valor<");
+    EXPECT_EQ(TextProvider::GetLeagueRewardName({0, RewardType::ChangeResourceCount}), ">league_reward_silver<");
+    ZR_Core::ChallengeBalanceDesc challenge;
+    EXPECT_THROW(TextProvider::GetChallengeName(challenge), base::Exception);
+    challenge.SetOwnerType(ZR_Core::ChallengeOwnerType::Personal);
+    challenge.SetRegularityType(ZR_Core::ChallengeRegularityType::Regular);
+    EXPECT_EQ(TextProvider::GetChallengeName(challenge), ">challenge_personal_regular_default_default<");
 }
 
 TEST(AssetPathProvider, FindsPicturesByTheNamesOfValues) {

@@ -117,7 +117,7 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     m_settings = settings;
     engine::Quality& engine = engine::Quality::Current();
     engine.TargetFrameRate = settings->TargetFramerate;
-    engine.TextureLimit = settings->HalfResTextures ? 1 : 0;
+    if (settings->HalfResTextures) engine.TextureLimit = 1; // until the next start: what is loaded stays as it is
     engine.PixelLightCount = settings->PixelLightCount;
     engine.AnisotropicFiltering = settings->AnisotropicFiltering;
     engine.SoftParticles = settings->SoftParticles;
