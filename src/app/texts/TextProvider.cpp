@@ -4,10 +4,12 @@
 #include "base/Text.h"
 #include "client/presentation/utils/ColorExt.h"
 #include "core/diagnostics/Assert.h"
+#include "core/utils/Singleton.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ChallengeStringUtils.h"
 #include "game/data/util/LocalizableInfo.h"
 #include "game/data/util/TypeNames.h"
+#include "game/village/TaskSettings.h"
 
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
@@ -149,6 +151,44 @@ std::string TextProvider::GetEquipmentItem(const EquipmentItemDesc& desc, const 
 std::string TextProvider::Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSettings& colorSettings) {
     return InColor(Get(ProductType::Glyph, glyphDesc.CharacterEffectType()),
                    colorSettings.GetGlyphActivityColor(glyphDesc.ActivityType()));
+}
+
+// ---- Tasks
+
+/// With the one that the player finishes now.
+static int32_t RepeatsOf(const ZR_Core::TaskDesc& task, const TextProvider::TaskState& state) {
+    const auto repeats = BX::Core::SingletonManual<ITaskRepeats>::Instance();
+    const bool isOneMore = task.TaskType() == ZR_Core::TaskType::RepeatableTaskAdvertisementView && state.IsCompleted &&
+                           !state.IsRewardTaken;
+    return (repeats ? repeats->GetTaskRepeatCount(task.ID) : 0) + isOneMore;
+}
+
+std::string TextProvider::DescriptionOf(const ZR_Core::TaskDesc& task, const TaskState& state) {
+    using ZR_Core::TaskType;
+    const TaskType type = task.TaskType();
+    const ZR_Core::TaskSettings* settings = task.AdditionalSettings.Get();
+    std::string key =
+        "task_" + (state.IsTutorial ? "tutorial_" + std::to_string(task.ID) + "_" : "") + base::EnumText(type);
+    if (type == TaskType::GeneralTaskTiedMail || type == TaskType::GeneralTaskConnectSocialNetwork)
+        return Translate(key);
+    if (const auto* season = dynamic_cast<const ZR_Core::ChallengeSeasonTaskSettings*>(settings))
+        return Translate(key + "_" + std::to_string(season->PlaceStart) + "_" + std::to_string(season->PlaceEnd));
+    if (const auto* repeated = dynamic_cast<const ZR_Core::RepeatableTaskSettings*>(settings))
+        return StringExt::SetMessageArgs(Translate(key), RepeatsOf(task, state), repeated->MaxCount,
+                                         Lower("", repeated->Period));
+    if (const auto* upgrade = dynamic_cast<const ZR_Core::UpgradeBuildingTaskSettings*>(settings))
+        key += base::EnumText(upgrade->VillageBuildingType);
+    if (const auto* taken = dynamic_cast<const ZR_Core::TakeResourcesTaskSettings*>(settings))
+        key += base::EnumText(taken->ResourceType);
+    std::vector<std::string> args{std::to_string(state.GoalScore), std::to_string(state.CurrentScore)};
+    args.insert(args.end(), state.Args.begin(), state.Args.end());
+    return StringExt::Fill(Translate(key), args);
+}
+
+std::string TextProvider::GetTask(const ZR_Core::TaskDesc& taskDesc, const TaskState& state) {
+    const std::string description = DescriptionOf(taskDesc, state);
+    if (!state.IsCompleted) return description;
+    return StringExt::SetMessageArgs(Translate("task_completed_description_format"), description);
 }
 
 // ---- Cards and rewards

@@ -8,7 +8,15 @@
 #include "game/data/records/CharacterRecords.h"
 #include "game/data/records/Rewards.h"
 #include "game/data/records/Statistics.h"
+#include "game/data/records/Tasks.h"
 #include "ui/manager/ColorSettings.h"
+
+/// Knows how often the player has repeated his tasks. Whoever has them registers himself as a
+/// SingletonManual<ITaskRepeats>; without him no task has been repeated.
+struct ITaskRepeats {
+    virtual ~ITaskRepeats() = default;
+    virtual int32_t GetTaskRepeatCount(int32_t taskID) const = 0;
+};
 
 /// How the game's values are called in the language of the player. Each text has a key that follows from the value's
 /// name: "NPCType_Priest".
@@ -98,6 +106,16 @@ struct TextProvider {
     static Text GetEquipmentItem(const EquipmentItemDesc& desc, const ColorSettings& colorSettings);
     static Text Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSettings& colorSettings);
 
+    // ---- Tasks
+
+    struct TaskState {
+        int32_t GoalScore = 0;
+        int64_t CurrentScore = 0;
+        bool IsCompleted = false, IsRewardTaken = false, IsTutorial = false;
+        std::vector<Text> Args; // what else its text tells
+    };
+    static Text GetTask(const ZR_Core::TaskDesc& taskDesc, const TaskState& state);
+
     // ---- Players, cards and seasons
 
     static Text GetVIPStatusTitle(ZR_Core::VIPStatus status) { return Named("vip_status_", status); }
@@ -152,6 +170,7 @@ struct TextProvider {
     }
 
 private:
+    static Text DescriptionOf(const ZR_Core::TaskDesc& task, const TaskState& state);
     static Text Translate(const Text& key) { return StringExt::Translate(key); }
     static Text Underscored(std::string_view name);
     static Text LowerKey(std::string_view prefix, std::string_view name);

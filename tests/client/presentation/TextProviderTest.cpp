@@ -3,7 +3,9 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextManager.h"
+#include "core/utils/Singleton.h"
 #include "engine/Headless.h"
+#include "game/village/TaskSettings.h"
 
 #include <gmock/gmock.h>
 
@@ -70,6 +72,34 @@ TEST_F(TextProviderTest, CardsAndRewardsTellWhatTheyGive) {
     challenge.SetOwnerType(ZR_Core::ChallengeOwnerType::Personal);
     challenge.SetRegularityType(ZR_Core::ChallengeRegularityType::Regular);
     EXPECT_EQ(TextProvider::GetChallengeName(challenge), ">challenge_personal_regular_default_default<");
+}
+
+TEST_F(TextProviderTest, TasksTellHowFarThePlayerIs) {
+    using ZR_Core::TaskDesc, ZR_Core::TaskType;
+    const auto text = [](const TaskDesc& task, const TextProvider::TaskState& state) {
+        return TextProvider::GetTask(task, state);
+    };
+    const TaskDesc wins(2, TaskType::GeneralTaskWinBattles);
+    EXPECT_EQ(text(wins, {.GoalScore = 5, .CurrentScore = 3}), "Win battles: 3 of 5");
+    EXPECT_EQ(text(wins, {.GoalScore = 5, .CurrentScore = 5, .IsCompleted = true}), "Win battles: 5 of 5 (done)");
+    EXPECT_EQ(text(TaskDesc(1, TaskType::GeneralTaskPlayBattles), {.IsTutorial = true}), "Fight your first battle");
+
+    const TaskDesc building(3, TaskType::GeneralTaskUpgradeBuilding);
+    dynamic_cast<ZR_Core::UpgradeBuildingTaskSettings&>(*building.AdditionalSettings).VillageBuildingType =
+        VillageBuildingType::Smithy;
+    EXPECT_EQ(text(building, {.GoalScore = 4}), "Raise the smithy to level 4");
+    EXPECT_EQ(text(TaskDesc(4, TaskType::GeneralTaskChallengeSeasonTopN), {}),
+              ">task_GeneralTaskChallengeSeasonTopN_0_0<");
+
+    struct Repeats : ITaskRepeats {
+        int32_t GetTaskRepeatCount(int32_t taskID) const override { return taskID; }
+    } repeats;
+    BX::Core::SingletonManual<ITaskRepeats>::SetInstance(&repeats);
+    const TaskDesc adverts(6, TaskType::RepeatableTaskAdvertisementView);
+    EXPECT_THAT(text(adverts, {}), HasSubstr("Watch adverts: 6 of 0"));
+    EXPECT_THAT(text(adverts, {.IsCompleted = true}), HasSubstr("Watch adverts: 7 of 0"));
+    EXPECT_THAT(text(adverts, {.IsCompleted = true, .IsRewardTaken = true}), HasSubstr("Watch adverts: 6 of 0"));
+    BX::Core::SingletonManual<ITaskRepeats>::SetInstance(nullptr);
 }
 
 TEST(AssetPathProvider, FindsPicturesByTheNamesOfValues) {
