@@ -14,9 +14,17 @@ using ZR_Client::UI::Common::AnchorWithMemoryBehaviour;
 
 DESCRIBE(SetStateBehaviour, Base<UIBehaviourBase>, m_action, m_clickControl, m_dragControl, m_downAnimationClipName,
          m_releaseAnimationClipName, _dependingControl)
+DESCRIBE(AnimatedButtonContent, Base<UIBehaviourBase>)
 DESCRIBE(HitImmuneCanBlockBehaviour, Base<UIBehaviourBase>, m_hitImmuneCanBlockClipName, m_animation)
 
 static bool IsFighting() { return IsBattlable(Main().Session()->SessionState()); }
+
+/// As if the clip had just been played.
+static void ShowEnd(const engine::Handle<engine::Animation>& animation, const std::string& clip) {
+    if (!animation || !animation->Play(clip)) return;
+    animation->State(clip)->SetNormalizedTime(1);
+    animation->Sample();
+}
 
 // ---- A button
 
@@ -78,9 +86,7 @@ void SetStateBehaviour::OnDragActive(bool isActive) {
 
 /// The button looks at once as after a press.
 void SetStateBehaviour::ShowPressedEnd() {
-    if (!m_character || !m_animation || !m_animation->Play(m_downAnimationClipName)) return;
-    m_animation->State(m_downAnimationClipName)->SetNormalizedTime(1);
-    m_animation->Sample();
+    if (m_character) ShowEnd(m_animation, m_downAnimationClipName);
 }
 
 void SetStateBehaviour::FollowCharacter(CharacterHuman& character) {
@@ -97,6 +103,18 @@ void SetStateBehaviour::UpdateDropFire() {
     const auto weapon = m_character->MainWeapon();
     GetObject().SetActive(weapon && weapon->IsTorch());
     ShowPressedEnd();
+}
+
+// ---- What comes and goes on a button
+
+void AnimatedButtonContent::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_animation = GetObject().Get<engine::Animation>();
+}
+
+void AnimatedButtonContent::SetActiveState(bool isActive) {
+    GetObject().SetActive(isActive);
+    if (isActive) ShowEnd(m_animation, AppearAnimationName);
 }
 
 // ---- The light of the block button

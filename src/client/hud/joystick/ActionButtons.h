@@ -45,6 +45,22 @@ private:
     Subscriptions m_characterEvents;
 };
 
+/// What a button shows only in some situations. It has a movement with which it comes, and one for a push.
+class AnimatedButtonContent : public UIBehaviourBase {
+public:
+    static constexpr const char* AppearAnimationName = "hud_button_appear";
+    static constexpr const char* ClickAnimationName = "hud_button_standart_push";
+
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    /// It is there at once, without its movement.
+    void SetActiveState(bool isActive);
+    RECORD(AnimatedButtonContent)
+
+protected:
+    engine::Handle<engine::Animation> m_animation;
+};
+
 /// Lights up the block button while a blow that has stunned the hero can still be blocked.
 class HitImmuneCanBlockBehaviour final : public UIBehaviourBase {
 public:

@@ -5,6 +5,7 @@
 #include "client/battle/scenario/ScenarioManager.h"
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/input/InputHACK.h"
+#include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "core/utils/Singleton.h"
 #include "engine/routine/Time.h"
@@ -39,6 +40,11 @@ void ShowLine(ZRText& line, const char* key) {
     line.SetText(StringExt::Translate(key));
 }
 void HideLine(ZRText& line) { line.GetObject().SetActive(false); }
+
+void StartArenaSounds() {
+    const BattleRenderer* const battle = BattleRenderer::TryInstance();
+    if (const auto arena = battle ? battle->BattleSettings() : nullptr) arena->PlayEmbientSounds();
+}
 
 std::string Rounded(float seconds) { return base::ToText(int32_t(std::nearbyint(seconds))); }
 
@@ -144,7 +150,7 @@ void JoystickPanel::FollowCharacter(CharacterHuman& character) {
 
 void JoystickPanel::RegisterLocalPlayer(CharacterHuman& character) {
     m_player = &character;
-    m_playerSpawnedAtLeastOnce = true;
+    if (!std::exchange(m_playerSpawnedAtLeastOnce, true)) StartArenaSounds();
     CharacterModeControllerHumanNormal& mode = *character.Locomotion().ModeNormal;
     m_playerEvents.Add(character.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
     m_playerEvents.Add(mode.EventRobbingStart, [this](CharacterHuman&) { SetRobbing(true); });

@@ -187,12 +187,17 @@ void UIMinimapAlly::Tick() {
 
 // ---- Things
 
+/// One of two pictures.
+static void Choose(bool isFirst, engine::SpriteRenderer& first, engine::SpriteRenderer& second) {
+    first.SetOn(isFirst);
+    second.SetOn(!isFirst);
+}
+
 void UIMinimapDrakar::PostInit(engine::Component& shown, UIMinimap& minimap) {
     UIMinimapRendererObject::PostInit(shown, minimap);
     m_drakar = dynamic_cast<RendererObject&>(shown).GetRuntime<Drakar>();
-    const bool isOwn = m_drakar->TeamType == Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
-    m_allyTeamRenderer->SetOn(isOwn);
-    m_enemyTeamRenderer->SetOn(!isOwn);
+    Choose(m_drakar->TeamType == Main().Session()->GetLocalPlayerSessionInfo().TeamUID, *m_allyTeamRenderer,
+           *m_enemyTeamRenderer);
     m_objectSubscriptions.Add(m_drakar->EventBreak,
                               [this](Drakar&, const PunchInfo&, bool) { SetEnableViewHolder(false); });
     UpdateVisibility();
@@ -207,10 +212,7 @@ void UIMinimapDrakar::UpdateVisibility() {
 
 void UIMinimapFireplace::PostInit(engine::Component& shown, UIMinimap& minimap) {
     UIMinimapRendererObject::PostInit(shown, minimap);
-    const auto show = [this](bool isBurning) {
-        m_burningIcon->SetOn(isBurning);
-        m_notBurningIcon->SetOn(!isBurning);
-    };
+    const auto show = [this](bool isBurning) { Choose(isBurning, *m_burningIcon, *m_notBurningIcon); };
     Fireplace& fireplace = *dynamic_cast<RendererObject&>(shown).GetRuntime<Fireplace>();
     show(fireplace.IsBurning);
     m_objectSubscriptions.Add(fireplace.EventChangeBurningState,
@@ -219,10 +221,7 @@ void UIMinimapFireplace::PostInit(engine::Component& shown, UIMinimap& minimap) 
 
 void UIMinimapKeyGate::PostInit(engine::Component& shown, UIMinimap& minimap) {
     UIMinimapRendererObject::PostInit(shown, minimap);
-    const auto show = [this](bool isOpened) {
-        m_openedGateIcon->SetOn(isOpened);
-        m_closedGateIcon->SetOn(!isOpened);
-    };
+    const auto show = [this](bool isOpened) { Choose(isOpened, *m_openedGateIcon, *m_closedGateIcon); };
     KeyGate& gate = *dynamic_cast<RendererObject&>(shown).GetRuntime<KeyGate>();
     show(gate.IsOpened);
     m_objectSubscriptions.Add(gate.EventOpened, [show](KeyGate&) { show(true); });
