@@ -43,6 +43,28 @@ def torch_arrow():
     return Widget(inked(outline, 2.5) + polygon(outline, "#FFB02E"), 26, 24)
 
 
+# ---- The result
+
+def _pair(name, x, size, grey=False):
+    """One on each side of the middle, which is at 0."""
+    one = icon(name, x, 0, size, 5, grey)
+    return one + f'<g transform="scale(-1 1)">{one}</g>'
+
+
+def emblem(has_won):
+    """Weapons behind a shield, between wings; or a skull between ravens."""
+    signs = (_pair("wing", 108, 150) + _pair("sword", 0, 210) + icon("shield", 0, 10, 128, 5) +
+             icon("crown", 0, -70, 84, 6)) if has_won else \
+            (_pair("raven", -118, 104) + _pair("sword", 0, 204, True) + icon("shield", 0, 10, 128, 5, True) +
+             icon("skull", 0, 10, 86, 6))
+    return Widget(f'<g transform="translate(190 116)">{signs}</g>', 380, 232)
+
+
+def level_plate():
+    return Widget(polygon(rounds(8, 15.5, 16, 16, .5), INK) + polygon(rounds(8, 13, 16, 16, .5), "#C9953F") +
+                  polygon(rounds(8, 10.5, 16, 16, .5), "#2B3E50"), 32, 32)
+
+
 # ---- The feed
 
 def feed_plate():
@@ -158,6 +180,7 @@ def _with_ramp(picture):
 WIDGETS = {
     **{f"score_{team}": score_plate(team) for team in TEAMS}, "score_clock": score_clock(),
     "ship": ship(False), "ship_burned": ship(True), "torch_mark": torch_mark(), "torch_arrow": torch_arrow(),
+    "victory": emblem(True), "defeat": emblem(False), "level": level_plate(),
     "feed": feed_plate(), "news": news_plate(), "task": task_plate(), "stats": stats_plate(),
     **{f"signal_{name}": signal(*drawing) for name, drawing in SIGNALS.items()},
     "map_frame": map_frame(), "map_player": map_arrow(), "map_dot": map_dot(), "map_point": map_point(),
