@@ -1,9 +1,16 @@
 /// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5
+///
+/// Between the seconds something may happen:
+///
+///     alone         nobody plays for the player any more, or again a bot does
+///     tap 640 100   a finger presses that point, counted from the upper left corner
+///     win, lose     the battle ends that way
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/LauncherClient.h"
+#include "engine/input/Input.h"
 #include "engine/render/Drawn.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -15,17 +22,32 @@ using namespace ZR_EngineLauncher::Client;
 namespace {
 
 constexpr double FrameTime = 1.0 / 30;
+constexpr int Height = 720;
 
 /// The program with a clock that runs as fast as the battle is worked out.
 class Film {
 public:
     Film() {
         m_program.Application.reset();
-        engine::Offscreen::Start(m_program.Application, {1280, 720});
+        engine::Offscreen::Start(m_program.Application, {1280, Height});
         m_program.Start();
         while (!IsBattleShown()) Step(FrameTime);
-        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
-            Main().Session()->GetLocalPlayerSessionInfo().AccountID);
+        SwitchBot();
+    }
+
+    static void SwitchBot() {
+        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
+    }
+    void Tap(float x, float y) {
+        engine::Input::Current().Report(engine::FingerDown{1, {x, Height - y}});
+        GoTo(m_time + 0.1);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        GoTo(m_time + 0.1);
+    }
+    static void End(bool hasPlayerWon) {
+        auto& session = *Main().Session();
+        session.SessionController->SetTeamWin(hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam(),
+                                              BattleEndReason::AllDrakarsDead);
     }
 
     /// What nobody will see isn't drawn.
@@ -55,12 +77,21 @@ private:
 
 }
 
-int main(int count, char** seconds) {
+int main(int count, char** words) {
     Film film;
     for (int i = 1; i < count; i++) {
-        film.GoTo(std::stod(seconds[i]));
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
-                             std::string("build/pictures/battle_") + seconds[i] + ".png");
+        const std::string word = words[i];
+        if (word == "alone") {
+            Film::SwitchBot();
+        } else if (word == "tap" && i + 2 < count) {
+            film.Tap(std::stof(words[i + 1]), std::stof(words[i + 2]));
+            i += 2;
+        } else if (word == "win" || word == "lose") {
+            Film::End(word == "win");
+        } else {
+            film.GoTo(std::stod(word));
+            engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/battle_" + word + ".png");
+        }
     }
     std::_Exit(0); // the battle goes on
 }
