@@ -20,7 +20,7 @@ bool SlotPopUp::Show(engine::SceneObject& object, engine::Animation* animation,
 }
 
 bool SlotPopUp::Hide(float seconds) {
-    if (m_state == State::Hidden) return false;
+    if (m_state == State::Hidden || (m_state == State::Hiding && seconds > 0)) return false;
     m_state = seconds > 0 ? State::Hiding : State::Hidden;
     m_hidingTimeLeft = seconds;
     return m_state == State::Hidden;

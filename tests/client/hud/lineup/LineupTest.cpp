@@ -1,6 +1,7 @@
 #include "client/hud/ShownBattle.h"
 #include "core/storage/ILocalPrefs.h"
 #include "engine/input/Input.h"
+#include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 
@@ -43,14 +44,18 @@ TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
     InputController& input = *MainManager::Instance()->InputController();
     ASSERT_TRUE(RunUntil(20, [] { return Slot(1).ChoiceListShown(); })) << "it opens by itself";
     EXPECT_TRUE(input.AISelection());
+    Tap(At("slot1"));
+    EXPECT_FALSE(Slot(1).AnySelectorShown()) << "no row beyond the window is touched";
+    EXPECT_FALSE(input.AISelection());
+    Tap(At("slot1"));
+    ASSERT_TRUE(Slot(1).ChoiceListShown());
     Steps(10);
     const auto heroes = Heroes(1);
     ASSERT_GT(heroes.Count(), 2);
     EXPECT_GE(heroes[0]->Desc()->Level(), heroes[1]->Desc()->Level()) << "the strongest first";
     const int32_t first = heroes[0]->Desc()->DBID();
     Tap(heroes[0]->GetObject());
-    EXPECT_TRUE(RunUntil(1, [] { return !Slot(1).AnySelectorShown(); }));
-    EXPECT_FALSE(input.AISelection());
+    EXPECT_TRUE(RunUntil(1, [&] { return !Slot(1).AnySelectorShown() && !input.AISelection(); }));
     ASSERT_TRUE(RunUntil(30, [&] { return input.Player() && Slot(1).Character() == input.Player(); }));
     EXPECT_EQ(input.Player()->DBID, first);
 
@@ -63,10 +68,13 @@ TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
     ASSERT_TRUE(RunUntil(30, [] { return Slot(2).Character(); }));
     EXPECT_EQ(input.Player()->DBID, first);
 
+    Steps(10);
+    auto& souls = *Main().BattleController()->ChangeSoulController;
+    EXPECT_TRUE(RunUntil(30, [&] { return souls.IsCharacterValidToChangeSoul(*Slot(2).Character()); }));
     Tap(At("slot2")); // the player becomes his companion
     EXPECT_TRUE(RunUntil(2, [&] { return input.Player() && input.Player()->DBID == second; }));
     Steps(2);
-    EXPECT_TRUE(At("slot1/time").IsActive()) << "he can't change again at once";
+    EXPECT_TRUE(At("slot1/body/time").IsActive()) << "he can't change again at once";
     Hold(At("slot1"), 30);
     EXPECT_FALSE(Slot(1).AnySelectorShown()) << "nobody is commanded in a training";
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -45,7 +45,9 @@ struct ResultTest : ShownBattle {
             Method<&ZR_Client::ClientWorkflow::LoadVillageAfterTutorial>(&MainManager::Instance()->Workflow());
         session.SessionController->SetTeamWin(hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam(),
                                               BattleEndReason::AllDrakarsDead);
-        ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+        ASSERT_TRUE(RunUntil(LoadingTime, [] {
+            return IsIn(BattleSessionState::BattleFinished) && Page() && IsShow(Page()->State());
+        }));
         Steps(30); // the result has settled
     }
 };
