@@ -54,10 +54,10 @@ void AddSprite(DrawList& list, const Affine& toWorld, const Rect& place, const S
     if (!sprite.Texture || sprite.Size.X <= 0 || sprite.Size.Y <= 0) return;
     const Rect own = PartOf(sprite);
     const float scale = BorderScale(sprite, place.Size(), pixelsPerUnit);
-    list.AddPicture(
-        toWorld, *sprite.Texture,
-        CutsFor(place.Min.X, place.Max.X, own.Min.X, own.Max.X, lower.X, upper.X, sprite.Size.X, scale),
-        CutsFor(place.Min.Y, place.Max.Y, own.Min.Y, own.Max.Y, lower.Y, upper.Y, sprite.Size.Y, scale), tint);
+    list.AddPicture(toWorld, *sprite.Texture,
+                    CutsFor(place.Min.X, place.Max.X, own.Min.X, own.Max.X, lower.X, upper.X, sprite.Size.X, scale),
+                    CutsFor(place.Min.Y, place.Max.Y, own.Min.Y, own.Max.Y, lower.Y, upper.Y, sprite.Size.Y, scale),
+                    tint);
 }
 
 }

@@ -69,7 +69,8 @@ static Task<> ShowBattles(ZR_Core::ExtendedPlayerInfo player) {
     auto* screens = UIManager::SubpanelsContainer.As<IZRPanelContainer>();
     if (!screens) co_return;
     screens->ShowPanel(PanelType::BattleHistoryPanel, [player, answer](const engine::Handle<Panel>& panel) {
-        if (const auto history = engine::As<IBattleHistoryPanel>(panel)) history->UpdateInfo(player, answer->ReplayInfos);
+        if (const auto history = engine::As<IBattleHistoryPanel>(panel))
+            history->UpdateInfo(player, answer->ReplayInfos);
     });
 }
 
@@ -77,8 +78,7 @@ std::optional<ContextButtonSettings>
 ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(const ZR_Core::ExtendedPlayerInfo& player) {
     const auto history = SingletonManual<IBattleHistory>::Instance();
     if (!history || !history->IsModerator()) return std::nullopt;
-    return ContextButtonSettings{.Name = StringExt::Translate("lbl_battle_history"),
-                                 .Callback = [player] {
+    return ContextButtonSettings{.Name = StringExt::Translate("lbl_battle_history"), .Callback = [player] {
                                      PanelExtentions::RunQuietly([player] { return ShowBattles(player); });
                                  }};
 }
