@@ -75,7 +75,15 @@ void BattleSubpanels::Show() {
     m_toggleButtonsDummy->SetActive(false); // buttons elsewhere lead to each tab
     m_surrenderButtonRenderers = m_surrenderButton->GetAllBelow<engine::Image>(engine::Inactive::Included);
     FollowBattle();
+    if (!m_battleCharactersSubpanel) SelectOwnHero();
     RefreshAll();
+}
+
+/// Where the player can't choose, the way back leads to the hero that he has.
+void BattleSubpanels::SelectOwnHero() {
+    const auto player = Session().GetLocalPlayer();
+    const auto ship = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
+    m_selectedCharacter = player && ship ? &ship->GetCharacter(player->DBID) : nullptr;
 }
 
 void BattleSubpanels::Hide() {

@@ -64,6 +64,7 @@ private:
     void SelectTab(int32_t index, const engine::Handle<SelectableItem>& focus);
     void OnTabSelected(int32_t index);
     void FollowBattle();
+    void SelectOwnHero();
 
     void RefreshAll();
     void RefreshControlStates(bool showInfo);

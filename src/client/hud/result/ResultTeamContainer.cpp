@@ -17,7 +17,15 @@ void ResultTeamContainer::Init(::Panel& owner) {
     FollowPanel();
 }
 
+/// At the end of the battle the players take their final places.
 void ResultTeamContainer::OnAppearStart() {
+    Fill();
+    m_shownSubscriptions.Add(Main().Session()->EventSessionStateChanged, [this](BattleSessionState state) {
+        if (state == BattleSessionState::BattleFinished) Fill();
+    });
+}
+
+void ResultTeamContainer::Fill() {
     const ::TeamType own = Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
     const ::TeamType other = own == ::TeamType::Team1 ? ::TeamType::Team2 : ::TeamType::Team1;
     m_teamUID = m_teamType == TeamType::FriendlyTeam ? own : other;

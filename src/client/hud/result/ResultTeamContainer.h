@@ -20,6 +20,7 @@ public:
 
 private:
     void OnAppearStart() override;
+    void Fill();
     BXList<base::Ref<SessionInfoPlayer>> Players() const;
 
     TeamType m_teamType{};
