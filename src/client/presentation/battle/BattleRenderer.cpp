@@ -3,6 +3,7 @@
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/effects/CharacterEffectRenderers.h"
 #include "client/presentation/effects/EffectManager.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
 #include "client/presentation/objects/breakables/SimpleBreakables.h"
@@ -25,7 +26,8 @@ DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager,
          m_characterAnimationSettings, m_cameraManager, m_fakeShadowManager, m_minimapTaskController)
 
 BattleRenderer::BattleRenderer()
-    : CharacterShockRendererController(base::Make<::CharacterShockRendererController>()),
+    : CharacterEffectRenderers(base::Make<::CharacterEffectRenderers>()),
+      CharacterShockRendererController(base::Make<::CharacterShockRendererController>()),
       DrakarsRenderer(base::Make<::DrakarsRenderer>()), BreakablesRenderer(base::Make<::BreakablesRenderer>()),
       DoorRenderers(base::Make<::DoorRenderers>()),
       InteractivObjectsRenderer(base::Make<::InteractivObjectsRenderer>()),
@@ -64,6 +66,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     DecalManager.Init();
     WeaponsRenderer->Init(battleController);
     CharactersRenderer->Init(battleController);
+    CharacterEffectRenderers->Init(*CharactersRenderer);
     CharacterShockRendererController->Init(*CharactersRenderer, m_enableShockRenderer);
     m_stage.Init(*this);
     m_cameraManager.Init(battleController);
@@ -89,6 +92,7 @@ void BattleRenderer::GameEnd() {
     m_cameraManager.DeInit();
     m_stage.DeInit();
     CharacterShockRendererController->DeInit();
+    CharacterEffectRenderers->DeInit();
     CharactersRenderer->DeInit();
     WeaponsRenderer->DeInit();
     DecalManager.DeInit();
@@ -103,6 +107,7 @@ void BattleRenderer::Tick() {
     DelayRendererController.Tick();
     WeaponsRenderer->Tick();
     CharactersRenderer->Tick();
+    CharacterEffectRenderers->Tick();
     CharacterShockRendererController->Tick();
     DrakarsRenderer->Tick();
     BreakablesRenderer->Tick();
@@ -121,6 +126,7 @@ void BattleRenderer::LateTick() {
     if (const auto& camera = m_cameraManager.MainCamera) camera->SetOn(!IsCutscene);
     if (!m_isGameBegin) return;
     CharactersRenderer->LateTick();
+    CharacterEffectRenderers->LateTick();
     DrakarsRenderer->LateTick();
     BreakablesRenderer->LateTick();
     InteractivObjectsRenderer->LateTick();

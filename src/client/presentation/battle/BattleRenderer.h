@@ -14,6 +14,7 @@
 
 class BreakablesRenderer;
 class CharacterAnimationSettings;
+class CharacterEffectRenderers;
 class CharacterShockRendererController;
 class CharactersRenderer;
 class DoorRenderers;
@@ -45,6 +46,7 @@ public:
     ::DecalManager DecalManager;
     base::Ref<::WeaponsRenderer> WeaponsRenderer;
     base::Ref<::CharactersRenderer> CharactersRenderer;
+    const base::Ref<::CharacterEffectRenderers> CharacterEffectRenderers;
     const base::Ref<::CharacterShockRendererController> CharacterShockRendererController;
     const base::Ref<::DrakarsRenderer> DrakarsRenderer;
     const base::Ref<::BreakablesRenderer> BreakablesRenderer;
