@@ -21,6 +21,7 @@
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "logging/Logger.h"
 
 DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, DecalManager, m_enableShockRenderer,
          m_characterAnimationSettings, m_cameraManager, m_fakeShadowManager, m_minimapTaskController)
@@ -134,6 +135,9 @@ void BattleRenderer::LateTick() {
     VisibleObjectsController->LateTick();
 }
 
+CharacterRenderer& BattleRenderer::GetControllerItem(const Character& character) const {
+    return CharactersRenderer->GetControllerItem(character);
+}
 base::Ptr<RendererObject> BattleRenderer::FindRenderer(const ISceneObject& object) const {
     if (const auto found = CharactersRenderer->GetRenderer<RendererObject>(object)) return found;
     if (const auto found = DrakarsRenderer->GetRenderer<RendererObject>(object)) return found;
@@ -143,3 +147,4 @@ base::Ptr<RendererObject> BattleRenderer::FindRenderer(const ISceneObject& objec
 }
 
 bool BattleRenderer::BloodEnabled() { return Profile::Instance().MiscSettings.BloodEnabled; }
+void BattleRenderer::Log(const std::string& message) { Logger::Log("BattleRenderer. " + message); }

@@ -237,7 +237,7 @@ class CharacterEffectRendererProvocationMagnet final : public CharacterEffectRen
 
     Slots GetSlots() override {
         m_effect.EffectTags().Add(
-            BattleRenderer::Instance().CharactersRenderer->GetControllerItem(*CharacterEffect->Target()).TagHealthBar);
+            BattleRenderer::Instance().GetControllerItem(*CharacterEffect->Target()).TagHealthBar);
         return {{m_effect, Added}};
     }
 
