@@ -147,4 +147,4 @@ base::Ptr<RendererObject> BattleRenderer::FindRenderer(const ISceneObject& objec
 }
 
 bool BattleRenderer::BloodEnabled() { return Profile::Instance().MiscSettings.BloodEnabled; }
-void BattleRenderer::Log(const std::string& message) { Logger::Log("BattleRenderer. " + message); }
+void BattleRenderer::Log(const std::string& message) { BX::Core::Logger::Log("BattleRenderer. " + message); }
