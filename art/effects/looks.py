@@ -4,7 +4,7 @@ import json
 
 BLOOD, WOOD, DUST, SMOKE, SNOW, SEA = "8E1F1B", "A5703F", "CCB798", "29272A", "EEF4FA", "CFE9EE"
 IRON, FIRE, GOLD, LEAF = "FFD890", "FF9E29", "FFD159", "9BE37C"
-ICE, STORM, DREAD, VENOM = "A9E0FF", "B8DCFF", "A76BE0", "A8CF4A"
+ICE, STORM, DREAD, VENOM = "A9E0FF", "B8DCFF", "A76BE0", "7FB52E"
 
 
 def colour(paint, opacity=1.):
@@ -26,7 +26,8 @@ def burst(shape, paint, count, life, speed, size, opacity=1., **fields):
 
 
 def glowing(part, end="FF6619"):
-    """They add light, and go out in another colour."""
+    """They add light, and go out in another colour. In daylight that leaves little of their own: large shapes do
+    without."""
     part["component"] |= dict(IsGlow=True)
     part["component"].setdefault("EndColor", colour(end, 0.))
     return part
@@ -42,26 +43,25 @@ def puffs(paint, count, life, speed, size, opacity=.45, **fields):
 
 
 def sparks(paint, count, speed=4., **fields):
-    return glowing(burst("spark", paint, count, .55, speed, .11, **dict(Gravity=7, Spread=78) | fields))
+    return glowing(burst("spark", paint, count, .55, speed, .2, **dict(Gravity=7, Spread=78) | fields))
 
 
 def ring(paint, size, life=.45, opacity=.8, at=(0, .12, 0), **fields):
     """A wave that runs over the ground."""
-    return glowing(burst("ring", paint, 1, life, 0, size * .2, opacity, at=at, IsFlat=True, EndSize=5, Radius=0,
-                         Variation=0, **fields), "FFFFFF")
+    return burst("ring", paint, 1, life, 0, size * .2, opacity, at=at, IsFlat=True, EndSize=5, Radius=0, Variation=0,
+                 **fields)
 
 
 def swing(paint, size=3., life=.26, turn=(0, 0, 0), **fields):
     """What a blow leaves in the air, where it doesn't follow the blade."""
-    part = glowing(burst("slash", paint, 1, life, 0, size, .95, IsFlat=True, EndSize=1.12, Radius=0, Variation=0,
-                         **fields), "FFFFFF")
-    return part | dict(turn=turn)
+    return burst("slash", paint, 1, life, 0, size, .95, IsFlat=True, EndSize=1.12, Radius=0, Variation=0,
+                 **fields) | dict(turn=turn)
 
 
 def trail(paint, seconds=.16, foot=-.5, tip=.16):
     """Follows the blade of a weapon."""
     return dict(at=(0, 0, 0), component=dict(
-        type="Trail", Foot=[0, foot, 0], Tip=[0, tip, 0], Time=seconds, Color=colour(paint, .9), IsGlow=True,
+        type="Trail", Foot=[0, foot, 0], Tip=[0, tip, 0], Time=seconds, Color=colour(paint, .85),
         Sprite="res:particles/trail"))
 
 
@@ -85,16 +85,16 @@ def embers(rate, speed=1.2, radius=.1, **fields):
     return glowing(stream("spark", IRON, rate, 1.1, speed, .07, Radius=radius, Spread=30, **fields))
 
 
-def rising(shape, paint, rate, size=.16, radius=.45, speed=.9, **fields):
+def rising(shape, paint, rate, size=.22, radius=.6, speed=1.5, **fields):
     """Around somebody, and with him."""
-    return glowing(stream(shape, paint, rate, .9, speed, size, **dict(Radius=radius, Spread=8, IsLocal=True, EndSize=.3)
-                          | fields), "FFFFFF")
+    return stream(shape, paint, rate, 1.15, speed, size, **dict(Radius=radius, Spread=6, IsLocal=True, EndSize=.3,
+                                                                    EndColor=[1, 1, 1, .6]) | fields)
 
 
 def halo(shape, paint, size, rate=2, turn=0, **fields):
     """Lies around him, one picture after the other."""
-    return glowing(stream(shape, paint, rate, 1., .1, size, **dict(IsFlat=True, IsLocal=True, Radius=0, Variation=0,
-                                                                   Spin=turn) | fields), "FFFFFF")
+    return stream(shape, paint, rate, 1., .1, size, **dict(IsFlat=True, IsLocal=True, Radius=0, Variation=0, Spin=turn)
+                  | fields)
 
 
 def blade(paint, shape="spark"):
@@ -108,6 +108,12 @@ def shockwave(paint, size):
     return [ring(paint, size), puffs(DUST, 12, .9, 3.4, .55, at=(0, .1, 0)),
             burst("splinter", "6E6257", 9, .8, 4.6, .13, Gravity=11, Spread=55, Spin=400, Radius=.5),
             mark("crack", "2B2522", size * .55)]
+
+
+def warning(paint, size, life):
+    """Over the head of who is about to strike."""
+    return burst("warning", paint, 1, life, .3, size, Radius=0, Spread=0, IsLocal=True, Variation=0,
+                 EndColor=[1, 1, 1, .4])
 
 
 def spirit(paint):
@@ -136,10 +142,10 @@ EFFECTS = dict(
     empty=effect(count=1),  # stays the first: who names no effect plays this one
 
     # Blows, and what they meet.
-    blood_slash=effect(burst("drop", BLOOD, 13, .5, 3.4, .13, Gravity=9, Spread=80, EndSize=.5),
-                       puffs(BLOOD, 2, .25, .5, .28, .5), flash("FFE9D0", .5, .09), count=10, distance=True),
-    blood_prick=effect(burst("drop", BLOOD, 9, .45, 4.6, .1, Gravity=9, Spread=30, EndSize=.5),
-                       flash("FFE9D0", .4, .09), count=10, distance=True),
+    blood_slash=effect(burst("drop", BLOOD, 15, .5, 3.2, .2, Gravity=9, Spread=80, EndSize=.5),
+                       puffs(BLOOD, 3, .3, .8, .36, .7), flash("FFE9D0", .7, .09), count=10, distance=True),
+    blood_prick=effect(burst("drop", BLOOD, 11, .45, 4., .17, Gravity=9, Spread=35, EndSize=.5),
+                       puffs(BLOOD, 2, .3, .6, .3, .7), flash("FFE9D0", .6, .09), count=10, distance=True),
     clash_iron=effect(sparks(IRON, 16, 4.6), flash("FFF1C4", .9, .1), count=8, distance=True),
     clash_wood=effect(burst("splinter", WOOD, 7, .55, 3.2, .12, Gravity=9, Spread=75, Spin=420),
                       puffs(DUST, 3, .4, .7, .3, .4), count=8, distance=True),
@@ -159,11 +165,7 @@ EFFECTS = dict(
 
     # What the player has to know about a fighter.
     effect_hit_immunity=effect(halo("ring", GOLD, 1.5), count=1),
-    effect_first_attack=effect(glowing(burst("warning", "FF5A3C", 1, .7, .25, .55, Radius=0, Spread=0, IsLocal=True,
-                                             Variation=0), "FFFFFF"), count=4),
-    effect_attack_ability=effect(
-        glowing(burst("warning", "FFB02E", 1, 1., .25, .75, Radius=0, Spread=0, IsLocal=True, Variation=0), "FFFFFF"),
-        flash("FF8A3C", 1.3, .3), count=4),
+    effect_first_attack=effect(warning("FF4A2C", .55, .7)), effect_attack_ability=effect(warning("FF9A1E", .8, 1.)),
 
     # What happens to him.
     stunned=effect(halo("stars", GOLD, .95, turn=220), count=8),
@@ -215,8 +217,8 @@ EFFECTS = dict(
     swing_storm=effect(swing(STORM, 3.4), count=4), swing_dread=effect(swing(DREAD, 3.4), count=4),
     swing_venom=effect(swing(VENOM, 2.8), burst("drop", VENOM, 8, .5, 2.6, .1, Gravity=8, Spread=80), count=4),
     thrust=effect(swing("E8F4FF", 2.6, turn=(0, 0, 90)), puffs(DUST, 4, .4, 1., .25, .35), count=4),
-    slam_fire=effect(*shockwave(FIRE, 5), glowing(burst("flame", FIRE, 14, .6, 2.6, .5, .9, Radius=.9, Spread=35,
-                                                        EndSize=.3)), count=4, seconds=5),
+    slam_fire=effect(*shockwave(FIRE, 5), burst("flame", FIRE, 16, .6, 2.6, .55, Radius=.9, Spread=35, EndSize=.3,
+                                                EndColor=[1, .4, .2, 0]), count=4, seconds=5),
     slam_dust=effect(*shockwave("FFE3B0", 5.4), count=4, seconds=5),
     slam_ice=effect(*shockwave(ICE, 5), burst("shard", ICE, 14, .9, 3.4, .3, .9, Gravity=8, Spread=45, Radius=.8),
                     count=4, seconds=5),
@@ -235,36 +237,36 @@ EFFECTS = dict(
     thunder=effect(flash(STORM, 4, .3), sparks(STORM, 34, 6), puffs("BFCCD9", 10, 1, 2.4, .7, .4), count=2),
 
     # What stays on a fighter for a while.
-    rage=effect(rising("flame", "FF5A28", 12, .3, .4, 1.4), embers(6, radius=.4), count=6),
+    rage=effect(rising("flame", "FF5A28", 16, .34, .55), embers(10, 1.8, .5), count=6),
     zeal=effect(glowing(stream("spark", FIRE, 12, .35, .2, .2, Radius=.05, Spread=80)), count=16),
     zeal_wave=effect(ring(FIRE, 5, .5), rising("spark", FIRE, 12), count=3),
-    swift=effect(stream("puff", "E8F4FF", 12, .4, .3, .22, .45, at=(0, .15, 0), Radius=.25, EndSize=2),
-                 glowing(stream("spark", "E8F4FF", 9, .35, .1, .22, .6, at=(0, .9, 0), Radius=.35), "FFFFFF"), count=8),
-    frozen=effect(rising("shard", ICE, 7, .2, .4, .3, Spin=60), stream("puff", ICE, 5, .9, .2, .35, .3, Radius=.35),
+    swift=effect(stream("puff", "E8F4FF", 14, .45, .3, .3, .6, at=(0, .15, 0), Radius=.3, EndSize=2),
+                 stream("spark", "FFFFFF", 12, .35, .1, .4, .7, at=(0, 1., 0), Radius=.5), count=8),
+    frozen=effect(rising("shard", ICE, 10, .3, .6, .5, Spin=60), stream("puff", ICE, 7, .9, .2, .5, .4, Radius=.45),
                   count=8),
-    poisoned=effect(stream("puff", VENOM, 5, .9, .5, .2, .5, Radius=.25, EndSize=1.8),
-                    stream("drop", VENOM, 6, .6, .3, .09, Radius=.25, Gravity=5), count=6),
-    afraid=effect(rising("puff", DREAD, 8, .22, .35, EndSize=1.6), count=10),
-    strong=effect(rising("chevron", "FF6A3C", 4, .26, .35), count=8),
+    poisoned=effect(stream("puff", VENOM, 8, .9, .6, .3, .6, Radius=.4, EndSize=1.8),
+                    stream("drop", VENOM, 8, .6, .3, .15, Radius=.4, Gravity=5), count=6),
+    afraid=effect(rising("puff", DREAD, 10, .3, .5, .9, EndSize=1.6), count=10),
+    strong=effect(rising("chevron", "FF6A3C", 3, .34, .3, .7), count=8),
     guarded=effect(halo("ring", "9FC7E8", 1.5), rising("spark", "9FC7E8", 6),
                    count=8),
     stone_skin=effect(halo("ring", "C8B898", 1.6),
                       stream("splinter", "8F8474", 6, .8, .6, .12, Radius=.5, Spin=90, IsLocal=True), count=4),
-    blessed=effect(rising("feather", "FFF3C4", 5, .24, .4, Spin=60), rising("spark", GOLD, 6), count=8),
-    healing=effect(rising("plus", LEAF, 5, .22, .4), rising("spark", LEAF, 7), count=8),
-    healed=effect(ring(LEAF, 2.6, .5), glowing(burst("plus", LEAF, 9, 1., 1.5, .24, Radius=.45, Spread=8, EndSize=.4),
-                                               "FFFFFF"), count=10),
-    shining=effect(rising("star", GOLD, 5, .16, .45, Spin=90), count=8),
+    blessed=effect(rising("feather", "FFF3C4", 7, .32, Spin=60), rising("spark", GOLD, 8), count=8),
+    healing=effect(rising("plus", "4FC24A", 6, .3), rising("spark", LEAF, 8), count=8),
+    healed=effect(ring(LEAF, 2.6, .5), burst("plus", "4FC24A", 11, 1.1, 1.7, .34, Radius=.6, Spread=8, EndSize=.2,
+                                             EndColor=[1, 1, 1, .6]),
+                  count=10),
+    shining=effect(rising("star", GOLD, 7, .26, Spin=90), count=8),
     seeing=effect(ring(ICE, 12, .9), count=4),
-    silenced=effect(rising("spiral", DREAD, 3, .28, .25, Spin=160), count=8),
-    provoked=effect(glowing(stream("chevron", "FF5A3C", 2, .8, -.5, .34, Radius=0, IsLocal=True, Variation=0),
-                            "FFFFFF"), count=10),
+    silenced=effect(rising("spiral", DREAD, 3, .36, .25, .4, Spin=160), count=8),
+    provoked=effect(stream("chevron", "FF5A3C", 2, .8, -.5, .4, Radius=0, IsLocal=True, Variation=0), count=10),
     provoking=effect(halo("ring", "FF7A4A", 4., EndSize=.2), rising("flame", "FF7A4A", 8),
                      count=3),
     spirit=effect(*spirit("FFF0B8"), count=8, seconds=2.5), evil_spirit=effect(*spirit(DREAD), count=8, seconds=2.5),
     calling=effect(glowing(stream("spark", "FFF0B8", 24, .5, .5, .18, Radius=.15, Spread=90), "FFFFFF"),
                    flash("FFF0B8", 1., .3), count=4, seconds=1.2),
-    hammer_aura=effect(rising("spark", STORM, 14, .2, .5), ring(STORM, 2.4, .8), count=3))
+    hammer_aura=effect(rising("spark", STORM, 16, .3), halo("ring", STORM, 1.8), count=3))
 
 
 def _template(name, parts, count, distance, seconds):

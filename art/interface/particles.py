@@ -85,8 +85,8 @@ LARGE = dict(  # shown several metres wide
     ring=(128, lambda: polygon(rounds(24, 56, 64, 64), "none", stroke="#fff", stroke_width=7)),
     stars=(128, _stars),
     slash=(256, _slash),
-    bolt=(256, lambda: _ways(["M140 0L112 70L146 92L104 168L134 184L124 256"], 9) +
-          _ways(["M112 70L78 110L88 128", "M134 184L168 214"], 5)),
+    bolt=(256, lambda: _ways(["M140 0L112 70L146 92L104 168L134 184L124 256"], 6) +
+          _ways(["M112 70L78 110L88 128", "M134 184L168 214"], 3.5)),
     crack=(256, _cracks))
 
 

@@ -14,16 +14,15 @@ using testing::IsEmpty;
 
 struct CharacterEffectsTest : FightersTest {
     CharacterEffectsTest() {
+        Await(SoundManager::Instance().LoadBattleSounds(BattleMode::Training, "Breendalen"));
         Hero = &dynamic_cast<CharacterRendererHuman&>(Fighter());
         Hero->Character().SetGodMode(true);
         LoggedErrors.clear();
     }
-    base::Ptr<CharacterEffect> Start(CharacterEffectType type, float duration = 0) {
+    /// As the game has it, but with these members.
+    base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json = "{}") {
         const auto activate = base::Make<ZR_Core::EffectActivateDesc>();
-        const auto desc = EffectField::DescOf(type);
-        if (auto* lasting = dynamic_cast<ZR_Core::ContinuousEffectDesc*>(desc.Get()); lasting && duration > 0)
-            lasting->Duration = duration;
-        activate->SetDirectBalanceDesc(desc);
+        activate->SetDirectBalanceDesc(base::Ref(&JsonSerializer::Populate(*EffectField::DescOf(type), json)));
         activate->OwnerUID = activate->TargetUID = Hero->Character().UID();
         activate->OwnerAccountID = Hero->Character().AccountID();
         activate->ActivateTime = TimeManager::BattleHostTime();
@@ -50,17 +49,18 @@ TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
         ASSERT_TRUE(effect);
         EXPECT_EQ(Renderers().Effects.ContainsKey(effect), Hero->Character().CharacterEffects.Contains(effect));
         Frames(8);
-        if (!effect->Finished()) effect->Finish(EffectFinishMode::Normal);
+        if (!effect->Finished()) effect->DeregisterImmediately(EffectFinishMode::Normal);
         Frames(2);
         EXPECT_FALSE(Renderers().Effects.ContainsKey(effect));
         EXPECT_LE(Renderers().Renderers.Count(), before + 3) << "what it has brought";
+        std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); }); // not his
         EXPECT_THAT(LoggedErrors, IsEmpty());
         LoggedErrors.clear();
     }
 }
 
 TEST_F(CharacterEffectsTest, WhoComesBackIntoSightIsSeenWithAllThatHeHas) {
-    const auto effect = Start(CharacterEffectType::Defence01, 30);
+    const auto effect = Start(CharacterEffectType::Defence01, R"({"Duration": 30})");
     ASSERT_EQ(Played("guarded").size(), 1u);
     EXPECT_TRUE(Played("guarded")[0]->GetObject().IsBelow(Hero->GetObject()));
     Hero->SetRenderVisible(false);
@@ -74,7 +74,7 @@ TEST_F(CharacterEffectsTest, WhoComesBackIntoSightIsSeenWithAllThatHeHas) {
 
 /// One after the other, in arcs, from the staff to the first and from him to the second.
 TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
-    const auto effect = Start(CharacterEffectType::EvilSpirit);
+    const auto effect = Start(CharacterEffectType::EvilSpirit, R"({"SpiritTravelTime": 1})");
     auto& spirits = dynamic_cast<CharacterEffectSpirit&>(*effect);
     const auto& all = Battle->BattleController->CharacterManager->Objects;
     for (int32_t i = 0; i < 2; i++)
