@@ -10,8 +10,15 @@ layout(std140) uniform Drawn {
 };
 out vec4 result;
 
+// Whoever comes too near to the eye would fill the picture: his pixels go one by one.
+bool is_too_near() {
+    float share = smoothstep(0.6, 1.6, distance(shown_place, eye));
+    return share < 1.0 && fract(52.983 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584)))) >= share;
+}
+
 void main() {
     vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb;
+    if (shown_surface.y > 0.5 && is_too_near()) discard;
     if (dissolved > 0.0 && noise(place.xy * 9.0 + place.z * 7.0) < dissolved) discard;
     albedo = mix(albedo, vec3(dot(albedo, vec3(0.3, 0.59, 0.11))), grey) * brightness;
     vec3 colour = lit(albedo, place, normal, shown_colour.a, shown_surface) + emission.rgb * emission.a;

@@ -33,6 +33,8 @@ struct SceneView {
     };
     std::vector<SunMap> SunMaps; // the first is the most exact and the smallest; four at the most
     float Time = 0;              // in seconds, for waves
+    Vector3f Wind;               // how far leaves bend, in metres
+    float GrassWaving = 0;       // the share of that for grass
 };
 
 }
