@@ -144,6 +144,7 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
                    .Aspect = camera.Aspect(),
                    .HasSky = camera.Clear == CameraClear::Sky,
                    .HasFog = camera.HasFog,
+                   .Watched = camera.Watched,
                    .Atmosphere = base::Ref(&Air()),
                    .Time = float(Time::Game())};
     view.ToSun = view.Atmosphere->ToSun.normalized();

@@ -16,6 +16,7 @@ struct SceneView {
     float Aspect = 1; // the picture's width as a share of its height
     bool HasSky = false;
     bool HasFog = true;
+    std::optional<Vector3f> Watched; // what hides it turns thin
 
     base::Ref<const engine::Atmosphere> Atmosphere;
     Vector3f ToSun; // of length 1

@@ -232,6 +232,7 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     program.Use();
     program.Set("view", view.WorldToPicture);
     program.Set("eye", view.Eye);
+    program.Set("watched", view.Watched.value_or(Vector3f()), view.Watched ? 1.0f : 0.0f);
     program.Set("forward", view.Forward);
     program.Set("right", view.Right);
     program.Set("up", view.Up);
