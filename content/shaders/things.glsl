@@ -18,7 +18,7 @@ float left_in_sight() {
     if (watched.w < 0.5) return left;
     vec3 whole = watched.xyz - eye;
     float along = dot(way, whole) / dot(whole, whole), aside = length(way - whole * along);
-    return min(left, max(max(smoothstep(0.45, 0.95, aside), smoothstep(0.62, 0.78, along)), 0.12));
+    return min(left, max(max(smoothstep(0.5, 1.0, aside), smoothstep(0.62, 0.78, along)), 0.1));
 }
 // Pixels go one by one.
 bool is_out_of_sight() {
