@@ -20,7 +20,8 @@ float left_in_sight() {
     if (watched.w < 0.5) return left;
     vec3 whole = watched.xyz - eye;
     float along = dot(way, whole) / dot(whole, whole), aside = length(way - whole * along);
-    return min(left, max(max(smoothstep(0.5, 1.0, aside), smoothstep(0.62, 0.78, along)), is_figure ? 0.3 : 0.0));
+    float near_it = is_figure ? smoothstep(0.62, 0.78, along) : 1.0 - smoothstep(0.25, 0.6, (1.0 - along) * length(whole));
+    return min(left, max(max(smoothstep(0.55, 1.05, aside), near_it), is_figure ? 0.3 : 0.0));
 }
 // Pixels go one by one.
 bool is_out_of_sight() {
