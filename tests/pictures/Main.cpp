@@ -1,21 +1,29 @@
-/// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5
+/// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5 robbery fire death
 ///
-/// Between the seconds something may happen:
+/// Between them something may happen:
 ///
-///     alone         nobody plays for the player any more, or again a bot does
+///     idle          nobody plays for the player any more
 ///     tap 640 100   a finger presses that point, counted from the upper left corner
 ///     win, lose     the battle ends that way
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
+#include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/objects/doors/DoorRenderers.h"
 #include "client/workflow/LauncherClient.h"
+#include "client/workflow/MainManager.h"
 #include "engine/input/Input.h"
 #include "engine/render/Drawn.h"
+#include "engine/render/Terrain.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/BattleController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/SceneServices.h"
 #include "game/battle/session/SessionInfo.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterHuman.h"
 
 using namespace ZR_EngineLauncher::Client;
 
@@ -32,12 +40,9 @@ public:
         engine::Offscreen::Start(m_program.Application, {1280, Height});
         m_program.Start();
         while (!IsBattleShown()) Step(FrameTime);
-        SwitchBot();
+        LetBotPlay(true);
     }
 
-    static void SwitchBot() {
-        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
-    }
     void Tap(float x, float y) {
         engine::Input::Current().Report(engine::FingerDown{1, {x, Height - y}});
         GoTo(m_time + 0.1);
@@ -60,7 +65,52 @@ public:
         }
     }
 
+    /// Something that may not happen by itself, as its name says, and how it looks in the seconds after it.
+    void Stage(const std::string& name) {
+        while (!Input().Player() || Input().Player()->Dead()) GoTo(m_time + 1);
+        CharacterHuman& hero = *Input().Player();
+        if (name == "robbery") {
+            LetBotPlay(false);
+            const auto door = BattleRenderer::Instance().DoorRenderers->Renderers[0];
+            hero.Relocate(door->Building().Desc->WayPointPosition());
+            GoTo(m_time + 0.5);
+            Input().SetRobbing(*door);
+        } else if (name == "fire") {
+            LetBotPlay(false);
+            const auto ship = Main().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
+            Vector3f place = ship->Position() + Vector3f::forward * 13;
+            place.Y = engine::Terrain::Active()->HeightAt(place);
+            hero.Relocate(place);
+            ship->EventStartBleeding.SafeInvoke(*ship);
+            GoTo(m_time + 0.5);
+            BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(ship->Position(),
+                                                                                                       0);
+        } else if (name == "death") {
+            PunchInfo punch;
+            punch.m_damageDone = 1e6f;
+            punch.m_valid = true;
+            hero.TakeHit(punch);
+        }
+        const double start = m_time;
+        for (const int second : {1, 2, 4, 7}) {
+            GoTo(start + second);
+            Write(name + "_" + std::to_string(second));
+        }
+        LetBotPlay(true);
+    }
+
+    static void Write(const std::string& name) {
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/battle_" + name + ".png");
+    }
+
+    static void LetBotPlay(bool plays) {
+        const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
+        const auto bots = Main().SceneController()->BehaviourManager();
+        if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+    }
+
 private:
+    static InputController& Input() { return *ZR_EngineLauncher::Client::MainManager::Instance().InputController(); }
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
                Main().CurrentGameState() == GameState::TutorialBattle;
@@ -81,16 +131,18 @@ int main(int count, char** words) {
     Film film;
     for (int i = 1; i < count; i++) {
         const std::string word = words[i];
-        if (word == "alone") {
-            Film::SwitchBot();
+        if (word == "idle") {
+            Film::LetBotPlay(false);
         } else if (word == "tap" && i + 2 < count) {
             film.Tap(std::stof(words[i + 1]), std::stof(words[i + 2]));
             i += 2;
         } else if (word == "win" || word == "lose") {
             Film::End(word == "win");
-        } else {
+        } else if (std::isdigit(word[0])) {
             film.GoTo(std::stod(word));
-            engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/battle_" + word + ".png");
+            Film::Write(words[i]);
+        } else {
+            film.Stage(words[i]);
         }
     }
     std::_Exit(0); // the battle goes on
