@@ -30,7 +30,7 @@ def interface_jobs():
     return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
             Job("decals", "interface.decals:make"), Job("marks", "interface.decals:make_marks"),
             Job("particles", "interface.particles:make"),
-            Job("battle screen", "interface.battle_screen:make"),
+            Job("battle screen", "interface.battle_screen:make"), Job("keys", "interface.keys:make"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
               for section, options in emblems.items())]
 
