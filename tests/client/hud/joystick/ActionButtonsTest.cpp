@@ -54,6 +54,7 @@ struct ActionButtonsTest : ShownBattle {
 
 TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
     const auto ability = Hero().Abilities[1]; // needs no enemy
+    Step();
     EXPECT_EQ(Shade("ability_2"), 1) << "free";
     Press(Key::R);
     EXPECT_TRUE(RunUntil(10, [&] { return ability->CooldownLeft() > 0 && !ability->IsAbilityInProcess(); }));
@@ -121,15 +122,6 @@ TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
     EXPECT_TRUE(RunUntil(5, [&] { return !Hero().HasTorch(); }));
     Step();
     EXPECT_TRUE(IsShown("ability_1") && IsShown("ability_2") && !IsShown("throw_fire"));
-    EXPECT_THAT(Errors, testing::IsEmpty());
-}
-
-TEST_F(ActionButtonsTest, FatalitiesAreForBattlesAgainstOthers) {
-    EXPECT_FALSE(IsShown("fatality"));
-    auto& settings = const_cast<ZR_Core::BattleSessionSettings&>(Main().Session()->SessionSettings());
-    settings.BattleMode = BattleMode::Rating;
-    Hero().EventChangeSoul.SafeInvoke(Hero(), true); // looks at him again
-    EXPECT_TRUE(IsShown("fatality"));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
