@@ -1,9 +1,12 @@
 /// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5
+///
+/// Keys between the times are pressed then, +W is held until -W: tools/pictures 5 +W 6 -W Q 6.4
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/LauncherClient.h"
+#include "engine/input/Input.h"
 #include "engine/render/Drawn.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -38,6 +41,16 @@ public:
         }
     }
 
+    void Turn(std::string_view name, bool isDown) {
+        engine::Input::Current().Report(engine::KeyChange{base::ParseEnum<engine::Key>(name), isDown});
+        GoTo(m_time + 2 * FrameTime);
+    }
+    void Press(std::string_view key) {
+        if (key[0] == '+' || key[0] == '-') return Turn(key.substr(1), key[0] == '+');
+        Turn(key, true);
+        Turn(key, false);
+    }
+
 private:
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
@@ -55,12 +68,15 @@ private:
 
 }
 
-int main(int count, char** seconds) {
+int main(int count, char** steps) {
     Film film;
-    for (int i = 1; i < count; i++) {
-        film.GoTo(std::stod(seconds[i]));
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
-                             std::string("build/pictures/battle_") + seconds[i] + ".png");
+    for (const std::string step : std::span(steps + 1, size_t(count - 1))) {
+        if (!std::isdigit(step[0])) {
+            film.Press(step);
+            continue;
+        }
+        film.GoTo(std::stod(step));
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/battle_" + step + ".png");
     }
     std::_Exit(0); // the battle goes on
 }
