@@ -27,21 +27,24 @@ public:
         engine::Offscreen::Start(m_program.Application, {1280, 720});
         m_program.Start();
         while (!IsBattleShown()) Step(FrameTime);
-        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
-            Main().Session()->GetLocalPlayerSessionInfo().AccountID);
+        LetBotPlay(true);
     }
 
-    /// What nobody will see isn't drawn.
+    /// What nobody will see isn't drawn, until somebody plays.
     void GoTo(double time) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = time - m_time > 5 * FrameTime;
+            if (auto* const battle = BattleRenderer::TryInstance())
+                battle->IsCutscene = !m_isPlayed && time - m_time > 5 * FrameTime;
             Step(seconds);
             m_time += seconds;
         }
     }
 
+    /// From the first key on, nobody else plays.
     void Turn(std::string_view name, bool isDown) {
+        LetBotPlay(false);
+        m_isPlayed = true;
         engine::Input::Current().Report(engine::KeyChange{base::ParseEnum<engine::Key>(name), isDown});
         GoTo(m_time + 2 * FrameTime);
     }
@@ -52,6 +55,11 @@ public:
     }
 
 private:
+    static void LetBotPlay(bool isPlaying) {
+        const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
+        auto& bots = *Main().SceneController()->BehaviourManager();
+        if (bots.IsBotEnabled(account) != isPlaying) bots.ForceSwitchBotBehaviour(account);
+    }
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
                Main().CurrentGameState() == GameState::TutorialBattle;
@@ -64,6 +72,7 @@ private:
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
+    bool m_isPlayed = false;
 };
 
 }
