@@ -77,7 +77,7 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
         return IBattleView::IsOverUI({point.X, point.Y});
     };
     EXPECT_TRUE(isOverUI("actions/block"));
-    EXPECT_FALSE(isOverUI("stick_area")) << "a short tap there is for the battlefield";
+    EXPECT_FALSE(isOverUI("joystick/stick_area")) << "a short tap there is for the battlefield";
     const auto button = [&](const char* place) -> auto& {
         return *panel.Find(place)->Get<BX::Core::Engine::UILegacy::Control>();
     };
