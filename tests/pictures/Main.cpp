@@ -5,6 +5,7 @@
 ///     idle          nobody plays for the player any more
 ///     tap 640 100   a finger presses that point, counted from the upper left corner
 ///     win, lose     the battle ends that way
+///     +W -W Q       a key is held, let go, pressed
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
@@ -55,11 +56,12 @@ public:
                                               BattleEndReason::AllDrakarsDead);
     }
 
-    /// What nobody will see isn't drawn.
+    /// What nobody will see isn't drawn, until somebody plays.
     void GoTo(double time) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = time - m_time > 5 * FrameTime;
+            if (auto* const battle = BattleRenderer::TryInstance())
+                battle->IsCutscene = !m_isPlayed && time - m_time > 5 * FrameTime;
             Step(seconds);
             m_time += seconds;
         }
@@ -109,6 +111,19 @@ public:
         if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
     }
 
+    /// From the first key on, nobody else plays.
+    void Turn(std::string_view name, bool isDown) {
+        LetBotPlay(false);
+        m_isPlayed = true;
+        engine::Input::Current().Report(engine::KeyChange{base::ParseEnum<engine::Key>(name), isDown});
+        GoTo(m_time + 2 * FrameTime);
+    }
+    void Press(std::string_view key) {
+        if (key[0] == '+' || key[0] == '-') return Turn(key.substr(1), key[0] == '+');
+        Turn(key, true);
+        Turn(key, false);
+    }
+
 private:
     static InputController& Input() { return *ZR_EngineLauncher::Client::MainManager::Instance().InputController(); }
     static bool IsBattleShown() {
@@ -123,6 +138,7 @@ private:
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
+    bool m_isPlayed = false;
 };
 
 }
@@ -138,6 +154,8 @@ int main(int count, char** words) {
             i += 2;
         } else if (word == "win" || word == "lose") {
             Film::End(word == "win");
+        } else if (word[0] == '+' || word[0] == '-' || std::isupper(word[0])) {
+            film.Press(word);
         } else if (std::isdigit(word[0])) {
             film.GoTo(std::stod(word));
             Film::Write(words[i]);

@@ -8,6 +8,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/session/ChangeSoulController.h"
+#include "ui/boards/IMessageBoardEvents.h"
 
 namespace {
 

@@ -13,6 +13,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/session/SessionInfo.h"
+#include "ui/boards/IMessageBoardEvents.h"
 
 using BX::Core::SingletonManual;
 
