@@ -7,14 +7,11 @@
 
 namespace {
 
+/// The player and a companion fight already.
 struct LineupTest : ShownBattle {
     LineupTest() {
-        WaitUntilLoaded();
-        const int32_t account = Main().Session()->AccountID();
-        if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(account))
-            bots->ForceSwitchBotBehaviour(account);
-        EXPECT_TRUE(
-            RunUntil(LoadingTime, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
+        EXPECT_TRUE(RunUntil(LoadingTime, [] { return Slot(1).Character() && Slot(2).Character(); }));
+        Steps(10);
     }
 
     static engine::SceneObject& At(const std::string& place) {
@@ -26,6 +23,10 @@ struct LineupTest : ShownBattle {
     static BXList<engine::Handle<BattleCharacterScrollItem>> Heroes(int32_t slot) {
         return At("slot" + base::ToText(slot) + "/heroes").GetAllBelow<BattleCharacterScrollItem>();
     }
+    /// The number of the slot that the player is in, or that his companion is in.
+    int32_t Own() const { return Slot(1).Character() == Input.Player() ? 1 : 2; }
+    int32_t Other() const { return 3 - Own(); }
+
     void Steps(int count) {
         while (count-- > 0) Step();
     }
@@ -38,61 +39,81 @@ struct LineupTest : ShownBattle {
         Steps(2);
     }
     void Tap(const engine::SceneObject& object) { Hold(object, 2); }
+    static void Kill(CharacterHuman& hero) {
+        PunchInfo punch;
+        punch.m_damageDone = 1e6f;
+        punch.m_valid = true;
+        hero.TakeHit(punch);
+    }
+
+    InputController& Input = BeginToPlay();
 };
 
 TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
-    InputController& input = *MainManager::Instance()->InputController();
-    ASSERT_TRUE(RunUntil(20, [] { return Slot(1).ChoiceListShown(); })) << "it opens by itself";
-    EXPECT_TRUE(input.AISelection());
-    Tap(At("slot1"));
-    EXPECT_FALSE(Slot(1).AnySelectorShown()) << "no row beyond the window is touched";
-    EXPECT_FALSE(input.AISelection());
-    Tap(At("slot1"));
-    ASSERT_TRUE(Slot(1).ChoiceListShown());
+    const int32_t number = Other();
+    BattleCharacterSlotBehaviour& slot = Slot(number);
+    Kill(*slot.Character());
+    Steps(5);
+    EXPECT_FALSE(slot.Character());
+    Tap(slot.GetObject());
+    EXPECT_FALSE(slot.AnySelectorShown()) << "his place isn't free yet";
+    ASSERT_TRUE(RunUntil(60, [&] { return !slot.GetObject().Find("body/time")->IsActive(); }));
+
+    Tap(slot.GetObject());
+    ASSERT_TRUE(slot.ChoiceListShown());
+    EXPECT_TRUE(Input.AISelection());
+    Steps(5);
+    Tap(slot.GetObject());
+    EXPECT_FALSE(slot.AnySelectorShown()) << "rows beyond the window are out of reach";
+    EXPECT_FALSE(Input.AISelection());
+    Tap(slot.GetObject());
     Steps(10);
-    const auto heroes = Heroes(1);
+    const auto heroes = Heroes(number);
     ASSERT_GT(heroes.Count(), 2);
     EXPECT_GE(heroes[0]->Desc()->Level(), heroes[1]->Desc()->Level()) << "the strongest first";
-    const int32_t first = heroes[0]->Desc()->DBID();
+    const int32_t chosen = heroes[0]->Desc()->DBID();
     Tap(heroes[0]->GetObject());
-    EXPECT_TRUE(RunUntil(1, [&] { return !Slot(1).AnySelectorShown() && !input.AISelection(); }));
-    ASSERT_TRUE(RunUntil(30, [&] { return input.Player() && Slot(1).Character() == input.Player(); }));
-    EXPECT_EQ(input.Player()->DBID, first);
-
-    Tap(At("slot2"));
-    ASSERT_TRUE(Slot(2).ChoiceListShown());
+    ASSERT_TRUE(RunUntil(30, [&] { return slot.Character(); }));
+    EXPECT_EQ(slot.Character()->DBID, chosen);
+    EXPECT_NE(Input.Player()->DBID, chosen);
     Steps(10);
-    const int32_t second = Heroes(2)[0]->Desc()->DBID();
-    EXPECT_NE(second, first);
-    Tap(Heroes(2)[0]->GetObject());
-    ASSERT_TRUE(RunUntil(30, [] { return Slot(2).Character(); }));
-    EXPECT_EQ(input.Player()->DBID, first);
 
-    Steps(10);
     auto& souls = *Main().BattleController()->ChangeSoulController;
-    EXPECT_TRUE(RunUntil(30, [&] { return souls.IsCharacterValidToChangeSoul(*Slot(2).Character()); }));
-    Tap(At("slot2")); // the player becomes his companion
-    EXPECT_TRUE(RunUntil(2, [&] { return input.Player() && input.Player()->DBID == second; }));
+    ASSERT_TRUE(RunUntil(30, [&] { return souls.IsCharacterValidToChangeSoul(*slot.Character()); }));
+    Tap(slot.GetObject()); // the player becomes his companion
+    EXPECT_TRUE(RunUntil(2, [&] { return Input.Player() && Input.Player()->DBID == chosen; }));
     Steps(2);
-    EXPECT_TRUE(At("slot1/body/time").IsActive()) << "he can't change again at once";
-    Hold(At("slot1"), 30);
-    EXPECT_FALSE(Slot(1).AnySelectorShown()) << "nobody is commanded in a training";
+    EXPECT_TRUE(slot.GetObject().Find("body/time")->IsActive()) << "he can't change again at once";
+    Hold(Slot(Other()).GetObject(), 30);
+    EXPECT_FALSE(Slot(Other()).AnySelectorShown()) << "nobody is commanded in a training";
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsLeft) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    for (const int32_t number : {Other(), Own()}) Kill(*Slot(number).Character());
+    const auto open = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
+    ASSERT_TRUE(RunUntil(60, open)) << "the list opens by itself";
+    Steps(10);
+    const int32_t second = Heroes(open())[1]->Desc()->DBID();
+    for (const auto& [part, value] : {std::pair(engine::PadPart::LeftStickY, -1.0f), {engine::PadPart::A, 1.0f}})
+        for (const float now : {value, 0.0f}) {
+            engine::Input::Current().Report(engine::PadChange{part, now});
+            Steps(3);
+        }
+    ASSERT_TRUE(RunUntil(30, [&] { return Input.Player(); }));
+    EXPECT_EQ(Input.Player()->DBID, second);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
-    ASSERT_TRUE(RunUntil(20, [] { return Slot(1).ChoiceListShown(); }));
-    Steps(10);
-    Tap(Heroes(1)[0]->GetObject());
-    ASSERT_TRUE(RunUntil(30, [] { return Slot(1).Character(); }));
     BX::Core::Engine::LocalPrefs().DeleteKey(UIBattlePlayerAIModeHint::AlreadyHandledHintPref);
-
-    BattleCharacterSlotBehaviour& slot = Slot(1);
+    BattleCharacterSlotBehaviour& slot = Slot(Other());
     slot.CanUsePlayerAIModes = true; // as in a battle against others
     Hold(slot.GetObject(), 30);
     ASSERT_TRUE(slot.ModeSelectorShown());
     EXPECT_EQ(BX::Core::Engine::LocalPrefs().GetInt(UIBattlePlayerAIModeHint::AlreadyHandledHintPref), 1);
-    Tap(At("slot1/modes/defensive"));
+    Tap(*slot.GetObject().Find("modes/defensive"));
     EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Defensive);
     EXPECT_TRUE(RunUntil(1, [&] { return !slot.AnySelectorShown(); }));
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -45,9 +45,8 @@ struct ResultTest : ShownBattle {
             Method<&ZR_Client::ClientWorkflow::LoadVillageAfterTutorial>(&MainManager::Instance()->Workflow());
         session.SessionController->SetTeamWin(hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam(),
                                               BattleEndReason::AllDrakarsDead);
-        ASSERT_TRUE(RunUntil(LoadingTime, [] {
-            return IsIn(BattleSessionState::BattleFinished) && Page() && IsShow(Page()->State());
-        }));
+        ASSERT_TRUE(RunUntil(
+            LoadingTime, [] { return IsIn(BattleSessionState::BattleFinished) && Page() && IsShow(Page()->State()); }));
         Steps(30); // the result has settled
     }
 };
@@ -86,7 +85,12 @@ TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
 
     const base::Ref<BattleSessionBase> finished(Main().Session().Get());
     EXPECT_FALSE(Shown<BattleSubpanels>()->GetObject().Find("buttons/surrender")->IsActive());
-    Tap(*Shown<BattleSubpanels>()->GetObject().Find("buttons/village"));
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    Steps(3);
+    for (const float pressed : {1.0f, 0.0f}) { // the way on is chosen already
+        engine::Input::Current().Report(engine::PadChange{engine::PadPart::A, pressed});
+        Steps(3);
+    }
     EXPECT_TRUE(RunUntil(LoadingTime, [&] {
         return Main().Session() && Main().Session() != finished.Get() && IsIn(BattleSessionState::WaitStartBattle);
     }));
