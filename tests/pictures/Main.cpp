@@ -1,4 +1,5 @@
 /// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5
+/// Close to where most fighters are: tools/pictures close 20 20.1 20.2
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
@@ -9,6 +10,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/SceneServices.h"
 #include "game/battle/session/SessionInfo.h"
+#include "game/characters/CharacterManager.h"
 
 using namespace ZR_EngineLauncher::Client;
 
@@ -38,29 +40,65 @@ public:
         }
     }
 
+    void ShowFightersFromNear() {
+        m_eye = engine::Scene::Create("eye").Add<engine::Camera>();
+        m_eye->Depth = 100; // above the screen
+        m_eye->FieldOfView = 30;
+    }
+
 private:
+    /// Who has most others around him.
+    static base::Ref<CharacterHuman> FindMelee() {
+        constexpr float Near = 3;
+        base::Ref<CharacterHuman> middle;
+        std::ptrdiff_t most = 0;
+        const auto& all = Main().BattleController()->CharacterManager->Objects;
+        for (const auto& one : all) {
+            const auto count = std::ranges::count_if(all, [&](const auto& other) {
+                return other->Alive && Vector3f::Distance(one->Position(), other->Position()) < Near;
+            });
+            if (count <= most) continue;
+            most = count;
+            middle = one;
+        }
+        return middle;
+    }
+    /// From one side, which stays the same: so pictures can be compared.
+    void PlaceEye() {
+        if (!m_eye || !Main().BattleController()) return;
+        if (!m_subject || !m_subject->Alive) m_subject = FindMelee();
+        if (!m_subject) return;
+        const Vector3f breast = m_subject->Position() + Vector3f(0, 1, 0);
+        m_eye->GetObject().SetPosition(breast + Vector3f(5, 1.5f, -6));
+        m_eye->GetObject().LookAt(breast);
+    }
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
                Main().CurrentGameState() == GameState::TutorialBattle;
     }
     void Step(double seconds) {
         m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
+        PlaceEye();
         m_program.Application->Step(seconds);
     }
 
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
+    engine::Handle<engine::Camera> m_eye;
+    base::Ref<CharacterHuman> m_subject;
 };
 
 }
 
 int main(int count, char** seconds) {
     Film film;
-    for (int i = 1; i < count; i++) {
+    const bool isClose = count > 1 && std::string_view(seconds[1]) == "close";
+    if (isClose) film.ShowFightersFromNear();
+    for (int i = 1 + isClose; i < count; i++) {
         film.GoTo(std::stod(seconds[i]));
         engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
-                             std::string("build/pictures/battle_") + seconds[i] + ".png");
+                             "build/pictures/" + std::string(isClose ? "close_" : "battle_") + seconds[i] + ".png");
     }
     std::_Exit(0); // the battle goes on
 }
