@@ -5,6 +5,7 @@
 #include "base/ManualClock.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/LauncherClient.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Drawn.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -34,7 +35,9 @@ public:
     void GoTo(double time) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = time - m_time > 5 * FrameTime;
+            const bool isSeen = time - m_time <= 5 * FrameTime;
+            if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
+            if (isSeen) PlaceEye();
             Step(seconds);
             m_time += seconds;
         }
@@ -65,12 +68,19 @@ private:
     }
     /// From one side, which stays the same: so pictures can be compared.
     void PlaceEye() {
-        if (!m_eye || !Main().BattleController()) return;
-        if (!m_subject || !m_subject->Alive) m_subject = FindMelee();
-        if (!m_subject) return;
-        const Vector3f breast = m_subject->Position() + Vector3f(0, 1, 0);
-        m_eye->GetObject().SetPosition(breast + Vector3f(5, 1.5f, -6));
-        m_eye->GetObject().LookAt(breast);
+        if (!m_eye) return;
+        const auto breast = [this] { return m_subject->Position() + Vector3f(0, 1, 0); };
+        if (!m_subject) {
+            m_subject = FindMelee();
+            for (float turn = 0; turn < 360; turn += 30) {
+                m_side = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
+                if (!engine::Physics::Ray(engine::Physics::Cast::Between(
+                        breast(), breast() + m_side, engine::LayerMask::Of({"Terrain", "Location", "Default"}))))
+                    break; // nothing stands in between
+            }
+        }
+        m_eye->GetObject().SetPosition(breast() + m_side);
+        m_eye->GetObject().LookAt(breast());
     }
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
@@ -78,7 +88,6 @@ private:
     }
     void Step(double seconds) {
         m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
-        PlaceEye();
         m_program.Application->Step(seconds);
     }
 
@@ -87,6 +96,7 @@ private:
     double m_time = 0;
     engine::Handle<engine::Camera> m_eye;
     base::Ref<CharacterHuman> m_subject;
+    Vector3f m_side; // from him
 };
 
 }
