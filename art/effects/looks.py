@@ -116,6 +116,10 @@ def warning(paint, size, life):
                  EndColor=[1, 1, 1, .4])
 
 
+def score_trail(paint):
+    return stream("star", paint, 34, .45, .15, .2, Radius=.06, Spread=90, EndSize=.1, Spin=120)
+
+
 def spirit(paint):
     return [flash(paint, .7, life=9), glowing(stream("spark", paint, 26, .6, .3, .2, Radius=.08, Spread=90)),
             glowing(stream("glow", paint, 18, .45, 0, .4, .5, Radius=0, EndSize=.2))]
@@ -202,6 +206,16 @@ EFFECTS = dict(
     effect_robbing_bubbles_standart=bubbles(12, .6),
     effect_robbing_bubbles_massacre=bubbles(20, .7),
     effect_robbing_bubbles_violation=bubbles(16, .6),
+
+    # On the screen.
+    effect_score=effect(burst("star", GOLD, 10, .6, 1.3, .24, Spread=90, EndSize=.2)),
+    effect_score_thor_hammer_kill=effect(burst("star", STORM, 14, .7, 1.6, .28, Spread=90, EndSize=.2)),
+    effect_score_trail=effect(score_trail(GOLD)), effect_score_trail_thor_hammer_kill=effect(score_trail(STORM)),
+    effect_shield_button=effect(stream("ring", "9FC7E8", 2, .7, 0, .9, Radius=0, IsLocal=True, EndSize=1.6), count=1),
+
+    # In the air of the arena, around the camera.
+    arena_ash=effect(stream("feather", "FFF6DC", 9, 6, .25, .06, .8, at=(0, -2, 9), Radius=11, Spread=80, Spin=50),
+                     count=1),
 
     # Weapons that shine while an ability lasts, each in the colour of what it does.
     blade_fire=effect(*blade(FIRE, "flame"), count=6), blade_gold=effect(*blade(GOLD), count=10),
@@ -293,7 +307,9 @@ def make(folder):
     templates["scripts/EffectManager"] = dict(name="EffectManager", components=[dict(
         type="EffectManager", m_effectProperties=[
             dict(m_effectName=name, m_countEffects=look["count"],
-                 m_priorityType="Distance" if look["distance"] else "Time") for name, look in EFFECTS.items()])])
+                 m_priorityType="Distance" if look["distance"] else "Time",
+                 m_loadingPolicy="PreloadAll" if look["distance"] else "Prototype")
+            for name, look in EFFECTS.items()])])
     return [write(folder / f"resources/templates/{path}.json", design) for path, design in templates.items()]
 
 
