@@ -46,15 +46,15 @@ def sparks(paint, count, speed=4., **fields):
     return glowing(burst("spark", paint, count, .55, speed, .2, **dict(Gravity=7, Spread=78) | fields))
 
 
-def ring(paint, size, life=.45, opacity=.8, at=(0, .12, 0), **fields):
+def ring(paint, size, life=.45, opacity=1., at=(0, .12, 0), **fields):
     """A wave that runs over the ground."""
     return burst("ring", paint, 1, life, 0, size * .2, opacity, at=at, IsFlat=True, EndSize=5, Radius=0, Variation=0,
                  **fields)
 
 
-def swing(paint, size=3., life=.26, turn=(0, 0, 0), **fields):
+def swing(paint, size=3., life=.26, turn=(0, 0, 0), shape="slash", **fields):
     """What a blow leaves in the air, where it doesn't follow the blade."""
-    return burst("slash", paint, 1, life, 0, size, .95, IsFlat=True, EndSize=1.12, Radius=0, Variation=0,
+    return burst(shape, paint, 1, life, 0, size, .95, IsFlat=True, EndSize=1.12, Radius=0, Variation=0,
                  **fields) | dict(turn=turn)
 
 
@@ -230,7 +230,8 @@ EFFECTS = dict(
     swing_gold=effect(swing(GOLD, 3.2), count=6), swing_ice=effect(swing(ICE, 3.2), count=4),
     swing_storm=effect(swing(STORM, 3.4), count=4), swing_dread=effect(swing(DREAD, 3.4), count=4),
     swing_venom=effect(swing(VENOM, 2.8), burst("drop", VENOM, 8, .5, 2.6, .1, Gravity=8, Spread=80), count=4),
-    thrust=effect(swing("E8F4FF", 2.6, turn=(0, 0, 90)), puffs(DUST, 4, .4, 1., .25, .35), count=4),
+    thrust=effect(*(swing("F4FAFF", 4.4, .2, turn, "spark", at=(0, 0, 1.7)) for turn in ((0, 0, 0), (0, 0, 90))),
+                  puffs(DUST, 4, .4, 1., .25, .35), count=4),
     slam_fire=effect(*shockwave(FIRE, 5), burst("flame", FIRE, 16, .6, 2.6, .55, Radius=.9, Spread=35, EndSize=.3,
                                                 EndColor=[1, .4, .2, 0]), count=4, seconds=5),
     slam_dust=effect(*shockwave("FFE3B0", 5.4), count=4, seconds=5),
