@@ -9,7 +9,9 @@ from PIL import Image, ImageDraw
 
 from figures.clips import Tables, baked, motion_of
 from figures.dress import Model
-from figures.heroes import CAST
+from figures.heroes import CAST, VARIANTS
+from figures.motion import mirrored
+from figures.motions import at_ease
 from kit import chance
 from kit.shapes import box
 from make import CONTENT, ROOT
@@ -76,6 +78,18 @@ def fighters():
         for turn, team, z in ((0, "enemy", 0), (180, "own", 2.4)):
             scene.add(mesh.put((i % 9 - 4) * 1.7, 0, z + i // 9 * 5.2, turn), team, sky, True)
     return scene.shoot((0, 7.5, 21), (0, .6, 3.2), DAY, (1600, 900), 34, shadow_range=14)
+
+
+def heroes():
+    """As one meets them, in rows."""
+    scene, tables = _stage(), _tables()
+    for i, (name, row) in enumerate((CAST | VARIANTS).items()):
+        hold = tables.attribute(name, "Set") if name in CAST else row["style"]
+        model = Model(name, row, hold)
+        pose = at_ease(row["style"])
+        mesh, sky = model.posed(*model.poser.solve(mirrored(pose) if row.get("is_left_handed") else pose))
+        scene.add(mesh.put((i % 9 - 4) * 1.62, i // 9 * 2.35, i // 9 * -2.35, -14), "own" if i % 2 else "enemy", sky, True)
+    return scene.shoot((0, 3.3, 40), (0, 3.3, 0), STUDIO, (2000, 1000), 10.4, 2, 14, near=5)
 
 
 def clips(name):
@@ -163,7 +177,7 @@ def sounds():
     return sheet
 
 
-ALL = dict(interface=interface, icons=icons, emblems=emblems, fighters=fighters, buildings=buildings, rooms=rooms,
+ALL = dict(interface=interface, icons=icons, emblems=emblems, heroes=heroes, fighters=fighters, buildings=buildings, rooms=rooms,
            figureheads=figureheads, screens=whole_screens, sounds=sounds,
            **{f"clips_{name}": functools.partial(clips, name)
               for name in ("swordsman", "brynhildr", "berserk", "ingvarr", "gunnar", "witch", "axefighter")})

@@ -101,6 +101,5 @@ DOINGS = dict(
 GREAT_HALL_IDLE = _IDLE
 CLIP_PREFIXES = dict(
     swordsman="sw", spearman="sp", strider="str", axefighter="ax", berserk="b", rurik="r", gunnar="gn", witch="h",
-    brynhildr="br",
-    stirfus="st", ingvarr="i", eogan="eo", galvin="gl", guardian="g", peasant="p", militiaman="m", lancelot="lc",
-    priest="pr")
+    brynhildr="br", stirfus="st", ingvarr="i", murdoch="mr", eogan="eo", weylin="wl", galvin="gl", fergus="fr",
+    guardian="g", peasant="p", militiaman="m", lancelot="lc", priest="pr")

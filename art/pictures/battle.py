@@ -7,7 +7,7 @@ LINE_UP = (
     (18.9, -11.2, 262, "enemy", "axefighter", "shield_attack_1", .4),
     (16.5, -8.3, 80, "own", "brynhildr", "spear_attack_1", .46), (18.1, -8., 258, "enemy", "rurik", "hit_front", .25),
     (22.6, -14.4, 95, "own", "eogan", "throw", .44), (25.2, -14.4, 272, "enemy", "gunnar", "shield_block", .2),
-    (24.2, -6.6, 70, "own", "witch", "leap", .5), (26.4, -5.6, 250, "enemy", "berserk", "two_attack_3", .36),
+    (24.2, -6.6, 70, "own", "witch", "invoke", .3), (26.4, -5.6, 250, "enemy", "berserk", "two_attack_3", .36),
     (27.3, -10.4, 262, "enemy", "strider", "dual_move", .3),
     (30.5, -11.6, 100, "own", "spearman", "spear_attack_1", .4),
     (32, -11.9, 280, "enemy", "stirfus", "hit_left", .3), (29.5, -6.8, 80, "own", "galvin", "two_attack_2", .42),
