@@ -9,7 +9,7 @@ from PIL import Image, ImageDraw
 
 from figures.clips import Tables, baked, motion_of
 from figures.dress import Model
-from figures.heroes import CAST, VARIANTS
+from figures.heroes import CAST, HEROES, VARIANTS
 from figures.motion import mirrored
 from figures.motions import at_ease
 from kit import chance
@@ -92,26 +92,44 @@ def heroes():
     return scene.shoot((0, 3.3, 40), (0, 3.3, 0), STUDIO, (2000, 1000), 10.4, 2, 14, near=5)
 
 
-def clips(name):
-    """All that a fighter can do, each clip from the left to the right."""
-    tables, row, strips = _tables(), CAST[name], []
-    hold = tables.attribute(name, "Set")
-    model = Model(name, row, hold)
-    for clip, timing in tables.clips_of(name).items():
-        scene = _stage()
-        motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
-        _, frames = baked(model.poser, motion, timing["forward"])
-        for i in range(8):
-            mesh, sky = model.posed(*frames[round(i * (len(frames) - 1) / 7)])
-            scene.add(mesh.put((i - 3.5) * 1.9, 0, 0, 60), "own", sky, True)
-        strip = scene.shoot((0, 2.6, 42), (0, 1., 0), STUDIO, (760, 130), 3.4, 2, 11, 1024, near=5)
-        ImageDraw.Draw(strip).text((4, 4), f"{clip}  {timing['length']} s", "#1E2A38")
-        strips.append(strip)
-    rows = -(-len(strips) // 3)
-    sheet = Image.new("RGB", (760 * 3, 130 * rows))
+def _strip(name, model, clip, timing, hold):
+    """A clip from the left to the right."""
+    row, scene = CAST[name], _stage()
+    motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
+    _, frames = baked(model.poser, motion, timing["forward"])
+    for i in range(8):
+        mesh, sky = model.posed(*frames[round(i * (len(frames) - 1) / 7)])
+        scene.add(mesh.put((i - 3.5) * 1.9, 0, 0, 60), "own", sky, True)
+    strip = scene.shoot((0, 2.6, 42), (0, 1., 0), STUDIO, (760, 130), 3.4, 2, 11, 1024, near=5)
+    ImageDraw.Draw(strip).text((4, 4), f"{name}, {clip}  {timing['length']} s", "#1E2A38")
+    return strip
+
+
+def _in_columns(strips, columns=3):
+    rows = -(-len(strips) // columns)
+    sheet = Image.new("RGB", (760 * columns, 130 * rows))
     for i, strip in enumerate(strips):
         sheet.paste(strip, (i // rows * 760, i % rows * 130))
     return sheet
+
+
+def clips(name):
+    """All that a fighter can do."""
+    tables, hold = _tables(), _tables().attribute(name, "Set")
+    model = Model(name, CAST[name], hold)
+    return _in_columns([_strip(name, model, clip, timing, hold) for clip, timing in tables.clips_of(name).items()])
+
+
+def abilities():
+    """What only one hero can do."""
+    tables, strips = _tables(), []
+    for name in HEROES:
+        hold = tables.attribute(name, "Set")
+        model, known = Model(name, CAST[name], hold), tables.clips_of(name)
+        own = {tables.attribute(name, key) + tables.attribute(name, "Hand") for key in
+               ("Ability1", "Ability1RightHand", "Ability1End", "Ability2")}
+        strips += [_strip(name, model, clip, known[clip], hold) for clip in sorted(own)]
+    return _in_columns(strips, 2)
 
 
 def buildings():
@@ -177,7 +195,8 @@ def sounds():
     return sheet
 
 
-ALL = dict(interface=interface, icons=icons, emblems=emblems, heroes=heroes, fighters=fighters, buildings=buildings, rooms=rooms,
+ALL = dict(interface=interface, icons=icons, emblems=emblems, heroes=heroes, fighters=fighters,
+           abilities=abilities, buildings=buildings, rooms=rooms,
            figureheads=figureheads, screens=whole_screens, sounds=sounds,
            **{f"clips_{name}": functools.partial(clips, name)
               for name in ("swordsman", "brynhildr", "berserk", "ingvarr", "gunnar", "witch", "axefighter")})

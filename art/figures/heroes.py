@@ -300,7 +300,8 @@ VARIANTS = dict(
         legs=dict(trousers="45525C", boot="45525C", fur="E6DDCB"), skirt=dict(paint="6F8088", hem="E6DDCB", low=.58),
         breastplate=dict(paint="8FA3B4", trim="E6DDCB", metal=.7),
         shoulder_plates=dict(paint="8FA3B4", metal=.7, trim="E6DDCB", size=1.1),
-        fur_collar=dict(paint="E6DDCB", size=1.2, length=.17), headgear=dict(kind="horned", paint="8FA3B4", trim="45525C"))),
+        fur_collar=dict(paint="E6DDCB", size=1.2, length=.17), beard=None, hair_cut=None,
+        headgear=dict(kind="horned", paint="8FA3B4", trim="45525C"))),
 )
 
 CAST = HEROES | OTHERS
