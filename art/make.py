@@ -12,6 +12,7 @@ from jobs import Job, run
 from pictures.battle import line_up
 from pictures.portraits import ITEMS
 from places.buildings import BUILDINGS
+from places.regions import REGIONS
 from places.things import THINGS
 from sounds.effects import SCHEMES
 
@@ -102,23 +103,20 @@ def item_jobs():
 
 def place_jobs(tables):
     jobs = [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
-    lists = sorted((CONTENT / "arenas").glob("*.json"))
-    for points in lists:
-        options = dict(name=points.stem, fighters=line_up(CAST, tables))
-        jobs += [Job(points.stem, "pictures.arenas:make", options, (points,)),
-                 Job(f"battles in {points.stem}", "places.battle:make", dict(name=points.stem), (points,))]
-        jobs += [Job(f"{points.stem}'s {house['Name']}", "places.things:make_house",
-                     dict(name=f"{points.stem}/{house['Name']}", length=house["Length"], width=house["Width"],
+    lists = {path.stem: path for path in (CONTENT / "arenas").glob("*.json")}
+    for name in REGIONS:
+        like = name if name in lists else "breendalen"  # until it has a list of points of its own
+        points = lists[like]
+        jobs += [Job(name, "pictures.arenas:make", dict(name=name, points=like, fighters=line_up(CAST, tables)),
+                     (points,)),
+                 Job(f"battles in {name}", "places.battle:make", dict(name=name, points=like), (points,))]
+        jobs += [Job(f"{name}'s {house['Name']}", "places.things:make_house",
+                     dict(region=name, name=house["Name"], length=house["Length"], width=house["Width"],
                           look=house["Look"]))
                  for house in json.loads(points.read_text())["Houses"]]
     jobs.append(Job("shapes for battles", "places.battle:make_shapes", dict(
         fighters=[_view(name, row) for name, row in (CAST | VARIANTS).items()])))
     jobs.append(Job("looks for battles", "places.looks:make"))
-    missing = sorted({"lindisfarne", "nemeton", "paris", "trollheim"} - {path.stem for path in lists})
-    jobs += [Job(f"battles in {name}", "places.battle:make", dict(name=name, like=lists[0].stem), (lists[0],))
-             for name in missing]
-    jobs.insert(0, Job("arenas to come", "pictures.arenas:make_stand_ins",
-                       dict(like=lists[0].stem, fighters=line_up(CAST, tables), names=missing), (lists[0],)))
     return jobs
 
 

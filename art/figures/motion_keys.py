@@ -626,9 +626,9 @@ KEYS = dict(
         (.70, "smooth", dict(right=(.0, .26, .43))), (1.15, "smooth", HOME),
     ),
     fortress=(  # the blade goes into the ground, and he stays behind it
-        (.34, "out", dict(hips=(0, -.02, 0), hips_turn=(-10, -6, 0), chest=(0, -10, 0), right=(-.06, .54, .30),
+        (.42, "smooth", dict(hips=(0, -.02, 0), hips_turn=(-10, -6, 0), chest=(0, -10, 0), right=(-.06, .60, .30),
                           right_way=(0, -1, .15), slide=.16)),
-        (.50, "into", dict(hips=(0, -.17, .02), hips_turn=(0, 8, 0), chest=(0, 12, 0), head=(0, 2, 0),
+        (.52, "into", dict(hips=(0, -.17, .02), hips_turn=(0, 8, 0), chest=(0, 12, 0), head=(0, 2, 0),
                            right=(-.02, .28, .42), right_way=(0, -1, .08), left_foot=(.26, 0, .24, 20, 0),
                            right_foot=(-.26, 0, -.20, -40, 0))),
         (.95, "smooth", dict(hips=(0, -.15, .02), chest=(0, 9, 0))), (1.5, "smooth", HOME),

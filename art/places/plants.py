@@ -51,6 +51,60 @@ def birch(height=5.5):
     return join(trunk, crown.shade(height * .45, height, .72, 1.16).lit_as_ball(lean, height * .62, 0, .62))
 
 
+# The same for an oak: broad, on heavy boughs.
+BROAD_CROWN = ((0, .72, 0, 1.25, .85), (1.15, .62, .25, .95, .8), (-1.2, .64, -.15, 1., .8), (.25, .62, -1.15, .95, .8),
+               (-.2, .60, 1.15, .95, .8), (.5, .86, .3, .85, .8), (-.55, .84, -.3, .85, .8))
+
+
+def oak(height=6.):
+    size, twist = height / 6, between(0, 360)
+    leaves = mix("oak", "oak_dark", between(0, .6))
+    trunk = tube([(0, -.3, 0), (.08, height * .16, 0), (-.06, height * .36, .05), (0, height * .62, 0)],
+                 np.array([.52, .34, .30, .12]) * size, 7, "wood_dark", phase=.3)
+    boughs = [tube([(0, height * .30, 0), (x * .45 * size, height * .45, z * .45 * size),
+                    (x * size, height * (y - .02), z * size)], np.array([.20, .15, .06]) * size, 5, "wood_dark",
+                   up=(1, 0, .3)) for x, y, z, *_ in BROAD_CROWN[1:5]]
+    crown = join([rock(radius * 2 * size, radius * tall * size, radius * 2 * size, 13, toned(leaves, between(.9, 1.08)),
+                       leaves, flat=.8).move(x * size, y * height, z * size)
+                  for x, y, z, radius, tall in BROAD_CROWN])
+    return join(trunk, boughs, crown.shade(height * .45, height, .66, 1.16).lit_as_ball(0, height * .55, 0, .6)) \
+        .turn("y", twist)
+
+
+def poplar(height=8.):
+    """Tall and narrow, as they stand along the roads of the south."""
+    leaves = mix("oak", "oak_dark", between(.2, .8))
+    crown = join([rock(wide * 2, tall, wide * 2, 13, toned(leaves, between(.94, 1.06)), leaves, flat=.7)
+                  .move(between(-.08, .08), height * y, between(-.08, .08))
+                  for y, wide, tall in ((.22, .72, 1.9), (.42, .80, 2.1), (.62, .62, 1.8), (.80, .38, 1.6))])
+    return join(lathe([(.20, -.2), (.13, height * .4)], 6, "bark"),
+                crown.shade(height * .15, height, .7, 1.15).lit_as_ball(0, height * .5, 0, .5))
+
+
+def dead_tree(height=4.6):
+    """Bare boughs that reach for somebody."""
+    parts = [tube([(0, -.2, 0), (.12, height * .3, .05), (-.06, height * .6, 0), (.16, height, .1)],
+                  [.26, .18, .11, .01], 6, "wood_dark")]
+    for i in range(6):
+        angle, low, reach = i * 2.4 + between(-.4, .4), height * between(.34, .74), between(.8, 1.6)
+        x, z = cos(angle), sin(angle)
+        parts.append(tube([(0, low, 0), (x * reach * .55, low + .28, z * reach * .55),
+                           (x * reach, low + between(.7, 1.2), z * reach)], [.10, .065, .008], 5, "wood_dark",
+                          up=(-z, 0, x)))
+    return join(parts).shade(0, height, .7, 1.1)
+
+
+def mushrooms(paint="rune"):
+    """They shine where the old gods are near."""
+    parts = []
+    for _ in range(3):
+        x, z, tall = between(-.25, .25), between(-.25, .25), between(.10, .24)
+        parts += [lathe([(.025, 0), (.02, tall)], 4, "bone").move(x, 0, z),
+                  lathe([(tall * .62, tall * .9), (tall * .4, tall * 1.25), (.004, tall * 1.4)], 6, paint).glowing()
+                  .move(x, 0, z)]
+    return join(parts)
+
+
 def bush(radius=.6, paint="grass_dark"):
     return join(lump(radius, paint, 14), lump(radius * .7, paint, 12).move(radius * .9, 0, between(-.3, .3)),
                 lump(radius * .55, mix(paint, "grass_dry", .3), 12).move(-radius * .6, 0, radius * .6)) \
