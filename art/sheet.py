@@ -13,11 +13,14 @@ from figures.heroes import CAST, HEROES, VARIANTS
 from figures.motion import mirrored
 from figures.motions import at_ease
 from kit import chance
+from kit.colours import repainted
 from kit.shapes import box
 from make import CONTENT, ROOT
+from pictures.arenas import TIMES, scenery_of
 from pictures.moods import DAY, DUSK, INDOORS, STUDIO
 from pictures.painter import Scene
 from places.buildings import BUILDINGS
+from places.regions import REGIONS
 from places.rooms import ROOMS
 from places.ships import FIGUREHEADS, figurehead
 from sounds.synth import RATE, loudness
@@ -168,6 +171,29 @@ def rooms():
     return sheet
 
 
+# Where a hero may stand in an arena, in the models' space, and the way that he looks.
+STANDS = (0, -9, 0), (-21, -4, 40), (1, 17.5, 4), (14, 22, -60), (-14, 38, 100), (24, 9, -75)
+
+
+def arena(name):
+    """From the camera of the game: 8.6 m behind a hero, 5 m up."""
+    row, views = CAST["swordsman"], []
+    with repainted(REGIONS[name].paints):
+        place, scenery = scenery_of(name, name if (CONTENT / f"arenas/{name}.json").exists() else "breendalen")
+        scene, model = scenery.scene(), Model("swordsman", row, "shield")
+    mesh, sky = model.posed(*model.poser.solve(at_ease(row["style"])))
+    for x, z, turn in STANDS:
+        scene.add(mesh.put(x, place.land.y(x, z), z, turn), "own", sky, True)
+    for x, z, turn in STANDS:
+        ahead, ground = np.array([np.sin(np.radians(turn)), 0, np.cos(np.radians(turn))]), place.land.y(x, z)
+        views.append(scene.shoot(np.array([x, ground + 5, z]) - ahead * 8.6, np.array([x, ground, z]) + ahead * 5,
+                                 TIMES[name], (960, 540), 46, 1, shadow_range=30))
+    sheet = Image.new("RGB", (1920, 1620))
+    for i, view in enumerate(views):
+        sheet.paste(view, (i % 2 * 960, i // 2 * 540))
+    return sheet
+
+
 def whole_screens():
     return _pasted(sorted(MADE.rglob("gui/**/*.jpg")), 780)
 
@@ -198,6 +224,7 @@ def sounds():
 ALL = dict(interface=interface, icons=icons, emblems=emblems, heroes=heroes, fighters=fighters,
            abilities=abilities, buildings=buildings, rooms=rooms,
            figureheads=figureheads, screens=whole_screens, sounds=sounds,
+           **{f"arena_{name}": functools.partial(arena, name) for name in REGIONS},
            **{f"clips_{name}": functools.partial(clips, name)
               for name in ("swordsman", "brynhildr", "berserk", "ingvarr", "gunnar", "witch", "axefighter")})
 

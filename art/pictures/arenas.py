@@ -11,6 +11,7 @@ from interface.svg import draw_all, save
 from interface.title import shade
 from kit.colours import repainted
 from kit.mesh import join
+from pictures.battle import Stage
 from pictures.moods import DAY, DUSK, NIGHT, WINTER
 from places.arena import Arena
 from places.regions import REGIONS
@@ -20,10 +21,9 @@ ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 MAP_SIDE = 100.  # metres that the map shows
 MAP_MIDDLE = (0, 8)
 MAP_LIGHT = DAY | dict(fog_density=0, fog_height=0, sun_direction=(-.5, .8, -.4))
-BATTLE_VIEW = (11.2, 3.7, -14.4), (21.5, 1.3, -10.8)
 
 
-def fighter_in(scene, y, x, z, turn, team, name, row, hold, clip, timing, share):
+def fighter_in(scene, x, y, z, turn, team, name, row, hold, clip, timing, share):
     """Puts somebody into the picture, in the middle of a move."""
     model = Model(name, row, hold)
     motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
@@ -35,7 +35,7 @@ def fighter_in(scene, y, x, z, turn, team, name, row, hold, clip, timing, share)
 TIMES = dict(lindisfarne=DUSK, trollheim=WINTER, nemeton=NIGHT, breendalen=DAY, paris=DAY)
 
 
-def _scenery(name, points):
+def scenery_of(name, points):
     arena = Arena(ARENAS / f"{points}.json", name)
     return arena, Scenery(arena, dict(things=join(arena.houses(), arena.gates(), arena.hearths()),
                                       **{team: join(arena.ships(team)) for team in arena.flags}))
@@ -44,7 +44,7 @@ def _scenery(name, points):
 def make(folder, name, points, fighters):
     """`points`: the list that it is made from."""
     with repainted(REGIONS[name].paints):
-        arena, scenery = _scenery(name, points)
+        arena, scenery = scenery_of(name, points)
         scene, pictures = scenery.scene(), folder / "resources/gui"
         paths = [scenery.save(folder / f"resources/models/arenas/{name}.glb")]
         if name == "breendalen":
@@ -69,9 +69,10 @@ def _pictures(folder, name, arena, scene, fighters):
              save(_round(overhead), folder / f"hud/minimap/{name}_round.png", 512 / MAP_SIDE * 10),
              save(overhead.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png", 200),
              save(_preview(scene, name), folder / f"village/arena_previews/{name}_screen.png", 200)]
+    stage = Stage(name, arena.land.y)
     for fighter in fighters:
-        fighter_in(scene, arena.land.y(fighter["x"], fighter["z"]), **fighter)
-    battle = scene.shoot(*BATTLE_VIEW, TIMES[name], (1920, 1080), 50, 1.5, 45)
+        fighter_in(scene, **stage.put(fighter))
+    battle = scene.shoot(*stage.view(), TIMES[name], (1920, 1080), 50, 1.5, 45)
     return [*paths, save(battle, folder / f"loading_screen_battle/loading_screen_background_{name}.jpg")]
 
 

@@ -4,7 +4,7 @@ import dataclasses
 
 import numpy as np
 
-from kit.chance import between
+from kit.chance import between, one_of
 from kit.colours import colour, mix, toned
 from kit.mesh import METAL, join
 from kit.shapes import beam, box, lathe, quads, rock, tube
@@ -80,7 +80,7 @@ class Roof:
 
 
 # What walls are built of: paint, how much of its width a board fills, and how much its tone varies.
-WALLS = dict(boards=("wood", .97, .13), stone=("stone", 1.01, .07), plaster=("wall", 1.01, .02))
+WALLS = dict(boards=("wood", .97, .13), stone=("stone", 1.01, .03), plaster=("wall", 1.01, .02))
 
 
 @dataclasses.dataclass
@@ -162,8 +162,9 @@ class House:
                 top = self.walls + .04 + cover.at(along, min((abs(x) + .12) / reach, 1))[1]
                 low = self.DOOR_HEIGHT + .25 if end > 0 and abs(x) < self.DOOR_WIDTH / 2 else .25
                 if top - low > .1:
+                    foot, tip = (-low, top - low) if self.masonry == "boards" else (-low, self.walls + self.roof - low)
                     parts.append(box(2 * half / planks * fill, top - low, .16, self._tone())
-                                 .shade(-low, top - low, .74, 1.05).move(x, low, end * self.length / 2))
+                                 .shade(foot, tip, .74, 1.05).move(x, low, end * self.length / 2))
             parts.append(beam((-half - .2, self.walls + .1, end * (self.length / 2 + .1)),
                               (half + .2, self.walls + .1, end * (self.length / 2 + .1)), .22, paint="wood_dark"))
         return parts
@@ -191,6 +192,10 @@ class House:
                     z = between(-back * .92, back * .92)
                     parts.append(box(.12, between(.2, .34), between(.35, .62), worn("stone", .78, 1.18))
                                  .move(side * (self._half_width(z) + .05), between(.3, self.walls - .35), z))
+                for _ in range(int(self.width * 3)):
+                    x, y = between(self.DOOR_WIDTH / 2 + .4, self.width / 2 - .3), between(.3, self.walls + .2)
+                    parts.append(box(between(.35, .6), between(.2, .32), .1, worn("stone", .78, 1.18))
+                                 .move(side * x, y, one_of(SIDES) * (back + .06)))
                 for end in SIDES:
                     parts += [box(.44 + .12 * (row % 2), .34, .56 - .12 * (row % 2), worn("stone_dark", 1., 1.25), cut=.03)
                               .move(side * self._half_width(back), .2 + row * .36, end * back)
@@ -278,8 +283,8 @@ def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
     for course, (thick, long) in enumerate(((.78, 1.4), (.68, 1.05), (.60, 1.3))):
         for a, b in _lengths(start, end, long):
             low, high = (ground(*place) + height * ((course + .5) / 3.3) - .12 for place in (a, b))
-            parts.append(beam((a[0], low, a[1]), (b[0], high, b[1]), thick, height / 3.3 * 1.02,
-                              worn("stone", .9, 1.08)))
+            parts.append(beam((a[0], low, a[1]), (b[0], high, b[1]), thick + between(-.05, .08),
+                              height / 3.3 * between(.95, 1.03), worn("stone", .84, 1.1)))
     tops = _lengths(start, end, .95)
     parts += [beam((a[0], ground(*a) + height * (1.0 if crenels else .93), a[1]),
                    (b[0], ground(*b) + height * (1.0 if crenels else .93), b[1]), .66,

@@ -240,10 +240,11 @@ def forge():
 
 
 def anvil():
-    return join(lathe([(.36, 0), (.32, .55)], 8, "wood"),
-                box(.3, .26, .6, "iron", taper=1.2, surface=METAL).move(y=.55),
-                board([(-.28, 0), (.28, 0), (.3, .13), (-.5, .13)], .28, "A9B5BD",
-                      surface=METAL).turn("y", 90).move(y=.8))
+    horn = beam((0, .92, .30), (0, .95, .74), .24, .16, "steel", 7, .05, surface=METAL)
+    return join(lathe([(.40, 0), (.35, .50)], 9, "wood"), lathe([(.39, .34), (.38, .42)], 9, "tar"),
+                box(.44, .10, .36, "iron", low=.50, cut=.03, surface=METAL),
+                box(.20, .18, .22, "iron", low=.60, taper=1.3, surface=METAL),
+                box(.28, .20, .66, "steel", low=.78, cut=.03, surface=METAL), horn)
 
 
 def chimney(height, width=1.5):
@@ -262,10 +263,11 @@ def steps(width=3., count=6, run=.5, rise=.36):
 
 def idol(height=4.2, paint="wood", carved="wood_light"):
     size = height / 4.2
-    body = lathe([(.62, 0), (.56, height * .3), (.6, height * .62), (.5, height * .9), (.2, height)], 8, paint)
+    body = lathe([(.62 * size, 0), (.56 * size, height * .3), (.6 * size, height * .62), (.5 * size, height * .9),
+                  (.2 * size, height)], 8, paint)
     bands = [board([(-.5, 0), (.5, 0), (.62, .22), (-.62, .22)], .9, carved).scale(size).move(y=height * y)
              for y in (.2, .56)]
-    eyes = [lathe([(.14 * size, 0), (.08, .09)], 6, "fire_foot").glowing().turn("x", 90)
+    eyes = [lathe([(.14 * size, 0), (.08 * size, .09)], 6, "fire_foot").glowing().turn("x", 90)
             .move(side * .2 * size, height * .8, .5 * size) for side in SIDES]
     nose = board([(0, 0), (-.16, -.36), (.16, -.36)], .3, carved).scale(size).move(0, height * .79, .5 * size)
     beard = board([(.34, 0), (-.34, 0), (-.2, -.85), (0, -1.05), (.2, -.85)], .3, carved).scale(size) \

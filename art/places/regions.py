@@ -96,10 +96,10 @@ REGIONS = dict(
         flowers=("white", "F0D66A", "D98FB0")),
     trollheim=Region(  # snow, and somebody older than men
         paints=dict(grass="8E9A86", grass_dark="6B7C74", grass_dry="A9A58E", moss="5E7670", sand="B4B2A8",
-                    sand_wet="8C919A", path="9C968C", rock="5B6C7F", rock_light="8FA2B4", rock_dark="3F4C5C",
+                    sand_wet="8C919A", path="A67C56", rock="5B6C7F", rock_light="8FA2B4", rock_dark="3F4C5C",
                     wood="7C5540", wood_light="A67F5C", wood_dark="49332C", pine="2A4F52", pine_light="3B6A68",
                     straw="B39A6C", straw_dark="8F7850"),
-        houses=dict(slate=dict(roof_paint=("wood_dark", "tar")), straw=dict(roof_paint=("wood_dark", "wood")),
+        houses=dict(slate=dict(roof_paint=("rock_dark", "tar")), straw=dict(roof_paint=("slate_dark", "rock_dark")),
                     hall=dict(roof_paint=("rock", "rock_dark"), roof=4.)),
         things=dict(rune_stone=lambda: props.idol(2.9, "wood_dark", "wood"), birch=plants.dead_tree,
                     fish_rack=lambda: props.ribs(2.6, 1.7), logs=props.logs, cart=lambda: props.beast_skull(1.15)),
