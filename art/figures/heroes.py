@@ -3,7 +3,7 @@ the teams. `wears` names the pieces of figures/wear.py in the order in which the
 times. `second_grip` brings the hands closer together on a short hilt. `style` is how they stand: shield, spear, two
 (one weapon in both hands), staff or dual."""
 
-BONE, BRONZE, GOLD, IRON, STEEL = "E9DCC0", "B9773A", "DCA336", "59636E", "9AA5B1"
+BONE, BRONZE, GOLD, IRON, STEEL = "E9DCC0", "B9773A", "CE8A2E", "59636E", "9AA5B1"
 
 
 def _tartan(ground, dark, line):
@@ -20,10 +20,10 @@ HEROES = dict(
                    breastplate=dict(paint="8D98A3", trim="6D4229", metal=.45), belt={}, cloak=dict(length=.82),
                    fur_collar=dict(paint="6D5138", size=.92), face={}, beard=dict(length=.15),
                    hair_cut=dict(kind="long", under_hat=True),
-                   headgear=dict(kind="nasal", paint="8F9AA5", trim="E2AB3C")),
+                   headgear=dict(kind="nasal", paint="8F9AA5", trim="D08C30")),
         right=dict(kind="sword"), left=dict(kind="shield", pattern="cross")),
     spearman=dict(
-        style="spear", build=dict(height=1.05, bulk=.94, shoulders=.98, legs=1.03, head=.98), hair="E3C06A",
+        style="spear", build=dict(height=1.05, bulk=.94, shoulders=.98, legs=1.03, head=.98), hair="D9A85C",
         wears=dict(torso=dict(shirt="A39A4A"), arms=dict(sleeve="A39A4A", cuff="5F4A30", bracer="8D6A44"),
                    legs=dict(trousers="5A4C3C", boot="6D4A2E", wrap="A08C68"),
                    skirt=dict(paint="A39A4A", hem="5F4A30", low=.66),
@@ -75,12 +75,12 @@ HEROES = dict(
                    skirt=dict(paint="7A4A86", hem="team", low=.44, flare=.95),
                    breastplate=dict(paint="8F7A9A", trim="C9973F", metal=.3),
                    cloak=dict(length=.62, width=.9, hem="C9973F"),
-                   belt=dict(paint="C9973F", buckle="E9B94A", width=.07),
+                   belt=dict(paint="C9973F", buckle="D08C30", width=.07),
                    panels=dict(low=.50, width=.07, trim="C9973F", flare=.92), fur_collar=dict(paint="A9794B", size=.98),
                    face=dict(anger=9, has_mouth=False), beard=dict(kind="moustache"), hair_cut=dict(under_hat=True),
                    headgear=dict(kind="fur_hat", paint="7A4A86", trim="A9794B")),
-        right=dict(kind="sword", length=.68, width=.052, guard="E9B94A", curve=.09),
-        left=dict(kind="sword", length=.68, width=.052, guard="E9B94A", curve=.09)),
+        right=dict(kind="sword", length=.68, width=.052, guard="D08C30", curve=.09),
+        left=dict(kind="sword", length=.68, width=.052, guard="D08C30", curve=.09)),
     gunnar=dict(
         style="shield", is_left_handed=True, build=dict(height=1.04, bulk=1.18, shoulders=1.08, head=1.02),
         hair="E6E2D8",
@@ -110,16 +110,16 @@ HEROES = dict(
         right=dict(kind="staff")),
     brynhildr=dict(
         style="spear", build=dict(bulk=.90, shoulders=.92, legs=1.04, head=1.04, arm_girth=.9, is_woman=True),
-        hair="F0C65A", skin="F0BD96",
-        wears=dict(torso=dict(shirt="EFE6D2", bust=.018), arms=dict(sleeve="EFE6D2", cuff="E2AB3C", bracer="E2AB3C"),
+        hair="DFA650", skin="F0BD96",
+        wears=dict(torso=dict(shirt="EFE6D2", bust=.018), arms=dict(sleeve="EFE6D2", cuff="D08C30", bracer="D08C30"),
                    legs=dict(trousers="D8CBB0", boot="A9783C"),
-                   skirt=dict(paint="EFE6D2", hem="E2AB3C", low=.56, flare=1.1),
-                   breastplate=dict(paint="E0AC3F", trim=BRONZE, bust=.018), belt=dict(paint="8A5A2C"),
-                   shoulder_plates=dict(paint="E0AC3F", metal=.8, trim="F4EFE2", size=.84), cloak=dict(length=.95),
+                   skirt=dict(paint="EFE6D2", hem="D08C30", low=.56, flare=1.1),
+                   breastplate=dict(paint="D08C30", trim=BRONZE, bust=.018), belt=dict(paint="8A5A2C"),
+                   shoulder_plates=dict(paint="D08C30", metal=.8, trim="F4EFE2", size=.84), cloak=dict(length=.95),
                    face=dict(anger=5, brows="B98A35"), hair_cut=dict(kind="braids", under_hat=True),
-                   headgear=dict(kind="winged", paint="B9C3CA", trim="E0AC3F")),
+                   headgear=dict(kind="winged", paint="B9C3CA", trim="D08C30")),
         right=dict(kind="spear"),
-        left=dict(kind="shield", radius=.32, face="F4EFE2", rim="E2AB3C", boss="E9B94A", pattern="sun")),
+        left=dict(kind="shield", radius=.32, face="F4EFE2", rim="D08C30", boss="D08C30", pattern="sun")),
     stirfus=dict(
         style="shield", build=dict(height=.98, bulk=.92, shoulders=.95, head=1.04), hair="E07A22",
         wears=dict(torso=dict(shirt="3D3733", chest="4B433C"),
@@ -245,14 +245,14 @@ OTHERS = dict(
     lancelot=dict(
         style="two", second_grip=.60, build=dict(height=1.10, bulk=1.14, shoulders=1.08, head=.96),
         wears=dict(torso=dict(shirt="929CA6"),
-                   arms=dict(sleeve="929CA6", is_long=True, bracer="C3CAD0", cuff="D9B24A", glove="8D969E"),
+                   arms=dict(sleeve="929CA6", is_long=True, bracer="C3CAD0", cuff="CE9038", glove="8D969E"),
                    legs=dict(trousers="929CA6", boot="8D969E"),
-                   skirt=dict(paint="ECE4D0", hem="D9B24A", low=.54, flare=1.02),
-                   breastplate=dict(paint="A4ADB6", trim="D9B24A", metal=.8), belt=dict(paint="6D4A2E", width=.07),
-                   panels=dict(low=.52, width=.10, trim="D9B24A", has_back=False),
-                   shoulder_plates=dict(paint="A4ADB6", metal=.8, trim="D9B24A", size=1.05), cloak=dict(length=.95),
+                   skirt=dict(paint="ECE4D0", hem="CE9038", low=.54, flare=1.02),
+                   breastplate=dict(paint="A4ADB6", trim="CE9038", metal=.8), belt=dict(paint="6D4A2E", width=.07),
+                   panels=dict(low=.52, width=.10, trim="CE9038", has_back=False),
+                   shoulder_plates=dict(paint="A4ADB6", metal=.8, trim="CE9038", size=1.05), cloak=dict(length=.95),
                    face=dict(has_mouth=False, has_ears=False),
-                   headgear=dict(kind="great", paint="A4ADB6", trim="D9B24A", plume=True)),
+                   headgear=dict(kind="great", paint="A4ADB6", trim="CE9038", plume=True)),
         right=dict(kind="sword", length=1.05, width=.070, hilt=.30)),
     priest=dict(
         style="staff", build=dict(height=.97, bulk=1.06, shoulders=.92, head=1.04, thighs=.62), hair="6A5A4A",
@@ -283,11 +283,11 @@ VARIANTS = dict(
         shoulder_plates=dict(paint="565C66", metal=.8, trim=BRONZE, size=1.12),
         fur_collar=dict(paint="2F2A2C", size=1.1), headgear=dict(kind="horned", paint="565C66", trim=BRONZE))),
     lancelot02=dict(view="lancelot_02", **_like(  # the golden one
-        "lancelot", dict(bulk=1.1), torso=dict(shirt="B9A06A"),
-        arms=dict(sleeve="ECE4D0", is_long=True, bracer="DDB04A", cuff="F4EFE2", glove="B98F3A"),
-        legs=dict(trousers="B9A06A", boot="B98F3A"), breastplate=dict(paint="DDB04A", trim="F4EFE2", metal=.8),
-        shoulder_plates=dict(paint="DDB04A", metal=.8, trim="F4EFE2", size=1.02),
-        fur_collar=dict(paint="F4EFE2", size=1.05), headgear=dict(kind="great", paint="DDB04A", trim="F4EFE2", plume=True))),
+        "lancelot", dict(bulk=1.1), torso=dict(shirt="AD8E58"),
+        arms=dict(sleeve="ECE4D0", is_long=True, bracer="CE9038", cuff="F4EFE2", glove="A97A30"),
+        legs=dict(trousers="AD8E58", boot="A97A30"), breastplate=dict(paint="CE9038", trim="F4EFE2", metal=.8),
+        shoulder_plates=dict(paint="CE9038", metal=.8, trim="F4EFE2", size=1.02),
+        fur_collar=dict(paint="F4EFE2", size=1.05), headgear=dict(kind="great", paint="CE9038", trim="F4EFE2", plume=True))),
     militiamantrollheim=dict(view="militiaman_trollheim", **_like(  # in the clothes of the north
         "militiaman", dict(bulk=1.14), torso=dict(shirt="6F8088"),
         arms=dict(sleeve="6F8088", is_long=True, bracer="8D7152", cuff="E6DDCB", glove="6D5138"),

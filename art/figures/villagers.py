@@ -2,7 +2,7 @@
 from figures.motion import AGAIN
 from figures.motions import EASE
 
-IRON, BONE, GOLD = "59636E", "E9DCC0", "DCA336"
+IRON, BONE, GOLD = "59636E", "E9DCC0", "CE8A2E"
 
 VILLAGERS = dict(
     smith=dict(

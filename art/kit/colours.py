@@ -12,7 +12,7 @@ PALETTE = dict(
     wood_light="C99158", wood="93603A", wood_dark="5B3B2B", tar="332A29", leather="7A4A2E",
     straw="CBA468", straw_dark="A57C45", linen="E8DCC2", wall="D8C49A", wall_dark="B9A27A",
     pine="2C5B4D", pine_light="477D58", birch="E9B03C", birch_dark="D98B2E", bark="E6E1D3", rowan="C64A30",
-    gold="E9B54B", iron="7C8894", steel="BFC8CE", clan="3E8C86", rune="8FE3E0",
+    gold="D6943A", iron="7C8894", steel="BFC8CE", clan="3E8C86", rune="8FE3E0",
     fire_foot="FFF0A0", fire="FFB02E", fire_tip="E8421A",
     oak="7D9443", oak_dark="4F6E3A", stone="A8A294", stone_dark="7F7A70", ice="CFE6EE",
 )
