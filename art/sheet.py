@@ -20,7 +20,7 @@ from pictures.arenas import TIMES, scenery_of
 from pictures.moods import DAY, DUSK, INDOORS, STUDIO
 from pictures.painter import Scene
 from places.buildings import BUILDINGS
-from places.regions import REGIONS
+from places.regions import REGIONS, THINGS
 from places.rooms import ROOMS
 from places.ships import FIGUREHEADS, figurehead
 from sounds.synth import RATE, loudness
@@ -155,6 +155,22 @@ def figureheads():
     return scene.shoot((9, 8, 24), (0, .9, -1.8), DAY, (1600, 560), 17, shadow_range=24)
 
 
+def things():
+    """What stands about in the arenas, of all regions."""
+    kinds = {build for region in REGIONS.values() for build in region.things.values()}
+    made = [build() for build in [*THINGS.values(), *sorted(kinds - set(THINGS.values()), key=lambda k: k.__name__)]]
+    made += [build() for region in REGIONS.values() for build in dict.fromkeys(mark[0] for mark in region.landmarks)]
+    made = sorted((mesh for mesh in made if mesh.size().max() < 8), key=lambda mesh: -mesh.size().max())
+    scene, x, z = _stage(), -13., -9.
+    for mesh in made:
+        half = max(mesh.size()[0], mesh.size()[2]) / 2 + .35
+        if x + 2 * half > 13:
+            x, z = -13., z + 4.5
+        scene.add(mesh.turn("y", 15).move(x + half, 0, z))
+        x += 2 * half
+    return scene.shoot((0, 15, 36), (0, 1.2, -3), DAY, (2000, 900), 21, shadow_range=26)
+
+
 def rooms():
     pictures = []
     for name, build in ROOMS.items():
@@ -222,7 +238,7 @@ def sounds():
 
 
 ALL = dict(interface=interface, icons=icons, emblems=emblems, heroes=heroes, fighters=fighters,
-           abilities=abilities, buildings=buildings, rooms=rooms,
+           abilities=abilities, buildings=buildings, things=things, rooms=rooms,
            figureheads=figureheads, screens=whole_screens, sounds=sounds,
            **{f"arena_{name}": functools.partial(arena, name) for name in REGIONS},
            **{f"clips_{name}": functools.partial(clips, name)

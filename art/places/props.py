@@ -169,9 +169,10 @@ def menhir(height=3.2):
 
 def dolmen():
     """A gate to nowhere."""
-    return join([rock(1.3, 4.4, 1., 14, "stone_dark", "stone").move(side * 1.5) for side in SIDES],
-                box(4.9, .85, 1.25, "stone_dark", taper=.9, cut=.12).turn("z", between(-2, 2)).move(0, 4.1)
-                .shade(3.8, 5, .85, 1.15))
+    return join([box(1.25, 4., 1.05, "stone_dark", taper=.78, cut=.16).turn("z", side * 2).vary(.05).move(side * 1.5, -.3)
+                 .shade(0, 4, .74, 1.1) for side in SIDES], rock(1.8, .5, 1.4, 9, "stone_dark", "moss").move(1.7),
+                box(4.9, .85, 1.35, "stone_dark", taper=.9, cut=.14).turn("z", between(-2, 2)).move(0, 3.6)
+                .shade(3.4, 4.6, .85, 1.15))
 
 
 def ribs(length=6., height=2.6):
@@ -265,7 +266,7 @@ def idol(height=4.2, paint="wood", carved="wood_light"):
     size = height / 4.2
     body = lathe([(.62 * size, 0), (.56 * size, height * .3), (.6 * size, height * .62), (.5 * size, height * .9),
                   (.2 * size, height)], 8, paint)
-    bands = [board([(-.5, 0), (.5, 0), (.62, .22), (-.62, .22)], .9, carved).scale(size).move(y=height * y)
+    bands = [board([(-.5, 0), (.5, 0), (.66, .22), (-.66, .22)], 1.24, carved).scale(size).move(y=height * y)
              for y in (.2, .56)]
     eyes = [lathe([(.14 * size, 0), (.08 * size, .09)], 6, "fire_foot").glowing().turn("x", 90)
             .move(side * .2 * size, height * .8, .5 * size) for side in SIDES]
