@@ -105,10 +105,31 @@ def mushrooms(paint="rune"):
     return join(parts)
 
 
+def leaves(radius, paint, count=26, size=.42, squash=.9):
+    """Like shingles over a ball."""
+    quads = []
+    for i in range(count):
+        rise, angle = 1 - (i + .5) * 1.25 / count, i * 2.4
+        wide = np.sqrt(1 - rise * rise)
+        out = np.array([wide * cos(angle), rise, wide * sin(angle)])
+        across = np.array([-sin(angle), 0, cos(angle)])
+        up = np.cross(across, out)
+        middle, long = out * radius * between(.86, 1.), radius * size * between(.8, 1.2)
+        tip = middle - up * long + out * long * .35  # hangs, and stands off
+        quads.append([[middle + up * long * .7, middle + across * long * .55, tip],
+                      [middle + up * long * .7, tip, middle - across * long * .55]])
+    shown = Mesh.of(np.concatenate(quads), paint).tint(between(.84, 1.14, count).repeat(2)[:, None, None])
+    inwards = (shown.facets() * shown.centres()).sum(1) < 0
+    if inwards.mean() > .5:
+        shown = shown.flipped()
+    return shown.scale(1, squash, 1)
+
+
 def bush(radius=.6, paint="grass_dark"):
-    return join(lump(radius, paint, 14), lump(radius * .7, paint, 12).move(radius * .9, 0, between(-.3, .3)),
-                lump(radius * .55, mix(paint, "grass_dry", .3), 12).move(-radius * .6, 0, radius * .6)) \
-        .lit_as_ball(0, -radius * .4, 0, .5)
+    parts = [(radius, 0, 0, paint), (radius * .7, radius * .85, between(-.3, .3), paint),
+             (radius * .55, -radius * .65, radius * .55, mix(paint, "grass_dry", .3))]
+    return join([join(lump(size * .86, toned(of, .8), 9), leaves(size, of, 20, .46, .85)).move(x, 0, z)
+                 for size, x, z, of in parts]).shade(-.1, radius, .74, 1.12).lit_as_ball(0, -radius * .4, 0, .55)
 
 
 def grass(paint="grass", height=.34, blades=7):

@@ -75,10 +75,16 @@ def logs(rows=3):
                   for z in ((i + row / 2 - rows / 2) * .4 for i in range(rows - row))] for row in range(rows)])
 
 
+def wheel(radius=.55):
+    rim = [(0, radius * .9 * sin(angle), radius * .9 * cos(angle)) for angle in np.arange(13) * pi / 6]
+    return join(tube(rim, radius * .13, 4, "wood_dark", up=(1, 0, 0), phase=.5, caps=(False, False)),
+                lathe([(radius * .2, -.1), (radius * .2, .1)], 7, "iron").turn("z", 90),
+                [beam((0, 0, 0), (0, radius * .86 * sin(angle), radius * .86 * cos(angle)), .075, paint="wood_light")
+                 for angle in np.arange(7) * 2 * pi / 7])
+
+
 def cart():
-    wheels = [lathe([(radius, -depth), (radius, depth)], 10, paint).turn("z", 90).move(side * out, .55)
-              for side in SIDES for radius, depth, out, paint in ((.55, .07, .88, "wood_dark"),
-                                                                  (.38, .08, .9, "wood_light"))]
+    wheels = [wheel().move(side * .88, .55) for side in SIDES]
     hay = [lump(.5, "straw", 12).move(between(-.2, .2), .9, z) for z in (-.5, 0, .5)]
     return join(box(1.5, .1, 2.2, "wood_light").move(y=.7), wheels, hay,
                 [box(.08, .45, 2.2, "wood").move(side * .72, .75) for side in SIDES],
@@ -241,11 +247,11 @@ def forge():
 
 
 def anvil():
-    horn = beam((0, .92, .30), (0, .95, .74), .24, .16, "steel", 7, .05, surface=METAL)
+    horn = beam((0, .92, .30), (0, .95, .74), .24, .16, "98A5AE", 7, .05, surface=METAL)
     return join(lathe([(.40, 0), (.35, .50)], 9, "wood"), lathe([(.39, .34), (.38, .42)], 9, "tar"),
                 box(.44, .10, .36, "iron", low=.50, cut=.03, surface=METAL),
                 box(.20, .18, .22, "iron", low=.60, taper=1.3, surface=METAL),
-                box(.28, .20, .66, "steel", low=.78, cut=.03, surface=METAL), horn)
+                box(.28, .20, .66, "98A5AE", low=.78, cut=.03, surface=METAL), horn)
 
 
 def chimney(height, width=1.5):
@@ -267,15 +273,22 @@ def idol(height=4.2, paint="wood", carved="wood_light"):
     body = lathe([(.62 * size, 0), (.56 * size, height * .3), (.6 * size, height * .62), (.5 * size, height * .9),
                   (.2 * size, height)], 8, paint)
     bands = [board([(-.5, 0), (.5, 0), (.66, .22), (-.66, .22)], 1.24, carved).scale(size).move(y=height * y)
-             for y in (.2, .56)]
-    eyes = [lathe([(.14 * size, 0), (.08 * size, .09)], 6, "fire_foot").glowing().turn("x", 90)
-            .move(side * .2 * size, height * .8, .5 * size) for side in SIDES]
-    nose = board([(0, 0), (-.16, -.36), (.16, -.36)], .3, carved).scale(size).move(0, height * .79, .5 * size)
-    beard = board([(.34, 0), (-.34, 0), (-.2, -.85), (0, -1.05), (.2, -.85)], .3, carved).scale(size) \
-        .move(0, height * .68, .42 * size)
+             for y in (.16, .60)]
+    brow = box(1.02, .2, .3, carved, taper=.8).scale(size).move(0, height * .845, .47 * size)
+    eyes = [lathe([(.13 * size, 0), (.08 * size, .07)], 6, "fire_foot").glowing().turn("x", 90)
+            .move(side * .24 * size, height * .81, .55 * size) for side in SIDES]
+    nose = board([(-.07, 0), (.07, 0), (.17, -.42), (-.17, -.42)], .34, carved).scale(size) \
+        .move(0, height * .845, .60 * size)
+    moustache = [board([(0, 0), (.5, -.16), (.62, -.4), (.3, -.3), (0, -.2)], .2, paint).scale(side, 1, 1).scale(size)
+                 .move(0, height * .742, .62 * size) for side in SIDES]
+    beard = board([(.42, 0), (-.42, 0), (-.3, -.8), (0, -1.15), (.3, -.8)], .26, carved).scale(size) \
+        .move(0, height * .725, .54 * size)
+    arms = [tube([(side * .52 * size, height * .58, .1 * size), (side * .68 * size, height * .44, .3 * size),
+                  (side * .12 * size, height * .36, .62 * size)], [.15 * size, .14 * size, .12 * size], 5, carved)
+            for side in SIDES]
     horns = [tube([(side * .4 * size, height * .93, 0), (side * .95 * size, height * .97, 0),
                    (side * 1.05 * size, height * 1.14, 0)], [.14 * size, .11 * size, .01], 5, "bone") for side in SIDES]
-    return join(body.shade(0, height, .75, 1.1), bands, eyes, nose, beard, horns)
+    return join(join(body, bands, brow, nose, moustache, beard, arms).shade(0, height, .75, 1.1), eyes, horns)
 
 
 # ---- Fire and smoke
