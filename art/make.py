@@ -102,7 +102,7 @@ def item_jobs():
 
 
 def place_jobs(tables):
-    jobs = [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
+    jobs, things = [], [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
     lists = {path.stem: path for path in (CONTENT / "arenas").glob("*.json")}
     for name in REGIONS:
         like = name if name in lists else "breendalen"  # until it has a list of points of its own
@@ -117,7 +117,7 @@ def place_jobs(tables):
     jobs.append(Job("shapes for battles", "places.battle:make_shapes", dict(
         fighters=[_view(name, row) for name, row in (CAST | VARIANTS).items()])))
     jobs.append(Job("looks for battles", "places.looks:make"))
-    return jobs
+    return [*sorted(jobs, key=lambda job: job.name not in REGIONS), *things]
 
 
 def sound_jobs():
@@ -132,5 +132,5 @@ def sound_jobs():
 if __name__ == "__main__":
     fighters = Tables(CONTENT / "config/characters")
     # The longest first: they decide when all is done.
-    run([*village_jobs(), *place_jobs(fighters), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(),
+    run([*place_jobs(fighters), *village_jobs(), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(),
          *interface_jobs(), *sound_jobs()], CONTENT / "generated")

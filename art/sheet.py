@@ -14,13 +14,14 @@ from figures.motion import mirrored
 from figures.motions import at_ease
 from kit import chance
 from kit.colours import repainted
+from kit.mesh import join
 from kit.shapes import box
 from make import CONTENT, ROOT
 from pictures.arenas import TIMES, scenery_of
 from pictures.moods import DAY, DUSK, INDOORS, STUDIO
 from pictures.painter import Scene
 from places.buildings import BUILDINGS
-from places.regions import REGIONS, THINGS
+from places.regions import REGIONS, THINGS, TREES
 from places.rooms import ROOMS
 from places.ships import FIGUREHEADS, figurehead
 from sounds.synth import RATE, loudness
@@ -159,6 +160,7 @@ def things():
     """What stands about in the arenas, of all regions."""
     kinds = {build for region in REGIONS.values() for build in region.things.values()}
     made = [build() for build in [*THINGS.values(), *sorted(kinds - set(THINGS.values()), key=lambda k: k.__name__)]]
+    made += [join(make()) for make in dict.fromkeys(region.tree(kind).make for region in REGIONS.values() for kind in TREES)]
     made += [build() for region in REGIONS.values() for build in dict.fromkeys(mark[0] for mark in region.landmarks)]
     made = sorted((mesh for mesh in made if mesh.size().max() < 8), key=lambda mesh: -mesh.size().max())
     scene, x, z = _stage(), -13., -9.

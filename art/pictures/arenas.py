@@ -13,6 +13,7 @@ from kit.colours import repainted
 from kit.mesh import join
 from pictures.battle import Stage
 from pictures.moods import DAY, DUSK, NIGHT, WINTER
+from places import lightmaps
 from places.arena import Arena
 from places.regions import REGIONS
 from places.scenery import Scenery
@@ -46,7 +47,7 @@ def make(folder, name, points, fighters):
     with repainted(REGIONS[name].paints):
         arena, scenery = scenery_of(name, points)
         scene, pictures = scenery.scene(), folder / "resources/gui"
-        paths = [scenery.save(folder / f"resources/models/arenas/{name}.glb")]
+        paths = [scenery.save(folder / f"resources/models/arenas/{name}.glb"), *lightmaps.make(folder, name, arena)]
         if name == "breendalen":
             paths.append(save(_unknown(_preview(scene, name)), pictures / "village/arena_previews/random_screen.png", 200))
         paths += _pictures(pictures, name, arena, scene, fighters)

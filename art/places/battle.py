@@ -10,6 +10,7 @@ import numpy as np
 from kit.gltf import Model
 from kit.mesh import Mesh, join
 from places.houses import GATE_HEIGHT, GATE_WIDTH, House
+from places.regions import REGIONS, TREES
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
@@ -120,9 +121,9 @@ class Scene:
                                                          Layers=["Terrain", "Location", "Controller"]),
                                                     self.light_and_sounds(), self.flags()],
                  children=[dict(name=name, position=self.on_ground(*place)) for name, place in SOUNDS.items()]),
-            dict(name="Light", components=[dict(type="Light", Kind="Sun"),
-                                           dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")],
+            dict(name="Light", components=[dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")],
                  children=[dict(name="sunshaft")]),
+            dict(name="wind", rotation=[0, 65, 0], components=[dict(type="WindZone")]),
             self.land(), dict(name="houses", children=[self.house(entry) for entry in self.list["Houses"]]),
             dict(name="scenario", components=[self.settings(holders), self.zones(), dict(type="BehaviourTree",
                                                                                          Repeats=False)],
@@ -144,12 +145,22 @@ class Scene:
     # ---- What stands there
 
     def land(self):
-        shapes = dict(terrain=dict(layer="Terrain"), location=dict(layer="Location"), edge=dict(layer="Controller"),
+        shapes = dict(terrain=dict(layer="Terrain"), location=dict(layer="Location"), props=dict(layer="Controller"),
+                      edge=dict(layer="Controller"),
                       hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
         return dict(name="land", template=f"models/arenas/{self.name}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
-            dict(name="water", components=[dict(type="Water")]), *self.thick_props(), *self.frames(),
+            dict(name="water", components=[dict(type="Water")]), *self.crowns(), *self.thick_props(), *self.frames(),
             *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
+
+    def crowns(self):
+        """They vanish where they stand between a fighter and the eye."""
+        trees = [REGIONS[self.name].tree(entry["Kind"]) for entry in self.list["Props"] if entry["Kind"] in TREES
+                 for _ in entry["Places"]]
+        return [dict(name=f"crown_{i}", components=[
+            dict(type="VisibleObject", m_opaqueGeometry=[f"@land/crown_{i}/leaves"]),
+            box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True)])
+                for i, tree in enumerate(trees)]
 
     def thick_props(self):
         """There is room in them, which isn't for walkers."""

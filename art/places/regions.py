@@ -14,7 +14,21 @@ HOUSE_LOOKS = dict(
     turf=dict(roof_paint=("grass_dark", "moss")), hall=dict(walls=2.5, roof=3.4, rows=9, emblem="gold"))
 THINGS = dict(torch_stand=props.torch_stand, barrel=props.barrel, crate=props.crate, sack=props.sack, cart=props.cart,
               fish_rack=props.fish_rack, logs=props.logs, rune_stone=props.rune_stone, anvil=props.anvil,
-              banner=props.banner, birch=plants.birch, pine=plants.pine)
+              banner=props.banner)
+
+
+@dataclasses.dataclass
+class Tree:
+    """On the field: its parts, how wide the crown is, and between which heights it hides somebody."""
+    make: Callable
+    wide: float
+    low: float
+    top: float
+
+
+TREES = dict(birch=Tree(plants.birch_parts, 2.8, 1.2, 5.8), pine=Tree(plants.pine_parts, 3.4, .5, 6.))
+OAK, POPLAR = Tree(plants.oak_parts, 4.2, 2.2, 5.8), Tree(plants.poplar_parts, 1.8, .8, 7.6)
+BARE = Tree(plants.dead_tree_parts, 2.8, 1.6, 5.)
 
 
 # ---- What stands on the heights round the field
@@ -66,6 +80,7 @@ class Region:
     paints: dict = dataclasses.field(default_factory=dict)   # in place of the palette's
     houses: dict = dataclasses.field(default_factory=dict)   # what differs, by the house's look
     things: dict = dataclasses.field(default_factory=dict)   # what stands where the list names another kind
+    trees: dict = dataclasses.field(default_factory=dict)    # the same
     wall: Callable = palisade
     # On the heights: what grows there and how much, and single things: x, z and turn as in the list of points.
     woods: tuple = ((far_pine, 5.5, 8.5, 200), (plants.birch, 4.8, 6.2, 32))
@@ -79,6 +94,9 @@ class Region:
     def thing(self, kind):
         return (THINGS | self.things)[kind]
 
+    def tree(self, kind):
+        return (TREES | self.trees)[kind]
+
 
 REGIONS = dict(
     breendalen=Region(),
@@ -88,8 +106,7 @@ REGIONS = dict(
                     stone="C2B8A0", stone_dark="968D7A", slate="6F7B86", slate_dark="566370", oak="73904A"),
         houses=dict(all=dict(masonry="stone", has_horns=False), slate=dict(roof_paint=("straw", "straw_dark")),
                     hall=dict(belfry=2.4, door="slate", chimney=False)),
-        things=dict(rune_stone=props.high_cross, birch=plants.oak, pine=plants.oak, logs=props.cut_stones,
-                    fish_rack=props.fish_rack),
+        things=dict(rune_stone=props.high_cross, logs=props.cut_stones), trees=dict(birch=OAK, pine=OAK),
         wall=field_wall, woods=((plants.oak, 4.6, 6.4, 70), (plants.bush, .7, 1.3, 90)),
         landmarks=((abbey_ruin, -22, 52, 172), (round_tower, 27, 53, 180), (props.high_cross, -50, 33, 110),
                    (props.high_cross, 50.5, 26, 250), (abbey_ruin, 53, 8, 262)),
@@ -101,8 +118,9 @@ REGIONS = dict(
                     straw="B39A6C", straw_dark="8F7850"),
         houses=dict(slate=dict(roof_paint=("rock_dark", "tar")), straw=dict(roof_paint=("slate_dark", "rock_dark")),
                     hall=dict(roof_paint=("rock", "rock_dark"), roof=4.)),
-        things=dict(rune_stone=lambda: props.idol(2.9, "wood_dark", "wood"), birch=plants.dead_tree,
-                    fish_rack=lambda: props.ribs(2.6, 1.7), logs=props.logs, cart=lambda: props.beast_skull(1.15)),
+        things=dict(rune_stone=lambda: props.idol(2.9, "wood_dark", "wood"),
+                    fish_rack=lambda: props.ribs(2.6, 1.7), cart=lambda: props.beast_skull(1.15)),
+        trees=dict(birch=BARE),
         woods=((far_pine, 6.5, 10.5, 210), (plants.dead_tree, 4, 5.6, 30)),
         landmarks=((troll_head, -24, 49, 168), (troll_head, 24, 49, 192), (lambda: props.ribs(9, 4.4), -49, 29, 16),
                    (lambda: props.ribs(9, 4.4), 50.5, 23, -10), (lambda: props.beast_skull(2.6), -51, -2, 100),
@@ -115,8 +133,8 @@ REGIONS = dict(
                     straw_dark="6D6B45", oak="5E8446", oak_dark="37593A"),
         houses=dict(all=dict(roof_paint=("moss", "grass_dark"), door="clan", masonry="plaster"),
                     hall=dict(roof_paint=("oak_dark", "moss"), roof=4.2)),
-        things=dict(rune_stone=props.menhir, birch=plants.oak, pine=plants.oak, cart=props.logs,
-                    fish_rack=plants.dead_tree),
+        things=dict(rune_stone=props.menhir, cart=props.logs, fish_rack=plants.dead_tree),
+        trees=dict(birch=OAK, pine=OAK),
         wall=wattle, woods=((plants.oak, 6, 8.5, 90), (far_pine, 6, 8, 40)),
         landmarks=((world_tree, 0, 54, 0), (props.dolmen, -25, 48.5, 165), (props.dolmen, 25, 48.5, 195),
                    (props.dolmen, -52, 18, 98), (props.dolmen, 52, 18, 262), (props.menhir, -50, 4, 0),
@@ -130,8 +148,8 @@ REGIONS = dict(
         houses=dict(all=dict(masonry="plaster", has_horns=False), straw=dict(roof_paint=("slate", "slate_dark")),
                     turf=dict(roof_paint=("56708A", "435A73")),
                     hall=dict(masonry="stone", roof_paint=("56708A", "435A73"), belfry=3., roof=3.8, chimney=False)),
-        things=dict(rune_stone=props.well, birch=plants.poplar, pine=plants.poplar, fish_rack=props.stall,
-                    logs=props.cut_stones),
+        things=dict(rune_stone=props.well, fish_rack=props.stall, logs=props.cut_stones),
+        trees=dict(birch=POPLAR, pine=POPLAR),
         wall=stone_wall, woods=((plants.poplar, 7, 10, 110), (plants.oak, 5, 6.5, 40)),
         landmarks=tuple((lambda: round_tower(9, ("56708A", "435A73")), x, z, 180) for x, z in
                         ((-30, 51), (-10, 52.5), (10, 52.5), (30, 51), (-53.5, 14), (53.5, 14))),
