@@ -18,7 +18,7 @@ PLACES = dict(body=((0, 0, 0), None), chest=((0, 1.1, 0), None), head=((0, 2.05,
 
 def when(clip):
     """The part of a clip that is over when it strikes."""
-    moments = dict(re.findall(r"(\w+) ([\d.]+)", CLIPS.get(clip, "activate_ability 0.42")))
+    moments = dict(re.findall(r"(\w+) ([\d.]+)", CLIPS[clip]))
     return float(moments.get(STRIKE) or moments[SWING])
 
 
