@@ -54,8 +54,8 @@ def ring(paint, size, life=.45, opacity=1., at=(0, .12, 0), **fields):
 
 def swing(paint, size=3., life=.26, turn=(0, 0, 0), shape="slash", **fields):
     """What a blow leaves in the air, where it doesn't follow the blade."""
-    return burst(shape, paint, 1, life, 0, size, .95, IsFlat=True, EndSize=1.12, Radius=0, Variation=0,
-                 **fields) | dict(turn=turn)
+    return burst(shape, paint, 1, life, 0, size, .95, IsFlat=True, IsLocal=True, EndSize=1.12, Radius=0,
+                 Variation=0, **fields) | dict(turn=turn)
 
 
 def trail(paint, seconds=.16, foot=-.5, tip=.16):
@@ -245,7 +245,7 @@ EFFECTS = dict(
     roar=effect(ring(DREAD, 9, .6), ring(DREAD, 6, .45, at=(0, 1.2, 0)), puffs(DUST, 14, .8, 4., .4, .4), count=3),
     war_cry=effect(ring(GOLD, 8, .6), glowing(burst("star", GOLD, 12, .8, 3., .2, at=(0, 1.4, 0), Spread=90), "FFFFFF"),
                    count=3),
-    shock=effect(flash("FFF1C4", 1.2, .14), ring("FFF1C4", 2.4, .3, at=(0, 0, 0)), count=4),
+    shock=effect(flash("FFF1C4", 1.2, .14), ring("FFF1C4", 2.6, .3, at=(0, 0, 0)), puffs(DUST, 6, .5, 2., .3), count=4),
     lightning=effect(glowing(burst("bolt", STORM, 2, .22, 0, 6., at=(0, 2.9, 0), Radius=.1, Variation=.1), "FFFFFF"),
                      flash(STORM, 3.4, .2, at=(0, .6, 0)), sparks(STORM, 26, 5.4), ring(STORM, 3.6, .35),
                      mark("crack", "20242E", 2.2), count=5, seconds=4),
