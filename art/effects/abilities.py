@@ -83,7 +83,7 @@ def blade_master():
 LIGHTNING = shown("Lightning", "lightning", m_effectLightning="lightning", m_effectGlow="blade_storm")
 SPEAR = shown("Spear", (SWING, "throw"), m_spearThrowEffect="javelin_storm", m_trailEffect="sparks",
               m_trailEffectStartTime=.4)
-WHIRL = shown("Whirligig", (SWING, "whirl_round"), m_windEffect=("whirl", "body"))
+WHIRL = shown("Whirligig", (SWING, "whirl"), m_windEffect=("whirl", "body"))
 LUNGE = shown("Lunge", (SWING, "swing_spear"), (STRIKE, "quick"), _weaponTrailEffect=("thrust", "chest"),
               _lungeEffect=("gust", "body"), _lungeAnimationTimeMark=.3, _trailAnimationTimeMark=when("lunge"))
 SLOWED = shown("AccelerationMasterHit", m_slowEffect=("frozen", "body"))
