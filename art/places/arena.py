@@ -188,7 +188,7 @@ class Arena(Place):
         return self.scattered(blades, 1850, is_meadow, (.7, 1.25)) + \
             self.scattered(flowers, 130, is_meadow, (.7, 1.25)) + \
             self.scattered(bushes, 26, is_border, (.7, 1.15), .05) + \
-            (self.scattered(litter, 110, is_meadow, (.7, 1.25)) if litter else [])
+            (self.scattered(litter, 80, is_meadow, (.7, 1.25)) if litter else [])
 
     # ---- What nobody walks through
 
