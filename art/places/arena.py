@@ -98,7 +98,8 @@ class Arena(Place):
 
     def houses(self):
         """They are files of their own; pictures show them here."""
-        return [self.put(House(length=house["Length"], width=house["Width"], **self.region.house(house["Look"])).whole(),
+        return [self.put(House(length=house["Length"], width=house["Width"],
+                               **self.region.house(house["Look"])).whole(),
                          *house["At"], house["Turn"]) for house in self.list["Houses"]]
 
     def ships(self, team):

@@ -304,7 +304,8 @@ def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
     across = np.array([along[1], -along[0]])
     for i, (a, b) in enumerate(_lengths(start, end, 1.15)):
         tall = height * between(.94, 1.1)
-        parts.append(lathe([(.17, -.4), (.14, tall - .25), (.02, tall)], 5, worn("wood_dark")).move(a[0], ground(*a), a[1]))
+        post = lathe([(.17, -.4), (.14, tall - .25), (.02, tall)], 5, worn("wood_dark"))
+        parts.append(post.move(a[0], ground(*a), a[1]))
         for row in range(5):
             bow = across * .13 * (1 if (i + row) % 2 else -1)
             middle = (a + b) / 2 + bow

@@ -1,5 +1,5 @@
-"""Trees, bushes and grass. The parts of a tree are its trunk and what hides somebody behind it. Leaves and grass move in the wind:
-leaves by its whole strength, grass by a part of it. See how the game places things, in
+"""Trees, bushes and grass. The parts of a tree are its trunk and what hides somebody behind it. Leaves and grass move
+in the wind: leaves by its whole strength, grass by a part of it. See how the game places things, in
 src/engine/render/gl/ScenePainter.cpp."""
 from math import cos, pi, sin
 

@@ -41,12 +41,14 @@ def abbey_ruin():
     """Two bays of a church that raiders have been to before."""
     pillars = [box(.9, tall, .9, "stone", taper=.9, cut=.08).move(x).shade(0, 8, .75, 1.1)
                for x, tall in ((-4.4, 6.), (0, 7.4), (4.4, 3.2))]
-    arch = [beam((-3.9, 5.2, 0), (-3.2, 6.6, 0), .6, .7, "stone"), beam((-3.3, 6.5, 0), (-2.1, 7.4, 0), .6, .7, "stone"),
+    arch = [beam((-3.9, 5.2, 0), (-3.2, 6.6, 0), .6, .7, "stone"),
+            beam((-3.3, 6.5, 0), (-2.1, 7.4, 0), .6, .7, "stone"),
             beam((-.5, 5.2, 0), (-1.2, 6.6, 0), .6, .7, "stone"), beam((-1.1, 6.5, 0), (-2.3, 7.4, 0), .6, .7, "stone"),
             beam((.5, 5.2, 0), (1.2, 6.6, 0), .6, .7, "stone")]
     rubble = [box(.8, .5, .6, props.worn("stone"), cut=.05).turn("y", i * 47).move(2.4 + i * .7, 0, .8 - i * .4)
               for i in range(5)]
-    return join(pillars, arch, rubble, [rock(1.4, .8, 1.2, 10, "stone_dark", "moss").move(x, 0, .6) for x in (-4, .4, 4)])
+    return join(pillars, arch, rubble,
+                [rock(1.4, .8, 1.2, 10, "stone_dark", "moss").move(x, 0, .6) for x in (-4, .4, 4)])
 
 
 def round_tower(height=10., roof=("slate", "slate_dark")):
@@ -54,7 +56,8 @@ def round_tower(height=10., roof=("slate", "slate_dark")):
         .vary(.07).shade(0, height, .74, 1.08)
     windows = [box(.4, .9, .3, "tar").move(0, height * share, 1.82).turn("y", angle)
                for share, angle in ((.3, 200), (.55, 170), (.8, 195), (.8, 110), (.8, 250))]
-    return join(body, windows, lathe([(2.35, height + .8), (1.3, height + 2.6), (.04, height + 5.2)], 12, roof[0]).vary(.06),
+    return join(body, windows, lathe([(2.35, height + .8), (1.3, height + 2.6), (.04, height + 5.2)], 12,
+                                     roof[0]).vary(.06),
                 lathe([(.09, height + 5.1), (.02, height + 5.9)], 4, "gold"))
 
 
