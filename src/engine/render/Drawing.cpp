@@ -30,7 +30,19 @@ void Drawing::DrawFrame() {
     for (const Handle<Camera>& camera : cameras)
         if (camera && camera->IsActiveAndEnabled())
             base::Unhandled::Run(base::UnhandledKind::Frame, [&] { Draw(*camera); });
+}
+
+void Drawing::Show() const {
     if (m_card) m_card->Show();
+}
+void Drawing::PrepareGui() const {
+    if (m_card) m_card->PrepareGui();
+}
+void Drawing::DrawGui(ImDrawData& content) const {
+    if (m_card) m_card->DrawGui(content);
+}
+void Drawing::EndGui() const {
+    if (m_card) m_card->EndGui();
 }
 
 void Drawing::Draw(Camera& camera) {

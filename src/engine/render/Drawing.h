@@ -4,6 +4,8 @@
 #include "engine/render/DrawList.h"
 #include "engine/text/GlyphSheet.h"
 
+struct ImDrawData;
+
 namespace engine {
 
 class Atmosphere;
@@ -27,6 +29,8 @@ public:
     static Drawing& Current() { return *BX::Core::SingletonManual<Drawing>::Instance(); }
 
     void DrawFrame();
+    /// Everything that was drawn since.
+    void Show() const;
     void Draw(Camera& camera);
 
     void Add(Camera& camera) { m_cameras.push_back(&camera); }
@@ -45,6 +49,11 @@ public:
     /// Those of all solid meshes that don't bend and touch the box, in the world.
     using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
     void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;
+
+    // For the DevGui, see GraphicsCard.
+    void PrepareGui() const;
+    void DrawGui(ImDrawData& content) const;
+    void EndGui() const;
 
     GlyphSheet& Glyphs() noexcept { return m_glyphs; }
     /// That of the scene.

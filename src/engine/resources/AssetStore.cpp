@@ -50,7 +50,7 @@ AssetStore::Entry* AssetStore::FindEntry(std::string_view path) {
 
 AssetStore::Entry* AssetStore::FindOrGenerate(std::string_view path) {
     Entry* const found = FindEntry(path);
-    if (found || !GeneratesTemplates || !GenerateTemplate(path)) return found;
+    if (found || !GeneratesTemplates || !CanGenerateTemplate(path)) return found;
     return &m_entries.emplace(base::ToLower(path), Entry{std::string(path) + ".json", nullptr, {}}).first->second;
 }
 

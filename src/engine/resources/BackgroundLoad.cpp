@@ -25,13 +25,13 @@ void CollectNames(const base::Json& json, std::vector<std::string>& names) {
 
 }
 
-void BackgroundLoad::AddNamedIn(std::string_view design) {
+std::vector<std::string> BackgroundLoad::NamesIn(const base::Json& design) {
     std::vector<std::string> names;
-    try {
-        CollectNames(base::Json::Parse(design, base::JsonSource::HandWritten), names);
-    } catch (const base::JsonException&) {
-        // Whoever makes the object says what is wrong with the text.
-    }
+    CollectNames(design, names);
+    return names;
+}
+
+void BackgroundLoad::Add(const std::vector<std::string>& names) {
     for (Piece* piece : FindAll(names)) m_wanted.push_back(piece);
 }
 

@@ -26,8 +26,10 @@ public:
 
     /// Before Begin. Nothing happens for what is missing or known.
     void Add(AssetStore& store, std::string_view path, const AssetClass& type);
-    /// What the text of a design names.
-    void AddNamedIn(std::string_view design);
+    /// Of the resources and open archives, by their paths.
+    void Add(const std::vector<std::string>& names);
+    /// What a design names. Any thread.
+    static std::vector<std::string> NamesIn(const base::Json& design);
     /// `done` runs in a later frame, when everything is there.
     void Begin() { EndReading(); }
 

@@ -160,6 +160,23 @@ TEST_F(WalkerTest, TriggersNoticeWhoComesAndGoes) {
     EXPECT_THAT(Diary::Take(), ElementsAre("gate enter walker")) << "what is switched off doesn't leave";
 }
 
+TEST_F(PhysicsTest, ATriggerThatIsSwitchedOnFindsWhoStandsInIt) {
+    SceneObject& camp = Box("camp", {9, 1, 0}, {3, 2, 3});
+    camp.Get<BoxCollider>()->SetTrigger(true);
+    camp.Add<TriggerDiary>();
+    camp.SetActive(false);
+    Box("tent", {9, 1, 1}, {1, 1, 1}); // never moves
+    for (const char* name : {"c", "a", "b"}) {
+        SceneObject& guard = Scene::Create(name);
+        guard.SetPosition({9, 1, 0});
+        guard.Add<CapsuleMover>();
+    }
+    App->Step(0.02);
+    camp.SetActive(true);
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("camp enter c", "camp enter a", "camp enter b")) << "the oldest first";
+}
+
 TEST_F(PhysicsTest, BodiesFallAndTellWhatTheyHit) {
     Box("ground", {0, -0.5f, 0}, {40, 1, 40}, "Terrain");
     SceneObject& head = Box("head", {0, 2, 0}, {0.4f, 0.4f, 0.4f});

@@ -7,6 +7,7 @@
 #include "engine/render/Quality.h"
 #include "engine/render/gl/FlatPainter.h"
 #include "engine/render/gl/GlContext.h"
+#include "engine/render/gl/GuiPainter.h"
 #include "engine/render/gl/PicturePainter.h"
 #include "engine/render/gl/ScenePainter.h"
 
@@ -25,6 +26,7 @@ struct GraphicsCard::State {
     FlatPainter Flat;
     std::optional<ScenePainter> Scene;     // none until something solid is drawn
     std::optional<PicturePainter> Effects; // none until a camera has one
+    std::optional<GuiPainter> Gui;         // none until somebody needs it
 
     const GlTarget& TargetOf(const Camera& camera) {
         return camera.Target ? Textures.TargetOf(*camera.Target) : Screen;
@@ -90,6 +92,15 @@ FinishedPicture& GraphicsCard::PictureOf(const Camera& camera) {
     m_state->Effects->Begin(m_state->TargetOf(camera));
     return *m_state->Effects;
 }
+
+void GraphicsCard::PrepareGui() {
+    if (!m_state->Gui) m_state->Gui.emplace();
+}
+void GraphicsCard::DrawGui(ImDrawData& content) const {
+    m_state->Screen.Use();
+    m_state->Gui->Draw(content);
+}
+void GraphicsCard::EndGui() { m_state->Gui.reset(); }
 
 void GraphicsCard::Show() {
     if (const int interval = Quality::Current().VerticalSync; std::exchange(m_state->Interval, interval) != interval)
