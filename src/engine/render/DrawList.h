@@ -21,7 +21,9 @@ struct Tint {
     float Grey = 0;                     // 1: without its own colours
     /// Only what is at least this opaque is drawn, and solid: how a bar fills lies in the opacity of its picture.
     std::optional<float> Cut;
-    bool IsGlow = false; // adds light to what lies behind
+    bool IsGlow = false;  // adds light to what lies behind
+    bool IsSoft = false;  // fades where it comes close to something solid
+    bool IsFlat = false;  // has the colour everywhere, and only the outline of its picture
     bool operator==(const Tint&) const = default;
 };
 
@@ -35,11 +37,12 @@ public:
         Vector2f At; // in its texture, from 0 to 1; glyphs in pixels of their sheet
         std::array<uint8_t, 4> Color;
         uint8_t Layer;
-        FlatKind Kind;
+        uint8_t Kind; // a FlatKind, with SoftBit and FlatBit of the tint
         uint8_t Grey;
         uint8_t Edge; // of a picture: 0, or 1 to 255 for Tint::Cut. Of a glyph: how far it is widened, 255 being the
                       // spread of the sheet
     };
+    static constexpr uint8_t SoftBit = 16, FlatBit = 32;
     /// Triangles with the same textures.
     struct Run {
         int32_t Sheet = -1;           // of pictures; -1: it uses none
@@ -98,8 +101,14 @@ public:
     /// Where the camera's right and top are, for what always faces it.
     struct Axes {
         Vector3f Right = Vector3f::right, Up = Vector3f::up;
+        float PixelSize = 0; // at a depth of 1, of a picture that is 720 high
+        Plane Depth{{}, 1};
+        /// What a pixel has at a place of the world.
+        float PixelAt(Vector3f place) const { return PixelSize * Depth.DistanceTo(place); }
     };
     const Axes& Facing() const noexcept { return m_facing; }
+    /// Whether any of it is soft.
+    bool HasSoft() const noexcept { return m_hasSoft; }
 
     GlyphSheet& Glyphs() const noexcept { return m_glyphs; }
     void Begin(const Axes& facing);
@@ -123,6 +132,7 @@ private:
     void AddClipped(std::span<const Vertex> corners);
 
     Axes m_facing;
+    bool m_hasSoft = false;
     PictureSheets& m_pictures;
     GlyphSheet& m_glyphs;
     /// Grows by pieces that somebody fills at once.

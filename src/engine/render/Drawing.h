@@ -13,6 +13,7 @@ class Camera;
 class GraphicsCard;
 class Light;
 class ParticleSystem;
+class ReflectionProbe;
 class Renderer;
 class SceneAtmosphere;
 struct SceneView;
@@ -42,6 +43,9 @@ public:
     void Add(SceneAtmosphere& atmosphere) { m_atmospheres.push_back(&atmosphere); }
     void Remove(SceneAtmosphere& atmosphere) { std::erase(m_atmospheres, &atmosphere); }
 
+    void Add(ReflectionProbe& probe) { m_probes.push_back(&probe); }
+    void Remove(ReflectionProbe& probe) { std::erase(m_probes, &probe); }
+
     void Add(ParticleSystem& particles) { m_particles.push_back(&particles); }
     void Remove(ParticleSystem& particles) { std::erase(m_particles, &particles); }
 
@@ -67,6 +71,8 @@ private:
     void CollectSeen(Camera& camera);
     SceneView ViewOf(const Camera& camera) const;
     void AddLights(const Camera& camera, SceneView& view) const;
+    void AddSurroundings(const Camera& camera, SceneView& view) const;
+    void LookAround();
     void CollectCasters(const Camera& camera, const SceneView& view);
 
     GlyphSheet m_glyphs;
@@ -79,6 +85,8 @@ private:
     std::vector<Light*> m_lights;
     std::vector<ParticleSystem*> m_particles;
     std::vector<SceneAtmosphere*> m_atmospheres;
+    std::vector<ReflectionProbe*> m_probes;
+    size_t m_nextProbe = 0;
     std::vector<Renderer*> m_seen; // by the camera that draws
     const std::unique_ptr<GraphicsCard> m_card;
 };

@@ -44,10 +44,9 @@ void MeshRenderer::DrawWith(DrawList& list, std::span<const Affine> bones) const
             DrawFlat(list, part, *material);
             continue;
         }
-        constexpr float LineWidth = 4;
         MeshLook look = LookOf(material, Block());
         if (Highlight) {
-            look.Outline = LineWidth;
+            look.Outline = Line::Width;
             look.OutlineColor = Highlight->Color;
             look.OutlineShowsThrough = Highlight->ShowsThrough;
         }

@@ -33,6 +33,8 @@ struct SceneView {
     };
     std::vector<SunMap> SunMaps; // the first is the most exact and the smallest; four at the most
     float Time = 0;              // in seconds, for waves
+    base::Ref<const Texture> Surroundings; // of the nearest ReflectionProbe
+    float SurroundingsShare = 0;
 };
 
 }

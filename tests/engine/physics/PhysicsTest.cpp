@@ -3,6 +3,7 @@
 #include "engine/Headless.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleMover.h"
+#include "engine/physics/Marathon.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/SpriteRenderer.h"
@@ -129,6 +130,10 @@ TEST_F(WalkerTest, StaysOnAHillsideWhereverHeIsPutOnIt) {
         for (int i = 0; i < 5; ++i) Walker.Move({0.01f, -0.4f, 0.01f});
         EXPECT_GT(Walker.GetObject().Position().Y, 1.5f) << z;
     }
+}
+
+TEST(PhysicsAndNavigation, TheSameInputGivesTheSameMovementToTheBit) {
+    EXPECT_EQ(Marathon::Run(), Marathon::Result) << "also in a release build, as the benchmark Walkers tells";
 }
 
 struct TriggerDiary : Component, ITriggerListener, IContactListener {

@@ -24,6 +24,7 @@ struct GraphicsCard::State {
     GlTarget Screen{{1, 1}};
     FlatTextures Textures;
     FlatPainter Flat;
+    std::optional<DepthPicture> Depths;    // none until something soft is drawn
     std::optional<ScenePainter> Scene;     // none until something solid is drawn
     std::optional<PicturePainter> Effects; // none until a camera has one
     std::optional<GuiPainter> Gui;         // none until somebody needs it
@@ -74,6 +75,12 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
         m_state->Scene->Draw(view, list, content.Casters, target, m_state->Textures);
     }
 
+    const bool isSoft = list.HasSoft() && !list.Meshes().empty();
+    if (isSoft) {
+        if (!m_state->Depths) m_state->Depths.emplace();
+        m_state->Depths->Take(target);
+    }
+    if (list.HasSoft()) m_state->Flat.SetDepths(isSoft ? &*m_state->Depths : nullptr, camera.ProjectionMatrix());
     m_state->Flat.Upload(list);
     size_t drawn = 0;
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
@@ -89,7 +96,7 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
 
 FinishedPicture& GraphicsCard::PictureOf(const Camera& camera) {
     if (!m_state->Effects) m_state->Effects.emplace(m_state->Textures);
-    m_state->Effects->Begin(m_state->TargetOf(camera));
+    m_state->Effects->Begin(m_state->TargetOf(camera), camera.ProjectionMatrix());
     return *m_state->Effects;
 }
 
