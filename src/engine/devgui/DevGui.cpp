@@ -258,7 +258,7 @@ bool DevGui::TextField(const std::string& name, std::string& text, Vector2f size
         ImGui::ClearActiveID();
         ImGui::SetKeyboardFocusHere();
     }
-    ImGui::SetNextItemWidth(size.X > 0 ? size.X : -1);
+    ImGui::SetNextItemWidth(size.X != 0 ? size.X : -1);
     const bool hasChanged = ImGui::InputText(("##" + name).c_str(), &text);
     if (ImGui::IsItemActive()) m_state->FocusedNow = name;
     known = text;

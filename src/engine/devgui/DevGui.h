@@ -72,7 +72,8 @@ public:
 
     void Label(const std::string& text, Vector2f size = {});
     bool Button(const std::string& text, Vector2f size = {});
-    /// True when the player has changed the text.
+    /// True when the player has changed the text. Without a width it takes the rest of the line; a negative one leaves so
+    /// much of that free.
     bool TextField(const std::string& name, std::string& text, Vector2f size = {});
 
     // ---- Keys
