@@ -28,7 +28,8 @@ vec3 seen_around(vec3 way) {
     }
     vec2 edge = vec2(3, 2) / vec2(textureSize(surroundings, 0)); // of half a pixel on each side
     at = clamp(at * 0.5 + 0.5, edge * 0.5, 1.0 - edge * 0.5);
-    return pow(texture(surroundings, (vec2(mod(part, 3.0), floor(part / 3.0)) + at) / vec2(3, 2)).rgb, vec3(2.2));
+    vec3 shown = texture(surroundings, (vec2(mod(part, 3.0), floor(part / 3.0)) + at) / vec2(3, 2)).rgb;
+    return pow(shown, vec3(2.2)) / exposure; // as bright as it was before it was made ready for the screen
 }
 
 void main() {

@@ -24,8 +24,9 @@ DrawList::Vertex Between(const DrawList::Vertex& a, const DrawList::Vertex& b, f
 }
 }
 
-void DrawList::Begin(const Axes& facing) {
+void DrawList::Begin(const Axes& facing, const Pixels& pixels) {
     m_facing = facing;
+    m_pixels = pixels;
     m_hasSoft = false;
     m_vertices.Clear();
     m_indices.Clear();

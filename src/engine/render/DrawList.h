@@ -101,17 +101,20 @@ public:
     /// Where the camera's right and top are, for what always faces it.
     struct Axes {
         Vector3f Right = Vector3f::right, Up = Vector3f::up;
-        float PixelSize = 0; // at a depth of 1, of a picture that is 720 high
-        Plane Depth{{}, 1};
-        /// What a pixel has at a place of the world.
-        float PixelAt(Vector3f place) const { return PixelSize * Depth.DistanceTo(place); }
     };
     const Axes& Facing() const noexcept { return m_facing; }
+    /// How large a pixel of the picture is in the world, if the picture is 720 high.
+    struct Pixels {
+        float Size = 0; // at a depth of 1
+        Plane Depth{{}, 1};
+        float SizeAt(Vector3f place) const { return Size * Depth.DistanceTo(place); }
+    };
+    const Pixels& PixelsOfPicture() const noexcept { return m_pixels; }
     /// Whether any of it is soft.
     bool HasSoft() const noexcept { return m_hasSoft; }
 
     GlyphSheet& Glyphs() const noexcept { return m_glyphs; }
-    void Begin(const Axes& facing);
+    void Begin(const Axes& facing, const Pixels& pixels);
     std::span<const Vertex> Vertices() const noexcept { return m_vertices.All(); }
     std::span<const uint32_t> Indices() const noexcept { return m_indices.All(); }
     const std::vector<Run>& Runs() const noexcept { return m_runs; }
@@ -132,6 +135,7 @@ private:
     void AddClipped(std::span<const Vertex> corners);
 
     Axes m_facing;
+    Pixels m_pixels;
     bool m_hasSoft = false;
     PictureSheets& m_pictures;
     GlyphSheet& m_glyphs;

@@ -58,13 +58,13 @@ void Drawing::LookAround() {
                              [&] { hasLooked = m_probes[++m_nextProbe % m_probes.size()]->LookOn(); });
 }
 
-static DrawList::Axes FacingOf(const Camera& camera) {
+static DrawList::Pixels PixelsOf(const Camera& camera) {
     constexpr float HalfHeight = 360;
     const Transform& eye = camera.GetObject();
     const Matrix projection = camera.ProjectionMatrix();
     const bool isFlat = projection.At(3, 3) != 0;
     const Vector3f ahead = eye.Forward();
-    return {eye.Right(), eye.Up(), 1 / (HalfHeight * projection.At(1, 1)),
+    return {1 / (HalfHeight * projection.At(1, 1)),
             isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, eye.Position())}};
 }
 
@@ -72,7 +72,7 @@ void Drawing::Draw(Camera& camera) {
     camera.EventDraw.SafeInvoke(camera);
     CollectSeen(camera);
     if (m_card) {
-        m_list.Begin(FacingOf(camera));
+        m_list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera));
         for (const Renderer* renderer : m_seen) renderer->Draw(m_list);
         const SceneView view = ViewOf(camera);
         CollectCasters(camera, view);
@@ -256,7 +256,7 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     while (m_casters.size() < view.SunMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
     for (size_t i = 0; i < view.SunMaps.size(); ++i) {
-        m_casters[i].Begin({});
+        m_casters[i].Begin({}, {});
         if (m_list.Meshes().empty()) continue;
         const auto planes = PlanesOf(view.SunMaps[i].View);
         for (const Renderer* renderer : m_renderers)

@@ -2,6 +2,7 @@
 
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Matrix.h"
+#include "engine/resources/Texture.h"
 
 #include <vector>
 

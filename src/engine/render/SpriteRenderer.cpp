@@ -32,7 +32,7 @@ Bounds SpriteRenderer::Box() const {
 /// Its outline, moved a little to all sides.
 void SpriteRenderer::DrawLine(DrawList& list, const Affine& place, const Tint& tint) const {
     constexpr int Ways = 12;
-    const float width = Line::Width * list.Facing().PixelAt(place.Origin);
+    const float width = Line::Width * list.PixelsOfPicture().SizeAt(place.Origin);
     for (int i = 0; i < Ways; ++i) {
         const float angle = float(i) * 2 * std::numbers::pi_v<float> / Ways;
         Affine moved = place;

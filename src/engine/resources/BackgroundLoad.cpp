@@ -82,20 +82,24 @@ void BackgroundLoad::EndReading() {
 }
 
 Routine<> BackgroundLoad::MakeAll() {
-    for (Piece* piece : m_wanted) co_await Make(piece);
-    m_done();
+    for (Piece* piece : m_wanted) {
+        const auto made = co_await Make(piece);
+        if (!m_first) m_first = made;
+    }
+    m_done(*this);
 }
 
 /// After all that it names, or these would be made in one step with it.
-Routine<> BackgroundLoad::Make(Piece* piece) {
-    if (std::exchange(piece->IsBegun, true)) co_return;
+Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece) {
+    if (std::exchange(piece->IsBegun, true)) co_return nullptr;
     for (Piece* named : piece->Named) co_await Make(named);
     AssetStore::Entry& entry = *piece->Entry;
     const bool isKnown = entry.Made[size_t(piece->Form)].Known.IsAlive();
     if (piece->Form == AssetStore::Form::Design && entry.Read && !isKnown)
         piece->Content = co_await Build(piece->Content, entry.Path);
-    AssetStore::Obtain(entry, piece->Form, piece->Content);
+    const auto made = AssetStore::Obtain(entry, piece->Form, piece->Content);
     co_await NextFrame();
+    co_return made;
 }
 
 Routine<AssetStore::GetContent> BackgroundLoad::Build(AssetStore::GetContent design, std::string path) {

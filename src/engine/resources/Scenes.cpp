@@ -34,7 +34,7 @@ public:
 private:
     void LoadNamed(const std::vector<std::string>& names, const std::shared_ptr<base::Json>& design) {
         const auto load = base::Make<BackgroundLoad>(
-            [self = base::Ref(this), design] { MainThreadWork::Add(self->Replace(std::move(*design))); });
+            [self = base::Ref(this), design](const BackgroundLoad&) { MainThreadWork::Add(self->Replace(std::move(*design))); });
         load->Add(names);
         load->Begin();
     }

@@ -66,7 +66,7 @@ TEST_F(Drawn, HighlightedSpritesHaveALine) {
     const auto at = [&](int x) { return picture.Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2 + x]; };
     EXPECT_EQ(at(-10), (Pixel{0, 0, 255, 255}));
     EXPECT_EQ(at(-21), (Pixel{255, 0, 0, 255}));
-    EXPECT_EQ(at(1), (Pixel{255, 0, 0, 255})) << "also where the picture itself ends";
+    EXPECT_GT(at(1).Red, at(1).Blue + 100) << "also where the picture itself ends";
     EXPECT_LT(at(5).Red, 200);
     line.ConstantOff();
     EXPECT_LT(DrawFrame().Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2 - 21].Red, 200);

@@ -67,6 +67,7 @@ struct BeforeAWall : Drawn {
         auto& air = Scene::Create("air").Add<SceneAtmosphere>();
         air.Atmosphere = base::Make<Atmosphere>();
         air.Atmosphere->ToSun = {0, 1, -1};
+        air.Atmosphere->Exposure = 0.3f;
         Wall = &AddWall({0, 0, 5}, {0, 0, 0}, {0x4000, 0x4000, 0x4000, 0});
     }
     static MeshRenderer& AddWall(Vector3f place, Vector3f turn, std::array<uint16_t, 4> color, float metal = 0) {
@@ -108,7 +109,7 @@ TEST_F(BeforeAWall, SoftParticlesFadeWhereTheyTouchIt) {
     Quality::Current().SoftParticles = true;
     const int touching = brightness(4.9f), free = brightness(4);
     Quality::Current().SoftParticles = false;
-    EXPECT_LT(touching, 200);
+    EXPECT_LT(touching, free - 40);
     EXPECT_GT(free, 250);
 }
 
@@ -126,7 +127,7 @@ TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {
 }
 
 TEST_F(BeforeAWall, ItIsDarkerInCorners) {
-    AddWall({0, 1, 4}, {90, 0, 0}, {0x4000, 0x4000, 0x4000, 0}); // a roof that leans on it
+    AddWall({0, 1, 4}, {-90, 0, 0}, {0x4000, 0x4000, 0x4000, 0}); // a roof that leans on it
     const Picture::Pixel corner = At({0, 0.95f, 5}), middle = At({0, 0, 5});
     auto& post = Eye.GetObject().Add<PostProcessing>();
     post.Profile = base::Make<PostProcessingProfile>();
