@@ -57,7 +57,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         COMMAND test_engine --gtest_brief=1 --gtest_filter=Camera*:Canvas*:Layout*:LifeCycle*:DevGui*:Animation*:Walker*)
     set_tests_properties(Engine.IsTheSameWhenItDraws PROPERTIES TIMEOUT 120 ENVIRONMENT TESTS_DRAW=1)
     add_test(NAME Screens.LookAsTheyShould WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-        COMMAND test_ui --gtest_brief=1 --gtest_filter=TestPanelTest.Fingers*)
+        COMMAND test_ui --gtest_brief=1 --gtest_filter=TestPanelTest.Fingers*:TestPanelTest.AGamepad*)
     set_tests_properties(Screens.LookAsTheyShould PROPERTIES TIMEOUT 120 ENVIRONMENT "TESTS_DRAW=1;ALSOFT_DRIVERS=null")
     add_test(NAME Program.StartsAndEnds COMMAND rimehold --headless --frames 300)
     set_tests_properties(Program.StartsAndEnds PROPERTIES TIMEOUT 120 ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data)

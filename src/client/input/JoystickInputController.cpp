@@ -52,7 +52,7 @@ void JoystickTriggers::UpdateValue(JoystickInputController& controller) {
 
 void JoystickButton::UpdateValue(JoystickInputController& controller) {
     const bool isPressed = InputUtils::GetAxisInt(Name()) > 0;
-    if (std::exchange(m_currentValue, isPressed) == isPressed) return;
+    if (std::exchange(m_currentValue, isPressed) == isPressed || (isPressed && controller.IsWritten())) return;
     const auto& navigation = controller.Navigation();
     if ((navigation && navigation->IsBlocked(*this)) || !controller.IsAvailableForChanging()) return;
     (isPressed ? EventButtonDown : EventButtonUp).SafeInvoke(Name());
@@ -100,6 +100,8 @@ void JoystickInputController::UpdateAvailable() {
     const CursorController& cursor = CursorController::Instance();
     update(m_isJoystickAvailable, cursor.IsGamepadPresent(), EventJoystickAvailableChanged);
     update(m_isKeyboardAvailable, cursor.IsKeyboardPresent(), EventKeyboardAvailableChanged);
+    const bool isWriting = cursor.IsKeyboardPresent() && cursor.IsSomeControlFocused();
+    m_isWritten = std::exchange(m_wasWriting, isWriting) || isWriting; // also the key that has just ended it
 }
 
 // ---- Users

@@ -103,6 +103,8 @@ public:
     bool IsJoystickAvailable() const noexcept { return m_isJoystickAvailable; }
     bool IsKeyboardAvailable() const noexcept { return m_isKeyboardAvailable; }
     bool IsKeyboardJoystickAvailable() const noexcept { return m_isJoystickAvailable || m_isKeyboardAvailable; }
+    /// What the keyboard does now is written into something.
+    bool IsWritten() const noexcept { return m_isWritten; }
     /// None where nothing is ever blocked.
     const base::Ref<ZR_Client::UI::NavigationReference>& Navigation() const noexcept { return m_navigation; }
 
@@ -134,4 +136,5 @@ private:
     BXList<base::Ref<JoysticPrimitive>> m_joystickControls;
     bool m_isAvailableForChanging = false;
     bool m_isJoystickAvailable = false, m_isKeyboardAvailable = false;
+    bool m_wasWriting = false, m_isWritten = false;
 };

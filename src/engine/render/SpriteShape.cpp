@@ -13,12 +13,21 @@ Rect PartOf(const Sprite& sprite) {
 
 using Cut = DrawList::Cut;
 
+/// How large a pixel of the borders is. Where one side is too short for them, all become smaller, since corners that
+/// are squeezed in one direction only lose their shape.
+float BorderScale(const Sprite& sprite, Vector2f size, float pixelsPerUnit) {
+    float scale = 1 / pixelsPerUnit;
+    const auto fit = [&](float side, int32_t border) {
+        if (border > 0) scale = std::min(scale, side / float(border));
+    };
+    fit(size.X, sprite.LowerBorder.X + sprite.UpperBorder.X);
+    fit(size.Y, sprite.LowerBorder.Y + sprite.UpperBorder.Y);
+    return scale;
+}
+
 /// Where one side is cut. `begin` and `end` are shares of the texture.
 std::array<Cut, 4> CutsFor(float min, float max, float begin, float end, int32_t lower, int32_t upper, int32_t size,
-                           float pixelsPerUnit) {
-    // Borders that don't fit become smaller together.
-    const float wanted = (lower + upper) / pixelsPerUnit;
-    const float scale = wanted > max - min ? (max - min) / wanted / pixelsPerUnit : 1 / pixelsPerUnit;
+                           float scale) {
     const float perPixel = (end - begin) / float(size);
     return {{{min, begin},
              {min + lower * scale, begin + lower * perPixel},
@@ -44,11 +53,10 @@ void AddSprite(DrawList& list, const Affine& toWorld, const Rect& place, const S
         return AddSpritePart(list, toWorld, place, sprite, tint, {{0, 0}, {1, 1}});
     if (!sprite.Texture || sprite.Size.X <= 0 || sprite.Size.Y <= 0) return;
     const Rect own = PartOf(sprite);
+    const float scale = BorderScale(sprite, place.Size(), pixelsPerUnit);
     list.AddPicture(toWorld, *sprite.Texture,
-                    CutsFor(place.Min.X, place.Max.X, own.Min.X, own.Max.X, lower.X, upper.X, sprite.Size.X,
-                            pixelsPerUnit),
-                    CutsFor(place.Min.Y, place.Max.Y, own.Min.Y, own.Max.Y, lower.Y, upper.Y, sprite.Size.Y,
-                            pixelsPerUnit),
+                    CutsFor(place.Min.X, place.Max.X, own.Min.X, own.Max.X, lower.X, upper.X, sprite.Size.X, scale),
+                    CutsFor(place.Min.Y, place.Max.Y, own.Min.Y, own.Max.Y, lower.Y, upper.Y, sprite.Size.Y, scale),
                     tint);
 }
 

@@ -7,8 +7,11 @@ namespace engine {
 
 DESCRIBE(Image, Base<Widget>, Sprite, KeepsAspect, Fill, FillFrom)
 
+/// A canvas counts in hundredths of what sprites in the scene count in.
+static float PixelsPerUnitOf(const Sprite& sprite) { return sprite.PixelsPerUnit / 100; }
+
 SizeWish Image::WishFor(int axis, float) const {
-    return {0, Sprite ? float(axis == 0 ? Sprite->Size.X : Sprite->Size.Y) : 0, 0};
+    return {0, Sprite ? float(axis == 0 ? Sprite->Size.X : Sprite->Size.Y) / PixelsPerUnitOf(*Sprite) : 0, 0};
 }
 
 Rect Image::PartShown() const {
@@ -33,7 +36,7 @@ void Image::Draw(DrawList& list, const Affine& toWorld, const Rect& area, float 
     const engine::Sprite& sprite = Sprite ? *Sprite : *Sprite::White();
     const Rect place = KeepsAspect && Sprite ? WithAspect(area, sprite.Size) : area;
     if (Fill >= 1)
-        AddSprite(list, toWorld, place, sprite, tint, 1);
+        AddSprite(list, toWorld, place, sprite, tint, PixelsPerUnitOf(sprite));
     else if (Fill > 0)
         AddSpritePart(list, toWorld, place, sprite, tint, PartShown());
 }

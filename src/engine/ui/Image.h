@@ -17,7 +17,7 @@ public:
     float Fill = 1; // how much of it is shown, 0 to 1
     engine::FillFrom FillFrom{};
 
-    /// As many units as the sprite has pixels.
+    /// As large as the sprite is in the scene.
     SizeWish WishFor(int axis, float width) const override;
     void Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const override;
     RECORD(Image)

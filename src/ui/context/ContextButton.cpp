@@ -17,6 +17,11 @@ void ContextButton::Init(ContextMenuBase& menu, const ContextButtonSettings& set
     m_menu = menu;
     m_settings = settings;
     if (m_separator) m_separator->SetActive(!isLast);
+    if (const auto control = GetObject().Get<BX::Core::Engine::UILegacy::Control>()) {
+        m_subscriptions.Add(control->EventHoverIn, [this] { SetEntered(true); });
+        m_subscriptions.Add(control->EventHoverOut, [this] { SetEntered(false); });
+        m_subscriptions.Add(control->EventClick, Method<&ContextButton::OnClick>(this));
+    }
     UpdateLock();
     UpdateColor();
 }

@@ -27,7 +27,8 @@ struct ContextButtonSettings {
     std::function<bool()> Locker;                        // locked as long as it says so
 };
 
-/// Shows an option. While that is locked it can't be clicked, and tells for how long if that is known.
+/// Shows an option. While that is locked it can't be clicked, and tells for how long if that is known. Fingers reach it
+/// through its canvas, gamepads through a control without a collider.
 class ContextButton : public engine::Component, public engine::IPointerEnter, public engine::IPointerExit {
 public:
     virtual void Init(ContextMenuBase& menu, const ContextButtonSettings& settings, bool isLast);
@@ -53,6 +54,7 @@ private:
     engine::Handle<ContextMenuBase> m_menu;
     ContextButtonSettings m_settings;
     bool m_locked = false, m_pointerEntered = false;
+    Subscriptions m_subscriptions;
 };
 
 /// Shows the price too.

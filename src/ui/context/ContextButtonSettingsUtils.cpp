@@ -3,14 +3,21 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "game/data/records/PlayerRecords.h"
+#include "net/connections/NetworkConnection.h"
 #include "net/core/NetExceptions.h"
+#include "protocol/metagame/AdvertSpeedUps.h"
+#include "protocol/metagame/StoredReplays.h"
 #include "ui/manager/UIManager.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/screens/ZRPanelContainer.h"
 
 namespace ZR_Client::UI::ContextMenu {
 
 using BX::Core::SingletonManual;
 using BX::Core::Engine::StringExt;
+using BX::Network::CmdDesc;
 using Duskel::Async::Task;
+using namespace ZR_MultiplayerCore;
 
 // ---- Invite to clan
 
@@ -49,15 +56,38 @@ Task<> ContextButtonSettingsUtils::TryAddInviteToClanOption(std::shared_ptr<BXLi
 
 // ---- Battle history
 
+/// Asks the server for them, and opens their screen.
+static Task<> ShowBattles(ZR_Core::ExtendedPlayerInfo player) {
+    const auto host = SingletonManual<IVillageHost>::Instance();
+    if (!host) co_return;
+    auto request = CmdDesc::Get<CmdGetPlayerReplayInfosRequestDesc>();
+    request->PlayerID = player.AccountId;
+    const auto answer = co_await host->Connection().RequestAsync(std::move(request));
+
+    const auto overlay = UIManager::VillageOverlayUpperContainer.Instance();
+    if (overlay && overlay->CurrentPanel()) overlay->HidePanel();
+    auto* screens = UIManager::SubpanelsContainer.As<IZRPanelContainer>();
+    if (!screens) co_return;
+    screens->ShowPanel(PanelType::BattleHistoryPanel, [player, answer](const engine::Handle<Panel>& panel) {
+        if (const auto history = engine::As<IBattleHistoryPanel>(panel))
+            history->UpdateInfo(player, answer->ReplayInfos);
+    });
+}
+
 std::optional<ContextButtonSettings>
 ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(const ZR_Core::ExtendedPlayerInfo& player) {
     const auto history = SingletonManual<IBattleHistory>::Instance();
     if (!history || !history->IsModerator()) return std::nullopt;
-    return ContextButtonSettings{.Name = StringExt::Translate("lbl_battle_history"),
-                                 .Callback = [player] { Ask(&IBattleHistory::ShowBattles, player); }};
+    return ContextButtonSettings{.Name = StringExt::Translate("lbl_battle_history"), .Callback = [player] {
+                                     PanelExtentions::RunQuietly([player] { return ShowBattles(player); });
+                                 }};
 }
 
 // ---- Speed up
+
+static void SendToHost(base::Ref<CmdDesc> command) {
+    if (const auto host = SingletonManual<IVillageHost>::Instance()) host->Connection().Send(std::move(command));
+}
 
 /// The advert takes a while: what it is for may have ended by then.
 static ContextButtonSettings GetAdOption(int32_t seconds, bool isUpgrade, std::function<void(IAdSpeedUps&)> speedUp) {
@@ -79,7 +109,11 @@ static ContextButtonSettings GetAdOption(int32_t seconds, bool isUpgrade, std::f
 ContextButtonSettings ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType building,
                                                                                int32_t seconds) {
     return GetAdOption(seconds, true, [building](IAdSpeedUps& village) {
-        if (village.IsUpgrading(building)) village.SpeedUpUpgrade(building);
+        if (!village.IsUpgrading(building)) return;
+        auto command = CmdDesc::Get<CmdSpeedUpUpgradeForAdDesc>();
+        command->BuildingType = building;
+        SendToHost(std::move(command));
+        village.ApplyUpgradeSpeedUp(building);
     });
 }
 
@@ -87,7 +121,12 @@ ContextButtonSettings ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(V
                                                                                int32_t processId, int32_t seconds) {
     return GetAdOption(seconds, false, [building, processId](IAdSpeedUps& village) {
         if (building != VillageBuildingType::Smithy) throw base::ArgumentOutOfRangeException("buildingType");
-        if (village.IsSmithyProcessRunning(processId)) village.SpeedUpCraft(building, processId);
+        if (!village.IsSmithyProcessRunning(processId)) return;
+        auto command = CmdDesc::Get<CmdSpeedUpCraftForAdDesc>();
+        command->BuildingType = building;
+        command->ProcessId = processId;
+        SendToHost(std::move(command));
+        village.ApplyProcessSpeedUp(building, processId);
     });
 }
 

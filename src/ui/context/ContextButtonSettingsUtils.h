@@ -6,6 +6,12 @@
 #include "game/data/metagame/Clans.h"
 #include "ui/context/ContextButton.h"
 
+namespace BX::Network {
+class NetworkConnection;
+}
+namespace ZR::MetagameService {
+struct BattleResult;
+}
 namespace ZR_Core {
 struct ExtendedPlayerInfo;
 }
@@ -41,12 +47,22 @@ struct IClanInvites {
     virtual void SendInvite(int32_t accountId) = 0;
 };
 
+/// The server that the village is on.
+struct IVillageHost {
+    virtual ~IVillageHost() = default;
+    virtual BX::Network::NetworkConnection& Connection() = 0;
+};
+
 struct IBattleHistory {
     virtual ~IBattleHistory() = default;
     /// The local player.
     virtual bool IsModerator() const = 0;
-    /// Asks the server for them, and opens their screen.
-    virtual void ShowBattles(const ZR_Core::ExtendedPlayerInfo& player) = 0;
+};
+/// The panel BattleHistoryPanel.
+struct IBattleHistoryPanel {
+    virtual ~IBattleHistoryPanel() = default;
+    virtual void UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player,
+                            const BXList<ZR::MetagameService::BattleResult>& battles) = 0;
 };
 
 struct IAdSpeedUps {
@@ -54,9 +70,9 @@ struct IAdSpeedUps {
     virtual int32_t InterBattleSpeedUsCount() const = 0; ///< that are left
     virtual void LogAdBegins(bool isUpgrade) = 0;
     virtual bool IsUpgrading(VillageBuildingType building) const = 0;
-    virtual void SpeedUpUpgrade(VillageBuildingType building) = 0;
+    virtual void ApplyUpgradeSpeedUp(VillageBuildingType building) = 0;
     virtual bool IsSmithyProcessRunning(int32_t processId) const = 0;
-    virtual void SpeedUpCraft(VillageBuildingType building, int32_t processId) = 0;
+    virtual void ApplyProcessSpeedUp(VillageBuildingType building, int32_t processId) = 0;
 };
 
 /// Options that several screens offer for a player or a building.

@@ -12,7 +12,8 @@ namespace ZR_Client::UI::ContextMenu {
 
 using engine::Resources;
 
-DESCRIBE(ContextMenuBase, Base<engine::Component>, m_control, m_canvas, m_setCameraToCanvas)
+DESCRIBE(ContextMenuBase, Base<engine::Component>, m_control, m_canvas, m_setCameraToCanvas, OPERATION(Close))
+DESCRIBE(ContextMenuGamepad, Base<Common::GamepadPanelBehaviour>)
 DESCRIBE(ContextMenu, Base<ContextMenuBase>, m_buttonsHolder, m_dontChangeHolderPosition)
 
 void ContextMenuBase::SetOpener(ContextMenuOpenerBase& opener) {
@@ -27,7 +28,26 @@ void ContextMenuBase::SetOpener(ContextMenuOpenerBase& opener) {
     engine::Canvas::UpdateAll();
 }
 
+void ContextMenuBase::OnOpened() {
+    m_panel = GetObject().Get<Panel>();
+    if (!m_panel) return;
+    m_panel->Init(m_canvas->SeenBy());
+    m_panel->Show();
+}
+
+void ContextMenuBase::OnClosed() {
+    const auto panel = std::exchange(m_panel, nullptr);
+    if (!panel) return;
+    panel->Hide();
+    panel->DeInit();
+}
+
+void ContextMenuBase::OnFrame() {
+    if (m_panel) m_panel->Tick();
+}
+
 void ContextMenuBase::OnButtonClick(const ContextButtonSettings& option) const { _opener->OnButtonClick(option); }
+void ContextMenuBase::Close() const { _opener->Hide(); }
 
 // ---- ContextMenu
 

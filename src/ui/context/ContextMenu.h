@@ -3,6 +3,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Rectangle.h"
 #include "ui/context/ContextButton.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/touch/Control.h"
 
 namespace ZR_Client::UI::ContextMenu {
@@ -10,12 +11,17 @@ namespace ZR_Client::UI::ContextMenu {
 class ContextMenuOpener;
 class ContextMenuOpenerBase;
 
-/// The root of a menu's template.
+/// The root of a menu's template. Gamepads use the menu like a screen: it has a Panel too, which begins and ends with
+/// it.
 class ContextMenuBase : public engine::Component {
 public:
     /// Puts the menu before its camera. Called when everything is in it.
     void SetOpener(ContextMenuOpenerBase& opener);
+    void OnOpened();
+    void OnClosed();
     void OnButtonClick(const ContextButtonSettings& option) const;
+    /// For controls of the template.
+    void Close() const;
     /// Presses on it don't close the menu.
     const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const noexcept { return m_control; }
     RECORD(ContextMenuBase)
@@ -24,9 +30,19 @@ protected:
     engine::Handle<engine::Canvas> m_canvas;
 
 private:
+    void OnFrame() override;
+
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_control;
     bool m_setCameraToCanvas = true;
     engine::Handle<ContextMenuOpenerBase> _opener;
+    engine::Handle<Panel> m_panel; // none where only fingers use it
+};
+
+/// Takes the gamepad's input for the menu, and begins with its first option.
+class ContextMenuGamepad final : public Common::GamepadPanelBehaviour {
+public:
+    Selectable GetStartSelectableItem() override { return GetObject().GetBelow<ISelectableItem>(); }
+    RECORD(ContextMenuGamepad)
 };
 
 /// A menu of options. It grows away from the widget that it belongs to, and stays on the screen.

@@ -20,6 +20,7 @@ void ContextMenuOpenerBase::Init(BX::Core::Engine::UILegacy::Panel& owner) {
     if (m_useAnyControlForHide)
         m_subscriptions.Add(UIManager::Instance().ControlInput().EventControlDown,
                             Method<&ContextMenuOpenerBase::OnAnyControlDown>(this));
+    FollowPanel();
 }
 
 void ContextMenuOpenerBase::DeInit() {
@@ -35,8 +36,11 @@ void ContextMenuOpenerBase::Hide() {
     const auto menu = std::exchange(m_currentContextMenu, nullptr);
     if (!menu) return;
     s_openMenu = nullptr;
-    EventHide.SafeInvoke();
+    FirstError errors;
+    errors.Try([&] { menu->OnClosed(); });
+    errors.Try([&] { EventHide.SafeInvoke(); });
     if (menu) engine::Destroy(menu->GetObject());
+    errors.Throw();
 }
 
 bool ContextMenuOpenerBase::Create(const std::function<void(ContextMenuBase&)>& fill) {
@@ -44,7 +48,11 @@ bool ContextMenuOpenerBase::Create(const std::function<void(ContextMenuBase&)>& 
     m_currentContextMenu = s_openMenu = AssetProvider::Instance().LoadSceneObject<ContextMenuBase>(
         m_menuPath, LoadingParams::Default, {.Parent = m_holder, .WorldPositionStays = false});
     FirstError errors;
-    if (!errors.Try([&] { fill(*m_currentContextMenu); })) errors.Try([this] { Hide(); });
+    const bool isFilled = errors.Try([&] {
+        fill(*m_currentContextMenu);
+        m_currentContextMenu->OnOpened();
+    });
+    if (!isFilled) errors.Try([this] { Hide(); });
     errors.Throw();
     return true;
 }

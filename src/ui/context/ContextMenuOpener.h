@@ -9,7 +9,7 @@ ENUM(HorisintalAnchorSide, int32_t, Left, Middle, Right)
 ENUM(VerticalAnchorSide, int32_t, Bottom, Middle, Top, Auto)
 
 /// Opens a menu beside its widget, made from a template. There is one menu at a time in the whole game; it closes when
-/// the player touches anything else.
+/// the player touches anything else, and with its screen.
 class ContextMenuOpenerBase : public UIBehaviourBase {
 public:
     ActionNative<> EventShow, EventHide;
@@ -47,6 +47,7 @@ protected:
     bool Create(const std::function<void(ContextMenuBase&)>& fill);
 
 private:
+    void OnHideStart() override { Hide(); }
     void OnClick() { IsMenuOpened() ? Hide() : Show(); }
     void OnAnyControlDown(const engine::Handle<BX::Core::Engine::UILegacy::Control>& control);
 

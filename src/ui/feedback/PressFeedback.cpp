@@ -126,7 +126,7 @@ void UIHoverBehaviour::HoverChanged() {
 void UIInputBehaviour::Tick() {
     const engine::KeyButtons& keys = engine::Input::Current().Keys();
     const UISpin* spin = UISpin::TryInstance();
-    const bool isBlocked = spin && spin->IsUIBlock();
+    const bool isBlocked = (spin && spin->IsUIBlock()) || !Control()->GetObject().IsActiveInHierarchy();
     for (const engine::Key key : BXList(m_inputKeys)) {
         if (keys.WentDown(key) && !isBlocked) Control()->Down();
         if (!keys.WentUp(key)) continue;

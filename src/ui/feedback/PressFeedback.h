@@ -86,7 +86,7 @@ private:
     engine::Handle<engine::SceneObject> m_hoverIn, m_hoverOut;
 };
 
-/// Keys that press the control, unless input is blocked.
+/// Keys that press the control where fingers could: not while it is switched off or input is blocked.
 class UIInputBehaviour : public UIBehaviourBase {
 public:
     void Tick() override;

@@ -19,6 +19,7 @@ DESCRIBE(InputFieldAdapter, Base<SelectableBehaviour>, m_inputField, m_useEnterC
 void InputFieldAdapter::Init(BX::Core::Engine::UILegacy::Panel& owner) {
     SelectableBehaviour::Init(owner);
     if (const auto background = m_inputField->Background()) m_defaultColor = background->Color;
+    if (Control()) m_subscriptions.Add(Control()->EventClick, Method<&InputFieldAdapter::OnClick>(this));
     FollowPanel();
 }
 
@@ -35,6 +36,12 @@ void InputFieldAdapter::OnAppearStart() {
 void InputFieldAdapter::OnHideStart() { m_inputField->Validate = nullptr; }
 
 // ---- Writing
+
+/// Fingers reach the field through its canvas, keys don't.
+void InputFieldAdapter::OnClick() {
+    if (Control()->Touch.FingerId == BX::Core::Engine::UILegacy::ControlTouch::NoFinger)
+        engine::CanvasEvents::Current().Select(m_inputField->GetObject());
+}
 
 void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
     const engine::KeyButtons& keys = engine::Input::Current().Keys();

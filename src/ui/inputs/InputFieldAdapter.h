@@ -53,6 +53,7 @@ protected:
 private:
     void OnAppearStart() override;
     void OnHideStart() override;
+    void OnClick();
     void OnFieldCommitted(const std::string& text);
     void Activate();
     void SetBackground(engine::Color color);

@@ -121,6 +121,7 @@ void Panel::HideFinish() {
 
 Routine<> Panel::ShowAsync() {
     m_state = PanelState::ShowingAsync;
+    Waiters.Clear(); // of a routine that was stopped
     CreateShowAsyncWaiters();
     co_await Change(&Panel::Show, &Panel::ShowFinish);
 }
@@ -128,6 +129,7 @@ Routine<> Panel::ShowAsync() {
 Routine<> Panel::HideAsync() {
     Aldermoor::Logging::AotLog::Information("Start HideAsync Panel = {0}", base::TypeName(typeid(*this)));
     m_state = PanelState::HidingAsync;
+    Waiters.Clear();
     CreateHideAsyncWaiters();
     co_await Change(&Panel::Hide, &Panel::HideFinish);
 }

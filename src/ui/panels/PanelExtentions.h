@@ -26,6 +26,9 @@ struct PanelExtentions {
     /// Doesn't block input.
     static void ProcessBackgroundTaskAsync(Panel& panel, Work work);
 
+    /// The same for what goes on without a panel.
+    static Duskel::Async::FireAndForget RunQuietly(std::function<Task<>()> work);
+
     // Now and in each frame until the panel hides.
     static void BeginUpdate(Panel& panel, std::function<void()> update);
     /// A text that is switched off stays as it is.
@@ -41,7 +44,6 @@ private:
         if (done) done(std::move(result));
     }
     static Duskel::Async::FireAndForget Run(std::function<Task<>()> work, UISpin::Mode mode, bool isLocked);
-    static Duskel::Async::FireAndForget RunQuietly(std::function<Task<>()> work);
     /// As long as `update` returns true.
     static Duskel::Async::FireAndForget Repeat(base::CancellationToken token, std::function<bool()> update);
 };

@@ -28,9 +28,11 @@ void SubpanelContainer::Collect(const engine::SceneObject& parent, BXList<Handle
         engine::SceneObject& child = parent.Child(i);
         const bool isActive = child.IsActive();
         child.SetActive(true);
-        if (const auto subpanel = child.Get<Subpanel>()) {
+        if (child.Get<SubpanelContainer>()) {
+            // has its own
+        } else if (const auto subpanel = child.Get<Subpanel>()) {
             m_allSubpanels.Add(subpanel);
-        } else if (!child.Get<SubpanelContainer>()) {
+        } else {
             Collect(child, widgets);
             widgets.AddRange(child.GetAll<UIBehaviourBase>());
         }

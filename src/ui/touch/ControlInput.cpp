@@ -80,10 +80,8 @@ void ControlInput::TickPC() {
 }
 
 void ControlInput::ReleaseAllControls() {
-    if (m_fingers.empty()) return;
-    for (const engine::Touch& touch : engine::Input::Current().Touches())
-        if (const auto finger = FindFinger(touch.FingerId))
-            SetControlRelease(*finger, {touch.Position.X, touch.Position.Y, 0});
+    for (const auto& finger : BXList(m_fingers))
+        if (finger->Captured) SetControlRelease(*finger, finger->Captured->Touch.ScreenPosition);
 }
 
 void ControlInput::Follow(int32_t fingerId, Vector3f position, Change change) {

@@ -25,7 +25,7 @@ public:
     void TickTouch();
     /// For a mouse in place of fingers.
     void TickPC();
-    /// As if all fingers were lifted.
+    /// As if all fingers and the mouse's button were lifted.
     void ReleaseAllControls();
 
     void AddClicker(const base::Ref<IClicker>& clicker);

@@ -1,25 +1,57 @@
-#include "core/utils/Singleton.h"
-#include "engine/Headless.h"
+#include "app/AsyncHeadless.h"
 #include "game/data/records/PlayerRecords.h"
+#include "net/connections/NetworkConnection.h"
+#include "protocol/metagame/StoredReplays.h"
 #include "ui/context/ContextButtonSettingsUtils.h"
+#include "ui/manager/UIManager.h"
 
 #include <gmock/gmock.h>
 
 namespace ZR_Client::UI::ContextMenu::test {
 
 using BX::Core::SingletonManual;
+using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 template <class T> Duskel::Async::Task<T> Give(T value) { co_return value; }
 
+/// Writes down what it is told, and answers who asks for replays.
+struct Host final : BX::Network::NetworkConnection {
+    base::DateTime ConnectTimestamp() const override { return {}; }
+    const std::string& Url() const override { return Address; }
+    void Disconnect(BX::Network::NetTransportCloseStatus, std::optional<std::string>) override {}
+    void OnNotHandled(const BX::Network::CmdDesc&) override {}
+    bool OnHandleFailed(const BX::Network::CmdDesc&, std::exception_ptr,
+                        const BX::Network::HandleFailure::Rejected*) override {
+        return false;
+    }
+    Duskel::Async::Task<> DoSendAsync(base::Ref<BX::Network::CmdDesc> message, base::CancellationToken,
+                                      Outcome) override {
+        using namespace ZR_MultiplayerCore;
+        engine::Diary::Add(message->ToString("json"));
+        if (const auto* request = dynamic_cast<const CmdGetPlayerReplayInfosRequestDesc*>(message.Get())) {
+            auto answer = BX::Network::CmdDesc::Get<CmdGetPlayerReplayInfosAnswerDesc>();
+            answer->SetRequestID(request->RequestID());
+            TryRaiseConnectionHandlersAndResponses(answer);
+        }
+        co_return;
+    }
+    const std::string Address;
+};
+
 /// A clan with twelve members. Each case changes one thing.
-struct Village : IClanInvites, IBattleHistory, IAdSpeedUps {
+struct Village : IClanInvites, IBattleHistory, IAdSpeedUps, IVillageHost, IAdverts {
     Village() {
+        SingletonManual<IVillageHost>::SetInstance(this);
+        SingletonManual<IAdverts>::SetInstance(this);
         SingletonManual<IClanInvites>::SetInstance(this);
         SingletonManual<IBattleHistory>::SetInstance(this);
         SingletonManual<IAdSpeedUps>::SetInstance(this);
     }
     ~Village() override {
+        SingletonManual<IVillageHost>::SetInstance(nullptr);
+        SingletonManual<IAdverts>::SetInstance(nullptr);
         SingletonManual<IClanInvites>::SetInstance(nullptr);
         SingletonManual<IBattleHistory>::SetInstance(nullptr);
         SingletonManual<IAdSpeedUps>::SetInstance(nullptr);
@@ -50,20 +82,24 @@ struct Village : IClanInvites, IBattleHistory, IAdSpeedUps {
     bool HasActiveOutcomingInvite(int32_t accountId) const override { return Invited == accountId; }
     void SendInvite(int32_t accountId) override { Invited = accountId; }
     bool IsModerator() const override { return Rank == ClanRankType::Leader; }
-    void ShowBattles(const ZR_Core::ExtendedPlayerInfo&) override {}
     int32_t InterBattleSpeedUsCount() const override { return SpeedUps; }
-    void LogAdBegins(bool) override {}
-    bool IsUpgrading(VillageBuildingType) const override { return true; }
-    void SpeedUpUpgrade(VillageBuildingType) override {}
-    bool IsSmithyProcessRunning(int32_t) const override { return true; }
-    void SpeedUpCraft(VillageBuildingType, int32_t) override {}
+    void LogAdBegins(bool isUpgrade) override { engine::Diary::Add(isUpgrade ? "upgrade" : "craft"); }
+    bool IsUpgrading(VillageBuildingType) const override { return IsBusy; }
+    void ApplyUpgradeSpeedUp(VillageBuildingType) override { --SpeedUps; }
+    bool IsSmithyProcessRunning(int32_t) const override { return IsBusy; }
+    void ApplyProcessSpeedUp(VillageBuildingType, int32_t) override { --SpeedUps; }
+    BX::Network::NetworkConnection& Connection() override { return *Server; }
+    Duskel::Async::Task<bool> ShowAdAsync() override { return Give(true); }
+    void SetApplicationMuted(bool) override {}
 
+    const base::Ref<Host> Server = base::Make<Host>();
+    bool IsBusy = true;
     bool IsInClan = true, HasAccess = true, IsInvited = false, IsRefused = false;
     ClanRankType Rank = ClanRankType::Recruiter;
     int32_t Member = 1, Invited = 0, SpeedUps = 0;
 };
 
-struct SharedOptionsTest : engine::Headless {
+struct SharedOptionsTest : AsyncHeadless {
     static BXList<ContextButtonSettings> Invite() {
         const auto options = std::make_shared<BXList<ContextButtonSettings>>();
         ContextButtonSettingsUtils::TryAddInviteToClanOption(options, 7, {}).GetResult();
@@ -96,15 +132,38 @@ TEST_F(SharedOptionsTest, WhoMayInviteIsOfferedIt) {
 
 TEST_F(SharedOptionsTest, AnAdvertSavesTimeAsLongAsThereAreSome) {
     Village village;
-    const auto option = ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType::Smithy, 5400);
-    EXPECT_EQ(option.PriceType, ContextItemPriceType::WatchAd);
-    EXPECT_TRUE(option.Cost.starts_with("-1"));
-    EXPECT_TRUE(option.Locker());
-    village.SpeedUps = 1;
-    EXPECT_FALSE(option.Locker());
-    EXPECT_FALSE(ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings({}));
+    const auto upgrade = ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType::Ting, 5400);
+    const auto craft = ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType::Smithy, 3, 60);
+    EXPECT_EQ(upgrade.PriceType, ContextItemPriceType::WatchAd);
+    EXPECT_TRUE(upgrade.Cost.starts_with("-1"));
+    EXPECT_TRUE(upgrade.Locker());
+    village.SpeedUps = 2;
+    EXPECT_FALSE(upgrade.Locker());
+    const auto choose = [this](const ContextButtonSettings& option) {
+        option.Callback();
+        for (int i = 0; i < 5; ++i) App->Step(0.02);
+        return engine::Diary::Take();
+    };
+    EXPECT_THAT(choose(upgrade), ElementsAre("upgrade", HasSubstr(R"("BuildingType": "Ting")")));
+    EXPECT_THAT(choose(craft), ElementsAre("craft", HasSubstr(R"("ProcessId": 3)")));
+    EXPECT_EQ(village.SpeedUps, 0);
+    village.IsBusy = false;
+    EXPECT_THAT(choose(upgrade), ElementsAre("upgrade")) << "it has ended by itself";
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(SharedOptionsTest, ModeratorsSeeTheBattlesOfOthers) {
+    Village village;
+    ZR_Core::ExtendedPlayerInfo player;
+    player.AccountId = 7;
+    EXPECT_FALSE(ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(player));
     village.Rank = ClanRankType::Leader;
-    EXPECT_TRUE(ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings({}));
+    const auto option = ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(player);
+    ASSERT_TRUE(option);
+    option->Callback();
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre(HasSubstr(R"("PlayerID": 7)")));
+    App->Step(0.02);
+    EXPECT_THAT(Errors, IsEmpty());
 }
 
 }

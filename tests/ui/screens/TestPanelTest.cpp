@@ -58,6 +58,10 @@ struct TestPanelTest : GamepadTest {
         Do(engine::TypedText{"\n"});
         Do(engine::KeyChange{engine::Key::Return, false});
     }
+    void Press(engine::Key key) {
+        Do(engine::KeyChange{key, true});
+        Do(engine::KeyChange{key, false});
+    }
     void Press(PadPart button) {
         Move(button, 1);
         Move(button, 0);
@@ -123,6 +127,31 @@ TEST_F(TestPanelTest, MouseAndKeyboardUseAScreen) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(TestPanelTest, AKeyboardAloneUsesAScreen) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard;
+    Press(engine::Key::F2);
+    EXPECT_TRUE(At("window/widgets").IsActive());
+    Press(engine::Key::F1);
+    Press(engine::Key::Tab);
+    Write("Hail");
+    Press(engine::Key::Tab);
+    Do(engine::TypedText{"Buy"});
+    Press(engine::Key::Escape); // ends the writing, and nothing else
+    Frames(20);
+    ASSERT_TRUE(Panel());
+    EXPECT_THAT(Notes(), ElementsAre("Hail"));
+    Note(0).Menu().Show();
+    Frames();
+    Press(engine::Key::Escape); // and now the menu
+    Frames(20);
+    ASSERT_TRUE(Panel());
+    EXPECT_FALSE(Note(0).Menu().IsMenuOpened());
+    Press(engine::Key::Escape);
+    Frames(20);
+    EXPECT_FALSE(Panel());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
 TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     const auto down = [this] {
         Move(PadPart::LeftStickY, -1);
@@ -136,7 +165,14 @@ TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     Move(PadPart::LeftStickY, 1);
     Move(PadPart::LeftStickY, 0);
     Press(PadPart::A);
-    EXPECT_TRUE(Note(0).Menu().IsMenuOpened());
+    ASSERT_TRUE(Note(0).Menu().IsMenuOpened());
+    ExpectPicture("screen_menu_gamepad");
+    Press(PadPart::B);
+    ASSERT_TRUE(Panel()) << "only the menu has closed";
+    EXPECT_FALSE(Note(0).Menu().IsMenuOpened());
+    Press(PadPart::A);
+    Press(PadPart::A); // its only option takes the note off
+    EXPECT_THAT(Notes(), IsEmpty());
     Press(PadPart::B);
     Frames(20);
     EXPECT_FALSE(Panel());

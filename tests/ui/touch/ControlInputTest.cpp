@@ -86,6 +86,15 @@ TEST_F(ControlInputTest, ATapClicksAndASlideOffDoesNot) {
     EXPECT_THAT(Diary::Take(), ElementsAre("a out", "a move", "a release"));
 }
 
+TEST_F(ControlInputTest, WhoeverLeavesTheGameHoldsNothing) {
+    Control& a = Make("a", 0);
+    Do(engine::MouseMove{Pixel({0, 0})});
+    Do(engine::MouseClick{engine::MouseButton::Left, true});
+    EXPECT_TRUE(a.Pressed());
+    Fingers.ReleaseAllControls();
+    EXPECT_FALSE(a.Pressed());
+}
+
 TEST_F(ControlInputTest, TwoQuickClicksAreADoubleClick) {
     Make("a", 0);
     const auto countDoubles = [&](int clicks, double pause) {

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "game/data/metagame/Battles.h"
+#include "protocol/core/CommandBases.h"
+
+// Replays that the village host keeps.
+
+namespace ZR_MultiplayerCore {
+
+ENUM(CmdGetReplayResponseCode, int32_t, None, Success, ReplayDeleted)
+
+struct CmdGetReplayAnswerDesc : CmdRequestDesc<> {
+    base::Bytes ReplayData; ///< see ReplayUtils
+    CmdGetReplayResponseCode ResponseCode{};
+    WIRE_RECORD(CmdGetReplayAnswerDesc)
+};
+struct CmdGetReplayRequestDesc : CmdRequestDesc<CmdGetReplayAnswerDesc> {
+    int32_t BattleID = 0;
+    WIRE_RECORD(CmdGetReplayRequestDesc)
+};
+
+/// Of any player, for his history of battles.
+struct CmdGetPlayerReplayInfosAnswerDesc : CmdRequestDesc<> {
+    BXList<ZR::MetagameService::BattleResult> ReplayInfos;
+    WIRE_RECORD(CmdGetPlayerReplayInfosAnswerDesc)
+};
+struct CmdGetPlayerReplayInfosRequestDesc : CmdJsonRequestDesc<CmdGetPlayerReplayInfosAnswerDesc> {
+    int32_t PlayerID = 0; ///< his account
+    RECORD(CmdGetPlayerReplayInfosRequestDesc)
+};
+
+/// How often they were watched.
+struct ReplayViewsResultDesc {
+    int32_t BattleID = -1;
+    int32_t Views = -1;
+    WIRE_RECORD(ReplayViewsResultDesc)
+};
+struct CmdGetReplayViewsAnswerDesc : BX::Network::CmdResponseDesc {
+    BXList<ReplayViewsResultDesc> Views;
+    WIRE_RECORD(CmdGetReplayViewsAnswerDesc)
+};
+struct CmdGetReplayViewsRequestDesc : CmdJsonRequestDesc<CmdGetReplayViewsAnswerDesc> {
+    BXList<int32_t> BattleIDs;
+    RECORD(CmdGetReplayViewsRequestDesc)
+};
+
+}
