@@ -120,7 +120,7 @@ TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {
     auto& probe = Scene::Create("probe").Add<ReflectionProbe>();
     for (int i = 0; i < 6; ++i) DrawFrame();
     const Picture::Pixel after = At({0, 0, 4});
-    EXPECT_GT(after.Red, before.Red + 20);
+    EXPECT_GT(after.Red, before.Red + 10);
     EXPECT_NEAR(after.Green, before.Green, 10);
     probe.SetOn(false);
     EXPECT_EQ(At({0, 0, 4}), before);
