@@ -30,6 +30,8 @@ def interface_jobs():
     return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
             Job("decals", "interface.decals:make"), Job("marks", "interface.decals:make_marks"),
             Job("particles", "interface.particles:make"),
+            Job("effects", "effects.looks:make"),
+            Job("effects on fighters", "effects.abilities:make", {}, (CONTENT / "config/characters/clips.xml",)),
             Job("battle screen", "interface.battle_screen:make"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
               for section, options in emblems.items())]
@@ -62,7 +64,8 @@ def fighter_jobs(tables):
 
 
 def villager_jobs():
-    jobs = []
+    jobs = [Job("valkyrie", "figures.fighter:make_villager",
+                dict(name="valkyrie", row=HEROES["brynhildr"], place="effects"))]
     for name, row in VILLAGERS.items():
         doings = dict(fighter=name, joints=_joints(row), row=row, doings=DOINGS[name])
         jobs += [Job(name, "figures.fighter:make_villager", dict(name=name, row=row)),

@@ -72,14 +72,14 @@ def _saved(model, path):
     return path
 
 
-def make_villager(folder, name, row):
+def make_villager(folder, name, row, place="village"):
     """What he works with belongs to him."""
     chance.seed(name)
     figure, simple = dressed(row), dressed(row, CROWD_DETAIL)
     for side, tool in weapons_of(row).items():
         for body in (figure, simple):
             body.hold(side, tool)
-    return [_save_figure(folder / f"resources/models/village/{name}.glb", figure, simple)]
+    return [_save_figure(folder / f"resources/models/{place}/{name}.glb", figure, simple)]
 
 
 def _save_figure(path, figure, simple):

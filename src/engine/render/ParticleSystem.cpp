@@ -11,7 +11,7 @@ namespace engine {
 
 DESCRIBE(ParticleSystem, Base<Renderer>, PlaysAutomatically, IsLooping, Duration, StartDelay, Rate, Burst, MaxCount,
          Radius, Spread, Variation, StartLifetime, StartSpeed, StartSize, StartColor, EndColor, EndSize, Gravity, Drag,
-         Spin, Sprite, Seed, IsGlow, IsLocal)
+         Spin, Sprite, Seed, IsGlow, IsLocal, IsFlat)
 
 void ParticleSystem::OnEngineEnabled() {
     Renderer::OnEngineEnabled();
@@ -140,8 +140,9 @@ Bounds ParticleSystem::Box() const {
 void ParticleSystem::Draw(DrawList& list) const {
     if (!Sprite) return;
     Tint all = TintOf(Color{}, FirstMaterial(), Block());
-    all.IsSoft = Quality::Current().SoftParticles;
-    const auto& [right, up] = list.Facing();
+    all.IsSoft = Quality::Current().SoftParticles && !IsFlat;
+    const Affine& object = GetObject().ToWorld();
+    const auto& [right, up] = IsFlat ? DrawList::Axes{object.X, object.Z} : list.Facing();
     for (const Particle& particle : m_particles) {
         const float age = particle.Age / particle.Lifetime;
         const float size = particle.Size * (1 + (EndSize - 1) * age);
