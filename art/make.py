@@ -90,7 +90,8 @@ def place_jobs(tables):
     for points in lists:
         options = dict(name=points.stem, fighters=line_up(CAST, tables))
         jobs += [Job(points.stem, "pictures.arenas:make", options, (points,)),
-                 Job(f"battles in {points.stem}", "places.battle:make", dict(name=points.stem), (points,))]
+                 Job(f"battles in {points.stem}", "places.battle:make", dict(name=points.stem), (points,)),
+                 Job(f"sunlight in {points.stem}", "places.lightmaps:make", dict(name=points.stem), (points,))]
         jobs += [Job(f"{points.stem}'s {house['Name']}", "places.things:make_house",
                      dict(name=f"{points.stem}/{house['Name']}", length=house["Length"], width=house["Width"],
                           look=house["Look"]))
@@ -99,8 +100,10 @@ def place_jobs(tables):
         fighters=[("character_" if name in HEROES else "character_npc_") + name for name in CAST])))
     jobs.append(Job("looks for battles", "places.looks:make"))
     missing = sorted({"lindisfarne", "nemeton", "paris", "trollheim"} - {path.stem for path in lists})
-    jobs += [Job(f"battles in {name}", "places.battle:make", dict(name=name, like=lists[0].stem), (lists[0],))
-             for name in missing]
+    for name in missing:
+        copy = dict(name=name, like=lists[0].stem)
+        jobs += [Job(f"battles in {name}", "places.battle:make", copy, (lists[0],)),
+                 Job(f"sunlight in {name}", "places.lightmaps:make", copy, (lists[0],))]
     jobs.insert(0, Job("arenas to come", "pictures.arenas:make_stand_ins",
                        dict(like=lists[0].stem, fighters=line_up(CAST, tables), names=missing), (lists[0],)))
     return jobs

@@ -45,10 +45,12 @@ public:
     /// Objects of a layer that lie further off aren't drawn. 0: they are, up to the far plane.
     std::array<float, engine::Layers::Count> LayerDistances{};
     /// Whether these distances are the same in all directions. Otherwise they are measured straight ahead.
-    bool AreDistancesSpherical = false;
+    bool AreDistancesSpherical = true;
     /// Whether what others hide may be left out.
     bool UsesOcclusionCulling = true;
     bool HasFog = true;
+    /// What stands before this place turns thin, so that it stays in sight.
+    std::optional<Vector3f> Watched;
     /// Draws this way in place of what the fields above give: for mirrors and the like.
     std::optional<Matrix> Projection;
 

@@ -184,10 +184,13 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
                    .Aspect = camera.Aspect(),
                    .HasSky = camera.Clear == CameraClear::Sky,
                    .HasFog = camera.HasFog,
+                   .Watched = camera.Watched,
                    .Atmosphere = base::Ref(&Air()),
                    .Time = float(Time::Game())};
     view.ToSun = view.Atmosphere->ToSun.normalized();
     view.Sun = view.Atmosphere->Sun;
+    for (const WindZone* wind : m_winds) view.Wind += wind->GetObject().Forward() * wind->Strength;
+    if (const Terrain* ground = Terrain::Active()) view.GrassWaving = ground->WavingGrassAmount;
     AddLights(camera, view);
     AddSurroundings(camera, view);
     return view;

@@ -17,6 +17,7 @@ struct SceneView {
     float Aspect = 1; // the picture's width as a share of its height
     bool HasSky = false;
     bool HasFog = true;
+    std::optional<Vector3f> Watched; // what hides it turns thin
 
     base::Ref<const engine::Atmosphere> Atmosphere;
     Vector3f ToSun; // of length 1
@@ -36,6 +37,8 @@ struct SceneView {
     float Time = 0;              // in seconds, for waves
     base::Ref<const Texture> Surroundings; // of the nearest ReflectionProbe
     float SurroundingsShare = 0;
+    Vector3f Wind;               // how far leaves bend, in metres
+    float GrassWaving = 0;       // the share of that for grass
 };
 
 }

@@ -18,7 +18,7 @@ public:
 
     void Through(const Material& material) override;
     void Blur(int32_t steps, float width) override;
-    void AddShafts(Vector2f from, Color color, float length) override;
+    void AddShafts(Vector2f from, Color color, Color threshold, float length) override;
     void Shade(const AmbientOcclusion& occlusion) override;
 
 private:
