@@ -172,11 +172,6 @@ void DrawList::AddPolygon(std::span<const Vertex> corners) {
 
 // ---- Meshes
 
-size_t DrawList::AddBones(std::span<const Affine> bones) {
-    m_bones.insert(m_bones.end(), bones.begin(), bones.end());
-    return m_bones.size() - bones.size();
-}
-
 void DrawList::AddMesh(MeshPart part) {
     if (part.IsClear && !m_runs.empty()) {
         part.RunsBefore = m_runs.size();

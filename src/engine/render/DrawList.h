@@ -90,8 +90,8 @@ public:
     /// texture it shows letters, and the corners tell pixels of the sheet.
     void AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part, const Texture* texture, const Tint& tint);
 
-    /// Gives the place of the first, for the parts that they move.
-    size_t AddBones(std::span<const Affine> bones);
+    /// Parts of meshes tell which of them move them.
+    void AddBone(const Affine& bone) { m_bones.push_back(bone); }
     void AddMesh(MeshPart part);
 
     /// From now on only what lies in the rectangle is drawn, until EndClip. Such pairs may stand in each other.

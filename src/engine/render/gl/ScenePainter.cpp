@@ -172,7 +172,7 @@ ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count) {
     glBindRenderbuffer(GL_RENDERBUFFER, Colors);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_RGBA16F, size.X, size.Y);
     glBindRenderbuffer(GL_RENDERBUFFER, Depths);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_DEPTH_COMPONENT24, size.X, size.Y);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_DEPTH24_STENCIL8, size.X, size.Y);
     glBindFramebuffer(GL_FRAMEBUFFER, Frame);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, Colors);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, Depths);
