@@ -1,4 +1,5 @@
 /// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5 robbery fire death
+/// Close to where most fighters are: tools/pictures close 20 20.1 20.2
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
@@ -7,6 +8,7 @@
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Drawn.h"
 #include "engine/render/Terrain.h"
 #include "game/battle/IMainManager.h"
@@ -17,6 +19,7 @@
 #include "game/battle/session/SessionInfo.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterHuman.h"
+#include "game/characters/CharacterManager.h"
 
 using namespace ZR_EngineLauncher::Client;
 
@@ -39,7 +42,9 @@ public:
     void GoTo(double time) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = time - m_time > 5 * FrameTime;
+            const bool isSeen = time - m_time <= 5 * FrameTime;
+            if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
+            if (isSeen) PlaceEye();
             Step(seconds);
             m_time += seconds;
         }
@@ -79,8 +84,9 @@ public:
         LetBotPlay(true);
     }
 
-    static void Write(const std::string& name) {
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/battle_" + name + ".png");
+    void Write(const std::string& name) {
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
+                             "build/pictures/" + std::string(m_eye ? "close_" : "battle_") + name + ".png");
     }
 
     static void LetBotPlay(bool plays) {
@@ -89,8 +95,46 @@ public:
         if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
     }
 
+    void ShowFightersFromNear() {
+        m_eye = engine::Scene::Create("eye").Add<engine::Camera>();
+        m_eye->Depth = 100; // above the screen
+        m_eye->FieldOfView = 30;
+    }
+
 private:
     static InputController& Input() { return *ZR_EngineLauncher::Client::MainManager::Instance().InputController(); }
+    /// Who has most others around him.
+    static base::Ref<CharacterHuman> FindMelee() {
+        constexpr float Near = 3;
+        base::Ref<CharacterHuman> middle;
+        std::ptrdiff_t most = 0;
+        const auto& all = Main().BattleController()->CharacterManager->Objects;
+        for (const auto& one : all) {
+            const auto count = std::ranges::count_if(all, [&](const auto& other) {
+                return other->Alive && Vector3f::Distance(one->Position(), other->Position()) < Near;
+            });
+            if (count <= most) continue;
+            most = count;
+            middle = one;
+        }
+        return middle;
+    }
+    /// From one side, which stays the same: so pictures can be compared.
+    void PlaceEye() {
+        if (!m_eye) return;
+        const auto breast = [this] { return m_subject->Position() + Vector3f(0, 1, 0); };
+        if (!m_subject) {
+            m_subject = FindMelee();
+            for (float turn = 0; turn < 360; turn += 30) {
+                m_side = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
+                if (!engine::Physics::Ray(engine::Physics::Cast::Between(
+                        breast(), breast() + m_side, engine::LayerMask::Of({"Terrain", "Location", "Default"}))))
+                    break; // nothing stands in between
+            }
+        }
+        m_eye->GetObject().SetPosition(breast() + m_side);
+        m_eye->GetObject().LookAt(breast());
+    }
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
                Main().CurrentGameState() == GameState::TutorialBattle;
@@ -103,6 +147,9 @@ private:
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
+    engine::Handle<engine::Camera> m_eye;
+    base::Ref<CharacterHuman> m_subject;
+    Vector3f m_side; // from him
 };
 
 }
@@ -114,12 +161,16 @@ int main(int count, char** moments) {
             Film::LetBotPlay(false); // the player does nothing
             continue;
         }
+        if (std::string_view(moments[i]) == "close") {
+            film.ShowFightersFromNear();
+            continue;
+        }
         if (!std::isdigit(moments[i][0])) {
             film.Stage(moments[i]);
             continue;
         }
         film.GoTo(std::stod(moments[i]));
-        Film::Write(moments[i]);
+        film.Write(moments[i]);
     }
     std::_Exit(0); // the battle goes on
 }

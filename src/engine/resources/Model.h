@@ -34,6 +34,7 @@ struct Model {
         std::string Name;
         float Length = 0;
         std::vector<Track> Tracks;
+        bool IsLoop = false;
     };
 
     std::vector<Node> Nodes; // parents first
