@@ -1,5 +1,10 @@
-/// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5 robbery fire death
-/// Close to where most fighters are: tools/pictures close 20 20.1 20.2
+/// Pictures of a battle as players see it, without a display:
+///
+///     tools/pictures 6 14.5 28             at these seconds
+///     tools/pictures idle 3 20             of a player who does nothing
+///     tools/pictures 8 robbery fire death  of what is staged, and how it goes on
+///     tools/pictures 8 31,23               from a place of the arena
+///     tools/pictures close 20 20.1 20.2    close to where most fighters are
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
@@ -18,7 +23,6 @@
 #include "game/battle/session/SceneServices.h"
 #include "game/battle/session/SessionInfo.h"
 #include "game/battle/world/Drakar.h"
-#include "game/characters/CharacterHuman.h"
 #include "game/characters/CharacterManager.h"
 
 using namespace ZR_EngineLauncher::Client;
@@ -38,6 +42,17 @@ public:
         LetBotPlay(true);
     }
 
+    /// A time, a place, or the name of something that is done.
+    void Take(const std::string& moment) {
+        if (moment == "idle") return LetBotPlay(false);
+        if (moment == "close") return ShowFightersFromNear();
+        if (moment.find(',') != std::string::npos) return Visit(moment);
+        if (!std::isdigit(moment[0])) return Stage(moment);
+        GoTo(std::stod(moment));
+        Write(moment);
+    }
+
+private:
     /// What nobody will see isn't drawn.
     void GoTo(double time) {
         while (m_time < time) {
@@ -49,27 +64,60 @@ public:
             m_time += seconds;
         }
     }
+    void Step(double seconds) {
+        m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
+        m_program.Application->Step(seconds);
+    }
+    void Write(const std::string& name) const {
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
+                             "build/pictures/" + std::string(m_eye ? "close_" : "battle_") + name + ".png");
+    }
 
-    /// Something that may not happen by itself, as its name says, and how it looks in the seconds after it.
-    void Stage(const std::string& name) {
+    static bool IsBattleShown() {
+        return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
+               Main().CurrentGameState() == GameState::TutorialBattle;
+    }
+    static InputController& Input() { return *::MainManager::Instance()->InputController(); }
+    static void LetBotPlay(bool plays) {
+        const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
+        const auto bots = Main().SceneController()->BehaviourManager();
+        if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+    }
+
+    // ---- The hero, who does as he is told
+
+    CharacterHuman& TakeHero() {
         while (!Input().Player() || Input().Player()->Dead()) GoTo(m_time + 1);
-        CharacterHuman& hero = *Input().Player();
+        LetBotPlay(false);
+        return *Input().Player();
+    }
+    void PutHero(Vector3f place, Vector3f lookAt) {
+        place.Y = engine::Terrain::Active()->HeightAt(place);
+        TakeHero().Relocate(place);
+        GoTo(m_time + 0.5);
+        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
+    }
+
+    /// "31,23": he stands there and looks north.
+    void Visit(const std::string& place) {
+        const Vector3f at(std::stof(place), 0, std::stof(place.substr(place.find(',') + 1)));
+        PutHero(at, at + Vector3f::forward);
+        GoTo(m_time + 0.5);
+        Write(place);
+        LetBotPlay(true);
+    }
+
+    void Stage(const std::string& name) {
+        CharacterHuman& hero = TakeHero();
         if (name == "robbery") {
-            LetBotPlay(false);
             const auto door = BattleRenderer::Instance().DoorRenderers->Renderers[0];
             hero.Relocate(door->Building().Desc->WayPointPosition());
             GoTo(m_time + 0.5);
             Input().SetRobbing(*door);
         } else if (name == "fire") {
-            LetBotPlay(false);
             const auto ship = Main().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
-            Vector3f place = ship->Position() + Vector3f::forward * 13;
-            place.Y = engine::Terrain::Active()->HeightAt(place);
-            hero.Relocate(place);
             ship->EventStartBleeding.SafeInvoke(*ship);
-            GoTo(m_time + 0.5);
-            BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(ship->Position(),
-                                                                                                       0);
+            PutHero(ship->Position() + Vector3f::forward * 13, ship->Position());
         } else if (name == "death") {
             PunchInfo punch;
             punch.m_damageDone = 1e6f;
@@ -84,25 +132,13 @@ public:
         LetBotPlay(true);
     }
 
-    void Write(const std::string& name) {
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
-                             "build/pictures/" + std::string(m_eye ? "close_" : "battle_") + name + ".png");
-    }
-
-    static void LetBotPlay(bool plays) {
-        const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
-        const auto bots = Main().SceneController()->BehaviourManager();
-        if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
-    }
+    // ---- A camera of its own
 
     void ShowFightersFromNear() {
         m_eye = engine::Scene::Create("eye").Add<engine::Camera>();
         m_eye->Depth = 100; // above the screen
         m_eye->FieldOfView = 30;
     }
-
-private:
-    static InputController& Input() { return *ZR_EngineLauncher::Client::MainManager::Instance().InputController(); }
     /// Who has most others around him.
     static base::Ref<CharacterHuman> FindMelee() {
         constexpr float Near = 3;
@@ -135,14 +171,6 @@ private:
         m_eye->GetObject().SetPosition(breast() + m_side);
         m_eye->GetObject().LookAt(breast());
     }
-    static bool IsBattleShown() {
-        return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
-               Main().CurrentGameState() == GameState::TutorialBattle;
-    }
-    void Step(double seconds) {
-        m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
-        m_program.Application->Step(seconds);
-    }
 
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
@@ -156,21 +184,6 @@ private:
 
 int main(int count, char** moments) {
     Film film;
-    for (int i = 1; i < count; i++) {
-        if (std::string_view(moments[i]) == "idle") {
-            Film::LetBotPlay(false); // the player does nothing
-            continue;
-        }
-        if (std::string_view(moments[i]) == "close") {
-            film.ShowFightersFromNear();
-            continue;
-        }
-        if (!std::isdigit(moments[i][0])) {
-            film.Stage(moments[i]);
-            continue;
-        }
-        film.GoTo(std::stod(moments[i]));
-        film.Write(moments[i]);
-    }
+    for (int i = 1; i < count; i++) film.Take(moments[i]);
     std::_Exit(0); // the battle goes on
 }
