@@ -1,11 +1,13 @@
-/// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5 robbery fire death
+/// Pictures of a battle as players see it, without a display:
 ///
-/// Between them something may happen:
-///
-///     idle          nobody plays for the player any more
-///     tap 640 100   a finger presses that point, counted from the upper left corner
-///     win, lose     the battle ends that way
-///     +W -W Q       a key is held, let go, pressed
+///     tools/pictures 6 14.5 28             at these seconds
+///     tools/pictures idle 3 20             of a player who does nothing
+///     tools/pictures 8 robbery fire death  of what is staged, and how it goes on
+///     tools/pictures 8 31,23               from a place of the arena
+///     tools/pictures close 20 20.1 20.2    close to where most fighters are
+///     tools/pictures 5 +W 6 -W Q 6.4       of who plays: W is held for a second, then Q is pressed
+///     tools/pictures 5 tap:640,360 6       of a finger that presses that point, counted from the upper left corner
+///     tools/pictures 30 win 44             of the battle's result; or lose
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
@@ -15,6 +17,7 @@
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Drawn.h"
 #include "engine/render/Terrain.h"
 #include "game/battle/IMainManager.h"
@@ -24,7 +27,7 @@
 #include "game/battle/session/SceneServices.h"
 #include "game/battle/session/SessionInfo.h"
 #include "game/battle/world/Drakar.h"
-#include "game/characters/CharacterHuman.h"
+#include "game/characters/CharacterManager.h"
 
 using namespace ZR_EngineLauncher::Client;
 
@@ -44,7 +47,65 @@ public:
         LetBotPlay(true);
     }
 
-    void Tap(float x, float y) {
+    /// A time, a place, or the name of something that is done.
+    void Take(const std::string& moment) {
+        if (moment == "idle") return LetBotPlay(false);
+        if (moment == "close") return ShowFightersFromNear();
+        if (moment == "win" || moment == "lose") return End(moment == "win");
+        if (moment.starts_with("tap:")) return Tap(moment.substr(4));
+        if (moment[0] == '+' || moment[0] == '-') return Turn(moment.substr(1), moment[0] == '+');
+        if (std::isupper(moment[0])) {
+            Turn(moment, true);
+            return Turn(moment, false);
+        }
+        if (moment.find(',') != std::string::npos) return Visit(moment);
+        if (!std::isdigit(moment[0])) return Stage(moment);
+        GoTo(std::stod(moment));
+        Write(moment);
+    }
+
+private:
+    /// What nobody will see isn't drawn.
+    void GoTo(double time) {
+        while (m_time < time) {
+            const double seconds = std::min(FrameTime, time - m_time);
+            const bool isSeen = m_isPlayed || time - m_time <= 5 * FrameTime;
+            if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
+            if (isSeen) PlaceEye();
+            Step(seconds);
+            m_time += seconds;
+        }
+    }
+    void Step(double seconds) {
+        m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
+        m_program.Application->Step(seconds);
+    }
+    void Write(const std::string& name) const {
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
+                             "build/pictures/" + std::string(m_eye ? "close_" : "battle_") + name + ".png");
+    }
+
+    static bool IsBattleShown() {
+        return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
+               Main().CurrentGameState() == GameState::TutorialBattle;
+    }
+    static InputController& Input() { return *::MainManager::Instance()->InputController(); }
+    static void LetBotPlay(bool plays) {
+        const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
+        const auto bots = Main().SceneController()->BehaviourManager();
+        if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+    }
+
+    // ---- The player
+
+    void Turn(std::string_view key, bool isDown) {
+        LetBotPlay(false);
+        m_isPlayed = true;
+        engine::Input::Current().Report(engine::KeyChange{base::ParseEnum<engine::Key>(key), isDown});
+        GoTo(m_time + 2 * FrameTime);
+    }
+    void Tap(const std::string& place) {
+        const float x = std::stof(place), y = std::stof(place.substr(place.find(',') + 1));
         engine::Input::Current().Report(engine::FingerDown{1, {x, Height - y}});
         GoTo(m_time + 0.1);
         engine::Input::Current().Report(engine::FingerUp{1});
@@ -56,37 +117,40 @@ public:
                                               BattleEndReason::AllDrakarsDead);
     }
 
-    /// What nobody will see isn't drawn, until somebody plays.
-    void GoTo(double time) {
-        while (m_time < time) {
-            const double seconds = std::min(FrameTime, time - m_time);
-            if (auto* const battle = BattleRenderer::TryInstance())
-                battle->IsCutscene = !m_isPlayed && time - m_time > 5 * FrameTime;
-            Step(seconds);
-            m_time += seconds;
-        }
+    // ---- The hero, who does as he is told
+
+    CharacterHuman& TakeHero() {
+        while (!Input().Player() || Input().Player()->Dead()) GoTo(m_time + 1);
+        LetBotPlay(false);
+        return *Input().Player();
+    }
+    void PutHero(Vector3f place, Vector3f lookAt) {
+        place.Y = engine::Terrain::Active()->HeightAt(place);
+        TakeHero().Relocate(place);
+        GoTo(m_time + 0.5);
+        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
     }
 
-    /// Something that may not happen by itself, as its name says, and how it looks in the seconds after it.
+    /// "31,23": he stands there and looks north.
+    void Visit(const std::string& place) {
+        const Vector3f at(std::stof(place), 0, std::stof(place.substr(place.find(',') + 1)));
+        PutHero(at, at + Vector3f::forward);
+        GoTo(m_time + 0.5);
+        Write(place);
+        LetBotPlay(true);
+    }
+
     void Stage(const std::string& name) {
-        while (!Input().Player() || Input().Player()->Dead()) GoTo(m_time + 1);
-        CharacterHuman& hero = *Input().Player();
+        CharacterHuman& hero = TakeHero();
         if (name == "robbery") {
-            LetBotPlay(false);
             const auto door = BattleRenderer::Instance().DoorRenderers->Renderers[0];
             hero.Relocate(door->Building().Desc->WayPointPosition());
             GoTo(m_time + 0.5);
             Input().SetRobbing(*door);
         } else if (name == "fire") {
-            LetBotPlay(false);
             const auto ship = Main().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
-            Vector3f place = ship->Position() + Vector3f::forward * 13;
-            place.Y = engine::Terrain::Active()->HeightAt(place);
-            hero.Relocate(place);
             ship->EventStartBleeding.SafeInvoke(*ship);
-            GoTo(m_time + 0.5);
-            BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(ship->Position(),
-                                                                                                       0);
+            PutHero(ship->Position() + Vector3f::forward * 13, ship->Position());
         } else if (name == "death") {
             PunchInfo punch;
             punch.m_damageDone = 1e6f;
@@ -101,67 +165,59 @@ public:
         LetBotPlay(true);
     }
 
-    static void Write(const std::string& name) {
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/battle_" + name + ".png");
-    }
+    // ---- A camera of its own
 
-    static void LetBotPlay(bool plays) {
-        const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
-        const auto bots = Main().SceneController()->BehaviourManager();
-        if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+    void ShowFightersFromNear() {
+        m_eye = engine::Scene::Create("eye").Add<engine::Camera>();
+        m_eye->Depth = 100; // above the screen
+        m_eye->FieldOfView = 30;
     }
-
-    /// From the first key on, nobody else plays.
-    void Turn(std::string_view name, bool isDown) {
-        LetBotPlay(false);
-        m_isPlayed = true;
-        engine::Input::Current().Report(engine::KeyChange{base::ParseEnum<engine::Key>(name), isDown});
-        GoTo(m_time + 2 * FrameTime);
+    /// Who has most others around him.
+    static base::Ref<CharacterHuman> FindMelee() {
+        constexpr float Near = 3;
+        base::Ref<CharacterHuman> middle;
+        std::ptrdiff_t most = 0;
+        const auto& all = Main().BattleController()->CharacterManager->Objects;
+        for (const auto& one : all) {
+            const auto count = std::ranges::count_if(all, [&](const auto& other) {
+                return other->Alive && Vector3f::Distance(one->Position(), other->Position()) < Near;
+            });
+            if (count <= most) continue;
+            most = count;
+            middle = one;
+        }
+        return middle;
     }
-    void Press(std::string_view key) {
-        if (key[0] == '+' || key[0] == '-') return Turn(key.substr(1), key[0] == '+');
-        Turn(key, true);
-        Turn(key, false);
-    }
-
-private:
-    static InputController& Input() { return *ZR_EngineLauncher::Client::MainManager::Instance().InputController(); }
-    static bool IsBattleShown() {
-        return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
-               Main().CurrentGameState() == GameState::TutorialBattle;
-    }
-    void Step(double seconds) {
-        m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
-        m_program.Application->Step(seconds);
+    /// From one side, which stays the same: so pictures can be compared.
+    void PlaceEye() {
+        if (!m_eye) return;
+        const auto breast = [this] { return m_subject->Position() + Vector3f(0, 1, 0); };
+        if (!m_subject) {
+            m_subject = FindMelee();
+            for (float turn = 0; turn < 360; turn += 30) {
+                m_side = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
+                if (!engine::Physics::Ray(engine::Physics::Cast::Between(
+                        breast(), breast() + m_side, engine::LayerMask::Of({"Terrain", "Location", "Default"}))))
+                    break; // nothing stands in between
+            }
+        }
+        m_eye->GetObject().SetPosition(breast() + m_side);
+        m_eye->GetObject().LookAt(breast());
     }
 
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
-    bool m_isPlayed = false;
+    bool m_isPlayed = false; // by keys
+    engine::Handle<engine::Camera> m_eye;
+    base::Ref<CharacterHuman> m_subject;
+    Vector3f m_side; // from him
 };
 
 }
 
-int main(int count, char** words) {
+int main(int count, char** moments) {
     Film film;
-    for (int i = 1; i < count; i++) {
-        const std::string word = words[i];
-        if (word == "idle") {
-            Film::LetBotPlay(false);
-        } else if (word == "tap" && i + 2 < count) {
-            film.Tap(std::stof(words[i + 1]), std::stof(words[i + 2]));
-            i += 2;
-        } else if (word == "win" || word == "lose") {
-            Film::End(word == "win");
-        } else if (word[0] == '+' || word[0] == '-' || std::isupper(word[0])) {
-            film.Press(word);
-        } else if (std::isdigit(word[0])) {
-            film.GoTo(std::stod(word));
-            Film::Write(words[i]);
-        } else {
-            film.Stage(words[i]);
-        }
-    }
+    for (int i = 1; i < count; i++) film.Take(moments[i]);
     std::_Exit(0); // the battle goes on
 }
