@@ -1,17 +1,19 @@
 /// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5
-///
-/// Keys between the times are pressed then, +W is held until -W: tools/pictures 5 +W 6 -W Q 6.4
+/// Close to where most fighters are: tools/pictures close 20 20.1 20.2
+/// Keys are pressed in between, and +W is held until -W: tools/pictures 5 +W 6 -W Q 6.4
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/LauncherClient.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Drawn.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/SceneServices.h"
 #include "game/battle/session/SessionInfo.h"
+#include "game/characters/CharacterManager.h"
 
 using namespace ZR_EngineLauncher::Client;
 
@@ -30,24 +32,24 @@ public:
         LetBotPlay(true);
     }
 
-    /// What nobody will see isn't drawn, until somebody plays.
+    /// What nobody will see isn't drawn.
     void GoTo(double time) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            if (auto* const battle = BattleRenderer::TryInstance())
-                battle->IsCutscene = !m_isPlayed && time - m_time > 5 * FrameTime;
+            const bool isSeen = m_isPlayed || time - m_time <= 5 * FrameTime;
+            if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
+            if (isSeen) PlaceEye();
             Step(seconds);
             m_time += seconds;
         }
     }
 
-    /// From the first key on, nobody else plays.
-    void Turn(std::string_view name, bool isDown) {
-        LetBotPlay(false);
-        m_isPlayed = true;
-        engine::Input::Current().Report(engine::KeyChange{base::ParseEnum<engine::Key>(name), isDown});
-        GoTo(m_time + 2 * FrameTime);
+    void ShowFightersFromNear() {
+        m_eye = engine::Scene::Create("eye").Add<engine::Camera>();
+        m_eye->Depth = 100; // above the screen
+        m_eye->FieldOfView = 30;
     }
+
     void Press(std::string_view key) {
         if (key[0] == '+' || key[0] == '-') return Turn(key.substr(1), key[0] == '+');
         Turn(key, true);
@@ -59,6 +61,45 @@ private:
         const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
         auto& bots = *Main().SceneController()->BehaviourManager();
         if (bots.IsBotEnabled(account) != isPlaying) bots.ForceSwitchBotBehaviour(account);
+    }
+    /// From the first key on, nobody else plays.
+    void Turn(std::string_view key, bool isDown) {
+        LetBotPlay(false);
+        m_isPlayed = true;
+        engine::Input::Current().Report(engine::KeyChange{base::ParseEnum<engine::Key>(key), isDown});
+        GoTo(m_time + 2 * FrameTime);
+    }
+    /// Who has most others around him.
+    static base::Ref<CharacterHuman> FindMelee() {
+        constexpr float Near = 3;
+        base::Ref<CharacterHuman> middle;
+        std::ptrdiff_t most = 0;
+        const auto& all = Main().BattleController()->CharacterManager->Objects;
+        for (const auto& one : all) {
+            const auto count = std::ranges::count_if(all, [&](const auto& other) {
+                return other->Alive && Vector3f::Distance(one->Position(), other->Position()) < Near;
+            });
+            if (count <= most) continue;
+            most = count;
+            middle = one;
+        }
+        return middle;
+    }
+    /// From one side, which stays the same: so pictures can be compared.
+    void PlaceEye() {
+        if (!m_eye) return;
+        const auto breast = [this] { return m_subject->Position() + Vector3f(0, 1, 0); };
+        if (!m_subject) {
+            m_subject = FindMelee();
+            for (float turn = 0; turn < 360; turn += 30) {
+                m_side = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
+                if (!engine::Physics::Ray(engine::Physics::Cast::Between(
+                        breast(), breast() + m_side, engine::LayerMask::Of({"Terrain", "Location", "Default"}))))
+                    break; // nothing stands in between
+            }
+        }
+        m_eye->GetObject().SetPosition(breast() + m_side);
+        m_eye->GetObject().LookAt(breast());
     }
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
@@ -73,19 +114,26 @@ private:
     Program<LauncherClient> m_program;
     double m_time = 0;
     bool m_isPlayed = false;
+    engine::Handle<engine::Camera> m_eye;
+    base::Ref<CharacterHuman> m_subject;
+    Vector3f m_side; // from him
 };
 
 }
 
 int main(int count, char** steps) {
     Film film;
+    std::string name = "battle_";
     for (const std::string step : std::span(steps + 1, size_t(count - 1))) {
-        if (!std::isdigit(step[0])) {
+        if (step == "close") {
+            film.ShowFightersFromNear();
+            name = "close_";
+        } else if (!std::isdigit(step[0])) {
             film.Press(step);
-            continue;
+        } else {
+            film.GoTo(std::stod(step));
+            engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/" + name + step + ".png");
         }
-        film.GoTo(std::stod(step));
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/battle_" + step + ".png");
     }
     std::_Exit(0); // the battle goes on
 }
