@@ -1,12 +1,10 @@
 /// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5
 /// Close to where most fighters are: tools/pictures close 20 20.1 20.2
-/// Keys are pressed in between, and +W is held until -W: tools/pictures 5 +W 6 -W Q 6.4
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/LauncherClient.h"
-#include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Drawn.h"
 #include "game/battle/IMainManager.h"
@@ -29,14 +27,15 @@ public:
         engine::Offscreen::Start(m_program.Application, {1280, 720});
         m_program.Start();
         while (!IsBattleShown()) Step(FrameTime);
-        LetBotPlay(true);
+        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
+            Main().Session()->GetLocalPlayerSessionInfo().AccountID);
     }
 
     /// What nobody will see isn't drawn.
     void GoTo(double time) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            const bool isSeen = m_isPlayed || time - m_time <= 5 * FrameTime;
+            const bool isSeen = time - m_time <= 5 * FrameTime;
             if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
             if (isSeen) PlaceEye();
             Step(seconds);
@@ -50,25 +49,7 @@ public:
         m_eye->FieldOfView = 30;
     }
 
-    void Press(std::string_view key) {
-        if (key[0] == '+' || key[0] == '-') return Turn(key.substr(1), key[0] == '+');
-        Turn(key, true);
-        Turn(key, false);
-    }
-
 private:
-    static void LetBotPlay(bool isPlaying) {
-        const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
-        auto& bots = *Main().SceneController()->BehaviourManager();
-        if (bots.IsBotEnabled(account) != isPlaying) bots.ForceSwitchBotBehaviour(account);
-    }
-    /// From the first key on, nobody else plays.
-    void Turn(std::string_view key, bool isDown) {
-        LetBotPlay(false);
-        m_isPlayed = true;
-        engine::Input::Current().Report(engine::KeyChange{base::ParseEnum<engine::Key>(key), isDown});
-        GoTo(m_time + 2 * FrameTime);
-    }
     /// Who has most others around him.
     static base::Ref<CharacterHuman> FindMelee() {
         constexpr float Near = 3;
@@ -113,7 +94,6 @@ private:
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
-    bool m_isPlayed = false;
     engine::Handle<engine::Camera> m_eye;
     base::Ref<CharacterHuman> m_subject;
     Vector3f m_side; // from him
@@ -121,19 +101,14 @@ private:
 
 }
 
-int main(int count, char** steps) {
+int main(int count, char** seconds) {
     Film film;
-    std::string name = "battle_";
-    for (const std::string step : std::span(steps + 1, size_t(count - 1))) {
-        if (step == "close") {
-            film.ShowFightersFromNear();
-            name = "close_";
-        } else if (!std::isdigit(step[0])) {
-            film.Press(step);
-        } else {
-            film.GoTo(std::stod(step));
-            engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/" + name + step + ".png");
-        }
+    const bool isClose = count > 1 && std::string_view(seconds[1]) == "close";
+    if (isClose) film.ShowFightersFromNear();
+    for (int i = 1 + isClose; i < count; i++) {
+        film.GoTo(std::stod(seconds[i]));
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
+                             "build/pictures/" + std::string(isClose ? "close_" : "battle_") + seconds[i] + ".png");
     }
     std::_Exit(0); // the battle goes on
 }
