@@ -1,5 +1,5 @@
-"""Which parts of an arena the sun reaches, seen from above, for distances and devices without shadows of their own. What
-the colours mean stands in src/engine/render/Lightmaps.h."""
+"""Which parts of an arena the sun reaches, seen from above, for distances and devices without shadows of their own.
+What the colours mean stands in src/engine/render/Lightmaps.h."""
 import moderngl
 import numpy as np
 from PIL import Image

@@ -1,4 +1,5 @@
-/// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5 robbery fire death
+/// Pictures of a battle as players see it, without a display: at some seconds, of what is staged, or from a place of
+/// the arena: tools/pictures idle 3 6 14.5 robbery fire death 31,23
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
@@ -43,6 +44,21 @@ public:
             Step(seconds);
             m_time += seconds;
         }
+    }
+
+    /// The hero stands there and looks north.
+    void Visit(const std::string& place) {
+        while (!Input().Player() || Input().Player()->Dead()) GoTo(m_time + 1);
+        LetBotPlay(false);
+        Vector3f at(std::stof(place), 0, std::stof(place.substr(place.find(',') + 1)));
+        at.Y = engine::Terrain::Active()->HeightAt(at);
+        Input().Player()->Relocate(at);
+        GoTo(m_time + 0.5);
+        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
+            at + Vector3f::forward, 0);
+        GoTo(m_time + 0.5);
+        Write(place);
+        LetBotPlay(true);
     }
 
     /// Something that may not happen by itself, as its name says, and how it looks in the seconds after it.
@@ -112,6 +128,10 @@ int main(int count, char** moments) {
     for (int i = 1; i < count; i++) {
         if (std::string_view(moments[i]) == "idle") {
             Film::LetBotPlay(false); // the player does nothing
+            continue;
+        }
+        if (std::string_view(moments[i]).find(',') != std::string_view::npos) {
+            film.Visit(moments[i]);
             continue;
         }
         if (!std::isdigit(moments[i][0])) {
