@@ -1,5 +1,10 @@
-/// Pictures of a battle as players see it, without a display: at some seconds, of what is staged, or from a place of
-/// the arena: tools/pictures idle 3 6 14.5 robbery fire death 31,23
+/// Pictures of a battle as players see it, without a display:
+///
+///     tools/pictures 6 14.5 28             at these seconds
+///     tools/pictures idle 3 20             of a player who does nothing
+///     tools/pictures 8 robbery fire death  of what is staged, and how it goes on
+///     tools/pictures 8 31,23               from a place of the arena
+///     tools/pictures close 20 20.1 20.2    close to where most fighters are
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
@@ -8,6 +13,7 @@
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Drawn.h"
 #include "engine/render/Terrain.h"
 #include "game/battle/IMainManager.h"
@@ -17,7 +23,7 @@
 #include "game/battle/session/SceneServices.h"
 #include "game/battle/session/SessionInfo.h"
 #include "game/battle/world/Drakar.h"
-#include "game/characters/CharacterHuman.h"
+#include "game/characters/CharacterManager.h"
 
 using namespace ZR_EngineLauncher::Client;
 
@@ -36,51 +42,82 @@ public:
         LetBotPlay(true);
     }
 
+    /// A time, a place, or the name of something that is done.
+    void Take(const std::string& moment) {
+        if (moment == "idle") return LetBotPlay(false);
+        if (moment == "close") return ShowFightersFromNear();
+        if (moment.find(',') != std::string::npos) return Visit(moment);
+        if (!std::isdigit(moment[0])) return Stage(moment);
+        GoTo(std::stod(moment));
+        Write(moment);
+    }
+
+private:
     /// What nobody will see isn't drawn.
     void GoTo(double time) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = time - m_time > 5 * FrameTime;
+            const bool isSeen = time - m_time <= 5 * FrameTime;
+            if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
+            if (isSeen) PlaceEye();
             Step(seconds);
             m_time += seconds;
         }
     }
+    void Step(double seconds) {
+        m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
+        m_program.Application->Step(seconds);
+    }
+    void Write(const std::string& name) const {
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
+                             "build/pictures/" + std::string(m_eye ? "close_" : "battle_") + name + ".png");
+    }
 
-    /// The hero stands there and looks north.
-    void Visit(const std::string& place) {
+    static bool IsBattleShown() {
+        return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
+               Main().CurrentGameState() == GameState::TutorialBattle;
+    }
+    static InputController& Input() { return *MainManager::Instance().InputController(); }
+    static void LetBotPlay(bool plays) {
+        const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
+        const auto bots = Main().SceneController()->BehaviourManager();
+        if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+    }
+
+    // ---- The hero, who does as he is told
+
+    CharacterHuman& TakeHero() {
         while (!Input().Player() || Input().Player()->Dead()) GoTo(m_time + 1);
         LetBotPlay(false);
-        Vector3f at(std::stof(place), 0, std::stof(place.substr(place.find(',') + 1)));
-        at.Y = engine::Terrain::Active()->HeightAt(at);
-        Input().Player()->Relocate(at);
+        return *Input().Player();
+    }
+    void PutHero(Vector3f place, Vector3f lookAt) {
+        place.Y = engine::Terrain::Active()->HeightAt(place);
+        TakeHero().Relocate(place);
         GoTo(m_time + 0.5);
-        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
-            at + Vector3f::forward, 0);
+        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
+    }
+
+    /// "31,23": he stands there and looks north.
+    void Visit(const std::string& place) {
+        const Vector3f at(std::stof(place), 0, std::stof(place.substr(place.find(',') + 1)));
+        PutHero(at, at + Vector3f::forward);
         GoTo(m_time + 0.5);
         Write(place);
         LetBotPlay(true);
     }
 
-    /// Something that may not happen by itself, as its name says, and how it looks in the seconds after it.
     void Stage(const std::string& name) {
-        while (!Input().Player() || Input().Player()->Dead()) GoTo(m_time + 1);
-        CharacterHuman& hero = *Input().Player();
+        CharacterHuman& hero = TakeHero();
         if (name == "robbery") {
-            LetBotPlay(false);
             const auto door = BattleRenderer::Instance().DoorRenderers->Renderers[0];
             hero.Relocate(door->Building().Desc->WayPointPosition());
             GoTo(m_time + 0.5);
             Input().SetRobbing(*door);
         } else if (name == "fire") {
-            LetBotPlay(false);
             const auto ship = Main().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
-            Vector3f place = ship->Position() + Vector3f::forward * 13;
-            place.Y = engine::Terrain::Active()->HeightAt(place);
-            hero.Relocate(place);
             ship->EventStartBleeding.SafeInvoke(*ship);
-            GoTo(m_time + 0.5);
-            BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(ship->Position(),
-                                                                                                       0);
+            PutHero(ship->Position() + Vector3f::forward * 13, ship->Position());
         } else if (name == "death") {
             PunchInfo punch;
             punch.m_damageDone = 1e6f;
@@ -95,51 +132,58 @@ public:
         LetBotPlay(true);
     }
 
-    static void Write(const std::string& name) {
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/battle_" + name + ".png");
-    }
+    // ---- A camera of its own
 
-    static void LetBotPlay(bool plays) {
-        const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
-        const auto bots = Main().SceneController()->BehaviourManager();
-        if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+    void ShowFightersFromNear() {
+        m_eye = engine::Scene::Create("eye").Add<engine::Camera>();
+        m_eye->Depth = 100; // above the screen
+        m_eye->FieldOfView = 30;
     }
-
-private:
-    static InputController& Input() { return *ZR_EngineLauncher::Client::MainManager::Instance().InputController(); }
-    static bool IsBattleShown() {
-        return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
-               Main().CurrentGameState() == GameState::TutorialBattle;
+    /// Who has most others around him.
+    static base::Ref<CharacterHuman> FindMelee() {
+        constexpr float Near = 3;
+        base::Ref<CharacterHuman> middle;
+        std::ptrdiff_t most = 0;
+        const auto& all = Main().BattleController()->CharacterManager->Objects;
+        for (const auto& one : all) {
+            const auto count = std::ranges::count_if(all, [&](const auto& other) {
+                return other->Alive && Vector3f::Distance(one->Position(), other->Position()) < Near;
+            });
+            if (count <= most) continue;
+            most = count;
+            middle = one;
+        }
+        return middle;
     }
-    void Step(double seconds) {
-        m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
-        m_program.Application->Step(seconds);
+    /// From one side, which stays the same: so pictures can be compared.
+    void PlaceEye() {
+        if (!m_eye) return;
+        const auto breast = [this] { return m_subject->Position() + Vector3f(0, 1, 0); };
+        if (!m_subject) {
+            m_subject = FindMelee();
+            for (float turn = 0; turn < 360; turn += 30) {
+                m_side = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
+                if (!engine::Physics::Ray(engine::Physics::Cast::Between(
+                        breast(), breast() + m_side, engine::LayerMask::Of({"Terrain", "Location", "Default"}))))
+                    break; // nothing stands in between
+            }
+        }
+        m_eye->GetObject().SetPosition(breast() + m_side);
+        m_eye->GetObject().LookAt(breast());
     }
 
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
+    engine::Handle<engine::Camera> m_eye;
+    base::Ref<CharacterHuman> m_subject;
+    Vector3f m_side; // from him
 };
 
 }
 
 int main(int count, char** moments) {
     Film film;
-    for (int i = 1; i < count; i++) {
-        if (std::string_view(moments[i]) == "idle") {
-            Film::LetBotPlay(false); // the player does nothing
-            continue;
-        }
-        if (std::string_view(moments[i]).find(',') != std::string_view::npos) {
-            film.Visit(moments[i]);
-            continue;
-        }
-        if (!std::isdigit(moments[i][0])) {
-            film.Stage(moments[i]);
-            continue;
-        }
-        film.GoTo(std::stod(moments[i]));
-        Film::Write(moments[i]);
-    }
+    for (int i = 1; i < count; i++) film.Take(moments[i]);
     std::_Exit(0); // the battle goes on
 }
