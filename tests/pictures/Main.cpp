@@ -77,7 +77,7 @@ private:
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
                Main().CurrentGameState() == GameState::TutorialBattle;
     }
-    static InputController& Input() { return *MainManager::Instance().InputController(); }
+    static InputController& Input() { return *::MainManager::Instance()->InputController(); }
     static void LetBotPlay(bool plays) {
         const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
         const auto bots = Main().SceneController()->BehaviourManager();
