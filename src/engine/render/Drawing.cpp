@@ -1,6 +1,7 @@
 #include "engine/render/Drawing.h"
 
 #include "base/Unhandled.h"
+#include "engine/physics/Body.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
@@ -64,6 +65,9 @@ const Atmosphere& Drawing::Air() const {
     return found == m_atmospheres.rend() ? *m_clearDay : *(*found)->Atmosphere;
 }
 
+void Drawing::Add(Renderer& renderer) { m_renderers.Add(renderer); }
+void Drawing::Remove(Renderer& renderer) { m_renderers.Remove(renderer); }
+
 void Drawing::CollectSeen(Camera& camera) {
     struct Item {
         int64_t Group;  // solid things, then sorting layer and order
@@ -80,7 +84,7 @@ void Drawing::CollectSeen(Camera& camera) {
     const Affine view = camera.View();
     const int32_t frame = Time::Frame();
     std::vector<Item> items;
-    items.reserve(m_renderers.size());
+    items.reserve(m_renderers.Count());
     for (Renderer* renderer : m_renderers) {
         const int32_t layer = renderer->GetObject().Layer();
         if (!camera.Layers.Has(layer)) continue;
@@ -188,7 +192,7 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
     for (const Renderer* renderer : m_renderers) {
         const auto* solid = dynamic_cast<const MeshRenderer*>(renderer);
         if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->CastsShadow()) continue;
-        if (!Touch(solid->Box(), box)) continue;
+        if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<Body>()) continue;
         const Affine& toWorld = solid->GetObject().ToWorld();
         for (const std::vector<uint32_t>& part : solid->Mesh->Parts) {
             for (size_t i = 0; i + 2 < part.size(); i += 3) {
