@@ -4,7 +4,7 @@
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "core/utils/RandomUtils.h"
-#include "engine/template/DesignFile.h"
+#include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/combat/WeaponManager.h"
 #include "game/characters/CharacterManager.h"
