@@ -1,12 +1,14 @@
 #include "engine/render/Drawing.h"
 
 #include "base/Unhandled.h"
+#include "engine/physics/Body.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/PictureEffect.h"
 #include "engine/render/Quality.h"
 #include "engine/render/SceneView.h"
+#include "engine/render/Terrain.h"
 #include "engine/render/gl/GraphicsCard.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/SceneObject.h"
@@ -85,11 +87,11 @@ void Drawing::CollectSeen(Camera& camera) {
         if (!camera.Layers.Has(layer)) continue;
         const Bounds box = renderer->Box();
         if (!CanSee(planes, box)) continue;
-        const float distance = view.Point(box.Center).Z, farthest = camera.LayerDistances[layer];
-        if (farthest > 0 && distance > farthest) continue;
+        const Vector3f place = view.Point(box.Center);
+        if (const float farthest = camera.LayerDistances[layer]; farthest > 0 && place.magnitude() > farthest) continue;
         renderer->MarkSeen(frame);
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
-        items.push_back({(int64_t(renderer->IsClear()) << 48) + sorting + renderer->SortingOrder, distance,
+        items.push_back({(int64_t(renderer->IsClear()) << 48) + sorting + renderer->SortingOrder, place.Z,
                          renderer->Id(), renderer});
     }
     std::sort(items.begin(), items.end());
@@ -143,10 +145,13 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
                    .Aspect = camera.Aspect(),
                    .HasSky = camera.Clear == CameraClear::Sky,
                    .HasFog = camera.HasFog,
+                   .Watched = camera.Watched,
                    .Atmosphere = base::Ref(&Air()),
                    .Time = float(Time::Game())};
     view.ToSun = view.Atmosphere->ToSun.normalized();
     view.Sun = view.Atmosphere->Sun;
+    for (const WindZone* wind : m_winds) view.Wind += wind->GetObject().Forward() * wind->Strength;
+    if (const Terrain* ground = Terrain::Active()) view.GrassWaving = ground->WavingGrassAmount;
     AddLights(camera, view);
     return view;
 }
@@ -184,7 +189,7 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
     for (const Renderer* renderer : m_renderers) {
         const auto* solid = dynamic_cast<const MeshRenderer*>(renderer);
         if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->CastsShadow()) continue;
-        if (!Touch(solid->Box(), box)) continue;
+        if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<Body>()) continue;
         const Affine& toWorld = solid->GetObject().ToWorld();
         for (const std::vector<uint32_t>& part : solid->Mesh->Parts) {
             for (size_t i = 0; i + 2 < part.size(); i += 3) {
