@@ -65,6 +65,9 @@ const Atmosphere& Drawing::Air() const {
     return found == m_atmospheres.rend() ? *m_clearDay : *(*found)->Atmosphere;
 }
 
+void Drawing::Add(Renderer& renderer) { m_renderers.Add(renderer); }
+void Drawing::Remove(Renderer& renderer) { m_renderers.Remove(renderer); }
+
 void Drawing::CollectSeen(Camera& camera) {
     struct Item {
         int64_t Group;  // solid things, then sorting layer and order
@@ -81,7 +84,7 @@ void Drawing::CollectSeen(Camera& camera) {
     const Affine view = camera.View();
     const int32_t frame = Time::Frame();
     std::vector<Item> items;
-    items.reserve(m_renderers.size());
+    items.reserve(m_renderers.Count());
     for (Renderer* renderer : m_renderers) {
         const int32_t layer = renderer->GetObject().Layer();
         if (!camera.Layers.Has(layer)) continue;

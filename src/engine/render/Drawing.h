@@ -2,6 +2,7 @@
 
 #include "core/utils/Singleton.h"
 #include "engine/render/DrawList.h"
+#include "engine/scene/Roster.h"
 #include "engine/text/GlyphSheet.h"
 
 namespace engine {
@@ -32,8 +33,8 @@ public:
 
     void Add(Camera& camera) { m_cameras.push_back(&camera); }
     void Remove(Camera& camera) { std::erase(m_cameras, &camera); }
-    void Add(Renderer& renderer) { m_renderers.push_back(&renderer); }
-    void Remove(Renderer& renderer) { std::erase(m_renderers, &renderer); }
+    void Add(Renderer& renderer);
+    void Remove(Renderer& renderer);
     void Add(Light& light) { m_lights.push_back(&light); }
     void Remove(Light& light) { std::erase(m_lights, &light); }
     void Add(WindZone& wind) { m_winds.push_back(&wind); }
@@ -69,7 +70,7 @@ private:
     std::vector<DrawList> m_casters; // of shadows, for each map of the sun
     const base::Ref<const Atmosphere> m_clearDay;
     std::vector<Camera*> m_cameras;
-    std::vector<Renderer*> m_renderers;
+    Roster<Renderer> m_renderers;
     std::vector<Light*> m_lights;
     std::vector<WindZone*> m_winds;
     std::vector<ParticleSystem*> m_particles;

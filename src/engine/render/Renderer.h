@@ -5,6 +5,7 @@
 #include "engine/render/Material.h"
 #include "engine/scene/Bounds.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Roster.h"
 
 namespace engine {
 
@@ -13,7 +14,7 @@ class DrawList;
 
 /// Shows something at its object's place. Solid things are drawn first; clear ones follow from the back to the front:
 /// by sorting layer, then order, then distance from the camera.
-class Renderer : public Component {
+class Renderer : public Component, public Roster<Renderer>::Member {
 public:
     /// In a sprite or text, the first one counts. None: the renderer's usual look.
     BXList<base::Ref<Material>> Materials;
