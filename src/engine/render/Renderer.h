@@ -27,13 +27,17 @@ public:
     void SetSortingLayer(std::string name);
     int32_t SortingLayerNumber() const noexcept { return m_sortingLayer; }
 
+    /// Grows on the Terrain, which says how far off it is drawn.
+    bool IsDetail = false;
+
     /// What it differs in from its materials. Whoever changes it reads it first, so that others' values stay.
     const PropertyBlock& Block() const noexcept { return m_block; }
     void SetBlock(PropertyBlock block) { m_block = std::move(block); }
     /// A line around it, see Highlighter.
     struct Line {
+        static constexpr float Width = 4; // pixels of a picture that is 720 high
         engine::Color Color;
-        bool ShowsThrough;
+        bool ShowsThrough; // of a mesh
     };
     std::optional<Line> Highlight;
 

@@ -26,6 +26,24 @@ static void Copy(GLuint from, GLuint to, Vector2i size) {
 void GlTarget::ShowInWindow() const { Copy(m_target, 0, m_size); }
 void GlTarget::CopyTo(const GlTarget& other) const { Copy(m_target, other.m_target, m_size); }
 
+void DepthPicture::Take(const GlTarget& from) {
+    if (std::exchange(m_size, from.m_size) != from.m_size) {
+        m_texture = GlTexture::New();
+        glBindTexture(GL_TEXTURE_2D, m_texture);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH24_STENCIL8, m_size.X, m_size.Y, 0, GL_DEPTH_STENCIL,
+                     GL_UNSIGNED_INT_24_8, nullptr);
+        for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+            glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+        glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_texture, 0);
+        glDrawBuffer(GL_NONE);
+    }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from.m_target);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_frame);
+    glBlitFramebuffer(0, 0, m_size.X, m_size.Y, 0, 0, m_size.X, m_size.Y, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    from.Use();
+}
+
 Picture GlTarget::Read() const {
     Picture picture{m_size, std::vector<Picture::Pixel>(size_t(m_size.X) * m_size.Y), {}};
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_target);

@@ -9,7 +9,8 @@ namespace engine {
 
 namespace {
 // The textures that the programs take, beside those of FlatTextures.
-constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, LitHeightsUnit = 8;
+constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, LitHeightsUnit = 8,
+              SurroundingsUnit = 10;
 
 // ---- Programs. Those in the light of the world share content/shaders/light.glsl.
 
@@ -399,6 +400,12 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
     m_meshes.Upload(list);
     SetView(m_things, view);
     m_things.Set("is_last", 0);
+    m_things.Set("surroundings", SurroundingsUnit);
+    m_things.Set("surroundings_share", view.Surroundings ? view.SurroundingsShare : 0.0f);
+    if (view.Surroundings) {
+        glActiveTexture(GL_TEXTURE0 + SurroundingsUnit);
+        glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
+    }
     bool hasWater = false;
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
@@ -412,6 +419,7 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
 
 void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     SetView(m_water, view);
+    const bool isSimple = Shader::IsSwitchedOn("WATER_SIMPLE"), isMirror = Shader::IsSwitchedOn("WATER_REFLECTIVE");
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     const auto show = [&](const char* name, const char* share, int unit, const base::Ref<const Texture>& texture) {
@@ -423,8 +431,8 @@ void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, FlatTe
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
         if (part.Kind != ShaderKind::Water) continue;
-        show("mirror", "mirror_share", PictureUnit, part.Mirrored);
-        show("ground", "ground_share", NearGlowUnit, part.Below);
+        show("mirror", "mirror_share", PictureUnit, isSimple ? nullptr : part.Mirrored);
+        show("ground", "ground_share", NearGlowUnit, isSimple || isMirror ? nullptr : part.Below);
         m_meshes.Draw(list, i);
     }
 }
