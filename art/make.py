@@ -30,6 +30,8 @@ def interface_jobs():
     return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
             Job("decals", "interface.decals:make"), Job("marks", "interface.decals:make_marks"),
             Job("particles", "interface.particles:make"),
+            Job("effects", "effects.looks:make"),
+            Job("effects on fighters", "effects.abilities:make", {}, (CONTENT / "config/characters/clips.xml",)),
             Job("battle screen", "interface.battle_screen:make"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
               for section, options in emblems.items())]
@@ -62,7 +64,8 @@ def fighter_jobs(tables):
 
 
 def villager_jobs():
-    jobs = []
+    jobs = [Job("valkyrie", "figures.fighter:make_villager",
+                dict(name="valkyrie", row=HEROES["brynhildr"], place="effects"))]
     for name, row in VILLAGERS.items():
         doings = dict(fighter=name, joints=_joints(row), row=row, doings=DOINGS[name])
         jobs += [Job(name, "figures.fighter:make_villager", dict(name=name, row=row)),
@@ -87,7 +90,8 @@ def place_jobs(tables):
     for points in lists:
         options = dict(name=points.stem, fighters=line_up(CAST, tables))
         jobs += [Job(points.stem, "pictures.arenas:make", options, (points,)),
-                 Job(f"battles in {points.stem}", "places.battle:make", dict(name=points.stem), (points,))]
+                 Job(f"battles in {points.stem}", "places.battle:make", dict(name=points.stem), (points,)),
+                 Job(f"sunlight in {points.stem}", "places.lightmaps:make", dict(name=points.stem), (points,))]
         jobs += [Job(f"{points.stem}'s {house['Name']}", "places.things:make_house",
                      dict(name=f"{points.stem}/{house['Name']}", length=house["Length"], width=house["Width"],
                           look=house["Look"]))
@@ -96,8 +100,10 @@ def place_jobs(tables):
         fighters=[("character_" if name in HEROES else "character_npc_") + name for name in CAST])))
     jobs.append(Job("looks for battles", "places.looks:make"))
     missing = sorted({"lindisfarne", "nemeton", "paris", "trollheim"} - {path.stem for path in lists})
-    jobs += [Job(f"battles in {name}", "places.battle:make", dict(name=name, like=lists[0].stem), (lists[0],))
-             for name in missing]
+    for name in missing:
+        copy = dict(name=name, like=lists[0].stem)
+        jobs += [Job(f"battles in {name}", "places.battle:make", copy, (lists[0],)),
+                 Job(f"sunlight in {name}", "places.lightmaps:make", copy, (lists[0],))]
     jobs.insert(0, Job("arenas to come", "pictures.arenas:make_stand_ins",
                        dict(like=lists[0].stem, fighters=line_up(CAST, tables), names=missing), (lists[0],)))
     return jobs

@@ -56,7 +56,7 @@ def make(folder, name, row, view, can_lose_parts=False):
                       _save_mesh(models / f"{name}/{part}_cutoff.glb", loose.move(*-middle), figure_sky(loose))]
     path = folder / f"resources/entity/renderers/characters/{view}.json"
     path.parent.mkdir(parents=True, exist_ok=True)
-    path.write_text(json.dumps(fighter_view(view, name, pieces), indent=1))
+    path.write_text(json.dumps(fighter_view(view, name, figure.joints, pieces), indent=1))
     return [*paths, path]
 
 
@@ -72,14 +72,14 @@ def _saved(model, path):
     return path
 
 
-def make_villager(folder, name, row):
+def make_villager(folder, name, row, place="village"):
     """What he works with belongs to him."""
     chance.seed(name)
     figure, simple = dressed(row), dressed(row, CROWD_DETAIL)
     for side, tool in weapons_of(row).items():
         for body in (figure, simple):
             body.hold(side, tool)
-    return [_save_figure(folder / f"resources/models/village/{name}.glb", figure, simple)]
+    return [_save_figure(folder / f"resources/models/{place}/{name}.glb", figure, simple)]
 
 
 def _save_figure(path, figure, simple):

@@ -1,5 +1,6 @@
 """What shows a fighter in a battle, and his weapons: his joints and meshes, with all that the game's code asks for. What is the same for
 everybody stands in content/resources/templates/characters/fighter.json."""
+from figures.ragdoll import ragdoll
 from figures.skeleton import JOINTS, PARENTS
 
 # Places that the game's code asks for: the joint that each hangs on, and where.
@@ -10,6 +11,7 @@ TAGS = dict(tag_head=("Head", (0, .16, 0)), tag_head_effect=("Head", (0, .34, 0)
             hand_chest_l=("LeftHand", (.05, -.06, .08)))
 PART_TYPES = dict(body="Body", head="Head", leftarm="LeftArm", rightarm="RightArm", leftleg="LeftLeg",
                   rightleg="RightLeg")
+PETS = dict(strider="templates/pets/hawk")
 COMMON, PAINT, MESH = "templates/characters/fighter", "materials/painted", "@mesh"
 
 
@@ -21,8 +23,8 @@ def _joint(name):
     return "/".join([MESH, *path])
 
 
-def _at(*tags):
-    return dict(m_effectTags=[f"{_joint(TAGS[tag][0])}/{tag}" for tag in tags])
+def _plays(effect, *tags):
+    return dict(m_effectName=effect, m_effectTags=[f"{_joint(TAGS[tag][0])}/{tag}" for tag in tags])
 
 
 def _skin(look, mesh):
@@ -43,12 +45,12 @@ def _gore(pieces):
                                dict(type="BoxCollider", Size=[round(float(x), 3) for x in size])])
 
 
-def fighter_view(name, look, pieces):
+def fighter_view(name, look, joints, pieces):
     """`pieces`: the parts that he can lose, each with its middle and size."""
     hands = {f"m_{side}{what}Tag": f"{_joint(joint + 'Hand')}{weapon}"
              for side, joint in (("left", "Left"), ("right", "Right"))
              for what, weapon in (("Hand", ""), ("Weapon", f"/hand_weapon_{side[0]}"))}
-    feet = dict(m_effectTags=[_joint("LeftFoot"), _joint("RightFoot")])
+    feet = dict(m_effectName="step_water", m_effectTags=[_joint("LeftFoot"), _joint("RightFoot")])
     chest = dict(m_solidMeshes=[_skin(look, "solid")], m_solidMaterialsPathes=[PAINT], m_cutoffMaterialPath=PAINT)
     if pieces:
         chest["m_goreMeshes"] = [dict(m_name="generic", m_parts=[
@@ -57,10 +59,18 @@ def fighter_view(name, look, pieces):
     renderer = dict(
         type="CharacterRendererHuman", m_renderer=f"{MESH}/mesh_solid", m_animation=MESH, **hands,
         m_leftFootTag=_joint("LeftFoot"), m_rightFootTag=_joint("RightFoot"), m_hipsChainTag=_joint("Hips"),
-        m_spineChainTag=_joint("Spine1"), m_headLookController="@", m_stunningEffect=_at("tag_head_effect"), m_stuporEffect=_at("tag_head_effect"),
-        m_attackEffects=[dict(m_graphicEffectType=kind, m_effect=_at("tag_target", "tag_head")) for kind in ("Slash", "Prick")],
-        m_stepEffect=feet, m_stepWaterEffect=feet, m_meshController=dict(m_chest=chest))
-    body = [dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer")])]
+        m_spineChainTag=_joint("Spine1"), m_headLookController="@",
+        m_stunningEffect=_plays("stunned", "tag_head_effect"), m_stuporEffect=_plays("stupor", "tag_head_effect"),
+        m_attackEffects=[dict(m_graphicEffectType=kind, m_effect=_plays(look, "tag_target", "tag_head"))
+                         for kind, look in dict(Slash="blood_slash", Prick="blood_prick").items()],
+        m_bleedingEffect=_plays("blood_prick", "tag_target"), m_vulnerabilityEffect=_plays("vulnerable", "tag_target"),
+        m_hitByThorHammerEffect=_plays("struck_by_thunder", "tag_target"),
+        m_takeHitGodModeEffect=_plays("untouchable", "tag_target"),
+        m_attackLocalPlayerEffect=_plays("effect_first_attack", "tag_head_effect"),
+        m_attackByAbilityEffect=_plays("effect_attack_ability", "tag_head_effect"),
+        m_stepEffect=feet, m_stepWaterEffect=feet, m_meshController=dict(m_chest=chest),
+        m_petControllerPath=PETS.get(look, ""))
+    body = [dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer")]), ragdoll(joints)]
     if pieces:
         body.append(dict(name="mesh_gore_generic", children=list(_gore(pieces))))
     head = dict(type="HeadLookController", m_segments=[
@@ -75,6 +85,8 @@ def fighter_view(name, look, pieces):
 WEAPONS = dict(sword=("Sword", "light", "Metal"), axe=("Axe", "heavy", "Metal"), spear=("Spear", "spear", "Wood"),
                shield=("Shield", "heavy", "Wood"), pitchfork=("Pitchfork", "spear", "Wood"),
                staff=("", "spear", "Wood"), javelin=("Javelin", "spear", "Wood"), torch=("Torch", "light", "Wood"))
+
+BLOCKED = dict(Metal="clash_iron", Wood="clash_wood")
 
 
 def _sound(name):
@@ -94,7 +106,9 @@ def weapon_view(name, kind, low, high):
     size = [round(float(x), 3) for x in high - low]
     return dict(name=name.split("/")[1], template=f"models/weapons/{name}", layer="Ragdoll", components=[
         dict(type="WeaponRenderer" + shown, m_effectTags=["@tag_effect"], m_weaponMaterial=material,
-             m_swingSound=_sound("swing_" + swing), m_hitSound=_sound("hit_body"),
+             m_blockEffect=dict(m_effectName=BLOCKED[material], m_effectTags=["@tag_effect"]),
+             m_swingSound=_sound("swing_" + swing),
+             m_hitSound=_sound("javelin_hit" if kind == "javelin" else "hit_body"),
              m_friendlyTeamColor=[.184, .498, .839, 1], m_enemyTeamColor=[.847, .255, .184, 1],
              **THROWN.get(kind, {})),
         dict(type="Body", IsKinematic=True),

@@ -1,7 +1,8 @@
 """What flies through the air in battles: white shapes with corners, which effects colour and move."""
 from math import cos, pi, sin
 
-from interface.svg import draw_all, polygon, rounds, save
+from interface.svg import draw_all, line, polygon, rounds, save
+from kit.chance import between
 
 SIDE = 64
 
@@ -17,6 +18,52 @@ def _puff():
                    for radius, opacity, phase in ((30, .3, 0), (24, .45, .3), (16, .7, .6)))
 
 
+def _slash():
+    """A crescent over the middle of the picture. Its edge is brighter than what it drags along."""
+    def crescent(width, reach, opacity):
+        angles = [reach * (i / 12 - 1) for i in range(25)]
+        inner = [124 - width * cos(pi / 2 * angle / reach) for angle in angles]
+        return polygon([(128 + 124 * sin(angle), 128 - 124 * cos(angle)) for angle in angles] +
+                       [(128 + away * sin(angle), 128 - away * cos(angle))
+                        for away, angle in zip(inner[::-1], angles[::-1])], "#fff", fill_opacity=opacity)
+    return crescent(62, 1.9, .3) + crescent(38, 1.7, .45) + crescent(15, 1.5, 1)
+
+
+def _trail():
+    """The same for the edge of a blade, which is at the top."""
+    return "".join(f'<rect width="64" height="{height}" fill="#fff" fill-opacity="{opacity}"/>'
+                   for height, opacity in ((64, .16), (40, .25), (18, .4), (6, 1.)))
+
+
+def _ways(lines, width):
+    return "".join(line(path, "#fff", width, stroke_linejoin="miter", stroke_linecap="butt") for path in lines)
+
+
+def _spiral():
+    way = [(32 + i * 1.15 * cos(i * .55), 32 + i * 1.15 * sin(i * .55)) for i in range(25)]
+    return _ways(["M32 32" + "".join(f"L{x:.1f} {y:.1f}" for x, y in way)], 6)
+
+
+def _stars():
+    """Four on a circle."""
+    return "".join(polygon([(64 + 46 * cos(turn) + (x - 32) * .5, 64 + 46 * sin(turn) + (y - 32) * .5)
+                            for x, y in _star(5, 13)], "#fff") for turn in (0, pi / 2, pi, pi * 1.5))
+
+
+def _cracks():
+    """Jagged ways out of the middle of a blow."""
+    ways = []
+    for i in range(9):
+        angle, away, way = i * pi / 4.5, 0, []
+        while away < 116:
+            way.append((128 + away * cos(angle), 128 + away * sin(angle), 9 * (1 - away / 118)))
+            away, angle = away + between(14, 26), angle + between(-.28, .28)
+        left = [(x - w * sin(i * pi / 4.5), y + w * cos(i * pi / 4.5)) for x, y, w in way]
+        right = [(x + w * sin(i * pi / 4.5), y - w * cos(i * pi / 4.5)) for x, y, w in way]
+        ways.append(polygon(left + right[::-1], "#fff"))
+    return "".join(ways)
+
+
 SHAPES = dict(
     puff=_puff,
     spark=lambda: polygon(_star(2, 5), "#fff"),
@@ -25,9 +72,25 @@ SHAPES = dict(
     splinter=lambda: polygon([(26, 4), (40, 8), (36, 58), (24, 60)], "#fff"),
     coin=lambda: polygon(rounds(10, 26, 32, 32), "#fff") + polygon(rounds(10, 17, 32, 32), "#C9C9C9"),
     glow='<circle cx="32" cy="32" r="31" fill="url(#glow)"/>'.__str__,
-    ring=lambda: polygon(rounds(16, 27, 32, 32), "none", stroke="#fff", stroke_width=5))
+    drop=lambda: polygon([(32, 3), (44, 26), (49, 42), (40, 57), (24, 57), (15, 42), (20, 26)], "#fff"),
+    shard=lambda: polygon([(32, 2), (46, 26), (34, 62), (18, 30)], "#fff"),
+    feather=lambda: polygon([(34, 2), (46, 20), (42, 46), (34, 62), (24, 44), (22, 18)], "#fff"),
+    chevron=lambda: polygon([(32, 8), (58, 34), (58, 52), (32, 28), (6, 52), (6, 34)], "#fff"),
+    plus=lambda: polygon([(23, 4), (41, 4), (41, 23), (60, 23), (60, 41), (41, 41), (41, 60), (23, 60), (23, 41),
+                          (4, 41), (4, 23), (23, 23)], "#fff"),
+    warning=lambda: polygon([(23, 3), (41, 3), (37, 40), (27, 40)], "#fff") + polygon(rounds(8, 8, 32, 52), "#fff"),
+    spiral=_spiral,
+    trail=_trail)
+LARGE = dict(  # shown several metres wide
+    ring=(128, lambda: polygon(rounds(24, 56, 64, 64), "none", stroke="#fff", stroke_width=7)),
+    stars=(128, _stars),
+    slash=(256, _slash),
+    bolt=(256, lambda: _ways(["M140 0L112 70L146 92L104 168L134 184L124 256"], 6) +
+          _ways(["M112 70L78 110L88 128", "M134 184L168 214"], 3.5)),
+    crack=(256, _cracks))
 
 
 def make(folder):
-    pictures = draw_all([(shape(), SIDE, SIDE) for shape in SHAPES.values()])
-    return [save(picture, folder / f"resources/particles/{name}.png") for name, picture in zip(SHAPES, pictures)]
+    shapes = {name: (SIDE, shape) for name, shape in SHAPES.items()} | LARGE
+    pictures = draw_all([(shape(), side, side) for side, shape in shapes.values()])
+    return [save(picture, folder / f"resources/particles/{name}.png") for name, picture in zip(shapes, pictures)]

@@ -16,7 +16,8 @@ from places.things import HOUSE_LOOKS
 
 MAKERS = dict(torch_stand=props.torch_stand, barrel=props.barrel, crate=props.crate, sack=props.sack, cart=props.cart,
               fish_rack=props.fish_rack, logs=props.logs, rune_stone=props.rune_stone, anvil=props.anvil,
-              banner=props.banner, birch=plants.birch, pine=plants.pine)
+              banner=props.banner)
+TREES = dict(birch=plants.birch_parts, pine=plants.pine_parts)
 
 
 class Arena(Place):
@@ -30,7 +31,8 @@ class Arena(Place):
         yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
         super().__init__(paths, yards)
         self.flags = {team: self._banners(team) for team in ("Team1", "Team2")}
-        self.things = join(self._walls(), self._props(), self._cliffs(), self._woods(), self._stones())
+        trunks, self.crowns = self._trees()
+        self.things = join(self._walls(), self._props(), trunks, self._cliffs(), self._woods(), self._stones())
         self.grass = join(self._grass())
         self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "torch_stand"
                       for x, z, _ in entry["Places"]]
@@ -65,8 +67,18 @@ class Arena(Place):
                 for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:])]
 
     def _props(self):
-        return [self.put(MAKERS[entry["Kind"]](), x, z, turn) for entry in self.list["Props"] if "Team" not in entry
-                for x, z, turn in entry["Places"]]
+        return [self.put(MAKERS[entry["Kind"]](), x, z, turn) for entry in self.list["Props"]
+                if entry["Kind"] in MAKERS and "Team" not in entry for x, z, turn in entry["Places"]]
+
+    def _trees(self):
+        """On the field, where fighters walk below them."""
+        trunks, crowns = [], []
+        for entry in self.list["Props"]:
+            for x, z, turn in entry["Places"] if entry["Kind"] in TREES else ():
+                trunk, crown = (self.put(part, x, z, turn) for part in TREES[entry["Kind"]]())
+                trunks.append(trunk)
+                crowns.append((self._place(x, z), crown))
+        return trunks, crowns
 
     def _banners(self, team):
         return join([self.put(MAKERS[entry["Kind"]](), x, z, turn) for entry in self.list["Props"]
@@ -165,14 +177,14 @@ class Arena(Place):
     # ---- What nobody walks through
 
     def obstacles(self):
-        """Boxes and posts in place of walls, props and trees."""
-        parts = []
+        """Boxes in place of walls, which also stop the eye, and of props and trees, which don't."""
+        walls, props = [], []
         for wall in self.list["Walls"]:
             for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:]):
                 length, turn = np.hypot(x1 - x0, z1 - z0), np.degrees(np.arctan2(-(x1 - x0), z1 - z0))
-                parts.append(self.land.put(box(.6, wall["Height"] + 1, length).move(y=-1), -(x0 + x1) / 2,
+                walls.append(self.land.put(box(.6, wall["Height"] + 1, length).move(y=-1), -(x0 + x1) / 2,
                                            (z0 + z1) / 2, turn))
         for entry in self.list["Props"]:
             for x, z, _ in entry["Places"]:
-                parts.append(self.put(box(2 * entry["Radius"], 2.6, 2 * entry["Radius"]).move(y=-.5), x, z))
-        return join(parts)
+                props.append(self.put(box(2 * entry["Radius"], 2.6, 2 * entry["Radius"]).move(y=-.5), x, z))
+        return dict(location=join(walls), props=join(props))

@@ -20,6 +20,7 @@ CONTROL_POINTS = dict(nemeton=[(0, -13), (-11, -4), (11, -4)])
 FLAGS = "flags_team1", "flags_team2"  # of the ground's model
 ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # and how long a door swings
 ABOVE_ALL = 60.  # zones are asked for from high above
+CROWNS = dict(birch=(2.8, 1.2, 5.8), pine=(3.4, .5, 6.))  # how wide they are, and between which heights they hide somebody
 
 # ---- Shapes
 
@@ -118,9 +119,9 @@ class Scene:
                                                          Layers=["Terrain", "Location", "Controller"]),
                                                     self.light_and_sounds(), self.flags()],
                  children=[dict(name=name, position=self.on_ground(*place)) for name, place in SOUNDS.items()]),
-            dict(name="Light", components=[dict(type="Light", Kind="Sun"),
-                                           dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")],
+            dict(name="Light", components=[dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")],
                  children=[dict(name="sunshaft")]),
+            dict(name="wind", rotation=[0, 65, 0], components=[dict(type="WindZone")]),
             self.land(), dict(name="houses", children=[self.house(entry) for entry in self.list["Houses"]]),
             dict(name="scenario", components=[self.settings(holders), self.zones(), dict(type="BehaviourTree",
                                                                                          Repeats=False)],
@@ -142,12 +143,21 @@ class Scene:
     # ---- What stands there
 
     def land(self):
-        shapes = dict(terrain=dict(layer="Terrain"), location=dict(layer="Location"), edge=dict(layer="Controller"),
+        shapes = dict(terrain=dict(layer="Terrain"), location=dict(layer="Location"), props=dict(layer="Controller"),
+                      edge=dict(layer="Controller"),
                       hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
         return dict(name="land", template=f"models/arenas/{self.looks}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
-            dict(name="water", components=[dict(type="Water")]), *self.thick_props(), *self.frames(),
+            dict(name="water", components=[dict(type="Water")]), *self.crowns(), *self.thick_props(), *self.frames(),
             *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
+
+    def crowns(self):
+        """They vanish where they stand between a fighter and the eye."""
+        kinds = [entry["Kind"] for entry in self.list["Props"] if entry["Kind"] in CROWNS for _ in entry["Places"]]
+        return [dict(name=f"crown_{i}", components=[
+            dict(type="VisibleObject", m_opaqueGeometry=[f"@land/crown_{i}/leaves"]),
+            box([wide, top - low, wide], [0, (low + top) / 2, 0], IsTrigger=True)])
+                for i, (wide, low, top) in enumerate(CROWNS[kind] for kind in kinds)]
 
     def thick_props(self):
         """There is room in them, which isn't for walkers."""

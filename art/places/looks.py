@@ -1,6 +1,7 @@
 """What shows the things of a battle: their models, with the components that switch, move and sound them. See the
 classes in src/client/presentation/objects."""
 from places.battle import write
+from places.ships import FIGUREHEADS
 
 # ---- Lines around things
 
@@ -38,12 +39,16 @@ def zone(radius, height=1.):
         dict(type="SphereCollider", Radius=radius, Center=[0, height, 0], IsTrigger=True)])
 
 
-def shown(kind, model, fields, children=(), components=(), moves=(), size=1):
-    """The renderer stands above its model: a line around both invites, one around the model tells what is aimed at."""
+def shown(kind, model, fields, children=(), components=(), moves=(), size=1, inviting=None):
+    """The renderer stands above its model: a line around both invites, one around the model tells what is aimed at.
+    `inviting`: only this part of the model invites."""
     root = model.split("/")[-1]
     body = dict(name=root, template=f"models/{model}", scale=[size] * 3, components=[*lines(AIMED_AT, .6), *moves])
-    return dict(components=[dict(type=kind, m_activeIndicationPair=pair("@"), **fields), *components,
-                            *lines(INVITING, .25)],
+    if inviting:
+        body["children"] = [dict(name=inviting, components=lines(INVITING, .25))]
+    place = f"@{root}/{inviting}" if inviting else "@"
+    return dict(components=[dict(type=kind, m_activeIndicationPair=pair(place), **fields), *components,
+                            *([] if inviting else lines(INVITING, .25))],
                 children=[body, *children])
 
 
@@ -58,7 +63,7 @@ def breakable(model, stages, broken, **fields):
              m_tagHealthBar=f"@{name}/tag_health_bar", m_tagFlag=f"@{name}/tag_health_bar",
              m_takeHitEffect=effect("splinters", "tag_hit"), m_breakEffect=effect("wreck", "tag_hit"),
              m_takeHitSound=sound("gate_hit" if name == "gate" else "hit_wood"), m_breakSound=sound(broken), **fields),
-        [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0])])
+        [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0])], inviting="body" if name == "gate" else None)
 
 
 BREAKABLES = {
@@ -164,5 +169,8 @@ def make(folder):
     looks |= {f"interactive/{path}": look for path, look in INTERACTIVES.items()}
     looks["control_points/stones"] = STONES
     looks |= {f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)}
-    return [write(folder / f"resources/entity/renderers/{path}.json", dict(name=path.split("/")[-1], **look))
-            for path, look in looks.items()]
+    heads = [f"head_{kind}_gen_{level:02}" for kind in FIGUREHEADS for level in (1, 2, 3)]
+    return [*(write(folder / f"resources/entity/renderers/{path}.json", dict(name=path.split("/")[-1], **look))
+              for path, look in looks.items()),
+            *(write(folder / f"resources/templates/objects/heads/{head}.json",
+                    dict(name=head, template=f"models/drakkars/{head}")) for head in heads)]

@@ -11,17 +11,19 @@ TEAMS_SHOWN = dict(Team1="own", Team2="enemy")
 
 
 class Scenery:
-    """`place` has land, ground, things, grass, mountains, flags, fires, sea and obstacles. `beside`: what stands there
+    """`place` has land, ground, things, grass, mountains, flags, fires, sea and obstacles (by the names of their nodes). `beside`: what stands there
     too, but in files of its own, by the team whose colour it takes."""
 
     def __init__(self, place, beside):
         self.place, self.beside = place, beside
         self.fixed = join(place.ground, place.things)
-        parts = [self.fixed, place.grass, *place.flags.values(), *beside.values()]
+        crowns = [crown for _, crown in place.crowns]
+        parts = [self.fixed, place.grass, *place.flags.values(), *beside.values(), *crowns]
         shares = np.split(sky_share(join(parts), size=2048), np.cumsum([len(part) for part in parts])[:-1])
         self.fixed_sky, self.grass_sky = shares[:2]
         self.flag_skies = dict(zip(place.flags, shares[2:]))
         self.beside_skies = dict(zip(beside, shares[2 + len(place.flags):]))
+        self.crown_skies = shares[len(parts) - len(crowns):]
 
     def save(self, path):
         model = Model()
@@ -32,6 +34,8 @@ class Scenery:
         model.node("mountains", root, self.place.mountains)
         for team, flags in self.place.flags.items():
             model.node("flags_" + team.lower(), root, flags, sky=self.flag_skies[team])
+        for i, ((foot, crown), sky) in enumerate(zip(self.place.crowns, self.crown_skies)):
+            model.node("leaves", model.node(f"crown_{i}", root, at=foot), crown.move(*-np.array(foot)), sky=sky)
         sea, depths = self.place.sea()
         model.node("water", root, sea, sky=depths)
         for i, (x, y, z, reach) in enumerate(self.place.fires):
@@ -43,7 +47,8 @@ class Scenery:
         is_field = self.place.outside(*ground.centres().T[[0, 2]]) < 0
         model.node("terrain", colliders, ground.only(is_field))
         model.node("hills", colliders, ground.only(~is_field))
-        model.node("location", colliders, self.place.obstacles())
+        for name, obstacles in self.place.obstacles().items():
+            model.node(name, colliders, obstacles)
         model.node("edge", colliders, self.place.fence())
         model.save(path)
         return path
@@ -55,6 +60,8 @@ class Scenery:
         scene.add(self.place.mountains, "none", np.ones((len(self.place.mountains), 3)))
         for team, flags in self.place.flags.items():
             scene.add(flags, TEAMS_SHOWN[team], self.flag_skies[team])
+        for (_, crown), sky in zip(self.place.crowns, self.crown_skies):
+            scene.add(crown, "none", sky)
         for team, things in self.beside.items():
             scene.add(things, TEAMS_SHOWN.get(team, "none"), self.beside_skies[team])
         sea, depths = self.place.sea()

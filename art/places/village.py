@@ -146,5 +146,5 @@ class Village(Place):
             self.scattered(flowers, 180, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43)
 
     def obstacles(self):
-        return join([self.put_building(name, box(room, 5, room).move(y=-1))
-                     for name, (_, _, _, room) in PLACES.items()])
+        return dict(location=join([self.put_building(name, box(room, 5, room).move(y=-1))
+                                   for name, (_, _, _, room) in PLACES.items()]))

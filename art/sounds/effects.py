@@ -48,11 +48,25 @@ def sea(length=9.):
     return looped(waves + .25 * wind(length, 80, 500))
 
 
+def cry(top, length=.45):
+    """A bird."""
+    t = seconds(length)
+    return np.sin(2 * np.pi * np.cumsum(top * (.72 + .28 * np.sin(np.pi * (t / length) ** .6))) /
+                  44100) * np.sin(np.pi * t / length) ** .7
+
+
+def shard():
+    """Ice that breaks off."""
+    tone = between(1900, 4800)
+    return struck(.3, ((tone, 1, .2), (tone * 1.52, .6, .1)), .7)
+
+
+def splash(length, low):
+    return mixed(length, (0, 1, band(hiss(length * .8), low, 3600) * fading(length * .8, .02, length * .4)),
+                 (.05, .4, drummed(.12, 150, .1)))
+
+
 def gulls():
-    def cry(top):
-        t = seconds(.45)
-        return np.sin(2 * np.pi * np.cumsum(top * (.72 + .28 * np.sin(np.pi * (t / .45) ** .6))) /
-                      44100) * np.sin(np.pi * t / .45) ** .7
     return in_valley(mixed(3.2, (.1, 1, cry(1500)), (.6, .8, cry(1650)), (1.05, .9, cry(1420)), (2.1, .5, cry(1700))),
                      1.2, .4)
 
@@ -142,7 +156,25 @@ SCHEMES = dict(
         **{f"hurt_{i}": (lambda i=i: growled(.22 + .05 * i, 120 + 22 * i, (640 + 60 * i, 1200)), -23)
            for i in range(1, 4)},
         death=(lambda: mixed(1., (0, 1, growled(.7, 118, (520, 950))), (.55, .8, drummed(.4, 60, .6))), -21),
+        **{f"step_water_{i}": (lambda i=i: splash(.3, 500 + 90 * i), -33) for i in range(1, 4)},
         healed=(lambda: shimmer(523, 659, 784, 1047), -24),
+        fire_blow=(lambda: mixed(1.3, (0, 1, drummed(.6, 60, .8)), (0, .9, whoosh(1.1, 110, 1500, .15))), -18),
+        ice_blow=(lambda: in_valley(mixed(.9, (0, .8, drummed(.3, 90)), *((between(0, .2), between(.3, .8), shard())
+                                                                        for _ in range(7))), .7, .3), -20),
+        lightning=(lambda: in_valley(mixed(1.2, (0, 1, band(hiss(.9), 300, 7000) * fading(.9, .001, .35)),
+                                           (.02, .8, drummed(.8, 64, .9))), 1.2, .35), -18),
+        venom=(lambda: mixed(.8, (0, 1, band(hiss(.7), 2600, 7500) * fading(.7, .05, .5)),
+                             (0, .5, growled(.5, 70))), -24),
+        fear_scream=(lambda: in_valley(mixed(1.4, (0, 1, growled(1.2, 260, (900, 1900, 3100), .5)),
+                                             (.02, .8, growled(1.2, 174, (760, 1500), .5))), 1.5, .45), -18),
+        spirits=(lambda: in_valley(mixed(1.6, (0, 1, blown(1.4, 392, .2, -.1, .02)), (0, .5, shimmer(1568, 2093)),
+                                         (.15, .8, blown(1.3, 523, .2, -.1, .02))), 1.4, .5), -23),
+        vanish=(lambda: mixed(.9, (0, 1, whoosh(.7, 1800, 240, .2)), (.1, .3, shimmer(784, 622))), -25),
+        quick=(lambda: whoosh(.45, 300, 4200, .75), -24),
+        shield_up=(lambda: mixed(1., (0, 1, iron(1.5, .8, .7)), (.03, .6, wood(1.7))), -22),
+        hawk_cry=(lambda: in_valley(mixed(1., (0, 1, cry(2500, .5)), (.42, .6, cry(2300, .4))), 1.2, .4), -22),
+        charge_step=(lambda: mixed(.5, (0, 1, drummed(.3, 74, .6)), (0, .5, iron(.8, .2, .2))), -25),
+        whirl_round=(lambda: whoosh(.42, 400, 2600), -23),
         stunned=(lambda: mixed(.9, (0, .8, iron(2.2, .8, .9)), (0, .6, drummed(.4, 90))), -21)),
     battle_breendalen=dict(
         breendalen_theme=(battle_theme, -24), breendalen_waiting=(waiting_theme, -25), breendalen_sea=(sea, -35),

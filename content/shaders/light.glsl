@@ -1,13 +1,16 @@
 // How the world is lit, the same for all that stands in it, in the game and in the pictures that art/ makes of it.
 // Colours are linear.
 uniform vec3 eye, sun_direction, sun, sky_top, sky_horizon, glow, light_above, light_below, fog_colour;
-uniform float fog_density, fog_height, exposure, saturation, night, snow, time, texel;
+uniform float fog_density, fog_height, fog_start, fog_end, exposure, saturation, night, snow, time, texel;
 uniform mat4 sun_views[4]; // to each map of what the sun sees; the first is the most exact and the smallest
 uniform vec4 sun_margins;  // how far off a surface shadows are looked up in each, or it would lie in its own
 uniform int sun_map_count;
 uniform vec4 fire_places[8]; // with their reach
 uniform vec3 fire_colours[8];
 uniform sampler2DShadow sun_depth; // the maps, side by side
+// Where they end, or without any: what the sun reaches, seen from above. See engine::Lightmap.
+uniform sampler2D lit_ground, lit_heights;
+uniform vec4 lit_area; // its corner and side, 0 without it; whether there are heights
 
 float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
 
@@ -16,6 +19,15 @@ float noise(vec2 p) {
     at = at * at * (3.0 - 2.0 * at);
     return mix(mix(chance(cell), chance(cell + vec2(1, 0)), at.x),
                mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), at.x), at.y);
+}
+
+float in_distant_sun(vec3 place) {
+    vec2 at = (place.xz - lit_area.xy) / max(lit_area.z, 0.001);
+    if (lit_area.z <= 0.0 || any(greaterThan(abs(at - 0.5), vec2(0.5)))) return 1.0;
+    float share = texture(lit_ground, at).r;
+    if (lit_area.w < 0.5) return share;
+    vec2 heights = texture(lit_heights, at).rg * 24.0 - 2.0; // of the shadow, and of what is seen from above
+    return mix(1.0 - smoothstep(-0.2, 0.4, heights.x - place.y), share, smoothstep(-0.9, -0.4, place.y - heights.y));
 }
 
 float in_sun(vec3 place, vec3 normal) {
@@ -32,7 +44,7 @@ float in_sun(vec3 place, vec3 normal) {
         }
         return sum / 9.0;
     }
-    return 1.0;
+    return in_distant_sun(place);
 }
 
 vec3 firelight(vec3 place, vec3 normal) {
@@ -107,6 +119,7 @@ vec3 in_fog(vec3 colour, vec3 place) {
     vec3 way = place - eye;
     float distance = length(way), towards_sun = max(dot(way / distance, sun_direction), 0.0);
     float share = 1.0 - exp(-pow(distance * fog_density, 1.35));
+    if (fog_end > 0.0) share = max(share, smoothstep(fog_start, fog_end, distance));
     float low = exp(-max(place.y, 0.0) * 0.16) * fog_height * (1.0 - exp(-distance * 0.012));
     return mix(colour, fog_colour + glow * 0.5 * pow(towards_sun, 5.0), clamp(share + low * (1.0 - share), 0.0, 1.0));
 }

@@ -8,10 +8,27 @@ layout(std140) uniform Drawn {
     float rim_power, brightness, grey, dissolved;
     vec4 to_world[3 * 64];
 };
+uniform vec4 watched; // a place that has to stay in sight; whether there is one
 out vec4 result;
+
+// How much is left of what stands between the eye and the watched place, and of whoever comes too near to the eye.
+float left_in_sight() {
+    vec3 way = shown_place - eye;
+    float left = shown_surface.y > 0.5 ? smoothstep(0.6, 1.6, length(way)) : 1.0;
+    if (watched.w < 0.5) return left;
+    vec3 whole = watched.xyz - eye;
+    float along = dot(way, whole) / dot(whole, whole), aside = length(way - whole * along);
+    return min(left, max(max(smoothstep(0.5, 1.0, aside), smoothstep(0.62, 0.78, along)), 0.1));
+}
+// Pixels go one by one.
+bool is_out_of_sight() {
+    float left = left_in_sight();
+    return left < 1.0 && fract(52.983 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584)))) >= left;
+}
 
 void main() {
     vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb;
+    if (is_out_of_sight()) discard;
     if (dissolved > 0.0 && noise(place.xy * 9.0 + place.z * 7.0) < dissolved) discard;
     albedo = mix(albedo, vec3(dot(albedo, vec3(0.3, 0.59, 0.11))), grey) * brightness;
     vec3 colour = lit(albedo, place, normal, shown_colour.a, shown_surface) + emission.rgb * emission.a;

@@ -51,10 +51,12 @@ bool InputController::IsOverDebugMenu(Vector2f point) const {
     return IBattleView::Current && IBattleView::Current->IsOverDebugMenu(point);
 }
 
-bool InputController::IsNear(const Press& press, Vector2f point) const {
+float InputController::GetDistanceForMove() {
     const Vector2i screen = engine::Screen::Current().Size();
-    const float tolerance = IBattleView::Current->InputSensitivity() * float(std::max(screen.X, screen.Y));
-    return std::hypot(point.X - press.Position.X, point.Y - press.Position.Y) <= tolerance;
+    return IBattleView::Current->InputSensitivity() * float(std::max(screen.X, screen.Y));
+}
+bool InputController::IsNear(const Press& press, Vector2f point) {
+    return std::hypot(point.X - press.Position.X, point.Y - press.Position.Y) <= GetDistanceForMove();
 }
 
 void InputController::NotePress(Vector2f position) {
@@ -69,12 +71,12 @@ void InputController::NotePress(Vector2f position) {
     }
 }
 
-bool InputController::IsOneTap(Vector2f position) const {
+bool InputController::OneTap(Vector2f position) const {
     return !IBattleView::IsOverUI(position) && TimeManager::RealtimeSinceStartup() - m_press.Time < OneClickDeltaTime &&
            IsNear(m_press, position);
 }
 
-bool InputController::IsDoubleTap(Vector2f position) {
+bool InputController::DoubleTap(Vector2f position) {
     if (!m_doubleClick) return false;
     m_oneClick = m_doubleClick = false;
     return !IBattleView::IsOverUI(position) && IsNear(m_doublePress, position);
@@ -86,21 +88,29 @@ void InputController::UpdateTouchNeutral() {
     for (const engine::Touch& touch : Input::Current().Touches()) {
         if (touch.FingerId == 0 && touch.Phase == TouchPhase::Began) NotePress(touch.Position);
         if (touch.Phase != TouchPhase::Ended) continue; // what the system takes away is no tap
-        if (IsOneTap(touch.Position)) tap = touch.Position;
-        if (IsDoubleTap(touch.Position)) doubleTap = touch.Position;
+        if (OneTap(touch.Position)) tap = touch.Position;
+        if (DoubleTap(touch.Position)) doubleTap = touch.Position;
     }
     if (tap) ActivateMove(*tap);
     if (doubleTap) ActivateMove(*doubleTap);
 }
 
+bool InputController::OneClick() const {
+    const Input& input = Input::Current();
+    return input.Mouse().WentUp(MouseButton::Left) && OneTap(input.MousePosition());
+}
+bool InputController::DoubleClick() {
+    const Input& input = Input::Current();
+    return input.Mouse().WentUp(MouseButton::Left) && DoubleTap(input.MousePosition());
+}
+
 void InputController::UpdateClicks() {
+    if (m_isTargetDesignationDisabled) return;
     const Input& input = Input::Current();
     const Vector2f mouse = input.MousePosition();
-    if (m_isTargetDesignationDisabled) return;
     if (input.Mouse().WentDown(MouseButton::Left) && !IsOverDebugMenu(mouse)) NotePress(mouse);
-    if (!input.Mouse().WentUp(MouseButton::Left)) return;
-    if (IsOneTap(mouse)) ActivateMove(mouse);
-    if (IsDoubleTap(mouse)) ActivateMove(mouse);
+    if (OneClick()) ActivateMove(mouse);
+    if (DoubleClick()) ActivateMove(mouse);
 }
 
 // ---- What lies under them

@@ -125,10 +125,14 @@ private:
         Vector2f Position;
     };
     bool IsOverDebugMenu(Vector2f point) const;
-    bool IsNear(const Press& press, Vector2f point) const;
+    /// How many pixels a finger or the mouse may slide in a tap.
+    static float GetDistanceForMove();
+    static bool IsNear(const Press& press, Vector2f point);
     void NotePress(Vector2f position);
-    bool IsOneTap(Vector2f position) const;
-    bool IsDoubleTap(Vector2f position);
+    bool OneTap(Vector2f position) const;
+    bool DoubleTap(Vector2f position);
+    bool OneClick() const;
+    bool DoubleClick();
     bool AreTapsHeard() const { return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick; }
     void UpdateTouchNeutral();
     void UpdateClicks();

@@ -31,7 +31,8 @@ public:
     RECORD(Atmosphere)
 };
 
-/// Gives the scene an atmosphere as long as it is there. Of several, the last one counts.
+/// Gives the scene an atmosphere as long as it is there. Of several, the last one counts. Its object looks the way the
+/// sunlight goes.
 class SceneAtmosphere final : public Component {
 public:
     base::Ref<engine::Atmosphere> Atmosphere;
@@ -54,6 +55,17 @@ public:
     ShadowQuality Shadows = ShadowQuality::Soft; // of a sun
     LayerMask Layers{~0u};                       // that it lights: it counts for cameras that see one of them
     RECORD(Light)
+
+private:
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
+};
+
+/// Blows along its object's z axis: what grows in the scene moves in it.
+class WindZone final : public Component {
+public:
+    float Strength = 0.12f; // how far it bends leaves, in metres
+    RECORD(WindZone)
 
 private:
     void OnEngineEnabled() final;

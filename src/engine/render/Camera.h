@@ -47,6 +47,8 @@ public:
     /// Whether what others hide may be left out.
     bool UsesOcclusionCulling = true;
     bool HasFog = true;
+    /// What stands before this place turns thin, so that it stays in sight.
+    std::optional<Vector3f> Watched;
     /// Draws this way in place of what the fields above give: for mirrors and the like.
     std::optional<Matrix> Projection;
 

@@ -7,6 +7,7 @@
 #include "engine/render/PictureEffect.h"
 #include "engine/render/Quality.h"
 #include "engine/render/SceneView.h"
+#include "engine/render/Terrain.h"
 #include "engine/render/gl/GraphicsCard.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/SceneObject.h"
@@ -85,11 +86,11 @@ void Drawing::CollectSeen(Camera& camera) {
         if (!camera.Layers.Has(layer)) continue;
         const Bounds box = renderer->Box();
         if (!CanSee(planes, box)) continue;
-        const float distance = view.Point(box.Center).Z, farthest = camera.LayerDistances[layer];
-        if (farthest > 0 && distance > farthest) continue;
+        const Vector3f place = view.Point(box.Center);
+        if (const float farthest = camera.LayerDistances[layer]; farthest > 0 && place.magnitude() > farthest) continue;
         renderer->MarkSeen(frame);
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
-        items.push_back({(int64_t(renderer->IsClear()) << 48) + sorting + renderer->SortingOrder, distance,
+        items.push_back({(int64_t(renderer->IsClear()) << 48) + sorting + renderer->SortingOrder, place.Z,
                          renderer->Id(), renderer});
     }
     std::sort(items.begin(), items.end());
@@ -143,10 +144,13 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
                    .Aspect = camera.Aspect(),
                    .HasSky = camera.Clear == CameraClear::Sky,
                    .HasFog = camera.HasFog,
+                   .Watched = camera.Watched,
                    .Atmosphere = base::Ref(&Air()),
                    .Time = float(Time::Game())};
     view.ToSun = view.Atmosphere->ToSun.normalized();
     view.Sun = view.Atmosphere->Sun;
+    for (const WindZone* wind : m_winds) view.Wind += wind->GetObject().Forward() * wind->Strength;
+    if (const Terrain* ground = Terrain::Active()) view.GrassWaving = ground->WavingGrassAmount;
     AddLights(camera, view);
     return view;
 }

@@ -14,6 +14,7 @@ class ParticleSystem;
 class Renderer;
 class SceneAtmosphere;
 struct SceneView;
+class WindZone;
 class Window;
 
 /// Lets the cameras draw what they see. Without a window nothing is drawn, and all else happens: what is visible, and
@@ -35,6 +36,8 @@ public:
     void Remove(Renderer& renderer) { std::erase(m_renderers, &renderer); }
     void Add(Light& light) { m_lights.push_back(&light); }
     void Remove(Light& light) { std::erase(m_lights, &light); }
+    void Add(WindZone& wind) { m_winds.push_back(&wind); }
+    void Remove(WindZone& wind) { std::erase(m_winds, &wind); }
     void Add(SceneAtmosphere& atmosphere) { m_atmospheres.push_back(&atmosphere); }
     void Remove(SceneAtmosphere& atmosphere) { std::erase(m_atmospheres, &atmosphere); }
 
@@ -68,6 +71,7 @@ private:
     std::vector<Camera*> m_cameras;
     std::vector<Renderer*> m_renderers;
     std::vector<Light*> m_lights;
+    std::vector<WindZone*> m_winds;
     std::vector<ParticleSystem*> m_particles;
     std::vector<SceneAtmosphere*> m_atmospheres;
     std::vector<Renderer*> m_seen; // by the camera that draws

@@ -10,7 +10,7 @@ namespace engine {
 
 DESCRIBE(ParticleSystem, Base<Renderer>, PlaysAutomatically, IsLooping, Duration, StartDelay, Rate, Burst, MaxCount,
          Radius, Spread, Variation, StartLifetime, StartSpeed, StartSize, StartColor, EndColor, EndSize, Gravity, Drag,
-         Spin, Sprite, Seed, IsGlow, IsLocal)
+         Spin, Sprite, Seed, IsGlow, IsLocal, IsFlat)
 
 void ParticleSystem::OnEngineEnabled() {
     Renderer::OnEngineEnabled();
@@ -139,7 +139,8 @@ Bounds ParticleSystem::Box() const {
 void ParticleSystem::Draw(DrawList& list) const {
     if (!Sprite) return;
     const Tint all = TintOf(Color{}, FirstMaterial(), Block());
-    const auto& [right, up] = list.Facing();
+    const Affine& object = GetObject().ToWorld();
+    const auto& [right, up] = IsFlat ? DrawList::Axes{object.X, object.Z} : list.Facing();
     for (const Particle& particle : m_particles) {
         const float age = particle.Age / particle.Lifetime;
         const float size = particle.Size * (1 + (EndSize - 1) * age);

@@ -50,6 +50,7 @@ public:
     int32_t Seed = 0;    // of what chance decides; 0: each system has its own
     bool IsGlow = false; // they add light to what lies behind
     bool IsLocal = false;
+    bool IsFlat = false; // they lie across the object's y axis and don't face the camera: rings on the ground, swings
 
     /// Begins anew, unless it plays already, or goes on from where Simulate left it. Those that fly stay.
     void Play(bool withChildren = true);
@@ -83,8 +84,8 @@ private:
     std::vector<Particle> m_particles;
     bool m_isPlaying = false;
     bool m_isSimulated = false; // and waits to be played
-    float m_time = 0; // since the start
-    float m_due = 0;  // the part of a particle that has come already
+    float m_time = 0;           // since the start
+    float m_due = 0;            // the part of a particle that has come already
     uint32_t m_random = 1;
 };
 

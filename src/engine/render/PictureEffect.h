@@ -13,8 +13,8 @@ public:
     /// "_Vignette" (0 to 1) of "_VignetteColor" comes in from the edges; "_Desaturation" takes its colours.
     virtual void Through(const Material& material) = 0;
     virtual void Blur(int32_t steps, float width) = 0;
-    /// Light streams from what is bright around a point of the picture, from 0 to 1.
-    virtual void AddShafts(Vector2f from, Color color, float length) = 0;
+    /// Light streams from what is brighter than the threshold around a point of the picture, from 0 to 1.
+    virtual void AddShafts(Vector2f from, Color color, Color threshold, float length) = 0;
 };
 
 /// A component on the object of a camera that changes its pictures, in the order in which they were added:
@@ -51,6 +51,7 @@ private:
 class SunShaftsEffect final : public Component, public IPictureEffect {
 public:
     engine::Color Color{1, 0.85f, 0.6f, 0.5f};
+    engine::Color Threshold{0.75f, 0.75f, 0.75f, 1};
     float Length = 0.5f; // as a share of the way to the sun
     RECORD(SunShaftsEffect)
 

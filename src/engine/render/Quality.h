@@ -24,6 +24,8 @@ struct Quality {
     int32_t ShadowProjection = 0; // 0 close to the camera, 1 stable
     int32_t ShadowCascades = 2;   // maps of the sun, 1 to 4: the more, the sharper are shadows close by
     float ShadowDistance = 90;
+    // Where things begin to vanish in the air, and where they have, in metres; 0: only as the atmosphere has it.
+    float FogStart = 0, FogEnd = 0;
     int32_t Samples = 4; // of each pixel, for smooth edges; 1: rough ones
     bool HasGlow = true; // around what is very bright
     bool SoftParticles = false;

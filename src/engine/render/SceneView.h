@@ -16,6 +16,7 @@ struct SceneView {
     float Aspect = 1; // the picture's width as a share of its height
     bool HasSky = false;
     bool HasFog = true;
+    std::optional<Vector3f> Watched; // what hides it turns thin
 
     base::Ref<const engine::Atmosphere> Atmosphere;
     Vector3f ToSun; // of length 1
@@ -33,6 +34,8 @@ struct SceneView {
     };
     std::vector<SunMap> SunMaps; // the first is the most exact and the smallest; four at the most
     float Time = 0;              // in seconds, for waves
+    Vector3f Wind;               // how far leaves bend, in metres
+    float GrassWaving = 0;       // the share of that for grass
 };
 
 }

@@ -94,6 +94,12 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
 TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     InputController& input = BeginToPlay();
     engine::SceneObject& panel = Shown<JoystickPanel>()->GetObject();
+    const auto isOverUI = [&](const char* place) {
+        const Vector3f point = UIManager::Instance().UICamera()->WorldToScreen(panel.Find(place)->Position());
+        return IBattleView::IsOverUI({point.X, point.Y});
+    };
+    EXPECT_TRUE(isOverUI("actions/block"));
+    EXPECT_FALSE(isOverUI("stick_area")) << "a short tap there is for the battlefield";
     const auto button = [&](const char* place) -> auto& {
         return *panel.Find(place)->Get<BX::Core::Engine::UILegacy::Control>();
     };
@@ -117,7 +123,22 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     button("open_map").Down();
     button("open_map").Lift();
     EXPECT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    EXPECT_TRUE(IBattleView::IsOverUI({})) << "the battlefield isn't up";
     EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, ATreeBeforeTheHeroGivesWay) {
+    CharacterHuman& hero = *BeginToPlay().Player();
+    const auto crown = engine::Scene::Find("/land/crown_8");
+    const auto leaves = crown->Find("leaves");
+    EXPECT_TRUE(leaves->IsActive());
+    hero.Relocate(crown->Position() + Vector3f::forward * 3);
+    Step();
+    BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
+        hero.Position() + Vector3f::forward, 0);
+    EXPECT_TRUE(RunUntil(3, [&] { return !leaves->IsActive(); }));
+    hero.Relocate(crown->Position() + Vector3f::forward * 20);
+    EXPECT_TRUE(RunUntil(3, [&] { return leaves->IsActive(); }));
 }
 
 }

@@ -72,7 +72,7 @@ TEST_F(CameraTest, TheOverviewGivesWayToACameraBehindThePlayersHero) {
     LateTick(60);
     const Vector3f way = Follow().CurrentViewPoint() - Eye().Position();
     EXPECT_LT(Vector3f::Distance(Follow().CurrentViewPoint(), hero.Position() + Vector3f::up * 2), 1);
-    EXPECT_NEAR(way.magnitude(), 6.5, 0.1);
+    EXPECT_NEAR(way.magnitude(), 7.8, 0.1);
     EXPECT_NEAR(Follow().CurrentAngle(), 20, 0.1);
     EXPECT_GT(way.Z, 5) << "from behind";
     EXPECT_LT(way.Y, -2) << "from above";

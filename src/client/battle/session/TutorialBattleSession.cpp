@@ -17,6 +17,7 @@ void TutorialBattleSession::Init() {
     BattleLevel = Village().LeagueNumber();
     AddLocalPlayer();
     AddBots();
+    NameBots();
     TeamsLoaded = true;
 }
 
@@ -120,6 +121,14 @@ void TutorialBattleSession::AddFixedBots() {
     for (int32_t i = 0; i < 3; i++) BotGenerator->CreateSessionInfoBot(TeamType::Team1, enemies, m_maxSlots, 1);
     BotGenerator->CreateSessionInfoBot(TeamType::Team2, {Gunnar, Spearman}, m_maxSlots, 1);
     BotGenerator->CreateSessionInfoBot(TeamType::Team2, {Swordsman, Axefighter}, m_maxSlots, 1);
+}
+
+/// Like players, until the tutorial calls them something else.
+void TutorialBattleSession::NameBots() {
+    const auto& names = BalanceManager::Instance().BotNames;
+    if (names.empty()) return;
+    for (const auto& player : SessionInfoPlayers)
+        if (player->IsBot()) player->SetName(names[player->AccountID % names.Count()]->Name);
 }
 
 /// Each player's lies where his number in the team says.

@@ -23,6 +23,7 @@ private:
     void AddLocalPlayer();
     void AddBots();
     void AddFixedBots();
+    void NameBots();
     void SpawnDrakars();
     void LogBattleResults(bool isBattleWithRewards);
 

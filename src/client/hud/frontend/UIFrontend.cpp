@@ -2,8 +2,10 @@
 
 #include "base/Describe.h"
 #include "client/hud/header/BattleHeaderPanel.h"
+#include "client/hud/joystick/JoystickPanel.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "core/utils/Singleton.h"
+#include "engine/physics/Physics2D.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
@@ -20,9 +22,11 @@ void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
     m_subscriptions.Add(Main().Session()->EventSessionStateChanged, Method<&UIFrontend::OnSessionStateChanged>(this));
     m_subscriptions.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
                         Method<&UIFrontend::OnCharacterDead>(this));
+    BX::Core::SingletonManual<IBattleScreens>::SetInstance(this);
 }
 
 void UIFrontend::DeInit() {
+    BX::Core::SingletonManual<IBattleScreens>::SetInstance(nullptr);
     m_subscriptions.Clear();
     m_requestedTabs.Clear();
     ZRPanelContainer::DeInit();
@@ -31,6 +35,19 @@ void UIFrontend::DeInit() {
 void UIFrontend::ShowStartPanel() {
     SetStartPanel(PanelTypeExt::GetPanelPath(PanelType::JoystickPanel, ClassName()));
     ZRPanelContainer::ShowStartPanel();
+}
+
+/// Where the battlefield can be tapped, only the player's controls lie above it.
+bool UIFrontend::IsUI(Vector2f screenPoint) const {
+    const auto* controls = dynamic_cast<const JoystickPanel*>(CurrentPanel().Get());
+    if (!controls || controls->State() != PanelState::Show) return true;
+    static const engine::LayerMask layers = engine::LayerMask::Of({"UI"});
+    const Vector3f place = UIManager::Instance().UICamera()->ScreenToWorld({screenPoint.X, screenPoint.Y, 0});
+    std::array<engine::RayHit2D, 15> hits;
+    const int32_t count = engine::Physics2D::PointInto({place.X, place.Y}, layers, hits);
+    return std::ranges::any_of(std::span(hits).first(size_t(count)), [](const engine::RayHit2D& hit) {
+        return !hit.Collider->GetObject().Get<ZR_Client::UI::Common::RaycastIgnoreBehaviour>();
+    });
 }
 
 // ---- The menu

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "client/presentation/battle/BattleStage.h"
 #include "game/battle/signals/MapActionController.h"
 #include "ui/screens/ZRPanelContainer.h"
 
 class BattleSubpanels;
 
 /// What fills the screen in a battle: the player's controls, or the battle's menu with its tabs.
-class UIFrontend final : public ZRPanelContainer<UIFrontend> {
+class UIFrontend final : public ZRPanelContainer<UIFrontend>, private IBattleScreens {
 public:
     /// At the end of each switch. The panel may be none.
     ActionNative<engine::Handle<Panel>> EventPanelShown;
@@ -41,6 +42,7 @@ private:
         void (BattleSubpanels::*Show)();
     };
     void ShowTab(const Tab& tab, bool force);
+    bool IsUI(Vector2f screenPoint) const override;
     void OnSessionStateChanged(BattleSessionState state);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
 

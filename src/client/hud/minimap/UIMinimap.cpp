@@ -46,10 +46,11 @@ void UIMinimap::Init(::Panel& owner) {
     battle.CharactersRenderer->StartCollection(Method<&UIMinimap::AddCharacter>(this),
                                                Method<&UIMinimap::RemoveCharacter>(this));
     battle.DrakarsRenderer->StartRenderersCollection(Method<&UIMinimap::AddDrakar>(this),
-                                                     Method<&UIMinimap::Unmark>(this));
+                                                     Method<&UIMinimap::RemoveMinimapRendererObject>(this));
     battle.InteractivObjectsRenderer->StartRenderersCollection(Method<&UIMinimap::AddInteractive>(this),
-                                                               Method<&UIMinimap::Unmark>(this));
-    for (const auto& point : battle.ControlPointRenderers) Mark(*point, UIMinimapType::ControlPoint);
+                                                               Method<&UIMinimap::RemoveMinimapRendererObject>(this));
+    for (const auto& point : battle.ControlPointRenderers)
+        CreateMinimapRendererObject(*point, UIMinimapType::ControlPoint);
     Main().BattleController()->MapActionController->StartCollection(Method<&UIMinimap::AddAction>(this),
                                                                     Method<&UIMinimap::RemoveAction>(this));
     battle.MinimapTaskController().StartSceneObjectCollection(Method<&UIMinimap::AddTaskEffect>(this),
@@ -78,9 +79,9 @@ void UIMinimap::StopFollowing() {
     battle->MinimapTaskController().StopSceneObjectCollection(Method<&UIMinimap::AddTaskEffect>(this),
                                                               Method<&UIMinimap::RemoveTaskEffect>(this));
     battle->InteractivObjectsRenderer->StopRenderersCollection(Method<&UIMinimap::AddInteractive>(this),
-                                                               Method<&UIMinimap::Unmark>(this));
+                                                               Method<&UIMinimap::RemoveMinimapRendererObject>(this));
     battle->DrakarsRenderer->StopRenderersCollection(Method<&UIMinimap::AddDrakar>(this),
-                                                     Method<&UIMinimap::Unmark>(this));
+                                                     Method<&UIMinimap::RemoveMinimapRendererObject>(this));
     battle->CharactersRenderer->StopCollection(Method<&UIMinimap::AddCharacter>(this),
                                                Method<&UIMinimap::RemoveCharacter>(this));
 }
@@ -115,7 +116,7 @@ void UIMinimap::SetEnableCamera(bool isOn) {
 void UIMinimap::OnAppearStart() {
     SetEnableCamera(true);
     if (m_recalculateCameraRect) {
-        UpdateMiniCamera(true);
+        SetMinimapCamera(m_currentAspect, Panel()->Camera()->Aspect());
     } else {
         PlaceCamera(m_currentSettings->CameraFullPosition, m_currentSettings->CameraFullRotation,
                     m_currentSettings->CameraFullOrthographicSize);
@@ -138,25 +139,24 @@ void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) co
 
 void UIMinimap::Tick() {
     UIBehaviourBase::Tick();
-    if (m_currentSettings && m_recalculateCameraRect && m_isCameraOn) UpdateMiniCamera(false);
+    if (!m_currentSettings || !m_recalculateCameraRect || !m_isCameraOn) return;
+    SetMinimapCamera(m_currentAspect, Panel()->Camera()->Aspect());
+    constexpr float SamePlace = 0.0001f;
+    const Vector3f place = m_minimapControlCollider->GetObject().Position();
+    if ((place - m_colliderPosition).sqrMagnitude() > SamePlace) RecalcMinimapCamera();
 }
 
-/// Only when the screen has another shape, or the place has moved.
-void UIMinimap::UpdateMiniCamera(bool force) {
-    constexpr float SameShape = 0.05f, SamePlace = 0.0001f;
-    const float aspect = Panel()->Camera()->Aspect();
-    const Vector3f place = m_minimapControlCollider->GetObject().Position();
-    if (!force && std::abs(aspect / m_currentAspect - 1) < SameShape &&
-        (place - m_colliderPosition).sqrMagnitude() <= SamePlace)
-        return;
-    m_currentAspect = aspect;
-    m_colliderPosition = place;
+void UIMinimap::SetMinimapCamera(float currentAspect, float nextAspect) {
+    constexpr float SameShape = 0.05f;
+    if (std::abs(nextAspect / currentAspect - 1) < SameShape) return;
+    m_currentAspect = nextAspect;
     RecalcMinimapCamera();
 }
 
 void UIMinimap::RecalcMinimapCamera() {
     const engine::Camera& screen = *Panel()->Camera();
     const engine::SceneObject& circle = m_minimapControlCollider->GetObject();
+    m_colliderPosition = circle.Position();
     const Vector3f scale = circle.Scale();
     const float size = std::max({scale.X, scale.Y, scale.Z}) * m_minimapControlCollider->Radius;
     const Vector2f offset = m_minimapControlCollider->Offset;
@@ -193,21 +193,21 @@ void UIMinimap::DestroyMinimapObject(UIMinimapBase& mark) {
     engine::DestroyNow(object);
 }
 
-void UIMinimap::Mark(engine::Component& object, UIMinimapType type) {
+void UIMinimap::CreateMinimapRendererObject(engine::Component& object, UIMinimapType type) {
     auto& mark = CreateMinimapObject<UIMinimapRendererObject>(type);
     mark.PostInit(object, *this);
     m_rendererObjects[&object] = mark;
 }
 
-void UIMinimap::Unmark(engine::Component& object) {
+void UIMinimap::RemoveMinimapRendererObject(engine::Component& object) {
     const auto found = m_rendererObjects.extract(&object);
     if (found.empty()) return;
     found.mapped()->PreDeInit();
     DestroyMinimapObject(*found.mapped());
 }
 
-void UIMinimap::AddSightArea(engine::Component& object, MinimapSightArea::SightSource source, TeamType team,
-                             uint32_t uid) {
+void UIMinimap::TryAddSightArea(engine::Component& object, MinimapSightArea::SightSource source, TeamType team,
+                                uint32_t uid) {
     if (team != OwnTeam() || !m_minimapSightArea) return;
     const auto holder = m_rendererObjects[&object]->ViewHolder();
     engine::Instantiate(*m_minimapSightArea, {.Parent = holder}).Get<MinimapSightArea>()->Init(source, uid);
@@ -240,28 +240,28 @@ void UIMinimap::AddCharacter(CharacterRenderer& renderer) {
     MarkCharacter(renderer);
     // He is somebody else for the player then.
     m_soulChanges[&renderer].Add(renderer.Character().EventChangeSoul, [this, &renderer](Character&, bool) {
-        Unmark(renderer);
+        RemoveMinimapRendererObject(renderer);
         MarkCharacter(renderer);
     });
 }
 void UIMinimap::MarkCharacter(CharacterRenderer& renderer) {
     const CharacterHuman& character = renderer.Character();
-    Mark(renderer, GetMinimapCharacter(character));
-    AddSightArea(renderer, MinimapSightArea::SightSource::Character, character.TeamUID(), character.UID());
+    CreateMinimapRendererObject(renderer, GetMinimapCharacter(character));
+    TryAddSightArea(renderer, MinimapSightArea::SightSource::Character, character.TeamUID(), character.UID());
 }
 void UIMinimap::RemoveCharacter(CharacterRenderer& renderer) {
     m_soulChanges.erase(&renderer);
-    Unmark(renderer);
+    RemoveMinimapRendererObject(renderer);
 }
 
 void UIMinimap::OnLocalSessionInfoChanged() {
     for (const auto& [object, mark] : std::map(m_rendererObjects)) {
         engine::Component& shown = const_cast<engine::Component&>(*object);
         if (auto* character = dynamic_cast<CharacterRenderer*>(&shown)) {
-            Unmark(*character);
+            RemoveMinimapRendererObject(*character);
             MarkCharacter(*character);
         } else if (auto* drakkar = dynamic_cast<DrakarRenderer*>(&shown)) {
-            Unmark(*drakkar);
+            RemoveMinimapRendererObject(*drakkar);
             AddDrakar(*drakkar);
         }
     }
@@ -271,15 +271,15 @@ void UIMinimap::OnLocalSessionInfoChanged() {
 
 void UIMinimap::AddDrakar(DrakarRenderer& renderer) {
     const Drakar& drakkar = *renderer.GetRuntime<Drakar>();
-    Mark(renderer, UIMinimapType::Drakar);
-    AddSightArea(renderer, MinimapSightArea::SightSource::Drakar, drakkar.TeamType, drakkar.UID());
+    CreateMinimapRendererObject(renderer, UIMinimapType::Drakar);
+    TryAddSightArea(renderer, MinimapSightArea::SightSource::Drakar, drakkar.TeamType, drakkar.UID());
 }
 
 void UIMinimap::AddInteractive(InteractivObjectRenderer& renderer) {
     switch (renderer.GetRuntime<InteractiveObject>()->InteractiveType) {
-    case InteractiveType::Keygate: return Mark(renderer, UIMinimapType::KeyGate);
-    case InteractiveType::Fireplace: return Mark(renderer, UIMinimapType::Fireplace);
-    case InteractiveType::ThorHammer: return Mark(renderer, UIMinimapType::ThorHammer);
+    case InteractiveType::Keygate: return CreateMinimapRendererObject(renderer, UIMinimapType::KeyGate);
+    case InteractiveType::Fireplace: return CreateMinimapRendererObject(renderer, UIMinimapType::Fireplace);
+    case InteractiveType::ThorHammer: return CreateMinimapRendererObject(renderer, UIMinimapType::ThorHammer);
     default: return;
     }
 }
@@ -291,17 +291,24 @@ void UIMinimap::AddAction(MapAction& action) {
     auto& mark = CreateMinimapObject<UIMinimapAction>(type);
     mark.SetAction(&action, m_map);
     m_mapActions[&action] = mark;
-    m_orderList.Add(mark);
-    UpdateSortingOrderOffSet(m_orderList.size() - 1);
+    AddToOrderList(mark);
 }
 void UIMinimap::RemoveAction(MapAction& action) {
     const auto found = m_mapActions.extract(&action);
     if (found.empty()) return;
-    const auto place = size_t(std::ranges::find(m_orderList, found.mapped()) - m_orderList.begin());
-    m_orderList.RemoveAt(place);
-    UpdateSortingOrderOffSet(place);
+    RemoveFromOrderList(*found.mapped());
     found.mapped()->SetAction(nullptr, nullptr);
     DestroyMinimapObject(*found.mapped());
+}
+
+void UIMinimap::AddToOrderList(UIMinimapAction& mark) {
+    m_orderList.Add(mark);
+    UpdateSortingOrderOffSet(m_orderList.size() - 1);
+}
+void UIMinimap::RemoveFromOrderList(UIMinimapAction& mark) {
+    const auto place = size_t(std::ranges::find(m_orderList, engine::Handle(mark)) - m_orderList.begin());
+    m_orderList.RemoveAt(place);
+    UpdateSortingOrderOffSet(place);
 }
 void UIMinimap::UpdateSortingOrderOffSet(size_t first) {
     for (size_t i = first; i < m_orderList.size(); i++)

@@ -64,15 +64,16 @@ private:
     void ShowMap();
     void SetEnableCamera(bool isOn);
     void PlaceCamera(Vector3f position, Vector3f rotation, float size) const;
-    void UpdateMiniCamera(bool force);
+    /// Of the small one: it follows its place on the screen, unless the screen has about the same shape as before.
+    void SetMinimapCamera(float currentAspect, float nextAspect);
     void RecalcMinimapCamera();
     template <class F> void ForEachMark(F action) const;
 
     template <class M> M& CreateMinimapObject(UIMinimapType type);
     void DestroyMinimapObject(UIMinimapBase& mark);
-    void Mark(engine::Component& object, UIMinimapType type);
-    void Unmark(engine::Component& object);
-    void AddSightArea(engine::Component& object, MinimapSightArea::SightSource source, TeamType team, uint32_t uid);
+    void CreateMinimapRendererObject(engine::Component& object, UIMinimapType type);
+    void RemoveMinimapRendererObject(engine::Component& object);
+    void TryAddSightArea(engine::Component& object, MinimapSightArea::SightSource source, TeamType team, uint32_t uid);
 
     void AddCharacter(CharacterRenderer& renderer);
     void MarkCharacter(CharacterRenderer& renderer);
@@ -84,6 +85,8 @@ private:
     void AddTaskEffect(ISceneObject& object, bool showOnMinimap);
     void RemoveTaskEffect(ISceneObject& object, bool showOnMinimap);
     void OnLocalSessionInfoChanged();
+    void AddToOrderList(UIMinimapAction& mark);
+    void RemoveFromOrderList(UIMinimapAction& mark);
     void UpdateSortingOrderOffSet(size_t first);
     void StopFollowing();
 

@@ -3,6 +3,7 @@
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/effects/CharacterEffectRenderers.h"
 #include "client/presentation/effects/EffectManager.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
 #include "client/presentation/objects/breakables/SimpleBreakables.h"
@@ -20,12 +21,14 @@
 #include "engine/scene/Scene.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "logging/Logger.h"
 
 DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, DecalManager, m_enableShockRenderer,
          m_characterAnimationSettings, m_cameraManager, m_fakeShadowManager, m_minimapTaskController)
 
 BattleRenderer::BattleRenderer()
-    : CharacterShockRendererController(base::Make<::CharacterShockRendererController>()),
+    : CharacterEffectRenderers(base::Make<::CharacterEffectRenderers>()),
+      CharacterShockRendererController(base::Make<::CharacterShockRendererController>()),
       DrakarsRenderer(base::Make<::DrakarsRenderer>()), BreakablesRenderer(base::Make<::BreakablesRenderer>()),
       DoorRenderers(base::Make<::DoorRenderers>()),
       InteractivObjectsRenderer(base::Make<::InteractivObjectsRenderer>()),
@@ -64,6 +67,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     DecalManager.Init();
     WeaponsRenderer->Init(battleController);
     CharactersRenderer->Init(battleController);
+    CharacterEffectRenderers->Init(*CharactersRenderer);
     CharacterShockRendererController->Init(*CharactersRenderer, m_enableShockRenderer);
     m_stage.Init(*this);
     m_cameraManager.Init(battleController);
@@ -89,6 +93,7 @@ void BattleRenderer::GameEnd() {
     m_cameraManager.DeInit();
     m_stage.DeInit();
     CharacterShockRendererController->DeInit();
+    CharacterEffectRenderers->DeInit();
     CharactersRenderer->DeInit();
     WeaponsRenderer->DeInit();
     DecalManager.DeInit();
@@ -103,6 +108,7 @@ void BattleRenderer::Tick() {
     DelayRendererController.Tick();
     WeaponsRenderer->Tick();
     CharactersRenderer->Tick();
+    CharacterEffectRenderers->Tick();
     CharacterShockRendererController->Tick();
     DrakarsRenderer->Tick();
     BreakablesRenderer->Tick();
@@ -121,6 +127,7 @@ void BattleRenderer::LateTick() {
     if (const auto& camera = m_cameraManager.MainCamera) camera->SetOn(!IsCutscene);
     if (!m_isGameBegin) return;
     CharactersRenderer->LateTick();
+    CharacterEffectRenderers->LateTick();
     DrakarsRenderer->LateTick();
     BreakablesRenderer->LateTick();
     InteractivObjectsRenderer->LateTick();
@@ -128,6 +135,9 @@ void BattleRenderer::LateTick() {
     VisibleObjectsController->LateTick();
 }
 
+CharacterRenderer& BattleRenderer::GetControllerItem(const Character& character) const {
+    return CharactersRenderer->GetControllerItem(character);
+}
 base::Ptr<RendererObject> BattleRenderer::FindRenderer(const ISceneObject& object) const {
     if (const auto found = CharactersRenderer->GetRenderer<RendererObject>(object)) return found;
     if (const auto found = DrakarsRenderer->GetRenderer<RendererObject>(object)) return found;
@@ -137,3 +147,4 @@ base::Ptr<RendererObject> BattleRenderer::FindRenderer(const ISceneObject& objec
 }
 
 bool BattleRenderer::BloodEnabled() { return Profile::Instance().MiscSettings.BloodEnabled; }
+void BattleRenderer::Log(const std::string& message) { BX::Core::Logger::Log("BattleRenderer. " + message); }

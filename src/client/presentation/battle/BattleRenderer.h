@@ -14,6 +14,8 @@
 
 class BreakablesRenderer;
 class CharacterAnimationSettings;
+class CharacterEffectRenderers;
+class CharacterRenderer;
 class CharacterShockRendererController;
 class CharactersRenderer;
 class DoorRenderers;
@@ -45,6 +47,7 @@ public:
     ::DecalManager DecalManager;
     base::Ref<::WeaponsRenderer> WeaponsRenderer;
     base::Ref<::CharactersRenderer> CharactersRenderer;
+    const base::Ref<::CharacterEffectRenderers> CharacterEffectRenderers;
     const base::Ref<::CharacterShockRendererController> CharacterShockRendererController;
     const base::Ref<::DrakarsRenderer> DrakarsRenderer;
     const base::Ref<::BreakablesRenderer> BreakablesRenderer;
@@ -65,12 +68,15 @@ public:
     /// While the objects of the logic are still there.
     void GameEnd();
 
+    /// What shows a fighter. Throws for somebody who isn't shown.
+    CharacterRenderer& GetControllerItem(const Character& character) const;
     /// What shows an object of the logic; none when there is none of this kind.
     template <class M> base::Ptr<M> TryGetRenderer(const ISceneObject& object) const {
         return dynamic_cast<M*>(FindRenderer(object).Get());
     }
 
     static bool BloodEnabled();
+    static void Log(const std::string& message);
     RECORD(BattleRenderer)
 
 private:

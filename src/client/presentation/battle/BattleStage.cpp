@@ -4,6 +4,7 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "client/presentation/objects/location/VisibleObjects.h"
+#include "ui/manager/UIManager.h"
 
 using BX::Core::SingletonManual;
 
@@ -49,4 +50,9 @@ bool BattleStage::IsOverDebugMenu(Vector2f screenPoint) const {
 
 base::Ptr<IRendererTarget> BattleStage::RendererOf(const Character& character) const {
     return m_battle->CharactersRenderer->GetRenderer<CharacterRenderer>(character);
+}
+
+float BattleStage::InputSensitivity() const {
+    return UIManager::Inited() ? UIManager::Instance().ControlInput().CorrectedSensibility()
+                               : IBattleView::InputSensitivity();
 }

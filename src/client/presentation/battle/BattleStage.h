@@ -29,6 +29,7 @@ public:
     bool IsUI(Vector2f screenPoint) const override;
     bool IsOverDebugMenu(Vector2f screenPoint) const override;
     base::Ptr<IRendererTarget> RendererOf(const Character& character) const override;
+    float InputSensitivity() const override;
 
 private:
     void OnAdded(CharacterRenderer& character);

@@ -10,6 +10,7 @@ public:
     struct ArenaSpecificSettings {
         base::Ref<engine::Material> Profile; ///< what the finished picture goes through
         engine::Color SunColor{1, 0.85f, 0.6f, 0.5f};
+        engine::Color SunThreshold{0.75f, 0.75f, 0.75f, 1}; ///< what is brighter streams
         RECORD(ArenaSpecificSettings)
     };
     struct ArenaPostProcessProfile {

@@ -17,7 +17,7 @@
 using BX::Core::SingletonManual;
 
 DESCRIBE(CameraController, Base<engine::Component>)
-DESCRIBE(BattleCameraSettings::ArenaSpecificSettings, Profile, SunColor)
+DESCRIBE(BattleCameraSettings::ArenaSpecificSettings, Profile, SunColor, SunThreshold)
 DESCRIBE(BattleCameraSettings::ArenaPostProcessProfile, ArenaType, Settings)
 DESCRIBE(BattleCameraSettings, Base<engine::Asset>, _defaultSettings, _arenaProfiles)
 DESCRIBE(CameraManager, _battleCameraSettings)
@@ -121,6 +121,7 @@ void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) co
         if (const auto shafts = camera->GetObject().GetBelow<engine::SunShaftsEffect>(engine::Inactive::Included)) {
             shafts->SetOn(!quality || quality->EnableSunshafts());
             shafts->Color = arena.SunColor;
+            shafts->Threshold = arena.SunThreshold;
         }
         if (const auto look = camera->GetObject().GetBelow<engine::VignetteEffect>(engine::Inactive::Included)) {
             look->SetOn(!quality || quality->EnablePostProcessing());

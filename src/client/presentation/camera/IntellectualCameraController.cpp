@@ -138,6 +138,7 @@ void IntellectualCameraController::LateTick() {
     const float distance = m_viewPointDistanceByDegrees.At(m_currentAngle) + m_smoothedDeviation;
     GetObject().SetPosition(BeforeWalls(m_currentViewPoint - m_direction * distance, distance));
     GetObject().LookAlong(m_direction);
+    m_camera->Watched = m_actualPosition + Vector3f::up;
     if (m_changeSoul) TickSoulChange();
 }
 

@@ -9,14 +9,17 @@ DESCRIBE(CharacterAttackTrailController, _trailEffect, _trailAnimationSettings)
 void CharacterAttackTrailController::Init(CharacterRendererHuman& renderer) {
     _renderer = renderer;
     _trailEffect.TryInit();
-    for (TrailSettings& settings : _trailAnimationSettings)
+    for (TrailSettings& settings : _trailAnimationSettings) {
         if (settings.UseAlternativeTrail) settings.AlternativeTrail.TryInit();
+        _trailSettingsByAnimation.Add(settings.Animation, &settings);
+    }
 }
 
 void CharacterAttackTrailController::DeInit() {
     for (TrailSettings& settings : _trailAnimationSettings)
         if (settings.UseAlternativeTrail) settings.AlternativeTrail.TryDeInit();
     _replacementSets.Clear();
+    _trailSettingsByAnimation.Clear();
     _trailEffect.TryDeInit();
     _currentTrailEffect = nullptr;
     _currentTrailSettings = nullptr;
@@ -26,8 +29,8 @@ void CharacterAttackTrailController::DeInit() {
 
 CharacterAttackTrailController::TrailSettings* CharacterAttackTrailController::Find(std::string_view taskName) {
     if (!_replacementSets.empty()) return _replacementSets[0]->FindTrailSettings(taskName);
-    const auto found = std::ranges::find(_trailAnimationSettings, taskName, &TrailSettings::Animation);
-    return found == _trailAnimationSettings.end() ? nullptr : &*found;
+    TrailSettings* const* const found = _trailSettingsByAnimation.Find(taskName);
+    return found ? *found : nullptr;
 }
 
 void CharacterAttackTrailController::OnTaskStarted(CharacterTask& task) {

@@ -39,8 +39,9 @@ private:
     TrailSettings* Find(std::string_view taskName);
 
     GraphicEffect _trailEffect;
-    BXList<TrailSettings> _trailAnimationSettings;
+    BXList<TrailSettings> _trailAnimationSettings; // one for a task at the most
 
+    BXDictionary<std::string, TrailSettings*> _trailSettingsByAnimation;
     BXList<base::Ptr<IAttackTrailSet>> _replacementSets;
     engine::Handle<CharacterRendererHuman> _renderer;
     base::Ptr<CharacterTask> _currentTask;

@@ -62,7 +62,8 @@ void GraphicEffect::TryPlayEffectInPos(const Selector& selector) {
     if (m_effectID != -1) PlayEffectInPos(selector);
 }
 void GraphicEffect::PlayAllEffects() {
-    for (const Tag& tag : m_effectTags) Play({.Parent = tag});
+    for (const Tag& tag : m_effectTags)
+        if (tag) Play({.Parent = tag}); // weapons may have gone
 }
 void GraphicEffect::StopEffects() {
     const auto effects = std::exchange(m_effects, {});

@@ -11,6 +11,8 @@ DESCRIBE(ScreenParams, Resolution, DPI)
 DESCRIBE(ScreenParamsQualityPair, ScreenParams, QualitySettings)
 DESCRIBE(AndroidQualityTier, Params, ScreenParamsQualityPairs)
 DESCRIBE(AndroidQualityMapping, AvailableSettings, QualityPairs, FallbackSettings)
+DESCRIBE(IOSQualityPair, DeviceGeneration, QualitySettings)
+DESCRIBE(IOSQualityMapping, AvailableSettings, QualityPairs)
 
 std::string GraphicCardsPerformance::GetUnifiedGraphicsDeviceName(std::string_view name) {
     std::string unified = base::ToLower(name);

@@ -52,11 +52,26 @@ struct AndroidQualityTier {
     RECORD(AndroidQualityTier)
 };
 
-struct AndroidQualityMapping {
+/// What the devices of a platform are told apart by.
+template <class T> struct PlatformQualityMapping {
     BXList<base::Ref<ZRQualitySettings>> AvailableSettings; // that players can choose
-    BXList<AndroidQualityTier> QualityPairs;                // the fastest first
+    BXList<T> QualityPairs;                                 // the fastest first
+};
+
+struct AndroidQualityMapping : PlatformQualityMapping<AndroidQualityTier> {
     base::Ref<ZRQualitySettings> FallbackSettings;
 
     const base::Ref<ZRQualitySettings>& GetQualitySettings(DeviceParams device, const ScreenParams& screen) const;
     RECORD(AndroidQualityMapping)
+};
+
+/// Devices that are known by their generation. The game runs on none.
+struct IOSQualityPair {
+    int32_t DeviceGeneration = 0;
+    base::Ref<ZRQualitySettings> QualitySettings;
+    RECORD(IOSQualityPair)
+};
+struct IOSQualityMapping : PlatformQualityMapping<IOSQualityPair> {
+    static base::Ref<ZRQualitySettings> GetQualitySettings() { return nullptr; }
+    RECORD(IOSQualityMapping)
 };

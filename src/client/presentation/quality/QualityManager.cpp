@@ -15,7 +15,7 @@ using BX::Core::Engine::UILegacy::Screen;
 using Duskel::Async::Task;
 
 DESCRIBE(QualityManager, Base<engine::Component>, m_graphicCardsPerformance, m_disabledEffects,
-         m_durationWithoutActivity, m_androidQuality, m_customQuality)
+         m_durationWithoutActivity, m_iosQuality, m_androidQuality, m_customQuality)
 DESCRIBE(FramerateManager, Base<engine::Component>, FrameRate)
 
 Task<> QualityManager::InitAsync() {

@@ -63,7 +63,8 @@ private:
     base::Ref<GraphicCardsPerformance> m_graphicCardsPerformance;
     BXList<std::string> m_disabledEffects;
     float m_durationWithoutActivity = 1; // after which the device may sleep, in seconds
-    AndroidQualityMapping m_androidQuality;
+    IOSQualityMapping m_iosQuality;
+    AndroidQualityMapping m_androidQuality; // the one that counts
     base::Ref<ZRQualitySettingsCustom> m_customQuality;
 
     BXList<base::Ref<ZRQualitySettings>> m_availableSettings;

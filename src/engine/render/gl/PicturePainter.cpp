@@ -45,13 +45,14 @@ in vec2 at;
 uniform sampler2D picture;
 uniform vec3 from; // and their length
 uniform vec4 shaft_colour;
+uniform vec3 threshold;
 out vec4 result;
 void main() {
     vec2 step_size = (from.xy - at) * from.z / 24.0;
     float sum = 0.0;
     for (int i = 1; i <= 24; ++i) {
-        vec3 colour = texture(picture, at + step_size * float(i)).rgb;
-        sum += smoothstep(0.75, 1.0, dot(colour, vec3(0.299, 0.587, 0.114))) * (1.0 - float(i) / 25.0);
+        vec3 brighter = max(texture(picture, at + step_size * float(i)).rgb - threshold, 0.0);
+        sum += smoothstep(0.0, 0.25, dot(brighter, vec3(0.299, 0.587, 0.114))) * (1.0 - float(i) / 25.0);
     }
     result = vec4(texture(picture, at).rgb + shaft_colour.rgb * shaft_colour.a * sum / 12.0, 1);
 })";
@@ -125,10 +126,11 @@ void PicturePainter::Blur(int32_t steps, float width) {
     draw(*m_half, *m_target, {});
 }
 
-void PicturePainter::AddShafts(Vector2f from, Color color, float length) {
+void PicturePainter::AddShafts(Vector2f from, Color color, Color threshold, float length) {
     TakeCopy();
     m_shafts.Use();
     m_shafts.Set("from", Vector3f(from.X, from.Y, length));
+    m_shafts.Set("threshold", PartsOf(threshold));
     m_shafts.Set("shaft_colour", PartsOf(color), color.Opacity);
     Fill(*m_target);
 }

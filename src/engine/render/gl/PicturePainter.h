@@ -15,7 +15,7 @@ public:
 
     void Through(const Material& material) override;
     void Blur(int32_t steps, float width) override;
-    void AddShafts(Vector2f from, Color color, float length) override;
+    void AddShafts(Vector2f from, Color color, Color threshold, float length) override;
 
 private:
     /// Makes a copy of the target the texture that the next program reads.

@@ -2,13 +2,14 @@
 
 #include "base/File.h"
 #include "engine/device/Folders.h"
+#include "engine/render/Lightmaps.h"
 #include "engine/render/Quality.h"
 
 namespace engine {
 
 namespace {
 // The textures that the programs take, beside those of FlatTextures.
-constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6;
+constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, LitHeightsUnit = 8;
 
 // ---- Programs. Those in the light of the world share content/shaders/light.glsl.
 
@@ -27,6 +28,8 @@ layout(std140) uniform Drawn {
 };
 uniform mat4 view;
 uniform bool has_bones;
+uniform vec4 wind; // how far it bends leaves, and the share of that for grass
+uniform float time;
 uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
 out vec3 shown_place, shown_normal;
 out vec4 shown_colour;
@@ -38,9 +41,16 @@ vec4 row(uint number) {
            to_world[bones.z * 3u + number] * weights.z + to_world[bones.w * 3u + number] * weights.w;
 }
 
+/// Leaves have a surface of -1, grass one of more than -0.5. Gusts cross the land.
+vec3 bent(vec3 at) {
+    float sway = surface.y < -0.5 ? -surface.y : -surface.y * wind.w, gust = time * 1.5 - at.x * 0.2 - at.z * 0.14;
+    return wind.xyz * sway * (0.4 + 0.45 * sin(gust) + 0.25 * sin(gust * 2.7 + at.x));
+}
+
 void main() {
     vec4 x = row(0u), y = row(1u), z = row(2u), at = vec4(place, 1);
     shown_place = vec3(dot(x, at), dot(y, at), dot(z, at));
+    if (surface.y < 0.0) shown_place += bent(shown_place);
     shown_normal = vec3(dot(x.xyz, normal), dot(y.xyz, normal), dot(z.xyz, normal));
     vec3 dyed = team.rgb * (0.15 + 1.75 * dot(colour.rgb, vec3(0.3, 0.6, 0.1)));
     shown_colour = vec4(mix(colour.rgb, dyed, colour.a) * tint.rgb, surface.x);
@@ -212,15 +222,21 @@ void ScenePainter::PrepareFor(const GlTarget& target) {
         samples.emplace(target.Size(), count);
 }
 
+void ScenePainter::SetWind(const GlProgram& program, const SceneView& view) {
+    program.Set("time", view.Time);
+    program.Set("wind", view.Wind, view.GrassWaving);
+}
+
 void ScenePainter::SetView(const GlProgram& program, const SceneView& view) const {
     const Atmosphere& air = *view.Atmosphere;
     program.Use();
     program.Set("view", view.WorldToPicture);
     program.Set("eye", view.Eye);
+    program.Set("watched", view.Watched.value_or(Vector3f()), view.Watched ? 1.0f : 0.0f);
     program.Set("forward", view.Forward);
     program.Set("right", view.Right);
     program.Set("up", view.Up);
-    program.Set("time", view.Time);
+    SetWind(program, view);
     program.Set("sun_direction", view.ToSun);
     program.Set("sun", LinearOf(view.Sun));
     program.Set("sky_top", LinearOf(air.SkyTop));
@@ -231,12 +247,20 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     program.Set("fog_colour", LinearOf(air.Fog));
     program.Set("fog_density", view.HasFog ? air.FogDensity : 0);
     program.Set("fog_height", view.HasFog ? air.FogHeight : 0);
+    program.Set("fog_start", Quality::Current().FogStart);
+    program.Set("fog_end", view.HasFog ? Quality::Current().FogEnd : 0);
     program.Set("exposure", air.Exposure);
     program.Set("saturation", air.Saturation);
     program.Set("night", air.Night);
     program.Set("snow", air.Snow);
     program.Set("sun_depth", SunUnit);
     program.Set("sun_map_count", int(view.SunMaps.size()));
+    const BXList<Lightmap>& lightmaps = Lightmaps::Current();
+    const Lightmap lightmap = lightmaps.empty() ? Lightmap() : lightmaps[0];
+    program.Set("lit_ground", LitGroundUnit);
+    program.Set("lit_heights", LitHeightsUnit);
+    program.Set("lit_area", Vector3f(lightmap.Corner.X, lightmap.Corner.Y, lightmap.Side),
+                lightmap.Direction ? 1.0f : 0.0f);
     for (size_t i = 0; i < view.SunMaps.size(); ++i)
         program.Set(("sun_views[" + std::to_string(i) + "]").c_str(), view.SunMaps[i].View);
     const auto margin = [&](size_t map) { return map < view.SunMaps.size() ? view.SunMaps[map].Margin : 0; };
@@ -261,6 +285,7 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     PrepareSun(int(view.SunMaps.size()));
     DrawSun(view, casters);
     PrepareFor(target);
+    BindLightmap(textures);
 
     // What comes later has to know how far off things are.
     glBindFramebuffer(GL_FRAMEBUFFER, Now().Picture.Frame);
@@ -284,6 +309,17 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     DrawOutlines(view, list);
 }
 
+void ScenePainter::BindLightmap(FlatTextures& textures) {
+    if (Lightmaps::Current().empty()) return;
+    const Lightmap& lightmap = Lightmaps::Current()[0];
+    for (const auto& [unit, texture] :
+         {std::pair(LitGroundUnit, lightmap.Color), std::pair(LitHeightsUnit, lightmap.Direction)}) {
+        if (!texture) continue;
+        glActiveTexture(GL_TEXTURE0 + unit);
+        glBindTexture(GL_TEXTURE_2D, textures.NameOf(*texture));
+    }
+}
+
 /// The inner sides of the same things, a little larger.
 void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     const auto isOutlined = [](const DrawList::MeshPart& part) {
@@ -294,6 +330,7 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     const float aspect = view.Aspect;
     m_outline.Use();
     m_outline.Set("view", view.WorldToPicture);
+    SetWind(m_outline, view);
     glEnable(GL_CULL_FACE);
     glPolygonOffset(-2, -2);
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
@@ -326,6 +363,7 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
     glDisable(GL_SCISSOR_TEST);
     glClear(GL_DEPTH_BUFFER_BIT);
     m_depth.Use();
+    SetWind(m_depth, view);
     for (size_t map = 0; map < casters.size(); ++map) {
         const DrawList& seen = casters[map];
         m_meshes.Upload(seen);

@@ -47,12 +47,14 @@ private:
     Buffers& Now() noexcept { return m_buffers.front(); }
     void PrepareSun(int mapCount);
     void DrawSun(const SceneView& view, std::span<const DrawList> casters);
+    static void BindLightmap(FlatTextures& textures);
     void DrawOutlines(const SceneView& view, const DrawList& list);
     void DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures);
     void DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures);
     void MakeGlow();
     void Develop(const SceneView& view, const GlTarget& target);
     void SetView(const GlProgram& program, const SceneView& view) const;
+    static void SetWind(const GlProgram& program, const SceneView& view);
     void Blur(const Bright& from, const Bright& to, float width);
     void Fill() const;
 

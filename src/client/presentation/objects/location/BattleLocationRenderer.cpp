@@ -3,6 +3,7 @@
 #include "client/presentation/objects/ships/FlagColorController.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/scenery/Water.h"
+#include "client/presentation/scenery/ZRLightmapSettings.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/MeshRenderer.h"
@@ -25,6 +26,11 @@ static void ApplyTo(engine::Terrain& terrain, const BattleLocationQuality& quali
     terrain.IsInstanced = !QualityManager::Instance().Settings().PostEffects.EnableEnginePostProcessingStack;
 }
 
+static void SetFog(float start, float end) {
+    engine::Quality::Current().FogStart = start;
+    engine::Quality::Current().FogEnd = end;
+}
+
 static void ApplyShadows(const ShadowSettings& shadows) {
     engine::Quality::Current().ShadowDistance = float(shadows.BattleShadowDistance);
     if (shadows.BattleShadowDistance != 0) return;
@@ -34,18 +40,24 @@ static void ApplyShadows(const ShadowSettings& shadows) {
 void BattleLocationRenderer::Init() {
     const QualityManager& manager = QualityManager::Instance();
     const BattleLocationQuality& quality = manager.LocationQuality;
+    ZRLightmapSettings::LoadAndApply(manager.Settings().Lightmap, true);
     for (const auto& terrain : engine::Scene::FindAll<engine::Terrain>()) ApplyTo(*terrain, quality);
     for (const auto& mesh : engine::Scene::FindAll<engine::MeshRenderer>())
         if (quality.DisableGrass && mesh->GetObject().Name().starts_with("grass_")) mesh->GetObject().SetActive(false);
+    if (quality.DisableWind)
+        for (const auto& wind : engine::Scene::FindAll<engine::WindZone>()) wind->GetObject().SetActive(false);
     ApplyShadows(manager.Settings().Shadows);
     WaterOfScene().Init(WaterMode::Simple);
     if (const auto effects = engine::Scene::FindFirst<IDecorationEffects>()) effects->Init();
     if (const auto flags = engine::Scene::FindFirst<FlagColorController>()) flags->Init();
     for (const auto& material : engine::Scene::FindAll<IDynamicMaterial>())
         material->SetMaterialByShaderQuality(manager.Settings().Shaders);
+    SetFog(quality.FogStartDistance, quality.FogEndDistance);
 }
 
 void BattleLocationRenderer::DeInit() {
+    SetFog(0, 0);
+    engine::Lightmaps::Current().Clear();
     WaterOfScene().DeInit();
     if (const auto effects = engine::Scene::FindFirst<IDecorationEffects>()) effects->DeInit();
     if (const auto flags = engine::Scene::FindFirst<FlagColorController>()) flags->DeInit();

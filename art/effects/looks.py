@@ -1,0 +1,303 @@
+"""What flies, glows and burns in battles: a row for each effect. Its parts play together, each with a few white shapes
+of interface/particles.py, which get their colour here."""
+import json
+
+BLOOD, WOOD, DUST, SMOKE, SNOW, SEA = "8E1F1B", "A5703F", "CCB798", "29272A", "EEF4FA", "CFE9EE"
+IRON, FIRE, GOLD, LEAF = "FFD890", "FF9E29", "FFD159", "9BE37C"
+ICE, STORM, DREAD, VENOM = "A9E0FF", "B8DCFF", "A76BE0", "7FB52E"
+
+
+def colour(paint, opacity=1.):
+    return [round(int(paint[i:i + 2], 16) / 255, 3) for i in (0, 2, 4)] + [opacity]
+
+
+# ---- Parts
+
+def stream(shape, paint, rate, life, speed, size, opacity=1., at=(0, 0, 0), **fields):
+    """They come as long as the effect plays."""
+    return dict(at=at, component=dict(
+        type="ParticleSystem", PlaysAutomatically=False, Rate=rate, StartLifetime=life, StartSpeed=speed,
+        StartSize=size, StartColor=colour(paint, opacity), Sprite=f"res:particles/{shape}", **fields))
+
+
+def burst(shape, paint, count, life, speed, size, opacity=1., **fields):
+    """They come at once."""
+    return stream(shape, paint, 0, life, speed, size, opacity, Burst=count, IsLooping=False, Duration=.1, **fields)
+
+
+def glowing(part, end="FF6619"):
+    """They add light, and go out in another colour. In daylight that leaves little of their own: large shapes do
+    without."""
+    part["component"] |= dict(IsGlow=True)
+    part["component"].setdefault("EndColor", colour(end, 0.))
+    return part
+
+
+def flash(paint, size, life=.14, **fields):
+    return glowing(burst("glow", paint, 1, life, 0, size, .9, Radius=0, Variation=.1, **fields), "FFFFFF")
+
+
+def puffs(paint, count, life, speed, size, opacity=.45, **fields):
+    return burst("puff", paint, count, life, speed, size, opacity,
+                 **dict(EndSize=2.2, Spread=82, Drag=1.5, Radius=.2) | fields)
+
+
+def sparks(paint, count, speed=4., **fields):
+    return glowing(burst("spark", paint, count, .55, speed, .2, **dict(Gravity=7, Spread=78) | fields))
+
+
+def ring(paint, size, life=.45, opacity=.8, at=(0, .12, 0), **fields):
+    """A wave that runs over the ground."""
+    return burst("ring", paint, 1, life, 0, size * .2, opacity, at=at, IsFlat=True, EndSize=5, Radius=0, Variation=0,
+                 **fields)
+
+
+def swing(paint, size=3., life=.26, turn=(0, 0, 0), **fields):
+    """What a blow leaves in the air, where it doesn't follow the blade."""
+    return burst("slash", paint, 1, life, 0, size, .95, IsFlat=True, EndSize=1.12, Radius=0, Variation=0,
+                 **fields) | dict(turn=turn)
+
+
+def trail(paint, seconds=.16, foot=-.5, tip=.16):
+    """Follows the blade of a weapon."""
+    return dict(at=(0, 0, 0), component=dict(
+        type="Trail", Foot=[0, foot, 0], Tip=[0, tip, 0], Time=seconds, Color=colour(paint, .85),
+        Sprite="res:particles/trail"))
+
+
+def mark(shape, paint, size, opacity=.85):
+    """Lies on the ground and fades."""
+    return dict(at=(0, .4, 0), component=dict(type="Projector", Sprite=f"res:particles/{shape}", Size=[size, 3, size],
+                                              Color=colour(paint, opacity)))
+
+
+def fire(rate, size, height=1., radius=.1, **fields):
+    return glowing(stream("flame", FIRE, rate, .45 * height, 1.1 * height, size, .9, EndSize=.3, Radius=radius,
+                          Spread=12, **fields), "E64014")
+
+
+def smoke(rate, size, height=1., radius=.1, **fields):
+    return stream("puff", SMOKE, rate, 1.4 * height, .9 * height, size, .35, EndSize=3, Spin=25, Radius=radius,
+                  Spread=14, **fields)
+
+
+def embers(rate, speed=1.2, radius=.1, **fields):
+    return glowing(stream("spark", IRON, rate, 1.1, speed, .07, Radius=radius, Spread=30, **fields))
+
+
+def rising(shape, paint, rate, size=.22, radius=.6, speed=1.5, **fields):
+    """Around somebody, and with him."""
+    return stream(shape, paint, rate, 1.15, speed, size, **dict(Radius=radius, Spread=6, IsLocal=True, EndSize=.3,
+                                                                    EndColor=[1, 1, 1, .6]) | fields)
+
+
+def halo(shape, paint, size, rate=2, turn=0, **fields):
+    """Lies around him, one picture after the other."""
+    return stream(shape, paint, rate, 1., .1, size, **dict(IsFlat=True, IsLocal=True, Radius=0, Variation=0, Spin=turn)
+                  | fields)
+
+
+def blade(paint, shape="spark"):
+    """A weapon that shines."""
+    return [trail(paint), glowing(stream(shape, paint, 14, .35, .35, .14, at=(0, -.25, 0), Radius=.05, Spread=90,
+                                         EndSize=.2))]
+
+
+def shockwave(paint, size):
+    """Somebody comes down with all his weight."""
+    return [ring(paint, size), puffs(DUST, 12, .9, 3.4, .55, at=(0, .1, 0)),
+            burst("splinter", "6E6257", 9, .8, 4.6, .13, Gravity=11, Spread=55, Spin=400, Radius=.5),
+            mark("crack", "2B2522", size * .55)]
+
+
+def warning(paint, size, life):
+    """Over the head of who is about to strike."""
+    return burst("warning", paint, 1, life, .3, size, Radius=0, Spread=0, IsLocal=True, Variation=0,
+                 EndColor=[1, 1, 1, .4])
+
+
+def spirit(paint):
+    return [flash(paint, .7, life=9), glowing(stream("spark", paint, 26, .6, .3, .2, Radius=.08, Spread=90)),
+            glowing(stream("glow", paint, 18, .45, 0, .4, .5, Radius=0, EndSize=.2))]
+
+
+def model(path, clip, at=(0, 0, 0), children=()):
+    return dict(at=at, template=path, children=list(children),
+                component=dict(type="Animation", Clip=f"res:animation/{clip}"))
+
+
+# ---- Effects: their parts, and how many play at once. Distance: the nearest are seen when there are more. Seconds: it
+# ends then, though parts of it would go on.
+
+def effect(*parts, count=4, distance=False, seconds=None):
+    return dict(parts=parts, count=count, distance=distance, seconds=seconds)
+
+
+def bubbles(rate, size, shape="coin"):
+    """Somebody empties a house."""
+    return effect(stream(shape, GOLD, rate, 1.3, 2.4, size, Radius=1.2, Spread=30, Gravity=1.5, Spin=140), count=1)
+
+
+EFFECTS = dict(
+    empty=effect(count=1),  # stays the first: who names no effect plays this one
+
+    # Blows, and what they meet.
+    blood_slash=effect(burst("drop", BLOOD, 15, .5, 3.2, .2, Gravity=9, Spread=80, EndSize=.5),
+                       puffs(BLOOD, 3, .3, .8, .36, .7), flash("FFE9D0", .7, .09), count=10, distance=True),
+    blood_prick=effect(burst("drop", BLOOD, 11, .45, 4., .17, Gravity=9, Spread=35, EndSize=.5),
+                       puffs(BLOOD, 2, .3, .6, .3, .7), flash("FFE9D0", .6, .09), count=10, distance=True),
+    clash_iron=effect(sparks(IRON, 16, 4.6), flash("FFF1C4", .9, .1), count=8, distance=True),
+    clash_wood=effect(burst("splinter", WOOD, 7, .55, 3.2, .12, Gravity=9, Spread=75, Spin=420),
+                      puffs(DUST, 3, .4, .7, .3, .4), count=8, distance=True),
+    splinters=effect(burst("splinter", WOOD, 9, .7, 3.2, .16, EndColor=[1, 1, 1, .6], Gravity=9, Spread=70, Spin=420,
+                           Radius=.25), puffs(DUST, 4, .6, .7, .5, .4, Radius=.3), count=6),
+    wreck=effect(burst("splinter", WOOD, 26, 1.1, 5, .28, EndColor=[1, 1, 1, .5], Gravity=9, Spread=65, Spin=500,
+                       Radius=.6), puffs(DUST, 12, 1.2, 1.4, .9, Radius=.7, Drag=.8)),
+    sparks=effect(sparks(FIRE, 16, 3.2), count=6),
+
+    # Feet and bodies on the ground.
+    step_dust=effect(puffs(DUST, 3, .5, .5, .16, .4, Radius=.08), count=16, distance=True),
+    step_snow=effect(puffs(SNOW, 4, .5, .7, .15, .7, Radius=.08), count=16, distance=True),
+    step_water=effect(burst("drop", SEA, 7, .45, 2.2, .09, Gravity=8, Spread=40), ring(SEA, .8, .5, .5), count=12,
+                      distance=True),
+    fall_dust=effect(puffs(DUST, 11, .9, 2., .42, .5, Radius=.4), count=6, distance=True),
+    fall_snow=effect(puffs(SNOW, 13, .9, 2.2, .4, .75, Radius=.4), count=6, distance=True),
+
+    # What the player has to know about a fighter.
+    effect_hit_immunity=effect(halo("ring", GOLD, 1.5), count=1),
+    effect_first_attack=effect(warning("FF4A2C", .55, .7)), effect_attack_ability=effect(warning("FF9A1E", .8, 1.)),
+
+    # What happens to him.
+    stunned=effect(halo("stars", GOLD, .95, turn=220), count=8),
+    stupor=effect(glowing(stream("spiral", ICE, 3, 1.1, .3, .3, Radius=.2, IsLocal=True, Spin=220), "FFFFFF"), count=6),
+    vulnerable=effect(glowing(burst("shard", DREAD, 9, .7, 2.6, .2, Gravity=6, Spread=80, Spin=160)), count=6),
+    vanish=effect(puffs("5E6A78", 16, 1., 1.4, .5, .6, Radius=.35, Spread=70), count=6),
+    struck_by_thunder=effect(sparks(STORM, 18, 5.), flash(STORM, 1.6, .16), count=4),
+    untouchable=effect(ring(GOLD, 2.2, .4, at=(0, 0, 0)), glowing(burst("star", GOLD, 6, .5, 1.6, .2, Spread=90),
+                                                                  "FFFFFF"), count=3),
+    soul_in=effect(glowing(burst("spark", GOLD, 18, .9, 2.4, .16, Radius=.5, Spread=6, EndSize=.2), "FFFFFF"),
+                   ring(GOLD, 2.4), count=3),
+    soul_out=effect(puffs("9DB2C4", 8, 1., 1.2, .35, .5, Spread=20), count=3),
+    last_breath=effect(stream("glow", "9DB2C4", 7, 2.2, .7, .22, .5, Radius=.5, Spread=5, EndSize=.3),
+                       stream("puff", SMOKE, 4, 2.4, .35, .4, .3, Radius=.6, EndSize=2.4), count=6, seconds=5.6),
+    # She takes the dead along: the game fades both. What they are made of comes from her.
+    valkyrie=effect(model("models/effects/valkyrie", "village/characters/brynhildr/br_greathall_idle", (0, 0, -1.), [
+        dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer", Materials=["res:materials/ghost"])]),
+        dict(name="mesh_solid_lod_01", active=False)]), rising("feather", "FFF3C4", 5, .24, .8, Spin=60), count=3,
+                    seconds=9),
+
+    # Fires.
+    torch=effect(fire(18, .3, radius=.06), smoke(3, .22, radius=.05), embers(4, radius=.05), count=8),
+    fireplace=effect(model("models/interactive/flames", "arenas/flicker"), fire(14, .42, 1.55, .28),
+                     smoke(4, .5, 1.85, .2), embers(6, 2.2, .25), count=6),
+    embers=effect(glowing(stream("spark", "FF731F", 5, 1.4, .25, .09, .9, Radius=.35, Spread=30), "FF330D"),
+                  smoke(3, .35, 1.7, .25), count=8),
+    ship_fire=effect(*(fire(24, size, 2.6, .85, at=(0, 1, z)) for size, z in ((1.1, 2.8), (1.3, -.3), (1.1, -3.2))),
+                     smoke(9, 1.8, 3.2, 1.8, at=(0, 2.6, 0)), embers(22, 4, 2.2, at=(0, 1.4, 0)), count=6),
+
+    # Treasure.
+    sparkles=effect(rising("star", GOLD, 7, speed=.5, Spread=40, Spin=90), count=6),
+    robbery_dust=effect(stream("puff", DUST, 6, 1.6, 1, .6, .4, Radius=.6, Spread=45, EndSize=2.4)),
+    effect_robbing_bubbles_quiet=bubbles(6, .5),
+    effect_robbing_bubbles_standart=bubbles(12, .6),
+    effect_robbing_bubbles_massacre=bubbles(20, .7),
+    effect_robbing_bubbles_violation=bubbles(16, .6),
+
+    # Weapons that shine while an ability lasts, each in the colour of what it does.
+    blade_fire=effect(*blade(FIRE, "flame"), count=6), blade_gold=effect(*blade(GOLD), count=10),
+    blade_ice=effect(*blade(ICE, "shard"), count=6), blade_storm=effect(*blade(STORM), count=6),
+    blade_dread=effect(*blade(DREAD), count=4), blade_venom=effect(*blade(VENOM, "drop"), count=4),
+    shield_gold=effect(glowing(stream("ring", GOLD, 3, .6, 0, .9, .6, at=(0, -.2, 0), Radius=0, IsLocal=True),
+                               "FFFFFF"), count=6),
+    javelin_storm=effect(trail(STORM, .3, -.5, .5), embers(12, .3), count=3),
+
+    # Blows of abilities.
+    swing_fire=effect(swing(FIRE, 3.4), sparks(FIRE, 14, 3.4, Spread=90), count=4),
+    swing_gold=effect(swing(GOLD, 3.2), count=6), swing_ice=effect(swing(ICE, 3.2), count=4),
+    swing_storm=effect(swing(STORM, 3.4), count=4), swing_dread=effect(swing(DREAD, 3.4), count=4),
+    swing_venom=effect(swing(VENOM, 2.8), burst("drop", VENOM, 8, .5, 2.6, .1, Gravity=8, Spread=80), count=4),
+    thrust=effect(swing("E8F4FF", 2.6, turn=(0, 0, 90)), puffs(DUST, 4, .4, 1., .25, .35), count=4),
+    slam_fire=effect(*shockwave(FIRE, 5), burst("flame", FIRE, 16, .6, 2.6, .55, Radius=.9, Spread=35, EndSize=.3,
+                                                EndColor=[1, .4, .2, 0]), count=4, seconds=5),
+    slam_dust=effect(*shockwave("FFE3B0", 5.4), count=4, seconds=5),
+    slam_ice=effect(*shockwave(ICE, 5), burst("shard", ICE, 14, .9, 3.4, .3, .9, Gravity=8, Spread=45, Radius=.8),
+                    count=4, seconds=5),
+    whirl=effect(glowing(stream("slash", "DDEBF5", 9, .3, 0, 3.2, .5, at=(0, 1.05, 0), IsFlat=True, Radius=0, Spin=700),
+                         "FFFFFF"),
+                 stream("puff", DUST, 14, .6, 1.6, .35, .35, at=(0, .1, 0), Radius=.9, Spread=80, EndSize=2), count=4),
+    gust=effect(stream("puff", DUST, 16, .5, .6, .3, .4, at=(0, .1, 0), Radius=.3, Spread=60, EndSize=2.2),
+                glowing(stream("spark", "E8F4FF", 14, .3, .2, .2, .7, at=(0, 1, 0), Radius=.5), "FFFFFF"), count=6),
+    roar=effect(ring(DREAD, 9, .6), ring(DREAD, 6, .45, at=(0, 1.2, 0)), puffs(DUST, 14, .8, 4., .4, .4), count=3),
+    war_cry=effect(ring(GOLD, 8, .6), glowing(burst("star", GOLD, 12, .8, 3., .2, at=(0, 1.4, 0), Spread=90), "FFFFFF"),
+                   count=3),
+    shock=effect(flash("FFF1C4", 1.2, .14), ring("FFF1C4", 2.4, .3, at=(0, 0, 0)), count=4),
+    lightning=effect(glowing(burst("bolt", STORM, 2, .22, 0, 6., at=(0, 2.9, 0), Radius=.1, Variation=.1), "FFFFFF"),
+                     flash(STORM, 3.4, .2, at=(0, .6, 0)), sparks(STORM, 26, 5.4), ring(STORM, 3.6, .35),
+                     mark("crack", "20242E", 2.2), count=5, seconds=4),
+    thunder=effect(flash(STORM, 4, .3), sparks(STORM, 34, 6), puffs("BFCCD9", 10, 1, 2.4, .7, .4), count=2),
+
+    # What stays on a fighter for a while.
+    rage=effect(rising("flame", "FF5A28", 16, .34, .55), embers(10, 1.8, .5), count=6),
+    zeal=effect(glowing(stream("spark", FIRE, 12, .35, .2, .2, Radius=.05, Spread=80)), count=16),
+    zeal_wave=effect(ring(FIRE, 5, .5), rising("spark", FIRE, 12), count=3),
+    swift=effect(stream("puff", "E8F4FF", 14, .45, .3, .3, .6, at=(0, .15, 0), Radius=.3, EndSize=2),
+                 stream("spark", "FFFFFF", 12, .35, .1, .4, .7, at=(0, 1., 0), Radius=.5), count=8),
+    frozen=effect(rising("shard", ICE, 10, .3, .6, .5, Spin=60), stream("puff", ICE, 7, .9, .2, .5, .4, Radius=.45),
+                  count=8),
+    poisoned=effect(stream("puff", VENOM, 8, .9, .6, .3, .6, Radius=.4, EndSize=1.8),
+                    stream("drop", VENOM, 8, .6, .3, .15, Radius=.4, Gravity=5), count=6),
+    afraid=effect(rising("puff", DREAD, 10, .3, .5, .9, EndSize=1.6), count=10),
+    strong=effect(rising("chevron", "FF6A3C", 3, .34, .3, .7), count=8),
+    guarded=effect(halo("ring", "9FC7E8", 1.5), rising("spark", "9FC7E8", 6),
+                   count=8),
+    stone_skin=effect(halo("ring", "C8B898", 1.6),
+                      stream("splinter", "8F8474", 6, .8, .6, .12, Radius=.5, Spin=90, IsLocal=True), count=4),
+    blessed=effect(rising("feather", "FFF3C4", 7, .32, Spin=60), rising("spark", GOLD, 8), count=8),
+    healing=effect(rising("plus", "4FC24A", 6, .3), rising("spark", LEAF, 8), count=8),
+    healed=effect(ring(LEAF, 2.6, .5), burst("plus", "4FC24A", 11, 1.1, 1.7, .34, Radius=.6, Spread=8, EndSize=.2,
+                                             EndColor=[1, 1, 1, .6]),
+                  count=10),
+    shining=effect(rising("star", GOLD, 7, .26, Spin=90), count=8),
+    seeing=effect(ring(ICE, 12, .9), count=4),
+    silenced=effect(rising("spiral", DREAD, 3, .36, .25, .4, Spin=160), count=8),
+    provoked=effect(stream("chevron", "FF5A3C", 2, .8, -.5, .4, Radius=0, IsLocal=True, Variation=0), count=10),
+    provoking=effect(halo("ring", "FF7A4A", 4., EndSize=.2), rising("flame", "FF7A4A", 8),
+                     count=3),
+    spirit=effect(*spirit("FFF0B8"), count=8, seconds=2.5), evil_spirit=effect(*spirit(DREAD), count=8, seconds=2.5),
+    calling=effect(glowing(stream("spark", "FFF0B8", 24, .5, .5, .18, Radius=.15, Spread=90), "FFFFFF"),
+                   flash("FFF0B8", 1., .3), count=4, seconds=1.2),
+    hammer_aura=effect(rising("spark", STORM, 16, .3), halo("ring", STORM, 1.8), count=3))
+
+
+def _template(name, parts, count, distance, seconds):
+    children, systems = [], []
+    components = [dict(type="EffectInfo", m_particleSystems=systems)]
+    for i, part in enumerate(parts):
+        child = dict(name=f"part_{i}", position=list(part["at"]), components=[part["component"]])
+        child |= {key: part[key] for key in ("template", "children") if key in part}
+        if "turn" in part:
+            child["rotation"] = list(part["turn"])
+        children.append(child)
+        if part["component"]["type"] == "ParticleSystem":
+            systems.append(f"@part_{i}")
+        if part["component"]["type"] == "Projector":
+            child["components"].append(dict(type="Animation", Clip="res:animation/arenas/mark_fades"))
+    if seconds:
+        components[0]["m_timeLimiter"] = "@"
+        components.append(dict(type="EffectTimeLimiter", m_maxTime=seconds))
+    return dict(name=name, components=components, children=children)
+
+
+def make(folder):
+    templates = {f"effects/{name}": _template(name, **look) for name, look in EFFECTS.items()}
+    templates["scripts/EffectManager"] = dict(name="EffectManager", components=[dict(
+        type="EffectManager", m_effectProperties=[
+            dict(m_effectName=name, m_countEffects=look["count"],
+                 m_priorityType="Distance" if look["distance"] else "Time") for name, look in EFFECTS.items()])])
+    return [write(folder / f"resources/templates/{path}.json", design) for path, design in templates.items()]
+
+
+def write(path, design):
+    path.parent.mkdir(parents=True, exist_ok=True)
+    path.write_text(json.dumps(design, indent=1))
+    return path

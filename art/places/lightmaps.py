@@ -1,0 +1,94 @@
+"""Which parts of an arena the sun reaches, seen from above, for distances and devices without shadows of their own. What
+the colours mean stands in src/engine/render/Lightmaps.h."""
+import moderngl
+import numpy as np
+from PIL import Image
+
+from interface.svg import save
+from kit.mesh import join, unit
+from kit.sky import DRAW, box_view, graphics, look_at
+from pictures.moods import DAY, DUSK, NIGHT, WINTER
+from places.arena import Arena
+from places.battle import ARENAS, ATMOSPHERES, write
+
+SIDE, CORNER = 128., (-64., -52.)  # of the square that is shown, in metres of the game's space
+SIZES = dict(low=256, middle=512, high=1024)
+LOWEST, HEIGHT = -2., 24.
+LEVELS = 48  # at which the shadow is looked for
+MOODS = dict(day=DAY, dusk=DUSK, winter=WINTER, night=NIGHT)
+
+
+class View:
+    """What is seen along one direction."""
+
+    def __init__(self, triangles, direction, up, size=4096):
+        context, corners = graphics(), triangles.reshape(-1, 3)
+        view = look_at(direction, (0, 0, 0), up)
+        inside = corners @ view[:3, :3].T + view[:3, 3]
+        low, high = inside.min(0) - .1, inside.max(0) + .1
+        self.matrix, self.range, self.size = box_view(low, high) @ view, high[2] - low[2], size
+        depth = context.depth_texture((size, size))
+        frame = context.framebuffer(depth_attachment=depth)
+        program = context.program(vertex_shader="#version 330\n" + DRAW,
+                                  fragment_shader="#version 330\nvoid main() {}")
+        program["view"].write(self.matrix.T.astype("f4").tobytes())
+        shapes = context.buffer(corners.astype("f4").tobytes())
+        frame.use()
+        frame.clear(depth=1.)
+        context.enable_only(moderngl.DEPTH_TEST)
+        context.vertex_array(program, [(shapes, "3f", "place")]).render()
+        self.depths = np.frombuffer(depth.read(), "f4").reshape(size, size)
+        for thing in (shapes, frame, depth):
+            thing.release()
+
+    def behind(self, points):
+        """How many metres something lies behind what is seen there; less than 0 before it."""
+        at = (points @ self.matrix[:3, :3].T + self.matrix[:3, 3]) * .5 + .5
+        x, y = (np.clip((at[..., i] * self.size).astype(int), 0, self.size - 1) for i in (0, 1))
+        return (at[..., 2] - self.depths[y, x]) * self.range
+
+
+def views(arena, to_sun):
+    """From above, and from the sun, of all that never moves."""
+    triangles = join(arena.ground, arena.things, *arena.flags.values(), [crown for _, crown in arena.crowns],
+                     arena.houses()).points * [-1, 1, 1]  # into the game's space
+    near = (np.abs(triangles[..., [0, 2]] - np.add(CORNER, SIDE / 2)) < SIDE).all((1, 2))
+    return View(triangles[near], (0, 1, 0), (0, 0, 1)), View(triangles[near], to_sun, (0, 1, 0))
+
+
+def pictures(above, sun, to_sun, size):
+    """The sunlight on what is seen from above, and the heights of shadow and thing."""
+    fine = size * 2  # soft edges
+    x, z = np.meshgrid(*(corner + (np.arange(fine) + .5) * SIDE / fine for corner in CORNER))
+
+    def at(height):
+        return np.stack([x, np.broadcast_to(height, x.shape), z], -1)
+    top = 100. + above.behind(at(100.))
+    share = sun.behind(at(top) + to_sun * .15) < .25
+    reach = np.full_like(x, LOWEST)
+    for level in np.linspace(LOWEST, LOWEST + HEIGHT, LEVELS):
+        reach[sun.behind(at(level)) > .3] = level
+
+    def smaller(values):
+        return values.reshape(size, 2, size, 2).mean((1, 3))
+
+    def bytes_of(values):
+        return np.clip((smaller(values) - LOWEST) / HEIGHT * 255, 0, 255).astype("u1")
+    shares, nothing = (smaller(share) * 255).astype("u1"), np.zeros((size, size), "u1")
+    return [Image.fromarray(np.stack(layers, -1)[::-1]) for layers in
+            ((shares, shares, shares), (bytes_of(reach), bytes_of(top), nothing))]
+
+
+def make(folder, name, like=None):
+    """For each quality a list and its pictures. `like`: the arena whose points and looks it takes."""
+    folder, paths = folder / "resources/graphics/lightmaps", []
+    to_sun = unit(np.array(MOODS[ATMOSPHERES.get(name, "day")]["sun_direction"]) * [-1, 1, 1])
+    seen = views(Arena(ARENAS / f"{like or name}.json"), to_sun)
+    for quality, size in SIZES.items():
+        level = f"{name}_optimized_{quality}"
+        paths += [save(picture, folder / f"{level}_{part}.png")
+                  for part, picture in zip(("light", "heights"), pictures(*seen, to_sun, size))]
+        lightmap = dict(Corner=CORNER, Side=SIDE, LightmapColor=f"res:graphics/lightmaps/{level}_light",
+                        LightmapDir=f"res:graphics/lightmaps/{level}_heights")
+        paths.append(write(folder / f"{level}.json", dict(type="ZRLightmapSettings", Lightmaps=[lightmap])))
+    return paths

@@ -1,0 +1,90 @@
+#include "client/presentation/characters/effects/CharacterEffectRendererAnimated.h"
+
+#include "base/Describe.h"
+
+using Sound = CharacterEffectRendererSound;
+using Animated = CharacterEffectRendererAnimated;
+
+DESCRIBE(CharacterEffectRendererSound::CharacterTaskSound, m_playMarkerName, m_stopMarkerName, m_sound, m_needPlay,
+         m_needStop)
+DESCRIBE(CharacterEffectRendererSound, Base<CharacterEffectRenderer>, m_characterTaskSounds)
+DESCRIBE(CharacterEffectRendererAnimated, Base<CharacterEffectRendererSound>)
+
+// ---- Sounds
+
+void Sound::CharacterTaskSound::Play(engine::SceneObject& place) {
+    if (!m_sound.IsPlaying()) m_sound.TryPlay(place, place);
+}
+bool Sound::CharacterTaskSound::PlayIfNeed(engine::SceneObject& place) {
+    if (!m_needPlay) return false;
+    Play(place);
+    m_needPlay = false;
+    return true;
+}
+bool Sound::CharacterTaskSound::StopIfNeed() {
+    if (!m_needStop) return false;
+    Stop();
+    m_needStop = false;
+    return true;
+}
+void Sound::CharacterTaskSound::ResetPlayState() {
+    m_needPlay = m_needPlayDefault;
+    m_needStop = m_needStopDefault;
+}
+
+void Sound::CharacterTaskSound::OnTaskStarted(const CharacterTask& task) {
+    m_playTime = task.GetMarkers().GetMarkerFrameTry(m_playMarkerName);
+    m_stopTime = task.GetMarkers().GetMarkerFrameTry(m_stopMarkerName);
+    m_needPlayDefault = m_playTime >= 0;
+    m_needStopDefault = m_stopTime >= 0;
+    ResetPlayState();
+}
+void Sound::CharacterTaskSound::Update(float progress, engine::SceneObject& place) {
+    if (progress >= m_playTime) PlayIfNeed(place);
+    if (progress >= m_stopTime) StopIfNeed();
+}
+
+void CharacterEffectRendererSound::DeInit() {
+    for (CharacterTaskSound& sound : m_characterTaskSounds) sound.StopIfNeed();
+    CharacterEffectRenderer::DeInit();
+}
+void CharacterEffectRendererSound::PlaySounds() {
+    for (CharacterTaskSound& sound : m_characterTaskSounds) sound.Play(GetObject());
+}
+
+// ---- Tasks
+
+void CharacterEffectRendererAnimated::Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) {
+    CharacterEffectRendererSound::Init(effect, renderer);
+    if (auto* const animated = effect.As<ICharacterEffectAnimated>())
+        m_subscriptions.Add(animated->EventStartCharacterTask, Method<&Animated::OnStartCharacterTask>(this));
+}
+
+void CharacterEffectRendererAnimated::OnStartCharacterTask(ICharacterEffectAnimated&, CharacterTask& task) {
+    if (CurrentTask) UpdateSounds(); // what the old one owes
+    CurrentTask = &task;
+    for (CharacterTaskSound& sound : m_characterTaskSounds) sound.OnTaskStarted(task);
+    for (Slot& slot : m_slots)
+        if (slot.When & EachTaskMark) slot.IsMarkPassed = false;
+    PlayAll(TaskStart);
+}
+
+void CharacterEffectRendererAnimated::Tick() {
+    if (!CurrentTask) return;
+    UpdateSounds();
+    const float progress = CurrentTask->GetCurrentTime();
+    if (CurrentTask->GetDesc().m_type == CharacterTaskDesc::Type::Looped && progress < m_currentTime)
+        for (CharacterTaskSound& sound : m_characterTaskSounds) sound.ResetPlayState();
+    m_currentTime = progress;
+
+    for (Slot& slot : m_slots) {
+        if (!slot.Mark || slot.IsMarkPassed || progress <= *slot.Mark) continue;
+        slot.IsMarkPassed = true; // what nobody sees then isn't shown later
+        if (IsVisible()) Play(slot);
+    }
+}
+
+void CharacterEffectRendererAnimated::UpdateSounds() {
+    const float progress = CurrentTask->GetCurrentTime();
+    for (CharacterTaskSound& sound : m_characterTaskSounds) sound.Update(progress, GetObject());
+}

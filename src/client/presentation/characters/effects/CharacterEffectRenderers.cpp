@@ -1,0 +1,91 @@
+#include "client/presentation/characters/effects/CharacterEffectRenderers.h"
+
+#include "client/presentation/effects/EffectManager.h"
+#include "engine/resources/Resources.h"
+#include "engine/template/Instantiate.h"
+#include "game/data/util/TypeNames.h"
+
+using Self = CharacterEffectRenderers;
+
+/// What an aura shows to those who can't see whom it is around.
+static void OnCharacterEffectAuraEffectPlayed(const std::string& effectName, Vector3f position) {
+    EffectManager& effects = EffectManager::Instance();
+    effects.PlayEffect(effects.GetEffectId(effectName), {.Pos = position}, 0, nullptr);
+}
+
+void CharacterEffectRenderers::Init(CharactersRenderer& charactersRenderer) {
+    for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
+        const std::string path = GetTemplatePath(ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(type)));
+        if (auto prototype = engine::Resources::Load<CharacterEffectRenderer>(path))
+            RendererPrototypes.Add(type, std::move(prototype));
+    }
+    m_charactersRenderer = &charactersRenderer;
+    charactersRenderer.StartCollection(Method<&Self::OnCharacterRendererRegistered>(this),
+                                       Method<&Self::OnCharacterRendererDeregistered>(this));
+    ICharacterEffectAura::EventInvisibleEffectShown += Method<&OnCharacterEffectAuraEffectPlayed>();
+}
+
+void CharacterEffectRenderers::DeInit() {
+    ICharacterEffectAura::EventInvisibleEffectShown -= Method<&OnCharacterEffectAuraEffectPlayed>();
+    m_charactersRenderer->StopCollection(Method<&Self::OnCharacterRendererRegistered>(this),
+                                         Method<&Self::OnCharacterRendererDeregistered>(this));
+    m_charactersRenderer = nullptr;
+    RendererPrototypes.Clear();
+}
+
+void CharacterEffectRenderers::Tick() {
+    for (int32_t i = 0; i < Renderers.Count(); i++) Renderers[i]->Tick();
+}
+void CharacterEffectRenderers::LateTick() {
+    for (int32_t i = 0; i < Renderers.Count(); i++) Renderers[i]->LateTick();
+}
+
+// ---- Who has what
+
+void CharacterEffectRenderers::OnCharacterRendererRegistered(CharacterRenderer& renderer) {
+    CharacterHuman& character = renderer.Character();
+    for (int32_t i = 0; i < character.CharacterEffects.Count(); i++)
+        OnCharacterEffectChanged(character, *character.CharacterEffects[i], true);
+    character.EventCharacterEffectChanged += Method<&Self::OnCharacterEffectChanged>(this);
+}
+void CharacterEffectRenderers::OnCharacterRendererDeregistered(CharacterRenderer& renderer) {
+    CharacterHuman& character = renderer.Character();
+    character.EventCharacterEffectChanged -= Method<&Self::OnCharacterEffectChanged>(this);
+    for (int32_t i = 0; i < character.CharacterEffects.Count(); i++)
+        OnCharacterEffectChanged(character, *character.CharacterEffects[i], false);
+}
+
+void CharacterEffectRenderers::OnCharacterEffectChanged(Punchable& character, CharacterEffect& effect, bool added) {
+    if (!added) {
+        if (Effects.Find(&effect)) Deregister(effect);
+        return;
+    }
+    const View renderer = Create(effect.CharacterEffectType());
+    if (!renderer) return;
+    auto& owner = dynamic_cast<CharacterRendererHuman&>(
+        m_charactersRenderer->GetControllerItem(dynamic_cast<Character&>(character)));
+    renderer->GetObject().Attach(owner.GetObject());
+    Register(*renderer, effect, owner);
+}
+
+CharacterEffectRenderers::View CharacterEffectRenderers::Create(CharacterEffectType type) const {
+    const auto* const prototype = RendererPrototypes.Find(type);
+    return prototype ? View(engine::Instantiate(**prototype)) : View();
+}
+
+void CharacterEffectRenderers::Register(CharacterEffectRenderer& renderer, CharacterEffect& effect,
+                                        CharacterRendererHuman& character) {
+    renderer.Init(effect, character);
+    renderer.PostInit();
+    Effects.Add(&effect, renderer);
+    Renderers.Add(renderer);
+}
+
+void CharacterEffectRenderers::Deregister(CharacterEffect& effect) {
+    const View renderer = Effects[&effect];
+    renderer->DeInit();
+    Renderers.Remove(renderer);
+    Effects.Remove(&effect);
+    EffectManager::Instance().StopAllChildEffects(renderer->GetObject()); // they are used again
+    engine::Destroy(renderer->GetObject());
+}

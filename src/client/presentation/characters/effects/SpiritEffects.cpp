@@ -1,0 +1,148 @@
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/effects/CharacterEffectRendererAnimated.h"
+#include "game/battle/session/TimeManager.h"
+#include "game/effects/kinds/Spirits.h"
+
+// Spirits fly from a staff to one target after the other.
+
+template <class Base> class SpiritFlights : public Base {
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        Base::Init(effect, renderer);
+        this->m_subscriptions.Add(Spirits().EventAreaEffectActivated,
+                                  Method<&SpiritFlights::OnAreaEffectActivated>(this));
+    }
+    void DeInit() override {
+        _visualSpirits.clear();
+        Base::DeInit();
+    }
+    void Tick() override {
+        Base::Tick();
+        const auto& targets = Spirits().AffectedTargets;
+        if (_visualSpirits.size() != size_t(targets.Count())) return; // others have been chosen meanwhile
+        for (int32_t i = 0; i < targets.Count(); i++)
+            if (!targets[i].IsReached && TimeManager::BattleHostTime() > targets[i].StartTime) Move(i);
+    }
+
+protected:
+    using View = engine::Handle<WeaponRenderer>;
+
+    virtual void OnAreaEffectActivated(CharacterEffectArea& area) {
+        _visualSpirits.assign(size_t(Spirits().AffectedTargets.Count()), nullptr);
+        _sourcePosition = _staffTag ? _staffTag->Position() : area.Owner()->Position();
+    }
+    CharacterEffectSpirit& Spirits() const { return *this->template GetCharacterEffect<CharacterEffectSpirit>(); }
+    /// The right hand comes first.
+    void FindStaffTag() {
+        _staffTag = nullptr;
+        for (const View& weapon : {this->CharacterRenderer->RightWeapon(), this->CharacterRenderer->LeftWeapon()})
+            if (!_staffTag && weapon && !weapon->EffectTags().empty()) _staffTag = weapon->EffectTags()[0];
+    }
+
+    GraphicEffect _spiritEffect;
+    float _spiritFlyHeight = 5;
+    float _spiritDeviation = 0.5f; // to either side
+    int32_t _deviationLoopCount = 3;
+    GraphicEffect::Tag _staffTag;
+
+private:
+    struct Place {
+        Vector3f Position;
+        Quaternion Rotation;
+    };
+
+    static base::Ptr<::CharacterRenderer> ViewOf(const ITarget& target) {
+        return BattleRenderer::Instance().CharactersRenderer->GetRenderer<::CharacterRenderer>(target);
+    }
+    static Vector3f PlaceOf(const ITarget& target) {
+        const auto shown = ViewOf(target);
+        return shown && shown->TagTarget ? shown->TagTarget->Position() : target.Position();
+    }
+
+    void Move(int32_t index) {
+        const CharacterEffectSpirit::AffectedTarget& target = Spirits().AffectedTargets[index];
+        GraphicEffect::Played& spirit = _visualSpirits[size_t(index)];
+        const auto [position, rotation] = Fly(index, target);
+        if (!spirit) {
+            const auto shown = ViewOf(*target.Target);
+            if (!this->IsVisible() && !(shown && shown->IsRenderVisible())) return;
+            const auto played = _spiritEffect.PlayEffectInPos(position, rotation);
+            if (played && played->IsValid()) spirit = played;
+        } else if (spirit->IsValid()) {
+            engine::SceneObject& object = spirit->Source()->GetObject();
+            object.SetPosition(position);
+            object.SetRotation(rotation);
+        }
+    }
+
+    /// In an arc, swaying from one side to the other.
+    Place Fly(int32_t index, const CharacterEffectSpirit::AffectedTarget& target) const {
+        const float t =
+            Mathf::Clamp01((TimeManager::BattleHostTime() - target.StartTime) / Spirits().SpiritTravelTime());
+        const Vector3f from = index == 0 ? _sourcePosition : PlaceOf(*Spirits().AffectedTargets[index - 1].Target);
+        const Vector3f to = PlaceOf(*target.Target), rise = Vector3f::up * _spiritFlyHeight;
+        const float left = 1 - t;
+        const Vector3f curve = from * (left * left * left) + (from + rise) * (3 * t * left * left) +
+                               (to + rise) * (3 * t * t * left) + to * (t * t * t);
+        const Quaternion rotation = Quaternion::LookRotation(to - from);
+        const float sway = std::sin(t * std::numbers::pi_v<float> * float(_deviationLoopCount)) * _spiritDeviation;
+        return {curve + rotation * Vector3f::right * sway, rotation};
+    }
+
+    Vector3f _sourcePosition;
+    std::vector<GraphicEffect::Played> _visualSpirits; // one for each target, none before it begins
+};
+
+/// Those that somebody sends again and again while he keeps quiet.
+class CharacterEffectRendererSpirit final : public SpiritFlights<CharacterEffectRenderer> {
+    GraphicEffect _activationEffect;
+
+    Slots GetSlots() override {
+        FindStaffTag();
+        return {{_spiritEffect, OwnTags, Never}, {_activationEffect, Added, Never}};
+    }
+    void UpdateWeaponTags() {
+        FindStaffTag();
+        _activationEffect.EffectTags().Clear();
+        for (const View& weapon : {CharacterRenderer->RightWeapon(), CharacterRenderer->LeftWeapon()})
+            if (weapon) AddWeaponTags(weapon, _activationEffect);
+    }
+    void OnAttachWeapon(CharacterHuman&, Weapon&, bool) { UpdateWeaponTags(); }
+    void OnAreaEffectActivated(CharacterEffectArea& area) override {
+        if (IsVisible() && Spirits().HasTargetsNearby()) _activationEffect.PlayAllEffects();
+        SpiritFlights::OnAreaEffectActivated(area);
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        SpiritFlights::Init(effect, renderer);
+        UpdateWeaponTags();
+        m_subscriptions.Add(renderer.Character().EventAttachWeapon,
+                            Method<&CharacterEffectRendererSpirit::OnAttachWeapon>(this));
+    }
+    RECORD(CharacterEffectRendererSpirit)
+};
+DESCRIBE(CharacterEffectRendererSpirit, Base<CharacterEffectRenderer>, _spiritEffect, _activationEffect,
+         _spiritFlyHeight, _spiritDeviation, _deviationLoopCount)
+
+/// Those that an ability sends. They reach their targets though it has ended.
+class CharacterEffectRendererValiantSpirit final : public SpiritFlights<CharacterEffectRendererAnimated> {
+    GraphicEffect _castEffect;
+
+    Slots GetSlots() override {
+        FindStaffTag();
+        if (_staffTag) _castEffect.EffectTags().Add(_staffTag);
+        return {{_spiritEffect, OwnTags, Never, InPlace, Keep}, {_castEffect, Added, TaskStart}};
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        SpiritFlights::Init(effect, renderer);
+        if (!Spirits().AffectedTargets.empty()) OnAreaEffectActivated(Spirits());
+    }
+    RECORD(CharacterEffectRendererValiantSpirit)
+};
+DESCRIBE(CharacterEffectRendererValiantSpirit, Base<CharacterEffectRendererAnimated>, _spiritEffect, _castEffect,
+         _spiritFlyHeight, _spiritDeviation, _deviationLoopCount)

@@ -1,0 +1,282 @@
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/effects/CharacterEffectRendererAnimated.h"
+#include "client/presentation/effects/EffectBehaviours.h"
+#include "game/battle/session/TimeManager.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/CharacterEffectArea.h"
+#include "game/effects/kinds/Healing.h"
+#include "game/effects/kinds/Invisibility.h"
+#include "game/effects/kinds/Provocation.h"
+
+// Effects that are simply there: what they show doesn't follow what their owner does.
+
+// ---- Those with one graphic effect. Behind its name: at which places beside the template's, when, whether at one or
+// all, and how it ends.
+
+#define SHOWS(Class, Effect, ...)                                                                                      \
+    class Class final : public CharacterEffectRenderer {                                                               \
+        GraphicEffect Effect;                                                                                          \
+        Slots GetSlots() override { return {{Effect __VA_OPT__(, ) __VA_ARGS__}}; }                                    \
+                                                                                                                       \
+    public:                                                                                                            \
+        RECORD(Class)                                                                                                  \
+    };                                                                                                                 \
+    DESCRIBE(Class, Base<CharacterEffectRenderer>, Effect)
+
+SHOWS(CharacterEffectRendererAccelerationEagerness, m_zealEffect, HandsAndFeet, Seen, EveryTag)
+SHOWS(CharacterEffectRendererAccelerationJerk, m_slowEffect)
+SHOWS(CharacterEffectRendererAccelerationMasterHit, m_slowEffect)
+SHOWS(CharacterEffectRendererAttack01, m_attackEffect, HeadEffect)
+SHOWS(CharacterEffectRendererBackstabPoison, _poisonEffect, OwnTags, Seen, EveryTag)
+SHOWS(CharacterEffectRendererDefence01, _defenceEffect)
+SHOWS(CharacterEffectRendererLife01, m_recoveryEffect)
+SHOWS(CharacterEffectRendererLife02, m_healEffect, Body, Seen, EveryTag, Keep)
+SHOWS(CharacterEffectRendererStun01, m_shockEffect, StrikingHands, Seen, EveryTag)
+SHOWS(CharacterEffectRendererVulnerabilityFearWave, m_fearEffect)
+
+#undef SHOWS
+
+/// For any effect that needs no more.
+class CharacterEffectRendererBasic final : public CharacterEffectRenderer {
+    GraphicEffect m_basicEffect;
+    bool m_stopAfterEffectEnded = true;
+
+    Slots GetSlots() override { return {{m_basicEffect, Body, Seen, OneTag, m_stopAfterEffectEnded ? Stop : Keep}}; }
+
+public:
+    RECORD(CharacterEffectRendererBasic)
+};
+DESCRIBE(CharacterEffectRendererBasic, Base<CharacterEffectRenderer>, m_basicEffect, m_stopAfterEffectEnded)
+
+/// The same with a sound, when it begins.
+class CharacterEffectRendererPersistent final : public CharacterEffectRenderer {
+    GraphicEffect _effect;
+    SoundItem _playSound;
+
+    Slots GetSlots() override { return {{_effect}}; }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        CharacterEffectRenderer::Init(effect, renderer);
+        if (!effect.CurActivateDesc().IsSyncData()) _playSound.TryPlay(*this, GetObject());
+    }
+    RECORD(CharacterEffectRendererPersistent)
+};
+DESCRIBE(CharacterEffectRendererPersistent, Base<CharacterEffectRenderer>, _effect, _playSound)
+
+// ---- Healing
+
+/// Seen on all whom it heals.
+class CharacterEffectRendererLife03 final : public CharacterEffectRenderer {
+    GraphicEffect m_healEffect;
+
+    Slots GetSlots() override {
+        BXList<GraphicEffect::Tag>& tags = m_healEffect.EffectTags();
+        if (IsVisible()) tags.Add(CharacterRenderer->GetObject());
+        const BattleRenderer& battle = BattleRenderer::Instance();
+        for (const uint32_t uid : GetCharacterEffect<CharacterEffectLife03>()->AffectedCompanions()) {
+            const auto companion = battle.BattleController()->CharacterManager->TryGetCharacterHuman(uid);
+            const auto shown =
+                companion ? battle.CharactersRenderer->GetRenderer<::CharacterRenderer>(*companion) : nullptr;
+            if (shown && shown->IsRenderVisible()) tags.Add(shown->GetObject());
+        }
+        return {{m_healEffect, Added, Never, EveryTag, Keep}};
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        CharacterEffectRenderer::Init(effect, renderer);
+        m_healEffect.PlayAllEffects();
+    }
+    RECORD(CharacterEffectRendererLife03)
+};
+DESCRIBE(CharacterEffectRendererLife03, Base<CharacterEffectRenderer>, m_healEffect)
+
+// ---- Those that are heard as soon as they begin
+
+class HeardAtOnce : public CharacterEffectRendererSound {
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        CharacterEffectRendererSound::Init(effect, renderer);
+        PlaySounds();
+    }
+};
+
+class CharacterEffectRendererHawkeye final : public HeardAtOnce {
+    GraphicEffect m_sprintEffect, m_hawkEffect;
+
+    Slots GetSlots() override {
+        const auto& pet = CharacterRenderer->PetController();
+        if (pet && pet->EffectTag()) m_hawkEffect.EffectTags().Add(pet->EffectTag());
+        return {{m_sprintEffect, Body, Seen, EveryTag}, {m_hawkEffect, Added, Never}};
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        HeardAtOnce::Init(effect, renderer);
+        m_hawkEffect.PlayAllEffects(); // he may be seen where his owner isn't
+    }
+    RECORD(CharacterEffectRendererHawkeye)
+};
+DESCRIBE(CharacterEffectRendererHawkeye, Base<CharacterEffectRendererSound>, m_sprintEffect, m_hawkEffect)
+
+/// Ends when the effect does, though who has it may come into sight in the middle of it.
+class RageRenderer : public HeardAtOnce {
+public:
+    void ProccessRenderVisibleTrue() override {
+        const auto played = m_rageEffect.PlayEffect();
+        if (!played || !played->IsValid() || !played->Source()->TimeLimiter()) return;
+        const float passed = TimeManager::BattleHostTime() - CharacterEffect->ActivationTime();
+        played->Source()->TimeLimiter()->SetMaxTime(CharacterEffect->As<ICharacterEffectContinuous>()->Duration() -
+                                                    passed);
+    }
+
+protected:
+    Slots GetSlots() override { return {{m_rageEffect, OwnTags, Never}}; }
+    GraphicEffect m_rageEffect;
+};
+
+class CharacterEffectRendererIrrepressible final : public RageRenderer {
+public:
+    RECORD(CharacterEffectRendererIrrepressible)
+};
+DESCRIBE(CharacterEffectRendererIrrepressible, Base<CharacterEffectRendererSound>, m_rageEffect)
+
+class CharacterEffectRendererRush final : public RageRenderer {
+public:
+    void ProccessRenderVisibleTrue() override {
+        if (!CharacterEffect->As<ICharacterEffectTimeFinished>()->IsTimeFinished())
+            RageRenderer::ProccessRenderVisibleTrue();
+    }
+    RECORD(CharacterEffectRendererRush)
+};
+DESCRIBE(CharacterEffectRendererRush, Base<CharacterEffectRendererSound>, m_rageEffect)
+
+/// Lightning that finds nobody strikes the ground.
+class CharacterEffectRendererLightning01 final : public HeardAtOnce {
+    GraphicEffect m_effectLightning;
+
+    Slots GetSlots() override { return {{m_effectLightning, OwnTags, Never, InPlace, Keep}}; }
+    void OnEventAreaEffectMissed(CharacterEffectArea& area) {
+        if (!IsVisible()) return;
+        const CharacterHuman& he = CharacterRenderer->Character();
+        m_effectLightning.PlayEffectInPos(he.Position() + he.Direction() * (area.LightningRadius() - 1), {});
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        HeardAtOnce::Init(effect, renderer);
+        m_subscriptions.Add(GetCharacterEffect<CharacterEffectArea>()->EventAreaEffectMissed,
+                            Method<&CharacterEffectRendererLightning01::OnEventAreaEffectMissed>(this));
+    }
+    RECORD(CharacterEffectRendererLightning01)
+};
+DESCRIBE(CharacterEffectRendererLightning01, Base<CharacterEffectRendererSound>, m_effectLightning)
+
+class CharacterEffectRendererLightningAreaStrike01 final : public HeardAtOnce {
+    GraphicEffect m_effectLightning;
+
+    Slots GetSlots() override { return {{m_effectLightning, OwnTags, Never, InPlace, Keep}}; }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        HeardAtOnce::Init(effect, renderer);
+        if (IsVisible()) m_effectLightning.PlayEffectInPos(effect.Target()->Position(), {});
+    }
+    RECORD(CharacterEffectRendererLightningAreaStrike01)
+};
+DESCRIBE(CharacterEffectRendererLightningAreaStrike01, Base<CharacterEffectRendererSound>, m_effectLightning)
+
+// ---- Provocation
+
+/// Fades out while the strength of who has provoked goes.
+class CharacterEffectRendererProvocation final : public HeardAtOnce {
+    using State = CharacterEffectProvocation::EffectState;
+
+    GraphicEffect m_effect;
+    engine::Handle<ParticleEffectColorSetter> m_effectParticleSystem; // of the one that plays
+
+    Slots GetSlots() override {
+        m_effect.EffectTags().Add(CharacterRenderer->RootBone);
+        return {{m_effect, Added, Never}};
+    }
+    CharacterEffectProvocation& Provocation() const { return *GetCharacterEffect<CharacterEffectProvocation>(); }
+    void OnStateChanged(CharacterEffectProvocation& provocation, State) {
+        if (m_effect.IsAllEffectsValid() && m_effectParticleSystem)
+            m_effectParticleSystem->FadeOut(provocation.PostDuration(), 0);
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        HeardAtOnce::Init(effect, renderer);
+        m_subscriptions.Add(Provocation().EventStateChanged,
+                            Method<&CharacterEffectRendererProvocation::OnStateChanged>(this));
+    }
+    void DeInit() override {
+        HeardAtOnce::DeInit();
+        m_effectParticleSystem = nullptr;
+    }
+    void ProccessRenderVisibleTrue() override {
+        const auto played = m_effect.PlayEffect();
+        if (!played || !played->IsValid()) return;
+        m_effectParticleSystem = played->Source()->GetObject().Get<ParticleEffectColorSetter>();
+        const CharacterEffectProvocation& provocation = Provocation();
+        if (provocation.State != State::Ending || !m_effectParticleSystem) return;
+        const float end = provocation.ActivationTime() + provocation.Duration();
+        m_effectParticleSystem->FadeOut(provocation.PostDuration(), TimeManager::BattleHostTime() - end);
+    }
+    RECORD(CharacterEffectRendererProvocation)
+};
+DESCRIBE(CharacterEffectRendererProvocation, Base<CharacterEffectRendererSound>, m_effect)
+
+/// Shows the provoked whom they have to attack.
+class CharacterEffectRendererProvocationMagnet final : public CharacterEffectRendererSound {
+    GraphicEffect m_effect;
+
+    Slots GetSlots() override {
+        m_effect.EffectTags().Add(
+            BattleRenderer::Instance().GetControllerItem(*CharacterEffect->Target()).TagHealthBar);
+        return {{m_effect, Added}};
+    }
+
+public:
+    RECORD(CharacterEffectRendererProvocationMagnet)
+};
+DESCRIBE(CharacterEffectRendererProvocationMagnet, Base<CharacterEffectRendererSound>, m_effect)
+
+// ---- Stealthiness
+
+/// Smoke where somebody vanishes or appears. It goes with him while he is seen.
+class CharacterEffectRendererStealthiness final : public HeardAtOnce {
+    GraphicEffect _invisibleEffect;
+    float _effectHeightOffset = 0.2f;
+    GraphicEffect::Played _effectReference;
+
+    Slots GetSlots() override { return {{_invisibleEffect, OwnTags, Never, InPlace, Keep}}; }
+    void OnInvisibilityEffectPlayed(Vector3f position) {
+        _effectReference = _invisibleEffect.PlayEffectInPos(position + Vector3f(0, _effectHeightOffset, 0), {});
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        HeardAtOnce::Init(effect, renderer);
+        m_subscriptions.Add(GetCharacterEffect<CharacterEffectInvisibility>()->EventInvisibilityEffectPlayed,
+                            Method<&CharacterEffectRendererStealthiness::OnInvisibilityEffectPlayed>(this));
+    }
+    void DeInit() override {
+        if (CharacterRenderer->Character().InvisibilityState() == InvisibilityState::Invisible)
+            _invisibleEffect.TryPlayEffectInPos();
+        _effectReference = nullptr;
+        HeardAtOnce::DeInit();
+    }
+    void LateTick() override {
+        const auto& tags = _invisibleEffect.EffectTags();
+        if (!_effectReference || !_effectReference->IsValid() || tags.empty()) return;
+        if (IsVisible() && CharacterRenderer->GetObject().IsActiveInHierarchy())
+            _effectReference->Source()->GetObject().SetPosition(tags[0]->Position());
+    }
+    RECORD(CharacterEffectRendererStealthiness)
+};
+DESCRIBE(CharacterEffectRendererStealthiness, Base<CharacterEffectRendererSound>, _invisibleEffect, _effectHeightOffset)

@@ -1,0 +1,349 @@
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/effects/CharacterEffectRendererAnimated.h"
+#include "client/presentation/weapons/WeaponsRenderer.h"
+#include "engine/routine/Time.h"
+#include "game/effects/kinds/Jerk.h"
+#include "game/effects/kinds/MultiHits.h"
+#include "game/effects/kinds/Strikes.h"
+
+// Abilities that play tasks: something shines while they last, and trails follow the blows.
+
+// ---- Those that need no more than their list
+
+class CharacterEffectRendererCrownHit final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_swordGlowEffect, m_fireTrailEffect;
+    float m_trailAnimationTimeMark = 0.5f;
+    bool m_useGlow = true;
+
+    Slots GetSlots() override {
+        Slots slots{{m_fireTrailEffect, OwnTags, TaskMark, InPlace, Stop, &m_trailAnimationTimeMark}};
+        if (m_useGlow) slots.push_back({m_swordGlowEffect, RightWeapon, TaskStart});
+        return slots;
+    }
+
+public:
+    RECORD(CharacterEffectRendererCrownHit)
+};
+DESCRIBE(CharacterEffectRendererCrownHit, Base<CharacterEffectRendererAnimated>, m_swordGlowEffect, m_fireTrailEffect,
+         m_trailAnimationTimeMark, m_useGlow)
+
+class CharacterEffectRendererDodging final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_speedEffect;
+
+    Slots GetSlots() override { return {{m_speedEffect, OwnTags, TaskStart}}; }
+
+public:
+    RECORD(CharacterEffectRendererDodging)
+};
+DESCRIBE(CharacterEffectRendererDodging, Base<CharacterEffectRendererAnimated>, m_speedEffect)
+
+class CharacterEffectRendererEagerness final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_glowEffect, m_baseZealEffect;
+
+    Slots GetSlots() override { return {{m_glowEffect, RightWeapon}, {m_baseZealEffect, OwnTags, Start}}; }
+
+public:
+    RECORD(CharacterEffectRendererEagerness)
+};
+DESCRIBE(CharacterEffectRendererEagerness, Base<CharacterEffectRendererAnimated>, m_glowEffect, m_baseZealEffect)
+
+class CharacterEffectRendererFearWave final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_screamEffect, m_trailEffect;
+    float m_trailAnimationTimeMark = 0.5f;
+
+    Slots GetSlots() override {
+        return {{m_screamEffect, OwnTags, TaskStart},
+                {m_trailEffect, OwnTags, TaskMark, InPlace, Keep, &m_trailAnimationTimeMark}};
+    }
+
+public:
+    RECORD(CharacterEffectRendererFearWave)
+};
+DESCRIBE(CharacterEffectRendererFearWave, Base<CharacterEffectRendererAnimated>, m_screamEffect, m_trailEffect,
+         m_trailAnimationTimeMark)
+
+class CharacterEffectRendererLunge final : public CharacterEffectRendererAnimated {
+    GraphicEffect _weaponTrailEffect, _lungeEffect;
+    float _lungeAnimationTimeMark = 0.5f, _trailAnimationTimeMark = 0.5f;
+
+    Slots GetSlots() override {
+        return {{_lungeEffect, OwnTags, TaskMark, OneTag, Stop, &_lungeAnimationTimeMark},
+                {_weaponTrailEffect, OwnTags, TaskMark, OneTag, Stop, &_trailAnimationTimeMark}};
+    }
+
+public:
+    RECORD(CharacterEffectRendererLunge)
+};
+DESCRIBE(CharacterEffectRendererLunge, Base<CharacterEffectRendererAnimated>, _weaponTrailEffect, _lungeEffect,
+         _lungeAnimationTimeMark, _trailAnimationTimeMark)
+
+class CharacterEffectRendererMasterHit final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_trailEffect, m_swordGlowActiveEffect;
+    float m_trailAnimationTimeMark = 0.5f;
+
+    Slots GetSlots() override {
+        return {{m_trailEffect, OwnTags, TaskMark, InPlace, Keep, &m_trailAnimationTimeMark},
+                {m_swordGlowActiveEffect, LeftWeapon, TaskStart}};
+    }
+
+public:
+    RECORD(CharacterEffectRendererMasterHit)
+};
+DESCRIBE(CharacterEffectRendererMasterHit, Base<CharacterEffectRendererAnimated>, m_trailEffect,
+         m_swordGlowActiveEffect, m_trailAnimationTimeMark)
+
+class CharacterEffectRendererParry final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_blockEffect, m_trailEffect, m_swordGlowActiveEffect;
+    float m_trailAnimationTimeMark = 0.5f;
+
+    Slots GetSlots() override {
+        return {{m_trailEffect, OwnTags, EachTaskMark, OneTag, Stop, &m_trailAnimationTimeMark},
+                {m_swordGlowActiveEffect, LeftWeapon, Seen | TaskStart},
+                {m_blockEffect, OwnTags, TaskStart}};
+    }
+
+public:
+    RECORD(CharacterEffectRendererParry)
+};
+DESCRIBE(CharacterEffectRendererParry, Base<CharacterEffectRendererAnimated>, m_blockEffect, m_trailEffect,
+         m_swordGlowActiveEffect, m_trailAnimationTimeMark)
+
+class CharacterEffectRendererPenetrating final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_effect;
+
+    Slots GetSlots() override { return {{m_effect, RightWeapon, TaskStart}}; }
+
+public:
+    RECORD(CharacterEffectRendererPenetrating)
+};
+DESCRIBE(CharacterEffectRendererPenetrating, Base<CharacterEffectRendererAnimated>, m_effect)
+
+class CharacterEffectRendererStunning final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_cycloneEffect, m_trailEffect;
+    float m_trailAnimationTimeMark = 0.5f;
+
+    Slots GetSlots() override {
+        return {{m_trailEffect, OwnTags, TaskMark, InPlace, Keep, &m_trailAnimationTimeMark},
+                {m_cycloneEffect, OwnTags, TaskStart}};
+    }
+
+public:
+    RECORD(CharacterEffectRendererStunning)
+};
+DESCRIBE(CharacterEffectRendererStunning, Base<CharacterEffectRendererAnimated>, m_cycloneEffect, m_trailEffect,
+         m_trailAnimationTimeMark)
+
+// ---- Those that follow more than tasks
+
+/// Sword and shield shine until he answers a blow, and flash up when he does.
+class CharacterEffectRendererCounterblow final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_swordGlowActiveEffect, m_shieldGlowActiveEffect;
+    GraphicEffect m_swordGlowStartAbilityEffect, m_swordTrailStartAbilityEffect, m_shieldGlowStartAbilityEffect;
+    float m_trailAnimationTimeMark = 0.5f;
+
+    Slots GetSlots() override {
+        return {{m_swordGlowActiveEffect, RightWeapon},
+                {m_shieldGlowActiveEffect, LeftWeapon},
+                {m_swordGlowStartAbilityEffect, RightWeapon, Seen | TaskStart},
+                {m_shieldGlowStartAbilityEffect, LeftWeapon, Seen | TaskStart},
+                {m_swordTrailStartAbilityEffect, OwnTags, TaskMark, InPlace, Keep, &m_trailAnimationTimeMark}};
+    }
+
+public:
+    void OnStartCharacterTask(ICharacterEffectAnimated& effect, CharacterTask& task) override {
+        m_swordGlowActiveEffect.StopEffects();
+        m_shieldGlowActiveEffect.StopEffects();
+        CharacterEffectRendererAnimated::OnStartCharacterTask(effect, task);
+    }
+    RECORD(CharacterEffectRendererCounterblow)
+};
+DESCRIBE(CharacterEffectRendererCounterblow, Base<CharacterEffectRendererAnimated>, m_swordGlowActiveEffect,
+         m_shieldGlowActiveEffect, m_swordGlowStartAbilityEffect, m_swordTrailStartAbilityEffect,
+         m_shieldGlowStartAbilityEffect, m_trailAnimationTimeMark)
+
+class CharacterEffectRendererJerk final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_runEffect, m_trailEffect;
+    float m_trailAnimationTimeMark = 0.5f;
+    SoundItem m_runSound;
+
+    Slots GetSlots() override {
+        return {{m_runEffect, OwnTags, Never},
+                {m_trailEffect, OwnTags, TaskMark, InPlace, Keep, &m_trailAnimationTimeMark}};
+    }
+    void OnJerkRunStarted(CharacterEffectJerk&) {
+        if (IsVisible()) m_runEffect.TryPlayEffect();
+        m_runSound.TryPlay(*this, GetObject());
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        CharacterEffectRendererAnimated::Init(effect, renderer);
+        m_subscriptions.Add(GetCharacterEffect<CharacterEffectJerk>()->EventJerkRunStarted,
+                            Method<&CharacterEffectRendererJerk::OnJerkRunStarted>(this));
+    }
+    RECORD(CharacterEffectRendererJerk)
+};
+DESCRIBE(CharacterEffectRendererJerk, Base<CharacterEffectRendererAnimated>, m_runEffect, m_trailEffect,
+         m_trailAnimationTimeMark, m_runSound)
+
+class CharacterEffectRendererRam final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_startEffect, m_runEffect, m_shrineEffect, m_wavePowerEffect;
+
+    Slots GetSlots() override {
+        return {{m_startEffect, OwnTags, Start, InPlace},
+                {m_runEffect, OwnTags, TaskStart},
+                {m_shrineEffect, OwnTags, Start},
+                {m_wavePowerEffect, LeftWeapon, Never}};
+    }
+    void OnCharacterPunch(Character&, Character&, PunchInfo&) {
+        if (IsVisible()) m_wavePowerEffect.TryPlayEffect();
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        CharacterEffectRendererAnimated::Init(effect, renderer);
+        m_subscriptions.Add(renderer.Character().EventCharacterPunch,
+                            Method<&CharacterEffectRendererRam::OnCharacterPunch>(this));
+    }
+    RECORD(CharacterEffectRendererRam)
+};
+DESCRIBE(CharacterEffectRendererRam, Base<CharacterEffectRendererAnimated>, m_startEffect, m_runEffect, m_shrineEffect,
+         m_wavePowerEffect)
+
+/// The last blow has other moments than the first two.
+class CharacterEffectRendererTrippleHit final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_rSwordGlowActiveEffect, m_rSwordTrailStartAbilityEffect;
+    GraphicEffect m_lSwordGlowActiveEffect, m_lSwordTrailStartAbilityEffect;
+    float m_leftTrailAnimationTimeMark = 0.5f, m_rightTrailAnimationTimeMark = 0.5f;
+    float m_leftTrailAnimationEndTimeMark = 0.5f, m_rightTrailAnimationEndTimeMark = 0.5f;
+    float m_leftTrailCurrentMark = 0.5f, m_rightTrailCurrentMark = 0.5f;
+
+    Slots GetSlots() override {
+        return {{m_rSwordGlowActiveEffect, RightWeapon},
+                {m_lSwordGlowActiveEffect, LeftWeapon},
+                {m_lSwordTrailStartAbilityEffect, OwnTags, EachTaskMark, InPlace, Keep, &m_leftTrailCurrentMark},
+                {m_rSwordTrailStartAbilityEffect, OwnTags, EachTaskMark, InPlace, Keep, &m_rightTrailCurrentMark}};
+    }
+
+public:
+    void OnStartCharacterTask(ICharacterEffectAnimated& effect, CharacterTask& task) override {
+        CharacterEffectRendererAnimated::OnStartCharacterTask(effect, task);
+        const bool isLast = task.GetName() == "Ability 1 End";
+        m_leftTrailCurrentMark = isLast ? m_leftTrailAnimationEndTimeMark : m_leftTrailAnimationTimeMark;
+        m_rightTrailCurrentMark = isLast ? m_rightTrailAnimationEndTimeMark : m_rightTrailAnimationTimeMark;
+    }
+    RECORD(CharacterEffectRendererTrippleHit)
+};
+DESCRIBE(CharacterEffectRendererTrippleHit, Base<CharacterEffectRendererAnimated>, m_rSwordGlowActiveEffect,
+         m_rSwordTrailStartAbilityEffect, m_lSwordGlowActiveEffect, m_lSwordTrailStartAbilityEffect,
+         m_leftTrailAnimationTimeMark, m_rightTrailAnimationTimeMark, m_leftTrailAnimationEndTimeMark,
+         m_rightTrailAnimationEndTimeMark)
+
+/// Wind from the first to the last turn.
+class CharacterEffectRendererWhirligig final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_windEffect;
+    bool m_continueWindEffect = false; // to the end of the last task
+    bool m_startedPlaying = false, m_endTaskPlayed = false;
+
+    Slots GetSlots() override { return {{m_windEffect, OwnTags, Never}}; }
+
+public:
+    void OnStartCharacterTask(ICharacterEffectAnimated& effect, CharacterTask& task) override {
+        CharacterEffectRendererAnimated::OnStartCharacterTask(effect, task);
+        const auto& whirl = *GetCharacterEffect<CharacterEffectWhirligigBase>();
+        if (task.GetName() == whirl.EffectEndingTask()) {
+            m_endTaskPlayed = true;
+            if (!m_continueWindEffect) m_windEffect.StopEffects();
+        } else if (!m_endTaskPlayed && task.GetName() == whirl.EffectStartingTask()) {
+            m_startedPlaying = true;
+            if (IsVisible()) m_windEffect.TryPlayEffect();
+        }
+    }
+    void ProccessRenderVisibleTrue() override {
+        if (m_startedPlaying && !m_endTaskPlayed) m_windEffect.TryPlayEffect();
+    }
+    RECORD(CharacterEffectRendererWhirligig)
+};
+DESCRIBE(CharacterEffectRendererWhirligig, Base<CharacterEffectRendererAnimated>, m_windEffect, m_continueWindEffect)
+
+// ---- Lightning and javelins
+
+class CharacterEffectRendererLightning final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_effectLightning, m_effectGlow;
+
+    Slots GetSlots() override {
+        return {{m_effectLightning, OwnTags, Never},
+                {m_effectGlow, LeftWeapon, TaskStart, EveryTag},
+                {m_effectGlow, RightWeapon, Never}};
+    }
+    void OnAttackSuccesfull(CharacterEffectLightningBase&, Character& victim, PunchInfo&) {
+        const auto shown = BattleRenderer::Instance().CharactersRenderer->GetRenderer<::CharacterRenderer>(victim);
+        if (shown && shown->IsRenderVisible())
+            m_effectLightning.PlayEffectInPos(shown->GetObject().Position(), shown->GetObject().Rotation());
+    }
+    void OnAttackMissed(CharacterEffectLightningBase&, Vector3f position) {
+        m_effectLightning.PlayEffectInPos(position, {});
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        using Self = CharacterEffectRendererLightning;
+        CharacterEffectRendererAnimated::Init(effect, renderer);
+        auto& lightning = *GetCharacterEffect<CharacterEffectLightningBase>();
+        m_subscriptions.Add(lightning.EventAttackSuccesfull, Method<&Self::OnAttackSuccesfull>(this));
+        m_subscriptions.Add(lightning.EventAttackMissed, Method<&Self::OnAttackMissed>(this));
+        PlaySounds();
+    }
+    RECORD(CharacterEffectRendererLightning)
+};
+DESCRIBE(CharacterEffectRendererLightning, Base<CharacterEffectRendererAnimated>, m_effectLightning, m_effectGlow)
+
+/// The javelin that an ability gives him shines, and leaves a trail a while after the throw has begun.
+class CharacterEffectRendererSpear final : public CharacterEffectRendererAnimated {
+    GraphicEffect m_trailEffect, m_spearThrowEffect;
+    float m_trailEffectStartTime = 1.5f; // seconds
+    float m_currentAnimationTime = -1;   // until the trail has begun
+    base::Ref<Weapon> m_javelin;
+
+    Slots GetSlots() override {
+        m_trailEffect.EffectTags().Clear();
+        return {{m_trailEffect, Added, Never}, {m_spearThrowEffect, Added, Never}};
+    }
+    void OnAttachWeapon(CharacterHuman&, Weapon& weapon, bool) {
+        if (m_javelin || !weapon.IsJavelin()) return;
+        m_javelin = base::Ref(&weapon);
+        const auto shown = BattleRenderer::Instance().WeaponsRenderer->GetRenderer(weapon);
+        AddWeaponTags(shown, m_trailEffect);
+        if (!IsVisible()) return;
+        AddWeaponTags(shown, m_spearThrowEffect);
+        m_spearThrowEffect.PlayAllEffects();
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        CharacterEffectRendererAnimated::Init(effect, renderer);
+        m_subscriptions.Add(renderer.Character().EventAttachWeapon,
+                            Method<&CharacterEffectRendererSpear::OnAttachWeapon>(this));
+    }
+    void DeInit() override {
+        m_javelin = nullptr;
+        CharacterEffectRendererAnimated::DeInit();
+    }
+    void OnStartCharacterTask(ICharacterEffectAnimated& effect, CharacterTask& task) override {
+        CharacterEffectRendererAnimated::OnStartCharacterTask(effect, task);
+        m_currentAnimationTime = 0;
+    }
+    void Tick() override {
+        CharacterEffectRendererAnimated::Tick();
+        if (m_currentAnimationTime < 0) return;
+        m_currentAnimationTime += engine::Time::FrameTime();
+        if (m_trailEffect.EffectTags().empty() || m_currentAnimationTime < m_trailEffectStartTime) return;
+        if (IsVisible() && m_javelin->IsRegistered()) m_trailEffect.TryPlayEffect();
+        m_currentAnimationTime = -1;
+    }
+    RECORD(CharacterEffectRendererSpear)
+};
+DESCRIBE(CharacterEffectRendererSpear, Base<CharacterEffectRendererAnimated>, m_trailEffect, m_spearThrowEffect,
+         m_trailEffectStartTime)

@@ -1,0 +1,143 @@
+#include "base/Describe.h"
+#include "client/presentation/characters/CharacterRendererHuman.h"
+#include "client/presentation/characters/effects/CharacterEffectRendererAnimated.h"
+
+// Effects that make weapons shine.
+
+using TrailSettings = CharacterAttackTrailController::TrailSettings;
+
+static void AddTagsOf(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect) {
+    if (!weapon) return;
+    for (const auto& tag : weapon->EffectTags()) effect.EffectTags().Add(tag);
+}
+
+/// Other trails follow his attacks, and his weapons sound otherwise.
+class CharacterEffectRendererAttackTrailReplacement final : public CharacterEffectRenderer,
+                                                            public CharacterAttackTrailController::IAttackTrailSet {
+    BXList<TrailSettings> _trailAnimationSettings;
+    GraphicEffect _glowEffect;
+    base::Ref<WeaponSoundSettings> _soundSettings;
+    BXDictionary<std::string, TrailSettings*> _trailSettingsByAnimation;
+
+    Slots GetSlots() override {
+        AddTagsOf(CharacterRenderer->RightWeapon(), _glowEffect);
+        return {{_glowEffect, Added, Seen, EveryTag}};
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        CharacterEffectRenderer::Init(effect, renderer);
+        for (TrailSettings& settings : _trailAnimationSettings) {
+            settings.AlternativeTrail.Init();
+            _trailSettingsByAnimation.Add(settings.Animation, &settings);
+        }
+        renderer.AttackTrailController().AddReplacementSet(*this);
+        if (_soundSettings) renderer.WeaponSoundOverrides.Add(_soundSettings);
+    }
+    void DeInit() override {
+        if (_soundSettings) CharacterRenderer->WeaponSoundOverrides.Remove(_soundSettings);
+        CharacterRenderer->AttackTrailController().RemoveReplacementSet(*this);
+        for (TrailSettings& settings : _trailAnimationSettings) settings.AlternativeTrail.DeInit();
+        _trailSettingsByAnimation.Clear();
+        CharacterEffectRenderer::DeInit();
+    }
+    TrailSettings* FindTrailSettings(std::string_view taskName) override {
+        auto* const found = _trailSettingsByAnimation.Find(taskName);
+        return found ? *found : nullptr;
+    }
+    bool Contains(const TrailSettings& settings) const override {
+        return std::ranges::any_of(_trailAnimationSettings, [&](const auto& own) { return &own == &settings; });
+    }
+    RECORD(CharacterEffectRendererAttackTrailReplacement)
+};
+DESCRIBE(CharacterEffectRendererAttackTrailReplacement, Base<CharacterEffectRenderer>, _trailAnimationSettings,
+         _glowEffect, _soundSettings)
+
+namespace ZR_Client {
+/// What some looks have in place of the usual effect.
+struct CharacterEffectVariant {
+    CharacterViewType Type{};
+    GraphicEffect Effect;
+    RECORD(CharacterEffectVariant)
+};
+DESCRIBE(CharacterEffectVariant, Type, Effect)
+}
+
+/// Who carries Thor's hammer leaves a trail with each attack.
+class CharacterEffectRendererThorHammer final : public CharacterEffectRenderer {
+    GraphicEffect _thorHammerEffect, _trailEffect;
+    BXList<ZR_Client::CharacterEffectVariant> _alternativeTrailEffects;
+    GraphicEffect* _activeTrailEffect = nullptr;
+
+    Slots GetSlots() override {
+        const auto own = std::ranges::find(_alternativeTrailEffects, CharacterRenderer->Character().ViewType,
+                                           &ZR_Client::CharacterEffectVariant::Type);
+        const bool hasOwn = own != _alternativeTrailEffects.end() && own->Effect.IsValidEffectName();
+        _activeTrailEffect = hasOwn ? &own->Effect : &_trailEffect;
+        AddTagsOf(CharacterRenderer->LeftWeapon(), *_activeTrailEffect);
+        AddTagsOf(CharacterRenderer->RightWeapon(), *_activeTrailEffect);
+        return {{_thorHammerEffect, OwnTags, Seen, EveryTag}, {*_activeTrailEffect, Added, Never}};
+    }
+    void OnStartCharacterTask(CharacterHuman& character, CharacterTask& task) {
+        if (IsVisible() && character.Locomotion().TaskIDs->IsAttack(task.GetID())) _activeTrailEffect->PlayAllEffects();
+    }
+
+public:
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        CharacterEffectRenderer::Init(effect, renderer);
+        m_subscriptions.Add(renderer.Character().Locomotion().EventTaskStarted,
+                            Method<&CharacterEffectRendererThorHammer::OnStartCharacterTask>(this));
+    }
+    RECORD(CharacterEffectRendererThorHammer)
+};
+DESCRIBE(CharacterEffectRendererThorHammer, Base<CharacterEffectRenderer>, _thorHammerEffect, _trailEffect,
+         _alternativeTrailEffects)
+
+/// All that he can strike with shines, also what he takes up later.
+class CharacterEffectRendererWeaponGlow final : public CharacterEffectRenderer {
+public:
+    struct GlowEffectVariant {
+        GraphicEffect Effect;
+        BXList<CharacterViewType> ViewTypes;
+        RECORD(GlowEffectVariant)
+    };
+
+    void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
+        using Self = CharacterEffectRendererWeaponGlow;
+        CharacterEffectRenderer::Init(effect, renderer);
+        m_subscriptions.Add(renderer.Character().EventAttachWeapon, Method<&Self::OnAttachWeapon>(this));
+        m_subscriptions.Add(renderer.Character().EventWeaponStateChanged, Method<&Self::OnWeaponStateChanged>(this));
+    }
+    void ProccessRenderVisibleTrue() override {
+        if (CharacterRenderer->WeaponsVisible()) m_activeEffect->PlayAllEffects();
+    }
+    RECORD(CharacterEffectRendererWeaponGlow)
+
+private:
+    Slots GetSlots() override {
+        const CharacterViewType type = CharacterRenderer->Character().ViewType;
+        const auto own = std::ranges::find_if(m_effectVariants,
+                                              [&](const auto& variant) { return variant.ViewTypes.Contains(type); });
+        m_activeEffect = own != m_effectVariants.end() ? &own->Effect : &m_defaultEffect;
+        UpdateTags();
+        return {{*m_activeEffect, Added, Never}};
+    }
+    void UpdateTags() {
+        m_activeEffect->EffectTags().Clear();
+        for (const auto& weapon : {CharacterRenderer->RightWeapon(), CharacterRenderer->LeftWeapon()})
+            if (weapon && weapon->Weapon().HasGlowEffect()) AddTagsOf(weapon, *m_activeEffect);
+    }
+    void OnAttachWeapon(CharacterHuman&, Weapon&, bool) {
+        UpdateTags();
+        if (IsVisible()) ProccessRenderVisibleTrue();
+    }
+    void OnWeaponStateChanged(bool isShown) {
+        if (isShown && IsVisible()) ProccessRenderVisibleTrue();
+    }
+
+    GraphicEffect m_defaultEffect;
+    BXList<GlowEffectVariant> m_effectVariants;
+    GraphicEffect* m_activeEffect = nullptr;
+};
+DESCRIBE(CharacterEffectRendererWeaponGlow::GlowEffectVariant, Effect, ViewTypes)
+DESCRIBE(CharacterEffectRendererWeaponGlow, Base<CharacterEffectRenderer>, m_defaultEffect, m_effectVariants)

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "client/presentation/quality/ZRQualitySettings.h"
+#include "engine/render/Terrain.h"
+#include "engine/scene/Color.h"
+#include "engine/scene/SceneObject.h"
+
+// What places tell those who prepare them, before the game sees them. The game itself reads none of it.
+
+struct TreeOptimizationConfig {
+    base::Ref<engine::SceneObject> Template;
+    float Cutout = 0, ShakeTime = 0, ShakeWindspeed = 0, ShakeBending = 0;
+    RECORD(TreeOptimizationConfig)
+};
+
+struct TerrainOptimizationConfig {
+    bool Convert = false, RemoveRootMeshRenderer = false, ReplaceMaterials = false;
+    engine::Handle<engine::Terrain> Terrain;
+    engine::LayerMask TreesLayer;
+    BXList<TreeOptimizationConfig> Trees;
+    RECORD(TerrainOptimizationConfig)
+};
+
+class SceneOptimizationConfig final : public engine::Component {
+public:
+    BXList<engine::Handle<engine::SceneObject>> ObjectsForOptimization;
+    bool GenerateAtlases = true;
+    int32_t MaxAtlasSize = 4096;
+    bool CombineObjects = true, GenerateLightMap = true, GenerateOcclusionCullingData = true;
+    ::TerrainOptimizationConfig TerrainOptimizationConfig;
+    RECORD(SceneOptimizationConfig)
+};
+
+class OcclusionCullingConfig final : public engine::Component {
+public:
+    float SmallestOccluder = 5, SmallestHole = 0.25f, BackfaceThreshold = 100;
+    RECORD(OcclusionCullingConfig)
+};
+
+/// Marks a terrain whose trees take its colours.
+class TerrainTreesColor final : public engine::Component {
+    RECORD(TerrainTreesColor)
+};
+
+/// How the lightmaps of a place are made, one set for each quality.
+class LightMapUtilityConfig final : public engine::Component {
+public:
+    struct LightmapSettings {
+        LightmapQuality Quality = LightmapQuality::Low;
+        /// What the set's path ends with.
+        std::string Name() const;
+        RECORD(LightmapSettings)
+    };
+    struct RenderSettings {
+        int32_t Source = 0; // of the light that comes from all sides
+        engine::Color AmbientColor, SkyColor, EquatorColor, GroundColor;
+        float AmbientIntensity = 0;
+        engine::Color DirectionalLightColor;
+        RECORD(RenderSettings)
+    };
+    struct LightmapQualityParams {
+        float Resolution = 1;
+        int32_t DirectSamples = 5, IndirectSamples = 10;
+        RECORD(LightmapQualityParams)
+    };
+
+    bool OptimizeTangentsAndNormals = false;
+    BXList<LightmapSettings> Lightmaps;
+    RenderSettings SettingsBefore, SettingsAfter;
+    engine::Handle<engine::SceneObject> FakeShadowCaster;
+    bool UseLowQualityParams = false;
+    LightmapQualityParams LowQualityLightmapParams;
+    RECORD(LightMapUtilityConfig)
+};
+
+namespace Optimization {
+
+/// Things that become one.
+class CombineGroup final : public engine::Component {
+public:
+    /// What is left of each of them.
+    INNER_ENUM(CleanType, int32_t, None, AllExceptColliders, All)
+
+    int32_t MaxVertexCount = 0;
+    BXList<engine::Handle<engine::SceneObject>> Objects;
+    std::string Name = "Combine Group";
+    engine::LayerMask Layer;
+    CombineGroup::CleanType CleanType = CombineGroup::CleanType::AllExceptColliders;
+    bool Switchable = false;
+    bool ShadowCastingMode = true; // they throw shadows
+
+    /// Takes the children of its own object, in place of those it had.
+    void CollectObjects();
+    RECORD(CombineGroup)
+};
+
+}

@@ -1,0 +1,132 @@
+#include "base/File.h"
+#include "client/presentation/FightersTest.h"
+#include "client/presentation/characters/effects/CharacterEffectRenderers.h"
+#include "engine/device/Folders.h"
+#include "game/effects/CharacterEffectManager.h"
+#include "game/effects/EffectField.h"
+#include "game/effects/kinds/Spirits.h"
+
+#include <regex>
+
+namespace {
+
+using testing::IsEmpty;
+
+struct CharacterEffectsTest : FightersTest {
+    CharacterEffectsTest() {
+        Await(SoundManager::Instance().LoadBattleSounds(BattleMode::Training, "Breendalen"));
+        Hero = &dynamic_cast<CharacterRendererHuman&>(Fighter());
+        Hero->Character().SetGodMode(true);
+        LoggedErrors.clear();
+    }
+    /// As the game has it, but with these members.
+    base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json = "{}") {
+        const auto activate = base::Make<ZR_Core::EffectActivateDesc>();
+        activate->SetDirectBalanceDesc(base::Ref(&JsonSerializer::Populate(*EffectField::DescOf(type), json)));
+        activate->OwnerUID = activate->TargetUID = Hero->Character().UID();
+        activate->OwnerAccountID = Hero->Character().AccountID();
+        activate->ActivateTime = TimeManager::BattleHostTime();
+        return Battle->BattleController->CharacterEffectManager->Create(*activate);
+    }
+    static CharacterEffectRenderers& Renderers() { return *BattleRenderer::Instance().CharacterEffectRenderers; }
+    static std::vector<engine::Handle<EffectInfo>> Played(std::string_view name) {
+        std::vector<engine::Handle<EffectInfo>> played;
+        for (const auto& link : EffectManager::Instance().ActiveEffects().LinkedReferences())
+            if (link->Source()->EffectName() == name) played.push_back(link->Source());
+        return played;
+    }
+
+    base::Ptr<CharacterRendererHuman> Hero;
+};
+
+/// Every kind that has a look begins and ends with its effect, and asks for nothing that isn't there.
+TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
+    EXPECT_GT(Renderers().RendererPrototypes.Count(), 80);
+    for (const auto& [type, prototype] : Renderers().RendererPrototypes) {
+        SCOPED_TRACE(base::EnumText(type));
+        const int32_t before = Renderers().Renderers.Count();
+        const auto effect = Start(type);
+        ASSERT_TRUE(effect);
+        EXPECT_EQ(Renderers().Effects.ContainsKey(effect), Hero->Character().CharacterEffects.Contains(effect));
+        Frames(8);
+        if (!effect->Finished()) effect->DeregisterImmediately(EffectFinishMode::Normal);
+        Frames(2);
+        EXPECT_FALSE(Renderers().Effects.ContainsKey(effect));
+        EXPECT_LE(Renderers().Renderers.Count(), before + 3) << "what it has brought";
+        std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); }); // not his
+        EXPECT_THAT(LoggedErrors, IsEmpty());
+        LoggedErrors.clear();
+    }
+}
+
+TEST_F(CharacterEffectsTest, WhoComesBackIntoSightIsSeenWithAllThatHeHas) {
+    const auto effect = Start(CharacterEffectType::Defence01, R"({"Duration": 30})");
+    ASSERT_EQ(Played("guarded").size(), 1u);
+    EXPECT_TRUE(Played("guarded")[0]->GetObject().IsBelow(Hero->GetObject()));
+    Hero->SetRenderVisible(false);
+    EffectManager::Instance().StopAllEffects();
+    Hero->SetRenderVisible(true);
+    EXPECT_EQ(Played("guarded").size(), 1u);
+    effect->Finish(EffectFinishMode::Normal);
+    Frames(1);
+    EXPECT_THAT(Played("guarded"), IsEmpty());
+}
+
+/// One after the other, in arcs, from the staff to the first and from him to the second.
+TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
+    const auto effect = Start(CharacterEffectType::EvilSpirit, R"({"SpiritTravelTime": 1})");
+    auto& spirits = dynamic_cast<CharacterEffectSpirit&>(*effect);
+    const auto& all = Battle->BattleController->CharacterManager->Objects;
+    for (int32_t i = 0; i < 2; i++)
+        spirits.AffectedTargets.Add({base::Ref<ITarget>(all[i].Get()),
+                                     TimeManager::BattleHostTime() + float(i) * spirits.SpiritTravelTime(), false});
+    spirits.EventAreaEffectActivated.SafeInvoke(spirits);
+    const auto fly = [&](float seconds) {
+        for (; seconds > 0; seconds -= Step) Frames(1);
+        return Played("evil_spirit");
+    };
+    const auto first = fly(spirits.SpiritTravelTime() / 2);
+    ASSERT_EQ(first.size(), 1u);
+    EXPECT_GT(first[0]->GetObject().Position().Y, 3) << "half of the way";
+    const auto both = fly(spirits.SpiritTravelTime() * 0.6f);
+    ASSERT_EQ(both.size(), 2u);
+    const Vector3f firstTarget = Shown->GetControllerItem(*all[0]).TagTarget->Position();
+    EXPECT_LT(Vector3f::Distance(both[0]->GetObject().Position(), firstTarget), 1.5f);
+}
+
+TEST_F(CharacterEffectsTest, ATaskHasOneTrailAtTheMost) {
+    CharacterAttackTrailController trails;
+    JsonSerializer::Populate(trails,
+                             R"({"_trailAnimationSettings": [{"Animation": "Attack 1"}, {"Animation": "Attack 1"}]})");
+    EXPECT_THROW(trails.Init(*Hero), base::ArgumentException);
+}
+
+// ---- What designers name
+
+std::set<std::string> NamesIn(const std::filesystem::path& folder, const char* pattern) {
+    std::set<std::string> names;
+    const std::regex wanted(pattern);
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+        if (file.path().extension() != ".json") continue;
+        const std::string text = base::ReadTextFile(file.path());
+        for (std::sregex_iterator match(text.begin(), text.end(), wanted), end; match != end; ++match)
+            names.insert((*match)[1]);
+    }
+    return names;
+}
+
+TEST(EffectContent, FightersPlayWhatThereIs) {
+    const std::filesystem::path made = "content/generated/resources";
+    const std::set<std::string> effects = NamesIn(made / "templates/scripts", R"re("m_effectName": "(\w+)")re"),
+                                sounds = NamesIn(made / "audio/schemes", R"re("res:audio/clips/\w+/(\w+)")re");
+    EXPECT_GT(effects.size(), 50u);
+    for (const auto& folder :
+         {made / "templates", made / "entity", std::filesystem::path("content/resources/templates/characters")}) {
+        for (const std::string& name : NamesIn(folder, R"re("m_effectName": "(\w+)")re"))
+            EXPECT_TRUE(effects.contains(name)) << name;
+        for (const std::string& name : NamesIn(folder, R"re("m_soundName": "(\w+)")re"))
+            EXPECT_TRUE(sounds.contains(name)) << name;
+    }
+}
+
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "app/sound/SoundManager.h"
+#include "app/streaming/ZRStreamingManager.h"
+#include "client/battle/TrainingBattle.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "core/utils/RandomUtils.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
+
+#include <gmock/gmock.h>
+
+/// A battle of bots with its picture, as the program shows it.
+struct FightersTest : testing::Test, TrainingBattle {
+    FightersTest() : TrainingBattle(1.0f / 30) {
+        BX::Core::RandomUtils::Seed(1);
+        BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
+        Await(SoundManager::CreateInstanceAsync());
+        Await(EffectManager::CreateInstanceAsync());
+        Begin({});
+        for (const auto type : {CharacterViewType::Swordsman, CharacterViewType::Spearman, CharacterViewType::Strider,
+                                CharacterViewType::Axefighter, CharacterViewType::Berserk})
+            CharacterLocomotionManager::Instance().GetLocomotionDesc(type).GetAssetArchive()->LoadImmediate();
+        EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
+        BattleRenderer::Instance().GameBegin(*Battle->BattleController);
+        Shown = BattleRenderer::Instance().CharactersRenderer;
+        engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
+        eye.SetPosition({0, 12, -25});
+        eye.LookAt({});
+    }
+    ~FightersTest() override {
+        if (BattleRenderer::TryInstance()) BattleRenderer::FreeInstance();
+        End();
+        Await(EffectManager::DisposeInstanceAsync());
+        Await(SoundManager::DisposeInstanceAsync());
+        BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
+        EXPECT_THAT(Errors, testing::IsEmpty());
+    }
+    void Await(const Duskel::Async::Task<>& task) {
+        while (!task.IsCompleted()) Application.Step();
+        task.GetResult();
+    }
+    void Frames(int32_t count) {
+        for (; count > 0; count--) {
+            Tick();
+            BattleRenderer::Instance().Tick();
+            Application.Application->Step(Step);
+            BattleRenderer::Instance().LateTick();
+        }
+    }
+    /// Somebody whom the present camera sees.
+    CharacterRenderer& Fighter() {
+        for (int32_t i = 0; i < 600; i++) {
+            Frames(1);
+            for (const auto& renderer : Shown->CharacterRenderers)
+                if (renderer->IsRenderVisible() && renderer->Character().Alive) return *renderer;
+        }
+        throw base::Exception("Nobody is in sight.");
+    }
+    static void Kill(CharacterHuman& victim) {
+        victim.ForceDetected = true; // his body stays in sight
+        PunchInfo punch;
+        punch.m_valid = true;
+        punch.m_damageDone = 1e6f;
+        victim.TakeHit(punch);
+    }
+
+    base::Ref<CharactersRenderer> Shown;
+};
