@@ -2,6 +2,7 @@
 moves by name."""
 import numpy as np
 
+from figures.hawk import hawk
 from kit import chance
 from kit.colours import repainted
 from kit.gltf import Model, quaternions
@@ -44,7 +45,11 @@ class Thing(Model):
 
     @staticmethod
     def rotations(node, axis, degrees):
-        return node, "rotation", quaternions([rotation(axis, angle) for angle in degrees])
+        return Thing.turns(node, [rotation(axis, angle) for angle in degrees])
+
+    @staticmethod
+    def turns(node, matrices):
+        return node, "rotation", quaternions(matrices)
 
 
 def _shaking(model, body, share=1.):
@@ -227,7 +232,7 @@ THINGS = {
     "interactive/key": floating(key), "interactive/grail": floating(grail),
     **{f"interactive/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
     "interactive/player_ring": player_ring, "interactive/control_point": control_point,
-    "interactive/chains": chains,
+    "interactive/chains": chains, "pets/hawk": hawk,
     **{f"interactive/flag_{aim}": floating(lambda cloth=cloth: banner(cloth, 3.4).scale(.7))
        for aim, cloth in dict(terrain="gold", opponent="rowan", fireplace="clan").items()},
     **{f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)},
