@@ -12,13 +12,16 @@ uniform vec4 watched; // a place that has to stay in sight; whether there is one
 out vec4 result;
 
 // How much is left of what stands between the eye and the watched place, and of whoever comes too near to the eye.
+// Figures turn thin as a whole.
 float left_in_sight() {
-    vec3 way = shown_place - eye;
-    float left = shown_surface.y > 0.5 ? smoothstep(0.6, 1.6, length(way)) : 1.0;
+    bool is_figure = shown_surface.y > 0.5;
+    vec3 way = (is_figure ? vec3(to_world[0].w, to_world[1].w + 1.0, to_world[2].w) : shown_place) - eye;
+    float left = is_figure ? smoothstep(0.6, 1.6, distance(shown_place, eye)) : 1.0;
     if (watched.w < 0.5) return left;
     vec3 whole = watched.xyz - eye;
     float along = dot(way, whole) / dot(whole, whole), aside = length(way - whole * along);
-    return min(left, max(max(smoothstep(0.5, 1.0, aside), smoothstep(0.62, 0.78, along)), 0.1));
+    float near_it = is_figure ? smoothstep(0.62, 0.78, along) : 1.0 - smoothstep(0.25, 0.6, (1.0 - along) * length(whole));
+    return min(left, max(max(smoothstep(0.55, 1.05, aside), near_it), is_figure ? 0.3 : 0.0));
 }
 // Pixels go one by one.
 bool is_out_of_sight() {
