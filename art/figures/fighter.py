@@ -56,7 +56,7 @@ def make(folder, name, row, view, can_lose_parts=False):
                       _save_mesh(models / f"{name}/{part}_cutoff.glb", loose.move(*-middle), figure_sky(loose))]
     path = folder / f"resources/entity/renderers/characters/{view}.json"
     path.parent.mkdir(parents=True, exist_ok=True)
-    path.write_text(json.dumps(fighter_view(view, name, pieces), indent=1))
+    path.write_text(json.dumps(fighter_view(view, name, figure.joints, pieces), indent=1))
     return [*paths, path]
 
 

@@ -1,5 +1,6 @@
 """What shows a fighter in a battle, and his weapons: his joints and meshes, with all that the game's code asks for. What is the same for
 everybody stands in content/resources/templates/characters/fighter.json."""
+from figures.ragdoll import ragdoll
 from figures.skeleton import JOINTS, PARENTS
 
 # Places that the game's code asks for: the joint that each hangs on, and where.
@@ -10,6 +11,7 @@ TAGS = dict(tag_head=("Head", (0, .16, 0)), tag_head_effect=("Head", (0, .34, 0)
             hand_chest_l=("LeftHand", (.05, -.06, .08)))
 PART_TYPES = dict(body="Body", head="Head", leftarm="LeftArm", rightarm="RightArm", leftleg="LeftLeg",
                   rightleg="RightLeg")
+PETS = dict(strider="templates/pets/hawk")
 COMMON, PAINT, MESH = "templates/characters/fighter", "materials/painted", "@mesh"
 
 
@@ -43,7 +45,7 @@ def _gore(pieces):
                                dict(type="BoxCollider", Size=[round(float(x), 3) for x in size])])
 
 
-def fighter_view(name, look, pieces):
+def fighter_view(name, look, joints, pieces):
     """`pieces`: the parts that he can lose, each with its middle and size."""
     hands = {f"m_{side}{what}Tag": f"{_joint(joint + 'Hand')}{weapon}"
              for side, joint in (("left", "Left"), ("right", "Right"))
@@ -66,8 +68,9 @@ def fighter_view(name, look, pieces):
         m_takeHitGodModeEffect=_plays("untouchable", "tag_target"),
         m_attackLocalPlayerEffect=_plays("effect_first_attack", "tag_head_effect"),
         m_attackByAbilityEffect=_plays("effect_attack_ability", "tag_head_effect"),
-        m_stepEffect=feet, m_stepWaterEffect=feet, m_meshController=dict(m_chest=chest))
-    body = [dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer")])]
+        m_stepEffect=feet, m_stepWaterEffect=feet, m_meshController=dict(m_chest=chest),
+        m_petControllerPath=PETS.get(look, ""))
+    body = [dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer")]), ragdoll(joints)]
     if pieces:
         body.append(dict(name="mesh_gore_generic", children=list(_gore(pieces))))
     head = dict(type="HeadLookController", m_segments=[

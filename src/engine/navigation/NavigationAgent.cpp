@@ -233,15 +233,42 @@ void NavigationAgent::Walk(float seconds) {
             m_way->LinkEnd.reset();
         }
     } else {
-        const dtQueryFilter filter = GroundMesh()->FilterFor(Areas);
-        m_way->Corridor.movePosition(ToDetour(next), &GroundMesh()->Query(), &filter);
-        m_position = FromDetour(m_way->Corridor.getPos());
+        MoveOnGround(next);
     }
     if (UpdatesPosition) {
         m_position.Y = GroundAt(m_position);
         GetObject().SetPosition(m_position);
     }
     if (UpdatesRotation) Turn(seconds);
+}
+
+/// Stops at the mesh's edge.
+void NavigationAgent::MoveOnGround(Vector3f to) {
+    const dtQueryFilter filter = GroundMesh()->FilterFor(Areas);
+    m_way->Corridor.movePosition(ToDetour(to), &GroundMesh()->Query(), &filter);
+    m_position = FromDetour(m_way->Corridor.getPos());
+}
+
+void NavigationAgent::FeelOthers() {
+    constexpr float Height = 1.5f; // those above and below don't count
+    m_push = {};
+    Vector3f side = Vector3f::right; // where it goes when both stand at the same place
+    for (const NavigationAgent* other : NavigationWorld::Current().Agents()) {
+        if (other == this) side = -side;
+        const Vector3f away = Flat(m_position - other->m_position);
+        const float distance = away.magnitude(), depth = Radius + other->Radius - distance;
+        if (other == this || depth <= 0 || std::abs(m_position.Y - other->m_position.Y) > Height) continue;
+        m_push = m_push + (distance > 0.001f ? away * (1 / distance) : side) * (depth / 2);
+    }
+}
+
+void NavigationAgent::GiveWay(float seconds) {
+    constexpr float Speed = 2.5f; // at the most, so that nobody jumps
+    if (m_push == Vector3f() || !UpdatesPosition || !m_way->IsOnMesh || m_way->LinkEnd) return;
+    const float length = m_push.magnitude();
+    MoveOnGround(m_position + m_push * std::min(1.0f, Speed * seconds / length));
+    m_position.Y = GroundAt(m_position);
+    GetObject().SetPosition(m_position);
 }
 
 void NavigationAgent::Turn(float seconds) {

@@ -47,10 +47,12 @@ public:
     Vector3f NextPosition() const noexcept { return m_position; }
     void SetNextPosition(Vector3f position);
 
-    // ---- For the frame: first all choose their way, then all go it.
+    // ---- For the frame: first all choose their way, then all go it. Whoever has come into others is pushed out.
 
     void Plan(float seconds);
     void Walk(float seconds);
+    void FeelOthers();
+    void GiveWay(float seconds);
     RECORD(NavigationAgent)
 
 private:
@@ -62,12 +64,14 @@ private:
     /// Towards the next corner of the way. Zero at its end.
     Vector3f WantedVelocity();
     Vector3f AvoidOthers(Vector3f wanted) const;
+    void MoveOnGround(Vector3f to);
     float GroundAt(Vector3f position) const;
     void Turn(float seconds);
 
     std::unique_ptr<Way> m_way;
     Vector3f m_position, m_destination;
     Vector3f m_velocity, m_planned;
+    Vector3f m_push; // of the others
     PathStatus m_status = PathStatus::Invalid;
     uint32_t m_meshVersion = 0; // when the way was found
     bool m_isPending = false, m_isStopped = false;

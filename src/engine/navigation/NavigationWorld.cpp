@@ -124,6 +124,8 @@ void NavigationWorld::Step(float seconds) {
     if (m_agents.empty() || seconds <= 0) return;
     for (NavigationAgent* agent : m_agents) agent->Plan(seconds);
     for (NavigationAgent* agent : m_agents) agent->Walk(seconds);
+    for (NavigationAgent* agent : m_agents) agent->FeelOthers();
+    for (NavigationAgent* agent : m_agents) agent->GiveWay(seconds);
 }
 
 }

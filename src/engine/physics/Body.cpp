@@ -17,8 +17,35 @@ struct Body::State {
     std::vector<std::unique_ptr<btCollisionShape>> Parts;
     btCompoundShape Shape;
     std::unique_ptr<btRigidBody> Moving;
-    uint32_t PlaceVersion = 0; // of the object, when the two were last the same
+    uint32_t PlaceVersion = 0;                       // of the object, when the two were last the same
+    btTransform Middle = btTransform::getIdentity(); // of its weight, as seen from the object
+
+    void AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& place);
+    void FindMiddle();
 };
+
+void Body::State::AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& place) {
+    Shape.addChildShape(place, part.get());
+    Parts.push_back(std::move(part));
+}
+
+/// Each part weighs as much as its box is large.
+void Body::State::FindMiddle() {
+    btVector3 sum(0, 0, 0);
+    float weight = 0;
+    for (int i = 0; i < Shape.getNumChildShapes(); i++) {
+        btVector3 low, high;
+        Shape.getChildShape(i)->getAabb(btTransform::getIdentity(), low, high);
+        const btVector3 size = high - low;
+        sum += Shape.getChildTransform(i).getOrigin() * (size.x() * size.y() * size.z());
+        weight += size.x() * size.y() * size.z();
+    }
+    if (weight <= 0) return;
+    Middle.setOrigin(sum / weight);
+    for (int i = 0; i < Shape.getNumChildShapes(); i++)
+        Shape.updateChildTransform(i, Middle.inverse() * Shape.getChildTransform(i), false);
+    Shape.recalculateLocalAabb();
+}
 
 Body::Body() = default;
 Body::~Body() = default;
@@ -27,18 +54,16 @@ btRigidBody* Body::Moving() const { return m_state ? m_state->Moving.get() : nul
 
 void Body::OnEngineEnabled() {
     m_state = std::make_unique<State>();
-    const Affine toBody = GetObject().ToWorld().Inverse();
     const Quaternion turnToBody = Inverse(GetObject().Rotation());
     for (const Handle<Collider>& collider : GetObject().GetAllBelow<Collider>(Inactive::Included)) {
         auto shape = collider->IsTrigger() || collider->OwnBody().Get() != this ? nullptr : collider->MakeShape();
         if (!shape) continue;
         const SceneObject& part = collider->GetObject();
         shape->setLocalScaling(ToBullet(part.Scale()));
-        const Vector3f middle = toBody.Point(part.ToWorld().Point(collider->Middle()));
-        m_state->Shape.addChildShape(btTransform(ToBullet(turnToBody * part.Rotation()), ToBullet(middle)),
-                                     shape.get());
-        m_state->Parts.push_back(std::move(shape));
+        const Vector3f middle = turnToBody * (part.ToWorld().Point(collider->Middle()) - GetObject().Position());
+        m_state->AddPart(std::move(shape), btTransform(ToBullet(turnToBody * part.Rotation()), ToBullet(middle)));
     }
+    m_state->FindMiddle();
     btRigidBody::btRigidBodyConstructionInfo info(m_mass, nullptr, &m_state->Shape);
     m_state->Moving = std::make_unique<btRigidBody>(info);
     m_state->Moving->setUserPointer(this);
@@ -76,7 +101,7 @@ void Body::TakePlace() {
     const SceneObject& object = GetObject();
     if (m_state->PlaceVersion == object.PlaceVersion()) return;
     m_state->PlaceVersion = object.PlaceVersion();
-    const btTransform place(ToBullet(object.Rotation()), ToBullet(object.Position()));
+    const btTransform place = btTransform(ToBullet(object.Rotation()), ToBullet(object.Position())) * m_state->Middle;
     m_state->Moving->setWorldTransform(place);
     m_state->Moving->setInterpolationWorldTransform(place);
     m_state->Moving->activate();
@@ -84,7 +109,7 @@ void Body::TakePlace() {
 
 void Body::GivePlace() {
     if (m_isKinematic || !m_state->Moving->isActive()) return;
-    const btTransform& place = m_state->Moving->getWorldTransform();
+    const btTransform place = m_state->Moving->getWorldTransform() * m_state->Middle.inverse();
     GetObject().SetPosition(FromBullet(place.getOrigin()));
     GetObject().SetRotation(FromBullet(place.getRotation()));
     m_state->PlaceVersion = GetObject().PlaceVersion();

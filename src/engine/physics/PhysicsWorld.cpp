@@ -2,6 +2,7 @@
 
 #include "base/Unhandled.h"
 #include "engine/physics/Body.h"
+#include "engine/physics/Joint.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/SceneObject.h"
 
@@ -58,7 +59,11 @@ void PhysicsWorld::Add(Body& body) {
 }
 void PhysicsWorld::Remove(Body& body) {
     std::erase(m_bodies, &body);
-    if (body.Moving()) m_world.removeRigidBody(body.Moving());
+    btRigidBody* const moving = body.Moving();
+    if (!moving) return;
+    while (moving->getNumConstraintRefs() > 0)
+        static_cast<Joint*>(moving->getConstraintRef(0)->getUserConstraintPtr())->LetGo();
+    m_world.removeRigidBody(moving);
 }
 
 /// Colliders that belong to no body are walls for bodies. Those of a body are there for rays and triggers only.
@@ -94,6 +99,7 @@ btDynamicsWorld& PhysicsWorld::UpToDate() {
 
 void PhysicsWorld::Step() {
     for (Body* body : m_bodies) body->TakePlace();
+    for (Joint* joint : m_joints) joint->Hold();
     UpToDate().stepSimulation(Time::FixedStep, 0);
     for (Body* body : m_bodies) body->GivePlace();
     TellContacts();

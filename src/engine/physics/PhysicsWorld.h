@@ -8,6 +8,8 @@
 
 namespace engine {
 
+class Joint;
+
 /// All colliders and bodies that are switched on. The application takes it through each fixed step.
 class PhysicsWorld {
 public:
@@ -21,7 +23,12 @@ public:
     void Add(Solid& solid);
     void Remove(Solid& solid);
     void Add(Body& body);
+    /// Joints let go of it.
     void Remove(Body& body);
+    void Add(Joint& joint) { m_joints.push_back(&joint); }
+    void Remove(Joint& joint) { std::erase(m_joints, &joint); }
+    void Add(btTypedConstraint& hold) { m_world.addConstraint(&hold, true); }
+    void Remove(btTypedConstraint& hold) { m_world.removeConstraint(&hold); }
 
     /// The library's world, with every collider where its object is now.
     btDynamicsWorld& UpToDate();
@@ -49,6 +56,7 @@ private:
     PairFilter m_filter;
     std::vector<Solid*> m_solids;
     std::vector<Body*> m_bodies;
+    std::vector<Joint*> m_joints;
     std::set<Meeting> m_contacts, m_inTriggers;
 };
 

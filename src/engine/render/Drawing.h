@@ -46,7 +46,7 @@ public:
     void Remove(ParticleSystem& particles) { std::erase(m_particles, &particles); }
 
     const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
-    /// Those of all solid meshes that don't bend and touch the box, in the world.
+    /// Those of all solid meshes that touch the box, in the world. What bends or has a Body moves on, and is left out.
     using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
     void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;
 

@@ -236,7 +236,7 @@ private:
     // ---- Clips
 
     Model::Clip ReadClip(const tinygltf::Animation& from) const {
-        Model::Clip clip{.Name = from.name};
+        Model::Clip clip{.Name = from.name, .IsLoop = from.extras.Has("loop")};
         for (const tinygltf::AnimationChannel& channel : from.channels) {
             Numbers::At(m_file.nodes, channel.target_node, "node");
             const tinygltf::AnimationSampler& sampler = Numbers::At(from.samplers, channel.sampler, "sampler");

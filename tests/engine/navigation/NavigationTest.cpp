@@ -1,7 +1,7 @@
 #include "engine/Headless.h"
 #include "engine/navigation/NavigationAgent.h"
-#include "engine/scene/Layers.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/Layers.h"
 
 #include <gmock/gmock.h>
 
@@ -122,6 +122,17 @@ TEST_F(NavigationTest, AgentsGoRoundEachOther) {
     EXPECT_GT(nearest, 0.8f);
     EXPECT_THAT(one.GetObject().Position(), IsAt(6, -8));
     EXPECT_THAT(other.GetObject().Position(), IsAt(-6, -8));
+}
+
+TEST_F(NavigationTest, NobodyStandsInsideAnother) {
+    std::vector<NavigationAgent*> crowd;
+    for (int i = 0; i < 8; ++i) crowd.push_back(&AddAgent({float(i % 3), 0, -18}));
+    for (NavigationAgent* agent : crowd) agent->SetDestination({0, 0, -6}); // all to the same place
+    Run(8);
+    for (const NavigationAgent* one : crowd)
+        for (const NavigationAgent* other : crowd)
+            EXPECT_TRUE(one == other ||
+                        Vector3f::Distance(one->GetObject().Position(), other->GetObject().Position()) > 0.8f);
 }
 
 }

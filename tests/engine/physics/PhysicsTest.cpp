@@ -3,6 +3,7 @@
 #include "engine/Headless.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleMover.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/SpriteRenderer.h"
@@ -177,6 +178,40 @@ TEST_F(PhysicsTest, BodiesFallAndTellWhatTheyHit) {
     for (int i = 0; i < 10; ++i) App->Step(0.02);
     EXPECT_EQ(head.Position(), stays);
     EXPECT_TRUE(Physics::Ray({{0, 9, 0}, Vector3f::down})->Collider->Name() == "head") << "rays see it";
+}
+
+TEST_F(PhysicsTest, JointsHoldLimbsAndBendAsFarAsTheyMay) {
+    SceneObject& trunk = Box("trunk", {0, 3, 0}, {0.3f, 0.5f, 0.3f}, "Ragdoll");
+    trunk.Add<Body>().SetKinematic(true);
+    const auto addLimb = [](SceneObject& holder, Vector3f at) -> SceneObject& {
+        SceneObject& limb = Scene::Create("limb", holder);
+        limb.SetLocalPosition(at);
+        limb.SetLayer(Layers::Number("Ragdoll"));
+        auto& bone = limb.Add<BoxCollider>();
+        bone.SetCenter({0, 0, 0.2f});
+        bone.SetSize({0.1f, 0.1f, 0.4f});
+        limb.Add<Body>();
+        auto& joint = limb.Add<Joint>();
+        joint.Lowest = {-10, 0, 0};
+        joint.Highest = {60, 0, 0};
+        return limb;
+    };
+    SceneObject& arm = addLimb(trunk, {0, 0.2f, 0.1f});
+    SceneObject& hand = addLimb(arm, {0, 0, 0.4f});
+    for (int i = 0; i < 200; ++i) App->Step(0.02);
+    EXPECT_THAT(arm.Position(), IsNear(0, 3.2f, 0.1f)) << "held";
+    EXPECT_NEAR(Vector3f::Angle(arm.Forward(), Vector3f::forward), 60, 3) << "its own weight pulls it down";
+    EXPECT_LT(arm.Forward().Y, 0);
+    EXPECT_NEAR(Vector3f::Distance(hand.Position(), arm.Position()), 0.4f, 0.02f);
+
+    trunk.SetEulerAngles({180, 0, 0});
+    for (int i = 0; i < 200; ++i) App->Step(0.02);
+    EXPECT_NEAR(Vector3f::Angle(arm.Forward(), trunk.Forward()), 10, 3) << "the other way it bends less";
+
+    arm.Get<Body>()->SetOn(false);
+    hand.Get<Body>()->AddVelocity({0, 0, 1});
+    for (int i = 0; i < 50; ++i) App->Step(0.02);
+    EXPECT_LT(hand.Position().Y, 2) << "nothing holds it any more";
 }
 
 TEST_F(PhysicsTest, FlatCollidersAnswerFingersInTheOrderOfDrawing) {

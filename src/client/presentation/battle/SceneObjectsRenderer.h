@@ -3,6 +3,7 @@
 #include "app/assets/AssetProvider.h"
 #include "client/battle/bridge/PairBaseController.h"
 #include "client/presentation/battle/RendererObject.h"
+#include "core/events/Collecting.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterHuman.h"
@@ -27,15 +28,11 @@ public:
 
     /// Calls `add` for every renderer that is there, and again for each new one; `remove` for each that goes.
     void StartRenderersCollection(const Handler<TRenderer&>& add, const Handler<TRenderer&>& remove) {
-        for (int32_t i = 0; i < Renderers().Count(); i++) add.SafeInvoke(*Renderers()[i]);
-        EventRendererRegistered += add;
-        EventRendererDeregister += remove;
+        StartCollecting(Renderers(), EventRendererRegistered, EventRendererDeregister, add, remove);
     }
     /// Calls `remove` for every renderer that is still there.
     void StopRenderersCollection(const Handler<TRenderer&>& add, const Handler<TRenderer&>& remove) {
-        EventRendererRegistered -= add;
-        EventRendererDeregister -= remove;
-        for (int32_t i = 0; i < Renderers().Count(); i++) remove.SafeInvoke(*Renderers()[i]);
+        StopCollecting(Renderers(), EventRendererRegistered, EventRendererDeregister, add, remove);
     }
 
     // Renderers may come and go while these run.

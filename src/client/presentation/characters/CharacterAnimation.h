@@ -50,7 +50,7 @@ public:
 
     /// Comes in over that many seconds, as soon as the clip is there. Does nothing while the fighter's archive isn't.
     void PlayTask(CharacterTask& task, float crossFadeTime);
-    /// Where the last task is, or has ended. For somebody who comes into sight.
+    /// Where the last task is, or has ended.
     void ShowAgain() {
         if (IsLoaded() && _task) CrossFade(0);
     }

@@ -14,8 +14,6 @@ public:
     void EnableRagdoll();
     void DisableRagdoll();
     bool IsEnabled() const noexcept { return m_isEnabled; }
-    /// Otherwise he lies as his last clip leaves him.
-    bool HasBodies() const noexcept { return !m_rigidbodies.empty(); }
 
 private:
     void SetFalling(bool isFalling);

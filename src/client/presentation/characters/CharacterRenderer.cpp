@@ -164,14 +164,10 @@ void CharacterRenderer::SetRenderVisible(bool isVisible) {
     if (Main().IsRemoteBattleLogic() && !m_character->NeedDeregister) // whom nobody sees needs no body
         m_character->CharacterController->SetSceneObjectActiveSelf(isVisible);
     m_character->SetRenderVisible(isVisible);
-    const CharacterRagdollController& ragdoll = MeshController().RagdollController;
-    if (!isVisible) {
+    if (!isVisible)
         m_disappearing = false;
-    } else if (!ragdoll.IsEnabled()) {
+    else if (!MeshController().RagdollController.IsEnabled())
         if (const auto task = m_character->Locomotion().TaskDispatcher().GetCurrentTask()) AnimationCrossFade(*task, 0);
-    } else if (!ragdoll.HasBodies() && m_lastAnimation) {
-        m_lastAnimation->ShowAgain();
-    }
 }
 
 // ---- His clips
@@ -188,6 +184,11 @@ void CharacterRenderer::AnimationCrossFade(const CharacterTask& task, float swit
     if (!ZRApplication::IsAnimationUsed()) return;
     m_lastAnimation = &AnimationStateOf(*task.CurrentArrow);
     m_lastAnimation->PlayTask(const_cast<CharacterTask&>(task), switchingTime);
+}
+
+void CharacterRenderer::TakePose() {
+    if (m_lastAnimation) m_lastAnimation->ShowAgain();
+    m_animation->Sample();
 }
 
 void CharacterRenderer::OnTaskCrossFade(CharacterHuman&, CharacterTask& task, float switchingTime) {

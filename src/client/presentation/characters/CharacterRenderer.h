@@ -74,6 +74,8 @@ public:
 
     bool IsRenderVisible() const override { return m_renderVisible; }
     void SetRenderVisible(bool isVisible);
+    /// That of his present task. Clips don't move those who are out of sight.
+    void TakePose();
     /// All that fades and flashes with him.
     virtual BXList<engine::Handle<engine::Renderer>> GetRenderers() const;
     engine::Color FriendlyTeamColor() const noexcept { return m_friendlyTeamColor; }

@@ -6,6 +6,7 @@
 #include "client/battle/bridge/SceneController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "core/diagnostics/Guards.h"
+#include "core/events/Collecting.h"
 #include "engine/render/Quality.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/Scene.h"
@@ -74,15 +75,11 @@ BXList<CharactersRenderer::View> CharactersRenderer::Everybody() const {
 
 void CharactersRenderer::StartCollection(const Handler<CharacterRenderer&>& add,
                                          const Handler<CharacterRenderer&>& remove) {
-    EventCharacterRendererRegistered += add;
-    EventCharacterRendererDeregistered += remove;
-    for (const View& renderer : Everybody()) add.SafeInvoke(*renderer);
+    StartCollecting(Everybody(), EventCharacterRendererRegistered, EventCharacterRendererDeregistered, add, remove);
 }
 void CharactersRenderer::StopCollection(const Handler<CharacterRenderer&>& add,
                                         const Handler<CharacterRenderer&>& remove) {
-    EventCharacterRendererRegistered -= add;
-    EventCharacterRendererDeregistered -= remove;
-    for (const View& renderer : Everybody()) remove.SafeInvoke(*renderer);
+    StopCollecting(Everybody(), EventCharacterRendererRegistered, EventCharacterRendererDeregistered, add, remove);
 }
 
 /// The one that was made ready for him, or else a new one.

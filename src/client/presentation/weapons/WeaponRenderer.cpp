@@ -38,6 +38,7 @@ void WeaponRenderer::Init(::Weapon& weapon) {
                         Method<&WeaponRenderer::UpdateWeaponColor>(this));
     m_rigidbody = GetObject().Get<engine::Body>();
     m_collider = GetObject().GetAll<engine::Collider>();
+    m_colliders = {GetObject().FindBelow("collider")};
     GetObject().SetLayer(engine::Layers::Number("Ragdoll"));
     m_rigidbody->SetKinematic(true);
     SetEnableColliders(false);
@@ -154,17 +155,19 @@ void WeaponRenderer::SetEnableColliders(bool isEnabled) {
 void WeaponRenderer::OnStartAttack(::Weapon& weapon) {
     _currentSwingSound = nullptr;
     if (weapon.IsAbilityAttack() || !weapon.CurTask()) return;
-    auto settings = _weaponSoundSettings;
-    if (const auto* const human = dynamic_cast<CharacterRendererHuman*>(m_characterRenderer.Get());
-        human && !human->WeaponSoundOverrides.empty())
-        settings = human->WeaponSoundOverrides[0];
-    if (settings) {
-        const auto own = std::ranges::find(settings->CustomSwingSounds(), weapon.CurTask()->GetName(),
-                                           &WeaponSoundSettings::SwingSound::Animation);
-        if (own != settings->CustomSwingSounds().end()) _currentSwingSound = &*own;
-    }
-    if (!_currentSwingSound)
-        (settings ? settings->DefaultSwingSounds() : m_swingSound).TryPlay(*this, GetObject(), true);
+    const auto* const human = dynamic_cast<CharacterRendererHuman*>(m_characterRenderer.Get());
+    m_attackSounds =
+        human && !human->WeaponSoundOverrides.empty() ? human->WeaponSoundOverrides[0] : _weaponSoundSettings;
+    _currentSwingSound = FindSwingSound(weapon.CurTask()->GetName());
+    if (!_currentSwingSound) SwingSound().TryPlay(*this, GetObject(), true);
+}
+
+/// None: the usual one.
+WeaponSoundSettings::SwingSound* WeaponRenderer::FindSwingSound(std::string_view task) const {
+    if (!m_attackSounds) return nullptr;
+    auto& own = m_attackSounds->CustomSwingSounds();
+    const auto found = std::ranges::find(own, task, &WeaponSoundSettings::SwingSound::Animation);
+    return found == own.end() ? nullptr : &*found;
 }
 
 void WeaponRenderer::TickSwingSound() {
@@ -174,6 +177,10 @@ void WeaponRenderer::TickSwingSound() {
         return;
     if (task->NormalizedTime() >= _currentSwingSound->SwingSoundFrame)
         std::exchange(_currentSwingSound, nullptr)->SwingSoundItem.TryPlay(*this, GetObject(), true);
+}
+
+GraphicEffect::Tag WeaponRenderer::AttackTagSelector(const BXList<GraphicEffect::Tag>& tags) const {
+    return Utils::GetBestEffectPoint(GetObject(), tags);
 }
 
 void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim) {
@@ -191,7 +198,7 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
     if (!attack || attack->m_graphicEffectName == AttackGraphicEffectType::Number) return;
     if (BattleRenderer::BloodEnabled()) {
         if (GraphicEffect* const effect = victim.GetAttackEffect(attack->m_graphicEffectName))
-            effect->TryPlayEffect([this](const auto& tags) { return Utils::GetBestEffectPoint(GetObject(), tags); });
+            effect->TryPlayEffect([this](const auto& tags) { return AttackTagSelector(tags); });
     }
     DecalManager& decals = BattleRenderer::Instance().DecalManager;
     if (punch.m_type == PunchType::NotLockable || punch.m_partCutoff != CharacterPart::None)

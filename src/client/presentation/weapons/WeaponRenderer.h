@@ -50,6 +50,15 @@ public:
     const BXList<engine::Handle<engine::SceneObject>>& EffectTags() const noexcept { return m_effectTags; }
     WeaponMaterialType WeaponMaterial() const noexcept { return m_weaponMaterial; }
     bool IsStuck() const noexcept { return m_isStuck; }
+    // What it hits with, now and in an attack.
+    const engine::Handle<engine::SceneObject>& GetActiveCollider() const {
+        return m_colliders[m_weapon->GetActiveColliderIndex()];
+    }
+    const engine::Handle<engine::SceneObject>& GetColliderForTask(int32_t taskId) const {
+        return m_colliders[m_weapon->GetColliderIndex(taskId)];
+    }
+    /// The nearest to it.
+    GraphicEffect::Tag AttackTagSelector(const BXList<GraphicEffect::Tag>& tags) const;
 
     virtual void Attach(CharacterRenderer& characterRenderer);
     virtual void Detach();
@@ -58,6 +67,8 @@ public:
     void PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim);
     /// The logic has let go of it: it lies about for a while.
     virtual void PrepareWeaponRendererForDestroy();
+    /// At the next tick of all weapons.
+    void DestroyWeaponRenderer() { ReadyForDestroy = true; }
 
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }
     engine::Color BlinkColor() const override { return m_blinkColor; }
@@ -84,7 +95,8 @@ private:
     void TickSwingSound();
     void TickEnd();
     void UpdateWeaponColor();
-    SoundItem& SwingSound() { return _weaponSoundSettings ? _weaponSoundSettings->DefaultSwingSounds() : m_swingSound; }
+    WeaponSoundSettings::SwingSound* FindSwingSound(std::string_view task) const;
+    SoundItem& SwingSound() { return m_attackSounds ? m_attackSounds->DefaultSwingSounds() : m_swingSound; }
 
     BXList<engine::Handle<engine::SceneObject>> m_effectTags; // where it hits
     engine::Color m_blinkColor{1, 0, 0, 1};
@@ -97,10 +109,12 @@ private:
     BXList<ViewTypeSettings> m_viewTypeSettings;
 
     BXList<engine::Handle<engine::Collider>> m_collider;
+    BXList<engine::Handle<engine::SceneObject>> m_colliders; // one, so far
     bool m_isStuck = false;
     bool m_flag = false; // a flying torch has turned to its target
     float m_timeForDestroy = -1;
-    WeaponSoundSettings::SwingSound* _currentSwingSound = nullptr; // waits for its moment
+    base::Ref<WeaponSoundSettings> m_attackSounds;                 // of the last attack
+    WeaponSoundSettings::SwingSound* _currentSwingSound = nullptr; // one of theirs, that waits for its moment
     Subscriptions m_subscriptions;
 };
 

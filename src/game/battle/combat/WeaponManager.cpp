@@ -3,6 +3,7 @@
 #include "base/DescribeWire.h"
 #include "base/Format.h"
 #include "core/diagnostics/Assert.h"
+#include "core/events/Collecting.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/BattleController.h"
 
@@ -76,15 +77,11 @@ base::Ptr<Weapon> WeaponManager::TryGetWeapon(uint32_t weaponUid) const {
 }
 
 void WeaponManager::StartObjectCollection(const Handler<Weapon&>& add, const Handler<Weapon&>& remove) {
-    for (int32_t i = 0; i < m_weapons.Count(); i++) add.SafeInvoke(*m_weapons[i]);
-    EventWeaponRegistered += add;
-    EventWeaponDeregistered += remove;
+    StartCollecting(m_weapons, EventWeaponRegistered, EventWeaponDeregistered, add, remove);
 }
 
 void WeaponManager::StopObjectCollection(const Handler<Weapon&>& add, const Handler<Weapon&>& remove) {
-    for (int32_t i = 0; i < m_weapons.Count(); i++) remove.SafeInvoke(*m_weapons[i]);
-    EventWeaponRegistered -= add;
-    EventWeaponDeregistered -= remove;
+    StopCollecting(m_weapons, EventWeaponRegistered, EventWeaponDeregistered, add, remove);
 }
 
 void WeaponManager::SyncThrowedWeapons(const BXList<ThrowedWeaponInfo>& throwedWeaponsInfos) {

@@ -1,5 +1,6 @@
 #include "game/battle/robbing/RobBuildingController.h"
 
+#include "core/events/Collecting.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/BuildingContents.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -86,32 +87,28 @@ void RobBuildingController::FinishRobbingBuilding(RobBuilding& building) {
     m_robbedBuildings.Add(kept);
 }
 
+BXList<base::Ref<RobBuilding>> RobBuildingController::Everything() const {
+    auto everything = m_robBuildings;
+    everything.AddRange(m_robbedBuildings);
+    return everything;
+}
+
 void RobBuildingController::StartCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove) {
-    EventRobBuildingRegistered += add;
-    EventRobBuildingDeregistered += remove;
-    for (const auto& building : BXList(m_robBuildings)) add.SafeInvoke(*building);
-    for (const auto& building : BXList(m_robbedBuildings)) add.SafeInvoke(*building);
+    StartCollecting(Everything(), EventRobBuildingRegistered, EventRobBuildingDeregistered, add, remove);
 }
 
 void RobBuildingController::StopCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove) {
-    EventRobBuildingRegistered -= add;
-    EventRobBuildingDeregistered -= remove;
-    for (const auto& building : BXList(m_robBuildings)) remove.SafeInvoke(*building);
-    for (const auto& building : BXList(m_robbedBuildings)) remove.SafeInvoke(*building);
+    StopCollecting(Everything(), EventRobBuildingRegistered, EventRobBuildingDeregistered, add, remove);
 }
 
 void RobBuildingController::StartRobbingCollection(const Handler<RobBuilding&>& add,
                                                    const Handler<RobBuilding&>& remove) {
-    EventRobbingHouseEnter += add;
-    EventStartFinishingRobbingBuilding += remove;
-    for (const auto& building : BXList(m_robbingBuildings)) add.SafeInvoke(*building);
+    StartCollecting(m_robbingBuildings, EventRobbingHouseEnter, EventStartFinishingRobbingBuilding, add, remove);
 }
 
 void RobBuildingController::StopRobbingCollection(const Handler<RobBuilding&>& add,
                                                   const Handler<RobBuilding&>& remove) {
-    EventRobbingHouseEnter -= add;
-    EventStartFinishingRobbingBuilding -= remove;
-    for (const auto& building : BXList(m_robbingBuildings)) remove.SafeInvoke(*building);
+    StopCollecting(m_robbingBuildings, EventRobbingHouseEnter, EventStartFinishingRobbingBuilding, add, remove);
 }
 
 // ---- Questions

@@ -49,6 +49,8 @@ public:
 private:
     void OnRobbingHouseEnter(RobBuilding& building);
     void CancelRobbing(RobBuilding& building);
+    /// Robbed or not.
+    BXList<base::Ref<RobBuilding>> Everything() const;
 
     base::Ptr<BattleController> m_battleController;
     BXList<base::Ptr<RobBuilding>> m_robbingBuildings;

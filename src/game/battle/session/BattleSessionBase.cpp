@@ -1,5 +1,6 @@
 #include "game/battle/session/BattleSessionBase.h"
 
+#include "core/events/Collecting.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/loot/RandomLoot.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -137,16 +138,12 @@ void BattleSessionBase::RemovePlayerFromTeam(SessionInfoPlayer& sip) { GetTeam(s
 
 void BattleSessionBase::StartCollectionSessionInfoPlayer(const Handler<SessionInfoPlayer&>& add,
                                                          const Handler<SessionInfoPlayer&>& remove) {
-    for (const auto& player : BXList(SessionInfoPlayers)) add.SafeInvoke(*player);
-    EventSessionInfoPlayerAdded += add;
-    EventSessionInfoPlayerRemoved += remove;
+    StartCollecting(SessionInfoPlayers, EventSessionInfoPlayerAdded, EventSessionInfoPlayerRemoved, add, remove);
 }
 
 void BattleSessionBase::StopCollectionSessionInfoPlayer(const Handler<SessionInfoPlayer&>& add,
                                                         const Handler<SessionInfoPlayer&>& remove) {
-    for (const auto& player : BXList(SessionInfoPlayers)) remove.SafeInvoke(*player);
-    EventSessionInfoPlayerAdded -= add;
-    EventSessionInfoPlayerRemoved -= remove;
+    StopCollecting(SessionInfoPlayers, EventSessionInfoPlayerAdded, EventSessionInfoPlayerRemoved, add, remove);
 }
 
 Team& BattleSessionBase::GetTeam(TeamType teamUID) const {

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "core/collections/BXList.h"
-#include "core/events/Event.h"
+#include "core/events/Collecting.h"
 #include "game/battle/session/TargetController.h"
 #include "logging/Logger.h"
 
@@ -57,15 +56,11 @@ public:
 
     /// Calls `add` for every object that is registered, and again for each new one; `remove` for each that leaves.
     void StartObjectCollection(const Handler<T&>& add, const Handler<T&>& remove) {
-        for (int32_t i = 0; i < Objects.Count(); i++) add.SafeInvoke(*Objects[i]);
-        EventObjectRegistered += add;
-        EventObjectDeregister += remove;
+        StartCollecting(Objects, EventObjectRegistered, EventObjectDeregister, add, remove);
     }
     /// Calls `remove` for every object that is still registered.
     void StopObjectCollection(const Handler<T&>& add, const Handler<T&>& remove) {
-        for (int32_t i = 0; i < Objects.Count(); i++) remove.SafeInvoke(*Objects[i]);
-        EventObjectRegistered -= add;
-        EventObjectDeregister -= remove;
+        StopCollecting(Objects, EventObjectRegistered, EventObjectDeregister, add, remove);
     }
     template <class M> BXList<base::Ptr<M>> GetObjects() const {
         BXList<base::Ptr<M>> found;

@@ -1,5 +1,6 @@
 #include "game/battle/signals/MapActionController.h"
 
+#include "core/events/Collecting.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -63,15 +64,11 @@ void MapActionController::Tick() {
 }
 
 void MapActionController::StartCollection(const Collect& add, const Collect& remove) {
-    for (const auto& mapAction : m_mapActions) add.SafeInvoke(*mapAction);
-    EventMapActionRegister += add;
-    EventMapActionDeregister += remove;
+    StartCollecting(m_mapActions, EventMapActionRegister, EventMapActionDeregister, add, remove);
 }
 
 void MapActionController::StopCollection(const Collect& add, const Collect& remove) {
-    for (const auto& mapAction : m_mapActions) remove.SafeInvoke(*mapAction);
-    EventMapActionRegister -= add;
-    EventMapActionDeregister -= remove;
+    StopCollecting(m_mapActions, EventMapActionRegister, EventMapActionDeregister, add, remove);
 }
 
 void MapActionController::DoMapAction(MapActionType type, MessageIntentKind intentKind, Vector3f position,

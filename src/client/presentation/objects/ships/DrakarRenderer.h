@@ -37,6 +37,12 @@ public:
     void SetActiveInteractZone(bool isActive);
     /// The owner's figurehead. Without a model there is none.
     void InstantiateHead();
+    /// To where its logic is.
+    void ResetPosition() { GetObject().SetPosition(Drakar()->Position()); }
+    void SpawnDrakar() {
+        ResetPosition();
+        InstantiateHead();
+    }
 
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;

@@ -16,5 +16,5 @@ void DrakarsRenderer::OnRuntimeDeregister(Drakar& drakar) {
 }
 void DrakarsRenderer::OnRendererRegister(DrakarRenderer& renderer, Drakar& drakar) {
     SceneObjectsRenderer::OnRendererRegister(renderer, drakar);
-    renderer.InstantiateHead();
+    renderer.SpawnDrakar();
 }

@@ -7,6 +7,18 @@
 class DrakarsRenderer final : public SceneObjectsRenderer<DrakarRenderer, ZR_Core::World::Drakar> {
 public:
     using Drakar = ZR_Core::World::Drakar;
+
+    // Its own names for what all of these have.
+    ActionNative<DrakarRenderer&>& EventDrakarRendererRegistered = EventRendererRegistered;
+    ActionNative<DrakarRenderer&>& EventDrakarRendererDeregistered = EventRendererDeregister;
+    const auto& Drakkars() const { return Pairs; }
+    void StartCollection(const Handler<DrakarRenderer&>& add, const Handler<DrakarRenderer&>& remove) {
+        StartRenderersCollection(add, remove);
+    }
+    void StopCollection(const Handler<DrakarRenderer&>& add, const Handler<DrakarRenderer&>& remove) {
+        StopRenderersCollection(add, remove);
+    }
+
     /// By the level of the owner's ship.
     static std::string GetRendererPath(const Drakar& drakar);
 

@@ -1,6 +1,7 @@
 #include "client/presentation/objects/tasks/MinimapTaskController.h"
 
 #include "base/Describe.h"
+#include "core/events/Collecting.h"
 
 namespace ZR_Client::MinimapTasks {
 
@@ -77,27 +78,26 @@ void MinimapTaskController::OnLocalSessionInfoChanged() {
 // ---- Marks
 
 void MinimapTaskController::OnSceneObjectAdded(ISceneObject& object) {
-    EventSceneObjectAdded.SafeInvoke(object, _currentMinimapTask->MinimapTaskSettings.ShowOnMinimap());
+    EventSceneObjectAdded.SafeInvoke(object, ShowOnMinimap());
 }
 void MinimapTaskController::OnSceneObjectRemove(ISceneObject& object) {
-    EventSceneObjectRemoved.SafeInvoke(object, _currentMinimapTask->MinimapTaskSettings.ShowOnMinimap());
+    EventSceneObjectRemoved.SafeInvoke(object, ShowOnMinimap());
+}
+
+BXList<base::Ptr<ISceneObject>> MinimapTaskController::SceneObjects() const {
+    return _currentMinimapTask ? _currentMinimapTask->SceneObjects() : BXList<base::Ptr<ISceneObject>>();
+}
+bool MinimapTaskController::ShowOnMinimap() const {
+    return _currentMinimapTask && _currentMinimapTask->MinimapTaskSettings.ShowOnMinimap();
 }
 
 void MinimapTaskController::StartSceneObjectCollection(const Handler<ISceneObject&, bool>& add,
                                                        const Handler<ISceneObject&, bool>& remove) {
-    if (_currentMinimapTask)
-        for (const auto& object : _currentMinimapTask->SceneObjects())
-            add.SafeInvoke(*object, _currentMinimapTask->MinimapTaskSettings.ShowOnMinimap());
-    EventSceneObjectAdded += add;
-    EventSceneObjectRemoved += remove;
+    StartCollecting(SceneObjects(), EventSceneObjectAdded, EventSceneObjectRemoved, add, remove, ShowOnMinimap());
 }
 void MinimapTaskController::StopSceneObjectCollection(const Handler<ISceneObject&, bool>& add,
                                                       const Handler<ISceneObject&, bool>& remove) {
-    if (_currentMinimapTask)
-        for (const auto& object : _currentMinimapTask->SceneObjects())
-            remove.SafeInvoke(*object, _currentMinimapTask->MinimapTaskSettings.ShowOnMinimap());
-    EventSceneObjectAdded -= add;
-    EventSceneObjectRemoved -= remove;
+    StopCollecting(SceneObjects(), EventSceneObjectAdded, EventSceneObjectRemoved, add, remove, ShowOnMinimap());
 }
 
 }

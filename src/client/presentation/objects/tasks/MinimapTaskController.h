@@ -53,6 +53,8 @@ private:
     void StopCurrentTask();
     void OnMinimapTaskFinished();
     void OnLocalSessionInfoChanged();
+    BXList<base::Ptr<ISceneObject>> SceneObjects() const; // of the objective that runs
+    bool ShowOnMinimap() const;
     void OnSceneObjectAdded(ISceneObject& object);
     void OnSceneObjectRemove(ISceneObject& object);
 

@@ -1,5 +1,6 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/tasks/MinimapTaskBase.h"
+#include "core/events/Collecting.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Breakables.h"
@@ -46,15 +47,11 @@ void MinimapTaskBase::DeregisterTask(ISceneObject& sceneObject) {
 
 void MinimapTaskBase::StartSceneObjectCollection(const Handler<ISceneObject&>& add,
                                                  const Handler<ISceneObject&>& remove) {
-    for (const auto& object : m_sceneObjects) add.SafeInvoke(*object);
-    EventSceneObjectAdded += add;
-    EventSceneObjectRemoved += remove;
+    StartCollecting(m_sceneObjects, EventSceneObjectAdded, EventSceneObjectRemoved, add, remove);
 }
 void MinimapTaskBase::StopSceneObjectCollection(const Handler<ISceneObject&>& add,
                                                 const Handler<ISceneObject&>& remove) {
-    for (const auto& object : m_sceneObjects) remove.SafeInvoke(*object);
-    EventSceneObjectAdded -= add;
-    EventSceneObjectRemoved -= remove;
+    StopCollecting(m_sceneObjects, EventSceneObjectAdded, EventSceneObjectRemoved, add, remove);
 }
 
 namespace {

@@ -1,0 +1,54 @@
+#include "engine/physics/Joint.h"
+
+#include "base/Describe.h"
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/scene/SceneObject.h"
+
+#include <BulletDynamics/ConstraintSolver/btGeneric6DofSpring2Constraint.h>
+
+namespace engine {
+
+DESCRIBE(Joint, Base<Component>, Lowest, Highest)
+
+Joint::Joint() = default;
+Joint::~Joint() = default;
+
+void Joint::OnEngineEnabled() { PhysicsWorld::Current().Add(*this); }
+void Joint::OnEngineDisabled() {
+    LetGo();
+    PhysicsWorld::Current().Remove(*this);
+}
+
+void Joint::Hold() {
+    constexpr float Radians = 1 / Mathf::Rad2Deg;
+    if (m_hold) return;
+    const SceneObject& object = GetObject();
+    const auto own = object.Get<Body>();
+    const auto holder = object.Parent() ? object.Parent()->GetAbove<Body>() : nullptr;
+    if (!own || !own->Moving() || !holder || !holder->Moving()) return;
+    const btTransform place(ToBullet(object.Rotation()), ToBullet(object.Position()));
+    const btTransform inOwn = own->Moving()->getWorldTransform().inverse() * place;
+    btTransform inHolder = holder->Moving()->getWorldTransform().inverse() * place;
+    inHolder.setRotation(btQuaternion::getIdentity());
+
+    auto hold = std::make_unique<btGeneric6DofSpring2Constraint>(*holder->Moving(), *own->Moving(), inHolder, inOwn);
+    hold->setLinearLowerLimit({0, 0, 0});
+    hold->setLinearUpperLimit({0, 0, 0});
+    hold->calculateTransforms();
+    const btVector3 lowest = ToBullet(-Highest * Radians), highest = ToBullet(-Lowest * Radians); // it counts backwards
+    for (int axis = 0; axis < 3; axis++) { // what is bent farther now doesn't jump back
+        const float angle = hold->getAngle(axis);
+        hold->setLimit(3 + axis, std::min(lowest[axis], angle), std::max(highest[axis], angle));
+    }
+    hold->setUserConstraintPtr(this);
+    PhysicsWorld::Current().Add(*hold);
+    m_hold = std::move(hold);
+}
+
+void Joint::LetGo() {
+    if (!m_hold) return;
+    PhysicsWorld::Current().Remove(*m_hold);
+    m_hold = nullptr;
+}
+
+}

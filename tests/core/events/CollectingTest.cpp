@@ -1,0 +1,41 @@
+#include "core/events/Collecting.h"
+
+#include <gtest/gtest.h>
+
+namespace BX::Core {
+namespace {
+
+TEST(Collecting, TellsOfEachOnceWhateverHandlersDoMeanwhile) {
+    struct Thing : base::Object {
+        explicit Thing(char name) : Name(name) {}
+        const char Name;
+    };
+    BXList<base::Ref<Thing>> things;
+    ActionNative<Thing&> added, removed;
+    const auto put = [&](char name) {
+        things.Add(base::Make<Thing>(name));
+        added.SafeInvoke(*things[things.Count() - 1]);
+    };
+    for (const char name : {'a', 'b', 'c'}) put(name);
+
+    std::string heard;
+    const Handler<Thing&> add = [&](Thing& thing) {
+        heard += thing.Name;
+        if (thing.Name == 'a') things.RemoveAt(0); // while it is being told
+        if (thing.Name == 'b') put('d');
+    };
+    const Handler<Thing&> remove = [&](Thing& thing) { (heard += '-') += thing.Name; };
+    StartCollecting(things, added, removed, add, remove);
+    EXPECT_EQ(heard, "abcd");
+    put('e');
+    removed.SafeInvoke(*things[0]);
+    EXPECT_EQ(heard, "abcde-b");
+
+    heard.clear();
+    StopCollecting(things, added, removed, add, remove);
+    put('f');
+    EXPECT_EQ(heard, "-b-c-d-e");
+}
+
+}
+}
