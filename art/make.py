@@ -19,7 +19,8 @@ from sounds.effects import SCHEMES
 # Level 0 is the site of a building that isn't open yet; two are there from the beginning.
 BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, 1, 2) if level
                    or name not in ("great_hall", "drakkar")]
-WHOLE = {*HEROES, "lancelot", "lancelot01", "lancelot02"} - {"swordsman", "spearman", "strider", "axefighter", "berserk"}
+ORDINARY = {"swordsman", "spearman", "strider", "axefighter", "berserk"}
+WHOLE = {*HEROES, "lancelot", "lancelot01", "lancelot02"} - ORDINARY  # after any battle
 ROOT = Path(__file__).resolve().parent.parent
 CONTENT = ROOT / "content"
 
@@ -33,7 +34,7 @@ def interface_jobs():
             Job("particles", "interface.particles:make"),
             Job("effects", "effects.looks:make"),
             Job("effects on fighters", "effects.abilities:make", {}, (CONTENT / "config/characters/clips.xml",)),
-            Job("battle screen", "interface.battle_screen:make"),
+            Job("battle screen", "interface.battle_screen:make"), Job("keys", "interface.keys:make"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
               for section, options in emblems.items())]
 
