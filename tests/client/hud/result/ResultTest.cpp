@@ -85,7 +85,12 @@ TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
 
     const base::Ref<BattleSessionBase> finished(Main().Session().Get());
     EXPECT_FALSE(Shown<BattleSubpanels>()->GetObject().Find("buttons/surrender")->IsActive());
-    Tap(*Shown<BattleSubpanels>()->GetObject().Find("buttons/village"));
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    Steps(3);
+    for (const float pressed : {1.0f, 0.0f}) { // the way on is chosen already
+        engine::Input::Current().Report(engine::PadChange{engine::PadPart::A, pressed});
+        Steps(3);
+    }
     EXPECT_TRUE(RunUntil(LoadingTime, [&] {
         return Main().Session() && Main().Session() != finished.Get() && IsIn(BattleSessionState::WaitStartBattle);
     }));
