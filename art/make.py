@@ -19,7 +19,8 @@ from sounds.effects import SCHEMES
 # Level 0 is the site of a building that isn't open yet; two are there from the beginning.
 BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, 1, 2) if level
                    or name not in ("great_hall", "drakkar")]
-WHOLE = {*HEROES, "lancelot", "lancelot01", "lancelot02"} - {"swordsman", "spearman", "strider", "axefighter", "berserk"}
+ORDINARY = {"swordsman", "spearman", "strider", "axefighter", "berserk"}
+WHOLE = {*HEROES, "lancelot", "lancelot01", "lancelot02"} - ORDINARY  # after any battle
 ROOT = Path(__file__).resolve().parent.parent
 CONTENT = ROOT / "content"
 

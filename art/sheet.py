@@ -92,7 +92,8 @@ def heroes():
         model = Model(name, row, hold)
         pose = at_ease(row["style"])
         mesh, sky = model.posed(*model.poser.solve(mirrored(pose) if row.get("is_left_handed") else pose))
-        scene.add(mesh.put((i % 9 - 4) * 1.62, i // 9 * 2.35, i // 9 * -2.35, -14), "own" if i % 2 else "enemy", sky, True)
+        scene.add(mesh.put((i % 9 - 4) * 1.62, i // 9 * 2.35, i // 9 * -2.35, -14), "own" if i % 2 else "enemy", sky,
+                  True)
     return scene.shoot((0, 3.3, 40), (0, 3.3, 0), STUDIO, (2000, 1000), 10.4, 2, 14, near=5)
 
 
@@ -160,7 +161,8 @@ def things():
     """What stands about in the arenas, of all regions."""
     kinds = {build for region in REGIONS.values() for build in region.things.values()}
     made = [build() for build in [*THINGS.values(), *sorted(kinds - set(THINGS.values()), key=lambda k: k.__name__)]]
-    made += [join(make()) for make in dict.fromkeys(region.tree(kind).make for region in REGIONS.values() for kind in TREES)]
+    trees = dict.fromkeys(region.tree(kind).make for region in REGIONS.values() for kind in TREES)
+    made += [join(make()) for make in trees]
     made += [build() for region in REGIONS.values() for build in dict.fromkeys(mark[0] for mark in region.landmarks)]
     made = sorted((mesh for mesh in made if mesh.size().max() < 8), key=lambda mesh: -mesh.size().max())
     scene, x, z = _stage(), -13., -9.

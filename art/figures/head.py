@@ -344,7 +344,8 @@ class Head(Body):
         self._cap_of_iron(paint, trim)
         turns = np.linspace(0, 1, 11)
         for out, _ in SIDES:
-            curl = [self.above_head(out * (.135 + .12 * share), .215 + (.105 - .055 * share) * np.sin(1.9 + 5.6 * share),
+            curl = [self.above_head(out * (.135 + .12 * share),
+                                    .215 + (.105 - .055 * share) * np.sin(1.9 + 5.6 * share),
                                     -.035 - (.105 - .055 * share) * np.cos(1.9 + 5.6 * share)) for share in turns]
             self.tube("head", curl, self._sized(*(.050 * (1 - share) ** .7 + .006 for share in turns)),
                       BONE, "Head", 7, (out, 0, 0), smooth=20,

@@ -49,7 +49,8 @@ def make(folder, name, points, fighters):
         scene, pictures = scenery.scene(), folder / "resources/gui"
         paths = [scenery.save(folder / f"resources/models/arenas/{name}.glb"), *lightmaps.make(folder, name, arena)]
         if name == "breendalen":
-            paths.append(save(_unknown(_preview(scene, name)), pictures / "village/arena_previews/random_screen.png", 200))
+            paths.append(save(_unknown(_preview(scene, name)), pictures / "village/arena_previews/random_screen.png",
+                              200))
         paths += _pictures(pictures, name, arena, scene, fighters)
         if name == "breendalen":
             first_battle = scene.shoot((23.5, 2.6, -18.5), (20.5, 1.7, -9), DUSK, (1920, 1080), 50, 1.5, 45)

@@ -23,7 +23,7 @@ def line_up(cast, tables):
 
 
 MIDDLE, EYE, TARGET = (21, -11), (11.2, 2.6, -14.4), (21.5, .2, -10.8)  # of the line-up; heights above the ground
-# Where the same fight takes place in each arena, and how many degrees it is turned: what tells them apart stands behind.
+# Where the same fight is in each arena, and how many degrees it is turned. What tells them apart stands behind.
 STAGES = dict(breendalen=(21, -11, 0), lindisfarne=(1.4, 18, 75), trollheim=(0, -7.5, 90), nemeton=(1, 18, 62),
               paris=(1.6, 18.7, 115))
 

@@ -98,7 +98,8 @@ class Arena(Place):
 
     def houses(self):
         """They are files of their own; pictures show them here."""
-        return [self.put(House(length=house["Length"], width=house["Width"], **self.region.house(house["Look"])).whole(),
+        return [self.put(House(length=house["Length"], width=house["Width"],
+                               **self.region.house(house["Look"])).whole(),
                          *house["At"], house["Turn"]) for house in self.list["Houses"]]
 
     def ships(self, team):
@@ -188,7 +189,7 @@ class Arena(Place):
         return self.scattered(blades, 1850, is_meadow, (.7, 1.25)) + \
             self.scattered(flowers, 130, is_meadow, (.7, 1.25)) + \
             self.scattered(bushes, 26, is_border, (.7, 1.15), .05) + \
-            (self.scattered(litter, 110, is_meadow, (.7, 1.25)) if litter else [])
+            (self.scattered(litter, 80, is_meadow, (.7, 1.25)) if litter else [])
 
     # ---- What nobody walks through
 

@@ -121,8 +121,8 @@ class Scene:
                                                          Layers=["Terrain", "Location", "Controller"]),
                                                     self.light_and_sounds(), self.flags()],
                  children=[dict(name=name, position=self.on_ground(*place)) for name, place in SOUNDS.items()]),
-            dict(name="Light", components=[dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")],
-                 children=[dict(name="sunshaft")]),
+            dict(name="Light", children=[dict(name="sunshaft")], components=[
+                dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")]),
             dict(name="wind", rotation=[0, 65, 0], components=[dict(type="WindZone")]),
             self.land(), dict(name="houses", children=[self.house(entry) for entry in self.list["Houses"]]),
             dict(name="scenario", components=[self.settings(holders), self.zones(), dict(type="BehaviourTree",
@@ -204,10 +204,20 @@ class Scene:
         return place | dict(
             template=f"models/houses/{self.name}/{entry['Name']}", layer="Location",
             components=[settings, dict(type="Animation", Clips=robberies), *walls, obstacle([width, 5, length])],
-            children=[self.door(entry), before_door("way_point", 0, 180), before_door("guards", 1.5, 0),
+            children=[self.door(entry), self.cover(entry), before_door("way_point", 0, 180),
+                      before_door("guards", 1.5, 0),
                       dict(name="tag_camera", position=[4.2, 3.4, length / 2 + 7.5], rotation=[13, 209, 0]),
                       dict(name="tag_bubbles", position=[0, 3.2, length / 2 - .5]),
                       dict(name="tag_progress", position=[0, 3.4, length / 2 + .4])])
+
+    @staticmethod
+    def cover(entry):
+        """The house vanishes where it stands between a fighter and the eye, or around the eye."""
+        house = f"@houses/{entry['Name']}"
+        return dict(name="cover", components=[
+            dict(type="VisibleObjectHouse", m_opaqueGeometry=[f"{house}/body"],
+                 m_opaqueGeometryStand=[f"{house}/body"], m_door=f"{house}/door:DoorRenderer"),
+            box([entry["Width"], 5, entry["Length"]], IsTrigger=True)])
 
     @staticmethod
     def door(entry):
@@ -220,7 +230,8 @@ class Scene:
         renderer = dict(
             type="DoorRenderer", m_animation=f"{house}:Animation", m_tagCamera=f"{house}/tag_camera",
             m_tagProgressBar=f"{house}/tag_progress", m_robbingBubblesTag=f"{house}/tag_bubbles",
-            m_collider=f"{house}/door/leaf:BoxCollider", m_interactiveZone=f"{house}/door/zone:SphereCollider",
+            m_visibleObjectHouse=f"{house}/cover:VisibleObjectHouse", m_collider=f"{house}/door/leaf:BoxCollider",
+            m_interactiveZone=f"{house}/door/zone:SphereCollider",
             m_effectRobbing=dict(m_effectName="robbery_dust", m_effectTags=[f"{house}/door"]),
             m_blinkColor=[.5, .3, .06, 1], m_blinkTime=1.6, m_standartRobbingSound=sound("door_broken"),
             m_massacreRobbingSound=sound("gate_broken"), m_violationRobbingSound=sound("door_broken"))

@@ -197,7 +197,7 @@ class House:
                     parts.append(box(between(.35, .6), between(.2, .32), .1, worn("stone", .78, 1.18))
                                  .move(side * x, y, one_of(SIDES) * (back + .06)))
                 for end in SIDES:
-                    parts += [box(.44 + .12 * (row % 2), .34, .56 - .12 * (row % 2), worn("stone_dark", 1., 1.25), cut=.03)
+                    parts += [box(.44 + .12 * (row % 2), .34, .56 - .12 * (row % 2), worn("stone_dark", 1., 1.25))
                               .move(side * self._half_width(back), .2 + row * .36, end * back)
                               for row in range(int((self.walls - .2) / .36))]
         return parts
@@ -304,12 +304,13 @@ def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
     across = np.array([along[1], -along[0]])
     for i, (a, b) in enumerate(_lengths(start, end, 1.15)):
         tall = height * between(.94, 1.1)
-        parts.append(lathe([(.17, -.4), (.14, tall - .25), (.02, tall)], 5, worn("wood_dark")).move(a[0], ground(*a), a[1]))
-        for row in range(7):
+        post = lathe([(.17, -.4), (.14, tall - .25), (.02, tall)], 5, worn("wood_dark"))
+        parts.append(post.move(a[0], ground(*a), a[1]))
+        for row in range(5):
             bow = across * .13 * (1 if (i + row) % 2 else -1)
             middle = (a + b) / 2 + bow
-            y = [ground(*place) + .3 + height * row / 8.2 for place in (a, middle, b)]
-            parts.append(tube([(a[0], y[0], a[1]), (middle[0], y[1], middle[1]), (b[0], y[2], b[1])], .15, 4,
+            y = [ground(*place) + .36 + height * row / 6 for place in (a, middle, b)]
+            parts.append(tube([(a[0], y[0], a[1]), (middle[0], y[1], middle[1]), (b[0], y[2], b[1])], .2, 4,
                               worn("wood", .72, 1.)))
         if between(0, 1) < .5:
             place = (a + b) / 2

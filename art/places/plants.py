@@ -1,5 +1,5 @@
-"""Trees, bushes and grass. The parts of a tree are its trunk and what hides somebody behind it. Leaves and grass move in the wind:
-leaves by its whole strength, grass by a part of it. See how the game places things, in
+"""Trees, bushes and grass. The parts of a tree are its trunk and what hides somebody behind it. Leaves and grass move
+in the wind: leaves by its whole strength, grass by a part of it. See how the game places things, in
 src/engine/render/gl/ScenePainter.cpp."""
 from math import cos, pi, sin
 
@@ -111,8 +111,8 @@ def oak_parts(height=5.6, is_near=True):
                  np.array([.52, .34, .30, .12]) * size, 7, "wood_dark", phase=.3)
     boughs = [tube([(0, height * .30, 0), (x * .45 * size, height * .45, z * .45 * size),
                     (x * size, height * (y - .02), z * size)], np.array([.20, .15, .06]) * size, 5, "wood_dark",
-                   up=(1, 0, .3)) for x, y, z, *_ in BROAD[1:5]]
-    crown = _crown(BROAD, height, size, paint, (.9, 1.08), 13, .8, is_near)
+                   up=(1, 0, .3)) for x, y, z, *_ in (BROAD[1:5] if is_near else ())]
+    crown = _crown(BROAD, height, size, paint, (.9, 1.08), 13 if is_near else 9, .8, is_near)
     return [join(trunk, boughs),
             crown.shade(height * .45, height, .66, 1.16).lit_as_ball(0, height * .55, 0, .6)]
 
@@ -151,8 +151,8 @@ def mushrooms(paint="rune"):
     parts = []
     for _ in range(3):
         x, z, tall = between(-.25, .25), between(-.25, .25), between(.10, .24)
-        parts += [lathe([(.025, 0), (.02, tall)], 4, "bone").move(x, 0, z),
-                  lathe([(tall * .62, tall * .9), (tall * .4, tall * 1.25), (.004, tall * 1.4)], 6, paint).glowing()
+        parts += [lathe([(.025, 0), (.02, tall)], 3, "bone", caps=(False, False)).move(x, 0, z),
+                  lathe([(tall * .62, tall * .9), (.004, tall * 1.4)], 6, paint, caps=(False, False)).glowing()
                   .move(x, 0, z)]
     return join(parts)
 

@@ -175,8 +175,8 @@ def menhir(height=3.2):
 
 def dolmen():
     """A gate to nowhere."""
-    return join([box(1.25, 4., 1.05, "stone_dark", taper=.78, cut=.16).turn("z", side * 2).vary(.05).move(side * 1.5, -.3)
-                 .shade(0, 4, .74, 1.1) for side in SIDES], rock(1.8, .5, 1.4, 9, "stone_dark", "moss").move(1.7),
+    return join([box(1.25, 4., 1.05, "stone_dark", taper=.78, cut=.16).turn("z", side * 2).vary(.05)
+                 .move(side * 1.5, -.3).shade(0, 4, .74, 1.1) for side in SIDES], rock(1.8, .5, 1.4, 9, "stone_dark", "moss").move(1.7),
                 box(4.9, .85, 1.35, "stone_dark", taper=.9, cut=.14).turn("z", between(-2, 2)).move(0, 3.6)
                 .shade(3.4, 4.6, .85, 1.15))
 
@@ -203,8 +203,8 @@ def beast_skull(size=1.):
 
 def ice(height=1.5):
     """Splinters that the frost pushes out of the ground."""
-    parts = [lathe([(height * share * .17, -.2), (height * share * .15, height * share * .55), (.01, height * share)], 5,
-                   toned("ice", between(.9, 1.08))).turn("x", lean).turn("y", turn).move(x, 0, z)
+    parts = [lathe([(height * share * .17, -.2), (height * share * .15, height * share * .55), (.01, height * share)],
+                   5, toned("ice", between(.9, 1.08))).turn("x", lean).turn("y", turn).move(x, 0, z)
              for share, lean, turn, x, z in ((1, 6, 20, 0, 0), (.72, 22, 100, .2, .1), (.6, 26, 220, -.2, .12),
                                              (.5, 30, 330, 0, -.22))]
     return join(parts).vary(.06)

@@ -41,12 +41,14 @@ def abbey_ruin():
     """Two bays of a church that raiders have been to before."""
     pillars = [box(.9, tall, .9, "stone", taper=.9, cut=.08).move(x).shade(0, 8, .75, 1.1)
                for x, tall in ((-4.4, 6.), (0, 7.4), (4.4, 3.2))]
-    arch = [beam((-3.9, 5.2, 0), (-3.2, 6.6, 0), .6, .7, "stone"), beam((-3.3, 6.5, 0), (-2.1, 7.4, 0), .6, .7, "stone"),
+    arch = [beam((-3.9, 5.2, 0), (-3.2, 6.6, 0), .6, .7, "stone"),
+            beam((-3.3, 6.5, 0), (-2.1, 7.4, 0), .6, .7, "stone"),
             beam((-.5, 5.2, 0), (-1.2, 6.6, 0), .6, .7, "stone"), beam((-1.1, 6.5, 0), (-2.3, 7.4, 0), .6, .7, "stone"),
             beam((.5, 5.2, 0), (1.2, 6.6, 0), .6, .7, "stone")]
     rubble = [box(.8, .5, .6, props.worn("stone"), cut=.05).turn("y", i * 47).move(2.4 + i * .7, 0, .8 - i * .4)
               for i in range(5)]
-    return join(pillars, arch, rubble, [rock(1.4, .8, 1.2, 10, "stone_dark", "moss").move(x, 0, .6) for x in (-4, .4, 4)])
+    return join(pillars, arch, rubble,
+                [rock(1.4, .8, 1.2, 10, "stone_dark", "moss").move(x, 0, .6) for x in (-4, .4, 4)])
 
 
 def round_tower(height=10., roof=("slate", "slate_dark")):
@@ -54,7 +56,8 @@ def round_tower(height=10., roof=("slate", "slate_dark")):
         .vary(.07).shade(0, height, .74, 1.08)
     windows = [box(.4, .9, .3, "tar").move(0, height * share, 1.82).turn("y", angle)
                for share, angle in ((.3, 200), (.55, 170), (.8, 195), (.8, 110), (.8, 250))]
-    return join(body, windows, lathe([(2.35, height + .8), (1.3, height + 2.6), (.04, height + 5.2)], 12, roof[0]).vary(.06),
+    return join(body, windows, lathe([(2.35, height + .8), (1.3, height + 2.6), (.04, height + 5.2)], 12,
+                                     roof[0]).vary(.06),
                 lathe([(.09, height + 5.1), (.02, height + 5.9)], 4, "gold"))
 
 
@@ -107,7 +110,7 @@ REGIONS = dict(
         houses=dict(all=dict(masonry="stone", has_horns=False), slate=dict(roof_paint=("straw", "straw_dark")),
                     hall=dict(belfry=2.4, door="slate", chimney=False)),
         things=dict(rune_stone=props.high_cross, logs=props.cut_stones), trees=dict(birch=OAK, pine=OAK),
-        wall=field_wall, woods=((plants.oak, 4.6, 6.4, 70), (plants.bush, .7, 1.3, 90)),
+        wall=field_wall, woods=((plants.oak, 4.6, 6.4, 70), (plants.bush, .7, 1.3, 30)),
         landmarks=((abbey_ruin, -22, 52, 172), (round_tower, 27, 53, 180), (props.high_cross, -50, 33, 110),
                    (props.high_cross, 50.5, 26, 250), (abbey_ruin, 53, 8, 262)),
         flowers=("white", "F0D66A", "D98FB0")),
@@ -135,7 +138,7 @@ REGIONS = dict(
                     hall=dict(roof_paint=("oak_dark", "moss"), roof=4.2)),
         things=dict(rune_stone=props.menhir, cart=props.logs, fish_rack=plants.dead_tree),
         trees=dict(birch=OAK, pine=OAK),
-        wall=wattle, woods=((plants.oak, 6, 8.5, 90), (far_pine, 6, 8, 40)),
+        wall=wattle, woods=((plants.oak, 6, 8.5, 60), (far_pine, 6, 8, 40)),
         landmarks=((world_tree, 0, 54, 0), (props.dolmen, -25, 48.5, 165), (props.dolmen, 25, 48.5, 195),
                    (props.dolmen, -52, 18, 98), (props.dolmen, 52, 18, 262), (props.menhir, -50, 4, 0),
                    (props.menhir, 50, 4, 40), (props.menhir, -34, 46.5, 10), (props.menhir, 34, 46.5, 70)),

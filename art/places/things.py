@@ -217,7 +217,8 @@ def house(length, width, look):
     """The door opens inwards, for guests and for robbers. `look`: the house's other options."""
     def build(model):
         plan = House(length=length, width=width, **look)
-        root = model.part("house", plan.body())
+        root = model.part("house")
+        model.part("body", plan.body(), root)
         door = model.part("door", plan.door_leaf(), root, plan.hinge(), [plan.body().move(*-np.array(plan.hinge()))])
         model.turning("door_open", door, "y", ((0, 0), (.25, 70), (.4, 96), (.55, 90)))
         model.turning("door_close", door, "y", ((0, 90), (.5, 4), (.6, 0)))

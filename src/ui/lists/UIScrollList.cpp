@@ -6,6 +6,8 @@
 #include "engine/template/Instantiate.h"
 #include "ui/panels/Panel.h"
 
+#include <ranges>
+
 namespace BX::Core::Engine::UILegacy {
 
 DESCRIBE(UIScrollList, Base<UIScrollableArea>, m_includeIncativeItems, m_itemsOffset, m_itemTag,
@@ -269,7 +271,7 @@ void UIScrollList::SwitchItems() {
     for (auto i = first - m_ends.begin(), stop = last - m_ends.begin(); i <= stop && i < m_items.Count(); ++i)
         near.Add(m_items[i]);
     for (const auto& item : near) SetFar(item, false);
-    for (const auto& item : std::exchange(m_near, near)) {
+    for (const auto& item : std::exchange(m_near, near) | std::views::reverse) { // the last leave their parent fastest
         if (!item || near.Contains(item)) continue;
         if (item->Control() && item->Control() == m_currControl)
             m_near.Add(item); // a finger drags the list by it

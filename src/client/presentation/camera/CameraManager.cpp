@@ -124,9 +124,9 @@ void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) co
             shafts->Color = arena.SunColor;
             shafts->Threshold = arena.SunThreshold;
         }
-        if (const auto look = camera->GetObject().GetBelow<engine::VignetteEffect>(engine::Inactive::Included)) {
+        if (const auto look = camera->GetObject().GetBelow<engine::PostProcessing>(engine::Inactive::Included)) {
             look->SetOn(!quality || quality->EnablePostProcessing());
-            look->Material = arena.Profile;
+            look->Profile = arena.Profile;
         }
     }
 }
