@@ -59,6 +59,7 @@ private:
             const double seconds = std::min(FrameTime, time - m_time);
             const bool isSeen = time - m_time <= 5 * FrameTime;
             if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
+            if (m_eye) m_eye->SetOn(isSeen);
             if (isSeen) PlaceEye();
             Step(seconds);
             m_time += seconds;
@@ -137,6 +138,7 @@ private:
     void ShowFightersFromNear() {
         m_eye = engine::Scene::Create("eye").Add<engine::Camera>();
         m_eye->Depth = 100; // above the screen
+        m_eye->Layers.Bits &= ~engine::LayerMask::Of({"Minimap", "UI"}).Bits;
         m_eye->FieldOfView = 30;
     }
     /// Who has most others around him.

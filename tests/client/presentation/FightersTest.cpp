@@ -3,18 +3,15 @@
 #include "client/presentation/characters/HawkController.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
-#include "core/utils/RandomUtils.h"
 #include "engine/template/DesignFile.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/combat/WeaponManager.h"
 #include "game/characters/CharacterManager.h"
-#include "game/characters/animation/CharacterLocomotionManager.h"
 
 #include <gmock/gmock.h>
 
 namespace {
 
-using BX::Core::SingletonManual;
 using GoreType = BodyPart::GoreType;
 
 TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
