@@ -12,6 +12,7 @@ struct Offscreen {
     static void Start(std::optional<Application>& app, Vector2i size) {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+        setenv("LP_NUM_THREADS", "0", 1); // other tests need the cores
         app.emplace(ApplicationOptions{.Size = size, .Speakers = Speakers::Kind::None});
         // What the driver keeps until the end is no leak; but unloaded, nobody could tell whose it was.
         for (const char* driver : {"libgallium_dri.so", "swrast_dri.so"})

@@ -141,15 +141,16 @@ private:
         m_eye->Layers.Bits &= ~engine::LayerMask::Of({"Minimap", "UI"}).Bits;
         m_eye->FieldOfView = 30;
     }
-    /// Who has most others around him.
+    /// Who has most enemies around him.
     static base::Ref<CharacterHuman> FindMelee() {
         constexpr float Near = 3;
         base::Ref<CharacterHuman> middle;
-        std::ptrdiff_t most = 0;
+        std::ptrdiff_t most = -1;
         const auto& all = Main().BattleController()->CharacterManager->Objects;
         for (const auto& one : all) {
             const auto count = std::ranges::count_if(all, [&](const auto& other) {
-                return other->Alive && Vector3f::Distance(one->Position(), other->Position()) < Near;
+                return other->Alive && other->TeamUID() != one->TeamUID() &&
+                       Vector3f::Distance(one->Position(), other->Position()) < Near;
             });
             if (count <= most) continue;
             most = count;
@@ -160,18 +161,20 @@ private:
     /// From one side, which stays the same: so pictures can be compared.
     void PlaceEye() {
         if (!m_eye) return;
-        const auto breast = [this] { return m_subject->Position() + Vector3f(0, 1, 0); };
         if (!m_subject) {
             m_subject = FindMelee();
+            m_breast = m_subject->Position() + Vector3f::up;
             for (float turn = 0; turn < 360; turn += 30) {
                 m_side = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
-                if (!engine::Physics::Ray(engine::Physics::Cast::Between(
-                        breast(), breast() + m_side, engine::LayerMask::Of({"Terrain", "Location", "Default"}))))
-                    break; // nothing stands in between
+                const engine::LayerMask walls = engine::LayerMask::Of({"Terrain", "Location", "Default"});
+                if (!engine::Physics::Ray(engine::Physics::Cast::Between(m_breast, m_breast + m_side, walls))) break;
             }
         }
-        m_eye->GetObject().SetPosition(breast() + m_side);
-        m_eye->GetObject().LookAt(breast());
+        for (const auto& one : Main().BattleController()->CharacterManager->Objects)
+            one->ForceDetected = true; // also those whom players wouldn't see now
+        if (m_subject->Alive) m_breast = m_subject->Position() + Vector3f::up;
+        m_eye->GetObject().SetPosition(m_breast + m_side);
+        m_eye->GetObject().LookAt(m_breast);
     }
 
     base::ManualClock m_clock;
@@ -179,7 +182,7 @@ private:
     double m_time = 0;
     engine::Handle<engine::Camera> m_eye;
     base::Ref<CharacterHuman> m_subject;
-    Vector3f m_side; // from him
+    Vector3f m_breast, m_side; // where that is, and the way from there to the eye
 };
 
 }

@@ -32,6 +32,12 @@ Duskel::Async::Task<AssetProvider::Found> AssetProvider::LoadAsync(std::string p
     co_return m_cachedAssets.Checked(path, *type, request->Found(), caching);
 }
 
+/// Loads that still wait for their turn would keep the provider for ever, which keeps them.
+void AssetProvider::OnDestroyed() {
+    m_waitingLoads.clear();
+    SingletonSceneObject::OnDestroyed();
+}
+
 Duskel::Async::Task<> AssetProvider::WaitForTurn(Priority priority) {
     constexpr int32_t AtOnce = 4;
     if (m_loadsAhead < AtOnce) {

@@ -110,6 +110,7 @@ private:
     using Found = base::Ref<engine::Object>;
     using Class = const engine::AssetClass*;
 
+    void OnDestroyed() override;
     Found Load(const std::string& path, const engine::AssetClass& type, LoadingParams params);
     Duskel::Async::Task<Found> LoadAsync(std::string path, Class type, bool caching);
     engine::Routine<Found> LoadAsyncIterator(std::string path, Class type, bool caching);

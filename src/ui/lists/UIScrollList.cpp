@@ -91,6 +91,7 @@ void UIScrollList::OnScrollListItemDeInited(UIBehaviourBase& item) {
 
 void UIScrollList::FinishClear() {
     m_markClear = false;
+    if (const auto far = std::exchange(m_farItems, nullptr)) engine::DestroyNow(*far);
     for (const auto& create : std::exchange(m_createObjectCallback, {})) create();
     EventOnItemsCleared.SafeInvoke();
 }
@@ -101,7 +102,8 @@ void UIScrollList::DestroyItem(UIScrollListItem& item) {
         m_items.RemoveAt(m_items.size() - 1); // as each is in a clear
     else
         m_items.Remove(item);
-    engine::DestroyNow(item.GetObject());
+    const bool goesWithAll = m_markClear && item.GetObject().Parent() == m_farItems;
+    if (!goesWithAll) engine::DestroyNow(item.GetObject());
 }
 
 void UIScrollList::Clear() {

@@ -5,6 +5,7 @@
 #include "client/presentation/quality/QualityManager.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
+#include "engine/Offscreen.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/servers/CrashActions.h"
 #include "logging/Debug.h"
@@ -13,13 +14,18 @@
 
 /// The program as it starts: it goes into a battle by itself. Its clock runs as fast as the battle is worked out.
 struct WholeBattle : testing::Test {
-    WholeBattle() {
+    /// Without a window, or with one of this size, which needs no display.
+    explicit WholeBattle(std::optional<Vector2i> window = {}) {
         m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType type) {
             if (type == engine::LogType::Error || type == engine::LogType::Exception) Errors.push_back(text);
         });
         ZR_Core::CrashReporter::LogsFolder.clear(); // of the test before
         ZR_Core::CrashReporter::CrashLogsFolder.clear();
         Program.emplace();
+        if (window) {
+            Program->Application.reset();
+            engine::Offscreen::Start(Program->Application, *window);
+        }
         Program->Start();
     }
     /// A program that quits leaves its services as they are. One that restarts ends them first.

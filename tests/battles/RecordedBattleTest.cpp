@@ -1,0 +1,185 @@
+#include "client/battle/WholeBattle.h"
+#include "client/hud/feed/HUDMessage.h"
+#include "client/hud/feed/HUDMessageContainer.h"
+#include "client/hud/health/CharacterHealthBarBehaviour.h"
+#include "client/hud/score/ScoreBehaviour.h"
+#include "client/input/InputController.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "core/utils/RandomUtils.h"
+#include "engine/render/Drawn.h"
+#include "game/characters/CharacterManager.h"
+
+#include <fmt/format.h>
+
+namespace ZR_EngineLauncher::Client {
+namespace {
+
+/// A battle with the same chances and the same wishes of the player each time. At some moments the picture must hold
+/// what the battle's state says.
+struct RecordedBattleTest : WholeBattle {
+    static constexpr Vector2i Window{640, 360};
+
+    RecordedBattleTest() : WholeBattle(Window) { BX::Core::RandomUtils::Seed(7); }
+
+    /// What the player does from a second of the battle on.
+    struct Wish {
+        double Second;
+        float MoveX, MoveY;
+        CharacterAction Action = CharacterAction::Number;
+    };
+
+    /// What nobody looks at isn't drawn.
+    template <class F> bool RunUnseenUntil(double seconds, F condition) {
+        const bool isTrue = RunUntil(seconds, [&] {
+            if (auto* battle = BattleRenderer::TryInstance()) battle->IsCutscene = true;
+            return condition();
+        });
+        BattleRenderer::Instance().IsCutscene = false;
+        return isTrue;
+    }
+    void PlayTo(double second, std::span<const Wish>& wishes) {
+        InputController& input = *::MainManager::Instance()->InputController();
+        constexpr double Shown = 0.2;
+        for (; Now() < second && Errors.empty(); Step()) {
+            BattleRenderer::Instance().IsCutscene = Now() < second - Shown;
+            if (wishes.empty() || Now() < wishes[0].Second) continue;
+            input.SetMove(wishes[0].MoveX, wishes[0].MoveY);
+            if (wishes[0].Action != CharacterAction::Number) {
+                input.SetState(wishes[0].Action, 1);
+                input.SetState(wishes[0].Action, 0);
+            }
+            wishes = wishes.subspan(1);
+        }
+    }
+    double Now() const { return (Clock.Elapsed() - Begin).TotalSeconds(); }
+
+    static engine::Picture Look() {
+        engine::Drawing::Current().DrawFrame();
+        return engine::Drawing::Current().ReadScreen();
+    }
+    /// How many pixels show the object: without it they differ.
+    size_t PixelsOf(engine::SceneObject& object) const {
+        const Vector3f scale = object.LocalScale();
+        object.SetLocalScale(scale * 0.001f);
+        const engine::Picture without = Look();
+        object.SetLocalScale(scale);
+        size_t count = 0;
+        for (size_t i = 0; i < without.Pixels.size(); i++) count += without.Pixels[i] != Seen.Pixels[i];
+        return count;
+    }
+
+    /// Whoever lives before the camera, with nothing between, is in the picture.
+    size_t CheckFighters() const {
+        BattleRenderer& battle = BattleRenderer::Instance();
+        const engine::Camera& eye = *battle.CameraManager().MainCamera;
+        size_t count = 0;
+        for (const auto& renderer : battle.CharactersRenderer->CharacterRenderers) {
+            const Vector3f chest = renderer->GetPositionByTag(CharacterTags::Target);
+            const Vector3f place = eye.WorldToViewport(chest);
+            const bool isBefore = place.Z > 1 && place.Z < 20 && std::abs(place.X - 0.5f) < 0.3f &&
+                                  std::abs(place.Y - 0.4f) < 0.3f; // beside the panels
+            if (renderer->Character().Dead() || !isBefore) continue;
+            const auto between = engine::Physics::Cast::Between(chest, eye.GetObject().Position(),
+                                                                engine::LayerMask::Of({"Location", "Terrain"}));
+            if (engine::Physics::Ray(between)) continue;
+            EXPECT_GT(PixelsOf(renderer->GetObject()), size_t(3000 / (place.Z * place.Z)))
+                << base::EnumText(renderer->Character().ViewType) << " at " << place.ToString();
+            count++;
+        }
+        return count;
+    }
+
+    /// The bars that show tell the health of their fighters.
+    size_t CheckHealthBars() const {
+        size_t count = 0;
+        for (const auto& bar : engine::Scene::FindAll<CharacterHealthBarBehaviour>()) {
+            const CharacterHuman& owner = bar->GetObject().GetAbove<CharacterRenderer>()->Character();
+            const CharacterHealthController& health = *owner.HealthController;
+            EXPECT_NEAR(1 - bar->Value(), health.CurrentHealth() / health.Calculator->TotalHealth(), 0.05f);
+            count += PixelsOf(bar->GetObject()) > 50;
+        }
+        return count;
+    }
+
+    /// It counts up, point by point, to what the team has.
+    void CheckScore() {
+        const auto score = engine::Scene::FindAll<ScoreBehaviour>()[0];
+        const engine::Handle<ZRText> text = score->ValorAllyTeam();
+        const int32_t shown = std::stoi(text->Text());
+        EXPECT_GE(shown, m_lastValor);
+        EXPECT_LE(shown, score->AllyValor());
+        m_lastValor = shown;
+        EXPECT_GT(PixelsOf(text->GetObject()), 50u);
+    }
+
+    /// Somebody's death is told at once, by his name.
+    void CheckNextDeath() {
+        std::string victim;
+        {
+            Subscriptions death;
+            death.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
+                      [&](Character& dead, const PunchInfo&) {
+                          if (!dead.IsNPC())
+                              victim = Main().Session()->GetSessionInfoPlayerByAccount(dead.AccountID())->Name();
+                      });
+            EXPECT_TRUE(RunUnseenUntil(60, [&] { return !victim.empty(); }));
+        }
+        const auto tellsOfIt = [&](const engine::Handle<ZRText>& text) {
+            return text->Text().find(victim) != std::string::npos && text->GetObject().GetAbove<HUDMessage>();
+        };
+        engine::Handle<ZRText> message;
+        EXPECT_TRUE(RunUntil(3, [&] {
+            const auto texts = engine::Scene::FindAll<ZRText>();
+            const auto found = std::ranges::find_if(texts, tellsOfIt);
+            message = found == texts.end() ? nullptr : *found;
+            return message;
+        })) << victim;
+        if (!message) return;
+        RunUntil(0.5, [] { return false; }); // it fades in
+        Seen = Look();
+        EXPECT_GT(PixelsOf(message->GetObject()), 100u);
+    }
+
+    base::TimeSpan Begin;
+    engine::Picture Seen;
+
+private:
+    int32_t m_lastValor = 0;
+};
+
+TEST_F(RecordedBattleTest, ThePictureHoldsWhatTheStateSays) {
+    using enum CharacterAction;
+    static constexpr Wish Recorded[] = {
+        {1, 0, 1}, {6, 0.5f, 1}, {9, 0, 1, Attack1}, {10, 0, 0, Attack1}, {11, 0, 0, Attack1}, {12, 0, 0, Block},
+        {14, -1, 0}, {16, 0, 0, Attack1}, {17, 0, 0, Attack2}, {19, 0, 1}, {24, 0, 0, Attack1}, {25, 0, 0, Attack1}};
+
+    WaitUntilLoaded();
+    const SessionInfo& me = Main().Session()->GetLocalPlayerSessionInfo();
+    InputController& input = *::MainManager::Instance()->InputController();
+    ASSERT_TRUE(RunUnseenUntil(120, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }))
+        << testing::PrintToString(Errors);
+    if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(me.AccountID))
+        bots->ForceSwitchBotBehaviour(me.AccountID);
+    Begin = Clock.Elapsed();
+
+    size_t fighters = 0, bars = 0;
+    std::span<const Wish> wishes = Recorded;
+    for (const double second : {3, 10, 18, 26, 40}) {
+        PlayTo(second, wishes);
+        SCOPED_TRACE(second);
+        Seen = Look();
+        engine::Drawn::Write(Seen, fmt::format("build/pictures/recorded_{}.png", second));
+        ASSERT_TRUE(Look().Pixels == Seen.Pixels) << "nothing has moved meanwhile";
+        fighters += CheckFighters();
+        bars += CheckHealthBars();
+        CheckScore();
+    }
+    CheckNextDeath();
+    EXPECT_GT(fighters, 5u);
+    EXPECT_GT(bars, 5u);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+}
+}
