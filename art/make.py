@@ -4,7 +4,7 @@ import re
 from pathlib import Path
 
 from figures.clips import Tables
-from figures.heroes import CAST, HEROES
+from figures.heroes import CAST, HEROES, VARIANTS
 from figures.skeleton import Build
 from figures.villagers import CLIP_PREFIXES, DOINGS, GREAT_HALL_IDLE, VILLAGERS
 from interface.kinds import headers
@@ -12,13 +12,15 @@ from jobs import Job, run
 from pictures.battle import line_up
 from pictures.portraits import ITEMS
 from places.buildings import BUILDINGS
+from places.regions import REGIONS
 from places.things import THINGS
 from sounds.effects import SCHEMES
 
 # Level 0 is the site of a building that isn't open yet; two are there from the beginning.
 BUILDING_LEVELS = [(name, level) for name in BUILDINGS for level in (0, 1, 2) if level
                    or name not in ("great_hall", "drakkar")]
-WHOLE = "rurik", "gunnar", "witch", "brynhildr", "stirfus", "ingvarr", "eogan", "galvin", "lancelot"  # in any battle
+ORDINARY = {"swordsman", "spearman", "strider", "axefighter", "berserk"}
+WHOLE = {*HEROES, "lancelot", "lancelot01", "lancelot02"} - ORDINARY  # after any battle
 ROOT = Path(__file__).resolve().parent.parent
 CONTENT = ROOT / "content"
 
@@ -32,7 +34,7 @@ def interface_jobs():
             Job("particles", "interface.particles:make"),
             Job("effects", "effects.looks:make"),
             Job("effects on fighters", "effects.abilities:make", {}, (CONTENT / "config/characters/clips.xml",)),
-            Job("battle screen", "interface.battle_screen:make"),
+            Job("battle screen", "interface.battle_screen:make"), Job("keys", "interface.keys:make"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), headers())
               for section, options in emblems.items())]
 
@@ -41,25 +43,44 @@ def _joints(row):
     return {joint: place.round(5).tolist() for joint, place in Build(**row["build"]).joints().items()}
 
 
+def _view(name, row):
+    """How the game calls what shows him in a battle."""
+    return ("character_" if name in HEROES else "character_npc_") + row.get("view", name)
+
+
+def _figure_jobs(name, row, hold):
+    return [Job(f"{name}", "figures.fighter:make",
+                dict(name=name, row=row, view=_view(name, row), can_lose_parts=name not in WHOLE)),
+            Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row)),
+            Job(f"{name}'s portraits", "pictures.portraits:make",
+                dict(name=name, row=row, hold=hold, is_hero=name in HEROES, team="own" if name in HEROES else "none"))]
+
+
+def _clip_job(name, row, tables):
+    """With those of others who share his archive."""
+    clips = tables.clips_of(name)
+    for other in CAST:
+        if tables.attribute(other, "Archive") == name:
+            if _joints(CAST[other]) != _joints(row):
+                raise SystemExit(f"{other} needs the bones of the {name}, whose clips he has.")
+            clips |= tables.clips_of(other)
+    return Job(f"{name}'s clips", "figures.clips:make", dict(
+        fighter=name, joints=_joints(row), hold=tables.attribute(name, "Set"), clips=clips, row=row))
+
+
 def fighter_jobs(tables):
     jobs = [Job("throwables", "figures.fighter:make_throwables")]
     for name, row in CAST.items():
-        joints = _joints(row)
-        clips = dict(fighter=name, joints=joints, hold=tables.attribute(name, "Set"), clips=tables.clips_of(name),
-                     row=row)
-        view = ("character_" if name in HEROES else "character_npc_") + name
-        jobs += [Job(f"{name}", "figures.fighter:make",
-                     dict(name=name, row=row, view=view, can_lose_parts=name not in WHOLE)),
-                 Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row)),
-                 Job(f"{name}'s clips", "figures.clips:make", clips),
-                 Job(f"{name}'s portraits", "pictures.portraits:make",
-                     dict(name=name, row=row, hold=clips["hold"], is_hero=name in HEROES,
-                          team="own" if name in HEROES else "none"))]
+        jobs += _figure_jobs(name, row, tables.attribute(name, "Set"))
+        if not tables.attribute(name, "Archive"):
+            jobs.append(_clip_job(name, row, tables))
         idle = {f"{CLIP_PREFIXES[name]}_{clip}": GREAT_HALL_IDLE for clip in ("greathall_idle", "menu_passive")}
         if name == "brynhildr":
             idle["br_greathall_hevding"] = GREAT_HALL_IDLE
         jobs.append(Job(f"{name} in the village", "figures.clips:make_village",
-                        dict(fighter=name, joints=joints, row=row, doings=idle)))
+                        dict(fighter=name, joints=_joints(row), row=row, doings=idle)))
+    for name, row in VARIANTS.items():
+        jobs += _figure_jobs(name, row, row["style"])
     return jobs
 
 
@@ -85,28 +106,22 @@ def item_jobs():
 
 
 def place_jobs(tables):
-    jobs = [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
-    lists = sorted((CONTENT / "arenas").glob("*.json"))
-    for points in lists:
-        options = dict(name=points.stem, fighters=line_up(CAST, tables))
-        jobs += [Job(points.stem, "pictures.arenas:make", options, (points,)),
-                 Job(f"battles in {points.stem}", "places.battle:make", dict(name=points.stem), (points,)),
-                 Job(f"sunlight in {points.stem}", "places.lightmaps:make", dict(name=points.stem), (points,))]
-        jobs += [Job(f"{points.stem}'s {house['Name']}", "places.things:make_house",
-                     dict(name=f"{points.stem}/{house['Name']}", length=house["Length"], width=house["Width"],
+    jobs, things = [], [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
+    lists = {path.stem: path for path in (CONTENT / "arenas").glob("*.json")}
+    for name in REGIONS:
+        like = name if name in lists else "breendalen"  # until it has a list of points of its own
+        points = lists[like]
+        jobs += [Job(name, "pictures.arenas:make", dict(name=name, points=like, fighters=line_up(CAST, tables)),
+                     (points,)),
+                 Job(f"battles in {name}", "places.battle:make", dict(name=name, points=like), (points,))]
+        jobs += [Job(f"{name}'s {house['Name']}", "places.things:make_house",
+                     dict(region=name, name=house["Name"], length=house["Length"], width=house["Width"],
                           look=house["Look"]))
                  for house in json.loads(points.read_text())["Houses"]]
     jobs.append(Job("shapes for battles", "places.battle:make_shapes", dict(
-        fighters=[("character_" if name in HEROES else "character_npc_") + name for name in CAST])))
+        fighters=[_view(name, row) for name, row in (CAST | VARIANTS).items()])))
     jobs.append(Job("looks for battles", "places.looks:make"))
-    missing = sorted({"lindisfarne", "nemeton", "paris", "trollheim"} - {path.stem for path in lists})
-    for name in missing:
-        copy = dict(name=name, like=lists[0].stem)
-        jobs += [Job(f"battles in {name}", "places.battle:make", copy, (lists[0],)),
-                 Job(f"sunlight in {name}", "places.lightmaps:make", copy, (lists[0],))]
-    jobs.insert(0, Job("arenas to come", "pictures.arenas:make_stand_ins",
-                       dict(like=lists[0].stem, fighters=line_up(CAST, tables), names=missing), (lists[0],)))
-    return jobs
+    return [*sorted(jobs, key=lambda job: job.name not in REGIONS), *things]
 
 
 def sound_jobs():
@@ -121,5 +136,5 @@ def sound_jobs():
 if __name__ == "__main__":
     fighters = Tables(CONTENT / "config/characters")
     # The longest first: they decide when all is done.
-    run([*village_jobs(), *place_jobs(fighters), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(),
+    run([*place_jobs(fighters), *village_jobs(), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(),
          *interface_jobs(), *sound_jobs()], CONTENT / "generated")

@@ -9,13 +9,19 @@ from PIL import Image, ImageDraw
 
 from figures.clips import Tables, baked, motion_of
 from figures.dress import Model
-from figures.heroes import CAST
+from figures.heroes import CAST, HEROES, VARIANTS
+from figures.motion import mirrored
+from figures.motions import at_ease
 from kit import chance
+from kit.colours import repainted
+from kit.mesh import join
 from kit.shapes import box
 from make import CONTENT, ROOT
+from pictures.arenas import TIMES, scenery_of
 from pictures.moods import DAY, DUSK, INDOORS, STUDIO
 from pictures.painter import Scene
 from places.buildings import BUILDINGS
+from places.regions import REGIONS, THINGS, TREES
 from places.rooms import ROOMS
 from places.ships import FIGUREHEADS, figurehead
 from sounds.synth import RATE, loudness
@@ -78,26 +84,57 @@ def fighters():
     return scene.shoot((0, 7.5, 21), (0, .6, 3.2), DAY, (1600, 900), 34, shadow_range=14)
 
 
-def clips(name):
-    """All that a fighter can do, each clip from the left to the right."""
-    tables, row, strips = _tables(), CAST[name], []
-    hold = tables.attribute(name, "Set")
-    model = Model(name, row, hold)
-    for clip, timing in tables.clips_of(name).items():
-        scene = _stage()
-        motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
-        _, frames = baked(model.poser, motion, timing["forward"])
-        for i in range(8):
-            mesh, sky = model.posed(*frames[round(i * (len(frames) - 1) / 7)])
-            scene.add(mesh.put((i - 3.5) * 1.9, 0, 0, 60), "own", sky, True)
-        strip = scene.shoot((0, 2.6, 42), (0, 1., 0), STUDIO, (760, 130), 3.4, 2, 11, 1024, near=5)
-        ImageDraw.Draw(strip).text((4, 4), f"{clip}  {timing['length']} s", "#1E2A38")
-        strips.append(strip)
-    rows = -(-len(strips) // 3)
-    sheet = Image.new("RGB", (760 * 3, 130 * rows))
+def heroes():
+    """As one meets them, in rows."""
+    scene, tables = _stage(), _tables()
+    for i, (name, row) in enumerate((CAST | VARIANTS).items()):
+        hold = tables.attribute(name, "Set") if name in CAST else row["style"]
+        model = Model(name, row, hold)
+        pose = at_ease(row["style"])
+        mesh, sky = model.posed(*model.poser.solve(mirrored(pose) if row.get("is_left_handed") else pose))
+        scene.add(mesh.put((i % 9 - 4) * 1.62, i // 9 * 2.35, i // 9 * -2.35, -14), "own" if i % 2 else "enemy", sky,
+                  True)
+    return scene.shoot((0, 3.3, 40), (0, 3.3, 0), STUDIO, (2000, 1000), 10.4, 2, 14, near=5)
+
+
+def _strip(name, model, clip, timing, hold):
+    """A clip from the left to the right."""
+    row, scene = CAST[name], _stage()
+    motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
+    _, frames = baked(model.poser, motion, timing["forward"])
+    for i in range(8):
+        mesh, sky = model.posed(*frames[round(i * (len(frames) - 1) / 7)])
+        scene.add(mesh.put((i - 3.5) * 1.9, 0, 0, 60), "own", sky, True)
+    strip = scene.shoot((0, 2.6, 42), (0, 1., 0), STUDIO, (760, 130), 3.4, 2, 11, 1024, near=5)
+    ImageDraw.Draw(strip).text((4, 4), f"{name}, {clip}  {timing['length']} s", "#1E2A38")
+    return strip
+
+
+def _in_columns(strips, columns=3):
+    rows = -(-len(strips) // columns)
+    sheet = Image.new("RGB", (760 * columns, 130 * rows))
     for i, strip in enumerate(strips):
         sheet.paste(strip, (i // rows * 760, i % rows * 130))
     return sheet
+
+
+def clips(name):
+    """All that a fighter can do."""
+    tables, hold = _tables(), _tables().attribute(name, "Set")
+    model = Model(name, CAST[name], hold)
+    return _in_columns([_strip(name, model, clip, timing, hold) for clip, timing in tables.clips_of(name).items()])
+
+
+def abilities():
+    """What only one hero can do."""
+    tables, strips = _tables(), []
+    for name in HEROES:
+        hold = tables.attribute(name, "Set")
+        model, known = Model(name, CAST[name], hold), tables.clips_of(name)
+        own = {tables.attribute(name, key) + tables.attribute(name, "Hand") for key in
+               ("Ability1", "Ability1RightHand", "Ability1End", "Ability2")}
+        strips += [_strip(name, model, clip, known[clip], hold) for clip in sorted(own)]
+    return _in_columns(strips, 2)
 
 
 def buildings():
@@ -120,6 +157,24 @@ def figureheads():
     return scene.shoot((9, 8, 24), (0, .9, -1.8), DAY, (1600, 560), 17, shadow_range=24)
 
 
+def things():
+    """What stands about in the arenas, of all regions."""
+    kinds = {build for region in REGIONS.values() for build in region.things.values()}
+    made = [build() for build in [*THINGS.values(), *sorted(kinds - set(THINGS.values()), key=lambda k: k.__name__)]]
+    trees = dict.fromkeys(region.tree(kind).make for region in REGIONS.values() for kind in TREES)
+    made += [join(make()) for make in trees]
+    made += [build() for region in REGIONS.values() for build in dict.fromkeys(mark[0] for mark in region.landmarks)]
+    made = sorted((mesh for mesh in made if mesh.size().max() < 8), key=lambda mesh: -mesh.size().max())
+    scene, x, z = _stage(), -13., -9.
+    for mesh in made:
+        half = max(mesh.size()[0], mesh.size()[2]) / 2 + .35
+        if x + 2 * half > 13:
+            x, z = -13., z + 4.5
+        scene.add(mesh.turn("y", 15).move(x + half, 0, z))
+        x += 2 * half
+    return scene.shoot((0, 15, 36), (0, 1.2, -3), DAY, (2000, 900), 21, shadow_range=26)
+
+
 def rooms():
     pictures = []
     for name, build in ROOMS.items():
@@ -133,6 +188,29 @@ def rooms():
     sheet = Image.new("RGB", (2400, 1350))
     for i, picture in enumerate(pictures):
         sheet.paste(picture, (i % 3 * 800, i // 3 * 450))
+    return sheet
+
+
+# Where a hero may stand in an arena, in the models' space, and the way that he looks.
+STANDS = (0, -9, 0), (-21, -4, 40), (1, 17.5, 4), (14, 22, -60), (-14, 38, 100), (24, 9, -75)
+
+
+def arena(name):
+    """From the camera of the game: 8.6 m behind a hero, 5 m up."""
+    row, views = CAST["swordsman"], []
+    with repainted(REGIONS[name].paints):
+        place, scenery = scenery_of(name, name if (CONTENT / f"arenas/{name}.json").exists() else "breendalen")
+        scene, model = scenery.scene(), Model("swordsman", row, "shield")
+    mesh, sky = model.posed(*model.poser.solve(at_ease(row["style"])))
+    for x, z, turn in STANDS:
+        scene.add(mesh.put(x, place.land.y(x, z), z, turn), "own", sky, True)
+    for x, z, turn in STANDS:
+        ahead, ground = np.array([np.sin(np.radians(turn)), 0, np.cos(np.radians(turn))]), place.land.y(x, z)
+        views.append(scene.shoot(np.array([x, ground + 5, z]) - ahead * 8.6, np.array([x, ground, z]) + ahead * 5,
+                                 TIMES[name], (960, 540), 46, 1, shadow_range=30))
+    sheet = Image.new("RGB", (1920, 1620))
+    for i, view in enumerate(views):
+        sheet.paste(view, (i % 2 * 960, i // 2 * 540))
     return sheet
 
 
@@ -163,8 +241,10 @@ def sounds():
     return sheet
 
 
-ALL = dict(interface=interface, icons=icons, emblems=emblems, fighters=fighters, buildings=buildings, rooms=rooms,
+ALL = dict(interface=interface, icons=icons, emblems=emblems, heroes=heroes, fighters=fighters,
+           abilities=abilities, buildings=buildings, things=things, rooms=rooms,
            figureheads=figureheads, screens=whole_screens, sounds=sounds,
+           **{f"arena_{name}": functools.partial(arena, name) for name in REGIONS},
            **{f"clips_{name}": functools.partial(clips, name)
               for name in ("swordsman", "brynhildr", "berserk", "ingvarr", "gunnar", "witch", "axefighter")})
 

@@ -70,6 +70,7 @@ void Sprites_vs_imgui(benchmark::State& state) {
     Drawn drawn;
     ImGui::CreateContext();
     ImGui_ImplOpenGL3_Init("#version 330 core");
+    ImGui::GetIO().IniFilename = nullptr;
     float angle = 0;
     for (auto _ : state) {
         angle += 0.02f;

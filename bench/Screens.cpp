@@ -62,6 +62,7 @@ BENCHMARK(PanelFrame)->Arg(100);
 /// A list of rows with a picture each, in a window that shows four.
 struct Rows {
     Rows() {
+        Row->Get<engine::SpriteRenderer>()->Sprite = engine::Sprite::White(); // what shows nothing has no size
         Screen.Init(nullptr);
         Screen.Show();
     }

@@ -2,6 +2,7 @@
 #include "base/Describe.h"
 #include "engine/app/Application.h"
 #include "engine/navigation/NavigationAgent.h"
+#include "engine/physics/Marathon.h"
 #include "engine/physics/CapsuleMover.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
@@ -39,6 +40,7 @@ void AddBox(Vector3f place, Vector3f size) {
 }
 
 void Walkers(benchmark::State& state) {
+    if (Marathon::Run() != Marathon::Result) state.SkipWithError("They move otherwise than in tests.");
     Application application({.IsHeadless = true});
     AddBox({0, -0.5f, 0}, {Side, 1, Side});
     for (int i = 0; i < Obstacles; ++i) AddBox(PlaceOf(i), {0.5f, 1, 0.5f});

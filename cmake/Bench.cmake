@@ -7,11 +7,12 @@ if(benches AND benchmark_FOUND AND Protobuf_FOUND)
     protobuf_generate_cpp(messages message_headers ${CMAKE_SOURCE_DIR}/bench/Player.proto
         ${CMAKE_SOURCE_DIR}/bench/Village.proto)
     add_executable(bench EXCLUDE_FROM_ALL ${benches} ${messages} ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp
+        ${CMAKE_SOURCE_DIR}/tests/engine/physics/Marathon.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/battle/TrainingBattle.cpp)
     add_dependencies(bench fighters)
     use_pch(bench Std)
     target_include_directories(bench SYSTEM PRIVATE ${CMAKE_CURRENT_BINARY_DIR})
     target_include_directories(bench PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for their helpers
     target_include_directories(bench SYSTEM PRIVATE /usr/include/imgui)
-    target_link_libraries(bench PRIVATE app benchmark::benchmark protobuf::libprotobuf imgui stb)
+    target_link_libraries(bench PRIVATE app benchmark::benchmark protobuf::libprotobuf)
 endif()

@@ -28,6 +28,8 @@ target_link_libraries(net PUBLIC wslay) # it has no file for pkg-config
 layer(engine FOLDERS engine USES foundation
     PACKAGES sdl2 libpng libturbojpeg epoxy freetype2 harfbuzz libunibreak tinygltf bullet sndfile openal)
 target_link_libraries(engine PUBLIC DetourTileCache DetourCrowd Detour Recast) # they have no file for pkg-config
+target_include_directories(engine SYSTEM PRIVATE /usr/include/imgui)
+target_link_libraries(engine PUBLIC imgui stb)
 set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
     COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
 layer(game FOLDERS game USES net)

@@ -54,7 +54,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(layout)
     # What is drawn behaves as it does in a run without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-        COMMAND test_engine --gtest_brief=1 --gtest_filter=Camera*:Canvas*:Layout*:LifeCycle*)
+        COMMAND test_engine --gtest_brief=1 --gtest_filter=Camera*:Canvas*:Layout*:LifeCycle*:DevGui*:Animation*:Walker*)
     set_tests_properties(Engine.IsTheSameWhenItDraws PROPERTIES TIMEOUT 120 ENVIRONMENT TESTS_DRAW=1)
     add_test(NAME Screens.LookAsTheyShould WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         COMMAND test_ui --gtest_brief=1 --gtest_filter=TestPanelTest.Fingers*:TestPanelTest.AGamepad*)

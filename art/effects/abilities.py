@@ -9,17 +9,18 @@ from places.looks import effect, sound
 
 FILE = Path(__file__).resolve().parents[2] / "content/config/characters/clips.xml"
 CLIPS = {clip.get("Name"): clip.get("Markers") or "" for clip in xml.parse(FILE).getroot()}
-SWING, STRIKE = "attack_right_start", "activate_ability"  # moments of those clips
+SWING, LEFT_SWING, STRIKE = "attack_right_start", "attack_left_start", "activate_ability"  # moments of those clips
 
 # Where graphic effects play, seen from the fighter's feet, and how they are turned.
 PLACES = dict(body=((0, 0, 0), None), chest=((0, 1.1, 0), None), head=((0, 2.05, 0), None), ahead=((0, .05, 1.6), None),
-              cut=((0, 1.15, .15), (0, 0, -16)), back_cut=((0, 1.1, .15), (0, 0, 14)), chop=((0, 1.1, .3), (0, 0, 82)))
+              front=((0, 1.15, 1.1), (90, 0, 0)), cut=((0, 1.15, .15), (0, 0, -16)),
+              back_cut=((0, 1.1, .15), (0, 0, 14)), chop=((0, 1.1, .3), (0, 0, 82)))
 
 
-def when(clip):
-    """The part of a clip that is over when it strikes."""
-    moments = dict(re.findall(r"(\w+) ([\d.]+)", CLIPS.get(clip, "activate_ability 0.42")))
-    return float(moments.get(STRIKE) or moments[SWING])
+def when(clip, moment=SWING):
+    """The part of a clip that is over by then."""
+    moments = dict(re.findall(r"(\w+) ([\d.]+)", CLIPS[clip]))
+    return float(moments.get(moment) or moments.get(SWING) or moments[LEFT_SWING])
 
 
 def heard(name):
@@ -62,8 +63,9 @@ def once(look):
 
 
 def strike(clip, trail, place, *sounds, glow=None):
-    """One blow with all that he has."""
-    return shown("CrownHit", *sounds, m_fireTrailEffect=(trail, place), m_trailAnimationTimeMark=when(clip),
+    """One blow with all that he has. Blades draw their trails on the way to it."""
+    mark = when(clip, SWING if place in ("cut", "chop", "chest") else STRIKE)
+    return shown("CrownHit", *sounds, m_fireTrailEffect=(trail, place), m_trailAnimationTimeMark=mark,
                  m_useGlow=bool(glow), **(dict(m_swordGlowEffect=glow) if glow else {}))
 
 
@@ -81,7 +83,7 @@ def blade_master():
 LIGHTNING = shown("Lightning", "lightning", m_effectLightning="lightning", m_effectGlow="blade_storm")
 SPEAR = shown("Spear", (SWING, "throw"), m_spearThrowEffect="javelin_storm", m_trailEffect="sparks",
               m_trailEffectStartTime=.4)
-WHIRL = shown("Whirligig", (SWING, "whirl_round"), m_windEffect=("whirl", "body"))
+WHIRL = shown("Whirligig", (SWING, "whirl"), m_windEffect=("whirl", "body"))
 LUNGE = shown("Lunge", (SWING, "swing_spear"), (STRIKE, "quick"), _weaponTrailEffect=("thrust", "chest"),
               _lungeEffect=("gust", "body"), _lungeAnimationTimeMark=.3, _trailAnimationTimeMark=when("lunge"))
 SLOWED = shown("AccelerationMasterHit", m_slowEffect=("frozen", "body"))
@@ -105,17 +107,17 @@ KINDS = dict(
     HawkeyeReveal=once("seeing"),
     # Axefighter
     Stunning=shown("Stunning", (SWING, "swing_heavy"), (STRIKE, "landing"), m_cycloneEffect=("gust", "body"),
-                   m_trailEffect=("slam_dust", "ahead"), m_trailAnimationTimeMark=when("uppercut")),
+                   m_trailEffect=("swing_gold", "chop"), m_trailAnimationTimeMark=when("uppercut")),
     Ram=shown("Ram", ("footstep_0", "charge_step"), m_startEffect=("fall_dust", "body"), m_runEffect=("gust", "body"),
               m_shrineEffect=("guarded", "body"), m_wavePowerEffect="shock"),
-    FatalityAxefighter=strike("uppercut", "slam_dust", "ahead", (SWING, "swing_heavy"), (STRIKE, "landing"),
+    FatalityAxefighter=strike("uppercut", "swing_gold", "chop", (SWING, "swing_heavy"), (STRIKE, "landing"),
                               glow="blade_gold"),
     # Berserk
     Whirligig=WHIRL, FatalityBerserk=WHIRL,
     Rush=shown("Rush", "war_cry", m_rageEffect=("rage", "body")),
     # Rurik
     TrippleHit=shown(
-        "TrippleHit", (SWING, "swing_light"), ("attack_left_start", "swing_light"),
+        "TrippleHit", (SWING, "swing_light"), (LEFT_SWING, "swing_light"),
         m_rSwordGlowActiveEffect="blade_gold", m_rSwordTrailStartAbilityEffect=("swing_gold", "cut"),
         m_lSwordGlowActiveEffect="blade_gold", m_lSwordTrailStartAbilityEffect=("swing_gold", "back_cut"),
         m_rightTrailAnimationTimeMark=when("triple_1"), m_rightTrailAnimationEndTimeMark=when("triple_3"),
@@ -126,7 +128,7 @@ KINDS = dict(
     FatalityRurik=strike("triple_1", "swing_gold", "cut", (SWING, "swing_heavy"), glow="blade_gold"),
     # Gunnar
     MasterHit=shown("MasterHit", (SWING, "swing_heavy"), (STRIKE, "ice_blow"), m_trailEffect=("slam_ice", "ahead"),
-                    m_swordGlowActiveEffect="blade_ice", m_trailAnimationTimeMark=when("master_hit")),
+                    m_swordGlowActiveEffect="blade_ice", m_trailAnimationTimeMark=when("master_hit", STRIKE)),
     AccelerationMasterHit=SLOWED,
     Parry=shown("Parry", (SWING, "swing_heavy"), m_blockEffect=("shock", "chest"), m_swordGlowActiveEffect="blade_ice",
                 m_trailEffect=("swing_ice", "back_cut"), m_trailAnimationTimeMark=when("parry")),
@@ -143,7 +145,7 @@ KINDS = dict(
                             glow="blade_dread"),
     # Brynhildr
     FearWave=shown("FearWave", (SWING, "fear_scream"), m_screamEffect=("gust", "body"), m_trailEffect=("roar", "body"),
-                   m_trailAnimationTimeMark=when("fear_wave")),
+                   m_trailAnimationTimeMark=when("fear_wave", STRIKE)),
     VulnerabilityFearWave=shown("VulnerabilityFearWave", m_fearEffect=("afraid", "body")),
     Jerk=shown("Jerk", (STRIKE, "swing_spear"), m_runEffect=("gust", "body"), m_trailEffect=("thrust", "chest"),
                m_trailAnimationTimeMark=when("skewer"), m_runSound=heard("quick")),
@@ -163,19 +165,19 @@ KINDS = dict(
     Lunge=LUNGE, FatalityEogan=LUNGE, BladeMaster=blade_master(),
     BladeMasterBuff=shown("WeaponGlow", m_defaultEffect="zeal"),
     # Galvin
-    ShieldBash=strike("hilt_bash", "slam_dust", "ahead", (SWING, "swing_heavy"), (STRIKE, "landing"),
+    ShieldBash=strike("hilt_bash", "shock", "front", (SWING, "swing_heavy"), (STRIKE, "landing"),
                       glow="blade_gold"),
     AccelerationShieldBash=SLOWED, LivingFortress=lasting("stone_skin", begins="shield_up"),
-    FatalityGalvin=strike("hilt_bash", "slam_dust", "ahead", (SWING, "swing_heavy"), (STRIKE, "landing"),
+    FatalityGalvin=strike("hilt_bash", "shock", "front", (SWING, "swing_heavy"), (STRIKE, "landing"),
                           glow="blade_gold"),
     # Murdoch
     Corruption=strike("corrupt", "roar", "body", (STRIKE, "fear_scream")), CorruptionAreaDebuff=lasting("afraid"),
     Reap=strike("reap", "swing_dread", "cut", (SWING, "swing_heavy")), AccelerationReap=SLOWED,
     FatalityMurdoch=strike("reap", "swing_dread", "cut", (SWING, "swing_heavy")),
     # Weylin
-    ShoulderSmash=strike("shoulder_smash", "slam_dust", "ahead", (STRIKE, "landing")),
-    Kick=strike("kick", "shock", "ahead", (STRIKE, "hit_wood")),
-    FatalityWeylin=strike("shoulder_smash", "slam_dust", "ahead", (STRIKE, "landing")),
+    ShoulderSmash=strike("shoulder_smash", "shock", "front", (STRIKE, "landing")),
+    Kick=strike("kick", "shock", "front", (STRIKE, "hit_wood")),
+    FatalityWeylin=strike("shoulder_smash", "shock", "front", (STRIKE, "landing")),
     # Fergus
     WarCry=strike("war_cry", "war_cry", "body", (SWING, "war_cry")), WarCryBuff=lasting("strong"),
     Inspire=strike("inspire", "war_cry", "body", (SWING, "war_cry")), InspireBuff=lasting("shining"),

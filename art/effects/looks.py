@@ -46,16 +46,16 @@ def sparks(paint, count, speed=4., **fields):
     return glowing(burst("spark", paint, count, .55, speed, .2, **dict(Gravity=7, Spread=78) | fields))
 
 
-def ring(paint, size, life=.45, opacity=.8, at=(0, .12, 0), **fields):
+def ring(paint, size, life=.45, opacity=1., at=(0, .12, 0), **fields):
     """A wave that runs over the ground."""
     return burst("ring", paint, 1, life, 0, size * .2, opacity, at=at, IsFlat=True, EndSize=5, Radius=0, Variation=0,
                  **fields)
 
 
-def swing(paint, size=3., life=.26, turn=(0, 0, 0), **fields):
+def swing(paint, size=3., life=.26, turn=(0, 0, 0), shape="slash", **fields):
     """What a blow leaves in the air, where it doesn't follow the blade."""
-    return burst("slash", paint, 1, life, 0, size, .95, IsFlat=True, EndSize=1.12, Radius=0, Variation=0,
-                 **fields) | dict(turn=turn)
+    return burst(shape, paint, 1, life, 0, size, .95, IsFlat=True, IsLocal=True, EndSize=1.12, Radius=0,
+                 Variation=0, **fields) | dict(turn=turn)
 
 
 def trail(paint, seconds=.16, foot=-.5, tip=.16):
@@ -114,6 +114,10 @@ def warning(paint, size, life):
     """Over the head of who is about to strike."""
     return burst("warning", paint, 1, life, .3, size, Radius=0, Spread=0, IsLocal=True, Variation=0,
                  EndColor=[1, 1, 1, .4])
+
+
+def score_trail(paint):
+    return stream("star", paint, 34, .45, .15, .2, Radius=.06, Spread=90, EndSize=.1, Spin=120)
 
 
 def spirit(paint):
@@ -203,6 +207,16 @@ EFFECTS = dict(
     effect_robbing_bubbles_massacre=bubbles(20, .7),
     effect_robbing_bubbles_violation=bubbles(16, .6),
 
+    # On the screen.
+    effect_score=effect(burst("star", GOLD, 10, .6, 1.3, .24, Spread=90, EndSize=.2)),
+    effect_score_thor_hammer_kill=effect(burst("star", STORM, 14, .7, 1.6, .28, Spread=90, EndSize=.2)),
+    effect_score_trail=effect(score_trail(GOLD)), effect_score_trail_thor_hammer_kill=effect(score_trail(STORM)),
+    effect_shield_button=effect(stream("ring", "9FC7E8", 2, .7, 0, .9, Radius=0, IsLocal=True, EndSize=1.6), count=1),
+
+    # In the air of the arena, around the camera.
+    arena_ash=effect(stream("feather", "FFF6DC", 9, 6, .25, .06, .8, at=(0, -2, 9), Radius=11, Spread=80, Spin=50),
+                     count=1),
+
     # Weapons that shine while an ability lasts, each in the colour of what it does.
     blade_fire=effect(*blade(FIRE, "flame"), count=6), blade_gold=effect(*blade(GOLD), count=10),
     blade_ice=effect(*blade(ICE, "shard"), count=6), blade_storm=effect(*blade(STORM), count=6),
@@ -216,7 +230,8 @@ EFFECTS = dict(
     swing_gold=effect(swing(GOLD, 3.2), count=6), swing_ice=effect(swing(ICE, 3.2), count=4),
     swing_storm=effect(swing(STORM, 3.4), count=4), swing_dread=effect(swing(DREAD, 3.4), count=4),
     swing_venom=effect(swing(VENOM, 2.8), burst("drop", VENOM, 8, .5, 2.6, .1, Gravity=8, Spread=80), count=4),
-    thrust=effect(swing("E8F4FF", 2.6, turn=(0, 0, 90)), puffs(DUST, 4, .4, 1., .25, .35), count=4),
+    thrust=effect(*(swing("F4FAFF", 4.4, .2, turn, "spark", at=(0, 0, 1.7)) for turn in ((0, 0, 0), (0, 0, 90))),
+                  puffs(DUST, 4, .4, 1., .25, .35), count=4),
     slam_fire=effect(*shockwave(FIRE, 5), burst("flame", FIRE, 16, .6, 2.6, .55, Radius=.9, Spread=35, EndSize=.3,
                                                 EndColor=[1, .4, .2, 0]), count=4, seconds=5),
     slam_dust=effect(*shockwave("FFE3B0", 5.4), count=4, seconds=5),
@@ -230,7 +245,7 @@ EFFECTS = dict(
     roar=effect(ring(DREAD, 9, .6), ring(DREAD, 6, .45, at=(0, 1.2, 0)), puffs(DUST, 14, .8, 4., .4, .4), count=3),
     war_cry=effect(ring(GOLD, 8, .6), glowing(burst("star", GOLD, 12, .8, 3., .2, at=(0, 1.4, 0), Spread=90), "FFFFFF"),
                    count=3),
-    shock=effect(flash("FFF1C4", 1.2, .14), ring("FFF1C4", 2.4, .3, at=(0, 0, 0)), count=4),
+    shock=effect(flash("FFF1C4", 1.2, .14), ring("FFF1C4", 2.6, .3, at=(0, 0, 0)), puffs(DUST, 6, .5, 2., .3), count=4),
     lightning=effect(glowing(burst("bolt", STORM, 2, .22, 0, 6., at=(0, 2.9, 0), Radius=.1, Variation=.1), "FFFFFF"),
                      flash(STORM, 3.4, .2, at=(0, .6, 0)), sparks(STORM, 26, 5.4), ring(STORM, 3.6, .35),
                      mark("crack", "20242E", 2.2), count=5, seconds=4),
@@ -293,7 +308,9 @@ def make(folder):
     templates["scripts/EffectManager"] = dict(name="EffectManager", components=[dict(
         type="EffectManager", m_effectProperties=[
             dict(m_effectName=name, m_countEffects=look["count"],
-                 m_priorityType="Distance" if look["distance"] else "Time") for name, look in EFFECTS.items()])])
+                 m_priorityType="Distance" if look["distance"] else "Time",
+                 m_loadingPolicy="PreloadAll" if look["distance"] else "Prototype")
+            for name, look in EFFECTS.items()])])
     return [write(folder / f"resources/templates/{path}.json", design) for path, design in templates.items()]
 
 

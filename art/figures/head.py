@@ -317,6 +317,64 @@ class Head(Body):
                           out * .45 - Y, .13 * self.size, .055 * self.size, darker(paint, .10 * (row % 2)), "Head",
                           np.cross(out, Y), .6)
 
+    def _raven(self, paint, trim):
+        """The skull of a huge bird over the brows, black feathers behind it."""
+        self._dome(((.185, 1.02), (.23, 1.10), (.29, 1.06), (.34, .82), (.375, .3)), BONE, surface=0, smooth=30)
+        beak = [ring(8, wide * self.size, tall * self.size, self.above_head(0, y, z), X, Y, 2.2, .5)
+                for z, y, wide, tall in ((.06, .262, .105, .062), (.16, .262, .078, .056), (.25, .250, .048, .044),
+                                         (.33, .218, .026, .030), (.37, .170, .006, .010))]
+        self.loft("head", beak, mix(BONE, "B89A6A", .35), "Head", smooth=22)
+        for out, _ in SIDES:
+            self.tube("head", [self.above_head(out * .085, .288, .085), self.above_head(out * .115, .292, .125)],
+                      self._sized(.036, .028), "1D1816", "Head", 8)
+        for row in range(4):
+            for i in range(7):
+                angle = np.pi + (i - 3) * .40
+                out = np.array([np.sin(angle), 0, np.cos(angle)])
+                self.tuft("head", self.above_head(0, .33 - .065 * row, -.01) + out * (.105 + .018 * row) * self.size,
+                          out * (1.1 - .2 * row) + Y * (.5 - .45 * row), (.19 - .01 * row) * self.size,
+                          .036 * self.size, darker(paint, .22 * ((row + i) % 2)), "Head", np.cross(out, Y), .3)
+
+    def _cap_of_iron(self, paint, trim):
+        self._dome(((.18, 1.04), (.205, 1.07), (.26, 1.04), (.31, .84), (.35, .52), (.37, .12)), paint, smooth=40)
+        self._dome(((.168, 1.), (.174, 1.10), (.212, 1.10), (.218, 1.02)), trim, smooth=20)
+
+    def _ram(self, paint, trim):
+        """Horns that curl round the ears."""
+        self._cap_of_iron(paint, trim)
+        turns = np.linspace(0, 1, 11)
+        for out, _ in SIDES:
+            curl = [self.above_head(out * (.135 + .12 * share),
+                                    .215 + (.105 - .055 * share) * np.sin(1.9 + 5.6 * share),
+                                    -.035 - (.105 - .055 * share) * np.cos(1.9 + 5.6 * share)) for share in turns]
+            self.tube("head", curl, self._sized(*(.050 * (1 - share) ** .7 + .006 for share in turns)),
+                      BONE, "Head", 7, (out, 0, 0), smooth=20,
+                      bands=[darker(BONE, .18 * (i % 2)) for i in range(10)])
+
+    def _horned(self, paint, trim):
+        """The helmet of a knight whom nobody wants to meet."""
+        self._great(paint, trim)
+        for out, _ in SIDES:
+            horn = [self.above_head(out * x, y, z) for x, y, z in
+                    ((.13, .27, 0), (.23, .30, .005), (.30, .38, .015), (.30, .50, .04))]
+            self.tube("head", horn, self._sized(.044, .038, .026, .004), BONE, "Head", 7, smooth=25)
+            self.tube("head", [horn[0], horn[0] + X * out * .03], self._sized(.054, .05), trim, "Head", 8, surface=.7)
+
+    def _boar(self, paint, trim):
+        """Bronze, with a crest of bristles, cheek plates and tusks."""
+        self._cap_of_iron(paint, trim)
+        for i in range(8):
+            angle = -.75 + i * .36
+            out = np.array([0, np.cos(angle), -np.sin(angle)])
+            self.tuft("head", self.above_head(0, .215, -.01) + out * .150 * self.size, out + Y * .1 - Z * .2,
+                      (.135 - .006 * i) * self.size, .046 * self.size, darker(trim, .16 * (i % 2)), "Head", X, .4)
+        for out, _ in SIDES:
+            self.block("head", self.on_head(.115, out * 1.18, 1., .016), self._sized(.022, .125, .080), paint, "Head",
+                       rotation("y", out * 22), .3, surface=.7)
+            tusk = [self.above_head(out * x, y, z) for x, y, z in
+                    ((.060, .195, .150), (.085, .190, .195), (.085, .225, .225), (.070, .265, .220))]
+            self.tube("head", tusk, self._sized(.017, .016, .012, .003), BONE, "Head", 6)
+
     def _antlers(self, paint, trim):
         self._dome(((.20, .98), (.205, 1.13), (.235, 1.12), (.240, 1.)), trim, surface=0, smooth=20)
         for out, _ in SIDES:

@@ -3,7 +3,7 @@ the teams. `wears` names the pieces of figures/wear.py in the order in which the
 times. `second_grip` brings the hands closer together on a short hilt. `style` is how they stand: shield, spear, two
 (one weapon in both hands), staff or dual."""
 
-BONE, BRONZE, GOLD, IRON, STEEL = "E9DCC0", "B9773A", "DCA336", "59636E", "9AA5B1"
+BONE, BRONZE, GOLD, IRON, STEEL = "E9DCC0", "B9773A", "CE8A2E", "59636E", "9AA5B1"
 
 
 def _tartan(ground, dark, line):
@@ -20,10 +20,10 @@ HEROES = dict(
                    breastplate=dict(paint="8D98A3", trim="6D4229", metal=.45), belt={}, cloak=dict(length=.82),
                    fur_collar=dict(paint="6D5138", size=.92), face={}, beard=dict(length=.15),
                    hair_cut=dict(kind="long", under_hat=True),
-                   headgear=dict(kind="nasal", paint="8F9AA5", trim="E2AB3C")),
+                   headgear=dict(kind="nasal", paint="8F9AA5", trim="D08C30")),
         right=dict(kind="sword"), left=dict(kind="shield", pattern="cross")),
     spearman=dict(
-        style="spear", build=dict(height=1.05, bulk=.94, shoulders=.98, legs=1.03, head=.98), hair="E3C06A",
+        style="spear", build=dict(height=1.05, bulk=.94, shoulders=.98, legs=1.03, head=.98), hair="D9A85C",
         wears=dict(torso=dict(shirt="A39A4A"), arms=dict(sleeve="A39A4A", cuff="5F4A30", bracer="8D6A44"),
                    legs=dict(trousers="5A4C3C", boot="6D4A2E", wrap="A08C68"),
                    skirt=dict(paint="A39A4A", hem="5F4A30", low=.66),
@@ -75,12 +75,12 @@ HEROES = dict(
                    skirt=dict(paint="7A4A86", hem="team", low=.44, flare=.95),
                    breastplate=dict(paint="8F7A9A", trim="C9973F", metal=.3),
                    cloak=dict(length=.62, width=.9, hem="C9973F"),
-                   belt=dict(paint="C9973F", buckle="E9B94A", width=.07),
+                   belt=dict(paint="C9973F", buckle="D08C30", width=.07),
                    panels=dict(low=.50, width=.07, trim="C9973F", flare=.92), fur_collar=dict(paint="A9794B", size=.98),
                    face=dict(anger=9, has_mouth=False), beard=dict(kind="moustache"), hair_cut=dict(under_hat=True),
                    headgear=dict(kind="fur_hat", paint="7A4A86", trim="A9794B")),
-        right=dict(kind="sword", length=.68, width=.052, guard="E9B94A", curve=.09),
-        left=dict(kind="sword", length=.68, width=.052, guard="E9B94A", curve=.09)),
+        right=dict(kind="sword", length=.68, width=.052, guard="D08C30", curve=.09),
+        left=dict(kind="sword", length=.68, width=.052, guard="D08C30", curve=.09)),
     gunnar=dict(
         style="shield", is_left_handed=True, build=dict(height=1.04, bulk=1.18, shoulders=1.08, head=1.02),
         hair="E6E2D8",
@@ -110,16 +110,16 @@ HEROES = dict(
         right=dict(kind="staff")),
     brynhildr=dict(
         style="spear", build=dict(bulk=.90, shoulders=.92, legs=1.04, head=1.04, arm_girth=.9, is_woman=True),
-        hair="F0C65A", skin="F0BD96",
-        wears=dict(torso=dict(shirt="EFE6D2", bust=.018), arms=dict(sleeve="EFE6D2", cuff="E2AB3C", bracer="E2AB3C"),
+        hair="DFA650", skin="F0BD96",
+        wears=dict(torso=dict(shirt="EFE6D2", bust=.018), arms=dict(sleeve="EFE6D2", cuff="D08C30", bracer="D08C30"),
                    legs=dict(trousers="D8CBB0", boot="A9783C"),
-                   skirt=dict(paint="EFE6D2", hem="E2AB3C", low=.56, flare=1.1),
-                   breastplate=dict(paint="E0AC3F", trim=BRONZE, bust=.018), belt=dict(paint="8A5A2C"),
-                   shoulder_plates=dict(paint="E0AC3F", metal=.8, trim="F4EFE2", size=.84), cloak=dict(length=.95),
+                   skirt=dict(paint="EFE6D2", hem="D08C30", low=.56, flare=1.1),
+                   breastplate=dict(paint="D08C30", trim=BRONZE, bust=.018), belt=dict(paint="8A5A2C"),
+                   shoulder_plates=dict(paint="D08C30", metal=.8, trim="F4EFE2", size=.84), cloak=dict(length=.95),
                    face=dict(anger=5, brows="B98A35"), hair_cut=dict(kind="braids", under_hat=True),
-                   headgear=dict(kind="winged", paint="B9C3CA", trim="E0AC3F")),
+                   headgear=dict(kind="winged", paint="B9C3CA", trim="D08C30")),
         right=dict(kind="spear"),
-        left=dict(kind="shield", radius=.32, face="F4EFE2", rim="E2AB3C", boss="E9B94A", pattern="sun")),
+        left=dict(kind="shield", radius=.32, face="F4EFE2", rim="D08C30", boss="D08C30", pattern="sun")),
     stirfus=dict(
         style="shield", build=dict(height=.98, bulk=.92, shoulders=.95, head=1.04), hair="E07A22",
         wears=dict(torso=dict(shirt="3D3733", chest="4B433C"),
@@ -145,6 +145,19 @@ HEROES = dict(
                    headgear=dict(kind="crown", trim="B9C2C9")),
         right=dict(kind="axe", length=.50, size=.95, haft="4A3A30", trim=STEEL, low=-.2),
         left=dict(kind="axe", length=.50, size=.95, haft="4A3A30", trim=STEEL, low=-.2)),
+    murdoch=dict(
+        style="two", is_left_handed=True, build=dict(height=1.05, bulk=1.04, shoulders=1.06, head=.98), hair="1F1C20",
+        skin="CDB69A",
+        wears=dict(torso=dict(shirt="57513A"), arms=dict(bracer="2C2729", cuff="C3C65A"),
+                   legs=dict(trousers="3A3634", boot="2C2729", wrap="8A7F5C"),
+                   skirt=dict(paint="4A4630", hem="C3C65A", low=.54, flare=1.02),
+                   belt=dict(paint="2C2729", buckle=BONE, width=.08), strap=dict(paint="2C2729", buckle=BONE),
+                   panels=dict(low=.52, width=.09, trim=BONE, has_back=False),
+                   cloak=dict(length=.86, width=1.02, is_ragged=True),
+                   fur_collar=dict(paint="2A282E", size=1.2, length=.21),
+                   face=dict(anger=18, paint="C3C65A", has_mouth=False), beard=dict(kind="short"),
+                   hair_cut=dict(kind="long", under_hat=True), headgear=dict(kind="raven", paint="2A282E")),
+        left=dict(kind="axe", length=.82, size=1.2, head="hooked", haft="4A3A30", trim=BONE, low=-.50)),
     eogan=dict(
         style="spear", build=dict(height=1.02, bulk=1.04, shoulders=1.06, head=1.), hair="A8452A", skin="E9B08C",
         wears=dict(torso=dict(shirt="E9B08C"), arms=dict(bracer="8A7A3A", cuff="D9C46A"),
@@ -158,6 +171,19 @@ HEROES = dict(
                    hair_cut=dict(kind="crest")),
         right=dict(kind="spear", length=.9, low=-.7, head=BRONZE),
         left=dict(kind="shield", radius=.30, face="7D8F3A", rim="6D4A2E", boss=BRONZE, pattern="sun")),
+    weylin=dict(  # he and Fergus have the swordsman's bones, and with them his clips
+        style="shield", build=dict(bulk=1.26, head=1.04, arm_girth=1.06), hair="4A2C1C", skin="E2A27A",
+        wears=dict(torso=dict(shirt="A8673C", belly=1.2), arms=dict(sleeve="A8673C", cuff="EADFC6", bracer="5B3824"),
+                   legs=dict(trousers="5A4A3E", boot="4A2F20", fur="EADFC6"),
+                   skirt=dict(paint="A8673C", hem="EADFC6", low=.62, pattern=_tartan("A8673C", "7E4A2C", "EADFC6")),
+                   belt=dict(paint="4A2F20", buckle=IRON, width=.09),
+                   panels=dict(low=.62, width=.09, trim="EADFC6", has_back=False),
+                   shoulder_plates=dict(paint=IRON, metal=.8, trim=BRONZE, size=1.12),
+                   cloak=dict(length=.56, width=.94),
+                   fur_collar=dict(paint="EADFC6", size=1.08), face=dict(anger=14, has_mouth=False),
+                   beard=dict(length=.17, width=1.08), headgear=dict(kind="ram", paint=IRON, trim=BRONZE)),
+        right=dict(kind="axe", length=.58, size=1.15, haft="5B3824", trim=IRON),
+        left=dict(kind="shield", radius=.35, face="A8673C", rim=IRON, boss=IRON, pattern="ring")),
     galvin=dict(
         style="two", second_grip=.60, build=dict(height=1.05, bulk=1.12, shoulders=1.06, head=1.), hair="7A4426",
         wears=dict(torso=dict(shirt="8A9096"), arms=dict(sleeve="8A9096", cuff="6B8A66", bracer="5B4030"),
@@ -168,6 +194,18 @@ HEROES = dict(
                    cloak=dict(length=.8), shoulder_plates=dict(paint="8A9096", metal=.6, trim=BONE, size=.95),
                    face=dict(anger=10, has_mouth=False), beard=dict(length=.10), hair_cut=dict(kind="tail")),
         right=dict(kind="sword", length=1.02, width=.068, guard=BRONZE, grip="3A2C25", hilt=.30)),
+    fergus=dict(
+        style="shield", build=dict(bulk=1.14, head=1.06), hair="B9B0A0", skin="E0A07C",
+        wears=dict(torso=dict(shirt="5E8F88"), arms=dict(sleeve="5E8F88", is_long=True, bracer="6D4229", cuff=BRONZE),
+                   legs=dict(trousers="CFC3A4", boot="5B3824", wrap="5E8F88"),
+                   skirt=dict(paint="5E8F88", hem=BRONZE, low=.56, pattern=_tartan("5E8F88", "44706A", "E3D7B8")),
+                   breastplate=dict(paint="8D6A44", trim=BRONZE, metal=.2), belt=dict(paint="5B3824", width=.08),
+                   panels=dict(low=.54, width=.09, trim=BRONZE, has_back=False),
+                   arm_guard=dict(paint=STEEL, trim=BRONZE), cloak=dict(length=.74, hem=BRONZE),
+                   fur_collar=dict(paint="8D7B62", size=.98), standard={}, face=dict(anger=6),
+                   beard=dict(kind="braid", length=.12), hair_cut=dict(kind="long", under_hat=True),
+                   headgear=dict(kind="boar", paint=BRONZE, trim="5B3824")),
+        right=dict(kind="sword", length=.86, width=.070, guard=BRONZE, hilt=.12)),
 )
 
 # Villagers and garrison: duller cloth, one accent.
@@ -208,14 +246,14 @@ OTHERS = dict(
     lancelot=dict(
         style="two", second_grip=.60, build=dict(height=1.10, bulk=1.14, shoulders=1.08, head=.96),
         wears=dict(torso=dict(shirt="929CA6"),
-                   arms=dict(sleeve="929CA6", is_long=True, bracer="C3CAD0", cuff="D9B24A", glove="8D969E"),
+                   arms=dict(sleeve="929CA6", is_long=True, bracer="C3CAD0", cuff="CE9038", glove="8D969E"),
                    legs=dict(trousers="929CA6", boot="8D969E"),
-                   skirt=dict(paint="ECE4D0", hem="D9B24A", low=.54, flare=1.02),
-                   breastplate=dict(paint="A4ADB6", trim="D9B24A", metal=.8), belt=dict(paint="6D4A2E", width=.07),
-                   panels=dict(low=.52, width=.10, trim="D9B24A", has_back=False),
-                   shoulder_plates=dict(paint="A4ADB6", metal=.8, trim="D9B24A", size=1.05), cloak=dict(length=.95),
+                   skirt=dict(paint="ECE4D0", hem="CE9038", low=.54, flare=1.02),
+                   breastplate=dict(paint="A4ADB6", trim="CE9038", metal=.8), belt=dict(paint="6D4A2E", width=.07),
+                   panels=dict(low=.52, width=.10, trim="CE9038", has_back=False),
+                   shoulder_plates=dict(paint="A4ADB6", metal=.8, trim="CE9038", size=1.05), cloak=dict(length=.95),
                    face=dict(has_mouth=False, has_ears=False),
-                   headgear=dict(kind="great", paint="A4ADB6", trim="D9B24A", plume=True)),
+                   headgear=dict(kind="great", paint="A4ADB6", trim="CE9038", plume=True)),
         right=dict(kind="sword", length=1.05, width=.070, hilt=.30)),
     priest=dict(
         style="staff", build=dict(height=.97, bulk=1.06, shoulders=.92, head=1.04, thighs=.62), hair="6A5A4A",
@@ -225,6 +263,47 @@ OTHERS = dict(
                    belt=dict(paint="D9C9A0", buckle=None, width=.035), scarf=dict(paint="5D4C3C", has_tails=False),
                    face=dict(anger=-10), hair_cut=dict(kind="ring")),
         right=dict(kind="staff", length=.80, gem="F4D77A", wood="8A6A44")),
+)
+
+
+
+def _like(name, build, **wears):
+    """The same bones and weapons in other clothes."""
+    row = OTHERS[name]
+    pieces = {piece: options for piece, options in (row["wears"] | wears).items() if options is not None}
+    return row | dict(build=row["build"] | build, wears=pieces)
+
+
+# They have the clips of those whom they are like. `view`: how the game calls what shows them.
+VARIANTS = dict(
+    lancelot01=dict(view="lancelot_01", **_like(  # the black knight
+        "lancelot", dict(bulk=1.18), torso=dict(shirt="4A4F58"),
+        arms=dict(sleeve="4A4F58", is_long=True, bracer="5D636D", cuff=BRONZE, glove="3A3E46"),
+        legs=dict(trousers="4A4F58", boot="3A3E46"), skirt=dict(paint="3A3236", hem=BRONZE, low=.54, flare=1.02),
+        breastplate=dict(paint="565C66", trim=BRONZE, metal=.8),
+        shoulder_plates=dict(paint="565C66", metal=.8, trim=BRONZE, size=1.12),
+        fur_collar=dict(paint="2F2A2C", size=1.1), headgear=dict(kind="horned", paint="565C66", trim=BRONZE))),
+    lancelot02=dict(view="lancelot_02", **_like(  # the golden one
+        "lancelot", dict(bulk=1.1), torso=dict(shirt="AD8E58"),
+        arms=dict(sleeve="ECE4D0", is_long=True, bracer="CE9038", cuff="F4EFE2", glove="A97A30"),
+        legs=dict(trousers="AD8E58", boot="A97A30"), breastplate=dict(paint="CE9038", trim="F4EFE2", metal=.8),
+        shoulder_plates=dict(paint="CE9038", metal=.8, trim="F4EFE2", size=1.02),
+        fur_collar=dict(paint="F4EFE2", size=1.05),
+        headgear=dict(kind="great", paint="CE9038", trim="F4EFE2", plume=True))),
+    militiamantrollheim=dict(view="militiaman_trollheim", **_like(  # in the clothes of the north
+        "militiaman", dict(bulk=1.14), torso=dict(shirt="6F8088"),
+        arms=dict(sleeve="6F8088", is_long=True, bracer="8D7152", cuff="E6DDCB", glove="6D5138"),
+        legs=dict(trousers="5A5E66", boot="5B4030", fur="E6DDCB"), neckband=None,
+        skirt=dict(paint="6F8088", hem="E6DDCB", low=.56), fur_collar=dict(paint="E6DDCB", size=1.02),
+        beard=dict(length=.10), headgear=dict(kind="fur_hat", paint="6D5138", trim="E6DDCB"))),
+    guardiantrollheim=dict(view="guardian_trollheim", **_like(
+        "guardian", dict(bulk=1.32), torso=dict(shirt="56646F"),
+        arms=dict(sleeve="56646F", is_long=True, bracer="8FA3B4", cuff="E6DDCB", glove="45525C"),
+        legs=dict(trousers="45525C", boot="45525C", fur="E6DDCB"), skirt=dict(paint="6F8088", hem="E6DDCB", low=.58),
+        breastplate=dict(paint="8FA3B4", trim="E6DDCB", metal=.7),
+        shoulder_plates=dict(paint="8FA3B4", metal=.7, trim="E6DDCB", size=1.1),
+        fur_collar=dict(paint="E6DDCB", size=1.2, length=.17), beard=None, hair_cut=None,
+        headgear=dict(kind="horned", paint="8FA3B4", trim="45525C"))),
 )
 
 CAST = HEROES | OTHERS

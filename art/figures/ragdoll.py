@@ -36,7 +36,8 @@ def _flesh(joints, name, size):
 def _body(joints, name):
     is_left = name.startswith("Left")
     mass, size, lowest, highest = BONES[name.replace("Left", "Right")]
-    parts = [_flesh(joints, name, size), dict(type="Body", Mass=mass, AngularDrag=.4, IsKinematic=True, enabled=False)]
+    parts = [_flesh(joints, name, size),
+             dict(type="Body", Mass=mass, Drag=.3, AngularDrag=.95, IsKinematic=True, enabled=False)]
     if lowest:
         lowest, highest = _mirrored((lowest, highest)) if is_left else (lowest, highest)
         parts.append(dict(type="Joint", Lowest=list(lowest), Highest=list(highest)))

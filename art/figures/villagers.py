@@ -2,7 +2,7 @@
 from figures.motion import AGAIN
 from figures.motions import EASE
 
-IRON, BONE, GOLD = "59636E", "E9DCC0", "DCA336"
+IRON, BONE, GOLD = "59636E", "E9DCC0", "CE8A2E"
 
 VILLAGERS = dict(
     smith=dict(
@@ -101,6 +101,5 @@ DOINGS = dict(
 GREAT_HALL_IDLE = _IDLE
 CLIP_PREFIXES = dict(
     swordsman="sw", spearman="sp", strider="str", axefighter="ax", berserk="b", rurik="r", gunnar="gn", witch="h",
-    brynhildr="br",
-    stirfus="st", ingvarr="i", eogan="eo", galvin="gl", guardian="g", peasant="p", militiaman="m", lancelot="lc",
-    priest="pr")
+    brynhildr="br", stirfus="st", ingvarr="i", murdoch="mr", eogan="eo", weylin="wl", galvin="gl", fergus="fr",
+    guardian="g", peasant="p", militiaman="m", lancelot="lc", priest="pr")

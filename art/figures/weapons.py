@@ -46,13 +46,16 @@ def sword(length=.74, width=.054, blade=STEEL, grip=LEATHER, guard=GOLD, curve=0
                 loft([section(y, share) for y, share in rows], blade, surface=.75, smooth=10, vary=.025))
 
 
-AXE_HEAD = np.array([[.015, -.045], [.07, -.040], [.115, -.125], [.165, -.19], [.215, -.10], [.232, 0], [.205, .085],
-                     [.16, .13], [.10, .055], [.015, .05]])
+AXE_HEADS = dict(
+    bearded=np.array([[.015, -.045], [.07, -.040], [.115, -.125], [.165, -.19], [.215, -.10], [.232, 0], [.205, .085],
+                      [.16, .13], [.10, .055], [.015, .05]]),
+    hooked=np.array([[.015, -.05], [.10, -.035], [.19, -.07], [.27, -.15], [.325, -.30], [.365, -.15], [.33, -.01],
+                     [.24, .085], [.12, .10], [.015, .06]]))
 
 
-def axe(length=.62, size=1.12, haft=WOOD, is_double=False, trim=GOLD, low=-.24):
-    y = length - .045
-    heads = [board(AXE_HEAD * size, .042 * size, mix(STEEL, "2A3038", .38), .022 * size, STEEL, surface=.7, smooth=12)
+def axe(length=.62, size=1.12, haft=WOOD, is_double=False, trim=GOLD, low=-.24, head="bearded"):
+    y, outline = length - .045, AXE_HEADS[head] * size
+    heads = [board(outline, .042 * size, mix(STEEL, "2A3038", .38), .022 * size, STEEL, surface=.7, smooth=12)
              .transform(EDGEWISE @ rotation("y", side), (0, y, 0)) for side in ((0, 180) if is_double else (0,))]
     return join(tube([(0, low, 0), (0, low + .04, 0), (0, length - .03, .004), (0, length + .045, 0)],
                      [.024, .020, .021, .024], 6, haft, smooth=30), heads,

@@ -3,7 +3,7 @@ import numpy as np
 
 from figures.body import DARK, GOLD, LEATHER, darker
 from figures.head import Head
-from figures.skeleton import ARM, SIDES, Y, Z
+from figures.skeleton import ARM, SIDES, X, Y, Z
 from kit.colours import mix
 from kit.mesh import rotation, unit
 from kit.shapes import smooth_step
@@ -212,3 +212,43 @@ class Figure(Head):
         for back in (-.3, .4):
             self.tuft("leftarm", shoulder + along * .62 + np.array([.085, 0, -.03]) * girth, (.35, -1, back), .17, .032,
                       paint, "LeftArm", Z, .35)
+
+    def arm_guard(self, paint, trim):
+        """Plates on the left forearm of who needs no shield."""
+        elbow, wrist = self.joints["LeftForeArm"], self.joints["LeftHand"]
+        girth = self.girth ** .7 * self.build.arm_girth
+
+        def ring_at(share, radius, look, metal):
+            path = [elbow + (wrist - elbow) * (share + step) for step in (-.20, -.17, .10, .13)]
+            self.tube("leftarm", path, np.array([.80, 1.04, .94, .78]) * radius * girth, look, "LeftForeArm", 9,
+                      surface=metal, smooth=25)
+        for share, radius in ((.80, .092), (.52, .102), (.24, .112)):
+            ring_at(share, radius, paint, .8)
+        for share in (.10, .38, .66):
+            point = elbow + (wrist - elbow) * share + np.array([.105, .03, 0]) * girth
+            self.tuft("leftarm", point, (1, .25, 0), .085, .026, trim, "LeftForeArm", Z, 1., surface=.7)
+
+    def standard(self, cloth="team"):
+        """A banner on his back, for all who follow him."""
+        root = np.array([.10, .98 + self.lift, -.20 * self.girth - self.padding])
+        top = root + np.array([.06, 1.06, -.10])
+        self.tube("body", [root, top], [.018, .014], "96643A", "Spine1", 6, X)
+        self.tube("body", [top, top + Y * .09], [.030, .004], GOLD, "Spine1", 6, X, surface=.7)
+        across, rows = np.array([1., 0, 0]), 5
+        front = [top - Y * (.03 + .105 * row) + across * side * .19 - Z * (.022 + .014 * np.sin(row * 1.5)) +
+                 Y * (.05 * (row == rows - 1) * (side == 0)) for row in range(rows) for side in (-1, 0, 1)]
+        behind = len(front)
+        faces, paints = [], []
+        for row in range(rows - 1):
+            for column in range(2):
+                corner = row * 3 + column
+                face = (corner, corner + 3, corner + 4, corner + 1)
+                faces += [face, _other_side(face, behind)]
+                paints += ["F0DFB4" if row == 2 else cloth] * 2
+        edge = [0, 3, 6, 9, 12, 13, 14, 11, 8, 5, 2, 1]
+        for here, following in zip(edge, edge[1:] + edge[:1]):
+            faces.append((following, here, here + behind, following + behind))
+            paints.append(cloth)
+        self.add("body", np.concatenate([front, np.array(front) - Z * .014]), faces, paints, "Spine1", smooth=20)
+        self.tube("body", [top - Y * .03 - X * .23 - Z * .02, top - Y * .03 + X * .23 - Z * .02], [.013] * 2, "96643A",
+                  "Spine1", 5, Y)

@@ -4,6 +4,7 @@ import re
 
 from interface.icons import ICONS, icon
 from interface.kinds import values_of, underscored
+from interface.ramps import sweep
 from interface.svg import INK, cut_box, draw_all, inked, polygon, rounds, save
 from interface.widgets import QUALITIES, button, slot
 
@@ -29,13 +30,21 @@ def medal(name, colour, grey=False):
 
 
 def rune_stone(name, colour, grey=False):
-    """A standing stone whose sign glows."""
+    """A standing stone whose sign glows. Without one it has a place for a glyph."""
     outline = [(30, 4), (64, 6), (84, 30), (80, 78), (58, 92), (24, 88), (12, 56), (16, 22)]
     light = [(30, 4), (64, 6), (56, 44), (16, 22)]
     rim, face = QUALITIES["grey" if grey else colour]
     return inked(outline, 3) + polygon(outline, "#3C4C5C") + polygon(light, "#5A6C7E") + \
         polygon(rounds(5, 31, MIDDLE, MIDDLE + 1, -.25), face, stroke=rim, stroke_width=3) + \
-        icon(name, MIDDLE, MIDDLE + 2, 38, 6, grey)
+        (icon(name, MIDDLE, MIDDLE + 2, 38, 6, grey) if name else "")
+
+
+PENTAGON = rounds(5, 46, MIDDLE, MIDDLE + 3, -.25)
+
+
+def glyph(name, colour):
+    rim, face = QUALITIES[colour]
+    return polygon(PENTAGON, face, stroke=rim, stroke_width=5) + icon(name, MIDDLE, MIDDLE + 4, 58, 6)
 
 
 def card(name, colour):
@@ -131,14 +140,12 @@ def _resources():
 def _glyphs(glyphs):
     """`glyphs`: the names of those that players can forge."""
     for name in values_of("GlyphActivity"):
-        sign = "bolt" if name == "Active" else "shield"
-        yield f"village/glyph_activity/glyph_{name.lower()}", rune_stone(sign, "blue")
-    pentagon = rounds(5, 46, MIDDLE, MIDDLE + 3, -.25)
-    yield "village/glyph_activity/glyphe_pentagonal_mask", polygon(pentagon, "#fff")
-    yield "village/glyph_types/glyph_type_pentagonal", inked(pentagon, 2) + polygon(pentagon, "#3C4C5C")
+        yield f"village/glyph_activity/glyph_{name.lower()}", rune_stone(None, "blue" if name == "Active" else "grey")
+    yield "village/glyph_activity/glyphe_pentagonal_mask", polygon(PENTAGON, "#fff")
+    yield "village/glyph_types/glyph_type_pentagonal", inked(PENTAGON, 2) + polygon(PENTAGON, "#3C4C5C")
     for name, number in values_of("CharacterEffectType").items():
         if name in glyphs:
-            yield f"village/glyph_icons/glyph_icon_{number}", rune_stone(*_effect(name))
+            yield f"village/glyph_icons/glyph_icon_{number}", glyph(*_effect(name))
 
 
 def _village(drawn):
@@ -213,8 +220,8 @@ def make(folder, section, **options):
     drawings = dict(SECTIONS[section](**options))
     contents = list(dict.fromkeys(drawings.values()))  # many look alike
     pictures = dict(zip(contents, _drawn(contents)))
-    return [save(pictures[content], folder / f"resources/gui/{name}.png", 100 * SCALE)
-            for name, content in drawings.items()]
+    return [save(sweep(pictures[content]) if name.endswith("_mask") else pictures[content],
+                 folder / f"resources/gui/{name}.png", 100 * SCALE) for name, content in drawings.items()]
 
 
 def make_icons(folder):

@@ -3,6 +3,7 @@ import dataclasses
 from math import cos, pi, sin
 
 from interface.icons import icon
+from interface.ramps import sweep
 from interface.svg import INK, cut_box, draw_all, inked, line, polygon, rounds, save
 
 SCALE = 2  # pixels for each point of a screen that is 720 points high
@@ -132,9 +133,15 @@ def round_button(rim, face="url(#dark)", ready=False):
     return Widget(content, 2 * middle, 2 * middle)
 
 
-def cooldown_sweep():
-    """Lies over a round button and is filled by the time that is left."""
-    return Widget(polygon(rounds(16, 62, 90, 90, .5), "#0B131B", opacity=".66"), 180, 180)
+def round_shade():
+    """Lies over a round button, as much of it as time is left. Its colour comes from the game."""
+    return Widget(polygon(rounds(16, 80, 90, 90, .5), "#fff"), 180, 180)
+
+
+def round_halo():
+    """Around a button that helps now. Its colour comes from the game."""
+    return Widget("".join(polygon(rounds(16, radius, 90, 90, .5), "none", stroke="#fff", stroke_width=width,
+                                  opacity=opacity) for radius, width, opacity in ((79, 18, ".3"), (76, 8, "1"))), 180, 180)
 
 
 def closing_button():
@@ -267,7 +274,8 @@ WIDGETS = {
     **{f"button_{face}{suffix}": button(face, state) for face in FACES
        for state, suffix in (("normal", ""), ("hover", "_hover"), ("down", "_down"), ("off", "_off"))},
     "round": round_button("8CA0B2"), "round_attack": round_button("E2644C", "#8E2A22"),
-    "round_ready": round_button("E9B952", ready=True), "round_sweep": cooldown_sweep(), "close": closing_button(),
+    "round_ready": round_button("E9B952", ready=True), "round_shade": round_shade(), "round_halo": round_halo(),
+    "close": closing_button(),
     "stick": stick_base(), "stick_knob": stick_knob(),
     "bar": bar_frame(), "bar_notches": bar_notches(), **{f"bar_{liquid}": bar_filling(liquid) for liquid in LIQUIDS},
     **{f"slot_{quality}": slot(quality) for quality in QUALITIES}, "slot_selected": slot_selection(),
@@ -281,6 +289,6 @@ WIDGETS = {
 
 def make(folder):
     pictures = draw_all([(widget.content, widget.width, widget.height) for widget in WIDGETS.values()], SCALE)
-    return [save(picture, folder / f"resources/gui/kit/{name}.png", 100 * SCALE,
-                 [edge * SCALE for edge in widget.border] if any(widget.border) else None)
+    return [save(sweep(picture) if name == "round_shade" else picture, folder / f"resources/gui/kit/{name}.png",
+                 100 * SCALE, [edge * SCALE for edge in widget.border] if any(widget.border) else None)
             for (name, widget), picture in zip(WIDGETS.items(), pictures)]

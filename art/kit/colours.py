@@ -1,5 +1,7 @@
 """The colours that everything is painted with, as red, green and blue from 0 to 1 and the share of the team's
 colour."""
+import contextlib
+
 import numpy as np
 
 PALETTE = dict(
@@ -10,12 +12,25 @@ PALETTE = dict(
     wood_light="C99158", wood="93603A", wood_dark="5B3B2B", tar="332A29", leather="7A4A2E",
     straw="CBA468", straw_dark="A57C45", linen="E8DCC2", wall="D8C49A", wall_dark="B9A27A",
     pine="2C5B4D", pine_light="477D58", birch="E9B03C", birch_dark="D98B2E", bark="E6E1D3", rowan="C64A30",
-    gold="E9B54B", iron="7C8894", steel="BFC8CE", clan="3E8C86", rune="8FE3E0",
+    gold="D6943A", iron="7C8894", steel="BFC8CE", clan="3E8C86", rune="8FE3E0",
     fire_foot="FFF0A0", fire="FFB02E", fire_tip="E8421A",
+    oak="7D9443", oak_dark="4F6E3A", stone="A8A294", stone_dark="7F7A70", ice="CFE6EE",
 )
 
 # Cloth that takes the colour of its team. The grey is as bright as an undyed one.
 TEAM = (.725, .725, .725, 1.)
+
+
+@contextlib.contextmanager
+def repainted(paints):
+    """All that is made meanwhile has these colours in place of the palette's."""
+    before = dict(PALETTE)
+    PALETTE.update(paints)
+    try:
+        yield
+    finally:
+        PALETTE.clear()
+        PALETTE.update(before)
 
 
 def colour(of):

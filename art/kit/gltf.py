@@ -8,8 +8,8 @@ import numpy as np
 from kit.colours import linear
 from kit.mesh import GLOW
 
-FLOAT, SIGNED, SHORT, BYTE, INT = 5126, 5122, 5123, 5121, 5125
-TYPES = {FLOAT: "<f4", SIGNED: "<i2", SHORT: "<u2", BYTE: "u1", INT: "<u4"}
+FLOAT, SIGNED, SHORT, SIGNED_BYTE, BYTE, INT = 5126, 5122, 5123, 5120, 5121, 5125
+TYPES = {FLOAT: "<f4", SIGNED: "<i2", SHORT: "<u2", SIGNED_BYTE: "i1", BYTE: "u1", INT: "<u4"}
 VERTICES, INDICES = 34962, 34963
 
 
@@ -117,7 +117,8 @@ class Model:
         vertices, numbers = np.unique(np.concatenate(rows, 1), axis=0, return_inverse=True)
         normals = vertices[:, 3:6] / np.maximum(np.linalg.norm(vertices[:, 3:6], axis=1, keepdims=True), 1e-9)
         attributes = dict(POSITION=self._accessor(vertices[:, :3], FLOAT, "VEC3", VERTICES, bounds=True),
-                          NORMAL=self._accessor(np.round(normals * 32767), SIGNED, "VEC3", VERTICES, normalized=True),
+                          NORMAL=self._accessor(np.round(normals * 127), SIGNED_BYTE, "VEC3", VERTICES,
+                                                normalized=True),
                           COLOR_0=self._accessor(vertices[:, 6:10], SHORT, "VEC4", VERTICES, normalized=True),
                           TEXCOORD_0=self._accessor(vertices[:, 10:12], FLOAT, "VEC2", VERTICES))
         if bends:

@@ -9,18 +9,22 @@ from figures.dress import Model
 from interface.icons import icon
 from interface.svg import draw_all, save
 from interface.title import shade
+from kit.colours import repainted
 from kit.mesh import join
+from pictures.battle import Stage
 from pictures.moods import DAY, DUSK, NIGHT, WINTER
+from places import lightmaps
 from places.arena import Arena
+from places.regions import REGIONS
 from places.scenery import Scenery
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 MAP_SIDE = 100.  # metres that the map shows
 MAP_MIDDLE = (0, 8)
-BATTLE_VIEW = (11.2, 3.7, -14.4), (21.5, 1.3, -10.8)
+MAP_LIGHT = DAY | dict(fog_density=0, fog_height=0, sun_direction=(-.5, .8, -.4))
 
 
-def fighter_in(scene, y, x, z, turn, team, name, row, hold, clip, timing, share):
+def fighter_in(scene, x, y, z, turn, team, name, row, hold, clip, timing, share):
     """Puts somebody into the picture, in the middle of a move."""
     model = Model(name, row, hold)
     motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
@@ -29,55 +33,49 @@ def fighter_in(scene, y, x, z, turn, team, name, row, hold, clip, timing, share)
     scene.add(mesh.put(x, y, z, turn), team, sky, is_figure=True)
 
 
-# Until an arena has a list of points of its own, the first one stands in for it, at another time of the day.
-TIMES = dict(lindisfarne=DUSK, trollheim=WINTER, nemeton=NIGHT, paris=DAY)
+TIMES = dict(lindisfarne=DUSK, trollheim=WINTER, nemeton=NIGHT, breendalen=DAY, paris=DAY)
 
 
-def _scenery(name):
-    arena = Arena(ARENAS / f"{name}.json")
+def scenery_of(name, points):
+    arena = Arena(ARENAS / f"{points}.json", name)
     return arena, Scenery(arena, dict(things=join(arena.houses(), arena.gates(), arena.hearths()),
                                       **{team: join(arena.ships(team)) for team in arena.flags}))
 
 
-def make(folder, name, fighters):
-    arena, scenery = _scenery(name)
-    scene = scenery.scene()
-    return [scenery.save(folder / f"resources/models/arenas/{name}.glb"),
-            *_pictures(folder / "resources/gui", [name], arena, scene, fighters)]
-
-
-def make_stand_ins(folder, like, fighters, names):
-    arena, scenery = _scenery(like)
-    scene, pictures = scenery.scene(), folder / "resources/gui"
-    unknown = _unknown(_preview(scene, like))
-    paths = _pictures(pictures, names, arena, scene, fighters)
-    first_battle = scene.shoot((23.5, 2.6, -18.5), (20.5, 1.7, -9), DUSK, (1920, 1080), 50, 1.5, 45)
-    return [*paths, save(unknown, pictures / "village/arena_previews/random_screen.png", 200),
-            save(first_battle, pictures / "battle_loading_screen_2048x2048.jpg")]
+def make(folder, name, points, fighters):
+    """`points`: the list that it is made from."""
+    with repainted(REGIONS[name].paints):
+        arena, scenery = scenery_of(name, points)
+        scene, pictures = scenery.scene(), folder / "resources/gui"
+        paths = [scenery.save(folder / f"resources/models/arenas/{name}.glb"), *lightmaps.make(folder, name, arena)]
+        if name == "breendalen":
+            paths.append(save(_unknown(_preview(scene, name)), pictures / "village/arena_previews/random_screen.png",
+                              200))
+        paths += _pictures(pictures, name, arena, scene, fighters)
+        if name == "breendalen":
+            first_battle = scene.shoot((23.5, 2.6, -18.5), (20.5, 1.7, -9), DUSK, (1920, 1080), 50, 1.5, 45)
+            paths.append(save(first_battle, pictures / "battle_loading_screen_2048x2048.jpg"))
+        return paths
 
 
 def _preview(scene, name):
-    return scene.shoot((30, 24, -62), (-2, 0, 4), TIMES.get(name, DAY), (640, 360), 42, shadow_range=75)
+    return scene.shoot((30, 24, -62), (-2, 0, 4), TIMES[name], (640, 360), 42, shadow_range=75)
 
 
-def _pictures(folder, names, arena, scene, fighters):
+def _pictures(folder, name, arena, scene, fighters):
     """A map, a view to choose by, and a fight to look at while the battle loads."""
-    paths = []
     overhead = scene.shoot((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
-                           DAY | dict(fog_density=0, fog_height=0, sun_direction=(-.5, .8, -.4)), (1024, 1024),
-                           2 * np.degrees(np.arctan(MAP_SIDE / 2 / 420)), near=50)
-    for name in names:
-        paths += [save(overhead, folder / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),
-                  save(_round(overhead), folder / f"hud/minimap/{name}_round.png", 512 / MAP_SIDE * 10),
-                  save(overhead.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png",
-                       200),
-                  save(_preview(scene, name), folder / f"village/arena_previews/{name}_screen.png", 200)]
+                           MAP_LIGHT | dict(snow=TIMES[name]["snow"]),
+                           (1024, 1024), 2 * np.degrees(np.arctan(MAP_SIDE / 2 / 420)), near=50)
+    paths = [save(overhead, folder / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),
+             save(_round(overhead), folder / f"hud/minimap/{name}_round.png", 512 / MAP_SIDE * 10),
+             save(overhead.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png", 200),
+             save(_preview(scene, name), folder / f"village/arena_previews/{name}_screen.png", 200)]
+    stage = Stage(name, arena.land.y)
     for fighter in fighters:
-        fighter_in(scene, arena.land.y(fighter["x"], fighter["z"]), **fighter)
-    for name in names:
-        battle = scene.shoot(*BATTLE_VIEW, TIMES.get(name, DAY), (1920, 1080), 50, 1.5, 45)
-        paths.append(save(battle, folder / f"loading_screen_battle/loading_screen_background_{name}.jpg"))
-    return paths
+        fighter_in(scene, **stage.put(fighter))
+    battle = scene.shoot(*stage.view(), TIMES[name], (1920, 1080), 50, 1.5, 45)
+    return [*paths, save(battle, folder / f"loading_screen_battle/loading_screen_background_{name}.jpg")]
 
 
 def _round(picture):

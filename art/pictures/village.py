@@ -1,6 +1,11 @@
 """The village's files: its model, its buildings from outside, and the pictures that are taken there."""
 from PIL import Image
 
+from figures.dress import Model as Figure
+from figures.fighter import CROWD_DETAIL
+from figures.heroes import CAST
+from figures.motions import at_ease
+from figures.villagers import VILLAGERS
 from interface.svg import draw_all, save
 from interface.title import emblem, shade, title
 from kit import chance
@@ -18,6 +23,10 @@ from places.village import Village
 # Name, eye, target, mood, angle.
 SHOTS = (("village_loading_screen_2048x2048", (16, 17, -46), (0, 4.5, 6), DUSK, 44),
          ("authorization_screen_2048x2048", (23, 4.2, -47), (1, 11.5, 6), NIGHT | dict(snow=1., fog_density=.0035), 52))
+# Who is about: x, z and the way that he looks.
+PEOPLE = dict(smith=(-15.5, 3.2, 190), shipman=(-4.2, -8.2, 150), hevding=(1.8, 1.2, 200), skald=(3.2, .4, 250),
+              shaman=(29, 9.5, 215), swordsman=(-2.2, -4.2, 120), brynhildr=(-.6, -5., 290), axefighter=(8., -6.8, 200),
+              spearman=(12.5, 3.4, 20), witch=(15.4, 3.6, 340), peasant=(21, -3.6, 200), rurik=(7., 1.8, 120))
 BUBBLE_HEIGHTS = dict(great_hall=8.5, clan_hall=7, smithy=6.5, shrine=9, ting=5, videzevud=7.5, shipyard=7, drakkar=6,
                       knorr=6)
 
@@ -27,6 +36,11 @@ def make(folder):
     scenery = Scenery(village, dict(Team1=village.buildings(2)))
     scene = scenery.scene()
     paths = [scenery.save(folder / "resources/models/village/village.glb")]
+    for name, (x, z, turn) in PEOPLE.items():
+        row = (CAST | VILLAGERS)[name]
+        figure = Figure(name, row, row["style"], CROWD_DETAIL)
+        mesh, sky = figure.posed(*figure.poser.solve(at_ease(row["style"])))
+        scene.add(mesh.put(x, village.land.y(x, z), z, turn), "own", sky, is_figure=True)
     for name, eye, target, mood, angle in SHOTS:
         picture = scene.shoot(eye, target, mood, (1920, 1080), angle, shadow_range=70)
         if name.startswith("authorization"):

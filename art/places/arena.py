@@ -8,31 +8,31 @@ from kit import chance
 from kit.mesh import join
 from kit.shapes import box, noise, rock, smooth_step
 from places import plants, props
-from places.houses import GATE_WIDTH, House, gate_frame, gate_leaf, palisade
+from places.houses import GATE_WIDTH, House, gate_frame, gate_leaf
 from places.land import terraces
 from places.place import Place
+from places.regions import REGIONS, TREES
 from places.ships import Ship
-from places.things import HOUSE_LOOKS
-
-MAKERS = dict(torch_stand=props.torch_stand, barrel=props.barrel, crate=props.crate, sack=props.sack, cart=props.cart,
-              fish_rack=props.fish_rack, logs=props.logs, rune_stone=props.rune_stone, anvil=props.anvil,
-              banner=props.banner)
-TREES = dict(birch=plants.birch_parts, pine=plants.pine_parts)
 
 
 class Arena(Place):
-    def __init__(self, path):
-        self.list = json.loads(path.read_text())
+    """`path`: of the list of points. `name`: the region whose looks it has."""
+
+    def __init__(self, path, name):
+        self.list, self.region = json.loads(path.read_text()), REGIONS[name]
         ground = self.list["Ground"]
         self._shore, self._heights = (np.array(ground[name], float) for name in ("Shore", "Heights"))
         self.field = np.array(ground["Field"], float) * [-1, 1]
-        chance.seed(path.stem)
+        chance.seed(name)
+        self._plateaus = ()
+        self._plateaus = self._flatten()
         paths = [([(-x, z) for x, z in way["Points"]], way["HalfWidth"]) for way in ground["Ways"]]
         yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
         super().__init__(paths, yards)
         self.flags = {team: self._banners(team) for team in ("Team1", "Team2")}
         trunks, self.crowns = self._trees()
-        self.things = join(self._walls(), self._props(), trunks, self._cliffs(), self._woods(), self._stones())
+        self.things = join(self._walls(), self._props(), trunks, self._cliffs(), self._woods(), self._stones(),
+                           self._landmarks())
         self.grass = join(self._grass())
         self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "torch_stand"
                       for x, z, _ in entry["Places"]]
@@ -51,7 +51,19 @@ class Arena(Place):
         broad, fine = noise(x * .09, z * .09, 3), noise(x * .3, z * .3, 2, 5)
         level = np.interp(inland, *self._heights.T) + .02 * fine + .12 * fine * smooth_step(0, 4, outside)
         cliffs = terraces(outside - 1.2 - 1.2 * broad, 3.3, 4.3, 3.2) * smooth_step(-9, 2, inland) * (1 + .12 * broad)
-        return level + cliffs
+        height = level + cliffs
+        for at, top in self._plateaus:
+            share = smooth_step(6.5, 3.8, np.hypot(x - at[0], z - at[1])) * smooth_step(.4, 2.4, outside)
+            height = height * (1 - share) + top * share
+        return height
+
+    def _flatten(self):
+        """Landmarks need level ground."""
+        tops = []
+        for _, x, z, _ in self.region.landmarks:
+            around = np.array([-x, z]) + 2.5 * np.array([(0, 0), (1, 0), (-1, 0), (0, 1), (0, -1)])
+            tops.append(((-x, z), float(np.median(self.height(*around.T)))))
+        return tops
 
     def _place(self, x, z, above=0.):
         return -x, self.land.y(-x, z) + above, z
@@ -63,30 +75,31 @@ class Arena(Place):
     # ---- What the list names
 
     def _walls(self):
-        return [palisade((-x0, z0), (-x1, z1), wall["Height"], self.land.y) for wall in self.list["Walls"]
+        return [self.region.wall((-x0, z0), (-x1, z1), wall["Height"], self.land.y) for wall in self.list["Walls"]
                 for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:])]
 
     def _props(self):
-        return [self.put(MAKERS[entry["Kind"]](), x, z, turn) for entry in self.list["Props"]
-                if entry["Kind"] in MAKERS and "Team" not in entry for x, z, turn in entry["Places"]]
+        return [self.put(self.region.thing(entry["Kind"])(), x, z, turn) for entry in self.list["Props"]
+                if entry["Kind"] not in TREES and "Team" not in entry for x, z, turn in entry["Places"]]
 
     def _trees(self):
         """On the field, where fighters walk below them."""
         trunks, crowns = [], []
         for entry in self.list["Props"]:
             for x, z, turn in entry["Places"] if entry["Kind"] in TREES else ():
-                trunk, crown = (self.put(part, x, z, turn) for part in TREES[entry["Kind"]]())
+                trunk, crown = (self.put(part, x, z, turn) for part in self.region.tree(entry["Kind"]).make())
                 trunks.append(trunk)
                 crowns.append((self._place(x, z), crown))
         return trunks, crowns
 
     def _banners(self, team):
-        return join([self.put(MAKERS[entry["Kind"]](), x, z, turn) for entry in self.list["Props"]
+        return join([self.put(self.region.thing(entry["Kind"])(), x, z, turn) for entry in self.list["Props"]
                      if entry.get("Team") == team for x, z, turn in entry["Places"]])
 
     def houses(self):
         """They are files of their own; pictures show them here."""
-        return [self.put(House(length=house["Length"], width=house["Width"], **HOUSE_LOOKS[house["Look"]]).whole(),
+        return [self.put(House(length=house["Length"], width=house["Width"],
+                               **self.region.house(house["Look"])).whole(),
                          *house["At"], house["Turn"]) for house in self.list["Houses"]]
 
     def ships(self, team):
@@ -128,17 +141,19 @@ class Arena(Place):
             along = max(along - length, 0)
         return parts
 
+    def _landmarks(self):
+        """Above the field, for everybody to know where he is."""
+        return [self.put(build(), x, z, turn, sunk=.6) for build, x, z, turn in self.region.landmarks]
+
     def _woods(self):
         """On the heights."""
-        pines = [plants.pine(chance.between(5.5, 8.5), chance.between(1.4, 1.9), 6, 3) for _ in range(6)]
-        birches = [plants.birch(chance.between(4.8, 6.2)) for _ in range(4)]
-
         def is_height(x, z):
             outside = self.outside(x, z)
+            clear = np.min([np.hypot(x - at[0], z - at[1]) for at, _ in self._plateaus] or [np.full_like(x, 99.)], 0)
             return (outside > 4.5) & (outside < 32) & (self.height(x, z) > 2.4) & (self.land.slope(x, z) < 1.1) & \
-                (noise(x * .1, z * .1, 2, 9) > -.35)
-        area = dict(west=-80, east=80, north=72, sunk=.15)
-        return self.scattered(pines, 200, is_height, **area) + self.scattered(birches, 32, is_height, **area)
+                (noise(x * .1, z * .1, 2, 9) > -.35) & (clear > 5)
+        return [self.scattered([build(chance.between(low, high)) for _ in range(5)], count, is_height, west=-80,
+                               east=80, north=72, sunk=.15) for build, low, high, count in self.region.woods]
 
     def _stones(self):
         """Along the water, and pebbles on the beach."""
@@ -160,7 +175,8 @@ class Arena(Place):
         """In clumps, and along the edges of paths."""
         blades = [plants.grass(paint, height) for paint, height in
                   (("grass", .34), ("grass_dark", .42), ("grass_dry", .3), ("grass", .38))]
-        flowers = [plants.flower(paint) for paint in ("white", "birch", "9C7FD0")]
+        flowers = [plants.flower(paint) for paint in self.region.flowers]
+        litter = [self.region.litter() for _ in range(5)] if self.region.litter else []
         bushes = [plants.bush(chance.between(.4, .6), paint) for paint in ("grass_dark", "moss", "rowan")]
 
         def is_meadow(x, z):
@@ -170,9 +186,10 @@ class Arena(Place):
 
         def is_border(x, z):
             return is_meadow(x, z) & (np.abs(self.outside(x, z) + 2.5) < 2) & (self._from_houses(x, z) > 1.5)
-        return self.scattered(blades, 1850, is_meadow,
-                              (.7, 1.25)) + self.scattered(flowers, 130, is_meadow, (.7, 1.25)) + \
-            self.scattered(bushes, 26, is_border, (.7, 1.15), .05)
+        return self.scattered(blades, 1850, is_meadow, (.7, 1.25)) + \
+            self.scattered(flowers, 130, is_meadow, (.7, 1.25)) + \
+            self.scattered(bushes, 26, is_border, (.7, 1.15), .05) + \
+            (self.scattered(litter, 80, is_meadow, (.7, 1.25)) if litter else [])
 
     # ---- What nobody walks through
 

@@ -10,6 +10,7 @@ import numpy as np
 from kit.gltf import Model
 from kit.mesh import Mesh, join
 from places.houses import GATE_HEIGHT, GATE_WIDTH, House
+from places.regions import REGIONS, TREES
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
@@ -20,7 +21,6 @@ CONTROL_POINTS = dict(nemeton=[(0, -13), (-11, -4), (11, -4)])
 FLAGS = "flags_team1", "flags_team2"  # of the ground's model
 ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # and how long a door swings
 ABOVE_ALL = 60.  # zones are asked for from high above
-CROWNS = dict(birch=(2.8, 1.2, 5.8), pine=(3.4, .5, 6.))  # how wide they are, and between which heights they hide somebody
 
 # ---- Shapes
 
@@ -92,8 +92,10 @@ def write(path, design):
 # ---- The scene
 
 class Scene:
-    def __init__(self, name, looks, points):
-        self.looks, self.list = looks, points
+    """`sounds`: the arena whose sounds it has."""
+
+    def __init__(self, name, sounds, points):
+        self.name, self.sounds, self.list = name, sounds, points
         self.atmosphere, self.control_points = ATMOSPHERES.get(name, "day"), CONTROL_POINTS.get(name, [])
 
     def ground(self, x, z):
@@ -119,8 +121,8 @@ class Scene:
                                                          Layers=["Terrain", "Location", "Controller"]),
                                                     self.light_and_sounds(), self.flags()],
                  children=[dict(name=name, position=self.on_ground(*place)) for name, place in SOUNDS.items()]),
-            dict(name="Light", components=[dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")],
-                 children=[dict(name="sunshaft")]),
+            dict(name="Light", children=[dict(name="sunshaft")], components=[
+                dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")]),
             dict(name="wind", rotation=[0, 65, 0], components=[dict(type="WindZone")]),
             self.land(), dict(name="houses", children=[self.house(entry) for entry in self.list["Houses"]]),
             dict(name="scenario", components=[self.settings(holders), self.zones(), dict(type="BehaviourTree",
@@ -131,7 +133,7 @@ class Scene:
     def light_and_sounds(self):
         levels = dict(sea="BattleSoundsWaterLevel", wind="BattleSoundsWindLevel")
         return dict(type="BattleSettings", DirectionLight="@Light", m_embientPositions=[
-            dict(m_soundPosition=f"@BattleSettings/{name}", m_sound=dict(m_soundName=f"{self.looks}_{name}",
+            dict(m_soundPosition=f"@BattleSettings/{name}", m_sound=dict(m_soundName=f"{self.sounds}_{name}",
                                                                         m_soundLevel=levels[name])) for name in SOUNDS])
 
     @staticmethod
@@ -146,18 +148,19 @@ class Scene:
         shapes = dict(terrain=dict(layer="Terrain"), location=dict(layer="Location"), props=dict(layer="Controller"),
                       edge=dict(layer="Controller"),
                       hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
-        return dict(name="land", template=f"models/arenas/{self.looks}", children=[
+        return dict(name="land", template=f"models/arenas/{self.name}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
             dict(name="water", components=[dict(type="Water")]), *self.crowns(), *self.thick_props(), *self.frames(),
             *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
 
     def crowns(self):
         """They vanish where they stand between a fighter and the eye."""
-        kinds = [entry["Kind"] for entry in self.list["Props"] if entry["Kind"] in CROWNS for _ in entry["Places"]]
+        trees = [REGIONS[self.name].tree(entry["Kind"]) for entry in self.list["Props"] if entry["Kind"] in TREES
+                 for _ in entry["Places"]]
         return [dict(name=f"crown_{i}", components=[
             dict(type="VisibleObject", m_opaqueGeometry=[f"@land/crown_{i}/leaves"]),
-            box([wide, top - low, wide], [0, (low + top) / 2, 0], IsTrigger=True)])
-                for i, (wide, low, top) in enumerate(CROWNS[kind] for kind in kinds)]
+            box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True)])
+                for i, tree in enumerate(trees)]
 
     def thick_props(self):
         """There is room in them, which isn't for walkers."""
@@ -199,12 +202,22 @@ class Scene:
                            for field, name in dict(door="door", wayPoint="way_point", spawnPoint="guards").items()})
         robberies = [f"res:robbery_{entry['Name']}_{kind}" for kind in ROBBERIES]
         return place | dict(
-            template=f"models/houses/{self.looks}/{entry['Name']}", layer="Location",
+            template=f"models/houses/{self.name}/{entry['Name']}", layer="Location",
             components=[settings, dict(type="Animation", Clips=robberies), *walls, obstacle([width, 5, length])],
-            children=[self.door(entry), before_door("way_point", 0, 180), before_door("guards", 1.5, 0),
+            children=[self.door(entry), self.cover(entry), before_door("way_point", 0, 180),
+                      before_door("guards", 1.5, 0),
                       dict(name="tag_camera", position=[4.2, 3.4, length / 2 + 7.5], rotation=[13, 209, 0]),
                       dict(name="tag_bubbles", position=[0, 3.2, length / 2 - .5]),
                       dict(name="tag_progress", position=[0, 3.4, length / 2 + .4])])
+
+    @staticmethod
+    def cover(entry):
+        """The house vanishes where it stands between a fighter and the eye, or around the eye."""
+        house = f"@houses/{entry['Name']}"
+        return dict(name="cover", components=[
+            dict(type="VisibleObjectHouse", m_opaqueGeometry=[f"{house}/body"],
+                 m_opaqueGeometryStand=[f"{house}/body"], m_door=f"{house}/door:DoorRenderer"),
+            box([entry["Width"], 5, entry["Length"]], IsTrigger=True)])
 
     @staticmethod
     def door(entry):
@@ -217,7 +230,8 @@ class Scene:
         renderer = dict(
             type="DoorRenderer", m_animation=f"{house}:Animation", m_tagCamera=f"{house}/tag_camera",
             m_tagProgressBar=f"{house}/tag_progress", m_robbingBubblesTag=f"{house}/tag_bubbles",
-            m_collider=f"{house}/door/leaf:BoxCollider", m_interactiveZone=f"{house}/door/zone:SphereCollider",
+            m_visibleObjectHouse=f"{house}/cover:VisibleObjectHouse", m_collider=f"{house}/door/leaf:BoxCollider",
+            m_interactiveZone=f"{house}/door/zone:SphereCollider",
             m_effectRobbing=dict(m_effectName="robbery_dust", m_effectTags=[f"{house}/door"]),
             m_blinkColor=[.5, .3, .06, 1], m_blinkTime=1.6, m_standartRobbingSound=sound("door_broken"),
             m_massacreRobbingSound=sound("gate_broken"), m_violationRobbingSound=sound("door_broken"))
@@ -388,17 +402,17 @@ class Scene:
                      step("domination", "TrackDominationConditions", **fields))]
 
 
-def make(folder, name, like=None):
-    """`like`: the arena whose points and looks it takes."""
-    text = (ARENAS / f"{like or name}.json").read_bytes()
-    scene = Scene(name, like or name, json.loads(text))
+def make(folder, name, points):
+    """`points`: the list that it is made from; who has his own makes what belongs to it for all."""
+    text, is_own = (ARENAS / f"{points}.json").read_bytes(), name == points
+    scene = Scene(name, points, json.loads(text))
     archive = folder / f"streaming/scenes/{name}_optimized"
     clips = dict(scene.robberies())
-    cameras = [clip for clip in clips if clip.startswith("camera") and not like]
+    cameras = [clip for clip in clips if clip.startswith("camera") and is_own]
     return [write(archive / f"{name}_optimized.json", dict(objects=scene.objects())),
             write(archive / "scene_version.json", dict(type="SceneVersion", Version=zlib.crc32(text))),
             scene.save_zones(archive / "zones.glb"),
             *(write(archive / f"{clip}.json", clips[clip]) for clip in clips if clip.startswith("robbery")),
             *(write(folder / f"resources/animation/cameras/{clip}.json", clips[clip]) for clip in cameras),
             *(write(folder / f"resources/entity/controllers/buildings/{house}_controller.json",
-                     dict(name=house + "_controller", **shape)) for house, shape in scene.house_shapes() if not like)]
+                     dict(name=house + "_controller", **shape)) for house, shape in scene.house_shapes() if is_own)]

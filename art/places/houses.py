@@ -4,11 +4,11 @@ import dataclasses
 
 import numpy as np
 
-from kit.chance import between
+from kit.chance import between, one_of
 from kit.colours import colour, mix, toned
-from kit.mesh import join
+from kit.mesh import METAL, join
 from kit.shapes import beam, box, lathe, quads, rock, tube
-from places.props import SIDES, dragon, shield, worn
+from places.props import SIDES, dragon, lump, shield, worn
 
 
 @dataclasses.dataclass
@@ -24,6 +24,7 @@ class Roof:
     bulge: float = .12
     shingle: float = .5
     curve: float = 1.2
+    has_horns: bool = True  # boards that cross above the gables
 
     def at(self, along, down, lift=0., side=1):
         """`along` from gable to gable, -1 to 1; `down` from the ridge, 0, to the eave, 1."""
@@ -69,11 +70,17 @@ class Roof:
                      for along in np.linspace(-1, 1, 9)], .16, 5, "wood_dark", up=(1, 0, 0))
 
     def _gable(self, end, side):
-        """Boards that cross above the ridge."""
+        """Boards that may cross above the ridge."""
         points = [self.at(end, down, .1, side) for down in (1.05, .75, .5, .25, 0)]
         top = np.array(points[-1])
+        if not self.has_horns:
+            return tube(np.array(points) + [0, 0, end * .1], [.1, .15, .15, .15, .15], 4, "wood_light")
         points += [top + [-side * .34, .42, 0], top + [-side * .5, .85, 0]]
         return tube(np.array(points) + [0, 0, end * .1], [.1, .15, .15, .15, .15, .12, .02], 4, "wood_light")
+
+
+# What walls are built of: paint, how much of its width a board fills, and how much its tone varies.
+WALLS = dict(boards=("wood", .97, .13), stone=("stone", 1.01, .03), plaster=("wall", 1.01, .02))
 
 
 @dataclasses.dataclass
@@ -89,11 +96,15 @@ class House:
     overhang: float = .55
     emblem: str = "gold"
     chimney: bool = True
+    masonry: str = "boards"
+    has_horns: bool = True
+    belfry: float = 0.  # how high one rises above the ridge
 
     DOOR_WIDTH, DOOR_HEIGHT = 1.35, 2.05
 
     def cover(self):
-        return Roof(self.length, self.width, self.roof, self.roof_paint, self.overhang, self.rows)
+        return Roof(self.length, self.width, self.roof, self.roof_paint, self.overhang, self.rows,
+                    has_horns=self.has_horns)
 
     def hinge(self):
         return -self.DOOR_WIDTH / 2, 0, self.length / 2 + .06
@@ -105,7 +116,8 @@ class House:
         lintel = beam((-self.DOOR_WIDTH / 2 - .4, self.DOOR_HEIGHT + .42, front + .12),
                       (self.DOOR_WIDTH / 2 + .4, self.DOOR_HEIGHT + .42, front + .12), .28, .3, "wood_light")
         smoke_hole = box(.7, .5, .8, "wood_dark", taper=.8).move(0, self.walls + self.roof + .05, -self.length * .12)
-        return join(self._long_walls(), self._gable_walls(), self._stones(), frame, lintel,
+        return join(self._long_walls(), self._gable_walls(), self._stones(), frame, lintel, self._timber(),
+                    self._belfry(),
                     self.cover().mesh().move(y=self.walls + .2), smoke_hole if self.chimney else None,
                     box(2.1, .2, 1., "rock_light", taper=.94).move(z=front + .55),
                     shield(self.emblem, "white",
@@ -125,10 +137,15 @@ class House:
     def _half_width(self, z):
         return self.width / 2 * (1 - self.cover().bulge * (z / (self.length / 2)) ** 2)
 
+    def _tone(self):
+        paint, _, tones = WALLS[self.masonry]
+        return worn(paint, .99 - tones, .99 + tones)
+
     def _long_walls(self):
         planks = int(self.length / .55)
         middles = (np.arange(planks) + .5) * self.length / planks - self.length / 2
-        return [[box(.16, self.walls - .1, self.length / planks * .96, worn("wood")).shade(0, self.walls, .72, 1.05)
+        fill = WALLS[self.masonry][1]
+        return [[box(.16, self.walls - .1, self.length / planks * fill, self._tone()).shade(0, self.walls, .72, 1.05)
                  .move(side * self._half_width(z), .25, z) for z in middles] +
                 [box(.3, self.walls + .02, .3, "wood_dark", cut=.05).move(side * (self._half_width(z) + .06), 0, z)
                  for z in np.linspace(-self.length / 2, self.length / 2, 4)] for side in SIDES]
@@ -136,7 +153,7 @@ class House:
     def _gable_walls(self):
         cover = self.cover()
         along = self.length / (self.length + 2 * self.overhang)
-        reach = cover.at(along, 1)[0]
+        reach, fill = cover.at(along, 1)[0], WALLS[self.masonry][1]
         parts = []
         for end in SIDES:
             half = self._half_width(end * self.length / 2)
@@ -145,11 +162,59 @@ class House:
                 top = self.walls + .04 + cover.at(along, min((abs(x) + .12) / reach, 1))[1]
                 low = self.DOOR_HEIGHT + .25 if end > 0 and abs(x) < self.DOOR_WIDTH / 2 else .25
                 if top - low > .1:
-                    parts.append(box(2 * half / planks * .97, top - low, .16, worn("wood"))
-                                 .shade(-low, top - low, .74, 1.05).move(x, low, end * self.length / 2))
+                    foot, tip = (-low, top - low) if self.masonry == "boards" else (-low, self.walls + self.roof - low)
+                    parts.append(box(2 * half / planks * fill, top - low, .16, self._tone())
+                                 .shade(foot, tip, .74, 1.05).move(x, low, end * self.length / 2))
             parts.append(beam((-half - .2, self.walls + .1, end * (self.length / 2 + .1)),
                               (half + .2, self.walls + .1, end * (self.length / 2 + .1)), .22, paint="wood_dark"))
         return parts
+
+    def _timber(self):
+        """What shows on walls that aren't of boards: a frame of beams, or single stones."""
+        parts, back = [], self.length / 2
+        if self.masonry == "plaster":
+            for side in SIDES:
+                out = [side * (self._half_width(z) + .10) for z in (-back, -back / 3, back / 3, back)]
+                posts = np.linspace(-back, back, 4)
+                parts += [beam((x0, low, z0 + .2), (x1, high, z1 - .2), .13, paint="wood_dark")
+                          for x0, x1, z0, z1, low, high in zip(out, out[1:], posts, posts[1:], (.5, .5, 1.9),
+                                                               (1.9, 1.9, .5))]
+                parts.append(beam((out[0], 1.2, -back), (out[-1], 1.2, back), .13, paint="wood_dark"))
+            for end in SIDES:
+                half, z = self._half_width(back), end * (back + .10)
+                parts += [beam((side * (self.DOOR_WIDTH / 2 + .35), .4, z), (side * (half - .1), self.walls, z), .13,
+                               paint="wood_dark") for side in SIDES]
+                parts += [beam((x, self.walls, z), (x * .2, self.walls + self.roof * .62, z), .13, paint="wood_dark")
+                          for x in (-half * .62, half * .62)]
+        if self.masonry == "stone":
+            for side in SIDES:
+                for _ in range(int(self.length * 2.2)):
+                    z = between(-back * .92, back * .92)
+                    parts.append(box(.12, between(.2, .34), between(.35, .62), worn("stone", .78, 1.18))
+                                 .move(side * (self._half_width(z) + .05), between(.3, self.walls - .35), z))
+                for _ in range(int(self.width * 3)):
+                    x, y = between(self.DOOR_WIDTH / 2 + .4, self.width / 2 - .3), between(.3, self.walls + .2)
+                    parts.append(box(between(.35, .6), between(.2, .32), .1, worn("stone", .78, 1.18))
+                                 .move(side * x, y, one_of(SIDES) * (back + .06)))
+                for end in SIDES:
+                    parts += [box(.44 + .12 * (row % 2), .34, .56 - .12 * (row % 2), worn("stone_dark", 1., 1.25))
+                              .move(side * self._half_width(back), .2 + row * .36, end * back)
+                              for row in range(int((self.walls - .2) / .36))]
+        return parts
+
+    def _belfry(self):
+        """A small tower over the front gable, with a cross."""
+        if not self.belfry:
+            return None
+        z, low = self.length * .22, self.walls + self.roof * .72
+        top = self.walls + self.roof + self.belfry
+        posts = [beam((x * .62, top - 1.5, z + y * .62), (x * .62, top, z + y * .62), .22, paint="stone")
+                 for x in SIDES for y in SIDES]
+        bell = lathe([(.34, top - 1.15), (.26, top - .85), (.18, top - .5), (.04, top - .42)], 8, "gold", surface=METAL)
+        cross = [beam((0, top + 1.5, z), (0, top + 2.7, z), .11, paint="gold"),
+                 beam((-.34, top + 2.25, z), (.34, top + 2.25, z), .11, paint="gold")]
+        return [box(1.55, top - 1.5 - low, 1.55, "stone", low=low, cut=.05).move(z=z), posts, bell.move(z=z), cross,
+                lathe([(1.25, top - .05), (1.2, top + .06), (.05, top + 1.6)], 4, self.roof_paint[0]).move(z=z)]
 
     def _stones(self):
         back = -self.length / 2
@@ -204,6 +269,54 @@ def palisade(start, end, height=3.1, ground=lambda x, z: 0.):
         parts += [beam((a[0], ground(*a) + height * share, a[1]), (b[0], ground(*b) + height * share, b[1]), .15,
                        paint="wood_dark") for a, b in zip(joints, joints[1:])]
     return join(parts)
+
+
+def _lengths(start, end, step):
+    """Pieces of a wall on a slope, each with its ends."""
+    places = np.linspace(start, end, max(2, int(np.linalg.norm(np.subtract(end, start)) / step) + 1))
+    return list(zip(places, places[1:]))
+
+
+def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
+    """Three courses, the joints of one over the stones of the other."""
+    parts = []
+    for course, (thick, long) in enumerate(((.78, 1.4), (.68, 1.05), (.60, 1.3))):
+        for a, b in _lengths(start, end, long):
+            low, high = (ground(*place) + height * ((course + .5) / 3.3) - .12 for place in (a, b))
+            parts.append(beam((a[0], low, a[1]), (b[0], high, b[1]), thick + between(-.05, .08),
+                              height / 3.3 * between(.95, 1.03), worn("stone", .84, 1.1)))
+    tops = _lengths(start, end, .95)
+    parts += [beam((a[0], ground(*a) + height * (1.0 if crenels else .93), a[1]),
+                   (b[0], ground(*b) + height * (1.0 if crenels else .93), b[1]), .66,
+                   .5 if crenels else between(.18, .3), worn("stone_dark" if crenels else "moss", 1., 1.2))
+              for i, (a, b) in enumerate(tops) if i % 2 == 0 or not crenels]
+    return join(parts).shade(0, height + 2, .8, 1.06)
+
+
+def field_wall(start, end, height=3.1, ground=lambda x, z: 0.):
+    """Of stones from the fields, with moss on top."""
+    return stone_wall(start, end, height * .92, ground, crenels=False)
+
+
+def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
+    """Branches woven between posts, and ivy that has taken it over."""
+    parts, along = [], np.subtract(end, start) / np.linalg.norm(np.subtract(end, start))
+    across = np.array([along[1], -along[0]])
+    for i, (a, b) in enumerate(_lengths(start, end, 1.15)):
+        tall = height * between(.94, 1.1)
+        post = lathe([(.17, -.4), (.14, tall - .25), (.02, tall)], 5, worn("wood_dark"))
+        parts.append(post.move(a[0], ground(*a), a[1]))
+        for row in range(5):
+            bow = across * .13 * (1 if (i + row) % 2 else -1)
+            middle = (a + b) / 2 + bow
+            y = [ground(*place) + .36 + height * row / 6 for place in (a, middle, b)]
+            parts.append(tube([(a[0], y[0], a[1]), (middle[0], y[1], middle[1]), (b[0], y[2], b[1])], .2, 4,
+                              worn("wood", .72, 1.)))
+        if between(0, 1) < .5:
+            place = (a + b) / 2
+            parts.append(lump(between(.45, .75), "oak_dark", 11).move(
+                place[0], ground(*place) + height * between(.62, .95), place[1]))
+    return join(parts).shade(0, height + 2, .72, 1.08)
 
 
 GATE_WIDTH, GATE_HEIGHT = 4.2, 3.9

@@ -1,5 +1,5 @@
-"""Which parts of an arena the sun reaches, seen from above, for distances and devices without shadows of their own. What
-the colours mean stands in src/engine/render/Lightmaps.h."""
+"""Which parts of an arena the sun reaches, seen from above, for distances and devices without shadows of their own.
+What the colours mean stands in src/engine/render/Lightmaps.h."""
 import moderngl
 import numpy as np
 from PIL import Image
@@ -8,8 +8,7 @@ from interface.svg import save
 from kit.mesh import join, unit
 from kit.sky import DRAW, box_view, graphics, look_at
 from pictures.moods import DAY, DUSK, NIGHT, WINTER
-from places.arena import Arena
-from places.battle import ARENAS, ATMOSPHERES, write
+from places.battle import ATMOSPHERES, write
 
 SIDE, CORNER = 128., (-64., -52.)  # of the square that is shown, in metres of the game's space
 SIZES = dict(low=256, middle=512, high=1024)
@@ -41,11 +40,16 @@ class View:
         for thing in (shapes, frame, depth):
             thing.release()
 
-    def behind(self, points):
-        """How many metres something lies behind what is seen there; less than 0 before it."""
-        at = (points @ self.matrix[:3, :3].T + self.matrix[:3, 3]) * .5 + .5
-        x, y = (np.clip((at[..., i] * self.size).astype(int), 0, self.size - 1) for i in (0, 1))
-        return (at[..., 2] - self.depths[y, x]) * self.range
+    def behind(self, x, z):
+        """How many metres something lies behind what is seen there, less than 0 before it: a function of its height."""
+        matrix = (self.matrix * .5).astype("f4")
+        flat = [matrix[i, 0] * x + matrix[i, 2] * z + matrix[i, 3] + .5 for i in range(3)]
+
+        def of_height(height):
+            column, row, depth = (flat[i] + matrix[i, 1] * height for i in range(3))
+            x, y = (np.clip((share * self.size).astype("i4"), 0, self.size - 1) for share in (column, row))
+            return (depth - self.depths[y, x]) * self.range
+        return of_height
 
 
 def views(arena, to_sun):
@@ -56,21 +60,24 @@ def views(arena, to_sun):
     return View(triangles[near], (0, 1, 0), (0, 0, 1)), View(triangles[near], to_sun, (0, 1, 0))
 
 
-def pictures(above, sun, to_sun, size):
-    """The sunlight on what is seen from above, and the heights of shadow and thing."""
-    fine = size * 2  # soft edges
-    x, z = np.meshgrid(*(corner + (np.arange(fine) + .5) * SIDE / fine for corner in CORNER))
+def measured(above, sun, to_sun):
+    """The sunlight on what is seen from above, and the heights of shadow and thing. They are twice as fine as the finest
+    picture, for soft edges."""
+    side = 2 * max(SIZES.values())
+    x, z = np.meshgrid(*((corner + (np.arange(side) + .5) * SIDE / side).astype("f4") for corner in CORNER))
+    top = 100 + above.behind(x, z)(np.float32(100))
+    before = to_sun.astype("f4") * np.float32(.15)
+    share = sun.behind(x + before[0], z + before[2])(top + before[1]) < .25
+    behind, reach = sun.behind(x[::2, ::2], z[::2, ::2]), np.full((side // 2, side // 2), LOWEST, "f4")
+    for level in np.linspace(LOWEST, LOWEST + HEIGHT, LEVELS, dtype="f4"):
+        reach[behind(level) > .3] = level
+    return share, reach, top
 
-    def at(height):
-        return np.stack([x, np.broadcast_to(height, x.shape), z], -1)
-    top = 100. + above.behind(at(100.))
-    share = sun.behind(at(top) + to_sun * .15) < .25
-    reach = np.full_like(x, LOWEST)
-    for level in np.linspace(LOWEST, LOWEST + HEIGHT, LEVELS):
-        reach[sun.behind(at(level)) > .3] = level
 
+def pictures(share, reach, top, size):
     def smaller(values):
-        return values.reshape(size, 2, size, 2).mean((1, 3))
+        step = len(values) // size
+        return values.reshape(size, step, size, step).mean((1, 3))
 
     def bytes_of(values):
         return np.clip((smaller(values) - LOWEST) / HEIGHT * 255, 0, 255).astype("u1")
@@ -79,15 +86,15 @@ def pictures(above, sun, to_sun, size):
             ((shares, shares, shares), (bytes_of(reach), bytes_of(top), nothing))]
 
 
-def make(folder, name, like=None):
-    """For each quality a list and its pictures. `like`: the arena whose points and looks it takes."""
+def make(folder, name, arena):
+    """For each quality a list and its pictures."""
     folder, paths = folder / "resources/graphics/lightmaps", []
     to_sun = unit(np.array(MOODS[ATMOSPHERES.get(name, "day")]["sun_direction"]) * [-1, 1, 1])
-    seen = views(Arena(ARENAS / f"{like or name}.json"), to_sun)
+    layers = measured(*views(arena, to_sun), to_sun)
     for quality, size in SIZES.items():
         level = f"{name}_optimized_{quality}"
         paths += [save(picture, folder / f"{level}_{part}.png")
-                  for part, picture in zip(("light", "heights"), pictures(*seen, to_sun, size))]
+                  for part, picture in zip(("light", "heights"), pictures(*layers, size))]
         lightmap = dict(Corner=CORNER, Side=SIDE, LightmapColor=f"res:graphics/lightmaps/{level}_light",
                         LightmapDir=f"res:graphics/lightmaps/{level}_heights")
         paths.append(write(folder / f"{level}.json", dict(type="ZRLightmapSettings", Lightmaps=[lightmap])))

@@ -63,7 +63,8 @@ def breakable(model, stages, broken, **fields):
              m_tagHealthBar=f"@{name}/tag_health_bar", m_tagFlag=f"@{name}/tag_health_bar",
              m_takeHitEffect=effect("splinters", "tag_hit"), m_breakEffect=effect("wreck", "tag_hit"),
              m_takeHitSound=sound("gate_hit" if name == "gate" else "hit_wood"), m_breakSound=sound(broken), **fields),
-        [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0])], inviting="body" if name == "gate" else None)
+        [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0])],
+        inviting="body" if name == "gate" else None)
 
 
 BREAKABLES = {

@@ -1,5 +1,6 @@
-"""Trees, bushes and grass. They move in the wind: leaves by their whole strength, grass by a part of it. See how the
-game places things, in src/engine/render/gl/ScenePainter.cpp."""
+"""Trees, bushes and grass. The parts of a tree are its trunk and what hides somebody behind it. Leaves and grass move
+in the wind: leaves by its whole strength, grass by a part of it. See how the game places things, in
+src/engine/render/gl/ScenePainter.cpp."""
 from math import cos, pi, sin
 
 import numpy as np
@@ -9,7 +10,6 @@ from kit.colours import colour, mix, toned
 from kit.mesh import Mesh, join
 from kit.shapes import lathe, outwards, rock, tube
 from places.props import lump
-
 
 GRASS = -.4
 
@@ -47,32 +47,121 @@ def pine_parts(height=6., radius=1.5, points=8, tiers=4):
     return [part.turn("x", leans[0]).turn("z", leans[1]) for part in (trunk, join(skirts))]
 
 
-# Place, as shares of the height in y; radius; how much taller than wide.
-CROWN = ((0, .70, 0, 1.05, 1.45), (.55, .60, .3, .72, 1), (-.55, .63, -.25, .75, 1), (.1, .55, -.65, .66, 1),
-         (-.2, .56, .65, .66, 1), (.15, .92, 0, .55, 1.2), (-.3, .82, .2, .6, 1.1), (.4, .79, -.2, .6, 1.1))
+def leaves(radius, paint, count=26, size=.42, squash=.9):
+    """Like shingles over a ball."""
+    quads = []
+    for i in range(count):
+        rise, angle = 1 - (i + .5) * 1.25 / count, i * 2.4
+        wide = np.sqrt(1 - rise * rise)
+        out = np.array([wide * cos(angle), rise, wide * sin(angle)])
+        across = np.array([-sin(angle), 0, cos(angle)])
+        up = np.cross(across, out)
+        middle, long = out * radius * between(.86, 1.), radius * size * between(.8, 1.2)
+        tip = middle - up * long + out * long * .35  # hangs, and stands off
+        quads.append([[middle + up * long * .7, middle + across * long * .55, tip],
+                      [middle + up * long * .7, tip, middle - across * long * .55]])
+    shown = Mesh.of(np.concatenate(quads), paint).tint(between(.84, 1.14, count).repeat(2)[:, None, None])
+    inwards = (shown.facets() * shown.centres()).sum(1) < 0
+    if inwards.mean() > .5:
+        shown = shown.flipped()
+    return shown.scale(1, squash, 1)
+
+
+def _crown(lumps, height, size, paint, tones, corners, flat, is_near):
+    """`lumps`: x, share of the height, z, radius, how much taller than wide. Near ones show single leaves."""
+    parts = []
+    for x, y, z, radius, tall in lumps:
+        radius, tone = radius * size, toned(paint, between(*tones))
+        parts.append(swaying(join(rock(radius * 2, radius * tall, radius * 2, corners, tone, paint, flat=flat),
+                                  leaves(radius, tone, 22, .36, tall).move(y=.05 * size) if is_near else None),
+                             max(y, .52)).move(x * size, y * height, z * size))
+    return join(parts)
+
+
+# Of a birch, and of an oak, which is broad and has heavy boughs.
+NARROW = ((0, .70, 0, 1.05, 1.45), (.55, .60, .3, .72, 1), (-.55, .63, -.25, .75, 1), (.1, .55, -.65, .66, 1),
+          (-.2, .56, .65, .66, 1), (.15, .92, 0, .55, 1.2), (-.3, .82, .2, .6, 1.1), (.4, .79, -.2, .6, 1.1))
+BROAD = ((0, .72, 0, 1.25, .85), (1.15, .62, .25, .95, .8), (-1.2, .64, -.15, 1., .8), (.25, .62, -1.15, .95, .8),
+         (-.2, .60, 1.15, .95, .8), (.5, .86, .3, .85, .8), (-.55, .84, -.3, .85, .8))
+SLIM = ((0, .22, 0, .72, 2.6), (.05, .42, 0, .80, 2.6), (0, .62, .05, .62, 2.9), (-.05, .80, 0, .38, 4.))
 
 
 def birch(*shape):
-    return join(birch_parts(*shape))
+    return join(birch_parts(*shape, is_near=False))
 
 
-def birch_parts(height=5.5):
+def birch_parts(height=5.5, is_near=True):
     """The trunk, and the crown, in autumn and lit as one ball."""
-    leaves = colour(one_of(("birch", "E3A636", "D6B73F", "DE8F33")))
+    paint = colour(one_of(("birch", "E3A636", "D6B73F", "DE8F33")))
     lean, size = between(-.25, .25), height / 5.5
     trunk = tube([(0, -.2, 0), (lean * .4, height * .3, .06), (lean, height * .62, 0), (lean * 1.1, height * .8, 0)],
                  [.17, .12, .09, .03], 6, "bark")
     trunk = trunk.paint(between(0, 1, len(trunk)) < .16, "4A4540")
-    crown = join([swaying(rock(radius * 2 * size, radius * tall * size, radius * 2 * size, 14,
-                               toned(leaves, between(.95, 1.05)), leaves, flat=1), y)
-                  .move(lean + x * size, y * height, z * size) for x, y, z, radius, tall in CROWN])
+    crown = _crown(NARROW, height, size, paint, (.95, 1.05), 14, 1, is_near).move(lean)
     return [trunk, crown.shade(height * .45, height, .72, 1.16).lit_as_ball(lean, height * .62, 0, .62)]
 
 
+def oak(*shape):
+    return join(oak_parts(*shape, is_near=False))
+
+
+def oak_parts(height=5.6, is_near=True):
+    size, paint = height / 6, mix("oak", "oak_dark", between(0, .6))
+    trunk = tube([(0, -.3, 0), (.08, height * .16, 0), (-.06, height * .36, .05), (0, height * .62, 0)],
+                 np.array([.52, .34, .30, .12]) * size, 7, "wood_dark", phase=.3)
+    boughs = [tube([(0, height * .30, 0), (x * .45 * size, height * .45, z * .45 * size),
+                    (x * size, height * (y - .02), z * size)], np.array([.20, .15, .06]) * size, 5, "wood_dark",
+                   up=(1, 0, .3)) for x, y, z, *_ in (BROAD[1:5] if is_near else ())]
+    crown = _crown(BROAD, height, size, paint, (.9, 1.08), 13 if is_near else 9, .8, is_near)
+    return [join(trunk, boughs),
+            crown.shade(height * .45, height, .66, 1.16).lit_as_ball(0, height * .55, 0, .6)]
+
+
+def poplar(*shape):
+    return join(poplar_parts(*shape, is_near=False))
+
+
+def poplar_parts(height=7.5, is_near=True):
+    """Tall and narrow, as they stand along the roads of the south."""
+    crown = _crown(SLIM, height, height / 8, mix("oak", "oak_dark", between(.2, .8)), (.94, 1.06), 13, .7, is_near)
+    return [lathe([(.20, -.2), (.13, height * .4)], 6, "bark"),
+            crown.shade(height * .15, height, .7, 1.15).lit_as_ball(0, height * .5, 0, .5)]
+
+
+def dead_tree(*shape):
+    return join(dead_tree_parts(*shape))
+
+
+def dead_tree_parts(height=4.6):
+    """Bare boughs that reach for somebody."""
+    boughs = []
+    for i in range(6):
+        angle, low, reach = i * 2.4 + between(-.4, .4), height * between(.34, .74), between(.8, 1.6)
+        x, z = cos(angle), sin(angle)
+        boughs.append(tube([(0, low, 0), (x * reach * .55, low + .28, z * reach * .55),
+                            (x * reach, low + between(.7, 1.2), z * reach)], [.10, .065, .008], 5, "wood_dark",
+                           up=(-z, 0, x)))
+    trunk = tube([(0, -.2, 0), (.12, height * .3, .05), (-.06, height * .6, 0), (.16, height, .1)],
+                 [.26, .18, .11, .01], 6, "wood_dark")
+    return [trunk.shade(0, height, .7, 1.1), join(boughs).shade(0, height, .7, 1.1)]
+
+
+def mushrooms(paint="rune"):
+    """They shine where the old gods are near."""
+    parts = []
+    for _ in range(3):
+        x, z, tall = between(-.25, .25), between(-.25, .25), between(.10, .24)
+        parts += [lathe([(.025, 0), (.02, tall)], 3, "bone", caps=(False, False)).move(x, 0, z),
+                  lathe([(tall * .62, tall * .9), (.004, tall * 1.4)], 6, paint, caps=(False, False)).glowing()
+                  .move(x, 0, z)]
+    return join(parts)
+
+
 def bush(radius=.6, paint="grass_dark"):
-    return join(lump(radius, paint, 14), lump(radius * .7, paint, 12).move(radius * .9, 0, between(-.3, .3)),
-                lump(radius * .55, mix(paint, "grass_dry", .3), 12).move(-radius * .6, 0, radius * .6)) \
-        .lit_as_ball(0, -radius * .4, 0, .5)
+    parts = [(radius, 0, 0, paint), (radius * .7, radius * .85, between(-.3, .3), paint),
+             (radius * .55, -radius * .65, radius * .55, mix(paint, "grass_dry", .3))]
+    return join([join(lump(size * .86, toned(of, .8), 9), leaves(size, of, 20, .46, .85)).move(x, 0, z)
+                 for size, x, z, of in parts]).shade(-.1, radius, .74, 1.12).lit_as_ball(0, -radius * .4, 0, .55)
 
 
 def grass(paint="grass", height=.34, blades=7):

@@ -75,10 +75,16 @@ def logs(rows=3):
                   for z in ((i + row / 2 - rows / 2) * .4 for i in range(rows - row))] for row in range(rows)])
 
 
+def wheel(radius=.55):
+    rim = [(0, radius * .9 * sin(angle), radius * .9 * cos(angle)) for angle in np.arange(13) * pi / 6]
+    return join(tube(rim, radius * .13, 4, "wood_dark", up=(1, 0, 0), phase=.5, caps=(False, False)),
+                lathe([(radius * .2, -.1), (radius * .2, .1)], 7, "iron").turn("z", 90),
+                [beam((0, 0, 0), (0, radius * .86 * sin(angle), radius * .86 * cos(angle)), .075, paint="wood_light")
+                 for angle in np.arange(7) * 2 * pi / 7])
+
+
 def cart():
-    wheels = [lathe([(radius, -depth), (radius, depth)], 10, paint).turn("z", 90).move(side * out, .55)
-              for side in SIDES for radius, depth, out, paint in ((.55, .07, .88, "wood_dark"),
-                                                                  (.38, .08, .9, "wood_light"))]
+    wheels = [wheel().move(side * .88, .55) for side in SIDES]
     hay = [lump(.5, "straw", 12).move(between(-.2, .2), .9, z) for z in (-.5, 0, .5)]
     return join(box(1.5, .1, 2.2, "wood_light").move(y=.7), wheels, hay,
                 [box(.08, .45, 2.2, "wood").move(side * .72, .75) for side in SIDES],
@@ -151,6 +157,89 @@ def rune_stone(height=2.4):
     return join(slab.shade(0, height, .75, 1.1), join(signs).glowing(), rock(1.6, .3, 1., 10, top="moss"))
 
 
+def high_cross(height=2.7):
+    """A cross with a ring, as monks carve them."""
+    middle = height * .74
+    ring_path = [(.46 * cos(angle), middle + .46 * sin(angle), 0) for angle in np.arange(13) * pi / 6]
+    knots = [box(.16, .10, .06, "stone_dark").move(0, height * share, .17) for share in (.22, .34, .46, .58)]
+    return join(box(1., .32, .8, "stone_dark", taper=.84, cut=.06), box(.44, height, .30, "stone", taper=.78, cut=.05),
+                beam((-.72, middle, 0), (.72, middle, 0), .34, .28, "stone"), knots,
+                tube(ring_path, .085, 4, "stone", up=(0, 0, 1), phase=.5),
+                lathe([(.13, 0), (.05, .10)], 6, "gold").turn("x", 90).move(0, middle, .15)).shade(0, height, .75, 1.1)
+
+
+def menhir(height=3.2):
+    return join(rock(1.25, height, .85, 13, "stone_dark", "moss"), rock(1.5, .4, 1.2, 9, "stone_dark", "moss")) \
+        .turn("z", between(-5, 5))
+
+
+def dolmen():
+    """A gate to nowhere."""
+    return join([box(1.25, 4., 1.05, "stone_dark", taper=.78, cut=.16).turn("z", side * 2).vary(.05)
+                 .move(side * 1.5, -.3).shade(0, 4, .74, 1.1) for side in SIDES], rock(1.8, .5, 1.4, 9, "stone_dark", "moss").move(1.7),
+                box(4.9, .85, 1.35, "stone_dark", taper=.9, cut=.14).turn("z", between(-2, 2)).move(0, 3.6)
+                .shade(3.4, 4.6, .85, 1.15))
+
+
+def ribs(length=6., height=2.6):
+    """What is left of something that nobody wants to meet alive."""
+    parts = [tube([(0, .4, -length / 2), (0, .75, 0), (0, .5, length / 2)], [.10, .24, .12], 6, "bone", up=(1, 0, 0))]
+    for i, z in enumerate(np.linspace(-length / 2 + .6, length / 2 - .5, 6)):
+        tall = height * (.62 + .38 * sin(pi * (i + .8) / 6.6))
+        parts += [tube([(0, .6, z), (side * tall * .55, tall * .42, z + .1), (side * tall * .62, tall * .82, z + .25),
+                        (side * tall * .30, tall * 1.08, z + .4)], [.15, .14, .11, .02], 5, "bone") for side in SIDES]
+    return join(parts).shade(0, height, .72, 1.1)
+
+
+def beast_skull(size=1.):
+    horns = [tube([(side * .42, .72, -.2), (side * 1.0, .95, -.25), (side * 1.25, 1.45, .05), (side * 1.05, 1.85, .35)],
+                  [.19, .16, .10, .01], 6, "wall_dark") for side in SIDES]
+    holes = [lathe([(.17, 0), (.12, .05)], 7, "tar").turn("x", 78).turn("y", side * 32).move(side * .33, .58, .34)
+             for side in SIDES]
+    teeth = [beam((x, .16, .98), (x * .9, -.12, 1.), .10, paint="white", taper=.4) for x in (-.26, -.1, .1, .26)]
+    return join(box(1.05, .82, 1., "bone", taper=.72, cut=.14).move(0, .12), horns, holes, teeth,
+                box(.66, .46, .95, "bone", taper=.78, cut=.08).move(0, .08, .62)).scale(size).shade(0, size, .8, 1.1)
+
+
+def ice(height=1.5):
+    """Splinters that the frost pushes out of the ground."""
+    parts = [lathe([(height * share * .17, -.2), (height * share * .15, height * share * .55), (.01, height * share)],
+                   5, toned("ice", between(.9, 1.08))).turn("x", lean).turn("y", turn).move(x, 0, z)
+             for share, lean, turn, x, z in ((1, 6, 20, 0, 0), (.72, 22, 100, .2, .1), (.6, 26, 220, -.2, .12),
+                                             (.5, 30, 330, 0, -.22))]
+    return join(parts).vary(.06)
+
+
+def well():
+    blocks = [box(.46, .30, .26, worn("stone")).move(0, row * .31, .66).turn("y", i * 36 + row * 18)
+              for row in range(3) for i in range(10)]
+    posts = [beam((side * .74, .6, 0), (side * .74, 2.1, 0), .13, paint="wood") for side in SIDES]
+    roof = [board([(-1.05, 0), (1.05, 0), (1.05, .85), (-1.05, .85)], .08, "slate").turn("x", -58)
+            .move(0, 1.95, .62), board([(-1.05, 0), (1.05, 0), (1.05, .85), (-1.05, .85)], .08, "slate")
+            .turn("x", 58).move(0, 1.95, -.62)]
+    return join(blocks, lathe([(.52, .7), (.5, .72)], 10, "2F6A78"), posts, roof,
+                beam((-.9, 1.75, 0), (.9, 1.75, 0), .12, paint="wood_dark", count=6),
+                barrel(.34, .15).move(.1, .95, 0))
+
+
+def stall():
+    """A merchant has left it in a hurry."""
+    posts = [beam((x, 0, z), (x, 2.1 if z < 0 else 1.75, z), .09, paint="wood") for x in (-.85, .85) for z in (-.6, .6)]
+    cloth = [quads([[(x, 1.78, .78), (x + .34, 1.78, .78), (x + .34, 2.2, -.75), (x, 2.2, -.75)]],
+                   ("linen", "clan")[i % 2]).with_back(.03) for i, x in enumerate(np.arange(6) * .34 - 1.02)]
+    fruit = [lump(.12, paint, 8).move(x, .96, z) for x, z, paint in
+             ((-.6, .1, "rowan"), (-.4, .25, "rowan"), (-.5, -.1, "rowan"), (.1, .1, "birch"), (.3, .2, "birch"),
+              (.6, .05, "oak"))]
+    return join(box(1.7, .10, .95, "wood_light").move(y=.8), posts, cloth, fruit,
+                [box(1.6, .5, .06, "wood").move(0, .3, z) for z in (-.4, .4)])
+
+
+def cut_stones():
+    """For a wall that will never be finished."""
+    return join([box(.85, .42, .6, worn("stone"), cut=.04).turn("y", turn).move(x, y, z) for x, y, z, turn in
+                 ((-.5, 0, 0, 4), (.45, 0, .1, -6), (-.05, .43, .05, 12), (.1, 0, .75, 80), (-.7, 0, .7, 30))])
+
+
 def forge():
     embers = join([rock(.3, .2, .3, 7, "fire", "fire_foot").move(between(-.4, .4), 1., between(-.25, .25))
                    for _ in range(9)]).glowing()
@@ -158,10 +247,11 @@ def forge():
 
 
 def anvil():
-    return join(lathe([(.36, 0), (.32, .55)], 8, "wood"),
-                box(.3, .26, .6, "iron", taper=1.2, surface=METAL).move(y=.55),
-                board([(-.28, 0), (.28, 0), (.3, .13), (-.5, .13)], .28, "A9B5BD",
-                      surface=METAL).turn("y", 90).move(y=.8))
+    horn = beam((0, .92, .30), (0, .95, .74), .24, .16, "98A5AE", 7, .05, surface=METAL)
+    return join(lathe([(.40, 0), (.35, .50)], 9, "wood"), lathe([(.39, .34), (.38, .42)], 9, "tar"),
+                box(.44, .10, .36, "iron", low=.50, cut=.03, surface=METAL),
+                box(.20, .18, .22, "iron", low=.60, taper=1.3, surface=METAL),
+                box(.28, .20, .66, "98A5AE", low=.78, cut=.03, surface=METAL), horn)
 
 
 def chimney(height, width=1.5):
@@ -180,17 +270,25 @@ def steps(width=3., count=6, run=.5, rise=.36):
 
 def idol(height=4.2, paint="wood", carved="wood_light"):
     size = height / 4.2
-    body = lathe([(.62, 0), (.56, height * .3), (.6, height * .62), (.5, height * .9), (.2, height)], 8, paint)
-    bands = [board([(-.5, 0), (.5, 0), (.62, .22), (-.62, .22)], .9, carved).scale(size).move(y=height * y)
-             for y in (.2, .56)]
-    eyes = [lathe([(.14 * size, 0), (.08, .09)], 6, "fire_foot").glowing().turn("x", 90)
-            .move(side * .2 * size, height * .8, .5 * size) for side in SIDES]
-    nose = board([(0, 0), (-.16, -.36), (.16, -.36)], .3, carved).scale(size).move(0, height * .79, .5 * size)
-    beard = board([(.34, 0), (-.34, 0), (-.2, -.85), (0, -1.05), (.2, -.85)], .3, carved).scale(size) \
-        .move(0, height * .68, .42 * size)
+    body = lathe([(.62 * size, 0), (.56 * size, height * .3), (.6 * size, height * .62), (.5 * size, height * .9),
+                  (.2 * size, height)], 8, paint)
+    bands = [board([(-.5, 0), (.5, 0), (.66, .22), (-.66, .22)], 1.24, carved).scale(size).move(y=height * y)
+             for y in (.16, .60)]
+    brow = box(1.02, .2, .3, carved, taper=.8).scale(size).move(0, height * .845, .47 * size)
+    eyes = [lathe([(.13 * size, 0), (.08 * size, .07)], 6, "fire_foot").glowing().turn("x", 90)
+            .move(side * .24 * size, height * .81, .55 * size) for side in SIDES]
+    nose = board([(-.07, 0), (.07, 0), (.17, -.42), (-.17, -.42)], .34, carved).scale(size) \
+        .move(0, height * .845, .60 * size)
+    moustache = [board([(0, 0), (.5, -.16), (.62, -.4), (.3, -.3), (0, -.2)], .2, paint).scale(side, 1, 1).scale(size)
+                 .move(0, height * .742, .62 * size) for side in SIDES]
+    beard = board([(.42, 0), (-.42, 0), (-.3, -.8), (0, -1.15), (.3, -.8)], .26, carved).scale(size) \
+        .move(0, height * .725, .54 * size)
+    arms = [tube([(side * .52 * size, height * .58, .1 * size), (side * .68 * size, height * .44, .3 * size),
+                  (side * .12 * size, height * .36, .62 * size)], [.15 * size, .14 * size, .12 * size], 5, carved)
+            for side in SIDES]
     horns = [tube([(side * .4 * size, height * .93, 0), (side * .95 * size, height * .97, 0),
                    (side * 1.05 * size, height * 1.14, 0)], [.14 * size, .11 * size, .01], 5, "bone") for side in SIDES]
-    return join(body.shade(0, height, .75, 1.1), bands, eyes, nose, beard, horns)
+    return join(join(body, bands, brow, nose, moustache, beard, arms).shade(0, height, .75, 1.1), eyes, horns)
 
 
 # ---- Fire and smoke

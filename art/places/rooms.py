@@ -2,12 +2,14 @@
 above; `fires` are its lights, `slots` where people stand: x, z and the way that they look."""
 import dataclasses
 
+import numpy as np
+
 from kit.chance import between
-from kit.colours import toned
+from kit.colours import mix, toned
 from kit.mesh import Mesh, join
 from kit.shapes import beam, board, box, lathe, rock
 from places.buildings import AXE_SIGN, hull_in_the_making
-from places.plants import pine
+from places.plants import bush, grass, pine
 from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, forge, hearth, hearth_fire,
                           idol, logs, rune_stone, sack, shield, torch_stand, treasure, worn)
 from places.ships import Ship
@@ -136,6 +138,11 @@ def shipyard():
                 dict(shipman_1=(-3.6, 1.2, 0), shipman_2=(1.6, .4, 180)))
 
 
+def _worn_edge(points):
+    angle = np.arctan2(points[:, 2], points[:, 0])
+    return points * (1 + .07 * np.sin(3 * angle + 1) + .05 * np.sin(7 * angle))[:, None] ** [1, 0, 1]
+
+
 def _shore(*things):
     """Where a building has no inside, the camera comes close to it: sand, stones, trees behind."""
     stones = [rock(between(.6, 1.6), between(.4, 1.), between(.6, 1.4), 12,
@@ -143,7 +150,12 @@ def _shore(*things):
               for degrees in range(190, 355, 24)]
     trees = [pine(between(4.5, 7), between(1.2, 1.6)).move(*around(between(9.5, 13), degrees))
              for degrees in range(205, 340, 17)]
-    return join(lathe([(15, -.3), (14.5, 0)], 22, "sand").vary(.04), stones, trees, *things)
+    grasses = [grass(("grass", "grass_dark", "grass_dry")[i % 3], between(.3, .5))
+               .move(*around(between(5.8, 8.8), between(165, 375))) for i in range(70)]
+    bushes = [bush(between(.45, .8), ("grass_dark", "moss", "rowan")[i % 3]).move(*around(between(6.8, 8.6), degrees))
+              for i, degrees in enumerate(range(178, 370, 21))]
+    yard = lathe([(7.4, -.1), (5.6, .03)], 36, mix("path", "sand", .5)).vary(.04).bend(_worn_edge)
+    return join(lathe([(15, -.3), (14.5, 0)], 22, "grass").vary(.05), yard, stones, trees, grasses, bushes, *things)
 
 
 def ting():

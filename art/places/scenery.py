@@ -11,8 +11,8 @@ TEAMS_SHOWN = dict(Team1="own", Team2="enemy")
 
 
 class Scenery:
-    """`place` has land, ground, things, grass, mountains, flags, fires, sea and obstacles (by the names of their nodes). `beside`: what stands there
-    too, but in files of its own, by the team whose colour it takes."""
+    """`place` has land, ground, things, grass, mountains, flags, fires, sea and obstacles (by the names of their
+    nodes). `beside`: what stands there too, but in files of its own, by the team whose colour it takes."""
 
     def __init__(self, place, beside):
         self.place, self.beside = place, beside

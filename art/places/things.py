@@ -4,6 +4,7 @@ import numpy as np
 
 from figures.hawk import hawk
 from kit import chance
+from kit.colours import repainted
 from kit.gltf import Model, quaternions
 from kit.mesh import join, rotation
 from kit.shapes import box
@@ -12,6 +13,7 @@ from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf
                            key_gate_grille)
 from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, key, post,
                           rune_stone, sack, thunder_hammer, treasure, worn)
+from places.regions import REGIONS
 from places.ships import FIGUREHEADS, Ship, figurehead, pennant
 
 FLOOR = box(60, .2, 60, low=-.21)
@@ -211,16 +213,12 @@ def drakkar(level):
 
 # ---- Houses
 
-HOUSE_LOOKS = dict(
-    slate=dict(), straw=dict(roof_paint=("straw", "straw_dark"), door="clan"),
-    turf=dict(roof_paint=("grass_dark", "moss")), hall=dict(walls=2.5, roof=3.4, rows=9, emblem="gold"))
-
-
 def house(length, width, look):
-    """The door opens inwards, for guests and for robbers."""
+    """The door opens inwards, for guests and for robbers. `look`: the house's other options."""
     def build(model):
-        plan = House(length=length, width=width, **HOUSE_LOOKS[look])
-        root = model.part("house", plan.body())
+        plan = House(length=length, width=width, **look)
+        root = model.part("house")
+        model.part("body", plan.body(), root)
         door = model.part("door", plan.door_leaf(), root, plan.hinge(), [plan.body().move(*-np.array(plan.hinge()))])
         model.turning("door_open", door, "y", ((0, 0), (.25, 70), (.4, 96), (.55, 90)))
         model.turning("door_close", door, "y", ((0, 90), (.5, 4), (.6, 0)))
@@ -249,8 +247,10 @@ def make(folder, name):
     return [_saved(folder / f"resources/models/{name}.glb", THINGS[name])]
 
 
-def make_house(folder, name, length, width, look):
-    return [_saved(folder / f"resources/models/houses/{name}.glb", house(length, width, look))]
+def make_house(folder, region, name, length, width, look):
+    area = REGIONS[region]
+    with repainted(area.paints):
+        return [_saved(folder / f"resources/models/houses/{region}/{name}.glb", house(length, width, area.house(look)))]
 
 
 def _saved(path, build):

@@ -150,7 +150,7 @@ SCHEMES = dict(
         ability_ready=(lambda: shimmer(880, 1320), -25),
         landing=(lambda: mixed(.8, (0, 1.2, drummed(.7, 66, .8)), (0, .5, band(hiss(.4), 200, 2200) * fading(.4))),
                  -18),
-        whirl=(lambda: looped(mixed(1., (0, 1, whoosh(.5, 400, 2600)), (.5, 1, whoosh(.5, 400, 2600))), .1), -25),
+        whirl=(lambda: whoosh(.42, 400, 2600), -23),
         war_cry=(lambda: in_valley(mixed(1.2, (0, 1, growled(1., 150, (700, 1150, 2500))),
                                          (.01, .7, growled(1., 112, (560, 1050)))), 1.2, .35), -18),
         **{f"hurt_{i}": (lambda i=i: growled(.22 + .05 * i, 120 + 22 * i, (640 + 60 * i, 1200)), -23)
@@ -174,7 +174,6 @@ SCHEMES = dict(
         shield_up=(lambda: mixed(1., (0, 1, iron(1.5, .8, .7)), (.03, .6, wood(1.7))), -22),
         hawk_cry=(lambda: in_valley(mixed(1., (0, 1, cry(2500, .5)), (.42, .6, cry(2300, .4))), 1.2, .4), -22),
         charge_step=(lambda: mixed(.5, (0, 1, drummed(.3, 74, .6)), (0, .5, iron(.8, .2, .2))), -25),
-        whirl_round=(lambda: whoosh(.42, 400, 2600), -23),
         stunned=(lambda: mixed(.9, (0, .8, iron(2.2, .8, .9)), (0, .6, drummed(.4, 90))), -21)),
     battle_breendalen=dict(
         breendalen_theme=(battle_theme, -24), breendalen_waiting=(waiting_theme, -25), breendalen_sea=(sea, -35),

@@ -89,6 +89,7 @@ vec3 lit(vec3 albedo, vec3 place, vec3 normal, float open, vec2 surface) {
     if (snow > 0.0) {
         float covered = snow * smoothstep(0.42, 0.62, normal.y + 0.18 * (noise(place.xz * 1.3) - 0.5)) *
                         smoothstep(0.3, 0.62, open) * smoothstep(0.3, 0.9, place.y + 0.4 * noise(place.xz * 0.8));
+        covered *= 1.0 - 0.6 * smoothstep(0.09, 0.2, albedo.r - albedo.b); // feet wear it off the brown paths
         albedo = mix(albedo, vec3(0.80, 0.87, 0.93), covered * 0.96);
     }
     return lit_place(albedo, place, normal, open);

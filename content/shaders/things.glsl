@@ -2,6 +2,8 @@
 in vec3 shown_place, shown_normal;
 in vec4 shown_colour;  // its share of open sky
 in vec2 shown_surface; // 0 plain to 1 metal, 2 glows; whether it is a figure
+uniform sampler2D surroundings; // right, left, above; over them below, ahead, behind
+uniform float surroundings_share;
 uniform bool is_last; // drawn over the finished picture, so it has to be developed at once
 layout(std140) uniform Drawn {
     vec4 tint, team, emission, rim;
@@ -11,14 +13,37 @@ layout(std140) uniform Drawn {
 uniform vec4 watched; // a place that has to stay in sight; whether there is one
 out vec4 result;
 
+vec3 seen_around(vec3 way) {
+    vec3 size = abs(way);
+    vec2 at;
+    float part;
+    if (size.x >= max(size.y, size.z)) {
+        part = way.x > 0.0 ? 0.0 : 1.0;
+        at = vec2(-way.z * sign(way.x), way.y) / size.x;
+    } else if (size.y >= size.z) {
+        part = way.y > 0.0 ? 2.0 : 3.0;
+        at = vec2(way.x, -way.z * sign(way.y)) / size.y;
+    } else {
+        part = way.z > 0.0 ? 4.0 : 5.0;
+        at = vec2(way.x * sign(way.z), way.y) / size.z;
+    }
+    vec2 edge = vec2(3, 2) / vec2(textureSize(surroundings, 0)); // of half a pixel on each side
+    at = clamp(at * 0.5 + 0.5, edge * 0.5, 1.0 - edge * 0.5);
+    vec3 shown = texture(surroundings, (vec2(mod(part, 3.0), floor(part / 3.0)) + at) / vec2(3, 2)).rgb;
+    return pow(shown, vec3(2.2)) / exposure; // as bright as it was before it was made ready for the screen
+}
+
 // How much is left of what stands between the eye and the watched place, and of whoever comes too near to the eye.
+// Figures turn thin as a whole.
 float left_in_sight() {
-    vec3 way = shown_place - eye;
-    float left = shown_surface.y > 0.5 ? smoothstep(0.6, 1.6, length(way)) : 1.0;
+    bool is_figure = shown_surface.y > 0.5;
+    vec3 way = (is_figure ? vec3(to_world[0].w, to_world[1].w + 1.0, to_world[2].w) : shown_place) - eye;
+    float left = is_figure ? smoothstep(0.6, 1.6, distance(shown_place, eye)) : 1.0;
     if (watched.w < 0.5) return left;
     vec3 whole = watched.xyz - eye;
     float along = dot(way, whole) / dot(whole, whole), aside = length(way - whole * along);
-    return min(left, max(max(smoothstep(0.5, 1.0, aside), smoothstep(0.62, 0.78, along)), 0.1));
+    float near_it = is_figure ? smoothstep(0.62, 0.78, along) : 1.0 - smoothstep(0.25, 0.6, (1.0 - along) * length(whole));
+    return min(left, max(max(smoothstep(0.55, 1.05, aside), near_it), is_figure ? 0.3 : 0.0));
 }
 // Pixels go one by one.
 bool is_out_of_sight() {
@@ -32,6 +57,8 @@ void main() {
     if (dissolved > 0.0 && noise(place.xy * 9.0 + place.z * 7.0) < dissolved) discard;
     albedo = mix(albedo, vec3(dot(albedo, vec3(0.3, 0.59, 0.11))), grey) * brightness;
     vec3 colour = lit(albedo, place, normal, shown_colour.a, shown_surface) + emission.rgb * emission.a;
+    if (surroundings_share > 0.0 && shown_surface.x > 0.0 && shown_surface.x <= 1.0)
+        colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface.x * surroundings_share;
     if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), rim_power);
     colour = in_fog(colour, place);
     result = is_last ? vec4(developed(colour, vec2(0.5)) * tint.a, tint.a) : vec4(colour, 1);

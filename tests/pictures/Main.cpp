@@ -1,16 +1,28 @@
-/// Pictures of a battle as players see it, without a display: tools/pictures 6 10 14.5
-/// Close to where most fighters are: tools/pictures close 20 20.1 20.2
+/// Pictures of a battle as players see it, without a display:
+///
+///     tools/pictures 6 14.5 28             at these seconds
+///     tools/pictures idle 3 20             of a player who does nothing
+///     tools/pictures 8 robbery fire death  of what is staged, and how it goes on
+///     tools/pictures 8 31,23               from a place of the arena
+///     tools/pictures close 20 20.1 20.2    close to where most fighters are
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
+#include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/objects/doors/DoorRenderers.h"
 #include "client/workflow/LauncherClient.h"
+#include "client/workflow/MainManager.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Drawn.h"
+#include "engine/render/Terrain.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/BattleController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/SceneServices.h"
 #include "game/battle/session/SessionInfo.h"
+#include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 
 using namespace ZR_EngineLauncher::Client;
@@ -27,38 +39,118 @@ public:
         engine::Offscreen::Start(m_program.Application, {1280, 720});
         m_program.Start();
         while (!IsBattleShown()) Step(FrameTime);
-        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
-            Main().Session()->GetLocalPlayerSessionInfo().AccountID);
+        LetBotPlay(true);
     }
 
+    /// A time, a place, or the name of something that is done.
+    void Take(const std::string& moment) {
+        if (moment == "idle") return LetBotPlay(false);
+        if (moment == "close") return ShowFightersFromNear();
+        if (moment.find(',') != std::string::npos) return Visit(moment);
+        if (!std::isdigit(moment[0])) return Stage(moment);
+        GoTo(std::stod(moment));
+        Write(moment);
+    }
+
+private:
     /// What nobody will see isn't drawn.
     void GoTo(double time) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
             const bool isSeen = time - m_time <= 5 * FrameTime;
             if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
+            if (m_eye) m_eye->SetOn(isSeen);
             if (isSeen) PlaceEye();
             Step(seconds);
             m_time += seconds;
         }
     }
+    void Step(double seconds) {
+        m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
+        m_program.Application->Step(seconds);
+    }
+    void Write(const std::string& name) const {
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
+                             "build/pictures/" + std::string(m_eye ? "close_" : "battle_") + name + ".png");
+    }
+
+    static bool IsBattleShown() {
+        return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
+               Main().CurrentGameState() == GameState::TutorialBattle;
+    }
+    static InputController& Input() { return *::MainManager::Instance()->InputController(); }
+    static void LetBotPlay(bool plays) {
+        const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
+        const auto bots = Main().SceneController()->BehaviourManager();
+        if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+    }
+
+    // ---- The hero, who does as he is told
+
+    CharacterHuman& TakeHero() {
+        while (!Input().Player() || Input().Player()->Dead()) GoTo(m_time + 1);
+        LetBotPlay(false);
+        return *Input().Player();
+    }
+    void PutHero(Vector3f place, Vector3f lookAt) {
+        place.Y = engine::Terrain::Active()->HeightAt(place);
+        TakeHero().Relocate(place);
+        GoTo(m_time + 0.5);
+        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
+    }
+
+    /// "31,23": he stands there and looks north.
+    void Visit(const std::string& place) {
+        const Vector3f at(std::stof(place), 0, std::stof(place.substr(place.find(',') + 1)));
+        PutHero(at, at + Vector3f::forward);
+        GoTo(m_time + 0.5);
+        Write(place);
+        LetBotPlay(true);
+    }
+
+    void Stage(const std::string& name) {
+        CharacterHuman& hero = TakeHero();
+        if (name == "robbery") {
+            const auto door = BattleRenderer::Instance().DoorRenderers->Renderers[0];
+            hero.Relocate(door->Building().Desc->WayPointPosition());
+            GoTo(m_time + 0.5);
+            Input().SetRobbing(*door);
+        } else if (name == "fire") {
+            const auto ship = Main().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
+            ship->EventStartBleeding.SafeInvoke(*ship);
+            PutHero(ship->Position() + Vector3f::forward * 13, ship->Position());
+        } else if (name == "death") {
+            PunchInfo punch;
+            punch.m_damageDone = 1e6f;
+            punch.m_valid = true;
+            hero.TakeHit(punch);
+        }
+        const double start = m_time;
+        for (const int second : {1, 2, 4, 7}) {
+            GoTo(start + second);
+            Write(name + "_" + std::to_string(second));
+        }
+        LetBotPlay(true);
+    }
+
+    // ---- A camera of its own
 
     void ShowFightersFromNear() {
         m_eye = engine::Scene::Create("eye").Add<engine::Camera>();
         m_eye->Depth = 100; // above the screen
+        m_eye->Layers.Bits &= ~engine::LayerMask::Of({"Minimap", "UI"}).Bits;
         m_eye->FieldOfView = 30;
     }
-
-private:
-    /// Who has most others around him.
+    /// Who has most enemies around him.
     static base::Ref<CharacterHuman> FindMelee() {
         constexpr float Near = 3;
         base::Ref<CharacterHuman> middle;
-        std::ptrdiff_t most = 0;
+        std::ptrdiff_t most = -1;
         const auto& all = Main().BattleController()->CharacterManager->Objects;
         for (const auto& one : all) {
             const auto count = std::ranges::count_if(all, [&](const auto& other) {
-                return other->Alive && Vector3f::Distance(one->Position(), other->Position()) < Near;
+                return other->Alive && other->TeamUID() != one->TeamUID() &&
+                       Vector3f::Distance(one->Position(), other->Position()) < Near;
             });
             if (count <= most) continue;
             most = count;
@@ -69,26 +161,20 @@ private:
     /// From one side, which stays the same: so pictures can be compared.
     void PlaceEye() {
         if (!m_eye) return;
-        const auto breast = [this] { return m_subject->Position() + Vector3f(0, 1, 0); };
         if (!m_subject) {
             m_subject = FindMelee();
+            m_breast = m_subject->Position() + Vector3f::up;
             for (float turn = 0; turn < 360; turn += 30) {
                 m_side = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
-                if (!engine::Physics::Ray(engine::Physics::Cast::Between(
-                        breast(), breast() + m_side, engine::LayerMask::Of({"Terrain", "Location", "Default"}))))
-                    break; // nothing stands in between
+                const engine::LayerMask walls = engine::LayerMask::Of({"Terrain", "Location", "Default"});
+                if (!engine::Physics::Ray(engine::Physics::Cast::Between(m_breast, m_breast + m_side, walls))) break;
             }
         }
-        m_eye->GetObject().SetPosition(breast() + m_side);
-        m_eye->GetObject().LookAt(breast());
-    }
-    static bool IsBattleShown() {
-        return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
-               Main().CurrentGameState() == GameState::TutorialBattle;
-    }
-    void Step(double seconds) {
-        m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
-        m_program.Application->Step(seconds);
+        for (const auto& one : Main().BattleController()->CharacterManager->Objects)
+            one->ForceDetected = true; // also those whom players wouldn't see now
+        if (m_subject->Alive) m_breast = m_subject->Position() + Vector3f::up;
+        m_eye->GetObject().SetPosition(m_breast + m_side);
+        m_eye->GetObject().LookAt(m_breast);
     }
 
     base::ManualClock m_clock;
@@ -96,19 +182,13 @@ private:
     double m_time = 0;
     engine::Handle<engine::Camera> m_eye;
     base::Ref<CharacterHuman> m_subject;
-    Vector3f m_side; // from him
+    Vector3f m_breast, m_side; // where that is, and the way from there to the eye
 };
 
 }
 
-int main(int count, char** seconds) {
+int main(int count, char** moments) {
     Film film;
-    const bool isClose = count > 1 && std::string_view(seconds[1]) == "close";
-    if (isClose) film.ShowFightersFromNear();
-    for (int i = 1 + isClose; i < count; i++) {
-        film.GoTo(std::stod(seconds[i]));
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
-                             "build/pictures/" + std::string(isClose ? "close_" : "battle_") + seconds[i] + ".png");
-    }
+    for (int i = 1; i < count; i++) film.Take(moments[i]);
     std::_Exit(0); // the battle goes on
 }

@@ -12,7 +12,7 @@
 #include "game/data/records/Stacks.h"
 
 namespace ZR_Core {
-class RecipeDesc;
+struct RecipeDesc;
 struct ChoiceRewardDesc;
 struct EquipmentItemDesc;
 }

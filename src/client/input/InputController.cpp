@@ -18,6 +18,7 @@
 #include "game/characters/TargetTerrain.h"
 #include "game/characters/fatality/Fatality.h"
 #include "game/data/util/DistanceHelper.h"
+#include "ui/boards/IMessageBoardEvents.h"
 
 using BX::Core::Logger;
 using ZR_Core::Managers::BalanceManager;
@@ -48,6 +49,12 @@ void InputController::Init(IInputControllerListener& listener, const ZR_Core::Ba
     m_battleEvents.Add(Session().EventSessionStateChanged, Method<&InputController::OnSessionStateChanged>(this));
     m_battleEvents.Add(EventBreakAttackOnMovementAttempt,
                        Method<&InputController::OnBreakAttackOnMovementAttempt>(this));
+    if (const auto boards = BX::Core::SingletonManual<IMessageBoardEvents>::Instance()) {
+        m_battleEvents.Add(boards->EventShowMessage, [this] { SetMessageBoardVisible(true); });
+        m_battleEvents.Add(boards->EventHideMessage, [this] { SetMessageBoardVisible(false); });
+        m_battleEvents.Add(boards->EventAllMessageBoardsHidden, [this] { SetMessageBoardVisible(false); });
+        m_messageBoardVisible = boards->IsMessageShown();
+    }
     m_currentInputType = InputHACK::GetInputTypeHACK();
     m_isTargetDesignationDisabled = m_currentInputType == InputType::Second;
     UpdateInputActive();

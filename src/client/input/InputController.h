@@ -61,9 +61,6 @@ public:
     void SetBattleSubpanelsVisible(bool visible) { ChangeInput(m_battleSubpanelsVisible, visible); }
     bool BattleSmileyBoardVisible() const { return m_battleSmileyBoardVisible; }
     void SetBattleSmileyBoardVisible(bool visible) { ChangeInput(m_battleSmileyBoardVisible, visible); }
-    /// Counts in battles only.
-    void SetMessageBoardVisible(bool visible);
-
     base::Ptr<CharacterHuman> Player() const { return m_player; }
     Vector3f LastDirection() const { return m_lastDirection; }
     InputType CurrentInputType() const { return m_currentInputType; }
@@ -92,6 +89,8 @@ public:
 
 private:
     static bool BotForLocalPlayerEnabled();
+    /// Counts in battles only.
+    void SetMessageBoardVisible(bool visible);
     bool CanCommand() const { return !BotForLocalPlayerEnabled() && m_player && !m_player->Dead(); }
     void ChangeInput(bool& flag, bool value);
     void UpdateInputActive();

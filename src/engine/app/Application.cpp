@@ -8,6 +8,7 @@
 #include "engine/app/MainThreadWork.h"
 #include "engine/app/Window.h"
 #include "engine/audio/Audio.h"
+#include "engine/devgui/DevGui.h"
 #include "engine/device/Log.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
@@ -92,6 +93,8 @@ private:
         m_world.DestroyWaiting();
         m_audio.Advance(Time::RealFrameTime());
         m_drawing.DrawFrame();
+        m_developerGui.Run();
+        m_drawing.Show();
         m_world.DestroyWaiting();
         m_world.FreeDestroyed();
     }
@@ -117,6 +120,7 @@ private:
     Input m_input;
     FrameClock m_clock;
     Drawing m_drawing;
+    DevGui m_developerGui;
     AssetLibrary m_assets;
     CanvasEvents m_canvasEvents;
     Audio m_audio;

@@ -34,7 +34,7 @@ struct ApplicationOptions {
 ///  10. OnStarted again, then OnLate.
 ///  11. Objects go that were to be destroyed.
 ///  12. Layout, texts, particles and sounds are brought up to date.
-///  13. Cameras draw, and the picture is shown.
+///  13. Cameras draw, then the tools of developers, and the picture is shown.
 ///  14. Objects go again, and the memory of all that went is freed.
 class Application {
 public:

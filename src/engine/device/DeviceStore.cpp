@@ -73,11 +73,11 @@ public:
     explicit File(const std::filesystem::path& folder) : m_folder(folder), m_path(folder / "settings") {}
 
     Content Load();
-    /// Keeps the changes for the next Flush, and tells whether there are any.
+    /// Keeps the changes for the next Flush, and tells whether it has to be called: for many changes once.
     bool Add(Changes& changes) {
         std::lock_guard guard(m_pendingLock);
         m_pending.Add(std::exchange(changes, {}));
-        return !m_pending.IsEmpty();
+        return !m_pending.IsEmpty() && !std::exchange(m_isFlushComing, true);
     }
     /// Adds all changes to what is on the disk. After a failure they wait for the next call.
     void Flush();
@@ -92,6 +92,7 @@ private:
     const std::filesystem::path m_folder, m_path;
     std::mutex m_pendingLock;
     Changes m_pending;
+    bool m_isFlushComing = false;
     std::mutex m_lock; // for the rest
     Content m_known;   // as it was last read or written
     std::optional<SealKey> m_key;
@@ -136,10 +137,12 @@ void DeviceStore::File::RemoveLeftovers() const {
 void DeviceStore::File::Flush() {
     std::lock_guard guard(m_lock);
     Changes changes;
-    if (std::lock_guard pending(m_pendingLock); m_pending.IsEmpty())
-        return;
-    else
+    {
+        std::lock_guard pending(m_pendingLock);
         changes = std::exchange(m_pending, {});
+        m_isFlushComing = false;
+    }
+    if (changes.IsEmpty()) return;
     try {
         std::error_code error;
         std::filesystem::create_directories(m_folder, error);

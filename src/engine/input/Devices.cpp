@@ -20,6 +20,10 @@ PadPart PartOf(uint8_t button) {
     case SDL_CONTROLLER_BUTTON_START: return PadPart::Start;
     case SDL_CONTROLLER_BUTTON_LEFTSHOULDER: return PadPart::LeftShoulder;
     case SDL_CONTROLLER_BUTTON_RIGHTSHOULDER: return PadPart::RightShoulder;
+    case SDL_CONTROLLER_BUTTON_DPAD_UP: return PadPart::Up;
+    case SDL_CONTROLLER_BUTTON_DPAD_DOWN: return PadPart::Down;
+    case SDL_CONTROLLER_BUTTON_DPAD_LEFT: return PadPart::Left;
+    case SDL_CONTROLLER_BUTTON_DPAD_RIGHT: return PadPart::Right;
     }
     return PadPart::None;
 }
@@ -129,9 +133,12 @@ void Devices::ReportPadAxis(int32_t id, uint8_t axis) const {
     case SDL_CONTROLLER_AXIS_RIGHTX: return Report(PadChange{PadPart::RightStickX, read(SDL_CONTROLLER_AXIS_RIGHTX)});
     case SDL_CONTROLLER_AXIS_RIGHTY: return Report(PadChange{PadPart::RightStickY, -read(SDL_CONTROLLER_AXIS_RIGHTY)});
     case SDL_CONTROLLER_AXIS_TRIGGERLEFT:
-    case SDL_CONTROLLER_AXIS_TRIGGERRIGHT:
-        return Report(PadChange{PadPart::Triggers,
-                                read(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) - read(SDL_CONTROLLER_AXIS_TRIGGERLEFT)});
+    case SDL_CONTROLLER_AXIS_TRIGGERRIGHT: {
+        const float left = read(SDL_CONTROLLER_AXIS_TRIGGERLEFT), right = read(SDL_CONTROLLER_AXIS_TRIGGERRIGHT);
+        Report(PadChange{PadPart::LeftTrigger, left});
+        Report(PadChange{PadPart::RightTrigger, right});
+        return Report(PadChange{PadPart::Triggers, right - left});
+    }
     }
 }
 

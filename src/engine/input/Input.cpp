@@ -17,7 +17,7 @@ void Input::BeginFrame(float seconds) {
     AgeTouches(seconds);
     for (; !m_events.empty() && !IsTooSoon(m_events.front()); m_events.pop_front())
         std::visit([&](const auto& event) { Apply(event); }, m_events.front());
-    m_axes.Update(m_keys, m_turned, seconds);
+    m_axes.Update(m_keys, m_mouse, m_turned, seconds);
 }
 
 /// For the end of what has begun in this frame.

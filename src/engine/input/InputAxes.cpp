@@ -8,7 +8,7 @@
 
 namespace engine {
 
-DESCRIBE(AxisDesign, Name, Plus, Minus, Pad, Mouse, Scale, SecondsToFull, Sweep)
+DESCRIBE(AxisDesign, Name, Plus, Minus, Pad, Buttons, Mouse, Scale, SecondsToFull, Sweep)
 
 namespace {
 struct InputDesign {
@@ -34,9 +34,12 @@ float Furthest(std::initializer_list<float> values) {
     return std::ranges::max(values, {}, [](float value) { return std::abs(value); });
 }
 
-float KeysTurn(const AxisDesign& design, const KeyButtons& keys) {
+float KeysTurn(const AxisDesign& design, const KeyButtons& keys, const MouseButtons& mouse) {
     const auto isHeld = [&](Key key) { return keys.IsHeld(key); };
-    return float(std::ranges::any_of(design.Plus, isHeld)) - float(std::ranges::any_of(design.Minus, isHeld));
+    const bool isClicked =
+        std::ranges::any_of(design.Buttons, [&](MouseButton button) { return mouse.IsHeld(button); });
+    return float(isClicked || std::ranges::any_of(design.Plus, isHeld)) -
+           float(std::ranges::any_of(design.Minus, isHeld));
 }
 
 /// The value of a key or stick that is fully turned.
@@ -57,11 +60,11 @@ InputAxes::InputAxes() {
     for (const AxisDesign& design : Design().Axes) m_axes.emplace(design.Name, Axis{&design});
 }
 
-void InputAxes::Update(const KeyButtons& keys, const Turned& turned, float seconds) {
+void InputAxes::Update(const KeyButtons& keys, const MouseButtons& buttons, const Turned& turned, float seconds) {
     for (auto& [name, axis] : m_axes) {
         const AxisDesign& design = *axis.Design;
         const float reach = Reach(design, seconds);
-        const float held = KeysTurn(design, keys) * reach;
+        const float held = KeysTurn(design, keys, buttons) * reach;
         const float pad = WithoutTremble(turned.Pad[size_t(design.Pad)]) * reach;
         const float mouse = turned.Mouse[size_t(design.Mouse)] * design.Scale;
         axis.Raw = Furthest({held, pad, mouse});

@@ -17,6 +17,7 @@ struct AxisDesign {
     std::string Name;
     BXList<Key> Plus, Minus;
     PadPart Pad{};
+    BXList<MouseButton> Buttons;
     MouseAxis Mouse{};
     float Scale = 1;         // of the mouse, from pixels or steps of the wheel
     float SecondsToFull = 0; // in which a key takes the smoothed value from 0 to 1
@@ -27,7 +28,7 @@ struct AxisDesign {
 
 /// How far everything but the keys is turned.
 struct Turned {
-    std::array<float, size_t(PadPart::RightShoulder) + 1> Pad{};
+    std::array<float, size_t(PadPart::Right) + 1> Pad{};
     std::array<float, size_t(MouseAxis::Wheel) + 1> Mouse{}; // since the frame before
 };
 
@@ -37,7 +38,7 @@ public:
     /// Throws when "input.json" is missing or broken.
     InputAxes();
 
-    void Update(const KeyButtons& keys, const Turned& turned, float seconds);
+    void Update(const KeyButtons& keys, const MouseButtons& mouse, const Turned& turned, float seconds);
     float Raw(std::string_view name) const { return Find(name).Raw; }
     float Smoothed(std::string_view name) const { return Find(name).Smoothed; }
 

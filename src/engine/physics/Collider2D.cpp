@@ -15,8 +15,8 @@ DESCRIBE(PolygonCollider2D, Base<Collider2D>, Points)
 
 namespace {
 /// All that are switched on.
-std::vector<Collider2D*>& Known() {
-    static auto& known = *new std::vector<Collider2D*>;
+Roster<Collider2D>& Known() {
+    static auto& known = *new Roster<Collider2D>;
     return known;
 }
 
@@ -40,8 +40,8 @@ std::optional<float> CrossAny(Vector2f from, Vector2f to, std::span<const Vector
 }
 }
 
-void Collider2D::OnEngineEnabled() { Known().push_back(this); }
-void Collider2D::OnEngineDisabled() { std::erase(Known(), this); }
+void Collider2D::OnEngineEnabled() { Known().Add(*this); }
+void Collider2D::OnEngineDisabled() { Known().Remove(*this); }
 
 Bounds Collider2D::Box() const {
     Rect area = Area();
@@ -129,7 +129,8 @@ int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, 
                        collider, *share});
     }
     std::ranges::sort(met, [](const Met& a, const Met& b) {
-        return std::tuple(a.Z, -a.Layer, -a.Order, a.Share) < std::tuple(b.Z, -b.Layer, -b.Order, b.Share);
+        return std::tuple(a.Z, -a.Layer, -a.Order, a.Share, a.Collider->Id()) <
+               std::tuple(b.Z, -b.Layer, -b.Order, b.Share, b.Collider->Id());
     });
     const size_t count = std::min(met.size(), buffer.size());
     for (size_t i = 0; i < count; ++i)

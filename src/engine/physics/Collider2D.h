@@ -4,11 +4,12 @@
 #include "engine/render/Rect.h"
 #include "engine/scene/Bounds.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Roster.h"
 
 namespace engine {
 
 /// A flat shape in the plane of its object, for fingers to hit. It needs no physics, and is always where its object is.
-class Collider2D : public Component {
+class Collider2D : public Component, public Roster<Collider2D>::Member {
 public:
     Vector2f Offset;
 

@@ -2,6 +2,7 @@
 
 #include "base/Unhandled.h"
 #include "engine/physics/Body.h"
+#include "engine/physics/CapsuleMover.h"
 #include "engine/physics/Joint.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/SceneObject.h"
@@ -39,7 +40,7 @@ PhysicsWorld::~PhysicsWorld() { SingletonManual<PhysicsWorld>::SetInstance(nullp
 
 void PhysicsWorld::Add(Solid& solid) {
     solid.IsInWorld = true;
-    solid.HasMoved = false;
+    solid.HasMoved = dynamic_cast<const CapsuleMover*>(&solid.Owner); // who stands may have walked there
     solid.Owner.GetObject().Watch();
     solid.Follow();
     m_solids.push_back(&solid);

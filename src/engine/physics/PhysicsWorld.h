@@ -38,11 +38,13 @@ private:
     struct PairFilter : btOverlapFilterCallback {
         bool needBroadphaseCollision(btBroadphaseProxy* one, btBroadphaseProxy* other) const override;
     };
-    /// A trigger, or a body, and whom it has met.
+    /// A trigger, or a body, and whom it has met. Their order is the same in every run.
     struct Meeting {
+        Meeting(Component& one, Collider& other) : One(one), Other(other), Ids(one.Id(), other.Id()) {}
+        bool operator<(const Meeting& later) const noexcept { return Ids < later.Ids; }
         Handle<Component> One;
         Handle<Collider> Other;
-        auto operator<=>(const Meeting&) const = default;
+        std::pair<int32_t, int32_t> Ids;
     };
     void TellContacts();
     void TellTriggers();

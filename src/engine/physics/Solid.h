@@ -21,7 +21,7 @@ public:
     Collider& Owner;
     btCollisionObject Object;
     bool IsInWorld = false;
-    bool HasMoved = false; // ever since it came
+    bool HasMoved = false; // ever since it came; a walker always
 
     static Solid* Of(const btCollisionObject* object) { return static_cast<Solid*>(object->getUserPointer()); }
     /// Takes the place of its scene object.

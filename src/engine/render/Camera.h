@@ -44,6 +44,8 @@ public:
     base::Ref<Texture> Target;
     /// Objects of a layer that lie further off aren't drawn. 0: they are, up to the far plane.
     std::array<float, engine::Layers::Count> LayerDistances{};
+    /// Whether these distances are the same in all directions. Otherwise they are measured straight ahead.
+    bool AreDistancesSpherical = true;
     /// Whether what others hide may be left out.
     bool UsesOcclusionCulling = true;
     bool HasFog = true;

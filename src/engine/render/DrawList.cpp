@@ -24,8 +24,10 @@ DrawList::Vertex Between(const DrawList::Vertex& a, const DrawList::Vertex& b, f
 }
 }
 
-void DrawList::Begin(const Axes& facing) {
+void DrawList::Begin(const Axes& facing, const Pixels& pixels) {
     m_facing = facing;
+    m_pixels = pixels;
+    m_hasSoft = false;
     m_vertices.Clear();
     m_indices.Clear();
     m_runs.clear();
@@ -58,17 +60,21 @@ DrawList::Source DrawList::SourceOf(const Texture& texture) {
 static uint8_t EdgeOf(const Tint& tint) {
     return tint.Cut ? uint8_t(1 + std::lround(Mathf::Clamp01(*tint.Cut) * 254)) : 0;
 }
+static uint8_t KindOf(FlatKind kind, const Tint& tint) {
+    return uint8_t(kind) | (tint.IsSoft ? DrawList::SoftBit : 0) | (tint.IsFlat ? DrawList::FlatBit : 0);
+}
 
 void DrawList::AddPicture(const Affine& toWorld, const Texture& texture, std::span<const Cut> columns,
                           std::span<const Cut> rows, const Tint& tint) {
     const Source source = SourceOf(texture);
     const Ink ink(tint);
+    m_hasSoft |= tint.IsSoft;
     const Vector2f whole = source.Whole.Size();
     const size_t count = columns.size() * rows.size();
     const uint32_t first = m_vertices.Count();
     if (!m_clips.empty()) m_grid.resize(count);
     Vertex* vertex = m_clips.empty() ? m_vertices.Add(count) : m_grid.data();
-    const Vertex like{{}, {}, ink.Upper, source.Layer, source.Kind, ink.Grey, EdgeOf(tint)};
+    const Vertex like{{}, {}, ink.Upper, source.Layer, KindOf(source.Kind, tint), ink.Grey, EdgeOf(tint)};
     for (const Cut& row : rows) {
         const Vector3f left = toWorld.Origin + toWorld.Y * row.Place;
         const float atY = source.Whole.Min.Y + whole.Y * row.Share;
@@ -113,7 +119,7 @@ void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part,
                                 .At = source.Whole.At(from.At.X, from.At.Y),
                                 .Color = ToBytes(own, tint.IsGlow),
                                 .Layer = source.Layer,
-                                .Kind = source.Kind,
+                                .Kind = KindOf(source.Kind, tint),
                                 .Grey = ToByte(tint.Grey),
                                 .Edge = EdgeOf(tint)};
         }
@@ -127,7 +133,7 @@ DrawList::Ink::Ink(const Tint& tint)
 
 void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Ink& ink, float widening) {
     if (m_runs.empty()) m_runs.emplace_back();
-    AddQuad(toWorld, place, pixels, ink, {.Kind = FlatKind::Glyph, .Edge = ToByte(widening / GlyphSheet::Spread)});
+    AddQuad(toWorld, place, pixels, ink, {.Kind = uint8_t(FlatKind::Glyph), .Edge = ToByte(widening / GlyphSheet::Spread)});
 }
 
 void DrawList::AddGlyphs(std::span<const Vertex> corners) {
@@ -165,11 +171,6 @@ void DrawList::AddPolygon(std::span<const Vertex> corners) {
 }
 
 // ---- Meshes
-
-size_t DrawList::AddBones(std::span<const Affine> bones) {
-    m_bones.insert(m_bones.end(), bones.begin(), bones.end());
-    return m_bones.size() - bones.size();
-}
 
 void DrawList::AddMesh(MeshPart part) {
     if (part.IsClear && !m_runs.empty()) {

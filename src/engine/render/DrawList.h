@@ -21,7 +21,9 @@ struct Tint {
     float Grey = 0;                     // 1: without its own colours
     /// Only what is at least this opaque is drawn, and solid: how a bar fills lies in the opacity of its picture.
     std::optional<float> Cut;
-    bool IsGlow = false; // adds light to what lies behind
+    bool IsGlow = false;  // adds light to what lies behind
+    bool IsSoft = false;  // fades where it comes close to something solid
+    bool IsFlat = false;  // has the colour everywhere, and only the outline of its picture
     bool operator==(const Tint&) const = default;
 };
 
@@ -35,11 +37,12 @@ public:
         Vector2f At; // in its texture, from 0 to 1; glyphs in pixels of their sheet
         std::array<uint8_t, 4> Color;
         uint8_t Layer;
-        FlatKind Kind;
+        uint8_t Kind; // a FlatKind, with SoftBit and FlatBit of the tint
         uint8_t Grey;
         uint8_t Edge; // of a picture: 0, or 1 to 255 for Tint::Cut. Of a glyph: how far it is widened, 255 being the
                       // spread of the sheet
     };
+    static constexpr uint8_t SoftBit = 16, FlatBit = 32;
     /// Triangles with the same textures.
     struct Run {
         int32_t Sheet = -1;           // of pictures; -1: it uses none
@@ -87,8 +90,8 @@ public:
     /// texture it shows letters, and the corners tell pixels of the sheet.
     void AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part, const Texture* texture, const Tint& tint);
 
-    /// Gives the place of the first, for the parts that they move.
-    size_t AddBones(std::span<const Affine> bones);
+    /// Parts of meshes tell which of them move them.
+    void AddBone(const Affine& bone) { m_bones.push_back(bone); }
     void AddMesh(MeshPart part);
 
     /// From now on only what lies in the rectangle is drawn, until EndClip. Such pairs may stand in each other.
@@ -100,9 +103,18 @@ public:
         Vector3f Right = Vector3f::right, Up = Vector3f::up;
     };
     const Axes& Facing() const noexcept { return m_facing; }
+    /// How large a pixel of the picture is in the world, if the picture is 720 high.
+    struct Pixels {
+        float Size = 0; // at a depth of 1
+        Plane Depth{{}, 1};
+        float SizeAt(Vector3f place) const { return Size * Depth.DistanceTo(place); }
+    };
+    const Pixels& PixelsOfPicture() const noexcept { return m_pixels; }
+    /// Whether any of it is soft.
+    bool HasSoft() const noexcept { return m_hasSoft; }
 
     GlyphSheet& Glyphs() const noexcept { return m_glyphs; }
-    void Begin(const Axes& facing);
+    void Begin(const Axes& facing, const Pixels& pixels);
     std::span<const Vertex> Vertices() const noexcept { return m_vertices.All(); }
     std::span<const uint32_t> Indices() const noexcept { return m_indices.All(); }
     const std::vector<Run>& Runs() const noexcept { return m_runs; }
@@ -123,6 +135,8 @@ private:
     void AddClipped(std::span<const Vertex> corners);
 
     Axes m_facing;
+    Pixels m_pixels;
+    bool m_hasSoft = false;
     PictureSheets& m_pictures;
     GlyphSheet& m_glyphs;
     /// Grows by pieces that somebody fills at once.

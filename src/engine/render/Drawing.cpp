@@ -1,11 +1,13 @@
 #include "engine/render/Drawing.h"
 
 #include "base/Unhandled.h"
+#include "engine/physics/Body.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/PictureEffect.h"
 #include "engine/render/Quality.h"
+#include "engine/render/ReflectionProbe.h"
 #include "engine/render/SceneView.h"
 #include "engine/render/Terrain.h"
 #include "engine/render/gl/GraphicsCard.h"
@@ -27,18 +29,51 @@ void Drawing::DrawFrame() {
     std::vector<Handle<Camera>> cameras; // who is told of the drawing may change them
     for (Camera* camera : m_cameras) cameras.emplace_back(*camera);
     std::ranges::stable_sort(cameras, {}, [](const Handle<Camera>& camera) { return camera->Depth; });
-    if (m_card) m_card->BeginFrame();
+    if (m_card) {
+        LookAround();
+        m_card->BeginFrame();
+    }
     for (const Handle<Camera>& camera : cameras)
         if (camera && camera->IsActiveAndEnabled())
             base::Unhandled::Run(base::UnhandledKind::Frame, [&] { Draw(*camera); });
+}
+
+void Drawing::Show() const {
     if (m_card) m_card->Show();
+}
+void Drawing::PrepareGui() const {
+    if (m_card) m_card->PrepareGui();
+}
+void Drawing::DrawGui(ImDrawData& content) const {
+    if (m_card) m_card->DrawGui(content);
+}
+void Drawing::EndGui() const {
+    if (m_card) m_card->EndGui();
+}
+
+/// One probe does something in a frame.
+void Drawing::LookAround() {
+    bool hasLooked = false;
+    for (size_t i = 0; i < m_probes.size() && !hasLooked; ++i)
+        base::Unhandled::Run(base::UnhandledKind::Frame,
+                             [&] { hasLooked = m_probes[++m_nextProbe % m_probes.size()]->LookOn(); });
+}
+
+static DrawList::Pixels PixelsOf(const Camera& camera) {
+    constexpr float HalfHeight = 360;
+    const Transform& eye = camera.GetObject();
+    const Matrix projection = camera.ProjectionMatrix();
+    const bool isFlat = projection.At(3, 3) != 0;
+    const Vector3f ahead = eye.Forward();
+    return {1 / (HalfHeight * projection.At(1, 1)),
+            isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, eye.Position())}};
 }
 
 void Drawing::Draw(Camera& camera) {
     camera.EventDraw.SafeInvoke(camera);
     CollectSeen(camera);
     if (m_card) {
-        m_list.Begin({camera.GetObject().Right(), camera.GetObject().Up()});
+        m_list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera));
         for (const Renderer* renderer : m_seen) renderer->Draw(m_list);
         const SceneView view = ViewOf(camera);
         CollectCasters(camera, view);
@@ -64,10 +99,13 @@ const Atmosphere& Drawing::Air() const {
     return found == m_atmospheres.rend() ? *m_clearDay : *(*found)->Atmosphere;
 }
 
+void Drawing::Add(Renderer& renderer) { m_renderers.Add(renderer); }
+void Drawing::Remove(Renderer& renderer) { m_renderers.Remove(renderer); }
+
 void Drawing::CollectSeen(Camera& camera) {
     struct Item {
         int64_t Group;  // solid things, then sorting layer and order
-        float Distance; // what is farther comes first
+        float Distance; // what is farther comes first; solid things from the nearest on, which hide the rest
         int32_t Id;
         engine::Renderer* Renderer;
         bool operator<(const Item& other) const {
@@ -79,18 +117,24 @@ void Drawing::CollectSeen(Camera& camera) {
     const auto planes = camera.Planes();
     const Affine view = camera.View();
     const int32_t frame = Time::Frame();
+    const Vector3f eye = camera.GetObject().Position();
+    const float farthestDetail =
+        Terrain::Active() ? Terrain::Active()->DetailDistance : std::numeric_limits<float>::infinity();
     std::vector<Item> items;
-    items.reserve(m_renderers.size());
+    items.reserve(m_renderers.Count());
     for (Renderer* renderer : m_renderers) {
         const int32_t layer = renderer->GetObject().Layer();
         if (!camera.Layers.Has(layer)) continue;
         const Bounds box = renderer->Box();
         if (!CanSee(planes, box)) continue;
+        if (renderer->IsDetail && Vector3f::Distance(box.ClosestPoint(eye), eye) > farthestDetail) continue;
         const Vector3f place = view.Point(box.Center);
-        if (const float farthest = camera.LayerDistances[layer]; farthest > 0 && place.magnitude() > farthest) continue;
+        const float distance = place.Z, farthest = camera.LayerDistances[layer];
+        if (farthest > 0 && (camera.AreDistancesSpherical ? place.magnitude() : distance) > farthest) continue;
         renderer->MarkSeen(frame);
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
-        items.push_back({(int64_t(renderer->IsClear()) << 48) + sorting + renderer->SortingOrder, place.Z,
+        const bool isClear = renderer->IsClear();
+        items.push_back({(int64_t(isClear) << 48) + sorting + renderer->SortingOrder, isClear ? distance : -distance,
                          renderer->Id(), renderer});
     }
     std::sort(items.begin(), items.end());
@@ -152,7 +196,20 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
     for (const WindZone* wind : m_winds) view.Wind += wind->GetObject().Forward() * wind->Strength;
     if (const Terrain* ground = Terrain::Active()) view.GrassWaving = ground->WavingGrassAmount;
     AddLights(camera, view);
+    AddSurroundings(camera, view);
     return view;
+}
+
+void Drawing::AddSurroundings(const Camera& camera, SceneView& view) const {
+    float nearest = std::numeric_limits<float>::infinity();
+    for (const ReflectionProbe* probe : m_probes) {
+        const float distance = (probe->GetObject().Position() - view.Eye).sqrMagnitude();
+        const auto picture = probe->Picture();
+        if (!picture || picture == camera.Target || distance >= nearest) continue;
+        nearest = distance;
+        view.Surroundings = picture;
+        view.SurroundingsShare = probe->Intensity;
+    }
 }
 
 void Drawing::AddLights(const Camera& camera, SceneView& view) const {
@@ -188,7 +245,7 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
     for (const Renderer* renderer : m_renderers) {
         const auto* solid = dynamic_cast<const MeshRenderer*>(renderer);
         if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->CastsShadow()) continue;
-        if (!Touch(solid->Box(), box)) continue;
+        if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<Body>()) continue;
         const Affine& toWorld = solid->GetObject().ToWorld();
         for (const std::vector<uint32_t>& part : solid->Mesh->Parts) {
             for (size_t i = 0; i + 2 < part.size(); i += 3) {
@@ -206,7 +263,7 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     while (m_casters.size() < view.SunMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
     for (size_t i = 0; i < view.SunMaps.size(); ++i) {
-        m_casters[i].Begin({});
+        m_casters[i].Begin({}, {});
         if (m_list.Meshes().empty()) continue;
         const auto planes = PlanesOf(view.SunMaps[i].View);
         for (const Renderer* renderer : m_renderers)

@@ -2,7 +2,10 @@
 
 #include "core/utils/Singleton.h"
 #include "engine/render/DrawList.h"
+#include "engine/scene/Roster.h"
 #include "engine/text/GlyphSheet.h"
+
+struct ImDrawData;
 
 namespace engine {
 
@@ -11,6 +14,7 @@ class Camera;
 class GraphicsCard;
 class Light;
 class ParticleSystem;
+class ReflectionProbe;
 class Renderer;
 class SceneAtmosphere;
 struct SceneView;
@@ -28,12 +32,14 @@ public:
     static Drawing& Current() { return *BX::Core::SingletonManual<Drawing>::Instance(); }
 
     void DrawFrame();
+    /// Everything that was drawn since.
+    void Show() const;
     void Draw(Camera& camera);
 
     void Add(Camera& camera) { m_cameras.push_back(&camera); }
     void Remove(Camera& camera) { std::erase(m_cameras, &camera); }
-    void Add(Renderer& renderer) { m_renderers.push_back(&renderer); }
-    void Remove(Renderer& renderer) { std::erase(m_renderers, &renderer); }
+    void Add(Renderer& renderer);
+    void Remove(Renderer& renderer);
     void Add(Light& light) { m_lights.push_back(&light); }
     void Remove(Light& light) { std::erase(m_lights, &light); }
     void Add(WindZone& wind) { m_winds.push_back(&wind); }
@@ -41,13 +47,21 @@ public:
     void Add(SceneAtmosphere& atmosphere) { m_atmospheres.push_back(&atmosphere); }
     void Remove(SceneAtmosphere& atmosphere) { std::erase(m_atmospheres, &atmosphere); }
 
+    void Add(ReflectionProbe& probe) { m_probes.push_back(&probe); }
+    void Remove(ReflectionProbe& probe) { std::erase(m_probes, &probe); }
+
     void Add(ParticleSystem& particles) { m_particles.push_back(&particles); }
     void Remove(ParticleSystem& particles) { std::erase(m_particles, &particles); }
 
     const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
-    /// Those of all solid meshes that don't bend and touch the box, in the world.
+    /// Those of all solid meshes that touch the box, in the world. What bends or has a Body moves on, and is left out.
     using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
     void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;
+
+    // For the DevGui, see GraphicsCard.
+    void PrepareGui() const;
+    void DrawGui(ImDrawData& content) const;
+    void EndGui() const;
 
     GlyphSheet& Glyphs() noexcept { return m_glyphs; }
     /// That of the scene.
@@ -61,6 +75,8 @@ private:
     void CollectSeen(Camera& camera);
     SceneView ViewOf(const Camera& camera) const;
     void AddLights(const Camera& camera, SceneView& view) const;
+    void AddSurroundings(const Camera& camera, SceneView& view) const;
+    void LookAround();
     void CollectCasters(const Camera& camera, const SceneView& view);
 
     GlyphSheet m_glyphs;
@@ -69,11 +85,13 @@ private:
     std::vector<DrawList> m_casters; // of shadows, for each map of the sun
     const base::Ref<const Atmosphere> m_clearDay;
     std::vector<Camera*> m_cameras;
-    std::vector<Renderer*> m_renderers;
+    Roster<Renderer> m_renderers;
     std::vector<Light*> m_lights;
     std::vector<WindZone*> m_winds;
     std::vector<ParticleSystem*> m_particles;
     std::vector<SceneAtmosphere*> m_atmospheres;
+    std::vector<ReflectionProbe*> m_probes;
+    size_t m_nextProbe = 0;
     std::vector<Renderer*> m_seen; // by the camera that draws
     const std::unique_ptr<GraphicsCard> m_card;
 };

@@ -4,11 +4,11 @@
 
 namespace engine {
 
-/// Draws a line around the mesh of its object, whatever its material says.
+/// Draws a line around the meshes and sprites of its object, whatever their materials say.
 class Highlighter final : public Component {
 public:
     Color ConstantColor;
-    bool SeeThrough = false; // the line shows through what stands before it
+    bool SeeThrough = false; // the line of a mesh shows through what stands before it
 
     void ConstantOn(Color color);
     void ConstantOff();

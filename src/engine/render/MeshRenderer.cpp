@@ -34,9 +34,8 @@ static base::Ref<Texture> TextureOf(const Renderer& renderer, const Material& ma
     return own ? *own : material.TextureOf(key);
 }
 
-void MeshRenderer::DrawWith(DrawList& list, std::span<const Affine> bones) const {
-    if (!Mesh) return;
-    const size_t place = list.AddBones(bones);
+void MeshRenderer::DrawWith(DrawList& list, size_t firstBone) const {
+    const size_t boneCount = list.Bones().size() - firstBone;
     for (size_t part = 0; part < Mesh->Parts.size(); ++part) {
         const Material* material = Materials.empty() ? nullptr : Materials[std::min(part, Materials.size() - 1)].Get();
         const ShaderKind kind = material ? material->ShaderOf().Kind : ShaderKind::Lit;
@@ -44,14 +43,13 @@ void MeshRenderer::DrawWith(DrawList& list, std::span<const Affine> bones) const
             DrawFlat(list, part, *material);
             continue;
         }
-        constexpr float LineWidth = 4;
         MeshLook look = LookOf(material, Block());
         if (Highlight) {
-            look.Outline = LineWidth;
+            look.Outline = Line::Width;
             look.OutlineColor = Highlight->Color;
             look.OutlineShowsThrough = Highlight->ShowsThrough;
         }
-        DrawList::MeshPart drawn{Mesh, part, place, bones.size(), look, kind, IsClear()};
+        DrawList::MeshPart drawn{Mesh, part, firstBone, boneCount, look, kind, IsClear()};
         if (kind == ShaderKind::Water) {
             drawn.Mirrored = TextureOf(*this, *material, "_ReflectionTex");
             drawn.Below = TextureOf(*this, *material, "_RefractionTex");
@@ -67,7 +65,11 @@ void MeshRenderer::DrawFlat(DrawList& list, size_t part, const Material& materia
     list.AddFlatMesh(GetObject().ToWorld(), *Mesh, part, texture.Get(), TintOf(Color{}, &material, Block()));
 }
 
-void MeshRenderer::Draw(DrawList& list) const { DrawWith(list, {&GetObject().ToWorld(), 1}); }
+void MeshRenderer::Draw(DrawList& list) const {
+    if (!Mesh) return;
+    list.AddBone(GetObject().ToWorld());
+    DrawWith(list, list.Bones().size() - 1);
+}
 
 // ---- With bones
 
@@ -85,10 +87,10 @@ Bounds SkinnedMeshRenderer::Box() const {
 
 void SkinnedMeshRenderer::Draw(DrawList& list) const {
     if (!HasBones()) return MeshRenderer::Draw(list);
-    std::vector<Affine> bones;
+    const size_t first = list.Bones().size();
     for (size_t i = 0; i < Bones.size(); ++i)
-        bones.push_back((Bones[i] ? Bones[i]->ToWorld() : GetObject().ToWorld()) * Mesh->BindPoses[i]);
-    DrawWith(list, bones);
+        list.AddBone((Bones[i] ? Bones[i]->ToWorld() : GetObject().ToWorld()) * Mesh->BindPoses[i]);
+    DrawWith(list, first);
 }
 
 }

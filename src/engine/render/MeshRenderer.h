@@ -17,8 +17,9 @@ public:
     RECORD(MeshRenderer)
 
 protected:
-    /// Adds all parts to the list. `bones` lead from the mesh to the world; one moves it as a whole.
-    void DrawWith(DrawList& list, std::span<const Affine> bones) const;
+    /// Adds all parts to the list. Its bones from the given one on lead from the mesh to the world; one moves it as a
+    /// whole.
+    void DrawWith(DrawList& list, size_t firstBone) const;
 
 private:
     void DrawFlat(DrawList& list, size_t part, const Material& material) const;

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/FlatLook.h"
+#include "engine/render/Quality.h"
 #include "engine/render/SpriteShape.h"
 #include "engine/scene/SceneObject.h"
 
@@ -138,7 +139,8 @@ Bounds ParticleSystem::Box() const {
 
 void ParticleSystem::Draw(DrawList& list) const {
     if (!Sprite) return;
-    const Tint all = TintOf(Color{}, FirstMaterial(), Block());
+    Tint all = TintOf(Color{}, FirstMaterial(), Block());
+    all.IsSoft = Quality::Current().SoftParticles && !IsFlat;
     const Affine& object = GetObject().ToWorld();
     const auto& [right, up] = IsFlat ? DrawList::Axes{object.X, object.Z} : list.Facing();
     for (const Particle& particle : m_particles) {

@@ -5,6 +5,16 @@
 
 namespace engine {
 
+/// How dark it gets where things come close to each other, so that they stand on the ground.
+struct AmbientOcclusion {
+    float Intensity = 0; // 0: no darker
+    float Radius = 0.5f; // how far off it is noticed, in metres
+    int32_t SampleCount = 6;
+    bool IsDownsampled = false;   // worked out for every second pixel
+    bool HasHighPrecision = true; // clean at the edges of things
+    RECORD(AmbientOcclusion)
+};
+
 /// The picture of a camera, when everything in it is drawn and before it is shown.
 class FinishedPicture {
 public:
@@ -15,6 +25,8 @@ public:
     virtual void Blur(int32_t steps, float width) = 0;
     /// Light streams from what is brighter than the threshold around a point of the picture, from 0 to 1.
     virtual void AddShafts(Vector2f from, Color color, Color threshold, float length) = 0;
+    /// For cameras with perspective.
+    virtual void Shade(const AmbientOcclusion& occlusion) = 0;
 };
 
 /// A component on the object of a camera that changes its pictures, in the order in which they were added:

@@ -5,6 +5,7 @@
 #include "engine/render/Material.h"
 #include "engine/scene/Bounds.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Roster.h"
 
 namespace engine {
 
@@ -13,7 +14,7 @@ class DrawList;
 
 /// Shows something at its object's place. Solid things are drawn first; clear ones follow from the back to the front:
 /// by sorting layer, then order, then distance from the camera.
-class Renderer : public Component {
+class Renderer : public Component, public Roster<Renderer>::Member {
 public:
     /// In a sprite or text, the first one counts. None: the renderer's usual look.
     BXList<base::Ref<Material>> Materials;
@@ -26,13 +27,17 @@ public:
     void SetSortingLayer(std::string name);
     int32_t SortingLayerNumber() const noexcept { return m_sortingLayer; }
 
+    /// Grows on the Terrain, which says how far off it is drawn.
+    bool IsDetail = false;
+
     /// What it differs in from its materials. Whoever changes it reads it first, so that others' values stay.
     const PropertyBlock& Block() const noexcept { return m_block; }
     void SetBlock(PropertyBlock block) { m_block = std::move(block); }
     /// A line around it, see Highlighter.
     struct Line {
+        static constexpr float Width = 4; // pixels of a picture that is 720 high
         engine::Color Color;
-        bool ShowsThrough;
+        bool ShowsThrough; // of a mesh
     };
     std::optional<Line> Highlight;
 

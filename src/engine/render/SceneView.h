@@ -2,6 +2,7 @@
 
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Matrix.h"
+#include "engine/resources/Texture.h"
 
 #include <vector>
 
@@ -34,6 +35,8 @@ struct SceneView {
     };
     std::vector<SunMap> SunMaps; // the first is the most exact and the smallest; four at the most
     float Time = 0;              // in seconds, for waves
+    base::Ref<const Texture> Surroundings; // of the nearest ReflectionProbe
+    float SurroundingsShare = 0;
     Vector3f Wind;               // how far leaves bend, in metres
     float GrassWaving = 0;       // the share of that for grass
 };

@@ -2,6 +2,18 @@
 
 namespace engine {
 
+static std::set<std::string, std::less<>>& Switches() {
+    static auto& switchedOn = *new std::set<std::string, std::less<>>;
+    return switchedOn;
+}
+void Shader::SetSwitch(std::string_view name, bool isOn) {
+    if (isOn)
+        Switches().emplace(name);
+    else if (const auto known = Switches().find(name); known != Switches().end())
+        Switches().erase(known);
+}
+bool Shader::IsSwitchedOn(std::string_view name) { return Switches().contains(name); }
+
 const Shader* Shader::Find(std::string_view name) {
     static const Property flat[] = {
         {"_MainTex", nullptr}, {"_Color", Color{}},     {"_TintColor", Color{}},

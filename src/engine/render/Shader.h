@@ -30,6 +30,11 @@ struct Shader {
 
     /// Null for a name that the engine doesn't know.
     static const Shader* Find(std::string_view name);
+
+    /// Switches of the whole scene, by name, that shaders go by. Water has "WATER_SIMPLE", without pictures of what it
+    /// mirrors and what lies under it, and "WATER_REFLECTIVE", with the first alone.
+    static void SetSwitch(std::string_view name, bool isOn);
+    static bool IsSwitchedOn(std::string_view name);
 };
 
 }

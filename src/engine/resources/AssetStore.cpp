@@ -50,7 +50,7 @@ AssetStore::Entry* AssetStore::FindEntry(std::string_view path) {
 
 AssetStore::Entry* AssetStore::FindOrGenerate(std::string_view path) {
     Entry* const found = FindEntry(path);
-    if (found || !GeneratesTemplates || !GenerateTemplate(path)) return found;
+    if (found || !GeneratesTemplates || !CanGenerateTemplate(path)) return found;
     return &m_entries.emplace(base::ToLower(path), Entry{std::string(path) + ".json", nullptr, {}}).first->second;
 }
 
@@ -74,7 +74,9 @@ base::Ref<Object> AssetStore::Find(std::string_view path, const AssetClass& type
 base::Ref<AnyLoadRequest> AssetStore::FindAsync(std::string_view path, const AssetClass& type) {
     const auto request = base::Make<Load>();
     const auto load = base::Make<BackgroundLoad>(
-        [self = base::Ref(this), request, path = std::string(path), &type] { request->End(self->Find(path, type)); });
+        [self = base::Ref(this), request, path = std::string(path), &type](const BackgroundLoad& load) {
+            request->End(load.First() ? *load.First() : self->Find(path, type));
+        });
     load->Add(*this, path, type);
     load->Begin();
     return request;
@@ -128,7 +130,10 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     switch (form) {
     case Form::Text: return named(base::Make<TextAsset>(content().Bytes));
     case Form::Texture: return named(base::Make<Texture>(content().Picture));
-    case Form::Sprite: return named(base::Make<Sprite>(base::As<Texture>(Obtain(entry, Form::Texture, content))));
+    case Form::Sprite: {
+        const auto texture = base::As<Texture>(Obtain(entry, Form::Texture, content));
+        return texture ? named(base::Make<Sprite>(texture)) : nullptr;
+    }
     case Form::Model:
         return content().Model.MakeTemplate(
             [](const std::string& name) { return Resources::Load<Material>("materials/" + name); });

@@ -25,13 +25,13 @@ void CollectNames(const base::Json& json, std::vector<std::string>& names) {
 
 }
 
-void BackgroundLoad::AddNamedIn(std::string_view design) {
+std::vector<std::string> BackgroundLoad::NamesIn(const base::Json& design) {
     std::vector<std::string> names;
-    try {
-        CollectNames(base::Json::Parse(design, base::JsonSource::HandWritten), names);
-    } catch (const base::JsonException&) {
-        // Whoever makes the object says what is wrong with the text.
-    }
+    CollectNames(design, names);
+    return names;
+}
+
+void BackgroundLoad::Add(const std::vector<std::string>& names) {
     for (Piece* piece : FindAll(names)) m_wanted.push_back(piece);
 }
 
@@ -82,20 +82,24 @@ void BackgroundLoad::EndReading() {
 }
 
 Routine<> BackgroundLoad::MakeAll() {
-    for (Piece* piece : m_wanted) co_await Make(piece);
-    m_done();
+    for (Piece* piece : m_wanted) {
+        const auto made = co_await Make(piece);
+        if (!m_first) m_first = made;
+    }
+    m_done(*this);
 }
 
 /// After all that it names, or these would be made in one step with it.
-Routine<> BackgroundLoad::Make(Piece* piece) {
-    if (std::exchange(piece->IsBegun, true)) co_return;
+Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece) {
+    if (std::exchange(piece->IsBegun, true)) co_return nullptr;
     for (Piece* named : piece->Named) co_await Make(named);
     AssetStore::Entry& entry = *piece->Entry;
     const bool isKnown = entry.Made[size_t(piece->Form)].Known.IsAlive();
     if (piece->Form == AssetStore::Form::Design && entry.Read && !isKnown)
         piece->Content = co_await Build(piece->Content, entry.Path);
-    AssetStore::Obtain(entry, piece->Form, piece->Content);
+    const auto made = AssetStore::Obtain(entry, piece->Form, piece->Content);
     co_await NextFrame();
+    co_return made;
 }
 
 Routine<AssetStore::GetContent> BackgroundLoad::Build(AssetStore::GetContent design, std::string path) {

@@ -22,14 +22,19 @@ struct AssetStore::Content {
 /// main thread, piece by piece, so that no frame waits for them.
 class BackgroundLoad final : public base::Object {
 public:
-    explicit BackgroundLoad(base::Action done) : m_done(std::move(done)) {}
+    using Done = std::function<void(const BackgroundLoad& load)>;
+    explicit BackgroundLoad(Done done) : m_done(std::move(done)) {}
 
     /// Before Begin. Nothing happens for what is missing or known.
     void Add(AssetStore& store, std::string_view path, const AssetClass& type);
-    /// What the text of a design names.
-    void AddNamedIn(std::string_view design);
+    /// Of the resources and open archives, by their paths.
+    void Add(const std::vector<std::string>& names);
+    /// What a design names. Any thread.
+    static std::vector<std::string> NamesIn(const base::Json& design);
     /// `done` runs in a later frame, when everything is there.
     void Begin() { EndReading(); }
+    /// What has become of the first that was added: null when it can't be read. None: it was missing or known.
+    const std::optional<base::Ref<engine::Object>>& First() const { return m_first; }
 
 private:
     struct Piece {
@@ -45,11 +50,12 @@ private:
     std::vector<Piece*> FindAll(const std::vector<std::string>& names);
     void EndReading();
     Routine<> MakeAll();
-    Routine<> Make(Piece* piece);
+    Routine<base::Ref<engine::Object>> Make(Piece* piece);
     /// What its asset can be made of at once.
     static Routine<AssetStore::GetContent> Build(AssetStore::GetContent design, std::string path);
 
-    base::Action m_done;
+    Done m_done;
+    std::optional<base::Ref<engine::Object>> m_first;
     std::map<std::pair<const AssetStore::Entry*, AssetStore::Form>, Piece> m_pieces;
     std::vector<Piece*> m_wanted; // all others are named by these
     int32_t m_reading = 1;        // until Begin

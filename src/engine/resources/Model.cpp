@@ -317,6 +317,7 @@ Model::MakeTemplate(const std::function<base::Ref<Material>(const std::string& n
         auto& renderer = node.Bones.empty() ? objects[i]->Add<MeshRenderer>() : objects[i]->Add<SkinnedMeshRenderer>();
         renderer.Mesh = node.Mesh;
         for (const std::string& name : node.Materials) renderer.Materials.Add(find(name));
+        renderer.IsDetail = node.Name.starts_with("grass_");
         if (node.Bones.empty()) continue;
         auto& skinned = static_cast<SkinnedMeshRenderer&>(renderer);
         for (const int32_t bone : node.Bones) skinned.Bones.Add(*objects[bone]);

@@ -1,6 +1,9 @@
 #include "engine/resources/Scenes.h"
 
 #include "base/Errors.h"
+#include "base/ThreadPool.h"
+#include "engine/app/MainThread.h"
+#include "engine/app/MainThreadWork.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/resources/BackgroundLoad.h"
 #include "engine/resources/TextAsset.h"
@@ -16,23 +19,35 @@ public:
     explicit SceneLoad(std::string name) noexcept : m_name(std::move(name)) {}
 
     void Read(const base::Ref<TextAsset>& file) {
-        if (!file) {
-            Debug::LogError("There is no scene '" + m_name + "'.");
-            return Complete();
-        }
-        const auto load = base::Make<BackgroundLoad>([self = base::Ref(this), file] {
-            self->Replace(*file);
-            self->Complete();
+        if (!file) return Fail("There is no scene '" + m_name + "'.");
+        base::ThreadPool::Post([self = base::Ref(this), file] {
+            try {
+                const auto design = std::make_shared<base::Json>(
+                    base::Json::Parse(file->Text(), base::JsonSource::HandWritten));
+                MainThread::HandOver([=, names = BackgroundLoad::NamesIn(*design)] { self->LoadNamed(names, design); });
+            } catch (const base::JsonException& error) {
+                MainThread::HandOver([self, reason = error.Message()] { self->Fail(self->m_name + ": " + reason); });
+            }
         });
-        load->AddNamedIn(file->Text());
-        load->Begin();
     }
 
 private:
-    void Replace(const TextAsset& file) const {
-        DesignFile design{.Path = m_name, .FindAsset = AssetLibrary::FindReferred};
-        World::Current().Load(m_name, ReadScene(file.Text(), design));
-        for (const std::string& mistake : design.Mistakes) Debug::LogError(mistake);
+    void LoadNamed(const std::vector<std::string>& names, const std::shared_ptr<base::Json>& design) {
+        const auto load = base::Make<BackgroundLoad>(
+            [self = base::Ref(this), design](const BackgroundLoad&) { MainThreadWork::Add(self->Replace(std::move(*design))); });
+        load->Add(names);
+        load->Begin();
+    }
+
+    Routine<> Replace(base::Json design) {
+        const auto objects = co_await ReadSceneInSteps(std::move(design), {m_name, AssetLibrary::FindReferred});
+        World::Current().Load(m_name, objects);
+        Complete();
+    }
+
+    void Fail(const std::string& reason) {
+        Debug::LogError(reason);
+        Complete();
     }
 
     const std::string m_name;

@@ -84,7 +84,9 @@ void SceneObject::Forget() noexcept {
 base::Ref<SceneObject> SceneObject::TakeFromSiblings() {
     if (m_parent) m_parent->MarkTreeChanged();
     auto& siblings = SiblingsUnder(m_parent);
-    const auto place = std::ranges::find(siblings, this, &base::Ref<SceneObject>::Get);
+    auto place = siblings.end(); // from where the newest are, which go first when thousands go one by one
+    do --place;
+    while (place->Get() != this);
     base::Ref<SceneObject> taken = std::move(*place);
     siblings.erase(place);
     return taken;

@@ -52,13 +52,14 @@ void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
     if (to && to->m_world != self.m_world)
         throw base::ArgumentException("A template and an object of the scene can't be parts of each other.");
 
-    const Vector3f position = Position(), scale = Scale();
-    const Quaternion rotation = Rotation();
+    const bool keepsWorld = keep == Keep::WorldPlace; // else nobody needs to know where it was
+    const Vector3f position = keepsWorld ? Position() : Vector3f(), scale = keepsWorld ? Scale() : Vector3f();
+    const Quaternion rotation = keepsWorld ? Rotation() : Quaternion::identity;
     Siblings& siblings = SiblingsUnder(to);
     self.m_isKept = self.IsKeptAcrossScenes(); // what leaves a kept object is kept as well
     siblings.push_back(self.TakeFromSiblings());
     SetAbove(to);
-    if (keep == Keep::WorldPlace) {
+    if (keepsWorld) {
         const Vector3f above = to ? to->Scale() : Vector3f{1, 1, 1};
         const auto share = [](float whole, float by) { return by == 0 ? whole : whole / by; };
         m_scale = {share(scale.X, above.X), share(scale.Y, above.Y), share(scale.Z, above.Z)};

@@ -28,31 +28,45 @@ public:
 
     base::Ref<SceneObject> ReadTemplate(const Json& design) {
         const auto top = BeginTemplate(design);
-        FillAll();
+        TakeAllSteps();
         return top;
     }
-    /// FillNext does the rest.
+    BXList<base::Ref<SceneObject>> ReadScene(const Json& design) {
+        BeginScene(design);
+        TakeAllSteps();
+        return SceneObjects();
+    }
+
+    // ---- In steps, none of which takes long
+
     base::Ref<SceneObject> BeginTemplate(const Json& design) {
         m_top = MakeObject(design, "");
         m_self = *m_top;
         return m_top;
     }
-    /// Sets the fields of one component. Once all have theirs, it tells one of them so. False after the last.
-    bool FillNext() {
-        const size_t step = m_step++;
-        if (step < m_made.size())
-            SetFields(m_made[step]);
-        else if (step < 2 * m_made.size())
-            Finish(m_made[step - m_made.size()]);
-        return m_step < 2 * m_made.size();
-    }
-    BXList<base::Ref<SceneObject>> ReadScene(const Json& design) {
-        BXList<base::Ref<SceneObject>> objects;
+    void BeginScene(const Json& design) {
         m_top = base::Make<SceneObject>(); // for the paths
-        for (const Json& object : ListIn(design, "objects", "")) objects.Add(AddChild(*m_top, object, ""));
-        FillAll();
+        WantChildren(*m_top, ListIn(design, "objects", ""), "", false);
+    }
+    /// Once no step is left.
+    BXList<base::Ref<SceneObject>> SceneObjects() const {
+        BXList<base::Ref<SceneObject>> objects;
+        for (int32_t i = 0; i < m_top->ChildCount(); ++i) objects.Add(base::Ref<SceneObject>(&m_top->Child(i)));
         return objects;
     }
+    /// Makes one object, or sets the fields of one component when all objects are there. Once all have theirs, it tells
+    /// one component so. False after the last step.
+    bool TakeStep() {
+        if (!m_wanted.empty()) {
+            MakeWanted();
+        } else if (const size_t step = m_step++; step < m_made.size()) {
+            SetFields(m_made[step]);
+        } else if (step < 2 * m_made.size()) {
+            Finish(m_made[step - m_made.size()]);
+        }
+        return !m_wanted.empty() || m_step < 2 * m_made.size();
+    }
+
     base::Ref<Object> ReadDataAsset(const Json& design) {
         const auto name = design["type"].Get<std::string>();
         const base::RecordType* type = FindClass<Object>(name);
@@ -80,6 +94,12 @@ private:
         const Json& Design;
         std::string Place;
     };
+    struct Wanted {
+        SceneObject& Parent;
+        const Json& Design;
+        std::string Path;
+        bool MayBeKnown; // as a part of a copy
+    };
 
     base::Ref<SceneObject> MakeObject(const Json& design, const std::string& path) {
         const bool isCopy = !design["template"].IsNull();
@@ -93,14 +113,23 @@ private:
         std::vector<const Component*> taken;
         for (const Json& component : ListIn(design, "components", path))
             MakeComponent(object, component, path.empty() ? "" : path + "/", taken);
-        for (const Json& child : ListIn(design, "children", path)) {
-            const auto name = child["name"].Get<std::string>();
-            const Handle<SceneObject> known = isCopy ? object.Find(name) : nullptr;
-            if (known)
-                Apply(*known, child, path.empty() ? name : path + "/" + name, true);
-            else
-                AddChild(object, child, path);
+        WantChildren(object, ListIn(design, "children", path), path, isCopy);
+    }
+    /// The last one comes to the bottom, so that each is made with all below it before the next.
+    void WantChildren(SceneObject& parent, const Json::Array& designs, const std::string& path, bool mayBeKnown) {
+        for (auto child = designs.rbegin(); child != designs.rend(); ++child) {
+            const auto name = (*child)["name"].Get<std::string>();
+            m_wanted.push_back({parent, *child, path.empty() ? name : path + "/" + name, mayBeKnown});
         }
+    }
+    void MakeWanted() {
+        const Wanted wanted = std::move(m_wanted.back());
+        m_wanted.pop_back();
+        const auto name = wanted.Design["name"].Get<std::string>();
+        if (const Handle<SceneObject> known = wanted.MayBeKnown ? wanted.Parent.Find(name) : nullptr)
+            Apply(*known, wanted.Design, wanted.Path, true);
+        else
+            wanted.Parent.AddChild(MakeObject(wanted.Design, wanted.Path));
     }
     base::Ref<SceneObject> CopyNamed(const Json& design, const std::string& path) {
         const auto name = design["template"].Get<std::string>();
@@ -116,12 +145,6 @@ private:
             m_file.Mistakes.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") + name +
                                 ": A list was expected.");
         return list.Items();
-    }
-    base::Ref<SceneObject> AddChild(SceneObject& parent, const Json& design, const std::string& path) {
-        const auto name = design["name"].Get<std::string>();
-        const auto child = MakeObject(design, path.empty() ? name : path + "/" + name);
-        parent.AddChild(child);
-        return child;
     }
     void MakeComponent(SceneObject& object, const Json& design, const std::string& place,
                        std::vector<const Component*>& taken) {
@@ -139,8 +162,8 @@ private:
         m_made.push_back({component, design, place + name + "."});
     }
 
-    void FillAll() {
-        while (FillNext()) {
+    void TakeAllSteps() {
+        while (TakeStep()) {
         }
     }
     void SetFields(const Made& made) { Fill(made.Target, made.Design, {"type"}, made.Place); }
@@ -225,6 +248,7 @@ private:
     std::string m_place; // of what is being read, before the name of a member
     base::Ref<SceneObject> m_top;
     Handle<SceneObject> m_self; // of a template
+    std::vector<Wanted> m_wanted; // the next one is the last
     std::vector<Made> m_made;
     size_t m_step = 0; // each component has two
 };
@@ -259,10 +283,18 @@ Routine<base::Ref<Object>> ReadInSteps(Json design, DesignFile file) {
     } else {
         read = reader.BeginTemplate(design);
         do co_await NextFrame();
-        while (reader.FillNext());
+        while (reader.TakeStep());
     }
     for (const std::string& mistake : file.Mistakes) Debug::LogError(mistake);
     co_return read;
+}
+
+Routine<BXList<base::Ref<SceneObject>>> ReadSceneInSteps(Json design, DesignFile file) {
+    DesignReader reader(file);
+    reader.BeginScene(design);
+    while (reader.TakeStep()) co_await NextFrame();
+    for (const std::string& mistake : file.Mistakes) Debug::LogError(mistake);
+    co_return reader.SceneObjects();
 }
 
 BXList<std::string> CheckDesignFiles(const std::filesystem::path& folder, const DesignFile::AssetFinder& findAsset) {

@@ -52,9 +52,10 @@ BXList<base::Ref<SceneObject>> ReadScene(std::string_view text, DesignFile& file
 /// None also when there is no such class.
 base::Ref<Object> ReadDataAsset(std::string_view text, DesignFile& file);
 
-/// A template or a data asset, whichever the design is. Each step works on one component, so none takes long. Mistakes
-/// are logged.
+/// A template or a data asset, whichever the design is. Each step works on one object or component, so none takes long.
+/// Mistakes are logged.
 Routine<base::Ref<Object>> ReadInSteps(base::Json design, DesignFile file);
+Routine<BXList<base::Ref<SceneObject>>> ReadSceneInSteps(base::Json design, DesignFile file);
 
 /// The mistakes in all design files of a folder and the folders in it, in the order of their paths. JSON files without
 /// objects, components and type are none of them.

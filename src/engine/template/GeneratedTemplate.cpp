@@ -109,9 +109,14 @@ private:
 };
 }
 
+static const RecordType* ClassFor(std::string_view path) {
+    return IsGenerated(path) ? FindComponentClass(path.substr(path.rfind('/') + 1)) : nullptr;
+}
+
+bool CanGenerateTemplate(std::string_view path) { return ClassFor(path); }
+
 base::Ref<SceneObject> GenerateTemplate(std::string_view path) {
-    if (!IsGenerated(path)) return nullptr;
-    const RecordType* type = FindComponentClass(path.substr(path.rfind('/') + 1));
+    const RecordType* type = ClassFor(path);
     return type ? Generator().Generate(*type) : nullptr;
 }
 

@@ -9,5 +9,6 @@ namespace engine {
 /// with it, named as the field, also in the fields of records. Lists have one item, and sprites are white. None when
 /// the project doesn't generate templates there, and when there is no such class.
 base::Ref<SceneObject> GenerateTemplate(std::string_view path);
+bool CanGenerateTemplate(std::string_view path);
 
 }

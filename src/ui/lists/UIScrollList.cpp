@@ -6,6 +6,8 @@
 #include "engine/template/Instantiate.h"
 #include "ui/panels/Panel.h"
 
+#include <ranges>
+
 namespace BX::Core::Engine::UILegacy {
 
 DESCRIBE(UIScrollList, Base<UIScrollableArea>, m_includeIncativeItems, m_itemsOffset, m_itemTag,
@@ -89,6 +91,7 @@ void UIScrollList::OnScrollListItemDeInited(UIBehaviourBase& item) {
 
 void UIScrollList::FinishClear() {
     m_markClear = false;
+    if (const auto far = std::exchange(m_farItems, nullptr)) engine::DestroyNow(*far);
     for (const auto& create : std::exchange(m_createObjectCallback, {})) create();
     EventOnItemsCleared.SafeInvoke();
 }
@@ -99,7 +102,8 @@ void UIScrollList::DestroyItem(UIScrollListItem& item) {
         m_items.RemoveAt(m_items.size() - 1); // as each is in a clear
     else
         m_items.Remove(item);
-    engine::DestroyNow(item.GetObject());
+    const bool goesWithAll = m_markClear && item.GetObject().Parent() == m_farItems;
+    if (!goesWithAll) engine::DestroyNow(item.GetObject());
 }
 
 void UIScrollList::Clear() {
@@ -269,7 +273,7 @@ void UIScrollList::SwitchItems() {
     for (auto i = first - m_ends.begin(), stop = last - m_ends.begin(); i <= stop && i < m_items.Count(); ++i)
         near.Add(m_items[i]);
     for (const auto& item : near) SetFar(item, false);
-    for (const auto& item : std::exchange(m_near, near)) {
+    for (const auto& item : std::exchange(m_near, near) | std::views::reverse) { // the last leave their parent fastest
         if (!item || near.Contains(item)) continue;
         if (item->Control() && item->Control() == m_currControl)
             m_near.Add(item); // a finger drags the list by it

@@ -81,9 +81,14 @@ std::string ZRText::SetCharactersOnLabel(const std::string& text) const {
 
 std::string ZRText::FitToSize(int32_t end, const std::string& text) const {
     // The start of the next word may still fit.
-    const int32_t length = int32_t(base::Utf16Length(text));
-    int32_t taken = end + 1;
-    while (taken < length && GetLineEndPosition(LayoutOf(base::Utf16Substring(text, 0, taken))) != end) ++taken;
+    int32_t taken = end + 1, tooMuch = int32_t(base::Utf16Length(text));
+    while (taken < tooMuch) {
+        const int32_t middle = std::midpoint(taken, tooMuch);
+        if (GetLineEndPosition(LayoutOf(base::Utf16Substring(text, 0, middle))) == end)
+            tooMuch = middle;
+        else
+            taken = middle + 1;
+    }
     return base::Utf16Substring(text, 0, std::max(taken - 4, 0)) + TripleDots;
 }
 

@@ -1,5 +1,6 @@
 #include "client/battle/bridge/CharacterResourceLoader.h"
 
+#include "TempFolder.h"
 #include "app/streaming/ZRStreamingManager.h"
 #include "client/battle/TrainingBattle.h"
 
@@ -68,7 +69,18 @@ TEST_F(CharacterResourceLoaderTest, WaitsForNothingInAReplay) {
 }
 
 TEST_F(CharacterResourceLoaderTest, NeverTakesAMissingTemplateForReady) {
-    constexpr auto Nobody = CharacterViewType::Lancelot01; // has Lancelot's clips, and no looks
+    constexpr auto Nobody = static_cast<CharacterViewType>(999); // has the priest's movements, and no looks
+    const TempFolder folder;
+    std::filesystem::create_directories(folder / "characters/999");
+    std::filesystem::copy_file("content/generated/resources/characters/priest/animation_system.bytes",
+                               folder / "characters/999/animation_system.bytes");
+    using Bridge = SingletonManual<ZR_Core::IEngineBridge>;
+    const auto bridge = Bridge::Instance();
+    {
+        const ZR_Core::ContentFiles files({folder.Path, "content/resources", "content/generated/resources"});
+        CharacterLocomotionManager::Instance().GetLocomotionDesc(Nobody);
+    }
+    Bridge::SetInstance(bridge.Get());
     Prepare(1, Nobody);
     while (Told.empty() && Errors.empty()) Frame();
     EXPECT_THAT(Told, IsEmpty());

@@ -1,40 +1,18 @@
-#include "client/battle/WholeBattle.h"
-#include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/ShownBattle.h"
 #include "client/hud/health/CharacterHealthBarBehaviour.h"
-#include "client/hud/joystick/JoystickPanel.h"
 #include "client/hud/joystick/Joysticks.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "client/hud/minimap/MiniMapSubpanel.h"
 #include "client/hud/minimap/UIMinimap.h"
-#include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "game/battle/session/BattleController.h"
-#include "ui/manager/UIManager.h"
 
 namespace {
 
-constexpr double LoadingTime = 120; // of the battle: templates are read in their own time
-
-struct BattleScreensTest : WholeBattle {
-    static UIFrontend& Frontend() { return *UIManager::UIFrontend.As<UIFrontend>(); }
-    template <class P> static P* Shown() { return dynamic_cast<P*>(Frontend().CurrentPanel().Get()); }
+struct BattleScreensTest : ShownBattle {
     static MiniMapSubpanel* Page() {
         auto* const menu = Shown<BattleSubpanels>();
         return menu ? menu->GetObject().GetBelow<MiniMapSubpanel>().Get() : nullptr;
-    }
-    /// The player has a hero, and nobody else plays for him.
-    InputController& BeginToPlay() {
-        WaitUntilLoaded();
-        InputController& input = *MainManager::Instance()->InputController();
-        EXPECT_TRUE(RunUntil(LoadingTime, [&] {
-            return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()) &&
-                   IsIn(BattleSessionState::Battle) && input.Player();
-        }));
-        const int32_t account = Main().Session()->AccountID();
-        if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(account))
-            bots->ForceSwitchBotBehaviour(account);
-        return input;
     }
     static size_t Marks(const char* name) {
         size_t count = 0;
@@ -99,7 +77,7 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
         return IBattleView::IsOverUI({point.X, point.Y});
     };
     EXPECT_TRUE(isOverUI("actions/block"));
-    EXPECT_FALSE(isOverUI("stick_area")) << "a short tap there is for the battlefield";
+    EXPECT_FALSE(isOverUI("joystick/stick_area")) << "a short tap there is for the battlefield";
     const auto button = [&](const char* place) -> auto& {
         return *panel.Find(place)->Get<BX::Core::Engine::UILegacy::Control>();
     };

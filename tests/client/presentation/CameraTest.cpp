@@ -8,6 +8,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/session/ChangeSoulController.h"
+#include "ui/boards/IMessageBoardEvents.h"
 
 namespace {
 
@@ -99,13 +100,16 @@ TEST_F(CameraTest, AWallKeepsTheCameraNear) {
     ShowHero();
     LateTick();
     engine::SceneObject& wall = engine::Scene::Create("wall");
-    wall.SetLayer(engine::Layers::Number("Location"));
+    wall.SetLayer(engine::Layers::Number("Terrain"));
     wall.SetPosition(Follow().CurrentViewPoint() - Vector3f(0, 0, 3.5f));
     wall.Add<engine::BoxCollider>().SetSize({60, 60, 1});
     LateTick(2);
     const Vector3f way = Follow().CurrentViewPoint() - Eye().Position();
     EXPECT_LT(way.Z, 3);
     EXPECT_GT(way.Z, 1);
+    wall.SetPosition(Follow().CurrentViewPoint() - Vector3f(0, 0, 0.8f));
+    LateTick(2);
+    EXPECT_GT((Follow().CurrentViewPoint() - Eye().Position()).Z, 0) << "it never goes beyond him";
 }
 
 TEST_F(CameraTest, ACutOffZoomLeavesNoTrace) {

@@ -3,18 +3,15 @@
 #include "client/presentation/characters/HawkController.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
-#include "core/utils/RandomUtils.h"
-#include "engine/template/DesignFile.h"
+#include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/combat/WeaponManager.h"
 #include "game/characters/CharacterManager.h"
-#include "game/characters/animation/CharacterLocomotionManager.h"
 
 #include <gmock/gmock.h>
 
 namespace {
 
-using BX::Core::SingletonManual;
 using GoreType = BodyPart::GoreType;
 
 TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
@@ -49,8 +46,10 @@ TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
         std::vector<float> Speeds; // along the ground, while its fighter runs
     };
     std::map<const CharacterRenderer*, Foot> feet;
+    engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
+    eye.SetPosition({0, 14, -16}); // near enough to see who still runs to the fight
+    eye.LookAt({});
     Fighter();
-    Frames(60);
     ZRStreamingManager::Instance().LoadAllAnimClips();
     for (int32_t i = 0; i < 300; i++) {
         Frames(1);
@@ -154,18 +153,8 @@ TEST_F(FightersTest, TheDeadLieAboutUntilTheirPlaceIsNeeded) {
 }
 
 TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
-    engine::DesignFile file;
-    const auto source = engine::ReadTemplate(R"({"name": "hawk", "components": [
-        {"type": "Animation"}, {"type": "HawkController", "m_hawkAnimation": "@"}]})",
-                                             file);
-    ASSERT_THAT(file.Mistakes, testing::IsEmpty());
     auto& fighter = dynamic_cast<CharacterRendererHuman&>(Fighter());
-    auto& hawk = *engine::Instantiate(*source).Get<HawkController>();
-    for (const std::string clip : {"h_start", "h_end", "h_flying", "h_str_idle_wait"}) {
-        const auto length = base::Make<engine::AnimationClip>();
-        length->Length = 1;
-        hawk.GetObject().Get<engine::Animation>()->AddClip(length, clip);
-    }
+    auto& hawk = engine::Instantiate(*engine::Resources::Load<HawkController>("templates/pets/hawk"));
     hawk.Init(fighter);
     EXPECT_EQ(hawk.GetObject().Parent(), hawk.OwnerTag);
     CharacterHuman& owner = fighter.Character();

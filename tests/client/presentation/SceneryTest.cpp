@@ -3,6 +3,7 @@
 #include "client/presentation/scenery/AnimationEffectSpawner.h"
 #include "client/presentation/scenery/SceneryBehaviours.h"
 #include "client/presentation/scenery/Water.h"
+#include "client/presentation/scenery/ZRLightmapSettings.h"
 #include "client/presentation/utils/ColorExt.h"
 #include "client/presentation/utils/MaterialBehaviours.h"
 #include "client/presentation/utils/MeshUtils.h"
@@ -69,6 +70,19 @@ TEST_F(Headless, ABirdCrossesTheSceneOnce) {
     for (int i = 0; i < 3; i++) App->Step(0.125);
     EXPECT_TRUE(!object.IsActive() && arrivals == 1);
     bird.DeInit();
+}
+
+/// A battle doesn't begin without it.
+TEST_F(Headless, EachArenaKnowsWhereTheSunShines) {
+    for (const std::string arena : {"lindisfarne", "paris", "trollheim", "breendalen", "nemeton"}) {
+        for (const LightmapQuality quality : base::EnumValues<LightmapQuality>()) {
+            const std::string path = ZRLightmapSettings::GetPath(arena + "_optimized", quality);
+            const auto settings = Resources::Load<ZRLightmapSettings>(path);
+            ASSERT_TRUE(settings) << path;
+            for (const auto& lightmap : settings->Lightmaps)
+                EXPECT_TRUE(lightmap.LightmapColor && lightmap.LightmapDir && lightmap.Side > 0) << path;
+        }
+    }
 }
 
 TEST(ColorExt, WritesColoursAsTagsInTextsHaveThem) {

@@ -1,6 +1,7 @@
 #include "engine/animation/Animation.h"
 
 #include "base/File.h"
+#include "engine/animation/StateMachine.h"
 #include "engine/Headless.h"
 #include "engine/render/SpriteRenderer.h"
 
@@ -107,6 +108,16 @@ TEST_F(AnimationTest, LateCallbacksSeeThePoseOfTheFrame) {
     EXPECT_THAT(Diary::Take(), ElementsAre("right", "end"));
     App->Step(0.2);
     EXPECT_THAT(Diary::Take(), ElementsAre("left"));
+
+    DestroyNow(Player);
+    const auto design = base::Make<StateMachineDesign>();
+    design->Layers.Add({});
+    design->Layers[0].States.Add({.Name = "steps", .Clip = clip});
+    Object.Add<StateMachine>().Design = design;
+    App->Step(0.7);
+    EXPECT_FLOAT_EQ(listener.Seen, Object.LocalPosition().X);
+    App->Step(0.1);
+    EXPECT_FLOAT_EQ(listener.Seen, Object.LocalPosition().X) << "of a state machine too";
 }
 
 TEST_F(AnimationTest, MovesBonesAndFieldsOfComponents) {

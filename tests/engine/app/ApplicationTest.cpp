@@ -1,3 +1,4 @@
+#include "base/ManualClock.h"
 #include "engine/Headless.h"
 #include "engine/Offscreen.h"
 #include "engine/app/MainThread.h"
@@ -66,6 +67,16 @@ TEST_F(ApplicationTest, NoFrameFollowsQuit) {
     App.reset();
     EXPECT_THAT(Diary::Take(), ElementsAre("destroyed"));
     EXPECT_TRUE(Application::IsQuitting());
+}
+
+TEST_F(ApplicationTest, ALongFrameDoesNotThrowTheGameForward) {
+    base::ManualClock clock;
+    Eye.Do = [&] {
+        if (Time::Frame() == 2) EXPECT_FLOAT_EQ(Time::FrameTime(), 1 / 3.0f);
+        clock.Advance(std::chrono::seconds(5));
+    };
+    App->Run(3);
+    EXPECT_EQ(Time::Frame(), 3);
 }
 
 TEST_F(ApplicationTest, EndsWhenTheSystemAsks) {

@@ -67,6 +67,22 @@ TEST_F(DeviceStoreTest, SavesInTheBackground) {
     EXPECT_EQ(saved(), 100);
 }
 
+TEST_F(DeviceStoreTest, SavingLeavesThreadsForOthers) {
+    const auto countThreads = [] {
+        return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/task"));
+    };
+    DeviceStore store(Folder.Path);
+    const base::File other(File + ".lock", base::File::Access::Update, base::Readers::OwnerOnly); // another copy saves
+    store.SaveSoon();
+    const auto before = countThreads();
+    for (int i = 0; i < 50; ++i) {
+        store.SetInt("a", i);
+        store.SaveSoon();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_LE(countThreads() - before, 3);
+}
+
 TEST_F(DeviceStoreTest, GoesOnWhileNothingCanBeSaved) {
     std::filesystem::create_directory(Key); // where the key should be
     DeviceStore store(Folder.Path);

@@ -58,6 +58,9 @@ TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
     EXPECT_EQ(read("Mouse X").first, 0) << "nor does a button without a part turn it";
     Frame(PadChange{PadPart::RightStickX, 1});
     EXPECT_FLOAT_EQ(read("BattleMoveCameraX").first, 0.07f * float(Screen::Current().Size().X)) << "as a mouse would";
+    Frame(MouseClick{MouseButton::Left, true}, PadChange{PadPart::LeftTrigger, 0.6f});
+    EXPECT_EQ(read("BattleAttack").first, 1);
+    EXPECT_FLOAT_EQ(read("BattleBlock").first, 0.5f);
     Frame(PadsChange{});
     EXPECT_EQ(read("BattleMoveX").first, 0) << "pulled out while it was turned";
     EXPECT_THROW(Devices.Axis("Jump"), base::ArgumentException);

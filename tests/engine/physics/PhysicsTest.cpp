@@ -4,6 +4,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleMover.h"
 #include "engine/physics/Joint.h"
+#include "engine/physics/Marathon.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/SpriteRenderer.h"
@@ -132,6 +133,10 @@ TEST_F(WalkerTest, StaysOnAHillsideWhereverHeIsPutOnIt) {
     }
 }
 
+TEST(PhysicsAndNavigation, TheSameInputGivesTheSameMovementToTheBit) {
+    EXPECT_EQ(Marathon::Run(), Marathon::Result) << "also in a release build, as the benchmark Walkers tells";
+}
+
 struct TriggerDiary : Component, ITriggerListener, IContactListener {
     void OnTriggerEnter(Collider& other) override { Diary::Add(Name() + " enter " + other.Name()); }
     void OnTriggerExit(Collider& other) override { Diary::Add(Name() + " exit " + other.Name()); }
@@ -159,6 +164,23 @@ TEST_F(WalkerTest, TriggersNoticeWhoComesAndGoes) {
     Walker.SetOn(false);
     App->Step(0.02);
     EXPECT_THAT(Diary::Take(), ElementsAre("gate enter walker")) << "what is switched off doesn't leave";
+}
+
+TEST_F(PhysicsTest, ATriggerThatIsSwitchedOnFindsWhoStandsInIt) {
+    SceneObject& camp = Box("camp", {9, 1, 0}, {3, 2, 3});
+    camp.Get<BoxCollider>()->SetTrigger(true);
+    camp.Add<TriggerDiary>();
+    camp.SetActive(false);
+    Box("tent", {9, 1, 1}, {1, 1, 1}); // never moves
+    for (const char* name : {"c", "a", "b"}) {
+        SceneObject& guard = Scene::Create(name);
+        guard.SetPosition({9, 1, 0});
+        guard.Add<CapsuleMover>();
+    }
+    App->Step(0.02);
+    camp.SetActive(true);
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("camp enter c", "camp enter a", "camp enter b")) << "the oldest first";
 }
 
 TEST_F(PhysicsTest, BodiesFallAndTellWhatTheyHit) {

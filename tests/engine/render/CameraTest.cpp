@@ -57,6 +57,20 @@ TEST_F(CameraTest, RenderersKnowWhetherTheyAreSeen) {
     EXPECT_TRUE(ahead.IsVisible());
     for (const SpriteRenderer* other : {&behind, &far, &hidden, &layer, &distant}) EXPECT_FALSE(other->IsVisible());
 
+    View.AreDistancesSpherical = true;
+    distant.GetObject().SetPosition(eye + forward * 7 + View.GetObject().Right() * 4);
+    auto& terrain = Scene::Create("ground").Add<Terrain>();
+    terrain.DetailDistance = 9;
+    ahead.IsDetail = true;
+    App->Step(0.02);
+    App->Step(0.02);
+    EXPECT_FALSE(distant.IsVisible()) << "8.1 m away";
+    EXPECT_FALSE(ahead.IsVisible()) << "grass that is too far off";
+    terrain.DetailDistance = 11;
+    View.AreDistancesSpherical = false;
+    App->Step(0.02);
+    EXPECT_TRUE(distant.IsVisible() && ahead.IsVisible());
+
     ahead.GetObject().SetPosition(eye - forward);
     App->Step(0.02);
     App->Step(0.02);

@@ -1,4 +1,5 @@
 #include "engine/render/Drawn.h"
+#include "engine/render/Highlighter.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/SpriteRenderer.h"
@@ -53,6 +54,22 @@ TEST_F(Drawn, MasksLetSpritesThroughInsideOrOutside) {
     EXPECT_TRUE(!isSeenAt(Middle) && isSeenAt(Edge));
     mask.BackOrder = 5, mask.FrontOrder = 7; // for others
     EXPECT_TRUE(isSeenAt(Middle));
+}
+
+TEST_F(Drawn, HighlightedSpritesHaveALine) {
+    AddCamera(2.7f);
+    auto& sprite = AddSprite(MakeSprite({40, 40}, [](int x, int) { return Pixel{0, 0, 255, uint8_t(x < 20 ? 255 : 0)}; }),
+                             {});
+    auto& line = sprite.GetObject().Add<Highlighter>();
+    line.ConstantOn({1, 0, 0, 1});
+    const Picture picture = DrawFrame();
+    const auto at = [&](int x) { return picture.Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2 + x]; };
+    EXPECT_EQ(at(-10), (Pixel{0, 0, 255, 255}));
+    EXPECT_EQ(at(-21), (Pixel{255, 0, 0, 255}));
+    EXPECT_GT(at(1).Red, at(1).Blue + 100) << "also where the picture itself ends";
+    EXPECT_LT(at(5).Red, 200);
+    line.ConstantOff();
+    EXPECT_LT(DrawFrame().Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2 - 21].Red, 200);
 }
 
 TEST_F(Drawn, Sprites) {

@@ -2,9 +2,11 @@
 #include "engine/render/Drawn.h"
 #include "engine/render/Highlighter.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/PictureEffect.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/PostProcessing.h"
 #include "engine/render/Projector.h"
 #include "engine/render/Quality.h"
+#include "engine/render/ReflectionProbe.h"
 #include "engine/resources/Model.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
@@ -54,6 +56,87 @@ TEST_F(Drawn, Scenes) {
     post.SetBlock(own);
     Scene::Create("evening").Add<SceneAtmosphere>().Atmosphere = Resources::Load<Atmosphere>("atmospheres/winter");
     ExpectPicture(DrawFrame(), "scene_winter");
+}
+
+/// A camera at the origin that looks at a wall, a metre on each side, at a distance.
+struct BeforeAWall : Drawn {
+    BeforeAWall() {
+        Eye.Clear = CameraClear::Color;
+        Eye.Background = {0, 0, 0, 1};
+        Eye.HasFog = false;
+        auto& air = Scene::Create("air").Add<SceneAtmosphere>();
+        air.Atmosphere = base::Make<Atmosphere>();
+        air.Atmosphere->ToSun = {0, 1, -1};
+        air.Atmosphere->Exposure = 0.3f;
+        Wall = &AddWall({0, 0, 5}, {0, 0, 0}, {0x4000, 0x4000, 0x4000, 0});
+    }
+    static MeshRenderer& AddWall(Vector3f place, Vector3f turn, std::array<uint16_t, 4> color, float metal = 0) {
+        const auto mesh = base::Make<Mesh>();
+        for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
+            mesh->Vertices.push_back({.Place = corner,
+                                      .Normal = -Vector3f::forward,
+                                      .Color = color,
+                                      .At = {1, metal}});
+        mesh->Parts = {{0, 1, 2, 0, 2, 3}};
+        mesh->OnChanged();
+        SceneObject& object = Scene::Create("wall");
+        object.SetPosition(place);
+        object.SetEulerAngles(turn);
+        auto& renderer = object.Add<MeshRenderer>();
+        renderer.Mesh = mesh;
+        return renderer;
+    }
+    /// Where a place of the world is seen, after a frame.
+    Picture::Pixel At(Vector3f place) {
+        const Picture picture = DrawFrame();
+        const Vector3f point = Eye.WorldToScreen(place);
+        return picture.Pixels[size_t(point.Y) * Size.X + size_t(point.X)];
+    }
+    Camera& Eye = Scene::Create("eye").Add<Camera>();
+    MeshRenderer* Wall;
+};
+
+TEST_F(BeforeAWall, SoftParticlesFadeWhereTheyTouchIt) {
+    auto& smoke = Scene::Create("smoke").Add<ParticleSystem>();
+    smoke.Sprite = Sprite::White();
+    const auto brightness = [&](float distance) {
+        smoke.SetParticles({{.Position = {0, 0, distance}, .Lifetime = 99, .Size = 1}});
+        return At({0.1f, 0.1f, distance}).Green;
+    };
+    smoke.PlaysAutomatically = false;
+    smoke.Stop();
+    EXPECT_GT(brightness(4.9f), 250);
+    Quality::Current().SoftParticles = true;
+    const int touching = brightness(4.9f), free = brightness(4);
+    Quality::Current().SoftParticles = false;
+    EXPECT_LT(touching, free - 40);
+    EXPECT_GT(free, 250);
+}
+
+TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {
+    AddWall({0, 0, 4}, {}, {0x8000, 0x8000, 0x8000, 0}, 1);
+    AddWall({0, 0, -3}, {0, 180, 0}, {0xFFFF, 0, 0, 0}).GetObject().SetLocalScale({9, 9, 1}); // behind the camera
+    const Picture::Pixel before = At({0, 0, 4});
+    auto& probe = Scene::Create("probe").Add<ReflectionProbe>();
+    for (int i = 0; i < 6; ++i) DrawFrame();
+    const Picture::Pixel after = At({0, 0, 4});
+    EXPECT_GT(after.Red, before.Red + 10);
+    EXPECT_NEAR(after.Green, before.Green, 10);
+    probe.SetOn(false);
+    EXPECT_EQ(At({0, 0, 4}), before);
+}
+
+TEST_F(BeforeAWall, ItIsDarkerInCorners) {
+    AddWall({0, 1, 4}, {-90, 0, 0}, {0x4000, 0x4000, 0x4000, 0}); // a roof that leans on it
+    const Picture::Pixel corner = At({0, 0.95f, 5}), middle = At({0, 0, 5});
+    auto& post = Eye.GetObject().Add<PostProcessing>();
+    post.Profile = base::Make<PostProcessingProfile>();
+    post.Profile->AmbientOcclusion.Intensity = 1;
+    for (const bool isDownsampled : {false, true}) {
+        post.Profile->AmbientOcclusion.IsDownsampled = isDownsampled;
+        EXPECT_LT(At({0, 0.95f, 5}).Green, corner.Green * 0.9f);
+        EXPECT_NEAR(At({0, 0, 5}).Green, middle.Green, 3);
+    }
 }
 
 /// Marks on the ground, a line that shows through, and what is done to the finished picture.

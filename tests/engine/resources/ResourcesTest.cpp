@@ -8,6 +8,8 @@
 #include "base/Zip.h"
 #include "engine/app/Application.h"
 #include "engine/app/Project.h"
+#include "engine/animation/AnimationClip.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/device/Folders.h"
 #include "engine/input/InputAxes.h"
 #include "engine/resources/Archive.h"
@@ -15,6 +17,7 @@
 #include "engine/resources/Sprite.h"
 #include "engine/resources/TextAsset.h"
 #include "engine/scene/Scene.h"
+#include "engine/text/Font.h"
 #include "logging/Debug.h"
 
 #include <gmock/gmock.h>
@@ -151,16 +154,29 @@ TEST_F(ResourcesTest, ALoadInTheBackgroundEndsWithAFrame) {
 }
 
 TEST_F(ResourcesTest, FaultyFilesAreReported) {
+    const auto isNone = [&](const auto& request) {
+        StepUntilDone(*request.operator->());
+        return !request.Asset();
+    };
     Add("resources/gui/Axe.png", "no picture");
     Add("resources/gui/axe.json", "{}");
-    Add("resources/gui/sword.png", "no picture");
+    for (const char* file : {"picture.png", "photo.jpg", "model.glb", "horn.ogg", "letters.ttf", "design.json"})
+        Add("resources/" + std::string(file), "{ damaged");
     Start();
     EXPECT_THAT(Errors, ElementsAre(HasSubstr("has the same name as")));
-    EXPECT_EQ(Resources::Load<Sprite>("gui/sword"), nullptr);
-    const auto request = Resources::LoadAsync<Texture>("gui/sword");
-    StepUntilDone(*request.operator->());
-    EXPECT_EQ(request.Asset(), nullptr);
-    EXPECT_THAT(Errors.back(), HasSubstr("'gui/sword.png' can't be loaded"));
+    Errors.clear();
+    EXPECT_EQ(Resources::Load<Sprite>("picture"), nullptr);
+    EXPECT_TRUE(isNone(Resources::LoadAsync<Texture>("picture")));
+    EXPECT_TRUE(isNone(Resources::LoadAsync<Sprite>("photo")));
+    EXPECT_TRUE(isNone(Resources::LoadAsync<SceneObject>("model")));
+    EXPECT_TRUE(isNone(Resources::LoadAsync<AnimationClip>("model")));
+    EXPECT_TRUE(isNone(Resources::LoadAsync<AudioClip>("horn")));
+    EXPECT_TRUE(isNone(Resources::LoadAsync<Font>("letters")));
+    EXPECT_TRUE(isNone(Resources::LoadAsync<SceneObject>("design")));
+    EXPECT_THAT(Errors, ElementsAre(HasSubstr("'picture.png' can't be loaded"), HasSubstr("'picture.png' can't"),
+                                    HasSubstr("'photo.jpg' can't"), HasSubstr("'model.glb' can't"),
+                                    HasSubstr("'model.glb' can't"), HasSubstr("'horn.ogg' can't"),
+                                    HasSubstr("'letters.ttf' can't"), HasSubstr("'design.json' can't")));
 }
 
 TEST_F(ResourcesTest, ArchivesHoldAssetsUnderTheirNames) {
@@ -244,17 +260,25 @@ TEST_F(ResourcesTest, ATemplateThatTakesLongToMakeNeverHoldsAFrame) {
     add("smithy", R"({ "name": "a", "template": "forge" }, { "name": "b", "template": "store" })");
     add("store", R"({ "name": "c", "template": "forge" })");
     add("forge", "");
+    Add("scenes/hill.json", R"({ "objects": [ { "name": "x", "template": "store" }, { "name": "y", "components": [)" +
+                                anvils + "] } ] }");
     Start();
     base::ManualClock clock;
     Anvil::Time = &clock;
+    const auto watch = [&](const Request& request) {
+        const base::TimeSpan start = clock.Elapsed();
+        while (!request.IsDone()) {
+            const base::TimeSpan before = clock.Elapsed();
+            Step();
+            EXPECT_LT(clock.Elapsed() - before, std::chrono::milliseconds(8));
+        }
+        return clock.Elapsed() - start;
+    };
     const auto smithy = Resources::LoadAsync<SceneObject>("smithy");
-    while (!smithy->IsDone()) {
-        const base::TimeSpan before = clock.Elapsed();
-        Step();
-        EXPECT_LT(clock.Elapsed() - before, std::chrono::milliseconds(8));
-    }
-    EXPECT_EQ(clock.Elapsed(), std::chrono::milliseconds(90)); // nothing was made twice
+    EXPECT_EQ(watch(*smithy.operator->()), std::chrono::milliseconds(90)); // nothing was made twice
     EXPECT_EQ(smithy.Asset()->Components().size(), 10);
+    EXPECT_EQ(watch(*Scenes::LoadAsync("hill")), std::chrono::milliseconds(30));
+    EXPECT_EQ(Scene::FindAll<Anvil>().Count(), 30);
 }
 
 TEST_F(ResourcesTest, RoutinesWaitForThem) {
@@ -270,6 +294,7 @@ TEST_F(ResourcesTest, RoutinesWaitForThem) {
 TEST_F(ResourcesTest, ASceneTakesThePlaceOfTheOneBefore) {
     Add("scenes/cave.json", R"({ "objects": [ { "name": "Wall", "components": [ { "type": "Torch" } ] } ] })");
     Add("generated/streaming/hill/hill.json", R"({ "objects": [ { "name": "Tree" } ] })");
+    Add("scenes/bog.json", "{ objects");
     Start();
     const auto load = [&](const char* name) {
         const auto request = Scenes::LoadAsync(name);
@@ -286,7 +311,11 @@ TEST_F(ResourcesTest, ASceneTakesThePlaceOfTheOneBefore) {
     const auto archive = Archive::Open(Folders::StreamingAssets() / "hill");
     EXPECT_EQ(load("hill"), "hill");
     EXPECT_FALSE(torch);
-    EXPECT_TRUE(Scene::Find("/Tree"));
+    const Handle<SceneObject> tree = Scene::Find("/Tree");
+    EXPECT_TRUE(tree);
+    EXPECT_EQ(load("bog"), "hill") << "it can't be read";
+    EXPECT_THAT(Errors.back(), HasSubstr("bog"));
+    EXPECT_TRUE(tree);
 }
 
 TEST_F(ResourcesTest, UnreadableArchivesAreNone) {

@@ -25,6 +25,7 @@ struct TreeWork final : TreeAction {
     }
     void OnEnd() override { Diary::Add(Name() + (Status() == TreeStatus::Inactive ? " breaks off" : " ends")); }
     void OnTreeComplete() override { Diary::Add("complete"); }
+    void OnTreeRestart() override { Diary::Add("restart"); }
     RECORD(TreeWork)
 
 private:
@@ -75,6 +76,25 @@ TEST_F(BehaviourTreeTest, AChangedAnswerEndsWhatRunsBehindIt) {
     sees = true;
     tree.RestoreVariables();
     EXPECT_FALSE(sees);
+}
+
+TEST_F(BehaviourTreeTest, BeginsAgainWithTheUpdateAfterItsEnd) {
+    BehaviourTree& tree = Make(R"({ "name": "guard", "components": [ { "type": "BehaviourTree" } ], "children": [
+        { "name": "variables", "children": [ { "name": "Enemy", "components": [ { "type": "SharedBool" } ] } ] },
+        { "name": "look", "components": [ { "type": "TreeWork" } ] } ] })");
+    tree.Disable();
+    EXPECT_THAT(Diary::Take(), ElementsAre("complete")) << "nothing has run";
+    EXPECT_EQ(tree.Tasks().size(), 1) << "but it is loaded";
+    tree.Enable();
+    tree.Variable<SharedBool>("Enemy")->Value = true;
+    tree.Update();
+    EXPECT_THAT(Diary::Take(), ElementsAre("look begins", "look ends", "complete"));
+    tree.Update();
+    EXPECT_THAT(Diary::Take(), ElementsAre("restart", "look begins", "look ends", "complete"));
+    EXPECT_TRUE(tree.Variable<SharedBool>("Enemy")->Value);
+    tree.Repeats = false;
+    tree.Update();
+    EXPECT_THAT(Diary::Take(), ElementsAre());
 }
 
 TEST_F(BehaviourTreeTest, CompositesAndDecoratorsDecide) {

@@ -173,7 +173,7 @@ TEST(Effects, AbilitiesDoToOthersWhatTheyShould) {
         {Swordsman, Primary, "+CrownHit, enemy struck"},
         {Spearman, Primary, "+Penetrating, enemy struck, -Penetrating"},
         {Axefighter, Primary, "+Stunning, enemy +StunStunning, enemy struck"},
-        {Rurik, Primary, "+TrippleHit, enemy struck, enemy struck"},
+        {Rurik, Primary, "+TrippleHit, enemy struck, enemy struck, enemy struck"},
         {Gunnar, Primary, "+MasterHit, enemy +AccelerationMasterHit, enemy struck"},
         {Brynhildr, Primary, "+FearWave, enemy stopped, enemy +VulnerabilityFearWave, enemy struck"},
         {Brynhildr, Secondary, "+Jerk, enemy +AccelerationJerk, enemy struck, -Jerk", Enemy::Idle, 3},

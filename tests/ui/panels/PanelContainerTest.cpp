@@ -48,10 +48,11 @@ struct TestScreen : Panel {
 DESCRIBE(TestScreen, Base<Panel>, FailsIn)
 
 struct TestScreens : PanelContainer {
-    int32_t Blocks = 0; // of the input
-    void OnStartShowPanelAsync() override { ++Blocks; }
+    int32_t OwnBlocks = 0; // of the input
+    int32_t* Blocks = &OwnBlocks;
+    void OnStartShowPanelAsync() override { ++*Blocks; }
     void OnFinishShowPanelAsync(bool isAborted) override {
-        --Blocks;
+        --*Blocks;
         PanelContainer::OnFinishShowPanelAsync(isAborted);
     }
     RECORD(TestScreens)
@@ -162,7 +163,7 @@ TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
     Screens->ShowPanel(Screens->GetPanelGetter("shop"));
     Settle();
     EXPECT_TRUE(Screens->IsNextPanelLoading()) << "the bell still rings";
-    EXPECT_EQ(Screens->Blocks, 1);
+    EXPECT_EQ(*Screens->Blocks, 1);
     EXPECT_THROW(Screens->ShowPanel(nullptr), AssertionException);
     Screens->ForceShowPanel(Screens->GetPanelGetter("offer"));
     EXPECT_THROW(Screens->ForceShowPanel(nullptr), AssertionException);
@@ -176,7 +177,7 @@ TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
     Bell().SetInProggres(false);
     Settle();
     EXPECT_EQ(Shown(), "offer") << "the way back, before the map was seen";
-    EXPECT_EQ(Screens->Blocks, 0);
+    EXPECT_EQ(*Screens->Blocks, 0);
 }
 
 TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
@@ -198,7 +199,7 @@ TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
         Show("shop");
         EXPECT_EQ(Shown(), "shop");
         EXPECT_FALSE(Screens->GetObject().Find("map")->IsActive());
-        EXPECT_EQ(Screens->Blocks, 0);
+        EXPECT_EQ(*Screens->Blocks, 0);
         EXPECT_EQ(Errors.size(), 1);
     }
 }
@@ -222,7 +223,7 @@ TEST_F(PanelContainerTest, WhoeverListensCannotStopASwitch) {
             Screens->ShowPanel(Screens->GetPanelGetter(panel), fail);
             Settle();
             EXPECT_EQ(Shown(), panel);
-            EXPECT_EQ(Screens->Blocks, 0);
+            EXPECT_EQ(*Screens->Blocks, 0);
         }
     }
     EXPECT_FALSE(Errors.empty());
@@ -287,9 +288,44 @@ TEST_F(PanelContainerTest, TheEndOfAContainerEndsItsSwitch) {
     Bell().SetInProggres(true);
     Screens->ShowPanel(Screens->GetPanelGetter("shop"));
     Screens->DeInit();
-    EXPECT_EQ(Screens->Blocks, 0);
+    EXPECT_EQ(*Screens->Blocks, 0);
     EXPECT_FALSE(Screens->IsNextPanelLoading());
     Screens = nullptr;
+}
+
+TEST_F(PanelContainerTest, WhatIsDestroyedInASwitchLeavesNoBlock) {
+    for (const char* name : {"map", "shop", "screens"}) {
+        SCOPED_TRACE(name);
+        const auto screens = engine::Instantiate(Screens->GetObject()).Get<TestScreens>();
+        int32_t blocks = 0;
+        screens->Blocks = &blocks;
+        screens->Init(nullptr);
+        const auto run = [&] {
+            for (int32_t i = 0; i < 5; ++i) {
+                App->Step(0.02);
+                if (screens) screens->Tick();
+            }
+        };
+        run();
+        screens->CurrentPanel()->GetObject().GetBelow<TestBell>()->SetInProggres(true);
+        screens->ShowPanel(screens->GetPanelGetter("shop"));
+        run();
+        EXPECT_EQ(blocks, 1);
+        const auto child = screens->GetObject().Find(name);
+        engine::DestroyNow(child ? *child : screens->GetObject());
+        run();
+        if (screens) {
+            if (const auto panel = screens->CurrentPanel())
+                panel->GetObject().GetBelow<TestBell>()->SetInProggres(false);
+            run();
+            EXPECT_FALSE(screens->IsNextPanelLoading());
+            screens->ShowPanel(screens->GetPanelGetter("offer"));
+            run();
+            EXPECT_EQ(screens->CurrentPanel()->Name(), "offer");
+            screens->DeInit();
+        }
+        EXPECT_EQ(blocks, 0);
+    }
 }
 
 TEST_F(PanelContainerTest, AWidgetLeavesItsPanelOnce) {

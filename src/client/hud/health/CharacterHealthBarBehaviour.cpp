@@ -55,8 +55,8 @@ void CharacterHealthBarBehaviour::SetCharacter(engine::Handle<CharacterRenderer>
     GetObject().Attach(renderer->TagHealthBar, m_headTagShift);
 
     m_effectSubscriptions.Add(m_character->EventAbsorbChanged, [this](Character&, float, float) { UpdateHealth(); });
-    if (const auto effects = engine::As<IEffectsDisplay>(m_effectDisplay)) {
-        effects->RegisterCharacter(*m_character);
+    if (m_effectDisplay) {
+        m_effectDisplay->RegisterCharacter(*m_character);
         m_effectSubscriptions.Add(m_character->EventCharacterDeInit, [this](Character&) { LeaveEffects(); });
     }
     UpdateVisibility();
@@ -64,8 +64,7 @@ void CharacterHealthBarBehaviour::SetCharacter(engine::Handle<CharacterRenderer>
 
 void CharacterHealthBarBehaviour::LeaveEffects() {
     m_effectSubscriptions.Clear();
-    if (const auto effects = engine::As<IEffectsDisplay>(m_effectDisplay); effects && m_character)
-        effects->DeregisterCharacter();
+    if (m_effectDisplay) m_effectDisplay->DeregisterCharacter();
 }
 
 // ---- Who it is

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/hud/effects/EffectIcons.h"
 #include "client/hud/health/PunchTimeBehaviour.h"
 #include "client/presentation/characters/CharacterRenderer.h"
 #include "engine/scene/Layers.h"
@@ -11,13 +12,6 @@
 /// What a fighter is to the player.
 ENUM(HealthBarType, int32_t, Undefined, LocalPlayer, LocalPlayerAI, FriendlyPlayer, FriendlyPlayerAI, EnemyPlayer,
      EnemyPlayerAI, NPC)
-
-/// The icons of what works on a fighter. A component of the health bar's template.
-struct IEffectsDisplay {
-    virtual ~IEffectsDisplay() = default;
-    virtual void RegisterCharacter(CharacterHuman& character) = 0;
-    virtual void DeregisterCharacter() = 0;
-};
 
 /// How the bars of one type look.
 class HealthBarSettings {
@@ -75,7 +69,7 @@ private:
     engine::LayerMask m_visibleWallsLayers; // what hides it
     Vector3f m_headTagShift{0, 0.2f, 0};
     engine::Handle<engine::TextMesh> m_name;
-    engine::Handle<engine::Component> m_effectDisplay; // an IEffectsDisplay
+    engine::Handle<BaseEffectsDisplay> m_effectDisplay;
     BXList<HealthBarSettings> m_settings;
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
 

@@ -6,7 +6,6 @@
 #include "client/workflow/IMainManagerClient.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleSessionBase.h"
-#include "game/characters/CharacterManager.h"
 #include "ui/places/AnchorWithMemoryBehaviour.h"
 #include "ui/touch/Control.h"
 
@@ -14,8 +13,8 @@ using ZR_Client::UI::Common::AnchorWithMemoryBehaviour;
 
 DESCRIBE(SetStateBehaviour, Base<UIBehaviourBase>, m_action, m_clickControl, m_dragControl, m_downAnimationClipName,
          m_releaseAnimationClipName, _dependingControl)
-DESCRIBE(AnimatedButtonContent, Base<UIBehaviourBase>)
-DESCRIBE(HitImmuneCanBlockBehaviour, Base<UIBehaviourBase>, m_hitImmuneCanBlockClipName, m_animation)
+DESCRIBE(AnimatedButtonContent, Base<UIBehaviourBase>, m_flareAnimation)
+DESCRIBE(HitImmuneCanBlockBehaviour, Base<UIBehaviourBase>, m_hitImmuneCanBlockClipName, m_animation, m_effect)
 
 static bool IsFighting() { return IsBattlable(Main().Session()->SessionState()); }
 
@@ -36,22 +35,15 @@ void SetStateBehaviour::Init(::Panel& owner) {
     m_subscriptions.Add(control->EventDown, Method<&SetStateBehaviour::OnDown>(this));
     m_subscriptions.Add(control->EventRelease, Method<&SetStateBehaviour::OnRelease>(this));
     m_subscriptions.Add(AnchorWithMemoryBehaviour::EventDragActive, Method<&SetStateBehaviour::OnDragActive>(this));
-    m_characters.Start(
-        *Main().BattleController()->CharacterManager,
-        [this](CharacterHuman& character, Subscriptions& to) {
-            to.Add(character.EventChangeSoul, [this, &character](Character&, bool) { FollowCharacter(character); });
-            FollowCharacter(character);
-        },
-        [this](CharacterHuman& character) {
-            if (m_character != &character) return;
-            m_characterEvents.Clear();
-            m_character = nullptr;
-        });
+    m_hero.Start([this](CharacterHuman& hero, Subscriptions& to) {
+        to.Add(hero.EventAttachWeapon, [this](CharacterHuman& armed, Weapon&, bool) { UpdateDropFire(armed); });
+        UpdateDropFire(hero);
+    });
     FollowPanel();
 }
 
 void SetStateBehaviour::DeInit() {
-    m_characters.Stop();
+    m_hero.Stop();
     m_inputController = nullptr;
     UIBehaviourBase::DeInit();
 }
@@ -86,35 +78,38 @@ void SetStateBehaviour::OnDragActive(bool isActive) {
 
 /// The button looks at once as after a press.
 void SetStateBehaviour::ShowPressedEnd() {
-    if (m_character) ShowEnd(m_animation, m_downAnimationClipName);
-}
-
-void SetStateBehaviour::FollowCharacter(CharacterHuman& character) {
-    if (!character.IsLocalPlayer()) return;
-    m_characterEvents.Clear();
-    m_character = &character;
-    m_characterEvents.Add(character.EventAttachWeapon, [this](CharacterHuman&, Weapon&, bool) { UpdateDropFire(); });
-    UpdateDropFire();
+    if (m_hero.Get()) ShowEnd(m_animation, m_downAnimationClipName);
 }
 
 /// Only who carries a torch can drop it.
-void SetStateBehaviour::UpdateDropFire() {
+void SetStateBehaviour::UpdateDropFire(const CharacterHuman& hero) {
     if (m_action != CharacterAction::DropFire) return;
-    const auto weapon = m_character->MainWeapon();
+    const auto weapon = hero.MainWeapon();
     GetObject().SetActive(weapon && weapon->IsTorch());
     ShowPressedEnd();
 }
 
-// ---- What comes and goes on a button
+// ---- What comes and goes
 
 void AnimatedButtonContent::Init(::Panel& owner) {
     UIBehaviourBase::Init(owner);
     m_animation = GetObject().Get<engine::Animation>();
+    m_subscriptions.Add(Control()->EventClick, Method<&AnimatedButtonContent::OnClick>(this));
+    FollowPanel();
 }
 
 void AnimatedButtonContent::SetActiveState(bool isActive) {
     GetObject().SetActive(isActive);
     if (isActive) ShowEnd(m_animation, AppearAnimationName);
+}
+
+void AnimatedButtonContent::Play(const char* animation) const {
+    if (m_animation) m_animation->Play(animation);
+}
+
+void AnimatedButtonContent::PlayClick() const {
+    Play(ClickAnimationName);
+    if (m_flareAnimation) m_flareAnimation->Play();
 }
 
 // ---- The light of the block button

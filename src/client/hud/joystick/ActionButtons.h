@@ -1,9 +1,8 @@
 #pragma once
 
+#include "client/hud/PlayersHero.h"
 #include "client/presentation/effects/GraphicEffect.h"
 #include "engine/animation/Animation.h"
-#include "game/battle/session/ObjectManager.h"
-#include "game/characters/CharacterHuman.h"
 #include "ui/panels/Panel.h"
 
 class InputController;
@@ -27,8 +26,7 @@ private:
 
     void OnAppearStart() override { ShowPressedEnd(); }
     void ShowPressedEnd();
-    void FollowCharacter(CharacterHuman& character);
-    void UpdateDropFire();
+    void UpdateDropFire(const CharacterHuman& hero);
 
     CharacterAction m_action{};
     engine::Handle<TouchControl> m_clickControl, m_dragControl;
@@ -37,15 +35,13 @@ private:
 
     engine::Handle<engine::Animation> m_animation;
     base::Ptr<InputController> m_inputController;
-    base::Ptr<CharacterHuman> m_character;
     bool m_dragActive = false;
     bool m_needApplyState = false; // pressed before the fight
     bool m_playedDownAnimtion = false;
-    Followed<CharacterHuman> m_characters;
-    Subscriptions m_characterEvents;
+    PlayersHero m_hero;
 };
 
-/// What a button shows only in some situations. It has a movement with which it comes, and one for a push.
+/// A button that is there only in some situations. It has a movement with which it comes, and one for a push.
 class AnimatedButtonContent : public UIBehaviourBase {
 public:
     static constexpr const char* AppearAnimationName = "hud_button_appear";
@@ -55,10 +51,17 @@ public:
     void Init(::Panel& owner) override;
     /// It is there at once, without its movement.
     void SetActiveState(bool isActive);
+    virtual void OnClick() = 0;
     RECORD(AnimatedButtonContent)
 
 protected:
-    engine::Handle<engine::Animation> m_animation;
+    void OnAppearStart() override { Play(AppearAnimationName); }
+    void Play(const char* animation) const;
+    /// The push, and light that bursts from it: the click was heard.
+    void PlayClick() const;
+
+private:
+    engine::Handle<engine::Animation> m_animation, m_flareAnimation;
 };
 
 /// Lights up the block button while a blow that has stunned the hero can still be blocked.

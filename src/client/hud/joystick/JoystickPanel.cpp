@@ -11,7 +11,6 @@
 #include "engine/routine/Time.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/session/BattleSessionBase.h"
-#include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "game/data/balance/Battles.h"
@@ -82,14 +81,8 @@ void JoystickPanel::Show() {
     m_go->SetActive(false);
     m_shownEvents.Add(m_joystickRect->EventDown, Method<&JoystickPanel::OnJoystickDown>(this));
     m_shownEvents.Add(m_joystickRect->EventRelease, Method<&JoystickPanel::OnJoystickRelease>(this));
-    m_characters.Start(
-        *Main().BattleController()->CharacterManager,
-        [this](CharacterHuman& character, Subscriptions&) { FollowCharacter(character); },
-        [this](CharacterHuman& character) {
-            if (m_player == &character) DeregisterLocalPlayer();
-        });
-    m_shownEvents.Add(Main().BattleController()->ChangeSoulController->EventSoulChanged,
-                      [this](auto, CharacterHuman& to) { FollowCharacter(to); });
+    m_player.Start([this](CharacterHuman& hero, Subscriptions& to) { FollowHero(hero, to); },
+                   [this](CharacterHuman& hero) { LeaveHero(hero); });
     RefreshControlsState();
     if (m_keyBehaviour && !Main().BattleController()->LootController->GetCollectedKeys(Session().AccountID()).empty())
         m_keyBehaviour->EnableKeyIcon();
@@ -103,7 +96,7 @@ void JoystickPanel::Hide() {
     HideCharactersChoiceList();
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->EnableHelp();
     m_shownEvents.Clear();
-    m_characters.Stop();
+    m_player.Stop();
     if (m_keyIconMover) m_keyIconMover->BreakMovementIfActive();
     ZRPanel::Hide();
 }
@@ -142,26 +135,17 @@ void JoystickPanel::OnJoystickRelease() {
 
 // ---- The player's hero
 
-void JoystickPanel::FollowCharacter(CharacterHuman& character) {
-    if (!character.IsLocalPlayer()) return;
-    if (m_player) DeregisterLocalPlayer();
-    RegisterLocalPlayer(character);
-}
-
-void JoystickPanel::RegisterLocalPlayer(CharacterHuman& character) {
-    m_player = &character;
+void JoystickPanel::FollowHero(CharacterHuman& hero, Subscriptions& to) {
     if (!std::exchange(m_playerSpawnedAtLeastOnce, true)) StartArenaSounds();
-    CharacterModeControllerHumanNormal& mode = *character.Locomotion().ModeNormal;
-    m_playerEvents.Add(character.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
-    m_playerEvents.Add(mode.EventRobbingStart, [this](CharacterHuman&) { SetRobbing(true); });
-    m_playerEvents.Add(mode.EventRobbingHouseLeave, [this] { SetRobbing(false); });
+    CharacterModeControllerHumanNormal& mode = *hero.Locomotion().ModeNormal;
+    to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
+    to.Add(mode.EventRobbingStart, [this](CharacterHuman&) { SetRobbing(true); });
+    to.Add(mode.EventRobbingHouseLeave, [this] { SetRobbing(false); });
     SetRobbing(mode.StateBetweenRobbingStartAndHouseLeave());
 }
 
-void JoystickPanel::DeregisterLocalPlayer() {
-    m_lastPlayerIsDead = m_player->Dead();
-    m_playerEvents.Clear();
-    m_player = nullptr;
+void JoystickPanel::LeaveHero(CharacterHuman& hero) {
+    m_lastPlayerIsDead = hero.Dead();
     RefreshControlsState();
 }
 
@@ -180,8 +164,8 @@ void JoystickPanel::RefreshControlsState() {
     case BattleSessionState::BattlePaused: return ShowWaiting(state);
     case BattleSessionState::Battle:
     case BattleSessionState::BattleFinishing:
-        m_hudDisableDummy->SetActive(m_player && !m_player->Dead() && !m_isPlayerRobbingBuilding);
-        if (!m_player) return ShowWithoutHero();
+        m_hudDisableDummy->SetActive(m_player.Get() && !m_player.Get()->Dead() && !m_isPlayerRobbingBuilding);
+        if (!m_player.Get()) return ShowWithoutHero();
         HideLine(*m_infoLabelLarge);
         return HideLine(*m_infoLabelSmall);
     case BattleSessionState::BattleFinished:
@@ -194,7 +178,7 @@ void JoystickPanel::RefreshControlsState() {
 
 void JoystickPanel::ShowWaiting(BattleSessionState state) {
     const bool isPaused = state == BattleSessionState::BattlePaused;
-    m_hudDisableDummy->SetActive(state == BattleSessionState::WaitStartBattle && m_player);
+    m_hudDisableDummy->SetActive(state == BattleSessionState::WaitStartBattle && m_player.Get());
     m_infoLabelLarge->GetObject().SetActive(!isPaused);
     ShowLine(*m_infoLabelSmall, "lbl_waiting_for_other_players_to_join");
     if (isPaused) HideLine(*m_infoLabelSmall);

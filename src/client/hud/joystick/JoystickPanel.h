@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/hud/PlayersHero.h"
 #include "client/hud/counters/BattleCounters.h"
 #include "client/hud/feed/HUDMessageVariants.h"
 #include "ui/places/ScenePlaces.h"
@@ -44,9 +45,8 @@ private:
     void OnJoystickRelease();
 
     // The player's hero.
-    void FollowCharacter(CharacterHuman& character);
-    void RegisterLocalPlayer(CharacterHuman& character);
-    void DeregisterLocalPlayer();
+    void FollowHero(CharacterHuman& hero, Subscriptions& to);
+    void LeaveHero(CharacterHuman& hero);
     void SetRobbing(bool isRobbing);
     void OnKeyIconArrived(engine::Handle<engine::SceneObject> icon);
 
@@ -75,13 +75,12 @@ private:
     engine::Handle<ZR_Client::UI::SmoothObjectMover> m_keyIconMover;
 
     BXList<IBattleCharacterSlot*> m_characterSlots;
-    base::Ptr<CharacterHuman> m_player;
+    PlayersHero m_player;
     int32_t m_fingerId = -1;
     bool m_isPlayerRobbingBuilding = false;
     bool m_playerSpawnedAtLeastOnce = false;
     bool m_choiceListShownAtBattleStart = false;
     bool m_lastPlayerIsDead = false;
     engine::Color m_largeLabelColor;
-    Followed<CharacterHuman> m_characters;
-    Subscriptions m_playerEvents, m_shownEvents;
+    Subscriptions m_shownEvents;
 };

@@ -12,6 +12,11 @@ void RobBuildingBarBehaviour::SetRobBuilding(RobBuilding& building) {
     Tick();
 }
 
+void RobBuildingBarBehaviour::DeInit() {
+    m_robBuilding = nullptr;
+    UIProgressBarBehaviour::DeInit();
+}
+
 void RobBuildingBarBehaviour::Tick() {
     UIProgressBarBehaviour::Tick();
     if (!m_robBuilding) return;

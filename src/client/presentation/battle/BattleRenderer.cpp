@@ -64,7 +64,6 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_geometrySwitchers = engine::Scene::FindAll<OptimizeGeometrySwitcher>();
 
     OutlineManager.Init();
-    DecalManager.Init();
     WeaponsRenderer->Init(battleController);
     CharactersRenderer->Init(battleController);
     CharacterEffectRenderers->Init(*CharactersRenderer);
@@ -78,11 +77,13 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     if (QualityManager::Inited()) BattleLocationRenderer::Init();
     SimpleBreakablesRenderer->Init();
     m_fakeShadowManager.Init(*CharactersRenderer);
+    DecalManager.Init();
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
     m_minimapTaskController.DeInit();
+    DecalManager.DeInit();
     m_fakeShadowManager.DeInit();
     SimpleBreakablesRenderer->DeInit();
     if (QualityManager::Inited()) BattleLocationRenderer::DeInit();
@@ -96,7 +97,6 @@ void BattleRenderer::GameEnd() {
     CharacterEffectRenderers->DeInit();
     CharactersRenderer->DeInit();
     WeaponsRenderer->DeInit();
-    DecalManager.DeInit();
     OutlineManager.DeInit();
     for (const auto& point : ControlPointRenderers) point->DeInit();
     ControlPointRenderers.Clear();

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "core/collections/BXList.h"
-#include "engine/render/Material.h"
+#include "engine/render/PostProcessing.h"
 #include "game/data/kinds/Metagame.h"
 
 /// How the light of each arena looks to its cameras.
 class BattleCameraSettings final : public engine::Asset {
 public:
     struct ArenaSpecificSettings {
-        base::Ref<engine::Material> Profile; ///< what the finished picture goes through
+        base::Ref<engine::PostProcessingProfile> Profile; ///< what the finished picture goes through
         engine::Color SunColor{1, 0.85f, 0.6f, 0.5f};
         engine::Color SunThreshold{0.75f, 0.75f, 0.75f, 1}; ///< what is brighter streams
         RECORD(ArenaSpecificSettings)

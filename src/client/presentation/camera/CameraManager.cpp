@@ -13,6 +13,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/session/SessionInfo.h"
+#include "ui/boards/IMessageBoardEvents.h"
 
 using BX::Core::SingletonManual;
 
@@ -123,9 +124,9 @@ void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) co
             shafts->Color = arena.SunColor;
             shafts->Threshold = arena.SunThreshold;
         }
-        if (const auto look = camera->GetObject().GetBelow<engine::VignetteEffect>(engine::Inactive::Included)) {
+        if (const auto look = camera->GetObject().GetBelow<engine::PostProcessing>(engine::Inactive::Included)) {
             look->SetOn(!quality || quality->EnablePostProcessing());
-            look->Material = arena.Profile;
+            look->Profile = arena.Profile;
         }
     }
 }

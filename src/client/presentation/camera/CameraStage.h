@@ -39,13 +39,6 @@ struct ICameraQuality {
     virtual bool EnablePostProcessing() const = 0;
 };
 
-/// The boards that ask or tell the player something. While one is shown, he doesn't turn the camera.
-struct IMessageBoardEvents {
-    ActionNative<> EventShowMessage;
-    ActionNative<> EventHideMessage;
-    ActionNative<> EventAllMessageBoardsHidden; ///< in place of one EventHideMessage for each
-};
-
 /// On the object of the follow camera: what a fighter goes through colours its picture.
 struct ICameraPostEffects {
     virtual ~ICameraPostEffects() = default;

@@ -239,7 +239,8 @@ Vector3f IntellectualCameraController::BeforeWalls(Vector3f wanted, float distan
     const auto sphere = engine::Physics::Sphere(back, m_collisionOffset);
     if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < free)
         free = Vector3f::Dot(sphere->Point - m_currentViewPoint, -m_direction);
-    return m_currentViewPoint - m_direction * (free - m_collisionOffset);
+    // Close to a wall it would else come out before who is followed.
+    return m_currentViewPoint - m_direction * std::max(free - m_collisionOffset, free / 2);
 }
 
 // ---- From one fighter to another

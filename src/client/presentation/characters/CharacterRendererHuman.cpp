@@ -266,8 +266,10 @@ void CharacterRendererHuman::OnTriggerExit(engine::Collider& trigger) {
     if (!InteractiveColliders.Remove(trigger)) DoorColliders.Remove(trigger);
 }
 
+/// While his body stands there, he doesn't enter the same zones again: he keeps them, seen or not.
 void CharacterRendererHuman::OnRenderVisibleChanged(::Character& character) {
-    if (character.RenderVisible()) return;
+    const auto body = character.CharacterController;
+    if (character.RenderVisible() || (body && body->Enabled() && body->SceneObjectActiveInHierarchy())) return;
     m_waterCollider = nullptr;
     InteractiveColliders.Clear();
     DoorColliders.Clear();

@@ -41,6 +41,10 @@ void Water::Init(WaterMode mode) {
 
 void Water::Init() {
     BX::Core::Engine::InitUtils::ValidateInit(*this);
+    for (const auto& [mode, name] : {std::pair(WaterMode::Simple, "WATER_SIMPLE"),
+                                     {WaterMode::Reflective, "WATER_REFLECTIVE"},
+                                     {WaterMode::Refractive, "WATER_REFRACTIVE"}})
+        engine::Shader::SetSwitch(name, mode == m_waterMode);
     m_renderer = GetObject().Get<engine::Renderer>();
     if (m_waterMode == WaterMode::Simple || !m_renderer) return;
     PropertyBlock block = m_renderer->Block();

@@ -29,6 +29,8 @@ uniform sampler2DArray pictures;
 uniform sampler2D glyphs;
 uniform sampler2D own;
 uniform float spread; // of the glyphs' distances, in pixels of their sheet
+uniform sampler2D depths; // of solid things
+uniform vec3 depth_scale; // from what is stored there to metres; the last is 1 when all rays go the same way
 out vec4 color;
 
 float letter() {
@@ -38,16 +40,27 @@ float letter() {
     return clamp(fromEdge / perPixel + 0.5, 0, 1);
 }
 
+float away(float depth) {
+    float seen = depth * 2 - 1;
+    return depth_scale.z > 0 ? (seen - depth_scale.y) / depth_scale.x : depth_scale.y / (seen - depth_scale.x);
+}
+
 void main() {
-    if (kind.y == 1u) {
+    uint source = kind.y & 15u;
+    if (source == 1u) {
         color = tint * letter();
     } else {
-        color = kind.y == 0u ? texture(pictures, vec3(textureAt, kind.x)) : texture(own, textureAt);
+        color = source == 0u ? texture(pictures, vec3(textureAt, kind.x)) : texture(own, textureAt);
         if (kind.w > 0u) { // cut out, and solid where it is there
             if (color.a * 254 < float(kind.w - 1u) || color.a == 0) discard;
             color /= color.a;
         }
+        if ((kind.y & 32u) != 0u) color = vec4(color.a);
         color *= tint;
+    }
+    if ((kind.y & 16u) != 0u && depth_scale.x != 0) {
+        float behind = away(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r);
+        color *= clamp((behind - away(gl_FragCoord.z)) * 2, 0, 1); // over half a metre
     }
     color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), float(kind.z) / 255);
 })";
@@ -58,6 +71,7 @@ FlatPainter::FlatPainter() : m_program(VertexSource, FragmentSource) {
     m_program.Set("glyphs", FlatTextures::GlyphUnit);
     m_program.Set("own", FlatTextures::OwnUnit);
     m_program.Set("spread", float(GlyphSheet::Spread));
+    m_program.Set("depths", FlatTextures::DepthUnit);
 
     using Vertex = DrawList::Vertex;
     glBindVertexArray(m_layout);
@@ -83,6 +97,15 @@ void FlatPainter::Upload(const DrawList& list) {
     glBindVertexArray(m_layout);
     m_vertices.Send(GL_ARRAY_BUFFER, list.Vertices());
     m_indices.Send(GL_ELEMENT_ARRAY_BUFFER, list.Indices());
+}
+
+void FlatPainter::SetDepths(const DepthPicture* depths, const Matrix& projection) const {
+    const bool isFlat = projection.At(3, 3) != 0;
+    m_program.Use();
+    m_program.Set("depth_scale",
+                  depths ? Vector3f(projection.At(2, 2), projection.At(2, 3), isFlat ? 1 : 0) : Vector3f());
+    glActiveTexture(GL_TEXTURE0 + FlatTextures::DepthUnit);
+    if (depths) glBindTexture(GL_TEXTURE_2D, depths->Texture());
 }
 
 void FlatPainter::Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,

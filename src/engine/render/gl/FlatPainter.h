@@ -10,6 +10,8 @@ class FlatPainter {
 public:
     FlatPainter();
     void Upload(const DrawList& list);
+    /// What soft things look at, as the projection has made it. Null: there is nothing solid.
+    void SetDepths(const DepthPicture* depths, const Matrix& projection) const;
     /// The runs from `first` to `end` of the list that was uploaded.
     void Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
               FlatTextures& textures) const;

@@ -3,43 +3,63 @@
 #include "engine/render/Quality.h"
 #include "engine/text/GlyphSheet.h"
 
+#include <bit>
+
 namespace engine {
 
 namespace {
 using Pixel = Picture::Pixel;
 
+// Screens come with many pictures at once, so each pixel is worked on as two pairs of numbers.
+constexpr uint32_t Pair = 0x00FF00FF;
+
 /// Colours times opacity: that way they blend rightly, also halfway to a clear neighbour.
 Pixel Multiplied(Pixel pixel) {
-    const auto part = [&](uint8_t colour) { return uint8_t((colour * pixel.Opacity + 127) / 255); };
-    return {part(pixel.Red), part(pixel.Green), part(pixel.Blue), pixel.Opacity};
+    const auto times = [&](uint32_t two) {
+        const uint32_t product = two * pixel.Opacity + 0x00800080;
+        return (product + (product >> 8 & Pair)) >> 8 & Pair; // divided by 255
+    };
+    const uint32_t all = std::bit_cast<uint32_t>(pixel);
+    Pixel multiplied = std::bit_cast<Pixel>(times(all & Pair) | times(all >> 8 & Pair) << 8);
+    multiplied.Opacity = pixel.Opacity;
+    return multiplied;
 }
 
 /// With a border that repeats its edge, and so wide that its halves and quarters are whole.
 Picture WithBorder(const Picture& picture) {
     constexpr int32_t Border = PictureSheets::Border;
     const auto whole = [](int32_t side) { return (side + Border - 1) / Border * Border + 2 * Border; };
-    Picture framed{{whole(picture.Size.X), whole(picture.Size.Y)}, {}, {}};
-    framed.Pixels.reserve(size_t(framed.Size.X) * framed.Size.Y);
-    for (int32_t y = 0; y < framed.Size.Y; ++y) {
-        const Pixel* row = &picture.Pixels[size_t(std::clamp(y - Border, 0, picture.Size.Y - 1)) * picture.Size.X];
-        for (int32_t x = 0; x < framed.Size.X; ++x)
-            framed.Pixels.push_back(Multiplied(row[std::clamp(x - Border, 0, picture.Size.X - 1)]));
+    const auto [width, height] = picture.Size;
+    Picture framed{{whole(width), whole(height)}, {}, {}};
+    framed.Pixels.resize(size_t(framed.Size.X) * framed.Size.Y);
+    const auto rowOf = [&](int32_t y) { return framed.Pixels.begin() + ptrdiff_t(y) * framed.Size.X; };
+    for (int32_t y = 0; y < height; ++y) {
+        const auto row = rowOf(y + Border), begin = row + Border, end = begin + width;
+        std::transform(&picture.Pixels[size_t(y) * width], &picture.Pixels[size_t(y) * width] + width, begin, Multiplied);
+        std::fill(row, begin, *begin);
+        std::fill(end, row + framed.Size.X, end[-1]);
     }
+    for (int32_t y = 0; y < Border; ++y) std::copy_n(rowOf(Border), framed.Size.X, rowOf(y));
+    for (int32_t y = height + Border; y < framed.Size.Y; ++y)
+        std::copy_n(rowOf(height + Border - 1), framed.Size.X, rowOf(y));
     return framed;
 }
 
 /// Each pixel is the mean of four.
 Picture Half(const Picture& picture) {
     Picture half{{picture.Size.X / 2, picture.Size.Y / 2}, {}, {}};
-    half.Pixels.reserve(size_t(half.Size.X) * half.Size.Y);
+    half.Pixels.resize(size_t(half.Size.X) * half.Size.Y);
     for (int32_t y = 0; y < half.Size.Y; ++y) {
+        const Pixel* const lower = &picture.Pixels[size_t(2 * y) * picture.Size.X];
+        const Pixel* const upper = lower + picture.Size.X;
         for (int32_t x = 0; x < half.Size.X; ++x) {
-            const Pixel* lower = &picture.Pixels[size_t(2 * y) * picture.Size.X + 2 * x];
-            const Pixel* upper = lower + picture.Size.X;
-            const auto mean = [&](uint8_t Pixel::*part) {
-                return uint8_t((lower[0].*part + lower[1].*part + upper[0].*part + upper[1].*part + 2) / 4);
+            const auto mean = [&](int shift) {
+                uint32_t sum = 0x00020002;
+                for (const Pixel& pixel : {lower[2 * x], lower[2 * x + 1], upper[2 * x], upper[2 * x + 1]})
+                    sum += std::bit_cast<uint32_t>(pixel) >> shift & Pair;
+                return sum >> 2 & Pair;
             };
-            half.Pixels.push_back({mean(&Pixel::Red), mean(&Pixel::Green), mean(&Pixel::Blue), mean(&Pixel::Opacity)});
+            half.Pixels[size_t(y) * half.Size.X + x] = std::bit_cast<Pixel>(mean(0) | mean(8) << 8);
         }
     }
     return half;

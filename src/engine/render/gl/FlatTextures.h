@@ -22,7 +22,7 @@ public:
     /// What cameras draw into `texture`.
     GlTarget& TargetOf(const Texture& texture);
 
-    static constexpr int PictureUnit = 0, GlyphUnit = 1, OwnUnit = 2;
+    static constexpr int PictureUnit = 0, GlyphUnit = 1, OwnUnit = 2, DepthUnit = 11;
 
 private:
     struct Own {

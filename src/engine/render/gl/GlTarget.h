@@ -20,10 +20,24 @@ public:
     Picture Read() const;
 
 private:
+    friend class DepthPicture;
     Vector2i m_size;
     GlTexture m_texture = GlTexture::New();
     GlRenderbuffer m_depth = GlRenderbuffer::New();
     GlFramebuffer m_target = GlFramebuffer::New();
+};
+
+/// How far off things are in a target, for programs to read.
+class DepthPicture {
+public:
+    /// The target is the one in use afterwards.
+    void Take(const GlTarget& from);
+    const GlTexture& Texture() const noexcept { return m_texture; }
+
+private:
+    Vector2i m_size;
+    GlTexture m_texture;
+    GlFramebuffer m_frame = GlFramebuffer::New();
 };
 
 }

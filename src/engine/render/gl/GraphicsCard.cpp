@@ -7,6 +7,7 @@
 #include "engine/render/Quality.h"
 #include "engine/render/gl/FlatPainter.h"
 #include "engine/render/gl/GlContext.h"
+#include "engine/render/gl/GuiPainter.h"
 #include "engine/render/gl/PicturePainter.h"
 #include "engine/render/gl/ScenePainter.h"
 
@@ -23,8 +24,10 @@ struct GraphicsCard::State {
     GlTarget Screen{{1, 1}};
     FlatTextures Textures;
     FlatPainter Flat;
+    std::optional<DepthPicture> Depths;    // none until something soft is drawn
     std::optional<ScenePainter> Scene;     // none until something solid is drawn
     std::optional<PicturePainter> Effects; // none until a camera has one
+    std::optional<GuiPainter> Gui;         // none until somebody needs it
 
     const GlTarget& TargetOf(const Camera& camera) {
         return camera.Target ? Textures.TargetOf(*camera.Target) : Screen;
@@ -72,6 +75,12 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
         m_state->Scene->Draw(view, list, content.Casters, target, m_state->Textures);
     }
 
+    const bool isSoft = list.HasSoft() && !list.Meshes().empty();
+    if (isSoft) {
+        if (!m_state->Depths) m_state->Depths.emplace();
+        m_state->Depths->Take(target);
+    }
+    if (list.HasSoft()) m_state->Flat.SetDepths(isSoft ? &*m_state->Depths : nullptr, camera.ProjectionMatrix());
     m_state->Flat.Upload(list);
     size_t drawn = 0;
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
@@ -87,9 +96,18 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
 
 FinishedPicture& GraphicsCard::PictureOf(const Camera& camera) {
     if (!m_state->Effects) m_state->Effects.emplace(m_state->Textures);
-    m_state->Effects->Begin(m_state->TargetOf(camera));
+    m_state->Effects->Begin(m_state->TargetOf(camera), camera.ProjectionMatrix());
     return *m_state->Effects;
 }
+
+void GraphicsCard::PrepareGui() {
+    if (!m_state->Gui) m_state->Gui.emplace();
+}
+void GraphicsCard::DrawGui(ImDrawData& content) const {
+    m_state->Screen.Use();
+    m_state->Gui->Draw(content);
+}
+void GraphicsCard::EndGui() { m_state->Gui.reset(); }
 
 void GraphicsCard::Show() {
     if (const int interval = Quality::Current().VerticalSync; std::exchange(m_state->Interval, interval) != interval)

@@ -5,6 +5,8 @@
 #include <memory>
 #include <span>
 
+struct ImDrawData;
+
 namespace engine {
 
 class Camera;
@@ -34,6 +36,11 @@ public:
     void Draw(const Camera& camera, const SceneView& view, const Content& content);
     /// The finished picture of the camera, for its effects. Valid until the next call.
     FinishedPicture& PictureOf(const Camera& camera);
+
+    // What the DevGui has made: Prepare before each frame of it, End before it goes.
+    void PrepareGui();
+    void DrawGui(ImDrawData& content) const;
+    void EndGui();
     void Show();
 
     Picture ReadScreen() const;

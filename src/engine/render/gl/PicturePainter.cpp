@@ -3,7 +3,7 @@
 namespace engine {
 
 namespace {
-constexpr int PictureUnit = 3;
+constexpr int PictureUnit = 3, DepthUnit = 4;
 
 constexpr const char* Cover = R"(
 out vec2 at;
@@ -57,12 +57,58 @@ void main() {
     result = vec4(texture(picture, at).rgb + shaft_colour.rgb * shaft_colour.a * sum / 12.0, 1);
 })";
 
+/// How much of the sky above each place is hidden by what stands near.
+constexpr const char* Shade = R"(
+in vec2 at;
+uniform sampler2D depths;
+uniform vec3 lens;   // what is seen to the right and above at a depth of 1; then the number of samples
+uniform vec3 depth_scale;
+uniform vec3 reach;  // radius, intensity, precision
+out vec4 result;
+vec3 place_at(vec2 at) {
+    float depth = depth_scale.y / (texture(depths, at).r * 2 - 1 - depth_scale.x);
+    return vec3((at * 2 - 1) * lens.xy * depth, depth);
+}
+vec3 side(vec3 here, vec2 step_size) { // of the two neighbours, the one on the same thing
+    vec3 next = place_at(at + step_size) - here, before = here - place_at(at - step_size);
+    return abs(next.z) < abs(before.z) ? next : before;
+}
+void main() {
+    vec3 here = place_at(at);
+    vec2 pixel = 1.0 / vec2(textureSize(depths, 0));
+    vec3 normal = reach.z > 0.0 ? cross(side(here, vec2(pixel.x, 0)), side(here, vec2(0, pixel.y)))
+                                : cross(dFdx(here), dFdy(here));
+    normal = normalize(normal) * (normal.z > 0.0 ? -1.0 : 1.0);
+    float turn = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) * 6.2832, sum = 0.0;
+    for (float i = 0.5; i < lens.z; ++i) {
+        vec2 way = vec2(cos(turn + i * 2.4), sin(turn + i * 2.4)) * sqrt(i / lens.z) * reach.x;
+        vec3 other = place_at(at + way / (lens.xy * here.z * 2.0)) - here;
+        float distance = dot(other, other);
+        sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) * step(distance, reach.x * reach.x * 2.0);
+    }
+    float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // far off it would only flicker
+    result = vec4(clamp(1.0 - sum * reach.x * reach.y * share * 2.0 / lens.z, 0.0, 1.0));
+})";
+/// The samples of neighbours differ, and together they are smooth.
+constexpr const char* Darken = R"(
+in vec2 at;
+uniform sampler2D picture;
+out vec4 result;
+void main() {
+    vec2 pixel = 1.0 / vec2(textureSize(picture, 0));
+    float sum = 0.0;
+    for (int y = 0; y < 4; ++y)
+        for (int x = 0; x < 4; ++x) sum += texture(picture, at + (vec2(x, y) - 1.5) * pixel).r;
+    result = vec4(vec3(sum / 16.0), 1);
+})";
+
 Vector3f PartsOf(const Color& color) { return {color.Red, color.Green, color.Blue}; }
 }
 
 PicturePainter::PicturePainter(FlatTextures& textures)
-    : m_change(Cover, Change), m_blur(Cover, Blurred), m_shafts(Cover, Shafts), m_textures(textures) {
-    for (const GlProgram* program : {&m_change, &m_blur, &m_shafts}) {
+    : m_change(Cover, Change), m_blur(Cover, Blurred), m_shafts(Cover, Shafts),
+      m_shade(Cover, engine::Shade), m_darken(Cover, Darken), m_textures(textures) {
+    for (const GlProgram* program : {&m_change, &m_blur, &m_shafts, &m_darken}) {
         program->Use();
         program->Set("picture", PictureUnit);
     }
@@ -133,6 +179,33 @@ void PicturePainter::AddShafts(Vector2f from, Color color, Color threshold, floa
     m_shafts.Set("threshold", PartsOf(threshold));
     m_shafts.Set("shaft_colour", PartsOf(color), color.Opacity);
     Fill(*m_target);
+}
+
+void PicturePainter::Shade(const AmbientOcclusion& occlusion) {
+    const Matrix& lens = m_projection;
+    if (lens.At(3, 3) != 0) return;
+    const Vector2i all = m_target->Size();
+    m_depths.Take(*m_target);
+    auto& shades = occlusion.IsDownsampled ? m_half : m_copy;
+    MakeSize(shades, occlusion.IsDownsampled ? Vector2i{std::max(all.X / 2, 1), std::max(all.Y / 2, 1)} : all);
+    m_shade.Use();
+    m_shade.Set("depths", DepthUnit);
+    m_shade.Set("depth_scale", Vector3f(lens.At(2, 2), lens.At(2, 3), 0));
+    m_shade.Set("lens", Vector3f(1 / lens.At(0, 0), 1 / lens.At(1, 1), float(std::max(occlusion.SampleCount, 1))));
+    m_shade.Set("reach", Vector3f(occlusion.Radius, occlusion.Intensity, occlusion.HasHighPrecision ? 1 : 0));
+    glActiveTexture(GL_TEXTURE0 + DepthUnit);
+    glBindTexture(GL_TEXTURE_2D, m_depths.Texture());
+    Fill(*shades);
+
+    Read(*shades);
+    m_darken.Use();
+    m_target->Use();
+    glViewport(0, 0, all.X, all.Y);
+    glDisable(GL_DEPTH_TEST);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_DST_COLOR, GL_ZERO);
+    glBindVertexArray(m_nothing);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
 }

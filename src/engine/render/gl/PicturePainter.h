@@ -11,11 +11,15 @@ class PicturePainter final : public FinishedPicture {
 public:
     explicit PicturePainter(FlatTextures& textures);
     /// The picture that the effects are for.
-    void Begin(const GlTarget& target) { m_target = &target; }
+    void Begin(const GlTarget& target, const Matrix& projection) {
+        m_target = &target;
+        m_projection = projection;
+    }
 
     void Through(const Material& material) override;
     void Blur(int32_t steps, float width) override;
     void AddShafts(Vector2f from, Color color, Color threshold, float length) override;
+    void Shade(const AmbientOcclusion& occlusion) override;
 
 private:
     /// Makes a copy of the target the texture that the next program reads.
@@ -23,11 +27,13 @@ private:
     /// Draws over all of a target.
     void Fill(const GlTarget& target) const;
 
-    const GlProgram m_change, m_blur, m_shafts;
+    const GlProgram m_change, m_blur, m_shafts, m_shade, m_darken;
     FlatTextures& m_textures;
     const GlTarget* m_target = nullptr;
     const GlVertexArray m_nothing = GlVertexArray::New();
+    Matrix m_projection;
     std::optional<GlTarget> m_copy, m_half, m_otherHalf;
+    DepthPicture m_depths;
 };
 
 }

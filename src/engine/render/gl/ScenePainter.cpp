@@ -9,7 +9,8 @@ namespace engine {
 
 namespace {
 // The textures that the programs take, beside those of FlatTextures.
-constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, LitHeightsUnit = 8;
+constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, LitHeightsUnit = 8,
+              SurroundingsUnit = 10;
 
 // ---- Programs. Those in the light of the world share content/shaders/light.glsl.
 
@@ -171,7 +172,7 @@ ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count) {
     glBindRenderbuffer(GL_RENDERBUFFER, Colors);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_RGBA16F, size.X, size.Y);
     glBindRenderbuffer(GL_RENDERBUFFER, Depths);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_DEPTH_COMPONENT24, size.X, size.Y);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_DEPTH24_STENCIL8, size.X, size.Y);
     glBindFramebuffer(GL_FRAMEBUFFER, Frame);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, Colors);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, Depths);
@@ -320,7 +321,7 @@ void ScenePainter::BindLightmap(FlatTextures& textures) {
     }
 }
 
-/// The inner sides of the same things, a little larger.
+/// What is a little larger, beside the things themselves: a line around each as a whole, whatever it is made of.
 void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     const auto isOutlined = [](const DrawList::MeshPart& part) {
         return part.Look.Outline > 0 && part.Look.OutlineColor.Opacity > 0;
@@ -331,29 +332,39 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     m_outline.Use();
     m_outline.Set("view", view.WorldToPicture);
     SetWind(m_outline, view);
+    const auto forEach = [&](const auto& draw) {
+        for (size_t i = 0; i < list.Meshes().size(); ++i) {
+            const DrawList::MeshPart& part = list.Meshes()[i];
+            if (!isOutlined(part)) continue;
+            draw(part.Look, [&](float width, float opacity) {
+                const Color& color = part.Look.OutlineColor;
+                m_outline.Set("outline_width", Vector3f(width / aspect, width, 0));
+                m_outline.Set("outline_colour", Vector3f(color.Red, color.Green, color.Blue), color.Opacity * opacity);
+                m_outline.Set("has_bones", int(part.BoneCount > 1));
+                m_meshes.DrawOutline(list, i);
+            });
+        }
+    };
     glEnable(GL_CULL_FACE);
     glPolygonOffset(-2, -2);
-    for (size_t i = 0; i < list.Meshes().size(); ++i) {
-        const DrawList::MeshPart& part = list.Meshes()[i];
-        if (!isOutlined(part)) continue;
-        const Color& color = part.Look.OutlineColor;
-        const auto draw = [&](float width, float opacity) {
-            m_outline.Set("outline_width", Vector3f(width / aspect, width, 0));
-            m_outline.Set("outline_colour", Vector3f(color.Red, color.Green, color.Blue), color.Opacity * opacity);
-            m_outline.Set("has_bones", int(part.BoneCount > 1));
-            m_meshes.DrawOutline(list, i);
-        };
-        glDepthFunc(GL_LEQUAL);
-        glCullFace(GL_FRONT);
-        draw(part.Look.Outline / HalfHeight, 1);
-        if (!part.Look.OutlineShowsThrough) continue;
-        glDepthFunc(GL_GREATER); // what something else hides
-        glCullFace(GL_BACK);
-        glEnable(GL_POLYGON_OFFSET_FILL);
-        draw(0, 0.4f);
-        glDisable(GL_POLYGON_OFFSET_FILL);
-    }
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glEnable(GL_STENCIL_TEST);
+    glClear(GL_STENCIL_BUFFER_BIT);
+    glStencilFunc(GL_ALWAYS, 1, 1);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    forEach([](const MeshLook&, const auto& draw) { draw(0, 1); });
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthFunc(GL_GREATER); // what something else hides
+    forEach([](const MeshLook& look, const auto& draw) {
+        if (look.OutlineShowsThrough) draw(0, 0.4f);
+    });
+    glDisable(GL_POLYGON_OFFSET_FILL);
     glDepthFunc(GL_LEQUAL);
+    glCullFace(GL_FRONT);
+    glStencilFunc(GL_EQUAL, 0, 1);
+    forEach([](const MeshLook& look, const auto& draw) { draw(look.Outline / HalfHeight, 1); });
+    glDisable(GL_STENCIL_TEST);
     glCullFace(GL_BACK);
     glDisable(GL_CULL_FACE);
 }
@@ -389,6 +400,12 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
     m_meshes.Upload(list);
     SetView(m_things, view);
     m_things.Set("is_last", 0);
+    m_things.Set("surroundings", SurroundingsUnit);
+    m_things.Set("surroundings_share", view.Surroundings ? view.SurroundingsShare : 0.0f);
+    if (view.Surroundings) {
+        glActiveTexture(GL_TEXTURE0 + SurroundingsUnit);
+        glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
+    }
     bool hasWater = false;
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
@@ -402,6 +419,7 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
 
 void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     SetView(m_water, view);
+    const bool isSimple = Shader::IsSwitchedOn("WATER_SIMPLE"), isMirror = Shader::IsSwitchedOn("WATER_REFLECTIVE");
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     const auto show = [&](const char* name, const char* share, int unit, const base::Ref<const Texture>& texture) {
@@ -413,8 +431,8 @@ void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, FlatTe
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
         if (part.Kind != ShaderKind::Water) continue;
-        show("mirror", "mirror_share", PictureUnit, part.Mirrored);
-        show("ground", "ground_share", NearGlowUnit, part.Below);
+        show("mirror", "mirror_share", PictureUnit, isSimple ? nullptr : part.Mirrored);
+        show("ground", "ground_share", NearGlowUnit, isSimple || isMirror ? nullptr : part.Below);
         m_meshes.Draw(list, i);
     }
 }

@@ -54,10 +54,10 @@ TEST_F(SnapshotTest, ACopyGoesOnWithTheFight) {
     EXPECT_EQ(copy.CharacterArmingType(), Hero.CharacterArmingType());
 }
 
-/// Murdoch has strength, but no animations.
+/// There is nobody with this number.
 TEST_F(SnapshotTest, NothingStaysOfSomebodyWhoCantCome) {
     CharacterRespawnData rd = Hero.ToRespawnData();
-    rd.ViewType = CharacterViewType::Murdoch;
+    rd.ViewType = static_cast<CharacterViewType>(999);
     EXPECT_THROW(Copy(rd), base::Exception);
     EXPECT_EQ(Field.Battle().CharacterManager->Objects.Count(), 2);
     EXPECT_EQ(Field.Battle().TargetController->Targets.Count(), 2);

@@ -24,7 +24,7 @@ class CharacterEffectRenderer : public engine::Component {
 public:
     base::Ptr<::CharacterEffect> CharacterEffect;             ///< none before Init and after DeInit
     engine::Handle<CharacterRendererHuman> CharacterRenderer; ///< of who has it
-    bool Finished = false;
+    bool Finished = false;                                    ///< what it shows is over; for whoever asks
 
     virtual void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer);
     virtual void DeInit();
@@ -32,6 +32,7 @@ public:
     virtual void LateTick() {}
     /// He comes into sight, or is in sight when the effect begins. Nothing needs to end when he leaves it.
     virtual void ProccessRenderVisibleTrue() { PlayAll(Seen); }
+    /// All looks end with their effects so far.
     virtual bool ContinueAfterEffectRemoved() const { return false; }
     /// After Init.
     void PostInit();

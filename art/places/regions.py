@@ -1,0 +1,160 @@
+"""What tells the arenas apart: the ground that they share gets other colours, houses, walls, trees and things."""
+import dataclasses
+from typing import Callable
+
+from kit import chance
+from kit.mesh import join
+from kit.shapes import beam, box, lathe, rock
+from places import plants, props
+from places.houses import field_wall, palisade, stone_wall, wattle
+
+# The looks that a list of points may give to a house.
+HOUSE_LOOKS = dict(
+    slate=dict(), straw=dict(roof_paint=("straw", "straw_dark"), door="clan"),
+    turf=dict(roof_paint=("grass_dark", "moss")), hall=dict(walls=2.5, roof=3.4, rows=9, emblem="gold"))
+THINGS = dict(torch_stand=props.torch_stand, barrel=props.barrel, crate=props.crate, sack=props.sack, cart=props.cart,
+              fish_rack=props.fish_rack, logs=props.logs, rune_stone=props.rune_stone, anvil=props.anvil,
+              banner=props.banner)
+
+
+@dataclasses.dataclass
+class Tree:
+    """On the field: its parts, how wide the crown is, and between which heights it hides somebody."""
+    make: Callable
+    wide: float
+    low: float
+    top: float
+
+
+TREES = dict(birch=Tree(plants.birch_parts, 2.8, 1.2, 5.8), pine=Tree(plants.pine_parts, 3.4, .5, 6.))
+OAK, POPLAR = Tree(plants.oak_parts, 4.2, 2.2, 5.8), Tree(plants.poplar_parts, 1.8, .8, 7.6)
+BARE = Tree(plants.dead_tree_parts, 2.8, 1.6, 5.)
+
+
+# ---- What stands on the heights round the field
+
+def far_pine(height):
+    return plants.pine(height, height * chance.between(.22, .27), 6, 3)
+
+
+def abbey_ruin():
+    """Two bays of a church that raiders have been to before."""
+    pillars = [box(.9, tall, .9, "stone", taper=.9, cut=.08).move(x).shade(0, 8, .75, 1.1)
+               for x, tall in ((-4.4, 6.), (0, 7.4), (4.4, 3.2))]
+    arch = [beam((-3.9, 5.2, 0), (-3.2, 6.6, 0), .6, .7, "stone"),
+            beam((-3.3, 6.5, 0), (-2.1, 7.4, 0), .6, .7, "stone"),
+            beam((-.5, 5.2, 0), (-1.2, 6.6, 0), .6, .7, "stone"), beam((-1.1, 6.5, 0), (-2.3, 7.4, 0), .6, .7, "stone"),
+            beam((.5, 5.2, 0), (1.2, 6.6, 0), .6, .7, "stone")]
+    rubble = [box(.8, .5, .6, props.worn("stone"), cut=.05).turn("y", i * 47).move(2.4 + i * .7, 0, .8 - i * .4)
+              for i in range(5)]
+    return join(pillars, arch, rubble,
+                [rock(1.4, .8, 1.2, 10, "stone_dark", "moss").move(x, 0, .6) for x in (-4, .4, 4)])
+
+
+def round_tower(height=10., roof=("slate", "slate_dark")):
+    body = lathe([(2.1, -1), (1.9, height * .5), (1.8, height), (2.2, height + .1), (2.2, height + .9)], 12, "stone") \
+        .vary(.07).shade(0, height, .74, 1.08)
+    windows = [box(.4, .9, .3, "tar").move(0, height * share, 1.82).turn("y", angle)
+               for share, angle in ((.3, 200), (.55, 170), (.8, 195), (.8, 110), (.8, 250))]
+    return join(body, windows, lathe([(2.35, height + .8), (1.3, height + 2.6), (.04, height + 5.2)], 12,
+                                     roof[0]).vary(.06),
+                lathe([(.09, height + 5.1), (.02, height + 5.9)], 4, "gold"))
+
+
+def world_tree():
+    return join(plants.oak(15), [props.lump(.28, "fire_foot", 8).glowing().move(x, y, z) for x, y, z in
+                                 ((2.2, 6.6, 1.6), (-2.6, 7, .8), (.4, 6.2, -2.6), (-.8, 6., 2.9), (3., 8., -1.4))])
+
+
+def troll_head():
+    """Somebody cut it out of the cliff, or it was always there."""
+    brow = box(5., 1.3, 2., "rock", cut=.3).turn("x", 12).move(0, 5.2, 1.3)
+    eyes = [lathe([(.42, 0), (.25, .2)], 7, "rune").glowing().turn("x", 90).move(side * 1.2, 4.6, 1.75)
+            for side in props.SIDES]
+    tusks = [beam((side * 1.1, 1.6, 2.), (side * 1.4, 3.4, 2.5), .5, paint="bone", count=6, taper=.1)
+             for side in props.SIDES]
+    return join(rock(6.4, 8.6, 4.6, 20, "rock", "rock_light"), brow, eyes, tusks,
+                rock(1.9, 1.9, 1.8, 12, "rock", "rock_light").move(0, 3., 1.7),
+                box(4.2, 1.1, 1.6, "rock_dark", cut=.25).move(0, .9, 1.4)).shade(0, 9, .78, 1.08)
+
+
+@dataclasses.dataclass
+class Region:
+    paints: dict = dataclasses.field(default_factory=dict)   # in place of the palette's
+    houses: dict = dataclasses.field(default_factory=dict)   # what differs, by the house's look
+    things: dict = dataclasses.field(default_factory=dict)   # what stands where the list names another kind
+    trees: dict = dataclasses.field(default_factory=dict)    # the same
+    wall: Callable = palisade
+    # On the heights: what grows there and how much, and single things: x, z and turn as in the list of points.
+    woods: tuple = ((far_pine, 5.5, 8.5, 200), (plants.birch, 4.8, 6.2, 32))
+    landmarks: tuple = ()
+    litter: Callable = None   # lies about in the meadows
+    flowers: tuple = ("white", "birch", "9C7FD0")
+
+    def house(self, look):
+        return HOUSE_LOOKS[look] | self.houses.get("all", {}) | self.houses.get(look, {})
+
+    def thing(self, kind):
+        return (THINGS | self.things)[kind]
+
+    def tree(self, kind):
+        return (TREES | self.trees)[kind]
+
+
+REGIONS = dict(
+    breendalen=Region(),
+    lindisfarne=Region(  # an island of monks
+        paints=dict(grass="7F9C55", grass_dark="5F8450", grass_dry="B2AE6C", moss="557E4E", sand="DCCDA8",
+                    sand_wet="B09F80", path="C4AE88", rock="A39A86", rock_light="D2C8AF", rock_dark="7E7768",
+                    stone="C2B8A0", stone_dark="968D7A", slate="6F7B86", slate_dark="566370", oak="73904A"),
+        houses=dict(all=dict(masonry="stone", has_horns=False), slate=dict(roof_paint=("straw", "straw_dark")),
+                    hall=dict(belfry=2.4, door="slate", chimney=False)),
+        things=dict(rune_stone=props.high_cross, logs=props.cut_stones), trees=dict(birch=OAK, pine=OAK),
+        wall=field_wall, woods=((plants.oak, 4.6, 6.4, 70), (plants.bush, .7, 1.3, 30)),
+        landmarks=((abbey_ruin, -22, 52, 172), (round_tower, 27, 53, 180), (props.high_cross, -50, 33, 110),
+                   (props.high_cross, 50.5, 26, 250), (abbey_ruin, 53, 8, 262)),
+        flowers=("white", "F0D66A", "D98FB0")),
+    trollheim=Region(  # snow, and somebody older than men
+        paints=dict(grass="8E9A86", grass_dark="6B7C74", grass_dry="A9A58E", moss="5E7670", sand="B4B2A8",
+                    sand_wet="8C919A", path="A67C56", rock="5B6C7F", rock_light="8FA2B4", rock_dark="3F4C5C",
+                    wood="7C5540", wood_light="A67F5C", wood_dark="49332C", pine="2A4F52", pine_light="3B6A68",
+                    straw="B39A6C", straw_dark="8F7850"),
+        houses=dict(slate=dict(roof_paint=("rock_dark", "tar")), straw=dict(roof_paint=("slate_dark", "rock_dark")),
+                    hall=dict(roof_paint=("rock", "rock_dark"), roof=4.)),
+        things=dict(rune_stone=lambda: props.idol(2.9, "wood_dark", "wood"),
+                    fish_rack=lambda: props.ribs(2.6, 1.7), cart=lambda: props.beast_skull(1.15)),
+        trees=dict(birch=BARE),
+        woods=((far_pine, 6.5, 10.5, 210), (plants.dead_tree, 4, 5.6, 30)),
+        landmarks=((troll_head, -24, 49, 168), (troll_head, 24, 49, 192), (lambda: props.ribs(9, 4.4), -49, 29, 16),
+                   (lambda: props.ribs(9, 4.4), 50.5, 23, -10), (lambda: props.beast_skull(2.6), -51, -2, 100),
+                   (lambda: props.beast_skull(2.6), 49, 33, 240)),
+        litter=lambda: props.ice(chance.between(.35, .9)), flowers=("ice", "white", "rune")),
+    nemeton=Region(  # a grove where nobody cuts wood
+        paints=dict(grass="5F7F4C", grass_dark="44663F", grass_dry="8C8F56", moss="3C6347", sand="A89C80",
+                    sand_wet="7F7A68", path="8C7C62", rock="5C6B66", rock_light="8DA08E", rock_dark="3E4A48",
+                    stone="8F9888", stone_dark="66736A", wood="7A5A3E", wood_light="A68358", straw="8F8A58",
+                    straw_dark="6D6B45", oak="5E8446", oak_dark="37593A"),
+        houses=dict(all=dict(roof_paint=("moss", "grass_dark"), door="clan", masonry="plaster"),
+                    hall=dict(roof_paint=("oak_dark", "moss"), roof=4.2)),
+        things=dict(rune_stone=props.menhir, cart=props.logs, fish_rack=plants.dead_tree),
+        trees=dict(birch=OAK, pine=OAK),
+        wall=wattle, woods=((plants.oak, 6, 8.5, 60), (far_pine, 6, 8, 40)),
+        landmarks=((world_tree, 0, 54, 0), (props.dolmen, -25, 48.5, 165), (props.dolmen, 25, 48.5, 195),
+                   (props.dolmen, -52, 18, 98), (props.dolmen, 52, 18, 262), (props.menhir, -50, 4, 0),
+                   (props.menhir, 50, 4, 40), (props.menhir, -34, 46.5, 10), (props.menhir, 34, 46.5, 70)),
+        litter=plants.mushrooms, flowers=("rune", "9BEAE2", "B49BE0")),
+    paris=Region(  # a rich town of the south
+        paints=dict(grass="94984C", grass_dark="74843F", grass_dry="CDB268", moss="66803E", sand="D8BE8C",
+                    sand_wet="AE9468", path="B5A58C", rock="B09C7C", rock_light="D9C7A2", rock_dark="8A7759",
+                    stone="CDBB98", stone_dark="A39272", slate="A9694E", slate_dark="8C5240", wall="E6D6B0",
+                    oak="7A8F3C", oak_dark="56742F"),
+        houses=dict(all=dict(masonry="plaster", has_horns=False), straw=dict(roof_paint=("slate", "slate_dark")),
+                    turf=dict(roof_paint=("56708A", "435A73")),
+                    hall=dict(masonry="stone", roof_paint=("56708A", "435A73"), belfry=3., roof=3.8, chimney=False)),
+        things=dict(rune_stone=props.well, fish_rack=props.stall, logs=props.cut_stones),
+        trees=dict(birch=POPLAR, pine=POPLAR),
+        wall=stone_wall, woods=((plants.poplar, 7, 10, 110), (plants.oak, 5, 6.5, 40)),
+        landmarks=tuple((lambda: round_tower(9, ("56708A", "435A73")), x, z, 180) for x, z in
+                        ((-30, 51), (-10, 52.5), (10, 52.5), (30, 51), (-53.5, 14), (53.5, 14))),
+        flowers=("white", "D95F6A", "F0C84A")),
+)

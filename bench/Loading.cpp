@@ -1,0 +1,37 @@
+#include "engine/app/Application.h"
+#include "engine/resources/Resources.h"
+
+#include <benchmark/benchmark.h>
+#include <time.h>
+
+namespace {
+
+double SecondsOfThisThread() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+/// While all templates and models of the game come in the background: no player must feel it.
+void LongestFrameOfLoading(benchmark::State& state) {
+    constexpr double Longest = 0.008;
+    for (auto _ : state) {
+        engine::Application application({.IsHeadless = true});
+        std::vector<engine::LoadRequest<engine::SceneObject>> loads;
+        for (const char* folder : {"templates", "models", "entity"})
+            for (const std::string& path : engine::Resources::PathsIn(folder))
+                loads.push_back(engine::Resources::LoadAsync<engine::SceneObject>(path));
+        double longest = 0;
+        while (!std::ranges::all_of(loads, [](const auto& load) { return load->IsDone(); })) {
+            const double before = SecondsOfThisThread();
+            application.Step(0.02);
+            longest = std::max(longest, SecondsOfThisThread() - before);
+        }
+        state.SetIterationTime(longest);
+        if (longest > Longest) state.SkipWithError(("A frame took " + std::to_string(longest * 1000) + " ms.").c_str());
+    }
+}
+
+BENCHMARK(LongestFrameOfLoading)->UseManualTime()->Iterations(1);
+
+}

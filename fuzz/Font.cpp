@@ -1,0 +1,21 @@
+#include "engine/text/Font.h"
+
+#include "base/Errors.h"
+#include "base/File.h"
+#include "engine/text/DistanceField.h"
+
+/// Archives may hold fonts too. Each four bytes change one of a sound font: the place, then what stands there.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    static const base::Bytes& sound =
+        *new base::Bytes(base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf"));
+    base::Bytes file = sound;
+    for (; size >= 4; data += 4, size -= 4) file[(data[0] | data[1] << 8 | data[2] << 16) % file.size()] = data[3];
+    try {
+        const engine::Font font(file);
+        std::vector<engine::Font::ShapedGlyph> glyphs;
+        font.Shape(U"AVЖ 1", 0, 5, glyphs);
+        for (const auto& glyph : glyphs) ToDistances(font.Draw(glyph.Glyph, 32), 4);
+    } catch (const base::FormatException&) {
+    }
+    return 0;
+}

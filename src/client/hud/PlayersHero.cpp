@@ -1,0 +1,40 @@
+#include "client/hud/PlayersHero.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+
+bool PlayersHero::IsWatched(const CharacterHuman& hero) {
+    return hero.IsLocalPlayer() ||
+           (Main().IsReplay() && hero.IsPlayer() && hero.AccountID() == Main().Session()->AccountID());
+}
+
+void PlayersHero::Start(std::function<void(CharacterHuman&, Subscriptions&)> follow,
+                        std::function<void(CharacterHuman&)> leave, Condition isHis) {
+    m_follow = std::move(follow);
+    m_leave = std::move(leave);
+    m_isHis = isHis;
+    m_characters.Start(
+        *Main().BattleController()->CharacterManager,
+        [this](CharacterHuman& character, Subscriptions& to) {
+            to.Add(character.EventChangeSoul, [this, &character](Character&, bool) { Take(character); });
+            Take(character);
+        },
+        [this](CharacterHuman& character) {
+            if (m_hero == &character) Leave();
+        });
+}
+
+void PlayersHero::Take(CharacterHuman& character) {
+    if (!m_isHis(character)) return;
+    Leave();
+    m_hero = &character;
+    m_follow(character, m_events);
+}
+
+void PlayersHero::Leave() {
+    if (!m_hero) return;
+    m_events.Clear();
+    CharacterHuman& former = *std::exchange(m_hero, nullptr);
+    if (m_leave) m_leave(former);
+}

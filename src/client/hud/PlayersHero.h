@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/battle/session/ObjectManager.h"
+#include "game/characters/CharacterHuman.h"
+
+/// The hero whom the player steers, and after him the next one: for widgets that show something of him.
+class PlayersHero {
+public:
+    using Condition = bool (*)(const CharacterHuman&);
+    static bool IsSteered(const CharacterHuman& hero) { return hero.IsLocalPlayer(); }
+    /// In a replay nobody steers. There it is the hero of the player who is watched.
+    static bool IsWatched(const CharacterHuman& hero);
+
+    /// `follow` begins with each one, and subscribes to what ends with him. `leave` ends with him, still initialised.
+    void Start(std::function<void(CharacterHuman&, Subscriptions&)> follow,
+               std::function<void(CharacterHuman&)> leave = {}, Condition isHis = IsSteered);
+    void Stop() { m_characters.Stop(); }
+    /// None while he has no hero.
+    base::Ptr<CharacterHuman> Get() const noexcept { return m_hero; }
+
+private:
+    void Take(CharacterHuman& character);
+    void Leave();
+
+    std::function<void(CharacterHuman&, Subscriptions&)> m_follow;
+    std::function<void(CharacterHuman&)> m_leave;
+    Condition m_isHis = IsSteered;
+    base::Ptr<CharacterHuman> m_hero;
+    Followed<CharacterHuman> m_characters;
+    Subscriptions m_events;
+};

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "app/assets/AssetPathProvider.h"
+#include "game/characters/CharacterHuman.h"
+#include "game/effects/CharacterEffect.h"
+
+/// Something that works on a fighter, as an icon tells it.
+struct IDisplayableActiveEffect : base::Object {
+    // Pictures by their paths. Empty: the icon keeps what it has.
+    virtual std::string GetForegroundSpritePath() const { return {}; }
+    virtual std::string GetForegroundSpritePassivePath() const { return {}; } ///< after its main time
+    virtual std::string GetBackgroundSpritePath() const { return {}; }
+    virtual std::string GetProgressBarMaskPath() const { return AssetPathProvider::AbilityProgressMask(); }
+
+    virtual bool ShowBackground() const { return false; }
+    virtual bool IsGlyphEffect() const { return false; }
+    virtual bool IsContinuous() const { return true; } ///< it has an end
+    virtual float RemaningTimePercent() const = 0;     ///< as a share
+    /// None when it ends with its main time.
+    virtual const ICharacterEffectTimeFinished* TimeFinishedEffect() const { return nullptr; }
+    virtual bool HasStacks() const { return false; }
+    virtual int32_t StackCount() const { return 1; }
+    /// In place of the count; empty for the count itself.
+    virtual std::string CustomStackFormat() const { return {}; }
+};
+
+/// An effect of the battle's logic.
+class DisplayableCharacterEffectAdapter final : public IDisplayableActiveEffect {
+public:
+    explicit DisplayableCharacterEffectAdapter(CharacterEffect& effect) : m_effect(&effect) {}
+
+    std::string GetForegroundSpritePath() const override;
+    std::string GetForegroundSpritePassivePath() const override;
+    std::string GetBackgroundSpritePath() const override;
+    std::string GetProgressBarMaskPath() const override;
+    bool ShowBackground() const override { return IsGlyphStill(); }
+    bool IsGlyphEffect() const override;
+    bool IsContinuous() const override { return m_effect->Offers<ICharacterEffectContinuous>(); }
+    float RemaningTimePercent() const override;
+    const ICharacterEffectTimeFinished* TimeFinishedEffect() const override;
+    bool HasStacks() const override { return m_effect->Offers<ICharacterEffectStackable>(); }
+    int32_t StackCount() const override;
+    std::string CustomStackFormat() const override;
+
+private:
+    bool IsFinished() const;
+    bool IsGlyphStill() const { return IsGlyphEffect() && !IsFinished(); }
+
+    const base::Ptr<CharacterEffect> m_effect;
+};
+
+/// What a hit has done to him. Its icon has its own pictures.
+class DisplayableHitImmuneIcon final : public IDisplayableActiveEffect {
+public:
+    INNER_ENUM(State, int32_t, Shock, Immunity, Blockable)
+
+    DisplayableHitImmuneIcon(CharacterHuman& character, State state) : ImmunityState(state), m_character(&character) {}
+    const State ImmunityState;
+
+    std::string GetBackgroundSpritePath() const override { return AssetPathProvider::AbilityProgressMask(); }
+    bool ShowBackground() const override { return true; }
+    float RemaningTimePercent() const override;
+
+private:
+    const base::Ptr<CharacterHuman> m_character;
+};
+
+/// He is invisible, and his enemies see him in part.
+class DisplayablePartialInvisibilityIcon final : public IDisplayableActiveEffect {
+public:
+    explicit DisplayablePartialInvisibilityIcon(CharacterHuman& character) : m_character(&character) {}
+
+    std::string GetForegroundSpritePath() const override { return AssetPathProvider::CharacterStealthEffectIcon(); }
+    float RemaningTimePercent() const override;
+
+private:
+    const base::Ptr<CharacterHuman> m_character;
+};

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "client/hud/PlayersHero.h"
+#include "client/hud/effects/DisplayableEffects.h"
+#include "core/collections/BXDictionary.h"
+#include "engine/ui/Image.h"
+#include "ui/bars/UIProgressBarBehaviourImage.h"
+#include "ui/panels/Panel.h"
+#include "ui/texts/ZRText.h"
+
+/// The icon of something that works on a fighter. A ring around it empties with the time that is left.
+class ActiveEffectBehaviour final : public UIBehaviourBase {
+public:
+    void DeInit() override;
+    void Tick() override;
+    void SetEffect(base::Ref<IDisplayableActiveEffect> effect);
+    void UpdateStackCount();
+    RECORD(ActiveEffectBehaviour)
+
+private:
+    bool IsTimeFinished() const;
+    void ShowForeground(const std::string& path);
+    void ShowBackground();
+    void SetScale(Vector3f scale, bool withBackground);
+
+    engine::Handle<ZRText> _stackCounter;
+    engine::Handle<engine::Image> _backgroundImage; // may be none
+    engine::Handle<engine::Image> _image;
+    engine::Handle<UIProgressBarBehaviourImage> _progressBar;
+    bool m_scaleGlyphEffects = false;
+    Vector3f m_glyphEffectsScale{1, 1, 1};
+
+    base::Ref<IDisplayableActiveEffect> DisplayableEffect;
+    bool TimeFinishedSpriteUsed = false;
+    int32_t DisplayedStackCount = 0;
+};
+
+/// The icon of a state that follows a hit.
+struct ImmunityIconPair {
+    DisplayableHitImmuneIcon::State State{};
+    base::Ref<engine::SceneObject> Template;
+    RECORD(ImmunityIconPair)
+};
+
+/// A row of icons: what works on one fighter. Of a fighter whom the player doesn't steer, only the aura of Thor's
+/// hammer shows.
+class BaseEffectsDisplay : public UIBehaviourBase {
+public:
+    void DeInit() override;
+    void Tick() override;
+    void RegisterCharacter(CharacterHuman& character);
+    /// Nothing happens when there is none.
+    void DeregisterCharacter();
+    RECORD(BaseEffectsDisplay)
+
+private:
+    using Icon = engine::Handle<ActiveEffectBehaviour>;
+    using HitState = DisplayableHitImmuneIcon::State;
+
+    bool IsDisplayed(CharacterEffectType type) const;
+    void OnEffectChanged(CharacterEffect& effect, bool isAdded);
+    void UpdateHitStates();
+    void UpdateHitState(HitState state, bool holds);
+    void UpdateInvisibility();
+    Icon AddIcon(base::Ref<IDisplayableActiveEffect> effect, const engine::SceneObject& prototype,
+                 const engine::Handle<engine::SceneObject>& container);
+    void RemoveIcon(const Icon& icon);
+
+    engine::Handle<engine::SceneObject> _uniqueEffectsDummy; // for hits and invisibility
+    bool m_displayShock = true;
+    BXList<ImmunityIconPair> _immunityEffectIconMapping;
+    bool m_displayEffects = true;
+    engine::Handle<engine::SceneObject> _characterEffectsDummy;
+    BXList<CharacterEffectType> m_displayedEffectTypes;
+    std::string m_effectElementPath; // of the icons for effects
+    bool m_displayPartialInvisibility = false;
+    base::Ref<engine::SceneObject> _invisibilityIconTemplate;
+
+    base::Ptr<CharacterHuman> Character;
+    BXDictionary<HitState, Icon> ImmunityEffects;
+    BXDictionary<const ::CharacterEffect*, Icon> CharacterEffects;
+    Icon PartialInvisibilityEffect;
+    Subscriptions m_characterEvents;
+};
+
+/// That of whom the player steers.
+class ActiveEffectsDisplay final : public BaseEffectsDisplay {
+public:
+    using BaseEffectsDisplay::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    RECORD(ActiveEffectsDisplay)
+
+private:
+    PlayersHero m_hero;
+};

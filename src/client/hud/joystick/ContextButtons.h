@@ -1,0 +1,106 @@
+#pragma once
+
+#include "client/hud/joystick/ActionButtons.h"
+#include "client/presentation/battle/RendererObject.h"
+#include "client/presentation/objects/doors/DoorRenderer.h"
+#include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
+#include "engine/ui/Image.h"
+#include "ui/bars/UIProgressBarBase.h"
+#include "ui/timers/UITimerBehaviour.h"
+
+class CharacterRendererHuman;
+
+/// Sends the player's hero to a thing, which he uses then.
+class InteractWithObjectBehaviour : public AnimatedButtonContent {
+public:
+    void OnClick() override;
+    virtual void SetInteractItem(RendererITarget& renderer, bool canBegin);
+    bool CanBeginInteraction() const noexcept { return m_canBeginInteraction; }
+    RECORD(InteractWithObjectBehaviour)
+
+protected:
+    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_interactionProgressBar; // full: not now
+    engine::Handle<RendererITarget> m_interactivObjectRenderer;
+
+private:
+    bool m_canBeginInteraction = false;
+};
+
+/// The same for things that need a while until they can be used again.
+class InteractWithObjectCooldownBehaviour final : public InteractWithObjectBehaviour {
+public:
+    void Tick() override;
+    void SetInteractItem(RendererITarget& renderer, bool canBegin) override;
+    RECORD(InteractWithObjectCooldownBehaviour)
+
+private:
+    const ZR_Core::Interactive::IInteractivObjectCooldown* CooldownObject() const;
+
+    engine::Handle<UITimerBehaviour> m_timer;
+};
+
+/// The same, and grey while there is nothing in reach.
+class TwoStateInteractWithObjectBehaviour final : public InteractWithObjectBehaviour {
+public:
+    using InteractWithObjectBehaviour::Init;
+    void Init(::Panel& owner) override;
+    void OnClick() override;
+    void SetState(bool isActive);
+    RECORD(TwoStateInteractWithObjectBehaviour)
+
+private:
+    void PaintState() const;
+
+    BXList<engine::Handle<engine::Image>> m_spritesForDesaturate;
+    bool m_stateIsActive = true;
+};
+
+/// Sends him to rob a house.
+class RobBuildingBehaviour final : public AnimatedButtonContent {
+public:
+    void OnClick() override;
+    void SetInteractItem(DoorRenderer& door) { m_doorRenderer = door; }
+    RECORD(RobBuildingBehaviour)
+
+private:
+    engine::Handle<DoorRenderer> m_doorRenderer;
+};
+
+/// Shows the one button that belongs to what the player's hero stands at: a house, a gate, a fire, or something to
+/// take. Who carries a torch has one more, to throw it into a ship.
+class ButtonActionBehaviour final : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+    RECORD(ButtonActionBehaviour)
+
+private:
+    using Content = engine::Handle<AnimatedButtonContent>;
+
+    void SetPlayer(base::Ptr<CharacterHuman> player);
+    void Show(const Content& button);
+
+    void ForgetZonesLeftBehind();
+    void UpdateThrowFire();
+    Content Choose();
+    engine::Handle<DoorRenderer> FindDoor() const;
+    engine::Handle<InteractivObjectRenderer> FindObject() const;
+    engine::Handle<InteractivObjectRenderer> FindNearest(InteractiveType type) const;
+    engine::Handle<InteractivObjectRenderer> FindFireplace() const;
+    engine::Handle<InteractWithObjectBehaviour> ButtonFor(const InteractivObjectRenderer& renderer) const;
+    Content Bind(const engine::Handle<InteractWithObjectBehaviour>& button, InteractivObjectRenderer& renderer) const;
+
+    engine::Handle<InteractWithObjectBehaviour> m_interactLootButton, m_interactKeygateButton,
+        m_interactFireplaceButton, m_interactGrailButton, m_interactThorHammerButton;
+    engine::Handle<RobBuildingBehaviour> m_robBuildingButton;
+    engine::Handle<TwoStateInteractWithObjectBehaviour> m_throwFireInDrakarButton;
+
+    base::Ptr<InputController> m_inputController;
+    base::Ptr<CharacterHuman> m_player;
+    engine::Handle<CharacterRendererHuman> m_playerRenderer;
+    Content m_currentItem;                                       // beside that for ships
+    BXList<engine::Handle<engine::Collider>> _collidersToRemove; // keeps its memory
+    Subscriptions m_playerEvents;
+};

@@ -1,0 +1,146 @@
+#pragma once
+
+#include "client/hud/joystick/ActionButtons.h"
+#include "client/hud/PlayersHero.h"
+#include "engine/animation/StateMachine.h"
+#include "engine/ui/Image.h"
+#include "game/characters/fatality/Fatality.h"
+#include "ui/bars/UIProgressBarBase.h"
+#include "ui/timers/UIFormattableTimerBehaviour.h"
+
+/// Pictures that shine up and fade again and again: a press would help the player now.
+class Pulsation {
+public:
+    BXList<engine::Handle<engine::Image>> Pictures; ///< none: nothing pulses
+
+    /// Nothing happens when it is so already, unless it is forced.
+    void Activate(bool isOn, bool isForced);
+    /// `period`: seconds from one end of the colours to the other.
+    void Tick(float period);
+
+private:
+    void Paint() const;
+
+    bool m_isOn = false, m_isRising = true;
+    float m_place = 0; // among the colours
+};
+
+/// A button for a power of the player's hero. A shade and a countdown tell when he can use it again.
+class PowerButton : public AnimatedButtonContent {
+public:
+    static constexpr const char* RefusalAnimationName = "hud_button_ability_not_active";
+
+    using AnimatedButtonContent::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    void OnClick() override;
+    void ActivatePulsation(bool activate, bool force) { m_pulsation.Activate(activate, force); }
+    RECORD(PowerButton)
+
+protected:
+    /// None: he has no such power, and the button doesn't show.
+    virtual base::Ptr<ZR_Core::AbilitySlot> PowerOf(CharacterHuman& hero) const = 0;
+    /// Begins with OnActivated and UpdateCountdown.
+    virtual void Follow(ZR_Core::AbilitySlot& power, Subscriptions& to) = 0;
+    virtual float Cooldown() const = 0; ///< seconds
+    /// False when he can't.
+    virtual bool Use(InputController& input) = 0;
+
+    void OnActivated();
+    virtual void UpdateCountdown();
+    void PlayCountdownChange();
+    virtual void ShowState(ActivationFailReason reasons);
+    const base::Ptr<ZR_Core::AbilitySlot>& Power() const noexcept { return m_power; }
+
+    engine::Handle<BX::Core::Engine::UILegacy::UIFormattableCanvasTimerBehaviour> m_timer;
+
+private:
+    void OnAppearStart() override;
+    void FollowHero(CharacterHuman& hero, Subscriptions& to);
+    float ShadeFor(ActivationFailReason reasons) const;
+    void ShowCountdown(float seconds);
+
+    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_cooldownProgressBar; // 1: all in the shade
+    engine::Handle<engine::StateMachine> m_cooldownTimerAnimator;
+    engine::Handle<engine::Image> m_pulsationFrame;
+    float m_pulsationPeriod = 1;
+
+    base::Ptr<ZR_Core::AbilitySlot> m_power;
+    PlayersHero m_hero;
+    Pulsation m_pulsation;
+};
+
+/// One of his abilities.
+class AbilityBehaviour final : public PowerButton {
+public:
+    RECORD(AbilityBehaviour)
+
+private:
+    base::Ptr<ZR_Core::AbilitySlot> PowerOf(CharacterHuman& hero) const override;
+    void Follow(ZR_Core::AbilitySlot& power, Subscriptions& to) override;
+    float Cooldown() const override;
+    bool Use(InputController& input) override;
+
+    int32_t m_abilityIndex = 0;
+    engine::Handle<engine::Image> m_sprite;
+};
+
+/// His finishing move, in battles against other players.
+class FatalityBehaviour final : public PowerButton {
+public:
+    RECORD(FatalityBehaviour)
+
+private:
+    base::Ptr<ZR_Core::AbilitySlot> PowerOf(CharacterHuman& hero) const override;
+    void Follow(ZR_Core::AbilitySlot& power, Subscriptions& to) override;
+    float Cooldown() const override { return ZR_Core::Fatality::Cooldown(); }
+    bool Use(InputController& input) override;
+    void UpdateCountdown() override;
+    void ShowState(ActivationFailReason reasons) override;
+
+    engine::Handle<engine::SceneObject> m_activeDummy; // shown while he can use it
+};
+
+/// A spell of the player's locket, until its last charge is used.
+class GlyphBehaviour final : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    void OnClick();
+    void SetGlyph(ZR_Core::Glyph& glyph);
+    void UnsetGlyph();
+    void ActivatePulsation(bool activate, bool force) { m_pulsation.Activate(activate, force); }
+    RECORD(GlyphBehaviour)
+
+private:
+    void FollowHero();
+    void OnPlayerAdded(SessionInfoPlayer& player);
+    void OnPlayerRemoved(SessionInfoPlayer& player);
+    void OnLocalSessionInfoChanged();
+    void BindToLocket();
+    void OnActivated(ZR_Core::Glyph& glyph);
+    void ShowCount();
+    void Refresh();
+
+    static constexpr float m_updateTimer = 0.1f; // seconds between two looks at its state
+
+    engine::Handle<UITimerBehaviour> m_timer;
+    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_timerProgressBar;
+    engine::Handle<engine::Image> m_glyphSprite, m_glyphStone, m_availabilityMask;
+    engine::Handle<ZRText> m_glyphsCount;
+    int32_t m_slotIndex = 0;
+    engine::Handle<engine::Image> m_pulsationGlyphStone;
+    BXList<engine::Handle<engine::Image>> m_pulsationFrames;
+    float m_pulsationPeriod = 1;
+
+    base::Ptr<ZR_Core::Glyph> m_glyph;
+    PlayersHero m_hero;
+    Pulsation m_pulsation;
+    double m_nextUpdateTime = 0;
+    Subscriptions m_glyphEvents;
+};

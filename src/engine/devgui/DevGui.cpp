@@ -1,0 +1,279 @@
+#include "engine/devgui/DevGui.h"
+
+#include "base/Unhandled.h"
+#include "engine/device/Folders.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Clipboard.h"
+#include "engine/input/Input.h"
+#include "engine/render/Drawing.h"
+#include "engine/routine/Time.h"
+
+#include <imgui.h>
+#include <imgui_internal.h>
+#include <imgui_stdlib.h>
+
+namespace engine {
+
+using BX::Core::SingletonManual;
+
+static ImVec4 ToImGui(const Color& color) { return {color.Red, color.Green, color.Blue, color.Opacity}; }
+
+struct DevGui::State {
+    ImGuiContext* Context = nullptr;
+    ImFont* Font = nullptr;
+
+    struct Window {
+        ImGuiWindow* Shown;
+        int32_t Depth;
+    };
+    std::vector<Window> Windows; // of this frame
+    std::string Prefix;          // of their names, for each tool
+    int32_t ItemCount = 0;       // of a tool
+    enum class Line { None, Begun, GoesOn } Row = Line::None;
+    std::vector<Vector2f*> Scrolled;
+
+    std::string Focused, FocusedNow;
+    std::map<std::string, std::string> Fields; // what they held last
+
+    /// Two buttons may have the same text.
+    std::string NameOf(const std::string& text) { return text + "##" + std::to_string(ItemCount++); }
+    void NextItem() {
+        if (Row == Line::GoesOn) ImGui::SameLine();
+        if (Row == Line::Begun) Row = Line::GoesOn;
+    }
+};
+
+namespace {
+/// While it is there, things look as the tool has said.
+struct Dressed {
+    Dressed(const DevGui::Style& look, ImFont* font) : Font(font) {
+        Font->Scale = look.FontSize / Font->FontSize;
+        ImGui::PushFont(Font);
+        ImGui::PushStyleColor(ImGuiCol_Text, ToImGui(look.Text));
+        Color back = look.Background;
+        for (const ImGuiCol part : {ImGuiCol_Button, ImGuiCol_ButtonHovered, ImGuiCol_ButtonActive}) {
+            ImGui::PushStyleColor(part, ToImGui(back));
+            back = back * Color{1.25f, 1.25f, 1.25f, 1};
+        }
+        ImGui::BeginDisabled(!look.IsEnabled);
+    }
+    Dressed(const Dressed&) = delete;
+    ~Dressed() {
+        ImGui::EndDisabled();
+        ImGui::PopStyleColor(4);
+        Font->Scale = 1;
+        ImGui::PopFont();
+    }
+    ImFont* const Font;
+};
+
+/// The game's own letters, or those of the library where the content lacks them.
+ImFont* LoadFont(ImFontAtlas& fonts) {
+    constexpr float Size = 24;
+    const std::filesystem::path file = Folders::Resources() / "fonts/AlegreyaSans-Medium.ttf";
+    ImFont* const font =
+        exists(file) ? fonts.AddFontFromFileTTF(file.c_str(), Size, nullptr, fonts.GetGlyphRangesCyrillic())
+                     : fonts.AddFontDefault();
+    fonts.Build();
+    return font;
+}
+
+ImGuiContext* MakeContext() {
+    ImGuiContext* const context = ImGui::CreateContext();
+    ImGuiIO& io = ImGui::GetIO();
+    io.IniFilename = nullptr;
+    constexpr std::pair<ImGuiKey_, Key> Keys[] = {
+        {ImGuiKey_Tab, Key::Tab},       {ImGuiKey_LeftArrow, Key::Left},     {ImGuiKey_RightArrow, Key::Right},
+        {ImGuiKey_UpArrow, Key::Up},    {ImGuiKey_DownArrow, Key::Down},     {ImGuiKey_PageUp, Key::PageUp},
+        {ImGuiKey_Home, Key::Home},     {ImGuiKey_PageDown, Key::PageDown},  {ImGuiKey_End, Key::End},
+        {ImGuiKey_Delete, Key::Delete}, {ImGuiKey_Backspace, Key::Backspace}, {ImGuiKey_Space, Key::Space},
+        {ImGuiKey_Enter, Key::Return},  {ImGuiKey_Escape, Key::Escape},      {ImGuiKey_KeyPadEnter, Key::KeypadEnter},
+        {ImGuiKey_A, Key::A},           {ImGuiKey_C, Key::C},                {ImGuiKey_V, Key::V},
+        {ImGuiKey_X, Key::X},           {ImGuiKey_Y, Key::Y},                {ImGuiKey_Z, Key::Z},
+    };
+    for (const auto& [name, key] : Keys) io.KeyMap[name] = int(key);
+    io.SetClipboardTextFn = [](void*, const char* text) { Clipboard::Set(text); };
+    io.GetClipboardTextFn = [](void*) {
+        static std::string text;
+        text = Clipboard::Text();
+        return text.c_str();
+    };
+    ImGuiStyle& style = ImGui::GetStyle();
+    style.WindowPadding = {0, 0};
+    style.WindowMinSize = {1, 1};
+    style.WindowBorderSize = 0;
+    return context;
+}
+
+/// The first finger is the mouse of a phone.
+void TakeInput(ImGuiIO& io) {
+    const Input& input = Input::Current();
+    const Vector2i size = Screen::Current().Size();
+    const bool hasFinger = !input.Touches().empty();
+    const Vector2f at = hasFinger ? input.Touches()[0].Position : input.MousePosition();
+    io.DisplaySize = {float(std::max(size.X, 1)), float(std::max(size.Y, 1))};
+    io.DeltaTime = std::max(Time::RealFrameTime(), 0.0001f);
+    io.MousePos = {at.X, io.DisplaySize.y - at.Y};
+    io.MouseDown[0] = hasFinger ? !input.Touches()[0].HasEnded() : input.Mouse().IsHeld(MouseButton::Left);
+    io.MouseWheel = input.WheelSteps();
+    for (int key = 0; key < 256; ++key) io.KeysDown[key] = input.Keys().IsHeld(Key(key));
+    const auto isHeld = [&](Key left, Key right) { return input.Keys().IsHeld(left) || input.Keys().IsHeld(right); };
+    io.KeyCtrl = isHeld(Key::LeftControl, Key::RightControl);
+    io.KeyShift = isHeld(Key::LeftShift, Key::RightShift);
+    io.KeyAlt = isHeld(Key::LeftAlt, Key::RightAlt);
+    io.AddInputCharactersUTF8(input.Typed().c_str());
+}
+}
+
+DevGui::DevGui() { SingletonManual<DevGui>::SetInstance(this); }
+DevGui::~DevGui() {
+    SingletonManual<DevGui>::SetInstance(nullptr);
+    if (!m_state) return;
+    Drawing::Current().EndGui();
+    ImGui::DestroyContext(m_state->Context);
+}
+
+// ---- A frame
+
+void DevGui::Run() {
+    std::erase_if(m_tools, [](const Handle<IDeveloperTool>& tool) { return !tool; });
+    if (m_tools.empty()) return;
+    Begin();
+    for (const Handle<IDeveloperTool>& tool : std::vector(m_tools)) {
+        const auto* component = static_cast<const Component*>(tool ? tool.Life()->Get() : nullptr);
+        if (!component || !component->IsActiveAndEnabled()) continue;
+        Look = {};
+        m_state->Prefix = "##" + std::to_string(component->Id()) + ".";
+        m_state->ItemCount = 0;
+        base::Unhandled::Run(base::UnhandledKind::Frame, [&] { tool->OnGui(*this); });
+    }
+    End();
+}
+
+void DevGui::Begin() {
+    if (!m_state) {
+        m_state = std::make_unique<State>();
+        m_state->Context = MakeContext();
+        m_state->Font = LoadFont(*ImGui::GetIO().Fonts);
+    }
+    Drawing::Current().PrepareGui();
+    TakeInput(ImGui::GetIO());
+    m_state->Focused = std::exchange(m_state->FocusedNow, "");
+    m_state->Windows.clear();
+    ImGui::NewFrame();
+}
+
+void DevGui::End() {
+    std::ranges::stable_sort(m_state->Windows, std::ranges::greater(), &State::Window::Depth);
+    for (const State::Window& window : m_state->Windows) ImGui::BringWindowToDisplayFront(window.Shown);
+    ImGui::Render();
+    Drawing::Current().DrawGui(*ImGui::GetDrawData());
+}
+
+// ---- Where things are
+
+void DevGui::BeginWindow(const Place& place, bool hasBackground) {
+    const ImGuiWindowFlags flags = ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoNav |
+                                   ImGuiWindowFlags_NoSavedSettings | ImGuiWindowFlags_NoFocusOnAppearing |
+                                   (hasBackground ? 0 : ImGuiWindowFlags_NoBackground);
+    ImGui::SetNextWindowPos({place.X, place.Y});
+    ImGui::SetNextWindowSize({std::max(place.Width, 1.f), std::max(place.Height, 1.f)});
+    ImGui::PushStyleColor(ImGuiCol_WindowBg, ToImGui(Look.Background));
+    ImGui::Begin((m_state->Prefix + std::to_string(m_state->Windows.size())).c_str(), nullptr, flags);
+    ImGui::PopStyleColor();
+    m_state->Windows.push_back({ImGui::GetCurrentWindow(), Look.Depth});
+}
+
+DevGui::Scope DevGui::Area(const Place& place) {
+    BeginWindow(place, false);
+    return {*this, [](DevGui&) { ImGui::End(); }};
+}
+
+DevGui::Scope DevGui::Row() {
+    m_state->Row = State::Line::Begun;
+    return {*this, [](DevGui& gui) { gui.m_state->Row = State::Line::None; }};
+}
+
+/// Whoever sets the position moves the view; otherwise it tells where the player has moved it.
+DevGui::Scope DevGui::ScrollView(Vector2f& position, float barWidth) {
+    m_state->NextItem();
+    ImGui::PushStyleVar(ImGuiStyleVar_ScrollbarSize, std::max(barWidth, 1.f));
+    ImGui::BeginChild(m_state->NameOf("").c_str(), {0, 0}, false, ImGuiWindowFlags_HorizontalScrollbar);
+    ImGuiStorage& known = *ImGui::GetStateStorage();
+    const ImGuiID x = ImGui::GetID("x"), y = ImGui::GetID("y");
+    if (position.X != known.GetFloat(x)) ImGui::SetScrollX(position.X);
+    if (position.Y != known.GetFloat(y)) ImGui::SetScrollY(position.Y);
+    m_state->Scrolled.push_back(&position);
+    return {*this, [](DevGui& gui) {
+                Vector2f& scrolled = *gui.m_state->Scrolled.back();
+                gui.m_state->Scrolled.pop_back();
+                scrolled = {ImGui::GetScrollX(), ImGui::GetScrollY()};
+                ImGui::GetStateStorage()->SetFloat(ImGui::GetID("x"), scrolled.X);
+                ImGui::GetStateStorage()->SetFloat(ImGui::GetID("y"), scrolled.Y);
+                ImGui::EndChild();
+                ImGui::PopStyleVar();
+            }};
+}
+
+// ---- What is there
+
+void DevGui::Box(const Place& place) {
+    BeginWindow(place, true);
+    ImGui::End();
+}
+
+bool DevGui::ButtonAt(const Place& place, const std::string& text) {
+    const Scope area = Area(place);
+    return Button(text, {place.Width, place.Height});
+}
+
+bool DevGui::HiddenButton(const Place& place) {
+    const Scope area = Area(place);
+    return ImGui::InvisibleButton("hidden", {std::max(place.Width, 1.f), std::max(place.Height, 1.f)});
+}
+
+void DevGui::Label(const std::string& text, Vector2f size) {
+    m_state->NextItem();
+    const Dressed dressed(Look, m_state->Font);
+    const ImVec2 corner = ImGui::GetCursorPos();
+    ImGui::PushTextWrapPos(size.X > 0 ? corner.x + size.X : 0);
+    ImGui::TextUnformatted(text.data(), text.data() + text.size());
+    ImGui::PopTextWrapPos();
+    if (size.X <= 0 && size.Y <= 0) return;
+    ImGui::SetCursorPos(corner);
+    ImGui::Dummy({size.X, size.Y});
+}
+
+bool DevGui::Button(const std::string& text, Vector2f size) {
+    m_state->NextItem();
+    const Dressed dressed(Look, m_state->Font);
+    return ImGui::Button(m_state->NameOf(text).c_str(), {size.X, size.Y});
+}
+
+bool DevGui::TextField(const std::string& name, std::string& text, Vector2f size) {
+    m_state->NextItem();
+    const Dressed dressed(Look, m_state->Font);
+    std::string& known = m_state->Fields[name];
+    if (text != known && m_state->Focused == name) { // while the player writes, the library goes by its own copy
+        ImGui::ClearActiveID();
+        ImGui::SetKeyboardFocusHere();
+    }
+    ImGui::SetNextItemWidth(size.X != 0 ? size.X : -1);
+    const bool hasChanged = ImGui::InputText(("##" + name).c_str(), &text);
+    if (ImGui::IsItemActive()) m_state->FocusedNow = name;
+    known = text;
+    return hasChanged;
+}
+
+// ---- Keys
+
+const std::string& DevGui::FocusedField() const noexcept { return m_state->Focused; }
+
+bool DevGui::TakeKey(Key key) {
+    float& duration = ImGui::GetIO().KeysDownDuration[int(key)];
+    const bool hasGoneDown = duration == 0;
+    if (hasGoneDown) duration = -1;
+    return hasGoneDown;
+}
+
+}

@@ -1,0 +1,17 @@
+#include "engine/render/PostProcessing.h"
+
+#include "base/Describe.h"
+
+namespace engine {
+
+DESCRIBE(AmbientOcclusion, Intensity, Radius, SampleCount, IsDownsampled, HasHighPrecision)
+DESCRIBE(PostProcessingProfile, Base<Asset>, AmbientOcclusion, Look)
+DESCRIBE(PostProcessing, Base<Component>, Profile)
+
+void PostProcessing::OnPicture(FinishedPicture& picture) {
+    if (!Profile) return;
+    if (Profile->AmbientOcclusion.Intensity > 0) picture.Shade(Profile->AmbientOcclusion);
+    if (Profile->Look) picture.Through(*Profile->Look);
+}
+
+}

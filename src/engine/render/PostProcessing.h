@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/render/PictureEffect.h"
+
+namespace engine {
+
+/// What the finished pictures of a place go through. Made by designers:
+///
+///     { "type": "PostProcessingProfile", "AmbientOcclusion": { "Intensity": 0.8 }, "Look": "res:materials/evening" }
+class PostProcessingProfile final : public Asset {
+public:
+    engine::AmbientOcclusion AmbientOcclusion;
+    base::Ref<Material> Look; // with the shader "Screen". None: as it is
+    RECORD(PostProcessingProfile)
+};
+
+class PostProcessing final : public Component, public IPictureEffect {
+public:
+    base::Ref<PostProcessingProfile> Profile;
+    RECORD(PostProcessing)
+
+private:
+    void OnPicture(FinishedPicture& picture) override;
+};
+
+}

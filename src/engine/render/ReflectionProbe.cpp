@@ -1,0 +1,51 @@
+#include "engine/render/ReflectionProbe.h"
+
+#include "base/Describe.h"
+#include "engine/render/Drawing.h"
+#include "engine/render/Quality.h"
+#include "engine/scene/Scene.h"
+#include "engine/template/Instantiate.h"
+
+namespace engine {
+
+DESCRIBE(ReflectionProbe, Base<Component>, Resolution, Intensity, Layers, FarPlane, IsRealtime)
+
+void ReflectionProbe::OnEngineEnabled() { Drawing::Current().Add(*this); }
+void ReflectionProbe::OnEngineDisabled() {
+    Drawing::Current().Remove(*this);
+    if (m_eye) Destroy(m_eye->GetObject());
+    m_eye = nullptr;
+}
+
+bool ReflectionProbe::LookOn() {
+    const bool goesOn = IsRealtime && Quality::Current().RealtimeReflectionProbes;
+    if (m_seenSides == Sides && !goesOn) return false;
+    m_seenSides %= Sides;
+    if (!m_picture) m_picture = base::Make<Texture>(Vector2i{Resolution * Columns, Resolution * Sides / Columns});
+    if (!m_eye) {
+        m_eye = Scene::Create("eye", GetObject()).Add<Camera>();
+        m_eye->SetOn(false); // it draws when it is told to
+        m_eye->Target = m_picture;
+        m_eye->FieldOfView = 90;
+        m_eye->ViewportSize = {1.0f / Columns, float(Columns) / Sides};
+    }
+    // Right, left and up; then down, ahead and behind.
+    static constexpr std::pair<Vector3f, Vector3f> Ways[Sides] = {{{1, 0, 0}, {0, 1, 0}},  {{-1, 0, 0}, {0, 1, 0}},
+                                                                  {{0, 1, 0}, {0, 0, -1}}, {{0, -1, 0}, {0, 0, 1}},
+                                                                  {{0, 0, 1}, {0, 1, 0}},  {{0, 0, -1}, {0, 1, 0}}};
+    const int32_t side = m_seenSides++;
+    m_eye->Layers = Layers;
+    m_eye->FarPlane = FarPlane;
+    m_eye->ViewportCorner = {float(side % Columns) / Columns, float(side / Columns) * Columns / Sides};
+    m_eye->GetObject().SetPosition(GetObject().Position());
+    m_eye->GetObject().SetRotation(Quaternion::LookRotation(Ways[side].first, Ways[side].second));
+    const Quality before = Quality::Current();
+    Quality::Current().Samples = 1;
+    Quality::Current().HasGlow = false;
+    m_eye->Draw();
+    Quality::Current() = before;
+    m_hasSeenAll |= m_seenSides == Sides;
+    return true;
+}
+
+}

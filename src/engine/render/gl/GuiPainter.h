@@ -1,0 +1,16 @@
+#pragma once
+
+struct ImDrawData;
+
+namespace engine {
+
+/// Draws what the DevGui has made, over the finished picture.
+class GuiPainter {
+public:
+    GuiPainter();
+    GuiPainter(const GuiPainter&) = delete;
+    ~GuiPainter();
+    void Draw(ImDrawData& content) const;
+};
+
+}

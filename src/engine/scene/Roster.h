@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+namespace engine {
+
+/// Those of a kind that are switched on, in no order. Each knows its place, so that it leaves as fast from among
+/// thousands.
+template <class T> class Roster {
+public:
+    class Member {
+        friend Roster;
+        size_t m_place = 0;
+    };
+
+    void Add(T& item) {
+        PlaceOf(item) = m_items.size();
+        m_items.push_back(&item);
+    }
+    /// The last one takes its place.
+    void Remove(T& item) {
+        PlaceOf(*m_items.back()) = PlaceOf(item);
+        m_items[PlaceOf(item)] = m_items.back();
+        m_items.pop_back();
+    }
+    size_t Count() const noexcept { return m_items.size(); }
+    auto begin() const noexcept { return m_items.begin(); }
+    auto end() const noexcept { return m_items.end(); }
+
+private:
+    static size_t& PlaceOf(Member& item) noexcept { return item.m_place; }
+
+    std::vector<T*> m_items;
+};
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "client/battle/WholeBattle.h"
+#include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/joystick/JoystickPanel.h"
+#include "client/input/InputController.h"
+#include "game/battle/session/BattleController.h"
+#include "ui/manager/UIManager.h"
+
+/// The program in its first battle, with its screens.
+struct ShownBattle : WholeBattle {
+    static constexpr double LoadingTime = 120; // of the battle: templates are read in their own time
+
+    static UIFrontend& Frontend() { return *UIManager::UIFrontend.As<UIFrontend>(); }
+    template <class P> static P* Shown() { return dynamic_cast<P*>(Frontend().CurrentPanel().Get()); }
+    /// The player has a hero, and nobody else plays for him.
+    InputController& BeginToPlay() {
+        WaitUntilLoaded();
+        InputController& input = *MainManager::Instance()->InputController();
+        EXPECT_TRUE(RunUntil(LoadingTime, [&] {
+            return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()) &&
+                   IsIn(BattleSessionState::Battle) && input.Player();
+        }));
+        const int32_t account = Main().Session()->AccountID();
+        if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(account))
+            bots->ForceSwitchBotBehaviour(account);
+        return input;
+    }
+};

@@ -1,0 +1,128 @@
+#include "client/battle/scenario/ScenarioManager.h"
+#include "client/hud/ShownBattle.h"
+#include "client/hud/effects/EffectIcons.h"
+#include "client/hud/joystick/ContextButtons.h"
+#include "client/hud/joystick/PowerButtons.h"
+#include "engine/input/Input.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/world/Fires.h"
+
+namespace {
+
+using engine::Key;
+using engine::PadPart;
+
+/// The player presses what he has in his hands.
+struct ActionButtonsTest : ShownBattle {
+    InputController& Input = BeginToPlay();
+    engine::SceneObject& Actions = *Shown<JoystickPanel>()->GetObject().Find("actions");
+
+    CharacterHuman& Hero() const { return *Input.Player(); }
+    bool IsShown(const char* place) const { return Actions.Find(place)->IsActiveInHierarchy(); }
+    float Shade(const char* place) const {
+        return Actions.Find(place)->Find("shade")->Get<UIProgressBarBehaviourImage>()->Value();
+    }
+    void Press(Key key) {
+        engine::Input& devices = engine::Input::Current();
+        devices.Report(engine::KeyChange{key, true});
+        for (int i = 0; i < 3; i++) Step();
+        devices.Report(engine::KeyChange{key, false});
+        for (int i = 0; i < 2; i++) Step();
+    }
+    void Press(PadPart part) {
+        engine::Input& devices = engine::Input::Current();
+        devices.Report(engine::PadChange{part, 1});
+        for (int i = 0; i < 3; i++) Step();
+        devices.Report(engine::PadChange{part, 0});
+        for (int i = 0; i < 2; i++) Step();
+    }
+    void Touch(const char* place) {
+        engine::Input& devices = engine::Input::Current();
+        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(Actions.Find(place)->Position());
+        devices.Report(engine::FingerDown{7, {at.X, at.Y}});
+        for (int i = 0; i < 3; i++) Step();
+        devices.Report(engine::FingerUp{7});
+        for (int i = 0; i < 2; i++) Step();
+    }
+    /// Sends him there, without a way.
+    void GoTo(Vector3f place) {
+        Hero().Teleport(place, Quaternion::identity);
+        for (int i = 0; i < 10; i++) Step();
+    }
+};
+
+TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
+    const auto ability = Hero().Abilities[1]; // needs no enemy
+    Step();
+    EXPECT_EQ(Shade("ability_2"), 1) << "free";
+    Press(Key::R);
+    EXPECT_TRUE(RunUntil(10, [&] { return ability->CooldownLeft() > 0 && !ability->IsAbilityInProcess(); }));
+    Step();
+    const float begin = Shade("ability_2");
+    EXPECT_LT(begin, 0.2f) << "nearly all in the shade";
+    const auto& time = *Actions.Find("ability_2/time")->Get<ZRText>();
+    EXPECT_TRUE(time.GetObject().IsActive());
+    EXPECT_NEAR(std::stof(time.Text()), ability->CooldownLeft(), 1.1f);
+    EXPECT_TRUE(RunUntil(60, [&] { return ability->CanActivate(); }));
+    Step();
+    EXPECT_EQ(Shade("ability_2"), 1);
+    Touch("ability_2");
+    EXPECT_FALSE(ability->CanActivate());
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(ActionButtonsTest, GlyphsWorkUntilTheirLastCharge) {
+    auto& locket = Main().Session()->PlayersGameplayInfo[Main().Session()->AccountID()]->Locket;
+    const auto& count = *Actions.Find("glyph_1/count")->Get<ZRText>();
+    EXPECT_EQ(count.Text(), base::ToText(locket[0]->GlyphDesc.Count));
+    const int32_t charges = locket[0]->GlyphDesc.Count;
+    Press(Key::Digit1);
+    EXPECT_EQ(locket[0]->GlyphDesc.Count, charges - 1);
+    EXPECT_EQ(count.Text(), base::ToText(charges - 1));
+    Press(PadPart::Up);
+    EXPECT_GT(locket[1]->CooldownLeft(), 0);
+    locket[2]->GlyphDesc.Count = 1;
+    Touch("glyph_3");
+    EXPECT_EQ(locket[2]->GlyphDesc.Count, 0);
+    EXPECT_FALSE(IsShown("glyph_3"));
+    // What they do to him is to be seen.
+    const auto& icons = *Shown<JoystickPanel>()->GetObject().Find("effects/effects");
+    EXPECT_GE(icons.ChildCount(), 1);
+    EXPECT_TRUE(RunUntil(60, [&] { return icons.ChildCount() == 0; }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(ActionButtonsTest, TheButtonForWhatIsInReachComesAndGoes) {
+    const auto& houses = Main().BattleController()->RobBuildingController->RobBuildings();
+    ASSERT_FALSE(houses.empty());
+    EXPECT_FALSE(IsShown("context/rob"));
+    GoTo(houses[0]->Desc->WayPointPosition());
+    EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/rob"); }));
+    Press(Key::F);
+    const auto& mode = *Hero().Locomotion().ModeNormal;
+    EXPECT_TRUE(RunUntil(15, [&] { return mode.StateBetweenRobbingStartAndHouseLeave(); }));
+    EXPECT_FALSE(IsShown("context/rob"));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
+    using ZR_Core::Interactive::Fireplace;
+    const auto fires = Main().BattleController()->InteractivObjectManager->GetObjects<Fireplace>();
+    const auto* burning = fires.Find([](const auto& fire) { return fire->IsBurning; });
+    ASSERT_TRUE(burning);
+    GoTo((*burning)->Position() + Vector3f{1.5f, 0, 0});
+    EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/fire"); }));
+    Press(PadPart::A);
+    EXPECT_TRUE(RunUntil(10, [&] { return Hero().HasTorch(); }));
+    Step();
+    EXPECT_FALSE(IsShown("ability_1") || IsShown("ability_2"));
+    EXPECT_TRUE(IsShown("throw_fire") && IsShown("drop_fire"));
+    Press(PadPart::Y);
+    EXPECT_TRUE(RunUntil(5, [&] { return !Hero().HasTorch(); }));
+    Step();
+    EXPECT_TRUE(IsShown("ability_1") && IsShown("ability_2") && !IsShown("throw_fire"));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+}

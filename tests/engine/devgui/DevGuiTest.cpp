@@ -1,0 +1,130 @@
+#include "engine/devgui/DevGui.h"
+
+#include "engine/Headless.h"
+#include "engine/input/Input.h"
+#include "engine/render/Drawn.h"
+
+namespace engine {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// Draws what the test says.
+struct TestTool : Component, IDeveloperTool {
+    std::function<void(DevGui&)> Show;
+    void OnStarted() override { DevGui::Current().Add(*this); }
+    void OnGui(DevGui& gui) override { Show(gui); }
+    RECORD(TestTool)
+};
+DESCRIBE(TestTool, Base<Component>)
+
+struct DevGuiTest : Headless {
+    TestTool& Tool = Scene::Create("tool").Add<TestTool>();
+
+    void Report(const InputEvent& event) {
+        Input::Current().Report(event);
+        App->Step(0.02);
+    }
+    /// Pixels from the upper left corner of 1280 x 720.
+    void Click(float x, float y) {
+        Report(MouseMove{{x, 720 - y}, {}});
+        Report(MouseClick{MouseButton::Left, true});
+        EXPECT_THAT(Diary::Take(), IsEmpty()) << "until the button is let go";
+        Report(MouseClick{MouseButton::Left, false});
+    }
+};
+
+TEST_F(DevGuiTest, ButtonsActWhenTheyAreLetGo) {
+    Tool.Show = [&](DevGui& gui) {
+        if (gui.HiddenButton({0, 0, 50, 50})) Diary::Add("hidden");
+        gui.Look.Depth = 70;
+        gui.Box({0, 0, 400, 400});
+        const auto area = gui.Area({100, 100, 200, 300});
+        gui.Look.IsEnabled = false;
+        if (gui.Button("cheat", {200, 50})) Diary::Add("cheat");
+        gui.Look.IsEnabled = true;
+        {
+            const auto row = gui.Row();
+            if (gui.Button("same", {80, 50})) Diary::Add("left");
+            if (gui.Button("same", {80, 50})) Diary::Add("right");
+        }
+        if (gui.Button("end", {200, 50})) DestroyNow(Tool.GetObject());
+    };
+    App->Step(0.02);
+    App->Step(0.02);
+    Click(20, 20);
+    EXPECT_THAT(Diary::Take(), ElementsAre("hidden")) << "what has a smaller depth lies above";
+    Click(150, 120);
+    EXPECT_THAT(Diary::Take(), IsEmpty());
+    Click(220, 180);
+    EXPECT_THAT(Diary::Take(), ElementsAre("right"));
+    const Handle<TestTool> tool = Tool;
+    Click(150, 230);
+    EXPECT_FALSE(tool);
+    App->Step(0.02);
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(DevGuiTest, FieldsTakeWhatIsTypedUntilSomebodyTakesTheKey) {
+    std::string text = "a";
+    Vector2f scroll{0, 40};
+    Tool.Show = [&](DevGui& gui) {
+        const auto area = gui.Area({0, 0, 300, 200});
+        if (gui.FocusedField() == "server" && gui.TakeKey(Key::Return)) Diary::Add(std::exchange(text, ""));
+        gui.TextField("server", text, {300, 40});
+        const auto view = gui.ScrollView(scroll);
+        for (int i = 0; i < 30; ++i) gui.Label("line", {100, 20});
+    };
+    App->Step(0.02);
+    App->Step(0.02);
+    EXPECT_EQ(scroll.Y, 40) << "where the caller wants it";
+    Click(250, 10);
+    Report(TypedText{"bЖ"});
+    EXPECT_EQ(text, "abЖ");
+    Report(KeyChange{Key::Return, true});
+    EXPECT_THAT(Diary::Take(), ElementsAre("abЖ"));
+    Report(KeyChange{Key::Return, false});
+    App->Step(0.02);
+    Report(TypedText{"c"});
+    EXPECT_EQ(text, "c") << "it is still the one that is written in";
+    Report(MouseMove{{100, 720 - 150}, {}});
+    Report(WheelTurn{-1});
+    App->Step(0.02);
+    EXPECT_GT(scroll.Y, 40);
+}
+
+TEST_F(DevGuiTest, AnErrorEndsOneToolOnly) {
+    Tool.Show = [](DevGui& gui) {
+        const auto area = gui.Area({0, 0, 300, 200});
+        throw base::Exception("Test exception");
+    };
+    auto& other = Scene::Create("other").Add<TestTool>();
+    other.Show = [](DevGui&) { Diary::Add("other"); };
+    auto& sleeper = Scene::Create("sleeper").Add<TestTool>();
+    sleeper.Show = [](DevGui&) { Diary::Add("sleeper"); };
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("other", "sleeper"));
+    sleeper.SetOn(false);
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("other"));
+    EXPECT_THAT(Errors, ElementsAre("Test exception", "Test exception"));
+}
+
+TEST_F(Drawn, DeveloperTools) {
+    AddCamera(2.7f);
+    Scene::Create("tool").Add<TestTool>().Show = [](DevGui& gui) {
+        gui.Box({10, 10, 200, 150});
+        const auto area = gui.Area({20, 20, 180, 130});
+        gui.Label("Воинов: 40");
+        gui.Look.Background = {0.7f, 0.3f, 0.2f, 1};
+        gui.Look.FontSize = 24;
+        gui.Button("To battle", {160, 50});
+    };
+    DrawFrame();
+    ExpectPicture(DrawFrame(), "developer_tools");
+}
+
+}
+}

@@ -1,0 +1,74 @@
+#include "base/Text.h"
+#include "engine/ui/OnCanvas.h"
+#include "ui/texts/SpriteText.h"
+#include "ui/texts/TestFont.h"
+#include "ui/texts/ZRText.h"
+
+using namespace BX::Core::Engine;
+
+namespace {
+
+std::string Repeat(std::string_view part) {
+    std::string text;
+    for (int32_t i = 0; i < 5000; ++i) text += part;
+    return text;
+}
+
+/// What somebody may write who wants to harm a screen.
+struct PlayersTextTest : engine::OnCanvas {
+    ZRText& Make(const std::string& settings) {
+        return *Show(R"({ "name": "label", "components": [ { "type": "Rectangle", "SizeDelta": [200, 100] },
+            { "type": "ZRText", )" +
+                     settings + " } ] }")
+                    .Get<ZRText>();
+    }
+
+    const std::vector<std::string> Texts{
+        "<size=99999>big</size><color=red>",
+        "^CFF0000FFred^C",
+        std::string("a\0b\x01\x7F", 5),
+        "\xFF\xC3 half a letter \xF0\x9F",
+        "\u202Eturned \u0639\u0631\u0628\u064A \U0001F469\u200D\U0001F680",
+        Repeat("\u0301"),
+        Repeat("x"),
+        Repeat("\n"),
+        Repeat("<"),
+        Repeat("^"),
+        Repeat("two words "),
+        "word" + Repeat(" ") + "word",
+    };
+};
+
+TEST_F(PlayersTextTest, ItShowsAsItWasWritten) {
+    ZRText& label = Make(R"("Style": { "HasTags": false })");
+    for (const std::string& text : Texts) {
+        label.SetText(text);
+        App->Step(0.02);
+        EXPECT_EQ(label.Text(), text);
+        EXPECT_EQ(label.Layout().CharacterCount(), base::Utf16Length(text));
+    }
+}
+
+TEST_F(PlayersTextTest, ItIsCutWhereItsLinesEnd) {
+    ZRText& label = Make(R"("m_cuttingLines": true, "m_maxCountOfLines": 2)");
+    for (const std::string& text : Texts) {
+        label.SetText(text);
+        App->Step(0.02);
+        EXPECT_LE(label.Layout().Lines().size(), 2) << text.substr(0, 20);
+    }
+}
+
+TEST_F(PlayersTextTest, ASpriteTextTakesItToo) {
+    auto& sprite = engine::Scene::Create("text").Add<SpriteText>();
+    sprite.SetFont(MakeTestFont());
+    sprite.SetTextFrameWidth(50);
+    sprite.SetTextFrameHeight(20);
+    sprite.SetEnableTextFrame(true);
+    for (const std::string& text : Texts) {
+        sprite.SetText(text);
+        App->Step(0.02);
+        EXPECT_TRUE(sprite.Mesh);
+    }
+}
+
+}
