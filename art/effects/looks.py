@@ -199,6 +199,9 @@ EFFECTS = dict(
     ship_fire=effect(*(fire(24, size, 2.6, .85, at=(0, 1, z)) for size, z in ((1.1, 2.8), (1.3, -.3), (1.1, -3.2))),
                      smoke(9, 1.8, 3.2, 1.8, at=(0, 2.6, 0)), embers(22, 4, 2.2, at=(0, 1.4, 0)), count=6),
 
+    # On the screen, around a hero who can be sent now. What it looks like stands in content/: it lies on a canvas.
+    slot_ready=effect(count=2),
+
     # Treasure.
     sparkles=effect(rising("star", GOLD, 7, speed=.5, Spread=40, Spin=90), count=6),
     robbery_dust=effect(stream("puff", DUST, 6, 1.6, 1, .6, .4, Radius=.6, Spread=45, EndSize=2.4)),

@@ -3,7 +3,7 @@ from PIL import Image
 
 from interface.icons import icon
 from interface.svg import INK, cut_box, draw_all, inked, polygon, rounds, save
-from interface.widgets import SCALE, Widget
+from interface.widgets import LIQUIDS, SCALE, Widget
 
 TEAMS = dict(own=("#5FA9EE", "#2A71C2", "#1B4A82", -1), enemy=("#EF7A60", "#C93C2C", "#84231B", 1))
 
@@ -41,6 +41,28 @@ def torch_mark():
 def torch_arrow():
     outline = [(4, 4), (14, 4), (22, 12), (14, 20), (4, 20), (12, 12)]
     return Widget(inked(outline, 2.5) + polygon(outline, "#FFB02E"), 26, 24)
+
+
+# ---- The result
+
+def _pair(name, x, size, grey=False):
+    """One on each side of the middle, which is at 0."""
+    one = icon(name, x, 0, size, 5, grey)
+    return one + f'<g transform="scale(-1 1)">{one}</g>'
+
+
+def emblem(has_won):
+    """Weapons behind a shield, between wings; or a skull between ravens."""
+    signs = (_pair("wing", 108, 150) + _pair("sword", 0, 210) + icon("shield", 0, 10, 128, 5) +
+             icon("crown", 0, -70, 84, 6)) if has_won else \
+            (_pair("raven", -118, 104) + _pair("sword", 0, 204, True) + icon("shield", 0, 10, 128, 5, True) +
+             icon("skull", 0, 10, 86, 6))
+    return Widget(f'<g transform="translate(190 116)">{signs}</g>', 380, 232)
+
+
+def level_plate():
+    return Widget(polygon(rounds(8, 15.5, 16, 16, .5), INK) + polygon(rounds(8, 13, 16, 16, .5), "#C9953F") +
+                  polygon(rounds(8, 10.5, 16, 16, .5), "#2B3E50"), 32, 32)
 
 
 # ---- The feed
@@ -84,14 +106,21 @@ def world_bar_frame():
     return Widget(polygon(_slanted(0, HEIGHT, 2.6), INK) + polygon(_slanted(0, HEIGHT), "#2A3642"), 124, 21)
 
 
-def world_bar_filling():
-    return Widget(polygon(_slanted(0, HEIGHT), "#D4D4D4") + polygon(_slanted(0, HEIGHT * .42), "#FFFFFF") +
-                  polygon(_slanted(HEIGHT * .8, HEIGHT), "#8C8C8C"), 124, 21)
+def world_bar_filling(upper="#FFFFFF", middle="#D4D4D4", foot="#8C8C8C"):
+    return Widget(polygon(_slanted(0, HEIGHT), middle) + polygon(_slanted(0, HEIGHT * .42), upper) +
+                  polygon(_slanted(HEIGHT * .8, HEIGHT), foot), 124, 21)
 
 
 def world_bar_notches():
     return Widget("".join(polygon([(x + SLANT, 4), (x + SLANT + 1.6, 4), (x + 1.6, 4 + HEIGHT), (x, 4 + HEIGHT)], INK,
                                   opacity=".6") for x in (4 + WIDTH * i / 4 for i in (1, 2, 3))), 124, 21)
+
+
+# ---- The player's lineup. His own hero and his companions have bars of other colours.
+
+def pointer_down():
+    outline = [(4, 4), (30, 4), (17, 20)]
+    return Widget(inked(outline, 2.5) + polygon(outline, "#E9B952"), 34, 26)
 
 
 # ---- Signals that players give each other
@@ -158,18 +187,23 @@ def _with_ramp(picture):
 WIDGETS = {
     **{f"score_{team}": score_plate(team) for team in TEAMS}, "score_clock": score_clock(),
     "ship": ship(False), "ship_burned": ship(True), "torch_mark": torch_mark(), "torch_arrow": torch_arrow(),
+    "victory": emblem(True), "defeat": emblem(False), "level": level_plate(),
     "feed": feed_plate(), "news": news_plate(), "task": task_plate(), "stats": stats_plate(),
     **{f"signal_{name}": signal(*drawing) for name, drawing in SIGNALS.items()},
     "map_frame": map_frame(), "map_player": map_arrow(), "map_dot": map_dot(), "map_point": map_point(),
     "map_goal": map_goal(), **{f"map_ship_{team}": map_ship(team) for team in TEAMS},
-    "health_frame": world_bar_frame(), "health_notches": world_bar_notches(), "health": world_bar_filling(),
+    "health_frame": world_bar_frame(), "health_notches": world_bar_notches(),
+    "pointer_down": pointer_down(),
 }
+FILLINGS = {"health": world_bar_filling(),
+            **{f"slot_health_{owner}": world_bar_filling(*LIQUIDS[owner]) for owner in ("own", "ally")}}
 
 
 def make(folder):
-    pictures = draw_all([(widget.content, widget.width, widget.height) for widget in WIDGETS.values()], SCALE)
+    widgets = WIDGETS | FILLINGS
+    pictures = draw_all([(widget.content, widget.width, widget.height) for widget in widgets.values()], SCALE)
     paths = []
-    for (name, widget), picture in zip(WIDGETS.items(), pictures):
-        paths.append(save(_with_ramp(picture) if name == "health" else picture, folder / f"resources/gui/battle/{name}.png",
+    for (name, widget), picture in zip(widgets.items(), pictures):
+        paths.append(save(_with_ramp(picture) if name in FILLINGS else picture, folder / f"resources/gui/battle/{name}.png",
                           100 * SCALE, [edge * SCALE for edge in widget.border] if any(widget.border) else None))
     return paths

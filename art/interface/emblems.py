@@ -171,8 +171,8 @@ def _people():
         yield f"village/ring_icons/ring_icon_{underscored(name)}", medal("ring", RINGS[number % 5])
     for name, colour in dict(user="slate", moderator="green", premium="gold").items():
         yield f"village/chat_icons/name_plates/btn_{name}", button(colour, "normal").content
-    for name, sign in dict(General="people", Region="globe", Clan="shield", Private="letter", Battle="crossed",
-                           Trade="silver", Language="speech", System="warning").items():
+    for name, sign in dict(Undefined="question", Region="globe", BattleGroup="crossed", ChatRules="scroll",
+                           BlackList="cross", Clan="shield", FriendList="people").items():
         yield f"village/chat_icons/chat_icon_{name}", plain(sign)
     avatars = {underscored(name): AVATARS[(number - 1) % len(AVATARS)]
                for number, name in enumerate(values_of("AvatarType")) if name.startswith("Default")}

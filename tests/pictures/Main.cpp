@@ -5,6 +5,9 @@
 ///     tools/pictures 8 robbery fire death  of what is staged, and how it goes on
 ///     tools/pictures 8 31,23               from a place of the arena
 ///     tools/pictures close 20 20.1 20.2    close to where most fighters are
+///     tools/pictures 5 +W 6 -W Q 6.4       of who plays: W is held for a second, then Q is pressed
+///     tools/pictures 5 tap:640,360 6       of a finger that presses that point, counted from the upper left corner
+///     tools/pictures 30 win 44             of the battle's result; or lose
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
@@ -13,6 +16,7 @@
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
+#include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Drawn.h"
 #include "engine/render/Terrain.h"
@@ -30,13 +34,14 @@ using namespace ZR_EngineLauncher::Client;
 namespace {
 
 constexpr double FrameTime = 1.0 / 30;
+constexpr int Height = 720;
 
 /// The program with a clock that runs as fast as the battle is worked out.
 class Film {
 public:
     Film() {
         m_program.Application.reset();
-        engine::Offscreen::Start(m_program.Application, {1280, 720});
+        engine::Offscreen::Start(m_program.Application, {1280, Height});
         m_program.Start();
         while (!IsBattleShown()) Step(FrameTime);
         LetBotPlay(true);
@@ -46,6 +51,13 @@ public:
     void Take(const std::string& moment) {
         if (moment == "idle") return LetBotPlay(false);
         if (moment == "close") return ShowFightersFromNear();
+        if (moment == "win" || moment == "lose") return End(moment == "win");
+        if (moment.starts_with("tap:")) return Tap(moment.substr(4));
+        if (moment[0] == '+' || moment[0] == '-') return Turn(moment.substr(1), moment[0] == '+');
+        if (std::isupper(moment[0])) {
+            Turn(moment, true);
+            return Turn(moment, false);
+        }
         if (moment.find(',') != std::string::npos) return Visit(moment);
         if (!std::isdigit(moment[0])) return Stage(moment);
         GoTo(std::stod(moment));
@@ -57,7 +69,7 @@ private:
     void GoTo(double time) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            const bool isSeen = time - m_time <= 5 * FrameTime;
+            const bool isSeen = m_isPlayed || time - m_time <= 5 * FrameTime;
             if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
             if (m_eye) m_eye->SetOn(isSeen);
             if (isSeen) PlaceEye();
@@ -83,6 +95,27 @@ private:
         const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
         const auto bots = Main().SceneController()->BehaviourManager();
         if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+    }
+
+    // ---- The player
+
+    void Turn(std::string_view key, bool isDown) {
+        LetBotPlay(false);
+        m_isPlayed = true;
+        engine::Input::Current().Report(engine::KeyChange{base::ParseEnum<engine::Key>(key), isDown});
+        GoTo(m_time + 2 * FrameTime);
+    }
+    void Tap(const std::string& place) {
+        const float x = std::stof(place), y = std::stof(place.substr(place.find(',') + 1));
+        engine::Input::Current().Report(engine::FingerDown{1, {x, Height - y}});
+        GoTo(m_time + 0.1);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        GoTo(m_time + 0.1);
+    }
+    static void End(bool hasPlayerWon) {
+        auto& session = *Main().Session();
+        session.SessionController->SetTeamWin(hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam(),
+                                              BattleEndReason::AllDrakarsDead);
     }
 
     // ---- The hero, who does as he is told
@@ -180,6 +213,7 @@ private:
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
+    bool m_isPlayed = false; // by keys
     engine::Handle<engine::Camera> m_eye;
     base::Ref<CharacterHuman> m_subject;
     Vector3f m_breast, m_side; // where that is, and the way from there to the eye

@@ -3,6 +3,7 @@
 #include "app/loading/LoadingScreen.h"
 #include "app/profile/MiscSettings.h"
 #include "game/data/kinds/Cards.h"
+#include "game/data/kinds/Chats.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Effects.h"
 #include "game/data/kinds/Items.h"
@@ -63,6 +64,9 @@ struct AssetPathProvider {
     /// Empty without a ring.
     static std::string RingIcon(VIPRingType ringType);
     static std::string ChatPlayerPlate(VIPRingType ringType);
+    static std::string ChatChannelIcon(ChatChannelType type) {
+        return "gui/village/chat_icons/chat_icon_" + base::EnumText(type);
+    }
     static std::string PremiumChatPlayerPlate() { return "gui/village/chat_icons/name_plates/btn_premium"; }
     static std::string LeaderBoardCupIcon(int32_t place) { return Village("leaderboard_icons/cup_", place) + "_place"; }
     static std::string LeaderLeagueIcon(int32_t leagueNumber) {

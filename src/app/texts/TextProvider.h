@@ -4,6 +4,7 @@
 #include "app/texts/StringExt.h"
 #include "game/data/balance/Challenges.h"
 #include "game/data/balance/Village.h"
+#include "game/data/kinds/Chats.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/CharacterRecords.h"
 #include "game/data/records/Rewards.h"
@@ -147,6 +148,7 @@ struct TextProvider {
     static Text GetCountryNameByCode(const Text& countryCode) { return Translate("country_code_" + countryCode); }
     static Text GetRegionName(const Text& regionGroup) { return Translate("region_group_" + regionGroup); }
     static Text GetChatChannelName(std::string_view channelName);
+    static Text GetChatChannelName(ChatChannelType type) { return GetChatChannelName(base::EnumText(type)); }
     static Text GetComicsBundleName(ComicsBundleType bundleType) { return Named("comics_bundle_", bundleType); }
     static Text GetComicsEpisodeName(int32_t episodeNumber) {
         return Numbered("comics_episode_", episodeNumber, 2, "_name");

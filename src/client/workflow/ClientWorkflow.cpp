@@ -100,8 +100,8 @@ void ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType arenaType,
         const auto settings = BalanceManager::Instance().GetBattleSettingsModded(arenaType, battleMode);
         self->TutorialSession = base::Make<TutorialBattleSession>(settings);
         self->TutorialSession->Init();
-        // Until there are screens for the result, the way back begins by itself.
-        self->TutorialSession->EventBattleFinsihed += Method<&ClientWorkflow::LoadVillageAfterTutorial>(self.Get());
+        if (!engine::Application::HasWindow()) // nobody is there to look at the result
+            self->TutorialSession->EventBattleFinsihed += Method<&ClientWorkflow::LoadVillageAfterTutorial>(self.Get());
         self->BeginLoadBattle(battleMode, arenaType, loadingState);
     };
     if (ITutorialFlow::Current)

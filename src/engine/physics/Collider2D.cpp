@@ -15,8 +15,8 @@ DESCRIBE(PolygonCollider2D, Base<Collider2D>, Points)
 
 namespace {
 /// All that are switched on.
-Roster<Collider2D>& Known() {
-    static auto& known = *new Roster<Collider2D>;
+std::vector<Collider2D*>& Known() {
+    static auto& known = *new std::vector<Collider2D*>;
     return known;
 }
 
@@ -40,8 +40,8 @@ std::optional<float> CrossAny(Vector2f from, Vector2f to, std::span<const Vector
 }
 }
 
-void Collider2D::OnEngineEnabled() { Known().Add(*this); }
-void Collider2D::OnEngineDisabled() { Known().Remove(*this); }
+void Collider2D::OnEngineEnabled() { Known().push_back(this); }
+void Collider2D::OnEngineDisabled() { std::erase(Known(), this); }
 
 Bounds Collider2D::Box() const {
     Rect area = Area();
@@ -107,6 +107,20 @@ std::optional<float> PolygonCollider2D::MeetEdge(Vector2f from, Vector2f to) con
 
 // ---- Rays
 
+/// On a canvas the order of the tree is that of drawing.
+static bool StandsLater(const SceneObject& a, const SceneObject& b) {
+    const auto wayFromRoot = [](const SceneObject& object) {
+        std::vector<const SceneObject*> way{&object};
+        while (const auto parent = way.back()->Parent()) way.push_back(parent.Get());
+        std::ranges::reverse(way);
+        return way;
+    };
+    const auto wayToA = wayFromRoot(a), wayToB = wayFromRoot(b);
+    const auto [atA, atB] = std::ranges::mismatch(wayToA, wayToB);
+    if (atA == wayToA.end() || atB == wayToB.end()) return wayToA.size() > wayToB.size();
+    return (*atA)->SiblingIndex() > (*atB)->SiblingIndex();
+}
+
 int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, LayerMask layers,
                            std::span<RayHit2D> buffer) {
     struct Met {
@@ -129,8 +143,9 @@ int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, 
                        collider, *share});
     }
     std::ranges::sort(met, [](const Met& a, const Met& b) {
-        return std::tuple(a.Z, -a.Layer, -a.Order, a.Share, a.Collider->Id()) <
-               std::tuple(b.Z, -b.Layer, -b.Order, b.Share, b.Collider->Id());
+        const std::tuple placeOfA(a.Z, -a.Layer, -a.Order, a.Share), placeOfB(b.Z, -b.Layer, -b.Order, b.Share);
+        if (placeOfA != placeOfB) return placeOfA < placeOfB;
+        return StandsLater(a.Collider->GetObject(), b.Collider->GetObject());
     });
     const size_t count = std::min(met.size(), buffer.size());
     for (size_t i = 0; i < count; ++i)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/Image.h"
 #include "ui/panels/UIBehaviour.h"
 
 namespace BX::Core::Engine::UILegacy {
@@ -20,6 +21,9 @@ public:
     RECORD(UIProgressBarBase)
 
 protected:
+    /// All images that share its material are cut off too.
+    static void CutOff(engine::Image& image, float value);
+
     float m_minAlphaValue = 0, m_maxAlphaValue = 1;
 
 private:

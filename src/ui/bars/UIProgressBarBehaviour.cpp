@@ -5,9 +5,10 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-DESCRIBE(UIProgressBarBehaviour, Base<UIProgressBarBase>, m_progressBar)
+DESCRIBE(UIProgressBarBehaviour, Base<UIProgressBarBase>, m_progressBar, m_image)
 
 void UIProgressBarBehaviour::UpdateProgress() {
+    if (m_image) return CutOff(*m_image, Value());
     static const engine::PropertyBlock::Key cutoff("_Cutoff");
     engine::PropertyBlock block = Renderer().Block();
     block.SetNumber(cutoff, Value());

@@ -2,6 +2,8 @@
 
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Rectangle.h"
 
 namespace BX::Core::Engine::UILegacy {
 
@@ -28,10 +30,23 @@ float RaycastClicker::Depth() const {
     return -1;
 }
 
+static bool IsHiddenByMask(const engine::SceneObject& object, Vector3f point) {
+    for (auto above = object.Parent(); above; above = above->Parent()) {
+        if (!above->Get<engine::Mask>()) continue;
+        const auto corners = above->Get<engine::Rectangle>()->WorldCorners();
+        const Vector3f lower = corners[0], upper = corners[2];
+        if (point.X < lower.X || point.X > upper.X || point.Y < lower.Y || point.Y > upper.Y) return true;
+    }
+    return false;
+}
+
 void Raycast2DClicker::FindControls(Vector3f screenPosition) {
     const Vector3f point = ScreenToWorldPoint(screenPosition);
     const int32_t count = engine::Physics2D::RayInto({point.X, point.Y}, {}, m_distance, m_layerMask, m_allHits);
-    AddControls(std::span<const engine::RayHit2D>(m_allHits.data(), count));
+    const std::span hits(m_allHits.data(), count);
+    const auto hidden = std::ranges::remove_if(
+        hits, [&](const engine::RayHit2D& hit) { return IsHiddenByMask(hit.Collider->GetObject(), point); });
+    AddControls(std::span<const engine::RayHit2D>(hits.begin(), hidden.begin()));
 }
 
 void Raycast3DClicker::FindControls(Vector3f screenPosition) {

@@ -46,8 +46,10 @@ TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
         std::vector<float> Speeds; // along the ground, while its fighter runs
     };
     std::map<const CharacterRenderer*, Foot> feet;
+    engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
+    eye.SetPosition({0, 14, -16}); // near enough to see who still runs to the fight
+    eye.LookAt({});
     Fighter();
-    Frames(60);
     ZRStreamingManager::Instance().LoadAllAnimClips();
     for (int32_t i = 0; i < 300; i++) {
         Frames(1);

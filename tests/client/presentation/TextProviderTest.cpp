@@ -111,6 +111,7 @@ TEST(AssetPathProvider, FindsPicturesByTheNamesOfValues) {
              {Paths::DefaultAvatar(AvatarType::Default1, false), "gui/village/default_avatars/avatar_default_1"},
              {Paths::CharacterBigIcon(CharacterType::Gunnar), "gui/hud/characters/character_gunnar_big"},
              {Paths::ChatPlayerPlate(VIPRingType::Moderator), "gui/village/chat_icons/name_plates/btn_moderator"},
+             {Paths::ChatChannelIcon(ChatChannelType::FriendList), "gui/village/chat_icons/chat_icon_FriendList"},
              {Paths::LoadginScreen(LoadingScreen::ViewType::Battle, ArenaType::Paris),
               "gui/loading_screen_battle/loading_screen_background_breendalen"},
              {Paths::LoadginScreen(LoadingScreen::ViewType::TutorialFirstBattle, ArenaType::Paris),

@@ -11,13 +11,16 @@ class MapAction;
 /// What screens ask of a battle, whether it runs here or on a host.
 struct IBattleSessionClient {
     virtual ~IBattleSessionClient() = default;
+    /// On its host; -1 on this device.
+    virtual int32_t BattleID() const { return -1; }
     virtual ::RespawnControllerClient& RespawnControllerClient() const = 0;
     /// None before the battle has begun.
     virtual base::Ptr<::InputController> InputController() const = 0;
     virtual void ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) = 0;
     virtual void SetCharacterSurrender(SessionInfoPlayer& player, bool isSurrendered) = 0;
     virtual void SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) = 0;
-    virtual void SendAccountRates() = 0;
+    /// What the player thinks of the others, once a battle.
+    virtual void SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) = 0;
     virtual void ActivateMapAction(MapAction& mapAction) = 0;
     virtual void SelectBattleSmiley(const ZR_Core::BattleMessageDesc& message) = 0;
     virtual void LeaveBattle(SessionInfoPlayer& player) = 0;

@@ -6,11 +6,13 @@
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "core/utils/Singleton.h"
+#include "engine/app/Application.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 
@@ -144,15 +146,15 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
 }
 
 void BattleHeaderPanel::OnEscapeButtonClick() {
-    const auto question = SingletonManual<IQuitQuestion>::Instance();
-    if (!Main().Session() || (question && question->IsMessageShown())) return;
+    UIMessageBoard& boards = UIMessageBoard::Instance();
+    if (!Main().Session() || boards.CurrentMessage()) return;
     if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) return OnShowStatisticsButtonClick();
     if (const auto emotes = SingletonManual<IBattleSmileyBoard>::Instance(); emotes && emotes->IsVisible())
         emotes->Hide();
     else if (IsMenuShown())
         Frontend()->ShowMainHUD();
-    else if (question)
-        question->ShowQuitGame();
+    else
+        boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });
 }
 
 void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {

@@ -12,13 +12,6 @@ struct IBattleSmileyBoard {
     virtual bool IsVisible() const = 0;
     virtual void Hide() = 0;
 };
-/// Asks the player whether he wants to leave the game. The message boards register themselves as
-/// SingletonManual<IQuitQuestion>.
-struct IQuitQuestion {
-    virtual ~IQuitQuestion() = default;
-    virtual bool IsMessageShown() const = 0; ///< any
-    virtual void ShowQuitGame() = 0;
-};
 
 /// Above everything else in a battle: its score, which is the way into the battle's menu, the feed, the present task,
 /// and the player's kills and deaths.

@@ -49,13 +49,13 @@ int32_t CharacterHealthControllerBar::LevelOf(const Character& character) {
 }
 
 void CharacterHealthControllerBar::SetProgressBarSprite(base::Ref<engine::Sprite> sprite) {
-    Renderer().Sprite = std::move(sprite);
+    m_image->Sprite = std::move(sprite);
     UpdateProgress();
 }
 
 void CharacterHealthControllerBar::UpdateProgress() {
     HealthControllerBar::UpdateProgress();
-    const bool isDead = Value() == 0;
+    const bool isDead = Value() == m_minAlphaValue;
     m_deadIcon->SetActive(isDead);
     m_icon->GetObject().SetActive(!isDead);
     m_level->GetObject().SetActive(!isDead);

@@ -34,7 +34,7 @@ public:
 private:
     static int32_t LevelOf(const Character& character);
 
-    engine::Handle<engine::SpriteRenderer> m_icon;
+    engine::Handle<engine::Image> m_icon;
     engine::Handle<ZRText> m_level;
     engine::Handle<engine::SceneObject> m_deadIcon;
 };

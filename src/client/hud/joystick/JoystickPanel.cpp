@@ -21,8 +21,8 @@ using BX::Core::SingletonManual;
 using Vevozu::Engine::ScenarioManager;
 
 DESCRIBE(JoystickPanel, Base<ZRPanel>, m_go, m_joystickRect, m_hudDisableDummy, m_joystickDummy, m_infoLabelDomination,
-         m_infoLabelLarge, m_infoLabelSmall, m_deadLabelColor, m_timeBeforeBattleStartToShowCharacterChoiceList,
-         m_keyBehaviour, m_keyIconMover, OPERATION(OnMiniMapClick))
+         m_infoLabelLarge, m_infoLabelSmall, m_deadLabelColor, m_characterSlots, m_characterAISelectorHint,
+         m_timeBeforeBattleStartToShowCharacterChoiceList, m_keyBehaviour, m_keyIconMover, OPERATION(OnMiniMapClick))
 
 namespace {
 
@@ -61,18 +61,17 @@ void JoystickPanel::Init(engine::Handle<engine::Camera> camera) {
     if (m_keyIconMover)
         m_subscriptions.Add(m_keyIconMover->EventMovingFinished, Method<&JoystickPanel::OnKeyIconArrived>(this));
     ApplyControlType(InputHACK::GetInputTypeHACK());
-    for (const auto& slot : GetObject().GetAllBelow<IBattleCharacterSlot>(engine::Inactive::Included)) {
-        m_characterSlots.Add(slot.Get());
-        m_subscriptions.Add(slot->EventCharacterChoiceListShowBegin, [this](IBattleCharacterSlot& shown) {
-            for (auto* other : m_characterSlots)
-                if (other != &shown && other->AnySelectorShown()) other->ForceHideSelectors();
+    for (const auto& slot : m_characterSlots)
+        m_subscriptions.Add(slot->EventCharacterChoiceListShowBegin, [this](BattleCharacterSlotBehaviour& shown, bool) {
+            for (const auto& other : m_characterSlots)
+                if (other.Get() != &shown && other->AnySelectorShown()) other->ForceHideSelectors();
         });
-    }
+    if (m_characterAISelectorHint) m_characterAISelectorHint->SubscribeForHint(m_characterSlots);
 }
 
 void JoystickPanel::DeInit() {
+    if (m_characterAISelectorHint) m_characterAISelectorHint->UnsubscribeForHint();
     m_subscriptions.Clear();
-    m_characterSlots.Clear();
     ZRPanel::DeInit();
 }
 
@@ -242,10 +241,10 @@ void JoystickPanel::ShowDomination() {
 // ---- The lists of heroes
 
 void JoystickPanel::EnableRespawnControls() {
-    for (auto* slot : m_characterSlots) slot->EnableRespawnControls();
+    for (const auto& slot : m_characterSlots) slot->EnableRespawnControls();
 }
 void JoystickPanel::HideCharactersChoiceList() {
-    for (auto* slot : m_characterSlots)
+    for (const auto& slot : m_characterSlots)
         if (slot->AnySelectorShown()) slot->ForceHideSelectors();
 }
 
@@ -255,7 +254,7 @@ bool JoystickPanel::CanForceChoiceList() const {
 }
 
 void JoystickPanel::ShowChoiceList(int32_t slot) {
-    if (slot < 0 || slot >= m_characterSlots.Count() || m_characterSlots[slot]->CharacterChoiceListShown()) return;
+    if (slot < 0 || slot >= m_characterSlots.Count() || m_characterSlots[slot]->ChoiceListShown()) return;
     m_characterSlots[slot]->ForceShowCharacterChoiceList();
 }
 
@@ -266,7 +265,7 @@ void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
     m_choiceListShownAtBattleStart = true;
     if (AreAllDead(Session().AccountID())) return;
     if (EnableForceShowCharacterChoiceList &&
-        !m_characterSlots.Exists([](const auto* slot) { return slot->CharacterChoiceListShown(); }))
+        !m_characterSlots.Exists([](const auto& slot) { return slot->ChoiceListShown(); }))
         ShowChoiceList(0);
     ShowLine(*m_infoLabelSmall, "lbl_choose_character_to_start_battle");
 }

@@ -3,20 +3,9 @@
 #include "client/hud/PlayersHero.h"
 #include "client/hud/counters/BattleCounters.h"
 #include "client/hud/feed/HUDMessageVariants.h"
+#include "client/hud/lineup/UIBattlePlayerAIModeHint.h"
 #include "ui/places/ScenePlaces.h"
 #include "ui/screens/ZRPanel.h"
-
-/// A place of the player's lineup on the screen, where he chooses who comes next. The panel finds its slots below
-/// itself, in their order.
-struct IBattleCharacterSlot {
-    virtual ~IBattleCharacterSlot() = default;
-    ActionNative<IBattleCharacterSlot&> EventCharacterChoiceListShowBegin;
-    virtual bool AnySelectorShown() const = 0;
-    virtual bool CharacterChoiceListShown() const = 0;
-    virtual void ForceShowCharacterChoiceList() = 0;
-    virtual void ForceHideSelectors() = 0;
-    virtual void EnableRespawnControls() = 0;
-};
 
 /// The player's controls in a battle. It tells him what he waits for, and lets him choose a hero when he has none.
 class JoystickPanel final : public ZRPanel, public IKeyIconReceiver {
@@ -70,11 +59,12 @@ private:
     engine::Handle<engine::SceneObject> m_joystickDummy;   // what only some control types have
     engine::Handle<ZRText> m_infoLabelDomination, m_infoLabelLarge, m_infoLabelSmall;
     engine::Color m_deadLabelColor{1, 0, 0, 1};
-    float m_timeBeforeBattleStartToShowCharacterChoiceList = 10; // seconds
+    float m_timeBeforeBattleStartToShowCharacterChoiceList = 10;           // seconds
+    BXList<engine::Handle<BattleCharacterSlotBehaviour>> m_characterSlots; // by their indices
+    engine::Handle<UIBattlePlayerAIModeHint> m_characterAISelectorHint;
     engine::Handle<KeyBehaviour> m_keyBehaviour;
     engine::Handle<ZR_Client::UI::SmoothObjectMover> m_keyIconMover;
 
-    BXList<IBattleCharacterSlot*> m_characterSlots;
     PlayersHero m_player;
     int32_t m_fingerId = -1;
     bool m_isPlayerRobbingBuilding = false;

@@ -3,8 +3,11 @@
 #include "app/texts/StringExt.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "client/battle/session/IBattleVillage.h"
 #include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/result/StatisticsSubpanel.h"
 #include "client/input/InputController.h"
+#include "client/presentation/utils/PictureUtils.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -16,12 +19,14 @@
 
 using BX::Core::Engine::Assert;
 
-DESCRIBE(BattleSubpanels, Base<SubpanelContainer>, m_toggleButtonsDummy, m_toggles, m_holder,
-         m_battleCharactersSubpanel, m_statisticsSubpanel, m_miniMapSubpanel, m_infoArea, m_surrenderButton,
-         _surrenderButtonControl, m_surrenderLabel, _timeToSurrenderDummy, _timerToSurrender, m_leaveButton,
-         m_returnToVillageButton, m_toBattleButton, m_appearDelayOnBattleEnd, m_appearDelayOnAllCharactersDead,
-         OPERATION(OnToBattleButtonClick), OPERATION(OnSurrenderButtonClick), OPERATION(OnLeaveButtonClick),
-         OPERATION(OnReturnToVillageButtonClick))
+DESCRIBE(BattleSubpanels, Base<SubpanelContainer>, m_gamepad, m_toggleButtonsDummy, m_toggleGroup, m_holder,
+         m_battleCharactersSubpanel, m_statisticsSubpanel, m_miniMapSubpanel, m_charactersSelectable,
+         m_statisticsSelectable, m_minimapSelectable, m_infoArea, m_surrenderButton, _surrenderButtonControl,
+         m_surrenderLabel, _surrenderLabel, _timeToSurrenderDummy, _timerToSurrender, m_leaveButton,
+         m_returnToVillageButton, m_fightAgainButton, m_keyboardLayoutButton, m_toBattleButton,
+         m_appearDelayOnBattleEnd, m_appearDelayOnAllCharactersDead, OPERATION(OnToBattleButtonClick),
+         OPERATION(OnSurrenderButtonClick), OPERATION(OnLeaveButtonClick), OPERATION(OnReturnToVillageButtonClick),
+         OPERATION(OnLBClick), OPERATION(OnRBClick))
 
 namespace {
 BattleSessionBase& Session() { return *Main().Session(); }
@@ -33,6 +38,9 @@ bool IsAnyFinish() { return ::IsAnyFinish(Session().SessionState()); }
 bool IsAllCharactersDead() {
     const auto drakkar = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
     return drakkar && drakkar->IsAllCharactersDead();
+}
+void SetActive(engine::SceneObject& object, bool isActive) {
+    if (object.IsActive() != isActive) object.SetActive(isActive);
 }
 ZR_Core::Team::TeamPlayerInfo& TeamPlayer() { return *Session().GetPlayerTeam().Players[LocalInfo().AccountID]; }
 /// The one that plays a hero of that id.
@@ -64,17 +72,25 @@ void BattleSubpanels::CreateShowAsyncWaiters() {
 void BattleSubpanels::Show() {
     SubpanelContainer::Show();
     if (const auto input = MainManager::Instance()->InputController()) input->SetBattleSubpanelsVisible(true);
-    if (Frontend()) Frontend()->BattleSubpanelsSubpanelShown = true;
-    if (m_toggleButtonsDummy) m_toggleButtonsDummy->SetActive(false); // buttons elsewhere lead to each tab
+    m_toggleButtonsDummy->SetActive(false); // buttons elsewhere lead to each tab
+    m_surrenderButtonRenderers = m_surrenderButton->GetAllBelow<engine::Image>(engine::Inactive::Included);
     FollowBattle();
+    if (!m_battleCharactersSubpanel) SelectOwnHero();
     RefreshAll();
+}
+
+/// Where the player can't choose, the way back leads to the hero that he has.
+void BattleSubpanels::SelectOwnHero() {
+    const auto player = Session().GetLocalPlayer();
+    const auto ship = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
+    m_selectedCharacter = player && ship ? &ship->GetCharacter(player->DBID) : nullptr;
 }
 
 void BattleSubpanels::Hide() {
     if (const auto input = MainManager::Instance()->InputController()) input->SetBattleSubpanelsVisible(false);
-    if (Frontend()) Frontend()->BattleSubpanelsSubpanelShown = false;
     m_battleSubscriptions.Clear();
     m_selectionSubscriptions.Clear();
+    m_surrenderButtonRenderers.Clear();
     SubpanelContainer::Hide();
 }
 
@@ -89,10 +105,8 @@ void BattleSubpanels::FollowBattle() {
     on(Session().EventSessionStateChanged, Method<&BattleSubpanels::OnSessionStateChanged>(this));
     on(Session().SessionController->EventCharacterSurrenderChange,
        [this](Team&, int32_t, bool) { RefreshControlStates(false); });
-    for (int32_t i = 0; i < m_toggles.Count(); i++)
-        on(m_toggles[i]->EventChanged, [this, i](bool isOn) {
-            if (isOn) OnTabSelected(i);
-        });
+    on(m_toggleGroup->EventSelectedToggleChange,
+       [this](UIToggleBehaviour&) { OnTabSelected(m_toggleGroup->SelectedIndex()); });
     if (const auto characters = engine::As<IBattleCharactersSubpanel>(m_battleCharactersSubpanel))
         on(characters->EventCharacterSelected, Method<&BattleSubpanels::OnCharacterSelected>(this));
     on(Client().RespawnControllerClient().EventLocalRespawnTimerFinished, [this](int32_t) { RefreshRespawn(); });
@@ -104,23 +118,42 @@ void BattleSubpanels::FollowBattle() {
 
 // ---- Tabs
 
-void BattleSubpanels::SelectTab(int32_t index) {
-    if (index < m_toggles.Count() && !m_toggles[index]->IsChecked())
-        m_toggles[index]->SetChecked(true);
-    else
-        OnTabSelected(index);
+void BattleSubpanels::SelectTab(int32_t index, const engine::Handle<SelectableItem>& focus) {
+    m_toggleGroup->SetSelectedIndex(index);
+    if (m_gamepad && focus) m_gamepad->SelectItem(focus);
 }
 
 void BattleSubpanels::OnTabSelected(int32_t index) {
     const engine::Handle<Subpanel>* const tabs[] = {&m_statisticsSubpanel, &m_battleCharactersSubpanel,
                                                     &m_miniMapSubpanel};
-    if (index < 0 || size_t(index) >= std::size(tabs)) {
+    if (index < 0 || size_t(index) >= std::size(tabs))
         Assert::Throw("Invalid index for tabs toggle.", this);
-    } else if (const auto& tab = *tabs[index]) {
-        m_tab = index;
-        if (CurrentSubpanel(*m_holder) != tab) ShowSubPanel(*m_holder, *tab);
-    }
+    else if (const auto& tab = *tabs[index]; tab && CurrentSubpanel(*m_holder) != tab)
+        ShowSubPanel(*m_holder, *tab);
     RefreshControlStates(true);
+}
+
+/// A list in a tab is one item of the menu, for players with a gamepad.
+void BattleSubpanels::InitSubpanel(Subpanel& subpanel) {
+    SubpanelContainer::InitSubpanel(subpanel);
+    subpanel.StartBehaviourCollection(Method<&BattleSubpanels::OnWidgetAdded>(this),
+                                      Method<&BattleSubpanels::OnWidgetRemoved>(this));
+}
+void BattleSubpanels::DeInitSubpanel(Subpanel& subpanel) {
+    subpanel.StopBehaviourCollection(Method<&BattleSubpanels::OnWidgetAdded>(this),
+                                     Method<&BattleSubpanels::OnWidgetRemoved>(this));
+    SubpanelContainer::DeInitSubpanel(subpanel);
+}
+
+static engine::Handle<SelectableItem> FrameOf(const UIBehaviourBase& widget) {
+    return dynamic_cast<const ZR_Client::UI::Common::IPanel*>(&widget) ? widget.GetObject().Get<SelectableItem>()
+                                                                       : nullptr;
+}
+void BattleSubpanels::OnWidgetAdded(::Panel& subpanel, UIBehaviourBase& widget) {
+    if (const auto frame = FrameOf(widget)) m_gamepad->ExternalAddComponent(subpanel, *frame);
+}
+void BattleSubpanels::OnWidgetRemoved(::Panel& subpanel, UIBehaviourBase& widget) {
+    if (const auto frame = FrameOf(widget)) m_gamepad->ExternalRemoveComponent(subpanel, *frame);
 }
 
 // ---- What it offers
@@ -138,21 +171,30 @@ void BattleSubpanels::RefreshControlStates(bool showInfo) {
     const BattleSessionState state = Session().SessionState();
     const bool isFinished = state == BattleSessionState::BattleFinished;
     m_returnToVillageButton->SetActive(isFinished);
+    for (const auto& unused : {m_fightAgainButton, m_keyboardLayoutButton})
+        if (unused) unused->SetActive(false);
     RefreshSurrenderButtonState();
-    m_leaveButton->SetActive(!isFinished && IsAllCharactersDead() && m_tab != MapTabIndex);
+    m_leaveButton->SetActive(!isFinished && IsAllCharactersDead() && m_toggleGroup->SelectedIndex() != MapTabIndex);
     if (showInfo && state == BattleSessionState::WaitStartBattle) m_infoArea->Show();
     m_surrenderLabel->SetText(
         StringExt::Translate(TeamPlayer().IsSurrendered ? "lbl_decline_surrender" : "lbl_accept_surrender"));
 }
 
 void BattleSubpanels::RefreshSurrenderButtonState() {
-    const bool isShown = !IsAnyFinish() && !IsAllCharactersDead();
-    if (m_surrenderButton->IsActive() != isShown) m_surrenderButton->SetActive(isShown);
-    if (!isShown) return;
+    SetActive(*m_surrenderButton, !IsAnyFinish() && !IsAllCharactersDead());
+    if (!m_surrenderButton->IsActive()) return;
     const BattleController& battle = *Session().BattleController;
-    _surrenderButtonControl->SetInteractable(battle.CanSurrender());
+    const bool canSurrender = battle.CanSurrender();
+    if (_surrenderButtonControl->GetObject().IsActive() != canSurrender) {
+        _surrenderButtonControl->GetObject().SetActive(canSurrender);
+        for (const auto& image : m_surrenderButtonRenderers) ImageUtils::EnabledDesaturation(*image, !canSurrender);
+        const auto& colors = UIManager::Instance().ColorSettings();
+        engine::TextStyle style = _surrenderLabel->Style();
+        style.Color = canSurrender ? colors.GetContextMenuButtonActive() : colors.GetContextMenuButtonInactive();
+        _surrenderLabel->SetStyle(std::move(style));
+    }
     const float seconds = battle.IsSurrenderDelayed() ? battle.TimeToAllowSurrender() : 0;
-    if (_timeToSurrenderDummy->IsActive() != (seconds > 0)) _timeToSurrenderDummy->SetActive(seconds > 0);
+    SetActive(*_timeToSurrenderDummy, seconds > 0);
     if (seconds <= 0) return;
     const auto whole = int32_t(std::nearbyint(seconds));
     _timerToSurrender->SetText(base::Format("{0:D2}:{1:D2}", whole / 60, whole % 60));
@@ -161,23 +203,23 @@ void BattleSubpanels::RefreshSurrenderButtonState() {
 void BattleSubpanels::RefreshToBattleButtonState() {
     const bool isShown = !IsAnyFinish() && !IsAllCharactersDead();
     m_toBattleButton->GetObject().SetActive(isShown);
-    if (isShown) m_toBattleButton->SetInteractable(CanGoToBattle());
+    if (isShown) m_toBattleButton->SetActive(CanGoToBattle());
 }
 
-/// Who has chosen nobody goes on with the hero that he has.
+/// As the chosen hero: he comes, or a companion has him, or the player is him already.
 bool BattleSubpanels::CanGoToBattle() const {
-    const int32_t accountId = LocalInfo().AccountID;
+    if (!m_selectedCharacter) return false;
     const auto player = Session().GetLocalPlayer();
-    if (!m_selectedCharacter) return bool(player);
     const bool canChangeSoul = Session().BattleController->ChangeSoulController->CanChangeSoul(LocalInfo());
-    const bool isControlled = player && player->DBID == m_selectedCharacter->DBID();
-    if (m_selectedCharacter->State() == DrakarCharacterState::Wait &&
-        Client().RespawnControllerClient().IsAnyRespawnSlotAvailable(accountId) && (!player || canChangeSoul))
-        return true;
-    if (m_selectedCharacter->State() == DrakarCharacterState::InBattle && canChangeSoul && !isControlled &&
-        CompanionOf(m_selectedCharacter->DBID()))
-        return true;
-    return isControlled;
+    const int32_t chosen = m_selectedCharacter->DBID();
+    if (player && player->DBID == chosen) return true;
+    switch (m_selectedCharacter->State()) {
+    case DrakarCharacterState::Wait:
+        return Client().RespawnControllerClient().IsAnyRespawnSlotAvailable(LocalInfo().AccountID) &&
+               (!player || canChangeSoul);
+    case DrakarCharacterState::InBattle: return canChangeSoul && CompanionOf(chosen);
+    default: return false;
+    }
 }
 
 void BattleSubpanels::RefreshInfoAreaState() {
@@ -201,7 +243,8 @@ void BattleSubpanels::RefreshInfoAreaState() {
         return show("lbl_choose_character_to_play");
     }
     if (!m_selectedCharacter && !IsAnyFinish()) return showIfAllDead();
-    if (Session().BattleMode() == BattleMode::Training)
+    const auto village = BX::Core::SingletonManual<IBattleVillage>::Instance();
+    if (Session().BattleMode() == BattleMode::Training && !(village && village->IsBattleWithRewardsPlaying()))
         show("lbl_traning_battle_attention");
     else
         m_infoArea->Hide();
@@ -230,9 +273,8 @@ void BattleSubpanels::OnCharacterDead(Character& character, const PunchInfo&) {
 // ---- Buttons
 
 void BattleSubpanels::OnToBattleButtonClick() {
-    if (!m_toBattleButton->Interactable()) return;
+    if (!m_toBattleButton->Active() || !m_selectedCharacter || !Main().Session()) return;
     const auto player = Session().GetLocalPlayer();
-    if (!m_selectedCharacter) return Frontend()->ShowMainHUD();
     const int32_t characterId = m_selectedCharacter->DBID();
     if (player && player->DBID == characterId) return Frontend()->ShowMainHUD();
     InputController& input = *MainManager::Instance()->InputController();
@@ -265,14 +307,20 @@ void BattleSubpanels::OnSurrenderButtonClick() {
 void BattleSubpanels::OnLeaveButtonClick() {
     if (!Main().Session()) return;
     Client().LeaveBattle(LocalInfo());
-    ReturnToVillage();
-}
-void BattleSubpanels::OnReturnToVillageButtonClick() {
-    if (Main().Session()) ReturnToVillage();
-}
-void BattleSubpanels::ReturnToVillage() {
     if (Main().IsLocalBattleLogic())
         MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
     else
-        Client().SendAccountRates();
+        SendRates();
+}
+
+void BattleSubpanels::OnReturnToVillageButtonClick() {
+    if (!Main().Session()) return;
+    if (Main().IsLocalBattleLogic()) return MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
+    SendRates();
+    if (const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance()) host->StopBattle();
+}
+
+void BattleSubpanels::SendRates() const {
+    if (const auto statistics = engine::As<StatisticsSubpanel>(m_statisticsSubpanel))
+        Client().SendAccountRates(statistics->GetRateAccounts());
 }

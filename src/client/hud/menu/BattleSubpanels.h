@@ -1,15 +1,25 @@
 #pragma once
 
 #include "client/hud/counters/BattleCounters.h"
-#include "engine/ui/Toggle.h"
+#include "engine/ui/Image.h"
 #include "game/battle/BattleKinds.h"
 #include "game/battle/world/Drakar.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
+#include "ui/navigation/SelectableItem.h"
 #include "ui/screens/SubpanelContainer.h"
+#include "ui/toggles/UIButtonTwoState.h"
+#include "ui/toggles/UIToggleBehaviour.h"
 
 /// The tab of the menu where the player looks at his heroes and chooses one.
 struct IBattleCharactersSubpanel {
     virtual ~IBattleCharactersSubpanel() = default;
     ActionNative<DrakarCharacter&> EventCharacterSelected;
+};
+/// The connection to the host of a battle. It registers itself as SingletonManual<IBattleHostConnection>.
+struct IBattleHostConnection {
+    virtual ~IBattleHostConnection() = default;
+    /// The player goes back to his village.
+    virtual void StopBattle() = 0;
 };
 
 /// The menu of a battle, over the player's controls: the statistics, his heroes and the map, and the buttons that lead
@@ -18,28 +28,43 @@ class BattleSubpanels final : public SubpanelContainer {
 public:
     static constexpr int32_t StatisticsTabIndex = 0, CharactersTabIndex = 1, MapTabIndex = 2;
 
+    // The shoulder buttons of a gamepad.
+    ActionNative<GamepadPanelBehaviour&> EventLBClick, EventRBClick;
+
     void Tick() override;
     void Show() override;
     void Hide() override;
 
-    void ShowStatisticsSubpanel() { SelectTab(StatisticsTabIndex); }
-    void ShowBattleCharactersSubpanel() { SelectTab(CharactersTabIndex); }
-    void ShowMiniMapSubpanel() { SelectTab(MapTabIndex); }
+    void ShowStatisticsSubpanel() { SelectTab(StatisticsTabIndex, m_statisticsSelectable); }
+    void ShowBattleCharactersSubpanel() { SelectTab(CharactersTabIndex, m_charactersSelectable); }
+    void ShowMiniMapSubpanel() { SelectTab(MapTabIndex, m_minimapSelectable); }
     void SpawnCharacterFromGamepad() { OnToBattleButtonClick(); }
+    const engine::Handle<GamepadPanelBehaviour>& Gamepad() const noexcept { return m_gamepad; }
+    /// They lose their colours while the player can't surrender.
+    const BXList<engine::Handle<engine::Image>>& SurrenderButtonRenderers() const noexcept {
+        return m_surrenderButtonRenderers;
+    }
 
     void OnToBattleButtonClick();
     void OnSurrenderButtonClick();
     void OnLeaveButtonClick();
     void OnReturnToVillageButtonClick();
+    void OnLBClick() { EventLBClick.SafeInvoke(*m_gamepad); }
+    void OnRBClick() { EventRBClick.SafeInvoke(*m_gamepad); }
     RECORD(BattleSubpanels)
 
 protected:
     void CreateShowAsyncWaiters() override;
+    void InitSubpanel(Subpanel& subpanel) override;
+    void DeInitSubpanel(Subpanel& subpanel) override;
 
 private:
-    void SelectTab(int32_t index);
+    void OnWidgetAdded(::Panel& subpanel, UIBehaviourBase& widget);
+    void OnWidgetRemoved(::Panel& subpanel, UIBehaviourBase& widget);
+    void SelectTab(int32_t index, const engine::Handle<SelectableItem>& focus);
     void OnTabSelected(int32_t index);
     void FollowBattle();
+    void SelectOwnHero();
 
     void RefreshAll();
     void RefreshControlStates(bool showInfo);
@@ -52,24 +77,28 @@ private:
     void OnSessionStateChanged(BattleSessionState state);
     void OnCharacterSelected(DrakarCharacter& character);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
-    static void ReturnToVillage();
+    void SendRates() const;
 
     // By designers:
-    engine::Handle<engine::SceneObject> m_toggleButtonsDummy;
-    BXList<engine::Handle<engine::Toggle>> m_toggles; // by the index of their tab
-    engine::Handle<engine::SceneObject> m_holder;     // of the tab that is shown
+    engine::Handle<GamepadPanelBehaviour> m_gamepad;
+    engine::Handle<engine::SceneObject> m_toggleButtonsDummy; // the tabs themselves
+    engine::Handle<UIToggleGroupBehaviour> m_toggleGroup;
+    engine::Handle<engine::SceneObject> m_holder; // of the tab that is shown
     engine::Handle<Subpanel> m_battleCharactersSubpanel, m_statisticsSubpanel, m_miniMapSubpanel; // some may be missing
+    engine::Handle<SelectableItem> m_charactersSelectable, m_statisticsSelectable, m_minimapSelectable;
     engine::Handle<InfoAreaBehaviour> m_infoArea;
     engine::Handle<engine::SceneObject> m_surrenderButton;
-    engine::Handle<engine::Button> _surrenderButtonControl;
-    engine::Handle<ZRText> m_surrenderLabel;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _surrenderButtonControl;
+    engine::Handle<ZRText> m_surrenderLabel; // says what it does
+    engine::Handle<ZRText> _surrenderLabel;  // its colour says whether it can
     engine::Handle<engine::SceneObject> _timeToSurrenderDummy;
     engine::Handle<ZRText> _timerToSurrender;
     engine::Handle<engine::SceneObject> m_leaveButton, m_returnToVillageButton;
-    engine::Handle<engine::Button> m_toBattleButton;
+    engine::Handle<engine::SceneObject> m_fightAgainButton, m_keyboardLayoutButton; // nobody needs them any more
+    engine::Handle<UIButtonTwoState> m_toBattleButton;
     float m_appearDelayOnBattleEnd = 2, m_appearDelayOnAllCharactersDead = 2; // seconds
 
-    int32_t m_tab = -1;
     base::Ptr<DrakarCharacter> m_selectedCharacter;
+    BXList<engine::Handle<engine::Image>> m_surrenderButtonRenderers;
     Subscriptions m_battleSubscriptions, m_selectionSubscriptions;
 };

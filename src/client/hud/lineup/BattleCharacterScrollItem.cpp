@@ -1,0 +1,98 @@
+#include "client/hud/lineup/BattleCharacterScrollItem.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/TextProvider.h"
+#include "base/Describe.h"
+#include "client/presentation/utils/PictureUtils.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/respawn/RespawnController.h"
+#include "ui/manager/UIManager.h"
+
+DESCRIBE(BattleCharacterScrollItem, Base<ZRScrollListItem>, m_characterIcon, m_name, m_type, m_level, m_levelIcon,
+         m_firstSelection, m_secondSelection, m_deadIcon, m_deadFrame, m_inGameIcon, m_respawnTimer)
+
+static void SetActive(const engine::Handle<engine::SceneObject>& object, bool isActive) {
+    if (object) object->SetActive(isActive);
+}
+
+/// Nobody else can come: the player and all his companions fight.
+static bool IsPartyComplete() {
+    const SessionInfoPlayer& player = Main().Session()->GetLocalPlayerSessionInfo();
+    const auto fights = [](const SessionInfo& info) {
+        const auto character =
+            info.CharacterValid()
+                ? Main().BattleController()->CharacterManager->TryGetCharacterHuman(info.CharacterUID())
+                : nullptr;
+        return character && !character->Dead();
+    };
+    return fights(player) &&
+           std::ranges::all_of(player.AIs(), [&](const auto& companion) { return fights(*companion); });
+}
+
+void BattleCharacterScrollItem::Init(::Panel& owner) {
+    ZRScrollListItem::Init(owner);
+    m_subscriptions.Add(Control()->EventClick, [this] {
+        if (m_scrollItemsContainer) m_scrollItemsContainer->ItemSelected(*this);
+    });
+}
+
+void BattleCharacterScrollItem::DeInit() {
+    m_characterEvents.Clear();
+    m_character = nullptr;
+    m_scrollItemsContainer = nullptr;
+    ZRScrollListItem::DeInit();
+}
+
+void BattleCharacterScrollItem::Tick() {
+    ZRScrollListItem::Tick();
+    if (m_respawnTimerValue <= 0 || !m_character || m_character->State() != DrakarCharacterState::Wait ||
+        m_respawnTimer->IsShowing())
+        return;
+    constexpr float UpdateInterval = 0.5f;
+    m_respawnTimer->SetTimer(std::exchange(m_respawnTimerValue, 0.0f), UpdateInterval);
+}
+
+void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
+    m_characterEvents.Clear();
+    m_character = &character;
+    m_characterEvents.Add(character.EventStateChanged, [this](DrakarCharacterState) { RefreshCharacterState(); });
+    ResetSelection();
+
+    m_name->SetText(TextProvider::GetCharacterName(character.Desc));
+    m_type->SetText(TextProvider::Get(character.Type()));
+    m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), character.Level()));
+    const engine::Color color = UIManager::Instance().ColorSettings().GetCharacterLevel(
+        character.Level(), Main().Session()->LocalPlayerGameplayInfo().DrakarLevel);
+    engine::TextStyle style = m_level->Style();
+    style.Color = color;
+    m_level->SetStyle(std::move(style));
+    if (m_levelIcon) m_levelIcon->Color = color;
+    SetSprite(m_characterIcon, AssetPathProvider::CharacterIcon(character.Type()));
+    RefreshCharacterState();
+}
+
+void BattleCharacterScrollItem::RefreshCharacterState() {
+    const DrakarCharacterState state = m_character->State();
+    SetActive(m_deadIcon, state == DrakarCharacterState::Dead);
+    SetActive(m_deadFrame, state == DrakarCharacterState::Dead);
+    SetActive(m_inGameIcon, state == DrakarCharacterState::InBattle);
+    ImageUtils::EnabledDesaturation(*m_characterIcon, state == DrakarCharacterState::Wait && IsPartyComplete());
+    const BattleSessionBase& session = *Main().Session();
+    m_respawnTimerValue = session.RespawnController()->GetMinRemainingRespawnTimerTime(session.AccountID());
+}
+
+// ---- Which one the player looks at
+
+void BattleCharacterScrollItem::SetFirstSelection() { SetActive(m_firstSelection, true); }
+void BattleCharacterScrollItem::SetSecondSelection() { SetActive(m_secondSelection, true); }
+void BattleCharacterScrollItem::ResetSelection() {
+    SetActive(m_firstSelection, false);
+    SetActive(m_secondSelection, false);
+}
+void BattleCharacterScrollItem::OnButtonUp(const std::string& buttonName) {
+    if (buttonName == GamepadAxis::ButtonA && m_firstSelection && m_firstSelection->IsActive())
+        m_scrollItemsContainer->SpawnByGamepad(*this);
+}

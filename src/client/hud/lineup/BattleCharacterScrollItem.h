@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "game/battle/world/Drakar.h"
+#include "ui/lists/ZRScrollListItem.h"
+#include "ui/navigation/Navigable.h"
+#include "ui/panels/Panel.h"
+#include "ui/texts/ZRText.h"
+#include "ui/timers/UITimerBehaviour.h"
+
+class BattleCharacterScrollItem;
+
+/// A list of the player's heroes.
+struct IBattleCharacterPanel {
+    virtual ~IBattleCharacterPanel() = default;
+    virtual void ItemSelected(BattleCharacterScrollItem& item) = 0;
+    virtual void SpawnByGamepad(BattleCharacterScrollItem& item) = 0;
+};
+
+/// One of the heroes in the player's ship.
+class BattleCharacterScrollItem final : public ZRScrollListItem,
+                                        public IInputableGamepadItem,
+                                        public IInputableGamepadButtonUpListener {
+public:
+    using ZRScrollListItem::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    /// None until it is somebody's.
+    const base::Ptr<DrakarCharacter>& Desc() const noexcept { return m_character; }
+    void SetCharacter(DrakarCharacter& character);
+    void RefreshCharacterState();
+    /// Which tells of clicks.
+    void SetScrollItemsContainer(base::Ptr<IBattleCharacterPanel> panel) { m_scrollItemsContainer = panel; }
+
+    void SetFirstSelection();
+    void SetSecondSelection();
+    void ResetSelection() override;
+    void OnButtonUp(const std::string& buttonName) override;
+    RECORD(BattleCharacterScrollItem)
+
+private:
+    engine::Handle<engine::Image> m_characterIcon;
+    engine::Handle<ZRText> m_name, m_type, m_level;
+    engine::Handle<engine::Image> m_levelIcon;
+    engine::Handle<engine::SceneObject> m_firstSelection, m_secondSelection;
+    engine::Handle<engine::SceneObject> m_deadIcon, m_deadFrame, m_inGameIcon;
+    engine::Handle<UITimerBehaviour> m_respawnTimer;
+
+    base::Ptr<DrakarCharacter> m_character;
+    base::Ptr<IBattleCharacterPanel> m_scrollItemsContainer;
+    float m_respawnTimerValue = 0; // seconds of a countdown that is still to begin; 0: none
+    Subscriptions m_characterEvents;
+};

@@ -1,0 +1,266 @@
+#include "client/hud/lineup/BattleCharacterSlotBehaviour.h"
+
+#include "base/Describe.h"
+#include "client/hud/lineup/UIBattlePlayerAIModeHint.h"
+#include "client/input/InputController.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/replay/RespawnControllerReplay.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/ChangeSoulController.h"
+#include "game/characters/CharacterManager.h"
+#include "game/data/balance/Battles.h"
+
+DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex, m_healthControllerBar,
+         m_aiChoiceBehaviour, m_aiModeSelector, m_currentCharacterAIModeIcon, m_backgroundIcon, m_timerLabel,
+         m_timerProgressBar, m_playerHealthBarSprite, m_aiHealthBarSprite, m_deadStateSprite, m_aliveStateSprite,
+         m_animation, m_playerAnim, m_aiAnim, m_longPressTime, m_aliveCharactersAvailableEffect,
+         _playerAIModeIconEntries, OPERATION(OnDown), OPERATION(OnRelease), OPERATION(SelectPlayerAIModeAggressive),
+         OPERATION(SelectPlayerAIModePassive), OPERATION(SelectPlayerAIModeDefensive))
+
+namespace {
+
+BattleSessionBase& Session() { return *Main().Session(); }
+SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
+ChangeSoulController& Souls() { return *Main().BattleController()->ChangeSoulController; }
+InputController& Input() { return *MainManager::Instance()->InputController(); }
+
+}
+
+// ---- Life
+
+void BattleCharacterSlotBehaviour::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_currentCharacterAIModeIcon->GetObject().SetActive(false);
+    m_longPressTimeLeft = 0;
+    m_isActive = m_respawnSlotIndex < LocalInfo().CharacterSlotCount();
+    GetObject().SetActive(m_isActive);
+    CanUsePlayerAIModes = !Main().IsReplay() && UIBattlePlayerAIModeSelector::IsAvailable();
+    if (m_isActive) Follow();
+}
+
+void BattleCharacterSlotBehaviour::Follow() {
+    const auto on = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
+    on(Panel()->EventAppearFinish, Method<&BattleCharacterSlotBehaviour::TakeCharacterOfSlot>(this));
+    if (!Main().IsReplay()) {
+        on(m_aiModeSelector->EventModeSelectorShowBegin,
+           Method<&BattleCharacterSlotBehaviour::OnSelectorShowBegin>(this));
+        on(m_aiModeSelector->EventModeSelectorHideEnded,
+           Method<&BattleCharacterSlotBehaviour::OnSelectorHideEnded>(this));
+        on(m_aiChoiceBehaviour->EventAIChoiceListShowBegin,
+           Method<&BattleCharacterSlotBehaviour::OnSelectorShowBegin>(this));
+        on(m_aiChoiceBehaviour->EventAIChoiceLisHideEnded, [this](bool isModeSelector) {
+            UpdateAliveCharacterEffect();
+            OnSelectorHideEnded(isModeSelector);
+        });
+        on(m_aiChoiceBehaviour->EventCharacterSelected, [this](DrakarCharacter& character) {
+            Input().SetNextPlayerToSpawn(LocalInfo(), character, m_respawnSlotIndex, false, false);
+            UpdateAliveCharacterEffect();
+        });
+    }
+    m_aliveCharactersAvailableEffect.TryInit();
+    SetIsEffectEnabledExternal(true);
+    on(Souls().EventSoulChanged, [this](const base::Ptr<CharacterHuman>&, CharacterHuman& to) {
+        if (to.AccountID() == LocalInfo().AccountID) UpdatePlayerDummy();
+    });
+    m_characters.Start(
+        *Main().BattleController()->CharacterManager,
+        [this](CharacterHuman& character, Subscriptions&) { OnCharacterRegistered(character); },
+        [this](CharacterHuman&) { UpdateAliveCharacterEffect(); });
+    on(Session().EventLocalSessionInfoChanged, [this] {
+        if (IsShow(Panel()->State())) TakeCharacterOfSlot();
+    });
+}
+
+void BattleCharacterSlotBehaviour::DeInit() {
+    if (m_isActive) {
+        m_subscriptions.Clear();
+        m_characters.Stop();
+        m_characterEvents.Clear();
+        m_character = nullptr;
+        m_aliveCharactersAvailableEffect.TryDeInit();
+    }
+    UIBehaviourBase::DeInit();
+}
+
+void BattleCharacterSlotBehaviour::Tick() {
+    UIBehaviourBase::Tick();
+    if (!m_isActive) return;
+    UpdateTimerState();
+    if (Main().IsReplay() || !m_isDown || m_longPressTimeLeft <= 0) return;
+    m_longPressTimeLeft -= ZR_Core::Managers::TimeManager::DeltaTime;
+    if (m_longPressTimeLeft <= 0) OnRelease();
+}
+
+// ---- Who holds it
+
+void BattleCharacterSlotBehaviour::OnCharacterRegistered(CharacterHuman& character) {
+    if (character.AccountID() != LocalInfo().AccountID) return;
+    if (Session().RespawnController()->FindCharacterRespawnSlot(character) != m_respawnSlotIndex)
+        return UpdateAliveCharacterEffect();
+    SetCharacter(character.Dead() ? nullptr : &character);
+}
+
+void BattleCharacterSlotBehaviour::TakeCharacterOfSlot() {
+    const auto character = Session().RespawnController()->GetCharacterTry(LocalInfo().AccountID, m_respawnSlotIndex);
+    SetCharacter(character && !character->Dead() ? character : nullptr);
+}
+
+void BattleCharacterSlotBehaviour::SetCharacter(base::Ptr<CharacterHuman> character) {
+    m_characterEvents.Clear();
+    m_character = character;
+    m_currentCharacterAIModeIcon->GetObject().SetActive(character && UIBattlePlayerAIModeSelector::IsAvailable());
+    m_healthControllerBar->SetHealthController(character ? character->HealthController.Get() : nullptr);
+    if (character) {
+        m_characterEvents.Add(character->EventDead, [this](::Character&, const PunchInfo&) { OnCharacterLost(); });
+        m_characterEvents.Add(character->EventCharacterDeInit, [this](::Character&) { OnCharacterLost(); });
+    }
+    UpdatePlayerDummy();
+    UpdatePlayerAIModeIcon();
+    if (character) EventCharacterSet.SafeInvoke(*this);
+}
+
+void BattleCharacterSlotBehaviour::OnCharacterLost() {
+    SetCharacter(nullptr);
+    UpdateBackgroundIcon();
+}
+
+// ---- What it tells
+
+float BattleCharacterSlotBehaviour::RemainingRespawnTime() const {
+    return Session().RespawnController()->GetRemainingRespawnTime(LocalInfo().AccountID, m_respawnSlotIndex);
+}
+
+bool BattleCharacterSlotBehaviour::IsAnyWaiting() const {
+    const auto ship = Main().BattleController()->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
+    return ship && std::ranges::any_of(ship->Characters, [](const auto& character) {
+               return character->State() == DrakarCharacterState::Wait;
+           });
+}
+
+/// Somebody is on his way.
+bool BattleCharacterSlotBehaviour::IsReserved() const {
+    const auto respawn = Session().RespawnController();
+    if (const auto* recorded = dynamic_cast<RespawnControllerReplay*>(respawn.Get()))
+        return recorded->IsSlotReserved(m_respawnSlotIndex);
+    return dynamic_cast<RespawnControllerClient&>(*respawn).IsSlotReserved(m_respawnSlotIndex);
+}
+
+void BattleCharacterSlotBehaviour::UpdatePlayerDummy() {
+    const bool isPlayer = m_character && m_character->IsLocalPlayer();
+    m_animation->Play(isPlayer ? m_playerAnim : m_aiAnim);
+    m_healthControllerBar->SetProgressBarSprite(isPlayer ? m_playerHealthBarSprite : m_aiHealthBarSprite);
+    UpdateAliveCharacterEffect();
+}
+
+void BattleCharacterSlotBehaviour::UpdatePlayerAIModeIcon() {
+    if (!m_character || !m_currentCharacterAIModeIcon->GetObject().IsActive()) return;
+    const auto* entry = _playerAIModeIconEntries.Find(
+        [mode = m_character->CompanionMode](const auto& each) { return each._mode == mode; });
+    if (entry) m_currentCharacterAIModeIcon->Sprite = entry->_sprite;
+}
+
+void BattleCharacterSlotBehaviour::UpdateBackgroundIcon() {
+    const bool isDead = (!m_character && RemainingRespawnTime() > 0) || (!IsReserved() && !IsAnyWaiting());
+    m_backgroundIcon->Sprite = isDead ? m_deadStateSprite : m_aliveStateSprite;
+}
+
+void BattleCharacterSlotBehaviour::SetIsEffectEnabledExternal(bool isEnabled) {
+    if (std::exchange(m_isEffectEnabledExternal, isEnabled) != isEnabled) UpdateAliveCharacterEffect();
+}
+
+void BattleCharacterSlotBehaviour::UpdateAliveCharacterEffect() {
+    UpdateBackgroundIcon();
+    GraphicEffect& effect = m_aliveCharactersAvailableEffect;
+    if (!std::ranges::all_of(effect.EffectTags(), [](const auto& tag) { return tag->IsActiveInHierarchy(); })) return;
+    if (!IsAvailable())
+        effect.StopEffects();
+    else if (!effect.IsPlaying())
+        effect.TryPlayEffect();
+}
+
+/// A tap would help the player now.
+bool BattleCharacterSlotBehaviour::IsAvailable() const {
+    if (!m_isEffectEnabledExternal || Main().IsReplay()) return false;
+    if (!m_character) return RemainingRespawnTime() <= 0 && !ChoiceListShown() && IsAnyWaiting();
+    const auto player = Session().GetLocalPlayer();
+    return !m_character->Dead() && (!player || player->Dead()) && Souls().CanChangeSoul(LocalInfo());
+}
+
+void BattleCharacterSlotBehaviour::UpdateTimerState() {
+    const int32_t accountId = LocalInfo().AccountID;
+    if (m_character && !Souls().CanChangeSoul(LocalInfo()))
+        return ShowCountdown(Souls().GetRemainingChangeSoulTime(accountId), Main().BattleSettings()->ChangeSoulTime);
+    if (const float seconds = m_character ? 0 : RemainingRespawnTime(); seconds > 0 && IsAnyWaiting()) {
+        ShowCountdown(seconds, Session().RespawnController()->GetTotalRespawnTime(accountId));
+        m_backgroundIcon->Sprite = m_deadStateSprite;
+        return;
+    }
+    const bool isUpdated = m_aliveEffectUpdatedOnRespawnTimerExpiration;
+    ShowCountdown(0, 1);
+    m_aliveEffectUpdatedOnRespawnTimerExpiration = true;
+    if (!isUpdated) UpdateAliveCharacterEffect();
+}
+
+void BattleCharacterSlotBehaviour::ShowCountdown(float seconds, float total) {
+    m_aliveEffectUpdatedOnRespawnTimerExpiration = false;
+    m_timerProgressBar->SetValue(total > 0 ? seconds / total : 0);
+    if (m_timerLabel->GetObject().IsActive() != (seconds > 0)) m_timerLabel->GetObject().SetActive(seconds > 0);
+    const auto whole = int32_t(std::nearbyint(seconds));
+    if (seconds > 0 && std::exchange(m_currentTimerValue, whole) != whole) m_timerLabel->SetText(base::ToText(whole));
+}
+
+// ---- Fingers
+
+void BattleCharacterSlotBehaviour::OnDown() {
+    m_isDown = true;
+    m_longPressTimeLeft = m_longPressTime;
+}
+
+/// Of a finger, or as soon as a press is a long one.
+void BattleCharacterSlotBehaviour::OnRelease() {
+    if (!std::exchange(m_isDown, false)) return;
+    const bool isLong = std::exchange(m_longPressTimeLeft, 0.0f) <= 0;
+    if (ModeSelectorShown())
+        m_aiModeSelector->HideSelection(true);
+    else if (ChoiceListShown())
+        m_aiChoiceBehaviour->ForceHideList();
+    else if (isLong && CanUsePlayerAIModes && m_character)
+        m_aiModeSelector->ShowSelection(m_character->CompanionMode);
+    else
+        SpawnOrSwitch();
+}
+
+void BattleCharacterSlotBehaviour::SpawnOrSwitch() {
+    if (!m_character) {
+        if (Main().BattleSettings()->SpawningAllowed && RemainingRespawnTime() <= 0) ForceShowCharacterChoiceList();
+        return;
+    }
+    auto* const companion = dynamic_cast<SessionInfoAI*>(m_character->SessionInfo.Get());
+    if (m_character->UID() != LocalInfo().CharacterUID() && companion && Souls().CanChangeSoul(*companion) &&
+        Souls().IsCharacterValidToChangeSoul(*m_character))
+        Input().ChangeSoul(LocalInfo(), *companion);
+}
+
+void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
+    Input().ModifyPlayerAIMode(LocalInfo(), m_respawnSlotIndex, mode);
+    UpdatePlayerAIModeIcon();
+    m_aiModeSelector->UpdateCurrentSelection(mode);
+    m_aiModeSelector->HideSelection(false);
+}
+
+// ---- What opens over it
+
+void BattleCharacterSlotBehaviour::ForceShowCharacterChoiceList() {
+    m_aiChoiceBehaviour->ShowChoiceList();
+    m_aiModeSelector->HideSelection(true);
+}
+void BattleCharacterSlotBehaviour::ForceHideSelectors() {
+    m_aiChoiceBehaviour->ForceHideList();
+    m_aiModeSelector->HideSelection(true);
+}
+void BattleCharacterSlotBehaviour::OnSelectorShowBegin(bool isModeSelector) {
+    UpdateAliveCharacterEffect();
+    EventCharacterChoiceListShowBegin.SafeInvoke(*this, isModeSelector);
+    if (isModeSelector) UIBattlePlayerAIModeHint::ConfirmHint();
+}

@@ -1,0 +1,62 @@
+#include "client/hud/lineup/BattleCharacterSwitchBehaviour.h"
+
+#include "base/Describe.h"
+#include "client/input/InputController.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/ChangeSoulController.h"
+#include "game/characters/CharacterManager.h"
+
+DESCRIBE(BattleCharacterSwitchBehaviour, Base<UIBehaviourBase>, OPERATION(OnClick))
+
+void BattleCharacterSwitchBehaviour::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    GetObject().SetActive(false);
+    if (Main().IsReplay()) return;
+    _sessionInfo = &Main().Session()->GetLocalPlayerSessionInfo();
+    m_characters.Start(
+        *Main().BattleController()->CharacterManager,
+        [this](CharacterHuman& character, Subscriptions&) {
+            if (character.AccountID() == _sessionInfo->AccountID) _activeCharacters.Add(&character);
+        },
+        [this](CharacterHuman& character) { _activeCharacters.Remove(&character); });
+}
+
+void BattleCharacterSwitchBehaviour::DeInit() {
+    m_characters.Stop();
+    _activeCharacters.Clear();
+    _sessionInfo = nullptr;
+    UIBehaviourBase::DeInit();
+}
+
+void BattleCharacterSwitchBehaviour::Tick() {
+    UIBehaviourBase::Tick();
+    if (!_sessionInfo) return;
+    const auto candidate = FindCandidate();
+    if (GetObject().IsActive() != bool(candidate)) GetObject().SetActive(bool(candidate));
+    m_waitsForAnswer = _sessionInfo->CharacterValid() ? 0 : m_waitsForAnswer - engine::Time::FrameTime();
+    if (candidate && !_sessionInfo->CharacterValid() && m_waitsForAnswer <= 0) SwitchTo(*candidate);
+}
+
+void BattleCharacterSwitchBehaviour::OnClick() {
+    if (const auto candidate = _sessionInfo ? FindCandidate() : nullptr) SwitchTo(*candidate);
+}
+
+/// The last one who came.
+base::Ptr<SessionInfoAI> BattleCharacterSwitchBehaviour::FindCandidate() const {
+    base::Ptr<SessionInfoAI> candidate;
+    for (const auto& character : _activeCharacters) {
+        auto* const companion = dynamic_cast<SessionInfoAI*>(character->SessionInfo.Get());
+        if (!character->Dead() && companion &&
+            Main().BattleController()->ChangeSoulController->CanChangeSoul(*companion))
+            candidate = companion;
+    }
+    return candidate;
+}
+
+void BattleCharacterSwitchBehaviour::SwitchTo(SessionInfoAI& companion) {
+    m_waitsForAnswer = AnswerTime;
+    MainManager::Instance()->InputController()->ChangeSoul(*_sessionInfo, companion);
+}

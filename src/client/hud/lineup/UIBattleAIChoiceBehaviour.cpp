@@ -1,0 +1,123 @@
+#include "client/hud/lineup/UIBattleAIChoiceBehaviour.h"
+
+#include "app/assets/AssetProvider.h"
+#include "base/Describe.h"
+#include "client/input/InputController.h"
+#include "client/workflow/IMainManagerClient.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+DESCRIBE(UIBattleAIChoiceBehaviour, Base<GamepadBase>, _hideTime, m_scrollListAnimation, m_scrollListOpeningAnimation,
+         m_scrollList, m_itemPath, m_charactersCount, m_showChoiceListSound)
+
+static Drakar& Ship() {
+    return *Main().BattleController()->DrakarManager->GetCharacterDrakar(Main().Session()->AccountID());
+}
+
+void UIBattleAIChoiceBehaviour::Init(::Panel& owner) {
+    GamepadBase::Init(owner);
+    SetDefaultSorter();
+    m_itemPrototype = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPath);
+    m_popUp.Reset(GetObject());
+    m_subscriptions.Add(Ship().EventCharactersChanged, Method<&UIBattleAIChoiceBehaviour::OnCharactersChanged>(this));
+    m_charactersCount->SetText(base::ToText(Ship().Characters.Count()));
+}
+
+void UIBattleAIChoiceBehaviour::DeInit() {
+    if (ChoiceListShown()) ForceHideList();
+    m_itemPrototype = nullptr;
+    GamepadBase::DeInit();
+}
+
+void UIBattleAIChoiceBehaviour::Tick() {
+    GamepadBase::Tick();
+    if (m_popUp.Tick()) FinishHide();
+}
+
+// ---- It comes and goes
+
+void UIBattleAIChoiceBehaviour::ShowChoiceList() {
+    if (!m_popUp.Show(GetObject(), m_scrollListAnimation.Get(), m_scrollListOpeningAnimation, m_showChoiceListSound))
+        return;
+    Refill();
+    EventAIChoiceListShowBegin.SafeInvoke(false);
+    EventShow.SafeInvoke(*this);
+    MainManager::Instance()->InputController()->SetAISelection(true); // he can't steer meanwhile
+}
+
+void UIBattleAIChoiceBehaviour::HideChoiceList(bool isImmediate) {
+    if (m_popUp.Hide(isImmediate ? 0 : _hideTime)) FinishHide();
+}
+
+void UIBattleAIChoiceBehaviour::FinishHide() {
+    if (const auto input = MainManager::Instance()->InputController()) input->SetAISelection(false);
+    m_items.Clear();
+    m_scrollList->Clear();
+    EventHide.SafeInvoke(*this);
+    GetObject().SetActive(false);
+    EventAIChoiceLisHideEnded.SafeInvoke(false);
+}
+
+void UIBattleAIChoiceBehaviour::EnableRespawnControls() {
+    const auto enable = [](const UIBehaviourBase& widget) {
+        if (const auto& control = widget.Control()) control->GetObject().Get<engine::Collider2D>()->SetOn(true);
+    };
+    enable(*this);
+    for (const auto& item : m_items) enable(*item);
+}
+
+// ---- Who is in it
+
+bool CharacterComparer::operator()(const base::Ptr<DrakarCharacter>& a, const base::Ptr<DrakarCharacter>& b) const {
+    const auto rank = [](const DrakarCharacter& character) {
+        return std::tuple(character.State() == DrakarCharacterState::Dead, -character.Level(),
+                          -character.Desc.Metascore, character.Type());
+    };
+    return rank(*a) < rank(*b);
+}
+
+void UIBattleAIChoiceBehaviour::SetDefaultSorter() {
+    Sorter = [](BXList<base::Ptr<DrakarCharacter>>& characters) {
+        std::ranges::stable_sort(characters, CharacterComparer());
+    };
+}
+
+BXList<base::Ptr<DrakarCharacter>> UIBattleAIChoiceBehaviour::WaitingCharacters() const {
+    BXList<base::Ptr<DrakarCharacter>> waiting;
+    for (const auto& character : Ship().Characters)
+        if (character->State() == DrakarCharacterState::Wait) waiting.Add(character);
+    Sorter(waiting);
+    return waiting;
+}
+
+void UIBattleAIChoiceBehaviour::Refill() {
+    m_items.Clear();
+    m_scrollList->Clear();
+    const auto waiting = WaitingCharacters();
+    m_scrollList->AddItems<BattleCharacterScrollItem>(*m_itemPrototype, waiting.Count(),
+                                                      [this, waiting](BattleCharacterScrollItem& item) {
+                                                          item.SetScrollItemsContainer(this);
+                                                          item.SetCharacter(*waiting[m_items.Count()]);
+                                                          m_items.Add(item);
+                                                      });
+}
+
+/// The rows stay; others may stand in them now.
+void UIBattleAIChoiceBehaviour::OnCharactersChanged(Drakar&, DrakarCharacterState state) {
+    if (state == DrakarCharacterState::PreparingToSpawn || state == DrakarCharacterState::InBattle)
+        return HideChoiceList(false);
+    if (!ChoiceListShown()) return;
+    const auto waiting = WaitingCharacters();
+    for (int32_t i = 0; i < std::min(waiting.Count(), m_items.Count()); i++) m_items[i]->SetCharacter(*waiting[i]);
+}
+
+void UIBattleAIChoiceBehaviour::ItemSelected(BattleCharacterScrollItem& item) {
+    const base::Ptr<DrakarCharacter> character = item.Desc();
+    if (!character || character->State() != DrakarCharacterState::Wait) return;
+    HideChoiceList(false);
+    EventCharacterSelected.SafeInvoke(*character);
+}
+
+Selectable UIBattleAIChoiceBehaviour::GetStartSelectableItem() {
+    return m_items.empty() ? nullptr : m_items[0]->GetObject().Get<ISelectableItem>();
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "client/hud/lineup/BattleCharacterScrollItem.h"
+#include "client/hud/lineup/SlotPopUp.h"
+#include "ui/lists/UIScrollList.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
+
+/// Those who can come stand first, then the strongest.
+struct CharacterComparer {
+    bool operator()(const base::Ptr<DrakarCharacter>& a, const base::Ptr<DrakarCharacter>& b) const;
+};
+
+/// Over a slot of the lineup: the heroes who wait in the ship, for the player to send one.
+class UIBattleAIChoiceBehaviour final : public ZR_Client::UI::Common::GamepadBase, public IBattleCharacterPanel {
+public:
+    using SorterType = std::function<void(BXList<base::Ptr<DrakarCharacter>>&)>;
+
+    // Of the list, always with false: those of the selector of modes say true.
+    ActionNative<bool> EventAIChoiceListShowBegin, EventAIChoiceLisHideEnded;
+    ActionNative<DrakarCharacter&> EventCharacterSelected;
+    SorterType Sorter;
+
+    using GamepadBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+
+    bool ChoiceListShown() const noexcept { return m_popUp.IsShown(); }
+    void ShowChoiceList();
+    void HideChoiceList(bool isImmediate);
+    void ForceHideList() { HideChoiceList(true); }
+    /// After the tutorial has switched them off.
+    void EnableRespawnControls();
+    void SetDefaultSorter();
+    void SetCustomSorter(SorterType sorter) { Sorter = std::move(sorter); }
+
+    void ItemSelected(BattleCharacterScrollItem& item) override;
+    void SpawnByGamepad(BattleCharacterScrollItem& item) override { ItemSelected(item); }
+    Selectable GetStartSelectableItem() override;
+    RECORD(UIBattleAIChoiceBehaviour)
+
+private:
+    void Refill();
+    BXList<base::Ptr<DrakarCharacter>> WaitingCharacters() const;
+    void OnCharactersChanged(Drakar& ship, DrakarCharacterState state);
+    void FinishHide();
+
+    float _hideTime = 0.1f; // seconds
+    engine::Handle<engine::Animation> m_scrollListAnimation;
+    base::Ref<engine::AnimationClip> m_scrollListOpeningAnimation;
+    engine::Handle<BX::Core::Engine::UILegacy::UIScrollList> m_scrollList;
+    std::string m_itemPath;
+    engine::Handle<ZRText> m_charactersCount;
+    SoundItem m_showChoiceListSound;
+
+    base::Ref<engine::SceneObject> m_itemPrototype;
+    BXList<engine::Handle<BattleCharacterScrollItem>> m_items;
+    SlotPopUp m_popUp;
+};

@@ -1,0 +1,66 @@
+#include "client/hud/lineup/UIBattlePlayerAIModeHint.h"
+
+#include "base/Describe.h"
+#include "core/storage/ILocalPrefs.h"
+#include "engine/routine/Time.h"
+#include "game/battle/session/TimeManager.h"
+
+using BX::Core::Engine::LocalPrefs;
+
+DESCRIBE(UIBattlePlayerAIModeHint, Base<UIBehaviourBase>, _hintConnectors)
+
+static bool IsHandled() { return LocalPrefs().GetInt(UIBattlePlayerAIModeHint::AlreadyHandledHintPref, -1) == 1; }
+
+void UIBattlePlayerAIModeHint::ConfirmHint() {
+    if (IsHandled()) return;
+    LocalPrefs().SetInt(AlreadyHandledHintPref, 1);
+    LocalPrefs().Save();
+}
+
+void UIBattlePlayerAIModeHint::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    for (const auto& connector : _hintConnectors) connector->SetOn(false);
+    GetObject().SetActive(false);
+}
+
+void UIBattlePlayerAIModeHint::SubscribeForHint(const BXList<engine::Handle<BattleCharacterSlotBehaviour>>& slots) {
+    if (IsHandled() || !UIBattlePlayerAIModeSelector::IsAvailable()) return;
+    _trackedSlots = slots;
+    for (const auto& slot : _trackedSlots) {
+        m_slotEvents.Add(slot->EventCharacterChoiceListShowBegin,
+                         [this](BattleCharacterSlotBehaviour&, bool isModeSelector) { OnShowBegin(isModeSelector); });
+        m_slotEvents.Add(slot->EventCharacterChoiceListHideEnded,
+                         [this](BattleCharacterSlotBehaviour&, bool) { EnableHintIfNeeded(); });
+        m_slotEvents.Add(slot->EventCharacterSet, [this](BattleCharacterSlotBehaviour&) { EnableHintIfNeeded(); });
+    }
+}
+
+void UIBattlePlayerAIModeHint::UnsubscribeForHint() {
+    m_slotEvents.Clear();
+    _trackedSlots.Clear();
+}
+
+void UIBattlePlayerAIModeHint::Tick() {
+    UIBehaviourBase::Tick();
+    if (!IsShown()) return;
+    _shownTimeLeft -= ZR_Core::Managers::TimeManager::DeltaTime;
+    if (_shownTimeLeft <= 0) GetObject().SetActive(false);
+}
+
+void UIBattlePlayerAIModeHint::EnableHintIfNeeded() {
+    if (_shownTimeLeft <= 0 || IsShown()) return;
+    int32_t pointedAt = -1;
+    for (int32_t i = 0; i < _trackedSlots.Count(); i++) {
+        if (_trackedSlots[i]->AnySelectorShown()) return;
+        if (_trackedSlots[i]->Character()) pointedAt = i;
+    }
+    if (pointedAt < 0) return;
+    for (int32_t i = 0; i < _hintConnectors.Count(); i++) _hintConnectors[i]->SetOn(i == pointedAt);
+    GetObject().SetActive(true);
+}
+
+void UIBattlePlayerAIModeHint::OnShowBegin(bool isModeSelector) {
+    if (!IsShown()) return;
+    GetObject().SetActive(false);
+    if (isModeSelector) UnsubscribeForHint();
+}

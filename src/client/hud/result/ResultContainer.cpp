@@ -1,0 +1,286 @@
+#include "client/hud/result/ResultContainer.h"
+
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "app/utils/Assert.h"
+#include "base/Describe.h"
+#include "client/hud/result/StatisticsSubpanel.h"
+#include "core/diagnostics/Guards.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/score/StatisticsController.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+#include "game/data/balance/Battles.h"
+#include "game/data/records/Rewards.h"
+#include "ui/manager/UIManager.h"
+
+using ZR_Client::Utils::StringUtils;
+using ZR_Core::RateAccountType;
+using ZR_Core::StatisticsActionType;
+
+DESCRIBE(StatisticsResourceBehaviour, Base<UIBehaviourBase>, m_resourceText, m_inactiveIcon, m_activeIcon)
+DESCRIBE(ResultContainer, Base<UIBehaviourBase>, m_playerAvatar, m_name, m_level, m_trophiesOnBattleStart,
+         m_detailedStatisticsDummy, m_valor, m_gold, m_silver, m_gainedTrophies, m_metascore, m_materials, m_runes,
+         m_kills, m_deaths, m_drakkarsBurned, m_unbrokenDrakkarIcon, m_burnedDrakkarIcon, m_disconnectedIcon,
+         m_surrenderedIcon, m_deadIcon, m_localPlayerBackground, m_playerInfoButton, m_btnShowLikePanel,
+         m_spriteButtonLike, m_ringIcon, m_playerTypeGroup, m_playerTypeBot, _premiumFontReplacementSettings)
+
+// ---- A figure
+
+static void SetWidgetActive(const auto& widget, bool isActive) {
+    if (widget) widget->GetObject().SetActive(isActive);
+}
+
+void StatisticsResourceBehaviour::SetActive(bool isActive) {
+    SetWidgetActive(m_resourceText, isActive);
+    SetWidgetActive(m_activeIcon, isActive);
+    SetWidgetActive(m_inactiveIcon, !isActive);
+}
+void StatisticsResourceBehaviour::SetColors(engine::Color color) {
+    SetResourceTextColor(color);
+    SetActiveIconColor(color);
+    SetInactiveIconColor(color);
+}
+void StatisticsResourceBehaviour::SetResourceTextColor(engine::Color color) {
+    engine::TextStyle style = m_resourceText->Style();
+    style.Color = color;
+    m_resourceText->SetStyle(std::move(style));
+}
+void StatisticsResourceBehaviour::SetActiveIconColor(engine::Color color) {
+    if (m_activeIcon) m_activeIcon->Color = color;
+}
+void StatisticsResourceBehaviour::SetInactiveIconColor(engine::Color color) {
+    if (m_inactiveIcon) m_inactiveIcon->Color = color;
+}
+
+// ---- A player's row
+
+namespace {
+
+BattleSessionBase& Session() { return *Main().Session(); }
+BattleController& Battle() { return *Main().BattleController(); }
+bool IsFinished() { return Session().SessionState() == BattleSessionState::BattleFinished; }
+bool IsRated() { return Session().BattleMode() == BattleMode::Rating; }
+bool HasDrakkars() {
+    return HasAnyFlag(Session().BattleSettings().WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
+}
+
+bool IsAllCharactersDead(int32_t accountId) {
+    const auto drakkar = Battle().DrakarManager->GetCharacterDrakar(accountId);
+    return drakkar && drakkar->IsAllCharactersDead();
+}
+
+}
+
+void ResultContainer::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    m_subscriptions.Add(StatisticsSubpanel().EventDetailedStatisticsStatusChanged,
+                        Method<&ResultContainer::ShowDetails>(this));
+    m_subscriptions.Add(m_btnShowLikePanel->EventClick,
+                        [this] { EventPlayerChangedForLike.SafeInvoke(*this, *m_player); });
+    FollowPanel();
+}
+
+void ResultContainer::DeInit() {
+    Reset();
+    UIBehaviourBase::DeInit();
+}
+
+::StatisticsSubpanel& ResultContainer::StatisticsSubpanel() const {
+    return *BX::Core::ObjectGuard::CastWithGuard<::StatisticsSubpanel>(Panel().Get());
+}
+
+/// What happens to others doesn't change this row.
+void ResultContainer::OnAppearStart() {
+    const auto on = [this](auto& event, auto accountOf, void (ResultContainer::*show)()) {
+        m_shownSubscriptions.Add(event, [this, accountOf, show](auto&&... arguments) {
+            if (m_player && accountOf(arguments...) == m_player->AccountID) (this->*show)();
+        });
+    };
+    const auto ofScore = [](int32_t accountId, auto&&...) { return accountId; };
+    const auto ofItem = [](const auto& item, auto&&...) { return item.AccountID; };
+    const auto ofLoot = [](const auto& item, auto&&...) { return item.SessionInfoPlayer->AccountID; };
+    m_shownSubscriptions.Add(Session().EventSessionStateChanged, [this](BattleSessionState) { RefreshInfo(); });
+    on(Battle().ScoreController->EventScoreChanged, ofScore, &ResultContainer::ShowDeeds);
+    on(Battle().StatisticsController->EventStatisticsChanged, ofItem, &ResultContainer::ShowDeeds);
+    LootController& loot = *Battle().LootController;
+    on(loot.EventGoldCountChanged, ofLoot, &ResultContainer::ShowGold);
+    on(loot.EventSilverCountChanged, ofLoot, &ResultContainer::ShowSilverOfBattle);
+    on(loot.EventLootedMaterialsChanged, ofLoot, &ResultContainer::ShowLoot);
+    on(loot.EventLootedRunesChanged, ofLoot, &ResultContainer::ShowLoot);
+}
+
+// ---- Whose it is
+
+void ResultContainer::Configure(SessionInfoPlayer& player) {
+    Reset();
+    m_player = base::Ref(&player);
+    m_playerSubscriptions.Add(
+        player.EventCurrentStateChanged,
+        [this](SessionInfoPlayer&, SessionInfoPlayer::State state) { m_disconnectedIcon->SetActive(IsLeave(state)); });
+    m_playerSubscriptions.Add(Session().SessionController->EventCharacterSurrenderChange,
+                              [this](Team&, int32_t, bool) { ShowState(); });
+    RefreshInfo();
+    UpdateLikeButtons();
+}
+
+void ResultContainer::Reset() {
+    m_playerSubscriptions.Clear();
+    m_player = nullptr;
+}
+
+bool ResultContainer::IsLocalPlayer() const {
+    return m_player && !Main().IsReplay() && m_player->AccountID == Session().AccountID();
+}
+Team& ResultContainer::OwnTeam() const { return Session().GetTeam(m_player->TeamUID); }
+Team& ResultContainer::OtherTeam() const {
+    return &OwnTeam() == Session().Team1.Get() ? *Session().Team2 : *Session().Team1;
+}
+
+// ---- What it says
+
+void ResultContainer::RefreshInfo() {
+    if (!m_player) return;
+    ShowWho();
+    ShowTrophies();
+    ShowGold();
+    ShowSilver();
+    ShowLoot();
+    ShowDeeds();
+    ShowState();
+}
+
+void ResultContainer::ShowWho() {
+    const auto& account = *Session().PlayersGameplayInfo[m_player->AccountID];
+    m_playerAvatar->SetAvatar(account.Avatar.Type, account.Avatar.Url);
+    m_level->SetText(base::ToText(account.AccountLevel));
+    ShowName();
+    m_localPlayerBackground->SetActive(IsLocalPlayer());
+
+    const bool isBot = m_player->IsBotHACK();
+    m_playerTypeBot->SetActive(isBot && UIManager::IsValidLeagueToShowBotIcon());
+    m_playerTypeGroup->SetActive(!isBot && account.BattleGroupID > 0);
+    const std::string ring = isBot ? "" : AssetPathProvider::RingIcon(account.VIPRingType);
+    m_ringIcon->GetObject().SetActive(!ring.empty());
+    if (!ring.empty()) SetSprite(m_ringIcon, ring);
+}
+
+void ResultContainer::ShowName() {
+    const bool isPremium = m_player->IsBattlePassPremium;
+    if (_premiumFontReplacementSettings) _premiumFontReplacementSettings->SwapFont(*m_name, isPremium);
+    engine::TextStyle style = m_name->Style();
+    if (!isPremium) style.IsBold = IsLocalPlayer();
+    style.HasTags = false;
+    m_name->SetStyle(std::move(style));
+    m_name->SetText(m_player->Name());
+}
+
+void ResultContainer::ShowTrophies() {
+    const bool isNovice = ZR_Core::Managers::BalanceManager::Instance().IsPlayerNovice(
+        Session().LocalPlayerGameplayInfo().PlayerTotalBattles);
+    const auto& account = *Session().PlayersGameplayInfo[m_player->AccountID];
+    m_trophiesOnBattleStart->SetText(base::ToText(account.PlayerTrophies));
+    m_trophiesOnBattleStart->GetObject().SetActive(IsRated() && IsFinished());
+    m_gainedTrophies->SetResourceText(
+        StringUtils::ToSignedString(OwnTeam().Players[m_player->AccountID]->ReceivedTrophies));
+    m_gainedTrophies->GetObject().SetActive(IsRated() && IsFinished() && !isNovice);
+    if (m_metascore) m_metascore->GetObject().SetActive(false); // it is for the makers of the game
+}
+
+static int32_t Added(const BXDictionary<ResourceType, int32_t>& resources, ResourceType type) {
+    const int32_t* count = resources.Find(type);
+    return count ? *count : 0;
+}
+
+void ResultContainer::ShowGold() {
+    m_gold->SetResourceText(base::ToText(Battle().LootController->GetCountTotalGold(m_player->AccountID) +
+                                         Added(FakeResources, ResourceType::Premium)));
+}
+
+void ResultContainer::ShowSilverOfBattle() {
+    m_silver->SetResourceText(base::ToText(Battle().LootController->GetCountTotalSilver(m_player->AccountID) +
+                                           Added(FakeResources, ResourceType::Silver)));
+}
+
+/// At the end the winners take a part of what the others have looted.
+void ResultContainer::ShowSilver() {
+    if (!IsFinished()) return ShowSilverOfBattle();
+    const Team& team = OwnTeam();
+    const int32_t accountId = m_player->AccountID;
+    const LootController& loot = *Battle().LootController;
+    const int32_t change =
+        team.IsTeamWin ? team.GetWinSilverBonus(Battle(), accountId, loot.GetTotalLootedSilverByTeam(OtherTeam()))
+                       : -team.GetLooseSilverPenalty(loot.GetCountTotalSilver(accountId));
+    std::string key = team.IsTeamWin ? "lbl_looted_silver_with_bonus" : "lbl_looted_silver_with_penalty";
+    if (m_player->TeamUID != Session().GetLocalPlayerSessionInfo().TeamUID) key += "_red_team";
+    m_silver->SetResourceText(StringExt::SetMessageArgs(
+        StringExt::Translate(key), team.Players[accountId]->SilverProfit + Added(FakeResources, ResourceType::Silver),
+        StringUtils::ToSignedString(change)));
+}
+
+void ResultContainer::ShowLoot() {
+    const LootController& loot = *Battle().LootController;
+    m_materials->SetResourceText(base::ToText(loot.GetTotalCollectedMaterialsCount(m_player->AccountID)));
+    m_runes->SetResourceText(base::ToText(loot.GetTotalCollectedRunesCount(m_player->AccountID)));
+}
+
+void ResultContainer::ShowDeeds() {
+    const int32_t accountId = m_player->AccountID;
+    const auto total = [accountId](StatisticsActionType type) {
+        return base::ToText(Battle().StatisticsController->GetTotalStatisticsForAllAccountCharacters(accountId, type));
+    };
+    m_valor->SetResourceText(base::ToText(Battle().ScoreController->GetTotalScoreByAccount(accountId)));
+    m_kills->SetResourceText(total(StatisticsActionType::TotalKills));
+    m_deaths->SetResourceText(total(StatisticsActionType::TotalDeaths));
+    m_drakkarsBurned->SetResourceText(total(StatisticsActionType::TotalDrakarsBurns));
+    m_drakkarsBurned->GetObject().SetActive(HasDrakkars());
+}
+
+void ResultContainer::ShowState() {
+    const int32_t accountId = m_player->AccountID;
+    const bool isDead = IsAllCharactersDead(accountId);
+    m_deadIcon->SetActive(isDead);
+    m_surrenderedIcon->SetActive(!isDead && OwnTeam().Players[accountId]->IsSurrendered);
+    m_disconnectedIcon->SetActive(!Main().IsReplay() && IsLeave(m_player->CurrentState()));
+    const bool isBurned = HasDrakkars() && Battle().IsPlayerDrakkarBurned(accountId);
+    m_burnedDrakkarIcon->SetActive(isBurned);
+    m_unbrokenDrakkarIcon->SetActive(HasDrakkars() && !isBurned);
+}
+
+void ResultContainer::ShowDetails(bool isShown) {
+    m_detailedStatisticsDummy->SetActive(isShown);
+    if (m_playerInfoButton) m_playerInfoButton->SetActive(isShown);
+}
+
+// ---- Ratings and rewards
+
+/// Others can be rated once the battle is over for the player.
+void ResultContainer::UpdateLikeButtons() {
+    const bool isOver = IsFinished() || IsAllCharactersDead(Session().AccountID());
+    m_btnShowLikePanel->GetObject().SetActive(Main().CurrentGameState() == GameState::MPBattle && isOver && m_player &&
+                                              !IsLocalPlayer());
+    if (!m_player) return;
+    const RateAccountType* rate = Session().LocalPlayerGameplayInfo().RateAllPlayers.Find(m_player->AccountID);
+    ChangeSpriteInButtonShowLikePanel(StatisticsSubpanel().GetSpriteForRate(rate ? *rate : RateAccountType::Neutral));
+}
+
+void ResultContainer::ChangeSpriteInButtonShowLikePanel(base::Ref<engine::Sprite> sprite) {
+    m_spriteButtonLike->Sprite = std::move(sprite);
+}
+
+void ResultContainer::AddFakeReward(const ZR_Core::RewardDesc& reward) {
+    if (reward.Type() != RewardType::ChangeResourceCount) return;
+    const auto& desc = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc&>(*reward.BalanceDesc);
+    FakeResources.GetOrAdd(desc.ResourceType) += desc.ResourceCount;
+    if (!m_player) return;
+    switch (desc.ResourceType) {
+    case ResourceType::Premium: return ShowGold();
+    case ResourceType::Silver: return ShowSilver();
+    default: BX::Core::Engine::Assert::Throw("Unknown ResourceType " + base::EnumText(desc.ResourceType), this);
+    }
+}

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "client/avatars/UIAvatar.h"
+#include "core/collections/BXDictionary.h"
+#include "game/battle/Forward.h"
+#include "game/battle/session/SessionInfo.h"
+#include "game/data/kinds/Metagame.h"
+#include "ui/panels/Panel.h"
+#include "ui/texts/FontReplacementSettings.h"
+#include "ui/texts/ZRText.h"
+
+namespace ZR_Core {
+class RewardDesc;
+}
+class StatisticsSubpanel;
+
+/// A figure with its icon.
+class StatisticsResourceBehaviour final : public UIBehaviourBase {
+public:
+    void SetResourceText(std::string text) { m_resourceText->SetText(std::move(text)); }
+    /// Otherwise another icon stands in its place.
+    void SetActive(bool isActive);
+    void SetColors(engine::Color color);
+    void SetResourceTextColor(engine::Color color);
+    void SetActiveIconColor(engine::Color color);
+    void SetInactiveIconColor(engine::Color color);
+    RECORD(StatisticsResourceBehaviour)
+
+private:
+    engine::Handle<ZRText> m_resourceText;
+    engine::Handle<engine::Image> m_inactiveIcon, m_activeIcon;
+};
+
+/// A player's row in the tables of a battle: who he is and what he has done. It follows the battle as long as the page
+/// is shown.
+class ResultContainer final : public UIBehaviourBase {
+public:
+    ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike; ///< somebody wants to rate him
+
+    /// What the tutorial adds to what he has found.
+    BXDictionary<ResourceType, int32_t> FakeResources;
+
+    using UIBehaviourBase::Init;
+    /// Throws AssertionException on a page that isn't a StatisticsSubpanel.
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+
+    void Configure(SessionInfoPlayer& player);
+    /// It is nobody's.
+    void Reset();
+    void RefreshInfo();
+    void UpdateLikeButtons();
+    void AddFakeReward(const ZR_Core::RewardDesc& reward);
+    /// Never in a replay.
+    bool IsLocalPlayer() const;
+    const base::Ref<SessionInfoPlayer>& SessionInfo() const noexcept { return m_player; }
+    void ChangeSpriteInButtonShowLikePanel(base::Ref<engine::Sprite> sprite);
+    RECORD(ResultContainer)
+
+private:
+    using Cell = engine::Handle<StatisticsResourceBehaviour>;
+
+    void OnAppearStart() override;
+    ::StatisticsSubpanel& StatisticsSubpanel() const;
+    ZR_Core::Team& OwnTeam() const;
+    ZR_Core::Team& OtherTeam() const;
+
+    void ShowWho();
+    void ShowName();
+    void ShowTrophies();
+    void ShowGold();
+    void ShowSilver();
+    void ShowSilverOfBattle();
+    void ShowLoot();
+    void ShowDeeds();
+    void ShowState();
+    void ShowDetails(bool isShown);
+
+    engine::Handle<UIAvatar> m_playerAvatar;
+    engine::Handle<ZRText> m_name, m_level, m_trophiesOnBattleStart;
+    engine::Handle<engine::SceneObject> m_detailedStatisticsDummy;
+    Cell m_valor, m_gold, m_silver, m_gainedTrophies, m_metascore, m_materials, m_runes, m_kills, m_deaths,
+        m_drakkarsBurned;
+    engine::Handle<engine::SceneObject> m_unbrokenDrakkarIcon, m_burnedDrakkarIcon;
+    engine::Handle<engine::SceneObject> m_disconnectedIcon, m_surrenderedIcon, m_deadIcon;
+    engine::Handle<engine::SceneObject> m_localPlayerBackground, m_playerInfoButton;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_btnShowLikePanel;
+    engine::Handle<engine::Image> m_spriteButtonLike, m_ringIcon;
+    engine::Handle<engine::SceneObject> m_playerTypeGroup, m_playerTypeBot; // he came with a group, or is none
+    base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
+
+    base::Ref<SessionInfoPlayer> m_player;
+    Subscriptions m_playerSubscriptions;
+};

@@ -1,0 +1,63 @@
+#include "client/hud/result/ResultTeamContainer.h"
+
+#include "base/Describe.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "ui/panels/Panel.h"
+
+DESCRIBE(ResultTeamContainer, Base<UIBehaviourBase>, m_teamType, m_container)
+
+void ResultTeamContainer::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    for (const auto& row : m_container)
+        m_subscriptions.Add(row->EventPlayerChangedForLike, [this](ResultContainer& of, SessionInfoPlayer& player) {
+            EventPlayerChangedForLike.SafeInvoke(of, player);
+        });
+    FollowPanel();
+}
+
+/// At the end of the battle the players take their final places.
+void ResultTeamContainer::OnAppearStart() {
+    Fill();
+    m_shownSubscriptions.Add(Main().Session()->EventSessionStateChanged, [this](BattleSessionState state) {
+        if (state == BattleSessionState::BattleFinished) Fill();
+    });
+}
+
+void ResultTeamContainer::Fill() {
+    const ::TeamType own = Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const ::TeamType other = own == ::TeamType::Team1 ? ::TeamType::Team2 : ::TeamType::Team1;
+    m_teamUID = m_teamType == TeamType::FriendlyTeam ? own : other;
+    const auto players = Players();
+    for (int32_t i = 0; i < m_container.Count(); i++) {
+        ResultContainer& row = *m_container[i];
+        const bool isTaken = i < players.Count();
+        row.GetObject().SetActive(isTaken);
+        if (!isTaken) {
+            row.Reset();
+            continue;
+        }
+        row.Configure(*players[i]);
+        if (row.IsLocalPlayer())
+            for (const auto& reward : std::exchange(m_fakeRewards, {})) row.AddFakeReward(reward);
+    }
+}
+
+BXList<base::Ref<SessionInfoPlayer>> ResultTeamContainer::Players() const {
+    BXList<base::Ref<SessionInfoPlayer>> players;
+    for (const auto& player : Main().Session()->SessionInfoPlayers)
+        if (player->TeamUID == m_teamUID) players.Add(player);
+    std::ranges::stable_sort(players, std::greater(), [](const auto& player) {
+        return Main().BattleController()->ScoreController->GetTotalScoreByAccount(player->AccountID);
+    });
+    return players;
+}
+
+void ResultTeamContainer::AddFakeReward(const ZR_Core::RewardDesc& reward) {
+    const auto own = std::ranges::find_if(m_container, [](const auto& row) { return row->IsLocalPlayer(); });
+    if (IsVisible(Panel()->State()) && own != m_container.end())
+        (*own)->AddFakeReward(reward);
+    else
+        m_fakeRewards.Add(reward);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "client/hud/result/ResultContainer.h"
+#include "game/data/records/Rewards.h"
+
+/// The players of a team, the best first. Designers decide which team it is, and how many there is room for.
+class ResultTeamContainer final : public UIBehaviourBase {
+public:
+    /// From the player's point of view.
+    INNER_ENUM(TeamType, int32_t, Undefined, FriendlyTeam, EnemyTeam)
+
+    ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike; ///< of all rows
+
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    /// For the player himself, as soon as he can see it.
+    void AddFakeReward(const ZR_Core::RewardDesc& reward);
+    const BXList<engine::Handle<ResultContainer>>& Rows() const noexcept { return m_container; }
+    RECORD(ResultTeamContainer)
+
+private:
+    void OnAppearStart() override;
+    void Fill();
+    BXList<base::Ref<SessionInfoPlayer>> Players() const;
+
+    TeamType m_teamType{};
+    BXList<engine::Handle<ResultContainer>> m_container;
+    ::TeamType m_teamUID = ::TeamType::Neutral;
+    BXList<ZR_Core::RewardDesc> m_fakeRewards; // that wait for his row
+};

@@ -1,0 +1,64 @@
+#include "ui/boards/ZRMessageBoardPanel.h"
+
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/Looks.h"
+
+namespace ZR_Client::UI {
+
+DESCRIBE(ZRMessageBoardPanel, Base<MessageBoardPanel>, m_title)
+DESCRIBE(ZRMessageBoardButton, Base<MessageBoardButton>, m_escapeButton)
+DESCRIBE(MessageBoardButtonTwoState, Base<MessageBoardButton>, m_onState, m_offState)
+
+void ZRMessageBoardPanel::Init(engine::Handle<engine::Camera> camera) {
+    MessageBoardPanel::Init(camera);
+    m_initialTitleLocalizationKey = m_title.Text();
+}
+void ZRMessageBoardPanel::DeInit() {
+    if (IsVisible(State())) Hide();
+    Unlock();
+    MessageBoardPanel::DeInit();
+}
+void ZRMessageBoardPanel::Hide() {
+    Lock();
+    MessageBoardPanel::Hide();
+}
+void ZRMessageBoardPanel::HideFinish() {
+    MessageBoardPanel::HideFinish();
+    Unlock();
+}
+void ZRMessageBoardPanel::Lock() {
+    if (UIManager::Inited() && !m_block) m_block.emplace();
+}
+
+void ZRMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
+    MessageBoardPanel::SetSettings(settings, arguments);
+    const auto* own = dynamic_cast<const ZRMessageBoardPanelSettings*>(&settings);
+    if (!own) return;
+    m_messageType = own->MessageType;
+    if (m_title.HasComponent())
+        m_title.SetText(StringExt::Translate(own->TitleLocalizationKey.empty() ? m_initialTitleLocalizationKey
+                                                                               : own->TitleLocalizationKey));
+    for (int32_t i = 0; i < settings.ButtonsSettings.Count(); i++)
+        if (auto* button = dynamic_cast<ZRMessageBoardButton*>(Buttons()[i].Get()))
+            button->SetEscapeButtonState(i == own->EscapeButtonIndex);
+}
+
+void ZRMessageBoardButton::SetEscapeButtonState(bool isEnabled) {
+    if (m_escapeButton) m_escapeButton->SetOn(isEnabled);
+}
+
+void MessageBoardButtonTwoState::Init(::Panel& owner) {
+    MessageBoardButton::Init(owner);
+    OnActiveChanged();
+}
+void MessageBoardButtonTwoState::SetActive(bool isActive) {
+    if (std::exchange(m_active, isActive) != isActive) OnActiveChanged();
+}
+void MessageBoardButtonTwoState::OnActiveChanged() { ShowLook(m_active, m_onState, m_offState); }
+void MessageBoardButtonTwoState::OnClick() {
+    if (m_active) MessageBoardButton::OnClick();
+}
+
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "ui/boards/MessageBoardPanel.h"
+#include "ui/boards/UIMessageBoardType.h"
+#include "ui/navigation/InputableButton.h"
+#include "ui/panels/UISpin.h"
+
+namespace ZR_Client::UI {
+
+using BX::Core::Engine::UILegacy::MessageBoardArgs;
+using BX::Core::Engine::UILegacy::MessageBoardButton;
+using BX::Core::Engine::UILegacy::MessageBoardPanel;
+using BX::Core::Engine::UILegacy::MessageBoardPanelSettings;
+
+struct ZRMessageBoardPanelSettings : MessageBoardPanelSettings {
+    static constexpr int32_t NoButton = -1;
+
+    UIMessageBoardType MessageType{};
+    std::string TitleLocalizationKey; ///< empty: the title of the template
+    /// For boards that call them by themselves.
+    ActionNative<> FirstButtonCallback, SecondButtonCallback, ThirdButtonCallback;
+    int32_t EscapeButtonIndex = 0; ///< which button the escape key presses
+};
+
+/// A board of the game, with a title. Input is blocked while it hides.
+class ZRMessageBoardPanel : public MessageBoardPanel {
+public:
+    using MessageBoardPanel::Init;
+    void Init(engine::Handle<engine::Camera> camera) override;
+    void DeInit() override;
+    void Hide() override;
+    void HideFinish() override;
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+
+    UIMessageBoardType MessageType() const noexcept { return m_messageType; }
+    RECORD(ZRMessageBoardPanel)
+
+private:
+    void Lock();
+    void Unlock() { m_block.reset(); }
+
+    TextAdapter m_title; // may be missing
+
+    std::string m_initialTitleLocalizationKey; // what the template says
+    UIMessageBoardType m_messageType{};
+    std::optional<UIBlock> m_block;
+};
+
+/// A button that the escape key can press.
+class ZRMessageBoardButton : public MessageBoardButton {
+public:
+    void SetEscapeButtonState(bool isEnabled);
+    RECORD(ZRMessageBoardButton)
+
+private:
+    engine::Handle<engine::Component> m_escapeButton;
+};
+
+/// A button that can be switched off. It doesn't hear clicks then.
+class MessageBoardButtonTwoState : public MessageBoardButton {
+public:
+    using MessageBoardButton::Init;
+    void Init(::Panel& owner) override;
+    bool Active() const noexcept { return m_active; }
+    void SetActive(bool isActive);
+    RECORD(MessageBoardButtonTwoState)
+
+protected:
+    void OnClick() override;
+    virtual void OnActiveChanged();
+
+private:
+    engine::Handle<engine::SceneObject> m_onState, m_offState; // either may be missing
+    bool m_active = true;
+};
+
+}
+
+using ZR_Client::UI::ZRMessageBoardPanel;
+using ZR_Client::UI::ZRMessageBoardPanelSettings;

@@ -1,0 +1,122 @@
+#include "client/hud/ShownBattle.h"
+#include "core/storage/ILocalPrefs.h"
+#include "engine/input/Input.h"
+#include "game/battle/session/ChangeSoulController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+
+namespace {
+
+/// The player and a companion fight already.
+struct LineupTest : ShownBattle {
+    LineupTest() {
+        EXPECT_TRUE(RunUntil(LoadingTime, [] { return Slot(1).Character() && Slot(2).Character(); }));
+        Steps(10);
+    }
+
+    static engine::SceneObject& At(const std::string& place) {
+        return *Shown<JoystickPanel>()->GetObject().Find("lineup/" + place);
+    }
+    static BattleCharacterSlotBehaviour& Slot(int32_t number) {
+        return *At("slot" + base::ToText(number)).Get<BattleCharacterSlotBehaviour>();
+    }
+    static BXList<engine::Handle<BattleCharacterScrollItem>> Heroes(int32_t slot) {
+        return At("slot" + base::ToText(slot) + "/heroes").GetAllBelow<BattleCharacterScrollItem>();
+    }
+    /// The number of the slot that the player is in, or that his companion is in.
+    int32_t Own() const { return Slot(1).Character() == Input.Player() ? 1 : 2; }
+    int32_t Other() const { return 3 - Own(); }
+
+    void Steps(int count) {
+        while (count-- > 0) Step();
+    }
+    void Hold(const engine::SceneObject& object, int steps) {
+        engine::Input& devices = engine::Input::Current();
+        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
+        devices.Report(engine::FingerDown{1, {at.X, at.Y}});
+        Steps(steps);
+        devices.Report(engine::FingerUp{1});
+        Steps(2);
+    }
+    void Tap(const engine::SceneObject& object) { Hold(object, 2); }
+    static void Kill(CharacterHuman& hero) {
+        PunchInfo punch;
+        punch.m_damageDone = 1e6f;
+        punch.m_valid = true;
+        hero.TakeHit(punch);
+    }
+
+    InputController& Input = BeginToPlay();
+};
+
+TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
+    const int32_t number = Other();
+    BattleCharacterSlotBehaviour& slot = Slot(number);
+    Kill(*slot.Character());
+    Steps(5);
+    EXPECT_FALSE(slot.Character());
+    Tap(slot.GetObject());
+    EXPECT_FALSE(slot.AnySelectorShown()) << "his place isn't free yet";
+    ASSERT_TRUE(RunUntil(60, [&] { return !slot.GetObject().Find("body/time")->IsActive(); }));
+
+    Tap(slot.GetObject());
+    ASSERT_TRUE(slot.ChoiceListShown());
+    EXPECT_TRUE(Input.AISelection());
+    Steps(5);
+    Tap(slot.GetObject());
+    EXPECT_FALSE(slot.AnySelectorShown()) << "rows beyond the window are out of reach";
+    EXPECT_FALSE(Input.AISelection());
+    Tap(slot.GetObject());
+    Steps(10);
+    const auto heroes = Heroes(number);
+    ASSERT_GT(heroes.Count(), 2);
+    EXPECT_GE(heroes[0]->Desc()->Level(), heroes[1]->Desc()->Level()) << "the strongest first";
+    const int32_t chosen = heroes[0]->Desc()->DBID();
+    Tap(heroes[0]->GetObject());
+    ASSERT_TRUE(RunUntil(30, [&] { return slot.Character(); }));
+    EXPECT_EQ(slot.Character()->DBID, chosen);
+    EXPECT_NE(Input.Player()->DBID, chosen);
+    Steps(10);
+
+    auto& souls = *Main().BattleController()->ChangeSoulController;
+    ASSERT_TRUE(RunUntil(30, [&] { return souls.IsCharacterValidToChangeSoul(*slot.Character()); }));
+    Tap(slot.GetObject()); // the player becomes his companion
+    EXPECT_TRUE(RunUntil(2, [&] { return Input.Player() && Input.Player()->DBID == chosen; }));
+    Steps(2);
+    EXPECT_TRUE(slot.GetObject().Find("body/time")->IsActive()) << "he can't change again at once";
+    Hold(Slot(Other()).GetObject(), 30);
+    EXPECT_FALSE(Slot(Other()).AnySelectorShown()) << "nobody is commanded in a training";
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsLeft) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    for (const int32_t number : {Other(), Own()}) Kill(*Slot(number).Character());
+    const auto open = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
+    ASSERT_TRUE(RunUntil(60, open)) << "the list opens by itself";
+    Steps(10);
+    const int32_t second = Heroes(open())[1]->Desc()->DBID();
+    for (const auto& [part, value] : {std::pair(engine::PadPart::LeftStickY, -1.0f), {engine::PadPart::A, 1.0f}})
+        for (const float now : {value, 0.0f}) {
+            engine::Input::Current().Report(engine::PadChange{part, now});
+            Steps(3);
+        }
+    ASSERT_TRUE(RunUntil(30, [&] { return Input.Player(); }));
+    EXPECT_EQ(Input.Player()->DBID, second);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
+    BX::Core::Engine::LocalPrefs().DeleteKey(UIBattlePlayerAIModeHint::AlreadyHandledHintPref);
+    BattleCharacterSlotBehaviour& slot = Slot(Other());
+    slot.CanUsePlayerAIModes = true; // as in a battle against others
+    Hold(slot.GetObject(), 30);
+    ASSERT_TRUE(slot.ModeSelectorShown());
+    EXPECT_EQ(BX::Core::Engine::LocalPrefs().GetInt(UIBattlePlayerAIModeHint::AlreadyHandledHintPref), 1);
+    Tap(*slot.GetObject().Find("modes/defensive"));
+    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Defensive);
+    EXPECT_TRUE(RunUntil(1, [&] { return !slot.AnySelectorShown(); }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+}

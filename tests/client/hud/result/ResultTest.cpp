@@ -1,0 +1,168 @@
+#include "client/hud/ShownBattle.h"
+#include "client/hud/menu/BattleSubpanels.h"
+#include "client/hud/result/StatisticsSubpanel.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "engine/input/Input.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/score/ScoreController.h"
+#include "ui/boards/UIMessageBoard.h"
+
+namespace {
+
+using ZR_Core::RateAccountType;
+
+struct ResultTest : ShownBattle {
+    static StatisticsSubpanel* Page() {
+        auto* const menu = Shown<BattleSubpanels>();
+        return menu ? menu->GetObject().GetBelow<StatisticsSubpanel>().Get() : nullptr;
+    }
+    static engine::SceneObject& At(const char* place) { return *Page()->GetObject().Find(place); }
+    static std::string Text(const char* place) { return At(place).Get<ZRText>()->Text(); }
+    static bool IsShown(const char* place) { return At(place).IsActiveInHierarchy(); }
+
+    void Steps(int count) {
+        while (count-- > 0) Step();
+    }
+    /// A finger presses it, and leaves it.
+    void Tap(const engine::SceneObject& object) {
+        engine::Input& devices = engine::Input::Current();
+        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
+        devices.Report(engine::FingerDown{1, {at.X, at.Y}});
+        Steps(2);
+        devices.Report(engine::FingerUp{1});
+        Steps(2);
+    }
+    void Press(engine::Key key) {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{key, isDown});
+            Steps(3);
+        }
+    }
+    /// Without a window the next battle would follow at once.
+    void End(bool hasPlayerWon) {
+        auto& session = *Main().Session();
+        session.EventBattleFinsihed -=
+            Method<&ZR_Client::ClientWorkflow::LoadVillageAfterTutorial>(&MainManager::Instance()->Workflow());
+        session.SessionController->SetTeamWin(hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam(),
+                                              BattleEndReason::AllDrakarsDead);
+        ASSERT_TRUE(RunUntil(
+            LoadingTime, [] { return IsIn(BattleSessionState::BattleFinished) && Page() && IsShow(Page()->State()); }));
+        Steps(30); // the result has settled
+    }
+};
+
+TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
+    BeginToPlay();
+    const int32_t own = Main().Session()->AccountID();
+    End(true);
+    EXPECT_EQ(Text("result/header"), "Victory");
+    EXPECT_EQ(Text("overlay/reason"), "All enemy drakkars have burned down");
+    EXPECT_TRUE(IsShown("overlay/victory"));
+    EXPECT_FALSE(IsShown("overlay/defeat"));
+    EXPECT_FALSE(IsShown("overlay/trophies")) << "no rated battle";
+    EXPECT_FALSE(IsShown("tables/own/row1/details"));
+
+    // The best stand first.
+    int32_t valor = std::numeric_limits<int32_t>::max();
+    for (const char* table : {"tables/own", "tables/enemy"})
+        for (const auto& row : At(table).Get<ResultTeamContainer>()->Rows()) {
+            const int32_t accountId = row->SessionInfo()->AccountID;
+            const int32_t its = Main().BattleController()->ScoreController->GetTotalScoreByAccount(accountId);
+            EXPECT_TRUE(its <= valor || row->Name() == "row1");
+            valor = its;
+            EXPECT_EQ(row->GetObject().Find("own")->IsActive(), accountId == own);
+            EXPECT_FALSE(row->GetObject().Find("rate")->IsActive()) << "nobody rates others after a training";
+        }
+
+    Tap(At("overlay/victory"));
+    Steps(15);
+    EXPECT_FALSE(IsShown("overlay/victory"));
+    EXPECT_TRUE(IsShown("tables/own/row1/details"));
+    EXPECT_TRUE(IsShown("result/header"));
+    Press(engine::Key::Escape);
+    Steps(15);
+    EXPECT_TRUE(IsShown("overlay/victory"));
+
+    const base::Ref<BattleSessionBase> finished(Main().Session().Get());
+    EXPECT_FALSE(Shown<BattleSubpanels>()->GetObject().Find("buttons/surrender")->IsActive());
+    Tap(*Shown<BattleSubpanels>()->GetObject().Find("buttons/village"));
+    EXPECT_TRUE(RunUntil(LoadingTime, [&] {
+        return Main().Session() && Main().Session() != finished.Get() && IsIn(BattleSessionState::WaitStartBattle);
+    }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(ResultTest, ComesOverStatisticsThatAreOpen) {
+    BeginToPlay();
+    Frontend().ShowBattleMenu();
+    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    EXPECT_TRUE(Page()->ShowDetailedStatistics());
+    EXPECT_FALSE(IsShown("result"));
+
+    const int32_t own = Main().Session()->AccountID();
+    const auto& rows = At("tables/own").Get<ResultTeamContainer>()->Rows();
+    const auto row = std::ranges::find_if(rows, [](const auto& each) { return each->IsLocalPlayer(); });
+    ASSERT_NE(row, rows.end());
+    const auto silver = [&] { return (*row)->GetObject().Find("details/silver/text")->Get<ZRText>()->Text(); };
+    LootController& loot = *Main().BattleController()->LootController;
+    loot.GetAccountLootItem(own).ChangeLootSilverCount(70);
+    const int32_t found = loot.GetCountTotalSilver(own);
+    EXPECT_EQ(silver(), base::ToText(found));
+
+    // What the tutorial gives comes on top.
+    ZR_Core::RewardDesc reward;
+    auto& amount = dynamic_cast<ZR_Core::ChangeResourceCountRewardDesc&>(*reward.BalanceDesc);
+    amount.ResourceType = ResourceType::Silver;
+    amount.ResourceCount = 50;
+    At("tables/own").Get<ResultTeamContainer>()->AddFakeReward(reward);
+    EXPECT_EQ(silver(), base::ToText(found + 50));
+
+    End(false);
+    EXPECT_EQ(Text("result/header"), "Defeat");
+    EXPECT_TRUE(IsShown("overlay/defeat"));
+    EXPECT_FALSE(Page()->ShowDetailedStatistics());
+    EXPECT_THAT(silver(), testing::HasSubstr("-"));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(ResultTest, ThePlayerSaysWhatHeThinksOfOthers) {
+    BeginToPlay();
+    Frontend().ShowBattleMenu();
+    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    const auto& other = At("tables/enemy").Get<ResultTeamContainer>()->Rows()[0];
+    const int32_t accountId = other->SessionInfo()->AccountID;
+    Page()->OnShowPanelLikeByPlayer(*other, *other->SessionInfo());
+    EXPECT_TRUE(IsShown("rating"));
+    Steps(10);
+    Tap(At("rating/helps"));
+    const auto rates = Page()->GetRateAccounts();
+    ASSERT_EQ(rates.Count(), 1);
+    EXPECT_EQ(rates[0].ReceiverAccountID, accountId);
+    EXPECT_EQ(rates[0].Type, RateAccountType::LikeSupport);
+    EXPECT_EQ(other->GetObject().Find("rate/icon")->Get<engine::Image>()->Sprite,
+              Page()->GetSpriteForRate(RateAccountType::Like));
+    EXPECT_TRUE(RunUntil(2, [] { return !IsShown("rating"); }));
+    EXPECT_THROW(Page()->GetSpriteForRate(RateAccountType(7)), base::ArgumentOutOfRangeException);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(ResultTest, TheEscapeKeyAsksWhetherToLeaveTheGame) {
+    BeginToPlay();
+    Press(engine::Key::Escape);
+    const UIMessageBoard& boards = UIMessageBoard::Instance();
+    ASSERT_TRUE(
+        RunUntil(LoadingTime, [&] { return boards.CurrentMessage() && IsShow(boards.CurrentMessage()->State()); }));
+    EXPECT_EQ(boards.CurrentMessage()->Message(), "Do you want to leave the game?");
+    Press(engine::Key::Escape);
+    EXPECT_TRUE(RunUntil(5, [&] { return !boards.CurrentMessage(); }));
+
+    // It leaves the menu first.
+    Frontend().ShowBattleMenu();
+    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    Press(engine::Key::Escape);
+    EXPECT_TRUE(RunUntil(LoadingTime, [] { return Shown<JoystickPanel>(); }));
+    EXPECT_FALSE(boards.CurrentMessage());
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+}
