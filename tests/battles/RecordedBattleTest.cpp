@@ -58,6 +58,10 @@ struct RecordedBattleTest : WholeBattle {
         engine::Drawing::Current().DrawFrame();
         return engine::Drawing::Current().ReadScreen();
     }
+    /// More than what moves by itself does, as water.
+    static bool Differ(engine::Picture::Pixel a, engine::Picture::Pixel b) {
+        return std::abs(a.Red - b.Red) + std::abs(a.Green - b.Green) + std::abs(a.Blue - b.Blue) > 40;
+    }
     /// How many pixels show the object: without it they differ.
     size_t PixelsOf(engine::SceneObject& object) const {
         const Vector3f scale = object.LocalScale();
@@ -65,7 +69,7 @@ struct RecordedBattleTest : WholeBattle {
         const engine::Picture without = Look();
         object.SetLocalScale(scale);
         size_t count = 0;
-        for (size_t i = 0; i < without.Pixels.size(); i++) count += without.Pixels[i] != Seen.Pixels[i];
+        for (size_t i = 0; i < without.Pixels.size(); i++) count += Differ(without.Pixels[i], Seen.Pixels[i]);
         return count;
     }
 
@@ -170,7 +174,6 @@ TEST_F(RecordedBattleTest, ThePictureHoldsWhatTheStateSays) {
         SCOPED_TRACE(second);
         Seen = Look();
         engine::Drawn::Write(Seen, fmt::format("build/pictures/recorded_{}.png", second));
-        ASSERT_TRUE(Look().Pixels == Seen.Pixels) << "nothing has moved meanwhile";
         fighters += CheckFighters();
         bars += CheckHealthBars();
         CheckScore();

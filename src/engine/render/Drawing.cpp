@@ -25,12 +25,14 @@ Drawing::Drawing(Window* window)
 Drawing::~Drawing() { SingletonManual<Drawing>::SetInstance(nullptr); }
 
 void Drawing::DrawFrame() {
-    for (ParticleSystem* particles : m_particles) particles->Advance(Time::FrameTime());
+    const bool isNew = std::exchange(m_frame, Time::Frame()) != Time::Frame(); // or the same moment once more
+    if (isNew)
+        for (ParticleSystem* particles : m_particles) particles->Advance(Time::FrameTime());
     std::vector<Handle<Camera>> cameras; // who is told of the drawing may change them
     for (Camera* camera : m_cameras) cameras.emplace_back(*camera);
     std::ranges::stable_sort(cameras, {}, [](const Handle<Camera>& camera) { return camera->Depth; });
     if (m_card) {
-        LookAround();
+        if (isNew) LookAround();
         m_card->BeginFrame();
     }
     for (const Handle<Camera>& camera : cameras)

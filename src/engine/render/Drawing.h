@@ -92,6 +92,7 @@ private:
     std::vector<SceneAtmosphere*> m_atmospheres;
     std::vector<ReflectionProbe*> m_probes;
     size_t m_nextProbe = 0;
+    int32_t m_frame = -1;          // that was drawn last
     std::vector<Renderer*> m_seen; // by the camera that draws
     const std::unique_ptr<GraphicsCard> m_card;
 };

@@ -4,6 +4,7 @@
 #include "app/sound/SoundManager.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/input/CursorController.h"
+#include "client/input/JoystickInputController.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
 #include "game/characters/CharacterManager.h"
@@ -13,6 +14,7 @@
 template <class P> struct BattleScreen : TrainingBattleTest {
     explicit BattleScreen(const char* path)
         : Screen(*engine::Instantiate(*engine::Resources::Load<engine::SceneObject>(path)).Get<P>()) {
+        JoystickInputController::CreateInstanceAsync();
         CursorController::CreateInstanceAsync();
         SoundManager::CreateInstanceAsync();
         Application.StepUntil(&SoundManager::Inited);
@@ -25,6 +27,7 @@ template <class P> struct BattleScreen : TrainingBattleTest {
         Screen.DeInit();
         SoundManager::DisposeInstanceAsync();
         CursorController::DisposeInstanceAsync();
+        JoystickInputController::DisposeInstanceAsync();
     }
 
     void Frame() {

@@ -201,7 +201,10 @@ TEST_F(Drawn, MeshesAndParticles) {
     EXPECT_FALSE(flames.IsPlaying());
     EXPECT_TRUE(flames.IsAlive());
     EXPECT_GT(flames.Box().Max().Y, -0.3f);
-    ExpectPicture(DrawFrame(), "made_by_code");
+    const Picture drawn = DrawFrame();
+    ExpectPicture(drawn, "made_by_code");
+    Drawing::Current().DrawFrame();
+    EXPECT_TRUE(Drawing::Current().ReadScreen().Pixels == drawn.Pixels) << "the same moment once more";
 
     for (int i = 0; i < 10; ++i) App->Step(0.2);
     EXPECT_FALSE(flames.IsAlive()) << "none came after the time that was simulated";
