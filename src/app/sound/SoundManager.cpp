@@ -168,7 +168,8 @@ Task<> SoundManager::UnloadVillageSounds() {
 
 Task<> SoundManager::LoadBattleSounds(BattleMode battleMode, std::string arenaName) {
     co_await LoadScheme(CommonPath);
-    co_await LoadScheme(BattlePathPrefix + base::ToLower(arenaName));
+    m_arenaScheme = BattlePathPrefix + base::ToLower(arenaName);
+    co_await LoadScheme(m_arenaScheme);
     if (NarrationController::IsActiveFor(battleMode)) {
         const std::string narration = m_narrationController.NarrationSoundScheme();
         co_await LoadScheme(narration);
@@ -178,10 +179,9 @@ Task<> SoundManager::LoadBattleSounds(BattleMode battleMode, std::string arenaNa
 }
 
 Task<> SoundManager::UnloadBattleSounds() {
-    const std::string arenaName = CurrentBattleSound->m_arenaName;
     StopBattleMainTheme();
     co_await UnloadScheme(CommonPath);
-    co_await UnloadScheme(BattlePathPrefix + base::ToLower(arenaName));
+    co_await UnloadScheme(m_arenaScheme); // its arena may have no theme
     const std::string narration = std::exchange(m_narrationScheme, "");
     if (!narration.empty()) co_await UnloadScheme(narration);
 }

@@ -165,6 +165,7 @@ private:
     BXDictionary<SoundLevel, SoundLevelCount*> m_soundLevels;
     BXDictionary<std::string, base::Ref<SoundScheme>> m_schemeObjects; // by path
     BXDictionary<std::string, base::Ref<engine::AudioClip>> m_clips;   // by name
+    std::string m_arenaScheme;
     std::string m_narrationScheme; // that is loaded; the player may change the language during a battle
     bool m_battleStarted = false;
     Subscriptions m_subscriptions; // to the switches of the device, which stay

@@ -83,7 +83,10 @@ void BattleSubpanels::Show() {
 void BattleSubpanels::SelectOwnHero() {
     const auto player = Session().GetLocalPlayer();
     const auto ship = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
-    m_selectedCharacter = player && ship ? &ship->GetCharacter(player->DBID) : nullptr;
+    if (player && ship) return OnCharacterSelected(ship->GetCharacter(player->DBID));
+    m_selectionSubscriptions.Clear();
+    m_selectedCharacter = nullptr;
+    RefreshRespawn();
 }
 
 void BattleSubpanels::Hide() {
@@ -109,6 +112,8 @@ void BattleSubpanels::FollowBattle() {
        [this](UIToggleBehaviour&) { OnTabSelected(m_toggleGroup->SelectedIndex()); });
     if (const auto characters = engine::As<IBattleCharactersSubpanel>(m_battleCharactersSubpanel))
         on(characters->EventCharacterSelected, Method<&BattleSubpanels::OnCharacterSelected>(this));
+    else if (const auto input = MainManager::Instance()->InputController())
+        on(input->EventPlayerChanged, [this](base::Ptr<CharacterHuman>) { SelectOwnHero(); });
     on(Client().RespawnControllerClient().EventLocalRespawnTimerFinished, [this](int32_t) { RefreshRespawn(); });
     on(battle.ChangeSoulController->EventSoulChangeTimerFinished, [this](int32_t accountId) {
         if (accountId == LocalInfo().AccountID) RefreshRespawn();

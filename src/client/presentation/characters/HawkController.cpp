@@ -140,7 +140,8 @@ void HawkController::FaceAlongCircle(float part) {
 }
 
 void HawkController::Sit() {
-    if (HasAnyFlag(m_takeOffReasons, TakeOffReasons::EnemyInRange) && IsEnemyInRange(false)) return TryTakeoff();
+    const bool heedsEnemies = Owner().IsRegistered() && HasAnyFlag(m_takeOffReasons, TakeOffReasons::EnemyInRange);
+    if (heedsEnemies && IsEnemyInRange(false)) return TryTakeoff();
     Face(OwnerRenderer->GetDirection(), 2 * Time::FrameTime());
     const Vector3f place = GetObject().LocalPosition();
     if (!place.Equals({})) GetObject().SetLocalPosition(SmoothDamp(place, {}, m_smoothVelocity, 0.1f));

@@ -146,7 +146,7 @@ void WeaponRendererJavelin::OnThrowingEnd(ThrowingInfo& throwing) {
         }
     }
     if (const auto gate = dynamic_cast<BreakableGate*>(target.Get())) {
-        const auto shown = battle.TryGetRenderer<RendererObject>(*gate->Desc);
+        const auto shown = battle.TryGetRenderer<RendererObject>(*gate);
         if (gate->IsDestroy() || !shown) return Loosen(-flight / 3);
         return StickTo(shown->GetObject());
     }
