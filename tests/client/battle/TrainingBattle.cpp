@@ -1,6 +1,7 @@
 #include "client/battle/TrainingBattle.h"
 
 #include "client/bots/BehaviourManager.h"
+#include "core/utils/RandomUtils.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Collider.h"
 #include "game/balance/BalanceManager.h"
@@ -193,6 +194,7 @@ struct ErrorSink : Aldermoor::Logging::LogSink {
 }
 
 TrainingBattle::TrainingBattle(float step) : Step(step) {
+    BX::Core::RandomUtils::Seed(1); // who comes, and what the bots do
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
     BX::Core::SingletonManual<IBattleVillage>::SetInstance(&Village);
     Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger({base::Make<ErrorSink>(LoggedErrors)}, {}));
