@@ -2,11 +2,17 @@
 
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 
 bool PlayersHero::IsWatched(const CharacterHuman& hero) {
     return hero.IsLocalPlayer() ||
            (Main().IsReplay() && hero.IsPlayer() && hero.AccountID() == Main().Session()->AccountID());
+}
+
+bool PlayersHero::AreAllDead(int32_t accountId) {
+    const auto ship = Main().BattleController()->DrakarManager->GetCharacterDrakar(accountId);
+    return ship && ship->IsAllCharactersDead();
 }
 
 void PlayersHero::Start(std::function<void(CharacterHuman&, Subscriptions&)> follow,

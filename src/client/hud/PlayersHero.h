@@ -11,6 +11,9 @@ public:
     /// In a replay nobody steers. There it is the hero of the player who is watched.
     static bool IsWatched(const CharacterHuman& hero);
 
+    /// Nobody is left in a player's ship. False while he has none.
+    static bool AreAllDead(int32_t accountId);
+
     /// `follow` begins with each one, and subscribes to what ends with him. `leave` ends with him, still initialised.
     void Start(std::function<void(CharacterHuman&, Subscriptions&)> follow,
                std::function<void(CharacterHuman&)> leave = {}, Condition isHis = IsSteered);

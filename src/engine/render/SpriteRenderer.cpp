@@ -29,23 +29,11 @@ Bounds SpriteRenderer::Box() const {
     return Sprite ? BoxOf(place, PlaceOf(*this)) : Bounds{place.Origin, {}};
 }
 
-/// Its outline, moved a little to all sides.
-void SpriteRenderer::DrawLine(DrawList& list, const Affine& place, const Tint& tint) const {
-    constexpr int Ways = 12;
-    const float width = Line::Width * list.PixelsOfPicture().SizeAt(place.Origin);
-    for (int i = 0; i < Ways; ++i) {
-        const float angle = float(i) * 2 * std::numbers::pi_v<float> / Ways;
-        Affine moved = place;
-        moved.Origin += (list.Facing().Right * std::cos(angle) + list.Facing().Up * std::sin(angle)) * width;
-        AddSprite(list, moved, PlaceOf(*this), *Sprite, tint, Sprite->PixelsPerUnit);
-    }
-}
-
 void SpriteRenderer::Draw(DrawList& list) const {
     if (!Sprite) return;
     const auto draw = [&] {
         const Affine place = Mirrored(GetObject().ToWorld(), FlipX, FlipY);
-        if (Highlight) DrawLine(list, place, {.Color = Highlight->Color, .IsFlat = true});
+        if (Highlight) AddSpriteLine(list, place, PlaceOf(*this), *Sprite, Highlight->Color, Sprite->PixelsPerUnit);
         AddSprite(list, place, PlaceOf(*this), *Sprite, TintOf(Color, FirstMaterial(), Block()), Sprite->PixelsPerUnit);
     };
     if (Masked == MaskMode::None)

@@ -21,9 +21,6 @@ public:
     Bounds Box() const override;
     void Draw(DrawList& list) const override;
     RECORD(SpriteRenderer)
-
-private:
-    void DrawLine(DrawList& list, const Affine& place, const Tint& tint) const;
 };
 
 }

@@ -1,5 +1,7 @@
 #include "engine/render/SpriteShape.h"
 
+#include "engine/render/Renderer.h"
+
 namespace engine {
 
 namespace {
@@ -58,6 +60,18 @@ void AddSprite(DrawList& list, const Affine& toWorld, const Rect& place, const S
                     CutsFor(place.Min.X, place.Max.X, own.Min.X, own.Max.X, lower.X, upper.X, sprite.Size.X, scale),
                     CutsFor(place.Min.Y, place.Max.Y, own.Min.Y, own.Max.Y, lower.Y, upper.Y, sprite.Size.Y, scale),
                     tint);
+}
+
+void AddSpriteLine(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, Color color,
+                   float pixelsPerUnit) {
+    constexpr int Ways = 12;
+    const float width = Renderer::Line::Width * list.PixelsOfPicture().SizeAt(toWorld.Origin);
+    for (int i = 0; i < Ways; ++i) {
+        const float angle = float(i) * 2 * std::numbers::pi_v<float> / Ways;
+        Affine moved = toWorld;
+        moved.Origin += (list.Facing().Right * std::cos(angle) + list.Facing().Up * std::sin(angle)) * width;
+        AddSprite(list, moved, place, sprite, {.Color = color, .IsFlat = true}, pixelsPerUnit);
+    }
 }
 
 }

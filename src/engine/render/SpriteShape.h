@@ -9,7 +9,12 @@ namespace engine {
 /// `pixelsPerUnit` tells how large the borders are in the object's space.
 void AddSprite(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
                float pixelsPerUnit);
-/// The same without regard to borders, and only a part of it: from 0 to 1, as of the rectangle so of the picture.
+/// A line around it, as wide as around everything that is highlighted: its outline, moved a little to all sides. Drawn
+/// before the sprite.
+void AddSpriteLine(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, Color color,
+                   float pixelsPerUnit);
+/// The same as AddSprite without regard to borders, and only a part of it: from 0 to 1, as of the rectangle so of the
+/// picture.
 void AddSpritePart(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
                    const Rect& part);
 

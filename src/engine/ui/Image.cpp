@@ -35,6 +35,9 @@ void Image::Draw(DrawList& list, const Affine& toWorld, const Rect& area, float 
     const Tint tint = TintWith(opacity);
     const engine::Sprite& sprite = Sprite ? *Sprite : *Sprite::White();
     const Rect place = KeepsAspect && Sprite ? WithAspect(area, sprite.Size) : area;
+    static const PropertyBlock::Key outline("_OutlineColor");
+    if (const auto* line = Material ? Material->Values.Find<engine::Color>(outline) : nullptr; line && Fill > 0)
+        AddSpriteLine(list, toWorld, place, sprite, *line, PixelsPerUnitOf(sprite));
     if (Fill >= 1)
         AddSprite(list, toWorld, place, sprite, tint, PixelsPerUnitOf(sprite));
     else if (Fill > 0)

@@ -5,6 +5,7 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "logging/Debug.h"
+#include "ui/boards/IMessageBoardEvents.h"
 #include "ui/manager/UIManager.h"
 
 namespace ZR_Client::UI {
@@ -36,8 +37,17 @@ const BoardKind& KindOf(UIMessageBoardType type) {
     return *std::ranges::find(kinds, type, &BoardKind::Type);
 }
 
-/// The manager of all screens gives it the camera, and ends it.
-struct Boards final : IMessageBoards {
+/// What others know of the boards, also before the first one is shown. The manager of all screens gives them the
+/// camera, and ends them.
+struct Boards final : IMessageBoards, IMessageBoardEvents {
+    static Boards& All() {
+        static Boards boards;
+        return boards;
+    }
+    bool IsMessageShown() const override {
+        const auto* boards = UIMessageBoard::TryInstance();
+        return boards && boards->CurrentMessage();
+    }
     void SetCamera(engine::Handle<engine::Camera> camera) override { UIMessageBoard::Camera = std::move(camera); }
     void Free() override {
         if (UIMessageBoard::TryInstance()) UIMessageBoard::FreeInstance();
@@ -46,11 +56,18 @@ struct Boards final : IMessageBoards {
     void ShowAssetBundleLoadingFailed(const std::string& details) override { Debug::LogError(details); }
 };
 const bool isRegistered = [] {
-    static Boards boards;
-    BX::Core::SingletonManual<IMessageBoards>::SetInstance(&boards);
+    BX::Core::SingletonManual<IMessageBoards>::SetInstance(&Boards::All());
+    BX::Core::SingletonManual<IMessageBoardEvents>::SetInstance(&Boards::All());
     return true;
 }();
 
+}
+
+void UIMessageBoard::Init() {
+    MessageBoardContainer::Init();
+    EventShowMessage += [] { Boards::All().EventShowMessage.SafeInvoke(); };
+    EventHideMessage += [] { Boards::All().EventHideMessage.SafeInvoke(); };
+    EventAllMessageBoardsHidden += [] { Boards::All().EventAllMessageBoardsHidden.SafeInvoke(); };
 }
 
 // ---- Requests

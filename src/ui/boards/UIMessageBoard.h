@@ -28,6 +28,7 @@ public:
     RECORD(UIMessageBoard)
 
 protected:
+    void Init() override;
     engine::Routine<> InitMessageBoardPanel(MessageBoardPanel& board) override;
 
 private:

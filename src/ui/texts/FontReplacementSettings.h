@@ -26,6 +26,17 @@ public:
         engine::TextStyle style = text.Style();
         if (Change(style, useReplacement)) text.SetStyle(std::move(style));
     }
+    /// As the player wrote it. That of the local player is bold, unless it looks special anyway. `looks` may be none.
+    template <class T>
+    static void ShowPlayerName(T& text, const std::string& name, const base::Ref<FontReplacementSettings>& looks,
+                               bool isPremium, bool isLocalPlayer) {
+        if (looks) looks->SwapFont(text, isPremium);
+        engine::TextStyle style = text.Style();
+        if (!isPremium) style.IsBold = isLocalPlayer;
+        style.HasTags = false;
+        text.SetStyle(std::move(style));
+        text.SetText(name);
+    }
     RECORD(FontReplacementSettings)
 
 private:

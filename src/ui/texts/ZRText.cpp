@@ -29,6 +29,12 @@ void ZRText::OnCreated() {
 }
 
 /// What players write is shown as they wrote it.
+void ZRText::SetStyleColor(engine::Color color) {
+    engine::TextStyle style = Style();
+    style.Color = color;
+    SetStyle(std::move(style));
+}
+
 void ZRText::SetText(std::string text) {
     if (Style().HasTags) text = GetRichTextString(std::move(text));
     Label::SetText(SetCharactersOnLabel(text));

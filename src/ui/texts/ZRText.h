@@ -11,6 +11,8 @@ public:
     static constexpr const char* TripleDots = "...";
 
     void SetText(std::string text) override;
+    /// The rest of its style stays.
+    void SetStyleColor(engine::Color color);
     /// Empty when it isn't translated.
     std::string LocalizationId() const { return m_translate ? m_localizationId : ""; }
 

@@ -45,7 +45,7 @@ std::string TimerBehaviour::GetTime() const { return base::Format("{0:D2}:{1:D2}
 // ---- A line of text
 
 void InfoAreaBehaviour::SetShown(bool isShown) {
-    if (GetObject().IsActive() != isShown) GetObject().SetActive(isShown);
+    GetObject().SetActive(isShown);
 }
 void InfoAreaBehaviour::ShowMessage(std::string text, float seconds) {
     Show();

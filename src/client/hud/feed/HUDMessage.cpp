@@ -79,7 +79,7 @@ void HUDMessage::SetContainer(engine::Handle<HUDMessageContainer> container) {
 void HUDMessage::Tick() {
     UIBehaviourBase::Tick();
     if (!m_container || m_container->IsPaused) return;
-    if (GetObject().IsActive() != m_container->IsShowMessages) GetObject().SetActive(m_container->IsShowMessages);
+    GetObject().SetActive(m_container->IsShowMessages);
     m_lifeTimeElapsed = Now() - m_lifeTimeStart;
     m_timeInCurrentState = Now() - m_timeCurrentStateStart;
     switch (m_currentState) {

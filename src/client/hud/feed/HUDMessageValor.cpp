@@ -11,8 +11,7 @@ DESCRIBE(HUDMessageValorContainer, Base<UIBehaviourBase>, _defaultMessagePrototy
 void HUDMessageValor::Tick() {
     UIBehaviourBase::Tick();
     _lifeTimeLeft -= TimeManager::DeltaTime;
-    const bool isShown = !_container || _container->IsShowMessages;
-    if (GetObject().IsActive() != isShown) GetObject().SetActive(isShown);
+    GetObject().SetActive(!_container || _container->IsShowMessages);
 }
 
 void HUDMessageValor::SetValor(int32_t valor, const std::string& trailEffect) {

@@ -113,6 +113,5 @@ void UIFrontend::OnSessionStateChanged(BattleSessionState state) {
 void UIFrontend::OnCharacterDead(Character& character, const PunchInfo&) {
     const BattleSessionBase& session = *Main().Session();
     if (IsAnyFinish(session.SessionState()) || character.AccountID() != session.AccountID()) return;
-    const auto drakkar = session.BattleController->DrakarManager->GetCharacterDrakar(session.AccountID());
-    if (drakkar && drakkar->IsAllCharactersDead()) ShowStatistics(true);
+    if (PlayersHero::AreAllDead(session.AccountID())) ShowStatistics(true);
 }

@@ -2,6 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "client/hud/PlayersHero.h"
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/hud/menu/BattleSubpanels.h"
@@ -113,8 +114,7 @@ void BattleHeaderPanel::RegisterLocalPlayer(Character& character) {
         OnStatisticsChanged(Main().BattleController()->StatisticsController->GetItemByCharacterDBID(character.DBID));
 }
 void BattleHeaderPanel::OnCharacterDeregistered(CharacterHuman& character) {
-    const auto drakkar = Main().BattleController()->DrakarManager->GetCharacterDrakar(character);
-    if (character.IsLocalPlayer() && drakkar && drakkar->IsAllCharactersDead() && m_taskMessageBoard)
+    if (character.IsLocalPlayer() && PlayersHero::AreAllDead(character.AccountID()) && m_taskMessageBoard)
         m_taskMessageBoard->HideTaskPanel();
 }
 void BattleHeaderPanel::OnStatisticsChanged(StatisticsItem& item) {

@@ -15,12 +15,6 @@ DESCRIBE(CharacterHealthBarBehaviour, Base<GradientProgressBar>, m_backgroundPro
          m_overhealthBackgroundProgressBar, m_visibleWallsLayers, m_headTagShift, m_name, m_effectDisplay, m_settings,
          _premiumFontReplacementSettings)
 
-namespace {
-void SetActive(engine::SceneObject& object, bool isActive) {
-    if (object.IsActive() != isActive) object.SetActive(isActive);
-}
-}
-
 void CharacterHealthBarBehaviour::Init(::Panel& owner) {
     GradientProgressBar::Init(owner);
     GetObject().SetLocalPosition(GetObject().LocalPosition() + m_headTagShift);
@@ -98,7 +92,7 @@ void CharacterHealthBarBehaviour::UpdateHealthBarColor() {
     if (!m_currentBarSettings) return;
     Renderer().Color = m_currentBarSettings->HealthBarColor();
     if (m_backgroundProgressBar) m_backgroundProgressBar->UpdateWithoutDelay();
-    SetActive(m_name->GetObject(), m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
+    m_name->GetObject().SetActive(m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
     if (m_currentBarSettings->ShowName() && m_healthBarType != HealthBarType::NPC) ShowAccountName();
     SetPunchTime();
 }
@@ -106,13 +100,9 @@ void CharacterHealthBarBehaviour::UpdateHealthBarColor() {
 void CharacterHealthBarBehaviour::ShowAccountName() {
     const auto player = Main().Session()->GetSessionInfoPlayerByAccount(m_character->AccountID());
     if (!player) return;
-    const bool isPremium = player->IsBattlePassPremium;
-    if (_premiumFontReplacementSettings) _premiumFontReplacementSettings->SwapFont(*m_name, isPremium);
-    engine::TextStyle style = m_name->Style();
-    if (!isPremium) style.IsBold = m_healthBarType == HealthBarType::LocalPlayer;
-    style.HasTags = false;
-    m_name->SetStyle(std::move(style));
-    m_name->SetText(player->Name());
+    FontReplacementSettings::ShowPlayerName(*m_name, player->Name(), _premiumFontReplacementSettings,
+                                            player->IsBattlePassPremium,
+                                            m_healthBarType == HealthBarType::LocalPlayer);
 }
 
 void CharacterHealthBarBehaviour::SetPunchTime() {
@@ -159,8 +149,8 @@ void CharacterHealthBarBehaviour::Tick() {
 void CharacterHealthBarBehaviour::UpdateVisibility() {
     if (!m_characterRenderer || !m_character || !m_currentBarSettings) return;
     const bool isVisible = IsVisible();
-    SetActive(GetObject(), isVisible);
-    SetActive(m_name->GetObject(), isVisible && m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
+    GetObject().SetActive(isVisible);
+    m_name->GetObject().SetActive(isVisible && m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
 }
 
 bool CharacterHealthBarBehaviour::IsVisible() const {

@@ -29,11 +29,6 @@ namespace {
 BattleSessionBase& Session() { return *Main().Session(); }
 IBattleSessionClient& Client() { return *MainManager::Instance()->SessionClient(); }
 
-bool AreAllDead(int32_t accountID) {
-    const auto drakkar = Main().BattleController()->DrakarManager->GetCharacterDrakar(accountID);
-    return drakkar && drakkar->IsAllCharactersDead();
-}
-
 void ShowLine(ZRText& line, const char* key) {
     line.GetObject().SetActive(true);
     line.SetText(StringExt::Translate(key));
@@ -190,16 +185,10 @@ void JoystickPanel::ShowWithoutHero() {
         ShowLine(*m_infoLabelSmall, "lbl_choose_character_to_start_battle");
     } else if (m_lastPlayerIsDead) { // or he is about to get another body
         ShowLine(*m_infoLabelLarge, "lbl_you_are_dead");
-        SetLargeLineColor(m_deadLabelColor);
-        ShowLine(*m_infoLabelSmall, AreAllDead(Session().AccountID()) ? "lbl_all_characters_are_dead"
+        m_infoLabelLarge->SetStyleColor(m_deadLabelColor);
+        ShowLine(*m_infoLabelSmall, PlayersHero::AreAllDead(Session().AccountID()) ? "lbl_all_characters_are_dead"
                                                                       : "lbl_choose_other_character_or_respawn");
     }
-}
-
-void JoystickPanel::SetLargeLineColor(engine::Color color) {
-    engine::TextStyle style = m_infoLabelLarge->Style();
-    style.Color = color;
-    m_infoLabelLarge->SetStyle(style);
 }
 
 void JoystickPanel::Tick() {
@@ -214,7 +203,7 @@ void JoystickPanel::Tick() {
 }
 
 void JoystickPanel::ShowTimeToStart(float milliseconds) {
-    SetLargeLineColor(m_largeLabelColor);
+    m_infoLabelLarge->SetStyleColor(m_largeLabelColor);
     m_infoLabelLarge->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_battle_starts_within_waiting_screen"),
                                                         Rounded(milliseconds / 1000)));
 }
@@ -250,7 +239,7 @@ void JoystickPanel::HideCharactersChoiceList() {
 
 bool JoystickPanel::CanForceChoiceList() const {
     return Main().BattleSettings()->SpawningAllowed && EnableForceShowCharacterChoiceList &&
-           !AreAllDead(Session().AccountID());
+           !PlayersHero::AreAllDead(Session().AccountID());
 }
 
 void JoystickPanel::ShowChoiceList(int32_t slot) {
@@ -263,7 +252,7 @@ void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
         millisecondsToStart > m_timeBeforeBattleStartToShowCharacterChoiceList * 1000)
         return;
     m_choiceListShownAtBattleStart = true;
-    if (AreAllDead(Session().AccountID())) return;
+    if (PlayersHero::AreAllDead(Session().AccountID())) return;
     if (EnableForceShowCharacterChoiceList &&
         !m_characterSlots.Exists([](const auto& slot) { return slot->ChoiceListShown(); }))
         ShowChoiceList(0);

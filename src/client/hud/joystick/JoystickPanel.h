@@ -42,7 +42,6 @@ private:
     // What the lines say.
     void ShowWaiting(BattleSessionState state);
     void ShowWithoutHero();
-    void SetLargeLineColor(engine::Color color);
     void ShowTimeToStart(float milliseconds);
     void ShowDomination();
 

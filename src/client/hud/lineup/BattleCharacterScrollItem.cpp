@@ -66,9 +66,7 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), character.Level()));
     const engine::Color color = UIManager::Instance().ColorSettings().GetCharacterLevel(
         character.Level(), Main().Session()->LocalPlayerGameplayInfo().DrakarLevel);
-    engine::TextStyle style = m_level->Style();
-    style.Color = color;
-    m_level->SetStyle(std::move(style));
+    m_level->SetStyleColor(color);
     if (m_levelIcon) m_levelIcon->Color = color;
     SetSprite(m_characterIcon, AssetPathProvider::CharacterIcon(character.Type()));
     RefreshCharacterState();

@@ -35,7 +35,7 @@ void BattleCharacterSwitchBehaviour::Tick() {
     UIBehaviourBase::Tick();
     if (!_sessionInfo) return;
     const auto candidate = FindCandidate();
-    if (GetObject().IsActive() != bool(candidate)) GetObject().SetActive(bool(candidate));
+    GetObject().SetActive(bool(candidate));
     m_waitsForAnswer = _sessionInfo->CharacterValid() ? 0 : m_waitsForAnswer - engine::Time::FrameTime();
     if (candidate && !_sessionInfo->CharacterValid() && m_waitsForAnswer <= 0) SwitchTo(*candidate);
 }

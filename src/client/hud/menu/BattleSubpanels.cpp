@@ -4,6 +4,7 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "client/battle/session/IBattleVillage.h"
+#include "client/hud/PlayersHero.h"
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "client/input/InputController.h"
@@ -35,13 +36,7 @@ UIFrontend* Frontend() { return UIManager::UIFrontend.As<UIFrontend>(); }
 IBattleSessionClient& Client() { return *MainManager::Instance()->SessionClient(); }
 
 bool IsAnyFinish() { return ::IsAnyFinish(Session().SessionState()); }
-bool IsAllCharactersDead() {
-    const auto drakkar = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
-    return drakkar && drakkar->IsAllCharactersDead();
-}
-void SetActive(engine::SceneObject& object, bool isActive) {
-    if (object.IsActive() != isActive) object.SetActive(isActive);
-}
+bool IsAllCharactersDead() { return PlayersHero::AreAllDead(LocalInfo().AccountID); }
 ZR_Core::Team::TeamPlayerInfo& TeamPlayer() { return *Session().GetPlayerTeam().Players[LocalInfo().AccountID]; }
 /// The one that plays a hero of that id.
 base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
@@ -186,7 +181,7 @@ void BattleSubpanels::RefreshControlStates(bool showInfo) {
 }
 
 void BattleSubpanels::RefreshSurrenderButtonState() {
-    SetActive(*m_surrenderButton, !IsAnyFinish() && !IsAllCharactersDead());
+    m_surrenderButton->SetActive(!IsAnyFinish() && !IsAllCharactersDead());
     if (!m_surrenderButton->IsActive()) return;
     const BattleController& battle = *Session().BattleController;
     const bool canSurrender = battle.CanSurrender();
@@ -194,12 +189,11 @@ void BattleSubpanels::RefreshSurrenderButtonState() {
         _surrenderButtonControl->GetObject().SetActive(canSurrender);
         for (const auto& image : m_surrenderButtonRenderers) ImageUtils::EnabledDesaturation(*image, !canSurrender);
         const auto& colors = UIManager::Instance().ColorSettings();
-        engine::TextStyle style = _surrenderLabel->Style();
-        style.Color = canSurrender ? colors.GetContextMenuButtonActive() : colors.GetContextMenuButtonInactive();
-        _surrenderLabel->SetStyle(std::move(style));
+        _surrenderLabel->SetStyleColor(canSurrender ? colors.GetContextMenuButtonActive()
+                                                    : colors.GetContextMenuButtonInactive());
     }
     const float seconds = battle.IsSurrenderDelayed() ? battle.TimeToAllowSurrender() : 0;
-    SetActive(*_timeToSurrenderDummy, seconds > 0);
+    _timeToSurrenderDummy->SetActive(seconds > 0);
     if (seconds <= 0) return;
     const auto whole = int32_t(std::nearbyint(seconds));
     _timerToSurrender->SetText(base::Format("{0:D2}:{1:D2}", whole / 60, whole % 60));

@@ -138,7 +138,7 @@ void UIMinimapCharacter::Tick() {
     PlaceSign(m_thorHammerSceneObject, _localThorHammerPosition);
     if (m_fireAlert && m_fireSceneObject && m_fireSceneObject->IsActive()) {
         const bool isNear = IsNearOwnDrakkar();
-        if (m_fireAlert->GetObject().IsActive() != isNear) m_fireAlert->GetObject().SetActive(isNear);
+        m_fireAlert->GetObject().SetActive(isNear);
         if (isNear) m_fireAlert->Play();
     }
     if (CharacterRenderer->CountMinimapCommands != _countMinimapCommands) UpdateCommandAlertAnimation();

@@ -5,6 +5,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "client/hud/PlayersHero.h"
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "core/diagnostics/Guards.h"
 #include "game/balance/BalanceManager.h"
@@ -46,11 +47,7 @@ void StatisticsResourceBehaviour::SetColors(engine::Color color) {
     SetActiveIconColor(color);
     SetInactiveIconColor(color);
 }
-void StatisticsResourceBehaviour::SetResourceTextColor(engine::Color color) {
-    engine::TextStyle style = m_resourceText->Style();
-    style.Color = color;
-    m_resourceText->SetStyle(std::move(style));
-}
+void StatisticsResourceBehaviour::SetResourceTextColor(engine::Color color) { m_resourceText->SetStyleColor(color); }
 void StatisticsResourceBehaviour::SetActiveIconColor(engine::Color color) {
     if (m_activeIcon) m_activeIcon->Color = color;
 }
@@ -68,11 +65,6 @@ bool IsFinished() { return Session().SessionState() == BattleSessionState::Battl
 bool IsRated() { return Session().BattleMode() == BattleMode::Rating; }
 bool HasDrakkars() {
     return HasAnyFlag(Session().BattleSettings().WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
-}
-
-bool IsAllCharactersDead(int32_t accountId) {
-    const auto drakkar = Battle().DrakarManager->GetCharacterDrakar(accountId);
-    return drakkar && drakkar->IsAllCharactersDead();
 }
 
 }
@@ -159,7 +151,8 @@ void ResultContainer::ShowWho() {
     const auto& account = *Session().PlayersGameplayInfo[m_player->AccountID];
     m_playerAvatar->SetAvatar(account.Avatar.Type, account.Avatar.Url);
     m_level->SetText(base::ToText(account.AccountLevel));
-    ShowName();
+    FontReplacementSettings::ShowPlayerName(*m_name, m_player->Name(), _premiumFontReplacementSettings,
+                                            m_player->IsBattlePassPremium, IsLocalPlayer());
     m_localPlayerBackground->SetActive(IsLocalPlayer());
 
     const bool isBot = m_player->IsBotHACK();
@@ -168,16 +161,6 @@ void ResultContainer::ShowWho() {
     const std::string ring = isBot ? "" : AssetPathProvider::RingIcon(account.VIPRingType);
     m_ringIcon->GetObject().SetActive(!ring.empty());
     if (!ring.empty()) SetSprite(m_ringIcon, ring);
-}
-
-void ResultContainer::ShowName() {
-    const bool isPremium = m_player->IsBattlePassPremium;
-    if (_premiumFontReplacementSettings) _premiumFontReplacementSettings->SwapFont(*m_name, isPremium);
-    engine::TextStyle style = m_name->Style();
-    if (!isPremium) style.IsBold = IsLocalPlayer();
-    style.HasTags = false;
-    m_name->SetStyle(std::move(style));
-    m_name->SetText(m_player->Name());
 }
 
 void ResultContainer::ShowTrophies() {
@@ -243,7 +226,7 @@ void ResultContainer::ShowDeeds() {
 
 void ResultContainer::ShowState() {
     const int32_t accountId = m_player->AccountID;
-    const bool isDead = IsAllCharactersDead(accountId);
+    const bool isDead = PlayersHero::AreAllDead(accountId);
     m_deadIcon->SetActive(isDead);
     m_surrenderedIcon->SetActive(!isDead && OwnTeam().Players[accountId]->IsSurrendered);
     m_disconnectedIcon->SetActive(!Main().IsReplay() && IsLeave(m_player->CurrentState()));
@@ -261,7 +244,7 @@ void ResultContainer::ShowDetails(bool isShown) {
 
 /// Others can be rated once the battle is over for the player.
 void ResultContainer::UpdateLikeButtons() {
-    const bool isOver = IsFinished() || IsAllCharactersDead(Session().AccountID());
+    const bool isOver = IsFinished() || PlayersHero::AreAllDead(Session().AccountID());
     m_btnShowLikePanel->GetObject().SetActive(Main().CurrentGameState() == GameState::MPBattle && isOver && m_player &&
                                               !IsLocalPlayer());
     if (!m_player) return;

@@ -66,7 +66,6 @@ private:
     ZR_Core::Team& OtherTeam() const;
 
     void ShowWho();
-    void ShowName();
     void ShowTrophies();
     void ShowGold();
     void ShowSilver();

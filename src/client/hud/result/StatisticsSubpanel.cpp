@@ -130,9 +130,7 @@ void StatisticsSubpanel::ShowTrophies() {
     m_ratedModeDummy->SetActive(isShown);
     if (!isShown) return;
     const int32_t trophies = LocalTeam().Players[Session().AccountID()]->ReceivedTrophies;
-    engine::TextStyle style = m_trophiesChangedCount->Style();
-    style.Color = trophies < 0 ? engine::Color{1, 0, 0, 1} : engine::Color{0, 1, 0, 1};
-    m_trophiesChangedCount->SetStyle(std::move(style));
+    m_trophiesChangedCount->SetStyleColor(trophies < 0 ? engine::Color{1, 0, 0, 1} : engine::Color{0, 1, 0, 1});
     m_trophiesChangedCount->SetText(ZR_Client::Utils::StringUtils::ToSignedString(trophies));
 }
 

@@ -73,7 +73,7 @@ void ControlPointsDisplay::TickCapture() {
     const float step = AlphaChangeSpeed * engine::Time::FrameTime();
     float& opacity = CaptureCanvasGroup->Opacity;
     opacity = std::clamp(opacity + (CurrentPoint ? step : -step), 0.0f, 1.0f);
-    if (CaptureDummy->IsActive() != (opacity > 0)) CaptureDummy->SetActive(opacity > 0);
+    CaptureDummy->SetActive(opacity > 0);
 }
 
 // ---- A team has them all

@@ -22,7 +22,7 @@ void Water::WaterEffectSettings::Init(const Water& water, WaterMode mode) {
     m_camera = engine::Scene::Create("Water Camera: " + name).Add<engine::Camera>();
     m_camera->SetOn(false); // it draws when it is told to
     m_camera->Layers = layer;
-    m_camera->HasFog = false;
+    m_camera->HasFog = mode == WaterMode::Refractive; // mirrored things are clear
     m_camera->Target = base::Make<engine::Texture>(Vector2i{textureSize, textureSize});
     m_camera->Target->SetName("Texture: " + name);
 }

@@ -1,6 +1,7 @@
 #include "client/hud/ShownBattle.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "client/hud/result/StatisticsSubpanel.h"
+#include "client/input/InputController.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "engine/input/Input.h"
 #include "game/battle/loot/LootController.h"
@@ -152,14 +153,16 @@ TEST_F(ResultTest, ThePlayerSaysWhatHeThinksOfOthers) {
 }
 
 TEST_F(ResultTest, TheEscapeKeyAsksWhetherToLeaveTheGame) {
-    BeginToPlay();
+    InputController& input = BeginToPlay();
     Press(engine::Key::Escape);
     const UIMessageBoard& boards = UIMessageBoard::Instance();
     ASSERT_TRUE(
         RunUntil(LoadingTime, [&] { return boards.CurrentMessage() && IsShow(boards.CurrentMessage()->State()); }));
     EXPECT_EQ(boards.CurrentMessage()->Message(), "Do you want to leave the game?");
+    EXPECT_FALSE(input.IsInputActive()) << "nobody fights while he is asked";
     Press(engine::Key::Escape);
     EXPECT_TRUE(RunUntil(5, [&] { return !boards.CurrentMessage(); }));
+    EXPECT_TRUE(input.IsInputActive());
 
     // It leaves the menu first.
     Frontend().ShowBattleMenu();

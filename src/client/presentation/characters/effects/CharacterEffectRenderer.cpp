@@ -85,6 +85,10 @@ void CharacterEffectRenderer::AddTags(const Slot& slot) const {
     }
 }
 
+void CharacterEffectRenderer::AddTagsOf(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect) {
+    if (weapon) effect.EffectTags().AddRange(weapon->EffectTags());
+}
+
 static std::string GetAdditionalInfo(const CharacterRendererHuman& renderer) {
     const CharacterHuman& character = renderer.Character();
     std::string info;
@@ -107,10 +111,7 @@ static std::string GetAdditionalInfo(const CharacterRendererHuman& renderer) {
 }
 
 void CharacterEffectRenderer::AddWeaponTags(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect) const {
-    if (weapon) {
-        for (const auto& tag : weapon->EffectTags()) effect.EffectTags().Add(tag);
-        return;
-    }
+    if (weapon) return AddTagsOf(weapon, effect);
     const CharacterRendererHuman& he = *CharacterRenderer;
     Aldermoor::Logging::AotLog::Error("Failed to add tags to weapon! Info: {0}. No weapon on {1}({2}){3}; {4}", Name(),
                                       he.Name(), he.Character().ToString(), !he.PreparedForDeregister(),

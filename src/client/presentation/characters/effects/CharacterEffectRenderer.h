@@ -70,7 +70,9 @@ protected:
     /// Nothing when nobody sees him.
     void PlayAll(Moments moment);
     void Play(const Slot& slot) const;
-    /// An error when he doesn't have the weapon.
+    /// Nothing when there is no weapon.
+    static void AddTagsOf(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect);
+    /// The same, and an error when he doesn't have it.
     void AddWeaponTags(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect) const;
 
     Slots m_slots;

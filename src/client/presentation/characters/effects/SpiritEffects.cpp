@@ -107,7 +107,7 @@ class CharacterEffectRendererSpirit final : public SpiritFlights<CharacterEffect
         FindStaffTag();
         _activationEffect.EffectTags().Clear();
         for (const View& weapon : {CharacterRenderer->RightWeapon(), CharacterRenderer->LeftWeapon()})
-            if (weapon) AddWeaponTags(weapon, _activationEffect);
+            AddTagsOf(weapon, _activationEffect);
     }
     void OnAttachWeapon(CharacterHuman&, Weapon&, bool) { UpdateWeaponTags(); }
     void OnAreaEffectActivated(CharacterEffectArea& area) override {

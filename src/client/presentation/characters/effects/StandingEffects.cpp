@@ -2,6 +2,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/effects/CharacterEffectRendererAnimated.h"
+#include "client/presentation/characters/effects/EffectLists.h"
 #include "client/presentation/effects/EffectBehaviours.h"
 #include "game/battle/session/TimeManager.h"
 #include "game/characters/CharacterManager.h"
@@ -12,31 +13,22 @@
 
 // Effects that are simply there: what they show doesn't follow what their owner does.
 
-// ---- Those with one graphic effect. Behind its name: at which places beside the template's, when, whether at one or
-// all, and how it ends.
+// ---- Those that are no more than their list
 
-#define SHOWS(Class, Effect, ...)                                                                                      \
-    class Class final : public CharacterEffectRenderer {                                                               \
-        GraphicEffect Effect;                                                                                          \
-        Slots GetSlots() override { return {{Effect __VA_OPT__(, ) __VA_ARGS__}}; }                                    \
-                                                                                                                       \
-    public:                                                                                                            \
-        RECORD(Class)                                                                                                  \
-    };                                                                                                                 \
-    DESCRIBE(Class, Base<CharacterEffectRenderer>, Effect)
-
-SHOWS(CharacterEffectRendererAccelerationEagerness, m_zealEffect, HandsAndFeet, Seen, EveryTag)
-SHOWS(CharacterEffectRendererAccelerationJerk, m_slowEffect)
-SHOWS(CharacterEffectRendererAccelerationMasterHit, m_slowEffect)
-SHOWS(CharacterEffectRendererAttack01, m_attackEffect, HeadEffect)
-SHOWS(CharacterEffectRendererBackstabPoison, _poisonEffect, OwnTags, Seen, EveryTag)
-SHOWS(CharacterEffectRendererDefence01, _defenceEffect)
-SHOWS(CharacterEffectRendererLife01, m_recoveryEffect)
-SHOWS(CharacterEffectRendererLife02, m_healEffect, Body, Seen, EveryTag, Keep)
-SHOWS(CharacterEffectRendererStun01, m_shockEffect, StrikingHands, Seen, EveryTag)
-SHOWS(CharacterEffectRendererVulnerabilityFearWave, m_fearEffect)
-
-#undef SHOWS
+SHOWS(CharacterEffectRendererAccelerationEagerness, CharacterEffectRenderer, (m_zealEffect),
+      {m_zealEffect, HandsAndFeet, Seen, EveryTag})
+SHOWS(CharacterEffectRendererAccelerationJerk, CharacterEffectRenderer, (m_slowEffect), {m_slowEffect})
+SHOWS(CharacterEffectRendererAccelerationMasterHit, CharacterEffectRenderer, (m_slowEffect), {m_slowEffect})
+SHOWS(CharacterEffectRendererAttack01, CharacterEffectRenderer, (m_attackEffect), {m_attackEffect, HeadEffect})
+SHOWS(CharacterEffectRendererBackstabPoison, CharacterEffectRenderer, (_poisonEffect),
+      {_poisonEffect, OwnTags, Seen, EveryTag})
+SHOWS(CharacterEffectRendererDefence01, CharacterEffectRenderer, (_defenceEffect), {_defenceEffect})
+SHOWS(CharacterEffectRendererLife01, CharacterEffectRenderer, (m_recoveryEffect), {m_recoveryEffect})
+SHOWS(CharacterEffectRendererLife02, CharacterEffectRenderer, (m_healEffect),
+      {m_healEffect, Body, Seen, EveryTag, Keep})
+SHOWS(CharacterEffectRendererStun01, CharacterEffectRenderer, (m_shockEffect),
+      {m_shockEffect, StrikingHands, Seen, EveryTag})
+SHOWS(CharacterEffectRendererVulnerabilityFearWave, CharacterEffectRenderer, (m_fearEffect), {m_fearEffect})
 
 /// For any effect that needs no more.
 class CharacterEffectRendererBasic final : public CharacterEffectRenderer {

@@ -2,6 +2,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/effects/CharacterEffectRendererAnimated.h"
+#include "client/presentation/characters/effects/EffectLists.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "engine/routine/Time.h"
 #include "game/effects/kinds/Jerk.h"
@@ -10,11 +11,38 @@
 
 // Abilities that play tasks: something shines while they last, and trails follow the blows.
 
-// ---- Those that need no more than their list
+/// With a trail, which comes when that part of a task is over.
+class WithTrail : public CharacterEffectRendererAnimated {
+public:
+    RECORD(WithTrail)
 
-class CharacterEffectRendererCrownHit final : public CharacterEffectRendererAnimated {
-    GraphicEffect m_swordGlowEffect, m_fireTrailEffect;
+protected:
     float m_trailAnimationTimeMark = 0.5f;
+};
+DESCRIBE(WithTrail, Base<CharacterEffectRendererAnimated>, m_trailAnimationTimeMark)
+
+// ---- Those that are no more than their list
+
+SHOWS(CharacterEffectRendererDodging, CharacterEffectRendererAnimated, (m_speedEffect),
+      {m_speedEffect, OwnTags, TaskStart})
+SHOWS(CharacterEffectRendererEagerness, CharacterEffectRendererAnimated, (m_glowEffect, m_baseZealEffect),
+      {m_glowEffect, RightWeapon}, {m_baseZealEffect, OwnTags, Start})
+SHOWS(CharacterEffectRendererPenetrating, CharacterEffectRendererAnimated, (m_effect),
+      {m_effect, RightWeapon, TaskStart})
+SHOWS(CharacterEffectRendererFearWave, WithTrail, (m_screamEffect, m_trailEffect), {m_screamEffect, OwnTags, TaskStart},
+      {m_trailEffect, OwnTags, TaskMark, InPlace, Keep, &m_trailAnimationTimeMark})
+SHOWS(CharacterEffectRendererMasterHit, WithTrail, (m_trailEffect, m_swordGlowActiveEffect),
+      {m_trailEffect, OwnTags, TaskMark, InPlace, Keep, &m_trailAnimationTimeMark},
+      {m_swordGlowActiveEffect, LeftWeapon, TaskStart})
+SHOWS(CharacterEffectRendererParry, WithTrail, (m_blockEffect, m_trailEffect, m_swordGlowActiveEffect),
+      {m_trailEffect, OwnTags, EachTaskMark, OneTag, Stop, &m_trailAnimationTimeMark},
+      {m_swordGlowActiveEffect, LeftWeapon, Seen | TaskStart}, {m_blockEffect, OwnTags, TaskStart})
+SHOWS(CharacterEffectRendererStunning, WithTrail, (m_cycloneEffect, m_trailEffect),
+      {m_trailEffect, OwnTags, TaskMark, InPlace, Keep, &m_trailAnimationTimeMark},
+      {m_cycloneEffect, OwnTags, TaskStart})
+
+class CharacterEffectRendererCrownHit final : public WithTrail {
+    GraphicEffect m_swordGlowEffect, m_fireTrailEffect;
     bool m_useGlow = true;
 
     Slots GetSlots() override {
@@ -26,43 +54,7 @@ class CharacterEffectRendererCrownHit final : public CharacterEffectRendererAnim
 public:
     RECORD(CharacterEffectRendererCrownHit)
 };
-DESCRIBE(CharacterEffectRendererCrownHit, Base<CharacterEffectRendererAnimated>, m_swordGlowEffect, m_fireTrailEffect,
-         m_trailAnimationTimeMark, m_useGlow)
-
-class CharacterEffectRendererDodging final : public CharacterEffectRendererAnimated {
-    GraphicEffect m_speedEffect;
-
-    Slots GetSlots() override { return {{m_speedEffect, OwnTags, TaskStart}}; }
-
-public:
-    RECORD(CharacterEffectRendererDodging)
-};
-DESCRIBE(CharacterEffectRendererDodging, Base<CharacterEffectRendererAnimated>, m_speedEffect)
-
-class CharacterEffectRendererEagerness final : public CharacterEffectRendererAnimated {
-    GraphicEffect m_glowEffect, m_baseZealEffect;
-
-    Slots GetSlots() override { return {{m_glowEffect, RightWeapon}, {m_baseZealEffect, OwnTags, Start}}; }
-
-public:
-    RECORD(CharacterEffectRendererEagerness)
-};
-DESCRIBE(CharacterEffectRendererEagerness, Base<CharacterEffectRendererAnimated>, m_glowEffect, m_baseZealEffect)
-
-class CharacterEffectRendererFearWave final : public CharacterEffectRendererAnimated {
-    GraphicEffect m_screamEffect, m_trailEffect;
-    float m_trailAnimationTimeMark = 0.5f;
-
-    Slots GetSlots() override {
-        return {{m_screamEffect, OwnTags, TaskStart},
-                {m_trailEffect, OwnTags, TaskMark, InPlace, Keep, &m_trailAnimationTimeMark}};
-    }
-
-public:
-    RECORD(CharacterEffectRendererFearWave)
-};
-DESCRIBE(CharacterEffectRendererFearWave, Base<CharacterEffectRendererAnimated>, m_screamEffect, m_trailEffect,
-         m_trailAnimationTimeMark)
+DESCRIBE(CharacterEffectRendererCrownHit, Base<WithTrail>, m_swordGlowEffect, m_fireTrailEffect, m_useGlow)
 
 class CharacterEffectRendererLunge final : public CharacterEffectRendererAnimated {
     GraphicEffect _weaponTrailEffect, _lungeEffect;
@@ -79,69 +71,12 @@ public:
 DESCRIBE(CharacterEffectRendererLunge, Base<CharacterEffectRendererAnimated>, _weaponTrailEffect, _lungeEffect,
          _lungeAnimationTimeMark, _trailAnimationTimeMark)
 
-class CharacterEffectRendererMasterHit final : public CharacterEffectRendererAnimated {
-    GraphicEffect m_trailEffect, m_swordGlowActiveEffect;
-    float m_trailAnimationTimeMark = 0.5f;
-
-    Slots GetSlots() override {
-        return {{m_trailEffect, OwnTags, TaskMark, InPlace, Keep, &m_trailAnimationTimeMark},
-                {m_swordGlowActiveEffect, LeftWeapon, TaskStart}};
-    }
-
-public:
-    RECORD(CharacterEffectRendererMasterHit)
-};
-DESCRIBE(CharacterEffectRendererMasterHit, Base<CharacterEffectRendererAnimated>, m_trailEffect,
-         m_swordGlowActiveEffect, m_trailAnimationTimeMark)
-
-class CharacterEffectRendererParry final : public CharacterEffectRendererAnimated {
-    GraphicEffect m_blockEffect, m_trailEffect, m_swordGlowActiveEffect;
-    float m_trailAnimationTimeMark = 0.5f;
-
-    Slots GetSlots() override {
-        return {{m_trailEffect, OwnTags, EachTaskMark, OneTag, Stop, &m_trailAnimationTimeMark},
-                {m_swordGlowActiveEffect, LeftWeapon, Seen | TaskStart},
-                {m_blockEffect, OwnTags, TaskStart}};
-    }
-
-public:
-    RECORD(CharacterEffectRendererParry)
-};
-DESCRIBE(CharacterEffectRendererParry, Base<CharacterEffectRendererAnimated>, m_blockEffect, m_trailEffect,
-         m_swordGlowActiveEffect, m_trailAnimationTimeMark)
-
-class CharacterEffectRendererPenetrating final : public CharacterEffectRendererAnimated {
-    GraphicEffect m_effect;
-
-    Slots GetSlots() override { return {{m_effect, RightWeapon, TaskStart}}; }
-
-public:
-    RECORD(CharacterEffectRendererPenetrating)
-};
-DESCRIBE(CharacterEffectRendererPenetrating, Base<CharacterEffectRendererAnimated>, m_effect)
-
-class CharacterEffectRendererStunning final : public CharacterEffectRendererAnimated {
-    GraphicEffect m_cycloneEffect, m_trailEffect;
-    float m_trailAnimationTimeMark = 0.5f;
-
-    Slots GetSlots() override {
-        return {{m_trailEffect, OwnTags, TaskMark, InPlace, Keep, &m_trailAnimationTimeMark},
-                {m_cycloneEffect, OwnTags, TaskStart}};
-    }
-
-public:
-    RECORD(CharacterEffectRendererStunning)
-};
-DESCRIBE(CharacterEffectRendererStunning, Base<CharacterEffectRendererAnimated>, m_cycloneEffect, m_trailEffect,
-         m_trailAnimationTimeMark)
-
 // ---- Those that follow more than tasks
 
 /// Sword and shield shine until he answers a blow, and flash up when he does.
-class CharacterEffectRendererCounterblow final : public CharacterEffectRendererAnimated {
+class CharacterEffectRendererCounterblow final : public WithTrail {
     GraphicEffect m_swordGlowActiveEffect, m_shieldGlowActiveEffect;
     GraphicEffect m_swordGlowStartAbilityEffect, m_swordTrailStartAbilityEffect, m_shieldGlowStartAbilityEffect;
-    float m_trailAnimationTimeMark = 0.5f;
 
     Slots GetSlots() override {
         return {{m_swordGlowActiveEffect, RightWeapon},
@@ -159,13 +94,11 @@ public:
     }
     RECORD(CharacterEffectRendererCounterblow)
 };
-DESCRIBE(CharacterEffectRendererCounterblow, Base<CharacterEffectRendererAnimated>, m_swordGlowActiveEffect,
-         m_shieldGlowActiveEffect, m_swordGlowStartAbilityEffect, m_swordTrailStartAbilityEffect,
-         m_shieldGlowStartAbilityEffect, m_trailAnimationTimeMark)
+DESCRIBE(CharacterEffectRendererCounterblow, Base<WithTrail>, m_swordGlowActiveEffect, m_shieldGlowActiveEffect,
+         m_swordGlowStartAbilityEffect, m_swordTrailStartAbilityEffect, m_shieldGlowStartAbilityEffect)
 
-class CharacterEffectRendererJerk final : public CharacterEffectRendererAnimated {
+class CharacterEffectRendererJerk final : public WithTrail {
     GraphicEffect m_runEffect, m_trailEffect;
-    float m_trailAnimationTimeMark = 0.5f;
     SoundItem m_runSound;
 
     Slots GetSlots() override {
@@ -185,8 +118,7 @@ public:
     }
     RECORD(CharacterEffectRendererJerk)
 };
-DESCRIBE(CharacterEffectRendererJerk, Base<CharacterEffectRendererAnimated>, m_runEffect, m_trailEffect,
-         m_trailAnimationTimeMark, m_runSound)
+DESCRIBE(CharacterEffectRendererJerk, Base<WithTrail>, m_runEffect, m_trailEffect, m_runSound)
 
 class CharacterEffectRendererRam final : public CharacterEffectRendererAnimated {
     GraphicEffect m_startEffect, m_runEffect, m_shrineEffect, m_wavePowerEffect;

@@ -6,11 +6,6 @@
 
 using TrailSettings = CharacterAttackTrailController::TrailSettings;
 
-static void AddTagsOf(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect) {
-    if (!weapon) return;
-    for (const auto& tag : weapon->EffectTags()) effect.EffectTags().Add(tag);
-}
-
 /// Other trails follow his attacks, and his weapons sound otherwise.
 class CharacterEffectRendererAttackTrailReplacement final : public CharacterEffectRenderer,
                                                             public CharacterAttackTrailController::IAttackTrailSet {
