@@ -129,6 +129,8 @@ def _run_all(waiting, folder, before, after):
     os.environ["LP_NUM_THREADS"] = "0"  # each process draws on its own processor
     os.environ.setdefault("OPENBLAS_NUM_THREADS", "1")
     waiting.sort(key=lambda entry: -before.get(entry[0].name, {}).get("seconds", 99))  # the longest first
+    for job, _ in waiting:
+        importlib.import_module(job.make.split(":")[0])  # once for all processes
     with concurrent.futures.ProcessPoolExecutor() as pool:
         running = {pool.submit(_run, job, folder): (job, mark) for job, mark in waiting}
         failed = []

@@ -7,7 +7,7 @@ import numpy as np
 import soundfile
 from PIL import Image, ImageDraw
 
-from figures.clips import Tables, baked, motion_of
+from figures.clips import Tables, moment, motion_of
 from figures.dress import Model
 from figures.heroes import CAST, HEROES, VARIANTS
 from figures.motion import mirrored
@@ -78,7 +78,7 @@ def fighters():
         clip = tables.attribute(name, "Set") + "_idle"
         motion = motion_of(clip, tables.clips_of(name)[clip], tables.attribute(name, "Set"), row["style"],
                            model.poser.size, row.get("is_left_handed", False))
-        mesh, sky = model.posed(*baked(model.poser, motion)[1][0])
+        mesh, sky = model.posed(*moment(model.poser, motion, 0))
         for turn, team, z in ((0, "enemy", 0), (180, "own", 2.4)):
             scene.add(mesh.put((i % 9 - 4) * 1.7, 0, z + i // 9 * 5.2, turn), team, sky, True)
     return scene.shoot((0, 7.5, 21), (0, .6, 3.2), DAY, (1600, 900), 34, shadow_range=14)
@@ -101,9 +101,8 @@ def _strip(name, model, clip, timing, hold):
     """A clip from the left to the right."""
     row, scene = CAST[name], _stage()
     motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
-    _, frames = baked(model.poser, motion, timing["forward"])
     for i in range(8):
-        mesh, sky = model.posed(*frames[round(i * (len(frames) - 1) / 7)])
+        mesh, sky = model.posed(*moment(model.poser, motion, i / 7, timing["forward"]))
         scene.add(mesh.put((i - 3.5) * 1.9, 0, 0, 60), "own", sky, True)
     strip = scene.shoot((0, 2.6, 42), (0, 1., 0), STUDIO, (760, 130), 3.4, 2, 11, 1024, near=5)
     ImageDraw.Draw(strip).text((4, 4), f"{name}, {clip}  {timing['length']} s", "#1E2A38")

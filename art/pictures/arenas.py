@@ -4,7 +4,7 @@ from pathlib import Path
 import numpy as np
 from PIL import Image, ImageDraw, ImageFilter
 
-from figures.clips import baked, motion_of
+from figures.clips import moment, motion_of
 from figures.dress import Model
 from interface.icons import icon
 from interface.svg import draw_all, save
@@ -28,8 +28,7 @@ def fighter_in(scene, x, y, z, turn, team, name, row, hold, clip, timing, share)
     """Puts somebody into the picture, in the middle of a move."""
     model = Model(name, row, hold)
     motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
-    _, frames = baked(model.poser, motion, timing["forward"])
-    mesh, sky = model.posed(*frames[round(share * (len(frames) - 1))])
+    mesh, sky = model.posed(*moment(model.poser, motion, share, timing["forward"]))
     scene.add(mesh.put(x, y, z, turn), team, sky, is_figure=True)
 
 

@@ -5,6 +5,7 @@ from pathlib import Path
 import moderngl
 import numpy as np
 from PIL import Image, ImageFilter
+from scipy.ndimage import maximum_filter
 
 from kit.colours import linear
 from kit.mesh import join, unit
@@ -91,8 +92,7 @@ class Scene:
 
     def _rows(self):
         unknown = [mesh for mesh, _, sky, _ in self._things if sky is None]
-        shares = sky_share(join(unknown), [mesh for mesh, _, sky, _ in self._things if sky is not None],
-                           size=2048, directions=self._directions) if unknown else []
+        shares = sky_share(join(unknown), [mesh for mesh, _, sky, _ in self._things if sky is not None], directions=self._directions) if unknown else []
         rows, start = [], 0
         for i, (mesh, team, sky, is_figure) in enumerate(self._things):
             if sky is None:
@@ -167,9 +167,15 @@ class Scene:
                 texture.use(unit_number)
                 program[name].value = unit_number
             keep(context.vertex_array(program, [(corners, "2f", "corner")])).render(moderngl.TRIANGLE_STRIP)
-        context.enable_only(moderngl.NOTHING)
-        fill(ready(BEHIND, SKY))
+        if not outline:
+            context.enable_only(moderngl.NOTHING)
+            fill(ready(BEHIND, SKY))
         context.enable_only(moderngl.DEPTH_TEST)
+        frame.color_mask = False, False, False, False  # depths first: what is hidden later needs no light
+        _set(only_depth, view=view)
+        shape.render()
+        frame.color_mask = True, True, True, True
+        context.depth_func = "<="
         keep(context.vertex_array(ready(PASS_ON, THINGS),
                                   [(triangles, "3f 3f 4f 2f", "place", "normal", "colour", "surface")])).render()
         if self._water is not None:
@@ -217,7 +223,8 @@ class Scene:
         inside = Image.frombytes("L", image.size, silhouette.read(alignment=1)).transpose(Image.FLIP_TOP_BOTTOM)
         shown = Image.new("RGB", image.size, "#1E2A38")
         shown.paste(image, (0, 0), inside)
-        shown.putalpha(inside.filter(ImageFilter.MaxFilter(2 * int(line) + 1)).filter(ImageFilter.GaussianBlur(.8)))
+        wider = Image.fromarray(maximum_filter(np.asarray(inside), 2 * int(line) + 1, mode="nearest"))
+        shown.putalpha(wider.filter(ImageFilter.GaussianBlur(.8)))
         return shown
 
 

@@ -16,15 +16,13 @@ from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail,
 from places.regions import REGIONS
 from places.ships import FIGUREHEADS, Ship, figurehead, pennant
 
-FLOOR = box(60, .2, 60, low=-.21)
-
 
 class Thing(Model):
     """A model that stands on the ground."""
 
     def part(self, name, mesh=None, parent=None, at=(0, 0, 0), beside=()):
         """`beside`: what else takes its light, in the part's own space."""
-        sky = None if mesh is None else sky_share(mesh, [FLOOR.move(*-np.asarray(at, float)), *beside], size=1024)
+        sky = None if mesh is None else sky_share(mesh, beside)
         return self.node(name, parent, mesh, at, sky=sky)
 
     def turning(self, clip, node, axis, keys):
