@@ -65,7 +65,7 @@ def _pictures(folder, name, arena, scene, fighters):
     """A map, a view to choose by, and a fight to look at while the battle loads."""
     overhead = scene.shoot((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
                            MAP_LIGHT | dict(snow=TIMES[name]["snow"]),
-                           (1024, 1024), 2 * np.degrees(np.arctan(MAP_SIDE / 2 / 420)), near=50)
+                           (1024, 1024), 2 * np.degrees(np.arctan(MAP_SIDE / 2 / 420)), 1.5, near=50)
     paths = [save(overhead, folder / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),
              save(_round(overhead), folder / f"hud/minimap/{name}_round.png", 512 / MAP_SIDE * 10),
              save(overhead.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png", 200),
