@@ -6,8 +6,8 @@ from figures.hawk import hawk
 from kit import chance
 from kit.colours import repainted
 from kit.gltf import Model, quaternions
-from kit.mesh import join, rotation
-from kit.shapes import box
+from kit.mesh import METAL, join, rotation
+from kit.shapes import box, tube
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
                            key_gate_grille)
@@ -154,11 +154,14 @@ def hammer(model):
 
 def chains(model):
     """Around a body, as wide as its hips: one below, two above."""
+    link = tube([(.085 * np.sin(angle), .05 * np.cos(angle), 0) for angle in np.arange(9) * np.pi / 4], .017, 4, "iron",
+                surface=METAL)
+
     def links(radius, tilt):
         count = int(radius * 48)
-        return join([box(.11, .04 if i % 2 else .08, .08 if i % 2 else .04, "rock_light" if i % 2 else "iron").put(
-            radius * np.sin(angle), 0, radius * np.cos(angle), np.degrees(angle))
-            for i, angle in enumerate(np.arange(count) * 2 * np.pi / count)]).turn("x", tilt)
+        return join([link.turn("x", 90 * (i % 2)).put(radius * np.sin(angle), 0, radius * np.cos(angle),
+                                                      np.degrees(angle))
+                     for i, angle in enumerate(np.arange(count) * 2 * np.pi / count)]).turn("x", tilt)
     root = model.part("chains")
     hips, spine = model.part("hips", parent=root), model.part("spine", parent=root)
     model.part("chain_1", links(.35, 6), hips)
