@@ -76,10 +76,10 @@ def plucked(length, frequency, softness=.5):
 
 
 def drummed(length=.7, frequency=62., slap=.35):
-    """A skin: its pitch falls, the stick is heard."""
+    """A skin: its pitch falls, the stick is heard. Short strokes are damped."""
     t = seconds(length)
     phase = 2 * np.pi * np.cumsum(frequency * (1 + 1.1 * np.exp(-t * 38))) / RATE
-    skin = np.sin(phase) * np.exp(-t * 6.5) + .4 * np.sin(phase * 1.59) * np.exp(-t * 16)
+    skin = np.sin(phase) * np.exp(-t * max(6.5, 4 / length)) + .4 * np.sin(phase * 1.59) * np.exp(-t * 16)
     return (skin + band(hiss(length), 300, 3500) * np.exp(-t * 70) * slap) * ending(length)
 
 
