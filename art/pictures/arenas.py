@@ -52,7 +52,7 @@ def make(folder, name, points, fighters):
                               200))
         paths += _pictures(pictures, name, arena, scene, fighters)
         if name == "breendalen":
-            first_battle = scene.shoot((23.5, 2.6, -18.5), (20.5, 1.7, -9), DUSK, (1920, 1080), 50, 1.5, 45)
+            first_battle = scene.shoot((11.2, 3.4, -19.5), (21.5, 1., -9.5), DUSK, (1920, 1080), 46, 1.5, 45)
             paths.append(save(first_battle, pictures / "battle_loading_screen_2048x2048.jpg"))
         return paths
 
