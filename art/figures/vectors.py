@@ -1,4 +1,5 @@
-"""Single vectors: movements need hundreds of thousands of them, and numpy's general functions take five times as long."""
+"""Single vectors: movements need hundreds of thousands of them, and numpy's general functions take five times as
+long."""
 from math import sqrt
 
 import numpy as np

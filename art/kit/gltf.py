@@ -181,13 +181,12 @@ def read(path):
         place = place + node.get("translation", (0, 0, 0))
         if "mesh" in node:
             part = content["meshes"][node["mesh"]]["primitives"][0]
-            corners = {name: values(accessor)[values(part["indices"])[:, 0]].reshape(-1, 3, width) for name, accessor,
-                       width in ((name, part["attributes"][name], width) for name, width in
-                                 (("POSITION", 3), ("NORMAL", 3), ("COLOR_0", 4), ("TEXCOORD_0", 2)))}
-            colours = np.concatenate([shown(corners["COLOR_0"][..., :3]), corners["COLOR_0"][..., 3:]], -1)
-            sky, surface = np.moveaxis(corners["TEXCOORD_0"], -1, 0)
-            yield node["name"], Mesh(corners["POSITION"] + place, corners["NORMAL"], colours, surface[:, 0],
-                                     np.zeros((len(colours), 3, 0))), sky
+            corners = values(part["indices"]).reshape(-1, 3)
+            points, normals, colours, looks = (values(part["attributes"][name])[corners] for name in
+                                               ("POSITION", "NORMAL", "COLOR_0", "TEXCOORD_0"))
+            colours = np.concatenate([shown(colours[..., :3]), colours[..., 3:]], -1)
+            yield node["name"], Mesh(points + place, normals, colours, looks[:, 0, 1],
+                                     np.zeros((len(points), 3, 0))), looks[..., 0]
         for child in node.get("children", ()):
             yield from below(child, place)
     for root in content["scenes"][0]["nodes"]:

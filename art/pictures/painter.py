@@ -17,8 +17,8 @@ PASS_ON = """in vec3 place, normal; in vec4 colour; in vec2 surface; uniform mat
 out vec3 shown_place, shown_normal; out vec4 shown_colour; out vec2 shown_surface;
 void main() { shown_place = place; shown_normal = normal; shown_colour = colour; shown_surface = surface;
     gl_Position = view * vec4(place, 1); }"""
-THINGS = """in vec3 shown_place, shown_normal; in vec4 shown_colour; in vec2 shown_surface; out vec4 result; void main() {
-    vec3 colour = lit(shown_colour.rgb, shown_place, normalize(shown_normal), shown_colour.a, shown_surface);
+THINGS = """in vec3 shown_place, shown_normal; in vec4 shown_colour; in vec2 shown_surface; out vec4 result;
+void main() { vec3 colour = lit(shown_colour.rgb, shown_place, normalize(shown_normal), shown_colour.a, shown_surface);
     result = vec4(in_fog(colour, shown_place), 1); }"""
 WAVES = """in vec3 place; in float depth; uniform mat4 view; uniform float time;
 out vec3 shown_place; out float shown_depth;
@@ -92,7 +92,8 @@ class Scene:
 
     def _rows(self):
         unknown = [mesh for mesh, _, sky, _ in self._things if sky is None]
-        shares = sky_share(join(unknown), [mesh for mesh, _, sky, _ in self._things if sky is not None], directions=self._directions) if unknown else []
+        known = [mesh for mesh, _, sky, _ in self._things if sky is not None]
+        shares = sky_share(join(unknown), known, directions=self._directions) if unknown else []
         rows, start = [], 0
         for i, (mesh, team, sky, is_figure) in enumerate(self._things):
             if sky is None:

@@ -61,8 +61,8 @@ def views(arena, to_sun):
 
 
 def measured(above, sun, to_sun):
-    """The sunlight on what is seen from above, and the heights of shadow and thing. They are twice as fine as the finest
-    picture, for soft edges."""
+    """The sunlight on what is seen from above, and the heights of shadow and thing. The first is twice as fine as the
+    finest picture, for soft edges."""
     side = 2 * max(SIZES.values())
     x, z = np.meshgrid(*((corner + (np.arange(side) + .5) * SIDE / side).astype("f4") for corner in CORNER))
     top = 100 + above.behind(x, z)(np.float32(100))

@@ -143,16 +143,16 @@ def dragon(paint="wood_light", size=1.):
     """A carved head that looks to the front."""
     def narrow_snout(points):
         return points * np.where(points[:, :1] > .3, (1, 1, .8), 1)
-    head = board(DRAGON, .26, paint, bevel=.03).bend(narrow_snout)
+    head = board(DRAGON, .32, paint, bevel=.07).bend(narrow_snout)
     eyes = [lathe([(.085, 0), (.05, .05)], 6, "rowan" if paint == "gold" else "gold").turn("x", side * 90)
-            .move(.26, .27, side * .13) for side in SIDES]
-    brows = [beam((.06, .42, side * .13), (.44, .28, side * .12), .07, .08, toned(paint, .72)) for side in SIDES]
-    nostrils = [box(.07, .05, .03, toned(paint, .5)).move(.7, .17, side * .105) for side in SIDES]
-    grooves = [beam((-.36 + .05 * i, -.30 + .17 * i, side * .135), (-.02, -.34 + .15 * i, side * .135), .02, .035,
+            .move(.26, .27, side * .16) for side in SIDES]
+    brows = [beam((.06, .42, side * .16), (.44, .28, side * .15), .07, .08, toned(paint, .72)) for side in SIDES]
+    nostrils = [box(.07, .05, .03, toned(paint, .5)).move(.7, .17, side * .13) for side in SIDES]
+    grooves = [beam((-.36 + .05 * i, -.30 + .17 * i, side * .165), (-.02, -.34 + .15 * i, side * .165), .02, .035,
                     toned(paint, .72)) for i in range(3) for side in SIDES]
     teeth = [board([(0, 0), (.04, -.13), (.08, 0)], .05, "white").move(x, .09, side * .07)
              for x in (.52, .66) for side in SIDES]
-    collar = board([(-.42, -.5), (.07, -.52), (.07, -.42), (-.42, -.4)], .34, "gold")
+    collar = board([(-.42, -.5), (.07, -.52), (.07, -.42), (-.42, -.4)], .4, "gold")
     return join(head, eyes, brows, nostrils, grooves, teeth, collar).turn("y", -90).scale(size)
 
 

@@ -96,8 +96,8 @@ class Village(Place):
         water = join(strands)
         hit = np.isin(np.arange(len(heights) - 1), (0, 2, 4, 6, 8))  # where the next step breaks its fall
         water = water.paint(np.tile(np.r_[hit, hit], 9), "D3EEF2").vary(.05)
-        spray = [props.lump(between(.3, .55), "E9F6F6", 8).move(x + between(-2.3, 2.3), heights[row], z + away[row] - .5)
-                 for row in (3, 5, 7) for _ in range(6)]
+        spray = [props.lump(between(.3, .55), "E9F6F6", 8)
+                 .move(x + between(-2.3, 2.3), heights[row], z + away[row] - .5) for row in (3, 5, 7) for _ in range(6)]
         pool = self.land.y(x, 42)
         stones = [rock(between(1.2, 2.2), between(.7, 1.4), between(1.2, 2), 14, top="moss").put(
             x + 5.2 * np.cos(i * .62), pool - .3, 42.4 + 3.6 * np.sin(i * .62), i * 50, .8) for i in range(10)]
