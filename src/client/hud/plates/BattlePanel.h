@@ -76,6 +76,6 @@ private:
     std::map<const DrakarRenderer*, Subscriptions> m_drakkars;
     std::map<const RobBuilding*, Plate> m_robberies;
     std::map<const MapAction*, Plate> m_mapActions;
-    base::Ref<engine::SceneObject> m_plateTemplate;
+    BXList<base::Ref<engine::SceneObject>> m_templates; // stay loaded: new plates come in the middle of fights
     base::Ref<UIBehaviourPool<HealthChangePlate>> m_plates;
 };
