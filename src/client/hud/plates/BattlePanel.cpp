@@ -71,6 +71,11 @@ void BattlePanel::DeInit() {
     Panel::DeInit();
 }
 
+void BattlePanel::Tick() {
+    Panel::Tick();
+    SpaceHealthBars();
+}
+
 // ---- Plates
 
 BattlePanel::Plate BattlePanel::MakePlate(const std::string& path, const Plate& holder, Vector3f offset) {
