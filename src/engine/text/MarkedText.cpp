@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "engine/render/Material.h"
 #include "engine/resources/Resources.h"
 
 #include <charconv>
@@ -108,7 +109,7 @@ private:
         const size_t at = value.find(Material);
         if (at == value.npos) return;
         if (const auto material = LoadNamed<engine::Material>("materials/", value.substr(at + Material.size())))
-            look.Material = material;
+            look.EdgeColor = material->ColorOf("_OutlineColor");
     }
     static void ReadGradient(std::string_view quoted, MarkedText::Look& look) {
         const auto gradient = LoadNamed<TextGradient>("gradients/", quoted);

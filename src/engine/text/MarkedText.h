@@ -1,6 +1,7 @@
 #pragma once
 
-#include "engine/render/Material.h"
+#include "engine/resources/Asset.h"
+#include "engine/scene/Color.h"
 
 #include <optional>
 #include <string>
@@ -10,14 +11,13 @@ namespace engine {
 
 /// The letters of a text, and what its tags say about them: <b>, <i>, <size=30>, and <color=red> or <color=#RRGGBB>,
 /// which may have two more digits for the opacity and is the same as <#RRGGBB>. <gradient="name"> gives the colours of a
-/// TextGradient, and <font="name" material="name"> the edge of a material below "materials/"; the letters stay those of
-/// the text's own font. A tag holds until its end, </b>, or until that of the text. What is none of these is text.
+/// TextGradient, and <font="name" material="name"> the colour of edges in a material below "materials/"; the font stays
+/// that of the text. A tag holds until its end, </b>, or until that of the text. What is none of these is text.
 struct MarkedText {
     /// How letters differ from the rest of the text.
     struct Look {
-        std::optional<engine::Color> Color, LowerColor;
+        std::optional<engine::Color> Color, LowerColor, EdgeColor;
         std::optional<float> Size;
-        base::Ref<engine::Material> Material; // none: that of the text
         bool IsBold = false, IsItalic = false;
     };
 

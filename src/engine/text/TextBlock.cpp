@@ -12,61 +12,43 @@ constexpr float BoldWidening = 0.018f, ItalicSlant = 0.2f;
 /// In pixels of the sheet. Where distances are no longer known, an edge would have the shape of the letter's cell.
 constexpr float WidestEdge = GlyphSheet::Spread * 0.8f;
 
-/// Around letters.
-struct Edge {
-    engine::Tint Tint;
-    float Width = 0; // in the units of the text
-};
-Edge EdgeOf(const base::Ref<Material>& material, const Tint& tint, const TextStyle& style) {
-    static const PropertyBlock::Key outline("_Outline"), outlineColor("_OutlineColor");
-    Edge edge{tint, material ? material->Number(outline) : 0};
-    if (edge.Width <= 0) return edge;
-    edge.Tint.Color = material->ColorOf(outlineColor);
-    edge.Tint.Color.Opacity *= tint.Color.Opacity * style.Color.Opacity;
-    return edge;
-}
-
 /// Draws the letters of one text one by one.
 class LetterPainter {
 public:
     LetterPainter(DrawList& list, const Affine& toWorld, const TextLayout& layout, const TextStyle& style)
         : m_list(list), m_toWorld(toWorld), m_layout(layout), m_style(style) {}
 
-    void DrawEdges(const Edge& usual, const Tint& tint) {
-        for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
-            const auto& own = m_layout.LookOf(glyph).Material;
-            const Edge edge = own ? EdgeOf(own, tint, m_style) : usual;
-            if (edge.Width > 0) Draw(glyph, DrawList::Ink(edge.Tint), edge.Width);
-        }
-    }
-
-    void DrawLetters(const Tint& tint) {
+    /// `widening` in the units of the text.
+    void DrawAll(const Tint& tint, bool hasOwnColors, float widening) {
         Tint usual = tint;
-        usual.Color = tint.Color * m_style.Color;
-        if (m_style.LowerColor) usual.Lower = tint.Color * *m_style.LowerColor;
+        if (hasOwnColors) {
+            usual.Color = tint.Color * m_style.Color;
+            if (m_style.LowerColor) usual.Lower = tint.Color * *m_style.LowerColor;
+        }
         const DrawList::Ink ink(usual);
         for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
             const MarkedText::Look& look = m_layout.LookOf(glyph);
-            if (!look.Color) {
-                Draw(glyph, ink, 0);
+            const float width = widening / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
+            const bool isItalic = m_style.IsItalic || look.IsItalic;
+            const auto& color = hasOwnColors ? look.Color : look.EdgeColor;
+            if (!color) {
+                Draw(glyph, ink, isItalic, width);
                 continue;
             }
             Tint own = tint;
-            own.Color = tint.Color * *look.Color;
-            if (look.LowerColor) own.Lower = tint.Color * *look.LowerColor;
-            Draw(glyph, DrawList::Ink(own), 0);
+            own.Color = *color * (hasOwnColors ? tint.Color : Color{1, 1, 1, tint.Color.Opacity});
+            if (hasOwnColors && look.LowerColor) own.Lower = tint.Color * *look.LowerColor;
+            Draw(glyph, DrawList::Ink(own), isItalic, width);
         }
     }
 
 private:
-    void Draw(const TextLayout::Glyph& glyph, const DrawList::Ink& ink, float edge) {
-        const MarkedText::Look& look = m_layout.LookOf(glyph);
-        const float widening = edge / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
+    void Draw(const TextLayout::Glyph& glyph, const DrawList::Ink& ink, bool isItalic, float widening) {
         const GlyphSheet::Place& place = m_list.Glyphs().Find(m_layout.Font(), glyph.Number);
         if (place.Size == Vector2i()) return;
         Affine toWorld{m_toWorld.X * glyph.Size, m_toWorld.Y * glyph.Size, m_toWorld.Z,
                        m_toWorld.Point({glyph.Pen.X, glyph.Pen.Y, 0})};
-        if (m_style.IsItalic || look.IsItalic) toWorld.Y += toWorld.X * ItalicSlant;
+        if (isItalic) toWorld.Y += toWorld.X * ItalicSlant;
         const auto& [corner, size] = std::pair(place.Corner, place.Size);
         m_list.AddGlyph(toWorld, {place.Min, place.Max},
                         {{float(corner.X), float(corner.Y)}, {float(corner.X + size.X), float(corner.Y + size.Y)}}, ink,
@@ -113,14 +95,19 @@ Vector2f TextBlock::SizeFor(float width) const {
 }
 
 void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) const {
-    const Edge edge = EdgeOf(m_style.Material, tint, m_style);
-    const Drawn now{std::bit_cast<std::array<float, 12>>(toWorld), tint, edge.Tint, edge.Width};
+    static const PropertyBlock::Key outline("_Outline"), outlineColor("_OutlineColor");
+    Drawn now{std::bit_cast<std::array<float, 12>>(toWorld), tint, tint, 0};
+    if (m_style.Material) now.EdgeWidth = m_style.Material->Number(outline);
+    if (now.EdgeWidth > 0) {
+        now.Edge.Color = m_style.Material->ColorOf(outlineColor);
+        now.Edge.Color.Opacity *= tint.Color.Opacity * m_style.Color.Opacity;
+    }
     if (m_drawnAs == now && !list.IsClipped()) return list.AddGlyphs(m_drawn);
 
     const size_t first = list.Vertices().size();
     LetterPainter painter(list, toWorld, Layout(), m_style);
-    painter.DrawEdges(edge, tint);
-    painter.DrawLetters(tint);
+    if (now.EdgeWidth > 0) painter.DrawAll(now.Edge, false, now.EdgeWidth);
+    painter.DrawAll(tint, true, 0);
     m_drawnAs.reset();
     if (list.IsClipped()) return;
     const auto drawn = list.Vertices().subspan(first);

@@ -43,7 +43,7 @@ TEST_F(FeedTest, TellsWhoFalls) {
     const auto text = engine::MarkedText::Read(message->GetObject().Find("body/text")->Get<ZRText>()->Text());
     EXPECT_THAT(std::string(text.Letters.begin(), text.Letters.end()), HasSubstr("<b>Grim^CFF0000FF"));
     const engine::MarkedText::Look& premium = text.Looks[text.LookOf[0]];
-    EXPECT_TRUE(premium.LowerColor && premium.Material) << "gold, with an edge in his team's colour";
+    EXPECT_TRUE(premium.LowerColor && premium.EdgeColor) << "gold, with an edge in his team's colour";
     EXPECT_TRUE(message->GetObject().Find("body/left_avatar")->IsActive());
     EXPECT_FALSE(message->GetObject().Find("body/left_icon")->IsActive());
 
