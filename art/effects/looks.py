@@ -232,7 +232,8 @@ EFFECTS = dict(
     # On the screen.
     effect_score=on_screen(stars(GOLD, 10)), effect_score_thor_hammer_kill=on_screen(stars(STORM, 14, 1.6, .28)),
     effect_score_trail=on_screen(score_trail(GOLD)), effect_score_trail_thor_hammer_kill=on_screen(score_trail(STORM)),
-    effect_shield_button=on_screen(stream("ring", "9FC7E8", 2, .7, 0, .9, Radius=0, IsLocal=True, EndSize=1.6), count=1),
+    effect_shield_button=on_screen(stream("ring", "9FC7E8", 2, .7, 0, .9, Radius=0, IsLocal=True, EndSize=1.6),
+                                   count=1),
     score_burned=burning(FIRE, "E64014"), score_lost=burning("FF4A2C", "8E1F1B"),
     score_hammer=on_screen(stream("spark", STORM, 12, .5, .45, .2, Radius=.1, Spread=90, EndSize=.2), count=2),
     news_flare=on_screen(glowing(burst("spark", GOLD, 12, .6, 1.6, .18, Spread=90, Drag=2, EndSize=.2)), count=4),

@@ -102,8 +102,7 @@ void CharacterHealthBarBehaviour::ShowAccountName() {
     const auto player = Main().Session()->GetSessionInfoPlayerByAccount(m_character->AccountID());
     if (!player) return;
     FontReplacementSettings::ShowPlayerName(*m_name, player->Name(), _premiumFontReplacementSettings,
-                                            player->IsBattlePassPremium,
-                                            m_healthBarType == HealthBarType::LocalPlayer);
+                                            player->IsBattlePassPremium, m_healthBarType == HealthBarType::LocalPlayer);
 }
 
 void CharacterHealthBarBehaviour::SetPunchTime() {
@@ -174,8 +173,7 @@ Vector2f CharacterHealthBarBehaviour::Size() const {
 }
 
 float CharacterHealthBarBehaviour::PixelsPerUnit(const engine::Camera& camera, Vector3f position) {
-    return Vector3f::Distance(camera.WorldToScreen(position),
-                              camera.WorldToScreen(position + camera.GetObject().Up()));
+    return Vector3f::Distance(camera.WorldToScreen(position), camera.WorldToScreen(position + camera.GetObject().Up()));
 }
 
 engine::Rect CharacterHealthBarBehaviour::PlaceOn(const engine::Camera& camera) const {
@@ -186,7 +184,7 @@ engine::Rect CharacterHealthBarBehaviour::PlaceOn(const engine::Camera& camera) 
 }
 
 void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine::Camera& camera) {
-    constexpr float Speed = 10; // the share of the way in a second
+    constexpr float Speed = 16; // the share of the way in a second
     const Vector3f position = GetObject().Position();
     const float lift = (place.Min.Y - camera.WorldToScreen(position).Y) / PixelsPerUnit(camera, position);
     m_lift += (lift - m_lift) * std::min(engine::Time::FrameTime() * Speed, 1.0f);

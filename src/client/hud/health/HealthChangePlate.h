@@ -28,7 +28,7 @@ private:
 
     engine::Handle<engine::TextMesh> m_healthLabel;
     engine::Handle<engine::TextMesh> m_lossLabel; // shows what somebody loses, where that looks different
-    float m_lifeTime = 1, m_timeOnHide = 0.3f; // seconds
+    float m_lifeTime = 1, m_timeOnHide = 0.3f;    // seconds
     engine::Handle<engine::Animation> m_animation;
     float m_currentlifeTime = 1;
     bool m_isLoss = false;

@@ -27,10 +27,9 @@ DESCRIBE(BattlePanel, Base<Panel>, m_healthBarPath, m_breakableHealthBarPath, m_
 void BattlePanel::Init(engine::Handle<engine::Camera> camera) {
     Panel::Init(camera);
     constexpr uint32_t PlatesInAdvance = 7;
-    for (const std::string& path :
-         {m_healthChangePlatePath, m_healthBarPath, m_breakableHealthBarPath, m_robBuildingBarPath,
-          m_attackActionMarkerItemPath, m_avoidActionMarkerItemPath, m_onMyWayActionMarkerItemPath,
-          m_getTogetherActionMarkerItemPath})
+    for (const std::string& path : {m_healthChangePlatePath, m_healthBarPath, m_breakableHealthBarPath,
+                                    m_robBuildingBarPath, m_attackActionMarkerItemPath, m_avoidActionMarkerItemPath,
+                                    m_onMyWayActionMarkerItemPath, m_getTogetherActionMarkerItemPath})
         m_templates.Add(AssetProvider::Instance().LoadAsset<engine::SceneObject>(path));
     m_plates = base::Make<UIBehaviourPool<HealthChangePlate>>();
     m_plates->Init(*m_templates[0], *this, PlatesInAdvance);

@@ -68,7 +68,7 @@ private:
     struct Fighter {
         Plate HealthBar;
         engine::Handle<CharacterHealthBarBehaviour> Shown; // there
-        int32_t LastAnimation = 0; // of his numbers
+        int32_t LastAnimation = 0;                         // of his numbers
         Subscriptions Events;
         std::map<const CharacterEffect*, Subscriptions> Effects;
     };
