@@ -132,12 +132,14 @@ class Gait:
     swing: float = 1.1
     low: float = -.065
     back: float = .10
+    kick: float = 1.  # how high the heels fly
 
     def pose(self, base, time, sideways=0):
         """Feet on cycloids, the hips fall on each contact, the chest turns against them. `sideways`: 1 to the left."""
         phase, pose = time / self.seconds % 1, dict(base)
         for out, foot, offset in ((1, "left_foot", 0), (-1, "right_foot", .5)):
             along, height, pitch = self._foot((phase + offset) % 1)
+            height, pitch = height * self.kick, pitch * (self.kick if pitch > 0 else 1)
             pose[foot] = np.array([out * .15 + sideways * along, height, out * .15, base[foot][3], max(pitch, 0) * .35]
                                   if sideways else [out * .095, height, along - self.back, out * 7, pitch])
         bounce = np.cos(4 * np.pi * (phase - self.down * .42))
