@@ -144,10 +144,10 @@ void UIMinimapCharacter::Tick() {
     if (CharacterRenderer->CountMinimapCommands != _countMinimapCommands) UpdateCommandAlertAnimation();
 }
 
-/// It stays upright beside its mark.
+/// It stays upright beside its mark, however that turns.
 void UIMinimapCharacter::PlaceSign(const engine::Handle<engine::SceneObject>& sign, Vector3f offset) {
     if (!sign) return;
-    sign->SetPosition(GetObject().Position() + offset);
+    sign->SetPosition(GetObject().Position() + CameraRotation() * (offset * GetObject().Scale().X));
     sign->SetRotation(CameraRotation());
 }
 
