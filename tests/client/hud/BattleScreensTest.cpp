@@ -6,6 +6,8 @@
 #include "client/hud/minimap/UIMinimap.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "game/battle/combat/WeaponManager.h"
+#include "game/characters/CharacterManager.h"
 
 namespace {
 
@@ -41,6 +43,44 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     EXPECT_EQ(Marks("get_together_action"), 1u);
     EXPECT_TRUE(RunUntil(LoadingTime, [] { return !Shown<BattleSubpanels>(); })); // back into the fight
     EXPECT_EQ(Marks("get_together_action"), 1u);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
+    CharacterHuman& hero = *BeginToPlay().Player();
+    const auto markOf = [&](const std::string& kind) -> engine::Handle<engine::SceneObject> {
+        engine::Handle<engine::SceneObject> found;
+        EXPECT_TRUE(RunUntil(30, [&] {
+            for (const auto& mark : engine::Scene::FindAll<UIMinimapCharacter>())
+                if (mark->GetObject().Name() == kind + "(Clone)") found = mark->GetObject();
+            return bool(found);
+        }));
+        return found;
+    };
+    const auto enemy = markOf("enemy_player"), own = markOf("player");
+    EXPECT_NEAR(own->GetBelow<MinimapSightArea>()->GetObject().Find("border")->Scale().X,
+                Main().BattleSettings()->DetectDistance, 0.1f)
+        << "metres, however large the mark is";
+
+    EXPECT_FALSE(own->Find("shown/torch")->IsActive());
+    const BattleController& battle = *Main().BattleController();
+    for (const auto& human : battle.CharacterManager->Humans()) {
+        if (!human->IsPlayer()) continue;
+        const ZR_Core::WeaponInfo fire(NoUID, WeaponType::Torch);
+        human->AttachTorch(
+            *battle.WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon, fire, human->ViewType));
+        human->ForceDetected = true;
+    }
+    EXPECT_TRUE(RunUntil(3, [&] { return enemy->Find("shown/torch/alert")->IsActiveInHierarchy(); }));
+    const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
+    for (const Vector3f side : {Vector3f::forward, Vector3f::right}) {
+        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
+            hero.Position() + side, 0);
+        for (int i = 0; i < 5; i++) Step();
+        const Vector3f way =
+            eye.WorldToScreen(own->Find("shown/torch")->Position()) - eye.WorldToScreen(own->Position());
+        EXPECT_TRUE(way.X > 3 && way.X < 12 && way.Y > 3 && way.Y < 12) << way.X << ", " << way.Y;
+    }
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
