@@ -16,6 +16,15 @@ struct BattleScreensTest : ShownBattle {
         auto* const menu = Shown<BattleSubpanels>();
         return menu ? menu->GetObject().GetBelow<MiniMapSubpanel>().Get() : nullptr;
     }
+    static Vector2f OnScreen(const engine::SceneObject& object) {
+        const Vector3f point = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
+        return {point.X, point.Y};
+    }
+    void Report(const engine::InputEvent& event) {
+        engine::Input::Current().Report(event);
+        Step();
+        Step();
+    }
     static size_t Marks(const char* name) {
         size_t count = 0;
         for (const auto& mark : engine::Scene::FindAll<UIMinimapBase>())
@@ -91,19 +100,14 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     Step();
     const auto thumb =
         Shown<JoystickPanel>()->GetObject().GetBelow<JoystickThumbDragBehaviour>(engine::Inactive::Included);
-    auto& area = *thumb->Control();
-    const Vector3f place{-4, -2, 0};
-    area.Touch.FingerId = 3;
-    area.Touch.WorldPosition = place;
-    area.Down();
-    area.Touch.WorldPosition = place + Vector3f{5, 0, 0}; // far beyond the rim
-    area.Move();
+    const Vector2f rest = OnScreen(thumb->GetObject());
+    Report(engine::FingerDown{3, rest});
+    Report(engine::FingerMove{3, {rest.X + 300, rest.Y}}); // far beyond the rim
     EXPECT_TRUE(input.IgnoreTouchesByStick);
     EXPECT_NEAR(thumb->GetObject().Position().X - thumb->GetObject().Parent()->Position().X, 0.7f, 0.01f);
-    Step();
     const Vector3f right = BattleRenderer::Instance().CameraManager().MainCamera->GetObject().Right();
     EXPECT_GT(Vector3f::Dot(input.LastDirection().normalized(), right), 0.95f);
-    area.Release();
+    Report(engine::FingerUp{3});
     EXPECT_EQ(input.LastDirection(), Vector3f());
     EXPECT_FALSE(input.IgnoreTouchesByStick);
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -112,10 +116,7 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
 TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     InputController& input = BeginToPlay();
     engine::SceneObject& panel = Shown<JoystickPanel>()->GetObject();
-    const auto isOverUI = [&](const char* place) {
-        const Vector3f point = UIManager::Instance().UICamera()->WorldToScreen(panel.Find(place)->Position());
-        return IBattleView::IsOverUI({point.X, point.Y});
-    };
+    const auto isOverUI = [&](const char* place) { return IBattleView::IsOverUI(OnScreen(*panel.Find(place))); };
     EXPECT_TRUE(isOverUI("actions/block"));
     EXPECT_FALSE(isOverUI("joystick/stick_area")) << "a short tap there is for the battlefield";
     const auto button = [&](const char* place) -> auto& {
@@ -138,8 +139,9 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
         EXPECT_EQ(name.Style().LowerColor.has_value(), isPremium);
     }
 
-    button("open_map").Down();
-    button("open_map").Lift();
+    const Vector2f map = OnScreen(*panel.Find("open_map"));
+    Report(engine::FingerDown{1, map});
+    Report(engine::FingerUp{1});
     EXPECT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
     EXPECT_TRUE(IBattleView::IsOverUI({})) << "the battlefield isn't up";
     EXPECT_THAT(Errors, testing::IsEmpty());
