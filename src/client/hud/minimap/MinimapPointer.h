@@ -29,8 +29,8 @@ private:
     void OnButtonUp(const std::string& buttonName) override;
 
     engine::Handle<engine::SceneObject> m_pointerIcon; // there as long as the player has a gamepad in his hands
-    Vector3f m_sensitivity{1, 1, 0};         // metres a second
-    Vector2f m_boundsMin, m_boundsMax{1, 1}; // in the viewport of the minimap's camera
+    Vector3f m_sensitivity{1, 1, 0};                   // metres a second
+    Vector2f m_boundsMin, m_boundsMax{1, 1};           // in the viewport of the minimap's camera
     Apply m_applyCallback;
     bool m_isShown = false;
 };

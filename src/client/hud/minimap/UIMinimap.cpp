@@ -24,9 +24,9 @@ using BX::Core::Engine::AssetProvider;
 
 DESCRIBE(MinimapWindow, Base<engine::Renderer>)
 DESCRIBE(MinimapSightArea, Base<engine::Component>, _sightCircle, _borderSightCircle, _borderFactor)
-DESCRIBE(UIMinimap::MinimapArenaTypeSettings, MapPath, FogPath, BorderPath, ArenaType, Position, Rotation, Scale,
-         CameraFullPosition, CameraFullRotation, CameraFullOrthographicSize, CameraMiniPosition, CameraMiniRotation,
-         CameraMiniOrthographicSize, RenderersScale)
+DESCRIBE(UIMinimap::MinimapArenaTypeSettings, MaterialPath, FogMaterialPath, BorderMaterialPath, ArenaType, Position,
+         Rotation, Scale, CameraFullPosition, CameraFullRotation, CameraFullOrthographicSize, CameraMiniPosition,
+         CameraMiniRotation, CameraMiniOrthographicSize, RenderersScale)
 DESCRIBE(UIMinimap, Base<UIBehaviourBase>, m_minimapControlCollider, m_cameraRectCorner, m_cameraRectSize,
          m_recalculateCameraRect, m_cameraDepth, m_showPlayerNames, m_templatePathMinimap, m_templatePathLocation,
          m_mapMeshRenderer, m_fogMapMeshRenderer, m_borderMapMeshRenderer, m_minimapArenaSettings, m_minimapSightArea)
@@ -96,11 +96,11 @@ void UIMinimap::StopFollowing() {
 
 void UIMinimap::ShowMap() {
     const auto load = [this](const std::string& path) {
-        return SpriteLoading::LoadSprite(path.empty() ? m_currentSettings->MapPath : path);
+        return SpriteLoading::LoadSprite(path.empty() ? m_currentSettings->MaterialPath : path);
     };
-    m_mapMeshRenderer->Sprite = load(m_currentSettings->MapPath);
-    m_fogMapMeshRenderer->Sprite = load(m_currentSettings->FogPath);
-    m_borderMapMeshRenderer->Sprite = load(m_currentSettings->BorderPath);
+    m_mapMeshRenderer->Sprite = load(m_currentSettings->MaterialPath);
+    m_fogMapMeshRenderer->Sprite = load(m_currentSettings->FogMaterialPath);
+    m_borderMapMeshRenderer->Sprite = load(m_currentSettings->BorderMaterialPath);
     engine::SceneObject& picture = m_fogMapMeshRenderer->GetObject();
     picture.SetParent(nullptr); // it lies in the battle's scene
     picture.SetPosition(m_currentSettings->Position);
@@ -347,7 +347,7 @@ engine::Bounds MinimapWindow::Box() const { return engine::BoxOf(GetObject().ToW
 /// What several turned squares have in common is almost a circle.
 void MinimapWindow::Draw(engine::DrawList& list) const {
     if (!Layer) return;
-    constexpr int Squares = 10;
+    constexpr int Squares = 7;
     for (int i = 0; i < Squares; i++) {
         const Quaternion turn = Quaternion::AngleAxis(90.0f * float(i) / Squares, Vector3f::forward);
         list.BeginClip(GetObject().ToWorld() * engine::Affine::From({}, turn, {1, 1, 1}), {{-1, -1}, {1, 1}});

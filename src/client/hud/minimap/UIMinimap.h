@@ -26,7 +26,8 @@ public:
     INNER_ENUM(SightSource, int32_t, Character, Drakar)
     void Init(SightSource source, uint32_t uid);
     void DeInit() { _uid = 0; }
-    void SetLayers(const engine::Handle<engine::SpriteRenderer>& map, const engine::Handle<engine::SpriteRenderer>& border);
+    void SetLayers(const engine::Handle<engine::SpriteRenderer>& map,
+                   const engine::Handle<engine::SpriteRenderer>& border);
     RECORD(MinimapSightArea)
 
 private:
@@ -35,7 +36,7 @@ private:
 
     engine::Handle<engine::SceneObject> _sightCircle, _borderSightCircle; // each has a MinimapWindow
     float _borderFactor = 0.05f;                                          // the ring's share of the radius
-    uint32_t _uid = 0;           // 0: nobody's
+    uint32_t _uid = 0;                                                    // 0: nobody's
     SightSource _sightSource{};
     float _radius = 0;
 };
@@ -47,7 +48,7 @@ class UIMinimap final : public UIBehaviourBase {
 public:
     /// How an arena looks from above.
     struct MinimapArenaTypeSettings {
-        std::string MapPath, FogPath, BorderPath; // of sprites; the last two are like the first if they are empty
+        std::string MaterialPath, FogMaterialPath, BorderMaterialPath; // of sprites; empty: as the first
         ::ArenaType ArenaType{};
         Vector3f Position, Rotation, Scale{1, 1, 1}; // of the map
         // Of the camera, for the large and the small one.
