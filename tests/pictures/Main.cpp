@@ -8,6 +8,8 @@
 ///     tools/pictures 5 +W 6 -W Q 6.4       of who plays: W is held for a second, then Q is pressed
 ///     tools/pictures 5 tap:640,360 6       of a finger that presses that point, counted from the upper left corner
 ///     tools/pictures 30 win 44             of the battle's result; or lose
+///
+/// What was heard from the start of the program on is there too: tools/sounds measures it.
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
@@ -28,6 +30,7 @@
 #include "game/battle/session/SessionInfo.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "pictures/Recording.h"
 
 using namespace ZR_EngineLauncher::Client;
 
@@ -41,7 +44,7 @@ class Film {
 public:
     Film() {
         m_program.Application.reset();
-        engine::Offscreen::Start(m_program.Application, {1280, Height});
+        engine::Offscreen::Start(m_program.Application, {1280, Height}, engine::Speakers::Kind::Mixed);
         m_program.Start();
         while (!IsBattleShown()) Step(FrameTime);
         LetBotPlay(true);
@@ -64,6 +67,8 @@ public:
         Write(moment);
     }
 
+    void EndRecording() { m_recording.End(); }
+
 private:
     /// What nobody will see isn't drawn.
     void GoTo(double time) {
@@ -80,6 +85,7 @@ private:
     void Step(double seconds) {
         m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
         m_program.Application->Step(seconds);
+        m_recording.Add(seconds);
     }
     void Write(const std::string& name) const {
         engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
@@ -213,6 +219,7 @@ private:
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
+    Recording m_recording{"build/pictures/battle"};
     bool m_isPlayed = false; // by keys
     engine::Handle<engine::Camera> m_eye;
     base::Ref<CharacterHuman> m_subject;
@@ -224,5 +231,6 @@ private:
 int main(int count, char** moments) {
     Film film;
     for (int i = 1; i < count; i++) film.Take(moments[i]);
+    film.EndRecording();
     std::_Exit(0); // the battle goes on
 }

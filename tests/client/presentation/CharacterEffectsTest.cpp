@@ -117,16 +117,24 @@ std::set<std::string> NamesIn(const std::filesystem::path& folder, const char* p
 
 TEST(EffectContent, FightersPlayWhatThereIs) {
     const std::filesystem::path made = "content/generated/resources";
-    const std::set<std::string> effects = NamesIn(made / "templates/scripts", R"re("m_effectName": "(\w+)")re"),
-                                sounds = NamesIn(made / "audio/schemes", R"re("res:audio/clips/\w+/(\w+)")re");
+    const std::set<std::string> effects = NamesIn(made / "templates/scripts", R"re("m_effectName": "(\w+)")re");
     EXPECT_GT(effects.size(), 50u);
     for (const auto& folder :
-         {made / "templates", made / "entity", std::filesystem::path("content/resources/templates/characters")}) {
+         {made / "templates", made / "entity", std::filesystem::path("content/resources/templates/characters")})
         for (const std::string& name : NamesIn(folder, R"re("m_effectName": "(\w+)")re"))
             EXPECT_TRUE(effects.contains(name)) << name;
-        for (const std::string& name : NamesIn(folder, R"re("m_soundName": "(\w+)")re"))
-            EXPECT_TRUE(sounds.contains(name)) << name;
-    }
+}
+
+TEST(SoundContent, EverySoundThatIsNamedIsThere) {
+    const std::set<std::string> sounds =
+        NamesIn("content/generated/resources/audio/schemes", R"re("res:audio/clips/\w+/(\w+)")re");
+    std::set<std::string> named = NamesIn("content", R"re("\w*[sS]ound(?:Name)?": "(\w+)")re");
+    const std::regex word("\\w+");
+    for (const std::string& list : NamesIn("content", R"re("\w*[sS]ound(?:Names)?": \[([^\]{}]+)\])re"))
+        for (std::sregex_iterator name(list.begin(), list.end(), word), end; name != end; ++name)
+            named.insert(name->str());
+    EXPECT_GT(named.size(), 100u);
+    for (const std::string& name : named) EXPECT_TRUE(sounds.contains(name)) << name;
 }
 
 }
