@@ -42,7 +42,7 @@ private:
         void (BattleSubpanels::*Show)();
     };
     void ShowTab(const Tab& tab, bool force);
-    bool IsUI(Vector2f screenPoint) const override;
+    bool IsBattlefieldUp() const override;
     void OnSessionStateChanged(BattleSessionState state);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
 
