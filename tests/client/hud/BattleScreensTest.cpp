@@ -6,6 +6,7 @@
 #include "client/hud/minimap/UIMinimap.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "engine/input/Input.h"
 
 namespace {
 
@@ -13,6 +14,11 @@ struct BattleScreensTest : ShownBattle {
     static MiniMapSubpanel* Page() {
         auto* const menu = Shown<BattleSubpanels>();
         return menu ? menu->GetObject().GetBelow<MiniMapSubpanel>().Get() : nullptr;
+    }
+    /// What the player's hands do, until the game has seen it.
+    void Report(engine::InputEvent event) {
+        engine::Input::Current().Report(std::move(event));
+        for (int i = 0; i < 3; i++) Step();
     }
     static size_t Marks(const char* name) {
         size_t count = 0;
@@ -46,26 +52,40 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
 
 TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     InputController& input = BeginToPlay();
-    CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
-    Step();
-    Step();
+    Report(engine::FingerDown{2, {1000, 500}}); // the stick comes with the first touch
+    Report(engine::FingerUp{2});
+    Report(engine::FingerDown{3, {250, 200}});
+    Report(engine::FingerMove{3, {300, 200}});
+    Report(engine::FingerMove{3, {600, 200}}); // far beyond the rim
+    EXPECT_TRUE(input.IgnoreTouchesByStick);
     const auto thumb =
         Shown<JoystickPanel>()->GetObject().GetBelow<JoystickThumbDragBehaviour>(engine::Inactive::Included);
-    auto& area = *thumb->Control();
-    const Vector3f place{-4, -2, 0};
-    area.Touch.FingerId = 3;
-    area.Touch.WorldPosition = place;
-    area.Down();
-    area.Touch.WorldPosition = place + Vector3f{5, 0, 0}; // far beyond the rim
-    area.Move();
-    EXPECT_TRUE(input.IgnoreTouchesByStick);
     EXPECT_NEAR(thumb->GetObject().Position().X - thumb->GetObject().Parent()->Position().X, 0.7f, 0.01f);
-    Step();
     const Vector3f right = BattleRenderer::Instance().CameraManager().MainCamera->GetObject().Right();
     EXPECT_GT(Vector3f::Dot(input.LastDirection().normalized(), right), 0.95f);
-    area.Release();
+    Report(engine::FingerUp{3});
     EXPECT_EQ(input.LastDirection(), Vector3f());
     EXPECT_FALSE(input.IgnoreTouchesByStick);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
+    BeginToPlay();
+    const auto shown = [] {
+        const auto* const menu = Shown<BattleSubpanels>();
+        return !menu ? "battle" : menu->IsMapShown() ? "map" : "statistics";
+    };
+    const auto press = [&](auto down, auto up, const char* next) {
+        Report(down);
+        Report(up);
+        EXPECT_TRUE(RunUntil(LoadingTime, [&] {
+            return shown() == std::string(next) && IsShow(Frontend().CurrentPanel()->State());
+        })) << next;
+    };
+    for (const char* next : {"map", "battle"})
+        press(engine::KeyChange{engine::Key::M, true}, engine::KeyChange{engine::Key::M, false}, next);
+    for (const char* next : {"map", "statistics", "battle"})
+        press(engine::PadChange{engine::PadPart::Back, 1}, engine::PadChange{engine::PadPart::Back, 0}, next);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
