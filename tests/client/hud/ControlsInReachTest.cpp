@@ -19,7 +19,8 @@ TEST_F(ControlsInReachTest, ScreensOfABattle) {
     const int32_t reached = engine::Layers::Number("UI");
     std::vector<std::string> outOfReach;
     for (const char* folder : {"UIFrontend", "UIBattleHeader", "UIBattleInScene"})
-        for (const auto& file : std::filesystem::directory_iterator(resources / "templates/scripts/ui/panels" / folder)) {
+        for (const auto& file :
+             std::filesystem::directory_iterator(resources / "templates/scripts/ui/panels" / folder)) {
             const std::string path = std::filesystem::relative(file.path(), resources).replace_extension().string();
             const auto screen = engine::Resources::Load<engine::SceneObject>(path);
             for (const auto& control : screen->GetAllBelow<Control>(engine::Inactive::Included))
