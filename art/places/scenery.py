@@ -19,7 +19,7 @@ class Scenery:
         self.fixed = join(place.ground, place.things)
         crowns = [crown for _, crown in place.crowns]
         parts = [self.fixed, place.grass, *place.flags.values(), *beside.values(), *crowns]
-        shares = np.split(sky_share(join(parts), size=2048), np.cumsum([len(part) for part in parts])[:-1])
+        shares = np.split(sky_share(join(parts)), np.cumsum([len(part) for part in parts])[:-1])
         self.fixed_sky, self.grass_sky = shares[:2]
         self.flag_skies = dict(zip(place.flags, shares[2:]))
         self.beside_skies = dict(zip(beside, shares[2 + len(place.flags):]))
