@@ -1,6 +1,7 @@
+#include "client/battle/WholeBattle.h"
+
 #include "app/sound/SoundManager.h"
 #include "battles/BattleWatch.h"
-#include "client/battle/WholeBattle.h"
 #include "core/utils/RandomUtils.h"
 
 namespace ZR_EngineLauncher::Client {
@@ -52,6 +53,9 @@ TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
         std::puts(BattleWatch::Leftovers().c_str());
     }
     EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
+    const auto& seas =
+        SoundManager::Instance().SoundLevels()[SoundLevel::BattleSoundsWaterLevel]->AudioSourceControllers;
+    EXPECT_EQ(std::ranges::count_if(seas, &AudioSourceController::IsPlaying), 1) << "no arena is heard in the next one";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
