@@ -83,6 +83,14 @@ def flesh():
                  (0, .4, band(hiss(.1), 2800, 8000) * fading(.1, .001, .06)))
 
 
+def robbery(*others):
+    """Heard through the wall of a house: everything in it is turned over. It ends when the robber leaves."""
+    length = 9.
+    things = [(between(0, length - 1), between(.4, 1), sound())
+              for sound in (lambda: crack(.25, .7), lambda: wood(between(.7, 1.6)), lambda: coins(3)) * 7]
+    return band(mixed(length, *things, *others), 120, 2600)
+
+
 def horn_call(*notes):
     return fanfare(" ".join(notes))
 
@@ -166,6 +174,9 @@ SCHEMES = dict(
                                                      0) * (1 + np.sin(seconds(1.2) * 90))), (1.2, 1, wood(2.4))), -22),
         barrel_broken=(lambda: crack(.4, .9), -22),
         door_broken=(lambda: mixed(.9, (0, 1, hit(wood(1.8), 1.)), (.05, .8, crack(.4, 1.1))), -21),
+        robbery=(robbery, -23),
+        robbery_fight=(lambda: robbery(*((between(.3, 7), 2.5, growled(between(.3, .7), between(120, 200)))
+                                         for _ in range(6))), -22),
         torch_lit=(lambda: whoosh(.5, 200, 1500, .3), -25),
         # Finds
         key_found=(lambda: mixed(.9, (0, .7, iron(.5, .5, .4)), (.12, 1, shimmer(1175, 1760))), -21),

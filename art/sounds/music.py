@@ -80,7 +80,7 @@ def _result_theme(call, tune, deep, tempo, strokes):
     lyre = line("- 16 " + tune, beat, lambda tone, time: plucked(time + 1.4, tone, .4))[0]
     low = line(deep, beat, lambda tone, time: blown(time, tone, .25, 0, .003))[0]
     whole = mixed(length + 2, *[(start, .8, sound) for start, _, sound in horns],
-                  *[(start, 3., sound) for start, _, sound in lyre], *[(start, .25, sound) for start, _, sound in low],
+                  *[(start, 4.5, sound) for start, _, sound in lyre], *[(start, .25, sound) for start, _, sound in low],
                   *[(start, .5 * strength, sound) for start, strength, sound in _drums(strokes, beat, 4)],
                   *[(start, .25 * strength, sound) for start, strength, sound in _drums(strokes, beat, 18)])
     return wrapped(in_valley(whole, 1.8, .35), length)
