@@ -96,7 +96,8 @@ KEYS = dict(
     spear_attack_2=(
         (.3, "out", dict(hips=(-.02, .01, -.06), hips_turn=(-48, -6, 2), chest=(-24, -10, 3), head=(4, 4, 0),
                          right=(-.34, .46, -.12), right_way=(.8, -.05, .62), left=(.22, .16, .34),
-                         left_way=(.85, .1, .8), left_foot=(.13, .12, .4, 4, 8), right_foot=(-.15, .08, -.14, -46, 38))),
+                         left_way=(.85, .1, .8), left_foot=(.13, .12, .4, 4, 8),
+                         right_foot=(-.15, .08, -.14, -46, 38))),
         (.39, "into", dict(right=(-.2, .44, .36), right_way=(.2, -.22, 1), hips_turn=(-10, 8, 0), chest=(2, 14, 0),
                            hips=(0, -.1, .06), left_foot=(.13, 0, .52, 4, 0), right_foot=(-.15, .02, -.1, -42, 32))),
         (.44, "out", dict(right=(-.06, .3, .52), right_way=(-.25, -.42, 1), hips_turn=(4, 12, 0), chest=(18, 24, -3),
