@@ -168,11 +168,7 @@ void Body::AddTorque(Vector3f newtonMetres) {
     Push(Moving(), [&](btRigidBody& body) { body.applyTorque(ToBullet(newtonMetres)); });
 }
 void Body::AddTorqueImpulse(Vector3f impulse) {
-    Push(Moving(), [&](btRigidBody& body) {
-        body.applyTorqueImpulse(ToBullet(impulse));
-        const btVector3 spin = body.getAngularVelocity();
-        if (spin.length() > MostSpin) body.setAngularVelocity(spin.normalized() * MostSpin);
-    });
+    Push(Moving(), [&](btRigidBody& body) { body.applyTorqueImpulse(ToBullet(impulse)); });
 }
 void Body::Sleep() {
     if (!m_state) return;

@@ -33,9 +33,7 @@ public:
     void AddImpulse(Vector3f newtonSeconds);
     void AddVelocity(Vector3f metresPerSecond) { SetVelocity(Velocity() + metresPerSecond); }
     void AddTorque(Vector3f newtonMetres);
-    /// It spins no faster than MostSpin then, however light it is: it would leap off whatever it touches.
     void AddTorqueImpulse(Vector3f impulse);
-    static constexpr float MostSpin = 7; ///< radians a second
     void Sleep();
     void WakeUp();
     bool IsSleeping() const;

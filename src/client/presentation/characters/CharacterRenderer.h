@@ -38,7 +38,7 @@ public:
     // Places on his body; none where his model lacks them.
     engine::Handle<engine::SceneObject> TagHead, TagHeadEffect, TagTarget, TagHealthBar, SpineBone, RootBone;
     BXList<engine::Handle<FakeShadowController>> FakeShadowControllers; ///< below him
-    bool NotHideRendererAfterDead = false; ///< his body stays
+    bool NotHideRendererAfterDead = false;                              ///< his body stays
     bool HideHealthBar = false;
     bool HideName = false;
     bool HeadLookPaused = false; ///< he looks at nothing else
