@@ -155,7 +155,8 @@ class Scene:
                       hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
         return dict(name="land", template=f"models/arenas/{self.name}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
-            dict(name="water", components=[dict(type="Water")]), SHALLOWS, *self.crowns(), *self.thick_props(), *self.frames(),
+            dict(name="water", components=[dict(type="Water")]), SHALLOWS, *self.crowns(),
+            *self.thick_props(), *self.frames(),
             *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
 
     def crowns(self):
