@@ -42,6 +42,25 @@ TEST_F(CanvasPictureTest, ShowsWidgetsInTheirOrder) {
     ExpectPicture(DrawFrame(), "canvas");
 }
 
+TEST_F(CanvasPictureTest, AGroupRulesCanvasesThatSortThemselvesToo) {
+    Camera& camera = AddCamera(2.7f);
+    SceneObject& panel = Scene::Create("panel");
+    panel.Add<Rectangle>();
+    panel.Add<Canvas>().Camera = camera;
+    SceneObject& menu = Scene::Create("menu", panel);
+    menu.Add<Rectangle>();
+    menu.Add<Image>();
+    auto& canvas = menu.Add<Canvas>();
+    canvas.SortsItself = true;
+    auto& group = panel.Add<CanvasGroup>();
+    const auto isSeen = [&] { return DrawFrame().Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2].Red > 200; };
+    const Ray ray = camera.RayThrough({float(Size.X) / 2, float(Size.Y) / 2});
+    EXPECT_TRUE(isSeen() && canvas.Hit(ray));
+    group.Opacity = 0;
+    group.BlocksPointers = false;
+    EXPECT_FALSE(isSeen() || canvas.Hit(ray));
+}
+
 Picture Chequered(Vector2i size, Picture::Pixel color) {
     Picture picture{size, {}, {}};
     for (int i = 0; i < size.X * size.Y; ++i)
