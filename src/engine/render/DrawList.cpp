@@ -35,13 +35,16 @@ void DrawList::Begin(const Axes& facing, const Pixels& pixels) {
     m_meshes.clear();
     m_bones.clear();
     m_clips.clear();
+    m_clip = 0;
+    m_clipsBefore.swap(m_clipsOfFrame);
+    m_clipsOfFrame.clear();
 }
 
 /// What was added in the frame before lies at its place until somebody else writes there, and all write in order.
 bool DrawList::Keep(Spot& spot) {
     const bool isThere = spot.Frame != 0 && spot.Frame == m_frameBefore && spot.FirstVertex == m_vertices.Count() &&
-                         spot.FirstIndex == m_indices.Count();
-    if (!isThere || IsClipped()) return false;
+                         spot.FirstIndex == m_indices.Count() && spot.Clip == m_clip;
+    if (!isThere) return false;
     if (m_runs.empty()) m_runs.emplace_back();
     m_vertices.Keep(spot.EndVertex - spot.FirstVertex);
     m_indices.Keep(spot.EndIndex - spot.FirstIndex);
@@ -208,18 +211,26 @@ void DrawList::AddMesh(MeshPart part) {
 // ---- Clipping
 
 void DrawList::BeginClip(const Affine& toWorld, const Rect& inside) {
-    const auto add = [&](Vector3f inwards, Vector3f across, Vector2f point) {
+    const auto edge = [&](Vector3f inwards, Vector3f across, Vector2f point) -> Plane {
         // What counts is the side of a line in the rectangle's plane, also when its object is sheared.
         const Vector3f normal = Vector3f::Cross(Vector3f::Cross(across, inwards), across).normalized();
-        m_clips.push_back({normal, -Vector3f::Dot(normal, toWorld.Point({point.X, point.Y, 0}))});
+        return {normal, -Vector3f::Dot(normal, toWorld.Point({point.X, point.Y, 0}))};
     };
     const Vector3f x = toWorld.X.normalized(), y = toWorld.Y.normalized(); // the products of short ones would vanish
-    add(x, y, inside.Min);
-    add(-x, y, inside.Max);
-    add(y, x, inside.Min);
-    add(-y, x, inside.Max);
+    const std::array edges{edge(x, y, inside.Min), edge(-x, y, inside.Max), edge(y, x, inside.Min),
+                           edge(-y, x, inside.Max)};
+    m_clips.insert(m_clips.end(), edges.begin(), edges.end());
+
+    const size_t place = m_clipsOfFrame.size();
+    const Clip* before = place < m_clipsBefore.size() ? &m_clipsBefore[place] : nullptr;
+    const bool isSame = before && before->Outer == m_clip && std::memcmp(&before->Edges, &edges, sizeof edges) == 0;
+    m_clipsOfFrame.push_back({edges, m_clip, isSame ? before->Number : ++m_lastClip});
+    m_clip = m_clipsOfFrame.back().Number;
 }
-void DrawList::EndClip() { m_clips.resize(m_clips.size() - 4); }
+void DrawList::EndClip() {
+    m_clips.resize(m_clips.size() - 4);
+    m_clip = std::ranges::find(m_clipsOfFrame.rbegin(), m_clipsOfFrame.rend(), m_clip, &Clip::Number)->Outer;
+}
 
 /// Cuts off what lies outside of one line after the other.
 void DrawList::AddClipped(std::span<const Vertex> corners) {

@@ -96,7 +96,7 @@ public:
 
     /// Where something flat was drawn, for its owner to keep.
     struct Spot {
-        uint64_t Frame = 0;
+        uint64_t Frame = 0, Clip = 0;
         uint32_t FirstVertex = 0, EndVertex = 0, FirstIndex = 0, EndIndex = 0;
     };
     /// Lets `add` add something flat to the last run. Where it would add the same as in the frame before, and comes to
@@ -106,7 +106,7 @@ public:
         spot = {};
         const uint32_t firstVertex = m_vertices.Count(), firstIndex = m_indices.Count();
         add();
-        if (!IsClipped()) spot = {m_frame, firstVertex, m_vertices.Count(), firstIndex, m_indices.Count()};
+        spot = {m_frame, m_clip, firstVertex, m_vertices.Count(), firstIndex, m_indices.Count()};
     }
 
     /// A part of a flat mesh with the colours of its corners, whose last number is then their opacity. Without a
@@ -191,8 +191,16 @@ private:
     std::vector<Run> m_runs;
     std::vector<MeshPart> m_meshes;
     std::vector<Affine> m_bones;
-    std::vector<Plane> m_clips;            // four for each rectangle
-    std::vector<Vertex> m_polygon, m_rest; // while something is clipped
+    /// A rectangle outside of which nothing is drawn. One that is the same as in the frame before keeps its number.
+    struct Clip {
+        std::array<Plane, 4> Edges;
+        uint64_t Outer; // the number of the one around it, or 0
+        uint64_t Number;
+    };
+    std::vector<Clip> m_clipsOfFrame, m_clipsBefore; // in the order of their BeginClip
+    uint64_t m_clip = 0, m_lastClip = 0;             // the number of the one that counts now, and the highest
+    std::vector<Plane> m_clips;                      // the edges of all that count now
+    std::vector<Vertex> m_polygon, m_rest;           // while something is clipped
 };
 
 }

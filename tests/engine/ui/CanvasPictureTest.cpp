@@ -74,8 +74,10 @@ TEST_F(CanvasPictureTest, EachChangeIsSeenAtOnce) {
     SceneObject& canvas = Scene::Create("canvas");
     canvas.Add<Rectangle>();
     canvas.Add<Canvas>().Camera = camera;
+    SceneObject& panel = Scene::Create("panel", canvas);
+    panel.Add<Rectangle>().SetSize({480, 270});
     const auto add = [&](const char* name, Vector2f place) -> SceneObject& {
-        SceneObject& object = Scene::Create(name, canvas);
+        SceneObject& object = Scene::Create(name, panel);
         object.Add<Rectangle>().SetAnchoredPosition(place);
         return object;
     };
@@ -131,6 +133,11 @@ TEST_F(CanvasPictureTest, EachChangeIsSeenAtOnce) {
         {"parent", [&] { cover.GetObject().SetParent(object); }},
         {"mask", [&] { object.Add<Mask>(); }},
         {"size of the mask", [&] { place.SetSize({60, 60}); }},
+        {"colour in a mask", [&] { cover.Color = {0, 0.5f, 1, 1}; }},
+        {"mask around a mask", [&] { panel.Add<Mask>(), panel.Get<Rectangle>()->SetSize({340, 180}); }},
+        {"text in a mask", [&] { label.SetText("Bow"); }},
+        {"outer mask", [&] { panel.Get<Rectangle>()->SetSize({250, 180}); }},
+        {"no outer mask", [&] { panel.Get<Mask>()->SetOn(false); }},
         {"no mask", [&] { object.Get<Mask>()->SetOn(false); }},
         {"switched off", [&] { object.SetActive(false); }},
         {"switched on", [&] { object.SetActive(true); }},
