@@ -17,7 +17,9 @@ template <class P> struct BattleScreen : TrainingBattleTest {
         JoystickInputController::CreateInstanceAsync();
         CursorController::CreateInstanceAsync();
         SoundManager::CreateInstanceAsync();
-        Application.StepUntil(&SoundManager::Inited);
+        Application.StepUntil([] {
+            return SoundManager::Inited() && CursorController::Inited() && JoystickInputController::Inited();
+        });
         Profile::Instance().AuthenticationSettings.PlayerID = Battle->AccountID();
         Screen.Init(engine::Handle<engine::Camera>());
         Screen.Show();
