@@ -73,6 +73,11 @@ void Add(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite&
     const bool hasBorders = pixelsPerUnit > 0 && (shape.LowerBorder != Vector2i() || shape.UpperBorder != Vector2i());
     const auto add = [&] { hasBorders ? AddWithBorders(list, shape) : AddPart(list, shape); };
     if (!last) return add();
+    if (std::memcmp(&last->Shape.ToWorld, &toWorld, sizeof toWorld) != 0) { // while it moves, the rest doesn't matter
+        last->Shape.ToWorld = toWorld;
+        last->Spot = {};
+        return add();
+    }
     static_assert(sizeof shape == 37 * sizeof(float), "gaps have no certain content");
     const bool isSame = std::memcmp(&last->Shape, &shape, sizeof shape) == 0;
     if (!isSame) last->Shape = shape;

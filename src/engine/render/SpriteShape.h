@@ -16,8 +16,8 @@ struct SpriteShape {
 };
 /// How somebody's sprite was drawn last, for him to keep: as long as it looks the same, it costs next to nothing.
 struct DrawnSprite {
-    SpriteShape Shape{};
     DrawList::Spot Spot;
+    SpriteShape Shape{};
 };
 
 /// Draws a sprite across a rectangle. Where it has borders, these keep their size and the rest stretches.
