@@ -85,10 +85,9 @@ def flesh():
 
 def robbery(*others):
     """Heard through the wall of a house: everything in it is turned over. It ends when the robber leaves."""
-    length = 9.
-    things = [(between(0, length - 1), between(.4, 1), sound())
-              for sound in (lambda: crack(.25, .7), lambda: wood(between(.7, 1.6)), lambda: coins(3)) * 7]
-    return band(mixed(length, *things, *others), 120, 2600)
+    things = lambda: crack(.25, .7), lambda: wood(between(.7, 1.6)), lambda: coins(3)
+    return band(mixed(9., *(((i + between(0, .9)) * .35, between(.4, 1), things[i % 3]()) for i in range(24)), *others),
+                120, 2600)
 
 
 def horn_call(*notes):
