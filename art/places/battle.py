@@ -237,7 +237,8 @@ class Scene:
             m_visibleObjectHouse=f"{house}/cover:VisibleObjectHouse", m_collider=f"{house}/door/leaf:BoxCollider",
             m_interactiveZone=f"{house}/door/zone:SphereCollider",
             m_effectRobbing=dict(m_effectName="robbery_dust", m_effectTags=[f"{house}/door"]),
-            m_blinkColor=[.5, .3, .06, 1], m_blinkTime=1.6, m_standartRobbingSound=sound("robbery", "BattleRobberyLevel"),
+            m_blinkColor=[.5, .3, .06, 1], m_blinkTime=1.6,
+            m_standartRobbingSound=sound("robbery", "BattleRobberyLevel"),
             m_massacreRobbingSound=sound("robbery_fight", "BattleRobberyLevel"),
             m_violationRobbingSound=sound("robbery", "BattleRobberyLevel"))
         return dict(name="door", components=[renderer], children=[

@@ -94,6 +94,10 @@ def horn_call(*notes):
     return fanfare(" ".join(notes))
 
 
+def alarm(strokes):
+    return in_valley(mixed(2., *((i * .24, 1, iron(1.3, 1.1)) for i in range(strokes))), 1.2, .25)
+
+
 def shimmer(*tones):
     """Runes: glassy tones that follow one another."""
     return in_valley(mixed(.9, *((i * .06, .7,
@@ -173,19 +177,17 @@ SCHEMES = dict(
                                                      0) * (1 + np.sin(seconds(1.2) * 90))), (1.2, 1, wood(2.4))), -22),
         barrel_broken=(lambda: crack(.4, .9), -22),
         door_broken=(lambda: mixed(.9, (0, 1, hit(wood(1.8), 1.)), (.05, .8, crack(.4, 1.1))), -21),
-        robbery=(robbery, -23),
+        robbery=(robbery, -20),
         robbery_fight=(lambda: robbery(*((between(.3, 7), 2.5, growled(between(.3, .7), between(120, 200)))
-                                         for _ in range(6))), -22),
+                                         for _ in range(6))), -19),
         torch_lit=(lambda: whoosh(.5, 200, 1500, .3), -25),
         # Finds
         key_found=(lambda: mixed(.9, (0, .7, iron(.5, .5, .4)), (.12, 1, shimmer(1175, 1760))), -21),
         loot=(lambda: coins(6), -24), grail=(lambda: shimmer(784, 1175, 1568, 2349), -20),
         hammer_thunder=(thunder, -20),
         # Enemies' torches come near the ships, 0 is there: the watch strikes its bell more and more often.
-        **{f"alarm_{zone}": (lambda zone=zone: in_valley(mixed(2., *((i * .24, 1, iron(1.3, 1.1))
-                                                                    for i in range(4 - zone))), 1.2, .25), -20 - zone)
-           for zone in range(4)},
-        score=(lambda: mixed(1.2, *((start, 1, drummed(.7, 66, .5)) for start in (0, .22)), (.22, .3, iron(1.6))), -20),
+        **{f"alarm_{zone}": (lambda zone=zone: alarm(4 - zone), -20 - 2 * zone) for zone in range(4)},
+        score=(lambda: mixed(1.2, *((start, 1, drummed(.7, 66, .5)) for start in (0, .22)), (.22, .3, iron(1.6))), -24),
         # Abilities
         ability_ready=(lambda: shimmer(880, 1320), -25), whirl=(lambda: whoosh(.42, 400, between(2300, 2900)), -27),
         war_cry=(lambda: in_valley(mixed(1.2, (0, 1, growled(1., 150, (700, 1150, 2500))),
