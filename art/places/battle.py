@@ -114,7 +114,7 @@ class Scene:
     def objects(self):
         holders = dict(drakkars=self.drakkars(), breakables=self.breakables(), interactives=self.interactives(),
                        routes=self.routes(), players=self.players(), npcs=self.npcs(), patrols=self.patrols(),
-                       control_points=self.control())
+                       control_points=self.control(), jars=self.jars())
         return [
             dict(name="BattleSettings", components=[dict(type="SceneVersionHandler", SceneVersion="res:scene_version"),
                                                     dict(type="NavigationSurface", Radius=WALKER_RADIUS,
@@ -274,6 +274,10 @@ class Scene:
             m_durability=entry["Durability"], m_destroyLevels=entry["DestroyLevels"],
             m_teamID=entry.get("Team", "Neutral"))]) for entry in self.list["Breakables"]]
 
+    def jars(self):
+        return [dict(name=f"jars_{i}", template="entity/renderers/simple_breakables/jars", position=self.on_ground(x, z),
+                     rotation=[0, turn, 0]) for i, (x, z, turn) in enumerate(self.list["Jars"])]
+
     def interactives(self):
         def component(entry):
             kind = entry["InteractiveType"]
@@ -367,6 +371,7 @@ class Scene:
         return dict(type="ScenarioSettings", _zoneCollector="@scenario", _respawnPoints=all_of("players", "npcs"),
                     _robBuildings=[f"@houses/{entry['Name']}" for entry in self.list["Houses"]],
                     _breakablePoints=all_of("breakables"), _drakkarPoints=all_of("drakkars"),
+                    _simpleBreakables=all_of("jars"),
                     _patrolPoints=all_of("patrols"), _controlPoints=all_of("control_points"), _interactives=all_of("interactives"),
                     _prespawnedInteractives=[f"@scenario/interactives/{entry['Name']}"
                                              for entry in self.list["Interactives"] if entry["Name"] in prespawned])

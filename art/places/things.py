@@ -11,7 +11,7 @@ from kit.shapes import box
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
                            key_gate_grille)
-from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, key, post,
+from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, jar, jar_shards, key, post,
                           rune_stone, sack, thunder_hammer, treasure, worn)
 from places.regions import REGIONS
 from places.ships import FIGUREHEADS, Ship, figurehead, pennant
@@ -68,6 +68,15 @@ def barrel(model):
         model.part(f"stage_{stage}", broken_barrel(stage), body)
     model.part("tag_health_bar", parent=root, at=(0, 1.4, 0))
     _shaking(model, body)
+
+
+def jars(model):
+    """Two together: whole, and after somebody ran into them."""
+    root = model.part("jars")
+    for name, build in (("whole", jar), ("broken", jar_shards)):
+        chance.seed("jars")
+        model.part(name, join(build().turn("y", 20), build().scale(.8).put(.5, 0, .22, 130)), root)
+    model.part("tag_break", parent=root, at=(.2, .4, .1))
 
 
 def crates(model):
@@ -227,7 +236,7 @@ def house(length, width, look):
 
 
 THINGS = {
-    "breakable/barrel": barrel, "breakable/crate": crates, "breakable/gate": gate,
+    "breakable/barrel": barrel, "breakable/jars": jars, "breakable/crate": crates, "breakable/gate": gate,
     "interactive/keygate": key_gate, "interactive/fireplace": fireplace, "interactive/flames": flames,
     "interactive/thor_hammer": hammer,
     "interactive/key": floating(key), "interactive/grail": floating(grail),

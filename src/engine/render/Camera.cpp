@@ -9,7 +9,7 @@
 namespace engine {
 
 DESCRIBE(Camera, Base<Component>, Depth, IsOrthographic, OrthographicSize, FieldOfView, NearPlane, FarPlane, Clear,
-         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling, HasFog)
+         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling, HasFog, HasDepths)
 
 void Camera::OnEngineEnabled() { Drawing::Current().Add(*this); }
 void Camera::OnEngineDisabled() { Drawing::Current().Remove(*this); }

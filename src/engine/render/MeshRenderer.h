@@ -17,12 +17,12 @@ public:
     RECORD(MeshRenderer)
 
 protected:
-    /// Adds all parts to the list. Its bones from the given one on lead from the mesh to the world; one moves it as a
-    /// whole.
-    void DrawWith(DrawList& list, size_t firstBone) const;
+    /// Adds all parts of the mesh to the list. Its bones from the given one on lead from the mesh to the world; one
+    /// moves it as a whole.
+    void DrawWith(DrawList& list, const base::Ref<engine::Mesh>& mesh, size_t firstBone) const;
 
 private:
-    void DrawFlat(DrawList& list, size_t part, const Material& material) const;
+    void DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t part, const Material& material) const;
 };
 
 /// Shows a mesh that bends with its bones, wherever the renderer's own object is.
