@@ -163,8 +163,8 @@ EFFECTS = dict(
                            Radius=.25), puffs(DUST, 4, .6, .7, .5, .4, Radius=.3), count=6),
     wreck=effect(burst("splinter", WOOD, 26, 1.1, 5, .28, EndColor=[1, 1, 1, .5], Gravity=9, Spread=65, Spin=500,
                        Radius=.6), puffs(DUST, 12, 1.2, 1.4, .9, Radius=.7, Drag=.8)),
-    shards=effect(burst("shard", CLAY, 12, .8, 3., .17, EndColor=[1, 1, 1, .6], Gravity=9, Spread=70, Spin=420, Radius=.2),
-                  puffs(DUST, 4, .6, .7, .4, .35, Radius=.2), count=6),
+    shards=effect(burst("shard", CLAY, 12, .8, 3., .17, EndColor=[1, 1, 1, .6], Gravity=9, Spread=70, Spin=420,
+                        Radius=.2), puffs(DUST, 4, .6, .7, .4, .35, Radius=.2), count=6),
     sparks=effect(sparks(FIRE, 16, 3.2), count=6),
     **{f"gate_bubble_{number}": shout(number) for number in (1, 2, 3)},
 

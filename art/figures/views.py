@@ -78,8 +78,8 @@ def fighter_view(name, look, joints, pieces):
              m_maxAngleDifference=60, m_maxBendingAngle=55)])
     shadow = dict(name="shadow", components=[dict(type="FakeShadowController", m_body=_joint("Hips"))])
     return dict(name=name, template=COMMON, components=[head, renderer],
-                children=[shadow, dict(name="mesh", template=f"models/characters/{look}", components=[dict(type="Animation")],
-                               children=body)])
+                children=[shadow, dict(name="mesh", template=f"models/characters/{look}",
+                                       components=[dict(type="Animation")], children=body)])
 
 
 # The class that shows each kind of weapon, how it swings, and what it is made of.

@@ -204,7 +204,8 @@ class Scene:
         return place | dict(
             template=f"models/houses/{self.name}/{entry['Name']}", layer="Location",
             components=[settings, dict(type="Animation", Clips=robberies), *walls, obstacle([width, 5, length])],
-            children=[self.door(entry), self.cover(entry), before_door("way_point", 0, 180),
+            children=[dict(name="foot", active=False), self.door(entry), self.cover(entry),
+                      before_door("way_point", 0, 180),
                       before_door("guards", 1.5, 0),
                       dict(name="tag_camera", position=[4.2, 3.4, length / 2 + 7.5], rotation=[13, 209, 0]),
                       dict(name="tag_bubbles", position=[0, 3.2, length / 2 - .5]),
@@ -212,11 +213,12 @@ class Scene:
 
     @staticmethod
     def cover(entry):
-        """The house vanishes where it stands between a fighter and the eye, or around the eye."""
+        """Only the foot of a house is left where it stands between a fighter and the eye, or around the eye."""
         house = f"@houses/{entry['Name']}"
         return dict(name="cover", components=[
             dict(type="VisibleObjectHouse", m_opaqueGeometry=[f"{house}/body"],
-                 m_opaqueGeometryStand=[f"{house}/body"], m_door=f"{house}/door:DoorRenderer"),
+                 m_opaqueGeometryStand=[f"{house}/body"], m_transparentGeometry=[f"{house}/foot"],
+                 m_transparentGeometryStand=[f"{house}/foot"], m_door=f"{house}/door:DoorRenderer"),
             box([entry["Width"], 5, entry["Length"]], IsTrigger=True)])
 
     @staticmethod
@@ -275,8 +277,8 @@ class Scene:
             m_teamID=entry.get("Team", "Neutral"))]) for entry in self.list["Breakables"]]
 
     def jars(self):
-        return [dict(name=f"jars_{i}", template="entity/renderers/simple_breakables/jars", position=self.on_ground(x, z),
-                     rotation=[0, turn, 0]) for i, (x, z, turn) in enumerate(self.list["Jars"])]
+        return [dict(name=f"jars_{i}", template="entity/renderers/simple_breakables/jars",
+                     position=self.on_ground(x, z), rotation=[0, turn, 0]) for i, (x, z, turn) in enumerate(self.list["Jars"])]
 
     def interactives(self):
         def component(entry):

@@ -76,8 +76,8 @@ class Land:
         return mesh.vary(.03)
 
     def blocks(self, side=20):
-        """Squares of so many cells: a name, which triangles of the mesh lie there, fewer of them for the distance, and how
-        far these lie from the mesh, in metres."""
+        """Squares of so many cells: a name, which triangles of the mesh lie there, fewer of them for the distance, and
+        how far these lie from the mesh, in metres."""
         columns, rows = (count - 1 for count in self._corners.shape[:2])
         cells = np.indices((columns, rows)).reshape(2, -1) // side
         for i, j in np.ndindex(-(-columns // side), -(-rows // side)):

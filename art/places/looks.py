@@ -82,7 +82,8 @@ BREAKABLES = {
 # Whoever runs into these breaks them.
 JARS = dict(
     layer="CharacterCollisionOnly",
-    components=[dict(type="SimpleBreakablePoint"), dict(type="SphereCollider", Radius=.45, Center=[.2, .4, 0], IsTrigger=True),
+    components=[dict(type="SimpleBreakablePoint"),
+                dict(type="SphereCollider", Radius=.45, Center=[.2, .4, 0], IsTrigger=True),
                 dict(type="SimpleBreakableRenderer", m_notBrokenView="@jars/whole", m_brokenView="@jars/broken",
                      m_breakingEffect=effect("shards", "jars/tag_break"), m_breakingSound=sound("jar_broken"))],
     children=[dict(name="jars", template="models/breakable/jars", children=[dict(name="broken", active=False)])])

@@ -158,16 +158,16 @@ def mushrooms(paint="rune"):
 
 
 def distant(tree, sky):
-    """What is left of a tree from far off: its outline, in a few rings. `sky`: the share of open sky at each corner, which
-    it answers for these too."""
+    """What is left of a tree from far off: its outline, in a few rings. `sky`: the share of open sky at each corner. It
+    answers that of the outline too."""
     x, y, z = tree.points.reshape(-1, 3).T
     middle_x, middle_z = (np.median(line[y < y.min() + .25 * np.ptp(y)]) for line in (x, z))
-    away, levels = np.hypot(x - middle_x, z - middle_z), np.linspace(y.min(), y.max(), 6)
+    away, levels = np.hypot(x - middle_x, z - middle_z), np.linspace(y.min(), y.max(), 5)
     bands = [(y >= low - .01) & (y <= high + .01) for low, high in zip(levels, levels[1:])]
     middles = (levels[1:] + levels[:-1]) / 2
     widths = [np.quantile(away[band], .85) if band.any() else .1 for band in bands]
-    outline = lathe([(widths[0], levels[0]), *zip(widths[1:], middles[1:]), (.05, levels[-1])], 5, caps=(False, False)).move(
-        middle_x, 0, middle_z)
+    rings = [(widths[0], levels[0]), *zip(widths[1:], middles[1:]), (.05, levels[-1])]
+    outline = lathe(rings, 5, caps=(False, False)).move(middle_x, 0, middle_z)
 
     def at_heights(values):
         return np.interp(outline.points[..., 1], middles, [values[band].mean() if band.any() else 1. for band in bands])

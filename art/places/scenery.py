@@ -18,7 +18,8 @@ class Scenery:
     def __init__(self, place, beside):
         self.place, self.beside = place, beside
         crowns = [crown for _, crown in place.crowns]
-        parts = [place.ground, place.things, place.grass, *place.flags.values(), *beside.values(), *crowns, *place.woods]
+        parts = [place.ground, place.things, place.grass, *place.flags.values(), *beside.values(), *crowns,
+                 *place.woods]
         shares = np.split(sky_share(join(parts), size=2048), np.cumsum([len(part) for part in parts])[:-1])
         self.ground_sky, self.things_sky, self.grass_sky = shares[:3]
         self.flag_skies = dict(zip(place.flags, shares[3:]))

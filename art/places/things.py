@@ -11,8 +11,8 @@ from kit.shapes import box
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
                            key_gate_grille)
-from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, jar, jar_shards, key, post,
-                          rune_stone, sack, thunder_hammer, treasure, worn)
+from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, jar, jar_shards, key,
+                          post, rune_stone, sack, thunder_hammer, treasure, worn)
 from places.regions import REGIONS
 from places.ships import FIGUREHEADS, Ship, figurehead, pennant
 
@@ -226,9 +226,10 @@ def house(length, width, look):
     """The door opens inwards, for guests and for robbers. `look`: the house's other options."""
     def build(model):
         plan = House(length=length, width=width, **look)
-        root = model.part("house")
-        model.part("body", plan.body(), root)
-        door = model.part("door", plan.door_leaf(), root, plan.hinge(), [plan.body().move(*-np.array(plan.hinge()))])
+        root, body = model.part("house"), plan.body()
+        model.part("body", body, root)
+        model.part("foot", plan.foot(), root)
+        door = model.part("door", plan.door_leaf(), root, plan.hinge(), [body.move(*-np.array(plan.hinge()))])
         model.turning("door_open", door, "y", ((0, 0), (.25, 70), (.4, 96), (.55, 90)))
         model.turning("door_close", door, "y", ((0, 90), (.5, 4), (.6, 0)))
         model.part("tag_key", parent=root, at=(0, 4.6, length / 2))

@@ -11,8 +11,8 @@
 ///     tools/pictures paris beautiful 6     in another arena and quality: fast, balanced, beautiful
 
 #include "app/Program.h"
-#include "base/Text.h"
 #include "base/ManualClock.h"
+#include "base/Text.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
@@ -88,7 +88,8 @@ public:
         if (moment == "close") return ShowFightersFromNear();
         if (moment == "win" || moment == "lose") return End(moment == "win");
         if (moment.starts_with("tap:")) return Tap(moment.substr(4));
-        if ((moment[0] == '+' || moment[0] == '-') && std::isalpha(moment[1])) return Turn(moment.substr(1), moment[0] == '+');
+        if ((moment[0] == '+' || moment[0] == '-') && std::isalpha(moment[1]))
+            return Turn(moment.substr(1), moment[0] == '+');
         if (std::isupper(moment[0])) {
             Turn(moment, true);
             return Turn(moment, false);

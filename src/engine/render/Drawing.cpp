@@ -127,7 +127,9 @@ void Drawing::CollectSeen(Camera& camera) {
         if (!camera.Layers.Has(layer)) continue;
         const Bounds box = renderer->Box();
         if (!CanSee(planes, box)) continue;
-        if (const float reach = renderer->Reach(); std::isfinite(reach) && Vector3f::Distance(box.ClosestPoint(eye), eye) > reach) continue;
+        if (const float reach = renderer->Reach();
+            std::isfinite(reach) && Vector3f::Distance(box.ClosestPoint(eye), eye) > reach)
+            continue;
         const Vector3f place = view.Point(box.Center);
         const float distance = place.Z, farthest = camera.LayerDistances[layer];
         if (farthest > 0 && (camera.AreDistancesSpherical ? place.magnitude() : distance) > farthest) continue;

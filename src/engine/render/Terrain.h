@@ -11,7 +11,7 @@ public:
     base::Ref<engine::Mesh> Mesh;
     // How far off each TerrainPart is drawn, in metres, and from where on trees are simple ones.
     float TreeDistance = 400, TreeBillboardDistance = 60, DetailDistance = 60;
-    float PixelError = 2; ///< by how many pixels the ground may differ, of a picture that is 720 high
+    float PixelError = 2;   ///< by how many pixels the ground may differ, of a picture that is 720 high
     bool HasDetails = true; ///< grass and flowers
     float WavingGrassAmount = 0.5f;
 

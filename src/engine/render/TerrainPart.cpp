@@ -28,8 +28,7 @@ bool TerrainPart::IsSimpleIn(const DrawList& list) const {
     const DrawList::Pixels& pixels = list.PixelsOfPicture();
     if (!terrain || !Simple || pixels.Size == 0) return false;
     const Vector3f nearest = Box().ClosestPoint(pixels.Eye);
-    if (Kind == TerrainPartKind::Trees)
-        return Vector3f::Distance(nearest, pixels.Eye) > terrain->TreeBillboardDistance;
+    if (Kind == TerrainPartKind::Trees) return Vector3f::Distance(nearest, pixels.Eye) > terrain->TreeBillboardDistance;
     return Error < terrain->PixelError * pixels.SizeAt(nearest);
 }
 

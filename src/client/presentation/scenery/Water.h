@@ -20,10 +20,10 @@ public:
         engine::Camera& Camera() const { return *m_camera; }
         RECORD(WaterEffectSettings)
 
-        float clipPlaneOffset = 0.07f; // above the surface; things there count as lying in it
+        float clipPlaneOffset = 0.07f;      // above the surface; things there count as lying in it
         float nearPlane = 1, farPlane = 10; // until it first draws: then it sees what the surface's camera sees
-        int32_t textureSize = 512;     // in pixels, on each side
-        engine::LayerMask layer{~0u};  // that is seen in it
+        int32_t textureSize = 512;          // in pixels, on each side
+        engine::LayerMask layer{~0u};       // that is seen in it
 
     private:
         engine::Handle<engine::Camera> m_camera;
