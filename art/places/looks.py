@@ -1,7 +1,6 @@
 """What shows the things of a battle: their models, with the components that switch, move and sound them. See the
 classes in src/client/presentation/objects."""
 from places.battle import write
-from places.houses import GATE_HEIGHT
 from places.ships import FIGUREHEADS
 
 # ---- Lines around things
@@ -75,9 +74,9 @@ BREAKABLES = {
         "breakable/gate", 4, "gate_broken", kind="BreakableGateRenderer", m_distanceForShowIndicator=18,
         m_openClip="res:animation/arenas/open", m_closeClip="res:animation/arenas/close",
         m_distBlinkColor=[.42, .25, .05, 1], m_distBlinkTime=1.6,
-        m_punchBubbleEffects=[effect(f"gate_bubble_{i}", "bubbles_left", "bubbles_right") for i in (1, 2, 3)],
-        children=[dict(name=f"bubbles_{side}", position=[x, GATE_HEIGHT - .2, 0])
-                  for side, x in (("left", -1.3), ("right", 1.3))])}
+        m_punchBubbleEffects=[effect(f"gate_bubble_{i}", "bubbles_before", "bubbles_behind") for i in (1, 2, 3)],
+        children=[dict(name=f"bubbles_{side}", position=[x, 2.7, z])
+                  for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))])}
 
 # Whoever runs into these breaks them.
 JARS = dict(

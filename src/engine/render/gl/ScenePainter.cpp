@@ -382,7 +382,9 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     forEach([](const MeshLook&, const auto& draw) { draw(0, 1); });
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glDepthFunc(GL_GREATER); // what something else hides
+    glDepthFunc(GL_GREATER); // what something else hides, each pixel once
+    glStencilFunc(GL_EQUAL, 0, 1);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
     forEach([](const MeshLook& look, const auto& draw) {
         if (look.OutlineShowsThrough) draw(0, 0.4f);
     });
