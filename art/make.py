@@ -1,6 +1,5 @@
 """Makes all models, pictures and sounds that the game loads: python3 art/make.py. Files go to content/generated."""
 import json
-import re
 from pathlib import Path
 
 from figures.clips import Tables
@@ -26,9 +25,8 @@ CONTENT = ROOT / "content"
 
 
 def interface_jobs():
-    glyphs = re.findall(r'"ID": "(\w+)"', (CONTENT / "balance/glyphs_balance_desc.json").read_text())
-    emblems = dict(effects={}, resources={}, glyphs=dict(glyphs=sorted(set(glyphs))),
-                   village=dict(drawn=BUILDING_LEVELS), people={}, options={}, battle={})
+    emblems = dict(effects={}, resources={}, glyphs={}, village=dict(drawn=BUILDING_LEVELS), people={}, options={},
+                   battle={})
     return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
             Job("decals", "interface.decals:make"), Job("marks", "interface.decals:make_marks"),
             Job("particles", "interface.particles:make"),

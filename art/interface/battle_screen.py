@@ -161,9 +161,9 @@ def map_point():
                   polygon(rounds(14, 11, 16, 16), "none", stroke="#FFFFFF", stroke_width=4), 32, 32)
 
 
-def map_goal():
+def map_ring(colour):
     return Widget(polygon(rounds(16, 17, 20, 20), "none", stroke=INK, stroke_width=6.5) +
-                  polygon(rounds(16, 17, 20, 20), "none", stroke="#FFD23E", stroke_width=3.6), 40, 40)
+                  polygon(rounds(16, 17, 20, 20), "none", stroke=colour, stroke_width=3.6), 40, 40)
 
 
 def map_ship(team):
@@ -171,14 +171,16 @@ def map_ship(team):
                   icon("drakkar", 13, 12.5, 17, 0), 26, 26)
 
 
-def _with_ramp(picture):
-    """A bar shows what is opaque enough: from its left end, which is solid, it becomes clearer and clearer."""
+def _with_ramp(picture, from_right=False, lead=0):
+    """A bar shows what is opaque enough: from its left end, which is solid, it becomes clearer and clearer. One with a
+    lead is that much ahead of others."""
     picture, ramp = picture.copy(), Image.new("L", picture.size)
     solid = picture.getchannel("A")
     for y in range(picture.height):
         left = (4 + SLANT * (1 - min(max(y / SCALE - 4, 0), HEIGHT) / HEIGHT)) * SCALE
         for x in range(picture.width):
             share = (x - left) / (WIDTH * SCALE)
+            share = (1 - share if from_right else share) - lead / WIDTH
             ramp.putpixel((x, y), round(255 - 250 * min(max(share, 0), 1)) if solid.getpixel((x, y)) > 127 else 0)
     picture.putalpha(ramp)
     return picture
@@ -191,12 +193,17 @@ WIDGETS = {
     "feed": feed_plate(), "news": news_plate(), "task": task_plate(), "stats": stats_plate(),
     **{f"signal_{name}": signal(*drawing) for name, drawing in SIGNALS.items()},
     "map_frame": map_frame(), "map_player": map_arrow(), "map_dot": map_dot(), "map_point": map_point(),
-    "map_goal": map_goal(), **{f"map_ship_{team}": map_ship(team) for team in TEAMS},
+    "map_goal": map_ring("#FFD23E"), "map_call": map_ring("#FFFFFF"), "map_alert": map_ring("#FF5A36"),
+    **{f"map_ship_{team}": map_ship(team) for team in TEAMS},
     "health_frame": world_bar_frame(), "health_notches": world_bar_notches(),
     "pointer_down": pointer_down(),
 }
-FILLINGS = {"health": world_bar_filling(),
+FILLINGS = {"health": world_bar_filling(), "shield": world_bar_filling("#FFFFFF", "#DDE8F2", "#93A6B8"),
+            "shield_edge": world_bar_filling(INK, INK, INK),
             **{f"slot_health_{owner}": world_bar_filling(*LIQUIDS[owner]) for owner in ("own", "ally")}}
+
+
+RAMPS = dict(shield=dict(from_right=True), shield_edge=dict(from_right=True, lead=2.2))
 
 
 def make(folder):
@@ -204,6 +211,8 @@ def make(folder):
     pictures = draw_all([(widget.content, widget.width, widget.height) for widget in widgets.values()], SCALE)
     paths = []
     for (name, widget), picture in zip(widgets.items(), pictures):
-        paths.append(save(_with_ramp(picture) if name in FILLINGS else picture, folder / f"resources/gui/battle/{name}.png",
+        if name in FILLINGS:
+            picture = _with_ramp(picture, **RAMPS.get(name, {}))
+        paths.append(save(picture, folder / f"resources/gui/battle/{name}.png",
                           100 * SCALE, [edge * SCALE for edge in widget.border] if any(widget.border) else None))
     return paths

@@ -80,7 +80,7 @@ class Scenery:
             block = model.node(f"trees_{cell}", root, join(full), sky=np.concatenate(sky))
             model.node("simple", block, join(simple), sky=np.concatenate(simple_sky))
 
-    def scene(self):
+    def scene(self, has_ships=True):
         """For pictures, with all that stands there."""
         scene = Scene()
         for mesh, sky in ((self.place.ground, self.ground_sky), (self.place.things, self.things_sky),
@@ -92,7 +92,8 @@ class Scenery:
         for (_, crown), sky in zip(self.place.crowns, self.crown_skies):
             scene.add(crown, "none", sky)
         for team, things in self.beside.items():
-            scene.add(things, TEAMS_SHOWN.get(team, "none"), self.beside_skies[team])
+            if has_ships or team not in TEAMS_SHOWN:
+                scene.add(things, TEAMS_SHOWN.get(team, "none"), self.beside_skies[team])
         sea, depths = self.place.sea()
         scene.set_water(sea.points.reshape(-1, 3), depths.reshape(-1))
         for fire in self.place.fires:

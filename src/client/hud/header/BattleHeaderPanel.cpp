@@ -22,8 +22,8 @@ using ZR_Core::StatisticsActionType;
 
 DESCRIBE(BattleHeaderPanel::ScoreBehaviourPreset, Mode, Template)
 DESCRIBE(BattleHeaderPanel, Base<ZRPanel>, m_taskMessageBoard, m_HUDMessagesController, m_pingDummy, m_statsDummy,
-         m_localPlayerKillsCount, m_localPlayerDeathCount, m_scoreHolder, _scoreBehavioursPresets, DebugSpeedEffectFly,
-         OPERATION(OnShowStatisticsButtonClick), OPERATION(OnEscapeButtonClick))
+         m_localPlayerKillsCount, m_localPlayerDeathCount, m_scoreHolder, _scoreBehavioursPresets, _speechIndicators,
+         DebugSpeedEffectFly, OPERATION(OnShowStatisticsButtonClick), OPERATION(OnEscapeButtonClick))
 
 namespace {
 int32_t LocalAccount() { return Profile::Instance().AuthenticationSettings.PlayerID; }
@@ -45,6 +45,7 @@ void BattleHeaderPanel::Init(engine::Handle<engine::Camera> camera) {
         m_subscriptions.Add(frontend->EventPanelShown, Method<&BattleHeaderPanel::OnPanelShown>(this));
     UpdateStatistics();
     CreateScore();
+    GiveSpeechIndicators();
 }
 
 void BattleHeaderPanel::DeInit() {
@@ -127,6 +128,19 @@ void BattleHeaderPanel::UpdateStatistics() {
     };
     m_localPlayerKillsCount->SetText(total(StatisticsActionType::TotalKills));
     m_localPlayerDeathCount->SetText(total(StatisticsActionType::TotalDeaths));
+}
+
+// ---- Who speaks
+
+/// The player himself comes last.
+void BattleHeaderPanel::GiveSpeechIndicators() {
+    SessionInfoPlayer& local = Main().Session()->GetLocalPlayerSessionInfo();
+    BXList<base::Ptr<SessionInfoPlayer>> team;
+    for (const auto& player : Main().Session()->SessionInfoPlayers)
+        if (player->TeamUID == local.TeamUID && player.Get() != &local) team.Add(player.Get());
+    team.Add(&local);
+    for (size_t i = 0; i < _speechIndicators.size(); i++)
+        i < team.size() ? _speechIndicators[i]->SetParticipant(*team[i]) : _speechIndicators[i]->HideParticipant();
 }
 
 // ---- The way into the menu and out
