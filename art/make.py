@@ -67,7 +67,9 @@ def _clip_job(name, row, tables):
 
 
 def fighter_jobs(tables):
-    jobs = [Job("throwables", "figures.fighter:make_throwables")]
+    group = {name: (HEROES[name], tables.attribute(name, "Set")) for name in ("swordsman", "brynhildr", "berserk")}
+    jobs = [Job("throwables", "figures.fighter:make_throwables"),
+            Job("portrait of all", "pictures.portraits:make_group", dict(heroes=group))]
     for name, row in CAST.items():
         jobs += _figure_jobs(name, row, tables.attribute(name, "Set"))
         if not tables.attribute(name, "Archive"):

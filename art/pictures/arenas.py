@@ -4,7 +4,7 @@ from pathlib import Path
 import numpy as np
 from PIL import Image, ImageDraw, ImageFilter
 
-from figures.clips import baked, motion_of
+from figures.clips import moment, motion_of
 from figures.dress import Model
 from interface.icons import icon
 from interface.svg import draw_all, save
@@ -29,8 +29,7 @@ def fighter_in(scene, x, y, z, turn, team, name, row, hold, clip, timing, share)
     """Puts somebody into the picture, in the middle of a move."""
     model = Model(name, row, hold)
     motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
-    _, frames = baked(model.poser, motion, timing["forward"])
-    mesh, sky = model.posed(*frames[round(share * (len(frames) - 1))])
+    mesh, sky = model.posed(*moment(model.poser, motion, share, timing["forward"]))
     scene.add(mesh.put(x, y, z, turn), team, sky, is_figure=True)
 
 
@@ -55,7 +54,7 @@ def make(folder, name, points, fighters):
         paths += _maps(pictures, name, scenery.scene(has_ships=False))
         paths += _pictures(pictures, name, arena, scene, fighters)
         if name == "breendalen":
-            first_battle = scene.shoot((23.5, 2.6, -18.5), (20.5, 1.7, -9), DUSK, (1920, 1080), 50, 1.5, 45)
+            first_battle = scene.shoot((11.2, 3.4, -19.5), (21.5, 1., -9.5), DUSK, (1920, 1080), 46, 1.5, 45)
             paths.append(save(first_battle, pictures / "battle_loading_screen_2048x2048.jpg"))
         return paths
 
@@ -69,7 +68,7 @@ def _maps(folder, name, scene):
     width = round(1024 * ROUND_MAP / MAP_SIDE)
     whole = scene.shoot((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
                         MAP_LIGHT | dict(snow=TIMES[name]["snow"]),
-                        (width, width), 2 * np.degrees(np.arctan(ROUND_MAP / 2 / 420)), near=50)
+                        (width, width), 2 * np.degrees(np.arctan(ROUND_MAP / 2 / 420)), 1.5, near=50)
     edge = (width - 1024) // 2
     square = whole.crop((edge, edge, edge + 1024, edge + 1024))
     return [save(square, folder / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),

@@ -17,7 +17,7 @@ class Land:
     """`height` answers y for arrays of x and z. `paths`: ([(x, z), ...], half width). `yards`: (x, z, radius)."""
 
     def __init__(self, west, east, south, north, height, paths=(), yards=(), cell=1.25):
-        self.height, self._paths, self._yards = height, paths, yards
+        self.height, self._paths, self._yards, self._cell = height, paths, yards, cell
         x, z = np.meshgrid(np.arange(west, east + .01, cell), np.arange(south, north + .01, cell), indexing="ij")
         inside = np.zeros_like(x, bool)
         inside[1:-1, 1:-1] = True
@@ -77,13 +77,13 @@ class Land:
 
     def blocks(self, side=20):
         """Squares of so many cells: a name, which triangles of the mesh lie there, fewer of them for the distance, and
-        how far these lie from the mesh, in metres."""
+        how far these lie from the mesh, in metres. The edges of paths lie half a cell elsewhere."""
         columns, rows = (count - 1 for count in self._corners.shape[:2])
         cells = np.indices((columns, rows)).reshape(2, -1) // side
         for i, j in np.ndindex(-(-columns // side), -(-rows // side)):
             corners = self._corners[i * side:(i + 1) * side + 1, j * side:(j + 1) * side + 1]
             inside = (cells[0] == i) & (cells[1] == j)
-            yield f"{i}_{j}", np.tile(inside, 2), self._painted(Mesh.of(_halved(corners))), _error(corners[..., 1])
+            yield f"{i}_{j}", np.tile(inside, 2), self._painted(Mesh.of(_halved(corners))), _error(corners[..., 1]) + self._cell / 2
 
     def collider(self):
         """Fewer triangles, for feet and arrows."""

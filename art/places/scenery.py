@@ -20,7 +20,7 @@ class Scenery:
         crowns = [crown for _, crown in place.crowns]
         parts = [place.ground, place.things, place.grass, *place.flags.values(), *beside.values(), *crowns,
                  *place.woods]
-        shares = np.split(sky_share(join(parts), size=2048), np.cumsum([len(part) for part in parts])[:-1])
+        shares = np.split(sky_share(join(parts)), np.cumsum([len(part) for part in parts])[:-1])
         self.ground_sky, self.things_sky, self.grass_sky = shares[:3]
         self.flag_skies = dict(zip(place.flags, shares[3:]))
         self.beside_skies = dict(zip(beside, shares[3 + len(place.flags):]))

@@ -11,7 +11,8 @@ public:
     base::Ref<engine::Mesh> Mesh;
     // How far off each TerrainPart is drawn, in metres, and from where on trees are simple ones.
     float TreeDistance = 400, TreeBillboardDistance = 60, DetailDistance = 60;
-    float PixelError = 2;   ///< by how many pixels the ground may differ, of a picture that is 720 high
+    /// By how many pixels the ground and those who stand on it may differ, of a picture that is 720 high.
+    float PixelError = 5;
     bool HasDetails = true; ///< grass and flowers
     float WavingGrassAmount = 0.5f;
 

@@ -19,7 +19,7 @@ float TerrainPart::Reach() const {
 void TerrainPart::Draw(DrawList& list) const {
     if (!Mesh) return;
     list.AddBone(GetObject().ToWorld());
-    DrawWith(list, IsSimpleIn(list) ? Simple : Mesh, list.Bones().size() - 1);
+    DrawWith(list, IsSimpleIn(list) ? *Simple : *Mesh, list.Bones().size() - 1);
 }
 
 /// What throws shadows has its full form.
