@@ -240,7 +240,7 @@ class Scene:
         return dict(name="door", components=[renderer], children=[
             dict(name="leaf", layer="Controller", components=[box(leaf, middle)]),
             dict(name="zone", layer="InteractiveObjects", components=[
-                dict(type="SphereCollider", Radius=1.6, Center=middle, IsTrigger=True)])])
+                dict(type="SphereCollider", Radius=2.2, Center=middle, IsTrigger=True)])])
 
     def robberies(self):
         """How the doors move while somebody is inside, and how the camera looks on."""
@@ -278,7 +278,8 @@ class Scene:
 
     def jars(self):
         return [dict(name=f"jars_{i}", template="entity/renderers/simple_breakables/jars",
-                     position=self.on_ground(x, z), rotation=[0, turn, 0]) for i, (x, z, turn) in enumerate(self.list["Jars"])]
+                     position=self.on_ground(x, z), rotation=[0, turn, 0])
+                for i, (x, z, turn) in enumerate(self.list["Jars"])]
 
     def interactives(self):
         def component(entry):

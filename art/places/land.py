@@ -83,7 +83,8 @@ class Land:
         for i, j in np.ndindex(-(-columns // side), -(-rows // side)):
             corners = self._corners[i * side:(i + 1) * side + 1, j * side:(j + 1) * side + 1]
             inside = (cells[0] == i) & (cells[1] == j)
-            yield f"{i}_{j}", np.tile(inside, 2), self._painted(Mesh.of(_halved(corners))), _error(corners[..., 1]) + self._cell / 2
+            error = _error(corners[..., 1]) + self._cell / 2
+            yield f"{i}_{j}", np.tile(inside, 2), self._painted(Mesh.of(_halved(corners))), error
 
     def collider(self):
         """Fewer triangles, for feet and arrows."""

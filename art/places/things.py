@@ -11,8 +11,8 @@ from kit.shapes import box, tube
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
                            key_gate_grille)
-from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, jar, jar_shards, key,
-                          post, rune_stone, sack, thunder_hammer, treasure, worn)
+from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, jar, jar_shards,
+                          key, post, rune_stone, sack, thunder_hammer, treasure, worn)
 from places.regions import REGIONS
 from places.ships import FIGUREHEADS, Ship, figurehead, pennant
 

@@ -47,8 +47,8 @@ struct Model {
 
     /// The tree as a template, with a renderer for each mesh, a light for each fire, and an Animation at its root that
     /// has the clips. Meshes below a node named "colliders" aren't drawn but stand in the way, and "terrain" is a
-    /// Terrain too. Those named "grass_", "trees_" or "ground_" and more are a TerrainPart; a node "simple" below is its
-    /// other form. Of several nodes at the root it makes one object with them below.
+    /// Terrain too. Those named "grass_", "trees_" or "ground_" and more are a TerrainPart, with a node "simple" below
+    /// for its other form. Of several nodes at the root it makes one object with them below.
     base::Ref<SceneObject> MakeTemplate(const std::function<base::Ref<Material>(const std::string& name)>& find) const;
 };
 

@@ -113,6 +113,26 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
+    BeginToPlay();
+    const auto shown = [] {
+        const auto* const menu = Shown<BattleSubpanels>();
+        return !menu ? "battle" : menu->IsMapShown() ? "map" : "statistics";
+    };
+    const auto press = [&](auto down, auto up, const char* next) {
+        Report(down);
+        Report(up);
+        EXPECT_TRUE(RunUntil(LoadingTime, [&] {
+            return shown() == std::string(next) && IsShow(Frontend().CurrentPanel()->State());
+        })) << next;
+    };
+    for (const char* next : {"map", "battle"})
+        press(engine::KeyChange{engine::Key::M, true}, engine::KeyChange{engine::Key::M, false}, next);
+    for (const char* next : {"map", "statistics", "battle"})
+        press(engine::PadChange{engine::PadPart::Back, 1}, engine::PadChange{engine::PadPart::Back, 0}, next);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     InputController& input = BeginToPlay();
     engine::SceneObject& panel = Shown<JoystickPanel>()->GetObject();

@@ -23,7 +23,8 @@ using ZR_Core::StatisticsActionType;
 DESCRIBE(BattleHeaderPanel::ScoreBehaviourPreset, Mode, Template)
 DESCRIBE(BattleHeaderPanel, Base<ZRPanel>, m_taskMessageBoard, m_HUDMessagesController, m_pingDummy, m_statsDummy,
          m_localPlayerKillsCount, m_localPlayerDeathCount, m_scoreHolder, _scoreBehavioursPresets, _speechIndicators,
-         DebugSpeedEffectFly, OPERATION(OnShowStatisticsButtonClick), OPERATION(OnEscapeButtonClick))
+         DebugSpeedEffectFly, OPERATION(OnShowStatisticsButtonClick), OPERATION(OnMapButtonClick),
+         OPERATION(OnEscapeButtonClick))
 
 namespace {
 int32_t LocalAccount() { return Profile::Instance().AuthenticationSettings.PlayerID; }
@@ -148,7 +149,7 @@ void BattleHeaderPanel::GiveSpeechIndicators() {
 bool BattleHeaderPanel::IsMenuShown() const { return Frontend() && Frontend()->IsMenuShown(); }
 
 void BattleHeaderPanel::OnShowStatisticsButtonClick() {
-    if (!Main().Session()) return;
+    if (!Main().Session() || UIMessageBoard::Instance().CurrentMessage()) return;
     if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) {
         if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>())
             header->EventDrakkarButtonClicked.SafeInvoke();
@@ -157,6 +158,20 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
     } else if (Frontend()) {
         Frontend()->ShowBattleMenu();
     }
+}
+
+/// There and back. A gamepad has no button for the statistics, so it comes by them on its way back.
+void BattleHeaderPanel::OnMapButtonClick() {
+    if (!Main().Session() || IsAnyFinish(Main().Session()->SessionState()) || !Frontend() ||
+        UIMessageBoard::Instance().CurrentMessage())
+        return;
+    const auto* menu = IsMenuShown() ? dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get()) : nullptr;
+    if (!menu)
+        Frontend()->ShowMiniMap(MapActionType::None);
+    else if (menu->IsMapShown() && CursorController::Instance().IsGamepadPresent())
+        Frontend()->ShowStatistics(false);
+    else
+        Frontend()->ShowMainHUD();
 }
 
 void BattleHeaderPanel::OnEscapeButtonClick() {

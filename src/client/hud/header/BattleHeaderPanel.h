@@ -42,6 +42,7 @@ public:
     const engine::Handle<::ScoreBehaviour>& ScoreBehaviour() const noexcept { return m_scoreBehaviour; }
 
     void OnShowStatisticsButtonClick();
+    void OnMapButtonClick();
     void OnEscapeButtonClick();
 
     std::optional<Flight> FlightOfValor() const override;
