@@ -76,6 +76,17 @@ TEST_F(AnimationTest, FadesWithoutRewinding) {
     EXPECT_FALSE(Player.IsPlaying("walk"));
 }
 
+TEST_F(AnimationTest, BeginsAnewWithoutAJump) {
+    Player.Play("walk");
+    App->Step(0.8);
+    Player.State("walk")->Time = 0; // somebody is hit again before he has recovered
+    Player.CrossFade("walk", 0.2f);
+    App->Step(0.1);
+    EXPECT_NEAR(X(), (8 + 1) / 2.0f, 0.01f);
+    App->Step(0.1);
+    EXPECT_NEAR(X(), 2, 0.01f);
+}
+
 TEST_F(AnimationTest, QueuesWhatComesNext) {
     Player.Play("walk");
     Player.PlayQueued("run");

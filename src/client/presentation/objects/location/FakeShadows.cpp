@@ -45,7 +45,7 @@ void FakeShadowManager::DeInit() {
 
 void FakeShadowManager::OnCharacterRendererRegistered(CharacterRenderer& renderer) {
     renderer.Character().EventDead += Method<&FakeShadowManager::OnDead>(this);
-    for (const auto& shadow : renderer.GetObject().GetAllBelow<FakeShadowController>(engine::Inactive::Included)) {
+    for (const auto& shadow : renderer.FakeShadowControllers) {
         shadow->Init(renderer);
         m_controllers.Add(shadow);
     }
@@ -58,7 +58,7 @@ void FakeShadowManager::OnDead(Character& character, const PunchInfo&) {
     Remove(m_characters->GetControllerItem(character));
 }
 void FakeShadowManager::Remove(const CharacterRenderer& renderer) {
-    for (const auto& shadow : renderer.GetObject().GetAllBelow<FakeShadowController>(engine::Inactive::Included))
+    for (const auto& shadow : renderer.FakeShadowControllers)
         if (m_controllers.Remove(shadow) && shadow->Active()) shadow->SetActive(false);
 }
 
