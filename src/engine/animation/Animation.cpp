@@ -149,7 +149,7 @@ void Animation::Advance(float seconds) {
         if (state->m_isPlaying && (hasGone || (state->Wrap == WrapMode::Once && isOver))) state->Stop();
     }
     BeginQueued();
-    for (const AnimationClip::Event& event : std::exchange(m_events, {})) {
+    for (const AnimationClip::Event& event : m_events) {
         if (event.Argument.empty())
             GetObject().Call(event.Operation);
         else
@@ -182,7 +182,8 @@ void Animation::OnEngineEnabled() {
 void Animation::OnEngineDisabled() { Animations::Current().Remove(*this); }
 
 void Animations::Advance(float seconds) {
-    for (const Handle<IAnimated>& animated : std::vector(m_animated)) // events may change them
+    m_present = m_animated; // events may change them
+    for (const Handle<IAnimated>& animated : m_present)
         if (animated) base::Unhandled::Run(base::UnhandledKind::Frame, [&] { animated->Advance(seconds); });
 }
 
