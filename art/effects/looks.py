@@ -137,6 +137,24 @@ def effect(*parts, count=4, distance=False, seconds=None):
     return dict(parts=parts, count=count, distance=distance, seconds=seconds)
 
 
+def on_screen(*parts, **rules):
+    """Screens have a camera of their own, which sees one layer alone. It lies above their pictures."""
+    for part in parts:
+        part["layer"] = "UI"
+        part["component"]["SortingOrder"] = 30
+    return effect(*parts, **rules)
+
+
+def stars(paint, count, speed=1.3, size=.24, **fields):
+    return burst("star", paint, count, .6, speed, size, **dict(Spread=90, EndSize=.2) | fields)
+
+
+def burning(paint, foot):
+    """A ship has burned down: flames leap out of where it is counted."""
+    return on_screen(glowing(burst("flame", paint, 12, .6, .9, .42, Radius=.12, Spread=50, EndSize=.3), foot),
+                     burst("ring", paint, 1, .45, 0, .3, Radius=0, Variation=0, EndSize=4), count=2)
+
+
 def bubbles(rate, size, shape="coin"):
     """Somebody empties a house."""
     return effect(stream(shape, GOLD, rate, 1.3, 2.4, size, Radius=1.2, Spread=30, Gravity=1.5, Spin=140), count=1)
@@ -199,8 +217,9 @@ EFFECTS = dict(
     ship_fire=effect(*(fire(24, size, 2.6, .85, at=(0, 1, z)) for size, z in ((1.1, 2.8), (1.3, -.3), (1.1, -3.2))),
                      smoke(9, 1.8, 3.2, 1.8, at=(0, 2.6, 0)), embers(22, 4, 2.2, at=(0, 1.4, 0)), count=6),
 
-    # On the screen, around a hero who can be sent now. What it looks like stands in content/: it lies on a canvas.
-    slot_ready=effect(count=2),
+    # On the screen, around a hero who can be sent now, and around the score while it leads back into the fight. What
+    # they look like stands in content/: they lie on a canvas.
+    slot_ready=effect(count=2), score_lit=effect(count=1),
 
     # Treasure.
     sparkles=effect(rising("star", GOLD, 7, speed=.5, Spread=40, Spin=90), count=6),
@@ -211,10 +230,14 @@ EFFECTS = dict(
     effect_robbing_bubbles_violation=bubbles(16, .6),
 
     # On the screen.
-    effect_score=effect(burst("star", GOLD, 10, .6, 1.3, .24, Spread=90, EndSize=.2)),
-    effect_score_thor_hammer_kill=effect(burst("star", STORM, 14, .7, 1.6, .28, Spread=90, EndSize=.2)),
-    effect_score_trail=effect(score_trail(GOLD)), effect_score_trail_thor_hammer_kill=effect(score_trail(STORM)),
-    effect_shield_button=effect(stream("ring", "9FC7E8", 2, .7, 0, .9, Radius=0, IsLocal=True, EndSize=1.6), count=1),
+    effect_score=on_screen(stars(GOLD, 10)), effect_score_thor_hammer_kill=on_screen(stars(STORM, 14, 1.6, .28)),
+    effect_score_trail=on_screen(score_trail(GOLD)), effect_score_trail_thor_hammer_kill=on_screen(score_trail(STORM)),
+    effect_shield_button=on_screen(stream("ring", "9FC7E8", 2, .7, 0, .9, Radius=0, IsLocal=True, EndSize=1.6),
+                                   count=1),
+    score_burned=burning(FIRE, "E64014"), score_lost=burning("FF4A2C", "8E1F1B"),
+    score_hammer=on_screen(stream("spark", STORM, 12, .5, .45, .2, Radius=.1, Spread=90, EndSize=.2), count=2),
+    news_flare=on_screen(glowing(burst("spark", GOLD, 12, .6, 1.6, .18, Spread=90, Drag=2, EndSize=.2)), count=4),
+    loot_more=on_screen(stars(GOLD, 5, .9, .16), count=5),
 
     # In the air of the arena, around the camera.
     arena_ash=effect(stream("feather", "FFF6DC", 9, 6, .25, .06, .8, at=(0, -2, 9), Radius=11, Spread=80, Spin=50),
@@ -292,7 +315,7 @@ def _template(name, parts, count, distance, seconds):
     components = [dict(type="EffectInfo", m_particleSystems=systems)]
     for i, part in enumerate(parts):
         child = dict(name=f"part_{i}", position=list(part["at"]), components=[part["component"]])
-        child |= {key: part[key] for key in ("template", "children") if key in part}
+        child |= {key: part[key] for key in ("template", "children", "layer") if key in part}
         if "turn" in part:
             child["rotation"] = list(part["turn"])
         children.append(child)

@@ -171,14 +171,16 @@ def map_ship(team):
                   icon("drakkar", 13, 12.5, 17, 0), 26, 26)
 
 
-def _with_ramp(picture):
-    """A bar shows what is opaque enough: from its left end, which is solid, it becomes clearer and clearer."""
+def _with_ramp(picture, from_right=False, lead=0):
+    """A bar shows what is opaque enough: from its left end, which is solid, it becomes clearer and clearer. One with a
+    lead is that much ahead of others."""
     picture, ramp = picture.copy(), Image.new("L", picture.size)
     solid = picture.getchannel("A")
     for y in range(picture.height):
         left = (4 + SLANT * (1 - min(max(y / SCALE - 4, 0), HEIGHT) / HEIGHT)) * SCALE
         for x in range(picture.width):
             share = (x - left) / (WIDTH * SCALE)
+            share = (1 - share if from_right else share) - lead / WIDTH
             ramp.putpixel((x, y), round(255 - 250 * min(max(share, 0), 1)) if solid.getpixel((x, y)) > 127 else 0)
     picture.putalpha(ramp)
     return picture
@@ -195,8 +197,12 @@ WIDGETS = {
     "health_frame": world_bar_frame(), "health_notches": world_bar_notches(),
     "pointer_down": pointer_down(),
 }
-FILLINGS = {"health": world_bar_filling(),
+FILLINGS = {"health": world_bar_filling(), "shield": world_bar_filling("#FFFFFF", "#DDE8F2", "#93A6B8"),
+            "shield_edge": world_bar_filling(INK, INK, INK),
             **{f"slot_health_{owner}": world_bar_filling(*LIQUIDS[owner]) for owner in ("own", "ally")}}
+
+
+RAMPS = dict(shield=dict(from_right=True), shield_edge=dict(from_right=True, lead=2.2))
 
 
 def make(folder):
@@ -204,6 +210,8 @@ def make(folder):
     pictures = draw_all([(widget.content, widget.width, widget.height) for widget in widgets.values()], SCALE)
     paths = []
     for (name, widget), picture in zip(widgets.items(), pictures):
-        paths.append(save(_with_ramp(picture) if name in FILLINGS else picture, folder / f"resources/gui/battle/{name}.png",
+        if name in FILLINGS:
+            picture = _with_ramp(picture, **RAMPS.get(name, {}))
+        paths.append(save(picture, folder / f"resources/gui/battle/{name}.png",
                           100 * SCALE, [edge * SCALE for edge in widget.border] if any(widget.border) else None))
     return paths

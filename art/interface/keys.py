@@ -42,7 +42,7 @@ def cross(side):
 
 # What it looks like, and what stands on it.
 KEYS = {
-    **{letter.lower(): (key(), letter, 21, INK, 15) for letter in "QERTFGM123"},
+    **{letter.lower(): (key(), letter, 21, INK, 15) for letter in "QERTFGMN123"},
     **{f"mouse_{button}": (mouse(button), "") for button in ("left", "right", "middle")},
     **{f"pad_{letter.lower()}": (round_button(colour), letter, 20, "#FFFFFF", 17.5) for letter, colour in
        dict(A="#5DA03C", B="#D8452F", X="#2F7FD0", Y="#E0A02E").items()},

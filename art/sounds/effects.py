@@ -144,6 +144,10 @@ SCHEMES = dict(
         door_broken=(lambda: mixed(.9, (0, 1, hit(wood(1.8), 1.)), (.05, .8, crack(.4, 1.1))), -19),
         key_found=(lambda: mixed(.9, (0, .7, iron(.5, .5, .4)), (.12, 1, shimmer(1175, 1760))), -21),
         loot=(lambda: coins(6), -22),
+        # Enemies' torches come near the ships: the watch strikes its bell more and more often.
+        **{f"alarm_{zone}": (lambda zone=zone: in_valley(mixed(2., *((i * .24, 1, iron(1.3, 1.1))
+                                                                    for i in range(zone + 1))), 1.2, .25), -25 + zone)
+           for zone in range(4)},
         torch_lit=(lambda: whoosh(.5, 200, 1500, .3), -25), torch_burning=(fire, -38),
         grail=(lambda: shimmer(784, 1175, 1568, 2349), -20),
         hammer_thunder=(thunder, -17),

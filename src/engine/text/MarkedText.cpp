@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "engine/render/Material.h"
 #include "engine/resources/Resources.h"
 
 #include <charconv>
@@ -91,7 +92,7 @@ private:
         MarkedText::Look look = m_text.Looks[m_look];
         if (name == "color" && (look.Color = ReadColor(value))) return look.LowerColor.reset(), Begin(name, look);
         if (name.starts_with('#') && (look.Color = ReadColor(name))) return look.LowerColor.reset(), Begin("color", look);
-        if (name == "font") return Begin(name, look);
+        if (name == "font") return ReadMaterial(value, look), Begin(name, look);
         if (name == "gradient") return ReadGradient(value, look), Begin(name, look);
         if (name == "size" && (look.Size = ReadSize(value))) return Begin(name, look);
         if (inside == "b") return look.IsBold = true, Begin(name, look);
@@ -99,10 +100,19 @@ private:
         return false;
     }
     /// Players write tags too, and reach no other folder with them.
+    template <class A> static base::Ref<A> LoadNamed(const char* folder, std::string_view quoted) {
+        if (quoted.size() < 3 || quoted.find_first_of("./\\") != quoted.npos) return nullptr;
+        return Resources::Load<A>(folder + std::string(quoted.substr(1, quoted.size() - 2)));
+    }
+    static void ReadMaterial(std::string_view value, MarkedText::Look& look) {
+        constexpr std::string_view Material = "material=";
+        const size_t at = value.find(Material);
+        if (at == value.npos) return;
+        if (const auto material = LoadNamed<engine::Material>("materials/", value.substr(at + Material.size())))
+            look.EdgeColor = material->ColorOf("_OutlineColor");
+    }
     static void ReadGradient(std::string_view quoted, MarkedText::Look& look) {
-        if (quoted.size() < 3 || quoted.find_first_of("./\\") != quoted.npos) return;
-        const std::string_view name = quoted.substr(1, quoted.size() - 2);
-        const auto gradient = Resources::Load<TextGradient>("gradients/" + std::string(name));
+        const auto gradient = LoadNamed<TextGradient>("gradients/", quoted);
         if (!gradient) return;
         look.Color = gradient->Upper;
         look.LowerColor = gradient->Lower;

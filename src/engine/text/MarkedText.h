@@ -11,12 +11,12 @@ namespace engine {
 
 /// The letters of a text, and what its tags say about them: <b>, <i>, <size=30>, and <color=red> or <color=#RRGGBB>,
 /// which may have two more digits for the opacity and is the same as <#RRGGBB>. <gradient="name"> gives the colours of a
-/// TextGradient, and <font="name"> is read and changes nothing. A tag holds until its end, </b>, or until that of the
-/// text. What is none of these is text.
+/// TextGradient, and <font="name" material="name"> the colour of edges in a material below "materials/"; the font stays
+/// that of the text. A tag holds until its end, </b>, or until that of the text. What is none of these is text.
 struct MarkedText {
     /// How letters differ from the rest of the text.
     struct Look {
-        std::optional<engine::Color> Color, LowerColor;
+        std::optional<engine::Color> Color, LowerColor, EdgeColor;
         std::optional<float> Size;
         bool IsBold = false, IsItalic = false;
     };

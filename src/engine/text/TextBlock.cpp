@@ -30,13 +30,14 @@ public:
             const MarkedText::Look& look = m_layout.LookOf(glyph);
             const float width = widening / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
             const bool isItalic = m_style.IsItalic || look.IsItalic;
-            if (!hasOwnColors || !look.Color) {
+            const auto& color = hasOwnColors ? look.Color : look.EdgeColor;
+            if (!color) {
                 Draw(glyph, ink, isItalic, width);
                 continue;
             }
             Tint own = tint;
-            own.Color = tint.Color * *look.Color;
-            if (look.LowerColor) own.Lower = tint.Color * *look.LowerColor;
+            own.Color = *color * (hasOwnColors ? tint.Color : Color{1, 1, 1, tint.Color.Opacity});
+            if (hasOwnColors && look.LowerColor) own.Lower = tint.Color * *look.LowerColor;
             Draw(glyph, DrawList::Ink(own), isItalic, width);
         }
     }

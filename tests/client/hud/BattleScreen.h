@@ -5,6 +5,7 @@
 #include "client/battle/TrainingBattle.h"
 #include "client/input/CursorController.h"
 #include "client/input/JoystickInputController.h"
+#include "client/presentation/effects/EffectManager.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
 #include "game/characters/CharacterManager.h"
@@ -17,7 +18,8 @@ template <class P> struct BattleScreen : TrainingBattleTest {
         JoystickInputController::CreateInstanceAsync();
         CursorController::CreateInstanceAsync();
         SoundManager::CreateInstanceAsync();
-        Application.StepUntil(&SoundManager::Inited);
+        EffectManager::CreateInstanceAsync();
+        Application.StepUntil([] { return SoundManager::Inited() && EffectManager::Inited(); });
         Profile::Instance().AuthenticationSettings.PlayerID = Battle->AccountID();
         Screen.Init(engine::Handle<engine::Camera>());
         Screen.Show();
@@ -25,6 +27,7 @@ template <class P> struct BattleScreen : TrainingBattleTest {
     }
     ~BattleScreen() override {
         Screen.DeInit();
+        EffectManager::DisposeInstanceAsync();
         SoundManager::DisposeInstanceAsync();
         CursorController::DisposeInstanceAsync();
         JoystickInputController::DisposeInstanceAsync();

@@ -17,8 +17,6 @@ using GoreType = BodyPart::GoreType;
 TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
     Fighter();
     Frames(60);
-    ZRStreamingManager::Instance().LoadAllAnimClips(); // in place of those that still come
-    Frames(1);
     int32_t seen = 0, clips = 0;
     for (const auto& character : Battle->BattleController->CharacterManager->Objects) {
         const CharacterRenderer& view = Shown->GetControllerItem(*character);
@@ -27,7 +25,7 @@ TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
         EXPECT_LT(Vector3f::Distance(view.GetTransform().Position(), character->Position()), 0.01f);
         const CharacterTask& task = *character->Locomotion().TaskDispatcher().GetCurrentTask();
         const auto clip = view.Animation()->State(AnyStreamAsset::ExtractAssetName(task.CurrentArrow->AnimName()));
-        if (!clip) continue; // it is being loaded
+        if (!clip) continue;
         clips++;
         EXPECT_TRUE(clip->IsPlaying());
         const float behind = std::remainder(clip->Time - task.Time(), task.Length());
@@ -50,7 +48,6 @@ TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
     eye.SetPosition({0, 14, -16}); // near enough to see who still runs to the fight
     eye.LookAt({});
     Fighter();
-    ZRStreamingManager::Instance().LoadAllAnimClips();
     for (int32_t i = 0; i < 300; i++) {
         Frames(1);
         for (const auto& renderer : Shown->CharacterRenderers) {

@@ -1,12 +1,14 @@
 #include "client/hud/frontend/UIFrontend.h"
 
 #include "base/Describe.h"
+#include "client/avatars/IAvatarManager.h"
 #include "client/hud/header/BattleHeaderPanel.h"
 #include "client/hud/joystick/JoystickPanel.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "core/utils/Singleton.h"
 #include "engine/physics/Physics2D.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
@@ -23,6 +25,21 @@ void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
     m_subscriptions.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
                         Method<&UIFrontend::OnCharacterDead>(this));
     BX::Core::SingletonManual<IBattleScreens>::SetInstance(this);
+    CachedAvatarsOfPlayers();
+}
+
+/// The result of the battle shows them all.
+void UIFrontend::CachedAvatarsOfPlayers() {
+    const auto avatars = BX::Core::SingletonManual<IAvatarManager>::Instance();
+    if (!avatars) return;
+    const BattleSessionBase& session = *Main().Session();
+    for (const auto& player : session.SessionInfoPlayers) {
+        const auto* info = session.PlayersGameplayInfo.Find(player->AccountID);
+        if (!info) continue;
+        const ZR_Core::PlayerAvatarDesc& avatar = (*info)->Avatar;
+        if (avatar.Type == AvatarType::Facebook || avatar.Type == AvatarType::VK)
+            avatars->Prefetch(avatar.Type, avatar.Url, false);
+    }
 }
 
 void UIFrontend::DeInit() {

@@ -42,6 +42,7 @@ private:
         void (BattleSubpanels::*Show)();
     };
     void ShowTab(const Tab& tab, bool force);
+    static void CachedAvatarsOfPlayers();
     bool IsUI(Vector2f screenPoint) const override;
     void OnSessionStateChanged(BattleSessionState state);
     void OnCharacterDead(Character& character, const PunchInfo& punch);

@@ -5,6 +5,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/workflow/ITutorialFlow.h"
 #include "engine/physics/Physics.h"
+#include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -13,7 +14,7 @@
 DESCRIBE(HealthBarSettings, m_healthBarType, m_healthBarColor, m_showName, m_showingCondition, m_timeToHide)
 DESCRIBE(CharacterHealthBarBehaviour, Base<GradientProgressBar>, m_backgroundProgressBar, m_overhealthProgressBar,
          m_overhealthBackgroundProgressBar, m_visibleWallsLayers, m_headTagShift, m_name, m_effectDisplay, m_settings,
-         _premiumFontReplacementSettings)
+         _premiumFontReplacementSettings, m_lifted, m_barSize)
 
 void CharacterHealthBarBehaviour::Init(::Panel& owner) {
     GradientProgressBar::Init(owner);
@@ -101,8 +102,7 @@ void CharacterHealthBarBehaviour::ShowAccountName() {
     const auto player = Main().Session()->GetSessionInfoPlayerByAccount(m_character->AccountID());
     if (!player) return;
     FontReplacementSettings::ShowPlayerName(*m_name, player->Name(), _premiumFontReplacementSettings,
-                                            player->IsBattlePassPremium,
-                                            m_healthBarType == HealthBarType::LocalPlayer);
+                                            player->IsBattlePassPremium, m_healthBarType == HealthBarType::LocalPlayer);
 }
 
 void CharacterHealthBarBehaviour::SetPunchTime() {
@@ -157,6 +157,38 @@ bool CharacterHealthBarBehaviour::IsVisible() const {
     return !m_characterRenderer->HideHealthBar && m_characterRenderer->IsRenderVisible() &&
            (m_character->IsLocalPlayer() || m_character->RenderVisible()) &&
            (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing()) && IsInSight();
+}
+
+// ---- Where it shows
+
+Vector2f CharacterHealthBarBehaviour::Size() const {
+    Vector2f size = m_barSize;
+    if (m_name->GetObject().IsActive()) {
+        const Vector2f name = m_name->Layout().Size();
+        size = {std::max(size.X, name.X * engine::TextMesh::UnitsPerPoint),
+                size.Y + name.Y * engine::TextMesh::UnitsPerPoint};
+    }
+    const Vector3f scale = m_lifted->LocalScale();
+    return {size.X * scale.X, size.Y * scale.Y};
+}
+
+float CharacterHealthBarBehaviour::PixelsPerUnit(const engine::Camera& camera, Vector3f position) {
+    return Vector3f::Distance(camera.WorldToScreen(position), camera.WorldToScreen(position + camera.GetObject().Up()));
+}
+
+engine::Rect CharacterHealthBarBehaviour::PlaceOn(const engine::Camera& camera) const {
+    const Vector3f position = GetObject().Position(), foot = camera.WorldToScreen(position);
+    const float scale = PixelsPerUnit(camera, position);
+    const Vector2f size = Size();
+    return {{foot.X - size.X * scale / 2, foot.Y}, {foot.X + size.X * scale / 2, foot.Y + size.Y * scale}};
+}
+
+void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine::Camera& camera) {
+    constexpr float Speed = 16; // the share of the way in a second
+    const Vector3f position = GetObject().Position();
+    const float lift = (place.Min.Y - camera.WorldToScreen(position).Y) / PixelsPerUnit(camera, position);
+    m_lift += (lift - m_lift) * std::min(engine::Time::FrameTime() * Speed, 1.0f);
+    m_lifted->SetLocalPosition({0, m_lift, 0});
 }
 
 /// No wall stands between it and the camera.

@@ -48,6 +48,11 @@ public:
     const engine::Handle<engine::TextMesh>& NameText() const noexcept { return m_name; }
 
     ::HealthBarType GetHealthBarType() const;
+
+    /// What it covers of the screen where it hangs by itself.
+    engine::Rect PlaceOn(const engine::Camera& camera) const;
+    /// Goes there, in its own time: as much higher as others need.
+    void MoveTo(const engine::Rect& place, const engine::Camera& camera);
     RECORD(CharacterHealthBarBehaviour)
 
 private:
@@ -63,6 +68,8 @@ private:
     bool IsInSight() const;
     void LeaveEffects();
     float TotalHealth() const;
+    Vector2f Size() const;
+    static float PixelsPerUnit(const engine::Camera& camera, Vector3f position);
 
     engine::Handle<ZR_Client::UI::Common::DelayedProgressBar> m_backgroundProgressBar; // follows it later
     engine::Handle<Bar> m_overhealthProgressBar, m_overhealthBackgroundProgressBar;
@@ -72,10 +79,13 @@ private:
     engine::Handle<BaseEffectsDisplay> m_effectDisplay;
     BXList<HealthBarSettings> m_settings;
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
+    engine::Handle<engine::SceneObject> m_lifted; // all of it
+    Vector2f m_barSize{1.2f, 0.2f};               // there, without the name
 
     base::Ptr<CharacterHuman> m_character;
     engine::Handle<CharacterRenderer> m_characterRenderer;
     base::Ptr<CharacterHealthController> m_healthController;
+    float m_lift = 0; // at present
     ::HealthBarType m_healthBarType{};
     const HealthBarSettings* m_currentBarSettings = nullptr;
     engine::Handle<PunchTimeBehaviour> m_punchTimeBehaviour;

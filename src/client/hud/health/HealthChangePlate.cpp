@@ -4,7 +4,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "engine/routine/Time.h"
 
-DESCRIBE(HealthChangePlate, Base<UIBehaviourBase>, m_healthLabel, m_lifeTime, m_timeOnHide, m_animation)
+DESCRIBE(HealthChangePlate, Base<UIBehaviourBase>, m_healthLabel, m_lossLabel, m_lifeTime, m_timeOnHide, m_animation)
 
 void HealthChangePlate::Init(::Panel& owner) {
     UIBehaviourBase::Init(owner);
@@ -18,11 +18,15 @@ void HealthChangePlate::DeInit() {
 
 void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& target, int32_t animation,
                                    std::optional<engine::Color> color) {
-    m_healthLabel->SetText(std::move(text));
-    engine::TextStyle style = m_healthLabel->Style();
+    m_isLoss = text.starts_with('-');
+    engine::TextMesh& label = ShownLabel();
+    for (const auto& one : {m_healthLabel, m_lossLabel})
+        if (one) one->SetOn(one.Get() == &label);
+    label.SetText(std::move(text));
+    engine::TextStyle style = label.Style();
     style.Color = color.value_or(style.Color);
     style.Color.Opacity = 1;
-    m_healthLabel->SetStyle(std::move(style));
+    label.SetStyle(std::move(style));
     GetObject().SetParent(target.TagFlag, engine::Keep::LocalPlace);
     GetObject().SetLocalPosition({});
     if (!m_animation) return;
@@ -38,9 +42,9 @@ void HealthChangePlate::Tick() {
     m_currentlifeTime -= engine::Time::FrameTime();
     if (m_currentlifeTime <= 0) return RemoveBehaviour(false);
     if (m_currentlifeTime > m_timeOnHide) return;
-    engine::TextStyle style = m_healthLabel->Style();
+    engine::TextStyle style = ShownLabel().Style();
     style.Color.Opacity = std::max(0.0f, style.Color.Opacity - engine::Time::FrameTime() / m_timeOnHide);
-    m_healthLabel->SetStyle(std::move(style));
+    ShownLabel().SetStyle(std::move(style));
 }
 
 void HealthChangePlate::RemoveBehaviour(bool immediate) {

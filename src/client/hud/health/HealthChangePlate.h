@@ -24,8 +24,12 @@ public:
     RECORD(HealthChangePlate)
 
 private:
+    engine::TextMesh& ShownLabel() const { return m_lossLabel && m_isLoss ? *m_lossLabel : *m_healthLabel; }
+
     engine::Handle<engine::TextMesh> m_healthLabel;
-    float m_lifeTime = 1, m_timeOnHide = 0.3f; // seconds
+    engine::Handle<engine::TextMesh> m_lossLabel; // shows what somebody loses, where that looks different
+    float m_lifeTime = 1, m_timeOnHide = 0.3f;    // seconds
     engine::Handle<engine::Animation> m_animation;
     float m_currentlifeTime = 1;
+    bool m_isLoss = false;
 };

@@ -3,6 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "client/battle/session/IBattleHostConnection.h"
 #include "client/battle/session/IBattleVillage.h"
 #include "client/hud/PlayersHero.h"
 #include "client/hud/frontend/UIFrontend.h"

@@ -15,12 +15,6 @@ struct IBattleCharactersSubpanel {
     virtual ~IBattleCharactersSubpanel() = default;
     ActionNative<DrakarCharacter&> EventCharacterSelected;
 };
-/// The connection to the host of a battle. It registers itself as SingletonManual<IBattleHostConnection>.
-struct IBattleHostConnection {
-    virtual ~IBattleHostConnection() = default;
-    /// The player goes back to his village.
-    virtual void StopBattle() = 0;
-};
 
 /// The menu of a battle, over the player's controls: the statistics, his heroes and the map, and the buttons that lead
 /// back into the fight or out of it. It opens by itself when there is nothing left to control.

@@ -27,9 +27,12 @@ DESCRIBE(BattlePanel, Base<Panel>, m_healthBarPath, m_breakableHealthBarPath, m_
 void BattlePanel::Init(engine::Handle<engine::Camera> camera) {
     Panel::Init(camera);
     constexpr uint32_t PlatesInAdvance = 7;
+    for (const std::string& path : {m_healthChangePlatePath, m_healthBarPath, m_breakableHealthBarPath,
+                                    m_robBuildingBarPath, m_attackActionMarkerItemPath, m_avoidActionMarkerItemPath,
+                                    m_onMyWayActionMarkerItemPath, m_getTogetherActionMarkerItemPath})
+        m_templates.Add(AssetProvider::Instance().LoadAsset<engine::SceneObject>(path));
     m_plates = base::Make<UIBehaviourPool<HealthChangePlate>>();
-    m_plateTemplate = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_healthChangePlatePath);
-    m_plates->Init(*m_plateTemplate, *this, PlatesInAdvance);
+    m_plates->Init(*m_templates[0], *this, PlatesInAdvance);
 
     BattleRenderer& shown = BattleRenderer::Instance();
     shown.CharactersRenderer->StartCollection(Method<&BattlePanel::AddCharacter>(this),
@@ -65,6 +68,11 @@ void BattlePanel::DeInit() {
                                                         Method<&BattlePanel::FinishRobbing>(this));
     m_plates->DeInit();
     Panel::DeInit();
+}
+
+void BattlePanel::Tick() {
+    Panel::Tick();
+    SpaceHealthBars();
 }
 
 // ---- Plates

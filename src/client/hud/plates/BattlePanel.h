@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/hud/health/CharacterHealthBarBehaviour.h"
 #include "client/hud/health/HealthChangePlate.h"
 #include "client/presentation/characters/CharacterRenderer.h"
 #include "client/presentation/objects/breakables/BreakableRenderer.h"
@@ -18,6 +19,7 @@ public:
     using Panel::Init;
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
+    void Tick() override;
     RECORD(BattlePanel)
 
 private:
@@ -31,6 +33,8 @@ private:
     void AddCharacter(CharacterRenderer& renderer);
     void RemoveCharacter(CharacterRenderer& renderer);
     void MakeHealthBar(CharacterRenderer& renderer);
+    /// So that all can be read in a melee.
+    void SpaceHealthBars();
     void OnHealthChanged(CharacterRenderer& renderer, float change, base::Ptr<const PunchInfo> punch);
     void OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch);
     void OnEffectChanged(CharacterRenderer& renderer, CharacterEffect& effect, bool isAdded);
@@ -63,7 +67,8 @@ private:
 
     struct Fighter {
         Plate HealthBar;
-        int32_t LastAnimation = 0; // of his numbers
+        engine::Handle<CharacterHealthBarBehaviour> Shown; // there
+        int32_t LastAnimation = 0;                         // of his numbers
         Subscriptions Events;
         std::map<const CharacterEffect*, Subscriptions> Effects;
     };
@@ -76,6 +81,6 @@ private:
     std::map<const DrakarRenderer*, Subscriptions> m_drakkars;
     std::map<const RobBuilding*, Plate> m_robberies;
     std::map<const MapAction*, Plate> m_mapActions;
-    base::Ref<engine::SceneObject> m_plateTemplate;
+    BXList<base::Ref<engine::SceneObject>> m_templates; // stay loaded: new plates come in the middle of fights
     base::Ref<UIBehaviourPool<HealthChangePlate>> m_plates;
 };

@@ -1,7 +1,7 @@
 #include "app/texts/StringExt.h"
 #include "base/Text.h"
-#include "client/hud/health/CharacterHealthBarBehaviour.h"
 #include "client/hud/plates/BattlePanel.h"
+#include "client/hud/plates/PlateSpacing.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "core/utils/RandomUtils.h"
@@ -116,9 +116,32 @@ void BattlePanel::RemoveCharacter(CharacterRenderer& renderer) {
 
 void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
     if (renderer.Character().ViewType == CharacterViewType::Priest) return;
-    const Plate bar = m_fighters[&renderer].HealthBar = MakePlate(m_healthBarPath, renderer.TagHealthBar);
-    for (const auto& shown : bar->GetAllBelow<CharacterHealthBarBehaviour>(engine::Inactive::Included))
-        shown->SetCharacter(renderer);
+    Fighter& fighter = m_fighters[&renderer];
+    fighter.HealthBar = MakePlate(m_healthBarPath, renderer.TagHealthBar);
+    fighter.Shown = fighter.HealthBar->GetBelow<CharacterHealthBarBehaviour>(engine::Inactive::Included);
+    fighter.Shown->SetCharacter(renderer);
+}
+
+/// The player's own stays where it is, and then those that are near.
+void BattlePanel::SpaceHealthBars() {
+    const auto& camera = BattleRenderer::Instance().CameraManager().MainCamera;
+    if (!camera) return;
+    struct Bar {
+        CharacterHealthBarBehaviour* Shown;
+        float Distance;
+    };
+    std::vector<Bar> bars;
+    for (const auto& [renderer, fighter] : m_fighters)
+        if (fighter.Shown && fighter.Shown->GetObject().IsActiveInHierarchy())
+            bars.push_back({fighter.Shown.Get(), renderer->Character().IsLocalPlayer()
+                                                     ? 0
+                                                     : Vector3f::Distance(camera->GetObject().Position(),
+                                                                          fighter.Shown->GetObject().Position())});
+    std::ranges::sort(bars, {}, &Bar::Distance);
+    std::vector<engine::Rect> places;
+    for (const Bar& bar : bars) places.push_back(bar.Shown->PlaceOn(*camera));
+    KeepApart(places);
+    for (size_t i = 0; i < bars.size(); i++) bars[i].Shown->MoveTo(places[i], *camera);
 }
 
 // ---- Numbers and words that rise

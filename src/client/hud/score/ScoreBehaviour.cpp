@@ -1,6 +1,8 @@
 #include "client/hud/score/ScoreBehaviour.h"
 
 #include "base/Describe.h"
+#include "client/battle/session/IBattleHostConnection.h"
+#include "core/utils/Singleton.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/ScoreController.h"
@@ -34,6 +36,9 @@ void ScoreBehaviour::Init(::Panel& owner) {
     m_subscriptions.Add(battle.FireAlertController->EventChangeFireAlert, Method<&ScoreBehaviour::OnFireAlert>(this));
     m_alertSubscriptions.Add(battle.FireAlertController->EventChangeAlertZone,
                              Method<&ScoreBehaviour::OnAlertZone>(this));
+    const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance();
+    if (host && Main().CurrentGameState() == GameState::MPBattle)
+        m_subscriptions.Add(host->EventDisconnected, Method<&ScoreBehaviour::OnDisconnected>(this));
 
     if (CursorController::Inited()) {
         const auto show = [this](CursorController::InputType type) {

@@ -65,8 +65,6 @@ public:
 
     GraphicEffect& DrakkarButtonHighlightEffect() noexcept { return m_drakkarButtonHighlightEffect; }
     void DisableTweeners();
-    /// The battle's host is gone: nothing changes any more.
-    void OnDisconnected();
     RECORD(ScoreBehaviour)
 
 private:
@@ -84,6 +82,8 @@ private:
     void OnScoreChanged(int32_t accountId, int32_t score, ActionType type);
     void OnDrakkarDestroyed(int32_t accountId);
     void OnTeamWin();
+    /// The battle's host is gone: nothing changes any more.
+    void OnDisconnected();
 
     void OnFireAlert(TeamType team, uint8_t zone, uint8_t characters);
     void OnAlertZone(TeamType team, uint8_t zone, uint8_t characters);

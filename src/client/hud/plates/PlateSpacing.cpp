@@ -1,0 +1,22 @@
+#include "client/hud/plates/PlateSpacing.h"
+
+static bool Cover(const engine::Rect& a, const engine::Rect& b) {
+    return a.Min.X < b.Max.X && b.Min.X < a.Max.X && a.Min.Y < b.Max.Y && b.Min.Y < a.Max.Y;
+}
+
+void KeepApart(std::span<engine::Rect> places) {
+    for (size_t i = 1; i < places.size(); i++) {
+        engine::Rect& place = places[i];
+        const auto before = places.first(i);
+        for (auto below = before.begin(); below != before.end();) {
+            if (!Cover(*below, place)) {
+                ++below;
+                continue;
+            }
+            const float height = place.Size().Y;
+            place.Min.Y = below->Max.Y;
+            place.Max.Y = place.Min.Y + height;
+            below = before.begin(); // it may cover one there that it didn't cover before
+        }
+    }
+}

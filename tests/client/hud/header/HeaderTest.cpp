@@ -1,0 +1,46 @@
+#include "client/hud/BattleScreen.h"
+#include "client/hud/header/BattleHeaderPanel.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/score/ScoreController.h"
+
+namespace {
+
+struct HeaderTest : BattleScreen<BattleHeaderPanel> {
+    HeaderTest() : BattleScreen("templates/scripts/ui/panels/UIBattleHeader/BattleHeaderPanel") {}
+
+    TeamType OwnTeam() const { return Battle->GetLocalPlayerSessionInfo().TeamUID; }
+    TeamType OtherTeam() const { return OwnTeam() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1; }
+    std::string Valor() const { return Screen.ScoreBehaviour()->ValorAllyTeam()->Text(); }
+    /// Icons that have ever been shown.
+    int32_t Arrows(const char* team) const {
+        const auto arrows = Screen.ScoreBehaviour()->GetObject().Find(team)->Find("arrows");
+        return int32_t(std::ranges::count_if(arrows->GetAllBelow<engine::Animation>(engine::Inactive::Included),
+                                             [](const auto& arrow) { return arrow->IsOn(); }));
+    }
+};
+
+TEST_F(HeaderTest, ShowsWhatIsGained) {
+    Battle->BattleController->ScoreController->AddTeamScore(5, OwnTeam(), ActionType::KillPlayer);
+    Pass(0.5f);
+    EXPECT_EQ(Valor(), "3") << "it goes up a point at a time";
+    Battle->BattleController->ScoreController->AddTeamScore(1, OwnTeam(), ActionType::KillPlayer);
+    Pass(2);
+    EXPECT_EQ(Valor(), "6");
+
+    Battle->BattleController->LootController->GetAccountLootItem(Battle->AccountID()).ChangeLootGoldCount(7);
+    Frame();
+    EXPECT_EQ(At<ZRText>("stats/gold").Text(), "7");
+}
+
+TEST_F(HeaderTest, WarnsOfTorches) {
+    const auto& changed = Battle->BattleController->FireAlertController->EventChangeFireAlert;
+    changed.SafeInvoke(OtherTeam(), 2, 5);
+    EXPECT_EQ(Arrows("enemy"), 2);
+    EXPECT_EQ(Arrows("own"), 0);
+    changed.SafeInvoke(OtherTeam(), 0, 0);
+    changed.SafeInvoke(OtherTeam(), 3, 1);
+    EXPECT_EQ(Arrows("enemy"), 3);
+    EXPECT_THROW(changed.SafeInvoke(OtherTeam(), 4, 1), base::Exception) << "is reported";
+}
+
+}

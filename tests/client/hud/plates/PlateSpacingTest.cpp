@@ -1,0 +1,31 @@
+#include "client/hud/plates/PlateSpacing.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Each has the size of a bar with a name.
+std::vector<engine::Rect> At(std::vector<Vector2f> corners) {
+    std::vector<engine::Rect> places;
+    for (const Vector2f corner : corners) places.push_back({corner, {corner.X + 80, corner.Y + 20}});
+    return places;
+}
+
+TEST(PlateSpacing, WhatWouldCoverOthersMovesUp) {
+    const struct {
+        const char* Case;
+        std::vector<Vector2f> Before, After;
+    } cases[] = {
+        {"free", {{0, 0}, {80, 0}, {0, 20}}, {{0, 0}, {80, 0}, {0, 20}}},
+        {"a heap", {{0, 0}, {10, 5}, {-10, -5}}, {{0, 0}, {10, 20}, {-10, 40}}},
+        {"two side by side under one", {{0, 0}, {90, 10}, {50, 5}}, {{0, 0}, {90, 10}, {50, 30}}},
+        {"moved into another that came before", {{0, 0}, {0, 21}, {0, 1}}, {{0, 0}, {0, 21}, {0, 41}}},
+    };
+    for (const auto& [name, before, after] : cases) {
+        auto places = At(before);
+        KeepApart(places);
+        EXPECT_EQ(places, At(after)) << name;
+    }
+}
+
+}
