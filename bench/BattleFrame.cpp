@@ -3,6 +3,7 @@
 #include "client/battle/scenario/RespawnPoint.h"
 #include "client/battle/scenario/ScenarioManager.h"
 #include "client/battle/session/SingleBattleSession.h"
+#include "client/presentation/battle/BattleRenderer.h"
 #include "core/utils/RandomUtils.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/respawn/RespawnController.h"
@@ -32,6 +33,11 @@ void CountDrawCalls() {
     });
 }
 
+bool IsDrawn() {
+    const char* noop = std::getenv("GALLIUM_NOOP");
+    return noop && noop == std::string_view("0");
+}
+
 /// What the thread itself has worked until now, in milliseconds: others may need the processor too.
 double OwnTime() {
     timespec time;
@@ -46,13 +52,16 @@ struct Arena : PlayedProgram {
     explicit Arena(int64_t fighters) : PlayedProgram(Vector2i{1280, 720}) {
         BX::Core::RandomUtils::Seed(1);
         WaitUntilLoaded();
+        BattleRenderer::Instance().IsCutscene = true; // nobody looks yet
         const int32_t me = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(me); // he fights by himself
         RunUntil(30, [] { return IsIn(BattleSessionState::Battle); });
         RunUntil(10, [] { return false; }); // they meet
         while (Living() < fighters) AddFighter();
         for (const auto& human : Main().BattleController()->CharacterManager->Humans()) human->SetGodMode(true);
-        RunUntil(5, [] { return false; });
+        RunUntil(4, [] { return false; });
+        BattleRenderer::Instance().IsCutscene = false;
+        for (int i = 0; i < 30; i++) Step(FrameTime); // what is seen for the first time is made ready
         CountDrawCalls();
     }
     static int64_t Living() {
@@ -73,13 +82,19 @@ private:
     size_t m_next = 0;
 };
 
-/// One frame of each must take at most 4 ms of the main thread with a driver that does nothing, 300 draw calls, and no
-/// memory. GALLIUM_NOOP=0 in the environment measures the driver that draws by software.
+/// That of so many in a hundred is no higher.
+template <class T> T Share(std::vector<T> values, size_t percent) {
+    std::ranges::sort(values);
+    return values[(values.size() - 1) * percent / 100];
+}
+
+/// A frame may take 4 ms of the main thread with a driver that does nothing, 300 draw calls, and memory only for what
+/// happens: somebody strikes, is hit, says something. GALLIUM_NOOP=0 in the environment measures drawing by software.
 void BattleFrame(benchmark::State& state) {
     setenv("GALLIUM_NOOP", "1", 0);
     setenv("GALLIUM_THREAD", "0", 1); // nobody waits for a thread of the driver
     Arena arena(state.range(0));
-    std::vector<double> times;
+    std::vector<double> times; // in milliseconds
     std::vector<uint64_t> allocations;
     std::vector<int64_t> draws;
     for (auto _ : state) {
@@ -91,16 +106,16 @@ void BattleFrame(benchmark::State& state) {
         allocations.push_back(Allocations() - allocated);
         draws.push_back(DrawCalls - drawn);
     }
-    const auto share = [](auto& values, double part) {
-        std::ranges::sort(values);
-        return values[size_t(double(values.size() - 1) * part)];
-    };
-    std::printf("%ld fighters: median %.2f ms, 99 of 100 frames %.2f ms; %ld draw calls, at most %ld; "
-                "%lu allocations, 99 of 100 frames %lu\n",
-                long(Arena::Living()), share(times, 0.5), share(times, 0.99), long(share(draws, 0.5)),
-                long(draws.back()), share(allocations, 0.5), share(allocations, 0.99));
-    if (!arena.Errors.empty()) state.SkipWithError(arena.Errors[0].c_str());
+    for (const size_t percent : {10, 50, 99})
+        std::printf("%zu of 100 frames: %.2f ms, %ld draw calls, %lu allocations\n", percent, Share(times, percent),
+                    long(Share(draws, percent)), Share(allocations, percent));
+    if (!arena.Errors.empty()) return state.SkipWithError(arena.Errors[0].c_str());
+    if (Arena::Living() < state.range(0)) return state.SkipWithError("Somebody is missing.");
+    if (IsDrawn()) return;
+    if (Share(times, 50) > 4) state.SkipWithError("Frames take too long.");
+    if (Share(draws, 99) > 300) state.SkipWithError("Frames take too many draw calls.");
+    if (Share(allocations, 50) > 30) state.SkipWithError("Frames take memory.");
 }
-BENCHMARK(BattleFrame)->Arg(40)->Iterations(600);
+BENCHMARK(BattleFrame)->Arg(40)->Iterations(IsDrawn() ? 30 : 600);
 
 }

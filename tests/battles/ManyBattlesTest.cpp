@@ -1,29 +1,41 @@
-#include "battles/BattleWatch.h"
 #include "client/battle/WholeBattle.h"
-#include "client/input/InputController.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/scene/World.h"
 
-#include <SDL.h>
+#include <filesystem>
+
+#include <sanitizer/allocator_interface.h>
 
 namespace {
 
-/// With a window, for which nothing is drawn: the program does all that it does for a player.
 struct ManyBattlesTest : WholeBattle {
-    static Vector2i WithoutPicture() {
-        setenv("GALLIUM_NOOP", "1", 1);
-        return {1280, 720};
-    }
-    ManyBattlesTest() : WholeBattle(WithoutPicture()) {}
+    /// What a battle may leave behind.
+    struct Leftovers {
+        size_t Bytes = __sanitizer_get_current_allocated_bytes();
+        int32_t Components = engine::Scene::FindAll<engine::Component>(engine::Inactive::Included).Count();
+        int64_t Threads = std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
+    };
 
     void Play(double seconds) {
         RunUntil(seconds, [] { return false; });
     }
-    void Tell(SDL_WindowEventID change) {
-        SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .event = static_cast<uint8_t>(change)}};
-        SDL_PushEvent(&event);
+    /// The stick is still held when the gamepad goes.
+    void PullGamepad() {
+        engine::Input& devices = engine::Input::Current();
+        devices.Report(engine::PadsChange{{"pad"}});
+        devices.Report(engine::PadChange{engine::PadPart::LeftStickY, 1});
+        Play(2);
+        devices.Report(engine::PadsChange{});
         Play(1);
+    }
+    void LeaveWindow() {
+        engine::World::Current().Focus(false);
+        engine::World::Current().Pause(true);
+        Play(1);
+        engine::World::Current().Pause(false);
+        engine::World::Current().Focus(true);
     }
     void ChangeWindow() {
         for (const Vector2i size : {Vector2i{800, 600}, {1920, 1080}, {1280, 720}}) {
@@ -31,51 +43,58 @@ struct ManyBattlesTest : WholeBattle {
             Play(0.5);
         }
     }
-    /// The player lets a stick go only when the gamepad has gone.
-    void PullGamepad() {
-        const int device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
-                                                     SDL_CONTROLLER_BUTTON_MAX, 0);
-        SDL_Joystick* const pad = SDL_JoystickOpen(device);
-        Play(0.5);
-        EXPECT_EQ(engine::Input::Current().Pads().Count(), 1);
-        SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_LEFTY, -32000);
-        Play(2);
-        SDL_JoystickClose(pad);
-        SDL_JoystickDetachVirtual(device);
-        Play(1);
-        EXPECT_EQ(engine::Input::Current().Pads().Count(), 0);
-    }
 
     void FightDisturbed() {
-        InputController& input = *MainManager::Instance()->InputController();
-        EXPECT_TRUE(RunUntil(60, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }));
-        Play(5);
+        EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::Battle); }));
+        Play(10);
         PullGamepad();
-        for (const auto change : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED,
-                                  SDL_WINDOWEVENT_FOCUS_GAINED})
-            Tell(change);
+        LeaveWindow();
         ChangeWindow();
-        Play(5);
         auto& session = *Main().Session();
         session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
         EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::BattleFinished); }));
-        Play(5);
-        MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
-        Play(0.5);
+        WaitUntilLoaded();
     }
 };
 
-/// BATTLES in the environment asks for more or fewer of them.
+/// Ten of them; BATTLES in the environment asks for another number.
 TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
     const char* wanted = std::getenv("BATTLES");
     WaitUntilLoaded();
-    for (int battles = wanted ? std::atoi(wanted) : 10; battles > 0 && Errors.empty(); battles--) {
+    FightDisturbed(); // the first makes what stays
+    const Leftovers first;
+    std::vector<int64_t> growth;
+    size_t before = first.Bytes;
+    for (int battles = wanted ? std::atoi(wanted) : 10; battles > 1 && Errors.empty(); battles--) {
         FightDisturbed();
-        WaitUntilLoaded();
-        std::puts(BattleWatch::Leftovers().c_str());
-        std::fflush(stdout);
+        const Leftovers left;
+        growth.push_back(int64_t(left.Bytes) - int64_t(std::exchange(before, left.Bytes)));
+        EXPECT_EQ(left.Threads, first.Threads);
+        EXPECT_NEAR(left.Components, first.Components, 30); // a message may be on its way
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
+    std::ranges::sort(growth);
+    constexpr int64_t Chance = 50'000; // no two battles are alike, and some clips are read for the first time
+    EXPECT_LT(growth[growth.size() / 2], Chance) << testing::PrintToString(growth);
+}
+
+thread_local int64_t Allocated = 0;
+
+/// Before triggers, rays and lists of bots kept their memory, they took a thousand pieces in each.
+TEST_F(ManyBattlesTest, FramesTakeMemoryOnlyForWhatHappens) {
+    static const int installed = __sanitizer_install_malloc_and_free_hooks(
+        [](const volatile void*, size_t) { ++Allocated; }, [](const volatile void*) {});
+    ASSERT_GT(installed, 0);
+    WaitUntilLoaded();
+    EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::Battle); }));
+    Play(15);
+    std::vector<int64_t> counts;
+    RunUntil(10, [&] {
+        counts.push_back(std::exchange(Allocated, 0));
+        return false;
+    });
+    std::ranges::sort(counts);
+    EXPECT_LT(counts[counts.size() / 2], 200); // somebody strikes, is hit or says something
 }
 
 }
