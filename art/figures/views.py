@@ -51,7 +51,8 @@ def fighter_view(name, look, joints, pieces):
              for side, joint in (("left", "Left"), ("right", "Right"))
              for what, weapon in (("Hand", ""), ("Weapon", f"/hand_weapon_{side[0]}"))}
     feet = dict(m_effectName="step_water", m_effectTags=[_joint("LeftFoot"), _joint("RightFoot")])
-    chest = dict(m_solidMeshes=[_skin(look, "solid")], m_solidMaterialsPathes=[PAINT], m_cutoffMaterialPath=PAINT)
+    chest = dict(m_solidMeshes=[_skin(look, "solid"), _skin(look, "simple")], m_solidMaterialsPathes=[PAINT] * 2,
+                 m_cutoffMaterialPath=PAINT)
     if pieces:
         chest["m_goreMeshes"] = [dict(m_name="generic", m_parts=[
             dict(m_type=PART_TYPES[part], m_cutoff=f"models/characters/{look}/{part}_cutoff",
@@ -70,7 +71,8 @@ def fighter_view(name, look, joints, pieces):
         m_attackByAbilityEffect=_plays("effect_attack_ability", "tag_head_effect"),
         m_stepEffect=feet, m_stepWaterEffect=feet, m_meshController=dict(m_chest=chest),
         m_petControllerPath=PETS.get(look, ""))
-    body = [dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer")]), ragdoll(joints)]
+    body = [*(dict(name=name, components=[dict(type="SkinnedMeshRenderer")])
+              for name in ("mesh_solid", "mesh_solid_lod_01")), ragdoll(joints)]
     if pieces:
         body.append(dict(name="mesh_gore_generic", children=list(_gore(pieces))))
     head = dict(type="HeadLookController", m_segments=[

@@ -61,17 +61,17 @@ def views(arena, to_sun):
 
 
 def measured(above, sun, to_sun):
-    """The sunlight on what is seen from above, and the heights of shadow and thing. They are twice as fine as the finest
-    picture, for soft edges."""
+    """The sunlight on what is seen from above, and the heights of shadow and thing. The first is twice as fine as the
+    finest picture, for soft edges."""
     side = 2 * max(SIZES.values())
     x, z = np.meshgrid(*((corner + (np.arange(side) + .5) * SIDE / side).astype("f4") for corner in CORNER))
     top = 100 + above.behind(x, z)(np.float32(100))
     before = to_sun.astype("f4") * np.float32(.15)
     share = sun.behind(x + before[0], z + before[2])(top + before[1]) < .25
-    behind, reach = sun.behind(x[::2, ::2], z[::2, ::2]), np.full((side // 2, side // 2), LOWEST, "f4")
+    behind, reach = sun.behind(x[::4, ::4], z[::4, ::4]), np.full((side // 4, side // 4), LOWEST, "f4")
     for level in np.linspace(LOWEST, LOWEST + HEIGHT, LEVELS, dtype="f4"):
         reach[behind(level) > .3] = level
-    return share, reach, top
+    return share, reach.repeat(2, 0).repeat(2, 1), top
 
 
 def pictures(share, reach, top, size):

@@ -100,7 +100,7 @@ INTERACTIVES = {
             m_closeClip="res:animation/arenas/close", m_openSound=sound("gate_open"), m_distanceForShowIndicator=18,
             m_blinkColor=[.42, .25, .05, 1], m_blinkTime=1.6)),
     "fireplace/fireplace": usable(
-        "FireplaceRenderer", "interactive/fireplace", 2.2, "tag_fire", dict(
+        "FireplaceRenderer", "interactive/fireplace", 2.8, "tag_fire", dict(
             m_distanceForShowIndicator=18,
             m_fireEffect=effect("fireplace", "fireplace/tag_fire"),
             m_firelessEffect=effect("embers", "fireplace/tag_fire"), m_setFireSound=sound("fire_start"))),

@@ -19,7 +19,7 @@ class Scenery:
         self.fixed = join(place.ground, place.things)
         crowns = [crown for _, crown in place.crowns]
         parts = [self.fixed, place.grass, *place.flags.values(), *beside.values(), *crowns]
-        shares = np.split(sky_share(join(parts), size=2048), np.cumsum([len(part) for part in parts])[:-1])
+        shares = np.split(sky_share(join(parts)), np.cumsum([len(part) for part in parts])[:-1])
         self.fixed_sky, self.grass_sky = shares[:2]
         self.flag_skies = dict(zip(place.flags, shares[2:]))
         self.beside_skies = dict(zip(beside, shares[2 + len(place.flags):]))
@@ -53,7 +53,7 @@ class Scenery:
         model.save(path)
         return path
 
-    def scene(self):
+    def scene(self, has_ships=True):
         """For pictures, with all that stands there."""
         scene = Scene()
         scene.add(self.fixed, "none", self.fixed_sky).add(self.place.grass, "none", self.grass_sky)
@@ -63,7 +63,8 @@ class Scenery:
         for (_, crown), sky in zip(self.place.crowns, self.crown_skies):
             scene.add(crown, "none", sky)
         for team, things in self.beside.items():
-            scene.add(things, TEAMS_SHOWN.get(team, "none"), self.beside_skies[team])
+            if has_ships or team not in TEAMS_SHOWN:
+                scene.add(things, TEAMS_SHOWN.get(team, "none"), self.beside_skies[team])
         sea, depths = self.place.sea()
         scene.set_water(sea.points.reshape(-1, 3), depths.reshape(-1))
         for fire in self.place.fires:

@@ -6,8 +6,8 @@ from figures.hawk import hawk
 from kit import chance
 from kit.colours import repainted
 from kit.gltf import Model, quaternions
-from kit.mesh import join, rotation
-from kit.shapes import box
+from kit.mesh import METAL, join, rotation
+from kit.shapes import box, tube
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
                            key_gate_grille)
@@ -16,15 +16,13 @@ from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail,
 from places.regions import REGIONS
 from places.ships import FIGUREHEADS, Ship, figurehead, pennant
 
-FLOOR = box(60, .2, 60, low=-.21)
-
 
 class Thing(Model):
     """A model that stands on the ground."""
 
     def part(self, name, mesh=None, parent=None, at=(0, 0, 0), beside=()):
         """`beside`: what else takes its light, in the part's own space."""
-        sky = None if mesh is None else sky_share(mesh, [FLOOR.move(*-np.asarray(at, float)), *beside], size=1024)
+        sky = None if mesh is None else sky_share(mesh, beside)
         return self.node(name, parent, mesh, at, sky=sky)
 
     def turning(self, clip, node, axis, keys):
@@ -156,11 +154,14 @@ def hammer(model):
 
 def chains(model):
     """Around a body, as wide as its hips: one below, two above."""
+    link = tube([(.085 * np.sin(angle), .05 * np.cos(angle), 0) for angle in np.arange(9) * np.pi / 4], .017, 4, "iron",
+                surface=METAL)
+
     def links(radius, tilt):
         count = int(radius * 48)
-        return join([box(.11, .04 if i % 2 else .08, .08 if i % 2 else .04, "rock_light" if i % 2 else "iron").put(
-            radius * np.sin(angle), 0, radius * np.cos(angle), np.degrees(angle))
-            for i, angle in enumerate(np.arange(count) * 2 * np.pi / count)]).turn("x", tilt)
+        return join([link.turn("x", 90 * (i % 2)).put(radius * np.sin(angle), 0, radius * np.cos(angle),
+                                                      np.degrees(angle))
+                     for i, angle in enumerate(np.arange(count) * 2 * np.pi / count)]).turn("x", tilt)
     root = model.part("chains")
     hips, spine = model.part("hips", parent=root), model.part("spine", parent=root)
     model.part("chain_1", links(.35, 6), hips)

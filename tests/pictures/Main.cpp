@@ -7,6 +7,8 @@
 ///     tools/pictures close 20 20.1 20.2    close to where most fighters are
 ///     tools/pictures 5 +W 6 -W Q 6.4       of who plays: W is held for a second, then Q is pressed
 ///     tools/pictures 5 tap:640,360 6       of a finger that presses that point, counted from the upper left corner
+///     tools/pictures 5 +pad:A 6 -pad:A     of a gamepad, a mouse or several fingers: Hands.h
+///     tools/pictures -                     of what is read from the standard input, word by word
 ///     tools/pictures 30 win 44             of the battle's result; or lose
 
 #include "app/Program.h"
@@ -28,6 +30,9 @@
 #include "game/battle/session/SessionInfo.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "pictures/Hands.h"
+
+#include <iostream>
 
 using namespace ZR_EngineLauncher::Client;
 
@@ -52,12 +57,12 @@ public:
         if (moment == "idle") return LetBotPlay(false);
         if (moment == "close") return ShowFightersFromNear();
         if (moment == "win" || moment == "lose") return End(moment == "win");
-        if (moment.starts_with("tap:")) return Tap(moment.substr(4));
-        if (moment[0] == '+' || moment[0] == '-') return Turn(moment.substr(1), moment[0] == '+');
-        if (std::isupper(moment[0])) {
-            Turn(moment, true);
-            return Turn(moment, false);
+        if (moment == "tell") return Tell();
+        if (moment.starts_with("tap:")) {
+            Play("+finger:" + moment.substr(4));
+            return Play("-finger:" + moment.substr(4));
         }
+        if (Hands::Knows(moment)) return Play(moment);
         if (moment.find(',') != std::string::npos) return Visit(moment);
         if (!std::isdigit(moment[0])) return Stage(moment);
         GoTo(std::stod(moment));
@@ -66,10 +71,10 @@ public:
 
 private:
     /// What nobody will see isn't drawn.
-    void GoTo(double time) {
+    void GoTo(double time, bool isEndSeen = true) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            const bool isSeen = m_isPlayed || time - m_time <= 5 * FrameTime;
+            const bool isSeen = isEndSeen && time - m_time <= 5 * FrameTime;
             if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
             if (m_eye) m_eye->SetOn(isSeen);
             if (isSeen) PlaceEye();
@@ -99,18 +104,25 @@ private:
 
     // ---- The player
 
-    void Turn(std::string_view key, bool isDown) {
+    void Play(const std::string& move) {
         LetBotPlay(false);
-        m_isPlayed = true;
-        engine::Input::Current().Report(engine::KeyChange{base::ParseEnum<engine::Key>(key), isDown});
-        GoTo(m_time + 2 * FrameTime);
+        for (const std::string& part : Hands::PartsOf(move)) {
+            Hands::Do(part);
+            GoTo(m_time + 2 * FrameTime, false);
+        }
     }
-    void Tap(const std::string& place) {
-        const float x = std::stof(place), y = std::stof(place.substr(place.find(',') + 1));
-        engine::Input::Current().Report(engine::FingerDown{1, {x, Height - y}});
-        GoTo(m_time + 0.1);
-        engine::Input::Current().Report(engine::FingerUp{1});
-        GoTo(m_time + 0.1);
+    /// What a player would otherwise have to see.
+    void Tell() const {
+        const auto hero = Input().Player();
+        std::cout << "at " << m_time << ", " << base::EnumText(Main().Session()->SessionState());
+        if (hero)
+            std::cout << ", hero at " << hero->Position().X << "," << hero->Position().Z << " with "
+                      << hero->HealthController->CurrentHealth() << (hero->Target() ? ", has a target" : "");
+        for (const auto& other : Main().BattleController()->CharacterManager->Objects)
+            if (hero && other->Alive && other->TeamUID() != hero->TeamUID() &&
+                Vector3f::Distance(other->Position(), hero->Position()) < 20)
+                std::cout << ", enemy at " << other->Position().X << "," << other->Position().Z;
+        std::cout << std::endl;
     }
     static void End(bool hasPlayerWon) {
         auto& session = *Main().Session();
@@ -213,7 +225,6 @@ private:
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
-    bool m_isPlayed = false; // by keys
     engine::Handle<engine::Camera> m_eye;
     base::Ref<CharacterHuman> m_subject;
     Vector3f m_breast, m_side; // where that is, and the way from there to the eye
@@ -223,6 +234,12 @@ private:
 
 int main(int count, char** moments) {
     Film film;
-    for (int i = 1; i < count; i++) film.Take(moments[i]);
+    for (int i = 1; i < count; i++) {
+        if (moments[i] != std::string("-")) {
+            film.Take(moments[i]);
+            continue;
+        }
+        for (std::string moment; std::cin >> moment;) film.Take(moment);
+    }
     std::_Exit(0); // the battle goes on
 }

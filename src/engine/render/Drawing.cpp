@@ -77,14 +77,20 @@ void Drawing::LookAround() {
                              [&] { hasLooked = m_probes[++m_nextProbe % m_probes.size()]->LookOn(); });
 }
 
+constexpr float HalfHeight = 360; // of the picture in which pixels are measured
+
 static DrawList::Pixels PixelsOf(const Camera& camera) {
-    constexpr float HalfHeight = 360;
     const Transform& eye = camera.GetObject();
     const Matrix projection = camera.ProjectionMatrix();
     const bool isFlat = projection.At(3, 3) != 0;
     const Vector3f ahead = eye.Forward();
     return {1 / (HalfHeight * projection.At(1, 1)),
             isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, eye.Position())}};
+}
+
+static DrawList::Pixels PixelsOf(const SceneView::SunMap& map) {
+    const auto row = [&](int column) { return map.View.At(1, column); };
+    return {1 / (HalfHeight * Vector3f(row(0), row(1), row(2)).magnitude())};
 }
 
 void Drawing::Draw(Camera& camera) {
@@ -296,7 +302,7 @@ void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     std::optional<std::array<Plane, 6>> sharper;
     while (m_casters.size() < view.SunMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
     for (size_t i = 0; i < view.SunMaps.size(); ++i) {
-        m_casters[i].Begin({}, {});
+        m_casters[i].Begin({}, PixelsOf(view.SunMaps[i]));
         if (m_list.Meshes().empty()) continue;
         const auto planes = PlanesOf(view.SunMaps[i].View);
         for (const Renderer* renderer : m_renderers) {

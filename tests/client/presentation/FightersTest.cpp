@@ -76,6 +76,7 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     const auto& solid = body.GetSolidMeshRenderers()[0];
     const auto partsInTheAir = [&] { return Shown->PartsHolder->ChildCount(); };
     EXPECT_TRUE(solid.SkinnedMeshRenderer->Mesh);
+    EXPECT_LT(solid.SkinnedMeshRenderer->SimpleMesh->Vertices.size(), solid.SkinnedMeshRenderer->Mesh->Vertices.size());
 
     body.Disassemble("generic", CharacterPart::None, CharacterPart::None, CharacterPart::None);
     body.Disassemble("unknown", CharacterPart::Head, CharacterPart::None, CharacterPart::None);

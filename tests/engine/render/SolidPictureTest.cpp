@@ -7,6 +7,7 @@
 #include "engine/render/Projector.h"
 #include "engine/render/Quality.h"
 #include "engine/render/ReflectionProbe.h"
+#include "engine/render/Terrain.h"
 #include "engine/resources/Model.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
@@ -124,6 +125,28 @@ TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {
     EXPECT_NEAR(after.Green, before.Green, 10);
     probe.SetOn(false);
     EXPECT_EQ(At({0, 0, 4}), before);
+}
+
+TEST_F(BeforeAWall, WhatBendsIsSimplerFarAway) {
+    Scene::Create("ground").Add<Terrain>().PixelError = 15;
+    const auto bound = [](const base::Ref<Mesh>& mesh) {
+        mesh->BindPoses = {Affine()};
+        mesh->OnChanged();
+        return mesh;
+    };
+    auto& fighter = Scene::Create("fighter").Add<SkinnedMeshRenderer>();
+    fighter.Bones = {fighter.GetObject()};
+    fighter.Mesh = bound(AddWall({0, 9, 0}, {}, {0, 0xFFFF, 0, 0}).Mesh);
+    fighter.SimpleMesh = bound(AddWall({0, 9, 0}, {}, {0xFFFF, 0, 0, 0}).Mesh);
+    const auto isSimple = [&](float distance) {
+        fighter.GetObject().SetPosition({0, 0, distance});
+        const Picture::Pixel seen = At({0, 0, distance});
+        return seen.Red > seen.Green;
+    };
+    EXPECT_FALSE(isSimple(3));
+    EXPECT_TRUE(isSimple(4.9f));
+    Terrain::Active()->PixelError = 1;
+    EXPECT_FALSE(isSimple(4.9f)) << "players who want to see everything do";
 }
 
 TEST_F(BeforeAWall, ItIsDarkerInCorners) {

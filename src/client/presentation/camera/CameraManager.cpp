@@ -218,9 +218,7 @@ void CameraManager::LateTick() {
         SetMainCamera(CameraType::Intellectual);
     if (!IsCanTick()) return;
     if (const auto& controller = MainCameraInfo->CameraController) controller->LateTick();
-    // It is there when the robbery ends. In replays it turns twice as fast.
-    if (IsMain(CameraType::Robbing) || (Main().IsReplay() && IsMain(CameraType::Intellectual)))
-        m_intellectualCameraController->LateTick();
+    if (IsMain(CameraType::Robbing)) m_intellectualCameraController->LateTick(); // it is there when the robbery ends
     StickTouchFingerId.reset();
 }
 

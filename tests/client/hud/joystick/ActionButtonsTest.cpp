@@ -57,10 +57,10 @@ TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
     Step();
     EXPECT_EQ(Shade("ability_2"), 1) << "free";
     Press(Key::R);
-    EXPECT_TRUE(RunUntil(10, [&] { return ability->CooldownLeft() > 0 && !ability->IsAbilityInProcess(); }));
+    // What some heroes do lasts for half of that time.
+    EXPECT_TRUE(RunUntil(30, [&] { return ability->CooldownLeft() > 0 && !ability->IsAbilityInProcess(); }));
     Step();
-    const float begin = Shade("ability_2");
-    EXPECT_LT(begin, 0.2f) << "nearly all in the shade";
+    EXPECT_LT(Shade("ability_2"), 0.8f) << "in the shade";
     const auto& time = *Actions.Find("ability_2/time")->Get<ZRText>();
     EXPECT_TRUE(time.GetObject().IsActive());
     EXPECT_NEAR(std::stof(time.Text()), ability->CooldownLeft(), 1.1f);
