@@ -1,5 +1,6 @@
 #include "client/battle/WholeBattle.h"
 #include "client/workflow/ClientWorkflow.h"
+#include "core/utils/RandomUtils.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
@@ -50,6 +51,7 @@ struct ManyBattlesTest : WholeBattle {
         PullGamepad();
         LeaveWindow();
         ChangeWindow();
+        BX::Core::RandomUtils::Seed(1); // the same heroes come into each
         auto& session = *Main().Session();
         session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
         EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::BattleFinished); }));
@@ -74,7 +76,7 @@ TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
     std::ranges::sort(growth);
-    constexpr int64_t Chance = 50'000; // no two battles are alike, and some clips are read for the first time
+    constexpr int64_t Chance = 50'000; // no two battles are quite alike
     EXPECT_LT(growth[growth.size() / 2], Chance) << testing::PrintToString(growth);
 }
 
