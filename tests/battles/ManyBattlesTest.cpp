@@ -1,4 +1,7 @@
 #include "client/battle/WholeBattle.h"
+#include "client/input/InputController.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/device/Screen.h"
@@ -78,6 +81,25 @@ TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
     std::ranges::sort(growth);
     constexpr int64_t Chance = 50'000; // no two battles are quite alike
     EXPECT_LT(growth[growth.size() / 2], Chance) << testing::PrintToString(growth);
+}
+
+/// A key that goes down before a frame moves the hero in its picture.
+TEST_F(ManyBattlesTest, KeysAreSeenInTheNextFrame) {
+    WaitUntilLoaded();
+    InputController& input = *MainManager::Instance()->InputController();
+    ASSERT_TRUE(RunUntil(60, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }));
+    const int32_t account = Main().Session()->AccountID();
+    if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(account))
+        bots->ForceSwitchBotBehaviour(account);
+    Play(2);
+    const auto& hero = BattleRenderer::Instance().CharactersRenderer->GetControllerItem(*input.Player()).GetObject();
+    const auto place = [&] { return std::pair(hero.Position(), hero.Rotation() * Vector3f::forward); };
+    const auto before = place();
+    Step();
+    ASSERT_EQ(place(), before) << "he stands";
+    engine::Input::Current().Report(engine::KeyChange{engine::Key::W, true});
+    Step();
+    EXPECT_NE(place(), before);
 }
 
 thread_local int64_t Allocated = 0;
