@@ -168,6 +168,15 @@ EFFECTS = dict(
                        puffs(BLOOD, 3, .3, .8, .36, .7), flash("FFE9D0", .7, .09), count=10, distance=True),
     blood_prick=effect(burst("drop", BLOOD, 11, .45, 4., .17, Gravity=9, Spread=35, EndSize=.5),
                        puffs(BLOOD, 2, .3, .6, .3, .7), flash("FFE9D0", .6, .09), count=10, distance=True),
+    # Where a head or a limb was: in spurts, as long as he falls.
+    blood_cut_off=effect(stream("drop", BLOOD, 42, .55, 2.7, .15, Gravity=9, Spread=14, EndSize=.5, Duration=1.3,
+                                IsLooping=False, Radius=.04, at=(0, -.18, 0)),
+                         burst("drop", BLOOD, 12, .5, 3., .19, Gravity=9, Spread=60, EndSize=.5, at=(0, -.18, 0)),
+                         puffs(BLOOD, 3, .35, .8, .34, .6, at=(0, -.18, 0)), count=6, distance=True),
+    blood_cut_off_part=effect(stream("drop", BLOOD, 24, .45, 1.7, .13, Gravity=9, Spread=30, EndSize=.5, Duration=.9,
+                                     IsLooping=False, Radius=.04),
+                              burst("drop", BLOOD, 10, .45, 2.6, .17, Gravity=9, Spread=75, EndSize=.5),
+                              puffs(BLOOD, 2, .3, .7, .3, .6), count=10, distance=True),
     clash_iron=effect(sparks(IRON, 16, 4.6), flash("FFF1C4", .9, .1), count=8, distance=True),
     clash_wood=effect(burst("splinter", WOOD, 7, .55, 3.2, .12, Gravity=9, Spread=75, Spin=420),
                       puffs(DUST, 3, .4, .7, .3, .4), count=8, distance=True),
@@ -210,6 +219,8 @@ EFFECTS = dict(
 
     # Fires.
     torch=effect(fire(18, .3, radius=.06), smoke(3, .22, radius=.05), embers(4, radius=.05), count=8),
+    torch_out=effect(burst("puff", SMOKE, 6, 1.2, .8, .3, .4, EndSize=2.6, Radius=.08, Spread=25),
+                     sparks(FIRE, 8, 1.6), count=8),
     fireplace=effect(model("models/interactive/flames", "arenas/flicker"), fire(14, .42, 1.55, .28),
                      smoke(4, .5, 1.85, .2), embers(6, 2.2, .25), count=6),
     embers=effect(glowing(stream("spark", "FF731F", 5, 1.4, .25, .09, .9, Radius=.35, Spread=30), "FF330D"),

@@ -100,7 +100,7 @@ THROWN = dict(
     javelin=dict(m_throwingSound=_sound("throw")),
     torch=dict(m_throwingSound=_sound("throw"), m_setFireSound=_sound("torch_lit"), m_burnSound=_sound("torch_burning"),
                m_fireEffect=dict(m_effectName="torch", m_effectTags=["@tag_effect"]),
-               m_fireDeadEffect=dict(m_effectName="embers", m_effectTags=["@tag_effect"])))
+               m_fireDeadEffect=dict(m_effectName="torch_out", m_effectTags=["@tag_effect"])))
 
 
 def weapon_view(name, kind, low, high):

@@ -37,6 +37,11 @@ def obstacle(size):
                 Size=[wide + 2 * WALKER_RADIUS, high + 2, long + 2 * WALKER_RADIUS])
 
 
+# Whoever steps into it splashes. The surface is at 0.
+SHALLOWS = dict(name="shallows", layer="CharacterCollisionOnly", tag="Water",
+                components=[box([200, 8, 80], [0, -4, -50], IsTrigger=True)])
+
+
 def _blocking(kind, size, layer="InteractiveObjects", **parts):
     return dict(layer=layer, components=[dict(type=kind), box(size), obstacle(size)], **parts)
 
@@ -150,7 +155,8 @@ class Scene:
                       hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
         return dict(name="land", template=f"models/arenas/{self.name}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
-            dict(name="water", components=[dict(type="Water")]), *self.crowns(), *self.thick_props(), *self.frames(),
+            dict(name="water", components=[dict(type="Water")]), SHALLOWS, *self.crowns(),
+            *self.thick_props(), *self.frames(),
             *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
 
     def crowns(self):

@@ -11,6 +11,7 @@
 
 namespace engine {
 
+class DrawList;
 class Renderer;
 
 struct Ray {
@@ -28,6 +29,9 @@ ENUM(CameraClear, int32_t, Sky, Color, Depth, Nothing)
 /// camera draws. The z of both is the distance from the camera along its axis.
 class Camera : public Component {
 public:
+    Camera();
+    ~Camera() override;
+
     float Depth = 0;
     bool IsOrthographic = false;
     float OrthographicSize = 5; // half the height that it shows
@@ -87,8 +91,11 @@ public:
     RECORD(Camera)
 
 private:
+    friend class Drawing;
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
+
+    std::unique_ptr<DrawList> m_list; // what it drew last
 };
 
 /// Those of a box or pyramid that a matrix maps to the picture.

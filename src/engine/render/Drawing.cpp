@@ -97,11 +97,13 @@ void Drawing::Draw(Camera& camera) {
     camera.EventDraw.SafeInvoke(camera);
     CollectSeen(camera);
     if (m_card) {
-        m_list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera));
-        for (const Renderer* renderer : m_seen) renderer->Draw(m_list);
+        if (!camera.m_list) camera.m_list = std::make_unique<DrawList>(m_pictures, m_glyphs);
+        DrawList& list = *camera.m_list;
+        list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera));
+        for (const Renderer* renderer : m_seen) renderer->Draw(list);
         const SceneView view = ViewOf(camera);
         CollectCasters(camera, view);
-        m_card->Draw(camera, view, {m_list, std::span(m_casters).first(view.SunMaps.size()), m_pictures, m_glyphs});
+        m_card->Draw(camera, view, {list, std::span(m_casters).first(view.SunMaps.size()), m_pictures, m_glyphs});
     }
     ApplyEffects(camera);
     camera.EventDrawn.SafeInvoke(camera);
@@ -303,7 +305,7 @@ void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     while (m_casters.size() < view.SunMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
     for (size_t i = 0; i < view.SunMaps.size(); ++i) {
         m_casters[i].Begin({}, PixelsOf(view.SunMaps[i]));
-        if (m_list.Meshes().empty()) continue;
+        if (camera.m_list->Meshes().empty()) continue;
         const auto planes = PlanesOf(view.SunMaps[i].View);
         for (const Renderer* renderer : m_renderers) {
             if (!camera.Layers.Has(renderer->GetObject().Layer()) || !renderer->CastsShadow()) continue;

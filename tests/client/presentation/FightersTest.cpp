@@ -88,6 +88,12 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     const float start = Shown->PartsHolder->Child(0).Position().Y;
     Frames(4);
     EXPECT_GT(Shown->PartsHolder->Child(0).Position().Y, start) << "up first";
+    float highest = start;
+    for (int32_t i = 0; i < 90; i++) {
+        Frames(1);
+        highest = std::max(highest, Shown->PartsHolder->Child(0).Position().Y);
+    }
+    EXPECT_LT(highest, start + 1.5f) << "and not off the ground again";
 
     body.Assemble();
     EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh);

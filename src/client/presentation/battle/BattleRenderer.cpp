@@ -24,7 +24,8 @@
 #include "logging/Logger.h"
 
 DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, DecalManager, m_enableShockRenderer,
-         m_characterAnimationSettings, m_cameraManager, m_fakeShadowManager, m_minimapTaskController)
+         m_characterAnimationSettings, m_cameraManager, m_fakeShadowManager, m_minimapTaskController,
+         m_pathDrawerController)
 
 BattleRenderer::BattleRenderer()
     : CharacterEffectRenderers(base::Make<::CharacterEffectRenderers>()),
@@ -79,10 +80,12 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_fakeShadowManager.Init(*CharactersRenderer);
     DecalManager.Init();
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
+    if (!Main().IsReplay()) m_pathDrawerController.Init();
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
     m_minimapTaskController.DeInit();
+    if (!Main().IsReplay()) m_pathDrawerController.DeInit();
     DecalManager.DeInit();
     m_fakeShadowManager.DeInit();
     SimpleBreakablesRenderer->DeInit();
@@ -119,6 +122,7 @@ void BattleRenderer::Tick() {
     DecalManager.Tick();
     m_minimapTaskController.Tick();
     m_cameraManager.Tick();
+    if (!Main().IsReplay() && FighterQuality().EnablePathDrawer) m_pathDrawerController.Tick();
     for (const auto& switcher : m_geometrySwitchers) switcher->Tick();
     for (const auto& point : ControlPointRenderers) point->Tick();
 }

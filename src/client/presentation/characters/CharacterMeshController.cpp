@@ -98,6 +98,7 @@ static Vector3f RandomNear(Vector3f center, float range) {
 
 void BodyPart::Throw() {
     constexpr float Range = 0.2f; // by how much its way differs
+    constexpr float MostSpin = 7; // radians a second; faster ones would leap off the ground
     BattleRenderer& battle = BattleRenderer::Instance();
     m_cutoff->SetParent(m_tag);
     m_deltaOrient.Apply(*m_cutoff);
@@ -112,6 +113,8 @@ void BodyPart::Throw() {
     body.Sleep();
     body.AddImpulse(RandomNear(way, Range).normalized() * m_force);
     body.AddTorqueImpulse(RandomNear({}, m_torque));
+    const Vector3f spin = body.AngularVelocity();
+    if (spin.magnitude() > MostSpin) body.SetAngularVelocity(spin.normalized() * MostSpin);
     m_cutoffRoutine = battle.StartRoutine(Fly());
 }
 

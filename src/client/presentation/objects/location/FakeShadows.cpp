@@ -41,7 +41,7 @@ void FakeShadowManager::DeInit() {
 
 void FakeShadowManager::OnCharacterRendererRegistered(CharacterRenderer& renderer) {
     renderer.Character().EventDead += Method<&FakeShadowManager::OnDead>(this);
-    for (const auto& shadow : renderer.GetObject().GetAllBelow<FakeShadowController>(engine::Inactive::Included)) {
+    for (const auto& shadow : renderer.FakeShadowControllers) {
         shadow->Init();
         m_controllers.Add(shadow);
     }
@@ -54,7 +54,7 @@ void FakeShadowManager::OnDead(Character& character, const PunchInfo&) {
     Remove(m_characters->GetControllerItem(character));
 }
 void FakeShadowManager::Remove(const CharacterRenderer& renderer) {
-    for (const auto& shadow : renderer.GetObject().GetAllBelow<FakeShadowController>(engine::Inactive::Included))
+    for (const auto& shadow : renderer.FakeShadowControllers)
         if (m_controllers.Remove(shadow) && shadow->Active()) shadow->SetActive(false);
 }
 
