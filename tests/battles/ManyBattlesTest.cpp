@@ -78,9 +78,11 @@ TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
         EXPECT_NEAR(left.Components, first.Components, 30); // a message may be on its way
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
+    // Clips and models are kept when somebody needs them for the first time. What each battle leaves would always add
+    // up.
+    EXPECT_LT(before, first.Bytes + 5'000'000) << testing::PrintToString(growth);
     std::ranges::sort(growth);
-    constexpr int64_t Chance = 50'000; // no two battles are quite alike
-    EXPECT_LT(growth[growth.size() / 2], Chance) << testing::PrintToString(growth);
+    EXPECT_LT(growth[growth.size() / 4], 20'000) << testing::PrintToString(growth);
 }
 
 /// A key that goes down before a frame moves the hero in its picture.
