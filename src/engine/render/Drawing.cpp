@@ -85,7 +85,7 @@ static DrawList::Pixels PixelsOf(const Camera& camera) {
     const bool isFlat = projection.At(3, 3) != 0;
     const Vector3f ahead = eye.Forward();
     return {1 / (HalfHeight * projection.At(1, 1)),
-            isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, eye.Position())}};
+            isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, eye.Position())}, eye.Position()};
 }
 
 static DrawList::Pixels PixelsOf(const SceneView::SunMap& map) {
@@ -136,15 +136,15 @@ void Drawing::CollectSeen(Camera& camera) {
     const Affine view = camera.View();
     const int32_t frame = Time::Frame();
     const Vector3f eye = camera.GetObject().Position();
-    const float farthestDetail =
-        Terrain::Active() ? Terrain::Active()->DetailDistance : std::numeric_limits<float>::infinity();
     m_sorted.clear();
     for (Renderer* renderer : m_renderers) {
         const int32_t layer = renderer->GetObject().Layer();
         if (!camera.Layers.Has(layer)) continue;
         const Bounds box = renderer->Box();
         if (!CanSee(planes, box)) continue;
-        if (renderer->IsDetail && Vector3f::Distance(box.ClosestPoint(eye), eye) > farthestDetail) continue;
+        if (const float reach = renderer->Reach();
+            std::isfinite(reach) && Vector3f::Distance(box.ClosestPoint(eye), eye) > reach)
+            continue;
         const Vector3f place = view.Point(box.Center);
         const float distance = place.Z, farthest = camera.LayerDistances[layer];
         if (farthest > 0 && (camera.AreDistancesSpherical ? place.magnitude() : distance) > farthest) continue;
@@ -206,6 +206,7 @@ SceneView Drawing::ViewOf(const Camera& camera) {
                    .Up = isFlat ? Vector3f() : eye.Up() / projection.At(1, 1),
                    .Aspect = camera.Aspect(),
                    .HasSky = camera.Clear == CameraClear::Sky,
+                   .SkyTint = camera.SkyTint,
                    .HasFog = camera.HasFog,
                    .Watched = camera.Watched,
                    .Atmosphere = base::Ref(&Air()),

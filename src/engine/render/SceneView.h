@@ -16,6 +16,7 @@ struct SceneView {
     Vector3f Forward, Right, Up;
     float Aspect = 1; // the picture's width as a share of its height
     bool HasSky = false;
+    Color SkyTint;
     bool HasFog = true;
     std::optional<Vector3f> Watched; // what hides it turns thin
 
