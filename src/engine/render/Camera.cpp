@@ -9,7 +9,7 @@
 namespace engine {
 
 DESCRIBE(Camera, Base<Component>, Depth, IsOrthographic, OrthographicSize, FieldOfView, NearPlane, FarPlane, Clear,
-         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling, HasFog)
+         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling, HasFog, HasDepths)
 
 Camera::Camera() = default;
 Camera::~Camera() = default;

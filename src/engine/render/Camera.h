@@ -53,6 +53,11 @@ public:
     /// Whether what others hide may be left out.
     bool UsesOcclusionCulling = true;
     bool HasFog = true;
+    /// What it clears its picture to, with the clear Sky.
+    Color SkyTint{1, 1, 1, 1};
+    /// Whether pictures of how far off things are get made, for what fades where it touches them, and for the shade
+    /// between them.
+    bool HasDepths = true;
     /// What stands before this place turns thin, so that it stays in sight.
     std::optional<Vector3f> Watched;
     /// Draws this way in place of what the fields above give: for mirrors and the like.

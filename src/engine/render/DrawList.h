@@ -130,6 +130,7 @@ public:
     struct Pixels {
         float Size = 0; // at a depth of 1
         Plane Depth{{}, 1};
+        Vector3f Eye;
         float SizeAt(Vector3f place) const { return Size * Depth.DistanceTo(place); }
     };
     const Pixels& PixelsOfPicture() const noexcept { return m_pixels; }
