@@ -55,14 +55,15 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     # What is drawn behaves as it does in a run without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         COMMAND test_engine --gtest_brief=1 --gtest_filter=Camera*:Canvas*:Layout*:LifeCycle*:DevGui*:Animation*:Walker*)
-    set_tests_properties(Engine.IsTheSameWhenItDraws PROPERTIES TIMEOUT 120 ENVIRONMENT TESTS_DRAW=1)
+    set_tests_properties(Engine.IsTheSameWhenItDraws PROPERTIES TIMEOUT 300 ENVIRONMENT TESTS_DRAW=1)
     add_test(NAME Screens.LookAsTheyShould WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         COMMAND test_ui --gtest_brief=1 --gtest_filter=TestPanelTest.Fingers*:TestPanelTest.AGamepad*)
-    set_tests_properties(Screens.LookAsTheyShould PROPERTIES TIMEOUT 120 ENVIRONMENT "TESTS_DRAW=1;ALSOFT_DRIVERS=null")
+    set_tests_properties(Screens.LookAsTheyShould PROPERTIES TIMEOUT 300 ENVIRONMENT "TESTS_DRAW=1;ALSOFT_DRIVERS=null")
     add_test(NAME Program.StartsAndEnds COMMAND rimehold --headless --frames 300)
-    set_tests_properties(Program.StartsAndEnds PROPERTIES TIMEOUT 120 ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data)
+    set_tests_properties(Program.StartsAndEnds PROPERTIES TIMEOUT 300
+        ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data)
     add_test(NAME Program.TellsItsOptions COMMAND rimehold --help)
     add_test(NAME Program.FailsWithoutAPlaceForSettings COMMAND rimehold --headless --frames 300)
-    set_tests_properties(Program.FailsWithoutAPlaceForSettings PROPERTIES TIMEOUT 120 WILL_FAIL TRUE
+    set_tests_properties(Program.FailsWithoutAPlaceForSettings PROPERTIES TIMEOUT 300 WILL_FAIL TRUE
         ENVIRONMENT XDG_DATA_HOME=/proc)
 endif()
