@@ -4,6 +4,7 @@ too."""
 import concurrent.futures
 import dataclasses
 import fcntl
+import functools
 import hashlib
 import importlib
 import json
@@ -29,30 +30,41 @@ class Job:
     reads: tuple = ()
 
 
-def _scripts_behind(module, known):
-    """The file of a module, and those of all that it imports from here."""
+@functools.cache
+def _text(path):
+    return path.read_text()
+
+
+@functools.cache
+def _imports(module):
+    """The file of a module, and the names that it imports; none for what isn't from here."""
     path = ART / (module.replace(".", "/") + ".py")
-    if not path.exists() or path in known:
-        return known
-    known.add(path)
-    for imported in re.findall(r"^(?:from|import) ([\w.]+)(?: import (.+))?", path.read_text(), re.M):
-        _scripts_behind(imported[0], known)
-        for name in imported[1].split(","):
-            _scripts_behind(f"{imported[0]}.{name.strip()}", known)
-    return known
+    if not path.exists():
+        return None, ()
+    names = []
+    for imported, parts in re.findall(r"^(?:from|import) ([\w.]+)(?: import (.+))?", _text(path), re.M):
+        names += [imported, *(f"{imported}.{part.strip()}" for part in parts.split(","))]
+    return path, names
 
 
-def _shaders_of(scripts):
-    """Those of the game's shaders that the scripts name."""
-    names = {name for script in scripts for name in re.findall(r"\w+\.glsl", script.read_text())}
-    return [ART.parent / "content/shaders" / name for name in sorted(names)]
+@functools.cache
+def _scripts_behind(module):
+    """The files of a module and of all that it imports from here, and the game's shaders that these name."""
+    found, waiting = {}, [module]
+    while waiting:
+        name = waiting.pop()
+        if name not in found:
+            found[name], names = _imports(name)
+            waiting += names
+    scripts = sorted({path for path in found.values() if path})
+    shaders = {name for script in scripts for name in re.findall(r"\w+\.glsl", _text(script))}
+    return [*scripts, *(ART.parent / "content/shaders" / name for name in sorted(shaders))]
 
 
 def _fingerprint(job):
-    scripts = sorted(_scripts_behind(job.make.split(":")[0], set()))
     digest = hashlib.sha256(repr((job.name, job.make, job.options)).encode())
-    for path in [*scripts, *_shaders_of(scripts), *job.reads]:
-        digest.update(Path(path).read_bytes())
+    for path in [*_scripts_behind(job.make.split(":")[0]), *job.reads]:
+        digest.update(_text(Path(path)).encode())
     return digest.hexdigest()
 
 
@@ -129,6 +141,8 @@ def _run_all(waiting, folder, before, after):
     os.environ["LP_NUM_THREADS"] = "0"  # each process draws on its own processor
     os.environ.setdefault("OPENBLAS_NUM_THREADS", "1")
     waiting.sort(key=lambda entry: -before.get(entry[0].name, {}).get("seconds", 99))  # the longest first
+    for job, _ in waiting:
+        importlib.import_module(job.make.split(":")[0])  # once for all processes
     with concurrent.futures.ProcessPoolExecutor() as pool:
         running = {pool.submit(_run, job, folder): (job, mark) for job, mark in waiting}
         failed = []

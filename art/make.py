@@ -1,6 +1,5 @@
 """Makes all models, pictures and sounds that the game loads: python3 art/make.py. Files go to content/generated."""
 import json
-import re
 from pathlib import Path
 
 from figures.clips import Tables
@@ -26,9 +25,8 @@ CONTENT = ROOT / "content"
 
 
 def interface_jobs():
-    glyphs = re.findall(r'"ID": "(\w+)"', (CONTENT / "balance/glyphs_balance_desc.json").read_text())
-    emblems = dict(effects={}, resources={}, glyphs=dict(glyphs=sorted(set(glyphs))),
-                   village=dict(drawn=BUILDING_LEVELS), people={}, options={}, battle={})
+    emblems = dict(effects={}, resources={}, glyphs={}, village=dict(drawn=BUILDING_LEVELS), people={}, options={},
+                   battle={})
     return [Job("widgets", "interface.widgets:make"), Job("icons", "interface.emblems:make_icons"),
             Job("decals", "interface.decals:make"), Job("marks", "interface.decals:make_marks"),
             Job("particles", "interface.particles:make"),
@@ -69,7 +67,9 @@ def _clip_job(name, row, tables):
 
 
 def fighter_jobs(tables):
-    jobs = [Job("throwables", "figures.fighter:make_throwables")]
+    group = {name: (HEROES[name], tables.attribute(name, "Set")) for name in ("swordsman", "brynhildr", "berserk")}
+    jobs = [Job("throwables", "figures.fighter:make_throwables"),
+            Job("portrait of all", "pictures.portraits:make_group", dict(heroes=group))]
     for name, row in CAST.items():
         jobs += _figure_jobs(name, row, tables.attribute(name, "Set"))
         if not tables.attribute(name, "Archive"):

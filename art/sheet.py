@@ -7,19 +7,20 @@ import numpy as np
 import soundfile
 from PIL import Image, ImageDraw
 
-from figures.clips import Tables, baked, motion_of
+from figures.clips import Tables, moment, motion_of
 from figures.dress import Model
 from figures.heroes import CAST, HEROES, VARIANTS
 from figures.motion import mirrored
 from figures.motions import at_ease
 from kit import chance
 from kit.colours import repainted
+from kit.gltf import read
 from kit.mesh import join
 from kit.shapes import box
 from make import CONTENT, ROOT
 from pictures.arenas import TIMES, scenery_of
 from pictures.moods import DAY, DUSK, INDOORS, STUDIO
-from pictures.painter import Scene
+from pictures.painter import Scene, portrait
 from places.buildings import BUILDINGS
 from places.regions import REGIONS, THINGS, TREES
 from places.rooms import ROOMS
@@ -60,6 +61,36 @@ def emblems():
     return _pasted(sorted(path for folder in ("hud", "village") for path in (MADE / "gui" / folder).rglob("*.png")), 84)
 
 
+def _cells(pictures, width=1600, colour="#33475A"):
+    """Pictures of one size with their names."""
+    side = next(iter(pictures.values())).width
+    columns = width // side
+    sheet = Image.new("RGB", (width, (side + 14) * -(-len(pictures) // columns)), colour)
+    for i, (name, picture) in enumerate(pictures.items()):
+        x, y = i % columns * side, i // columns * (side + 14)
+        sheet.paste(picture, (x, y), picture)
+        ImageDraw.Draw(sheet).text((x + 4, y + side), name[-side // 6:], "#CFDDE8")
+    return sheet
+
+
+def models():
+    """What the files of things hold, with all their parts; stages of damage stand side by side."""
+    pictures = {}
+    for path in sorted((MADE / "models").rglob("*.glb")):
+        if path.parts[-2] in ("arenas", "characters") or path.parts[-3] in ("characters", "houses"):
+            continue
+        scene, points = Scene(), []
+        for name, mesh, sky in read(path):
+            beside = int(name[6]) if name.startswith("stage_") else 0
+            mesh = mesh.move(beside * 1.3 * mesh.size()[0])
+            scene.add(mesh, "own", sky, is_figure=path.parts[-2] == "weapons")
+            points.append(mesh.points)
+        if points:
+            pictures[path.relative_to(MADE / "models").with_suffix("").as_posix()] = \
+                portrait(scene, np.concatenate(points), STUDIO, (160, 160), -30, 20, 1.5)
+    return _cells(pictures)
+
+
 def _tables():
     return Tables(CONTENT / "config/characters")
 
@@ -78,9 +109,9 @@ def fighters():
         clip = tables.attribute(name, "Set") + "_idle"
         motion = motion_of(clip, tables.clips_of(name)[clip], tables.attribute(name, "Set"), row["style"],
                            model.poser.size, row.get("is_left_handed", False))
-        mesh, sky = model.posed(*baked(model.poser, motion)[1][0])
+        mesh, sky = model.posed(*moment(model.poser, motion, 0))
         for turn, team, z in ((0, "enemy", 0), (180, "own", 2.4)):
-            scene.add(mesh.put((i % 9 - 4) * 1.7, 0, z + i // 9 * 5.2, turn), team, sky, True)
+            scene.add(mesh.put((i % 11 - 5) * 1.45, 0, z + i // 11 * 5.2, turn), team, sky, True)
     return scene.shoot((0, 7.5, 21), (0, .6, 3.2), DAY, (1600, 900), 34, shadow_range=14)
 
 
@@ -101,9 +132,8 @@ def _strip(name, model, clip, timing, hold):
     """A clip from the left to the right."""
     row, scene = CAST[name], _stage()
     motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
-    _, frames = baked(model.poser, motion, timing["forward"])
     for i in range(8):
-        mesh, sky = model.posed(*frames[round(i * (len(frames) - 1) / 7)])
+        mesh, sky = model.posed(*moment(model.poser, motion, i / 7, timing["forward"]))
         scene.add(mesh.put((i - 3.5) * 1.9, 0, 0, 60), "own", sky, True)
     strip = scene.shoot((0, 2.6, 42), (0, 1., 0), STUDIO, (760, 130), 3.4, 2, 11, 1024, near=5)
     ImageDraw.Draw(strip).text((4, 4), f"{name}, {clip}  {timing['length']} s", "#1E2A38")
@@ -241,7 +271,7 @@ def sounds():
     return sheet
 
 
-ALL = dict(interface=interface, icons=icons, emblems=emblems, heroes=heroes, fighters=fighters,
+ALL = dict(interface=interface, icons=icons, emblems=emblems, heroes=heroes, fighters=fighters, models=models,
            abilities=abilities, buildings=buildings, things=things, rooms=rooms,
            figureheads=figureheads, screens=whole_screens, sounds=sounds,
            **{f"arena_{name}": functools.partial(arena, name) for name in REGIONS},

@@ -3,7 +3,7 @@ of interface/particles.py, which get their colour here."""
 import json
 
 BLOOD, WOOD, DUST, SMOKE, SNOW, SEA = "8E1F1B", "A5703F", "CCB798", "29272A", "EEF4FA", "CFE9EE"
-IRON, FIRE, GOLD, LEAF = "FFD890", "FF9E29", "FFD159", "9BE37C"
+IRON, FIRE, GOLD, LEAF, CLAY = "FFD890", "FF9E29", "FFD159", "9BE37C", "B5653A"
 ICE, STORM, DREAD, VENOM = "A9E0FF", "B8DCFF", "A76BE0", "7FB52E"
 
 
@@ -160,6 +160,12 @@ def bubbles(rate, size, shape="coin"):
     return effect(stream(shape, GOLD, rate, 1.3, 2.4, size, Radius=1.2, Spread=30, Gravity=1.5, Spin=140), count=1)
 
 
+def shout(number):
+    """Tells a player that what he hits gives way."""
+    return effect(burst(f"bang_{number}", "FFFFFF", 1, .9, .7, 1.5, Radius=0, Spread=0, Variation=0, EndSize=1.25,
+                        EndColor=[1, 1, 1, .7]), count=1)
+
+
 EFFECTS = dict(
     empty=effect(count=1),  # stays the first: who names no effect plays this one
 
@@ -168,6 +174,15 @@ EFFECTS = dict(
                        puffs(BLOOD, 3, .3, .8, .36, .7), flash("FFE9D0", .7, .09), count=10, distance=True),
     blood_prick=effect(burst("drop", BLOOD, 11, .45, 4., .17, Gravity=9, Spread=35, EndSize=.5),
                        puffs(BLOOD, 2, .3, .6, .3, .7), flash("FFE9D0", .6, .09), count=10, distance=True),
+    # Where a head or a limb was: in spurts, as long as he falls.
+    blood_cut_off=effect(stream("drop", BLOOD, 42, .55, 2.7, .15, Gravity=9, Spread=14, EndSize=.5, Duration=1.3,
+                                IsLooping=False, Radius=.04, at=(0, -.18, 0)),
+                         burst("drop", BLOOD, 12, .5, 3., .19, Gravity=9, Spread=60, EndSize=.5, at=(0, -.18, 0)),
+                         puffs(BLOOD, 3, .35, .8, .34, .6, at=(0, -.18, 0)), count=6, distance=True),
+    blood_cut_off_part=effect(stream("drop", BLOOD, 24, .45, 1.7, .13, Gravity=9, Spread=30, EndSize=.5, Duration=.9,
+                                     IsLooping=False, Radius=.04),
+                              burst("drop", BLOOD, 10, .45, 2.6, .17, Gravity=9, Spread=75, EndSize=.5),
+                              puffs(BLOOD, 2, .3, .7, .3, .6), count=10, distance=True),
     clash_iron=effect(sparks(IRON, 16, 4.6), flash("FFF1C4", .9, .1), count=8, distance=True),
     clash_wood=effect(burst("splinter", WOOD, 7, .55, 3.2, .12, Gravity=9, Spread=75, Spin=420),
                       puffs(DUST, 3, .4, .7, .3, .4), count=8, distance=True),
@@ -175,7 +190,10 @@ EFFECTS = dict(
                            Radius=.25), puffs(DUST, 4, .6, .7, .5, .4, Radius=.3), count=6),
     wreck=effect(burst("splinter", WOOD, 26, 1.1, 5, .28, EndColor=[1, 1, 1, .5], Gravity=9, Spread=65, Spin=500,
                        Radius=.6), puffs(DUST, 12, 1.2, 1.4, .9, Radius=.7, Drag=.8)),
+    shards=effect(burst("shard", CLAY, 12, .8, 3., .17, EndColor=[1, 1, 1, .6], Gravity=9, Spread=70, Spin=420,
+                        Radius=.2), puffs(DUST, 4, .6, .7, .4, .35, Radius=.2), count=6),
     sparks=effect(sparks(FIRE, 16, 3.2), count=6),
+    **{f"gate_bubble_{number}": shout(number) for number in (1, 2, 3)},
 
     # Feet and bodies on the ground.
     step_dust=effect(puffs(DUST, 3, .5, .5, .16, .4, Radius=.08), count=16, distance=True),
@@ -210,6 +228,8 @@ EFFECTS = dict(
 
     # Fires.
     torch=effect(fire(18, .3, radius=.06), smoke(3, .22, radius=.05), embers(4, radius=.05), count=8),
+    torch_out=effect(burst("puff", SMOKE, 6, 1.2, .8, .3, .4, EndSize=2.6, Radius=.08, Spread=25),
+                     sparks(FIRE, 8, 1.6), count=8),
     fireplace=effect(model("models/interactive/flames", "arenas/flicker"), fire(14, .42, 1.55, .28),
                      smoke(4, .5, 1.85, .2), embers(6, 2.2, .25), count=6),
     embers=effect(glowing(stream("spark", "FF731F", 5, 1.4, .25, .09, .9, Radius=.35, Spread=30), "FF330D"),

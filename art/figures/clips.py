@@ -9,7 +9,7 @@ from figures.dress import poser_for, weapons_of
 from figures.follow import follow
 from figures.motion import keyed, stance
 from figures.motions import Repertoire, as_left_handed
-from figures.posing import local_turns
+from figures.posing import local_turns, swung
 from figures.skeleton import JOINTS, PARENTS
 from kit.gltf import Model, quaternions
 
@@ -77,18 +77,24 @@ def baked(poser, motion, forward=None):
     """Times, and for each the turns and places of all joints."""
     count = max(2, round(motion.length * FRAMES_PER_SECOND) + 1)
     times = np.linspace(0, motion.length, count)
-    frames = [poser.solve(motion.beside_himself(time)) for time in times]
+    poses = [motion.beside_himself(time) for time in times]
+    turns, places = poser.solve({name: np.array([pose[name] for pose in poses]) for name in poses[0]})
     way = np.interp(times, *np.array(forward).T) if forward else np.zeros(count)
-    follow(poser, frames, way, motion.is_loop, FRAMES_PER_SECOND)
-    return times, frames
+    follow(poser, turns, places, way, motion.is_loop, FRAMES_PER_SECOND)
+    return times, turns, places
 
 
-def _check_strikes(name, times, frames, poser, strikes):
+def moment(poser, motion, share, forward=None):
+    """The turns and places of all joints when a share of the movement has passed."""
+    times, turns, places = baked(poser, motion, forward)
+    i = round(share * (len(times) - 1))
+    return {name: turn[i] for name, turn in turns.items()}, {name: place[i] for name, place in places.items()}
+
+
+def _check_strikes(name, turns, places, strikes):
     """The weapon is fastest while it does harm."""
-    tips = {side: np.array([places[side + "Hand"] + turns[side + "Hand"] @ np.array([0, 0, .8])
-                            for turns, places in frames])
-            for side in ("Left", "Right")}
-    speeds = np.max([np.linalg.norm(np.diff(line, axis=0), axis=1) for line in tips.values()], 0)
+    tips = [places[side + "Hand"] + swung(turns[side + "Hand"], (0, 0, .8)) for side in ("Left", "Right")]
+    speeds = np.max([np.linalg.norm(np.diff(line, axis=0), axis=1) for line in tips], 0)
     fastest = (speeds.argmax() + .5) / len(speeds)
     if strikes and not any(start - .08 <= fastest <= end + .08 for start, end in strikes):
         raise ValueError(f"{name}: the blow falls at {fastest:.2f} of the clip, its markers say {strikes}.")
@@ -99,10 +105,10 @@ def make(folder, fighter, joints, hold, clips, row):
     poser, paths = poser_for(row, joints, hold, weapons_of(row)), []
     for name, clip in clips.items():
         motion = motion_of(name, clip, hold, row["style"], poser.size, row.get("is_left_handed", False))
-        times, frames = baked(poser, motion, clip["forward"])
-        _check_strikes(f"{fighter}, {name}", times, frames, poser, clip["strikes"])
+        times, turns, places = baked(poser, motion, clip["forward"])
+        _check_strikes(f"{fighter}, {name}", turns, places, clip["strikes"])
         path = folder / CLIPS / fighter / f"{name}.glb"
-        save(path, name, times, frames, joints)
+        save(path, name, times, turns, places, joints)
         paths.append(path)
     return paths
 
@@ -113,22 +119,21 @@ def make_village(folder, fighter, joints, row, doings):
     poser, paths = poser_for(row, joints, "shield", {}), []
     poser.hold = "dual"  # nobody there holds a shield before him
     for name, (length, is_loop, start, keys) in doings.items():
-        times, frames = baked(poser, keyed(stance(**start), keys, length, is_loop))
+        frames = baked(poser, keyed(stance(**start), keys, length, is_loop))
         paths.append(folder / f"resources/animation/village/characters/{fighter}/{name}.glb")
-        save(paths[-1], name, times, frames, joints)
+        save(paths[-1], name, *frames, joints)
     return paths
 
 
-def save(path, name, times, frames, joints):
+def save(path, name, times, turns, places, joints):
     """The joints, which the player finds by name, and how they turn. Those that keep still have no track."""
     model, nodes = Model(), {}
     for joint in JOINTS:
         parent = PARENTS[joint]
         nodes[joint] = model.node(joint, nodes.get(parent), at=joints[joint] - (joints[parent] if parent else 0))
-    turns = [local_turns(turns) for turns, _ in frames]
-    tracks = [(nodes["Hips"], "translation", np.array([places["Hips"] for _, places in frames]))]
-    for joint in JOINTS:
-        track = quaternions([turn[joint] for turn in turns])
+    tracks = [(nodes["Hips"], "translation", places["Hips"])]
+    for joint, turn in local_turns(turns).items():
+        track = quaternions(turn)
         if np.abs(track - [0, 0, 0, 1]).max() > 1e-3:
             tracks.append((nodes[joint], "rotation", track))
     model.clip(name, times, tracks)

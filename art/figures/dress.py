@@ -21,7 +21,7 @@ def dressed(row, detail=1.):
 
 def figure_sky(mesh, around=None):
     """Fighters turn and bend, so only what is near shades them, and it does so from all sides."""
-    return sky_share(mesh, around, reach=.2, lift=.03, gap=.012, from_below=True, size=512, directions=48)
+    return sky_share(mesh, around, reach=.2, lift=.03, gap=.012, from_below=True, directions=48)
 
 
 def weapons_of(row):

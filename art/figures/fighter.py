@@ -41,12 +41,13 @@ def make(folder, name, row, view, can_lose_parts=False):
     model = Model()
     nodes, root, _ = _skeleton(model, figure.joints)
     _hang_tags(model, nodes, root)
-    whole = figure.mesh()
+    whole, simple = figure.mesh(), dressed(row, CROWD_DETAIL)
     paths = [_saved(model, models / f"{name}.glb"),
-             _save_mesh(models / f"{name}/solid.glb", whole, figure_sky(whole), figure.joints)]
+             *(_save_mesh(models / f"{name}/{detail}.glb", mesh, figure_sky(mesh), figure.joints)
+               for detail, mesh in dict(solid=whole, simple=simple.mesh()).items())]
     pieces = {}
     if can_lose_parts:
-        simple, cuts = dressed(row, CROWD_DETAIL), figure.cuts()
+        cuts = figure.cuts()
         for part in PARTS:
             held, loose = join(figure.mesh(part), cuts[part]), join(simple.mesh(part), cuts[part])
             low, high = loose.points.reshape(-1, 3).min(0), loose.points.reshape(-1, 3).max(0)

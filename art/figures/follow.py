@@ -1,77 +1,93 @@
 """Cloak and beard hang as damped chains behind the body, with wind from the way that it goes."""
+from math import sqrt
+
 import numpy as np
 
-from figures.posing import between
+from figures.posing import between, swung
 from figures.skeleton import PARENTS, Y, Z
-from figures.vectors import limited, unit
 
 # Joints, the last one's end, stiffness, share of the speed that stays.
 CHAINS = ((("Cloak1", "Cloak2", "Cloak3"), (0, -.34, -.02), .10, .90), (("Beard",), (0, -.22, .03), .32, .80))
 SUBSTEPS = 3
 
 
-def follow(poser, frames, travel, is_loop, frames_per_second):
-    """Changes the turns of the chains in `frames`. `travel` is how far forward the fighter has come at each."""
+def follow(poser, turns, places, travel, is_loop, frames_per_second):
+    """Turns the chains. `travel` is how far forward the fighter has come at each frame."""
     for names, end, stiffness, damping in CHAINS:
-        _Chain(poser, names, end, stiffness, damping).run(frames, travel, is_loop, frames_per_second)
+        _Chain(poser, names, end, stiffness, damping).run(turns, places, travel, is_loop, frames_per_second)
 
 
 class _Chain:
     def __init__(self, poser, names, end, stiffness, damping):
-        self.poser, self.names, self.stiffness, self.damping = poser, names, stiffness, damping
+        self.names, self.stiffness, self.damping = names, stiffness * .35, damping
         rest = [poser.places[name] for name in names]
         self.rest = np.array([*rest, rest[-1] + np.array(end) * poser.size])
         self.lengths = np.linalg.norm(np.diff(self.rest, axis=0), axis=1)
-        self.base, self.is_cloak = PARENTS[names[0]], len(names) > 1
-        self.points = self.speeds = None
+        self.base, self.is_cloak, self.bind = PARENTS[names[0]], len(names) > 1, poser.places
 
-    def run(self, frames, travel, is_loop, frames_per_second):
+    def run(self, turns, places, travel, is_loop, frames_per_second):
         """Loops run four times, and the last round is kept; others begin at rest."""
-        count = len(frames)
-        winds = np.clip(np.gradient(travel) * frames_per_second, -1, 5) if count > 1 else np.zeros(count)
+        count = len(travel)
+        winds = np.clip(np.gradient(travel) * frames_per_second, -1, 5)
+        chest, hips = turns[self.base], turns["Hips"]
+        ahead = travel[:, None] * Z
+
+        def carried(joint, point):
+            return places[joint] + swung(turns[joint], point - self.bind[joint]) + ahead
+        shares = (0, .35, .9, 1) if self.is_cloak else (0, 0)  # how much each point hangs from the hips
+        rest = np.stack([carried(self.base, point) * (1 - share) + carried("Hips", point) * share
+                         for point, share in zip(self.rest, shares)], 1)
+        # Where each point is drawn to: partly where it lies in the bind pose, partly straight below the first one.
+        upright = .60 * np.clip(chest[:, 1, 1] * 1.6 - .3, 0, 1)[:, None, None]
+        link = swung(chest, Z * (-.10 if self.is_cloak else .02)) - Y
+        below = np.concatenate([[0], np.cumsum(self.lengths)])[:, None] * link[:, None]
+        wind = np.arange(len(shares))[:, None] * Z * .05 * winds[:, None, None]
+        drawn = rest * (1 - upright) + below * upright - wind
+
         steps = [(i, round_) for round_ in range(4) for i in range(count - 1)] if is_loop else \
             [(0, 0)] * 25 + [(i, 0) for i in range(count)]
-        a_round = travel[-1] - travel[0]
+        a_round = float(travel[-1] - travel[0])
+        bodies = [[body[i].tolist() for body in (chest, hips, hips)] for i in range(count)]
+        rows = list(zip(rest.tolist(), drawn.tolist(), upright.ravel().tolist(), bodies))
+        points, speeds = rest[0].tolist(), [[0., 0., 0.] for _ in shares]
+        hung = np.empty_like(rest)
         for i, round_ in steps:
-            self._step(frames[i], travel[i] + (round_ * a_round if is_loop else 0), winds[i])
-            turns = frames[i][0]
-            chest = turns[self.base]
-            for j, name in enumerate(self.names):
-                turns[name] = between(chest @ (self.rest[j + 1] - self.rest[j]),
-                                      self.points[j + 1] - self.points[j]) @ chest
+            come = round_ * a_round if is_loop else 0.
+            self._step(*rows[i], points, speeds, come)
+            hung[i] = points
         if is_loop:
-            for name in self.names:
-                frames[-1][0][name] = frames[0][0][name]
+            hung[-1] = hung[0] + ahead[-1] - ahead[0]
+        for j, name in enumerate(self.names):
+            turns[name] = between(swung(chest, self.rest[j + 1] - self.rest[j]), hung[:, j + 1] - hung[:, j]) @ chest
 
-    def _step(self, frame, come, wind):
-        turns, places = frame
-        chest, hips = turns[self.base], turns["Hips"]
-        ahead = np.array([0, 0, come])
-        shares = (0, .35, .9, 1) if self.is_cloak else (0, 0)  # how much each point hangs from the hips
-        rest = [(places[self.base] + chest @ (point - self.poser.places[self.base])) * (1 - share) +
-                (places["Hips"] + hips @ (point - self.poser.places["Hips"])) * share + ahead
-                for point, share in zip(self.rest, shares)]
-        root = places[self.base] + chest @ (self.rest[0] - self.poser.places[self.base]) + ahead
-        if self.points is None:
-            self.points, self.speeds = [point.copy() for point in rest], [np.zeros(3) for _ in rest]
-        upright = .60 * limited(chest[1, 1] * 1.6 - .3, 0, 1)
-        start = self.points[0]
-        for substep in range(SUBSTEPS):
-            self.points[0] = hanging = start + (root - start) * (substep + 1) / SUBSTEPS
-            for j in range(1, len(self.points)):
-                length = self.lengths[j - 1]
-                hanging = hanging - Y * length + chest @ (Z * (-.10 if self.is_cloak else .02)) * length
-                target = rest[j] * (1 - upright) + hanging * upright - Z * wind * .05 * j
-                self.speeds[j] = self.speeds[j] * self.damping + (target - self.points[j]) * self.stiffness * .35
-                link = self.points[j] + self.speeds[j] - self.points[j - 1]
-                moved = self.points[j - 1] + unit(link) * length
-                moved = self._outside_body(moved, rest[j], chest if j < 2 else hips)
-                self.speeds[j], self.points[j] = (moved - self.points[j]) * .97, moved
+    def _step(self, rest, drawn, upright, bodies, points, speeds, come):
+        """Moves the points by a frame. Plain numbers: for single vectors numpy takes five times as long. `come`: how
+        far forward earlier rounds have led."""
+        start, (x, y, z) = points[0], rest[0]
+        for substep in range(1, SUBSTEPS + 1):
+            share = substep / SUBSTEPS
+            points[0] = root = [start[0] + (x - start[0]) * share, start[1] + (y - start[1]) * share,
+                                start[2] + (z + come - start[2]) * share]
+            before = root
+            for j in range(1, len(points)):
+                point, speed, aim = points[j], speeds[j], drawn[j]
+                moved = [0., 0., 0.]
+                for k in range(3):
+                    pull = aim[k] + root[k] * upright - point[k]
+                    if k == 2:
+                        pull += come * (1 - upright)
+                    speed[k] = speed[k] * self.damping + pull * self.stiffness
+                    moved[k] = point[k] + speed[k] - before[k]
+                longer = self.lengths[j - 1] / (sqrt(moved[0] ** 2 + moved[1] ** 2 + moved[2] ** 2) + 1e-12)
+                moved = [before[k] + moved[k] * longer for k in range(3)]
+                before = self._outside_body(moved, rest[j], bodies[j - 1], come)
+                speeds[j] = [(before[k] - point[k]) * .97 for k in range(3)]
+                points[j] = before
 
-    def _outside_body(self, point, rest, body):
+    def _outside_body(self, point, rest, body, come):
         """Never through the back, the chest or the ground."""
-        x, y, z = body.T @ (point - rest)
-        z = min(z, .02) if self.is_cloak else max(z, -.01)
-        kept = rest + body @ np.array([limited(x, -.16, .16), y, z])
-        kept[1] = max(kept[1], .06)
-        return kept
+        beside = point[0] - rest[0], point[1] - rest[1], point[2] - rest[2] - come
+        x, y, z = (body[0][k] * beside[0] + body[1][k] * beside[1] + body[2][k] * beside[2] for k in range(3))
+        x, z = min(max(x, -.16), .16), min(z, .02) if self.is_cloak else max(z, -.01)
+        kept = [rest[k] + body[k][0] * x + body[k][1] * y + body[k][2] * z for k in range(3)]
+        return [kept[0], max(kept[1], .06), kept[2] + come]

@@ -27,13 +27,14 @@ def stance(**values):
     """A whole pose; what isn't named is at rest."""
     rest = dict(hips=(0, -.06, 0), hips_turn=(0, 0, 0), chest=(0, 0, 0), head=(0, 0, 0), right=(-.3, 0, .2),
                 right_way=(0, 1, .4), left=(.3, 0, .2), left_way=(0, 1, .4), left_foot=(.14, 0, .1, 10, 0),
-                right_foot=(-.14, 0, -.1, -20, 0), right_elbow=None, left_elbow=None, slide=0., is_free=0.,
+                right_foot=(-.14, 0, -.1, -20, 0), right_elbow=(-.75, -.8, -.35),
+                left_elbow=(.75, -.8, -.35), slide=0., is_free=0.,
                 open_hand=0., spin=0.)
     return _numbers(rest | values)
 
 
 def _numbers(values):
-    return {name: None if value is None else np.array(value, float) for name, value in values.items()}
+    return {name: np.array(value, float) for name, value in values.items()}
 
 
 @dataclasses.dataclass
@@ -68,8 +69,6 @@ def _swung(start, end, share):
 
 def blend(name, start, end, share):
     """One value of a pose on its way to another."""
-    if start is None or end is None:
-        return end if start is None else start
     if name in WAYS:
         return _swung(start, end, share)
     if name in SHOULDERS:
@@ -93,8 +92,8 @@ def keyed(base, keys, length, is_loop=False, travel=None):
             current = {name: value + [left, 0, forward, 0, 0] if name in FEET else value
                        for name, value in base.items()}
         else:
-            current = current | {name: base[name] if value is None else value
-                                 for name, value in _numbers(changes).items()}
+            current = current | {name: base[name] if value is None else np.array(value, float)
+                                 for name, value in changes.items()}
         current = current | _numbers(extra)
         if time == 0:
             poses[0] = (0., "smooth", current)
@@ -133,12 +132,14 @@ class Gait:
     swing: float = 1.1
     low: float = -.065
     back: float = .10
+    kick: float = 1.  # how high the heels fly
 
     def pose(self, base, time, sideways=0):
         """Feet on cycloids, the hips fall on each contact, the chest turns against them. `sideways`: 1 to the left."""
         phase, pose = time / self.seconds % 1, dict(base)
         for out, foot, offset in ((1, "left_foot", 0), (-1, "right_foot", .5)):
             along, height, pitch = self._foot((phase + offset) % 1)
+            height, pitch = height * self.kick, pitch * (self.kick if pitch > 0 else 1)
             pose[foot] = np.array([out * .15 + sideways * along, height, out * .15, base[foot][3], max(pitch, 0) * .35]
                                   if sideways else [out * .095, height, along - self.back, out * 7, pitch])
         bounce = np.cos(4 * np.pi * (phase - self.down * .42))
@@ -184,11 +185,8 @@ def turning_into(first, second, length, start=0., end=1., travel=None):
 def mirrored(pose):
     """For a weapon in the left hand."""
     result = dict(pose)
-
-    def flipped(value, signs):
-        return None if value is None else value * signs
     for one, other in (("right", "left"), ("right_way", "left_way"), ("right_elbow", "left_elbow")):
-        result[one], result[other] = flipped(pose[other], [-1, 1, 1]), flipped(pose[one], [-1, 1, 1])
+        result[one], result[other] = pose[other] * [-1, 1, 1], pose[one] * [-1, 1, 1]
     result["left_foot"], result["right_foot"] = (pose[name] * [-1, 1, 1, -1, 1] for name in ("right_foot", "left_foot"))
     result["hips"] = pose["hips"] * [-1, 1, 1]
     for name in ("hips_turn", "chest", "head"):

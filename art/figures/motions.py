@@ -46,6 +46,11 @@ class Repertoire:
     style: str
     size: float = 1.
 
+    @property
+    def kick(self):
+        """Who leans on a staff wears a long robe, or is no runner."""
+        return .42 if self.style == "staff" else 1.
+
     def motion(self, name, length, travel):
         """`travel` answers how far forward and to his left he has come at a time."""
         base = STANCES[self.hold]
@@ -67,14 +72,14 @@ class Repertoire:
 
     def _gait(self, travel, length, kind, sideways=0):
         way = abs(travel(length)[1 if sideways else 0]) / self.size
-        return Gait(length, way, **kind)
+        return Gait(length, way, **kind, kick=self.kick)
 
     def _run(self, base, carry, length, travel, **more):
         return walking(_with(base, CARRIES[carry]), self._gait(travel, length, RUNS[carry] | more))
 
     def _running(self, base, seconds=.6):
         """At 4 metres a second, as a function of the time."""
-        gait = Gait(seconds, 4 * seconds / self.size, **RUNS[self.hold])
+        gait = Gait(seconds, 4 * seconds / self.size, **RUNS[self.hold], kick=self.kick)
         carrying = _with(base, CARRIES[self.hold])
         return lambda time: gait.pose(carrying, time)
 

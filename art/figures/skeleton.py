@@ -58,6 +58,7 @@ def grip_axes(side):
     return np.c_[np.cross(Z, ARM[side]), Z, ARM[side]]
 
 
-def turned(yaw=0., pitch=0., roll=0.):
-    """Degrees: to the left, forwards, towards the right."""
+def turned(angles):
+    """By degrees to the left, forwards and towards the right."""
+    yaw, pitch, roll = np.moveaxis(angles, -1, 0)
     return rotation("y", yaw) @ rotation("x", pitch) @ rotation("z", roll)

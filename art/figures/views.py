@@ -51,7 +51,8 @@ def fighter_view(name, look, joints, pieces):
              for side, joint in (("left", "Left"), ("right", "Right"))
              for what, weapon in (("Hand", ""), ("Weapon", f"/hand_weapon_{side[0]}"))}
     feet = dict(m_effectName="step_water", m_effectTags=[_joint("LeftFoot"), _joint("RightFoot")])
-    chest = dict(m_solidMeshes=[_skin(look, "solid")], m_solidMaterialsPathes=[PAINT], m_cutoffMaterialPath=PAINT)
+    chest = dict(m_solidMeshes=[_skin(look, "solid"), _skin(look, "simple")], m_solidMaterialsPathes=[PAINT] * 2,
+                 m_cutoffMaterialPath=PAINT)
     if pieces:
         chest["m_goreMeshes"] = [dict(m_name="generic", m_parts=[
             dict(m_type=PART_TYPES[part], m_cutoff=f"models/characters/{look}/{part}_cutoff",
@@ -70,15 +71,17 @@ def fighter_view(name, look, joints, pieces):
         m_attackByAbilityEffect=_plays("effect_attack_ability", "tag_head_effect"),
         m_stepEffect=feet, m_stepWaterEffect=feet, m_meshController=dict(m_chest=chest),
         m_petControllerPath=PETS.get(look, ""))
-    body = [dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer")]), ragdoll(joints)]
+    body = [*(dict(name=name, components=[dict(type="SkinnedMeshRenderer")])
+              for name in ("mesh_solid", "mesh_solid_lod_01")), ragdoll(joints)]
     if pieces:
         body.append(dict(name="mesh_gore_generic", children=list(_gore(pieces))))
     head = dict(type="HeadLookController", m_segments=[
         dict(m_firstTransform=_joint("Neck"), m_lastTransform=_joint("Head"), m_thresholdAngleDifference=5,
              m_maxAngleDifference=60, m_maxBendingAngle=55)])
+    shadow = dict(name="shadow", components=[dict(type="FakeShadowController", m_body=_joint("Hips"))])
     return dict(name=name, template=COMMON, components=[head, renderer],
-                children=[dict(name="mesh", template=f"models/characters/{look}", components=[dict(type="Animation")],
-                               children=body)])
+                children=[shadow, dict(name="mesh", template=f"models/characters/{look}",
+                                       components=[dict(type="Animation")], children=body)])
 
 
 # The class that shows each kind of weapon, how it swings, and what it is made of.
@@ -98,7 +101,7 @@ THROWN = dict(
     javelin=dict(m_throwingSound=_sound("throw")),
     torch=dict(m_throwingSound=_sound("throw"), m_setFireSound=_sound("torch_lit"), m_burnSound=_sound("torch_burning"),
                m_fireEffect=dict(m_effectName="torch", m_effectTags=["@tag_effect"]),
-               m_fireDeadEffect=dict(m_effectName="embers", m_effectTags=["@tag_effect"])))
+               m_fireDeadEffect=dict(m_effectName="torch_out", m_effectTags=["@tag_effect"])))
 
 
 def weapon_view(name, kind, low, high):

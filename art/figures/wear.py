@@ -161,7 +161,8 @@ class Figure(Head):
 
     def panels(self, low=.60, width=.085, trim="F0DFB4", flare=1., has_back=True):
         """Cloths in the team's colour that hang from the belt, before and, where no long cloak hangs, behind."""
-        heights = [1., .90, .78, low + .045, low + .02, low - .01]
+        is_robe = low < .4  # which bends much, and lifts what lies on it
+        heights = [1., *((.80, .57) if is_robe else (.90, .78)), low + .045, low + .02, low - .01]
         for way in (1, -1) if has_back else (1,):
             layers = []
             for off in ((.004, .022) if way > 0 else (.036, .054)):
@@ -172,7 +173,7 @@ class Figure(Head):
                         wide = (width + .022 * i / 5) * self.girth * (1 if way > 0 else 1.55)
                         bent = (.014 if way > 0 else .030) if across else 0
                         layers.append((across * wide * way, y + self.lift - (.045 if across == 0 and i == 5 else 0),
-                                       way * (max(skirt, belly) + off - bent - .006 * i / 5)))
+                                       way * (max(skirt, belly) + off - bent - .006 * i / 5 + (.05 * i / 5 if is_robe else 0))))
             behind, faces, paints = len(heights) * 3, [], []
             for row in range(5):
                 for column in range(2):

@@ -161,9 +161,9 @@ def map_point():
                   polygon(rounds(14, 11, 16, 16), "none", stroke="#FFFFFF", stroke_width=4), 32, 32)
 
 
-def map_goal():
+def map_ring(colour):
     return Widget(polygon(rounds(16, 17, 20, 20), "none", stroke=INK, stroke_width=6.5) +
-                  polygon(rounds(16, 17, 20, 20), "none", stroke="#FFD23E", stroke_width=3.6), 40, 40)
+                  polygon(rounds(16, 17, 20, 20), "none", stroke=colour, stroke_width=3.6), 40, 40)
 
 
 def map_ship(team):
@@ -193,7 +193,8 @@ WIDGETS = {
     "feed": feed_plate(), "news": news_plate(), "task": task_plate(), "stats": stats_plate(),
     **{f"signal_{name}": signal(*drawing) for name, drawing in SIGNALS.items()},
     "map_frame": map_frame(), "map_player": map_arrow(), "map_dot": map_dot(), "map_point": map_point(),
-    "map_goal": map_goal(), **{f"map_ship_{team}": map_ship(team) for team in TEAMS},
+    "map_goal": map_ring("#FFD23E"), "map_call": map_ring("#FFFFFF"), "map_alert": map_ring("#FF5A36"),
+    **{f"map_ship_{team}": map_ship(team) for team in TEAMS},
     "health_frame": world_bar_frame(), "health_notches": world_bar_notches(),
     "pointer_down": pointer_down(),
 }

@@ -137,14 +137,13 @@ def _resources():
         yield f"village/chests/Chest{level}_1", plain("coffer") + pips(level)
 
 
-def _glyphs(glyphs):
-    """`glyphs`: the names of those that players can forge."""
+def _glyphs():
     for name in values_of("GlyphActivity"):
         yield f"village/glyph_activity/glyph_{name.lower()}", rune_stone(None, "blue" if name == "Active" else "grey")
     yield "village/glyph_activity/glyphe_pentagonal_mask", polygon(PENTAGON, "#fff")
     yield "village/glyph_types/glyph_type_pentagonal", inked(PENTAGON, 2) + polygon(PENTAGON, "#3C4C5C")
     for name, number in values_of("CharacterEffectType").items():
-        if name in glyphs:
+        if 100 < number < 300:  # glyphs, and what they do to others
             yield f"village/glyph_icons/glyph_icon_{number}", glyph(*_effect(name))
 
 

@@ -24,6 +24,17 @@ def mouse(button):
         polygon(cut_box(15.5, 6, 5, 9, 2), PRESSED if button == "middle" else INK)
 
 
+def space_key():
+    """The longest one, without a letter."""
+    return key() + polygon([(8, 14), (11, 14), (11, 18), (25, 18), (25, 14), (28, 14), (28, 21), (8, 21)], INK)
+
+
+def stick(colour="#5B7288"):
+    """Red when it is pressed, not turned."""
+    return polygon(rounds(12, 17, 18, 18, .5), INK) + polygon(rounds(12, 14.5, 18, 18, .5), "#33475A") + \
+        polygon(rounds(12, 11, 18, 18, .5), INK) + polygon(rounds(12, 9.5, 18, 18, .5), colour)
+
+
 def round_button(colour):
     return polygon(rounds(12, 16, 18, 18, .5), INK) + polygon(rounds(12, 13.5, 18, 18, .5), colour)
 
@@ -42,8 +53,13 @@ def cross(side):
 
 # What it looks like, and what stands on it.
 KEYS = {
-    **{letter.lower(): (key(), letter, 21, INK, 15) for letter in "QERTFGMN123"},
+    **{letter.lower(): (key(), letter, 21, INK, 15) for letter in "QERTFGM123WASDZXN"},
+    "tab": (key(), "Tab", 13, INK, 15),
+    "space": (space_key(), ""),
+    "mouse": (mouse(None), ""),
     **{f"mouse_{button}": (mouse(button), "") for button in ("left", "right", "middle")},
+    **{f"pad_stick_{side.lower()}": (stick(), side, 15, "#FFFFFF", 17.5) for side in "LR"},
+    **{f"pad_stick_{side.lower()}_press": (stick(PRESSED), side, 15, "#FFFFFF", 17.5) for side in "LR"},
     **{f"pad_{letter.lower()}": (round_button(colour), letter, 20, "#FFFFFF", 17.5) for letter, colour in
        dict(A="#5DA03C", B="#D8452F", X="#2F7FD0", Y="#E0A02E").items()},
     **{f"pad_{name.lower()}": (shoulder(), name, 17, "#FFFFFF", 17.5) for name in ("LB", "RB", "LT", "RT")},

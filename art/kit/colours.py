@@ -56,3 +56,8 @@ def toned(of, factor):
 
 def linear(srgb):
     return np.where(srgb <= .04045, srgb / 12.92, ((srgb + .055) / 1.055) ** 2.4)
+
+
+def shown(linear_light):
+    """The way back."""
+    return np.where(linear_light <= .0031308, linear_light * 12.92, 1.055 * linear_light ** (1 / 2.4) - .055)

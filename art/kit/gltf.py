@@ -5,8 +5,8 @@ import struct
 
 import numpy as np
 
-from kit.colours import linear
-from kit.mesh import GLOW
+from kit.colours import linear, shown
+from kit.mesh import GLOW, Mesh
 
 FLOAT, SIGNED, SHORT, SIGNED_BYTE, BYTE, INT = 5126, 5122, 5123, 5120, 5121, 5125
 TYPES = {FLOAT: "<f4", SIGNED: "<i2", SHORT: "<u2", SIGNED_BYTE: "i1", BYTE: "u1", INT: "<u4"}
@@ -159,3 +159,35 @@ class Model:
             accessor |= dict(min=[float(x) for x in values.min(0)], max=[float(x) for x in values.max(0)])
         self._json["accessors"].append(accessor)
         return len(self._json["accessors"]) - 1
+
+
+def read(path):
+    """What Model has written, for looking at it: each part with a mesh as its name, the mesh where it stands at first,
+    and its share of open sky."""
+    data = path.read_bytes()
+    length, = struct.unpack_from("<I", data, 12)
+    content, data = json.loads(data[20:20 + length]), data[28 + length:]
+
+    def values(number):
+        accessor = content["accessors"][number]
+        view, kind = content["bufferViews"][accessor["bufferView"]], np.dtype(TYPES[accessor["componentType"]])
+        width = dict(SCALAR=1, VEC2=2, VEC3=3, VEC4=4)[accessor["type"]]
+        rows = np.frombuffer(data, kind, view["byteLength"] // kind.itemsize, view["byteOffset"])
+        rows = rows.reshape(accessor["count"], -1)[:, :width]
+        return rows / np.iinfo(kind).max if accessor.get("normalized") else rows
+
+    def below(number, place):
+        node = content["nodes"][number]
+        place = place + node.get("translation", (0, 0, 0))
+        if "mesh" in node:
+            part = content["meshes"][node["mesh"]]["primitives"][0]
+            corners = values(part["indices"]).reshape(-1, 3)
+            points, normals, colours, looks = (values(part["attributes"][name])[corners] for name in
+                                               ("POSITION", "NORMAL", "COLOR_0", "TEXCOORD_0"))
+            colours = np.concatenate([shown(colours[..., :3]), colours[..., 3:]], -1)
+            yield node["name"], Mesh(points + place, normals, colours, looks[:, 0, 1],
+                                     np.zeros((len(points), 3, 0))), looks[..., 0]
+        for child in node.get("children", ()):
+            yield from below(child, place)
+    for root in content["scenes"][0]["nodes"]:
+        yield from below(root, np.zeros(3))

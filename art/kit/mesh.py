@@ -17,11 +17,14 @@ def unit(vectors):
 
 
 def rotation(axis, degrees):
-    """The matrix that turns counter-clockwise, seen from the axis' end."""
+    """The matrix that turns counter-clockwise, seen from the axis' end; one for each angle."""
     cosine, sine = np.cos(np.radians(degrees)), np.sin(np.radians(degrees))
-    return np.array({"x": [[1, 0, 0], [0, cosine, -sine], [0, sine, cosine]],
-                     "y": [[cosine, 0, sine], [0, 1, 0], [-sine, 0, cosine]],
-                     "z": [[cosine, -sine, 0], [sine, cosine, 0], [0, 0, 1]]}[axis])
+    still, first, second = dict(x=(0, 1, 2), y=(1, 2, 0), z=(2, 0, 1))[axis]
+    matrix = np.zeros((*np.shape(degrees), 3, 3))
+    matrix[..., still, still] = 1
+    matrix[..., first, first] = matrix[..., second, second] = cosine
+    matrix[..., first, second], matrix[..., second, first] = -sine, sine
+    return matrix
 
 
 @dataclasses.dataclass

@@ -7,6 +7,7 @@ import numpy as np
 from kit.mesh import join, unit
 
 GOLDEN_ANGLE = 2.39996
+FINEST = 1536  # pixels along a side of what the sky sees
 
 
 @functools.cache
@@ -65,7 +66,7 @@ def _around(points):
                      for k in (0, 1)])
 
 
-def sky_share(mesh, around=None, reach=6., lift=.12, gap=.05, from_below=False, size=1024, directions=64):
+def sky_share(mesh, around=None, reach=6., lift=.12, gap=.05, from_below=False, directions=64):
     """From 0 to 1 for each corner. Things up to `reach` metres away block the light, others count less and less.
     `around` stands in the way too. Corners start `lift` metres off the surface, so that it doesn't block itself.
     `from_below`: light comes from all sides, as for figures that turn."""
@@ -75,6 +76,7 @@ def sky_share(mesh, around=None, reach=6., lift=.12, gap=.05, from_below=False, 
     normals = mesh.normals.reshape(-1, 3)
     corners = mesh.points.reshape(-1, 3) + normals * lift
     box = _around(np.concatenate([blockers, corners]))
+    size = int(np.clip(1.5 * np.linalg.norm(box[-1] - box[0]) / gap, 64, FINEST))
 
     depth = context.depth_texture((size, size))
     depth.compare_func, depth.filter = "", (moderngl.NEAREST, moderngl.NEAREST)
@@ -96,7 +98,7 @@ def sky_share(mesh, around=None, reach=6., lift=.12, gap=.05, from_below=False, 
         looking["direction"].value, looking["range"].value = tuple(direction), high[2] - low[2]
         frame.use()
         frame.clear(depth=1.)
-        context.enable_only(moderngl.DEPTH_TEST)
+        context.enable_only(moderngl.DEPTH_TEST | moderngl.CULL_FACE)  # what it hides would be drawn for nothing
         triangles.render()
         depth.use(0)
         looks[i % 2].transform(seen[1 - i % 2], moderngl.POINTS)

@@ -4,7 +4,7 @@ from pathlib import Path
 import numpy as np
 from PIL import Image, ImageDraw, ImageFilter
 
-from figures.clips import baked, motion_of
+from figures.clips import moment, motion_of
 from figures.dress import Model
 from interface.icons import icon
 from interface.svg import draw_all, save
@@ -20,6 +20,7 @@ from places.scenery import Scenery
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 MAP_SIDE = 100.  # metres that the map shows
+ROUND_MAP = 116.  # and the round one, across: all ships and corners of the field lie in it
 MAP_MIDDLE = (0, 8)
 MAP_LIGHT = DAY | dict(fog_density=0, fog_height=0, sun_direction=(-.5, .8, -.4))
 
@@ -28,8 +29,7 @@ def fighter_in(scene, x, y, z, turn, team, name, row, hold, clip, timing, share)
     """Puts somebody into the picture, in the middle of a move."""
     model = Model(name, row, hold)
     motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
-    _, frames = baked(model.poser, motion, timing["forward"])
-    mesh, sky = model.posed(*frames[round(share * (len(frames) - 1))])
+    mesh, sky = model.posed(*moment(model.poser, motion, share, timing["forward"]))
     scene.add(mesh.put(x, y, z, turn), team, sky, is_figure=True)
 
 
@@ -51,9 +51,10 @@ def make(folder, name, points, fighters):
         if name == "breendalen":
             paths.append(save(_unknown(_preview(scene, name)), pictures / "village/arena_previews/random_screen.png",
                               200))
+        paths += _maps(pictures, name, scenery.scene(has_ships=False))
         paths += _pictures(pictures, name, arena, scene, fighters)
         if name == "breendalen":
-            first_battle = scene.shoot((23.5, 2.6, -18.5), (20.5, 1.7, -9), DUSK, (1920, 1080), 50, 1.5, 45)
+            first_battle = scene.shoot((11.2, 3.4, -19.5), (21.5, 1., -9.5), DUSK, (1920, 1080), 46, 1.5, 45)
             paths.append(save(first_battle, pictures / "battle_loading_screen_2048x2048.jpg"))
         return paths
 
@@ -62,26 +63,33 @@ def _preview(scene, name):
     return scene.shoot((30, 24, -62), (-2, 0, 4), TIMES[name], (640, 360), 42, shadow_range=75)
 
 
+def _maps(folder, name, scene):
+    """Without ships: they have marks, and some burn."""
+    width = round(1024 * ROUND_MAP / MAP_SIDE)
+    whole = scene.shoot((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
+                        MAP_LIGHT | dict(snow=TIMES[name]["snow"]),
+                        (width, width), 2 * np.degrees(np.arctan(ROUND_MAP / 2 / 420)), 1.5, near=50)
+    edge = (width - 1024) // 2
+    square = whole.crop((edge, edge, edge + 1024, edge + 1024))
+    return [save(square, folder / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),
+            save(_round(whole), folder / f"hud/minimap/{name}_round.png", 512 / ROUND_MAP * 10),
+            save(square.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png", 200)]
+
+
 def _pictures(folder, name, arena, scene, fighters):
-    """A map, a view to choose by, and a fight to look at while the battle loads."""
-    overhead = scene.shoot((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
-                           MAP_LIGHT | dict(snow=TIMES[name]["snow"]),
-                           (1024, 1024), 2 * np.degrees(np.arctan(MAP_SIDE / 2 / 420)), near=50)
-    paths = [save(overhead, folder / f"hud/minimap/{name}.png", 1024 / MAP_SIDE * 10),
-             save(_round(overhead), folder / f"hud/minimap/{name}_round.png", 512 / MAP_SIDE * 10),
-             save(overhead.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png", 200),
-             save(_preview(scene, name), folder / f"village/arena_previews/{name}_screen.png", 200)]
-    stage = Stage(name, arena.land.y)
+    """A view to choose by, and a fight to look at while the battle loads."""
+    preview, stage = _preview(scene, name), Stage(name, arena.land.y)
     for fighter in fighters:
         fighter_in(scene, **stage.put(fighter))
     battle = scene.shoot(*stage.view(), TIMES[name], (1920, 1080), 50, 1.5, 45)
-    return [*paths, save(battle, folder / f"loading_screen_battle/loading_screen_background_{name}.jpg")]
+    return [save(preview, folder / f"village/arena_previews/{name}_screen.png", 200),
+            save(battle, folder / f"loading_screen_battle/loading_screen_background_{name}.jpg")]
 
 
 def _round(picture):
     """For the small map beside the player's controls."""
-    hole = Image.new("L", (1024, 1024))
-    ImageDraw.Draw(hole).ellipse((2, 2, 1021, 1021), fill=255)
+    hole = Image.new("L", picture.size)
+    ImageDraw.Draw(hole).ellipse((2, 2, picture.width - 3, picture.height - 3), fill=255)
     picture = picture.convert("RGB")
     picture.putalpha(hole)
     return picture.resize((512, 512), Image.LANCZOS)

@@ -5,6 +5,7 @@ from pathlib import Path
 import moderngl
 import numpy as np
 from PIL import Image, ImageFilter
+from scipy.ndimage import maximum_filter
 
 from kit.colours import linear
 from kit.mesh import join, unit
@@ -16,8 +17,8 @@ PASS_ON = """in vec3 place, normal; in vec4 colour; in vec2 surface; uniform mat
 out vec3 shown_place, shown_normal; out vec4 shown_colour; out vec2 shown_surface;
 void main() { shown_place = place; shown_normal = normal; shown_colour = colour; shown_surface = surface;
     gl_Position = view * vec4(place, 1); }"""
-THINGS = """in vec3 shown_place, shown_normal; in vec4 shown_colour; in vec2 shown_surface; out vec4 result; void main() {
-    vec3 colour = lit(shown_colour.rgb, shown_place, normalize(shown_normal), shown_colour.a, shown_surface);
+THINGS = """in vec3 shown_place, shown_normal; in vec4 shown_colour; in vec2 shown_surface; out vec4 result;
+void main() { vec3 colour = lit(shown_colour.rgb, shown_place, normalize(shown_normal), shown_colour.a, shown_surface);
     result = vec4(in_fog(colour, shown_place), 1); }"""
 WAVES = """in vec3 place; in float depth; uniform mat4 view; uniform float time;
 out vec3 shown_place; out float shown_depth;
@@ -91,8 +92,8 @@ class Scene:
 
     def _rows(self):
         unknown = [mesh for mesh, _, sky, _ in self._things if sky is None]
-        shares = sky_share(join(unknown), [mesh for mesh, _, sky, _ in self._things if sky is not None],
-                           size=2048, directions=self._directions) if unknown else []
+        known = [mesh for mesh, _, sky, _ in self._things if sky is not None]
+        shares = sky_share(join(unknown), known, directions=self._directions) if unknown else []
         rows, start = [], 0
         for i, (mesh, team, sky, is_figure) in enumerate(self._things):
             if sky is None:
@@ -167,9 +168,15 @@ class Scene:
                 texture.use(unit_number)
                 program[name].value = unit_number
             keep(context.vertex_array(program, [(corners, "2f", "corner")])).render(moderngl.TRIANGLE_STRIP)
-        context.enable_only(moderngl.NOTHING)
-        fill(ready(BEHIND, SKY))
+        if not outline:
+            context.enable_only(moderngl.NOTHING)
+            fill(ready(BEHIND, SKY))
         context.enable_only(moderngl.DEPTH_TEST)
+        frame.color_mask = False, False, False, False  # depths first: what is hidden later needs no light
+        _set(only_depth, view=view)
+        shape.render()
+        frame.color_mask = True, True, True, True
+        context.depth_func = "<="
         keep(context.vertex_array(ready(PASS_ON, THINGS),
                                   [(triangles, "3f 3f 4f 2f", "place", "normal", "colour", "surface")])).render()
         if self._water is not None:
@@ -217,7 +224,8 @@ class Scene:
         inside = Image.frombytes("L", image.size, silhouette.read(alignment=1)).transpose(Image.FLIP_TOP_BOTTOM)
         shown = Image.new("RGB", image.size, "#1E2A38")
         shown.paste(image, (0, 0), inside)
-        shown.putalpha(inside.filter(ImageFilter.MaxFilter(2 * int(line) + 1)).filter(ImageFilter.GaussianBlur(.8)))
+        wider = Image.fromarray(maximum_filter(np.asarray(inside), 2 * int(line) + 1, mode="nearest"))
+        shown.putalpha(wider.filter(ImageFilter.GaussianBlur(.8)))
         return shown
 
 

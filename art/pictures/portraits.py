@@ -39,6 +39,25 @@ def make(folder, name, row, hold, is_hero, team="own"):
     return paths
 
 
+def make_group(folder, heroes):
+    """For what belongs to all heroes. `heroes`: rows of some, with how they hold their weapons."""
+    scene, points = Scene(), []
+    for i, (name, (row, hold)) in enumerate(heroes.items()):
+        model = Model(name, row, hold)
+        mesh, sky = model.posed(*model.poser.solve(at_ease(row["style"])))
+        place = (0, -.68, .68)[i]
+        mesh = mesh.put(place, 0, -abs(place) * .7, -place * 25)
+        scene.add(mesh, "own", sky, is_figure=True)
+        points.append(mesh.points.reshape(-1, 3))
+    whole = np.concatenate(points)
+    gui = folder / "resources/gui/village"
+    busts = whole[(whole[:, 1] > 1.1) & (whole[:, 1] < 1.95) & (np.abs(whole[:, 0]) < .92)]
+    return [save(portrait(scene, busts, STUDIO, (256, 256), -8, 5, 3), gui / "history_icons/history_all_characters.png",
+                 200),
+            save(portrait(scene, whole, STUDIO, (320, 400), -8, 7, 2.5),
+                 gui / "comics_bundles_icons/comics_bundle_allcharacters.png", 200)]
+
+
 # ---- Weapons and armour: the look's number chooses metals and colours
 
 METALS = ((STEEL, BRONZE), (STEEL, GOLD), (IRON, STEEL), ("B9C9D6", GOLD), ("8FA7C4", BONE), ("D9C48A", "B9473A"))

@@ -76,7 +76,7 @@ def make_room(folder, name):
     chance.seed(name)
     room = ROOMS[name]()
     model = Model()
-    root = model.node(name + "_interior", mesh=room.mesh, sky=sky_share(room.mesh, size=2048))
+    root = model.node(name + "_interior", mesh=room.mesh, sky=sky_share(room.mesh))
     for i, (x, y, z, reach, strength) in enumerate(room.fires):
         model.node(f"light_fire_{i}", root, at=(x, y, z), reach=reach, strength=strength)
     for slot, (x, z, turn) in room.slots.items():

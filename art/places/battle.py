@@ -37,6 +37,11 @@ def obstacle(size):
                 Size=[wide + 2 * WALKER_RADIUS, high + 2, long + 2 * WALKER_RADIUS])
 
 
+# Whoever steps into it splashes. The surface is at 0.
+SHALLOWS = dict(name="shallows", layer="CharacterCollisionOnly", tag="Water",
+                components=[box([200, 8, 80], [0, -4, -50], IsTrigger=True)])
+
+
 def _blocking(kind, size, layer="InteractiveObjects", **parts):
     return dict(layer=layer, components=[dict(type=kind), box(size), obstacle(size)], **parts)
 
@@ -114,7 +119,7 @@ class Scene:
     def objects(self):
         holders = dict(drakkars=self.drakkars(), breakables=self.breakables(), interactives=self.interactives(),
                        routes=self.routes(), players=self.players(), npcs=self.npcs(), patrols=self.patrols(),
-                       control_points=self.control())
+                       control_points=self.control(), jars=self.jars())
         return [
             dict(name="BattleSettings", components=[dict(type="SceneVersionHandler", SceneVersion="res:scene_version"),
                                                     dict(type="NavigationSurface", Radius=WALKER_RADIUS,
@@ -150,7 +155,8 @@ class Scene:
                       hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
         return dict(name="land", template=f"models/arenas/{self.name}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
-            dict(name="water", components=[dict(type="Water")]), *self.crowns(), *self.thick_props(), *self.frames(),
+            dict(name="water", components=[dict(type="Water")]), SHALLOWS, *self.crowns(),
+            *self.thick_props(), *self.frames(),
             *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
 
     def crowns(self):
@@ -204,7 +210,8 @@ class Scene:
         return place | dict(
             template=f"models/houses/{self.name}/{entry['Name']}", layer="Location",
             components=[settings, dict(type="Animation", Clips=robberies), *walls, obstacle([width, 5, length])],
-            children=[self.door(entry), self.cover(entry), before_door("way_point", 0, 180),
+            children=[dict(name="foot", active=False), self.door(entry), self.cover(entry),
+                      before_door("way_point", 0, 180),
                       before_door("guards", 1.5, 0),
                       dict(name="tag_camera", position=[4.2, 3.4, length / 2 + 7.5], rotation=[13, 209, 0]),
                       dict(name="tag_bubbles", position=[0, 3.2, length / 2 - .5]),
@@ -212,11 +219,12 @@ class Scene:
 
     @staticmethod
     def cover(entry):
-        """The house vanishes where it stands between a fighter and the eye, or around the eye."""
+        """Only the foot of a house is left where it stands between a fighter and the eye, or around the eye."""
         house = f"@houses/{entry['Name']}"
         return dict(name="cover", components=[
             dict(type="VisibleObjectHouse", m_opaqueGeometry=[f"{house}/body"],
-                 m_opaqueGeometryStand=[f"{house}/body"], m_door=f"{house}/door:DoorRenderer"),
+                 m_opaqueGeometryStand=[f"{house}/body"], m_transparentGeometry=[f"{house}/foot"],
+                 m_transparentGeometryStand=[f"{house}/foot"], m_door=f"{house}/door:DoorRenderer"),
             box([entry["Width"], 5, entry["Length"]], IsTrigger=True)])
 
     @staticmethod
@@ -238,7 +246,7 @@ class Scene:
         return dict(name="door", components=[renderer], children=[
             dict(name="leaf", layer="Controller", components=[box(leaf, middle)]),
             dict(name="zone", layer="InteractiveObjects", components=[
-                dict(type="SphereCollider", Radius=1.6, Center=middle, IsTrigger=True)])])
+                dict(type="SphereCollider", Radius=2.2, Center=middle, IsTrigger=True)])])
 
     def robberies(self):
         """How the doors move while somebody is inside, and how the camera looks on."""
@@ -273,6 +281,11 @@ class Scene:
             type="BreakablePoint", m_breakableType=entry["BreakableType"], m_breakableName=entry["Look"],
             m_durability=entry["Durability"], m_destroyLevels=entry["DestroyLevels"],
             m_teamID=entry.get("Team", "Neutral"))]) for entry in self.list["Breakables"]]
+
+    def jars(self):
+        return [dict(name=f"jars_{i}", template="entity/renderers/simple_breakables/jars",
+                     position=self.on_ground(x, z), rotation=[0, turn, 0])
+                for i, (x, z, turn) in enumerate(self.list["Jars"])]
 
     def interactives(self):
         def component(entry):
@@ -367,6 +380,7 @@ class Scene:
         return dict(type="ScenarioSettings", _zoneCollector="@scenario", _respawnPoints=all_of("players", "npcs"),
                     _robBuildings=[f"@houses/{entry['Name']}" for entry in self.list["Houses"]],
                     _breakablePoints=all_of("breakables"), _drakkarPoints=all_of("drakkars"),
+                    _simpleBreakables=all_of("jars"),
                     _patrolPoints=all_of("patrols"), _controlPoints=all_of("control_points"), _interactives=all_of("interactives"),
                     _prespawnedInteractives=[f"@scenario/interactives/{entry['Name']}"
                                              for entry in self.list["Interactives"] if entry["Name"] in prespawned])

@@ -123,6 +123,13 @@ class House:
                     shield(self.emblem, "white",
                            .42).turn("x", 90).move(0, self.walls + self.roof * .38 + .1, front + .22))
 
+    def foot(self, height=1.):
+        """Its walls, cut off low: what is left of it where it stands in the way."""
+        walls = [wall for wall in [*sum(self._long_walls(), []), *self._gable_walls()]
+                 if wall.points[..., 1].min() < height]
+        return join([wall.bend(lambda points: np.minimum(points, [np.inf, height, np.inf])) for wall in walls],
+                    self._stones())
+
     def door_leaf(self):
         """Closed, with its hinge at the origin."""
         width, height = self.DOOR_WIDTH, self.DOOR_HEIGHT
@@ -362,8 +369,13 @@ def gate_rubble(stage):
 
 
 def key_gate_frame():
-    return join([beam((side * 1.3, 0, 0), (side * 1.3, 3, 0), .42, paint="rock") for side in SIDES],
-                beam((-1.6, 3.1, 0), (1.6, 3.1, 0), .45, .5, "rock_light"))
+    """Posts of cut stones, and a long one across them."""
+    posts = [box(between(.44, .54), .62, between(.44, .54), worn("rock"), low=row * .6, cut=.05)
+             .turn("y", between(-4, 4)).move(side * 1.32) for side in SIDES for row in range(5)]
+    lintel = box(3.5, .46, .62, "rock_light", low=2.95, taper=.94, cut=.06)
+    crest = join(shield("gold", "rowan", .3, 8).turn("x", 90), lathe([(.07, 0), (.03, .07)], 6, "iron").turn("x", 90))
+    return join(posts, [box(.72, .2, .72, worn("rock"), cut=.05).move(side * 1.32) for side in SIDES], lintel,
+                crest.move(0, 3.2, .33)).shade(0, 3.5, .8, 1.06)
 
 
 def key_gate_grille():

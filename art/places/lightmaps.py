@@ -54,24 +54,24 @@ class View:
 
 def views(arena, to_sun):
     """From above, and from the sun, of all that never moves."""
-    triangles = join(arena.ground, arena.things, *arena.flags.values(), [crown for _, crown in arena.crowns],
-                     arena.houses()).points * [-1, 1, 1]  # into the game's space
+    triangles = join(arena.ground, arena.things, arena.woods, *arena.flags.values(),
+                     [crown for _, crown in arena.crowns], arena.houses()).points * [-1, 1, 1]  # into the game's space
     near = (np.abs(triangles[..., [0, 2]] - np.add(CORNER, SIDE / 2)) < SIDE).all((1, 2))
     return View(triangles[near], (0, 1, 0), (0, 0, 1)), View(triangles[near], to_sun, (0, 1, 0))
 
 
 def measured(above, sun, to_sun):
-    """The sunlight on what is seen from above, and the heights of shadow and thing. They are twice as fine as the finest
-    picture, for soft edges."""
+    """The sunlight on what is seen from above, and the heights of shadow and thing. The first is twice as fine as the
+    finest picture, for soft edges."""
     side = 2 * max(SIZES.values())
     x, z = np.meshgrid(*((corner + (np.arange(side) + .5) * SIDE / side).astype("f4") for corner in CORNER))
     top = 100 + above.behind(x, z)(np.float32(100))
     before = to_sun.astype("f4") * np.float32(.15)
     share = sun.behind(x + before[0], z + before[2])(top + before[1]) < .25
-    behind, reach = sun.behind(x[::2, ::2], z[::2, ::2]), np.full((side // 2, side // 2), LOWEST, "f4")
+    behind, reach = sun.behind(x[::4, ::4], z[::4, ::4]), np.full((side // 4, side // 4), LOWEST, "f4")
     for level in np.linspace(LOWEST, LOWEST + HEIGHT, LEVELS, dtype="f4"):
         reach[behind(level) > .3] = level
-    return share, reach, top
+    return share, reach.repeat(2, 0).repeat(2, 1), top
 
 
 def pictures(share, reach, top, size):

@@ -12,25 +12,24 @@ WEST, EAST, SOUTH, NORTH = -84, 84, -46, 74
 class Place:
     """Who derives from it has `height` and `field`, the outline of the ground that people walk on, and fills `things`,
     `grass`, `flags` (by team), `crowns` (where a tree stands, and its leaves, which give way to the eye), `fires`
-    (x, y, z, reach) and `points` (by name: where, and how it is turned)."""
+    (x, y, z, reach), `woods` (its distant trees, one by one) and `points` (by name: where, and how it is turned)."""
 
     def __init__(self, paths, yards):
         self.land = Land(WEST, EAST, SOUTH, NORTH, self.height, paths, yards)
         self.ground, self.mountains = self.land.mesh, mountains()
-        self.flags, self.crowns, self.fires, self.points = {}, [], [], {}
+        self.flags, self.crowns, self.fires, self.woods, self.points = {}, [], [], [], {}
 
     def outside(self, x, z):
         """Metres outside the field; less than 0 in it."""
-        points = np.stack([np.asarray(x, float), np.asarray(z, float)], -1)
-        distance, inside = np.full(points.shape[:-1], 999.), np.zeros(points.shape[:-1], bool)
-        for start, end in zip(self.field, np.roll(self.field, -1, 0)):
-            along = end - start
-            share = np.clip(((points - start) @ along) / (along @ along), 0, 1)
-            distance = np.minimum(distance, np.linalg.norm(points - start - share[..., None] * along, axis=-1))
-            if start[1] != end[1]:
-                crossing = start[0] + along[0] * (points[..., 1] - start[1]) / along[1]
-                inside ^= ((start[1] > points[..., 1]) != (end[1] > points[..., 1])) & (points[..., 0] < crossing)
-        return np.where(inside, -distance, distance)
+        x, z = np.asarray(x, float), np.asarray(z, float)
+        edges = np.concatenate([self.field, np.roll(self.field, -1, 0)], 1).T.reshape(4, -1, *[1] * x.ndim)
+        left, low, right, high = edges  # beside each point
+        along_x, along_z, way_x, way_z = right - left, high - low, x - left, z - low
+        share = np.clip((way_x * along_x + way_z * along_z) / (along_x ** 2 + along_z ** 2), 0, 1)
+        distance = np.sqrt(((way_x - share * along_x) ** 2 + (way_z - share * along_z) ** 2).min(0))
+        slope = along_x / np.where(along_z == 0, 1, along_z)  # nobody passes a level edge
+        passed = ((low > z) != (high > z)) & (way_x < slope * way_z)
+        return np.where(passed.sum(0) % 2 == 1, -distance, distance)
 
     def scattered(self, kinds, count, is_place, sizes=(.8, 1.15), sunk=0., west=-50, east=50, south=-18, north=46):
         """Any of `kinds` at chance places. `is_place` answers for many at once."""

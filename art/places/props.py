@@ -63,11 +63,31 @@ def crate(size=.8):
     edges += [beam((-half, y, z * half), (half, y, z * half), .1, paint="wood_dark") for z in SIDES
               for y in (.05, size)]
     posts = [beam((x * half, 0, z * half), (x * half, size, z * half), .1, paint="wood") for x in SIDES for z in SIDES]
-    return join(box(size * .92, size * .92, size * .92, "wood_light", low=.03), edges, posts)
+    planks = [box(size * wide, size * .22, size * wide, worn("wood_light", .84, 1.04), low=.03 + row * size * .235)
+              for row, wide in enumerate((.93, .91, .94, .92))]
+    braces = [beam((-half * .9, size * .1, half * .94), (half * .9, size * .9, half * .94), .1, .06, "wood")
+              .turn("y", turn) for turn in (0, 90, 180, 270)]
+    return join(planks, braces, edges, posts)
+
+
+def jar():
+    """Of clay, with a belt of paint."""
+    return lathe([(.15, 0), (.29, .2), (.31, .36), (.2, .58), (.12, .66), (.17, .74), (.12, .73), (.08, .62)], 9,
+                 bands=["B5653A", "B5653A", "E2C08C", "B5653A", "B5653A", "8A4526", "5A2E1B"]).vary(.05).shade(0, .7)
+
+
+def jar_shards():
+    """Its foot still stands."""
+    foot = lathe([(.15, 0), (.27, .17), (.23, .16), (.1, .03)], 9, "B5653A", caps=(True, False)).vary(.08)
+    return join(foot, [box(between(.1, .2), .03, between(.1, .18), paint, taper=.5).turn("x", between(-14, 14))
+                       .turn("y", between(0, 360)).move(between(-.5, .5), .02, between(-.5, .5))
+                       for paint in ["B5653A"] * 6 + ["E2C08C"] * 3 + ["8A4526"] * 2])
 
 
 def sack():
-    return lathe([(.3, 0), (.38, .2), (.3, .48), (.1, .6), (.16, .7)], 7, "wall_dark").vary(.05)
+    return join(lathe([(.28, 0), (.38, .14), (.36, .3), (.26, .48), (.1, .58), (.18, .72)], 9, "wall_dark").vary(.05),
+                lathe([(.09, .55), (.13, .57), (.13, .61), (.09, .63)], 7, "wood_dark"),
+                [beam((.05, .59, .12), (x, .44, .31), .03, paint="wood_dark") for x in (.04, .15)])
 
 
 def logs(rows=3):
@@ -137,12 +157,17 @@ def dragon(paint="wood_light", size=1.):
     """A carved head that looks to the front."""
     def narrow_snout(points):
         return points * np.where(points[:, :1] > .3, (1, 1, .8), 1)
-    head = board(DRAGON, .26, paint, bevel=.03).bend(narrow_snout)
-    eyes = [lathe([(.085, 0), (.05, .05)], 6, "gold").turn("x", side * 90).move(.26, .27, side * .13) for side in SIDES]
+    head = board(DRAGON, .32, paint, bevel=.07).bend(narrow_snout)
+    eyes = [lathe([(.085, 0), (.05, .05)], 6, "rowan" if paint == "gold" else "gold").turn("x", side * 90)
+            .move(.26, .27, side * .16) for side in SIDES]
+    brows = [beam((.06, .42, side * .16), (.44, .28, side * .15), .07, .08, toned(paint, .72)) for side in SIDES]
+    nostrils = [box(.07, .05, .03, toned(paint, .5)).move(.7, .17, side * .13) for side in SIDES]
+    grooves = [beam((-.36 + .05 * i, -.30 + .17 * i, side * .165), (-.02, -.34 + .15 * i, side * .165), .02, .035,
+                    toned(paint, .72)) for i in range(3) for side in SIDES]
     teeth = [board([(0, 0), (.04, -.13), (.08, 0)], .05, "white").move(x, .09, side * .07)
              for x in (.52, .66) for side in SIDES]
-    collar = board([(-.42, -.5), (.07, -.52), (.07, -.42), (-.42, -.4)], .34, "gold")
-    return join(head, eyes, teeth, collar).turn("y", -90).scale(size)
+    collar = board([(-.42, -.5), (.07, -.52), (.07, -.42), (-.42, -.4)], .4, "gold")
+    return join(head, eyes, brows, nostrils, grooves, teeth, collar).turn("y", -90).scale(size)
 
 
 # ---- Stone and iron

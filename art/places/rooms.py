@@ -22,14 +22,39 @@ class Room:
     slots: dict
 
 
-def hall(width=11., length=9., height=3.4, wall="wood"):
-    """A floor of boards, three walls, posts and beams."""
-    boards = [box(width / 11 * .97, .14, length + .4, toned("wood_light", between(.72, .86)))
-              .move(width / 11 * (i + .5) - width / 2, -.14) for i in range(11)]
-    back = [box(width / 18 * .96, height + 2.6 * (1 - abs(i - 8.5) / 10), .2, worn(wall, high=1.1))
+def _masonry(length, height, course=.52):
+    """A wall of cut stones along x, its joints never one above the other."""
+    stones, rows = [], round(height / course)
+    for row in range(rows):
+        edges = np.linspace(-length / 2, length / 2, round(length / 1.05) + 1)
+        if row % 2:
+            edges = np.r_[edges[0], (edges[1:] + edges[:-1]) / 2, edges[-1]]
+        stones += [box(right - left - .03, height / rows - .03, between(.22, .32), worn("rock", .82, 1.1),
+                       low=row * height / rows).move((left + right) / 2) for left, right in zip(edges, edges[1:])]
+    return join(stones).shade(0, height, .75, 1.05)
+
+
+def _flagstones(width, length):
+    columns, rows = round(width / 1.25), round(length / 1.1)
+    return [box(width / columns - .04, .14, length / rows - .04, worn("rock_light", .62, .78), low=-.14)
+            .move(width / columns * (i + .5 * (1 + j % 2)) - width / 2 - width / columns / 4, 0,
+                  length / rows * (j + .5) - length / 2) for i in range(columns) for j in range(rows)]
+
+
+def hall(width=11., length=9., height=3.4, is_stone=False):
+    """A floor, three walls, posts and beams. The gable is always of boards."""
+    low = height if is_stone else 0
+    back = [box(width / 18 * .96, height + 2.6 * (1 - abs(i - 8.5) / 10) - low, .2, worn("wood", high=1.1), low=low)
             .shade(0, height, .75, 1.05).move(width / 18 * (i + .5) - width / 2, 0, -length / 2) for i in range(18)]
-    sides = [box(.2, height, length / 14 * .96, worn(wall, high=1.1)).shade(0, height, .75, 1.05)
-             .move(side * width / 2, 0, length / 14 * (i + .5) - length / 2) for side in SIDES for i in range(14)]
+    if is_stone:
+        boards = _flagstones(width, length + .4)
+        sides = [_masonry(width, height).move(z=-length / 2)] + \
+            [_masonry(length, height).turn("y", 90).move(side * width / 2) for side in SIDES]
+    else:
+        boards = [box(width / 11 * .97, .14, length + .4, toned("wood_light", between(.72, .86)))
+                  .move(width / 11 * (i + .5) - width / 2, -.14) for i in range(11)]
+        sides = [box(.2, height, length / 14 * .96, worn("wood", high=1.1)).shade(0, height, .75, 1.05)
+                 .move(side * width / 2, 0, length / 14 * (i + .5) - length / 2) for side in SIDES for i in range(14)]
     frame = []
     for z in (-length / 2 + .35, -.2, length / 2 - .4):
         frame += [box(.46, height + .2, .46, "wood_dark", cut=.07).move(side * (width / 2 - .35), 0, z)
@@ -76,7 +101,7 @@ def workbench():
 
 def great_hall():
     shields = [shield(paint, "white", .46).turn("x", 90).move(x, y, -4.25) for paint, x, y in
-               (("rowan", -1.7, 3.2), ("team", 1.7, 3.2), ("gold", 0, 4.4), ("clan", -4.6, 2.6), ("clan", 4.6, 2.6))]
+               (("rowan", -1.9, 2.2), ("team", 1.9, 2.2), ("gold", 0, 4.4))]
     rugs = [box(width, .03 + i * .005, 3.4, paint).move(z=-1.6)
             for i, (width, paint) in enumerate(((1.8, "rowan"), (1.5, "8A2A22")))]
     mesh = join(hall(), high_seat().move(z=-3.4), [table().move(side * 3.1, 0, .6) for side in SIDES], rugs, shields,
@@ -92,12 +117,13 @@ def great_hall():
 def smithy():
     tools = [board(AXE_SIGN, .05, "steel").move(1 + i * .7, 2.3, -3.55) for i in range(4)] + \
         [beam((1 + i * .7, 1.3, -3.55), (1 + i * .7, 2.5, -3.55), .06, paint="wood") for i in range(4)]
-    mesh = join(hall(10, 7.5, 3.2, "rock"), forge().scale(1.3).move(-2.2, 0, -2.4),
+    mesh = join(hall(10, 7.5, 3.2, is_stone=True), forge().scale(1.3).move(-2.2, 0, -2.4),
                 chimney(4.6, 1.6).move(-2.2, 1.4, -3.2), tools,
                 [anvil().scale(1.15).move(x, 0, z) for x, z in ((-.2, -.8), (2.2, -1.2), (-2.8, .6), (.9, 1.4))],
-                workbench().move(3.2, 0, .6), barrel().move(4.2, 0, -2.6), logs(3).turn("y", 90).move(-4.2, 0, 1.8),
+                workbench().move(3.2, 0, .6), barrel().move(4.2, 0, -2.6),
+                shelf(1.9).move(-3.9, 0, -3.3), logs(3).turn("y", 90).move(-4.2, 0, 1.8),
                 shield("rowan", "white").move(3.2, 1.08, .6), crate(.8).move(4, 0, 2.6))
-    return Room(mesh, ((-2.2, 2.2, -1.4, 7.5, 1.1), (.2, 1.5, -.2, 3, .5)),
+    return Room(mesh, ((-2.2, 2.2, -1.2, 10, 1.7), (.2, 1.5, -.2, 4, .7)),
                 dict(smith_1=(-.2, -1.6, 0), smith_2=(2.2, -2., 0), smith_3=(-2.8, -.2, 0), smith_4=(.9, .6, 0)))
 
 
@@ -108,7 +134,7 @@ def shrine():
                    for degrees in range(20, 340, 40)]).glowing()
     stones = [rune_stone(between(1.8, 2.3)).turn("y", turn).move(x, 0, z) for x, z, turn in
               ((-3.6, -2.4, 35), (3.6, -2.4, -35), (-4.1, .4, 60), (4.1, .4, -60))]
-    mesh = join(hall(11, 8.5, 3.6, "rock"), lathe([(2.3, 0), (2.2, .2)], 14, "rock_light").vary(.05),
+    mesh = join(hall(11, 8.5, 3.6, is_stone=True), lathe([(2.3, 0), (2.2, .2)], 14, "rock_light").vary(.05),
                 idol(3.4, "wood", "gold").move(0, .2, -1.4),
                 candles, lights, stones, join(hearth(False), hearth_fire()).scale(.7).move(0, .2, 1.),
                 [banner("clan", 4).move(side * 2.4, .1, -3.9) for side in SIDES])
@@ -116,9 +142,11 @@ def shrine():
 
 
 def clan_hall():
-    shields = [shield("clan", "white", .5).turn("x", 90).move(x, 3.2, -4.25) for x in (-3.6, -1.8, 0, 1.8, 3.6)]
+    shields = [shield("clan", "white", .42).turn("x", 90).move(x, y, -4.25)
+               for x, y in ((-2.9, 2.3), (-1.8, 2.3), (1.8, 2.3), (2.9, 2.3), (0, 4.5))]
     mesh = join(hall(), table(5.2).turn("y", 90).move(0, 0, -.8), shields, high_seat().scale(.85).move(z=-3.5),
                 [banner("clan", 4.3).move(side * 4.3, .1, -3.9) for side in SIDES], treasure().move(-4, 0, 2.4),
+                shelf().turn("y", -90).move(4.9, 0, 2.6),
                 [torch_stand(2.1).move(side * 4.6, 0, .4) for side in SIDES],
                 join(hearth(), hearth_fire()).scale(.8).move(0, 0, 2.6))
     return Room(mesh, ((0, 1.4, 2.6, 7, .8), (-4.6, 2.6, .4, 5, .5), (4.6, 2.6, .4, 5, .5)),
@@ -131,10 +159,11 @@ def shipyard():
     hull = hull_in_the_making(Ship(8., 1.3), 2).turn("y", 90).move(0, .6, -1.6)
     mesh = join(hall(12, 9, 3.8), hull, workbench().move(-3.6, 0, 2.2), logs(4).move(3.8, 0, 2.4),
                 [box(.3, .55, 2.4, "wood_dark").move(x, 0, -1.6) for x in (-2.4, 0, 2.4)],
-                torch_stand(2.1).move(5.2, 0, -3.4),
+                torch_stand(2.1).move(5.2, 0, -3.4), barrel().move(5, 0, -1.9),
+                shelf(2.2).turn("y", 90).move(-5.5, 0, -.2), torch_stand(2.1).move(-5.2, 0, 1.6),
                 [board([(0, 0), (2.2, 0), (2.1, .18), (.1, .18)], .06,
                        worn("wood_light")).move(-5.2, 1.2 + i * .34, -4.3) for i in range(5)])
-    return Room(mesh, ((0, 3, 1, 8, .5), (5.2, 2.4, -3.4, 6, .7)),
+    return Room(mesh, ((0, 3, 1, 8, .5), (5.2, 2.4, -3.4, 6, .7), (-5.2, 2.4, 1.6, 5, .5)),
                 dict(shipman_1=(-3.6, 1.2, 0), shipman_2=(1.6, .4, 180)))
 
 

@@ -6,17 +6,15 @@ from figures.hawk import hawk
 from kit import chance
 from kit.colours import repainted
 from kit.gltf import Model, quaternions
-from kit.mesh import join, rotation
-from kit.shapes import box
+from kit.mesh import METAL, join, rotation
+from kit.shapes import box, tube
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
                            key_gate_grille)
-from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, key, post,
-                          rune_stone, sack, thunder_hammer, treasure, worn)
+from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, jar, jar_shards,
+                          key, post, rune_stone, sack, thunder_hammer, treasure, worn)
 from places.regions import REGIONS
 from places.ships import FIGUREHEADS, Ship, figurehead, pennant
-
-FLOOR = box(60, .2, 60, low=-.21)
 
 
 class Thing(Model):
@@ -24,7 +22,7 @@ class Thing(Model):
 
     def part(self, name, mesh=None, parent=None, at=(0, 0, 0), beside=()):
         """`beside`: what else takes its light, in the part's own space."""
-        sky = None if mesh is None else sky_share(mesh, [FLOOR.move(*-np.asarray(at, float)), *beside], size=1024)
+        sky = None if mesh is None else sky_share(mesh, beside)
         return self.node(name, parent, mesh, at, sky=sky)
 
     def turning(self, clip, node, axis, keys):
@@ -68,6 +66,15 @@ def barrel(model):
         model.part(f"stage_{stage}", broken_barrel(stage), body)
     model.part("tag_health_bar", parent=root, at=(0, 1.4, 0))
     _shaking(model, body)
+
+
+def jars(model):
+    """Two together: whole, and after somebody ran into them."""
+    root = model.part("jars")
+    for name, build in (("whole", jar), ("broken", jar_shards)):
+        chance.seed("jars")
+        model.part(name, join(build().turn("y", 20), build().scale(.8).put(.5, 0, .22, 130)), root)
+    model.part("tag_break", parent=root, at=(.2, .4, .1))
 
 
 def crates(model):
@@ -156,11 +163,14 @@ def hammer(model):
 
 def chains(model):
     """Around a body, as wide as its hips: one below, two above."""
+    link = tube([(.085 * np.sin(angle), .05 * np.cos(angle), 0) for angle in np.arange(9) * np.pi / 4], .017, 4, "iron",
+                surface=METAL)
+
     def links(radius, tilt):
         count = int(radius * 48)
-        return join([box(.11, .04 if i % 2 else .08, .08 if i % 2 else .04, "rock_light" if i % 2 else "iron").put(
-            radius * np.sin(angle), 0, radius * np.cos(angle), np.degrees(angle))
-            for i, angle in enumerate(np.arange(count) * 2 * np.pi / count)]).turn("x", tilt)
+        return join([link.turn("x", 90 * (i % 2)).put(radius * np.sin(angle), 0, radius * np.cos(angle),
+                                                      np.degrees(angle))
+                     for i, angle in enumerate(np.arange(count) * 2 * np.pi / count)]).turn("x", tilt)
     root = model.part("chains")
     hips, spine = model.part("hips", parent=root), model.part("spine", parent=root)
     model.part("chain_1", links(.35, 6), hips)
@@ -217,9 +227,10 @@ def house(length, width, look):
     """The door opens inwards, for guests and for robbers. `look`: the house's other options."""
     def build(model):
         plan = House(length=length, width=width, **look)
-        root = model.part("house")
-        model.part("body", plan.body(), root)
-        door = model.part("door", plan.door_leaf(), root, plan.hinge(), [plan.body().move(*-np.array(plan.hinge()))])
+        root, body = model.part("house"), plan.body()
+        model.part("body", body, root)
+        model.part("foot", plan.foot(), root)
+        door = model.part("door", plan.door_leaf(), root, plan.hinge(), [body.move(*-np.array(plan.hinge()))])
         model.turning("door_open", door, "y", ((0, 0), (.25, 70), (.4, 96), (.55, 90)))
         model.turning("door_close", door, "y", ((0, 90), (.5, 4), (.6, 0)))
         model.part("tag_key", parent=root, at=(0, 4.6, length / 2))
@@ -227,7 +238,7 @@ def house(length, width, look):
 
 
 THINGS = {
-    "breakable/barrel": barrel, "breakable/crate": crates, "breakable/gate": gate,
+    "breakable/barrel": barrel, "breakable/jars": jars, "breakable/crate": crates, "breakable/gate": gate,
     "interactive/keygate": key_gate, "interactive/fireplace": fireplace, "interactive/flames": flames,
     "interactive/thor_hammer": hammer,
     "interactive/key": floating(key), "interactive/grail": floating(grail),

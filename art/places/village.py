@@ -33,7 +33,9 @@ class Village(Place):
     def __init__(self):
         chance.seed("village")
         super().__init__(ROADS, YARDS)
-        self.things = join(self._works(), self._cliffs(), self._waterfall(22, 47), self._woods(), self._stones())
+        things = [self._works(), self._cliffs(), self._waterfall(22, 47)]
+        self.woods = self._woods()
+        self.things = join(things, self._stones())
         self.grass = join(self._grass())
         self.fires = [(x, self.land.y(x, z) + 2, z, 5.) for x, z in TORCHES]
         self.fires += [(-17.5, 3., 9, 9.), (-4, 5., 18.4, 7.), (4, 5., 18.4, 7.), (33, 6., 12, 7.), (14, 4., 5.5, 7.)]
@@ -81,20 +83,29 @@ class Village(Place):
                 [self.land.put(thing(), x, z, between(-40, 40)) for thing, x, z in GOODS]]
 
     def _waterfall(self, x, z):
-        """A folded strip, white at lip and foot, and the pool below it."""
-        heights, away, folds = (23.5, 19, 14, 9, 5, 2.5), (8, 5.2, 2.8, .6, -.8, -2.2), 7
-
-        def at(column, row):
-            return x + (column - folds / 2) * .75, heights[row], z + away[row] - .35 * ((column + row) % 2)
-        cells = [(column, row) for row in range(5) for column in range(folds)]
-        water = quads([[at(c, r + 1), at(c + 1, r + 1), at(c + 1, r), at(c, r)] for c, r in cells], "A9DCE4")
-        tones = np.array((1.05, .86, 1.18, .92, 1.14, .84, 1.08))[np.tile([column for column, _ in cells], 2)]
+        """Strands of water that leap from step to step, white where they hit, and the pool below them."""
+        heights = np.array([23.6, 22.9, 19.4, 18.6, 14.6, 13.8, 9.6, 8.8, 5.4, 2.4])
+        away = np.array([8, 6.6, 5.6, 3.6, 3., 1.2, .6, -1., -1.4, -2.4])
+        strands = []
+        for strand in range(9):
+            side, width = (strand - 4) * .55, between(.85, 1.15)
+            line = [(side * (1 + .09 * np.sin(row * 2.3 + strand * 1.7)), heights[row] + .18 * np.sin(strand * 2.1),
+                     away[row] - .15 * (strand * 5 % 3) - .1) for row in range(len(heights))]
+            strands.append(quads([[(x + low[0] + side_of * width / 2, low[1], z + low[2]) for low, side_of in
+                                   ((lower, -1), (lower, 1), (upper, 1), (upper, -1))]
+                                  for upper, lower in zip(line, line[1:])], ("6FB4CC", "A9DCE4", "86C6D8")[strand % 3])
+                           .flipped().tint(between(.92, 1.06)))
+        water = join(strands)
+        hit = np.isin(np.arange(len(heights) - 1), (0, 2, 4, 6, 8))  # where the next step breaks its fall
+        water = water.paint(np.tile(np.r_[hit, hit], 9), "D3EEF2").vary(.05)
+        spray = [props.lump(between(.3, .55), "E9F6F6", 8)
+                 .move(x + between(-2.3, 2.3), heights[row], z + away[row] - .5) for row in (3, 5, 7) for _ in range(6)]
         pool = self.land.y(x, 42)
         stones = [rock(between(1.2, 2.2), between(.7, 1.4), between(1.2, 2), 14, top="moss").put(
             x + 5.2 * np.cos(i * .62), pool - .3, 42.4 + 3.6 * np.sin(i * .62), i * 50, .8) for i in range(10)]
         foam = [props.lump(between(.4, .8), "E9F6F6", 10).move(x + between(-2.4, 2.4), pool, 44.6 + between(-.6, .6))
                 for _ in range(9)]
-        return [water.flipped().tint(tones[:, None, None]).vary(.06), stones, foam,
+        return [water, spray, stones, foam,
                 lathe([(4.2, -.3), (4., .06)], 14, "4FA6AC").scale(1.25, 1, .8).move(x, pool, 42.6),
                 lathe([(2.4, -.3), (2.2, .09)], 10, "CFEDEE").move(x, pool, 44)]
 

@@ -57,8 +57,10 @@ def blown(length, frequency, brightness=1., scoop=.06, vibrato=.006):
     pitch = frequency * (1 - scoop * np.exp(-t * 18)) * (1 + vibrato * np.sin(2 * np.pi * 5.2 * t) *
                                                          np.minimum(t / .5, 1))
     phase = (2 * np.pi * (np.cumsum(pitch) / RATE % 1)).astype("f4")
-    swell = np.minimum(t / .09, 1) * np.minimum((length - t) / .14, 1).clip(0)
-    tones = sum(np.sin(phase * n) / n ** (1.9 - .75 * brightness * swell) for n in range(1, 13) if frequency * n < 9000)
+    swell = (np.minimum(t / .09, 1) * np.minimum((length - t) / .14, 1).clip(0)).astype("f4")
+    softness = np.float32(-1.9) + np.float32(.75 * brightness) * swell
+    tones = sum(np.sin(phase * np.float32(n)) * np.exp(softness * np.float32(np.log(n)))
+                for n in range(1, 13) if frequency * n < 9000)
     return (tones + band(hiss(length), frequency, frequency * 6) * .05) * swell
 
 
@@ -74,10 +76,10 @@ def plucked(length, frequency, softness=.5):
 
 
 def drummed(length=.7, frequency=62., slap=.35):
-    """A skin: its pitch falls, the stick is heard."""
+    """A skin: its pitch falls, the stick is heard. Short strokes are damped."""
     t = seconds(length)
     phase = 2 * np.pi * np.cumsum(frequency * (1 + 1.1 * np.exp(-t * 38))) / RATE
-    skin = np.sin(phase) * np.exp(-t * 6.5) + .4 * np.sin(phase * 1.59) * np.exp(-t * 16)
+    skin = np.sin(phase) * np.exp(-t * max(6.5, 4 / length)) + .4 * np.sin(phase * 1.59) * np.exp(-t * 16)
     return (skin + band(hiss(length), 300, 3500) * np.exp(-t * 70) * slap) * ending(length)
 
 
@@ -136,11 +138,9 @@ def wrapped(sound, length):
 
 def loudness(sound):
     """Decibels of the loudest fifth of a second, as an ear hears it: less below 200 and above 8000 Hz."""
-    heard = band(sound, 200, 8000, 1)
-    window = min(len(heard), RATE // 5)
-    power = np.convolve(heard ** 2, np.ones(window) / window, "valid") if len(heard) < 4 * RATE else \
-        np.array([np.mean(heard[i:i + window] ** 2) for i in range(0, len(heard) - window, window // 2)])
-    return 10 * np.log10(power.max() + 1e-12)
+    energy = np.cumsum(np.r_[0, band(sound, 200, 8000, 1) ** 2])
+    window = min(len(sound), RATE // 5)
+    return 10 * np.log10((energy[window:] - energy[:-window]).max() / window + 1e-12)
 
 
 def levelled(sound, decibels):

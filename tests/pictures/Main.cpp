@@ -7,13 +7,20 @@
 ///     tools/pictures close 20 20.1 20.2    close to where most fighters are
 ///     tools/pictures 5 +W 6 -W Q 6.4       of who plays: W is held for a second, then Q is pressed
 ///     tools/pictures 5 tap:640,360 6       of a finger that presses that point, counted from the upper left corner
+///     tools/pictures 5 +pad:A 6 -pad:A     of a gamepad, a mouse or several fingers: Hands.h
+///     tools/pictures -                     of what is read from the standard input, word by word
 ///     tools/pictures 30 win 44             of the battle's result; or lose
+///     tools/pictures paris beautiful 6     in another arena and quality: fast, balanced, beautiful
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
+#include "base/Text.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
 #include "engine/input/Input.h"
@@ -28,12 +35,45 @@
 #include "game/battle/session/SessionInfo.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "pictures/Hands.h"
+
+#include <iostream>
 
 using namespace ZR_EngineLauncher::Client;
 
 namespace {
 
 constexpr double FrameTime = 1.0 / 30;
+
+/// Leads the first battle to another arena, and gives it another quality.
+class Choice final : ZR_Client::ITutorialFlow {
+public:
+    Choice() { Current = this; }
+    /// Whether the word names one of them.
+    bool Take(const std::string& word) {
+        constexpr std::array Qualities{"fast", "balanced", "beautiful"};
+        const auto quality = std::ranges::find(Qualities, word);
+        if (quality != Qualities.end()) m_quality = int32_t(quality - Qualities.begin());
+        for (const ArenaType arena : base::EnumValues<ArenaType>())
+            if (base::ToLower(base::EnumText(arena)) == word) return m_arena = arena, true;
+        return quality != Qualities.end();
+    }
+
+private:
+    void DelayLoadBattle(BattleMode battleMode, std::function<void()>) override {
+        Current = nullptr;
+        QualityManager& quality = QualityManager::Instance();
+        if (m_quality) quality.SetPendingSettings(quality.AvailableSettings()[*m_quality]);
+        quality.ApplyPendingSettings();
+        ::MainManager::Instance()->Workflow().LoadTutorialBattle(battleMode, m_arena);
+    }
+    void DelayLoadVillage(BattleMode, std::function<void()> load) override { load(); }
+    void PlayTutorialInBattle(BattleMode) override {}
+    void OnLoadingScreenHidden() override {}
+
+    ArenaType m_arena = ArenaType::Breendalen;
+    std::optional<int32_t> m_quality;
+};
 constexpr int Height = 720;
 
 /// The program with a clock that runs as fast as the battle is worked out.
@@ -52,12 +92,12 @@ public:
         if (moment == "idle") return LetBotPlay(false);
         if (moment == "close") return ShowFightersFromNear();
         if (moment == "win" || moment == "lose") return End(moment == "win");
-        if (moment.starts_with("tap:")) return Tap(moment.substr(4));
-        if (moment[0] == '+' || moment[0] == '-') return Turn(moment.substr(1), moment[0] == '+');
-        if (std::isupper(moment[0])) {
-            Turn(moment, true);
-            return Turn(moment, false);
+        if (moment == "tell") return Tell();
+        if (moment.starts_with("tap:")) {
+            Play("+finger:" + moment.substr(4));
+            return Play("-finger:" + moment.substr(4));
         }
+        if (Hands::Knows(moment)) return Play(moment);
         if (moment.find(',') != std::string::npos) return Visit(moment);
         if (!std::isdigit(moment[0])) return Stage(moment);
         GoTo(std::stod(moment));
@@ -66,10 +106,10 @@ public:
 
 private:
     /// What nobody will see isn't drawn.
-    void GoTo(double time) {
+    void GoTo(double time, bool isEndSeen = true) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            const bool isSeen = m_isPlayed || time - m_time <= 5 * FrameTime;
+            const bool isSeen = isEndSeen && time - m_time <= 5 * FrameTime;
             if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
             if (m_eye) m_eye->SetOn(isSeen);
             if (isSeen) PlaceEye();
@@ -99,18 +139,25 @@ private:
 
     // ---- The player
 
-    void Turn(std::string_view key, bool isDown) {
+    void Play(const std::string& move) {
         LetBotPlay(false);
-        m_isPlayed = true;
-        engine::Input::Current().Report(engine::KeyChange{base::ParseEnum<engine::Key>(key), isDown});
-        GoTo(m_time + 2 * FrameTime);
+        for (const std::string& part : Hands::PartsOf(move)) {
+            Hands::Do(part);
+            GoTo(m_time + 2 * FrameTime, false);
+        }
     }
-    void Tap(const std::string& place) {
-        const float x = std::stof(place), y = std::stof(place.substr(place.find(',') + 1));
-        engine::Input::Current().Report(engine::FingerDown{1, {x, Height - y}});
-        GoTo(m_time + 0.1);
-        engine::Input::Current().Report(engine::FingerUp{1});
-        GoTo(m_time + 0.1);
+    /// What a player would otherwise have to see.
+    void Tell() const {
+        const auto hero = Input().Player();
+        std::cout << "at " << m_time << ", " << base::EnumText(Main().Session()->SessionState());
+        if (hero)
+            std::cout << ", hero at " << hero->Position().X << "," << hero->Position().Z << " with "
+                      << hero->HealthController->CurrentHealth() << (hero->Target() ? ", has a target" : "");
+        for (const auto& other : Main().BattleController()->CharacterManager->Objects)
+            if (hero && other->Alive && other->TeamUID() != hero->TeamUID() &&
+                Vector3f::Distance(other->Position(), hero->Position()) < 20)
+                std::cout << ", enemy at " << other->Position().X << "," << other->Position().Z;
+        std::cout << std::endl;
     }
     static void End(bool hasPlayerWon) {
         auto& session = *Main().Session();
@@ -213,7 +260,6 @@ private:
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
-    bool m_isPlayed = false; // by keys
     engine::Handle<engine::Camera> m_eye;
     base::Ref<CharacterHuman> m_subject;
     Vector3f m_breast, m_side; // where that is, and the way from there to the eye
@@ -222,7 +268,16 @@ private:
 }
 
 int main(int count, char** moments) {
+    Choice choice;
+    int first = 1;
+    while (first < count && choice.Take(moments[first])) first++;
     Film film;
-    for (int i = 1; i < count; i++) film.Take(moments[i]);
+    for (int i = first; i < count; i++) {
+        if (moments[i] != std::string("-")) {
+            film.Take(moments[i]);
+            continue;
+        }
+        for (std::string moment; std::cin >> moment;) film.Take(moment);
+    }
     std::_Exit(0); // the battle goes on
 }

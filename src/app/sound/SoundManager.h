@@ -9,6 +9,10 @@
 #include "core/utils/ITickable.h"
 #include "game/data/kinds/Metagame.h"
 
+namespace ZR_Core {
+class SessionInfoPlayer;
+}
+
 /// The voice chat of a battle, which the sound manager takes through it. It registers itself as
 /// SingletonManual<IBattleVoiceController>.
 struct IBattleVoiceController {
@@ -16,6 +20,12 @@ struct IBattleVoiceController {
     virtual void Init() = 0;
     virtual void DeInit() = 0;
     virtual void Tick() = 0;
+
+    ActionNative<ZR_Core::SessionInfoPlayer&, bool> EventSpeechDetected; ///< he begins to speak, or ends
+    virtual bool IsSpeechDetected(const ZR_Core::SessionInfoPlayer& player) const = 0;
+    // By the local player.
+    virtual bool IsPlayerMuted(const ZR_Core::SessionInfoPlayer& player) const = 0;
+    virtual void MutePlayer(const ZR_Core::SessionInfoPlayer& player, bool isMuted) = 0;
 };
 
 /// Plays all sounds of the game: by name, from the schemes that are loaded, on pools of sources.

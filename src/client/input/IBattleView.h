@@ -11,15 +11,17 @@ struct IBattleView {
     virtual ~IBattleView() = default;
     /// None while nothing follows the player.
     virtual engine::Handle<engine::Camera> MainCamera() const = 0;
-    /// Whether a press there belongs to the screens: because something of them is under it, or because they don't show
-    /// the battle's controls now.
+    /// Something of the screens is under that point.
     virtual bool IsUI(Vector2f screenPoint) const = 0;
+    /// Only the player's controls lie above it, and nothing of a menu.
+    virtual bool IsBattlefieldUp() const { return true; }
     virtual bool IsOverDebugMenu(Vector2f screenPoint) const = 0;
     /// None when it isn't shown.
     virtual base::Ptr<IRendererTarget> RendererOf(const Character& character) const = 0;
     /// A press there isn't for the battlefield.
     static bool IsOverUI(Vector2f screenPoint) {
-        return !Current || Current->IsOverDebugMenu(screenPoint) || Current->IsUI(screenPoint);
+        return !Current || Current->IsOverDebugMenu(screenPoint) || !Current->IsBattlefieldUp() ||
+               Current->IsUI(screenPoint);
     }
     /// How far a tap may slide, as a share of the screen's longer side.
     virtual float InputSensitivity() const { return 0.02f; }

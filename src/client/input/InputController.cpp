@@ -341,9 +341,10 @@ void InputController::UpdateGamepadKeyboard() {
     if (AreTapsHeard() && (CursorController::Instance().AlternativeKeyboardInput() || m_aiSelection)) UpdateClicks();
 }
 
-/// Forward is where the camera looks.
+/// Forward is where the camera looks. Who chooses among heroes or orders stands still.
 void InputController::UpdateGamepadKeyboardMoveDirection() {
-    Vector3f direction(float(SignOf("BattleMoveX")), 0, float(SignOf("BattleMoveY")));
+    Vector3f direction;
+    if (!m_aiSelection) direction = {float(SignOf("BattleMoveX")), 0, float(SignOf("BattleMoveY"))};
     const auto camera = IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr;
     if (camera) direction = camera->GetObject().Rotation() * direction;
     direction.Y = 0;

@@ -67,7 +67,16 @@ bool Animation::Play(std::string_view name) {
     return true;
 }
 void Animation::CrossFade(std::string_view name, float seconds) {
-    if (const auto state = State(name)) Begin(*state, seconds);
+    constexpr float Jump = 0.1f; // in seconds; less than that nobody sees
+    const auto state = State(name);
+    if (!state) return;
+    const bool isSeen = state->m_isPlaying && state->Weight > 0;
+    if (isSeen && seconds > 0 && std::abs(state->TimeInClip() - state->m_shownTime) > Jump) {
+        m_pose.Keep();
+        m_kept = 1;
+        m_keptFade = 1 / seconds;
+    }
+    Begin(*state, seconds);
 }
 void Animation::CrossFadeQueued(std::string_view name, float seconds) {
     const auto state = State(name);
@@ -106,6 +115,7 @@ void Animation::BeginQueued() {
 
 void Animation::Stop() {
     m_queue.clear();
+    m_kept = 0;
     for (const auto& state : m_states) state->Stop();
 }
 void Animation::Stop(std::string_view name) {
@@ -130,8 +140,10 @@ void Animation::Sample() {
     for (const auto& state : m_states) {
         if (!state->m_isPlaying || state->Weight <= 0) continue;
         if (!state->m_places) state->m_places = m_pose.Bind(GetObject(), *state->Clip);
-        m_pose.Add(*state->Clip, *state->m_places, state->TimeInClip(), state->Weight);
+        state->m_shownTime = state->TimeInClip();
+        m_pose.Add(*state->Clip, *state->m_places, state->m_shownTime, state->Weight);
     }
+    if (m_kept > 0) m_pose.MixKept(m_kept);
     m_pose.Apply();
 }
 
@@ -139,6 +151,7 @@ void Animation::Sample() {
 
 void Animation::Advance(float seconds) {
     if (!IsPlaying()) return;
+    m_kept = std::max(0.0f, m_kept - m_keptFade * seconds);
     m_events.clear();
     for (const auto& state : m_states)
         if (state->m_isPlaying) Move(*state, seconds);
@@ -149,30 +162,14 @@ void Animation::Advance(float seconds) {
         if (state->m_isPlaying && (hasGone || (state->Wrap == WrapMode::Once && isOver))) state->Stop();
     }
     BeginQueued();
-    for (const AnimationClip::Event& event : std::exchange(m_events, {})) {
-        if (event.Argument.empty())
-            GetObject().Call(event.Operation);
-        else
-            GetObject().Call(event.Operation, event.Argument);
-    }
+    AnimationClip::Call(std::exchange(m_events, {}), GetObject());
 }
 
 void Animation::Move(AnimationState& state, float seconds) {
     const float before = state.Time;
     state.Time += seconds * state.Speed;
     state.Weight = std::clamp(state.Weight + state.m_fade * seconds, 0.0f, 1.0f);
-    if (!state.Clip->Events.empty()) RaiseEvents(state, before, state.Time);
-}
-
-/// Those that lie between two times, in each round of a loop.
-void Animation::RaiseEvents(const AnimationState& state, float from, float to) {
-    const bool isLoop = state.Wrap == WrapMode::Loop && state.Length() > 0;
-    const float lower = std::min(from, to), upper = std::max(from, to);
-    for (const AnimationClip::Event& event : state.Clip->Events) {
-        const float round = isLoop ? std::floor((upper - event.Time) / state.Length()) * state.Length() : 0;
-        const float time = event.Time + round; // the last one before the upper end
-        if ((time > lower && time <= upper) || (time == 0 && lower == 0 && upper > 0)) m_events.push_back(event);
-    }
+    state.Clip->TakeEvents(before, state.Time, state.Wrap, m_events);
 }
 
 void Animation::OnEngineEnabled() {

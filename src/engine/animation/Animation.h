@@ -30,7 +30,8 @@ private:
     void Stop() noexcept;
 
     bool m_isPlaying = false;
-    float m_fade = 0; // how much weight it gains in a second
+    float m_fade = 0;      // how much weight it gains in a second
+    float m_shownTime = 0; // in the clip, when the pose was set last
     std::optional<Pose::Places> m_places;
 };
 
@@ -63,6 +64,7 @@ public:
     /// False when there is no such clip.
     bool Play() { return Clip && Play(Clip->Name()); }
     bool Play(std::string_view name);
+    /// One that plays already may have got another time: then it comes out of its own pose.
     void CrossFade(std::string_view name, float seconds = 0.3f);
     /// When those that play now have ended.
     void PlayQueued(std::string_view name) { CrossFadeQueued(name, 0); }
@@ -90,12 +92,12 @@ private:
     void Begin(AnimationState& state, float fade);
     void BeginQueued();
     void Move(AnimationState& state, float seconds);
-    void RaiseEvents(const AnimationState& state, float from, float to);
 
     mutable std::vector<base::Ref<AnimationState>> m_states;
     mutable bool m_hasStates = false; // of the designers' clips
     std::vector<Queued> m_queue;
     Pose m_pose;
+    float m_kept = 0, m_keptFade = 0; // the share of an old pose that is still seen, and what it loses in a second
     std::vector<AnimationClip::Event> m_events; // that are due
 };
 

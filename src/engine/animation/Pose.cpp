@@ -98,20 +98,35 @@ void Pose::Add(const AnimationClip& clip, const Places& places, float time, floa
     }
 }
 
+void Pose::Keep() {
+    for (Bone& bone : m_bones) bone.Kept = bone.Shown;
+    for (Field& field : m_fields) field.Kept = field.Shown;
+}
+
+void Pose::MixKept(float share) {
+    for (Bone& bone : m_bones) {
+        if (bone.Weight <= 0) continue;
+        const bool isOtherWay = bone.What == Model::Track::Change::Rotation && Quaternion::Dot(bone.Sum, bone.Kept) < 0;
+        bone.Sum = bone.Sum * (1 - share) + bone.Kept * (isOtherWay ? -share * bone.Weight : share * bone.Weight);
+    }
+    for (Field& field : m_fields) field.Sum += (field.Kept * field.Weight - field.Sum) * share;
+}
+
 void Pose::Apply() {
-    for (const Bone& bone : m_bones) {
+    for (Bone& bone : m_bones) {
         if (bone.Weight <= 0 || !bone.Object) continue;
-        const Vector3f value = bone.Sum.XYZ() * (1 / bone.Weight);
+        bone.Shown = bone.Sum * (1 / bone.Weight);
         switch (bone.What) {
-        case Model::Track::Change::Position: bone.Object->SetLocalPosition(value); break;
-        case Model::Track::Change::Rotation: bone.Object->SetLocalRotation(bone.Sum); break;
-        case Model::Track::Change::Scale: bone.Object->SetLocalScale(value); break;
+        case Model::Track::Change::Position: bone.Object->SetLocalPosition(bone.Shown.XYZ()); break;
+        case Model::Track::Change::Rotation: bone.Object->SetLocalRotation(bone.Shown); break;
+        case Model::Track::Change::Scale: bone.Object->SetLocalScale(bone.Shown.XYZ()); break;
         }
     }
     for (Field& field : m_fields) {
         if (field.Weight <= 0 || !field.Owner) continue;
         const base::AnyRecord record = field.Owner->AsRecord();
-        if (SetNumber(record.Type, const_cast<void*>(record.Object), field.Name, field.Sum / field.Weight)) continue;
+        field.Shown = field.Sum / field.Weight;
+        if (SetNumber(record.Type, const_cast<void*>(record.Object), field.Name, field.Shown)) continue;
         Debug::LogError("A clip changes \"" + field.Name + "\", which " + record.Type.Name() + " doesn't have.");
         field.Owner = nullptr; // once is enough
     }

@@ -16,17 +16,24 @@ public:
     /// Moves the objects and sets the fields.
     void Apply();
 
+    /// Remembers it as it is now.
+    void Keep();
+    /// Before Apply: brings that share of it back.
+    void MixKept(float share);
+
 private:
     struct Bone {
         Handle<SceneObject> Object;
         Model::Track::Change What;
         Quaternion Sum;
         float Weight = 0;
+        Quaternion Shown, Kept; // what was applied last, and then
     };
     struct Field {
         Handle<Object> Owner;
         std::string Name;
         float Sum = 0, Weight = 0;
+        float Shown = 0, Kept = 0;
     };
     int32_t BindBone(const SceneObject& top, const AnimationClip::BoneTrack& track);
     int32_t BindField(const SceneObject& top, const AnimationClip::FieldCurve& curve);

@@ -24,6 +24,8 @@ PadPart PartOf(uint8_t button) {
     case SDL_CONTROLLER_BUTTON_DPAD_DOWN: return PadPart::Down;
     case SDL_CONTROLLER_BUTTON_DPAD_LEFT: return PadPart::Left;
     case SDL_CONTROLLER_BUTTON_DPAD_RIGHT: return PadPart::Right;
+    case SDL_CONTROLLER_BUTTON_LEFTSTICK: return PadPart::LeftStick;
+    case SDL_CONTROLLER_BUTTON_RIGHTSTICK: return PadPart::RightStick;
     }
     return PadPart::None;
 }

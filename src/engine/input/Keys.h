@@ -16,8 +16,9 @@ ENUM(Key, int32_t, None = 0, A = 4, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P,
 ENUM(MouseButton, int32_t, Left, Right, Middle)
 
 /// Sticks go from -1 to 1, right and up being 1. So do the triggers, as one part; each alone goes from 0 to 1, and
-/// buttons are 0 or 1.
+/// buttons are 0 or 1. Sticks are buttons too.
 ENUM(PadPart, int32_t, None, LeftStickX, LeftStickY, RightStickX, RightStickY, Triggers, LeftTrigger, RightTrigger, A,
-     B, X, Y, Back, Start, LeftShoulder, RightShoulder, Up, Down, Left, Right)
+     B, X, Y, Back, Start, LeftShoulder, RightShoulder, Up, Down, Left, Right, LeftStick, RightStick)
+constexpr size_t PadPartCount = size_t(PadPart::RightStick) + 1;
 
 }

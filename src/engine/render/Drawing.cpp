@@ -61,25 +61,33 @@ void Drawing::LookAround() {
                              [&] { hasLooked = m_probes[++m_nextProbe % m_probes.size()]->LookOn(); });
 }
 
+constexpr float HalfHeight = 360; // of the picture in which pixels are measured
+
 static DrawList::Pixels PixelsOf(const Camera& camera) {
-    constexpr float HalfHeight = 360;
     const Transform& eye = camera.GetObject();
     const Matrix projection = camera.ProjectionMatrix();
     const bool isFlat = projection.At(3, 3) != 0;
     const Vector3f ahead = eye.Forward();
     return {1 / (HalfHeight * projection.At(1, 1)),
-            isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, eye.Position())}};
+            isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, eye.Position())}, eye.Position()};
+}
+
+static DrawList::Pixels PixelsOf(const SceneView::SunMap& map) {
+    const auto row = [&](int column) { return map.View.At(1, column); };
+    return {1 / (HalfHeight * Vector3f(row(0), row(1), row(2)).magnitude())};
 }
 
 void Drawing::Draw(Camera& camera) {
     camera.EventDraw.SafeInvoke(camera);
     CollectSeen(camera);
     if (m_card) {
-        m_list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera));
-        for (const Renderer* renderer : m_seen) renderer->Draw(m_list);
+        if (!camera.m_list) camera.m_list = std::make_unique<DrawList>(m_pictures, m_glyphs);
+        DrawList& list = *camera.m_list;
+        list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera));
+        for (const Renderer* renderer : m_seen) renderer->Draw(list);
         const SceneView view = ViewOf(camera);
         CollectCasters(camera, view);
-        m_card->Draw(camera, view, {m_list, std::span(m_casters).first(view.SunMaps.size()), m_pictures, m_glyphs});
+        m_card->Draw(camera, view, {list, std::span(m_casters).first(view.SunMaps.size()), m_pictures, m_glyphs});
     }
     ApplyEffects(camera);
     camera.EventDrawn.SafeInvoke(camera);
@@ -120,8 +128,6 @@ void Drawing::CollectSeen(Camera& camera) {
     const Affine view = camera.View();
     const int32_t frame = Time::Frame();
     const Vector3f eye = camera.GetObject().Position();
-    const float farthestDetail =
-        Terrain::Active() ? Terrain::Active()->DetailDistance : std::numeric_limits<float>::infinity();
     std::vector<Item> items;
     items.reserve(m_renderers.Count());
     for (Renderer* renderer : m_renderers) {
@@ -129,7 +135,9 @@ void Drawing::CollectSeen(Camera& camera) {
         if (!camera.Layers.Has(layer)) continue;
         const Bounds box = renderer->Box();
         if (!CanSee(planes, box)) continue;
-        if (renderer->IsDetail && Vector3f::Distance(box.ClosestPoint(eye), eye) > farthestDetail) continue;
+        if (const float reach = renderer->Reach();
+            std::isfinite(reach) && Vector3f::Distance(box.ClosestPoint(eye), eye) > reach)
+            continue;
         const Vector3f place = view.Point(box.Center);
         const float distance = place.Z, farthest = camera.LayerDistances[layer];
         if (farthest > 0 && (camera.AreDistancesSpherical ? place.magnitude() : distance) > farthest) continue;
@@ -189,6 +197,7 @@ SceneView Drawing::ViewOf(const Camera& camera) const {
                    .Up = isFlat ? Vector3f() : eye.Up() / projection.At(1, 1),
                    .Aspect = camera.Aspect(),
                    .HasSky = camera.Clear == CameraClear::Sky,
+                   .SkyTint = camera.SkyTint,
                    .HasFog = camera.HasFog,
                    .Watched = camera.Watched,
                    .Atmosphere = base::Ref(&Air()),
@@ -265,8 +274,8 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     while (m_casters.size() < view.SunMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
     for (size_t i = 0; i < view.SunMaps.size(); ++i) {
-        m_casters[i].Begin({}, {});
-        if (m_list.Meshes().empty()) continue;
+        m_casters[i].Begin({}, PixelsOf(view.SunMaps[i]));
+        if (camera.m_list->Meshes().empty()) continue;
         const auto planes = PlanesOf(view.SunMaps[i].View);
         for (const Renderer* renderer : m_renderers)
             if (camera.Layers.Has(renderer->GetObject().Layer()) && renderer->CastsShadow() &&

@@ -81,7 +81,6 @@ private:
 
     GlyphSheet m_glyphs;
     PictureSheets m_pictures;
-    DrawList m_list{m_pictures, m_glyphs};
     std::vector<DrawList> m_casters; // of shadows, for each map of the sun
     const base::Ref<const Atmosphere> m_clearDay;
     std::vector<Camera*> m_cameras;

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/FlatLook.h"
+#include "engine/render/Terrain.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -34,13 +35,13 @@ static base::Ref<Texture> TextureOf(const Renderer& renderer, const Material& ma
     return own ? *own : material.TextureOf(key);
 }
 
-void MeshRenderer::DrawWith(DrawList& list, size_t firstBone) const {
+void MeshRenderer::DrawWith(DrawList& list, const engine::Mesh& mesh, size_t firstBone) const {
     const size_t boneCount = list.Bones().size() - firstBone;
-    for (size_t part = 0; part < Mesh->Parts.size(); ++part) {
+    for (size_t part = 0; part < mesh.Parts.size(); ++part) {
         const Material* material = Materials.empty() ? nullptr : Materials[std::min(part, Materials.size() - 1)].Get();
         const ShaderKind kind = material ? material->ShaderOf().Kind : ShaderKind::Lit;
         if (kind == ShaderKind::Picture || kind == ShaderKind::Text) {
-            DrawFlat(list, part, *material);
+            DrawFlat(list, mesh, part, *material);
             continue;
         }
         MeshLook look = LookOf(material, Block());
@@ -49,7 +50,7 @@ void MeshRenderer::DrawWith(DrawList& list, size_t firstBone) const {
             look.OutlineColor = Highlight->Color;
             look.OutlineShowsThrough = Highlight->ShowsThrough;
         }
-        DrawList::MeshPart drawn{Mesh, part, firstBone, boneCount, look, kind, IsClear()};
+        DrawList::MeshPart drawn{base::Ref(&mesh), part, firstBone, boneCount, look, kind, IsClear()};
         if (kind == ShaderKind::Water) {
             drawn.Mirrored = TextureOf(*this, *material, "_ReflectionTex");
             drawn.Below = TextureOf(*this, *material, "_RefractionTex");
@@ -58,17 +59,17 @@ void MeshRenderer::DrawWith(DrawList& list, size_t firstBone) const {
     }
 }
 
-void MeshRenderer::DrawFlat(DrawList& list, size_t part, const Material& material) const {
+void MeshRenderer::DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t part, const Material& material) const {
     static const PropertyBlock::Key mainTexture("_MainTex");
     const base::Ref<Texture> texture = TextureOf(*this, material, mainTexture);
     if (!texture && material.ShaderOf().Kind == ShaderKind::Picture) return;
-    list.AddFlatMesh(GetObject().ToWorld(), *Mesh, part, texture.Get(), TintOf(Color{}, &material, Block()));
+    list.AddFlatMesh(GetObject().ToWorld(), mesh, part, texture.Get(), TintOf(Color{}, &material, Block()));
 }
 
 void MeshRenderer::Draw(DrawList& list) const {
     if (!Mesh) return;
     list.AddBone(GetObject().ToWorld());
-    DrawWith(list, list.Bones().size() - 1);
+    DrawWith(list, *Mesh, list.Bones().size() - 1);
 }
 
 // ---- With bones
@@ -85,12 +86,21 @@ Bounds SkinnedMeshRenderer::Box() const {
     return all.value_or(Bounds{GetObject().Position(), {}});
 }
 
+const engine::Mesh& SkinnedMeshRenderer::MeshFor(const DrawList& list) const {
+    if (!SimpleMesh || SimpleMesh->BindPoses.size() != Bones.size()) return *Mesh;
+    constexpr float Difference = 0.05f; // of its height
+    const Bounds box = Box();
+    const float allowed = Terrain::Active() ? Terrain::Active()->PixelError : 0;
+    const float pixel = list.PixelsOfPicture().SizeAt(box.Center);
+    return 2 * box.Extents.Y * Difference < allowed * pixel ? *SimpleMesh : *Mesh;
+}
+
 void SkinnedMeshRenderer::Draw(DrawList& list) const {
     if (!HasBones()) return MeshRenderer::Draw(list);
     const size_t first = list.Bones().size();
     for (size_t i = 0; i < Bones.size(); ++i)
         list.AddBone((Bones[i] ? Bones[i]->ToWorld() : GetObject().ToWorld()) * Mesh->BindPoses[i]);
-    DrawWith(list, first);
+    DrawWith(list, MeshFor(list), first);
 }
 
 }

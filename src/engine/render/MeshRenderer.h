@@ -17,12 +17,12 @@ public:
     RECORD(MeshRenderer)
 
 protected:
-    /// Adds all parts to the list. Its bones from the given one on lead from the mesh to the world; one moves it as a
-    /// whole.
-    void DrawWith(DrawList& list, size_t firstBone) const;
+    /// Adds all parts of a mesh to the list. Its bones from the given one on lead from the mesh to the world; one moves
+    /// it as a whole.
+    void DrawWith(DrawList& list, const engine::Mesh& mesh, size_t firstBone) const;
 
 private:
-    void DrawFlat(DrawList& list, size_t part, const Material& material) const;
+    void DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t part, const Material& material) const;
 };
 
 /// Shows a mesh that bends with its bones, wherever the renderer's own object is.
@@ -31,6 +31,9 @@ public:
     /// As many as the mesh has bind poses.
     BXList<Handle<SceneObject>> Bones;
     Handle<SceneObject> RootBone;
+    /// None, or what is drawn where nobody sees the difference, with the same bones. How soon that is the Terrain's
+    /// PixelError says.
+    base::Ref<engine::Mesh> SimpleMesh;
 
     /// Follows the bones, also while it is switched off.
     Bounds Box() const override;
@@ -39,6 +42,7 @@ public:
 
 private:
     bool HasBones() const { return Mesh && !Bones.empty() && Bones.size() == Mesh->BindPoses.size(); }
+    const engine::Mesh& MeshFor(const DrawList& list) const;
 };
 
 }

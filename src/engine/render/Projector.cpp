@@ -8,7 +8,7 @@
 
 namespace engine {
 
-DESCRIBE(Projector, Base<Renderer>, Sprite, Color, Size, CullingAngle, Offset)
+DESCRIBE(Projector, Base<Renderer>, IsMoving, Sprite, Color, Size, CullingAngle, Offset)
 
 namespace {
 bool AreSame(const Affine& a, const Affine& b) {
@@ -61,7 +61,7 @@ void Projector::Lay(const Affine& boxToWorld) const {
 }
 
 void Projector::Draw(DrawList& list) const {
-    if (!AreOn || !Sprite || !Sprite->Texture) return;
+    if ((IsMoving && !AreMovingOn) || !Sprite || !Sprite->Texture) return;
     const Affine boxToWorld = BoxToWorld();
     if (!m_laidFor || !AreSame(*m_laidFor, boxToWorld)) {
         Lay(boxToWorld);

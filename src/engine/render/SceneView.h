@@ -16,6 +16,7 @@ struct SceneView {
     Vector3f Forward, Right, Up;
     float Aspect = 1; // the picture's width as a share of its height
     bool HasSky = false;
+    Color SkyTint;
     bool HasFog = true;
     std::optional<Vector3f> Watched; // what hides it turns thin
 
@@ -33,12 +34,12 @@ struct SceneView {
         Matrix View;  // from the world
         float Margin; // how far off a surface it is asked, in metres; more where it is less exact
     };
-    std::vector<SunMap> SunMaps; // the first is the most exact and the smallest; four at the most
-    float Time = 0;              // in seconds, for waves
+    std::vector<SunMap> SunMaps;           // the first is the most exact and the smallest; four at the most
+    float Time = 0;                        // in seconds, for waves
     base::Ref<const Texture> Surroundings; // of the nearest ReflectionProbe
     float SurroundingsShare = 0;
-    Vector3f Wind;               // how far leaves bend, in metres
-    float GrassWaving = 0;       // the share of that for grass
+    Vector3f Wind;         // how far leaves bend, in metres
+    float GrassWaving = 0; // the share of that for grass
 };
 
 }

@@ -6,6 +6,8 @@
 #include "client/hud/minimap/UIMinimap.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "game/battle/combat/WeaponManager.h"
+#include "game/characters/CharacterManager.h"
 
 namespace {
 
@@ -13,6 +15,15 @@ struct BattleScreensTest : ShownBattle {
     static MiniMapSubpanel* Page() {
         auto* const menu = Shown<BattleSubpanels>();
         return menu ? menu->GetObject().GetBelow<MiniMapSubpanel>().Get() : nullptr;
+    }
+    static Vector2f OnScreen(const engine::SceneObject& object) {
+        const Vector3f point = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
+        return {point.X, point.Y};
+    }
+    void Report(const engine::InputEvent& event) {
+        engine::Input::Current().Report(event);
+        Step();
+        Step();
     }
     static size_t Marks(const char* name) {
         size_t count = 0;
@@ -44,6 +55,44 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
+    CharacterHuman& hero = *BeginToPlay().Player();
+    const auto markOf = [&](const std::string& kind) -> engine::Handle<engine::SceneObject> {
+        engine::Handle<engine::SceneObject> found;
+        EXPECT_TRUE(RunUntil(30, [&] {
+            for (const auto& mark : engine::Scene::FindAll<UIMinimapCharacter>())
+                if (mark->GetObject().Name() == kind + "(Clone)") found = mark->GetObject();
+            return bool(found);
+        }));
+        return found;
+    };
+    const auto enemy = markOf("enemy_player"), own = markOf("player");
+    EXPECT_NEAR(own->GetBelow<MinimapSightArea>()->GetObject().Find("border")->Scale().X,
+                Main().BattleSettings()->DetectDistance, 0.1f)
+        << "metres, however large the mark is";
+
+    EXPECT_FALSE(own->Find("shown/torch")->IsActive());
+    const BattleController& battle = *Main().BattleController();
+    for (const auto& human : battle.CharacterManager->Humans()) {
+        if (!human->IsPlayer()) continue;
+        const ZR_Core::WeaponInfo fire(NoUID, WeaponType::Torch);
+        human->AttachTorch(
+            *battle.WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon, fire, human->ViewType));
+        human->ForceDetected = true;
+    }
+    EXPECT_TRUE(RunUntil(3, [&] { return enemy->Find("shown/torch/alert")->IsActiveInHierarchy(); }));
+    const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
+    for (const Vector3f side : {Vector3f::forward, Vector3f::right}) {
+        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
+            hero.Position() + side, 0);
+        for (int i = 0; i < 5; i++) Step();
+        const Vector3f way =
+            eye.WorldToScreen(own->Find("shown/torch")->Position()) - eye.WorldToScreen(own->Position());
+        EXPECT_TRUE(way.X > 3 && way.X < 12 && way.Y > 3 && way.Y < 12) << way.X << ", " << way.Y;
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     InputController& input = BeginToPlay();
     CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
@@ -51,31 +100,43 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     Step();
     const auto thumb =
         Shown<JoystickPanel>()->GetObject().GetBelow<JoystickThumbDragBehaviour>(engine::Inactive::Included);
-    auto& area = *thumb->Control();
-    const Vector3f place{-4, -2, 0};
-    area.Touch.FingerId = 3;
-    area.Touch.WorldPosition = place;
-    area.Down();
-    area.Touch.WorldPosition = place + Vector3f{5, 0, 0}; // far beyond the rim
-    area.Move();
+    const Vector2f rest = OnScreen(thumb->GetObject());
+    Report(engine::FingerDown{3, rest});
+    Report(engine::FingerMove{3, {rest.X + 300, rest.Y}}); // far beyond the rim
     EXPECT_TRUE(input.IgnoreTouchesByStick);
     EXPECT_NEAR(thumb->GetObject().Position().X - thumb->GetObject().Parent()->Position().X, 0.7f, 0.01f);
-    Step();
     const Vector3f right = BattleRenderer::Instance().CameraManager().MainCamera->GetObject().Right();
     EXPECT_GT(Vector3f::Dot(input.LastDirection().normalized(), right), 0.95f);
-    area.Release();
+    Report(engine::FingerUp{3});
     EXPECT_EQ(input.LastDirection(), Vector3f());
     EXPECT_FALSE(input.IgnoreTouchesByStick);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
+    BeginToPlay();
+    const auto shown = [] {
+        const auto* const menu = Shown<BattleSubpanels>();
+        return !menu ? "battle" : menu->IsMapShown() ? "map" : "statistics";
+    };
+    const auto press = [&](auto down, auto up, const char* next) {
+        Report(down);
+        Report(up);
+        EXPECT_TRUE(RunUntil(LoadingTime, [&] {
+            return shown() == std::string(next) && IsShow(Frontend().CurrentPanel()->State());
+        })) << next;
+    };
+    for (const char* next : {"map", "battle"})
+        press(engine::KeyChange{engine::Key::M, true}, engine::KeyChange{engine::Key::M, false}, next);
+    for (const char* next : {"map", "statistics", "battle"})
+        press(engine::PadChange{engine::PadPart::Back, 1}, engine::PadChange{engine::PadPart::Back, 0}, next);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     InputController& input = BeginToPlay();
     engine::SceneObject& panel = Shown<JoystickPanel>()->GetObject();
-    const auto isOverUI = [&](const char* place) {
-        const Vector3f point = UIManager::Instance().UICamera()->WorldToScreen(panel.Find(place)->Position());
-        return IBattleView::IsOverUI({point.X, point.Y});
-    };
+    const auto isOverUI = [&](const char* place) { return IBattleView::IsOverUI(OnScreen(*panel.Find(place))); };
     EXPECT_TRUE(isOverUI("actions/block"));
     EXPECT_FALSE(isOverUI("joystick/stick_area")) << "a short tap there is for the battlefield";
     const auto button = [&](const char* place) -> auto& {
@@ -98,8 +159,9 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
         EXPECT_EQ(name.Style().LowerColor.has_value(), isPremium);
     }
 
-    button("open_map").Down();
-    button("open_map").Lift();
+    const Vector2f map = OnScreen(*panel.Find("open_map"));
+    Report(engine::FingerDown{1, map});
+    Report(engine::FingerUp{1});
     EXPECT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
     EXPECT_TRUE(IBattleView::IsOverUI({})) << "the battlefield isn't up";
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -156,6 +156,7 @@ struct CameraInputTest : CameraTest, IBattleView {
     }
     engine::Handle<engine::Camera> MainCamera() const override { return Cameras.MainCamera; }
     bool IsUI(Vector2f point) const override { return point.Y < 10; }
+    bool IsBattlefieldUp() const override { return false; } // as in a replay, where cameras turn too
     bool IsOverDebugMenu(Vector2f) const override { return false; }
     base::Ptr<IRendererTarget> RendererOf(const Character&) const override { return {}; }
 

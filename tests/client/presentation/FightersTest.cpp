@@ -76,6 +76,7 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     const auto& solid = body.GetSolidMeshRenderers()[0];
     const auto partsInTheAir = [&] { return Shown->PartsHolder->ChildCount(); };
     EXPECT_TRUE(solid.SkinnedMeshRenderer->Mesh);
+    EXPECT_LT(solid.SkinnedMeshRenderer->SimpleMesh->Vertices.size(), solid.SkinnedMeshRenderer->Mesh->Vertices.size());
 
     body.Disassemble("generic", CharacterPart::None, CharacterPart::None, CharacterPart::None);
     body.Disassemble("unknown", CharacterPart::Head, CharacterPart::None, CharacterPart::None);
@@ -87,6 +88,12 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
     const float start = Shown->PartsHolder->Child(0).Position().Y;
     Frames(4);
     EXPECT_GT(Shown->PartsHolder->Child(0).Position().Y, start) << "up first";
+    float highest = start;
+    for (int32_t i = 0; i < 90; i++) {
+        Frames(1);
+        highest = std::max(highest, Shown->PartsHolder->Child(0).Position().Y);
+    }
+    EXPECT_LT(highest, start + 1.5f) << "and not off the ground again";
 
     body.Assemble();
     EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh);

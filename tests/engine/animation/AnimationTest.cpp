@@ -76,6 +76,17 @@ TEST_F(AnimationTest, FadesWithoutRewinding) {
     EXPECT_FALSE(Player.IsPlaying("walk"));
 }
 
+TEST_F(AnimationTest, BeginsAnewWithoutAJump) {
+    Player.Play("walk");
+    App->Step(0.8);
+    Player.State("walk")->Time = 0; // somebody is hit again before he has recovered
+    Player.CrossFade("walk", 0.2f);
+    App->Step(0.1);
+    EXPECT_NEAR(X(), (8 + 1) / 2.0f, 0.01f);
+    App->Step(0.1);
+    EXPECT_NEAR(X(), 2, 0.01f);
+}
+
 TEST_F(AnimationTest, QueuesWhatComesNext) {
     Player.Play("walk");
     Player.PlayQueued("run");
@@ -118,6 +129,7 @@ TEST_F(AnimationTest, LateCallbacksSeeThePoseOfTheFrame) {
     EXPECT_FLOAT_EQ(listener.Seen, Object.LocalPosition().X);
     App->Step(0.1);
     EXPECT_FLOAT_EQ(listener.Seen, Object.LocalPosition().X) << "of a state machine too";
+    EXPECT_THAT(Diary::Take(), ElementsAre("left", "right"));
 }
 
 TEST_F(AnimationTest, MovesBonesAndFieldsOfComponents) {

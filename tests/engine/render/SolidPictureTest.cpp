@@ -7,6 +7,9 @@
 #include "engine/render/Projector.h"
 #include "engine/render/Quality.h"
 #include "engine/render/ReflectionProbe.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/render/Terrain.h"
+#include "engine/render/TerrainPart.h"
 #include "engine/resources/Model.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
@@ -73,10 +76,7 @@ struct BeforeAWall : Drawn {
     static MeshRenderer& AddWall(Vector3f place, Vector3f turn, std::array<uint16_t, 4> color, float metal = 0) {
         const auto mesh = base::Make<Mesh>();
         for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
-            mesh->Vertices.push_back({.Place = corner,
-                                      .Normal = -Vector3f::forward,
-                                      .Color = color,
-                                      .At = {1, metal}});
+            mesh->Vertices.push_back({.Place = corner, .Normal = -Vector3f::forward, .Color = color, .At = {1, metal}});
         mesh->Parts = {{0, 1, 2, 0, 2, 3}};
         mesh->OnChanged();
         SceneObject& object = Scene::Create("wall");
@@ -113,6 +113,61 @@ TEST_F(BeforeAWall, SoftParticlesFadeWhereTheyTouchIt) {
     EXPECT_GT(free, 250);
 }
 
+TEST_F(BeforeAWall, TheTerrainSaysHowFarAndHowExactlyItsPartsAreDrawn) {
+    const auto meshOf = [](std::array<uint16_t, 4> color) {
+        MeshRenderer& wall = AddWall({0, 0, 4}, {}, color);
+        wall.SetOn(false);
+        return wall.Mesh;
+    };
+    auto& terrain = Scene::Create("ground").Add<Terrain>();
+    auto& part = Scene::Create("part").Add<TerrainPart>();
+    part.GetObject().SetPosition({0, 0, 4});
+    part.Mesh = meshOf({0x8000, 0, 0, 0});
+    part.Simple = meshOf({0, 0x8000, 0, 0});
+    part.Error = 0.1f; // 16 pixels
+    using Kind = TerrainPartKind;
+    const struct {
+        Kind Kind;
+        float Farthest, FullUpTo, PixelError;
+        bool HasDetails;
+        char Seen; // red: the full form, green: the simple one, or the grey wall behind
+    } cases[] = {{Kind::Trees, 5, 5, 0, true, 'r'},   {Kind::Trees, 5, 3, 0, true, 'g'},
+                 {Kind::Trees, 3, 5, 0, true, '-'},   {Kind::Details, 5, 0, 0, false, '-'},
+                 {Kind::Details, 3, 0, 0, true, '-'}, {Kind::Ground, 0, 0, 12, false, 'r'},
+                 {Kind::Ground, 0, 0, 20, false, 'g'}};
+    for (const auto& one : cases) {
+        part.Kind = one.Kind;
+        terrain.TreeDistance = terrain.DetailDistance = one.Farthest;
+        terrain.TreeBillboardDistance = one.FullUpTo;
+        terrain.PixelError = one.PixelError;
+        terrain.HasDetails = one.HasDetails;
+        const Picture::Pixel seen = At({0, 0, 4});
+        const char color = seen.Red > seen.Green + 50 ? 'r' : seen.Green > seen.Red + 50 ? 'g' : '-';
+        EXPECT_EQ(color, one.Seen) << "case " << &one - cases;
+    }
+}
+
+/// What is flat stays sharp, and is still hidden by what stands before it.
+TEST_F(BeforeAWall, SolidThingsCanDoWithFewerPixels) {
+    auto &before = Scene::Create("before").Add<SpriteRenderer>(),
+         &behind = Scene::Create("behind").Add<SpriteRenderer>();
+    for (SpriteRenderer* const sprite : {&before, &behind}) {
+        sprite->Sprite = Sprite::White();
+        sprite->Size = {0.3f, 0.3f};
+    }
+    before.GetObject().SetPosition({-0.5f, 0, 4.5f});
+    behind.GetObject().SetPosition({0.5f, 0, 5.5f});
+    const Picture full = DrawFrame();
+    Quality::Current().MostRows = Size.Y / 2;
+    const Picture stretched = DrawFrame();
+    Quality::Current().MostRows = 0;
+    int64_t different = 0;
+    for (size_t i = 0; i < full.Pixels.size(); ++i)
+        different += std::abs(full.Pixels[i].Green - stretched.Pixels[i].Green) > 10;
+    EXPECT_GT(different, 0) << "along the edges of the wall";
+    EXPECT_LT(different, 1500);
+}
+
 TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {
     AddWall({0, 0, 4}, {}, {0x8000, 0x8000, 0x8000, 0}, 1);
     AddWall({0, 0, -3}, {0, 180, 0}, {0xFFFF, 0, 0, 0}).GetObject().SetLocalScale({9, 9, 1}); // behind the camera
@@ -124,6 +179,28 @@ TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {
     EXPECT_NEAR(after.Green, before.Green, 10);
     probe.SetOn(false);
     EXPECT_EQ(At({0, 0, 4}), before);
+}
+
+TEST_F(BeforeAWall, WhatBendsIsSimplerFarAway) {
+    Scene::Create("ground").Add<Terrain>().PixelError = 15;
+    const auto bound = [](const base::Ref<Mesh>& mesh) {
+        mesh->BindPoses = {Affine()};
+        mesh->OnChanged();
+        return mesh;
+    };
+    auto& fighter = Scene::Create("fighter").Add<SkinnedMeshRenderer>();
+    fighter.Bones = {fighter.GetObject()};
+    fighter.Mesh = bound(AddWall({0, 9, 0}, {}, {0, 0xFFFF, 0, 0}).Mesh);
+    fighter.SimpleMesh = bound(AddWall({0, 9, 0}, {}, {0xFFFF, 0, 0, 0}).Mesh);
+    const auto isSimple = [&](float distance) {
+        fighter.GetObject().SetPosition({0, 0, distance});
+        const Picture::Pixel seen = At({0, 0, distance});
+        return seen.Red > seen.Green;
+    };
+    EXPECT_FALSE(isSimple(3));
+    EXPECT_TRUE(isSimple(4.9f));
+    Terrain::Active()->PixelError = 1;
+    EXPECT_FALSE(isSimple(4.9f)) << "players who want to see everything do";
 }
 
 TEST_F(BeforeAWall, ItIsDarkerInCorners) {

@@ -58,15 +58,15 @@ const WorkedFight Fights[] = {
     {"a combo against somebody idle",
      100,
      [](Duel& duel) { duel.Attack(2.2f); },
-     {"0.35 is hit for 100", "0.37 HIT Front", "0.87 Idle", "1.00 is hit for 100", "1.02 HIT Front", "1.52 Idle",
-      "1.87 is hit for 100", "1.88 HIT Front"}},
+     {"0.40 is hit for 100", "0.42 HIT Front", "0.92 Idle", "1.05 is hit for 100", "1.07 HIT Front", "1.57 Idle",
+      "1.88 is hit for 100", "1.90 HIT Front"}},
     {"a strong attack",
      100,
      [](Duel& duel) {
          duel.Press(CharacterAction::Attack2);
          duel.Field.Run(1.5f);
      },
-     {"0.53 is hit for 100", "0.55 HIT Front", "1.05 Idle"}},
+     {"0.55 is hit for 100", "0.57 HIT Front", "1.07 Idle"}},
     {"a block that comes down before the third blow",
      100,
      [](Duel& duel) {
@@ -75,8 +75,8 @@ const WorkedFight Fights[] = {
          duel.Enemy.StateController().SetState(CharacterAction::Block, false);
          duel.Attack(0.8f);
      },
-     {"0.02 Idle Block", "0.35 blocks all but 20", "0.37 HIT Block", "0.72 Idle Block", "1.00 blocks all but 20",
-      "1.02 HIT Block", "1.37 Idle Block", "1.38 Idle", "1.87 is hit for 100", "1.88 HIT Front"}},
+     {"0.02 Idle Block", "0.40 blocks all but 20", "0.42 HIT Block", "0.77 Idle Block", "1.05 blocks all but 20",
+      "1.07 HIT Block", "1.42 Idle Block", "1.43 Idle", "1.88 is hit for 100", "1.90 HIT Front"}},
     {"a stun of a second",
      0,
      [](Duel& duel) {
@@ -91,9 +91,9 @@ const WorkedFight Fights[] = {
     {"a death",
      400,
      [](Duel& duel) { duel.Attack(4); },
-     {"0.35 is hit for 400", "0.37 HIT Front", "0.87 Idle", "1.00 is hit for 400", "1.02 HIT Front", "1.52 Idle",
-      "1.87 is dead", "1.87 is hit for 400", "1.88 Death", "2.83 drops his gold", "3.25 goes limp",
-      "3.25 drops his shield", "3.25 drops his sword", "3.60 is gone"}},
+     {"0.40 is hit for 400", "0.42 HIT Front", "0.92 Idle", "1.05 is hit for 400", "1.07 HIT Front", "1.57 Idle",
+      "1.88 is dead", "1.88 is hit for 400", "1.90 Death", "2.85 drops his gold", "3.27 goes limp",
+      "3.27 drops his shield", "3.27 drops his sword", "3.62 is gone"}},
 };
 
 TEST(Fight, GoesAsWorkedOut) {
@@ -114,7 +114,7 @@ TEST(Fight, IsTheSameInEveryBuild) {
     duel.Hero.StateController().SetNextMove(0, 0, true, false, -1);
     duel.Attack(3);
     EXPECT_EQ(duel.Hero.Position().ToString("F9") + duel.Enemy.Position().ToString("F9"),
-              "(0.015833732, 0.000000000, 1.146883100)(0.000000000, 0.000000000, 0.488468970)");
+              "(0.020747121, 0.000000000, 1.202154600)(0.000000000, 0.000000000, 0.517780540)");
 }
 
 }

@@ -6,7 +6,6 @@
 #include "client/hud/joystick/JoystickPanel.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "core/utils/Singleton.h"
-#include "engine/physics/Physics2D.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -54,17 +53,9 @@ void UIFrontend::ShowStartPanel() {
     ZRPanelContainer::ShowStartPanel();
 }
 
-/// Where the battlefield can be tapped, only the player's controls lie above it.
-bool UIFrontend::IsUI(Vector2f screenPoint) const {
+bool UIFrontend::IsBattlefieldUp() const {
     const auto* controls = dynamic_cast<const JoystickPanel*>(CurrentPanel().Get());
-    if (!controls || controls->State() != PanelState::Show) return true;
-    static const engine::LayerMask layers = engine::LayerMask::Of({"UI"});
-    const Vector3f place = UIManager::Instance().UICamera()->ScreenToWorld({screenPoint.X, screenPoint.Y, 0});
-    std::array<engine::RayHit2D, 15> hits;
-    const int32_t count = engine::Physics2D::PointInto({place.X, place.Y}, layers, hits);
-    return std::ranges::any_of(std::span(hits).first(size_t(count)), [](const engine::RayHit2D& hit) {
-        return !hit.Collider->GetObject().Get<ZR_Client::UI::Common::RaycastIgnoreBehaviour>();
-    });
+    return controls && controls->State() == PanelState::Show;
 }
 
 // ---- The menu

@@ -43,7 +43,7 @@ private:
     };
     void ShowTab(const Tab& tab, bool force);
     static void CachedAvatarsOfPlayers();
-    bool IsUI(Vector2f screenPoint) const override;
+    bool IsBattlefieldUp() const override;
     void OnSessionStateChanged(BattleSessionState state);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
 

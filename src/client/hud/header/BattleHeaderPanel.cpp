@@ -22,8 +22,9 @@ using ZR_Core::StatisticsActionType;
 
 DESCRIBE(BattleHeaderPanel::ScoreBehaviourPreset, Mode, Template)
 DESCRIBE(BattleHeaderPanel, Base<ZRPanel>, m_taskMessageBoard, m_HUDMessagesController, m_pingDummy, m_statsDummy,
-         m_localPlayerKillsCount, m_localPlayerDeathCount, m_scoreHolder, _scoreBehavioursPresets, DebugSpeedEffectFly,
-         OPERATION(OnShowStatisticsButtonClick), OPERATION(OnEscapeButtonClick))
+         m_localPlayerKillsCount, m_localPlayerDeathCount, m_scoreHolder, _scoreBehavioursPresets, _speechIndicators,
+         DebugSpeedEffectFly, OPERATION(OnShowStatisticsButtonClick), OPERATION(OnMapButtonClick),
+         OPERATION(OnEscapeButtonClick))
 
 namespace {
 int32_t LocalAccount() { return Profile::Instance().AuthenticationSettings.PlayerID; }
@@ -45,6 +46,7 @@ void BattleHeaderPanel::Init(engine::Handle<engine::Camera> camera) {
         m_subscriptions.Add(frontend->EventPanelShown, Method<&BattleHeaderPanel::OnPanelShown>(this));
     UpdateStatistics();
     CreateScore();
+    GiveSpeechIndicators();
 }
 
 void BattleHeaderPanel::DeInit() {
@@ -129,12 +131,25 @@ void BattleHeaderPanel::UpdateStatistics() {
     m_localPlayerDeathCount->SetText(total(StatisticsActionType::TotalDeaths));
 }
 
+// ---- Who speaks
+
+/// The player himself comes last.
+void BattleHeaderPanel::GiveSpeechIndicators() {
+    SessionInfoPlayer& local = Main().Session()->GetLocalPlayerSessionInfo();
+    BXList<base::Ptr<SessionInfoPlayer>> team;
+    for (const auto& player : Main().Session()->SessionInfoPlayers)
+        if (player->TeamUID == local.TeamUID && player.Get() != &local) team.Add(player.Get());
+    team.Add(&local);
+    for (size_t i = 0; i < _speechIndicators.size(); i++)
+        i < team.size() ? _speechIndicators[i]->SetParticipant(*team[i]) : _speechIndicators[i]->HideParticipant();
+}
+
 // ---- The way into the menu and out
 
 bool BattleHeaderPanel::IsMenuShown() const { return Frontend() && Frontend()->IsMenuShown(); }
 
 void BattleHeaderPanel::OnShowStatisticsButtonClick() {
-    if (!Main().Session()) return;
+    if (!Main().Session() || UIMessageBoard::Instance().CurrentMessage()) return;
     if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) {
         if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>())
             header->EventDrakkarButtonClicked.SafeInvoke();
@@ -143,6 +158,20 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
     } else if (Frontend()) {
         Frontend()->ShowBattleMenu();
     }
+}
+
+/// There and back. A gamepad has no button for the statistics, so it comes by them on its way back.
+void BattleHeaderPanel::OnMapButtonClick() {
+    if (!Main().Session() || IsAnyFinish(Main().Session()->SessionState()) || !Frontend() ||
+        UIMessageBoard::Instance().CurrentMessage())
+        return;
+    const auto* menu = IsMenuShown() ? dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get()) : nullptr;
+    if (!menu)
+        Frontend()->ShowMiniMap(MapActionType::None);
+    else if (menu->IsMapShown() && CursorController::Instance().IsGamepadPresent())
+        Frontend()->ShowStatistics(false);
+    else
+        Frontend()->ShowMainHUD();
 }
 
 void BattleHeaderPanel::OnEscapeButtonClick() {

@@ -2,6 +2,7 @@
 
 #include "client/hud/feed/HUDMessagesController.h"
 #include "client/hud/header/UITaskEdit.h"
+#include "client/hud/header/VoiceChatIndicatorSlot.h"
 #include "client/hud/score/ScoreBehaviour.h"
 #include "game/battle/score/StatisticsController.h"
 #include "ui/screens/ZRPanel.h"
@@ -14,7 +15,7 @@ struct IBattleSmileyBoard {
 };
 
 /// Above everything else in a battle: its score, which is the way into the battle's menu, the feed, the present task,
-/// and the player's kills and deaths.
+/// the player's kills and deaths, and who of his team speaks.
 class BattleHeaderPanel final : public ZRPanel, public IScoreOwner {
 public:
     /// Arenas differ in what their score counts.
@@ -41,6 +42,7 @@ public:
     const engine::Handle<::ScoreBehaviour>& ScoreBehaviour() const noexcept { return m_scoreBehaviour; }
 
     void OnShowStatisticsButtonClick();
+    void OnMapButtonClick();
     void OnEscapeButtonClick();
 
     std::optional<Flight> FlightOfValor() const override;
@@ -49,6 +51,7 @@ public:
 
 private:
     void CreateScore();
+    void GiveSpeechIndicators();
     std::optional<Flight> FlightTo(const engine::Handle<engine::SceneObject>& place,
                                    const engine::Handle<ZRText>& count, Handler<> onArrival) const;
     void FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions);
@@ -67,6 +70,7 @@ private:
     engine::Handle<ZRText> m_localPlayerKillsCount, m_localPlayerDeathCount;
     engine::Handle<engine::SceneObject> m_scoreHolder; // where the score hangs; none: the panel
     BXList<ScoreBehaviourPreset> _scoreBehavioursPresets;
+    BXList<engine::Handle<VoiceChatIndicatorSlot>> _speechIndicators;
 
     engine::Handle<::ScoreBehaviour> m_scoreBehaviour;
     Followed<CharacterHuman> m_characters;

@@ -4,7 +4,7 @@
 #include "core/events/Event.h"
 #include "engine/ui/Image.h"
 #include "game/battle/BattleKinds.h"
-#include "ui/panels/Panel.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
 
 /// One of the ways in which a companion can fight.
 class UIBattlePlayerAIModeItem final : public engine::Component {
@@ -26,12 +26,12 @@ struct UIBattlePlayerAIModeIconEntry {
 };
 
 /// Over a slot of the lineup: lets the player say how his companion fights.
-class UIBattlePlayerAIModeSelector final : public UIBehaviourBase {
+class UIBattlePlayerAIModeSelector final : public ZR_Client::UI::Common::GamepadBase {
 public:
     // Of the selector, always with true: those of the list of heroes say false.
     ActionNative<bool> EventModeSelectorShowBegin, EventModeSelectorHideEnded;
 
-    using UIBehaviourBase::Init;
+    using GamepadBase::Init;
     void Init(::Panel& owner) override;
     void DeInit() override;
     void Tick() override;
@@ -42,6 +42,7 @@ public:
     void ShowSelection(CompanionMode mode);
     void HideSelection(bool isImmediate);
     void UpdateCurrentSelection(CompanionMode mode);
+    Selectable GetStartSelectableItem() override;
     RECORD(UIBattlePlayerAIModeSelector)
 
 private:

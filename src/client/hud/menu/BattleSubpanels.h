@@ -32,6 +32,7 @@ public:
     void ShowStatisticsSubpanel() { SelectTab(StatisticsTabIndex, m_statisticsSelectable); }
     void ShowBattleCharactersSubpanel() { SelectTab(CharactersTabIndex, m_charactersSelectable); }
     void ShowMiniMapSubpanel() { SelectTab(MapTabIndex, m_minimapSelectable); }
+    bool IsMapShown() const { return m_toggleGroup->SelectedIndex() == MapTabIndex; }
     void SpawnCharacterFromGamepad() { OnToBattleButtonClick(); }
     const engine::Handle<GamepadPanelBehaviour>& Gamepad() const noexcept { return m_gamepad; }
     /// They lose their colours while the player can't surrender.

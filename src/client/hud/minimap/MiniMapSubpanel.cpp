@@ -66,10 +66,10 @@ void CommandTargetItem::UpdateTarget(BXList<base::Ptr<SessionInfoPlayer>>& teamP
 void MiniMapSubpanel::Init(engine::Handle<engine::Camera> camera) {
     Subpanel::Init(camera);
     for (const auto& arena : m_maximapColliderSettings) {
-        const bool isPresent = arena.ArenaType == Session().ArenaType();
-        arena.Colliders->SetActive(isPresent);
-        if (isPresent) m_colliders = arena.Colliders;
+        arena.Colliders->SetActive(false);
+        if (arena.ArenaType == Session().ArenaType()) m_colliders = arena.Colliders;
     }
+    if (m_colliders) m_colliders->SetActive(true); // arenas may share them
     for (const auto& item : m_commandTargets)
         m_subscriptions.Add(item->EventToggled, Method<&MiniMapSubpanel::OnCommandTargetToggled>(this));
     for (const auto& command : m_commands)
@@ -100,6 +100,13 @@ void MiniMapSubpanel::Show() {
     m_shownSubscriptions.Add(m_pointerClicker->EventPointerClick, Method<&MiniMapSubpanel::OnPointerClick>(this));
     BattleRenderer::Instance().CameraManager().EnableInput(false);
     ToggleAllOff();
+    const auto isMine = [](int32_t accountId) { return accountId == Session().AccountID(); };
+    m_shownSubscriptions.Add(Signals().EventCooldownProgressChange, [this, isMine](int32_t accountId, float share) {
+        if (isMine(accountId)) SetupCooldownProgress(share);
+    });
+    m_shownSubscriptions.Add(Signals().EventCooldownEnded, [this, isMine](int32_t accountId) {
+        if (isMine(accountId)) SetupCooldownProgress(0);
+    });
     if (!Main().IsReplay()) ShowCommands();
 }
 
@@ -109,13 +116,6 @@ void MiniMapSubpanel::ShowCommands() {
     SetupCooldownProgress(0);
     for (const auto& command : m_commands)
         command.m_toggleButton->SetCheckedWithoutEvent(command.m_commandType == wanted);
-    const auto isMine = [](int32_t accountId) { return accountId == Session().AccountID(); };
-    m_shownSubscriptions.Add(Signals().EventCooldownProgressChange, [this, isMine](int32_t accountId, float share) {
-        if (isMine(accountId)) SetupCooldownProgress(share);
-    });
-    m_shownSubscriptions.Add(Signals().EventCooldownEnded, [this, isMine](int32_t accountId) {
-        if (isMine(accountId)) SetupCooldownProgress(0);
-    });
     m_minimapPointer = UIManager::Instance().MinimapCamera()->GetObject().GetBelow<MinimapPointer>();
     if (m_minimapPointer) UIManager::Instance().Processors()->RegisterOwner(m_minimapPointer);
     ShowPointer();

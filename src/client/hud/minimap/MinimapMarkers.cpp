@@ -144,10 +144,10 @@ void UIMinimapCharacter::Tick() {
     if (CharacterRenderer->CountMinimapCommands != _countMinimapCommands) UpdateCommandAlertAnimation();
 }
 
-/// It stays upright beside its mark.
-void UIMinimapCharacter::PlaceSign(const engine::Handle<engine::SceneObject>& sign, Vector3f offset) {
+/// It stays upright beside its mark, however that turns.
+void UIMinimapCharacter::PlaceSign(const engine::Handle<engine::SceneObject>& sign, Vector3f offset) const {
     if (!sign) return;
-    sign->SetPosition(GetObject().Position() + offset);
+    sign->SetPosition(GetObject().Position() + CameraRotation() * (offset * GetObject().Scale().X));
     sign->SetRotation(CameraRotation());
 }
 
@@ -170,6 +170,10 @@ void UIMinimapCharacter::UpdateCommandAlertAnimation() {
     if (_countMinimapCommands == 0) m_battleCommandAlert->GetObject().SetActive(false);
 }
 
+void UIMinimapAlly::Init(::Panel& owner) {
+    UIMinimapCharacter::Init(owner);
+    if (_nameLabel) m_localNamePosition = _nameLabel->GetObject().LocalPosition();
+}
 void UIMinimapAlly::PostInit(engine::Component& shown, UIMinimap& minimap) {
     UIMinimapCharacter::PostInit(shown, minimap);
     if (!_nameLabel) return;
@@ -182,7 +186,7 @@ void UIMinimapAlly::PreDeInit() {
 }
 void UIMinimapAlly::Tick() {
     UIMinimapCharacter::Tick();
-    if (_nameLabel) _nameLabel->GetObject().SetRotation(CameraRotation());
+    if (_nameLabel) PlaceSign(_nameLabel->GetObject(), m_localNamePosition);
 }
 
 // ---- Things

@@ -82,12 +82,13 @@ public:
     RECORD(UIMinimapCharacter)
 
 protected:
+    void PlaceSign(const engine::Handle<engine::SceneObject>& sign, Vector3f offset) const;
+
     base::Ptr<CharacterHuman> _character;
     engine::Handle<::CharacterRenderer> CharacterRenderer;
 
 private:
     static TeamType TeamUID();
-    void PlaceSign(const engine::Handle<engine::SceneObject>& sign, Vector3f offset);
     bool IsNearOwnDrakkar() const;
 
     engine::Handle<engine::SceneObject> m_fireSceneObject, m_thorHammerSceneObject; // what he carries
@@ -100,6 +101,8 @@ private:
 /// With his name, where the map shows names.
 class UIMinimapAlly final : public UIMinimapCharacter {
 public:
+    using UIMinimapCharacter::Init;
+    void Init(::Panel& owner) override;
     void Tick() override;
     void PostInit(engine::Component& shown, UIMinimap& minimap) override;
     void PreDeInit() override;
@@ -107,6 +110,7 @@ public:
 
 private:
     engine::Handle<engine::TextMesh> _nameLabel;
+    Vector3f m_localNamePosition;
 };
 
 class UIMinimapDrakar final : public UIMinimapRendererObject {

@@ -1,6 +1,7 @@
 #include "client/hud/minimap/MinimapPointer.h"
 
 #include "base/Describe.h"
+#include "client/input/CursorController.h"
 #include "client/input/JoystickInputController.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -14,12 +15,14 @@ static const engine::Camera& Eye() { return *UIManager::Instance().MinimapCamera
 void MinimapPointer::Show(Apply apply) {
     if (std::exchange(m_isShown, true)) return;
     m_applyCallback = std::move(apply);
+    m_pointerIcon->SetLocalPosition({});
     EventShow.SafeInvoke(*this);
 }
 
 void MinimapPointer::Hide() {
     if (!std::exchange(m_isShown, false)) return;
     m_applyCallback = nullptr;
+    m_pointerIcon->SetActive(false);
     EventHide.SafeInvoke(*this);
 }
 
@@ -29,16 +32,15 @@ void MinimapPointer::HandleInputCollection(IInputContainer& container, bool isAd
 
 void MinimapPointer::StartReaction(JoystickInputController& controller) {
     for (const char* button : {GamepadAxis::ButtonA, GamepadAxis::ButtonB}) controller.RegisterButton(button);
-    m_pointerIcon->SetLocalPosition({});
-    m_pointerIcon->SetActive(true);
 }
 void MinimapPointer::StopReaction(JoystickInputController& controller) {
-    m_pointerIcon->SetActive(false);
     for (const char* button : {GamepadAxis::ButtonA, GamepadAxis::ButtonB}) controller.DeregisterButton(button);
 }
 
 void MinimapPointer::Tick() {
-    if (!m_pointerIcon->IsActive()) return;
+    const bool isUsed = m_isShown && CursorController::Instance().IsGamepadPresent();
+    m_pointerIcon->SetActive(isUsed);
+    if (!isUsed) return;
     const engine::Input& input = engine::Input::Current();
     const float x = input.Axis(GamepadAxis::PrimaryAxisX), y = input.Axis(GamepadAxis::PrimaryAxisY);
     constexpr float Rest = 0.01f;

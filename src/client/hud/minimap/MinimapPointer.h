@@ -24,14 +24,13 @@ private:
     void HandleInputCollection(IInputContainer& container, bool isAdded) override;
     bool NeedSaveLastElement() const override { return true; }
 
-    // The icon is there as long as the player has a gamepad in his hands.
     void StartReaction(JoystickInputController& controller) override;
     void StopReaction(JoystickInputController& controller) override;
     void OnButtonUp(const std::string& buttonName) override;
 
-    engine::Handle<engine::SceneObject> m_pointerIcon;
-    Vector3f m_sensitivity{1, 1, 0};         // metres a second
-    Vector2f m_boundsMin, m_boundsMax{1, 1}; // in the viewport of the minimap's camera
+    engine::Handle<engine::SceneObject> m_pointerIcon; // there as long as the player has a gamepad in his hands
+    Vector3f m_sensitivity{1, 1, 0};                   // metres a second
+    Vector2f m_boundsMin, m_boundsMax{1, 1};           // in the viewport of the minimap's camera
     Apply m_applyCallback;
     bool m_isShown = false;
 };

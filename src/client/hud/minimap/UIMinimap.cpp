@@ -8,6 +8,7 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "engine/render/FlatLook.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -16,14 +17,16 @@
 #include "game/data/util/TypeNames.h"
 #include "logging/AotLog.h"
 #include "ui/manager/UIManager.h"
+#include "ui/measures/Screen.h"
 
 using BX::Core::Engine::Assert;
 using BX::Core::Engine::AssetProvider;
 
+DESCRIBE(MinimapWindow, Base<engine::Renderer>)
 DESCRIBE(MinimapSightArea, Base<engine::Component>, _sightCircle, _borderSightCircle, _borderFactor)
-DESCRIBE(UIMinimap::MinimapArenaTypeSettings, MapPath, FogPath, BorderPath, ArenaType, Position, Rotation, Scale,
-         CameraFullPosition, CameraFullRotation, CameraFullOrthographicSize, CameraMiniPosition, CameraMiniRotation,
-         CameraMiniOrthographicSize, RenderersScale)
+DESCRIBE(UIMinimap::MinimapArenaTypeSettings, MaterialPath, FogMaterialPath, BorderMaterialPath, ArenaType, Position,
+         Rotation, Scale, CameraFullPosition, CameraFullRotation, CameraFullOrthographicSize, CameraMiniPosition,
+         CameraMiniRotation, CameraMiniOrthographicSize, RenderersScale)
 DESCRIBE(UIMinimap, Base<UIBehaviourBase>, m_minimapControlCollider, m_cameraRectCorner, m_cameraRectSize,
          m_recalculateCameraRect, m_cameraDepth, m_showPlayerNames, m_templatePathMinimap, m_templatePathLocation,
          m_mapMeshRenderer, m_fogMapMeshRenderer, m_borderMapMeshRenderer, m_minimapArenaSettings, m_minimapSightArea)
@@ -57,6 +60,9 @@ void UIMinimap::Init(::Panel& owner) {
                                                               Method<&UIMinimap::RemoveTaskEffect>(this));
     m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged,
                         Method<&UIMinimap::OnLocalSessionInfoChanged>(this));
+    m_subscriptions.Add(BX::Core::Engine::UILegacy::Screen::EventResolutionChange, [this](int32_t, int32_t) {
+        if (m_recalculateCameraRect && m_isCameraOn) RecalcMinimapCamera();
+    });
     FollowPanel();
 }
 
@@ -89,13 +95,13 @@ void UIMinimap::StopFollowing() {
 // ---- The map and its camera
 
 void UIMinimap::ShowMap() {
-    const auto show = [](const engine::Handle<engine::SpriteRenderer>& renderer, const std::string& path) {
-        if (renderer && !path.empty()) renderer->Sprite = SpriteLoading::LoadSprite(path);
+    const auto load = [this](const std::string& path) {
+        return SpriteLoading::LoadSprite(path.empty() ? m_currentSettings->MaterialPath : path);
     };
-    show(m_mapMeshRenderer, m_currentSettings->MapPath);
-    show(m_fogMapMeshRenderer, m_currentSettings->FogPath);
-    show(m_borderMapMeshRenderer, m_currentSettings->BorderPath);
-    engine::SceneObject& picture = m_mapMeshRenderer->GetObject();
+    m_mapMeshRenderer->Sprite = load(m_currentSettings->MaterialPath);
+    m_fogMapMeshRenderer->Sprite = load(m_currentSettings->FogMaterialPath);
+    m_borderMapMeshRenderer->Sprite = load(m_currentSettings->BorderMaterialPath);
+    engine::SceneObject& picture = m_fogMapMeshRenderer->GetObject();
     picture.SetParent(nullptr); // it lies in the battle's scene
     picture.SetPosition(m_currentSettings->Position);
     picture.SetLocalEulerAngles(m_currentSettings->Rotation);
@@ -210,7 +216,12 @@ void UIMinimap::TryAddSightArea(engine::Component& object, MinimapSightArea::Sig
                                 uint32_t uid) {
     if (team != OwnTeam() || !m_minimapSightArea) return;
     const auto holder = m_rendererObjects[&object]->ViewHolder();
-    engine::Instantiate(*m_minimapSightArea, {.Parent = holder}).Get<MinimapSightArea>()->Init(source, uid);
+    engine::SceneObject& circles = engine::Instantiate(*m_minimapSightArea, {.Parent = holder});
+    const float metre = 1 / m_currentSettings->RenderersScale; // marks are larger than what they stand for
+    circles.SetLocalScale({metre, metre, metre});
+    const auto area = circles.Get<MinimapSightArea>();
+    area->SetLayers(m_mapMeshRenderer, m_borderMapMeshRenderer);
+    area->Init(source, uid);
 }
 
 // ---- Fighters
@@ -331,6 +342,26 @@ void UIMinimap::RemoveTaskEffect(ISceneObject& object, bool) {
 
 // ---- Sight
 
+engine::Bounds MinimapWindow::Box() const { return engine::BoxOf(GetObject().ToWorld(), {{-1, -1}, {1, 1}}); }
+
+/// What several turned squares have in common is almost a circle.
+void MinimapWindow::Draw(engine::DrawList& list) const {
+    if (!Layer) return;
+    constexpr int Squares = 7;
+    for (int i = 0; i < Squares; i++) {
+        const Quaternion turn = Quaternion::AngleAxis(90.0f * float(i) / Squares, Vector3f::forward);
+        list.BeginClip(GetObject().ToWorld() * engine::Affine::From({}, turn, {1, 1, 1}), {{-1, -1}, {1, 1}});
+    }
+    Layer->Draw(list);
+    for (int i = 0; i < Squares; i++) list.EndClip();
+}
+
+void MinimapSightArea::SetLayers(const engine::Handle<engine::SpriteRenderer>& map,
+                                 const engine::Handle<engine::SpriteRenderer>& border) {
+    _sightCircle->Get<MinimapWindow>()->Layer = map;
+    _borderSightCircle->Get<MinimapWindow>()->Layer = border;
+}
+
 void MinimapSightArea::Init(SightSource source, uint32_t uid) {
     _sightSource = source;
     _uid = uid;
@@ -354,6 +385,8 @@ std::optional<float> MinimapSightArea::FindRadius() const {
         const auto drakkar = Main().BattleController()->DrakarManager->TryGetDrakar(_uid);
         return drakkar ? std::optional(drakkar->DetectionRangeModifier * usual) : std::nullopt;
     }
+    if (_sightSource != SightSource::Character)
+        throw base::InvalidOperationException("Unexpected type: + " + base::EnumText(_sightSource));
     const CharacterManager& characters = *Main().BattleController()->CharacterManager;
     const auto* sight = characters.DetectionInfos().Find(_uid);
     const auto character = characters.TryGetCharacterHuman(_uid);

@@ -9,21 +9,34 @@ ENUM(UIMinimapType, int32_t, Player, PlayerAI, AllyPlayer, AllyPlayerAI, EnemyPl
      Priest, Drakar = 50, KeyGate = 60, Fireplace, ThorHammer, AttackAction = 100, AvoidAction, OnMyWayAction,
      GetTogetherAction, TaskEffect = 120, ControlPoint = 200)
 
-/// How far somebody of the player's team sees, around his mark.
+/// A round window, a metre wide to all sides, in which one of the map's layers shows.
+class MinimapWindow final : public engine::Renderer {
+public:
+    engine::Handle<engine::SpriteRenderer> Layer; // switched off, so that it shows nowhere else
+
+    engine::Bounds Box() const override;
+    void Draw(engine::DrawList& list) const override;
+    RECORD(MinimapWindow)
+};
+
+/// How far somebody of the player's team sees, around his mark. The map is clear there, and in fog elsewhere. Where
+/// several see the same, they have one border together: all borders lie below all of the clear map.
 class MinimapSightArea final : public engine::Component {
 public:
     INNER_ENUM(SightSource, int32_t, Character, Drakar)
     void Init(SightSource source, uint32_t uid);
     void DeInit() { _uid = 0; }
+    void SetLayers(const engine::Handle<engine::SpriteRenderer>& map,
+                   const engine::Handle<engine::SpriteRenderer>& border);
     RECORD(MinimapSightArea)
 
 private:
     void OnFrame() override;
     std::optional<float> FindRadius() const;
 
-    engine::Handle<engine::SceneObject> _sightCircle, _borderSightCircle;
-    float _borderFactor = 0.05f; // the ring's share of the radius
-    uint32_t _uid = 0;           // 0: nobody's
+    engine::Handle<engine::SceneObject> _sightCircle, _borderSightCircle; // each has a MinimapWindow
+    float _borderFactor = 0.05f;                                          // the ring's share of the radius
+    uint32_t _uid = 0;                                                    // 0: nobody's
     SightSource _sightSource{};
     float _radius = 0;
 };
@@ -35,7 +48,7 @@ class UIMinimap final : public UIBehaviourBase {
 public:
     /// How an arena looks from above.
     struct MinimapArenaTypeSettings {
-        std::string MapPath, FogPath, BorderPath; // of sprites; some may be empty
+        std::string MaterialPath, FogMaterialPath, BorderMaterialPath; // of sprites; empty: as the first
         ::ArenaType ArenaType{};
         Vector3f Position, Rotation, Scale{1, 1, 1}; // of the map
         // Of the camera, for the large and the small one.
@@ -97,7 +110,8 @@ private:
     float m_cameraDepth = 10;                                          // the large one lies above its page
     bool m_showPlayerNames = false;
     std::string m_templatePathMinimap = "templates/minimap/mini_map", m_templatePathLocation = "templates/minimap/";
-    engine::Handle<engine::SpriteRenderer> m_mapMeshRenderer, m_fogMapMeshRenderer, m_borderMapMeshRenderer;
+    engine::Handle<engine::SpriteRenderer> m_mapMeshRenderer, m_borderMapMeshRenderer; // show where somebody sees
+    engine::Handle<engine::SpriteRenderer> m_fogMapMeshRenderer;                       // has the others below it
     BXList<MinimapArenaTypeSettings> m_minimapArenaSettings;
     base::Ref<engine::SceneObject> m_minimapSightArea;
 

@@ -1,5 +1,6 @@
 #include "client/presentation/battle/BattleRenderer.h"
 
+#include "app/benchmark/BenchmarkManager.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/presentation/characters/CharactersRenderer.h"
@@ -24,7 +25,8 @@
 #include "logging/Logger.h"
 
 DESCRIBE(BattleRenderer, Base<BX::Core::Engine::SceneSingleton>, OutlineManager, DecalManager, m_enableShockRenderer,
-         m_characterAnimationSettings, m_cameraManager, m_fakeShadowManager, m_minimapTaskController)
+         m_characterAnimationSettings, m_cameraManager, m_fakeShadowManager, m_minimapTaskController,
+         m_pathDrawerController)
 
 BattleRenderer::BattleRenderer()
     : CharacterEffectRenderers(base::Make<::CharacterEffectRenderers>()),
@@ -45,6 +47,7 @@ void BattleRenderer::Init() {
 void BattleRenderer::DeInit() {
     if (m_isGameBegin) GameEnd();
     if (EffectManager::Inited()) EffectManager::Instance().StopAllEffects();
+    ZR_Client::Shared::BenchmarkManager::FreeInstance();
     SceneSingleton::DeInit();
 }
 
@@ -79,10 +82,12 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_fakeShadowManager.Init(*CharactersRenderer);
     DecalManager.Init();
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
+    if (!Main().IsReplay()) m_pathDrawerController.Init();
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
     m_minimapTaskController.DeInit();
+    if (!Main().IsReplay()) m_pathDrawerController.DeInit();
     DecalManager.DeInit();
     m_fakeShadowManager.DeInit();
     SimpleBreakablesRenderer->DeInit();
@@ -119,6 +124,7 @@ void BattleRenderer::Tick() {
     DecalManager.Tick();
     m_minimapTaskController.Tick();
     m_cameraManager.Tick();
+    if (!Main().IsReplay() && FighterQuality().EnablePathDrawer) m_pathDrawerController.Tick();
     for (const auto& switcher : m_geometrySwitchers) switcher->Tick();
     for (const auto& point : ControlPointRenderers) point->Tick();
 }
@@ -144,6 +150,10 @@ base::Ptr<RendererObject> BattleRenderer::FindRenderer(const ISceneObject& objec
     if (const auto found = BreakablesRenderer->GetRenderer<RendererObject>(object)) return found;
     if (const auto found = DoorRenderers->GetRenderer<RendererObject>(object)) return found;
     return InteractivObjectsRenderer->GetRenderer<RendererObject>(object);
+}
+
+base::Ptr<RendererObject> BattleRenderer::FindRenderer(const Weapon& weapon) const {
+    return WeaponsRenderer->GetRenderer(weapon).Get();
 }
 
 bool BattleRenderer::BloodEnabled() { return Profile::Instance().MiscSettings.BloodEnabled; }

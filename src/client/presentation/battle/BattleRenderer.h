@@ -10,6 +10,7 @@
 #include "client/presentation/objects/location/FakeShadows.h"
 #include "client/presentation/objects/tasks/MinimapTaskController.h"
 #include "client/presentation/outlines/OutlineManager.h"
+#include "client/presentation/path/PathDrawerController.h"
 #include "game/battle/session/BattleController.h"
 
 class BreakablesRenderer;
@@ -59,6 +60,7 @@ public:
     BXList<engine::Handle<ZR_Client::ControlPointRenderer>> ControlPointRenderers;
     ::CameraManager& CameraManager() noexcept { return m_cameraManager; }
     ZR_Client::MinimapTasks::MinimapTaskController& MinimapTaskController() noexcept { return m_minimapTaskController; }
+    ::PathDrawerController& PathDrawerController() noexcept { return m_pathDrawerController; }
 
     // After the same steps of the battle itself.
 
@@ -75,6 +77,10 @@ public:
         return dynamic_cast<M*>(FindRenderer(object).Get());
     }
 
+    template <class M> base::Ptr<M> TryGetRenderer(const Weapon& weapon) const {
+        return dynamic_cast<M*>(FindRenderer(weapon).Get());
+    }
+
     static bool BloodEnabled();
     static void Log(const std::string& message);
     RECORD(BattleRenderer)
@@ -83,6 +89,7 @@ private:
     void Init() override;
     void DeInit() override;
     base::Ptr<RendererObject> FindRenderer(const ISceneObject& object) const;
+    base::Ptr<RendererObject> FindRenderer(const Weapon& weapon) const;
 
     bool m_enableShockRenderer = false;
     base::Ref<CharacterAnimationSettings> m_characterAnimationSettings;
@@ -90,6 +97,7 @@ private:
     FakeShadowManager m_fakeShadowManager;
     BattleStage m_stage;
     ZR_Client::MinimapTasks::MinimapTaskController m_minimapTaskController;
+    ::PathDrawerController m_pathDrawerController; // not in replays
     bool m_isGameBegin = false;
     BXList<engine::Handle<OptimizeGeometrySwitcher>> m_geometrySwitchers;
     base::Ptr<::BattleController> m_battleController;

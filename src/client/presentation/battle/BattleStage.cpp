@@ -4,7 +4,9 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "client/presentation/objects/location/VisibleObjects.h"
+#include "engine/physics/Physics2D.h"
 #include "ui/manager/UIManager.h"
+#include "ui/places/ScenePlaces.h"
 
 using BX::Core::SingletonManual;
 
@@ -40,8 +42,17 @@ void BattleStage::RunCameraRobbing(const CharacterHuman& robber) {
 engine::Handle<engine::Camera> BattleStage::MainCamera() const { return m_battle->CameraManager().GetMainCamera(); }
 
 bool BattleStage::IsUI(Vector2f screenPoint) const {
+    static const engine::LayerMask layers = engine::LayerMask::Of({"UI"});
+    const Vector3f place = UIManager::Instance().UICamera()->ScreenToWorld({screenPoint.X, screenPoint.Y, 0});
+    std::array<engine::RayHit2D, 15> hits;
+    const int32_t count = engine::Physics2D::PointInto({place.X, place.Y}, layers, hits);
+    return std::ranges::any_of(std::span(hits).first(size_t(count)), [](const engine::RayHit2D& hit) {
+        return !hit.Collider->GetObject().Get<ZR_Client::UI::Common::RaycastIgnoreBehaviour>();
+    });
+}
+bool BattleStage::IsBattlefieldUp() const {
     const auto screens = SingletonManual<IBattleScreens>::Instance();
-    return screens && screens->IsUI(screenPoint);
+    return screens && screens->IsBattlefieldUp();
 }
 bool BattleStage::IsOverDebugMenu(Vector2f screenPoint) const {
     const auto screens = SingletonManual<IBattleScreens>::Instance();

@@ -10,7 +10,7 @@ class CharacterRenderer;
 /// The screens of a battle. They register themselves as a SingletonManual.
 struct IBattleScreens {
     virtual ~IBattleScreens() = default;
-    virtual bool IsUI(Vector2f screenPoint) const = 0;
+    virtual bool IsBattlefieldUp() const = 0;
     virtual bool IsOverDebugMenu(Vector2f screenPoint) const { return false; }
 };
 
@@ -27,6 +27,7 @@ public:
 
     engine::Handle<engine::Camera> MainCamera() const override;
     bool IsUI(Vector2f screenPoint) const override;
+    bool IsBattlefieldUp() const override;
     bool IsOverDebugMenu(Vector2f screenPoint) const override;
     base::Ptr<IRendererTarget> RendererOf(const Character& character) const override;
     float InputSensitivity() const override;

@@ -117,7 +117,10 @@ void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) co
     const auto arena = _battleCameraSettings ? _battleCameraSettings->FindProfile(Main().Session()->ArenaType())
                                              : BattleCameraSettings::ArenaSpecificSettings();
     for (const auto& camera : info.Cameras) {
-        if (quality) camera->FarPlane = quality->FarClipPlane();
+        if (quality) {
+            camera->FarPlane = quality->FarClipPlane();
+            camera->HasDepths = quality->HasDepths();
+        }
         if (!collectEffects) continue;
         if (const auto shafts = camera->GetObject().GetBelow<engine::SunShaftsEffect>(engine::Inactive::Included)) {
             shafts->SetOn(!quality || quality->EnableSunshafts());
@@ -218,9 +221,7 @@ void CameraManager::LateTick() {
         SetMainCamera(CameraType::Intellectual);
     if (!IsCanTick()) return;
     if (const auto& controller = MainCameraInfo->CameraController) controller->LateTick();
-    // It is there when the robbery ends. In replays it turns twice as fast.
-    if (IsMain(CameraType::Robbing) || (Main().IsReplay() && IsMain(CameraType::Intellectual)))
-        m_intellectualCameraController->LateTick();
+    if (IsMain(CameraType::Robbing)) m_intellectualCameraController->LateTick(); // it is there when the robbery ends
     StickTouchFingerId.reset();
 }
 

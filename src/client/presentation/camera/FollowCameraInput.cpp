@@ -162,7 +162,7 @@ void FollowCameraInput::Drag(const Touch& touch) {
 
 bool FollowCameraInput::CanPinch(const Touch& touch) const {
     return IsCameraControlArea(touch.Position) && !m_cameras->IsLockFinger(touch.FingerId) &&
-           !IBattleView::IsOverUI(touch.Position);
+           !IBattleView::Current->IsUI(touch.Position);
 }
 
 float FollowCameraInput::DeltaZoomBorder() {

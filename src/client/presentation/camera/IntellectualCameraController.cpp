@@ -176,16 +176,18 @@ void IntellectualCameraController::UpdateFightingCharacters() {
 }
 
 void IntellectualCameraController::DetectCollisions() {
-    for (const auto& fighter : m_fightingCharacters) HideBefore(*fighter);
+    const Vector3f eye = GetObject().Position();
+    for (const auto& fighter : m_fightingCharacters) HideBetween(*fighter, eye);
     const auto own = RenderPlayer();
-    if (own && IsCoreValid() && !m_cameraTarget->StateIsRobbing()) HideBefore(*own);
+    if (!own || !IsCoreValid() || m_cameraTarget->StateIsRobbing()) return;
+    constexpr float Beside = 1.5f; // what is so near fills a side of the picture
+    for (const float side : {0.0f, -Beside, Beside}) HideBetween(*own, eye + GetObject().Right() * side);
 }
-void IntellectualCameraController::HideBefore(const ICharacterView& fighter) {
+void IntellectualCameraController::HideBetween(const ICharacterView& fighter, Vector3f eye) {
     static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage) return;
-    const auto ray =
-        engine::Physics::Cast::Between(fighter.GetActualPosition(), GetObject().Position(), NoCollisionMask);
+    const auto ray = engine::Physics::Cast::Between(fighter.GetActualPosition(), eye, NoCollisionMask);
     const int32_t count = engine::Physics::RayInto(ray, m_raycastHits);
     for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);
 }

@@ -62,7 +62,7 @@ private:
     void UpdateActualPosition();
     void UpdateFightingCharacters();
     void DetectCollisions();
-    void HideBefore(const ICharacterView& fighter);
+    void HideBetween(const ICharacterView& fighter, Vector3f eye);
     void Turn();
     void MoveViewPoint();
     void LimitPitch();

@@ -2,6 +2,7 @@
 
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterRenderer.h"
+#include "client/presentation/path/PathDrawerController.h"
 #include "client/presentation/utils/ShaderUtils.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -80,7 +81,7 @@ void CharacterRenderer::SetMyTeamColor() {
 void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
     SetProjectorState(false);
     if (m_playerViewEffect) m_playerViewEffect->GetObject().SetActive(false);
-    if (m_arrowPointer) m_arrowPointer->SetActive(false);
+    if (m_arrowPointer) m_arrowPointer->GetObject().SetActive(false);
     if (m_headLookController) m_headLookState.Forget(*m_headLookController);
     if (!m_renderVisible && HasAll(m_character->Detected(), LocalTeam(TeamType::Neutral))) {
         m_transformRotation->SetPosition(GetActualPosition());

@@ -98,6 +98,7 @@ static Vector3f RandomNear(Vector3f center, float range) {
 
 void BodyPart::Throw() {
     constexpr float Range = 0.2f; // by how much its way differs
+    constexpr float MostSpin = 7; // radians a second; faster ones would leap off the ground
     BattleRenderer& battle = BattleRenderer::Instance();
     m_cutoff->SetParent(m_tag);
     m_deltaOrient.Apply(*m_cutoff);
@@ -112,6 +113,8 @@ void BodyPart::Throw() {
     body.Sleep();
     body.AddImpulse(RandomNear(way, Range).normalized() * m_force);
     body.AddTorqueImpulse(RandomNear({}, m_torque));
+    const Vector3f spin = body.AngularVelocity();
+    if (spin.magnitude() > MostSpin) body.SetAngularVelocity(spin.normalized() * MostSpin);
     m_cutoffRoutine = battle.StartRoutine(Fly());
 }
 
@@ -215,6 +218,13 @@ void CharacterMeshController::PrepareParts() {
     }
 }
 
+/// The first renderer shows all of them, or else who colours or fades a fighter would have to know which one he has now.
+void CharacterMeshController::LoadBody() {
+    for (StreamSkinnedMeshRenderer& body : m_solidMeshRenderers) body.Load();
+    if (m_solidMeshRenderers.Count() > 1)
+        m_solidMeshRenderers[0].SkinnedMeshRenderer->SimpleMesh = m_solidMeshRenderers[1].SkinnedMeshRenderer->Mesh;
+}
+
 void CharacterMeshController::ShowFullDetail() {
     for (int32_t i = 1; i < m_solidMeshRenderers.Count(); i++) m_solidMeshRenderers[i].SceneObject().SetActive(false);
 }
@@ -268,10 +278,8 @@ void CharacterMeshController::Assemble() {
     if (!IsCharacterWithoutGore() && IsGore())
         for (const auto& part : m_gores[m_currGore].Parts)
             if (part->State() != GoreType::None) part->SetGoreType(GoreType::None);
-    for (StreamSkinnedMeshRenderer& body : m_solidMeshRenderers) {
-        body.Load();
-        body.SceneObject().SetActive(true);
-    }
+    LoadBody();
+    for (StreamSkinnedMeshRenderer& body : m_solidMeshRenderers) body.SceneObject().SetActive(true);
     m_currGore = -1;
     ShowFullDetail();
 }
@@ -299,7 +307,7 @@ void CharacterMeshController::ApplyChest(const Chest& chest, bool loadGore) {
             part->Precut().SetData(*m_rootMesh, mesh->m_precut, chest.m_solidMaterialsPathes[0]);
         }
     }
-    for (StreamSkinnedMeshRenderer& body : m_solidMeshRenderers) body.Load();
+    LoadBody();
     if (!loadGore) return;
     ForEachPart([](BodyPart& part) {
         part.Precut().Load();

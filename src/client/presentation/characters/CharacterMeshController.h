@@ -150,6 +150,7 @@ public:
 private:
     friend class BodyPart;
     void PrepareParts();
+    void LoadBody();
     void ShowFullDetail();
     template <class F> void ForEachPart(F action);
     BodyPart::GoreType Wanted(CharacterPart part, CharacterPart cutoff, CharacterPart precut, CharacterPart hide) const;

@@ -5,6 +5,7 @@
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/path/PathDrawerController.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "core/diagnostics/Assert.h"
 #include "game/battle/IMainManager.h"
@@ -39,6 +40,7 @@ void CharacterRenderer::OnCreated() {
     TagHeadEffect = object.FindBelow("tag_head_effect");
     TagTarget = object.FindBelow("tag_target");
     SpineBone = object.FindBelow("Spine1");
+    FakeShadowControllers = object.GetAllBelow<FakeShadowController>(engine::Inactive::Included);
     m_outlineControllers = object.GetAllBelow<OutlineAnimationControllerBase>(engine::Inactive::Included);
 }
 
@@ -216,7 +218,8 @@ static void Show(const engine::Handle<engine::Renderer>& marker, bool isShown) {
 void CharacterRenderer::ShowMarkers() {
     const bool isPlayer = m_character->IsLocalPlayer();
     Show(m_playerViewEffect, isPlayer);
-    if (m_arrowPointer) m_arrowPointer->SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
+    if (m_arrowPointer)
+        m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
 }
 
 void CharacterRenderer::SetProjectorState(bool isSelected) { Show(m_enemyViewEffect, isSelected); }

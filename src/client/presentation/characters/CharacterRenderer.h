@@ -13,6 +13,8 @@
 #include "client/presentation/effects/GraphicEffect.h"
 #include "client/presentation/outlines/OutlineAnimationController.h"
 
+class ArrowPointerController;
+class FakeShadowController;
 class WeaponRenderer;
 
 /// Shows one fighter of a battle. It follows his logic: plays the clips of his tasks, shows what happens to him, and
@@ -35,7 +37,8 @@ public:
 
     // Places on his body; none where his model lacks them.
     engine::Handle<engine::SceneObject> TagHead, TagHeadEffect, TagTarget, TagHealthBar, SpineBone, RootBone;
-    bool NotHideRendererAfterDead = false; ///< his body stays
+    BXList<engine::Handle<FakeShadowController>> FakeShadowControllers; ///< below him
+    bool NotHideRendererAfterDead = false;                              ///< his body stays
     bool HideHealthBar = false;
     bool HideName = false;
     bool HeadLookPaused = false; ///< he looks at nothing else
@@ -184,7 +187,7 @@ private:
     engine::Handle<engine::SceneObject> m_leftFootTag, m_rightFootTag, m_hipsChainTag, m_spineChainTag;
     engine::Handle<engine::Renderer> m_playerViewEffect, m_enemyViewEffect; // below the player, and whom he aims at
     float m_invisibilityAlphaChangeSpeed = 1;
-    engine::Handle<engine::SceneObject> m_arrowPointer; // tells where the player is when he isn't on the screen
+    engine::Handle<ArrowPointerController> m_arrowPointer; // shows the player where to go
     engine::Handle<engine::Animation> m_animation;
     engine::Handle<HeadLookController> m_headLookController; // none: he looks straight ahead
     base::Ref<CharacterRendererHeadLookSettings> m_headLookSettings;

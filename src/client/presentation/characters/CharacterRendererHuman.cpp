@@ -33,8 +33,7 @@ void CharacterRendererHuman::Init(ISceneObject& sceneObject) {
     m_fallDownEffectFront.Init(ground.FindFallEffect(arena));
     m_robbingEffect.Init();
     m_trailController.Init(*this);
-    if (!Main().IsReplay() && Character().AccountID() == Main().Session()->GetLocalPlayerSessionInfo().AccountID)
-        FollowTriggers();
+    FollowTriggers();
     if (const auto weapon = Character().LeftWeapon) OnAttachWeapon(Character(), *weapon, false);
     if (const auto weapon = Character().RightWeapon) OnAttachWeapon(Character(), *weapon, false);
     for (GraphicEffect* effect : {&m_hitImmuneEffect, &m_attackLocalPlayerEffect, &m_attackByAbilityEffect})

@@ -30,13 +30,13 @@ private:
     GraphicEffect _effect;
 };
 
-/// Shows a human fighter, as all are: with his weapons, his steps and his pet. That of the local player also knows what
-/// stands in his reach.
+/// Shows a human fighter, as all are: with his weapons, his steps and his pet. He knows whether he stands in water, and
+/// what is in his reach.
 class CharacterRendererHuman final : public CharacterRenderer {
 public:
     using Trigger = engine::Handle<engine::Collider>;
 
-    /// In whose zones the local player's fighter stands.
+    /// In whose zones he stands. Villagers use nothing.
     BXDictionary<Trigger, engine::Handle<RendererITarget>> InteractiveColliders;
     BXDictionary<Trigger, engine::Handle<IDoorRenderer>> DoorColliders;
 
@@ -112,7 +112,7 @@ private:
     engine::Handle<WeaponRenderer> m_leftWeapon, m_rightWeapon;
     bool m_weaponsVisible = true;
     engine::Handle<engine::Collider> m_waterCollider;
-    engine::Handle<TriggerDetecter> m_interactZoneDetecter; // of the local player's fighter
+    engine::Handle<TriggerDetecter> m_interactZoneDetecter;
 
     bool m_hitImmuneEffectState = false, m_attackLocalPlayerEffectState = false;
     bool m_isFirstAttackEffectPlayed = false, m_isAbilityAttackEffectPlayed = false;

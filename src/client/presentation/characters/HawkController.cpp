@@ -8,6 +8,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/util/DistanceHelper.h"
 #include "game/effects/CharacterEffect.h"
 
 using engine::Time;
@@ -77,7 +78,7 @@ bool HawkController::IsEnemyInRange(bool known) {
     const CharacterHuman& owner = Owner();
     return std::ranges::any_of(Main().BattleController()->CharacterManager->Objects, [&](const auto& other) {
         return other->Alive && other->TeamUID() != owner.TeamUID() &&
-               Vector3f::Distance(other->Position(), owner.Position()) < range;
+               ZR_Core::Utils::DistanceHelper::Distance(owner, *other) < range;
     });
 }
 

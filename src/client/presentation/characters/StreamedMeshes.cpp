@@ -39,6 +39,7 @@ void StreamSkinnedMeshRenderer::Load(const OnLoaded& onLoaded) {
 
 void StreamSkinnedMeshRenderer::Unload() {
     Empty(SkinnedMeshRenderer);
+    if (SkinnedMeshRenderer) SkinnedMeshRenderer->SimpleMesh = nullptr;
     m_isLoaded = false;
 }
 

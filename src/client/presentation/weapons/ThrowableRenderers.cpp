@@ -24,7 +24,7 @@ void WeaponRendererTorch::DeInit() {
     m_throwSubscriptions.Clear();
     m_bearerSubscriptions.Clear();
     m_fireEffect.TryDeInit();
-    m_fireDeadEffect.TryDeInit();
+    m_fireDeadEffect.DeInit(false); // what is left of it goes on burning out
     WeaponRenderer::DeInit();
 }
 
@@ -69,7 +69,7 @@ void WeaponRendererTorch::OnThrowingEnd(ThrowingInfo& throwing) {
 void WeaponRendererTorch::PrepareWeaponRendererForDestroy() {
     m_fireEffect.StopEffects();
     m_burnSound.Stop();
-    if (GetObject().IsActiveInHierarchy()) m_fireDeadEffect.TryPlayEffect();
+    if (GetObject().IsActiveInHierarchy()) m_fireDeadEffect.TryPlayEffectInPos();
     WeaponRenderer::PrepareWeaponRendererForDestroy();
 }
 

@@ -133,7 +133,8 @@ bool IsDefeated(const ITarget& target) {
 
 void Auto::OnUnLockFinished(CharacterHuman& character, base::Ptr<ITarget> lastTarget, bool) {
     if (m_character != &character || !Enabled() || m_opponent || !m_enableAutoAttack) return;
-    if (lastTarget && m_currentState == State::AutoAttack && IsDefeated(*lastTarget))
+    const bool hasWon = lastTarget && IsDefeated(*lastTarget) && !character.Dead(); // two may kill each other
+    if (hasWon && m_currentState == State::AutoAttack)
         EventWantLock.SafeInvoke();
     else
         Interrupt();

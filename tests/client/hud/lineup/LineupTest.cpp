@@ -116,6 +116,23 @@ TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
     Tap(*slot.GetObject().Find("modes/defensive"));
     EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Defensive);
     EXPECT_TRUE(RunUntil(1, [&] { return !slot.AnySelectorShown(); }));
+
+    using engine::PadPart;
+    const auto turn = [this](PadPart part, float value, int steps) {
+        engine::Input::Current().Report(engine::PadChange{part, value});
+        Steps(steps);
+    };
+    const PadPart key = slot.Index() == 0 ? PadPart::LeftStick : PadPart::RightStick;
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    turn(key, 1, 30);
+    turn(key, 0, 3);
+    ASSERT_TRUE(slot.ModeSelectorShown());
+    turn(PadPart::LeftStickX, 1, 3); // from the first to the second
+    EXPECT_EQ(Input.LastDirection(), Vector3f()) << "the stick chooses now";
+    turn(PadPart::LeftStickX, 0, 3);
+    turn(PadPart::A, 1, 3);
+    turn(PadPart::A, 0, 3);
+    EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

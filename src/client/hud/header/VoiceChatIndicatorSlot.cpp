@@ -1,0 +1,50 @@
+#include "client/hud/header/VoiceChatIndicatorSlot.h"
+
+#include "app/sound/SoundManager.h"
+#include "base/Describe.h"
+#include "engine/text/MarkedText.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+DESCRIBE(VoiceChatIndicatorSlot, Base<UIBehaviourBase>, _avatar, _name)
+
+static base::Ptr<IBattleVoiceController> Voices() {
+    return BX::Core::SingletonManual<IBattleVoiceController>::Instance();
+}
+
+void VoiceChatIndicatorSlot::Init(::Panel& owner) {
+    UIBehaviourBase::Init(owner);
+    if (const auto voices = Voices())
+        m_subscriptions.Add(voices->EventSpeechDetected, [this](SessionInfoPlayer& player, bool) {
+            if (&player == m_participant.Get()) UpdateVisibility();
+        });
+}
+
+void VoiceChatIndicatorSlot::DeInit() {
+    HideParticipant();
+    UIBehaviourBase::DeInit();
+}
+
+void VoiceChatIndicatorSlot::SetParticipant(SessionInfoPlayer& player) {
+    m_participantSubscriptions.Clear();
+    m_participant = &player;
+    m_participantSubscriptions.Add(player.EventCurrentStateChanged,
+                                   [this](SessionInfoPlayer&, SessionInfoPlayer::State) { UpdateVisibility(); });
+    const auto& avatar = Main().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
+    _avatar->SetAvatar(avatar.Type, avatar.Url);
+    _name->SetText(engine::MarkedText::Quote(player.Name()));
+    UpdateVisibility();
+}
+
+void VoiceChatIndicatorSlot::HideParticipant() {
+    m_participantSubscriptions.Clear();
+    m_participant = nullptr;
+    UpdateVisibility();
+}
+
+void VoiceChatIndicatorSlot::UpdateVisibility() {
+    const auto voices = Voices();
+    GetObject().SetActive(m_participant && voices && !IsAnyLeave(m_participant->CurrentState()) &&
+                          voices->IsSpeechDetected(*m_participant) && !voices->IsPlayerMuted(*m_participant));
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "client/avatars/UIAvatar.h"
+#include "game/battle/session/SessionInfo.h"
+#include "ui/panels/Panel.h"
+#include "ui/texts/ZRText.h"
+
+/// Shows one of the player's team while he speaks: see IBattleVoiceController. Without voice chat nobody does.
+class VoiceChatIndicatorSlot final : public UIBehaviourBase {
+public:
+    using UIBehaviourBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void SetParticipant(SessionInfoPlayer& player);
+    void HideParticipant();
+    const base::Ptr<SessionInfoPlayer>& ParticipantSessionInfo() const noexcept { return m_participant; }
+    RECORD(VoiceChatIndicatorSlot)
+
+private:
+    void UpdateVisibility();
+
+    engine::Handle<UIAvatar> _avatar;
+    engine::Handle<ZRText> _name;
+    base::Ptr<SessionInfoPlayer> m_participant; // none: nobody's
+    Subscriptions m_participantSubscriptions;
+};

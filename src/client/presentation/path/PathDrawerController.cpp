@@ -1,0 +1,231 @@
+#include "client/presentation/path/PathDrawerController.h"
+
+#include "base/Describe.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "engine/routine/Time.h"
+#include "engine/template/Instantiate.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/TimeManager.h"
+#include "game/data/metagame/Battles.h"
+
+using engine::Navigation;
+
+DESCRIBE(PathDrawerController, m_maxArrowsCount, m_arrow, m_minDistance, m_arrowMagnitude, m_offsetPerSecond,
+         m_walkableCost, m_roadCost)
+DESCRIBE(ArrowPointerController, Base<engine::Component>, m_renderer, m_minDistance)
+
+static constexpr float TrailHeight = 2.5f; // arrows shine down to the ground from there
+
+// ---- A battle begins and ends
+
+/// Players who know their way about don't need it.
+static bool IsBeginner() {
+    constexpr int64_t BattlesToLearn = 10;
+    const BattleSessionBase& session = *Main().Session();
+    if (session.BattleMode() == BattleMode::Training) return true;
+    if (!ZR::MetagameService::IsMultiplayer(session.BattleMode())) return false;
+    const auto* const player = session.PlayersGameplayInfo.Find(session.GetLocalPlayerSessionInfo().AccountID);
+    return player && (*player)->PlayerTotalBattles < BattlesToLearn;
+}
+
+void PathDrawerController::Init() {
+    Enable = true;
+    m_walkableLayerIndex = Navigation::AreaNumber("Walkable");
+    m_roadLayerIndex = Navigation::AreaNumber("Road");
+    m_navMeshPath = {};
+    if (m_arrow) m_arrow->SetActive(false);
+    FinishPositions.Clear();
+    EnableMinimapTasks = IsBeginner();
+    BattleRenderer::Instance().MinimapTaskController().StartSceneObjectCollection(
+        Method<&PathDrawerController::OnMapTaskEffectRegister>(this),
+        Method<&PathDrawerController::OnMapTaskEffectDeregister>(this));
+}
+
+void PathDrawerController::DeInit() {
+    BattleRenderer::Instance().MinimapTaskController().StopSceneObjectCollection(
+        Method<&PathDrawerController::OnMapTaskEffectRegister>(this),
+        Method<&PathDrawerController::OnMapTaskEffectDeregister>(this));
+    FinishPositions.Clear();
+    for (const auto& arrow : m_arrowPool) engine::Destroy(arrow);
+    m_arrowPool.Clear();
+    m_navMeshPath = {};
+}
+
+void PathDrawerController::OnMapTaskEffectRegister(ISceneObject& sceneObject, bool) {
+    m_minimapTaskPositions.Set(&sceneObject, sceneObject.Position());
+}
+void PathDrawerController::OnMapTaskEffectDeregister(ISceneObject& sceneObject, bool) {
+    m_minimapTaskPositions.Remove(&sceneObject);
+}
+
+// ---- Where to
+
+const engine::Handle<CharacterRendererHuman>& PathDrawerController::CharacterRenderer() {
+    return BattleRenderer::Instance().CharactersRenderer->PlayerRenderer();
+}
+
+Vector3f PathDrawerController::GetNearestPosition() const {
+    constexpr float Near = 5;
+    if (!CharacterRenderer()) return {};
+    const Vector3f from = CharacterRenderer()->GetActualPosition();
+    Vector3f nearest = from;
+    float least = std::numeric_limits<float>::max();
+    const auto compare = [&](Vector3f place) {
+        const float distance = (place - from).sqrMagnitude();
+        if (distance >= least) return;
+        least = distance;
+        nearest = place;
+    };
+    for (const Vector3f& place : FinishPositions) compare(place);
+    if (EnableMinimapTasks)
+        for (const auto& [object, place] : m_minimapTaskPositions) compare(place);
+    return Navigation::NearestPoint(nearest, Near).value_or(nearest);
+}
+
+bool PathDrawerController::HasWay() const {
+    if (!Enable || !CharacterRenderer()) return false;
+    if (FinishPositions.empty() && !(EnableMinimapTasks && m_minimapTaskPositions.Count() > 0)) return false;
+    const CharacterHuman& character = CharacterRenderer()->Character();
+    return character.IsRegistered() && character.Alive && !character.StateIsRobbing();
+}
+
+static float SqrDistanceOnMap(Vector3f a, Vector3f b) {
+    const float x = a.X - b.X, z = a.Z - b.Z;
+    return x * x + z * z;
+}
+
+bool PathDrawerController::CanUseLastPath(Vector3f finishPos, float sqrDistToFinishPos) const {
+    constexpr float SqrMinDistForRecalc = 4;
+    if (m_navMeshPath.Corners.Count() < 2 || !m_lastFinishPos.Equals(finishPos)) return false;
+    const CharacterHuman& character = CharacterRenderer()->Character();
+    if (character.StateIsStanding()) return true;
+    const int32_t frames = CharacterModeControllerHumanNormal::GetEveryFrameBySqrDistance(sqrDistToFinishPos);
+    if (TimeManager::FrameCount() - m_pathCalculatedFrame >= frames) return false;
+    return SqrDistanceOnMap(m_pathCalculatedCharacterPos, character.Position()) <= SqrMinDistForRecalc;
+}
+
+void PathDrawerController::FindPath(Vector3f from, Vector3f finishPos) {
+    engine::AreaMask areas{0};
+    std::array<std::pair<int32_t, float>, 2> costs{
+        {{m_walkableLayerIndex, m_walkableCost}, {m_roadLayerIndex, m_roadCost}}};
+    for (auto& [area, cost] : costs) {
+        if (area < 0) continue;
+        areas.Bits |= 1u << area;
+        const float usual = Navigation::AreaCost(area);
+        Navigation::SetAreaCost(area, std::exchange(cost, usual));
+    }
+    if (!Navigation::FindPath(from, finishPos, areas, m_navMeshPath)) m_navMeshPath = {};
+    for (const auto& [area, usual] : costs)
+        if (area >= 0) Navigation::SetAreaCost(area, usual);
+    m_pathCalculatedCharacterPos = from;
+    m_pathCalculatedFrame = TimeManager::FrameCount();
+    m_lastFinishPos = finishPos;
+}
+
+// ---- The trail
+
+void PathDrawerController::Tick() {
+    if (!HasWay()) return DrawInPoints({});
+    m_currentOffset = std::fmod(m_currentOffset + engine::Time::FrameTime() * m_offsetPerSecond, m_arrowMagnitude);
+    const Vector3f finish = GetNearestPosition(), from = CharacterRenderer()->GetActualPosition();
+    const float sqrDistance = (finish - from).sqrMagnitude();
+    if (sqrDistance < m_minDistance * m_minDistance) {
+        m_lastFinishPos = {};
+        return DrawInPoints({});
+    }
+    if (CanUseLastPath(finish, sqrDistance))
+        m_navMeshPath.Corners[0] = from;
+    else
+        FindPath(from, finish);
+    if (m_navMeshPath.Corners.Count() >= 2) DrawInPoints(GetPoints(m_navMeshPath.Corners, finish));
+}
+
+namespace {
+/// A curve from the first to the last of its points, which the others draw towards them.
+class Bezier {
+public:
+    static constexpr int32_t MostPoints = 10;
+
+    void Add(Vector3f point) {
+        m_points.push_back(point);
+        m_ways.assign(m_points.size(), 1);
+        for (size_t i = 1; i < m_ways.size(); i++) m_ways[i] = m_ways[i - 1] * float(m_ways.size() - i) / float(i);
+    }
+    bool IsFull() const { return m_points.size() == MostPoints; }
+
+    /// `t` from 0 to 1.
+    Vector3f GetPosition(float t) const {
+        std::array<float, MostPoints> rest; // powers of what is left
+        rest[0] = 1;
+        for (size_t i = 1; i < m_points.size(); i++) rest[i] = rest[i - 1] * (1 - t);
+        Vector3f place;
+        float done = 1;
+        for (size_t i = 0; i < m_points.size(); i++, done *= t)
+            place += m_points[i] * (m_ways[i] * done * rest[m_points.size() - 1 - i]);
+        return place;
+    }
+
+private:
+    std::vector<Vector3f> m_points;
+    std::vector<float> m_ways; // the factor of each
+};
+}
+
+BXList<Vector3f> PathDrawerController::GetPoints(const BXList<Vector3f>& corners, Vector3f finishPos) const {
+    constexpr float StepsPerMetre = 100;
+    Bezier curve;
+    curve.Add(corners[0]);
+    float length = 0;
+    for (int32_t i = 1; i < corners.Count() && !curve.IsFull(); i++) {
+        if (length >= 2 * m_arrowMagnitude * float(m_maxArrowsCount)) break;
+        curve.Add(corners[i]);
+        length += Vector3f::Distance(corners[i - 1], corners[i]);
+    }
+
+    const float step = m_arrowMagnitude / (length * StepsPerMetre);
+    float t = 0;
+    Vector3f last = corners[0];
+    const auto goOn = [&](float distance) { // over the map; false at the end of the curve
+        for (const Vector3f start = last; t < 1; t += step) {
+            last = curve.GetPosition(t);
+            if (SqrDistanceOnMap(last, start) >= distance * distance) return true;
+        }
+        return false;
+    };
+    BXList<Vector3f> points;
+    bool isOnCurve = goOn(m_currentOffset);
+    while (isOnCurve && points.Count() < m_maxArrowsCount && (isOnCurve = goOn(m_arrowMagnitude))) {
+        const float x = last.X - finishPos.X, z = last.Z - finishPos.Z;
+        if (4 * x * x + z * z < m_arrowMagnitude * m_arrowMagnitude) break;
+        points.Add({last.X, TrailHeight, last.Z});
+    }
+    if (points.Count() < m_maxArrowsCount) points.Add({finishPos.X, TrailHeight, finishPos.Z});
+    return points;
+}
+
+void PathDrawerController::DrawInPoints(const BXList<Vector3f>& points) {
+    const int32_t count = m_arrow ? std::max(points.Count() - 1, 0) : 0;
+    while (m_arrowPool.Count() < count) m_arrowPool.Add(engine::Instantiate(*m_arrow, {.Parent = m_arrow->Parent()}));
+    for (int32_t i = 0; i < m_arrowPool.Count(); i++) {
+        engine::SceneObject& arrow = *m_arrowPool[i];
+        if (i < count) {
+            arrow.SetPosition(points[i]);
+            arrow.SetRotation(Quaternion::LookRotation(points[i] - points[i + 1]));
+        }
+        arrow.SetActive(i < count);
+    }
+}
+
+// ---- The single arrow
+
+void ArrowPointerController::OnLate() {
+    auto* const battle = BattleRenderer::TryInstance();
+    if (!battle) return;
+    const Vector3f goal = battle->PathDrawerController().GetNearestPosition();
+    const bool isFar = (goal - GetObject().Position()).sqrMagnitude() > m_sqrDistance;
+    m_renderer->SetActive(isFar);
+    if (isFar) GetObject().LookAt(goal);
+}

@@ -1,0 +1,56 @@
+#include "client/hud/BattleScreen.h"
+#include "client/hud/header/BattleHeaderPanel.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+
+struct Voices : IBattleVoiceController {
+    Voices() { BX::Core::SingletonManual<IBattleVoiceController>::SetInstance(this); }
+    ~Voices() override { BX::Core::SingletonManual<IBattleVoiceController>::SetInstance(nullptr); }
+    void Init() override {}
+    void DeInit() override {}
+    void Tick() override {}
+    bool IsSpeechDetected(const SessionInfoPlayer& player) const override { return Speaking.contains(&player); }
+    bool IsPlayerMuted(const SessionInfoPlayer& player) const override { return Muted.contains(&player); }
+    void MutePlayer(const SessionInfoPlayer& player, bool) override { Muted.insert(&player); }
+    void Speak(SessionInfoPlayer& player) {
+        Speaking.insert(&player);
+        EventSpeechDetected.SafeInvoke(player, true);
+    }
+    std::set<const SessionInfoPlayer*> Speaking, Muted;
+};
+
+struct SpeakersTest : Voices, BattleScreen<BattleHeaderPanel> {
+    SpeakersTest() : BattleScreen("templates/scripts/ui/panels/UIBattleHeader/BattleHeaderPanel") {}
+    std::vector<std::string> Shown() {
+        std::vector<std::string> names;
+        for (const char* slot : {"speakers/1", "speakers/2", "speakers/3", "speakers/4", "speakers/5", "speakers/6"})
+            if (Screen.GetObject().Find(slot)->IsActive())
+                names.push_back(At<VoiceChatIndicatorSlot>(slot).ParticipantSessionInfo()->Name());
+        return names;
+    }
+};
+
+TEST_F(SpeakersTest, WhoSpeaksInThePlayersTeamIsShown) {
+    SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
+    std::vector<SessionInfoPlayer*> friends, enemies;
+    for (const auto& player : Battle->SessionInfoPlayers)
+        if (player.Get() != &me) (player->TeamUID == me.TeamUID ? friends : enemies).push_back(player.Get());
+    ASSERT_EQ(friends.size(), 2u);
+    EXPECT_THAT(Shown(), ElementsAre());
+
+    Speak(me);
+    Speak(*enemies[0]);
+    Speak(*friends[0]);
+    EXPECT_THAT(Shown(), ElementsAre(friends[0]->Name(), me.Name())) << "the player himself comes last";
+
+    MutePlayer(*friends[1], true);
+    Speak(*friends[1]);
+    friends[0]->SetCurrentState(SessionInfoPlayer::State::Left);
+    EXPECT_THAT(Shown(), ElementsAre(me.Name()));
+}
+
+}

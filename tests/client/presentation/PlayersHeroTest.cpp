@@ -1,0 +1,72 @@
+#include "client/hud/ShownBattle.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/effects/EffectManager.h"
+#include "engine/render/Projector.h"
+#include "engine/render/Terrain.h"
+#include "game/characters/CharacterManager.h"
+
+namespace {
+
+/// He stands in the arena, with all that it has.
+struct PlayersHeroTest : ShownBattle {
+    PlayersHeroTest() : Hero(*BeginToPlay().Player()) {}
+    ~PlayersHeroTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+    static void Put(CharacterHuman& fighter, Vector3f place) {
+        place.Y = engine::Terrain::Active()->HeightAt(place);
+        fighter.Relocate(place);
+    }
+    CharacterHuman& Hero;
+};
+
+TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
+    PathDrawerController& way = BattleRenderer::Instance().PathDrawerController();
+    const auto arrows = [&] {
+        way.Tick();
+        return BattleRenderer::Instance().GetObject().GetAllBelow<engine::Projector>();
+    };
+    Put(Hero, {0, 0, -14});
+    EXPECT_GT(arrows().Count(), 3) << "to the next fire";
+    way.EnableMinimapTasks = false;
+    EXPECT_EQ(arrows().Count(), 0);
+
+    const Vector3f goal = *engine::Navigation::NearestPoint({0, 1, -4}, 5), east = Vector3f(1, 0, 0);
+    Put(Hero, {-27, 0, -13});
+    way.FinishPositions = {goal + east * 10, goal};
+    EXPECT_LT(Vector3f::Distance(way.GetNearestPosition(), goal), 0.1f);
+    const auto trail = arrows();
+    ASSERT_EQ(trail.Count(), 19) << "no more, however far it is";
+    Vector3f last = Hero.Position();
+    for (const auto& mark : trail) {
+        const engine::SceneObject& arrow = mark->GetObject();
+        const Vector3f step(arrow.Position().X - last.X, 0, arrow.Position().Z - last.Z);
+        EXPECT_LT(step.magnitude(), 2.1f);
+        EXPECT_GT(Vector3f::Dot(arrow.Forward(), east), 0.5f) << "it points to the next";
+        last = arrow.Position();
+    }
+    way.FinishPositions = {Hero.Position() + Vector3f(0.3f, 0, 0)};
+    EXPECT_EQ(arrows().Count(), 0) << "he is there";
+    way.FinishPositions.Clear();
+}
+
+TEST_F(PlayersHeroTest, SplashesInShallowWaterAsAllDo) {
+    const auto& all = Main().BattleController()->CharacterManager->Objects;
+    CharacterHuman& other = **all.Find([&](const auto& one) { return one.Get() != &Hero && one->Alive; });
+    const auto stepsOf = [&](CharacterHuman& fighter, Vector3f place) {
+        Put(fighter, place);
+        RunUntil(0.3, [] { return false; });
+        EffectManager::Instance().StopAllEffects();
+        BattleRenderer::Instance().GetControllerItem(fighter).SetRenderVisible(true);
+        fighter.Locomotion().EventStepProcessed.SafeInvoke();
+        std::vector<std::string> names;
+        for (const auto& effect : EffectManager::Instance().ActiveEffects().LinkedReferences())
+            names.push_back(effect->Source()->EffectName());
+        return names;
+    };
+    for (CharacterHuman* const fighter : {&Hero, &other}) {
+        EXPECT_THAT(stepsOf(*fighter, {0, 0, -22.5f}), testing::ElementsAre("step_water"));
+        EXPECT_THAT(stepsOf(*fighter, {0, 0, -12}), testing::ElementsAre("step_dust"));
+    }
+}
+
+}
