@@ -19,8 +19,9 @@ function(tests folder)
     target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
     # ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind. Nothing is
     # played on this machine: the sound servers' own libraries have threads, which no sanitizer can follow.
+    # Ten battles take a minute of a fast processor that does nothing else.
     gtest_discover_tests(test_${folder} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-        PROPERTIES TIMEOUT 300
+        PROPERTIES TIMEOUT 600
         ENVIRONMENT TSAN_OPTIONS=atexit_sleep_ms=0:suppressions=cmake/ThreadSanitizer.supp
         ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
 endfunction()

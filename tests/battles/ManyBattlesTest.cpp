@@ -28,7 +28,8 @@ struct ManyBattlesTest : WholeBattle {
     static void StartPool() {
         const ptrdiff_t workers = std::max(4u, std::thread::hardware_concurrency());
         const auto allAreThere = std::make_shared<std::latch>(workers + 1);
-        for (ptrdiff_t i = 0; i < workers; i++) base::ThreadPool::Post([allAreThere] { allAreThere->arrive_and_wait(); });
+        for (ptrdiff_t i = 0; i < workers; i++)
+            base::ThreadPool::Post([allAreThere] { allAreThere->arrive_and_wait(); });
         allAreThere->arrive_and_wait();
     }
     void Play(double seconds) {
