@@ -29,6 +29,11 @@ struct CharacterEffectsTest : FightersTest {
         return Battle->BattleController->CharacterEffectManager->Create(*activate);
     }
     static CharacterEffectRenderers& Renderers() { return *BattleRenderer::Instance().CharacterEffectRenderers; }
+    /// Others use their abilities meanwhile.
+    std::ptrdiff_t CountOfHero() const {
+        return std::ranges::count(Renderers().Renderers, Hero.Get(),
+                                  [](const auto& shown) { return shown->CharacterRenderer.Get(); });
+    }
     static std::vector<engine::Handle<EffectInfo>> Played(std::string_view name) {
         std::vector<engine::Handle<EffectInfo>> played;
         for (const auto& link : EffectManager::Instance().ActiveEffects().LinkedReferences())
@@ -44,7 +49,7 @@ TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
     EXPECT_GT(Renderers().RendererPrototypes.Count(), 80);
     for (const auto& [type, prototype] : Renderers().RendererPrototypes) {
         SCOPED_TRACE(base::EnumText(type));
-        const int32_t before = Renderers().Renderers.Count();
+        const auto before = CountOfHero();
         const auto effect = Start(type);
         ASSERT_TRUE(effect);
         EXPECT_EQ(Renderers().Effects.ContainsKey(effect), Hero->Character().CharacterEffects.Contains(effect));
@@ -52,7 +57,7 @@ TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
         if (!effect->Finished()) effect->DeregisterImmediately(EffectFinishMode::Normal);
         Frames(2);
         EXPECT_FALSE(Renderers().Effects.ContainsKey(effect));
-        EXPECT_LE(Renderers().Renderers.Count(), before + 3) << "what it has brought";
+        EXPECT_LE(CountOfHero(), before + 3) << "what it has brought";
         std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); }); // not his
         EXPECT_THAT(LoggedErrors, IsEmpty());
         LoggedErrors.clear();
