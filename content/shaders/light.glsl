@@ -35,21 +35,22 @@ float in_sun(vec3 place, vec3 normal) {
         vec3 at = (sun_views[i] * vec4(place + normal * sun_margins[i], 1)).xyz;
         if (any(greaterThan(abs(at), vec3(0.996)))) continue;
         at = at * 0.5 + 0.5;
+        int around = texel > 0.0 ? 1 : 0; // for soft edges
         float sum = 0.0;
-        for (int y = -1; y <= 1; ++y) {
-            for (int x = -1; x <= 1; ++x) {
+        for (int y = -around; y <= around; ++y) {
+            for (int x = -around; x <= around; ++x) {
                 vec2 near = at.xy + vec2(x, y) * texel * 1.3;
                 sum += texture(sun_depth, vec3((near.x + i) / sun_map_count, near.y, at.z - 0.00018));
             }
         }
-        return sum / 9.0;
+        return sum / float((2 * around + 1) * (2 * around + 1));
     }
     return in_distant_sun(place);
 }
 
 vec3 firelight(vec3 place, vec3 normal) {
     vec3 sum = vec3(0);
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < 8 && fire_places[i].w > 0.0; ++i) {
         vec3 way = fire_places[i].xyz - place;
         float share = length(way) / max(fire_places[i].w, 0.01), near = max(1.0 - share * share, 0.0);
         sum += fire_colours[i] * near * near * (max(dot(normal, normalize(way)), 0.0) * 0.8 + 0.2);

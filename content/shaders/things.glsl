@@ -1,7 +1,8 @@
-// All that stands in the world: places, and figures that move.
+// All that stands in the world: places, and figures that move. Those have bones. What is plain has nothing that needs
+// more than the light of the world.
 in vec3 shown_place, shown_normal;
 in vec4 shown_colour;  // its share of open sky
-in vec2 shown_surface; // 0 plain to 1 metal, 2 glows; whether it is a figure
+in float shown_surface; // 0 plain to 1 metal, 2 glows
 uniform sampler2D surroundings; // right, left, above; over them below, ahead, behind
 uniform float surroundings_share;
 uniform bool is_last; // drawn over the finished picture, so it has to be developed at once
@@ -12,6 +13,12 @@ layout(std140) uniform Drawn {
 };
 uniform vec4 watched; // a place that has to stay in sight; whether there is one
 out vec4 result;
+
+#ifdef HAS_BONES
+const bool is_figure = true;
+#else
+const bool is_figure = false;
+#endif
 
 vec3 seen_around(vec3 way) {
     vec3 size = abs(way);
@@ -36,7 +43,6 @@ vec3 seen_around(vec3 way) {
 // How much is left of what stands between the eye and the watched place, and of whoever comes too near to the eye.
 // Figures turn thin as a whole.
 float left_in_sight() {
-    bool is_figure = shown_surface.y > 0.5;
     vec3 way = (is_figure ? vec3(to_world[0].w, to_world[1].w + 1.0, to_world[2].w) : shown_place) - eye;
     float left = is_figure ? smoothstep(0.6, 1.6, distance(shown_place, eye)) : 1.0;
     if (watched.w < 0.5) return left;
@@ -54,12 +60,18 @@ bool is_out_of_sight() {
 void main() {
     vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb;
     if (is_out_of_sight()) discard;
+#ifndef IS_PLAIN
     if (dissolved > 0.0 && noise(place.xy * 9.0 + place.z * 7.0) < dissolved) discard;
+#endif
     albedo = mix(albedo, vec3(dot(albedo, vec3(0.3, 0.59, 0.11))), grey) * brightness;
-    vec3 colour = lit(albedo, place, normal, shown_colour.a, shown_surface) + emission.rgb * emission.a;
-    if (surroundings_share > 0.0 && shown_surface.x > 0.0 && shown_surface.x <= 1.0)
-        colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface.x * surroundings_share;
+    vec3 colour = lit(albedo, place, normal, shown_colour.a, vec2(shown_surface, is_figure)) + emission.rgb * emission.a;
+#ifndef IS_PLAIN
+    if (surroundings_share > 0.0 && shown_surface > 0.0 && shown_surface <= 1.0)
+        colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface * surroundings_share;
     if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), rim_power);
-    colour = in_fog(colour, place);
-    result = is_last ? vec4(developed(colour, vec2(0.5)) * tint.a, tint.a) : vec4(colour, 1);
+#endif
+    result = vec4(in_fog(colour, place), 1);
+#ifndef IS_PLAIN
+    if (is_last) result = vec4(developed(result.rgb, vec2(0.5)), 1) * tint.a;
+#endif
 }

@@ -15,17 +15,17 @@ template <class Get, class GetLog> static void Check(GLuint name, GLenum what, G
     throw base::InvalidOperationException("The graphics card refuses a program: " + log);
 }
 
-GlProgram::GlProgram(const char* vertexSource, const char* fragmentSource) {
-    Attach(GL_VERTEX_SHADER, vertexSource);
-    Attach(GL_FRAGMENT_SHADER, fragmentSource);
+GlProgram::GlProgram(const char* vertexSource, const char* fragmentSource, const char* choices) {
+    Attach(GL_VERTEX_SHADER, choices, vertexSource);
+    Attach(GL_FRAGMENT_SHADER, choices, fragmentSource);
     glLinkProgram(m_name);
     Check(m_name, GL_LINK_STATUS, glGetProgramiv, glGetProgramInfoLog);
 }
 
-void GlProgram::Attach(GLenum kind, const char* source) const {
+void GlProgram::Attach(GLenum kind, const char* choices, const char* source) const {
     const GLuint shader = glCreateShader(kind);
-    const char* const parts[] = {"#version 330 core\n", source};
-    glShaderSource(shader, 2, parts, nullptr);
+    const char* const parts[] = {"#version 330 core\n", choices, source};
+    glShaderSource(shader, 3, parts, nullptr);
     glCompileShader(shader);
     glAttachShader(m_name, shader);
     glDeleteShader(shader); // goes with the program

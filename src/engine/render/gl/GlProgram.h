@@ -9,8 +9,8 @@ namespace engine {
 /// A program that runs on the graphics card, made of two sources. Their first line, with the version, is added.
 class GlProgram {
 public:
-    /// Throws InvalidOperationException with what the compiler says.
-    GlProgram(const char* vertexSource, const char* fragmentSource);
+    /// Throws InvalidOperationException with what the compiler says. Lines of `choices` come before both sources.
+    GlProgram(const char* vertexSource, const char* fragmentSource, const char* choices = "");
     GlProgram(const GlProgram&) = delete;
     ~GlProgram() { glDeleteProgram(m_name); }
 
@@ -31,7 +31,7 @@ public:
 
 private:
     GLint At(const char* name) const { return glGetUniformLocation(m_name, name); }
-    void Attach(GLenum kind, const char* source) const;
+    void Attach(GLenum kind, const char* choices, const char* source) const;
 
     const GLuint m_name = glCreateProgram();
 };

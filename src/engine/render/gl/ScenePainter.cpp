@@ -28,18 +28,20 @@ layout(std140) uniform Drawn {
     vec4 to_world[3 * 64];
 };
 uniform mat4 view;
-uniform bool has_bones;
 uniform vec4 wind; // how far it bends leaves, and the share of that for grass
 uniform float time;
 uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
 out vec3 shown_place, shown_normal;
 out vec4 shown_colour;
-out vec2 shown_surface;
+out float shown_surface;
 
 vec4 row(uint number) {
-    if (!has_bones) return to_world[number];
+#ifndef HAS_BONES
+    return to_world[number];
+#else
     return to_world[bones.x * 3u + number] * weights.x + to_world[bones.y * 3u + number] * weights.y +
            to_world[bones.z * 3u + number] * weights.z + to_world[bones.w * 3u + number] * weights.w;
+#endif
 }
 
 /// Leaves have a surface of -1, grass one of more than -0.5. Gusts cross the land.
@@ -55,7 +57,7 @@ void main() {
     shown_normal = vec3(dot(x.xyz, normal), dot(y.xyz, normal), dot(z.xyz, normal));
     vec3 dyed = team.rgb * (0.15 + 1.75 * dot(colour.rgb, vec3(0.3, 0.6, 0.1)));
     shown_colour = vec4(mix(colour.rgb, dyed, colour.a) * tint.rgb, surface.x);
-    shown_surface = vec2(surface.y, has_bones);
+    shown_surface = surface.y;
     gl_Position = view * vec4(shown_place, 1);
     if (outline_width.x > 0.0) {
         vec3 away = vec3(dot(x.xyz, outwards), dot(y.xyz, outwards), dot(z.xyz, outwards));
@@ -93,7 +95,7 @@ constexpr const char* Cover = R"(
 out vec2 at;
 void main() {
     at = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
-    gl_Position = vec4(at, 0, 1);
+    gl_Position = vec4(at, 1, 1); // behind all things
 })";
 constexpr const char* Sky = R"(
 in vec2 at;
@@ -160,12 +162,17 @@ ScenePainter::Bright::Bright(Vector2i size) : Size(size) {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Picture, 0);
 }
 
+ScenePainter::ThingPrograms::ThingPrograms(const char* fragmentSource)
+    : Still(PlaceThing, fragmentSource), Boned(PlaceThing, fragmentSource, "#define HAS_BONES\n") {}
+
 ScenePainter::ScenePainter()
-    : m_depth(PlaceThing, "void main() {}"), m_sky(Cover, InLight(engine::Sky).c_str()),
-      m_things(PlaceThing, InLight(ReadShader("things.glsl")).c_str()), m_outline(PlaceThing, OneColour),
+    : m_depth("void main() {}"), m_things(InLight(ReadShader("things.glsl")).c_str()), m_outline(OneColour),
+      m_plain(PlaceThing, InLight(ReadShader("things.glsl")).c_str(), "#define IS_PLAIN\n"),
+      m_sky(Cover, InLight(engine::Sky).c_str()),
       m_water(PlaceWater, InLight(ReadShader("water.glsl")).c_str()), m_bright(Cover, engine::Bright),
       m_blur(Cover, Blurred), m_develop(Cover, InLight(Developed).c_str()) {
-    for (const GlProgram* program : {&m_depth, &m_things, &m_outline, &m_water})
+    for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned, &m_things.Still, &m_things.Boned,
+                                     &m_outline.Still, &m_outline.Boned, &m_plain, &m_water})
         program->BindBlock("Drawn", MeshBuffers::DrawnBlock);
 }
 
@@ -356,18 +363,21 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     if (std::ranges::none_of(list.Meshes(), isOutlined)) return;
     constexpr float HalfHeight = 360;
     const float aspect = view.Aspect;
-    m_outline.Use();
-    m_outline.Set("view", view.WorldToPicture);
-    SetWind(m_outline, view);
+    for (const GlProgram* program : {&m_outline.Still, &m_outline.Boned}) {
+        program->Use();
+        program->Set("view", view.WorldToPicture);
+        SetWind(*program, view);
+    }
     const auto forEach = [&](const auto& draw) {
         for (size_t i = 0; i < list.Meshes().size(); ++i) {
             const DrawList::MeshPart& part = list.Meshes()[i];
             if (!isOutlined(part)) continue;
             draw(part.Look, [&](float width, float opacity) {
+                const GlProgram& program = m_outline.For(part);
                 const Color& color = part.Look.OutlineColor;
-                m_outline.Set("outline_width", Vector3f(width / aspect, width, 0));
-                m_outline.Set("outline_colour", Vector3f(color.Red, color.Green, color.Blue), color.Opacity * opacity);
-                m_outline.Set("has_bones", int(part.BoneCount > 1));
+                program.Use();
+                program.Set("outline_width", Vector3f(width / aspect, width, 0));
+                program.Set("outline_colour", Vector3f(color.Red, color.Green, color.Blue), color.Opacity * opacity);
                 m_meshes.DrawOutline(list, i);
             });
         }
@@ -402,15 +412,17 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
     glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
     glDisable(GL_SCISSOR_TEST);
     glClear(GL_DEPTH_BUFFER_BIT);
-    m_depth.Use();
-    SetWind(m_depth, view);
     for (size_t map = 0; map < casters.size(); ++map) {
         const DrawList& seen = casters[map];
         m_meshes.Upload(seen);
         glViewport(int(map) * m_sunSize.Y, 0, m_sunSize.Y, m_sunSize.Y);
-        m_depth.Set("view", view.SunMaps[map].View);
+        for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned}) {
+            program->Use();
+            program->Set("view", view.SunMaps[map].View);
+            SetWind(*program, view);
+        }
         for (size_t i = 0; i < seen.Meshes().size(); ++i) {
-            m_depth.Set("has_bones", int(seen.Meshes()[i].BoneCount > 1));
+            m_depth.For(seen.Meshes()[i]).Use();
             m_meshes.Draw(seen, i);
         }
     }
@@ -418,20 +430,14 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
 }
 
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
-    if (view.HasSky) {
-        glDisable(GL_DEPTH_TEST);
-        glDisable(GL_CULL_FACE);
-        SetView(m_sky, view);
-        m_sky.Set("tint", LinearOf(view.SkyTint));
-        Fill();
-        glEnable(GL_CULL_FACE);
-        glEnable(GL_DEPTH_TEST);
-    }
     m_meshes.Upload(list);
-    SetView(m_things, view);
-    m_things.Set("is_last", 0);
-    m_things.Set("surroundings", SurroundingsUnit);
-    m_things.Set("surroundings_share", view.Surroundings ? view.SurroundingsShare : 0.0f);
+    SetView(m_plain, view);
+    for (const GlProgram* program : {&m_things.Still, &m_things.Boned}) {
+        SetView(*program, view);
+        program->Set("is_last", 0);
+        program->Set("surroundings", SurroundingsUnit);
+        program->Set("surroundings_share", view.Surroundings ? view.SurroundingsShare : 0.0f);
+    }
     if (view.Surroundings) {
         glActiveTexture(GL_TEXTURE0 + SurroundingsUnit);
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
@@ -441,10 +447,26 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
         const DrawList::MeshPart& part = list.Meshes()[i];
         hasWater |= part.Kind == ShaderKind::Water;
         if (part.IsClear || part.Kind == ShaderKind::Water) continue;
-        m_things.Set("has_bones", int(part.BoneCount > 1));
+        ProgramFor(part, view).Use();
         m_meshes.Draw(list, i);
     }
+    if (view.HasSky) DrawSky(view);
     if (hasWater) DrawWater(view, list, textures);
+}
+
+const GlProgram& ScenePainter::ProgramFor(const DrawList::MeshPart& part, const SceneView& view) const {
+    const MeshLook& look = part.Look;
+    const bool isPlain = part.BoneCount <= 1 && look.Dissolved <= 0 && look.Rim.Opacity <= 0 && !view.Surroundings;
+    return isPlain ? m_plain : m_things.For(part);
+}
+
+/// Where nothing hides it.
+void ScenePainter::DrawSky(const SceneView& view) const {
+    glDisable(GL_CULL_FACE);
+    SetView(m_sky, view);
+    m_sky.Set("tint", LinearOf(view.SkyTint));
+    Fill();
+    glEnable(GL_CULL_FACE);
 }
 
 void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures) {
@@ -471,9 +493,9 @@ void ScenePainter::DrawClear(const DrawList& list, size_t part) {
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_CULL_FACE);
-    m_things.Use();
-    m_things.Set("is_last", 1);
-    m_things.Set("has_bones", int(list.Meshes()[part].BoneCount > 1));
+    const GlProgram& program = m_things.For(list.Meshes()[part]);
+    program.Use();
+    program.Set("is_last", 1);
     m_meshes.Draw(list, part);
     glDisable(GL_CULL_FACE);
 }

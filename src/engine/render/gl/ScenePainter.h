@@ -51,6 +51,7 @@ private:
     static void BindLightmap(FlatTextures& textures);
     void DrawOutlines(const SceneView& view, const DrawList& list);
     void DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures);
+    void DrawSky(const SceneView& view) const;
     void DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures);
     void MakeGlow();
     void Develop(const SceneView& view, const GlTarget& target);
@@ -59,7 +60,17 @@ private:
     void Blur(const Bright& from, const Bright& to, float width);
     void Fill() const;
 
-    const GlProgram m_depth, m_sky, m_things, m_outline, m_water, m_bright, m_blur, m_develop;
+    /// What draws with a processor works through all that a program could do. So what has no bones has its own.
+    struct ThingPrograms {
+        explicit ThingPrograms(const char* fragmentSource);
+        const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Still; }
+        const GlProgram Still, Boned;
+    };
+    const GlProgram& ProgramFor(const DrawList::MeshPart& part, const SceneView& view) const;
+
+    const ThingPrograms m_depth, m_things, m_outline;
+    const GlProgram m_plain; // for most things: they stand still, and nothing happens to them
+    const GlProgram m_sky, m_water, m_bright, m_blur, m_develop;
     MeshBuffers m_meshes;
     const GlVertexArray m_nothing = GlVertexArray::New();
     Vector2i m_sunSize; // of all maps together
