@@ -85,14 +85,18 @@ vec3 lit_figure(vec3 albedo, vec3 place, vec3 normal, float open, float metal) {
 vec3 lit(vec3 albedo, vec3 place, vec3 normal, float open, vec2 surface) {
     if (surface.x > 1.5) return albedo * albedo * 3.2 + albedo * 0.9;
     if (surface.y > 0.5) return lit_figure(albedo, place, normal, open, surface.x);
+#ifndef HAS_NO_PATCHES
     float is_ground = smoothstep(0.75, 0.95, normal.y), patches = noise(place.xz * 1.7) * 0.6 + noise(place.xz * 4.3 + 9.0) * 0.4;
     albedo *= 1.0 + is_ground * 0.07 * (smoothstep(0.44, 0.48, patches) - 0.5 + smoothstep(0.64, 0.67, patches));
+#endif
+#ifndef HAS_NO_SNOW
     if (snow > 0.0) {
         float covered = snow * smoothstep(0.42, 0.62, normal.y + 0.18 * (noise(place.xz * 1.3) - 0.5)) *
                         smoothstep(0.3, 0.62, open) * smoothstep(0.3, 0.9, place.y + 0.4 * noise(place.xz * 0.8));
         covered *= 1.0 - 0.6 * smoothstep(0.09, 0.2, albedo.r - albedo.b); // feet wear it off the brown paths
         albedo = mix(albedo, vec3(0.80, 0.87, 0.93), covered * 0.96);
     }
+#endif
     return lit_place(albedo, place, normal, open);
 }
 

@@ -167,12 +167,11 @@ ScenePainter::ThingPrograms::ThingPrograms(const char* fragmentSource)
 
 ScenePainter::ScenePainter()
     : m_depth("void main() {}"), m_things(InLight(ReadShader("things.glsl")).c_str()), m_outline(OneColour),
-      m_plain(PlaceThing, InLight(ReadShader("things.glsl")).c_str(), "#define IS_PLAIN\n"),
       m_sky(Cover, InLight(engine::Sky).c_str()),
       m_water(PlaceWater, InLight(ReadShader("water.glsl")).c_str()), m_bright(Cover, engine::Bright),
       m_blur(Cover, Blurred), m_develop(Cover, InLight(Developed).c_str()) {
     for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned, &m_things.Still, &m_things.Boned,
-                                     &m_outline.Still, &m_outline.Boned, &m_plain, &m_water})
+                                     &m_outline.Still, &m_outline.Boned, &m_water})
         program->BindBlock("Drawn", MeshBuffers::DrawnBlock);
 }
 
@@ -285,7 +284,10 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
         program.Set(("sun_views[" + std::to_string(i) + "]").c_str(), view.SunMaps[i].View);
     const auto margin = [&](size_t map) { return map < view.SunMaps.size() ? view.SunMaps[map].Margin : 0; };
     program.Set("sun_margins", Vector3f(margin(0), margin(1), margin(2)), margin(3));
-    program.Set("texel", Quality::Current().Shadows == ShadowQuality::Soft ? 1.0f / m_sunSize.Y : 0);
+    const Quality& quality = Quality::Current();
+    // The pixels of the smallest maps are soft edges by themselves.
+    const bool isSoftened = quality.Shadows == ShadowQuality::Soft && quality.ShadowResolution > 0;
+    program.Set("texel", isSoftened ? 1.0f / float(m_sunSize.Y) : 0.0f);
     for (size_t i = 0; i < 8; ++i) {
         const bool isLit = i < view.Fires.size();
         const std::string number = "[" + std::to_string(i) + "]";
@@ -431,7 +433,8 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
 
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     m_meshes.Upload(list);
-    SetView(m_plain, view);
+    const GlProgram& plain = PlainProgramFor(view);
+    SetView(plain, view);
     for (const GlProgram* program : {&m_things.Still, &m_things.Boned}) {
         SetView(*program, view);
         program->Set("is_last", 0);
@@ -447,17 +450,25 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
         const DrawList::MeshPart& part = list.Meshes()[i];
         hasWater |= part.Kind == ShaderKind::Water;
         if (part.IsClear || part.Kind == ShaderKind::Water) continue;
-        ProgramFor(part, view).Use();
+        const bool isPlain =
+            part.BoneCount <= 1 && part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
+        (isPlain ? plain : m_things.For(part)).Use();
         m_meshes.Draw(list, i);
     }
     if (view.HasSky) DrawSky(view);
     if (hasWater) DrawWater(view, list, textures);
 }
 
-const GlProgram& ScenePainter::ProgramFor(const DrawList::MeshPart& part, const SceneView& view) const {
-    const MeshLook& look = part.Look;
-    const bool isPlain = part.BoneCount <= 1 && look.Dissolved <= 0 && look.Rim.Opacity <= 0 && !view.Surroundings;
-    return isPlain ? m_plain : m_things.For(part);
+const GlProgram& ScenePainter::PlainProgramFor(const SceneView& view) {
+    std::string choices = "#define IS_PLAIN\n";
+    if (view.Atmosphere->Snow <= 0) choices += "#define HAS_NO_SNOW\n";
+    if (Now().Depths) choices += "#define HAS_NO_PATCHES\n"; // the picture will be stretched, which blurs them
+    const auto known = m_plain.find(choices);
+    if (known != m_plain.end()) return known->second;
+    const std::string source = InLight(ReadShader("things.glsl"));
+    const GlProgram& program = m_plain.try_emplace(choices, PlaceThing, source.c_str(), choices.c_str()).first->second;
+    program.BindBlock("Drawn", MeshBuffers::DrawnBlock);
+    return program;
 }
 
 /// Where nothing hides it.

@@ -7,6 +7,7 @@
 #include "engine/render/gl/MeshBuffers.h"
 
 #include <list>
+#include <map>
 
 namespace engine {
 
@@ -66,11 +67,12 @@ private:
         const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Still; }
         const GlProgram Still, Boned;
     };
-    const GlProgram& ProgramFor(const DrawList::MeshPart& part, const SceneView& view) const;
+    /// For most things: they stand still, and nothing happens to them.
+    const GlProgram& PlainProgramFor(const SceneView& view);
 
     const ThingPrograms m_depth, m_things, m_outline;
-    const GlProgram m_plain; // for most things: they stand still, and nothing happens to them
     const GlProgram m_sky, m_water, m_bright, m_blur, m_develop;
+    std::map<std::string, GlProgram> m_plain; // by their choices
     MeshBuffers m_meshes;
     const GlVertexArray m_nothing = GlVertexArray::New();
     Vector2i m_sunSize; // of all maps together
