@@ -25,6 +25,7 @@
 #include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
+#include "core/utils/RandomUtils.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Drawn.h"
@@ -83,6 +84,7 @@ constexpr int Height = 720;
 class Film {
 public:
     Film() {
+        BX::Core::RandomUtils::Seed(1); // the same battle each time, so pictures can be compared
         m_program.Application.reset();
         engine::Offscreen::Start(m_program.Application, {1280, Height}, engine::Speakers::Kind::Mixed);
         m_program.Start();
