@@ -122,7 +122,7 @@ void BattleRenderer::Tick() {
     DecalManager.Tick();
     m_minimapTaskController.Tick();
     m_cameraManager.Tick();
-    if (!Main().IsReplay() && FighterQuality().EnablePathDrawer) m_pathDrawerController.Tick();
+    if (!Main().IsReplay()) m_pathDrawerController.Tick();
     for (const auto& switcher : m_geometrySwitchers) switcher->Tick();
     for (const auto& point : ControlPointRenderers) point->Tick();
 }

@@ -218,8 +218,7 @@ static void Show(const engine::Handle<engine::Renderer>& marker, bool isShown) {
 void CharacterRenderer::ShowMarkers() {
     const bool isPlayer = m_character->IsLocalPlayer();
     Show(m_playerViewEffect, isPlayer);
-    if (m_arrowPointer)
-        m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
+    if (m_arrowPointer) m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay());
 }
 
 void CharacterRenderer::SetProjectorState(bool isSelected) { Show(m_enemyViewEffect, isSelected); }
