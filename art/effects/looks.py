@@ -3,7 +3,7 @@ of interface/particles.py, which get their colour here."""
 import json
 
 BLOOD, WOOD, DUST, SMOKE, SNOW, SEA = "8E1F1B", "A5703F", "CCB798", "29272A", "EEF4FA", "CFE9EE"
-IRON, FIRE, GOLD, LEAF = "FFD890", "FF9E29", "FFD159", "9BE37C"
+IRON, FIRE, GOLD, LEAF, CLAY = "FFD890", "FF9E29", "FFD159", "9BE37C", "B5653A"
 ICE, STORM, DREAD, VENOM = "A9E0FF", "B8DCFF", "A76BE0", "7FB52E"
 
 
@@ -160,6 +160,12 @@ def bubbles(rate, size, shape="coin"):
     return effect(stream(shape, GOLD, rate, 1.3, 2.4, size, Radius=1.2, Spread=30, Gravity=1.5, Spin=140), count=1)
 
 
+def shout(number):
+    """Tells a player that what he hits gives way."""
+    return effect(burst(f"bang_{number}", "FFFFFF", 1, .9, .7, 1.5, Radius=0, Spread=0, Variation=0, EndSize=1.25,
+                        EndColor=[1, 1, 1, .7]), count=1)
+
+
 EFFECTS = dict(
     empty=effect(count=1),  # stays the first: who names no effect plays this one
 
@@ -184,7 +190,10 @@ EFFECTS = dict(
                            Radius=.25), puffs(DUST, 4, .6, .7, .5, .4, Radius=.3), count=6),
     wreck=effect(burst("splinter", WOOD, 26, 1.1, 5, .28, EndColor=[1, 1, 1, .5], Gravity=9, Spread=65, Spin=500,
                        Radius=.6), puffs(DUST, 12, 1.2, 1.4, .9, Radius=.7, Drag=.8)),
+    shards=effect(burst("shard", CLAY, 12, .8, 3., .17, EndColor=[1, 1, 1, .6], Gravity=9, Spread=70, Spin=420,
+                        Radius=.2), puffs(DUST, 4, .6, .7, .4, .35, Radius=.2), count=6),
     sparks=effect(sparks(FIRE, 16, 3.2), count=6),
+    **{f"gate_bubble_{number}": shout(number) for number in (1, 2, 3)},
 
     # Feet and bodies on the ground.
     step_dust=effect(puffs(DUST, 3, .5, .5, .16, .4, Radius=.08), count=16, distance=True),

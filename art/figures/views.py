@@ -78,9 +78,10 @@ def fighter_view(name, look, joints, pieces):
     head = dict(type="HeadLookController", m_segments=[
         dict(m_firstTransform=_joint("Neck"), m_lastTransform=_joint("Head"), m_thresholdAngleDifference=5,
              m_maxAngleDifference=60, m_maxBendingAngle=55)])
+    shadow = dict(name="shadow", components=[dict(type="FakeShadowController", m_body=_joint("Hips"))])
     return dict(name=name, template=COMMON, components=[head, renderer],
-                children=[dict(name="mesh", template=f"models/characters/{look}", components=[dict(type="Animation")],
-                               children=body)])
+                children=[shadow, dict(name="mesh", template=f"models/characters/{look}",
+                                       components=[dict(type="Animation")], children=body)])
 
 
 # The class that shows each kind of weapon, how it swings, and what it is made of.

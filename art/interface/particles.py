@@ -1,7 +1,7 @@
 """What flies through the air in battles: white shapes with corners, which effects colour and move."""
 from math import cos, pi, sin
 
-from interface.svg import draw_all, line, polygon, rounds, save
+from interface.svg import INK, draw_all, line, polygon, rounds, save
 from kit.chance import between
 
 SIDE = 64
@@ -64,6 +64,33 @@ def _cracks():
     return "".join(ways)
 
 
+def _bang(sign):
+    """Something gives way. Its colours are its own."""
+    def burst(far, near, paint):
+        corners = [(128 + away * sin(pi * i / 11), 128 - away * cos(pi * i / 11) * .86)
+                   for i in range(22) for away in [(far - 9 * (i % 3)) if i % 2 == 0 else near]]
+        return polygon(corners, paint, stroke=INK, stroke_width=7, stroke_linejoin="round")
+    return burst(122, 84, "#D9531E") + burst(98, 68, "#FFCB45") + sign
+
+
+def _exclamations():
+    return "".join(polygon([(x - 13 + lean, 80), (x + 13 + lean, 80), (x + 8, 132), (x - 6, 132)], INK) +
+                   polygon(rounds(8, 10, x, 152), INK) for x, lean in ((112, -4), (148, 4)))
+
+
+def _broken_plank():
+    """The two halves of a board."""
+    return "".join(polygon(corners, "#8A5A36", stroke=INK, stroke_width=6, stroke_linejoin="round") for corners in (
+        [(74, 136), (112, 108), (122, 120), (117, 131), (127, 137), (88, 163)],
+        [(138, 102), (150, 107), (176, 85), (188, 106), (150, 134), (143, 124), (133, 120)]))
+
+
+def _blows():
+    """Three strokes of an axe."""
+    return "".join(polygon([(x - 34, y + 30), (x + 30, y - 34), (x - 14, y + 42)], INK)
+                   for x, y in ((98, 104), (130, 124), (162, 146)))
+
+
 SHAPES = dict(
     puff=_puff,
     spark=lambda: polygon(_star(2, 5), "#fff"),
@@ -87,7 +114,10 @@ LARGE = dict(  # shown several metres wide
     slash=(256, _slash),
     bolt=(256, lambda: _ways(["M140 0L112 70L146 92L104 168L134 184L124 256"], 6) +
           _ways(["M112 70L78 110L88 128", "M134 184L168 214"], 3.5)),
-    crack=(256, _cracks))
+    crack=(256, _cracks),
+    bang_1=(256, lambda: _bang(_exclamations())),
+    bang_2=(256, lambda: _bang(_broken_plank())),
+    bang_3=(256, lambda: _bang(_blows())))
 
 
 def make(folder):

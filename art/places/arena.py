@@ -31,8 +31,9 @@ class Arena(Place):
         super().__init__(paths, yards)
         self.flags = {team: self._banners(team) for team in ("Team1", "Team2")}
         trunks, self.crowns = self._trees()
-        self.things = join(self._walls(), self._props(), trunks, self._cliffs(), self._woods(), self._stones(),
-                           self._landmarks())
+        walls_and_props, cliffs = [self._walls(), self._props()], self._cliffs()
+        self.woods = [tree for kind in self._woods() for tree in kind]
+        self.things = join(walls_and_props, trunks, cliffs, self._stones(), self._landmarks())
         self.grass = join(self._grass())
         self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "torch_stand"
                       for x, z, _ in entry["Places"]]

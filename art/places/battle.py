@@ -119,7 +119,7 @@ class Scene:
     def objects(self):
         holders = dict(drakkars=self.drakkars(), breakables=self.breakables(), interactives=self.interactives(),
                        routes=self.routes(), players=self.players(), npcs=self.npcs(), patrols=self.patrols(),
-                       control_points=self.control())
+                       control_points=self.control(), jars=self.jars())
         return [
             dict(name="BattleSettings", components=[dict(type="SceneVersionHandler", SceneVersion="res:scene_version"),
                                                     dict(type="NavigationSurface", Radius=WALKER_RADIUS,
@@ -210,7 +210,8 @@ class Scene:
         return place | dict(
             template=f"models/houses/{self.name}/{entry['Name']}", layer="Location",
             components=[settings, dict(type="Animation", Clips=robberies), *walls, obstacle([width, 5, length])],
-            children=[self.door(entry), self.cover(entry), before_door("way_point", 0, 180),
+            children=[dict(name="foot", active=False), self.door(entry), self.cover(entry),
+                      before_door("way_point", 0, 180),
                       before_door("guards", 1.5, 0),
                       dict(name="tag_camera", position=[4.2, 3.4, length / 2 + 7.5], rotation=[13, 209, 0]),
                       dict(name="tag_bubbles", position=[0, 3.2, length / 2 - .5]),
@@ -218,11 +219,12 @@ class Scene:
 
     @staticmethod
     def cover(entry):
-        """The house vanishes where it stands between a fighter and the eye, or around the eye."""
+        """Only the foot of a house is left where it stands between a fighter and the eye, or around the eye."""
         house = f"@houses/{entry['Name']}"
         return dict(name="cover", components=[
             dict(type="VisibleObjectHouse", m_opaqueGeometry=[f"{house}/body"],
-                 m_opaqueGeometryStand=[f"{house}/body"], m_door=f"{house}/door:DoorRenderer"),
+                 m_opaqueGeometryStand=[f"{house}/body"], m_transparentGeometry=[f"{house}/foot"],
+                 m_transparentGeometryStand=[f"{house}/foot"], m_door=f"{house}/door:DoorRenderer"),
             box([entry["Width"], 5, entry["Length"]], IsTrigger=True)])
 
     @staticmethod
@@ -279,6 +281,11 @@ class Scene:
             type="BreakablePoint", m_breakableType=entry["BreakableType"], m_breakableName=entry["Look"],
             m_durability=entry["Durability"], m_destroyLevels=entry["DestroyLevels"],
             m_teamID=entry.get("Team", "Neutral"))]) for entry in self.list["Breakables"]]
+
+    def jars(self):
+        return [dict(name=f"jars_{i}", template="entity/renderers/simple_breakables/jars",
+                     position=self.on_ground(x, z), rotation=[0, turn, 0])
+                for i, (x, z, turn) in enumerate(self.list["Jars"])]
 
     def interactives(self):
         def component(entry):
@@ -373,6 +380,7 @@ class Scene:
         return dict(type="ScenarioSettings", _zoneCollector="@scenario", _respawnPoints=all_of("players", "npcs"),
                     _robBuildings=[f"@houses/{entry['Name']}" for entry in self.list["Houses"]],
                     _breakablePoints=all_of("breakables"), _drakkarPoints=all_of("drakkars"),
+                    _simpleBreakables=all_of("jars"),
                     _patrolPoints=all_of("patrols"), _controlPoints=all_of("control_points"), _interactives=all_of("interactives"),
                     _prespawnedInteractives=[f"@scenario/interactives/{entry['Name']}"
                                              for entry in self.list["Interactives"] if entry["Name"] in prespawned])

@@ -123,6 +123,13 @@ class House:
                     shield(self.emblem, "white",
                            .42).turn("x", 90).move(0, self.walls + self.roof * .38 + .1, front + .22))
 
+    def foot(self, height=1.):
+        """Its walls, cut off low: what is left of it where it stands in the way."""
+        walls = [wall for wall in [*sum(self._long_walls(), []), *self._gable_walls()]
+                 if wall.points[..., 1].min() < height]
+        return join([wall.bend(lambda points: np.minimum(points, [np.inf, height, np.inf])) for wall in walls],
+                    self._stones())
+
     def door_leaf(self):
         """Closed, with its hinge at the origin."""
         width, height = self.DOOR_WIDTH, self.DOOR_HEIGHT

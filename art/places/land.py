@@ -17,7 +17,7 @@ class Land:
     """`height` answers y for arrays of x and z. `paths`: ([(x, z), ...], half width). `yards`: (x, z, radius)."""
 
     def __init__(self, west, east, south, north, height, paths=(), yards=(), cell=1.25):
-        self.height, self._paths, self._yards = height, paths, yards
+        self.height, self._paths, self._yards, self._cell = height, paths, yards, cell
         x, z = np.meshgrid(np.arange(west, east + .01, cell), np.arange(south, north + .01, cell), indexing="ij")
         inside = np.zeros_like(x, bool)
         inside[1:-1, 1:-1] = True
@@ -75,10 +75,40 @@ class Land:
         mesh.colours = np.clip(shown, 0, 1).reshape(-1, 3, 4)
         return mesh.vary(.03)
 
+    def blocks(self, side=20):
+        """Squares of so many cells: a name, which triangles of the mesh lie there, fewer of them for the distance, and
+        how far these lie from the mesh, in metres. The edges of paths lie half a cell elsewhere."""
+        columns, rows = (count - 1 for count in self._corners.shape[:2])
+        cells = np.indices((columns, rows)).reshape(2, -1) // side
+        for i, j in np.ndindex(-(-columns // side), -(-rows // side)):
+            corners = self._corners[i * side:(i + 1) * side + 1, j * side:(j + 1) * side + 1]
+            inside = (cells[0] == i) & (cells[1] == j)
+            error = _error(corners[..., 1]) + self._cell / 2
+            yield f"{i}_{j}", np.tile(inside, 2), self._painted(Mesh.of(_halved(corners))), error
+
     def collider(self):
         """Fewer triangles, for feet and arrows."""
         coarse = self._corners[::2, ::2]
         return Mesh.of(_cells(coarse))
+
+
+def _halved(corners):
+    """Half as many cells along each side, but for the edges: there neighbours have to fit."""
+    last = np.array(corners.shape[:2]) - 1
+    triangles = [_cells(corners[2:-2:2, 2:-2:2])]
+    for i, j in np.ndindex(*(last // 2)):
+        i, j = 2 * i, 2 * j
+        rim = [(i, j), (i, j + 1), (i, j + 2), (i + 1, j + 2), (i + 2, j + 2), (i + 2, j + 1), (i + 2, j), (i + 1, j)]
+        at_edge = [i == 0, j + 2 == last[1], i + 2 == last[0], j == 0]
+        if any(at_edge):
+            rim = [corners[at] for k, at in enumerate(rim) if k % 2 == 0 or at_edge[k // 2]]
+            triangles.append([(corners[i + 1, j + 1], *pair) for pair in zip(rim, rim[1:] + rim[:1])])
+    return np.concatenate(triangles)
+
+
+def _error(heights):
+    """The most that is lost without every second line."""
+    return max(np.abs(lines[1::2] - (lines[:-2:2] + lines[2::2]) / 2).max() for lines in (heights, heights.T))
 
 
 def _cells(corners):

@@ -54,7 +54,7 @@ def shown(kind, model, fields, children=(), components=(), moves=(), size=1, inv
 
 # ---- Breakables
 
-def breakable(model, stages, broken, **fields):
+def breakable(model, stages, broken, children=(), **fields):
     name = model.split("/")[-1]
     return shown(
         fields.pop("kind", "BreakableRenderer"), model,
@@ -63,7 +63,7 @@ def breakable(model, stages, broken, **fields):
              m_tagHealthBar=f"@{name}/tag_health_bar", m_tagFlag=f"@{name}/tag_health_bar",
              m_takeHitEffect=effect("splinters", "tag_hit"), m_breakEffect=effect("wreck", "tag_hit"),
              m_takeHitSound=sound("gate_hit" if name == "gate" else "hit_wood"), m_breakSound=sound(broken), **fields),
-        [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0])],
+        [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0]), *children],
         inviting="body" if name == "gate" else None)
 
 
@@ -73,7 +73,19 @@ BREAKABLES = {
     "gate/gate": breakable(
         "breakable/gate", 4, "gate_broken", kind="BreakableGateRenderer", m_distanceForShowIndicator=18,
         m_openClip="res:animation/arenas/open", m_closeClip="res:animation/arenas/close",
-        m_distBlinkColor=[.42, .25, .05, 1], m_distBlinkTime=1.6)}
+        m_distBlinkColor=[.42, .25, .05, 1], m_distBlinkTime=1.6,
+        m_punchBubbleEffects=[effect(f"gate_bubble_{i}", "bubbles_before", "bubbles_behind") for i in (1, 2, 3)],
+        children=[dict(name=f"bubbles_{side}", position=[x, 2.7, z])
+                  for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))])}
+
+# Whoever runs into these breaks them.
+JARS = dict(
+    layer="CharacterCollisionOnly",
+    components=[dict(type="SimpleBreakablePoint"),
+                dict(type="SphereCollider", Radius=.45, Center=[.2, .4, 0], IsTrigger=True),
+                dict(type="SimpleBreakableRenderer", m_notBrokenView="@jars/whole", m_brokenView="@jars/broken",
+                     m_breakingEffect=effect("shards", "jars/tag_break"), m_breakingSound=sound("jar_broken"))],
+    children=[dict(name="jars", template="models/breakable/jars", children=[dict(name="broken", active=False)])])
 
 # ---- What fighters use
 
@@ -168,7 +180,7 @@ def drakkar(level):
 def make(folder):
     looks = {f"breakable/{path}": look for path, look in BREAKABLES.items()}
     looks |= {f"interactive/{path}": look for path, look in INTERACTIVES.items()}
-    looks["control_points/stones"] = STONES
+    looks["control_points/stones"], looks["simple_breakables/jars"] = STONES, JARS
     looks |= {f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)}
     heads = [f"head_{kind}_gen_{level:02}" for kind in FIGUREHEADS for level in (1, 2, 3)]
     return [*(write(folder / f"resources/entity/renderers/{path}.json", dict(name=path.split("/")[-1], **look))

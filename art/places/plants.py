@@ -157,6 +157,29 @@ def mushrooms(paint="rune"):
     return join(parts)
 
 
+def distant(tree, sky):
+    """What is left of a tree from far off: its outline, in a few rings. `sky`: the share of open sky at each corner. It
+    answers that of the outline too."""
+    x, y, z = tree.points.reshape(-1, 3).T
+    middle_x, middle_z = (np.median(line[y < y.min() + .25 * np.ptp(y)]) for line in (x, z))
+    away, levels = np.hypot(x - middle_x, z - middle_z), np.linspace(y.min(), y.max(), 5)
+    bands = [(y >= low - .01) & (y <= high + .01) for low, high in zip(levels, levels[1:])]
+    middles = (levels[1:] + levels[:-1]) / 2
+    widths = [np.quantile(away[band], .78) if band.any() else .1 for band in bands]
+    rings = [(widths[0], levels[0]), *zip(widths[1:], middles[1:]), (.05, levels[-1])]
+    if widths[1] > 2 * widths[0]:  # a bare trunk
+        rings.insert(1, (widths[0], levels[1]))
+    outline = lathe(rings, 5, caps=(False, False)).move(middle_x, 0, middle_z)
+
+    def at_heights(values):
+        """Of what is seen: the outer and lighter half."""
+        seen = [band & (light >= np.median(light[band])) if band.any() else band for band in bands]
+        return np.interp(outline.points[..., 1], middles, [values[part].mean() if part.any() else 1. for part in seen])
+    light = sky.reshape(-1)
+    colours = np.stack([at_heights(channel) for channel in tree.colours.reshape(-1, 4).T], -1)
+    return outline.but(colours=colours), at_heights(light)
+
+
 def bush(radius=.6, paint="grass_dark"):
     parts = [(radius, 0, 0, paint), (radius * .7, radius * .85, between(-.3, .3), paint),
              (radius * .55, -radius * .65, radius * .55, mix(paint, "grass_dry", .3))]

@@ -70,6 +70,20 @@ def crate(size=.8):
     return join(planks, braces, edges, posts)
 
 
+def jar():
+    """Of clay, with a belt of paint."""
+    return lathe([(.15, 0), (.29, .2), (.31, .36), (.2, .58), (.12, .66), (.17, .74), (.12, .73), (.08, .62)], 9,
+                 bands=["B5653A", "B5653A", "E2C08C", "B5653A", "B5653A", "8A4526", "5A2E1B"]).vary(.05).shade(0, .7)
+
+
+def jar_shards():
+    """Its foot still stands."""
+    foot = lathe([(.15, 0), (.27, .17), (.23, .16), (.1, .03)], 9, "B5653A", caps=(True, False)).vary(.08)
+    return join(foot, [box(between(.1, .2), .03, between(.1, .18), paint, taper=.5).turn("x", between(-14, 14))
+                       .turn("y", between(0, 360)).move(between(-.5, .5), .02, between(-.5, .5))
+                       for paint in ["B5653A"] * 6 + ["E2C08C"] * 3 + ["8A4526"] * 2])
+
+
 def sack():
     return join(lathe([(.28, 0), (.38, .14), (.36, .3), (.26, .48), (.1, .58), (.18, .72)], 9, "wall_dark").vary(.05),
                 lathe([(.09, .55), (.13, .57), (.13, .61), (.09, .63)], 7, "wood_dark"),

@@ -6,6 +6,7 @@ from kit.mesh import join, rotation
 from kit.sky import sky_share
 from pictures.painter import Scene
 from places.land import in_blocks
+from places.plants import distant
 
 TEAMS_SHOWN = dict(Team1="own", Team2="enemy")
 
@@ -16,21 +17,25 @@ class Scenery:
 
     def __init__(self, place, beside):
         self.place, self.beside = place, beside
-        self.fixed = join(place.ground, place.things)
         crowns = [crown for _, crown in place.crowns]
-        parts = [self.fixed, place.grass, *place.flags.values(), *beside.values(), *crowns]
+        parts = [place.ground, place.things, place.grass, *place.flags.values(), *beside.values(), *crowns,
+                 *place.woods]
         shares = np.split(sky_share(join(parts)), np.cumsum([len(part) for part in parts])[:-1])
-        self.fixed_sky, self.grass_sky = shares[:2]
-        self.flag_skies = dict(zip(place.flags, shares[2:]))
-        self.beside_skies = dict(zip(beside, shares[2 + len(place.flags):]))
-        self.crown_skies = shares[len(parts) - len(crowns):]
+        self.ground_sky, self.things_sky, self.grass_sky = shares[:3]
+        self.flag_skies = dict(zip(place.flags, shares[3:]))
+        self.beside_skies = dict(zip(beside, shares[3 + len(place.flags):]))
+        self.wood_skies = shares[len(parts) - len(place.woods):]
+        self.crown_skies = shares[len(parts) - len(place.woods) - len(crowns):len(parts) - len(place.woods)]
 
     def save(self, path):
         model = Model()
         root = model.node(path.stem)
-        for name, mesh, shares in (("block", self.fixed, self.fixed_sky), ("grass", self.place.grass, self.grass_sky)):
+        for name, mesh, shares in (("block", self.place.things, self.things_sky),
+                                   ("grass", self.place.grass, self.grass_sky)):
             for cell, chosen in in_blocks(mesh):
                 model.node(f"{name}_{cell}", root, mesh.only(chosen), sky=shares[chosen])
+        self._save_ground(model, root)
+        self._save_woods(model, root)
         model.node("mountains", root, self.place.mountains)
         for team, flags in self.place.flags.items():
             model.node("flags_" + team.lower(), root, flags, sky=self.flag_skies[team])
@@ -53,10 +58,34 @@ class Scenery:
         model.save(path)
         return path
 
+    def _save_ground(self, model, root):
+        """With a form for the distance, as engine/render/TerrainPart.h has it."""
+        ground = self.place.ground
+        corners, numbers = np.unique(ground.points.reshape(-1, 3)[:, [0, 2]].round(3), axis=0, return_inverse=True)
+        skies = np.bincount(numbers.reshape(-1), self.ground_sky.reshape(-1)) / np.bincount(numbers.reshape(-1))
+        sky_at = dict(zip(map(tuple, corners), skies))
+        for cell, chosen, simple, error in self.place.land.blocks():
+            block = model.node(f"ground_{cell}", root, ground.only(chosen), sky=self.ground_sky[chosen])
+            places = simple.points.reshape(-1, 3)[:, [0, 2]].round(3)
+            model.node("simple", block, simple, sky=np.array([sky_at[tuple(place)] for place in places]),
+                       error=round(float(error), 3))
+
+    def _save_woods(self, model, root, side=24.):
+        cells = {}
+        for tree, sky in zip(self.place.woods, self.wood_skies):
+            x, _, z = tree.points.reshape(-1, 3).mean(0)
+            cells.setdefault(f"{int(x // side)}_{int(z // side)}", []).append((tree, sky, *distant(tree, sky)))
+        for cell, trees in cells.items():
+            full, sky, simple, simple_sky = zip(*trees)
+            block = model.node(f"trees_{cell}", root, join(full), sky=np.concatenate(sky))
+            model.node("simple", block, join(simple), sky=np.concatenate(simple_sky))
+
     def scene(self, has_ships=True):
         """For pictures, with all that stands there."""
         scene = Scene()
-        scene.add(self.fixed, "none", self.fixed_sky).add(self.place.grass, "none", self.grass_sky)
+        for mesh, sky in ((self.place.ground, self.ground_sky), (self.place.things, self.things_sky),
+                          (self.place.grass, self.grass_sky), *zip(self.place.woods, self.wood_skies)):
+            scene.add(mesh, "none", sky)
         scene.add(self.place.mountains, "none", np.ones((len(self.place.mountains), 3)))
         for team, flags in self.place.flags.items():
             scene.add(flags, TEAMS_SHOWN[team], self.flag_skies[team])

@@ -11,8 +11,8 @@ from kit.shapes import box, tube
 from kit.sky import sky_share
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_frame, gate_leaf, gate_rubble, key_gate_frame,
                            key_gate_grille)
-from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, key, post,
-                          rune_stone, sack, thunder_hammer, treasure, worn)
+from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, jar, jar_shards,
+                          key, post, rune_stone, sack, thunder_hammer, treasure, worn)
 from places.regions import REGIONS
 from places.ships import FIGUREHEADS, Ship, figurehead, pennant
 
@@ -66,6 +66,15 @@ def barrel(model):
         model.part(f"stage_{stage}", broken_barrel(stage), body)
     model.part("tag_health_bar", parent=root, at=(0, 1.4, 0))
     _shaking(model, body)
+
+
+def jars(model):
+    """Two together: whole, and after somebody ran into them."""
+    root = model.part("jars")
+    for name, build in (("whole", jar), ("broken", jar_shards)):
+        chance.seed("jars")
+        model.part(name, join(build().turn("y", 20), build().scale(.8).put(.5, 0, .22, 130)), root)
+    model.part("tag_break", parent=root, at=(.2, .4, .1))
 
 
 def crates(model):
@@ -218,9 +227,10 @@ def house(length, width, look):
     """The door opens inwards, for guests and for robbers. `look`: the house's other options."""
     def build(model):
         plan = House(length=length, width=width, **look)
-        root = model.part("house")
-        model.part("body", plan.body(), root)
-        door = model.part("door", plan.door_leaf(), root, plan.hinge(), [plan.body().move(*-np.array(plan.hinge()))])
+        root, body = model.part("house"), plan.body()
+        model.part("body", body, root)
+        model.part("foot", plan.foot(), root)
+        door = model.part("door", plan.door_leaf(), root, plan.hinge(), [body.move(*-np.array(plan.hinge()))])
         model.turning("door_open", door, "y", ((0, 0), (.25, 70), (.4, 96), (.55, 90)))
         model.turning("door_close", door, "y", ((0, 90), (.5, 4), (.6, 0)))
         model.part("tag_key", parent=root, at=(0, 4.6, length / 2))
@@ -228,7 +238,7 @@ def house(length, width, look):
 
 
 THINGS = {
-    "breakable/barrel": barrel, "breakable/crate": crates, "breakable/gate": gate,
+    "breakable/barrel": barrel, "breakable/jars": jars, "breakable/crate": crates, "breakable/gate": gate,
     "interactive/keygate": key_gate, "interactive/fireplace": fireplace, "interactive/flames": flames,
     "interactive/thor_hammer": hammer,
     "interactive/key": floating(key), "interactive/grail": floating(grail),

@@ -33,7 +33,9 @@ class Village(Place):
     def __init__(self):
         chance.seed("village")
         super().__init__(ROADS, YARDS)
-        self.things = join(self._works(), self._cliffs(), self._waterfall(22, 47), self._woods(), self._stones())
+        things = [self._works(), self._cliffs(), self._waterfall(22, 47)]
+        self.woods = self._woods()
+        self.things = join(things, self._stones())
         self.grass = join(self._grass())
         self.fires = [(x, self.land.y(x, z) + 2, z, 5.) for x, z in TORCHES]
         self.fires += [(-17.5, 3., 9, 9.), (-4, 5., 18.4, 7.), (4, 5., 18.4, 7.), (33, 6., 12, 7.), (14, 4., 5.5, 7.)]

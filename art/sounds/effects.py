@@ -140,6 +140,8 @@ SCHEMES = dict(
         gate_hit=(lambda: hit(wood(2.6, .6), 1.), -19), gate_broken=(lambda: in_valley(crack(1., 1.9), 1.2, .3), -17),
         gate_open=(lambda: mixed(1.6, (0, .6, struck(1.2, ((140, 1, .9), (210, .5, .7)),
                                                      0) * (1 + np.sin(seconds(1.2) * 90))), (1.2, 1, wood(2.4))), -22),
+        jar_broken=(lambda: mixed(.7, (0, .7, wood(.7, .15)), *((between(.01, .2), between(.3, .8), shard())
+                                                                for _ in range(7))), -23),
         barrel_broken=(lambda: crack(.4, .9), -20),
         door_broken=(lambda: mixed(.9, (0, 1, hit(wood(1.8), 1.)), (.05, .8, crack(.4, 1.1))), -19),
         key_found=(lambda: mixed(.9, (0, .7, iron(.5, .5, .4)), (.12, 1, shimmer(1175, 1760))), -21),

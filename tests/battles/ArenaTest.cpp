@@ -69,6 +69,7 @@ TEST_F(ArenaTest, HasAllPointsOfItsList) {
     expectAll(Settings->_interactives, List.Interactives);
     EXPECT_EQ(Settings->_respawnPoints.Count(), List.PlayerPoints.Count() + List.Npcs.Count());
     EXPECT_EQ(Settings->PatrolPoints.Count(), List.PointsOfInterest.Count());
+    EXPECT_EQ(Settings->_simpleBreakables.Count(), List.Jars.Count());
     for (int32_t i = 0; i < List.Houses.Count(); ++i) {
         const RobBuildingPoint house(*Settings->_robBuildings[i]);
         EXPECT_LT(Vector3f::Distance(house.WayPointPosition(), List.OnGround(List.Houses[i].WayPoint())), 0.01f);

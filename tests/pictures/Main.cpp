@@ -10,12 +10,17 @@
 ///     tools/pictures 5 +pad:A 6 -pad:A     of a gamepad, a mouse or several fingers: Hands.h
 ///     tools/pictures -                     of what is read from the standard input, word by word
 ///     tools/pictures 30 win 44             of the battle's result; or lose
+///     tools/pictures paris beautiful 6     in another arena and quality: fast, balanced, beautiful
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
+#include "base/Text.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
+#include "client/presentation/quality/QualityManager.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "client/workflow/ITutorialFlow.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
 #include "engine/input/Input.h"
@@ -39,6 +44,36 @@ using namespace ZR_EngineLauncher::Client;
 namespace {
 
 constexpr double FrameTime = 1.0 / 30;
+
+/// Leads the first battle to another arena, and gives it another quality.
+class Choice final : ZR_Client::ITutorialFlow {
+public:
+    Choice() { Current = this; }
+    /// Whether the word names one of them.
+    bool Take(const std::string& word) {
+        constexpr std::array Qualities{"fast", "balanced", "beautiful"};
+        const auto quality = std::ranges::find(Qualities, word);
+        if (quality != Qualities.end()) m_quality = int32_t(quality - Qualities.begin());
+        for (const ArenaType arena : base::EnumValues<ArenaType>())
+            if (base::ToLower(base::EnumText(arena)) == word) return m_arena = arena, true;
+        return quality != Qualities.end();
+    }
+
+private:
+    void DelayLoadBattle(BattleMode battleMode, std::function<void()>) override {
+        Current = nullptr;
+        QualityManager& quality = QualityManager::Instance();
+        if (m_quality) quality.SetPendingSettings(quality.AvailableSettings()[*m_quality]);
+        quality.ApplyPendingSettings();
+        ::MainManager::Instance()->Workflow().LoadTutorialBattle(battleMode, m_arena);
+    }
+    void DelayLoadVillage(BattleMode, std::function<void()> load) override { load(); }
+    void PlayTutorialInBattle(BattleMode) override {}
+    void OnLoadingScreenHidden() override {}
+
+    ArenaType m_arena = ArenaType::Breendalen;
+    std::optional<int32_t> m_quality;
+};
 constexpr int Height = 720;
 
 /// The program with a clock that runs as fast as the battle is worked out.
@@ -233,8 +268,11 @@ private:
 }
 
 int main(int count, char** moments) {
+    Choice choice;
+    int first = 1;
+    while (first < count && choice.Take(moments[first])) first++;
     Film film;
-    for (int i = 1; i < count; i++) {
+    for (int i = first; i < count; i++) {
         if (moments[i] != std::string("-")) {
             film.Take(moments[i]);
             continue;

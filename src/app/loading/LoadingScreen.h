@@ -14,6 +14,9 @@ public:
     /// Developers set it to look at the moment between two levels: a load then waits there.
     static inline bool DebugSuspendBattleStarting = false;
 
+    /// Players who want speed wait for their battles without one.
+    static inline bool HasBattlePicture = true;
+
     // What the picture is about. To be set before it is shown.
     ViewType CurrentViewType{};
     BattleMode CurrentBattleMode{};

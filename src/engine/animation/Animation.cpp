@@ -162,30 +162,14 @@ void Animation::Advance(float seconds) {
         if (state->m_isPlaying && (hasGone || (state->Wrap == WrapMode::Once && isOver))) state->Stop();
     }
     BeginQueued();
-    for (const AnimationClip::Event& event : std::exchange(m_events, {})) {
-        if (event.Argument.empty())
-            GetObject().Call(event.Operation);
-        else
-            GetObject().Call(event.Operation, event.Argument);
-    }
+    AnimationClip::Call(std::exchange(m_events, {}), GetObject());
 }
 
 void Animation::Move(AnimationState& state, float seconds) {
     const float before = state.Time;
     state.Time += seconds * state.Speed;
     state.Weight = std::clamp(state.Weight + state.m_fade * seconds, 0.0f, 1.0f);
-    if (!state.Clip->Events.empty()) RaiseEvents(state, before, state.Time);
-}
-
-/// Those that lie between two times, in each round of a loop.
-void Animation::RaiseEvents(const AnimationState& state, float from, float to) {
-    const bool isLoop = state.Wrap == WrapMode::Loop && state.Length() > 0;
-    const float lower = std::min(from, to), upper = std::max(from, to);
-    for (const AnimationClip::Event& event : state.Clip->Events) {
-        const float round = isLoop ? std::floor((upper - event.Time) / state.Length()) * state.Length() : 0;
-        const float time = event.Time + round; // the last one before the upper end
-        if ((time > lower && time <= upper) || (time == 0 && lower == 0 && upper > 0)) m_events.push_back(event);
-    }
+    state.Clip->TakeEvents(before, state.Time, state.Wrap, m_events);
 }
 
 void Animation::OnEngineEnabled() {
@@ -195,7 +179,8 @@ void Animation::OnEngineEnabled() {
 void Animation::OnEngineDisabled() { Animations::Current().Remove(*this); }
 
 void Animations::Advance(float seconds) {
-    for (const Handle<IAnimated>& animated : std::vector(m_animated)) // events may change them
+    m_present = m_animated; // events may change them
+    for (const Handle<IAnimated>& animated : m_present)
         if (animated) base::Unhandled::Run(base::UnhandledKind::Frame, [&] { animated->Advance(seconds); });
 }
 

@@ -92,7 +92,6 @@ private:
     void Begin(AnimationState& state, float fade);
     void BeginQueued();
     void Move(AnimationState& state, float seconds);
-    void RaiseEvents(const AnimationState& state, float from, float to);
 
     mutable std::vector<base::Ref<AnimationState>> m_states;
     mutable bool m_hasStates = false; // of the designers' clips

@@ -1,6 +1,7 @@
 #include "engine/animation/AnimationClip.h"
 
 #include "base/Describe.h"
+#include "engine/scene/SceneObject.h"
 
 namespace engine {
 
@@ -12,6 +13,25 @@ AnimationClip::AnimationClip(const Model& model, const Model::Clip& clip)
     : Length(clip.Length), Wrap(clip.IsLoop ? WrapMode::Loop : WrapMode::Once) {
     SetName(clip.Name);
     for (const Model::Track& track : clip.Tracks) m_bones.push_back({model.Nodes[track.Node].Name, track});
+}
+
+void AnimationClip::TakeEvents(float from, float to, WrapMode wrap, std::vector<Event>& due) const {
+    const bool isLoop = wrap == WrapMode::Loop && Length > 0;
+    const float lower = std::min(from, to), upper = std::max(from, to);
+    for (const Event& event : Events) {
+        const float round = isLoop ? std::floor((upper - event.Time) / Length) * Length : 0;
+        const float time = event.Time + round; // the last one before the upper end
+        if ((time > lower && time <= upper) || (time == 0 && lower == 0 && upper > 0)) due.push_back(event);
+    }
+}
+
+void AnimationClip::Call(const std::vector<Event>& due, SceneObject& animated) {
+    for (const Event& event : due) {
+        if (event.Argument.empty())
+            animated.Call(event.Operation);
+        else
+            animated.Call(event.Operation, event.Argument);
+    }
 }
 
 }

@@ -6,6 +6,8 @@
 
 namespace engine {
 
+class SceneObject;
+
 /// What follows the end of a clip.
 ENUM(WrapMode, int32_t, Once, Loop, Hold)
 
@@ -42,6 +44,9 @@ public:
     WrapMode Wrap = WrapMode::Once;
     BXList<FieldCurve> Curves;
     BXList<Event> Events;
+    /// Adds the events between two times to those that are due, also where a loop goes round.
+    void TakeEvents(float from, float to, WrapMode wrap, std::vector<Event>& due) const;
+    static void Call(const std::vector<Event>& due, SceneObject& animated);
 
     struct BoneTrack {
         std::string Name;

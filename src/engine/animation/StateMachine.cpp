@@ -69,13 +69,14 @@ void StateMachine::Advance(float seconds) {
     Prepare();
     if (!Design) return;
     m_pose.Begin();
+    m_changes.clear();
     for (size_t i = 0; i < m_layers.size(); ++i) {
         const StateMachineDesign::Layer& design = Design->Layers[i];
         Layer& layer = m_layers[i];
         if (!layer.Now.State && !design.States.empty()) Enter(layer, {&design.States[0]}, 0);
         if (!layer.Now.State) continue;
         for (Playing* playing : {&layer.Now, &layer.Before})
-            if (playing->State) playing->Time += seconds * Speed * playing->State->Speed;
+            if (playing->State) Move(*playing, seconds * Speed * playing->State->Speed);
         layer.FadeLeft = std::max(layer.FadeLeft - seconds, 0.f);
         if (const auto wanted = std::exchange(layer.Wanted, {}))
             Enter(layer, *wanted, 0);
@@ -85,7 +86,13 @@ void StateMachine::Advance(float seconds) {
         Mix(layer);
     }
     m_pose.Apply();
-    for (const Change& change : std::exchange(m_changes, {})) change.Event->SafeInvoke(change.State);
+    for (const Change& change : m_changes) change.Event->SafeInvoke(change.State);
+    AnimationClip::Call(std::exchange(m_events, {}), GetObject());
+}
+
+void StateMachine::Move(Playing& playing, float by) {
+    const float before = std::exchange(playing.Time, playing.Time + by);
+    if (const auto& clip = playing.State->Clip) clip->TakeEvents(before, playing.Time, clip->Wrap, m_events);
 }
 
 void StateMachine::TakeTransitions(const StateMachineDesign::Layer& design, Layer& layer) {

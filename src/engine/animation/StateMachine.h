@@ -65,6 +65,7 @@ private:
     void OnEngineDisabled() final;
     void Prepare();
     template <class F> void Request(int32_t layer, float normalizedTime, F isWanted);
+    void Move(Playing& playing, float by);
     void TakeTransitions(const StateMachineDesign::Layer& design, Layer& layer);
     bool Holds(const StateMachineDesign::Transition& transition, const Layer& layer) const;
     void Enter(Layer& layer, Playing next, float fadeSeconds);
@@ -75,6 +76,7 @@ private:
     Pose m_pose;
     std::map<const AnimationClip*, Pose::Places> m_places;
     std::vector<Change> m_changes; // of this frame
+    std::vector<AnimationClip::Event> m_events;
     base::Ref<StateMachineDesign> m_prepared;
 };
 

@@ -13,6 +13,15 @@ Screen::Screen(Vector2i size, SDL_Window* window) : m_window(window), m_firstSiz
 
 Screen::~Screen() { SingletonManual<Screen>::SetInstance(nullptr); }
 
+/// SDL sizes windows in points, of which a dense display shows several pixels each.
+static Vector2i ToPoints(SDL_Window* window, Vector2i pixels) {
+    Vector2i points, now;
+    SDL_GetWindowSize(window, &points.X, &points.Y);
+    SDL_GetWindowSizeInPixels(window, &now.X, &now.Y);
+    const float share = now.X > 0 ? float(points.X) / float(now.X) : 1;
+    return {int32_t(std::lround(pixels.X * share)), int32_t(std::lround(pixels.Y * share))};
+}
+
 void Screen::SetSize(Vector2i size, bool isFullScreen) {
     m_isFullScreen = isFullScreen;
     if (!m_window) return Take(size);
@@ -23,7 +32,10 @@ void Screen::SetSize(Vector2i size, bool isFullScreen) {
             SDL_SetWindowDisplayMode(m_window, &closest);
     }
     SDL_SetWindowFullscreen(m_window, isFullScreen ? SDL_WINDOW_FULLSCREEN : 0);
-    if (!isFullScreen) SDL_SetWindowSize(m_window, size.X, size.Y);
+    if (!isFullScreen) {
+        const Vector2i points = ToPoints(m_window, size);
+        SDL_SetWindowSize(m_window, points.X, points.Y);
+    }
     Update();
 }
 

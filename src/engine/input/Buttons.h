@@ -32,5 +32,6 @@ private:
 
 using KeyButtons = Buttons<Key, 256>;
 using MouseButtons = Buttons<MouseButton, 3>;
+using PadButtons = Buttons<PadPart, PadPartCount>;
 
 }

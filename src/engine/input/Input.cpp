@@ -12,6 +12,7 @@ Input::~Input() { SingletonManual<Input>::SetInstance(nullptr); }
 void Input::BeginFrame(float seconds) {
     m_keys.BeginFrame();
     m_mouse.BeginFrame();
+    m_padButtons.BeginFrame();
     m_typed.clear();
     m_turned.Mouse = {};
     AgeTouches(seconds);
@@ -22,10 +23,11 @@ void Input::BeginFrame(float seconds) {
 
 /// For the end of what has begun in this frame.
 bool Input::IsTooSoon(const InputEvent& event) const {
-    if (const auto* key = std::get_if<KeyChange>(&event)) return !key->IsDown && m_keys.WentDown(key->Key);
+    if (const auto* key = std::get_if<KeyChange>(&event)) return m_keys.IsTooSoon(key->Key, key->IsDown);
+    if (const auto* pad = std::get_if<PadChange>(&event)) return m_padButtons.IsTooSoon(pad->Part, pad->Value != 0);
     if (const auto* click = std::get_if<MouseClick>(&event)) {
         const bool isFinger = m_isMouseFinger && click->Button == MouseButton::Left;
-        return !click->IsDown && (isFinger ? HasJustBegun(MouseFinger) : m_mouse.WentDown(click->Button));
+        return isFinger ? !click->IsDown && HasJustBegun(MouseFinger) : m_mouse.IsTooSoon(click->Button, click->IsDown);
     }
     const auto* finger = std::get_if<FingerUp>(&event);
     return finger && HasJustBegun(finger->Finger);
@@ -49,8 +51,15 @@ void Input::Apply(const MouseClick& click) {
         Apply(FingerUp{MouseFinger});
 }
 
+void Input::Apply(const PadChange& change) {
+    if (change.Part == PadPart::None) return;
+    m_turned.Pad[size_t(change.Part)] = change.Value;
+    if (change.Part >= PadPart::A) m_padButtons.Set(change.Part, change.Value != 0);
+}
+
 void Input::Apply(const PadsChange& pads) {
     m_pads = pads.Names;
+    m_padButtons = {};
     m_turned.Pad = {}; // one that was pulled out lets go of everything
 }
 

@@ -72,9 +72,7 @@ private:
     void Apply(const FingerDown& finger);
     void Apply(const FingerMove& finger);
     void Apply(const FingerUp& finger);
-    void Apply(const PadChange& change) {
-        if (change.Part != PadPart::None) m_turned.Pad[size_t(change.Part)] = change.Value;
-    }
+    void Apply(const PadChange& change);
     void Apply(const PadsChange& pads);
 
     static constexpr int64_t MouseFinger = -1;
@@ -91,6 +89,7 @@ private:
     Vector2f m_mousePosition;
     MouseButtons m_mouse;
     KeyButtons m_keys;
+    PadButtons m_padButtons;
     std::string m_typed;
     BXList<std::string> m_pads;
     Turned m_turned;

@@ -28,7 +28,7 @@ struct AxisDesign {
 
 /// How far everything but the keys is turned.
 struct Turned {
-    std::array<float, size_t(PadPart::RightStick) + 1> Pad{};
+    std::array<float, PadPartCount> Pad{};
     std::array<float, size_t(MouseAxis::Wheel) + 1> Mouse{}; // since the frame before
 };
 

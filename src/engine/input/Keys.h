@@ -19,5 +19,6 @@ ENUM(MouseButton, int32_t, Left, Right, Middle)
 /// buttons are 0 or 1. Sticks are buttons too.
 ENUM(PadPart, int32_t, None, LeftStickX, LeftStickY, RightStickX, RightStickY, Triggers, LeftTrigger, RightTrigger, A,
      B, X, Y, Back, Start, LeftShoulder, RightShoulder, Up, Down, Left, Right, LeftStick, RightStick)
+constexpr size_t PadPartCount = size_t(PadPart::RightStick) + 1;
 
 }

@@ -15,8 +15,8 @@ DESCRIBE(PolygonCollider2D, Base<Collider2D>, Points)
 
 namespace {
 /// All that are switched on.
-std::vector<Collider2D*>& Known() {
-    static auto& known = *new std::vector<Collider2D*>;
+Roster<Collider2D>& Known() {
+    static auto& known = *new Roster<Collider2D>;
     return known;
 }
 
@@ -40,8 +40,8 @@ std::optional<float> CrossAny(Vector2f from, Vector2f to, std::span<const Vector
 }
 }
 
-void Collider2D::OnEngineEnabled() { Known().push_back(this); }
-void Collider2D::OnEngineDisabled() { std::erase(Known(), this); }
+void Collider2D::OnEngineEnabled() { Known().Add(*this); }
+void Collider2D::OnEngineDisabled() { Known().Remove(*this); }
 
 Bounds Collider2D::Box() const {
     Rect area = Area();

@@ -9,10 +9,16 @@
 namespace engine {
 
 DESCRIBE(Camera, Base<Component>, Depth, IsOrthographic, OrthographicSize, FieldOfView, NearPlane, FarPlane, Clear,
-         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling, HasFog)
+         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling, HasFog, HasDepths)
+
+Camera::Camera() = default;
+Camera::~Camera() = default;
 
 void Camera::OnEngineEnabled() { Drawing::Current().Add(*this); }
-void Camera::OnEngineDisabled() { Drawing::Current().Remove(*this); }
+void Camera::OnEngineDisabled() {
+    Drawing::Current().Remove(*this);
+    m_list = nullptr; // it holds pictures and meshes
+}
 void Camera::Draw() { Drawing::Current().Draw(*this); }
 
 // ---- Points

@@ -11,6 +11,7 @@
 
 namespace engine {
 
+class DrawList;
 class Renderer;
 
 struct Ray {
@@ -28,6 +29,9 @@ ENUM(CameraClear, int32_t, Sky, Color, Depth, Nothing)
 /// camera draws. The z of both is the distance from the camera along its axis.
 class Camera : public Component {
 public:
+    Camera();
+    ~Camera() override;
+
     float Depth = 0;
     bool IsOrthographic = false;
     float OrthographicSize = 5; // half the height that it shows
@@ -49,6 +53,11 @@ public:
     /// Whether what others hide may be left out.
     bool UsesOcclusionCulling = true;
     bool HasFog = true;
+    /// What it clears its picture to, with the clear Sky.
+    Color SkyTint{1, 1, 1, 1};
+    /// Whether pictures of how far off things are get made, for what fades where it touches them, and for the shade
+    /// between them.
+    bool HasDepths = true;
     /// What stands before this place turns thin, so that it stays in sight.
     std::optional<Vector3f> Watched;
     /// Draws this way in place of what the fields above give: for mirrors and the like.
@@ -87,8 +96,11 @@ public:
     RECORD(Camera)
 
 private:
+    friend class Drawing;
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
+
+    std::unique_ptr<DrawList> m_list; // what it drew last
 };
 
 /// Those of a box or pyramid that a matrix maps to the picture.

@@ -25,6 +25,7 @@ DrawList::Vertex Between(const DrawList::Vertex& a, const DrawList::Vertex& b, f
 }
 
 void DrawList::Begin(const Axes& facing, const Pixels& pixels) {
+    m_frameBefore = std::exchange(m_frame, ++s_lastFrame);
     m_facing = facing;
     m_pixels = pixels;
     m_hasSoft = false;
@@ -34,6 +35,27 @@ void DrawList::Begin(const Axes& facing, const Pixels& pixels) {
     m_meshes.clear();
     m_bones.clear();
     m_clips.clear();
+    m_clip = 0;
+    m_clipsBefore.swap(m_clipsOfFrame);
+    m_clipsOfFrame.clear();
+}
+
+/// What was added in the frame before lies at its place until somebody else writes there, and all write in order.
+bool DrawList::Keep(Spot& spot) {
+    const bool isThere = spot.Frame != 0 && spot.Frame == m_frameBefore && spot.FirstVertex == m_vertices.Count() &&
+                         spot.FirstIndex == m_indices.Count() && spot.Clip == m_clip;
+    if (!isThere) return false;
+    if (m_runs.empty()) m_runs.emplace_back();
+    m_vertices.Keep(spot.EndVertex - spot.FirstVertex);
+    m_indices.Keep(spot.EndIndex - spot.FirstIndex);
+    m_runs.back().EndIndex = spot.EndIndex;
+    spot.Frame = m_frame;
+    return true;
+}
+
+DrawList::Vertex* DrawList::AddVertices(size_t count) {
+    m_version = m_frame;
+    return m_vertices.Add(count);
 }
 
 // ---- Pictures and letters
@@ -64,24 +86,28 @@ static uint8_t KindOf(FlatKind kind, const Tint& tint) {
     return uint8_t(kind) | (tint.IsSoft ? DrawList::SoftBit : 0) | (tint.IsFlat ? DrawList::FlatBit : 0);
 }
 
-void DrawList::AddPicture(const Affine& toWorld, const Texture& texture, std::span<const Cut> columns,
-                          std::span<const Cut> rows, const Tint& tint) {
+DrawList::PictureLook DrawList::LookOf(const Texture& texture, const Tint& tint) {
     const Source source = SourceOf(texture);
-    const Ink ink(tint);
     m_hasSoft |= tint.IsSoft;
-    const Vector2f whole = source.Whole.Size();
+    return {source.Whole, ToBytes(tint.Color, tint.IsGlow), source.Layer, KindOf(source.Kind, tint), ToByte(tint.Grey),
+            EdgeOf(tint)};
+}
+
+void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::span<const Cut> columns,
+                          std::span<const Cut> rows) {
+    const Vector2f from = look.Texture.Min, whole = look.Texture.Size();
     const size_t count = columns.size() * rows.size();
     const uint32_t first = m_vertices.Count();
     if (!m_clips.empty()) m_grid.resize(count);
-    Vertex* vertex = m_clips.empty() ? m_vertices.Add(count) : m_grid.data();
-    const Vertex like{{}, {}, ink.Upper, source.Layer, KindOf(source.Kind, tint), ink.Grey, EdgeOf(tint)};
+    Vertex* vertex = m_clips.empty() ? AddVertices(count) : m_grid.data();
+    const Vertex like{{}, {}, look.Color, look.Layer, look.Kind, look.Grey, look.Edge};
     for (const Cut& row : rows) {
         const Vector3f left = toWorld.Origin + toWorld.Y * row.Place;
-        const float atY = source.Whole.Min.Y + whole.Y * row.Share;
+        const float atY = from.Y + whole.Y * row.Share;
         for (const Cut& column : columns) {
             *vertex = like;
             vertex->Place = left + toWorld.X * column.Place;
-            vertex++->At = {source.Whole.Min.X + whole.X * column.Share, atY};
+            vertex++->At = {from.X + whole.X * column.Share, atY};
         }
     }
     AddGrid(uint32_t(columns.size()), uint32_t(rows.size()), first);
@@ -133,13 +159,14 @@ DrawList::Ink::Ink(const Tint& tint)
 
 void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Ink& ink, float widening) {
     if (m_runs.empty()) m_runs.emplace_back();
-    AddQuad(toWorld, place, pixels, ink, {.Kind = uint8_t(FlatKind::Glyph), .Edge = ToByte(widening / GlyphSheet::Spread)});
+    AddQuad(toWorld, place, pixels, ink,
+            {.Kind = uint8_t(FlatKind::Glyph), .Edge = ToByte(widening / GlyphSheet::Spread)});
 }
 
 void DrawList::AddGlyphs(std::span<const Vertex> corners) {
     if (m_runs.empty()) m_runs.emplace_back();
     const uint32_t first = m_vertices.Count(), end = first + uint32_t(corners.size());
-    std::ranges::copy(corners, m_vertices.Add(corners.size()));
+    std::ranges::copy(corners, AddVertices(corners.size()));
     uint32_t* index = m_indices.Add(corners.size() / 4 * 6);
     for (uint32_t corner = first; corner < end; corner += 4)
         for (const uint32_t number : {0, 1, 2, 0, 2, 3}) *index++ = corner + number;
@@ -160,7 +187,7 @@ void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at,
 
 void DrawList::AddPolygon(std::span<const Vertex> corners) {
     const uint32_t first = m_vertices.Count(), triangles = uint32_t(corners.size()) - 2;
-    std::ranges::copy(corners, m_vertices.Add(corners.size()));
+    std::ranges::copy(corners, AddVertices(corners.size()));
     uint32_t* index = m_indices.Add(triangles * 3);
     for (uint32_t i = 0; i < triangles; ++i) {
         *index++ = first;
@@ -184,18 +211,26 @@ void DrawList::AddMesh(MeshPart part) {
 // ---- Clipping
 
 void DrawList::BeginClip(const Affine& toWorld, const Rect& inside) {
-    const auto add = [&](Vector3f inwards, Vector3f across, Vector2f point) {
+    const auto edge = [&](Vector3f inwards, Vector3f across, Vector2f point) -> Plane {
         // What counts is the side of a line in the rectangle's plane, also when its object is sheared.
         const Vector3f normal = Vector3f::Cross(Vector3f::Cross(across, inwards), across).normalized();
-        m_clips.push_back({normal, -Vector3f::Dot(normal, toWorld.Point({point.X, point.Y, 0}))});
+        return {normal, -Vector3f::Dot(normal, toWorld.Point({point.X, point.Y, 0}))};
     };
     const Vector3f x = toWorld.X.normalized(), y = toWorld.Y.normalized(); // the products of short ones would vanish
-    add(x, y, inside.Min);
-    add(-x, y, inside.Max);
-    add(y, x, inside.Min);
-    add(-y, x, inside.Max);
+    const std::array edges{edge(x, y, inside.Min), edge(-x, y, inside.Max), edge(y, x, inside.Min),
+                           edge(-y, x, inside.Max)};
+    m_clips.insert(m_clips.end(), edges.begin(), edges.end());
+
+    const size_t place = m_clipsOfFrame.size();
+    const Clip* before = place < m_clipsBefore.size() ? &m_clipsBefore[place] : nullptr;
+    const bool isSame = before && before->Outer == m_clip && std::memcmp(&before->Edges, &edges, sizeof edges) == 0;
+    m_clipsOfFrame.push_back({edges, m_clip, isSame ? before->Number : ++m_lastClip});
+    m_clip = m_clipsOfFrame.back().Number;
 }
-void DrawList::EndClip() { m_clips.resize(m_clips.size() - 4); }
+void DrawList::EndClip() {
+    m_clips.resize(m_clips.size() - 4);
+    m_clip = std::ranges::find(m_clipsOfFrame.rbegin(), m_clipsOfFrame.rend(), m_clip, &Clip::Number)->Outer;
+}
 
 /// Cuts off what lies outside of one line after the other.
 void DrawList::AddClipped(std::span<const Vertex> corners) {

@@ -21,9 +21,9 @@ struct Tint {
     float Grey = 0;                     // 1: without its own colours
     /// Only what is at least this opaque is drawn, and solid: how a bar fills lies in the opacity of its picture.
     std::optional<float> Cut;
-    bool IsGlow = false;  // adds light to what lies behind
-    bool IsSoft = false;  // fades where it comes close to something solid
-    bool IsFlat = false;  // has the colour everywhere, and only the outline of its picture
+    bool IsGlow = false; // adds light to what lies behind
+    bool IsSoft = false; // fades where it comes close to something solid
+    bool IsFlat = false; // has the colour everywhere, and only the outline of its picture
     bool operator==(const Tint&) const = default;
 };
 
@@ -68,10 +68,18 @@ public:
     struct Cut {
         float Place, Share;
     };
+    /// What the corners of a picture have in common, and where the card finds its texture.
+    struct PictureLook {
+        Rect Texture;
+        std::array<uint8_t, 4> Color;
+        uint8_t Layer, Kind, Grey, Edge;
+    };
+    /// The last run can take pictures of the texture from then on.
+    PictureLook LookOf(const Texture& texture, const Tint& tint);
     /// A part of a texture across a rectangle. What lies between two cuts stretches by itself: two on each side make
     /// one piece, four make nine.
-    void AddPicture(const Affine& toWorld, const Texture& texture, std::span<const Cut> columns,
-                    std::span<const Cut> rows, const Tint& tint);
+    void AddPicture(const Affine& toWorld, const PictureLook& look, std::span<const Cut> columns,
+                    std::span<const Cut> rows);
 
     /// The colours of letters as the card gets them, for a whole text.
     struct Ink {
@@ -85,6 +93,21 @@ public:
     /// Letters that were added before, as long as nothing cuts them. Four corners each.
     bool IsClipped() const noexcept { return !m_clips.empty(); }
     void AddGlyphs(std::span<const Vertex> corners);
+
+    /// Where something flat was drawn, for its owner to keep.
+    struct Spot {
+        uint64_t Frame = 0, Clip = 0;
+        uint32_t FirstVertex = 0, EndVertex = 0, FirstIndex = 0, EndIndex = 0;
+    };
+    /// Lets `add` add something flat to the last run. Where it would add the same as in the frame before, and comes to
+    /// the same place of the list, that lies there still and nothing is done: most of an interface stands still.
+    template <class Add> void AddOrKeep(Spot& spot, bool isSame, const Add& add) {
+        if (isSame && Keep(spot)) return;
+        spot = {};
+        const uint32_t firstVertex = m_vertices.Count(), firstIndex = m_indices.Count();
+        add();
+        spot = {m_frame, m_clip, firstVertex, m_vertices.Count(), firstIndex, m_indices.Count()};
+    }
 
     /// A part of a flat mesh with the colours of its corners, whose last number is then their opacity. Without a
     /// texture it shows letters, and the corners tell pixels of the sheet.
@@ -107,6 +130,7 @@ public:
     struct Pixels {
         float Size = 0; // at a depth of 1
         Plane Depth{{}, 1};
+        Vector3f Eye;
         float SizeAt(Vector3f place) const { return Size * Depth.DistanceTo(place); }
     };
     const Pixels& PixelsOfPicture() const noexcept { return m_pixels; }
@@ -115,6 +139,8 @@ public:
 
     GlyphSheet& Glyphs() const noexcept { return m_glyphs; }
     void Begin(const Axes& facing, const Pixels& pixels);
+    /// Of vertices and indices: another number whenever they are others, and never that of another list.
+    uint64_t Version() const noexcept { return m_version; }
     std::span<const Vertex> Vertices() const noexcept { return m_vertices.All(); }
     std::span<const uint32_t> Indices() const noexcept { return m_indices.All(); }
     const std::vector<Run>& Runs() const noexcept { return m_runs; }
@@ -129,6 +155,8 @@ private:
         Rect Whole;
     };
     Source SourceOf(const Texture& texture);
+    bool Keep(Spot& spot);
+    Vertex* AddVertices(size_t count);
     void AddGrid(uint32_t columns, uint32_t rows, uint32_t first);
     void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Ink& ink, const Vertex& like);
     void AddPolygon(std::span<const Vertex> corners);
@@ -146,6 +174,8 @@ private:
             if (m_count + count > m_items.size()) m_items.resize(2 * (m_count + count));
             return &m_items[std::exchange(m_count, m_count + count)];
         }
+        /// So many that were there before the last Clear.
+        void Keep(size_t count) noexcept { m_count += count; }
         void Clear() noexcept { m_count = 0; }
         uint32_t Count() const noexcept { return uint32_t(m_count); }
         std::span<const T> All() const noexcept { return {m_items.data(), m_count}; }
@@ -154,14 +184,24 @@ private:
         std::vector<T> m_items;
         size_t m_count = 0;
     };
+    static inline uint64_t s_lastFrame = 0; // of any list
+    uint64_t m_frame = 0, m_frameBefore = 0, m_version = 0;
     Heap<Vertex> m_vertices;
     Heap<uint32_t> m_indices;
     std::vector<Vertex> m_grid; // of a picture that is clipped
     std::vector<Run> m_runs;
     std::vector<MeshPart> m_meshes;
     std::vector<Affine> m_bones;
-    std::vector<Plane> m_clips;            // four for each rectangle
-    std::vector<Vertex> m_polygon, m_rest; // while something is clipped
+    /// A rectangle outside of which nothing is drawn. One that is the same as in the frame before keeps its number.
+    struct Clip {
+        std::array<Plane, 4> Edges;
+        uint64_t Outer; // the number of the one around it, or 0
+        uint64_t Number;
+    };
+    std::vector<Clip> m_clipsOfFrame, m_clipsBefore; // in the order of their BeginClip
+    uint64_t m_clip = 0, m_lastClip = 0;             // the number of the one that counts now, and the highest
+    std::vector<Plane> m_clips;                      // the edges of all that count now
+    std::vector<Vertex> m_polygon, m_rest;           // while something is clipped
 };
 
 }

@@ -41,7 +41,7 @@ void MeshRenderer::DrawWith(DrawList& list, const engine::Mesh& mesh, size_t fir
         const Material* material = Materials.empty() ? nullptr : Materials[std::min(part, Materials.size() - 1)].Get();
         const ShaderKind kind = material ? material->ShaderOf().Kind : ShaderKind::Lit;
         if (kind == ShaderKind::Picture || kind == ShaderKind::Text) {
-            DrawFlat(list, part, *material);
+            DrawFlat(list, mesh, part, *material);
             continue;
         }
         MeshLook look = LookOf(material, Block());
@@ -59,11 +59,11 @@ void MeshRenderer::DrawWith(DrawList& list, const engine::Mesh& mesh, size_t fir
     }
 }
 
-void MeshRenderer::DrawFlat(DrawList& list, size_t part, const Material& material) const {
+void MeshRenderer::DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t part, const Material& material) const {
     static const PropertyBlock::Key mainTexture("_MainTex");
     const base::Ref<Texture> texture = TextureOf(*this, material, mainTexture);
     if (!texture && material.ShaderOf().Kind == ShaderKind::Picture) return;
-    list.AddFlatMesh(GetObject().ToWorld(), *Mesh, part, texture.Get(), TintOf(Color{}, &material, Block()));
+    list.AddFlatMesh(GetObject().ToWorld(), mesh, part, texture.Get(), TintOf(Color{}, &material, Block()));
 }
 
 void MeshRenderer::Draw(DrawList& list) const {

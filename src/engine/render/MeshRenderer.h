@@ -22,7 +22,7 @@ protected:
     void DrawWith(DrawList& list, const engine::Mesh& mesh, size_t firstBone) const;
 
 private:
-    void DrawFlat(DrawList& list, size_t part, const Material& material) const;
+    void DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t part, const Material& material) const;
 };
 
 /// Shows a mesh that bends with its bones, wherever the renderer's own object is.

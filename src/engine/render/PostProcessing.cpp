@@ -1,6 +1,8 @@
 #include "engine/render/PostProcessing.h"
 
 #include "base/Describe.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/SceneObject.h"
 
 namespace engine {
 
@@ -10,7 +12,8 @@ DESCRIBE(PostProcessing, Base<Component>, Profile)
 
 void PostProcessing::OnPicture(FinishedPicture& picture) {
     if (!Profile) return;
-    if (Profile->AmbientOcclusion.Intensity > 0) picture.Shade(Profile->AmbientOcclusion);
+    if (Profile->AmbientOcclusion.Intensity > 0 && GetObject().Get<Camera>()->HasDepths)
+        picture.Shade(Profile->AmbientOcclusion);
     if (Profile->Look) picture.Through(*Profile->Look);
 }
 

@@ -10,9 +10,10 @@ namespace engine {
 /// marks, ways. It is laid once, and again when its object has moved.
 class Projector final : public Renderer {
 public:
-    /// All of them, for players who want speed.
-    static inline bool AreOn = true;
+    /// Whether those that move are drawn: they cost most, since they are laid anew all the time.
+    static inline bool AreMovingOn = true;
 
+    bool IsMoving = false; ///< it goes with somebody
     base::Ref<engine::Sprite> Sprite;
     engine::Color Color;
     Vector3f Size{1, 1, 1};

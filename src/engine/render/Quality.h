@@ -27,6 +27,8 @@ struct Quality {
     // Where things begin to vanish in the air, and where they have, in metres; 0: only as the atmosphere has it.
     float FogStart = 0, FogEnd = 0;
     int32_t Samples = 4; // of each pixel, for smooth edges; 1: rough ones
+    /// Solid things are drawn with no more rows of pixels, and stretched; 0: with as many as are shown.
+    int32_t MostRows = 0;
     bool HasGlow = true; // around what is very bright
     bool SoftParticles = false;
     bool RealtimeReflectionProbes = false;

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-DESCRIBE(Renderer, Base<Component>, Materials, SortingOrder, PROPERTY(SortingLayer), IsDetail)
+DESCRIBE(Renderer, Base<Component>, Materials, SortingOrder, PROPERTY(SortingLayer))
 
 void Renderer::OnEngineEnabled() { Drawing::Current().Add(*this); }
 void Renderer::OnEngineDisabled() { Drawing::Current().Remove(*this); }

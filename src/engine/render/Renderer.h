@@ -27,12 +27,11 @@ public:
     void SetSortingLayer(std::string name);
     int32_t SortingLayerNumber() const noexcept { return m_sortingLayer; }
 
-    /// Grows on the Terrain, which says how far off it is drawn.
-    bool IsDetail = false;
-
     /// What it differs in from its materials. Whoever changes it reads it first, so that others' values stay.
     const PropertyBlock& Block() const noexcept { return m_block; }
     void SetBlock(PropertyBlock block) { m_block = std::move(block); }
+    /// One value of it.
+    void SetInBlock(PropertyBlock::Key key, PropertyBlock::Value value) { m_block.Set(key, std::move(value)); }
     /// A line around it, see Highlighter.
     struct Line {
         static constexpr float Width = 4; // pixels of a picture that is 720 high
@@ -53,6 +52,8 @@ public:
 
     virtual bool IsClear() const { return true; }
     virtual bool CastsShadow() const { return false; }
+    /// How far off its box is drawn.
+    virtual float Reach() const { return std::numeric_limits<float>::infinity(); }
     virtual void Draw(DrawList& list) const = 0;
     void MarkSeen(int32_t frame) noexcept { m_seenInFrame = frame; }
     RECORD(Renderer)

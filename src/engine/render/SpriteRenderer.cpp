@@ -34,7 +34,8 @@ void SpriteRenderer::Draw(DrawList& list) const {
     const auto draw = [&] {
         const Affine place = Mirrored(GetObject().ToWorld(), FlipX, FlipY);
         if (Highlight) AddSpriteLine(list, place, PlaceOf(*this), *Sprite, Highlight->Color, Sprite->PixelsPerUnit);
-        AddSprite(list, place, PlaceOf(*this), *Sprite, TintOf(Color, FirstMaterial(), Block()), Sprite->PixelsPerUnit);
+        AddSprite(list, place, PlaceOf(*this), *Sprite, TintOf(Color, FirstMaterial(), Block()), Sprite->PixelsPerUnit,
+                  &m_drawn);
     };
     if (Masked == MaskMode::None)
         draw();

@@ -2,7 +2,7 @@
 
 #include "engine/render/Renderer.h"
 #include "engine/render/SpriteMask.h"
-#include "engine/resources/Sprite.h"
+#include "engine/render/SpriteShape.h"
 
 namespace engine {
 
@@ -21,6 +21,9 @@ public:
     Bounds Box() const override;
     void Draw(DrawList& list) const override;
     RECORD(SpriteRenderer)
+
+private:
+    mutable DrawnSprite m_drawn;
 };
 
 }

@@ -5,9 +5,11 @@
 namespace engine {
 
 namespace {
+constexpr Rect Whole{{0, 0}, {1, 1}};
+
 /// Of the sprite, in shares of its texture.
-Rect PartOf(const Sprite& sprite) {
-    const Vector2i all = sprite.Texture->Size();
+Rect PartOf(const SpriteShape& sprite) {
+    const Vector2i all = sprite.TextureSize;
     const auto share = [&](int32_t x, int32_t y) { return Vector2f{float(x) / all.X, float(y) / all.Y}; };
     return {share(sprite.Corner.X, sprite.Corner.Y),
             share(sprite.Corner.X + sprite.Size.X, sprite.Corner.Y + sprite.Size.Y)};
@@ -17,8 +19,9 @@ using Cut = DrawList::Cut;
 
 /// How large a pixel of the borders is. Where one side is too short for them, all become smaller, since corners that
 /// are squeezed in one direction only lose their shape.
-float BorderScale(const Sprite& sprite, Vector2f size, float pixelsPerUnit) {
-    float scale = 1 / pixelsPerUnit;
+float BorderScale(const SpriteShape& sprite) {
+    const Vector2f size = sprite.Place.Size();
+    float scale = 1 / sprite.PixelsPerUnit;
     const auto fit = [&](float side, int32_t border) {
         if (border > 0) scale = std::min(scale, side / float(border));
     };
@@ -36,30 +39,60 @@ std::array<Cut, 4> CutsFor(float min, float max, float begin, float end, int32_t
              {max - upper * scale, end - upper * perPixel},
              {max, end}}};
 }
-}
 
-void AddSpritePart(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
-                   const Rect& part) {
-    if (!sprite.Texture || sprite.Size.X <= 0 || sprite.Size.Y <= 0) return;
-    const Rect own = PartOf(sprite);
+void AddPart(DrawList& list, const SpriteShape& sprite) {
+    const Rect own = PartOf(sprite), &place = sprite.Place, &part = sprite.Part;
     const Vector2f from = place.At(part.Min.X, part.Min.Y), to = place.At(part.Max.X, part.Max.Y);
     const Vector2f begin = own.At(part.Min.X, part.Min.Y), end = own.At(part.Max.X, part.Max.Y);
     const Cut columns[] = {{from.X, begin.X}, {to.X, end.X}}, rows[] = {{from.Y, begin.Y}, {to.Y, end.Y}};
-    list.AddPicture(toWorld, *sprite.Texture, columns, rows, tint);
+    list.AddPicture(sprite.ToWorld, sprite.Look, columns, rows);
+}
+
+void AddWithBorders(DrawList& list, const SpriteShape& sprite) {
+    const Vector2i lower = sprite.LowerBorder, upper = sprite.UpperBorder;
+    const Rect own = PartOf(sprite), &place = sprite.Place;
+    const float scale = BorderScale(sprite);
+    list.AddPicture(sprite.ToWorld, sprite.Look,
+                    CutsFor(place.Min.X, place.Max.X, own.Min.X, own.Max.X, lower.X, upper.X, sprite.Size.X, scale),
+                    CutsFor(place.Min.Y, place.Max.Y, own.Min.Y, own.Max.Y, lower.Y, upper.Y, sprite.Size.Y, scale));
+}
+
+void Add(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
+         const Rect& part, float pixelsPerUnit, DrawnSprite* last) {
+    if (!sprite.Texture || sprite.Size.X <= 0 || sprite.Size.Y <= 0) return;
+    const SpriteShape shape{toWorld,
+                            place,
+                            part,
+                            pixelsPerUnit,
+                            sprite.Texture->Size(),
+                            sprite.Corner,
+                            sprite.Size,
+                            sprite.LowerBorder,
+                            sprite.UpperBorder,
+                            list.LookOf(*sprite.Texture, tint)};
+    const bool hasBorders = pixelsPerUnit > 0 && (shape.LowerBorder != Vector2i() || shape.UpperBorder != Vector2i());
+    const auto add = [&] { hasBorders ? AddWithBorders(list, shape) : AddPart(list, shape); };
+    if (!last) return add();
+    if (std::memcmp(&last->Shape.ToWorld, &toWorld, sizeof toWorld) != 0) { // while it moves, the rest doesn't matter
+        last->Shape.ToWorld = toWorld;
+        last->Spot = {};
+        return add();
+    }
+    static_assert(sizeof shape == 37 * sizeof(float), "gaps have no certain content");
+    const bool isSame = std::memcmp(&last->Shape, &shape, sizeof shape) == 0;
+    if (!isSame) last->Shape = shape;
+    list.AddOrKeep(last->Spot, isSame, add);
+}
+}
+
+void AddSpritePart(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
+                   const Rect& part, DrawnSprite* last) {
+    Add(list, toWorld, place, sprite, tint, part, 0, last);
 }
 
 void AddSprite(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
-               float pixelsPerUnit) {
-    const Vector2i lower = sprite.LowerBorder, upper = sprite.UpperBorder;
-    if (lower == Vector2i() && upper == Vector2i())
-        return AddSpritePart(list, toWorld, place, sprite, tint, {{0, 0}, {1, 1}});
-    if (!sprite.Texture || sprite.Size.X <= 0 || sprite.Size.Y <= 0) return;
-    const Rect own = PartOf(sprite);
-    const float scale = BorderScale(sprite, place.Size(), pixelsPerUnit);
-    list.AddPicture(toWorld, *sprite.Texture,
-                    CutsFor(place.Min.X, place.Max.X, own.Min.X, own.Max.X, lower.X, upper.X, sprite.Size.X, scale),
-                    CutsFor(place.Min.Y, place.Max.Y, own.Min.Y, own.Max.Y, lower.Y, upper.Y, sprite.Size.Y, scale),
-                    tint);
+               float pixelsPerUnit, DrawnSprite* last) {
+    Add(list, toWorld, place, sprite, tint, Whole, pixelsPerUnit, last);
 }
 
 void AddSpriteLine(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, Color color,

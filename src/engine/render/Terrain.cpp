@@ -5,8 +5,8 @@
 
 namespace engine {
 
-DESCRIBE(Terrain, Base<Component>, Mesh, TreeDistance, TreeBillboardDistance, DetailDistance, PixelError,
-         WavingGrassAmount, IsInstanced)
+DESCRIBE(Terrain, Base<Component>, Mesh, TreeDistance, TreeBillboardDistance, DetailDistance, PixelError, HasDetails,
+         WavingGrassAmount)
 
 /// Which cell of a side a place lies in.
 static int32_t CellOf(float place, float center, float extent, int32_t side) {

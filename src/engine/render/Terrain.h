@@ -9,10 +9,12 @@ namespace engine {
 class Terrain final : public Component {
 public:
     base::Ref<engine::Mesh> Mesh;
-    // How far off what grows on it is drawn, and how exactly.
-    float TreeDistance = 200, TreeBillboardDistance = 60, DetailDistance = 60, PixelError = 5;
+    // How far off each TerrainPart is drawn, in metres, and from where on trees are simple ones.
+    float TreeDistance = 400, TreeBillboardDistance = 60, DetailDistance = 60;
+    /// By how many pixels the ground and those who stand on it may differ, of a picture that is 720 high.
+    float PixelError = 5;
+    bool HasDetails = true; ///< grass and flowers
     float WavingGrassAmount = 0.5f;
-    bool IsInstanced = true;
 
     /// That of the scene; null when there is none.
     static Terrain* Active() noexcept { return s_active; }

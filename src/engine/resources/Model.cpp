@@ -6,6 +6,7 @@
 #include "engine/render/Atmosphere.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Terrain.h"
+#include "engine/render/TerrainPart.h"
 
 #include <tiny_gltf.h>
 
@@ -117,6 +118,7 @@ private:
         Model::Node node{.Name = from.name, .Parent = parent};
         SetPlace(node, from);
         if (from.extras.Has("reach")) node.LightRange = float(from.extras.Get("reach").GetNumberAsDouble());
+        if (from.extras.Has("error")) node.Error = float(from.extras.Get("error").GetNumberAsDouble());
         m_model.Nodes.push_back(std::move(node));
         for (const int child : from.children) AddNode(child, place, depth + 1);
     }
@@ -270,6 +272,23 @@ private:
     std::vector<int32_t> m_places; // of the file's nodes in the model; -1 for those outside of its scene
 };
 
+std::optional<TerrainPartKind> TerrainPartOf(const std::string& node) {
+    for (const auto& [name, kind] : {std::pair("grass_", TerrainPartKind::Details),
+                                     {"trees_", TerrainPartKind::Trees},
+                                     {"ground_", TerrainPartKind::Ground}})
+        if (node.starts_with(name)) return kind;
+    return {};
+}
+
+MeshRenderer& AddRenderer(SceneObject& object, const Model::Node& node) {
+    if (!node.Bones.empty()) return object.Add<SkinnedMeshRenderer>();
+    const auto kind = TerrainPartOf(node.Name);
+    if (!kind) return object.Add<MeshRenderer>();
+    auto& part = object.Add<TerrainPart>();
+    part.Kind = *kind;
+    return part;
+}
+
 /// A model refers to nothing outside of its file.
 tinygltf::FsCallbacks NoFiles() {
     return {[](const std::string&, void*) { return false; }, [](const std::string&, void*) { return std::string(); },
@@ -314,10 +333,15 @@ Model::MakeTemplate(const std::function<base::Ref<Material>(const std::string& n
             if (node.Name == "terrain") objects[i]->Add<Terrain>().Mesh = node.Mesh;
             continue;
         }
-        auto& renderer = node.Bones.empty() ? objects[i]->Add<MeshRenderer>() : objects[i]->Add<SkinnedMeshRenderer>();
+        const auto full = node.Parent >= 0 ? objects[node.Parent]->Get<TerrainPart>() : nullptr;
+        if (full && node.Name == "simple") {
+            full->Simple = node.Mesh;
+            full->Error = node.Error;
+            continue;
+        }
+        MeshRenderer& renderer = AddRenderer(*objects[i], node);
         renderer.Mesh = node.Mesh;
         for (const std::string& name : node.Materials) renderer.Materials.Add(find(name));
-        renderer.IsDetail = node.Name.starts_with("grass_");
         if (node.Bones.empty()) continue;
         auto& skinned = static_cast<SkinnedMeshRenderer&>(renderer);
         for (const int32_t bone : node.Bones) skinned.Bones.Add(*objects[bone]);

@@ -21,6 +21,7 @@ struct Model {
         std::vector<int32_t> Bones;         // nodes that bend the mesh
         std::vector<std::string> Materials; // their names, for each part of the mesh
         float LightRange = 0;               // of a fire or lamp
+        float Error = 0;                    // of a simple form, see TerrainPart
     };
     /// How a clip moves one node.
     struct Track {
@@ -45,8 +46,9 @@ struct Model {
     static Model Read(base::ByteView content);
 
     /// The tree as a template, with a renderer for each mesh, a light for each fire, and an Animation at its root that
-    /// has the clips. Meshes below a node named "colliders" aren't drawn but stand in the way, and "terrain" is a Terrain
-    /// too. Those named "grass_" and more grow on it. Of several nodes at the root it makes one object with them below.
+    /// has the clips. Meshes below a node named "colliders" aren't drawn but stand in the way, and "terrain" is a
+    /// Terrain too. Those named "grass_", "trees_" or "ground_" and more are a TerrainPart, with a node "simple" below
+    /// for its other form. Of several nodes at the root it makes one object with them below.
     base::Ref<SceneObject> MakeTemplate(const std::function<base::Ref<Material>(const std::string& name)>& find) const;
 };
 

@@ -102,17 +102,17 @@ void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) co
         now.Edge.Color = m_style.Material->ColorOf(outlineColor);
         now.Edge.Color.Opacity *= tint.Color.Opacity * m_style.Color.Opacity;
     }
-    if (m_drawnAs == now && !list.IsClipped()) return list.AddGlyphs(m_drawn);
-
-    const size_t first = list.Vertices().size();
-    LetterPainter painter(list, toWorld, Layout(), m_style);
-    if (now.EdgeWidth > 0) painter.DrawAll(now.Edge, false, now.EdgeWidth);
-    painter.DrawAll(tint, true, 0);
-    m_drawnAs.reset();
-    if (list.IsClipped()) return;
-    const auto drawn = list.Vertices().subspan(first);
-    m_drawn.assign(drawn.begin(), drawn.end());
-    m_drawnAs = now;
+    const bool isSame = m_drawnAs == now;
+    list.AddOrKeep(m_spot, isSame, [&] {
+        if (isSame && !m_drawn.empty() && !list.IsClipped()) return list.AddGlyphs(m_drawn);
+        const size_t first = list.Vertices().size();
+        LetterPainter painter(list, toWorld, Layout(), m_style);
+        if (now.EdgeWidth > 0) painter.DrawAll(now.Edge, false, now.EdgeWidth);
+        painter.DrawAll(tint, true, 0);
+        const auto drawn = list.Vertices().subspan(first);
+        m_drawn.assign(drawn.begin(), list.IsClipped() ? drawn.begin() : drawn.end());
+        m_drawnAs = now;
+    });
 }
 
 }

@@ -37,6 +37,7 @@ private:
     };
     mutable std::optional<Drawn> m_drawnAs;
     mutable std::vector<DrawList::Vertex> m_drawn;
+    mutable DrawList::Spot m_spot;
 };
 
 }

@@ -75,6 +75,20 @@ Bounds Canvas::Box() const {
     return tree ? BoxOf(place, tree->Nodes()[index].Rectangle->Area()) : Bounds{place.Origin, {}};
 }
 
+/// What the groups above its rectangle come to: they rule a canvas that sorts itself too.
+static std::pair<float, bool> OpacityAndBlockingAbove(const LayoutTree& tree, int32_t index) {
+    float opacity = 1;
+    bool isBlocking = true;
+    for (int32_t above = tree.Nodes()[index].Parent; above >= 0; above = tree.Nodes()[above].Parent) {
+        const CanvasGroup* group = tree.Nodes()[above].Group;
+        if (!group) continue;
+        opacity *= group->Opacity;
+        isBlocking = isBlocking && group->BlocksPointers;
+        if (group->IgnoresParents) break;
+    }
+    return {opacity, isBlocking};
+}
+
 void Canvas::UpdateAll() {
     for (const Canvas* canvas : s_all) canvas->Rectangles();
 }
@@ -92,7 +106,8 @@ void Canvas::OnEngineDisabled() {
 
 void Canvas::Draw(DrawList& list) const {
     if (!IsOwn()) return;
-    if (const auto [tree, index] = Rectangles(); tree) Draw(list, *tree, index, 1);
+    if (const auto [tree, index] = Rectangles(); tree)
+        Draw(list, *tree, index, OpacityAndBlockingAbove(*tree, index).first);
 }
 
 void Canvas::Draw(DrawList& list, const LayoutTree& tree, int32_t index, float opacity) const {
@@ -120,7 +135,7 @@ Handle<SceneObject> Canvas::Hit(const Ray& ray) const {
     const auto [tree, index] = Rectangles();
     if (!tree) return nullptr;
     Search search{*this, *tree, ray};
-    Find(search, index, true);
+    Find(search, index, OpacityAndBlockingAbove(*tree, index).second);
     return search.Hit ? Handle<SceneObject>(*search.Hit) : nullptr;
 }
 

@@ -52,6 +52,8 @@ void CanvasEvents::Step(float seconds) {
         const MouseButtons& mouse = input.Mouse();
         Point(PointerEvent::MousePointer, input.MousePosition(), mouse.WentDown(MouseButton::Left),
               mouse.WentUp(MouseButton::Left), input.WheelSteps());
+    } else {
+        LoseMouse();
     }
     std::erase_if(m_pointers, [](const auto& pointer) { return pointer->IsGone; });
     if (m_selected && !m_selected->IsActiveInHierarchy()) Select(nullptr);
@@ -89,6 +91,17 @@ void CanvasEvents::Point(int32_t id, Vector2f position, bool isDown, bool isUp, 
     if (id == PointerEvent::MousePointer) return;
     Hover(pointer, nullptr); // a finger that is lifted is nowhere
     pointer.IsGone = true;
+}
+
+/// A cursor that is hidden points nowhere.
+void CanvasEvents::LoseMouse() {
+    const auto mouse = std::ranges::find(m_pointers, PointerEvent::MousePointer, &Pointer::Id);
+    if (mouse == m_pointers.end()) return;
+    Pointer& pointer = **mouse;
+    pointer.IsGone = pointer.IsCancelled = true;
+    Release(pointer);
+    pointer.Hit = nullptr;
+    Hover(pointer, nullptr);
 }
 
 /// On the canvas that lies topmost there.

@@ -66,6 +66,7 @@ private:
 
     Pointer& PointerOf(int32_t id);
     void Point(int32_t id, Vector2f position, bool isDown, bool isUp, float wheel);
+    void LoseMouse();
     void FindHit(Pointer& pointer) const;
     static void Hover(Pointer& pointer, Handle<SceneObject> over);
     void Press(Pointer& pointer);

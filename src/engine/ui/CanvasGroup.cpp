@@ -1,17 +1,32 @@
 #include "engine/ui/CanvasGroup.h"
 
 #include "base/Describe.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
 
 namespace engine {
 
-DESCRIBE(CanvasGroup, Base<Component>, Opacity, IsInteractable, BlocksPointers, IgnoresParents)
+DESCRIBE(CanvasGroup, Base<Component>, Opacity, PROPERTY(Interactable), BlocksPointers, IgnoresParents)
 DESCRIBE(Mask, Base<Component>)
+
+void CanvasGroup::SetInteractable(bool isInteractable) {
+    if (std::exchange(m_isInteractable, isInteractable) != isInteractable) ShowBelow();
+}
+void CanvasGroup::OnEngineEnabled() {
+    if (!m_isInteractable) ShowBelow();
+}
+void CanvasGroup::OnEngineDisabled() {
+    if (!m_isInteractable) ShowBelow();
+}
+void CanvasGroup::ShowBelow() const {
+    if (!GetObject().IsInScene()) return;
+    for (const Handle<Selectable>& selectable : GetObject().GetAllBelow<Selectable>(Inactive::Included))
+        if (selectable) selectable->Show();
+}
 
 bool CanvasGroup::AllowsInteraction(const SceneObject& object) {
     for (const Handle<CanvasGroup>& group : object.GetAllAbove<CanvasGroup>(Inactive::Included)) {
         if (!group->IsOn()) continue;
-        if (!group->IsInteractable) return false;
+        if (!group->m_isInteractable) return false;
         if (group->IgnoresParents) return true;
     }
     return true;

@@ -8,13 +8,22 @@ namespace engine {
 class CanvasGroup : public Component {
 public:
     float Opacity = 1;
-    bool IsInteractable = true;
+    /// Whether what lies below takes presses. It shows at once when it doesn't.
+    bool Interactable() const noexcept { return m_isInteractable; }
+    void SetInteractable(bool isInteractable);
     bool BlocksPointers = true; // false: fingers reach what lies behind
     bool IgnoresParents = false;
 
     /// Whether no group above, up to one that ignores its parents, says otherwise.
     static bool AllowsInteraction(const SceneObject& object);
     RECORD(CanvasGroup)
+
+private:
+    void OnEngineEnabled() final;
+    void OnEngineDisabled() final;
+    void ShowBelow() const;
+
+    bool m_isInteractable = true;
 };
 
 /// Hides all below its object that lies outside its rectangle.

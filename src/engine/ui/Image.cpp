@@ -39,9 +39,9 @@ void Image::Draw(DrawList& list, const Affine& toWorld, const Rect& area, float 
     if (const auto* line = Material ? Material->Values.Find<engine::Color>(outline) : nullptr; line && Fill > 0)
         AddSpriteLine(list, toWorld, place, sprite, *line, PixelsPerUnitOf(sprite));
     if (Fill >= 1)
-        AddSprite(list, toWorld, place, sprite, tint, PixelsPerUnitOf(sprite));
+        AddSprite(list, toWorld, place, sprite, tint, PixelsPerUnitOf(sprite), &m_drawn);
     else if (Fill > 0)
-        AddSpritePart(list, toWorld, place, sprite, tint, PartShown());
+        AddSpritePart(list, toWorld, place, sprite, tint, PartShown(), &m_drawn);
 }
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Enum.h"
-#include "engine/resources/Sprite.h"
+#include "engine/render/SpriteShape.h"
 #include "engine/ui/Widget.h"
 
 namespace engine {
@@ -24,6 +24,8 @@ public:
 
 private:
     Rect PartShown() const;
+
+    mutable DrawnSprite m_drawn;
 };
 
 }

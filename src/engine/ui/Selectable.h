@@ -27,6 +27,8 @@ public:
         DisabledColor{0.78f, 0.78f, 0.78f, 0.5f};
 
     SelectableState State() const;
+    /// Gives the target the colour of the state, after a change from outside.
+    void Show();
 
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;
@@ -43,8 +45,6 @@ protected:
     void OnEngineDisabled() override;
 
 private:
-    void Show();
-
     bool m_isInteractable = true;
     bool m_isOver = false, m_isPressed = false, m_isSelected = false;
 };

@@ -19,7 +19,10 @@ template <class P> struct BattleScreen : TrainingBattleTest {
         CursorController::CreateInstanceAsync();
         SoundManager::CreateInstanceAsync();
         EffectManager::CreateInstanceAsync();
-        Application.StepUntil([] { return SoundManager::Inited() && EffectManager::Inited(); });
+        Application.StepUntil([] {
+            return SoundManager::Inited() && CursorController::Inited() && JoystickInputController::Inited() &&
+                   EffectManager::Inited();
+        });
         Profile::Instance().AuthenticationSettings.PlayerID = Battle->AccountID();
         Screen.Init(engine::Handle<engine::Camera>());
         Screen.Show();

@@ -1,15 +1,24 @@
 #include "app/assets/AssetProvider.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/battle/WholeBattle.h"
-#include "client/battle/scenario/ScenePoints.h"
+#include "client/battle/scenario/ScenarioManager.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharacterRenderer.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
+#include "client/presentation/objects/breakables/SimpleBreakables.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "client/presentation/objects/interactives/ControlPointRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
 #include "client/presentation/objects/interactives/ObjectiveRenderers.h"
+#include "client/presentation/objects/location/BattleLocationRenderer.h"
+#include "client/presentation/objects/location/FakeShadows.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "engine/render/Atmosphere.h"
+#include "engine/render/Terrain.h"
+#include "engine/render/TerrainPart.h"
+#include "engine/scene/Scene.h"
 #include "game/battle/robbing/RobBuildingController.h"
+#include "game/characters/CharacterManager.h"
 
 namespace {
 
@@ -149,6 +158,66 @@ TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerMayBreakIt) {
     EXPECT_LT(glow(), full * 0.7f);
     gate->SetActiveIndication(false);
     EXPECT_EQ(glow(), 0);
+}
+
+TEST_F(ArenaObjectsTest, JarsBreakWhenSomebodyRunsIntoThem) {
+    const auto jars = Vevozu::Engine::ScenarioSettings::Active->_simpleBreakables[0];
+    const auto shown = jars->GetObject().Get<SimpleBreakableRenderer>();
+    EXPECT_TRUE(shown->NotBrokenView()->IsActive() && !shown->BrokenView()->IsActive());
+    ASSERT_TRUE(RunUntil(5, [] { return Battle().CharacterManager->Objects.Count() > 0; }));
+    Battle().CharacterManager->Objects[0]->Relocate(jars->GetObject().Position());
+    EXPECT_TRUE(RunUntil(1, [&] { return jars->IsBroken(); }));
+    EXPECT_TRUE(!shown->NotBrokenView()->IsActive() && shown->BrokenView()->IsActive());
+}
+
+TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateGivesWay) {
+    ASSERT_TRUE(RunUntil(15, [] { return bool(Main().Session()->GetLocalPlayer()); }));
+    BreakableBase& gate = *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
+    const auto renderer = Shown().TryGetRenderer<BreakableGateRenderer>(gate);
+    const auto isTold = [&] {
+        return std::ranges::any_of(renderer->GetObject().GetAllBelow<EffectInfo>(),
+                                   [](const auto& effect) { return effect->EffectName().starts_with("gate_bubble"); });
+    };
+    PunchInfo punch;
+    punch.m_damageDone = 1;
+    for (int i = 0; i < 3; i++) gate.TakeHit(punch);
+    EXPECT_FALSE(isTold());
+    punch.m_enemy = Main().Session()->GetLocalPlayer();
+    for (const bool told : {false, false, true}) {
+        gate.TakeHit(punch);
+        EXPECT_EQ(isTold(), told);
+    }
+}
+
+/// They would give away whom nobody should see.
+TEST_F(ArenaObjectsTest, FightersHaveASpotBelowThemAsLongAsTheyAreSeen) {
+    ASSERT_TRUE(RunUntil(15, [] { return bool(Main().Session()->GetLocalPlayer()); }));
+    Run(0.5);
+    CharacterRenderer& hero = Shown().GetControllerItem(*Main().Session()->GetLocalPlayer());
+    const auto spot = hero.GetObject().GetBelow<FakeShadowController>(engine::Inactive::Included);
+    EXPECT_TRUE(spot->Active());
+    hero.TargetInvisibilityAlpha = 0.4f;
+    Run(1);
+    EXPECT_FALSE(spot->Active());
+    hero.TargetInvisibilityAlpha = 1;
+    Run(1);
+    EXPECT_TRUE(spot->Active());
+}
+
+TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {
+    BattleLocationQuality& quality = QualityManager::Instance().LocationQuality;
+    const auto wind = engine::Scene::FindFirst<engine::WindZone>();
+    for (const bool isPlain : {true, false}) {
+        quality.DisableGrass = quality.DisableWind = isPlain;
+        quality.TreeDistance = isPlain ? 70.0f : 300.0f;
+        BattleLocationRenderer::DeInit();
+        wind->GetObject().SetActive(true);
+        BattleLocationRenderer::Init();
+        EXPECT_EQ(engine::Terrain::Active()->HasDetails, !isPlain);
+        EXPECT_EQ(wind->GetObject().IsActive(), !isPlain);
+        for (const auto& part : engine::Scene::FindAll<engine::TerrainPart>())
+            if (part->Kind == engine::TerrainPartKind::Trees) EXPECT_EQ(part->Reach(), quality.TreeDistance);
+    }
 }
 
 TEST_F(TrainingBattleTest, APlaceHasTheColourOfWhoHoldsIt) {

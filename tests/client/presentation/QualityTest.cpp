@@ -2,6 +2,7 @@
 #include "base/Describe.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "core/storage/ILocalPrefs.h"
+#include "engine/render/Projector.h"
 
 #include <gmock/gmock.h>
 
@@ -110,6 +111,21 @@ TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
         EXPECT_EQ(Own().DeadPoolSize, beautiful.DeadPoolSize) << "he can't change this one: it comes from the base";
         Manager().SavePendingSettings();
     }
+}
+
+TEST_F(QualityTest, WhatThePlayerSwitchesReachesTheEngine) {
+    PickOwn();
+    for (const bool isOn : {true, false}) {
+        Own().UpdatePendingSettings("HalfResolutionSettingsString", isOn);
+        Manager().ApplyPendingSettings();
+        EXPECT_EQ(engine::Quality::Current().MostRows > 0, isOn);
+    }
+    Pick(0);
+    Manager().ApplyPendingSettings();
+    EXPECT_FALSE(engine::Projector::AreMovingOn) << "fast";
+    Pick(2);
+    Manager().ApplyPendingSettings();
+    EXPECT_TRUE(engine::Projector::AreMovingOn);
 }
 
 TEST(BattleLocationQuality, OfTwoDistancesForALayerTheLastCounts) {

@@ -129,6 +129,7 @@ TEST_F(AnimationTest, LateCallbacksSeeThePoseOfTheFrame) {
     EXPECT_FLOAT_EQ(listener.Seen, Object.LocalPosition().X);
     App->Step(0.1);
     EXPECT_FLOAT_EQ(listener.Seen, Object.LocalPosition().X) << "of a state machine too";
+    EXPECT_THAT(Diary::Take(), ElementsAre("left", "right"));
 }
 
 TEST_F(AnimationTest, MovesBonesAndFieldsOfComponents) {

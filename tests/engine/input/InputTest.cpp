@@ -41,6 +41,10 @@ TEST_F(InputTest, EveryTapIsSeenHoweverShort) {
     Frame();
     EXPECT_TRUE(Devices.Keys().WentUp(Key::A));
     EXPECT_TRUE(Devices.Mouse().WentDown(MouseButton::Right));
+    Frame(PadChange{PadPart::RightStick, 1}, PadChange{PadPart::A, 1}, PadChange{PadPart::A, 0});
+    EXPECT_EQ(Devices.RawAxis("ButtonA"), 1);
+    Frame();
+    EXPECT_EQ(Devices.RawAxis("ButtonA"), 0);
 }
 
 TEST_F(InputTest, AxesFollowKeysStickAndMouse) {

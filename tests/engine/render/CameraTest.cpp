@@ -59,17 +59,12 @@ TEST_F(CameraTest, RenderersKnowWhetherTheyAreSeen) {
 
     View.AreDistancesSpherical = true;
     distant.GetObject().SetPosition(eye + forward * 7 + View.GetObject().Right() * 4);
-    auto& terrain = Scene::Create("ground").Add<Terrain>();
-    terrain.DetailDistance = 9;
-    ahead.IsDetail = true;
     App->Step(0.02);
     App->Step(0.02);
     EXPECT_FALSE(distant.IsVisible()) << "8.1 m away";
-    EXPECT_FALSE(ahead.IsVisible()) << "grass that is too far off";
-    terrain.DetailDistance = 11;
     View.AreDistancesSpherical = false;
     App->Step(0.02);
-    EXPECT_TRUE(distant.IsVisible() && ahead.IsVisible());
+    EXPECT_TRUE(distant.IsVisible());
 
     ahead.GetObject().SetPosition(eye - forward);
     App->Step(0.02);

@@ -7,7 +7,9 @@
 #include "engine/render/Projector.h"
 #include "engine/render/Quality.h"
 #include "engine/render/ReflectionProbe.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/render/Terrain.h"
+#include "engine/render/TerrainPart.h"
 #include "engine/resources/Model.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
@@ -74,10 +76,7 @@ struct BeforeAWall : Drawn {
     static MeshRenderer& AddWall(Vector3f place, Vector3f turn, std::array<uint16_t, 4> color, float metal = 0) {
         const auto mesh = base::Make<Mesh>();
         for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
-            mesh->Vertices.push_back({.Place = corner,
-                                      .Normal = -Vector3f::forward,
-                                      .Color = color,
-                                      .At = {1, metal}});
+            mesh->Vertices.push_back({.Place = corner, .Normal = -Vector3f::forward, .Color = color, .At = {1, metal}});
         mesh->Parts = {{0, 1, 2, 0, 2, 3}};
         mesh->OnChanged();
         SceneObject& object = Scene::Create("wall");
@@ -112,6 +111,61 @@ TEST_F(BeforeAWall, SoftParticlesFadeWhereTheyTouchIt) {
     Quality::Current().SoftParticles = false;
     EXPECT_LT(touching, free - 40);
     EXPECT_GT(free, 250);
+}
+
+TEST_F(BeforeAWall, TheTerrainSaysHowFarAndHowExactlyItsPartsAreDrawn) {
+    const auto meshOf = [](std::array<uint16_t, 4> color) {
+        MeshRenderer& wall = AddWall({0, 0, 4}, {}, color);
+        wall.SetOn(false);
+        return wall.Mesh;
+    };
+    auto& terrain = Scene::Create("ground").Add<Terrain>();
+    auto& part = Scene::Create("part").Add<TerrainPart>();
+    part.GetObject().SetPosition({0, 0, 4});
+    part.Mesh = meshOf({0x8000, 0, 0, 0});
+    part.Simple = meshOf({0, 0x8000, 0, 0});
+    part.Error = 0.1f; // 16 pixels
+    using Kind = TerrainPartKind;
+    const struct {
+        Kind Kind;
+        float Farthest, FullUpTo, PixelError;
+        bool HasDetails;
+        char Seen; // red: the full form, green: the simple one, or the grey wall behind
+    } cases[] = {{Kind::Trees, 5, 5, 0, true, 'r'},   {Kind::Trees, 5, 3, 0, true, 'g'},
+                 {Kind::Trees, 3, 5, 0, true, '-'},   {Kind::Details, 5, 0, 0, false, '-'},
+                 {Kind::Details, 3, 0, 0, true, '-'}, {Kind::Ground, 0, 0, 12, false, 'r'},
+                 {Kind::Ground, 0, 0, 20, false, 'g'}};
+    for (const auto& one : cases) {
+        part.Kind = one.Kind;
+        terrain.TreeDistance = terrain.DetailDistance = one.Farthest;
+        terrain.TreeBillboardDistance = one.FullUpTo;
+        terrain.PixelError = one.PixelError;
+        terrain.HasDetails = one.HasDetails;
+        const Picture::Pixel seen = At({0, 0, 4});
+        const char color = seen.Red > seen.Green + 50 ? 'r' : seen.Green > seen.Red + 50 ? 'g' : '-';
+        EXPECT_EQ(color, one.Seen) << "case " << &one - cases;
+    }
+}
+
+/// What is flat stays sharp, and is still hidden by what stands before it.
+TEST_F(BeforeAWall, SolidThingsCanDoWithFewerPixels) {
+    auto &before = Scene::Create("before").Add<SpriteRenderer>(),
+         &behind = Scene::Create("behind").Add<SpriteRenderer>();
+    for (SpriteRenderer* const sprite : {&before, &behind}) {
+        sprite->Sprite = Sprite::White();
+        sprite->Size = {0.3f, 0.3f};
+    }
+    before.GetObject().SetPosition({-0.5f, 0, 4.5f});
+    behind.GetObject().SetPosition({0.5f, 0, 5.5f});
+    const Picture full = DrawFrame();
+    Quality::Current().MostRows = Size.Y / 2;
+    const Picture stretched = DrawFrame();
+    Quality::Current().MostRows = 0;
+    int64_t different = 0;
+    for (size_t i = 0; i < full.Pixels.size(); ++i)
+        different += std::abs(full.Pixels[i].Green - stretched.Pixels[i].Green) > 10;
+    EXPECT_GT(different, 0) << "along the edges of the wall";
+    EXPECT_LT(different, 1500);
 }
 
 TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {

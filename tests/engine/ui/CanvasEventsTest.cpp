@@ -61,6 +61,12 @@ TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetAndUpFromThere) {
     Press({100, 0});
     Report(FingerUp{1, true});
     EXPECT_THAT(Diary::Take(), testing::Not(testing::Contains("panel click"))) << "the system took the finger away";
+    Report(MouseMove{Pixel({100, 0}), {}});
+    Diary::Take();
+    Input::Current().MouseCursor().SetVisible(false);
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("panel exit")) << "a hidden cursor points nowhere";
+    EXPECT_FALSE(CanvasEvents::Current().IsOverElement());
     panel.Get<PointerWitness>()->SetOn(false);
     Tap({100, 0});
     EXPECT_THAT(Diary::Take(), IsEmpty()) << "switched off";
@@ -76,9 +82,15 @@ TEST_F(CanvasEventsTest, ButtonsCallWhatTheirTemplateBinds) {
     EXPECT_EQ(On<Button>(panel, "buy")->State(), SelectableState::Pressed);
     Lift();
     EXPECT_THAT(Diary::Take(), testing::Contains("buy 3 axes"));
-    panel.Get<CanvasGroup>()->IsInteractable = false;
+    const auto showsDisabled = [&, grey = On<Button>(panel, "buy")->DisabledColor] {
+        return On<Widget>(panel, "buy")->StateColor == grey;
+    };
+    panel.Get<CanvasGroup>()->SetInteractable(false);
+    EXPECT_TRUE(showsDisabled());
     Tap({});
     EXPECT_THAT(Diary::Take(), testing::Not(testing::Contains("buy 3 axes")));
+    panel.Get<CanvasGroup>()->SetOn(false);
+    EXPECT_FALSE(showsDisabled());
 }
 
 TEST_F(CanvasEventsTest, OneToggleOfAGroupIsOn) {

@@ -1,7 +1,14 @@
+#include "engine/device/Screen.h"
 #include "engine/render/Drawn.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/template/DesignFile.h"
 #include "engine/template/Instantiate.h"
+#include "engine/text/TextMesh.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Rectangle.h"
 
 namespace engine {
 namespace {
@@ -33,6 +40,133 @@ TEST_F(CanvasPictureTest, ShowsWidgetsInTheirOrder) {
     EXPECT_THAT(file.Mistakes, testing::ElementsAre());
     Instantiate(*design).Get<Canvas>()->Camera = camera;
     ExpectPicture(DrawFrame(), "canvas");
+}
+
+TEST_F(CanvasPictureTest, AGroupRulesCanvasesThatSortThemselvesToo) {
+    Camera& camera = AddCamera(2.7f);
+    SceneObject& panel = Scene::Create("panel");
+    panel.Add<Rectangle>();
+    panel.Add<Canvas>().Camera = camera;
+    SceneObject& menu = Scene::Create("menu", panel);
+    menu.Add<Rectangle>();
+    menu.Add<Image>();
+    auto& canvas = menu.Add<Canvas>();
+    canvas.SortsItself = true;
+    auto& group = panel.Add<CanvasGroup>();
+    const auto isSeen = [&] { return DrawFrame().Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2].Red > 200; };
+    const Ray ray = camera.RayThrough({float(Size.X) / 2, float(Size.Y) / 2});
+    EXPECT_TRUE(isSeen() && canvas.Hit(ray));
+    group.Opacity = 0;
+    group.BlocksPointers = false;
+    EXPECT_FALSE(isSeen() || canvas.Hit(ray));
+}
+
+Picture Chequered(Vector2i size, Picture::Pixel color) {
+    Picture picture{size, {}, {}};
+    for (int i = 0; i < size.X * size.Y; ++i)
+        picture.Pixels.push_back((i % size.X / 8 + i / size.X / 8) % 2 ? color : Picture::Pixel{255, 255, 255, 255});
+    return picture;
+}
+
+/// What stands still isn't made anew in each frame, so whatever can be seen is changed here once.
+TEST_F(CanvasPictureTest, EachChangeIsSeenAtOnce) {
+    Camera& camera = AddCamera(2.7f);
+    SceneObject& canvas = Scene::Create("canvas");
+    canvas.Add<Rectangle>();
+    canvas.Add<Canvas>().Camera = camera;
+    SceneObject& panel = Scene::Create("panel", canvas);
+    panel.Add<Rectangle>().SetSize({480, 270});
+    const auto add = [&](const char* name, Vector2f place) -> SceneObject& {
+        SceneObject& object = Scene::Create(name, panel);
+        object.Add<Rectangle>().SetAnchoredPosition(place);
+        return object;
+    };
+    const auto sprite = base::Make<Sprite>(base::Make<Texture>(Chequered({64, 64}, {200, 40, 30, 255})));
+    const auto other = base::Make<Sprite>(base::Make<Texture>(Chequered({64, 64}, {30, 40, 200, 255})));
+    Image &image = add("image", {-150, 50}).Add<Image>(), &cover = add("cover", {-110, 20}).Add<Image>();
+    image.Sprite = cover.Sprite = sprite;
+    cover.Color = {0.5f, 1, 0.5f, 1};
+    Label& label = add("label", {0, 50}).Add<Label>();
+    label.SetText("Axe");
+    add("last", {0, -80}).Add<Image>().Sprite = other;
+    auto& inScene = Scene::Create("sprite").Add<SpriteRenderer>();
+    inScene.Sprite = sprite;
+    inScene.GetObject().SetPosition({1.2f, 0.5f, 0});
+    auto& textInScene = Scene::Create("text").Add<TextMesh>();
+    textInScene.SetText("Shield");
+    textInScene.GetObject().SetPosition({1.2f, -0.5f, 0});
+
+    const auto material = base::Make<Material>("Sprites/Default"), edge = base::Make<Material>("ZR/Text/Default");
+    SceneObject& object = image.GetObject();
+    Rectangle& place = *object.Get<Rectangle>();
+    // clang-format off
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"colour", [&] { image.Color = {1, 0.5f, 0.5f, 1}; }},
+        {"colour of a state", [&] { image.StateColor = {0.5f, 0.5f, 0.5f, 1}; }},
+        {"material", [&] { material->SetColor("_Color", {1, 1, 0, 1}), image.Material = material; }},
+        {"value of the material", [&] { material->SetNumber("_Desaturation", 1); }},
+        {"line", [&] { material->SetColor("_OutlineColor", {1, 0, 1, 1}); }},
+        {"sprite", [&] { image.Sprite = other; }},
+        {"part of the texture", [&] { other->Corner = {4, 0}, other->Size = {40, 64}; }},
+        {"borders", [&] { other->LowerBorder = {16, 16}; }},
+        {"pixels of the texture", [&] { other->Texture->SetPicture(Chequered({64, 64}, {0, 90, 0, 255})); }},
+        {"size of the texture", [&] { other->Texture->SetPicture(Chequered({96, 96}, {0, 90, 0, 255})); }},
+        {"texture", [&] { other->Texture = base::Make<Texture>(Chequered({64, 64}, {90, 0, 90, 255})); }},
+        {"texture too large for a sheet",
+         [&] { other->Texture = base::Make<Texture>(Chequered({1100, 64}, {90, 90, 0, 255})); }},
+        {"another one of the same size",
+         [&] { other->Texture = base::Make<Texture>(Chequered({1100, 64}, {0, 90, 90, 255})); }},
+        {"aspect", [&] { image.KeepsAspect = true; }},
+        {"fill", [&] { image.Fill = 0.6f; }},
+        {"side of the fill", [&] { image.FillFrom = FillFrom::Top; }},
+        {"text of the same length", [&] { label.SetText("Oar"); }},
+        {"a letter that nobody has used", [&] { label.SetText("Щит"); }},
+        {"style", [&] { label.SetStyle({.Material = edge, .Size = 30}); }},
+        {"edge of the letters", [&] { edge->SetNumber("_Outline", 3); }},
+        {"colour of the edge", [&] { edge->SetColor("_OutlineColor", {1, 0, 0, 1}); }},
+        {"place", [&] { place.SetAnchoredPosition({-140, 40}); }},
+        {"size", [&] { place.SetSize({80, 90}); }},
+        {"turn", [&] { object.SetLocalEulerAngles({0, 0, 20}); }},
+        {"order", [&] { object.SetSiblingIndex(2); }},
+        {"group", [&] { object.Add<CanvasGroup>().Opacity = 0.5f; }},
+        {"opacity of the group", [&] { object.Get<CanvasGroup>()->Opacity = 0.8f; }},
+        {"parent", [&] { cover.GetObject().SetParent(object); }},
+        {"mask", [&] { object.Add<Mask>(); }},
+        {"size of the mask", [&] { place.SetSize({60, 60}); }},
+        {"colour in a mask", [&] { cover.Color = {0, 0.5f, 1, 1}; }},
+        {"mask around a mask", [&] { panel.Add<Mask>(), panel.Get<Rectangle>()->SetSize({340, 180}); }},
+        {"text in a mask", [&] { label.SetText("Bow"); }},
+        {"outer mask", [&] { panel.Get<Rectangle>()->SetSize({250, 180}); }},
+        {"no outer mask", [&] { panel.Get<Mask>()->SetOn(false); }},
+        {"no mask", [&] { object.Get<Mask>()->SetOn(false); }},
+        {"switched off", [&] { object.SetActive(false); }},
+        {"switched on", [&] { object.SetActive(true); }},
+        {"component", [&] { image.SetOn(false); }},
+        {"end", [&] { Destroy(object); }},
+        {"colour in the scene", [&] { inScene.Color = {1, 1, 0, 1}; }},
+        {"mirrored", [&] { inScene.FlipX = true, inScene.GetObject().Turn({0, 0, 10}); }},
+        {"property block", [&] { PropertyBlock grey; grey.SetNumber("_Desaturation", 1), inScene.SetBlock(grey); }},
+        {"place in the scene", [&] { inScene.GetObject().Move({0.1f, 0, 0}); }},
+        {"text in the scene", [&] { textInScene.SetText("Sword!"); }},
+        {"order in the scene", [&] { textInScene.GetObject().SetPosition({1.3f, 0.5f, -1}); }},
+        {"camera", [&] { camera.GetObject().Move({0.3f, 0, 0}); }},
+        {"what the camera sees", [&] { camera.OrthographicSize = 1.5f; }},
+        {"screen", [&] { Screen::Current().SetSize({400, 270}, false); }},
+    };
+    // clang-format on
+    Picture before = DrawFrame();
+    for (const auto& [what, change] : changes) {
+        DrawFrame();
+        change();
+        const Picture after = DrawFrame();
+        EXPECT_FALSE(after.Pixels == before.Pixels) << what << " isn't seen";
+        camera.SetOn(false); // it forgets what it drew
+        camera.SetOn(true);
+        label.SetStyle(label.Style());
+        textInScene.SetStyle(textInScene.Style());
+        before = DrawFrame();
+        EXPECT_TRUE(after.Pixels == before.Pixels) << what << " looks otherwise when all is drawn anew";
+    }
 }
 
 }

@@ -1,5 +1,6 @@
 #include "client/presentation/battle/BattleRenderer.h"
 
+#include "app/benchmark/BenchmarkManager.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/presentation/characters/CharactersRenderer.h"
@@ -46,6 +47,7 @@ void BattleRenderer::Init() {
 void BattleRenderer::DeInit() {
     if (m_isGameBegin) GameEnd();
     if (EffectManager::Inited()) EffectManager::Instance().StopAllEffects();
+    ZR_Client::Shared::BenchmarkManager::FreeInstance();
     SceneSingleton::DeInit();
 }
 
@@ -148,6 +150,10 @@ base::Ptr<RendererObject> BattleRenderer::FindRenderer(const ISceneObject& objec
     if (const auto found = BreakablesRenderer->GetRenderer<RendererObject>(object)) return found;
     if (const auto found = DoorRenderers->GetRenderer<RendererObject>(object)) return found;
     return InteractivObjectsRenderer->GetRenderer<RendererObject>(object);
+}
+
+base::Ptr<RendererObject> BattleRenderer::FindRenderer(const Weapon& weapon) const {
+    return WeaponsRenderer->GetRenderer(weapon).Get();
 }
 
 bool BattleRenderer::BloodEnabled() { return Profile::Instance().MiscSettings.BloodEnabled; }

@@ -77,6 +77,10 @@ public:
         return dynamic_cast<M*>(FindRenderer(object).Get());
     }
 
+    template <class M> base::Ptr<M> TryGetRenderer(const Weapon& weapon) const {
+        return dynamic_cast<M*>(FindRenderer(weapon).Get());
+    }
+
     static bool BloodEnabled();
     static void Log(const std::string& message);
     RECORD(BattleRenderer)
@@ -85,6 +89,7 @@ private:
     void Init() override;
     void DeInit() override;
     base::Ptr<RendererObject> FindRenderer(const ISceneObject& object) const;
+    base::Ptr<RendererObject> FindRenderer(const Weapon& weapon) const;
 
     bool m_enableShockRenderer = false;
     base::Ref<CharacterAnimationSettings> m_characterAnimationSettings;

@@ -117,7 +117,10 @@ void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) co
     const auto arena = _battleCameraSettings ? _battleCameraSettings->FindProfile(Main().Session()->ArenaType())
                                              : BattleCameraSettings::ArenaSpecificSettings();
     for (const auto& camera : info.Cameras) {
-        if (quality) camera->FarPlane = quality->FarClipPlane();
+        if (quality) {
+            camera->FarPlane = quality->FarClipPlane();
+            camera->HasDepths = quality->HasDepths();
+        }
         if (!collectEffects) continue;
         if (const auto shafts = camera->GetObject().GetBelow<engine::SunShaftsEffect>(engine::Inactive::Included)) {
             shafts->SetOn(!quality || quality->EnableSunshafts());

@@ -34,6 +34,7 @@ struct ICameraStage {
 struct ICameraQuality {
     virtual ~ICameraQuality() = default;
     virtual float FarClipPlane() const = 0;
+    virtual bool HasDepths() const = 0;
     virtual std::array<float, engine::Layers::Count> GetCameraLayerDistances() const = 0;
     virtual bool EnableSunshafts() const = 0;
     virtual bool EnablePostProcessing() const = 0;

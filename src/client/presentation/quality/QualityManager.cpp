@@ -1,9 +1,12 @@
 #include "client/presentation/quality/QualityManager.h"
 
+#include "app/launch/ZRApplication.h"
+#include "app/loading/LoadingScreen.h"
 #include "base/Describe.h"
 #include "base/Format.h"
 #include "client/input/TimerSleepDevice.h"
 #include "core/storage/ILocalPrefs.h"
+#include "engine/render/Projector.h"
 #include "logging/Logger.h"
 #include "platform/BXInfoHelperCombo.h"
 #include "ui/measures/Screen.h"
@@ -19,6 +22,8 @@ DESCRIBE(QualityManager, Base<engine::Component>, m_graphicCardsPerformance, m_d
 DESCRIBE(FramerateManager, Base<engine::Component>, FrameRate)
 
 Task<> QualityManager::InitAsync() {
+    if (!ZRApplication::IsRendererEnabled())
+        throw base::Exception("QualityManager can only be used with IsRendererEnabled");
     m_availableSettings = m_androidQuality.AvailableSettings;
     m_availableSettings.Add(m_customQuality);
     const DeviceParams device{BXInfoHelperCombo::CPUFrequency(), BXInfoHelperCombo::SystemMemory(), GetFps()};
@@ -127,10 +132,13 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     engine.ShadowResolution = settings->Shadows.ShadowResolution();
     engine.HasGlow = settings->PostEffects.EnableEnginePostProcessingStack;
     engine.Samples = settings->Shaders == ShaderQuality::Hight ? 4 : 1;
-    if (Screen::FullScreen()) { // a window has the size that the player gives it
-        const int32_t part = settings->HalfResolution ? 2 : 1;
-        Screen::SetResolution(Screen::OrigWidth() / part, Screen::OrigHeight() / part);
-    }
+    const int32_t part = settings->HalfResolution ? 2 : 1;
+    if (Screen::FullScreen()) Screen::SetResolution(Screen::OrigWidth() / part, Screen::OrigHeight() / part);
+    constexpr int32_t LeastRows = 540; // with fewer nobody would know his enemies
+    // A window stays as large as it is.
+    engine.MostRows = settings->HalfResolution ? std::max(Screen::OrigHeight() / part, LeastRows) : 0;
+    engine::Projector::AreMovingOn = settings->EnablePathDrawer;
+    LoadingScreen::HasBattlePicture = !settings->DisableLoadingScreen;
     if (saveApplied) m_savedQuality = *settings;
 }
 

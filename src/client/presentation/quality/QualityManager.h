@@ -51,6 +51,7 @@ private:
     base::Ref<ZRQualitySettings> FindSettings(int32_t id) const;
 
     float FarClipPlane() const override { return LocationQuality.FarClipPlane; }
+    bool HasDepths() const override { return HasAnyFlag(LocationQuality.DepthTextureMode, AllDepths); }
     std::array<float, engine::Layers::Count> GetCameraLayerDistances() const override {
         return LocationQuality.GetCameraLayerDistances();
     }
@@ -58,6 +59,8 @@ private:
     bool EnablePostProcessing() const override { return Settings().PostEffects.EnableEnginePostProcessingStack; }
     bool IsEffectDisabled(std::string_view effectName) const override;
     OutlineQuality Outline() const override { return Settings().Outline; }
+
+    static constexpr DepthTextureMode AllDepths = DepthTextureMode::Depth | DepthTextureMode::DepthNormals;
 
     // Set by designers.
     base::Ref<GraphicCardsPerformance> m_graphicCardsPerformance;

@@ -9,7 +9,8 @@ using engine::Camera;
 using engine::PropertyBlock;
 using engine::Quality;
 
-DESCRIBE(Water::WaterEffectSettings, clipPlaneOffset, textureSize, layer)
+DESCRIBE(Water::WaterEffectSettings, clipPlaneOffset, nearPlane, farPlane, textureSize, layer)
+DESCRIBE(Water::WaterReflectionSettings, Base<WaterEffectSettings>, SkyboxColor)
 DESCRIBE(Water, Base<engine::Component>, m_waterMode, m_reflection, m_refraction, m_disablePixelLights)
 
 static const PropertyBlock::Key ReflectionTexture = "_ReflectionTex", RefractionTexture = "_RefractionTex";
@@ -22,9 +23,17 @@ void Water::WaterEffectSettings::Init(const Water& water, WaterMode mode) {
     m_camera = engine::Scene::Create("Water Camera: " + name).Add<engine::Camera>();
     m_camera->SetOn(false); // it draws when it is told to
     m_camera->Layers = layer;
+    m_camera->NearPlane = nearPlane;
+    m_camera->FarPlane = farPlane;
+    m_camera->HasDepths = false;
     m_camera->HasFog = mode == WaterMode::Refractive; // mirrored things are clear
     m_camera->Target = base::Make<engine::Texture>(Vector2i{textureSize, textureSize});
     m_camera->Target->SetName("Texture: " + name);
+}
+
+void Water::WaterReflectionSettings::Init(const Water& water) {
+    WaterEffectSettings::Init(water, WaterMode::Reflective);
+    Camera().SkyTint = SkyboxColor;
 }
 
 void Water::WaterEffectSettings::DeInit() {
@@ -48,7 +57,7 @@ void Water::Init() {
     m_renderer = GetObject().Get<engine::Renderer>();
     if (m_waterMode == WaterMode::Simple || !m_renderer) return;
     PropertyBlock block = m_renderer->Block();
-    m_reflection.Init(*this, WaterMode::Reflective);
+    m_reflection.Init(*this);
     block.SetTexture(ReflectionTexture, m_reflection.Camera().Target);
     if (m_waterMode == WaterMode::Refractive) {
         m_refraction.Init(*this, WaterMode::Refractive);

@@ -20,12 +20,21 @@ public:
         engine::Camera& Camera() const { return *m_camera; }
         RECORD(WaterEffectSettings)
 
-        float clipPlaneOffset = 0.07f; // above the surface; things there count as lying in it
-        int32_t textureSize = 512;     // in pixels, on each side
-        engine::LayerMask layer{~0u};  // that is seen in it
+        float clipPlaneOffset = 0.07f;      // above the surface; things there count as lying in it
+        float nearPlane = 1, farPlane = 10; // until it first draws: then it sees what the surface's camera sees
+        int32_t textureSize = 512;          // in pixels, on each side
+        engine::LayerMask layer{~0u};       // that is seen in it
 
     private:
         engine::Handle<engine::Camera> m_camera;
+    };
+
+    class WaterReflectionSettings final : public WaterEffectSettings {
+    public:
+        void Init(const Water& water);
+        RECORD(WaterReflectionSettings)
+
+        engine::Color SkyboxColor; // of the mirrored sky, over its own colours
     };
 
     WaterMode Mode() const noexcept { return m_waterMode; }
@@ -44,7 +53,8 @@ private:
     void DrawRefraction(const engine::Camera& camera) const;
 
     WaterMode m_waterMode = WaterMode::Simple;
-    WaterEffectSettings m_reflection, m_refraction;
+    WaterReflectionSettings m_reflection;
+    WaterEffectSettings m_refraction;
     bool m_disablePixelLights = true; // in what it mirrors
 
     engine::Handle<engine::Renderer> m_renderer;

@@ -94,6 +94,7 @@ template <class T> void FlatPainter::Sent<T>::Send(GLenum kind, std::span<const 
 }
 
 void FlatPainter::Upload(const DrawList& list) {
+    if (std::exchange(m_version, list.Version()) == list.Version()) return;
     glBindVertexArray(m_layout);
     m_vertices.Send(GL_ARRAY_BUFFER, list.Vertices());
     m_indices.Send(GL_ELEMENT_ARRAY_BUFFER, list.Indices());

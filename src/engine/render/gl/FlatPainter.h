@@ -27,6 +27,7 @@ private:
     };
     Sent<DrawList::Vertex> m_vertices;
     Sent<uint32_t> m_indices;
+    uint64_t m_version = 0; // of the list that was uploaded last
 };
 
 }

@@ -13,6 +13,7 @@ public:
     Vector2i Size() const noexcept { return m_size; }
     const GlTexture& Texture() const noexcept { return m_texture; }
     const GlRenderbuffer& Depth() const noexcept { return m_depth; }
+    const GlFramebuffer& Frame() const noexcept { return m_target; }
     void Use() const { glBindFramebuffer(GL_FRAMEBUFFER, m_target); }
     void ShowInWindow() const;
     /// Without its depths.

@@ -75,7 +75,7 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
         m_state->Scene->Draw(view, list, content.Casters, target, m_state->Textures);
     }
 
-    const bool isSoft = list.HasSoft() && !list.Meshes().empty();
+    const bool isSoft = list.HasSoft() && camera.HasDepths && !list.Meshes().empty();
     if (isSoft) {
         if (!m_state->Depths) m_state->Depths.emplace();
         m_state->Depths->Take(target);

@@ -97,9 +97,9 @@ void main() {
 })";
 constexpr const char* Sky = R"(
 in vec2 at;
-uniform vec3 forward, right, up;
+uniform vec3 forward, right, up, tint;
 out vec4 result;
-void main() { result = vec4(sky(normalize(forward + right * at.x + up * at.y), true), 1); })";
+void main() { result = vec4(sky(normalize(forward + right * at.x + up * at.y), true) * tint, 1); })";
 constexpr const char* Bright = R"(
 in vec2 at;
 uniform sampler2D picture;
@@ -126,10 +126,11 @@ void main() {
 constexpr const char* Developed = R"(
 uniform sampler2D picture, near_glow, far_glow;
 uniform float glow_share;
+uniform vec3 size; // of what is shown
 out vec4 result;
 void main() {
-    vec2 at = gl_FragCoord.xy / vec2(textureSize(picture, 0));
-    vec4 colour = texelFetch(picture, ivec2(gl_FragCoord.xy), 0);
+    vec2 at = gl_FragCoord.xy / size.xy;
+    vec4 colour = texture(picture, at);
     if (glow_share > 0.0) colour.rgb += texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
     result = vec4(developed(colour.rgb, at), 1) * colour.a;
 })";
@@ -203,12 +204,20 @@ static Vector2i HalfOf(Vector2i size) { return {std::max(size.X / 2, 1), std::ma
 ScenePainter::Buffers::Buffers(Vector2i size)
     : Picture(size), NearGlow(HalfOf(size)), FarGlow(HalfOf(size)), Between(HalfOf(size)) {}
 
+/// A picture for the target may be smaller than that is.
+static Vector2i DrawnSizeFor(const GlTarget& target) {
+    const int32_t most = Quality::Current().MostRows;
+    const auto [width, height] = target.Size();
+    return most > 0 && height > most ? Vector2i{std::max(width * most / height, 1), most} : target.Size();
+}
+
 void ScenePainter::PrepareFor(const GlTarget& target) {
     constexpr size_t MostSizes = 3;
+    const Vector2i size = DrawnSizeFor(target);
     const auto known =
-        std::ranges::find_if(m_buffers, [&](const Buffers& buffers) { return buffers.Picture.Size == target.Size(); });
+        std::ranges::find_if(m_buffers, [&](const Buffers& buffers) { return buffers.Picture.Size == size; });
     if (known == m_buffers.end())
-        m_buffers.emplace_front(target.Size());
+        m_buffers.emplace_front(size);
     else
         m_buffers.splice(m_buffers.begin(), m_buffers, known);
     if (m_buffers.size() > MostSizes) m_buffers.pop_back();
@@ -220,7 +229,10 @@ void ScenePainter::PrepareFor(const GlTarget& target) {
     if (count <= 1)
         samples.reset();
     else if (!samples || samples->Count != count)
-        samples.emplace(target.Size(), count);
+        samples.emplace(size, count);
+    if (size == target.Size() || Now().Depths) return;
+    glBindRenderbuffer(GL_RENDERBUFFER, Now().Depths.emplace(GlRenderbuffer::New()));
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, size.X, size.Y);
 }
 
 void ScenePainter::SetWind(const GlProgram& program, const SceneView& view) {
@@ -276,10 +288,25 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     }
 }
 
+/// Nothing is drawn outside of these pixels.
+static void DrawInto(const std::array<GLint, 4>& area, Vector2f scale = {1, 1}) {
+    const int left = int(area[0] * scale.X), below = int(area[1] * scale.Y), right = int((area[0] + area[2]) * scale.X),
+              above = int((area[1] + area[3]) * scale.Y);
+    glViewport(left, below, right - left, above - below);
+    glScissor(left, below, right - left, above - below);
+}
+
+static void Copy(GLuint from, Vector2i size, GLuint to, Vector2i toSize, GLbitfield parts) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    for (const GLbitfield part : {GL_COLOR_BUFFER_BIT, GL_DEPTH_BUFFER_BIT})
+        if (parts & part) glBlitFramebuffer(0, 0, size.X, size.Y, 0, 0, toSize.X, toSize.Y, part, GL_NEAREST);
+}
+
 void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<const DrawList> casters,
                         const GlTarget& target, FlatTextures& textures) {
-    GLint viewport[4];
-    glGetIntegerv(GL_VIEWPORT, viewport);
+    std::array<GLint, 4> viewport;
+    glGetIntegerv(GL_VIEWPORT, viewport.data());
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     glFrontFace(GL_CW);
@@ -289,23 +316,23 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     BindLightmap(textures);
 
     // What comes later has to know how far off things are.
+    const Vector2i size = Now().Picture.Size, shown = target.Size();
+    const bool isStretched = size != shown;
     glBindFramebuffer(GL_FRAMEBUFFER, Now().Picture.Frame);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, target.Depth());
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER,
+                              isStretched ? *Now().Depths : target.Depth());
     if (Now().Samples) glBindFramebuffer(GL_FRAMEBUFFER, Now().Samples->Frame);
-    glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+    DrawInto(viewport, {float(size.X) / float(shown.X), float(size.Y) / float(shown.Y)});
     glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT | (Now().Samples ? GL_DEPTH_BUFFER_BIT : 0));
+    glClear(GL_COLOR_BUFFER_BIT | (Now().Samples || isStretched ? GL_DEPTH_BUFFER_BIT : 0));
     DrawThings(view, list, textures);
-    if (Now().Samples) {
-        const auto [width, height] = target.Size();
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, Now().Samples->Frame);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Now().Picture.Frame);
-        for (const GLbitfield part : {GL_COLOR_BUFFER_BIT, GL_DEPTH_BUFFER_BIT})
-            glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, part, GL_NEAREST);
-    }
+    if (Now().Samples)
+        Copy(Now().Samples->Frame, size, Now().Picture.Frame, size, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    DrawInto(viewport);
+    if (isStretched) Copy(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
     glDisable(GL_CULL_FACE);
     Develop(view, target);
-    glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+    DrawInto(viewport);
     glEnable(GL_DEPTH_TEST);
     DrawOutlines(view, list);
 }
@@ -355,7 +382,9 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     forEach([](const MeshLook&, const auto& draw) { draw(0, 1); });
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glDepthFunc(GL_GREATER); // what something else hides
+    glDepthFunc(GL_GREATER); // what something else hides, each pixel once
+    glStencilFunc(GL_EQUAL, 0, 1);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
     forEach([](const MeshLook& look, const auto& draw) {
         if (look.OutlineShowsThrough) draw(0, 0.4f);
     });
@@ -393,6 +422,7 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
         glDisable(GL_DEPTH_TEST);
         glDisable(GL_CULL_FACE);
         SetView(m_sky, view);
+        m_sky.Set("tint", LinearOf(view.SkyTint));
         Fill();
         glEnable(GL_CULL_FACE);
         glEnable(GL_DEPTH_TEST);
@@ -491,6 +521,7 @@ void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
     target.Use();
     glViewport(0, 0, target.Size().X, target.Size().Y);
     SetView(m_develop, view);
+    m_develop.Set("size", Vector3f(float(target.Size().X), float(target.Size().Y), 0));
     m_develop.Set("glow_share", Quality::Current().HasGlow ? 1.0f : 0.0f);
     for (const auto& [name, unit, texture] : {std::tuple("picture", PictureUnit, &Now().Picture),
                                               {"near_glow", NearGlowUnit, &Now().NearGlow},

@@ -30,8 +30,8 @@ DESCRIBE(ArenaZone, Base<ArenaArea>, Type)
 DESCRIBE(ArenaFireZone, Base<ArenaArea>, Team1AlarmLevel, Team2AlarmLevel)
 DESCRIBE(ArenaProps::Place, X, Z, Turn)
 DESCRIBE(ArenaProps, Kind, Radius, Team, Places)
-DESCRIBE(Arena, Ground, Walls, Houses, Drakkars, PlayerPoints, Npcs, Routes, PointsOfInterest, Breakables, Interactives,
-         Zones, FireZones, Props)
+DESCRIBE(Arena, Ground, Walls, Houses, Drakkars, PlayerPoints, Npcs, Routes, PointsOfInterest, Breakables, Jars,
+         Interactives, Zones, FireZones, Props)
 
 namespace {
 

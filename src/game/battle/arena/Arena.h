@@ -170,6 +170,7 @@ struct Arena {
     BXList<ArenaRoute> Routes;
     BXList<ArenaPoint> PointsOfInterest; // where bots without a task go
     BXList<ArenaBreakable> Breakables;
+    BXList<ArenaProps::Place> Jars; // which break when somebody runs into them
     BXList<ArenaInteractive> Interactives;
     BXList<ArenaZone> Zones;
     BXList<ArenaFireZone> FireZones;

@@ -118,7 +118,11 @@ void BreakableGateRenderer::OnDamaged(base::Ptr<const PunchInfo> punch) {
     if (m_punchBubbleEffects.empty() || !punch || !player || !punch->IsAttacker(*player)) return;
     if (m_hitsSinceLastBubbleShow++ < m_hitsNumberToShowBubble) return;
     m_hitsSinceLastBubbleShow = 0;
-    m_punchBubbleEffects[BX::Core::RandomUtils::GetRandomNumber(0, m_punchBubbleEffects.Count())].PlayEffect();
+    const auto onHisSide = [&](const BXList<GraphicEffect::Tag>& tags) {
+        return *std::ranges::min_element(
+            tags, {}, [&](const auto& tag) { return Vector3f::SqrMagnitude(tag->Position() - player->Position()); });
+    };
+    m_punchBubbleEffects[BX::Core::RandomUtils::GetRandomNumber(0, m_punchBubbleEffects.Count())].PlayEffect(onHisSide);
 }
 
 void BreakableGateRenderer::Turn(const base::Ref<engine::AnimationClip>& clip, bool isOpen) {

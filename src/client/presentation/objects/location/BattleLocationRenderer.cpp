@@ -6,7 +6,6 @@
 #include "client/presentation/scenery/ZRLightmapSettings.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/render/Atmosphere.h"
-#include "engine/render/MeshRenderer.h"
 #include "engine/render/Terrain.h"
 #include "engine/scene/Scene.h"
 
@@ -22,8 +21,8 @@ static void ApplyTo(engine::Terrain& terrain, const BattleLocationQuality& quali
     terrain.TreeBillboardDistance = quality.TreeBillboardDistance;
     terrain.DetailDistance = quality.DetailDistance;
     terrain.PixelError = quality.PixelError;
+    terrain.HasDetails = !quality.DisableGrass;
     if (quality.DisableGrassWaving) terrain.WavingGrassAmount = 0;
-    terrain.IsInstanced = !QualityManager::Instance().Settings().PostEffects.EnableEnginePostProcessingStack;
 }
 
 static void SetFog(float start, float end) {
@@ -42,8 +41,6 @@ void BattleLocationRenderer::Init() {
     const BattleLocationQuality& quality = manager.LocationQuality;
     ZRLightmapSettings::LoadAndApply(manager.Settings().Lightmap, true);
     for (const auto& terrain : engine::Scene::FindAll<engine::Terrain>()) ApplyTo(*terrain, quality);
-    for (const auto& mesh : engine::Scene::FindAll<engine::MeshRenderer>())
-        if (quality.DisableGrass && mesh->GetObject().Name().starts_with("grass_")) mesh->GetObject().SetActive(false);
     if (quality.DisableWind)
         for (const auto& wind : engine::Scene::FindAll<engine::WindZone>()) wind->GetObject().SetActive(false);
     ApplyShadows(manager.Settings().Shadows);

@@ -10,7 +10,11 @@ DESCRIBE(FakeShadowManager, m_maxDistanceForShow)
 
 // ---- One
 
-void FakeShadowController::Init() { m_startHeight = Height(); }
+void FakeShadowController::Init(CharacterRenderer& fighter) {
+    m_fighter = fighter;
+    m_startHeight = Height();
+}
+bool FakeShadowController::IsOfVisible() const { return m_fighter->CurrentInvisibilityAlpha >= 1; }
 
 void FakeShadowController::Tick() {
     if (!m_isActive) return;
@@ -42,7 +46,7 @@ void FakeShadowManager::DeInit() {
 void FakeShadowManager::OnCharacterRendererRegistered(CharacterRenderer& renderer) {
     renderer.Character().EventDead += Method<&FakeShadowManager::OnDead>(this);
     for (const auto& shadow : renderer.FakeShadowControllers) {
-        shadow->Init();
+        shadow->Init(renderer);
         m_controllers.Add(shadow);
     }
 }
@@ -62,9 +66,10 @@ void FakeShadowManager::Tick() {
     const auto camera = BattleRenderer::Instance().CameraManager().MainCameraPosition();
     if (!camera) return;
     for (const auto& shadow : m_controllers) {
-        const bool isFar =
-            (shadow->GetObject().Position() - *camera).sqrMagnitude() >= m_maxDistanceForShow * m_maxDistanceForShow;
-        if (!isFar) shadow->Tick();
-        if (shadow->Active() == isFar) shadow->SetActive(!isFar);
+        const bool isNear =
+            (shadow->GetObject().Position() - *camera).sqrMagnitude() < m_maxDistanceForShow * m_maxDistanceForShow;
+        if (isNear) shadow->Tick();
+        const bool isShown = isNear && shadow->IsOfVisible();
+        if (shadow->Active() != isShown) shadow->SetActive(isShown);
     }
 }

@@ -14,8 +14,10 @@ public:
     void SetActive(bool isActive);
 
     /// His body stands on the ground now.
-    void Init();
+    void Init(CharacterRenderer& fighter);
     void Tick();
+    /// Who can hardly be seen has none.
+    bool IsOfVisible() const;
     RECORD(FakeShadowController)
 
 private:
@@ -26,6 +28,7 @@ private:
     float m_shadowGoneSpeed = 1;        // the more, the later it gets smaller
     bool m_folowHorizontal = false;
 
+    engine::Handle<CharacterRenderer> m_fighter;
     float m_startHeight = 0;
     bool m_isActive = true;
 };

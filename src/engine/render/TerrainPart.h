@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/render/MeshRenderer.h"
+
+namespace engine {
+
+ENUM(TerrainPartKind, int32_t, Details, Trees, Ground)
+
+/// A piece of what the Terrain looks like: it says how far off this is drawn, and how exactly.
+class TerrainPart final : public MeshRenderer {
+public:
+    TerrainPartKind Kind{};
+    /// For the distance. Without one the full form serves there too.
+    base::Ref<engine::Mesh> Simple;
+    float Error = 0; ///< how far simple ground lies from the full one, in metres
+
+    float Reach() const override;
+    void Draw(DrawList& list) const override;
+    RECORD(TerrainPart)
+
+private:
+    bool IsSimpleIn(const DrawList& list) const;
+};
+
+}
