@@ -14,6 +14,8 @@
 
 #include <sanitizer/allocator_interface.h>
 
+#if __has_feature(address_sanitizer) // it counts the memory; release builds fight battles too
+
 namespace {
 
 struct ManyBattlesTest : WholeBattle {
@@ -134,3 +136,5 @@ TEST_F(ManyBattlesTest, FramesTakeMemoryOnlyForWhatHappens) {
 }
 
 }
+
+#endif
