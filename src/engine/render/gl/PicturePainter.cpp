@@ -42,7 +42,7 @@ void main() {
 })";
 constexpr const char* Shafts = R"(
 in vec2 at;
-uniform sampler2D picture;
+uniform sampler2D picture, depths;
 uniform vec3 from; // and their length
 uniform vec4 shaft_colour;
 uniform vec3 threshold;
@@ -51,8 +51,10 @@ void main() {
     vec2 step_size = (from.xy - at) * from.z / 24.0;
     float sum = 0.0;
     for (int i = 1; i <= 24; ++i) {
-        vec3 brighter = max(texture(picture, at + step_size * float(i)).rgb - threshold, 0.0);
-        sum += smoothstep(0.0, 0.25, dot(brighter, vec3(0.299, 0.587, 0.114))) * (1.0 - float(i) / 25.0);
+        vec2 place = at + step_size * float(i);
+        vec3 brighter = max(texture(picture, place).rgb - threshold, 0.0);
+        float is_sky = step(1.0, texture(depths, place).r); // names over fighters are bright too
+        sum += is_sky * smoothstep(0.0, 0.25, dot(brighter, vec3(0.299, 0.587, 0.114))) * (1.0 - float(i) / 25.0);
     }
     result = vec4(texture(picture, at).rgb + shaft_colour.rgb * shaft_colour.a * sum / 12.0, 1);
 })";
@@ -173,8 +175,12 @@ void PicturePainter::Blur(int32_t steps, float width) {
 }
 
 void PicturePainter::AddShafts(Vector2f from, Color color, Color threshold, float length) {
+    m_depths.Take(*m_target);
     TakeCopy();
     m_shafts.Use();
+    m_shafts.Set("depths", DepthUnit);
+    glActiveTexture(GL_TEXTURE0 + DepthUnit);
+    glBindTexture(GL_TEXTURE_2D, m_depths.Texture());
     m_shafts.Set("from", Vector3f(from.X, from.Y, length));
     m_shafts.Set("threshold", PartsOf(threshold));
     m_shafts.Set("shaft_colour", PartsOf(color), color.Opacity);
