@@ -86,7 +86,8 @@ void main() {
         vec2 way = vec2(cos(turn + i * 2.4), sin(turn + i * 2.4)) * sqrt(i / lens.z) * reach.x;
         vec3 other = place_at(at + way / (lens.xy * here.z * 2.0)) - here;
         float distance = dot(other, other);
-        sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) * step(distance, reach.x * reach.x * 2.0);
+        sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) *
+               step(distance, reach.x * reach.x * 2.0);
     }
     float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // far off it would only flicker
     result = vec4(clamp(1.0 - sum * reach.x * reach.y * share * 2.0 / lens.z, 0.0, 1.0));
@@ -108,8 +109,8 @@ Vector3f PartsOf(const Color& color) { return {color.Red, color.Green, color.Blu
 }
 
 PicturePainter::PicturePainter(FlatTextures& textures)
-    : m_change(Cover, Change), m_blur(Cover, Blurred), m_shafts(Cover, Shafts),
-      m_shade(Cover, engine::Shade), m_darken(Cover, Darken), m_textures(textures) {
+    : m_change(Cover, Change), m_blur(Cover, Blurred), m_shafts(Cover, Shafts), m_shade(Cover, engine::Shade),
+      m_darken(Cover, Darken), m_textures(textures) {
     for (const GlProgram* program : {&m_change, &m_blur, &m_shafts, &m_darken}) {
         program->Use();
         program->Set("picture", PictureUnit);
