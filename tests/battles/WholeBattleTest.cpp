@@ -44,6 +44,9 @@ TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
         std::puts(BattleWatch::Leftovers().c_str());
     }
     EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
+    const auto& seas =
+        SoundManager::Instance().SoundLevels()[SoundLevel::BattleSoundsWaterLevel]->AudioSourceControllers;
+    EXPECT_EQ(std::ranges::count_if(seas, &AudioSourceController::IsPlaying), 1) << "no arena is heard in the next one";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

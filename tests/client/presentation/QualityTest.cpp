@@ -3,6 +3,7 @@
 #include "client/presentation/quality/QualityManager.h"
 #include "core/storage/ILocalPrefs.h"
 #include "engine/render/Projector.h"
+#include "ui/boards/UIMessageBoard.h"
 
 #include <gmock/gmock.h>
 
@@ -123,9 +124,11 @@ TEST_F(QualityTest, WhatThePlayerSwitchesReachesTheEngine) {
     Pick(0);
     Manager().ApplyPendingSettings();
     EXPECT_FALSE(engine::Projector::AreMovingOn) << "fast";
+    EXPECT_EQ(UIMessageBoard::BlurIterations, 0);
     Pick(2);
     Manager().ApplyPendingSettings();
     EXPECT_TRUE(engine::Projector::AreMovingOn);
+    EXPECT_EQ(UIMessageBoard::BlurIterations, 3);
 }
 
 TEST(BattleLocationQuality, OfTwoDistancesForALayerTheLastCounts) {

@@ -9,6 +9,7 @@
 #include "engine/render/Projector.h"
 #include "logging/Logger.h"
 #include "platform/BXInfoHelperCombo.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/measures/Screen.h"
 
 using BX::Core::Logger;
@@ -139,6 +140,8 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     engine.MostRows = settings->HalfResolution ? std::max(Screen::OrigHeight() / part, LeastRows) : 0;
     engine::Projector::AreMovingOn = settings->EnablePathDrawer;
     LoadingScreen::HasBattlePicture = !settings->DisableLoadingScreen;
+    const BlurQuality& blur = settings->Blur;
+    UIMessageBoard::BlurIterations = blur.UseBlurHeaderPanel ? blur.MaxBlurIterationHeaderPanel : 0;
     if (saveApplied) m_savedQuality = *settings;
 }
 

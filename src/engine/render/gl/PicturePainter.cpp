@@ -42,7 +42,7 @@ void main() {
 })";
 constexpr const char* Shafts = R"(
 in vec2 at;
-uniform sampler2D picture;
+uniform sampler2D picture, depths;
 uniform vec3 from; // and their length
 uniform vec4 shaft_colour;
 uniform vec3 threshold;
@@ -51,8 +51,10 @@ void main() {
     vec2 step_size = (from.xy - at) * from.z / 24.0;
     float sum = 0.0;
     for (int i = 1; i <= 24; ++i) {
-        vec3 brighter = max(texture(picture, at + step_size * float(i)).rgb - threshold, 0.0);
-        sum += smoothstep(0.0, 0.25, dot(brighter, vec3(0.299, 0.587, 0.114))) * (1.0 - float(i) / 25.0);
+        vec2 place = at + step_size * float(i);
+        vec3 brighter = max(texture(picture, place).rgb - threshold, 0.0);
+        float is_sky = step(1.0, texture(depths, place).r); // names over fighters are bright too
+        sum += is_sky * smoothstep(0.0, 0.25, dot(brighter, vec3(0.299, 0.587, 0.114))) * (1.0 - float(i) / 25.0);
     }
     result = vec4(texture(picture, at).rgb + shaft_colour.rgb * shaft_colour.a * sum / 12.0, 1);
 })";
@@ -84,7 +86,8 @@ void main() {
         vec2 way = vec2(cos(turn + i * 2.4), sin(turn + i * 2.4)) * sqrt(i / lens.z) * reach.x;
         vec3 other = place_at(at + way / (lens.xy * here.z * 2.0)) - here;
         float distance = dot(other, other);
-        sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) * step(distance, reach.x * reach.x * 2.0);
+        sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) *
+               step(distance, reach.x * reach.x * 2.0);
     }
     float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // far off it would only flicker
     result = vec4(clamp(1.0 - sum * reach.x * reach.y * share * 2.0 / lens.z, 0.0, 1.0));
@@ -106,8 +109,8 @@ Vector3f PartsOf(const Color& color) { return {color.Red, color.Green, color.Blu
 }
 
 PicturePainter::PicturePainter(FlatTextures& textures)
-    : m_change(Cover, Change), m_blur(Cover, Blurred), m_shafts(Cover, Shafts),
-      m_shade(Cover, engine::Shade), m_darken(Cover, Darken), m_textures(textures) {
+    : m_change(Cover, Change), m_blur(Cover, Blurred), m_shafts(Cover, Shafts), m_shade(Cover, engine::Shade),
+      m_darken(Cover, Darken), m_textures(textures) {
     for (const GlProgram* program : {&m_change, &m_blur, &m_shafts, &m_darken}) {
         program->Use();
         program->Set("picture", PictureUnit);
@@ -173,8 +176,12 @@ void PicturePainter::Blur(int32_t steps, float width) {
 }
 
 void PicturePainter::AddShafts(Vector2f from, Color color, Color threshold, float length) {
+    m_depths.Take(*m_target);
     TakeCopy();
     m_shafts.Use();
+    m_shafts.Set("depths", DepthUnit);
+    glActiveTexture(GL_TEXTURE0 + DepthUnit);
+    glBindTexture(GL_TEXTURE_2D, m_depths.Texture());
     m_shafts.Set("from", Vector3f(from.X, from.Y, length));
     m_shafts.Set("threshold", PartsOf(threshold));
     m_shafts.Set("shaft_colour", PartsOf(color), color.Opacity);
