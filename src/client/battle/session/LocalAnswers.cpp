@@ -1,5 +1,4 @@
 #include "client/battle/session/SingleBattleSession.h"
-
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "game/battle/loot/LootController.h"

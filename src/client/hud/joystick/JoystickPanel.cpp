@@ -186,8 +186,9 @@ void JoystickPanel::ShowWithoutHero() {
     } else if (m_lastPlayerIsDead) { // or he is about to get another body
         ShowLine(*m_infoLabelLarge, "lbl_you_are_dead");
         m_infoLabelLarge->SetStyleColor(m_deadLabelColor);
-        ShowLine(*m_infoLabelSmall, PlayersHero::AreAllDead(Session().AccountID()) ? "lbl_all_characters_are_dead"
-                                                                      : "lbl_choose_other_character_or_respawn");
+        ShowLine(*m_infoLabelSmall, PlayersHero::AreAllDead(Session().AccountID())
+                                        ? "lbl_all_characters_are_dead"
+                                        : "lbl_choose_other_character_or_respawn");
     }
 }
 

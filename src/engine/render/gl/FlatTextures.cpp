@@ -35,7 +35,8 @@ Picture WithBorder(const Picture& picture) {
     const auto rowOf = [&](int32_t y) { return framed.Pixels.begin() + ptrdiff_t(y) * framed.Size.X; };
     for (int32_t y = 0; y < height; ++y) {
         const auto row = rowOf(y + Border), begin = row + Border, end = begin + width;
-        std::transform(&picture.Pixels[size_t(y) * width], &picture.Pixels[size_t(y) * width] + width, begin, Multiplied);
+        std::transform(&picture.Pixels[size_t(y) * width], &picture.Pixels[size_t(y) * width] + width, begin,
+                       Multiplied);
         std::fill(row, begin, *begin);
         std::fill(end, row + framed.Size.X, end[-1]);
     }

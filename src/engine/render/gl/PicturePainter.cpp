@@ -106,8 +106,8 @@ Vector3f PartsOf(const Color& color) { return {color.Red, color.Green, color.Blu
 }
 
 PicturePainter::PicturePainter(FlatTextures& textures)
-    : m_change(Cover, Change), m_blur(Cover, Blurred), m_shafts(Cover, Shafts),
-      m_shade(Cover, engine::Shade), m_darken(Cover, Darken), m_textures(textures) {
+    : m_change(Cover, Change), m_blur(Cover, Blurred), m_shafts(Cover, Shafts), m_shade(Cover, engine::Shade),
+      m_darken(Cover, Darken), m_textures(textures) {
     for (const GlProgram* program : {&m_change, &m_blur, &m_shafts, &m_darken}) {
         program->Use();
         program->Set("picture", PictureUnit);

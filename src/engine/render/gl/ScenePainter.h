@@ -41,7 +41,7 @@ private:
     struct Buffers {
         explicit Buffers(Vector2i size);
         Bright Picture, NearGlow, FarGlow, Between;
-        std::optional<GlRenderbuffer> Depths; // none when those of the target are as large
+        std::optional<GlRenderbuffer> Depths;         // none when those of the target are as large
         std::optional<ScenePainter::Samples> Samples; // none when one is enough
     };
     void PrepareFor(const GlTarget& target);
