@@ -114,17 +114,19 @@ void BehaviourManager::DeInit() {
     _behaviourContainer = nullptr;
 }
 
-/// Whoever dies in a tick leaves the lists in the middle of it.
-template <class K, class T> static void TickAll(const BXDictionary<K, base::Ref<T>>& controllers) {
-    BXList<base::Ref<T>> present;
-    for (const auto& [key, controller] : controllers) present.Add(controller);
-    for (const auto& controller : present)
+/// Whoever dies in a tick leaves the controllers in the middle of it.
+template <class K, class T>
+static void TickAll(const BXDictionary<K, base::Ref<T>>& controllers, BXList<base::Ref<T>>& ticking) {
+    ticking.Clear();
+    for (const auto& [key, controller] : controllers) ticking.Add(controller);
+    for (const auto& controller : ticking)
         if (!controller->IsDisposed()) controller->Tick();
+    ticking.Clear();
 }
 
 void BehaviourManager::Tick() {
-    TickAll(_behavioursBySession);
-    TickAll(_behavioursByNpc);
+    TickAll(_behavioursBySession, m_tickingSessions);
+    TickAll(_behavioursByNpc, m_tickingNpcs);
 }
 
 // ---- What others ask

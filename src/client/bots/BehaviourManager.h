@@ -116,6 +116,8 @@ private:
     BXDictionary<int32_t, base::Ref<SessionController>> _behavioursBySession;                           // by account
     BXDictionary<uint32_t, base::Ref<CharacterController>> _behavioursByNpc;                            // by uid
     BXDictionary<BehaviourType, BXList<engine::Handle<engine::BehaviourTree>>> _cachedBehavioursByType; // idle ones
+    BXList<base::Ref<SessionController>> m_tickingSessions; // their memory stays from tick to tick
+    BXList<base::Ref<CharacterController>> m_tickingNpcs;
     base::Ref<BehaviourSettings> _behaviourSettings;
     base::Ptr<::BattleController> _battleController;
     engine::Handle<engine::SceneObject> _behaviourContainer;

@@ -103,9 +103,10 @@ void SessionController::Disable() {
 
 void SessionController::Tick() {
     for (ISessionBehaviour* behaviour : _behaviours) behaviour->Tick();
-    BXList<base::Ref<PlayerController>> players; // somebody may die in his tick
-    for (const auto& [character, player] : _playerControllersByCharacter) players.Add(player);
-    for (const auto& player : players) player->Tick();
+    m_ticking.Clear();
+    for (const auto& [character, player] : _playerControllersByCharacter) m_ticking.Add(player);
+    for (const auto& player : m_ticking) player->Tick(); // somebody may die in it
+    m_ticking.Clear();
     BehaviourTree->Update();
 }
 

@@ -72,6 +72,7 @@ private:
     void OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman& to);
 
     BXDictionary<base::Ptr<CharacterHuman>, base::Ref<PlayerController>> _playerControllersByCharacter;
+    BXList<base::Ref<PlayerController>> m_ticking; // its memory stays from tick to tick
     const base::Ref<CharacterFormation<PlayerController>> _formation;
     std::vector<ISessionBehaviour*> _behaviours;
     bool _botAlwaysEnabled = false;

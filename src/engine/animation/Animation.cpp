@@ -179,7 +179,8 @@ void Animation::OnEngineEnabled() {
 void Animation::OnEngineDisabled() { Animations::Current().Remove(*this); }
 
 void Animations::Advance(float seconds) {
-    for (const Handle<IAnimated>& animated : std::vector(m_animated)) // events may change them
+    m_present = m_animated; // events may change them
+    for (const Handle<IAnimated>& animated : m_present)
         if (animated) base::Unhandled::Run(base::UnhandledKind::Frame, [&] { animated->Advance(seconds); });
 }
 

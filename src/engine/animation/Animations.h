@@ -26,7 +26,7 @@ public:
     void Advance(float seconds);
 
 private:
-    std::vector<Handle<IAnimated>> m_animated;
+    std::vector<Handle<IAnimated>> m_animated, m_present; // now, and at the beginning of the frame
 };
 
 }

@@ -69,6 +69,7 @@ void StateMachine::Advance(float seconds) {
     Prepare();
     if (!Design) return;
     m_pose.Begin();
+    m_changes.clear();
     for (size_t i = 0; i < m_layers.size(); ++i) {
         const StateMachineDesign::Layer& design = Design->Layers[i];
         Layer& layer = m_layers[i];
@@ -85,7 +86,7 @@ void StateMachine::Advance(float seconds) {
         Mix(layer);
     }
     m_pose.Apply();
-    for (const Change& change : std::exchange(m_changes, {})) change.Event->SafeInvoke(change.State);
+    for (const Change& change : m_changes) change.Event->SafeInvoke(change.State);
     AnimationClip::Call(std::exchange(m_events, {}), GetObject());
 }
 

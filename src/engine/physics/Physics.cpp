@@ -46,10 +46,12 @@ struct AllHits : btCollisionWorld::RayResultCallback {
     std::vector<RayHit>& Found;
 };
 
-std::vector<RayHit> TakeHits(const Physics::Cast& cast) {
-    std::vector<RayHit> found;
+/// The nearest first. Valid until the next ray.
+const std::vector<RayHit>& TakeHits(const Physics::Cast& cast) {
+    PhysicsWorld& world = PhysicsWorld::Current();
+    std::vector<RayHit>& found = world.HitsOfRay;
     AllHits hits(cast, found);
-    if (cast.Direction != Vector3f()) PhysicsWorld::Current().UpToDate().rayTest(hits.Way.From, hits.Way.To, hits);
+    if (cast.Direction != Vector3f()) world.UpToDate().rayTest(hits.Way.From, hits.Way.To, hits);
     std::ranges::sort(found, {}, &RayHit::Distance);
     return found;
 }
@@ -63,7 +65,7 @@ struct ClosestSweep : btCollisionWorld::ClosestConvexResultCallback {
 }
 
 std::optional<RayHit> Physics::Ray(const Cast& cast) {
-    const auto hits = TakeHits(cast);
+    const auto& hits = TakeHits(cast);
     return hits.empty() ? std::nullopt : std::optional(hits.front());
 }
 
@@ -74,7 +76,7 @@ BXList<RayHit> Physics::RayAll(const Cast& cast) {
 }
 
 int32_t Physics::RayInto(const Cast& cast, std::span<RayHit> buffer) {
-    const auto hits = TakeHits(cast);
+    const auto& hits = TakeHits(cast);
     const size_t count = std::min(hits.size(), buffer.size());
     std::copy_n(hits.begin(), count, buffer.begin());
     return int32_t(count);

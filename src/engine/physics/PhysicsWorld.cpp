@@ -84,7 +84,8 @@ bool PhysicsWorld::PairFilter::needBroadphaseCollision(btBroadphaseProxy* one, b
 
 btDynamicsWorld& PhysicsWorld::UpToDate() {
     if (Suspensions > 0) return m_world;
-    for (const SceneObject* object : std::exchange(Transform::MovedObjects(), {}))
+    std::vector<SceneObject*>& moved = Transform::MovedObjects();
+    for (const SceneObject* object : moved)
         for (const auto& component : object->Components()) {
             auto* collider = dynamic_cast<Collider*>(component.Get());
             Solid* solid = collider ? collider->Shape() : nullptr;
@@ -93,6 +94,7 @@ btDynamicsWorld& PhysicsWorld::UpToDate() {
             solid->HasMoved = true;
             m_world.updateSingleAabb(&solid->Object);
         }
+    moved.clear();
     return m_world;
 }
 
@@ -107,6 +109,19 @@ void PhysicsWorld::Step() {
     TellTriggers();
 }
 
+void PhysicsWorld::Meetings::Begin() {
+    Before.swap(Now);
+    Now.clear();
+}
+void PhysicsWorld::Meetings::Sort() {
+    std::ranges::sort(Now, {}, &Meeting::Ids);
+    const auto rest = std::ranges::unique(Now, {}, &Meeting::Ids);
+    Now.erase(rest.begin(), rest.end());
+}
+bool PhysicsWorld::Meetings::Has(const std::vector<Meeting>& sorted, const Meeting& meeting) {
+    return std::ranges::binary_search(sorted, meeting.Ids, {}, &Meeting::Ids);
+}
+
 void PhysicsWorld::TellContacts() {
     struct Told {
         Handle<IContactListener> Listener;
@@ -114,7 +129,7 @@ void PhysicsWorld::TellContacts() {
         Vector3f Point, Normal;
     };
     std::vector<Told> told; // who is told may change the world
-    std::set<Meeting> contacts;
+    m_contacts.Begin();
     for (int i = 0; i < m_dispatcher.getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *m_dispatcher.getManifoldByIndexInternal(i);
         if (manifold.getNumContacts() == 0 || manifold.getContactPoint(0).getDistance() > 0) continue;
@@ -124,24 +139,25 @@ void PhysicsWorld::TellContacts() {
             Collider* other = ColliderOf(isFirst ? manifold.getBody1() : manifold.getBody0());
             if (!body || !other) continue;
             const Meeting meeting{*body, *other};
-            contacts.insert(meeting);
-            if (m_contacts.contains(meeting)) continue;
+            m_contacts.Now.push_back(meeting);
+            if (Meetings::Has(m_contacts.Before, meeting)) continue;
             const Vector3f normal = FromBullet(point.m_normalWorldOnB);
             for (const auto& listener : body->GetObject().GetAll<IContactListener>())
                 told.push_back({listener, *other, FromBullet(point.getPositionWorldOnB()), isFirst ? normal : -normal});
         }
     }
-    m_contacts = std::move(contacts);
+    m_contacts.Sort();
     for (const Told& one : told)
         if (one.Listener && one.Other) RunSafely([&] { one.Listener->OnContact({*one.Other, one.Point, one.Normal}); });
 }
 
 namespace {
 struct Near : btBroadphaseAabbCallback {
-    std::vector<btCollisionObject*> Objects;
+    explicit Near(std::vector<btCollisionObject*>& objects) : Objects(objects) { Objects.clear(); }
     bool process(const btBroadphaseProxy* proxy) override {
         return Objects.push_back(static_cast<btCollisionObject*>(proxy->m_clientObject)), true;
     }
+    std::vector<btCollisionObject*>& Objects;
 };
 
 struct Touch : btCollisionWorld::ContactResultCallback {
@@ -154,13 +170,13 @@ struct Touch : btCollisionWorld::ContactResultCallback {
 };
 }
 
-std::set<PhysicsWorld::Meeting> PhysicsWorld::FindInTriggers() {
-    std::set<Meeting> found;
+void PhysicsWorld::FindInTriggers() {
+    m_inTriggers.Begin();
     btDynamicsWorld& world = UpToDate();
     for (Solid* trigger : m_solids) {
         if (!trigger->Owner.IsTrigger()) continue;
         const Bounds box = trigger->Box();
-        Near near;
+        Near near(m_near);
         m_broadphase.aabbTest(ToBullet(box.Min()), ToBullet(box.Max()), near);
         for (btCollisionObject* object : near.Objects) {
             if (BodyOf(object) || object == &trigger->Object) continue;
@@ -168,30 +184,36 @@ std::set<PhysicsWorld::Meeting> PhysicsWorld::FindInTriggers() {
             if (!other.HasMoved && !trigger->HasMoved && !other.Owner.OwnBody()) continue;
             Touch touch;
             world.contactPairTest(&trigger->Object, object, touch);
-            if (touch.IsTouched) found.insert({trigger->Owner, other.Owner});
+            if (touch.IsTouched) m_inTriggers.Now.emplace_back(trigger->Owner, other.Owner);
         }
     }
-    return found;
+    m_inTriggers.Sort();
 }
 
 void PhysicsWorld::TellTriggers() {
-    const std::set<Meeting> before = std::exchange(m_inTriggers, FindInTriggers()), now = m_inTriggers;
-    const auto tell = [](const Meeting& meeting, void (ITriggerListener::*operation)(Collider&)) {
+    FindInTriggers();
+    const auto tell = [this](const Meeting& meeting, void (ITriggerListener::*operation)(Collider&)) {
         const auto* trigger = static_cast<Collider*>(meeting.One.Get());
         if (!trigger || !meeting.Other || !trigger->IsActiveAndEnabled() || !meeting.Other->IsActiveAndEnabled())
             return;
         const auto tellOne = [&](const Collider& whom, const Collider& other) {
-            for (const auto& listener : whom.GetObject().GetAll<ITriggerListener>())
+            m_listeners.clear();
+            for (const auto& component : whom.GetObject().Components())
+                if (auto* listener = dynamic_cast<ITriggerListener*>(component.Get()))
+                    m_listeners.emplace_back(listener, component.Get());
+            for (const auto& listener : m_listeners) // who is told may change them
                 if (listener) RunSafely([&] { (*listener.*operation)(const_cast<Collider&>(other)); });
         };
         const Handle<Collider> other = meeting.Other;
         tellOne(*trigger, *other);
         if (other) tellOne(*other, *trigger);
     };
+    const auto& [now, before] = m_inTriggers;
     for (const Meeting& meeting : before)
-        if (!now.contains(meeting)) tell(meeting, &ITriggerListener::OnTriggerExit);
+        if (!Meetings::Has(now, meeting)) tell(meeting, &ITriggerListener::OnTriggerExit);
     for (const Meeting& meeting : now)
-        tell(meeting, before.contains(meeting) ? &ITriggerListener::OnTriggerStay : &ITriggerListener::OnTriggerEnter);
+        tell(meeting,
+             Meetings::Has(before, meeting) ? &ITriggerListener::OnTriggerStay : &ITriggerListener::OnTriggerEnter);
 }
 
 }

@@ -4,8 +4,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Solid.h"
 
-#include <set>
-
 namespace engine {
 
 class Joint;
@@ -32,7 +30,8 @@ public:
 
     /// The library's world, with every collider where its object is now.
     btDynamicsWorld& UpToDate();
-    int32_t Suspensions = 0; // of that
+    int32_t Suspensions = 0;       // of that
+    std::vector<RayHit> HitsOfRay; // keeps its memory from ray to ray
 
 private:
     struct PairFilter : btOverlapFilterCallback {
@@ -41,14 +40,20 @@ private:
     /// A trigger, or a body, and whom it has met. Their order is the same in every run.
     struct Meeting {
         Meeting(Component& one, Collider& other) : One(one), Other(other), Ids(one.Id(), other.Id()) {}
-        bool operator<(const Meeting& later) const noexcept { return Ids < later.Ids; }
         Handle<Component> One;
         Handle<Collider> Other;
         std::pair<int32_t, int32_t> Ids;
     };
+    /// Those of this step and of the one before, each in order and once. They keep their memory.
+    struct Meetings {
+        std::vector<Meeting> Now, Before;
+        void Begin();
+        void Sort();
+        static bool Has(const std::vector<Meeting>& sorted, const Meeting& meeting);
+    };
     void TellContacts();
     void TellTriggers();
-    std::set<Meeting> FindInTriggers();
+    void FindInTriggers();
 
     btDefaultCollisionConfiguration m_configuration;
     btCollisionDispatcher m_dispatcher{&m_configuration};
@@ -59,7 +64,9 @@ private:
     std::vector<Solid*> m_solids;
     std::vector<Body*> m_bodies;
     std::vector<Joint*> m_joints;
-    std::set<Meeting> m_contacts, m_inTriggers;
+    Meetings m_contacts, m_inTriggers;
+    std::vector<btCollisionObject*> m_near;            // to a trigger
+    std::vector<Handle<ITriggerListener>> m_listeners; // of a collider
 };
 
 }

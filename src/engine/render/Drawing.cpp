@@ -18,6 +18,18 @@ namespace engine {
 
 using BX::Core::SingletonManual;
 
+struct Drawing::Seen {
+    int64_t Group;  // solid things, then sorting layer and order
+    float Distance; // what is farther comes first; solid things from the nearest on, which hide the rest
+    int32_t Id;
+    engine::Renderer* Renderer;
+    bool operator<(const Seen& other) const {
+        if (Group != other.Group) return Group < other.Group;
+        if (Distance != other.Distance) return Distance > other.Distance;
+        return Id < other.Id;
+    }
+};
+
 Drawing::Drawing(Window* window)
     : m_clearDay(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(*window) : nullptr) {
     SingletonManual<Drawing>::SetInstance(this);
@@ -28,9 +40,12 @@ void Drawing::DrawFrame() {
     const bool isNew = std::exchange(m_frame, Time::Frame()) != Time::Frame(); // or the same moment once more
     if (isNew)
         for (ParticleSystem* particles : m_particles) particles->Advance(Time::FrameTime());
-    std::vector<Handle<Camera>> cameras; // who is told of the drawing may change them
-    for (Camera* camera : m_cameras) cameras.emplace_back(*camera);
-    std::ranges::stable_sort(cameras, {}, [](const Handle<Camera>& camera) { return camera->Depth; });
+    // Who is told of the drawing may change them.
+    std::vector<Handle<Camera>> cameras = std::exchange(m_drawnCameras, {});
+    cameras.clear();
+    const auto depthOf = [](const Handle<Camera>& camera) { return camera->Depth; };
+    for (Camera* camera : m_cameras)
+        cameras.insert(std::ranges::upper_bound(cameras, camera->Depth, {}, depthOf), *camera);
     if (m_card) {
         if (isNew) LookAround();
         m_card->BeginFrame();
@@ -38,6 +53,7 @@ void Drawing::DrawFrame() {
     for (const Handle<Camera>& camera : cameras)
         if (camera && camera->IsActiveAndEnabled())
             base::Unhandled::Run(base::UnhandledKind::Frame, [&] { Draw(*camera); });
+    m_drawnCameras = std::move(cameras);
 }
 
 void Drawing::Show() const {
@@ -98,9 +114,12 @@ Picture Drawing::ReadTarget(const Texture& target) const { return m_card ? m_car
 
 void Drawing::ApplyEffects(const Camera& camera) {
     if (!m_card) return;
-    for (const Handle<IPictureEffect>& effect : camera.GetObject().GetAll<IPictureEffect>())
-        if (static_cast<const Component*>(effect.Life()->Get())->IsActiveAndEnabled())
+    const SceneObject& object = camera.GetObject();
+    for (size_t i = 0; i < object.Components().size(); ++i) {
+        Component& component = *object.Components()[i];
+        if (auto* effect = dynamic_cast<IPictureEffect*>(&component); effect && component.IsActiveAndEnabled())
             effect->OnPicture(m_card->PictureOf(camera));
+    }
 }
 
 const Atmosphere& Drawing::Air() const {
@@ -113,23 +132,11 @@ void Drawing::Add(Renderer& renderer) { m_renderers.Add(renderer); }
 void Drawing::Remove(Renderer& renderer) { m_renderers.Remove(renderer); }
 
 void Drawing::CollectSeen(Camera& camera) {
-    struct Item {
-        int64_t Group;  // solid things, then sorting layer and order
-        float Distance; // what is farther comes first; solid things from the nearest on, which hide the rest
-        int32_t Id;
-        engine::Renderer* Renderer;
-        bool operator<(const Item& other) const {
-            if (Group != other.Group) return Group < other.Group;
-            if (Distance != other.Distance) return Distance > other.Distance;
-            return Id < other.Id;
-        }
-    };
     const auto planes = camera.Planes();
     const Affine view = camera.View();
     const int32_t frame = Time::Frame();
     const Vector3f eye = camera.GetObject().Position();
-    std::vector<Item> items;
-    items.reserve(m_renderers.Count());
+    m_sorted.clear();
     for (Renderer* renderer : m_renderers) {
         const int32_t layer = renderer->GetObject().Layer();
         if (!camera.Layers.Has(layer)) continue;
@@ -144,23 +151,24 @@ void Drawing::CollectSeen(Camera& camera) {
         renderer->MarkSeen(frame);
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
         const bool isClear = renderer->IsClear();
-        items.push_back({(int64_t(isClear) << 48) + sorting + renderer->SortingOrder, isClear ? distance : -distance,
-                         renderer->Id(), renderer});
+        m_sorted.push_back({(int64_t(isClear) << 48) + sorting + renderer->SortingOrder, isClear ? distance : -distance,
+                            renderer->Id(), renderer});
     }
-    std::sort(items.begin(), items.end());
+    std::sort(m_sorted.begin(), m_sorted.end());
     std::vector<Renderer*> seen = std::move(m_seen); // which another camera may need meanwhile
     seen.clear();
-    for (const Item& item : items) seen.push_back(item.Renderer);
+    for (const Seen& item : m_sorted) seen.push_back(item.Renderer);
     for (Renderer* renderer : seen) renderer->EventWillBeDrawn.SafeInvoke(camera);
     m_seen = std::move(seen);
 }
 
 // ---- Solid things
 
+constexpr float DepthOfSunMap = 200; // in front of and behind its middle
+
 /// What the sun sees of what lies before the camera, up to a distance. It moves in steps of a pixel of its map, or
 /// edges of shadows would crawl.
 static SceneView::SunMap SunMapOf(const Camera& camera, Vector3f toSun, float distance) {
-    constexpr float Depth = 200;  // in front of and behind the place
     constexpr int MapSide = 1024; // or more
     const float reach = std::max(distance, 1.0f) / 2;
     const Transform& eye = camera.GetObject();
@@ -170,23 +178,24 @@ static SceneView::SunMap SunMapOf(const Camera& camera, Vector3f toSun, float di
     const float step = 2 * reach / MapSide;
     place = {std::round(place.X / step) * step, std::round(place.Y / step) * step, place.Z};
     const Affine view{back * Vector3f::right, back * Vector3f::up, back * Vector3f::forward, -place};
-    return {Matrix::Orthographic(reach, 1, -Depth, Depth) * Matrix::From(view), std::max(0.09f, 1.25f * step)};
+    return {Matrix::Orthographic(reach, 1, -DepthOfSunMap, DepthOfSunMap) * Matrix::From(view),
+            std::max(0.09f, 1.25f * step)};
 }
 
 /// Each reaches two to three times as far as the one before, so that a shadow is about as sharp as its place is large
 /// in the picture.
-static std::vector<SceneView::SunMap> SunMapsOf(const Camera& camera, Vector3f toSun) {
+void Drawing::AddSunMaps(const Camera& camera, SceneView& view) {
     static constexpr std::array<std::array<float, 4>, 4> Shares{
         {{1}, {0.33f, 1}, {0.14f, 0.38f, 1}, {0.07f, 0.2f, 0.47f, 1}}};
     const Quality& quality = Quality::Current();
     const int32_t count = std::clamp(quality.ShadowCascades, 1, 4);
-    std::vector<SceneView::SunMap> maps;
+    m_sunMaps.clear();
     for (int32_t i = 0; i < count; ++i)
-        maps.push_back(SunMapOf(camera, toSun, quality.ShadowDistance * Shares[count - 1][i]));
-    return maps;
+        m_sunMaps.push_back(SunMapOf(camera, view.ToSun, quality.ShadowDistance * Shares[count - 1][i]));
+    view.SunMaps = m_sunMaps;
 }
 
-SceneView Drawing::ViewOf(const Camera& camera) const {
+SceneView Drawing::ViewOf(const Camera& camera) {
     const Matrix projection = camera.ProjectionMatrix();
     const Transform& eye = camera.GetObject();
     const bool isFlat = projection.At(3, 3) != 0; // all rays go the same way
@@ -223,26 +232,26 @@ void Drawing::AddSurroundings(const Camera& camera, SceneView& view) const {
     }
 }
 
-void Drawing::AddLights(const Camera& camera, SceneView& view) const {
+void Drawing::AddLights(const Camera& camera, SceneView& view) {
     constexpr int32_t MostFires = 8;
     const Quality& quality = Quality::Current();
     bool hasShadows = quality.Shadows != ShadowQuality::Off && quality.ShadowDistance > 0;
+    m_fires.clear();
     for (const Light* light : m_lights) {
         if (!(light->Layers.Bits & camera.Layers.Bits)) continue;
         if (light->Kind == LightKind::Fire) {
-            view.Fires.push_back({light->GetObject().Position(), light->Range, light->Color});
+            m_fires.push_back({light->GetObject().Position(), light->Range, light->Color});
             continue;
         }
         view.ToSun = -light->GetObject().Forward();
         view.Sun = light->Color;
         hasShadows = hasShadows && light->Shadows != ShadowQuality::Off;
     }
-    if (hasShadows) view.SunMaps = SunMapsOf(camera, view.ToSun);
+    if (hasShadows) AddSunMaps(camera, view);
     const Vector3f middle = camera.GetObject().Position() + camera.GetObject().Forward() * 10;
-    std::ranges::sort(view.Fires, {},
-                      [&](const SceneView::Fire& fire) { return (fire.Place - middle).sqrMagnitude(); });
+    std::ranges::sort(m_fires, {}, [&](const SceneView::Fire& fire) { return (fire.Place - middle).sqrMagnitude(); });
     const size_t count = std::clamp(quality.PixelLightCount, 0, MostFires);
-    view.Fires.resize(std::min(view.Fires.size(), count));
+    view.Fires = std::span(m_fires).first(std::min(m_fires.size(), count));
 }
 
 static bool Touch(const Bounds& a, const Bounds& b) {
@@ -271,16 +280,41 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
     }
 }
 
+/// Whether the shadow of what is in the box may lie between the planes. It falls that far.
+static bool MayShade(std::span<const Plane> planes, const Bounds& box, Vector3f fall) {
+    const Bounds end{box.Center + fall, box.Extents};
+    return std::ranges::all_of(planes, [&](const Plane& plane) {
+        return CanSee({&plane, 1}, box) || CanSee({&plane, 1}, end);
+    });
+}
+
+/// By a metre at least.
+static bool LiesBetween(std::span<const Plane> planes, const Bounds& box) {
+    return std::ranges::none_of(planes, [&](const Plane& plane) {
+        const Plane outside{-plane.Normal, 1 - plane.Distance};
+        return CanSee({&outside, 1}, box);
+    });
+}
+
+/// Of those whose shadows the camera sees. What lies in a sharper map has its whole shadow there, and is left out of
+/// the others.
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
+    constexpr float Drop = 30; // from the highest things to the lowest ground
+    const Vector3f fall = view.ToSun * -std::min(DepthOfSunMap, Drop / std::max(view.ToSun.Y, 0.01f));
+    const auto seen = camera.Planes();
+    std::optional<std::array<Plane, 6>> sharper;
     while (m_casters.size() < view.SunMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
     for (size_t i = 0; i < view.SunMaps.size(); ++i) {
         m_casters[i].Begin({}, PixelsOf(view.SunMaps[i]));
         if (camera.m_list->Meshes().empty()) continue;
         const auto planes = PlanesOf(view.SunMaps[i].View);
-        for (const Renderer* renderer : m_renderers)
-            if (camera.Layers.Has(renderer->GetObject().Layer()) && renderer->CastsShadow() &&
-                CanSee(planes, renderer->Box()))
+        for (const Renderer* renderer : m_renderers) {
+            if (!camera.Layers.Has(renderer->GetObject().Layer()) || !renderer->CastsShadow()) continue;
+            const Bounds box = renderer->Box();
+            if (CanSee(planes, box) && MayShade(seen, box, fall) && !(sharper && LiesBetween(*sharper, box)))
                 renderer->Draw(m_casters[i]);
+        }
+        sharper = planes;
     }
 }
 

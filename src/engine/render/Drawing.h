@@ -2,6 +2,7 @@
 
 #include "core/utils/Singleton.h"
 #include "engine/render/DrawList.h"
+#include "engine/render/SceneView.h"
 #include "engine/scene/Roster.h"
 #include "engine/text/GlyphSheet.h"
 
@@ -17,7 +18,6 @@ class ParticleSystem;
 class ReflectionProbe;
 class Renderer;
 class SceneAtmosphere;
-struct SceneView;
 class WindZone;
 class Window;
 
@@ -71,10 +71,13 @@ public:
     Picture ReadTarget(const Texture& target) const;
 
 private:
+    /// A renderer that the camera sees, with what its place in the order depends on.
+    struct Seen;
     void ApplyEffects(const Camera& camera);
     void CollectSeen(Camera& camera);
-    SceneView ViewOf(const Camera& camera) const;
-    void AddLights(const Camera& camera, SceneView& view) const;
+    SceneView ViewOf(const Camera& camera);
+    void AddLights(const Camera& camera, SceneView& view);
+    void AddSunMaps(const Camera& camera, SceneView& view);
     void AddSurroundings(const Camera& camera, SceneView& view) const;
     void LookAround();
     void CollectCasters(const Camera& camera, const SceneView& view);
@@ -93,6 +96,13 @@ private:
     size_t m_nextProbe = 0;
     int32_t m_frame = -1;          // that was drawn last
     std::vector<Renderer*> m_seen; // by the camera that draws
+
+    // For one camera after the other. They keep their memory.
+    std::vector<Seen> m_sorted;
+    std::vector<SceneView::Fire> m_fires;
+    std::vector<SceneView::SunMap> m_sunMaps;
+    std::vector<Handle<Camera>> m_drawnCameras;
+
     const std::unique_ptr<GraphicsCard> m_card;
 };
 

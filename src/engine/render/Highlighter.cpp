@@ -21,8 +21,9 @@ void Highlighter::OnEngineEnabled() { Show(m_isOn); }
 void Highlighter::OnEngineDisabled() { Show(false); }
 
 void Highlighter::Show(bool isShown) const {
-    for (const Handle<Renderer>& renderer : GetObject().GetAll<Renderer>())
-        renderer->Highlight = isShown ? std::optional(Renderer::Line{ConstantColor, SeeThrough}) : std::nullopt;
+    for (const base::Ref<Component>& component : GetObject().Components())
+        if (auto* renderer = dynamic_cast<Renderer*>(component.Get()))
+            renderer->Highlight = isShown ? std::optional(Renderer::Line{ConstantColor, SeeThrough}) : std::nullopt;
 }
 
 }

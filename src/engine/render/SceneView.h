@@ -4,11 +4,11 @@
 #include "engine/render/Matrix.h"
 #include "engine/resources/Texture.h"
 
-#include <vector>
+#include <span>
 
 namespace engine {
 
-/// What a camera's picture of solid things depends on.
+/// What a camera's picture of solid things depends on. Valid until the next one is drawn.
 struct SceneView {
     Matrix WorldToPicture;
     Vector3f Eye;
@@ -28,13 +28,13 @@ struct SceneView {
         float Range;
         engine::Color Color;
     };
-    std::vector<Fire> Fires; // the nearest, eight at the most
+    std::span<const Fire> Fires; // the nearest, eight at the most
     /// A map of what the sun sees: its shadows.
     struct SunMap {
         Matrix View;  // from the world
         float Margin; // how far off a surface it is asked, in metres; more where it is less exact
     };
-    std::vector<SunMap> SunMaps;           // the first is the most exact and the smallest; four at the most
+    std::span<const SunMap> SunMaps;       // the first is the most exact and the smallest; four at the most
     float Time = 0;                        // in seconds, for waves
     base::Ref<const Texture> Surroundings; // of the nearest ReflectionProbe
     float SurroundingsShare = 0;

@@ -10,9 +10,7 @@ DESCRIBE(UIProgressBarBehaviour, Base<UIProgressBarBase>, m_progressBar, m_image
 void UIProgressBarBehaviour::UpdateProgress() {
     if (m_image) return CutOff(*m_image, Value());
     static const engine::PropertyBlock::Key cutoff("_Cutoff");
-    engine::PropertyBlock block = Renderer().Block();
-    block.SetNumber(cutoff, Value());
-    Renderer().SetBlock(std::move(block));
+    Renderer().SetInBlock(cutoff, Value());
 }
 
 engine::SpriteRenderer& UIProgressBarBehaviour::Renderer() {

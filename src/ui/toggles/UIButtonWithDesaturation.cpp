@@ -19,9 +19,7 @@ void UIButtonWithDesaturation::SetButtonState(bool isEnabled) {
     if (m_button) m_button->SetInteractable(isEnabled);
     const float desaturation = isEnabled ? 0 : 1;
     for (const auto& renderer : m_renderers) {
-        engine::PropertyBlock block = renderer->Block();
-        block.SetNumber("_Desaturation", desaturation);
-        renderer->SetBlock(block);
+        renderer->SetInBlock("_Desaturation", desaturation);
     }
     for (const auto& widget : m_graphics) widget->Material->SetNumber("_Desaturation", desaturation);
 }

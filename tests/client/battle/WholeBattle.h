@@ -13,12 +13,14 @@
 #include <gmock/gmock.h>
 
 /// The program as it starts: it goes into a battle by itself. Its clock runs as fast as the battle is worked out.
-struct WholeBattle : testing::Test {
+struct PlayedProgram {
     /// Without a window, or with one of this size, which needs no display.
-    explicit WholeBattle(std::optional<Vector2i> window = {}) {
-        m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType type) {
-            if (type == engine::LogType::Error || type == engine::LogType::Exception) Errors.push_back(text);
-        });
+    explicit PlayedProgram(std::optional<Vector2i> window = {}) {
+        m_subscriptions.Add(Debug::EventLog,
+                            [this](const std::string& text, const base::Object*, engine::LogType type) {
+                                if (type == engine::LogType::Error || type == engine::LogType::Exception)
+                                    Errors.push_back(text);
+                            });
         ZR_Core::CrashReporter::LogsFolder.clear(); // of the test before
         ZR_Core::CrashReporter::CrashLogsFolder.clear();
         Program.emplace();
@@ -29,20 +31,20 @@ struct WholeBattle : testing::Test {
         Program->Start();
     }
     /// A program that quits leaves its services as they are. One that restarts ends them first.
-    ~WholeBattle() override {
+    ~PlayedProgram() {
         ZRApplication::BeginRestart();
         Program->StepUntil([] { return !QualityManager::Inited(); });
         Program.reset();
     }
-    void Step() {
-        constexpr double Seconds = 1.0 / 30;
-        Clock.Advance(base::TimeSpan::FromSeconds(Seconds));
-        Program->Application->Step(Seconds);
+    void Step(double seconds = 1.0 / 30) {
+        Clock.Advance(base::TimeSpan::FromSeconds(seconds));
+        Program->Application->Step(seconds);
     }
     /// Files are read in their own time.
     void WaitUntilLoaded() {
         while (!IsIn(BattleSessionState::WaitStartBattle) && Errors.empty()) Step();
-        while (ZR_EngineLauncher::Client::MainManager::Instance().CurrentGameState() != GameState::TutorialBattle && Errors.empty())
+        while (ZR_EngineLauncher::Client::MainManager::Instance().CurrentGameState() != GameState::TutorialBattle &&
+               Errors.empty())
             Step();
     }
     /// False when it takes longer.
@@ -66,4 +68,8 @@ struct WholeBattle : testing::Test {
 
 private:
     Subscriptions m_subscriptions;
+};
+
+struct WholeBattle : testing::Test, PlayedProgram {
+    using PlayedProgram::PlayedProgram;
 };

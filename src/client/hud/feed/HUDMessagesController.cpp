@@ -123,9 +123,10 @@ void HUDMessagesController::Tick() {
 
 void HUDMessagesController::ShowReportsOfTime(float timeLeft) {
     if (m_reportsOfTheBattleEnded.empty()) return;
-    const UniqueMessage report = m_reportsOfTheBattleEnded[0];
-    const bool isIgnored = report.IsIgnoredForArenaType(Main().Session()->ArenaType());
-    if (!isIgnored && timeLeft > report.TimeLeft()) return;
+    const UniqueMessage& next = m_reportsOfTheBattleEnded[0];
+    const bool isIgnored = next.IsIgnoredForArenaType(Main().Session()->ArenaType());
+    if (!isIgnored && timeLeft > next.TimeLeft()) return;
+    const UniqueMessage report = next;
     m_reportsOfTheBattleEnded.RemoveAt(0);
     if (isIgnored) return;
     const auto args = base::Make<HUDMessageArgs>();

@@ -77,6 +77,12 @@ private:
         Subscriptions Events;
     };
     std::map<const CharacterRenderer*, Fighter> m_fighters;
+    struct Bar {
+        CharacterHealthBarBehaviour* Shown;
+        float Distance; // from the camera
+    };
+    std::vector<Bar> m_bars; // of this frame, the nearest first; their memory stays
+    std::vector<engine::Rect> m_barPlaces;
     std::map<const BreakableRenderer*, Thing> m_breakables;
     std::map<const DrakarRenderer*, Subscriptions> m_drakkars;
     std::map<const RobBuilding*, Plate> m_robberies;

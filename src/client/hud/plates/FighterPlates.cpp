@@ -126,22 +126,18 @@ void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
 void BattlePanel::SpaceHealthBars() {
     const auto& camera = BattleRenderer::Instance().CameraManager().MainCamera;
     if (!camera) return;
-    struct Bar {
-        CharacterHealthBarBehaviour* Shown;
-        float Distance;
-    };
-    std::vector<Bar> bars;
+    m_bars.clear();
     for (const auto& [renderer, fighter] : m_fighters)
         if (fighter.Shown && fighter.Shown->GetObject().IsActiveInHierarchy())
-            bars.push_back({fighter.Shown.Get(), renderer->Character().IsLocalPlayer()
-                                                     ? 0
-                                                     : Vector3f::Distance(camera->GetObject().Position(),
-                                                                          fighter.Shown->GetObject().Position())});
-    std::ranges::sort(bars, {}, &Bar::Distance);
-    std::vector<engine::Rect> places;
-    for (const Bar& bar : bars) places.push_back(bar.Shown->PlaceOn(*camera));
-    KeepApart(places);
-    for (size_t i = 0; i < bars.size(); i++) bars[i].Shown->MoveTo(places[i], *camera);
+            m_bars.push_back({fighter.Shown.Get(), renderer->Character().IsLocalPlayer()
+                                                       ? 0
+                                                       : Vector3f::Distance(camera->GetObject().Position(),
+                                                                            fighter.Shown->GetObject().Position())});
+    std::ranges::sort(m_bars, {}, &Bar::Distance);
+    m_barPlaces.clear();
+    for (const Bar& bar : m_bars) m_barPlaces.push_back(bar.Shown->PlaceOn(*camera));
+    KeepApart(m_barPlaces);
+    for (size_t i = 0; i < m_bars.size(); i++) m_bars[i].Shown->MoveTo(m_barPlaces[i], *camera);
 }
 
 // ---- Numbers and words that rise

@@ -26,9 +26,7 @@ void RendererObject::DeInit() {
 }
 
 template <class T> static void Set(engine::Renderer& renderer, engine::PropertyBlock::Key property, T value) {
-    engine::PropertyBlock block = renderer.Block();
-    block.Set(property, value);
-    renderer.SetBlock(std::move(block));
+    renderer.SetInBlock(property, value);
 }
 void RendererUtils::SetBlockPropertyFloat(engine::Renderer& renderer, engine::PropertyBlock::Key property,
                                           float value) {

@@ -63,9 +63,7 @@ void Flicker::OnFrame() {
     FollowFlash();
     static const engine::PropertyBlock::Key brightness = "_Brightness";
     for (const auto& renderer : m_renderers) {
-        engine::PropertyBlock block = renderer->Block();
-        block.SetNumber(brightness, m_flickerCurve.At(m_currentFlickerTime) + m_flash);
-        renderer->SetBlock(std::move(block));
+        renderer->SetInBlock(brightness, m_flickerCurve.At(m_currentFlickerTime) + m_flash);
     }
 }
 

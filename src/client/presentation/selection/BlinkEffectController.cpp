@@ -67,10 +67,6 @@ void BlinkEffectController::Tick() {
     if (m_currentBlinkTime >= 1) return StopBlink();
     const engine::Color glow =
         Utils::PingPong(m_selectMaterial->ColorOf(Glow), m_blinkableRenderer->BlinkColor(), m_currentBlinkTime);
-    for (const Part& part : m_parts) {
-        if (!part.Renderer) continue;
-        PropertyBlock block = part.Renderer->Block();
-        block.SetColor(Glow, glow);
-        part.Renderer->SetBlock(std::move(block));
-    }
+    for (const Part& part : m_parts)
+        if (part.Renderer) part.Renderer->SetInBlock(Glow, glow);
 }

@@ -1,0 +1,126 @@
+#include "client/battle/WholeBattle.h"
+#include "client/input/InputController.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "core/utils/RandomUtils.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+
+#include <filesystem>
+
+#include <sanitizer/allocator_interface.h>
+
+namespace {
+
+struct ManyBattlesTest : WholeBattle {
+    /// What a battle may leave behind.
+    struct Leftovers {
+        size_t Bytes = __sanitizer_get_current_allocated_bytes();
+        int32_t Components = engine::Scene::FindAll<engine::Component>(engine::Inactive::Included).Count();
+        int64_t Threads = std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
+    };
+
+    void Play(double seconds) {
+        RunUntil(seconds, [] { return false; });
+    }
+    /// The stick is still held when the gamepad goes.
+    void PullGamepad() {
+        engine::Input& devices = engine::Input::Current();
+        devices.Report(engine::PadsChange{{"pad"}});
+        devices.Report(engine::PadChange{engine::PadPart::LeftStickY, 1});
+        Play(2);
+        devices.Report(engine::PadsChange{});
+        Play(1);
+    }
+    void LeaveWindow() {
+        engine::World::Current().Focus(false);
+        engine::World::Current().Pause(true);
+        Play(1);
+        engine::World::Current().Pause(false);
+        engine::World::Current().Focus(true);
+    }
+    void ChangeWindow() {
+        for (const Vector2i size : {Vector2i{800, 600}, {1920, 1080}, {1280, 720}}) {
+            engine::Screen::Current().SetSize(size, false);
+            Play(0.5);
+        }
+    }
+
+    void FightDisturbed() {
+        EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::Battle); }));
+        Play(10);
+        PullGamepad();
+        LeaveWindow();
+        ChangeWindow();
+        BX::Core::RandomUtils::Seed(1); // the same heroes come into each
+        auto& session = *Main().Session();
+        session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
+        EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::BattleFinished); }));
+        WaitUntilLoaded();
+    }
+};
+
+/// Ten of them; BATTLES in the environment asks for another number.
+TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
+    const char* wanted = std::getenv("BATTLES");
+    WaitUntilLoaded();
+    FightDisturbed(); // the first makes what stays
+    const Leftovers first;
+    std::vector<int64_t> growth;
+    size_t before = first.Bytes;
+    for (int battles = wanted ? std::atoi(wanted) : 10; battles > 1 && Errors.empty(); battles--) {
+        FightDisturbed();
+        const Leftovers left;
+        growth.push_back(int64_t(left.Bytes) - int64_t(std::exchange(before, left.Bytes)));
+        EXPECT_EQ(left.Threads, first.Threads);
+        EXPECT_NEAR(left.Components, first.Components, 30); // a message may be on its way
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+    // Clips and models are kept when somebody needs them for the first time. What each battle leaves would always add
+    // up.
+    EXPECT_LT(before, first.Bytes + 5'000'000) << testing::PrintToString(growth);
+    std::ranges::sort(growth);
+    EXPECT_LT(growth[growth.size() / 4], 20'000) << testing::PrintToString(growth);
+}
+
+/// A key that goes down before a frame moves the hero in its picture.
+TEST_F(ManyBattlesTest, KeysAreSeenInTheNextFrame) {
+    WaitUntilLoaded();
+    InputController& input = *MainManager::Instance()->InputController();
+    ASSERT_TRUE(RunUntil(60, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }));
+    const int32_t account = Main().Session()->AccountID();
+    if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(account))
+        bots->ForceSwitchBotBehaviour(account);
+    Play(2);
+    const auto& hero = BattleRenderer::Instance().CharactersRenderer->GetControllerItem(*input.Player()).GetObject();
+    const auto place = [&] { return std::pair(hero.Position(), hero.Rotation() * Vector3f::forward); };
+    const auto before = place();
+    Step();
+    ASSERT_EQ(place(), before) << "he stands";
+    engine::Input::Current().Report(engine::KeyChange{engine::Key::W, true});
+    Step();
+    EXPECT_NE(place(), before);
+}
+
+thread_local int64_t Allocated = 0;
+
+/// Before triggers, rays and lists of bots kept their memory, they took a thousand pieces in each.
+TEST_F(ManyBattlesTest, FramesTakeMemoryOnlyForWhatHappens) {
+    static const int installed = __sanitizer_install_malloc_and_free_hooks(
+        [](const volatile void*, size_t) { ++Allocated; }, [](const volatile void*) {});
+    ASSERT_GT(installed, 0);
+    WaitUntilLoaded();
+    EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::Battle); }));
+    Play(15);
+    std::vector<int64_t> counts;
+    RunUntil(10, [&] {
+        counts.push_back(std::exchange(Allocated, 0));
+        return false;
+    });
+    std::ranges::sort(counts);
+    EXPECT_LT(counts[counts.size() / 2], 200); // somebody strikes, is hit or says something
+}
+
+}
