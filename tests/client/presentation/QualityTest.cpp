@@ -2,7 +2,6 @@
 #include "base/Describe.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "core/storage/ILocalPrefs.h"
-#include "engine/render/Projector.h"
 
 #include <gmock/gmock.h>
 
@@ -122,10 +121,10 @@ TEST_F(QualityTest, WhatThePlayerSwitchesReachesTheEngine) {
     }
     Pick(0);
     Manager().ApplyPendingSettings();
-    EXPECT_FALSE(engine::Projector::AreMovingOn) << "fast";
+    EXPECT_FALSE(engine::Quality::Current().HasMovingProjectors) << "fast";
     Pick(2);
     Manager().ApplyPendingSettings();
-    EXPECT_TRUE(engine::Projector::AreMovingOn);
+    EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors);
 }
 
 TEST(BattleLocationQuality, OfTwoDistancesForALayerTheLastCounts) {
