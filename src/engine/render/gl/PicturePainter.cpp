@@ -5,13 +5,6 @@ namespace engine {
 namespace {
 constexpr int PictureUnit = 3, DepthUnit = 4;
 
-constexpr const char* Cover = R"(
-out vec2 at;
-void main() {
-    vec2 corner = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
-    at = corner * 0.5 + 0.5;
-    gl_Position = vec4(corner, 0, 1);
-})";
 constexpr const char* Change = R"(
 in vec2 at;
 uniform sampler2D picture, above;
@@ -106,21 +99,21 @@ Vector3f PartsOf(const Color& color) { return {color.Red, color.Green, color.Blu
 }
 
 PicturePainter::PicturePainter(FlatTextures& textures)
-    : m_change(Cover, Change), m_blur(Cover, Blurred), m_shafts(Cover, Shafts), m_shade(Cover, engine::Shade),
-      m_darken(Cover, Darken), m_textures(textures) {
+    : m_change(Change), m_blur(Blurred), m_shafts(Shafts), m_shade(engine::Shade), m_darken(Darken),
+      m_textures(textures) {
     for (const GlProgram* program : {&m_change, &m_blur, &m_shafts, &m_darken}) {
         program->Use();
         program->Set("picture", PictureUnit);
     }
 }
 
-void PicturePainter::Fill(const GlTarget& target) const {
+/// Over all of a target.
+static void Fill(const GlTarget& target, const PictureProgram& program) {
     target.Use();
     glViewport(0, 0, target.Size().X, target.Size().Y);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
-    glBindVertexArray(m_nothing);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
+    program.Fill();
 }
 
 static void MakeSize(std::optional<GlTarget>& target, Vector2i size) {
@@ -149,7 +142,7 @@ void PicturePainter::Through(const Material& material) {
     m_change.Set("vignette_colour", PartsOf(vignetteColor), vignetteColor.Opacity);
     m_change.Set("vignette", material.Number("_Vignette"));
     m_change.Set("grey", material.Number("_Desaturation"));
-    Fill(*m_target);
+    Fill(*m_target, m_change);
 }
 
 void PicturePainter::Blur(int32_t steps, float width) {
@@ -161,7 +154,7 @@ void PicturePainter::Blur(int32_t steps, float width) {
     const auto draw = [&](const GlTarget& from, const GlTarget& to, Vector3f way) {
         Read(from);
         m_blur.Set("way", way);
-        Fill(to);
+        Fill(to, m_blur);
     };
     draw(*m_target, *m_half, {});
     for (int32_t i = 0; i < steps; ++i) {
@@ -178,7 +171,7 @@ void PicturePainter::AddShafts(Vector2f from, Color color, Color threshold, floa
     m_shafts.Set("from", Vector3f(from.X, from.Y, length));
     m_shafts.Set("threshold", PartsOf(threshold));
     m_shafts.Set("shaft_colour", PartsOf(color), color.Opacity);
-    Fill(*m_target);
+    Fill(*m_target, m_shafts);
 }
 
 void PicturePainter::Shade(const AmbientOcclusion& occlusion) {
@@ -195,7 +188,7 @@ void PicturePainter::Shade(const AmbientOcclusion& occlusion) {
     m_shade.Set("reach", Vector3f(occlusion.Radius, occlusion.Intensity, occlusion.HasHighPrecision ? 1 : 0));
     glActiveTexture(GL_TEXTURE0 + DepthUnit);
     glBindTexture(GL_TEXTURE_2D, m_depths.Texture());
-    Fill(*shades);
+    Fill(*shades, m_shade);
 
     Read(*shades);
     m_darken.Use();
@@ -204,8 +197,7 @@ void PicturePainter::Shade(const AmbientOcclusion& occlusion) {
     glDisable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
     glBlendFunc(GL_DST_COLOR, GL_ZERO);
-    glBindVertexArray(m_nothing);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
+    m_darken.Fill();
 }
 
 }
