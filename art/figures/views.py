@@ -1,5 +1,5 @@
-"""What shows a fighter in a battle, and his weapons: his joints and meshes, with all that the game's code asks for. What is the same for
-everybody stands in content/resources/templates/characters/fighter.json."""
+"""What shows a fighter in a battle, and his weapons: his joints and meshes, with all that the game's code asks for.
+What is the same for everybody stands in content/resources/templates/characters/fighter.json."""
 from figures.ragdoll import ragdoll
 from figures.skeleton import JOINTS, PARENTS
 
