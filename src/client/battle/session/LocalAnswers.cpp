@@ -2,7 +2,6 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "game/battle/loot/LootController.h"
-#include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/signals/BattleSmileyController.h"
