@@ -63,6 +63,7 @@ struct Arena : PlayedProgram {
         BattleRenderer::Instance().IsCutscene = false;
         for (int i = 0; i < 30; i++) Step(FrameTime); // what is seen for the first time is made ready
         CountDrawCalls();
+        engine::MainThreadWork::IsPunctual = false; // other threads read files, as in the game
     }
     static int64_t Living() {
         return std::ranges::count_if(Main().BattleController()->CharacterManager->Humans(),
@@ -77,7 +78,7 @@ private:
             if (!point->IsForPlayers()) points.push_back(point.Get());
         ZR_Core::CharacterRespawnData data = points[m_next++ % points.size()]->ToRespawnData();
         Main().Session()->RespawnControllerServer()->RespawnNPC(data);
-        Step(); // his files are read in their own time
+        Step();
     }
     size_t m_next = 0;
 };

@@ -19,8 +19,9 @@ function(tests folder)
     target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
     # ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind. Nothing is
     # played on this machine: the sound servers' own libraries have threads, which no sanitizer can follow.
+    # Ten battles take a minute of a fast processor that does nothing else.
     gtest_discover_tests(test_${folder} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
-        PROPERTIES TIMEOUT 300
+        PROPERTIES TIMEOUT 600
         ENVIRONMENT TSAN_OPTIONS=atexit_sleep_ms=0:suppressions=cmake/ThreadSanitizer.supp
         ENVIRONMENT_MODIFICATION ALSOFT_DRIVERS=set:null)
 endfunction()
@@ -55,14 +56,15 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     # What is drawn behaves as it does in a run without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         COMMAND test_engine --gtest_brief=1 --gtest_filter=Camera*:Canvas*:Layout*:LifeCycle*:DevGui*:Animation*:Walker*)
-    set_tests_properties(Engine.IsTheSameWhenItDraws PROPERTIES TIMEOUT 120 ENVIRONMENT TESTS_DRAW=1)
+    set_tests_properties(Engine.IsTheSameWhenItDraws PROPERTIES TIMEOUT 300 ENVIRONMENT TESTS_DRAW=1)
     add_test(NAME Screens.LookAsTheyShould WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         COMMAND test_ui --gtest_brief=1 --gtest_filter=TestPanelTest.Fingers*:TestPanelTest.AGamepad*)
-    set_tests_properties(Screens.LookAsTheyShould PROPERTIES TIMEOUT 120 ENVIRONMENT "TESTS_DRAW=1;ALSOFT_DRIVERS=null")
+    set_tests_properties(Screens.LookAsTheyShould PROPERTIES TIMEOUT 300 ENVIRONMENT "TESTS_DRAW=1;ALSOFT_DRIVERS=null")
     add_test(NAME Program.StartsAndEnds COMMAND rimehold --headless --frames 300)
-    set_tests_properties(Program.StartsAndEnds PROPERTIES TIMEOUT 120 ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data)
+    set_tests_properties(Program.StartsAndEnds PROPERTIES TIMEOUT 300
+        ENVIRONMENT XDG_DATA_HOME=${CMAKE_BINARY_DIR}/data)
     add_test(NAME Program.TellsItsOptions COMMAND rimehold --help)
     add_test(NAME Program.FailsWithoutAPlaceForSettings COMMAND rimehold --headless --frames 300)
-    set_tests_properties(Program.FailsWithoutAPlaceForSettings PROPERTIES TIMEOUT 120 WILL_FAIL TRUE
+    set_tests_properties(Program.FailsWithoutAPlaceForSettings PROPERTIES TIMEOUT 300 WILL_FAIL TRUE
         ENVIRONMENT XDG_DATA_HOME=/proc)
 endif()

@@ -5,7 +5,8 @@ import xml.etree.ElementTree as xml
 from pathlib import Path
 
 from effects.looks import write
-from places.looks import effect, sound
+from places.looks import effect
+from sounds.names import sound
 
 FILE = Path(__file__).resolve().parents[2] / "content/config/characters/clips.xml"
 CLIPS = {clip.get("Name"): clip.get("Markers") or "" for clip in xml.parse(FILE).getroot()}
@@ -81,7 +82,7 @@ def blade_master():
 
 # What several kinds show in the same way.
 LIGHTNING = shown("Lightning", "lightning", m_effectLightning="lightning", m_effectGlow="blade_storm")
-SPEAR = shown("Spear", (SWING, "throw"), m_spearThrowEffect="javelin_storm", m_trailEffect="sparks",
+SPEAR = shown("Spear", (SWING, "quick"), m_spearThrowEffect="javelin_storm", m_trailEffect="sparks",
               m_trailEffectStartTime=.4)
 WHIRL = shown("Whirligig", (SWING, "whirl"), m_windEffect=("whirl", "body"))
 LUNGE = shown("Lunge", (SWING, "swing_spear"), (STRIKE, "quick"), _weaponTrailEffect=("thrust", "chest"),

@@ -2,6 +2,7 @@
 What is the same for everybody stands in content/resources/templates/characters/fighter.json."""
 from figures.ragdoll import ragdoll
 from figures.skeleton import JOINTS, PARENTS
+from sounds.names import sound
 
 # Places that the game's code asks for: the joint that each hangs on, and where.
 TAGS = dict(tag_head=("Head", (0, .16, 0)), tag_head_effect=("Head", (0, .34, 0)), tag_health_bar=(None, (0, 2.25, 0)),
@@ -93,13 +94,14 @@ BLOCKED = dict(Metal="clash_iron", Wood="clash_wood")
 
 
 def _sound(name):
-    return dict(m_soundLevel="BattleWeaponLevel", m_soundName=name)
+    return sound(name, "BattleWeaponLevel")
 
 
 # What else there is to those that are thrown.
 THROWN = dict(
     javelin=dict(m_throwingSound=_sound("throw")),
-    torch=dict(m_throwingSound=_sound("throw"), m_setFireSound=_sound("torch_lit"), m_burnSound=_sound("torch_burning"),
+    torch=dict(m_throwingSound=_sound("throw"), m_setFireSound=_sound("torch_lit"), 
+               m_burnSound=sound("torch_burning", "BattleCharacterAbilityLoopLevel"),
                m_fireEffect=dict(m_effectName="torch", m_effectTags=["@tag_effect"]),
                m_fireDeadEffect=dict(m_effectName="torch_out", m_effectTags=["@tag_effect"])))
 

@@ -11,6 +11,7 @@ from kit.gltf import Model
 from kit.mesh import Mesh, join
 from places.houses import GATE_HEIGHT, GATE_WIDTH, House
 from places.regions import REGIONS, TREES
+from sounds.names import sound
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
@@ -232,17 +233,16 @@ class Scene:
         """The hinge is at its left edge."""
         house, leaf = f"@houses/{entry['Name']}", [House.DOOR_WIDTH, House.DOOR_HEIGHT, .2]
         middle = [-leaf[0] / 2, leaf[1] / 2, 0]
-
-        def sound(name, level="BattleRobberyLevel"):
-            return dict(m_soundName=name, m_soundLevel=level)
         renderer = dict(
             type="DoorRenderer", m_animation=f"{house}:Animation", m_tagCamera=f"{house}/tag_camera",
             m_tagProgressBar=f"{house}/tag_progress", m_robbingBubblesTag=f"{house}/tag_bubbles",
             m_visibleObjectHouse=f"{house}/cover:VisibleObjectHouse", m_collider=f"{house}/door/leaf:BoxCollider",
             m_interactiveZone=f"{house}/door/zone:SphereCollider",
             m_effectRobbing=dict(m_effectName="robbery_dust", m_effectTags=[f"{house}/door"]),
-            m_blinkColor=[.5, .3, .06, 1], m_blinkTime=1.6, m_standartRobbingSound=sound("door_broken"),
-            m_massacreRobbingSound=sound("gate_broken"), m_violationRobbingSound=sound("door_broken"))
+            m_blinkColor=[.5, .3, .06, 1], m_blinkTime=1.6,
+            m_standartRobbingSound=sound("robbery", "BattleRobberyLevel"),
+            m_massacreRobbingSound=sound("robbery_fight", "BattleRobberyLevel"),
+            m_violationRobbingSound=sound("robbery", "BattleRobberyLevel"))
         return dict(name="door", components=[renderer], children=[
             dict(name="leaf", layer="Controller", components=[box(leaf, middle)]),
             dict(name="zone", layer="InteractiveObjects", components=[

@@ -2,6 +2,7 @@
 classes in src/client/presentation/objects."""
 from places.battle import write
 from places.ships import FIGUREHEADS
+from sounds.names import sound
 
 # ---- Lines around things
 
@@ -24,10 +25,6 @@ def pair(place):
 
 
 # ---- Parts
-
-def sound(name, level="BattleSoundsLevel"):
-    return dict(m_soundName=name, m_soundLevel=level)
-
 
 def effect(name, *tags):
     return dict(m_effectName=name, m_effectTags=[f"@{tag}" for tag in tags])
@@ -115,7 +112,8 @@ INTERACTIVES = {
         "FireplaceRenderer", "interactive/fireplace", 2.8, "tag_fire", dict(
             m_distanceForShowIndicator=18,
             m_fireEffect=effect("fireplace", "fireplace/tag_fire"),
-            m_firelessEffect=effect("embers", "fireplace/tag_fire"), m_setFireSound=sound("fire_start"))),
+            m_firelessEffect=effect("embers", "fireplace/tag_fire"), m_setFireSound=sound("fire_start"),
+            m_burnSound=sound("fireplace", "BattleCharacterAbilityLoopLevel"))),
     "grail/grail": usable(
         "GrailRenderer", "interactive/grail", 1.2, "tag_effect", dict(
             m_animation="@grail:Animation", m_dropAnimation="res:animation/arenas/drop",
@@ -125,7 +123,7 @@ INTERACTIVES = {
     "thor_hammer/thor_hammer": usable(
         "ThorHammerRenderer", "interactive/thor_hammer", 1.5, "tag_effect", dict(
             _effectOnRegister=effect("thunder", "thor_hammer"), _effectOnDeregister=effect("thunder", "thor_hammer"),
-            _pickupSound=sound("hammer_thunder"), _spawnSound=sound("hammer_thunder"), _dropSound=sound("hit_iron"),
+            _pickupSound=sound("hammer_thunder"), _spawnSound=sound("landing"), _dropSound=sound("hit_iron"),
             _animator="@:StateMachine"),
         components=[dict(type="StateMachine", Design="res:animation/arenas/hammer")]),
     "torch/torch": shown(

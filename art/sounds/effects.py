@@ -2,7 +2,8 @@
 import numpy as np
 
 from kit.chance import between
-from sounds.music import battle_theme, fanfare, village_theme, waiting_theme
+from sounds.music import battle_theme, fanfare, lost_theme, village_theme, won_theme
+from sounds.names import VARIANTS, variants
 from sounds.synth import (band, blown, drummed, fading, growled, hiss, in_valley, looped, mixed, plucked, seconds,
                           struck, whoosh, wind)
 
@@ -75,8 +76,26 @@ def hit(material, weight=1.):
     return mixed(.7, (0, weight, drummed(.3, 80, .6)), (0, .8, material))
 
 
+def flesh():
+    """A blade that meets leather and what is below it."""
+    return mixed(.4, (0, .6, drummed(.25, between(85, 120), .7)),
+                 (0, 1., band(hiss(.2), between(250, 400), between(1500, 2400)) * fading(.2, .001, .1)),
+                 (0, .4, band(hiss(.1), 2800, 8000) * fading(.1, .001, .06)))
+
+
+def robbery(*others):
+    """Heard through the wall of a house: everything in it is turned over. It ends when the robber leaves."""
+    things = lambda: crack(.25, .7), lambda: wood(between(.7, 1.6)), lambda: coins(3)
+    return band(mixed(9., *(((i + between(0, .9)) * .35, between(.4, 1), things[i % 3]()) for i in range(24)), *others),
+                120, 2600)
+
+
 def horn_call(*notes):
     return fanfare(" ".join(notes))
+
+
+def alarm(strokes):
+    return in_valley(mixed(2., *((i * .24, 1, iron(1.3, 1.1)) for i in range(strokes))), 1.2, .25)
 
 
 def shimmer(*tones):
@@ -97,7 +116,6 @@ SCHEMES = dict(
     interface=dict(
         click=(lambda: wood(.55, .12), -24), back=(lambda: wood(.8, .14), -25), tab=(lambda: wood(.45, .10), -27),
         toggle=(lambda: mixed(.2, (0, 1, wood(.5, .1)), (.06, .7, wood(.4, .1))), -26),
-        slide=(lambda: wood(.35, .06), -32),
         panel_open=(lambda: mixed(.5, (0, .8, whoosh(.3, 300, 1400)), (.2, 1, wood(1.2))), -24),
         panel_close=(lambda: mixed(.45, (0, .8, whoosh(.25, 1200, 300)), (.16, .8, wood(1.5))), -26),
         buy_money=(lambda: coins(7), -21),
@@ -107,7 +125,7 @@ SCHEMES = dict(
         message=(lambda: shimmer(1175, 1568), -25), countdown=(lambda: drummed(.4, 74), -21),
         work_done=(lambda: mixed(.9, (0, 1, iron(1.1)), (.16, .7, iron(.9))), -22)),
     player_village=dict(
-        village_theme=(village_theme, -23), village_sea=(sea, -33),
+        village_theme=(village_theme, -17), village_sea=(sea, -33),
         village_wind=(lambda: looped(wind(8., 150, 900)), -38),
         village_gulls=(gulls, -34), village_fire=(fire, -33),
         smith_hammer=(lambda: mixed(1., (0, 1, iron(1.15, .9)), (0, .5, drummed(.2, 120))), -24),
@@ -121,83 +139,106 @@ SCHEMES = dict(
         building_done=(lambda: mixed(2.2, (0, .7, crack(.3, .8)), (.3, 1, horn_call("D3", "1", "A3", "2"))), -21)),
     battle_common=dict(
         battle_horn=(lambda: in_valley(mixed(2.8, (0, 1, blown(2.6, 98, .9)), (.05, .6, blown(2.5, 147, .7))), 2., .5),
-                     -17),
-        battle_won=(lambda: horn_call("D3", "1", "D3", "1", "A3", "2", "F3", "1", "G3", "1", "A3", "4"), -17),
-        battle_lost=(lambda: horn_call("A2", "3", "G2", "2", "F2", "2", "D2", "5"), -18),
-        swing_light=(lambda: whoosh(.22, 900, 4200, .6), -27), swing_heavy=(lambda: whoosh(.36, 350, 2300, .6), -25),
-        swing_spear=(lambda: whoosh(.18, 1400, 5200, .7), -28),
-        hit_body=(lambda: hit(band(hiss(.25), 200, 1800) * fading(.25, .001, .12)), -20),
-        hit_wood=(lambda: hit(wood(1.2), .6), -20), hit_iron=(lambda: hit(iron(1., .6, .5), .6), -20),
-        block_wood=(lambda: hit(wood(1.6), .8), -20), block_metal=(lambda: hit(iron(1.25, .8, .8), .5), -20),
-        **{f"step_sand_{i}": (lambda i=i: step(300 + 60 * i, 2600), -36) for i in range(1, 4)},
-        **{f"step_grass_{i}": (lambda i=i: step(900 + 90 * i, 5200, .35), -37) for i in range(1, 4)},
-        throw=(lambda: whoosh(.4, 500, 2600, .4), -26),
-        javelin_hit=(lambda: mixed(.7, (0, 1, wood(.9)), (.01, .5, struck(.6, ((96, 1, .5), (131, .5, .4)), 0))), -21),
+                     -20),
+        won_theme=(won_theme, -15), lost_theme=(lost_theme, -15),
+        # Blows
+        swing_light=(lambda: whoosh(between(.2, .25), between(750, 1050), between(3600, 4900), .6), -30),
+        swing_heavy=(lambda: whoosh(between(.32, .4), between(280, 420), between(2000, 2700), .6), -28),
+        swing_spear=(lambda: whoosh(between(.16, .2), between(1200, 1600), between(4600, 5800), .7), -31),
+        hit_body=(flesh, -22),
+        hit_wood=(lambda: hit(wood(1.2), .6), -22), hit_iron=(lambda: hit(iron(between(.9, 1.1), .6, .5), .6), -22),
+        block_wood=(lambda: hit(wood(between(1.4, 1.8)), .6), -21),
+        block_metal=(lambda: hit(iron(between(1.1, 1.4), .8, .8), .4), -21),
+        throw=(lambda: whoosh(.4, between(450, 550), between(2300, 2900), .4), -28),
+        javelin_hit=(lambda: mixed(.6, (0, 1, wood(between(.8, 1.))),
+                                   (.01, .5, struck(.5, ((96, 1, .5), (131, .5, .4)), 0))), -23),
+        # Fighters
+        step_grass=(lambda: step(between(800, 1200), 5200, .35), -34),
+        step_water=(lambda: splash(.3, between(450, 900)), -32),
+        hurt=(lambda: growled(between(.2, .42), between(125, 200), (between(620, 860), between(1100, 1400))), -25),
+        death=(lambda: mixed(1., (0, 1, growled(between(.5, .8), between(105, 135), (between(480, 580), 950))),
+                             (.55, .5, drummed(.4, 60, .6))), -21),
+        landing=(lambda: mixed(.5, (0, .8, drummed(.3, between(80, 100), .8)),
+                               (0, 1, band(hiss(.4), 180, between(1500, 2400)) * fading(.4))), -26),
+        stunned=(lambda: mixed(.9, (0, .8, iron(2.2, .8, .9)), (0, .6, drummed(.4, 90))), -24),
+        spirits=(lambda: in_valley(mixed(1.6, (0, 1, blown(1.4, 392, .2, -.1, .02)), (0, .5, shimmer(1568, 2093)),
+                                         (.15, .8, blown(1.3, 523, .2, -.1, .02))), 1.4, .5), -28),
+        dive=(lambda: mixed(1., (0, 1, whoosh(.9, 110, 800, .3)),
+                            (.1, .3, band(hiss(.7), 90, 900) * fading(.7, .2))), -30),
+        valkyrie=(lambda: shimmer(1047, 1319, 1568, 2093), -31),
+        # Ships, houses and what stands about
         fire_start=(lambda: mixed(1.2, (0, 1, whoosh(.9, 120, 1200, .25)), (.2, .3, fire(3.)[:44100])), -22),
-        ship_burning=(fire, -28),
+        ship_burning=(fire, -26), fireplace=(fire, -30), torch_burning=(fire, -33),
         ship_sinking=(lambda: in_valley(mixed(3.4, (0, 1, crack(1.2, 1.6)), (.5, .8, whoosh(2.6, 90, 700, .3)),
                                               (1., .5, blown(1.8, 82, .4, -.1))), 1.4, .3), -18),
-        gate_hit=(lambda: hit(wood(2.6, .6), 1.), -19), gate_broken=(lambda: in_valley(crack(1., 1.9), 1.2, .3), -17),
+        gate_hit=(lambda: hit(wood(between(2.3, 2.9), .6), .7), -23),
+        gate_broken=(lambda: in_valley(crack(1., 1.9), 1.2, .3), -19),
         gate_open=(lambda: mixed(1.6, (0, .6, struck(1.2, ((140, 1, .9), (210, .5, .7)),
                                                      0) * (1 + np.sin(seconds(1.2) * 90))), (1.2, 1, wood(2.4))), -22),
         jar_broken=(lambda: mixed(.7, (0, .7, wood(.7, .15)), *((between(.01, .2), between(.3, .8), shard())
                                                                 for _ in range(7))), -23),
-        barrel_broken=(lambda: crack(.4, .9), -20),
-        door_broken=(lambda: mixed(.9, (0, 1, hit(wood(1.8), 1.)), (.05, .8, crack(.4, 1.1))), -19),
+        barrel_broken=(lambda: crack(.4, .9), -22),
+        door_broken=(lambda: mixed(.9, (0, 1, hit(wood(1.8), 1.)), (.05, .8, crack(.4, 1.1))), -21),
+        robbery=(robbery, -20),
+        robbery_fight=(lambda: robbery(*((between(.3, 7), 2.5, growled(between(.3, .7), between(120, 200)))
+                                         for _ in range(6))), -19),
+        torch_lit=(lambda: whoosh(.5, 200, 1500, .3), -25),
+        # Finds
         key_found=(lambda: mixed(.9, (0, .7, iron(.5, .5, .4)), (.12, 1, shimmer(1175, 1760))), -21),
-        loot=(lambda: coins(6), -22),
-        # Enemies' torches come near the ships: the watch strikes its bell more and more often.
-        **{f"alarm_{zone}": (lambda zone=zone: in_valley(mixed(2., *((i * .24, 1, iron(1.3, 1.1))
-                                                                    for i in range(zone + 1))), 1.2, .25), -25 + zone)
-           for zone in range(4)},
-        torch_lit=(lambda: whoosh(.5, 200, 1500, .3), -25), torch_burning=(fire, -38),
-        grail=(lambda: shimmer(784, 1175, 1568, 2349), -20),
-        hammer_thunder=(thunder, -17),
-        ability_ready=(lambda: shimmer(880, 1320), -25),
-        landing=(lambda: mixed(.8, (0, 1.2, drummed(.7, 66, .8)), (0, .5, band(hiss(.4), 200, 2200) * fading(.4))),
-                 -18),
-        whirl=(lambda: whoosh(.42, 400, 2600), -23),
+        loot=(lambda: coins(6), -24), grail=(lambda: shimmer(784, 1175, 1568, 2349), -20),
+        hammer_thunder=(thunder, -20),
+        # Enemies' torches come near the ships, 0 is there: the watch strikes its bell more and more often.
+        **{f"alarm_{zone}": (lambda zone=zone: alarm(4 - zone), -20 - 2 * zone) for zone in range(4)},
+        score=(lambda: mixed(1.2, *((start, 1, drummed(.7, 66, .5)) for start in (0, .22)), (.22, .3, iron(1.6))), -24),
+        # Abilities
+        ability_ready=(lambda: shimmer(880, 1320), -25), whirl=(lambda: whoosh(.42, 400, between(2300, 2900)), -27),
         war_cry=(lambda: in_valley(mixed(1.2, (0, 1, growled(1., 150, (700, 1150, 2500))),
-                                         (.01, .7, growled(1., 112, (560, 1050)))), 1.2, .35), -18),
-        **{f"hurt_{i}": (lambda i=i: growled(.22 + .05 * i, 120 + 22 * i, (640 + 60 * i, 1200)), -23)
-           for i in range(1, 4)},
-        death=(lambda: mixed(1., (0, 1, growled(.7, 118, (520, 950))), (.55, .8, drummed(.4, 60, .6))), -21),
-        **{f"step_water_{i}": (lambda i=i: splash(.3, 500 + 90 * i), -33) for i in range(1, 4)},
+                                         (.01, .7, growled(1., 112, (560, 1050)))), 1.2, .35), -20),
         healed=(lambda: shimmer(523, 659, 784, 1047), -24),
-        fire_blow=(lambda: mixed(1.3, (0, 1, drummed(.6, 60, .8)), (0, .9, whoosh(1.1, 110, 1500, .15))), -18),
+        fire_blow=(lambda: mixed(1.3, (0, .7, drummed(.6, 70, .8)), (0, 1, whoosh(1.1, 140, 1700, .15))), -22),
         ice_blow=(lambda: in_valley(mixed(.9, (0, .8, drummed(.3, 90)), *((between(0, .2), between(.3, .8), shard())
-                                                                        for _ in range(7))), .7, .3), -20),
+                                                                        for _ in range(7))), .7, .3), -22),
         lightning=(lambda: in_valley(mixed(1.2, (0, 1, band(hiss(.9), 300, 7000) * fading(.9, .001, .35)),
-                                           (.02, .8, drummed(.8, 64, .9))), 1.2, .35), -18),
+                                           (.02, .8, drummed(.8, 64, .9))), 1.2, .35), -20),
         venom=(lambda: mixed(.8, (0, 1, band(hiss(.7), 2600, 7500) * fading(.7, .05, .5)),
                              (0, .5, growled(.5, 70))), -24),
         fear_scream=(lambda: in_valley(mixed(1.4, (0, 1, growled(1.2, 260, (900, 1900, 3100), .5)),
-                                             (.02, .8, growled(1.2, 174, (760, 1500), .5))), 1.5, .45), -18),
-        spirits=(lambda: in_valley(mixed(1.6, (0, 1, blown(1.4, 392, .2, -.1, .02)), (0, .5, shimmer(1568, 2093)),
-                                         (.15, .8, blown(1.3, 523, .2, -.1, .02))), 1.4, .5), -23),
+                                             (.02, .8, growled(1.2, 174, (760, 1500), .5))), 1.5, .45), -20),
         vanish=(lambda: mixed(.9, (0, 1, whoosh(.7, 1800, 240, .2)), (.1, .3, shimmer(784, 622))), -25),
-        quick=(lambda: whoosh(.45, 300, 4200, .75), -24),
+        quick=(lambda: whoosh(.45, between(270, 340), between(3700, 4600), .75), -27),
         shield_up=(lambda: mixed(1., (0, 1, iron(1.5, .8, .7)), (.03, .6, wood(1.7))), -22),
-        hawk_cry=(lambda: in_valley(mixed(1., (0, 1, cry(2500, .5)), (.42, .6, cry(2300, .4))), 1.2, .4), -22),
-        charge_step=(lambda: mixed(.5, (0, 1, drummed(.3, 74, .6)), (0, .5, iron(.8, .2, .2))), -25),
-        stunned=(lambda: mixed(.9, (0, .8, iron(2.2, .8, .9)), (0, .6, drummed(.4, 90))), -21)),
+        hawk_cry=(lambda: in_valley(mixed(1., (0, 1, cry(2500, .5)), (.42, .6, cry(2300, .4))), 1.2, .4), -26),
+        charge_step=(lambda: mixed(.4, (0, 1, drummed(.25, between(80, 95), .6)), (0, .5, iron(.8, .2, .2))), -30)),
     battle_breendalen=dict(
-        breendalen_theme=(battle_theme, -24), breendalen_waiting=(waiting_theme, -25), breendalen_sea=(sea, -35),
-        breendalen_wind=(lambda: looped(wind(9., 120, 800, .5)), -38)))
+        breendalen_theme=(battle_theme, -17), breendalen_sea=(sea, -30),
+        breendalen_wind=(lambda: looped(wind(9., 120, 800, .5)), -33)))
 
-# A call for each thing that the battle's crier tells, until he has a voice: the same in all languages.
+# A call for each thing that the battle's crier tells, until he has a voice: the same in all languages. What is good for
+# the player's team climbs, what is bad falls.
 CALLS = dict(
-    BattleBegins="D3 1 A3 2", BattleResult="D3 1 F3 1 A3 1 D4 3", BattleTimeLeft="A3 1 A3 1",
-    BuildingRobberyEscape="F3 1 G3 1 C4 2",
-    CharacterSaved="F3 1 A3 2", ControlPointCaptured="G3 1 C4 2", DeathStreak="A2 1 F2 1 D2 2",
-    DominationTimeLeft="G3 1 G3 1 G3 1",
-    DrakkarBurned="D3 1 C3 1 A2 3", DrakkarProtected="A2 1 D3 2", DrakkarsUnderAttack="D3 1 D3 1 G3 1 D3 1",
-    FirstBlood="A3 1 F3 1 D3 2",
-    FlawlessNeutralGore="D3 1 G3 1 A3 1", GatesOpened="D3 1 F3 1 G3 2", GrailDropped="A3 1 E3 2", KeyFound="C4 1 D4 2",
-    KillStreak="D3 1 F3 1 A3 2", KnightKilled="F3 1 D3 1 A3 2", LootingSpree="A3 1 C4 1 A3 1 C4 2",
-    PlayerAvenged="D3 1 A3 1 A3 2",
-    PrepareForBattle="D2 2 D2 1 A2 3", SessionStateChanged="G3 1 F3 1", SurrenderStateChanged="A3 1 G3 1 E3 2",
-    TeamDomination="D3 1 A3 1 D4 3", ThorHammerPickedUp="G2 1 D3 1 G3 3", ThorHammerSpawned="G2 2 G3 2",
-    TorchDropped="E3 1 C3 1", TorchInterrupted="E3 1 D3 1", WelcomeToLocation="D3 2 G3 1 A3 3")
+    WelcomeToLocation="D3 2 G3 1 A3 3", PrepareForBattle="D2 2 D2 1 A2 3", BattleBegins="D3 1 A3 2 D4 3",
+    BattleTimeLeft="A3 1 A3 1", BattleTimeLeft_last="A3 .5 A3 .5 A3 .5 A3 1.5", DominationTimeLeft="G3 1 G3 1 G3 1",
+    BattleResult="G3 1 A3 1 G3 3", BattleResult_won="D3 1 F3 1 A3 1 D4 4", BattleResult_lost="A3 1 F3 1 D3 1 A2 4",
+    # Ships and places
+    DrakkarBurned="D3 1 A3 1 C4 3", DrakkarBurned_own="D3 1 C3 1 A2 3", DrakkarProtected="A2 1 D3 2",
+    DrakkarsUnderAttack="D3 1 D3 1 G3 1 D3 1",
+    ControlPointCaptured="G3 1 C4 2", ControlPointCaptured_enemy="G3 1 D3 2",
+    TeamDomination="D3 1 A3 1 D4 3", TeamDomination_enemy="D4 1 A3 1 D3 3", GatesOpened="D3 1 F3 1 G3 2",
+    # Fights
+    FirstBlood="A3 1 F3 1 D3 2", KillStreak="D3 1 F3 2", KillStreak_3="D3 1 F3 1 A3 2",
+    KillStreak_5="D3 1 F3 1 A3 1 D4 3",
+    DeathStreak="A2 1 F2 1 D2 2", PlayerAvenged="D3 1 A3 1 A3 2", CharacterSaved="F3 1 A3 2",
+    FlawlessNeutralGore="D3 1 G3 1 A3 1",
+    KnightKilled="F3 1 D3 1 A3 2", KnightKilled_enemy="F3 1 D3 1 A2 2", BuildingRobberyEscape="F3 1 G3 1 C4 2",
+    TorchDropped="C3 1 E3 1", TorchDropped_own="E3 1 C3 1", TorchInterrupted="D3 1 E3 1",
+    TorchInterrupted_own="E3 1 D3 1",
+    # Finds
+    KeyFound="C4 1 D4 2", GrailDropped="A3 1 E3 2", LootingSpree="A3 1 C4 1 A3 1 C4 2", ThorHammerSpawned="G2 2 G3 2",
+    ThorHammerPickedUp="G2 1 D3 1 G3 3", ThorHammerPickedUp_enemy="G3 1 D3 1 G2 3",
+    # Who leaves and comes back
+    SessionStateChanged="G3 1 F3 1", SessionStateChanged_back="F3 1 G3 1", SurrenderStateChanged="A3 1 G3 1 E3 2")
 SCHEMES["battle_narration"] = {f"narration_{name}": (lambda notes=notes: fanfare(notes), -18)
                                for name, notes in CALLS.items()}
+SCHEMES = {scheme: {variant: row for name, row in sounds.items()
+                    for variant in (variants(name) if name in VARIANTS else [name])}
+           for scheme, sounds in SCHEMES.items()}

@@ -1,14 +1,14 @@
-"""Three themes on old scales: drums, a drone, horns and a lyre. All go round without a seam."""
+"""Themes on old scales: drums, a drone, horns and a lyre. All go round without a seam."""
 
 from kit.chance import between
 from sounds.synth import blown, drummed, in_valley, mixed, plucked, struck, wrapped
 
-NOTES = {name: 2 ** (i / 12)
-         for i, name in enumerate(("D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B", "C", "C#"))}
+NOTES = {name: 2 ** ((i - 2) / 12)
+         for i, name in enumerate(("C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"))}
 
 
 def pitch(note):
-    """D3 is 147 Hz."""
+    """D3 is 147 Hz. Octaves begin with C."""
     return 146.83 * NOTES[note[:-1]] * 2 ** (int(note[-1]) - 3)
 
 
@@ -36,17 +36,23 @@ def _drone(root, length, strength=.2):
 
 
 def battle_theme():
+    """Horns, a lyre over the drums, and horns with another tune: it mustn't tire in a long battle."""
     beat = 60 / 112
-    melody, length = line("D3 3 F3 1 G3 2 A3 2 C4 3 A3 1 G3 4 F3 2 G3 2 A3 2 F3 2 G3 2 E3 2 D3 4 "
-                          "A3 3 C4 1 D4 4 C4 2 A3 2 G3 4 F3 2 A3 2 G3 2 E3 2 D3 8", beat,
-                          lambda tone, time: blown(time * .95, tone, .9))
+    horns = ("D3 3 F3 1 G3 2 A3 2 C4 3 A3 1 G3 4 F3 2 G3 2 A3 2 F3 2 G3 2 E3 2 D3 4 "
+             "A3 3 C4 1 D4 4 C4 2 A3 2 G3 4 F3 2 A3 2 G3 2 E3 2 D3 8 - 32 "
+             "F3 4 A3 2 C4 2 D4 6 C4 2 A#3 4 A3 2 G3 2 A3 8 D4 3 C4 1 A3 4 G3 3 A3 1 F3 4 D3 3 F3 1 G3 2 E3 2 D3 8")
+    riff = "D4 1 D4 .5 F4 .5 G4 1 F4 .5 E4 .5 D4 2 C4 1 D4 1 ", "A4 1 G4 .5 F4 .5 G4 1 E4 1 D4 2 A3 1 C4 1 "
+    melody, length = line(horns, beat, lambda tone, time: blown(time * .95, tone, .9))
+    lyre = line("- 64 " + "".join(riff) * 2, beat, lambda tone, time: plucked(time + .8, tone, .25))[0]
+    deep = line("- 8 D2 4 C2 4 D2 4 F2 4 D2 4 C2 4 D2 8 F2 4 G2 4 D2 4 C2 4 D2 8 D2 8 F2 8 G2 8 D2 8 "
+                "F2 8 A#2 8 C3 8 A2 8 D2 8 F2 8 G2 4 A2 4 D2 8", beat, lambda tone, time: blown(time, tone, .5))[0]
     bars = round(length / beat / 4)
-    answers = [(start, .3, sound)
-               for start, _, sound in line("- 8 D2 4 C2 4 D2 4 F2 4 D2 4 C2 4 D2 8 F2 4 G2 4 D2 4 C2 4 D2 8", beat,
-                                           lambda tone, time: blown(time, tone, .5))[0]]
     iron = [((bar * 4 + 2) * beat, .12, struck(.5, ((2300, 1, .3), (3700, .6, .2)))) for bar in range(1, bars, 2)]
-    whole = mixed(length + 2, *_drums(("x.oxx.o.", "x.oxx.xx"), beat, bars), *_drone("D2", length),
-                  *[(start, .42, sound) for start, _, sound in melody], *answers, *iron)
+    strokes = ("x.oxx.o.", "x.oxx.xx") * 8 + ("x.xoo.xo", "x.xoo.xx") * 4 + ("x...x.o.", "x.o.x.xx") * 8
+    whole = mixed(length + 2, *_drums(strokes, beat, bars), *_drone("D2", length),
+                  *[(start, .42, sound) for start, _, sound in melody],
+                  *[(start, 2.2, sound) for start, _, sound in lyre],
+                  *[(start, .3, sound) for start, _, sound in deep], *iron)
     return wrapped(in_valley(whole, 1.6, .25), length)
 
 
@@ -67,12 +73,30 @@ def village_theme():
     return wrapped(in_valley(whole, 1.4, .3), length)
 
 
-def waiting_theme():
-    beat = 60 / 70
-    horns, length = line("D2 4 F2 4 G2 4 A2 4 C3 4 A2 4 G2 4 D2 4", beat, lambda tone, time: blown(time, tone, .5))
-    whole = mixed(length + 2, *_drums(("x.......", "x...o..."), beat, 8), *_drone("D2", length, .15),
-                  *[(start, .35, sound) for start, _, sound in horns])
-    return wrapped(in_valley(whole, 2., .4), length)
+def _result_theme(call, tune, deep, tempo, strokes):
+    """Horns tell the news, then a lyre plays while players read the figures."""
+    beat = 60 / tempo
+    horns, length = line(call + "- 56", beat, lambda tone, time: blown(time, tone, .9))
+    lyre = line("- 16 " + tune, beat, lambda tone, time: plucked(time + 1.4, tone, .4))[0]
+    low = line(deep, beat, lambda tone, time: blown(time, tone, .25, 0, .003))[0]
+    whole = mixed(length + 2, *[(start, .8, sound) for start, _, sound in horns],
+                  *[(start, 4.5, sound) for start, _, sound in lyre], *[(start, .25, sound) for start, _, sound in low],
+                  *[(start, .5 * strength, sound) for start, strength, sound in _drums(strokes, beat, 4)],
+                  *[(start, .25 * strength, sound) for start, strength, sound in _drums(strokes, beat, 18)])
+    return wrapped(in_valley(whole, 1.8, .35), length)
+
+
+def won_theme():
+    return _result_theme("D3 1 D3 1 A3 2 F3 1 G3 1 A3 2 D4 6 - 2 ",
+                         "D4 1 F4 1 A4 2 G4 1 F4 1 E4 2 F4 1 G4 1 A4 2 D4 4 "
+                         "C5 2 A4 1 G4 1 A4 2 F4 2 G4 1 F4 1 E4 2 D4 4 D4 1 E4 1 F4 2 C4 2 A3 2 D4 12",
+                         "D2 8 D2 8 D2 8 C2 8 F2 8 C2 8 D2 8 A2 8 D2 8", 92, ("x...o.o.", "x.o.o..o"))
+
+
+def lost_theme():
+    return _result_theme("A3 3 G3 1 F3 4 E3 2 D3 6 ",
+                         "A3 4 C4 2 A3 2 G3 4 E3 4 F3 4 G3 2 F3 2 D3 8 D4 4 C4 2 A3 2 A#3 4 G3 4 A3 8",
+                         "D2 8 A2 8 F2 8 C2 8 D2 8 A#2 8 G2 8 A2 8 D2 8", 66, ("x.......", "o......."))
 
 
 def fanfare(notes, beat=.2):

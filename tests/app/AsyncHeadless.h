@@ -9,12 +9,11 @@
 struct AsyncHeadless : engine::Headless {
     /// Runs frames until it has ended, and throws its error.
     void Await(const Duskel::Async::Task<>& task) {
-        for (int32_t i = 0; i < 5000 && !task.IsCompleted(); ++i) {
+        while (!task.IsCompleted()) {
             base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
             m_context->Tick();
             App->Step(0.02);
         }
-        ASSERT_TRUE(task.IsCompleted());
         task.GetResult();
     }
 

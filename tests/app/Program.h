@@ -4,6 +4,7 @@
 #include "app/launch/Launcher.h"
 #include "app/ticking/TickableManager.h"
 #include "engine/Headless.h"
+#include "engine/app/MainThreadWork.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
 
@@ -20,11 +21,16 @@ protected:
     void AppendApplicationInfo(std::string&) override {}
 };
 
-/// The program with a launcher, without a window, and with a folder of its own for what it keeps.
+/// The program with a launcher, without a window, and with a folder of its own for what it keeps. What it loads takes
+/// the same frames in every run.
 template <class L> struct Program : private TempFolder {
-    Program() { Application.emplace(engine::ApplicationOptions{.IsHeadless = true}); }
+    Program() {
+        engine::MainThreadWork::IsPunctual = true;
+        Application.emplace(engine::ApplicationOptions{.IsHeadless = true});
+    }
     ~Program() {
         Application.reset();
+        engine::MainThreadWork::IsPunctual = false;
         BX::Core::Engine::TickableManager::Enabled = true;
         engine::Folders::PersistentData = m_dataBefore;
     }

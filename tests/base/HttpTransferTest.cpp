@@ -36,7 +36,7 @@ protected:
     static void TearDownTestSuite() { s_server.reset(); }
 
     static HttpResponse Send(HttpRequest request) {
-        if (request.Timeout == 0ms) request.Timeout = 10s;
+        if (request.Timeout == 0ms) request.Timeout = 60s;
         const HttpTransfer transfer(std::move(request));
         transfer.Wait();
         return std::move(transfer.Response());
@@ -146,7 +146,9 @@ TEST_F(HttpTransferTest, ShakesHandsOnceWithEachConnection) {
     HttpTransfer::SetCertificateCheck([&](const ServerCertificate&) { return ++checks > 0; });
     const std::string url = "https://localhost:" + listener.Port;
     EXPECT_EQ(Get(url).Text(), "hello");
-    EXPECT_TRUE(Get(url).IsNetworkError());
+    HttpRequest next = HttpRequest::Get(url);
+    next.Timeout = 1s; // no answer comes
+    EXPECT_TRUE(Send(next).IsNetworkError());
     server.join();
     EXPECT_EQ(checks, 1);
     HttpTransfer::SetCertificateCheck(nullptr);

@@ -1,3 +1,4 @@
+#include "base/ThreadPool.h"
 #include "client/battle/WholeBattle.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
@@ -8,6 +9,7 @@
 #include "engine/scene/World.h"
 
 #include <filesystem>
+#include <latch>
 
 #include <sanitizer/allocator_interface.h>
 
@@ -21,6 +23,14 @@ struct ManyBattlesTest : WholeBattle {
         int64_t Threads = std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
     };
 
+    /// Its usual threads would otherwise come when there is work for them at once, in whichever battle.
+    static void StartPool() {
+        const ptrdiff_t workers = std::max(4u, std::thread::hardware_concurrency());
+        const auto allAreThere = std::make_shared<std::latch>(workers + 1);
+        for (ptrdiff_t i = 0; i < workers; i++)
+            base::ThreadPool::Post([allAreThere] { allAreThere->arrive_and_wait(); });
+        allAreThere->arrive_and_wait();
+    }
     void Play(double seconds) {
         RunUntil(seconds, [] { return false; });
     }
@@ -63,13 +73,13 @@ struct ManyBattlesTest : WholeBattle {
 
 /// Ten of them; BATTLES in the environment asks for another number.
 TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
-    const char* wanted = std::getenv("BATTLES");
+    StartPool();
     WaitUntilLoaded();
     FightDisturbed(); // the first makes what stays
     const Leftovers first;
     std::vector<int64_t> growth;
     size_t before = first.Bytes;
-    for (int battles = wanted ? std::atoi(wanted) : 10; battles > 1 && Errors.empty(); battles--) {
+    for (int battles = Wish("BATTLES", 10); battles > 1 && Errors.empty(); battles--) {
         FightDisturbed();
         const Leftovers left;
         growth.push_back(int64_t(left.Bytes) - int64_t(std::exchange(before, left.Bytes)));

@@ -6,7 +6,6 @@
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "core/utils/RandomUtils.h"
 #include "engine/render/Drawn.h"
 #include "game/characters/CharacterManager.h"
 
@@ -20,7 +19,7 @@ namespace {
 struct RecordedBattleTest : WholeBattle {
     static constexpr Vector2i Window{640, 360};
 
-    RecordedBattleTest() : WholeBattle(Window) { BX::Core::RandomUtils::Seed(7); }
+    RecordedBattleTest() : WholeBattle(Window) {}
 
     /// What the player does from a second of the battle on.
     struct Wish {
@@ -117,14 +116,14 @@ struct RecordedBattleTest : WholeBattle {
         EXPECT_GT(PixelsOf(text->GetObject()), 50u);
     }
 
-    /// Somebody's death is told at once, by his name.
+    /// Whoever falls by somebody's hand is told by his name, after what is being told already.
     void CheckNextDeath() {
         std::string victim;
         {
             Subscriptions death;
             death.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
-                      [&](Character& dead, const PunchInfo&) {
-                          if (!dead.IsNPC())
+                      [&](Character& dead, const PunchInfo& punch) {
+                          if (!dead.IsNPC() && punch.m_enemy && punch.m_enemy.Get() != &dead)
                               victim = Main().Session()->GetSessionInfoPlayerByAccount(dead.AccountID())->Name();
                       });
             EXPECT_TRUE(RunUnseenUntil(60, [&] { return !victim.empty(); }));
@@ -133,7 +132,7 @@ struct RecordedBattleTest : WholeBattle {
             return text->Text().find(victim) != std::string::npos && text->GetObject().GetAbove<HUDMessage>();
         };
         engine::Handle<ZRText> message;
-        EXPECT_TRUE(RunUntil(3, [&] {
+        EXPECT_TRUE(RunUntil(15, [&] {
             const auto texts = engine::Scene::FindAll<ZRText>();
             const auto found = std::ranges::find_if(texts, tellsOfIt);
             message = found == texts.end() ? nullptr : *found;

@@ -1,16 +1,9 @@
 #include "app/sound/SoundManager.h"
 #include "battles/BattleWatch.h"
 #include "client/battle/WholeBattle.h"
-#include "core/utils/RandomUtils.h"
 
 namespace ZR_EngineLauncher::Client {
 namespace {
-
-/// What can be asked for on the command line.
-int Wish(const char* name, int fallback) {
-    const char* text = std::getenv(name);
-    return text ? std::atoi(text) : fallback;
-}
 
 struct WholeBattleTest : WholeBattle {
     /// Fights the one that was loaded last, and returns what came of it.
@@ -30,11 +23,10 @@ struct WholeBattleTest : WholeBattle {
     }
 };
 
-/// BATTLES in the environment asks for more of them, ARENA for another one than Breendalen, SEED for other chances,
-/// STRONGER=1 for a team 1 that fights better than team 2.
+/// BATTLES in the environment asks for more of them, ARENA for another one than Breendalen, STRONGER=1 for a team 1
+/// that fights better than team 2.
 TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
     const char* arena = std::getenv("ARENA");
-    BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
     WaitUntilLoaded();
     for (int battles = Wish("BATTLES", 1); battles > 0 && Errors.empty(); battles--) {
         if (arena) {
@@ -52,6 +44,9 @@ TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
         std::puts(BattleWatch::Leftovers().c_str());
     }
     EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
+    const auto& seas =
+        SoundManager::Instance().SoundLevels()[SoundLevel::BattleSoundsWaterLevel]->AudioSourceControllers;
+    EXPECT_EQ(std::ranges::count_if(seas, &AudioSourceController::IsPlaying), 1) << "no arena is heard in the next one";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -11,6 +11,8 @@
 ///     tools/pictures -                     of what is read from the standard input, word by word
 ///     tools/pictures 30 win 44             of the battle's result; or lose
 ///     tools/pictures paris beautiful 6     in another arena and quality: fast, balanced, beautiful
+///
+/// What was heard from the start of the program on is there too: tools/sounds measures it.
 
 #include "app/Program.h"
 #include "base/ManualClock.h"
@@ -36,6 +38,7 @@
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "pictures/Hands.h"
+#include "pictures/Recording.h"
 
 #include <iostream>
 
@@ -81,7 +84,7 @@ class Film {
 public:
     Film() {
         m_program.Application.reset();
-        engine::Offscreen::Start(m_program.Application, {1280, Height});
+        engine::Offscreen::Start(m_program.Application, {1280, Height}, engine::Speakers::Kind::Mixed);
         m_program.Start();
         while (!IsBattleShown()) Step(FrameTime);
         LetBotPlay(true);
@@ -104,6 +107,8 @@ public:
         Write(moment);
     }
 
+    void EndRecording() { m_recording.End(); }
+
 private:
     /// What nobody will see isn't drawn.
     void GoTo(double time, bool isEndSeen = true) {
@@ -120,6 +125,7 @@ private:
     void Step(double seconds) {
         m_clock.Advance(base::TimeSpan::FromSeconds(seconds));
         m_program.Application->Step(seconds);
+        m_recording.Add(seconds);
     }
     void Write(const std::string& name) const {
         engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
@@ -260,6 +266,7 @@ private:
     base::ManualClock m_clock;
     Program<LauncherClient> m_program;
     double m_time = 0;
+    Recording m_recording{"build/pictures/battle"};
     engine::Handle<engine::Camera> m_eye;
     base::Ref<CharacterHuman> m_subject;
     Vector3f m_breast, m_side; // where that is, and the way from there to the eye
@@ -279,5 +286,6 @@ int main(int count, char** moments) {
         }
         for (std::string moment; std::cin >> moment;) film.Take(moment);
     }
+    film.EndRecording();
     std::_Exit(0); // the battle goes on
 }

@@ -104,7 +104,10 @@ private:
         const WindowState& window = m_window->ReadEvents();
         if (window.IsClosed) s_isQuitWanted = true;
         m_screen.Update();
-        if (std::exchange(m_isPaused, window.IsMinimized) != window.IsMinimized) m_world.Pause(m_isPaused);
+        if (std::exchange(m_isPaused, window.IsMinimized) != window.IsMinimized) {
+            m_audio.Output().SetSilent(m_isPaused);
+            m_world.Pause(m_isPaused);
+        }
         if (s_hasFocus.exchange(window.HasFocus) != window.HasFocus) m_world.Focus(window.HasFocus);
     }
 

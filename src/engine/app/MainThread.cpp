@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Errors.h"
+#include "base/ThreadPool.h"
 #include "base/Unhandled.h"
 #include "engine/app/MainThreadWork.h"
 
@@ -52,7 +53,7 @@ void MainThreadWork::Run() {
     for (base::Action& action : work) base::Unhandled::Run(base::UnhandledKind::Frame, action);
     const base::Clock& clock = base::Clock::Device();
     for (const base::TimeSpan start = clock.Elapsed();
-         !s_longWork.empty() && clock.Elapsed() - start < TimeForLongWork;) {
+         !s_longWork.empty() && (IsPunctual || clock.Elapsed() - start < TimeForLongWork);) {
         bool hasEnded = true; // also by an error
         base::Unhandled::Run(base::UnhandledKind::Frame, [&] { hasEnded = !s_longWork.front().Step(); });
         if (hasEnded) s_longWork.pop_front();
@@ -60,5 +61,12 @@ void MainThreadWork::Run() {
 }
 
 void MainThreadWork::Add(AnyRoutine longWork) { s_longWork.push_back(std::move(longWork)); }
+
+void MainThreadWork::Prepare(base::Action work) {
+    if (IsPunctual)
+        base::Unhandled::Run(base::UnhandledKind::PoolJob, work);
+    else
+        base::ThreadPool::Post(std::move(work));
+}
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Action.h"
 #include "engine/routine/Routine.h"
 
 namespace engine {
@@ -16,6 +17,12 @@ struct MainThreadWork {
     /// Work that may take many frames, so that none of them takes long. It should often wait for the next frame: as
     /// many such steps share one as fit into it. Main thread.
     static void Add(AnyRoutine longWork);
+    /// Runs what prepares such work, and hands it over, in the thread pool. Main thread.
+    static void Prepare(base::Action work);
+
+    /// For tests: no frame leaves anything for the next that it could do. So loads take the same frames in every run,
+    /// however busy the machine is.
+    static inline bool IsPunctual = false;
 };
 
 }

@@ -25,12 +25,19 @@ void AudioSource::Play() {
     m_played = Clip;
     m_time = 0;
     ++m_start;
+    m_hasEnded = false;
     m_isPlaying = Clip && IsActiveAndEnabled();
 }
 
 void AudioSource::Stop() {
     m_isPlaying = false;
     m_time = 0;
+}
+
+float AudioSource::ShareAt(float distance) const {
+    if (!IsInSpace || distance <= NearDistance) return 1;
+    const float left = (FarDistance - distance) / (FarDistance - NearDistance);
+    return std::max(left, 0.0f) * NearDistance / distance;
 }
 
 void AudioSource::SetTime(float seconds) {
@@ -43,7 +50,10 @@ void AudioSource::Advance(float seconds) {
     if (Clip != m_played) return Stop();
     m_time += seconds * std::max(Pitch, 0.0f);
     if (m_time < Clip->Length()) return;
-    if (!IsLooping || Clip->Length() <= 0) return Stop();
+    if (!IsLooping || Clip->Length() <= 0) {
+        m_hasEnded = true;
+        return Stop();
+    }
     m_time = std::fmod(m_time, Clip->Length());
 }
 
@@ -66,6 +76,7 @@ void Audio::Advance(float seconds) {
         source->Advance(seconds);
         m_speakers.Update(*source);
     }
+    m_speakers.Advance(seconds);
 }
 
 }

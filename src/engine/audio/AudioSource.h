@@ -17,12 +17,16 @@ public:
     /// Heard from where it is. Up to the near distance it is as loud as it gets; behind the far one nobody hears it.
     bool IsInSpace = false;
     float NearDistance = 2, FarDistance = 60;
+    /// The share of its volume that arrives there: at twice the near distance half of it, as in the open.
+    float ShareAt(float distance) const;
 
     /// From the start. Without a clip nothing plays.
     void Play();
     void Stop();
     /// True at once after Play.
     bool IsPlaying() const noexcept { return m_isPlaying; }
+    /// Nobody stopped it.
+    bool HasEnded() const noexcept { return m_hasEnded; }
     /// Seconds of the clip. They go by real time, whatever the time scale.
     float Time() const noexcept { return m_time; }
     void SetTime(float seconds);
@@ -40,7 +44,7 @@ private:
     base::Ref<AudioClip> m_played; // that of the last Play
     float m_time = 0;
     uint32_t m_start = 0;
-    bool m_isPlaying = false;
+    bool m_isPlaying = false, m_hasEnded = false;
 };
 
 /// Where the player's ears are. Of several, the one that was switched on last counts.

@@ -56,6 +56,11 @@ struct Speakers::State {
         ALuint Source = 0;
         uint32_t Start = 0;
     };
+    /// Stopped at once it would click.
+    struct Ending {
+        ALuint Source = 0;
+        float SecondsLeft = 0.15f;
+    };
     struct Buffer {
         base::Weak<const AudioClip> Clip;
         ALuint Name = 0;
@@ -67,10 +72,11 @@ struct Speakers::State {
             ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, 44100, 0};
         Context.reset(alcCreateContext(Device.get(), kind == Kind::Mixed ? mixed : nullptr));
         alcMakeContextCurrent(Context.get());
-        alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
+        alDistanceModel(AL_NONE); // sources know themselves how far they are heard
     }
     ~State() {
         for (const auto& [id, voice] : Voices) alDeleteSources(1, &voice.Source);
+        for (const Ending& ending : Endings) alDeleteSources(1, &ending.Source);
         for (const auto& [id, buffer] : Buffers) alDeleteBuffers(1, &buffer.Name);
     }
 
@@ -86,9 +92,10 @@ struct Speakers::State {
     }
     void ForgetGone() {
         std::erase_if(Buffers, [](const auto& entry) {
-            const bool hasGone = !entry.second.Clip.IsAlive();
-            if (hasGone) alDeleteBuffers(1, &entry.second.Name);
-            return hasGone;
+            if (entry.second.Clip.IsAlive()) return false;
+            alGetError();
+            alDeleteBuffers(1, &entry.second.Name);
+            return alGetError() == AL_NO_ERROR; // not while its end is still heard
         });
     }
 
@@ -96,6 +103,8 @@ struct Speakers::State {
     std::unique_ptr<ALCcontext, EndContext> Context;
     std::unordered_map<int32_t, Voice> Voices;   // by AudioSource::Id
     std::unordered_map<int32_t, Buffer> Buffers; // by AudioClip::Id
+    std::vector<Ending> Endings;
+    Vector3f Ears;
 };
 
 Speakers::Speakers(Kind kind) {
@@ -106,40 +115,59 @@ Speakers::~Speakers() = default;
 
 void Speakers::SetListener(Vector3f position, Quaternion rotation) {
     if (!m_state) return;
+    m_state->Ears = position;
     const Place forward(rotation * Vector3f::forward), up(rotation * Vector3f::up);
     const float axes[] = {forward.Parts[0], forward.Parts[1], forward.Parts[2], up.Parts[0], up.Parts[1], up.Parts[2]};
     alListenerfv(AL_POSITION, Place(position).Parts);
     alListenerfv(AL_ORIENTATION, axes);
 }
 
+void Speakers::SetSilent(bool isSilent) {
+    if (m_state) alListenerf(AL_GAIN, isSilent ? 0.0f : 1.0f);
+}
+
 void Speakers::End(const AudioSource& source) {
     if (!m_state) return;
     const auto voice = m_state->Voices.find(source.Id());
     if (voice == m_state->Voices.end()) return;
-    alDeleteSources(1, &voice->second.Source);
+    // The card is a moment behind: what has come to its end by itself is heard to its end.
+    if (!source.HasEnded()) alSourcef(voice->second.Source, AL_GAIN, 0);
+    m_state->Endings.push_back({voice->second.Source});
     m_state->Voices.erase(voice);
+}
+
+void Speakers::Advance(float seconds) {
+    if (!m_state) return;
+    std::erase_if(m_state->Endings, [&](State::Ending& ending) {
+        ending.SecondsLeft -= seconds;
+        if (ending.SecondsLeft > 0) return false;
+        alDeleteSources(1, &ending.Source);
+        return true;
+    });
 }
 
 void Speakers::Update(const AudioSource& source) {
     if (!m_state) return;
-    if (!source.IsPlaying()) return End(source);
+    const auto known = m_state->Voices.find(source.Id());
+    const bool isKnown = known != m_state->Voices.end() && known->second.Start == source.Start();
+    if (!isKnown || !source.IsPlaying()) End(source);
+    if (!source.IsPlaying()) return;
     State::Voice& voice = m_state->Voices[source.Id()];
-    const bool isNew = voice.Source == 0;
-    if (isNew) alGenSources(1, &voice.Source);
+    if (!isKnown) {
+        alGenSources(1, &voice.Source);
+        voice.Start = source.Start();
+        alSourcei(voice.Source, AL_BUFFER, ALint(m_state->BufferOf(*source.Clip)));
+        alSourcef(voice.Source, AL_SEC_OFFSET, source.Time());
+    }
     const ALuint name = voice.Source;
-    alSourcef(name, AL_GAIN, std::clamp(source.Volume, 0.0f, 1.0f));
+    const Vector3f place = source.IsInSpace ? source.GetObject().Position() : Vector3f();
+    const float share = source.ShareAt(Vector3f::Distance(place, m_state->Ears));
+    alSourcef(name, AL_GAIN, std::clamp(source.Volume * share, 0.0f, 1.0f));
     alSourcef(name, AL_PITCH, std::max(source.Pitch, 0.01f));
     alSourcei(name, AL_LOOPING, source.IsLooping);
     alSourcei(name, AL_SOURCE_RELATIVE, !source.IsInSpace);
-    alSourcef(name, AL_REFERENCE_DISTANCE, source.NearDistance);
-    alSourcef(name, AL_MAX_DISTANCE, source.FarDistance);
-    alSourcefv(name, AL_POSITION, Place(source.IsInSpace ? source.GetObject().Position() : Vector3f()).Parts);
-    if (!isNew && voice.Start == source.Start()) return;
-    voice.Start = source.Start();
-    alSourceStop(name);
-    alSourcei(name, AL_BUFFER, ALint(m_state->BufferOf(*source.Clip)));
-    alSourcef(name, AL_SEC_OFFSET, source.Time());
-    alSourcePlay(name);
+    alSourcefv(name, AL_POSITION, Place(place).Parts);
+    if (!isKnown) alSourcePlay(name);
 }
 
 std::vector<int16_t> Speakers::Mix(int32_t frames) {

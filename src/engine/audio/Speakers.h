@@ -24,9 +24,13 @@ public:
     ~Speakers();
 
     void SetListener(Vector3f position, Quaternion rotation);
+    /// For as long as the player has put the program away.
+    void SetSilent(bool isSilent);
     /// Starts, moves or ends it, as the source is now.
     void Update(const AudioSource& source);
     void End(const AudioSource& source);
+    /// Ends what had to fade out. For the frame.
+    void Advance(float seconds);
 
     /// So many frames of what is heard: left and right in turn, 44,100 a second.
     std::vector<int16_t> Mix(int32_t frames);

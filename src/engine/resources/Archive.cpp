@@ -2,9 +2,9 @@
 
 #include "base/File.h"
 #include "base/Json.h"
-#include "base/ThreadPool.h"
 #include "base/Zip.h"
 #include "engine/app/MainThread.h"
+#include "engine/app/MainThreadWork.h"
 #include "engine/resources/AssetLibrary.h"
 #include "logging/Debug.h"
 
@@ -70,7 +70,7 @@ base::Ref<Archive> Archive::Open(const base::Bytes& content) {
 
 template <class ReadFiles> base::Ref<Archive::OpenRequest> Archive::OpenRequest::Start(ReadFiles readFiles) {
     const auto request = base::Make<OpenRequest>();
-    base::ThreadPool::Post([request, readFiles = std::move(readFiles)] {
+    MainThreadWork::Prepare([request, readFiles = std::move(readFiles)] {
         MainThread::HandOver([request, store = TryMakeStore(readFiles)] {
             if (store) request->m_opened = base::Make<Archive>(store);
             request->Complete();

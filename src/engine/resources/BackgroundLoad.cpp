@@ -1,7 +1,6 @@
 #include "engine/resources/BackgroundLoad.h"
 
 #include "base/Json.h"
-#include "base/ThreadPool.h"
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
 #include "engine/resources/AssetLibrary.h"
@@ -57,7 +56,7 @@ BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view 
     Piece* const piece = &found->second;
     if (!isNew) return piece;
     ++m_reading;
-    base::ThreadPool::Post([self = base::Ref(this), piece, form, read = entry->Read] {
+    MainThreadWork::Prepare([self = base::Ref(this), piece, form, read = entry->Read] {
         std::vector<std::string> names;
         std::packaged_task<AssetStore::Content()> task([&] {
             AssetStore::Content content = AssetStore::ReadContent(read, form);

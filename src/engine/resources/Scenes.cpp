@@ -1,7 +1,6 @@
 #include "engine/resources/Scenes.h"
 
 #include "base/Errors.h"
-#include "base/ThreadPool.h"
 #include "engine/app/MainThread.h"
 #include "engine/app/MainThreadWork.h"
 #include "engine/resources/AssetLibrary.h"
@@ -20,7 +19,7 @@ public:
 
     void Read(const base::Ref<TextAsset>& file) {
         if (!file) return Fail("There is no scene '" + m_name + "'.");
-        base::ThreadPool::Post([self = base::Ref(this), file] {
+        MainThreadWork::Prepare([self = base::Ref(this), file] {
             try {
                 const auto design = std::make_shared<base::Json>(
                     base::Json::Parse(file->Text(), base::JsonSource::HandWritten));

@@ -49,8 +49,10 @@ void DatagramRelay::Close() {
 Duskel::Async::FireAndForget DatagramRelay::PassAsync(Way way) {
     co_await NetworkThread::Enter();
     Socket &from = way == Way::ToServer ? m_client : m_server, &to = way == Way::ToServer ? m_server : m_client;
-    while (!m_isClosed)
-        if (!TryPass(from, to)) co_await from.WhenReadable();
+    for (;; co_await from.WhenReadable()) {
+        while (TryPass(from, to)) {}
+        if (m_isClosed) break; // the client's farewell has gone on too
+    }
 }
 
 /// False when there is nothing to read. A datagram that can't be sent on is lost, as on any other way.

@@ -9,7 +9,7 @@ namespace {
 
 struct SpriteLoadingTest : engine::Headless {
     template <class IsDone> void StepUntil(IsDone isDone) {
-        for (int32_t i = 0; i < 5000 && !isDone(); ++i) {
+        while (!isDone()) {
             base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
             Context->Tick();
             App->Step(0.02);

@@ -1,3 +1,4 @@
+#include "Wish.h"
 #include "client/battle/TrainingBattle.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/loot/LootController.h"
@@ -238,16 +239,12 @@ private:
 /// Whatever is asked, nothing is counted twice and nothing vanishes. BATTLES in the environment asks for more of them,
 /// SEED for the first.
 TEST(RandomBattles, KeepTheirBooks) {
-    const auto wish = [](const char* name, int fallback) {
-        const char* text = std::getenv(name);
-        return text ? std::atoi(text) : fallback;
-    };
     constexpr float Seconds = 30;
     TrainingBattle field(1.0f / 30);
     field.Village.TotalBattles = 100;
     int32_t deaths = 0;
-    const int first = wish("SEED", 1);
-    for (int seed = first; seed < first + wish("BATTLES", 20) && !testing::Test::HasFailure(); seed++) {
+    const int first = Wish("SEED", 1);
+    for (int seed = first; seed < first + Wish("BATTLES", 20) && !testing::Test::HasFailure(); seed++) {
         SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");
         RandomUtils::Seed(static_cast<uint32_t>(seed));
         field.Begin({.BattleTime = Seconds, .People = 10});

@@ -1,5 +1,6 @@
 #include "client/battle/TrainingBattle.h"
 
+#include "Wish.h"
 #include "client/bots/BehaviourManager.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/navigation/Navigation.h"
@@ -194,7 +195,7 @@ struct ErrorSink : Aldermoor::Logging::LogSink {
 }
 
 TrainingBattle::TrainingBattle(float step) : Step(step) {
-    BX::Core::RandomUtils::Seed(1); // who comes, and what the bots do
+    BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1))); // who comes, and what the bots do
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
     BX::Core::SingletonManual<IBattleVillage>::SetInstance(&Village);
     Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger({base::Make<ErrorSink>(LoggedErrors)}, {}));

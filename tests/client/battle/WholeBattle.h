@@ -1,10 +1,12 @@
 #pragma once
 
+#include "Wish.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
+#include "core/utils/RandomUtils.h"
 #include "engine/Offscreen.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/servers/CrashActions.h"
@@ -12,10 +14,12 @@
 
 #include <gmock/gmock.h>
 
-/// The program as it starts: it goes into a battle by itself. Its clock runs as fast as the battle is worked out.
+/// The program as it starts: it goes into a battle by itself. Its clock runs as fast as the battle is worked out. It is
+/// the same battle in every run, unless SEED in the environment asks for other chances.
 struct PlayedProgram {
     /// Without a window, or with one of this size, which needs no display.
     explicit PlayedProgram(std::optional<Vector2i> window = {}) {
+        BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
         m_subscriptions.Add(Debug::EventLog,
                             [this](const std::string& text, const base::Object*, engine::LogType type) {
                                 if (type == engine::LogType::Error || type == engine::LogType::Exception)
@@ -40,7 +44,6 @@ struct PlayedProgram {
         Clock.Advance(base::TimeSpan::FromSeconds(seconds));
         Program->Application->Step(seconds);
     }
-    /// Files are read in their own time.
     void WaitUntilLoaded() {
         while (!IsIn(BattleSessionState::WaitStartBattle) && Errors.empty()) Step();
         while (ZR_EngineLauncher::Client::MainManager::Instance().CurrentGameState() != GameState::TutorialBattle &&

@@ -9,7 +9,7 @@
 
 /// The program in its first battle, with its screens.
 struct ShownBattle : WholeBattle {
-    static constexpr double LoadingTime = 120; // of the battle: templates are read in their own time
+    static constexpr double LoadingTime = 120; // at most, of the battle or a screen
 
     static UIFrontend& Frontend() { return *UIManager::UIFrontend.As<UIFrontend>(); }
     template <class P> static P* Shown() { return dynamic_cast<P*>(Frontend().CurrentPanel().Get()); }

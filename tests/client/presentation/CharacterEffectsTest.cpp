@@ -29,6 +29,11 @@ struct CharacterEffectsTest : FightersTest {
         return Battle->BattleController->CharacterEffectManager->Create(*activate);
     }
     static CharacterEffectRenderers& Renderers() { return *BattleRenderer::Instance().CharacterEffectRenderers; }
+    /// Others use their abilities meanwhile.
+    std::ptrdiff_t CountOfHero() const {
+        return std::ranges::count(Renderers().Renderers, Hero.Get(),
+                                  [](const auto& shown) { return shown->CharacterRenderer.Get(); });
+    }
     static std::vector<engine::Handle<EffectInfo>> Played(std::string_view name) {
         std::vector<engine::Handle<EffectInfo>> played;
         for (const auto& link : EffectManager::Instance().ActiveEffects().LinkedReferences())
@@ -44,7 +49,7 @@ TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
     EXPECT_GT(Renderers().RendererPrototypes.Count(), 80);
     for (const auto& [type, prototype] : Renderers().RendererPrototypes) {
         SCOPED_TRACE(base::EnumText(type));
-        const int32_t before = Renderers().Renderers.Count();
+        const auto before = CountOfHero();
         const auto effect = Start(type);
         ASSERT_TRUE(effect);
         EXPECT_EQ(Renderers().Effects.ContainsKey(effect), Hero->Character().CharacterEffects.Contains(effect));
@@ -52,7 +57,7 @@ TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
         if (!effect->Finished()) effect->DeregisterImmediately(EffectFinishMode::Normal);
         Frames(2);
         EXPECT_FALSE(Renderers().Effects.ContainsKey(effect));
-        EXPECT_LE(Renderers().Renderers.Count(), before + 3) << "what it has brought";
+        EXPECT_LE(CountOfHero(), before + 3) << "what it has brought";
         std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); }); // not his
         EXPECT_THAT(LoggedErrors, IsEmpty());
         LoggedErrors.clear();
@@ -117,16 +122,24 @@ std::set<std::string> NamesIn(const std::filesystem::path& folder, const char* p
 
 TEST(EffectContent, FightersPlayWhatThereIs) {
     const std::filesystem::path made = "content/generated/resources";
-    const std::set<std::string> effects = NamesIn(made / "templates/scripts", R"re("m_effectName": "(\w+)")re"),
-                                sounds = NamesIn(made / "audio/schemes", R"re("res:audio/clips/\w+/(\w+)")re");
+    const std::set<std::string> effects = NamesIn(made / "templates/scripts", R"re("m_effectName": "(\w+)")re");
     EXPECT_GT(effects.size(), 50u);
     for (const auto& folder :
-         {made / "templates", made / "entity", std::filesystem::path("content/resources/templates/characters")}) {
+         {made / "templates", made / "entity", std::filesystem::path("content/resources/templates/characters")})
         for (const std::string& name : NamesIn(folder, R"re("m_effectName": "(\w+)")re"))
             EXPECT_TRUE(effects.contains(name)) << name;
-        for (const std::string& name : NamesIn(folder, R"re("m_soundName": "(\w+)")re"))
-            EXPECT_TRUE(sounds.contains(name)) << name;
-    }
+}
+
+TEST(SoundContent, EverySoundThatIsNamedIsThere) {
+    const std::set<std::string> sounds =
+        NamesIn("content/generated/resources/audio/schemes", R"re("res:audio/clips/\w+/(\w+)")re");
+    std::set<std::string> named = NamesIn("content", R"re("\w*[sS]ound(?:Name)?": "(\w+)")re");
+    const std::regex word("\\w+");
+    for (const std::string& list : NamesIn("content", R"re("\w*[sS]ound(?:Names)?": \[([^\]{}]+)\])re"))
+        for (std::sregex_iterator name(list.begin(), list.end(), word), end; name != end; ++name)
+            named.insert(name->str());
+    EXPECT_GT(named.size(), 100u);
+    for (const std::string& name : named) EXPECT_TRUE(sounds.contains(name)) << name;
 }
 
 }

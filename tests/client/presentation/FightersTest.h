@@ -5,7 +5,6 @@
 #include "client/battle/TrainingBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "core/utils/RandomUtils.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 
@@ -14,7 +13,6 @@
 /// A battle of bots with its picture, as the program shows it.
 struct FightersTest : testing::Test, TrainingBattle {
     FightersTest() : TrainingBattle(1.0f / 30) {
-        BX::Core::RandomUtils::Seed(1);
         BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
         Await(SoundManager::CreateInstanceAsync());
         Await(EffectManager::CreateInstanceAsync());

@@ -64,6 +64,23 @@ TEST_F(AudioTest, IsHeardFromWhereItIs) {
     EXPECT_LT(loudness().first, 10);
 }
 
+/// It would click otherwise, many times in each fight.
+TEST_F(AudioTest, FadesOutWhenItIsStopped) {
+    Speakers speakers(Speakers::Kind::Mixed);
+    const auto loudestFrom = [&](size_t first) {
+        speakers.Update(Source);
+        speakers.Advance(0.03f);
+        const std::vector<int16_t> heard = speakers.Mix(1323);
+        return *std::max_element(heard.begin() + first, heard.end());
+    };
+    Source.IsLooping = true;
+    Source.Play();
+    EXPECT_GT(loudestFrom(0), 5000);
+    Source.Stop();
+    EXPECT_GT(loudestFrom(500), 2000);
+    EXPECT_LT(loudestFrom(0), 10);
+}
+
 TEST_F(AudioTest, RefusesWhatIsNoSound) {
     const base::Bytes file = MakeWave(0.5f);
     for (const base::Bytes& content :

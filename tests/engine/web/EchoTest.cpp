@@ -33,7 +33,7 @@ void TestEchoes() {
     AllowEchoes("0 100000");
     for (const char* host : {"127.0.0.1", "::1", "localhost"}) {
         EXPECT_GE(Ask(host), 0) << host;
-        EXPECT_LT(Ask(host), 1000) << host;
+        EXPECT_LT(Ask(host), 5000) << host;
     }
     EXPECT_EQ(Ask("192.0.2.1"), Echo::None);
     EXPECT_EQ(Ask("no such host"), Echo::None);

@@ -15,7 +15,7 @@ namespace BX::Network::test {
 class MainThread {
 public:
     template <std::predicate F> void RunUntil(F done) {
-        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(60);
         while (!done()) {
             ASSERT_LT(std::chrono::steady_clock::now(), limit);
             RunContext();

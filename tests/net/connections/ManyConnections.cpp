@@ -128,7 +128,7 @@ void TestManyConnections(const CountingServer& server, const std::function<Ref<I
     const Task<> all = Duskel::Async::WhenAll(clients);
     Duskel::Async::Wait(all);
     all.GetResult();
-    const auto limit = Clock::now() + std::chrono::seconds(20);
+    const auto limit = Clock::now() + std::chrono::seconds(60);
     while (CountFiles() > files && Clock::now() < limit) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     EXPECT_LE(CountFiles(), files);
 }

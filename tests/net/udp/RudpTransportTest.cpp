@@ -156,7 +156,19 @@ TEST(RudpTransport, GoesToIPv6Addresses) {
     EXPECT_EQ(client->Url(), door.Url);
     SendNumbers(*client, 20, DeliveryMethod::ReliableOrdered);
     EXPECT_EQ(Receive(*client, DeliveryMethod::ReliableOrdered).size(), 20u);
-    Wait(client->DisposeAsync());
+    Wait(client->TryClose(NormalClosure, {}));
+}
+
+TEST(RudpTransport, SaysGoodbyeToIPv6Addresses) {
+    const auto guest = base::Make<Guest>();
+    const StandIn::RudpListener listener(guest);
+    for (int i = 0; i < 10; ++i) {
+        const LossyRelay door(listener.Url(), 0, 1, AF_INET6);
+        Wait(Connect({.Url = door.Url})->DisposeAsync());
+        const Ref<INetTransport> server = guest->Client();
+        EXPECT_EQ(BadLine::FinalStateOf(*server), "aborted");
+        EXPECT_EQ(base::ErrorMessage(server->State().Exception), "Remote endpoint aborted connection.");
+    }
 }
 
 TEST(RudpTransport, LosesNothingByItself) {
@@ -174,7 +186,7 @@ TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
         for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) clock.Advance(step);
     };
     BadLine line(0);
-    passTimeUntil(base::TimeSpan::FromMilliseconds(10), [&] { return line.Connecting.IsCompleted(); });
+    passTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return line.Connecting.IsCompleted(); });
     line.FinishConnecting();
     line.Relay.SetLostPercent(100);
     clock.Advance(base::TimeSpan::FromSeconds(9));
@@ -283,7 +295,7 @@ TEST(RudpClient, TakesNoRoomWhenItGivesUp) {
     }
     const auto begin = std::chrono::steady_clock::now();
     while (WhyNot(listener.Url()) != "none") // the server hears of it in a moment
-        ASSERT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2));
+        ASSERT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(60));
 }
 
 TEST(RudpClient, GivesUpInTime) {

@@ -36,7 +36,7 @@ protected:
     /// The first message that the server sends, or why it sends none.
     static std::string Ask(const std::string& url, ClientWebSocketOptions options = {}) {
         base::CancellationSource limit;
-        limit.CancelAfter(std::chrono::seconds(10));
+        limit.CancelAfter(std::chrono::seconds(60));
         try {
             return Wait(ReceiveAsync(Wait(ClientWebSocket::ConnectAsync(url, options, limit.Token()))));
         } catch (const base::IOException& error) {

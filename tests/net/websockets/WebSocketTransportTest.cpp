@@ -136,13 +136,14 @@ TEST(WebSocketTransport, TellsTheServerWhyItCloses) {
     EXPECT_EQ(peer.FinalState(),
               R"({"Type":"Closed","CloseStatus":"ProtocolError","LocalDescription":"WsMsgNotSupported Text"})");
 
-    Peer silent(base::TimeSpan::FromMilliseconds(20));
+    base::ManualClock clock;
+    Peer silent;
     const Task<bool> closing = silent.Transport->TryClose(NetTransportCloseStatus::NormalClosure, {});
     EXPECT_EQ(silent.NextClose(), "1000 none");
-    Wait(closing);
+    for (; !closing.IsCompleted(); std::this_thread::yield()) clock.Advance(std::chrono::seconds(1));
     EXPECT_FALSE(closing.GetResult());
     EXPECT_THAT(silent.FinalState(),
-                HasSubstr("Failed to close transport -- close handshake timed out in '00:00:00.0200000'."));
+                HasSubstr("Failed to close transport -- close handshake timed out in '00:00:05'."));
     EXPECT_TRUE(silent.Transport->OnAborted().IsCancellationRequested());
 }
 

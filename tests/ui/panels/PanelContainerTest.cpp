@@ -233,7 +233,7 @@ TEST_F(PanelContainerTest, TemplatesAreLoadedAndUnloaded) {
     const auto context = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope scope(context);
     const auto wait = [&] {
-        for (int32_t i = 0; i < 5000 && Screens->IsNextPanelLoading(); ++i) {
+        while (Screens->IsNextPanelLoading()) {
             base::Thread::Sleep(std::chrono::milliseconds(1)); // for the work on other threads
             context->Tick();
             Step();

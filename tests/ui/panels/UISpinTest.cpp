@@ -1,6 +1,6 @@
 #include "ui/panels/UISpin.h"
 
-#include "base/Thread.h"
+#include "base/ManualClock.h"
 #include "engine/ui/OnCanvas.h"
 #include "engine/ui/Toggle.h"
 
@@ -65,15 +65,23 @@ TEST_F(UISpinTest, ABlockEndsWithItsOwnerAndOnlyOnce) {
 }
 
 TEST_F(UISpinTest, TheSpinnerShowsAfterItsDelay) {
+    base::ManualClock clock;
+    const auto wait = [&](base::TimeSpan time) {
+        clock.Advance(time);
+        App->Step(0.02);
+    };
+    const auto delay = base::TimeSpan::FromSeconds(Spin.TimeToShow()), moment = base::TimeSpan::FromMilliseconds(1);
     EXPECT_TRUE(IsQuietSpinnerShown());
     Spin.BlockUI();
-    App->Step(0.02);
+    wait(delay - moment);
     EXPECT_FALSE(IsTurning());
     EXPECT_FALSE(IsQuietSpinnerShown());
+    wait(moment + moment);
+    EXPECT_TRUE(IsTurning());
     Spin.UnblockUI();
     Spin.BlockUI(UISpin::Mode::Immediate);
-    base::Thread::Sleep(std::chrono::milliseconds(1));
-    App->Step(0.02);
+    EXPECT_FALSE(IsTurning());
+    wait(moment);
     EXPECT_TRUE(IsTurning());
     Spin.UnblockUI();
     EXPECT_FALSE(IsTurning());

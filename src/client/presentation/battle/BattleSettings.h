@@ -18,6 +18,8 @@ public:
     RECORD(BattleSettings)
 
 private:
+    void OnDisabled() override { StopEmbientSounds(); } // players may leave before the end
+
     BXList<BattleSoundPoint> m_embientPositions;
     bool m_playing = false;
 };

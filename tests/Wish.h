@@ -1,0 +1,9 @@
+#pragma once
+
+#include <cstdlib>
+
+/// What the environment asks for, as in SEED=7.
+inline int Wish(const char* name, int fallback) {
+    const char* const text = std::getenv(name);
+    return text ? std::atoi(text) : fallback;
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "app/sound/SoundManager.h"
+#include "engine/audio/Audio.h"
+
+#include <fstream>
+
+#include <sndfile.h>
+
+/// What is heard, as NAME.wav, and what sounds in each frame, as NAME.csv.
+class Recording {
+public:
+    explicit Recording(const std::filesystem::path& name) {
+        create_directories(name.parent_path());
+        m_list.open(name.string() + ".csv");
+        SF_INFO form{.samplerate = Rate, .channels = 2, .format = SF_FORMAT_WAV | SF_FORMAT_PCM_16};
+        m_sound = sf_open((name.string() + ".wav").c_str(), SFM_WRITE, &form);
+        m_list << "time,level,source,start,clip,place,volume,distance\n";
+    }
+    Recording(const Recording&) = delete;
+    void End() {
+        sf_close(m_sound);
+        m_list.close();
+    }
+
+    void Add(double seconds) {
+        if (SoundManager::Inited()) List();
+        m_time += seconds;
+        const auto frames = int32_t(m_time * Rate) - m_written;
+        sf_writef_short(m_sound, engine::Audio::Current().Output().Mix(frames).data(), frames);
+        m_written += frames;
+    }
+
+private:
+    static constexpr int Rate = 44100;
+
+    void List() {
+        for (const auto& [kind, level] : SoundManager::Instance().SoundLevels()) {
+            for (const auto& controller : level->AudioSourceControllers) {
+                const engine::AudioSource& source = *controller->AudioSource();
+                if (!source.IsPlaying()) continue;
+                const float distance =
+                    source.IsInSpace ? std::sqrt(SoundManager::SoundLevelCount::GetDistance(source)) : 0;
+                m_list << m_time << ',' << base::EnumText(kind) << ',' << source.Id() << ',' << source.Start() << ','
+                       << source.Clip->Name() << ',' << source.Time() << ',' << source.Volume * source.ShareAt(distance)
+                       << ',' << distance << '\n';
+            }
+        }
+    }
+
+    SNDFILE* m_sound = nullptr;
+    std::ofstream m_list;
+    double m_time = 0;
+    int32_t m_written = 0;
+};
