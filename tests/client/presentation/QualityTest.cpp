@@ -2,6 +2,7 @@
 #include "base/Describe.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "core/storage/ILocalPrefs.h"
+#include "ui/boards/UIMessageBoard.h"
 
 #include <gmock/gmock.h>
 
@@ -122,9 +123,11 @@ TEST_F(QualityTest, WhatThePlayerSwitchesReachesTheEngine) {
     Pick(0);
     Manager().ApplyPendingSettings();
     EXPECT_FALSE(engine::Quality::Current().HasMovingProjectors) << "fast";
+    EXPECT_EQ(UIMessageBoard::BlurIterations, 0);
     Pick(2);
     Manager().ApplyPendingSettings();
     EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors);
+    EXPECT_EQ(UIMessageBoard::BlurIterations, 3);
 }
 
 TEST(BattleLocationQuality, OfTwoDistancesForALayerTheLastCounts) {

@@ -211,8 +211,9 @@ void BattleCharacterSlotBehaviour::ShowCountdown(float seconds, float total) {
 
 // ---- Fingers
 
+/// In replays there is nobody to send.
 void BattleCharacterSlotBehaviour::OnDown() {
-    m_isDown = true;
+    m_isDown = !Main().IsReplay();
     m_longPressTimeLeft = m_longPressTime;
 }
 

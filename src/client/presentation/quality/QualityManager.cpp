@@ -8,6 +8,7 @@
 #include "core/storage/ILocalPrefs.h"
 #include "logging/Logger.h"
 #include "platform/BXInfoHelperCombo.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/measures/Screen.h"
 
 using BX::Core::Logger;
@@ -138,6 +139,8 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     engine.MostRows = settings->HalfResolution ? std::max(Screen::OrigHeight() / part, LeastRows) : 0;
     engine.HasMovingProjectors = settings->EnablePathDrawer;
     LoadingScreen::HasBattlePicture = !settings->DisableLoadingScreen;
+    const BlurQuality& blur = settings->Blur;
+    UIMessageBoard::BlurIterations = blur.UseBlurHeaderPanel ? blur.MaxBlurIterationHeaderPanel : 0;
     if (saveApplied) m_savedQuality = *settings;
 }
 
