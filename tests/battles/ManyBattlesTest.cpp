@@ -3,7 +3,6 @@
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "client/workflow/ClientWorkflow.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"

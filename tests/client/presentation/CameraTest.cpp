@@ -1,4 +1,3 @@
-#include "app/profile/Profile.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/input/CursorController.h"
 #include "client/input/IBattleView.h"

@@ -20,7 +20,6 @@ DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex
 
 namespace {
 
-BattleSessionBase& Session() { return *Main().Session(); }
 SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
 ChangeSoulController& Souls() { return *Main().BattleController()->ChangeSoulController; }
 InputController& Input() { return *MainManager::Instance()->InputController(); }

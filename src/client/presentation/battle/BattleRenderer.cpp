@@ -4,6 +4,7 @@
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/characters/effects/CharacterEffectRenderers.h"
 #include "client/presentation/effects/EffectManager.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"

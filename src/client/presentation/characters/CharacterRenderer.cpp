@@ -5,6 +5,7 @@
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/path/PathDrawerController.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "core/diagnostics/Assert.h"

@@ -197,8 +197,8 @@ BXList<Vector3f> PathDrawerController::GetPoints(const BXList<Vector3f>& corners
         return false;
     };
     BXList<Vector3f> points;
-    bool isOnCurve = goOn(m_currentOffset);
-    while (isOnCurve && points.Count() < m_maxArrowsCount && (isOnCurve = goOn(m_arrowMagnitude))) {
+    goOn(m_currentOffset);
+    while (points.Count() < m_maxArrowsCount && goOn(m_arrowMagnitude)) {
         const float x = last.X - finishPos.X, z = last.Z - finishPos.Z;
         if (4 * x * x + z * z < m_arrowMagnitude * m_arrowMagnitude) break;
         points.Add({last.X, TrailHeight, last.Z});

@@ -41,7 +41,7 @@ private:
     struct Buffers {
         explicit Buffers(Vector2i size);
         Bright Picture, NearGlow, FarGlow, Between;
-        std::optional<GlRenderbuffer> Depths; // none when those of the target are as large
+        std::optional<GlRenderbuffer> Depths;         // none when those of the target are as large
         std::optional<ScenePainter::Samples> Samples; // none when one is enough
     };
     void PrepareFor(const GlTarget& target);
@@ -55,13 +55,13 @@ private:
     void MakeGlow();
     void Develop(const SceneView& view, const GlTarget& target);
     void SetView(const GlProgram& program, const SceneView& view) const;
+    void SetSun(const GlProgram& program, const SceneView& view) const;
     static void SetWind(const GlProgram& program, const SceneView& view);
     void Blur(const Bright& from, const Bright& to, float width);
-    void Fill() const;
 
-    const GlProgram m_depth, m_sky, m_things, m_outline, m_water, m_bright, m_blur, m_develop;
+    const GlProgram m_depth, m_things, m_outline, m_water;
+    const PictureProgram m_sky, m_bright, m_blur, m_develop;
     MeshBuffers m_meshes;
-    const GlVertexArray m_nothing = GlVertexArray::New();
     Vector2i m_sunSize; // of all maps together
     GlTexture m_sunDepth;
     GlFramebuffer m_sunFrame;

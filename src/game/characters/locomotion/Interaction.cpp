@@ -16,7 +16,6 @@
 using Normal = CharacterModeControllerHumanNormal;
 
 namespace {
-BattleController& Battle() { return *Main().BattleController(); }
 const ZR_Core::GeneralSettingsDesc& Settings() {
     return *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
 }
