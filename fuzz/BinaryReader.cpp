@@ -1,4 +1,5 @@
 #include "base/BinaryReader.h"
+
 #include "base/Errors.h"
 #include "core/serialization/ObjectGraph.h"
 

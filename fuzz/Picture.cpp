@@ -1,5 +1,6 @@
-#include "base/Errors.h"
 #include "engine/resources/Picture.h"
+
+#include "base/Errors.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     try {

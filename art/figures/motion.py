@@ -1,10 +1,9 @@
 """Movements as functions from a time to a pose: between keys, in steps, mirrored, one into another."""
 import dataclasses
+from math import sqrt
 from typing import Callable
 
 import numpy as np
-
-from figures.vectors import length as length_of, limited, unit
 
 FEET = ("left_foot", "right_foot")
 WAYS = ("right_way", "left_way")
@@ -25,11 +24,11 @@ AGAIN = "again"  # as the clip began
 
 def stance(**values):
     """A whole pose; what isn't named is at rest."""
-    rest = dict(hips=(0, -.06, 0), hips_turn=(0, 0, 0), chest=(0, 0, 0), head=(0, 0, 0), right=(-.3, 0, .2),
-                right_way=(0, 1, .4), left=(.3, 0, .2), left_way=(0, 1, .4), left_foot=(.14, 0, .1, 10, 0),
-                right_foot=(-.14, 0, -.1, -20, 0), right_elbow=(-.75, -.8, -.35),
-                left_elbow=(.75, -.8, -.35), slide=0., is_free=0.,
-                open_hand=0., spin=0.)
+    rest = dict(hips=(0, -.06, 0), hips_turn=(0, 0, 0), chest=(0, 0, 0), head=(0, 0, 0),
+                right=(-.3, 0, .2), right_way=(0, 1, .4), right_elbow=(-.75, -.8, -.35),
+                left=(.3, 0, .2), left_way=(0, 1, .4), left_elbow=(.75, -.8, -.35),
+                right_foot=(-.14, 0, -.1, -20, 0), left_foot=(.14, 0, .1, 10, 0),
+                slide=0., is_free=0., open_hand=0., spin=0.)
     return _numbers(rest | values)
 
 
@@ -55,16 +54,32 @@ class Motion:
         return pose
 
 
+# ---- For single vectors and numbers, of which movements need hundreds of thousands: numpy's take five times as long
+
+def _length(vector):
+    return sqrt(vector @ vector)
+
+
+def _unit(vector):
+    return vector / (_length(vector) + 1e-12)
+
+
+def _limited(value, low, high):
+    return low if value < low else high if value > high else value
+
+
+# ---- From pose to pose
+
 def _swung(start, end, share):
     """Directions turn, lengths blend."""
-    long, longer = length_of(start), length_of(end)
-    first, second = unit(start), unit(end)
-    angle = np.arccos(limited(first @ second, -1, 1))
+    long, longer = _length(start), _length(end)
+    first, second = _unit(start), _unit(end)
+    angle = np.arccos(_limited(first @ second, -1, 1))
     if angle < 1e-3 or angle > 3.13:
         way = first * (1 - share) + second * share
     else:
         way = (np.sin((1 - share) * angle) * first + np.sin(share * angle) * second) / np.sin(angle)
-    return unit(way) * (long + (longer - long) * share)
+    return _unit(way) * (long + (longer - long) * share)
 
 
 def blend(name, start, end, share):
@@ -102,19 +117,19 @@ def keyed(base, keys, length, is_loop=False, travel=None):
     times = np.array([time for time, _, _ in poses])
 
     def value(name, time):
-        time = time % length if is_loop else limited(time, 0, length)
+        time = time % length if is_loop else _limited(time, 0, length)
         i = min(int(np.searchsorted(times, time + 1e-9, "right")) - 1, len(poses) - 1)
         if i == len(poses) - 1:
             return poses[i][2][name]
         (start_time, _, start), (end_time, ease, end) = poses[i], poses[i + 1]
-        share = EASES[ease](limited((time - start_time) / (end_time - start_time), 0, 1))
+        share = EASES[ease](_limited((time - start_time) / (end_time - start_time), 0, 1))
         result = blend(name, start[name], end[name], share)
         if name in FEET and np.hypot(*(end[name] - start[name])[[0, 2]]) > .03:
             result = result + [0, np.sin(np.pi * share) * .07, 0, 0, 0]  # nobody drags his feet
         return result
 
     def at(time):
-        lead = 1. if is_loop else limited(time / .12, 0, 1) * limited((length - time) / .12, 0, 1)
+        lead = 1. if is_loop else _limited(time / .12, 0, 1) * _limited((length - time) / .12, 0, 1)
         return {name: value(name, time + LEADS.get(name, 0) * lead) for name in base}
     return Motion(at, length, is_loop, travel)
 
@@ -176,7 +191,7 @@ def turning_into(first, second, length, start=0., end=1., travel=None):
     """From one pose in time to another: both are functions of the time. The change runs from `start` to `end`, as
     shares of the length."""
     def at(time):
-        share = EASES["smooth"](limited((time / length - start) / (end - start), 0, 1))
+        share = EASES["smooth"](_limited((time / length - start) / (end - start), 0, 1))
         one, other = first(time), second(time)
         return {name: blend(name, one[name], other[name], share) for name in one}
     return Motion(at, length, travel=travel or (lambda time: np.zeros(2)))

@@ -1,5 +1,5 @@
-"""What shows a fighter in a battle, and his weapons: his joints and meshes, with all that the game's code asks for. What is the same for
-everybody stands in content/resources/templates/characters/fighter.json."""
+"""What shows a fighter in a battle, and his weapons: his joints and meshes, with all that the game's code asks for.
+What is the same for everybody stands in content/resources/templates/characters/fighter.json."""
 from figures.ragdoll import ragdoll
 from figures.skeleton import JOINTS, PARENTS
 from sounds.names import sound
@@ -100,7 +100,7 @@ def _sound(name):
 # What else there is to those that are thrown.
 THROWN = dict(
     javelin=dict(m_throwingSound=_sound("throw")),
-    torch=dict(m_throwingSound=_sound("throw"), m_setFireSound=_sound("torch_lit"), 
+    torch=dict(m_throwingSound=_sound("throw"), m_setFireSound=_sound("torch_lit"),
                m_burnSound=sound("torch_burning", "BattleCharacterAbilityLoopLevel"),
                m_fireEffect=dict(m_effectName="torch", m_effectTags=["@tag_effect"]),
                m_fireDeadEffect=dict(m_effectName="torch_out", m_effectTags=["@tag_effect"])))

@@ -172,8 +172,9 @@ class Figure(Head):
                     for across in (-1, 0, 1):
                         wide = (width + .022 * i / 5) * self.girth * (1 if way > 0 else 1.55)
                         bent = (.014 if way > 0 else .030) if across else 0
+                        lifted = .05 * i / 5 if is_robe else 0
                         layers.append((across * wide * way, y + self.lift - (.045 if across == 0 and i == 5 else 0),
-                                       way * (max(skirt, belly) + off - bent - .006 * i / 5 + (.05 * i / 5 if is_robe else 0))))
+                                       way * (max(skirt, belly) + off - bent - .006 * i / 5 + lifted)))
             behind, faces, paints = len(heights) * 3, [], []
             for row in range(5):
                 for column in range(2):

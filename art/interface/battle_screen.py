@@ -19,8 +19,8 @@ def score_plate(team):
     outline = shape([(6, 6), (202, 6), (184, 52), (6, 52)])
     return Widget(inked(outline, 4) + polygon(outline, face) +
                   polygon(shape([(6, 6), (202, 6), (193, 27), (6, 27)]), light, opacity=".6") +
-                  polygon(shape([(6, 46), (186, 46), (184, 52), (6, 52)]), foot) + icon("star", 104 + side * 76, 29, 28, 6),
-                  208, 60)
+                  polygon(shape([(6, 46), (186, 46), (184, 52), (6, 52)]), foot) +
+                  icon("star", 104 + side * 76, 29, 28, 6), 208, 60)
 
 
 def score_clock():
@@ -148,7 +148,8 @@ def map_frame():
 
 def map_arrow():
     outline = [(16, 3), (28, 29), (16, 22), (4, 29)]
-    return Widget(inked(outline, 3) + polygon(outline, "#FFFFFF") + polygon([(16, 3), (28, 29), (16, 22)], "#CFDDEA"), 32, 32)
+    return Widget(inked(outline, 3) + polygon(outline, "#FFFFFF") +
+                  polygon([(16, 3), (28, 29), (16, 22)], "#CFDDEA"), 32, 32)
 
 
 def map_dot():
@@ -201,8 +202,7 @@ WIDGETS = {
 FILLINGS = {"health": world_bar_filling(), "shield": world_bar_filling("#FFFFFF", "#DDE8F2", "#93A6B8"),
             "shield_edge": world_bar_filling(INK, INK, INK),
             **{f"slot_health_{owner}": world_bar_filling(*LIQUIDS[owner]) for owner in ("own", "ally")}}
-
-
+# Of those that don't fill from the left.
 RAMPS = dict(shield=dict(from_right=True), shield_edge=dict(from_right=True, lead=2.2))
 
 

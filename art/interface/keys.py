@@ -18,7 +18,8 @@ def key():
 def mouse(button):
     """The middle one is the wheel."""
     body = [(11, 5), (18, 3), (25, 5), (29, 11), (29, 25), (24, 33), (12, 33), (7, 25), (7, 11)]
-    sides = dict(left=[(18, 3), (11, 5), (7, 11), (7, 17), (18, 17)], right=[(18, 3), (25, 5), (29, 11), (29, 17), (18, 17)])
+    sides = dict(left=[(18, 3), (11, 5), (7, 11), (7, 17), (18, 17)],
+                 right=[(18, 3), (25, 5), (29, 11), (29, 17), (18, 17)])
     return inked(body, 2) + polygon(body, LIGHT) + (polygon(sides[button], PRESSED) if button in sides else "") + \
         polygon([(7, 17), (29, 17), (29, 18.5), (7, 18.5)], INK) + \
         polygon(cut_box(15.5, 6, 5, 9, 2), PRESSED if button == "middle" else INK)
@@ -45,10 +46,12 @@ def shoulder():
 
 def cross(side):
     """The arm that is pressed."""
-    body = [(13, 3), (23, 3), (23, 13), (33, 13), (33, 23), (23, 23), (23, 33), (13, 33), (13, 23), (3, 23), (3, 13), (13, 13)]
+    body = [(13, 3), (23, 3), (23, 13), (33, 13), (33, 23), (23, 23),
+            (23, 33), (13, 33), (13, 23), (3, 23), (3, 13), (13, 13)]
     arms = dict(up=(13, 3), down=(13, 23), left=(3, 13), right=(23, 13))
     x, y = arms[side]
-    return inked(body, 2) + polygon(body, "#5B7288") + polygon([(x, y), (x + 10, y), (x + 10, y + 10), (x, y + 10)], LIGHT)
+    arm = [(x, y), (x + 10, y), (x + 10, y + 10), (x, y + 10)]
+    return inked(body, 2) + polygon(body, "#5B7288") + polygon(arm, LIGHT)
 
 
 # What it looks like, and what stands on it.
@@ -78,4 +81,5 @@ def make(folder):
     for picture, (_, text, *style) in zip(pictures, KEYS.values()):
         if text:
             _write(picture, text, *style)
-    return [save(picture, folder / f"resources/gui/keys/{name}.png", 100 * SCALE) for name, picture in zip(KEYS, pictures)]
+    return [save(picture, folder / f"resources/gui/keys/{name}.png", 100 * SCALE)
+            for name, picture in zip(KEYS, pictures)]

@@ -140,8 +140,9 @@ def round_shade():
 
 def round_halo():
     """Around a button that helps now. Its colour comes from the game."""
-    return Widget("".join(polygon(rounds(16, radius, 90, 90, .5), "none", stroke="#fff", stroke_width=width,
-                                  opacity=opacity) for radius, width, opacity in ((79, 18, ".3"), (76, 8, "1"))), 180, 180)
+    rings = [polygon(rounds(16, radius, 90, 90, .5), "none", stroke="#fff", stroke_width=width, opacity=opacity)
+             for radius, width, opacity in ((79, 18, ".3"), (76, 8, "1"))]
+    return Widget("".join(rings), 180, 180)
 
 
 def closing_button():

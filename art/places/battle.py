@@ -380,8 +380,8 @@ class Scene:
         return dict(type="ScenarioSettings", _zoneCollector="@scenario", _respawnPoints=all_of("players", "npcs"),
                     _robBuildings=[f"@houses/{entry['Name']}" for entry in self.list["Houses"]],
                     _breakablePoints=all_of("breakables"), _drakkarPoints=all_of("drakkars"),
-                    _simpleBreakables=all_of("jars"),
-                    _patrolPoints=all_of("patrols"), _controlPoints=all_of("control_points"), _interactives=all_of("interactives"),
+                    _simpleBreakables=all_of("jars"), _patrolPoints=all_of("patrols"),
+                    _controlPoints=all_of("control_points"), _interactives=all_of("interactives"),
                     _prespawnedInteractives=[f"@scenario/interactives/{entry['Name']}"
                                              for entry in self.list["Interactives"] if entry["Name"] in prespawned])
 
@@ -405,8 +405,10 @@ class Scene:
         battle = step("battle", "Sequence", *steps, ChecksAgain=False)
         if not self.control_points:
             return [battle]
-        variables = {"Dominating Team": dict(type="SharedTeamType"), "Domination Time": dict(type="SharedFloat", Value=20),
-                     "Domination Time Left": dict(type="SharedFloat"), "Domination Contested": dict(type="SharedBool")}
+        variables = {"Dominating Team": dict(type="SharedTeamType"),
+                     "Domination Time": dict(type="SharedFloat", Value=20),
+                     "Domination Time Left": dict(type="SharedFloat"),
+                     "Domination Contested": dict(type="SharedBool")}
         shared = {"Sync Variables": dict(type="SharedStringList", Value=list(variables))}
         fields = dict(zip(("_dominatingTeam", "_dominationTime", "_dominationTimeLeft", "_dominationContested"),
                           (dict(Variable=f"@scenario/variables/{name}") for name in variables)))

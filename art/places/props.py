@@ -201,7 +201,8 @@ def menhir(height=3.2):
 def dolmen():
     """A gate to nowhere."""
     return join([box(1.25, 4., 1.05, "stone_dark", taper=.78, cut=.16).turn("z", side * 2).vary(.05)
-                 .move(side * 1.5, -.3).shade(0, 4, .74, 1.1) for side in SIDES], rock(1.8, .5, 1.4, 9, "stone_dark", "moss").move(1.7),
+                 .move(side * 1.5, -.3).shade(0, 4, .74, 1.1) for side in SIDES],
+                rock(1.8, .5, 1.4, 9, "stone_dark", "moss").move(1.7),
                 box(4.9, .85, 1.35, "stone_dark", taper=.9, cut=.14).turn("z", between(-2, 2)).move(0, 3.6)
                 .shade(3.4, 4.6, .85, 1.15))
 

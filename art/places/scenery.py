@@ -20,12 +20,12 @@ class Scenery:
         crowns = [crown for _, crown in place.crowns]
         parts = [place.ground, place.things, place.grass, *place.flags.values(), *beside.values(), *crowns,
                  *place.woods]
-        shares = np.split(sky_share(join(parts)), np.cumsum([len(part) for part in parts])[:-1])
-        self.ground_sky, self.things_sky, self.grass_sky = shares[:3]
-        self.flag_skies = dict(zip(place.flags, shares[3:]))
-        self.beside_skies = dict(zip(beside, shares[3 + len(place.flags):]))
-        self.wood_skies = shares[len(parts) - len(place.woods):]
-        self.crown_skies = shares[len(parts) - len(place.woods) - len(crowns):len(parts) - len(place.woods)]
+        skies = iter(np.split(sky_share(join(parts)), np.cumsum([len(part) for part in parts])[:-1]))
+        self.ground_sky, self.things_sky, self.grass_sky = (next(skies) for _ in range(3))
+        self.flag_skies = dict(zip(place.flags, skies))  # takes as many as there are flags
+        self.beside_skies = dict(zip(beside, skies))
+        self.crown_skies = [sky for _, sky in zip(crowns, skies)]
+        self.wood_skies = list(skies)
 
     def save(self, path):
         model = Model()

@@ -4,7 +4,6 @@
 #include "base/DateTime.h"
 #include "base/Decimal.h"
 #include "base/Format.h"
-#include "base/JsonScalar.h"
 #include "base/RecordType.h"
 #include "base/Wire.h"
 

@@ -13,8 +13,8 @@ public:
         SetDevice(this);
     }
     ~ManualClock() override { Leave(); }
-    /// The device has its own clock again. Before the end of a test whose other threads may still look at this one: they
-    /// have to be met in between.
+    /// The device has its own clock again. Before the end of a test whose other threads may still look at this one:
+    /// they have to be met in between.
     void Leave() { SetDevice(nullptr); }
 
     DateTime UtcNow() const override { return m_start + Elapsed(); }

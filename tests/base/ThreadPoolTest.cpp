@@ -3,9 +3,9 @@
 #include "base/Thread.h"
 #include "base/Unhandled.h"
 
-#include <gtest/gtest.h>
-
 #include <filesystem>
+
+#include <gtest/gtest.h>
 
 namespace base {
 namespace {

@@ -3,7 +3,6 @@
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "client/workflow/ClientWorkflow.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
@@ -13,6 +12,8 @@
 #include <latch>
 
 #include <sanitizer/allocator_interface.h>
+
+#if __has_feature(address_sanitizer) // it counts the memory; release builds fight battles too
 
 namespace {
 
@@ -134,3 +135,5 @@ TEST_F(ManyBattlesTest, FramesTakeMemoryOnlyForWhatHappens) {
 }
 
 }
+
+#endif

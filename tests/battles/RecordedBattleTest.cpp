@@ -153,9 +153,10 @@ private:
 
 TEST_F(RecordedBattleTest, ThePictureHoldsWhatTheStateSays) {
     using enum CharacterAction;
-    static constexpr Wish Recorded[] = {
-        {1, 0, 1}, {6, 0.5f, 1}, {9, 0, 1, Attack1}, {10, 0, 0, Attack1}, {11, 0, 0, Attack1}, {12, 0, 0, Block},
-        {14, -1, 0}, {16, 0, 0, Attack1}, {17, 0, 0, Attack2}, {19, 0, 1}, {24, 0, 0, Attack1}, {25, 0, 0, Attack1}};
+    static constexpr Wish Recorded[] = {{1, 0, 1},           {6, 0.5f, 1},        {9, 0, 1, Attack1},
+                                        {10, 0, 0, Attack1}, {11, 0, 0, Attack1}, {12, 0, 0, Block},
+                                        {14, -1, 0},         {16, 0, 0, Attack1}, {17, 0, 0, Attack2},
+                                        {19, 0, 1},          {24, 0, 0, Attack1}, {25, 0, 0, Attack1}};
 
     WaitUntilLoaded();
     const SessionInfo& me = Main().Session()->GetLocalPlayerSessionInfo();

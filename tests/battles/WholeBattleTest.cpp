@@ -1,6 +1,7 @@
+#include "client/battle/WholeBattle.h"
+
 #include "app/sound/SoundManager.h"
 #include "battles/BattleWatch.h"
-#include "client/battle/WholeBattle.h"
 
 namespace ZR_EngineLauncher::Client {
 namespace {

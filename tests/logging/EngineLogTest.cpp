@@ -1,4 +1,3 @@
-#include "TempFolder.h"
 #include "base/Clock.h"
 #include "base/Errors.h"
 #include "logging/Debug.h"

@@ -20,7 +20,9 @@ struct ProgressBarParams {
     /// `progress` is that of the load, from 0 to 1.
     float GetProgress(float progress) const { return Min + (Max - Min) * progress; }
     /// Those that are given.
-    void SetRange(std::optional<float> min, std::optional<float> max) { *this = {min.value_or(Min), max.value_or(Max)}; }
+    void SetRange(std::optional<float> min, std::optional<float> max) {
+        *this = {min.value_or(Min), max.value_or(Max)};
+    }
 };
 
 struct LoadingParams {

@@ -39,8 +39,8 @@ private:
 
 /// The one object that knows what the application is doing. The launcher makes it, and another at each restart. This
 /// much is the same for every build: it stands for the program before the game's logic, and sees to it that the screen
-/// stays bright. A derived class calls InitAsync first thing in its own, and DisposeAsync last. Core may be an interface
-/// that adds to MainManagerCore.
+/// stays bright. A derived class calls InitAsync first thing in its own, and DisposeAsync last. Core may be an
+/// interface that adds to MainManagerCore.
 template <class T, std::derived_from<MainManagerCore> Core = MainManagerCore>
 class MainManagerBase : public BX::Core::Engine::SingletonManualAsync<T>, public Core {
 protected:

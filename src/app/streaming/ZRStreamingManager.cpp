@@ -66,9 +66,9 @@ ZRStreamingManager::Asset<AnimationClip>
 ZRStreamingManager::GetAnimationClip(const std::string& path, bool autoCreate,
                                      const base::Ref<IStreamAssetBundle>& assetArchive) {
     const std::string fullPath = "Animation/" + path;
-    return Get<StreamAsset<AnimationClip>>(
-        m_animClips, assetArchive->GetName() + ":" + fullPath, autoCreate,
-        [&] { return base::Make<StreamAssetFromBundle<AnimationClip>>(fullPath, assetArchive); });
+    return Get<StreamAsset<AnimationClip>>(m_animClips, assetArchive->GetName() + ":" + fullPath, autoCreate, [&] {
+        return base::Make<StreamAssetFromBundle<AnimationClip>>(fullPath, assetArchive);
+    });
 }
 
 base::Ref<IStreamAsset> ZRStreamingManager::GetAssetArchive(const std::string& name, bool autoCreate) {
@@ -125,8 +125,9 @@ void ZRStreamingManager::LoadAllAnimClips() {
 
 std::string ZRStreamingManager::Dump(bool requireLoaded, bool requireZeroRefCount) const {
     const std::pair<const char*, const Registry&> registries[] = {
-        {"Meshes", m_meshes},           {"Textures", m_textures},           {"Materials", m_materials},
-        {"AssetBundles", m_assetBundles}, {"AudioClips", m_audioClips}, {"AnimationClips", m_animClips},
+        {"Meshes", m_meshes},         {"Textures", m_textures},
+        {"Materials", m_materials},   {"AssetBundles", m_assetBundles},
+        {"AudioClips", m_audioClips}, {"AnimationClips", m_animClips},
         {"Templates", m_templates}};
     std::string text;
     for (const auto& [title, registry] : registries) {

@@ -7,8 +7,8 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/render/Material.h"
 
-/// Has all stream assets, so that everybody who asks for a path gets the same one. Where `autoCreate` is false, an asset
-/// that nobody asked for yet is none. Asking loads nothing.
+/// Has all stream assets, so that everybody who asks for a path gets the same one. Where `autoCreate` is false, an
+/// asset that nobody asked for yet is none. Asking loads nothing.
 class ZRStreamingManager : public BX::Core::Engine::SingletonSceneObject<ZRStreamingManager>,
                            public ZR_Core::IStreaminManager {
 public:
@@ -33,8 +33,8 @@ public:
     /// The names of archives begin with "/".
     std::string GetAssetArchivePath(const std::string& bundleName) const;
 
-    /// Of those that are loaded, unless somebody counts on them and it isn't forced; gives their number. All that aren't
-    /// loaded are forgotten: who asks for one again gets another.
+    /// Of those that are loaded, unless somebody counts on them and it isn't forced; gives their number. All that
+    /// aren't loaded are forgotten: who asks for one again gets another.
     int32_t UnloadAllAssets(bool force);
     int32_t UnloadUnused() { return UnloadAllAssets(false); }
 

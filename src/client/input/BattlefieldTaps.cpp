@@ -1,4 +1,3 @@
-#include "base/Text.h"
 #include "client/input/InputController.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"

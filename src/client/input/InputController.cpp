@@ -1,6 +1,5 @@
 #include "client/input/InputController.h"
 
-#include "base/Text.h"
 #include "client/battle/session/IBattleSessionClient.h"
 #include "client/input/CursorController.h"
 #include "client/input/InputHACK.h"
@@ -18,13 +17,12 @@
 #include "game/characters/TargetTerrain.h"
 #include "game/characters/fatality/Fatality.h"
 #include "game/data/util/DistanceHelper.h"
+#include "logging/Logger.h"
 #include "ui/boards/IMessageBoardEvents.h"
 
 using BX::Core::Logger;
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::DistanceHelper;
-
-static BattleSessionBase& Session() { return *Main().Session(); }
 
 static RespawnControllerClient& Slots() {
     return dynamic_cast<IBattleSessionClient&>(Session()).RespawnControllerClient();

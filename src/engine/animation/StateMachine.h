@@ -24,7 +24,6 @@ public:
 
     // Parameters, by name. A trigger is unset by the transition that it lets happen.
     void SetTrigger(const std::string& name) { m_parameters[name] = {1, true}; }
-    void ResetTrigger(const std::string& name) { m_parameters[name] = {0, true}; }
     void SetFlag(const std::string& name, bool value) { m_parameters[name] = {float(value), false}; }
     void SetNumber(const std::string& name, float value) { m_parameters[name] = {value, false}; }
     float Number(const std::string& name) const;

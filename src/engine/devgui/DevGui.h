@@ -28,8 +28,8 @@ struct IDeveloperTool {
 ///         if (gui.Button("More")) m_gold += 1000;
 ///     }
 ///
-/// Places are in pixels, here from the upper left corner of the screen. A size of 0 means as much as it needs. Without a
-/// window all of it works, and nobody sees it.
+/// Places are in pixels, here from the upper left corner of the screen. A size of 0 means as much as it needs. Without
+/// a window all of it works, and nobody sees it.
 class DevGui {
 public:
     DevGui();
@@ -72,8 +72,8 @@ public:
 
     void Label(const std::string& text, Vector2f size = {});
     bool Button(const std::string& text, Vector2f size = {});
-    /// True when the player has changed the text. Without a width it takes the rest of the line; a negative one leaves so
-    /// much of that free.
+    /// True when the player has changed the text. Without a width it takes the rest of the line; a negative one leaves
+    /// so much of that free.
     bool TextField(const std::string& name, std::string& text, Vector2f size = {});
 
     // ---- Keys

@@ -1,6 +1,5 @@
 #include "engine/device/Device.h"
 
-#include "base/File.h"
 #include "base/Hex.h"
 #include "base/Text.h"
 #include "engine/device/Folders.h"

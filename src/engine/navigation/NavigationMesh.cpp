@@ -116,17 +116,20 @@ NavigationMesh::NavigationMesh(const Ground& ground, const Walker& walker)
 
 NavigationMesh::~NavigationMesh() = default;
 
-void NavigationMesh::AddTiles(const Ground& ground, const Walker& walker, int x, int z) {
-    rcContext context(false);
-    const int radius = int(std::ceil(walker.Radius / CellSize)), border = radius + 3;
-    const int height = int(std::ceil(walker.Height / CellHeight)), climb = int(walker.Climb / CellHeight);
-    const int cells = TileCells + border * 2;
-    const float side = TileCells * CellSize, frame = float(border) * CellSize;
-    Vector3f min = m_origin + Vector3f(float(x) * side - frame, 0, float(z) * side - frame);
-    Vector3f max = min + Vector3f(float(cells) * CellSize, 0, float(cells) * CellSize);
-    std::vector<int> triangles;
-    std::vector<uint8_t> areas;
-    const float steepest = std::cos(walker.Slope * std::numbers::pi_v<float> / 180);
+// ---- Tiles
+
+namespace {
+/// The ground in a square: the corners of each triangle, and its area, or 0 where it is too steep.
+struct Patch {
+    Vector3f Min, Max;
+    std::vector<int> Triangles;
+    std::vector<uint8_t> Areas;
+};
+
+Patch PatchOf(const Ground& ground, Vector3f corner, float side, float slope) {
+    Patch patch{corner, corner + Vector3f(side, 0, side), {}, {}};
+    auto& [min, max, triangles, areas] = patch;
+    const float steepest = std::cos(slope * std::numbers::pi_v<float> / 180);
     for (size_t i = 0; i < ground.Areas.size(); ++i) {
         const int32_t* corners = &ground.Triangles[i * 3];
         const Vector3f a = ground.Vertices[corners[0]], b = ground.Vertices[corners[1]],
@@ -138,12 +141,45 @@ void NavigationMesh::AddTiles(const Ground& ground, const Walker& walker, int x,
         min.Y = std::min({min.Y, a.Y, b.Y, c.Y});
         max.Y = std::max({max.Y, a.Y, b.Y, c.Y});
     }
-    if (areas.empty()) return;
+    return patch;
+}
+
+dtTileCacheLayerHeader HeaderOf(const rcHeightfieldLayer& layer, int x, int z, int number) {
+    dtTileCacheLayerHeader header{};
+    header.magic = DT_TILECACHE_MAGIC;
+    header.version = DT_TILECACHE_VERSION;
+    header.tx = x;
+    header.ty = z;
+    header.tlayer = number;
+    std::copy_n(layer.bmin, 3, header.bmin);
+    std::copy_n(layer.bmax, 3, header.bmax);
+    header.width = uint8_t(layer.width);
+    header.height = uint8_t(layer.height);
+    header.minx = uint8_t(layer.minx);
+    header.maxx = uint8_t(layer.maxx);
+    header.miny = uint8_t(layer.miny);
+    header.maxy = uint8_t(layer.maxy);
+    header.hmin = uint16_t(layer.hmin);
+    header.hmax = uint16_t(layer.hmax);
+    return header;
+}
+}
+
+/// One for each storey.
+void NavigationMesh::AddTiles(const Ground& ground, const Walker& walker, int x, int z) {
+    rcContext context(false);
+    const int radius = int(std::ceil(walker.Radius / CellSize)), border = radius + 3;
+    const int height = int(std::ceil(walker.Height / CellHeight)), climb = int(walker.Climb / CellHeight);
+    const int cells = TileCells + border * 2;
+    const float side = TileCells * CellSize, frame = float(border) * CellSize;
+    const Vector3f corner = m_origin + Vector3f(float(x) * side - frame, 0, float(z) * side - frame);
+    const Patch patch = PatchOf(ground, corner, float(cells) * CellSize, walker.Slope);
+    if (patch.Areas.empty()) return;
 
     const Owned<rcHeightfield> solid(rcAllocHeightfield(), &rcFreeHeightField);
-    Check(rcCreateHeightfield(&context, *solid, cells, cells, &min.X, &max.X, CellSize, CellHeight));
-    Check(rcRasterizeTriangles(&context, &ground.Vertices[0].X, int(ground.Vertices.size()), triangles.data(),
-                               areas.data(), int(areas.size()), *solid, climb));
+    Check(rcCreateHeightfield(&context, *solid, cells, cells, &patch.Min.X, &patch.Max.X, CellSize, CellHeight));
+    Check(rcRasterizeTriangles(&context, &ground.Vertices[0].X, int(ground.Vertices.size()), patch.Triangles.data(),
+                               patch.Areas.data(), int(patch.Areas.size()), *solid, climb));
     rcFilterLowHangingWalkableObstacles(&context, climb, *solid);
     rcFilterLedgeSpans(&context, height, climb, *solid);
     rcFilterWalkableLowHeightSpans(&context, height, *solid);
@@ -155,22 +191,7 @@ void NavigationMesh::AddTiles(const Ground& ground, const Walker& walker, int x,
 
     for (int i = 0; i < std::min(layers->nlayers, MaxLayers); ++i) {
         const rcHeightfieldLayer& layer = layers->layers[i];
-        dtTileCacheLayerHeader header{};
-        header.magic = DT_TILECACHE_MAGIC;
-        header.version = DT_TILECACHE_VERSION;
-        header.tx = x;
-        header.ty = z;
-        header.tlayer = i;
-        std::copy_n(layer.bmin, 3, header.bmin);
-        std::copy_n(layer.bmax, 3, header.bmax);
-        header.width = uint8_t(layer.width);
-        header.height = uint8_t(layer.height);
-        header.minx = uint8_t(layer.minx);
-        header.maxx = uint8_t(layer.maxx);
-        header.miny = uint8_t(layer.miny);
-        header.maxy = uint8_t(layer.maxy);
-        header.hmin = uint16_t(layer.hmin);
-        header.hmax = uint16_t(layer.hmax);
+        dtTileCacheLayerHeader header = HeaderOf(layer, x, z, i);
         unsigned char* data = nullptr;
         int size = 0;
         Check(dtBuildTileCacheLayer(m_copier.get(), &header, layer.heights, layer.areas, layer.cons, &data, &size));

@@ -1,7 +1,6 @@
 #include "engine/navigation/NavigationWorld.h"
 
 #include "engine/navigation/NavigationAgent.h"
-#include "engine/physics/Body.h"
 #include "engine/physics/CapsuleMover.h"
 #include "engine/render/Mesh.h"
 #include "engine/scene/Layers.h"

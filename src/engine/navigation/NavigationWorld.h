@@ -21,7 +21,6 @@ public:
     const NavigationMesh* UpToDate();
     void SetSurface(Handle<NavigationSurface> surface);
     void Remove(const NavigationSurface& surface);
-    void RebuildLater() { m_isKnown = false; }
 
     void Add(NavigationObstacle& obstacle) { m_obstacles.push_back(&obstacle); }
     void Remove(NavigationObstacle& obstacle);

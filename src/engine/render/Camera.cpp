@@ -1,7 +1,6 @@
 #include "engine/render/Camera.h"
 
 #include "base/Describe.h"
-#include "base/Errors.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Drawing.h"
 #include "engine/scene/SceneObject.h"

@@ -128,6 +128,7 @@ public:
     const Axes& Facing() const noexcept { return m_facing; }
     /// How large a pixel of the picture is in the world, if the picture is 720 high.
     struct Pixels {
+        static constexpr float HalfHeight = 360;
         float Size = 0; // at a depth of 1
         Plane Depth{{}, 1};
         Vector3f Eye;

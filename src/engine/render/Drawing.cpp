@@ -77,20 +77,18 @@ void Drawing::LookAround() {
                              [&] { hasLooked = m_probes[++m_nextProbe % m_probes.size()]->LookOn(); });
 }
 
-constexpr float HalfHeight = 360; // of the picture in which pixels are measured
-
 static DrawList::Pixels PixelsOf(const Camera& camera) {
     const Transform& eye = camera.GetObject();
     const Matrix projection = camera.ProjectionMatrix();
     const bool isFlat = projection.At(3, 3) != 0;
     const Vector3f ahead = eye.Forward();
-    return {1 / (HalfHeight * projection.At(1, 1)),
+    return {1 / (DrawList::Pixels::HalfHeight * projection.At(1, 1)),
             isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, eye.Position())}, eye.Position()};
 }
 
 static DrawList::Pixels PixelsOf(const SceneView::SunMap& map) {
     const auto row = [&](int column) { return map.View.At(1, column); };
-    return {1 / (HalfHeight * Vector3f(row(0), row(1), row(2)).magnitude())};
+    return {1 / (DrawList::Pixels::HalfHeight * Vector3f(row(0), row(1), row(2)).magnitude())};
 }
 
 void Drawing::Draw(Camera& camera) {

@@ -23,7 +23,7 @@ public:
     /// "_Vignette" (0 to 1) of "_VignetteColor" comes in from the edges; "_Desaturation" takes its colours.
     virtual void Through(const Material& material) = 0;
     virtual void Blur(int32_t steps, float width) = 0;
-    /// Light streams from what is brighter than the threshold around a point of the picture, from 0 to 1.
+    /// Light streams from where the sky is brighter than the threshold, around a point of the picture, from 0 to 1.
     virtual void AddShafts(Vector2f from, Color color, Color threshold, float length) = 0;
     /// For cameras with perspective.
     virtual void Shade(const AmbientOcclusion& occlusion) = 0;

@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/FlatLook.h"
-#include "engine/render/MeshRenderer.h"
+#include "engine/render/Quality.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -72,7 +72,7 @@ void Projector::Lay(const Affine& boxToWorld) const {
 }
 
 void Projector::Draw(DrawList& list) const {
-    if ((IsMoving && !AreMovingOn) || !Sprite || !Sprite->Texture) return;
+    if ((IsMoving && !Quality::Current().HasMovingProjectors) || !Sprite || !Sprite->Texture) return;
     const Affine boxToWorld = BoxToWorld();
     if (!m_laidFor || !AreSame(*m_laidFor, boxToWorld)) {
         Lay(boxToWorld);

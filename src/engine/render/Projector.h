@@ -10,10 +10,8 @@ namespace engine {
 /// marks, ways. It is laid once, and again when its object has moved.
 class Projector final : public Renderer {
 public:
-    /// Whether those that move are drawn: they cost most, since they are laid anew all the time.
-    static inline bool AreMovingOn = true;
-
-    bool IsMoving = false; ///< it goes with somebody
+    /// It goes with somebody, and so is laid anew all the time. Players who want speed do without: see Quality.
+    bool IsMoving = false;
     base::Ref<engine::Sprite> Sprite;
     engine::Color Color;
     Vector3f Size{1, 1, 1};

@@ -11,9 +11,7 @@ namespace engine {
 /// Values that shaders read, each by its name: "_Desaturation". Where the same ones are set again and again, look up
 /// the number of the name once. A renderer's own block changes how it looks without a material of its own:
 ///
-///     PropertyBlock block = renderer.Block();
-///     block.SetNumber("_Desaturation", 1);
-///     renderer.SetBlock(block);
+///     renderer.Block().SetNumber("_Desaturation", 1);
 class PropertyBlock {
 public:
     class Key {

@@ -32,6 +32,7 @@ struct Quality {
     bool HasGlow = true; // around what is very bright
     bool SoftParticles = false;
     bool RealtimeReflectionProbes = false;
+    bool HasMovingProjectors = true; // see Projector
 
     static Quality& Current();
 
@@ -41,6 +42,21 @@ struct Quality {
     static int32_t Level();
     /// Its values take the place of the current ones.
     static void SetLevel(int32_t level);
+};
+
+/// For a picture that is only seen within others, as in a mirror: it has rough edges and no glow. What counts while
+/// this object exists is forgotten at its end.
+class SimpleQuality {
+public:
+    SimpleQuality() {
+        Quality::Current().Samples = 1;
+        Quality::Current().HasGlow = false;
+    }
+    ~SimpleQuality() { Quality::Current() = m_before; }
+    SimpleQuality(const SimpleQuality&) = delete;
+
+private:
+    const Quality m_before = Quality::Current();
 };
 
 }

@@ -39,11 +39,8 @@ bool ReflectionProbe::LookOn() {
     m_eye->ViewportCorner = {float(side % Columns) / Columns, float(side / Columns) * Columns / Sides};
     m_eye->GetObject().SetPosition(GetObject().Position());
     m_eye->GetObject().SetRotation(Quaternion::LookRotation(Ways[side].first, Ways[side].second));
-    const Quality before = Quality::Current();
-    Quality::Current().Samples = 1;
-    Quality::Current().HasGlow = false;
+    const SimpleQuality quality;
     m_eye->Draw();
-    Quality::Current() = before;
     m_hasSeenAll |= m_seenSides == Sides;
     return true;
 }

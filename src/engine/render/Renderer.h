@@ -27,11 +27,9 @@ public:
     void SetSortingLayer(std::string name);
     int32_t SortingLayerNumber() const noexcept { return m_sortingLayer; }
 
-    /// What it differs in from its materials. Whoever changes it reads it first, so that others' values stay.
+    /// What it differs in from its materials. Several may each set their own values there.
+    PropertyBlock& Block() noexcept { return m_block; }
     const PropertyBlock& Block() const noexcept { return m_block; }
-    void SetBlock(PropertyBlock block) { m_block = std::move(block); }
-    /// One value of it.
-    void SetInBlock(PropertyBlock::Key key, PropertyBlock::Value value) { m_block.Set(key, std::move(value)); }
     /// A line around it, see Highlighter.
     struct Line {
         static constexpr float Width = 4; // pixels of a picture that is 720 high

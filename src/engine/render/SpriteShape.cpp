@@ -60,16 +60,16 @@ void AddWithBorders(DrawList& list, const SpriteShape& sprite) {
 void Add(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
          const Rect& part, float pixelsPerUnit, DrawnSprite* last) {
     if (!sprite.Texture || sprite.Size.X <= 0 || sprite.Size.Y <= 0) return;
-    const SpriteShape shape{toWorld,
-                            place,
-                            part,
-                            pixelsPerUnit,
-                            sprite.Texture->Size(),
-                            sprite.Corner,
-                            sprite.Size,
-                            sprite.LowerBorder,
-                            sprite.UpperBorder,
-                            list.LookOf(*sprite.Texture, tint)};
+    const SpriteShape shape{.ToWorld = toWorld,
+                            .Place = place,
+                            .Part = part,
+                            .PixelsPerUnit = pixelsPerUnit,
+                            .TextureSize = sprite.Texture->Size(),
+                            .Corner = sprite.Corner,
+                            .Size = sprite.Size,
+                            .LowerBorder = sprite.LowerBorder,
+                            .UpperBorder = sprite.UpperBorder,
+                            .Look = list.LookOf(*sprite.Texture, tint)};
     const bool hasBorders = pixelsPerUnit > 0 && (shape.LowerBorder != Vector2i() || shape.UpperBorder != Vector2i());
     const auto add = [&] { hasBorders ? AddWithBorders(list, shape) : AddPart(list, shape); };
     if (!last) return add();

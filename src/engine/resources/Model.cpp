@@ -272,23 +272,6 @@ private:
     std::vector<int32_t> m_places; // of the file's nodes in the model; -1 for those outside of its scene
 };
 
-std::optional<TerrainPartKind> TerrainPartOf(const std::string& node) {
-    for (const auto& [name, kind] : {std::pair("grass_", TerrainPartKind::Details),
-                                     {"trees_", TerrainPartKind::Trees},
-                                     {"ground_", TerrainPartKind::Ground}})
-        if (node.starts_with(name)) return kind;
-    return {};
-}
-
-MeshRenderer& AddRenderer(SceneObject& object, const Model::Node& node) {
-    if (!node.Bones.empty()) return object.Add<SkinnedMeshRenderer>();
-    const auto kind = TerrainPartOf(node.Name);
-    if (!kind) return object.Add<MeshRenderer>();
-    auto& part = object.Add<TerrainPart>();
-    part.Kind = *kind;
-    return part;
-}
-
 /// A model refers to nothing outside of its file.
 tinygltf::FsCallbacks NoFiles() {
     return {[](const std::string&, void*) { return false; }, [](const std::string&, void*) { return std::string(); },
@@ -308,44 +291,79 @@ Model Model::Read(base::ByteView content) {
     return ModelReader(file).Read();
 }
 
-base::Ref<SceneObject>
-Model::MakeTemplate(const std::function<base::Ref<Material>(const std::string& name)>& find) const {
+// ---- Templates
+
+namespace {
+using FindMaterial = std::function<base::Ref<Material>(const std::string& name)>;
+
+base::Ref<SceneObject> MakeObject(const Model::Node& node) {
+    const auto object = base::Make<SceneObject>();
+    object->SetName(node.Name);
+    object->SetLocalPosition(node.Position);
+    object->SetLocalRotation(node.Rotation);
+    object->SetLocalScale(node.Scale);
+    return object;
+}
+
+bool IsCollider(const std::vector<Model::Node>& nodes, const Model::Node& node) {
+    const Model::Node* above = &node;
+    while (above->Parent >= 0 && above->Name != "colliders") above = &nodes[above->Parent];
+    return above->Name == "colliders";
+}
+
+void AddCollider(SceneObject& object, const Model::Node& node) {
+    object.Add<MeshCollider>().SetSurface(node.Mesh);
+    if (node.Name == "terrain") object.Add<Terrain>().Mesh = node.Mesh;
+}
+
+std::optional<TerrainPartKind> TerrainPartOf(const std::string& node) {
+    for (const auto& [name, kind] : {std::pair("grass_", TerrainPartKind::Details),
+                                     {"trees_", TerrainPartKind::Trees},
+                                     {"ground_", TerrainPartKind::Ground}})
+        if (node.starts_with(name)) return kind;
+    return {};
+}
+
+MeshRenderer& MakeRenderer(SceneObject& object, const Model::Node& node) {
+    if (!node.Bones.empty()) return object.Add<SkinnedMeshRenderer>();
+    const auto kind = TerrainPartOf(node.Name);
+    if (!kind) return object.Add<MeshRenderer>();
+    auto& part = object.Add<TerrainPart>();
+    part.Kind = *kind;
+    return part;
+}
+
+void AddRenderer(const std::vector<base::Ref<SceneObject>>& objects, SceneObject& object, const Model::Node& node,
+                 const FindMaterial& find) {
+    const auto full = node.Parent >= 0 ? objects[node.Parent]->Get<TerrainPart>() : nullptr;
+    if (full && node.Name == "simple") {
+        full->Simple = node.Mesh;
+        full->Error = node.Error;
+        return;
+    }
+    MeshRenderer& renderer = MakeRenderer(object, node);
+    renderer.Mesh = node.Mesh;
+    for (const std::string& name : node.Materials) renderer.Materials.Add(find(name));
+    if (node.Bones.empty()) return;
+    auto& skinned = static_cast<SkinnedMeshRenderer&>(renderer);
+    for (const int32_t bone : node.Bones) skinned.Bones.Add(*objects[bone]);
+    skinned.RootBone = skinned.Bones[0];
+}
+}
+
+base::Ref<SceneObject> Model::MakeTemplate(const FindMaterial& find) const {
     std::vector<base::Ref<SceneObject>> objects;
     for (const Node& node : Nodes) {
-        const auto object = objects.emplace_back(base::Make<SceneObject>());
-        object->SetName(node.Name);
-        object->SetLocalPosition(node.Position);
-        object->SetLocalRotation(node.Rotation);
-        object->SetLocalScale(node.Scale);
+        const auto object = objects.emplace_back(MakeObject(node));
         if (node.Parent >= 0) objects[node.Parent]->AddChild(object);
     }
-    const auto isCollider = [&](const Node& node) {
-        const Node* above = &node;
-        while (above->Parent >= 0 && above->Name != "colliders") above = &Nodes[above->Parent];
-        return above->Name == "colliders";
-    };
     for (size_t i = 0; i < Nodes.size(); ++i) {
         const Node& node = Nodes[i];
         if (node.LightRange > 0) objects[i]->Add<Light>().Range = node.LightRange;
-        if (!node.Mesh) continue;
-        if (isCollider(node)) {
-            objects[i]->Add<MeshCollider>().SetSurface(node.Mesh);
-            if (node.Name == "terrain") objects[i]->Add<Terrain>().Mesh = node.Mesh;
-            continue;
-        }
-        const auto full = node.Parent >= 0 ? objects[node.Parent]->Get<TerrainPart>() : nullptr;
-        if (full && node.Name == "simple") {
-            full->Simple = node.Mesh;
-            full->Error = node.Error;
-            continue;
-        }
-        MeshRenderer& renderer = AddRenderer(*objects[i], node);
-        renderer.Mesh = node.Mesh;
-        for (const std::string& name : node.Materials) renderer.Materials.Add(find(name));
-        if (node.Bones.empty()) continue;
-        auto& skinned = static_cast<SkinnedMeshRenderer&>(renderer);
-        for (const int32_t bone : node.Bones) skinned.Bones.Add(*objects[bone]);
-        skinned.RootBone = skinned.Bones[0];
+        if (node.Mesh && IsCollider(Nodes, node))
+            AddCollider(*objects[i], node);
+        else if (node.Mesh)
+            AddRenderer(objects, *objects[i], node, find);
     }
 
     base::Ref<SceneObject> root = objects.empty() ? nullptr : objects[0];

@@ -21,8 +21,8 @@ public:
         if (!file) return Fail("There is no scene '" + m_name + "'.");
         MainThreadWork::Prepare([self = base::Ref(this), file] {
             try {
-                const auto design = std::make_shared<base::Json>(
-                    base::Json::Parse(file->Text(), base::JsonSource::HandWritten));
+                const auto design =
+                    std::make_shared<base::Json>(base::Json::Parse(file->Text(), base::JsonSource::HandWritten));
                 MainThread::HandOver([=, names = BackgroundLoad::NamesIn(*design)] { self->LoadNamed(names, design); });
             } catch (const base::JsonException& error) {
                 MainThread::HandOver([self, reason = error.Message()] { self->Fail(self->m_name + ": " + reason); });
@@ -32,8 +32,9 @@ public:
 
 private:
     void LoadNamed(const std::vector<std::string>& names, const std::shared_ptr<base::Json>& design) {
-        const auto load = base::Make<BackgroundLoad>(
-            [self = base::Ref(this), design](const BackgroundLoad&) { MainThreadWork::Add(self->Replace(std::move(*design))); });
+        const auto load = base::Make<BackgroundLoad>([self = base::Ref(this), design](const BackgroundLoad&) {
+            MainThreadWork::Add(self->Replace(std::move(*design)));
+        });
         load->Add(names);
         load->Begin();
     }

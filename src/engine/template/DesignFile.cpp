@@ -247,7 +247,7 @@ private:
     DesignFile& m_file;
     std::string m_place; // of what is being read, before the name of a member
     base::Ref<SceneObject> m_top;
-    Handle<SceneObject> m_self; // of a template
+    Handle<SceneObject> m_self;   // of a template
     std::vector<Wanted> m_wanted; // the next one is the last
     std::vector<Made> m_made;
     size_t m_step = 0; // each component has two

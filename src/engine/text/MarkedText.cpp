@@ -91,7 +91,8 @@ private:
         const std::string_view value = base::Trim(inside.substr(std::min(equals + 1, inside.size())));
         MarkedText::Look look = m_text.Looks[m_look];
         if (name == "color" && (look.Color = ReadColor(value))) return look.LowerColor.reset(), Begin(name, look);
-        if (name.starts_with('#') && (look.Color = ReadColor(name))) return look.LowerColor.reset(), Begin("color", look);
+        if (name.starts_with('#') && (look.Color = ReadColor(name)))
+            return look.LowerColor.reset(), Begin("color", look);
         if (name == "font") return ReadMaterial(value, look), Begin(name, look);
         if (name == "gradient") return ReadGradient(value, look), Begin(name, look);
         if (name == "size" && (look.Size = ReadSize(value))) return Begin(name, look);

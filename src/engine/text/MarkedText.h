@@ -10,9 +10,9 @@
 namespace engine {
 
 /// The letters of a text, and what its tags say about them: <b>, <i>, <size=30>, and <color=red> or <color=#RRGGBB>,
-/// which may have two more digits for the opacity and is the same as <#RRGGBB>. <gradient="name"> gives the colours of a
-/// TextGradient, and <font="name" material="name"> the colour of edges in a material below "materials/"; the font stays
-/// that of the text. A tag holds until its end, </b>, or until that of the text. What is none of these is text.
+/// which may have two more digits for the opacity and is the same as <#RRGGBB>. <gradient="name"> gives the colours of
+/// a TextGradient, and <font="name" material="name"> the colour of edges in a material below "materials/"; the font
+/// stays that of the text. A tag holds until its end, </b>, or until that of the text. What is none of these is text.
 struct MarkedText {
     /// How letters differ from the rest of the text.
     struct Look {

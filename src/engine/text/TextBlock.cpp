@@ -110,7 +110,8 @@ void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) co
         if (now.EdgeWidth > 0) painter.DrawAll(now.Edge, false, now.EdgeWidth);
         painter.DrawAll(tint, true, 0);
         const auto drawn = list.Vertices().subspan(first);
-        m_drawn.assign(drawn.begin(), list.IsClipped() ? drawn.begin() : drawn.end());
+        m_drawn.clear(); // parts of letters don't serve elsewhere
+        if (!list.IsClipped()) m_drawn.assign(drawn.begin(), drawn.end());
         m_drawnAs = now;
     });
 }

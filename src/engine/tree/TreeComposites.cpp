@@ -51,12 +51,18 @@ TreeStatus Parallel::OnUpdate() {
     return isRunning ? TreeStatus::Running : TreeStatus::Success;
 }
 
+/// What has lasted begins again at once: whoever runs would stop for an update otherwise.
 TreeStatus Repeater::OnUpdate() {
     if (!m_child) return TreeStatus::Success;
-    const TreeStatus status = m_child->Execute();
-    if (status == TreeStatus::Running) return status;
-    if (status == TreeStatus::Failure && EndsOnFailure) return TreeStatus::Success;
-    return ++m_done == Count ? TreeStatus::Success : TreeStatus::Running;
+    bool hasLasted;
+    do {
+        hasLasted = m_child->IsRunning();
+        const TreeStatus status = m_child->Execute();
+        if (status == TreeStatus::Running) return status;
+        if (status == TreeStatus::Failure && EndsOnFailure) return TreeStatus::Success;
+        if (++m_done == Count) return TreeStatus::Success;
+    } while (hasLasted);
+    return TreeStatus::Running;
 }
 
 }

@@ -68,7 +68,7 @@ class AlwaysFailure final : public TreeDecorator {
     RECORD(AlwaysFailure)
 };
 
-/// Runs its child again and again, once an update.
+/// Runs its child again and again. One that ends in its first update begins again with the next.
 class Repeater final : public TreeTask {
 public:
     int32_t Count = 0; // 0: for ever

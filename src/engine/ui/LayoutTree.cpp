@@ -19,8 +19,7 @@ void LayoutTree::Update() {
     if (isOther) {
         m_nodes.clear();
         Collect(m_top.GetObject(), m_top, -1, true);
-        m_goesByWishes =
-            std::ranges::any_of(m_nodes, [](const Node& node) { return node.Arrangement || node.Fit; });
+        m_goesByWishes = std::ranges::any_of(m_nodes, [](const Node& node) { return node.Arrangement || node.Fit; });
     }
     if (m_nodes[0].Canvas) m_nodes[0].Canvas->FollowCamera();
     const bool hasOtherWishes = m_goesByWishes && m_wishVersion != top.WishVersion();

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "engine/render/DrawList.h"
+#include "core/math/Vector3f.h"
+#include "engine/render/Rect.h"
 #include "engine/scene/Component.h"
 
 #include <array>

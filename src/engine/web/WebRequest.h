@@ -15,8 +15,8 @@ namespace engine {
 ///     co_await request;                                                         // in a routine
 ///     if (request->Answer().IsNetworkError() || request->Answer().IsHttpError()) ...
 ///
-/// An address "file://..." reads a file in the game's own folders, and a folder there as a ZIP file. Dropping the request
-/// closes its connection.
+/// An address "file://..." reads a file in the game's own folders, and a folder there as a ZIP file. Dropping the
+/// request closes its connection.
 class WebRequest final : public Request {
 public:
     /// With a version, the answer is kept on the disk for the next who asks for that version of the address.

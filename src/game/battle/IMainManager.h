@@ -48,3 +48,7 @@ using ZR_Core::Interfaces::IMainManager;
 
 /// The one of this program.
 inline IMainManager& Main() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
+
+// The present battle, while there is one.
+inline BattleSessionBase& Session() { return *Main().Session(); }
+inline BattleController& Battle() { return *Main().BattleController(); }

@@ -28,8 +28,6 @@ using BX::Core::SingletonManual;
 
 namespace {
 
-BattleController& Battle() { return *Main().BattleController(); }
-
 /// The newest part of a text that grows.
 constexpr size_t CallstacksLimit = 256 * 1024;
 void AppendLimited(std::string& log, const std::string& text) {

@@ -76,16 +76,12 @@ bool Helper::IsCanInteractDrakar(const Character& character, const ITarget& drak
 bool Helper::IsCanInteract(const Character& character, base::Ptr<const ITarget> target, float assumption) {
     if (!target) return false;
     switch (target->TargetType()) {
-    case TargetType::Target:
-        return IsCanInteractTerrain(character, *target, assumption);
-    case TargetType::RobBuilding:
-        return IsCanInteractRobDoor(character, *target, assumption);
+    case TargetType::Target: return IsCanInteractTerrain(character, *target, assumption);
+    case TargetType::RobBuilding: return IsCanInteractRobDoor(character, *target, assumption);
     case TargetType::InteractivObject:
         return IsCanInteractInteractivObject(character, static_cast<const InteractiveObject&>(*target), assumption);
-    case TargetType::Character:
-        return IsCanInteractCharacter(character, *target, assumption);
-    case TargetType::Breakable:
-        return IsCanInteractBreakable(character, *target, assumption);
+    case TargetType::Character: return IsCanInteractCharacter(character, *target, assumption);
+    case TargetType::Breakable: return IsCanInteractBreakable(character, *target, assumption);
     case TargetType::Drakar:
         return IsCanInteractDrakar(character, *target,
                                    assumption + (character.HasTorch() ? Weapon::TorchThrowDistance() : 0));

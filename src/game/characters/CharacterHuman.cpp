@@ -26,8 +26,6 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
-BattleController& Battle() { return *Main().BattleController(); }
-
 base::Ptr<Grail> BattleGrail() {
     return static_cast<Grail*>(Battle().InteractivObjectManager->FindOfType(InteractiveType::Grail).Get());
 }

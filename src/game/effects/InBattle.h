@@ -9,8 +9,6 @@
 
 namespace effects {
 
-inline BattleSessionBase& Session() { return *Main().Session(); }
-inline BattleController& Battle() { return *Main().BattleController(); }
 inline bool IsLocalBattleLogic() { return Main().IsLocalBattleLogic(); }
 inline bool IsRemoteBattleLogic() { return Main().IsRemoteBattleLogic(); }
 inline float Now() { return TimeManager::BattleHostTime(); }

@@ -50,7 +50,7 @@ Duskel::Async::FireAndForget DatagramRelay::PassAsync(Way way) {
     co_await NetworkThread::Enter();
     Socket &from = way == Way::ToServer ? m_client : m_server, &to = way == Way::ToServer ? m_server : m_client;
     for (;; co_await from.WhenReadable()) {
-        while (TryPass(from, to)) {}
+        while (TryPass(from, to)) continue;
         if (m_isClosed) break; // the client's farewell has gone on too
     }
 }

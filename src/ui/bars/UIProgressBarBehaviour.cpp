@@ -10,7 +10,7 @@ DESCRIBE(UIProgressBarBehaviour, Base<UIProgressBarBase>, m_progressBar, m_image
 void UIProgressBarBehaviour::UpdateProgress() {
     if (m_image) return CutOff(*m_image, Value());
     static const engine::PropertyBlock::Key cutoff("_Cutoff");
-    Renderer().SetInBlock(cutoff, Value());
+    Renderer().Block().SetNumber(cutoff, Value());
 }
 
 engine::SpriteRenderer& UIProgressBarBehaviour::Renderer() {

@@ -4,6 +4,7 @@
 #include "app/texts/StringExt.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "engine/render/PictureEffect.h"
 #include "logging/Debug.h"
 #include "ui/boards/IMessageBoardEvents.h"
 #include "ui/manager/UIManager.h"
@@ -149,13 +150,22 @@ engine::Routine<> UIMessageBoard::InitMessageBoardPanel(MessageBoardPanel& board
 }
 void UIMessageBoard::OnAppearStart() {
     UIManager::Instance().EnableMessageBoardCamera();
+    SetBlur(BlurIterations);
     m_isVisible = true;
     EventMessageBoardAppearStart.SafeInvoke();
 }
 void UIMessageBoard::OnHideFinish() {
+    SetBlur(0);
     UIManager::Instance().DisableMessageBoardCamera();
     m_isVisible = false;
     EventMessageBoardAppearFinish.SafeInvoke();
+}
+/// The camera above the screens has it.
+void UIMessageBoard::SetBlur(int32_t iterations) {
+    const auto blur = UIManager::Instance().HeaderCamera()->GetObject().Get<engine::BlurEffect>();
+    if (!blur) return;
+    blur->Iterations = iterations;
+    blur->SetOn(iterations > 0);
 }
 
 }

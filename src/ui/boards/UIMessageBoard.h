@@ -14,6 +14,7 @@ namespace ZR_Client::UI {
 class UIMessageBoard final : public MessageBoardContainer<UIMessageBoard> {
 public:
     ActionNative<> EventMessageBoardAppearStart, EventMessageBoardAppearFinish; ///< it comes; it has gone
+    static inline int32_t BlurIterations = 0; ///< of the screens behind a board; 0: they stay clear
 
     void ShowMessage(UIMessageBoardType type, Handler<> first = nullptr, Handler<> second = nullptr,
                      Handler<> third = nullptr, MessageBoardArgs arguments = {});
@@ -42,6 +43,7 @@ private:
     engine::Routine<> Load(std::string path);
     void OnAppearStart();
     void OnHideFinish();
+    static void SetBlur(int32_t iterations);
 
     std::string m_smallMessageBoard; // the template of most
     SoundItem m_showSound;

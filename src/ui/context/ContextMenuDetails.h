@@ -74,7 +74,8 @@ protected:
     Data m_data;
 };
 
-class ContextMenuOpenerBattleReward final : public DetailsOpener<ContextMenuBattleReward, ZR_Core::PlayerBattleRewardDesc> {
+class ContextMenuOpenerBattleReward final
+    : public DetailsOpener<ContextMenuBattleReward, ZR_Core::PlayerBattleRewardDesc> {
 public:
     ZR_Core::PlayerBattleRewardDesc& BattleReward() noexcept { return m_data; }
     RECORD(ContextMenuOpenerBattleReward)

@@ -12,7 +12,8 @@ void UIAnchorScrollList::AddItem(UIScrollListItem& item, int32_t index) {
     if (const auto anchor = item.GetObject().Get<AnchorCanvas>()) {
         anchor->FindParentCanvas();
         const bool isActive = GetObject().IsActive();
-        for (const bool next : {false, true, isActive}) GetObject().SetActive(next); // anchors take hold when switched on
+        for (const bool next : {false, true, isActive})
+            GetObject().SetActive(next); // anchors take hold when switched on
     }
     PreInitItemBehaviours(item);
     UIScrollList::AddItem(item, index);

@@ -72,6 +72,7 @@ public:
 
     const Camera& UICamera() const noexcept { return m_uiCamera; }
     const Camera& MinimapCamera() const noexcept { return m_minimapCamera; }
+    const Camera& HeaderCamera() const noexcept { return m_headerCamera; }
     void SetUICamera(Camera camera) { m_uiCamera = std::move(camera); }
     /// The canvas hangs on the camera with that name from now on.
     void SetCameraToCanvas(engine::Canvas& canvas, std::string_view cameraName) const;

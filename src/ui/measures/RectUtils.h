@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Bounds.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Rectangle.h"
 

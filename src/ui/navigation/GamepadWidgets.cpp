@@ -31,8 +31,7 @@ void GamepadTabContent::OnToggle(UIToggleBehaviour& tab) {
     const bool isOn = tab.Toggled();
     if (std::exchange(m_shown, isOn) == isOn) return;
     if (isOn) m_selectable->SetIsActive(true);
-    if (m_tabGroup && m_tabGroup->IsToggledByTrigger())
-        SelectOnScreen(isOn ? Selectable(*m_selectable) : Selectable());
+    if (m_tabGroup && m_tabGroup->IsToggledByTrigger()) SelectOnScreen(isOn ? Selectable(*m_selectable) : Selectable());
     if (!isOn) m_selectable->SetIsActive(false);
 }
 

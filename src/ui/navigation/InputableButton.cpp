@@ -1,6 +1,7 @@
 #include "ui/navigation/InputableButton.h"
 
 #include "base/Describe.h"
+#include "client/input/CursorController.h"
 #include "client/input/InputController.h"
 #include "client/input/JoystickInputController.h"
 #include "client/workflow/IMainManagerClient.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/input/CursorController.h"
 #include "ui/navigation/Navigable.h"
 #include "ui/panels/UIBehaviour.h"
 

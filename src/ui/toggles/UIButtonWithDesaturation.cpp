@@ -18,9 +18,7 @@ void UIButtonWithDesaturation::SetButtonState(bool isEnabled) {
     if (m_control) m_control->SetActive(isEnabled);
     if (m_button) m_button->SetInteractable(isEnabled);
     const float desaturation = isEnabled ? 0 : 1;
-    for (const auto& renderer : m_renderers) {
-        renderer->SetInBlock("_Desaturation", desaturation);
-    }
+    for (const auto& renderer : m_renderers) renderer->Block().SetNumber("_Desaturation", desaturation);
     for (const auto& widget : m_graphics) widget->Material->SetNumber("_Desaturation", desaturation);
 }
 

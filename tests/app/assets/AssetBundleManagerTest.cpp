@@ -2,7 +2,6 @@
 
 #include "app/OwnContent.h"
 #include "app/Program.h"
-#include "app/profile/Profile.h"
 #include "app/ticking/RoutineRunner.h"
 
 #include <gmock/gmock.h>

@@ -6,7 +6,6 @@
 #include "base/Text.h"
 #include "core/utils/Singleton.h"
 #include "engine/Headless.h"
-#include "engine/app/MainThread.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
 #include "logging/Debug.h"

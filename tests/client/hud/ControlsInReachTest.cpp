@@ -1,5 +1,4 @@
 #include "engine/Headless.h"
-#include "engine/physics/Collider2D.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/SceneObject.h"

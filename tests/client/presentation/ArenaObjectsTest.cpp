@@ -30,7 +30,6 @@ struct ArenaObjectsTest : WholeBattle {
     ArenaObjectsTest() { WaitUntilLoaded(); }
     ~ArenaObjectsTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
-    static BattleController& Battle() { return *Main().BattleController(); }
     static BattleRenderer& Shown() { return BattleRenderer::Instance(); }
     void Run(double seconds) {
         RunUntil(seconds, [] { return false; });

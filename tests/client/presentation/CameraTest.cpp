@@ -1,8 +1,8 @@
-#include "app/profile/Profile.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/input/CursorController.h"
 #include "client/input/IBattleView.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/camera/CameraPostEffects.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
@@ -136,6 +136,43 @@ TEST_F(CameraTest, EachBoardThatGoesGivesTheCameraBack) {
     EXPECT_FALSE(Cameras.IsEnabledStateController());
     EventAllMessageBoardsHidden.SafeInvoke();
     EXPECT_TRUE(Cameras.IsEnabledStateController());
+}
+
+/// Remembers what the picture went through last.
+struct SeenPicture final : engine::FinishedPicture {
+    engine::Color Edges;
+    void Through(const engine::Material& material) override { Edges = material.ColorOf("_VignetteColor"); }
+    void Blur(int32_t, float) override {}
+    void AddShafts(Vector2f, engine::Color, engine::Color, float) override {}
+    void Shade(const engine::AmbientOcclusion&) override {}
+};
+
+TEST_F(CameraTest, ItsPictureTellsWhatTheFighterGoesThrough) {
+    CharacterHuman& hero = ShowHero();
+    const auto effects = Eye().Get<CameraPostEffects>();
+    const auto edges = [&](int32_t frames) {
+        LateTick(frames);
+        SeenPicture picture;
+        static_cast<engine::IPictureEffect&>(*effects).OnPicture(picture);
+        return picture.Edges;
+    };
+    const auto hit = [&](float share, bool isBlocked) {
+        PunchInfo punch;
+        punch.m_damageDone = hero.HealthController->MaxHealth() * share;
+        punch.m_beBlocked = isBlocked;
+        hero.EventCharacterPunched.SafeInvoke(hero, hero, punch);
+        return edges(3).Red;
+    };
+    const engine::Color usual = edges(1);
+    EXPECT_FLOAT_EQ(hit(0, true), usual.Red) << "nothing was left of a flash";
+    const float slight = hit(0.05f, false);
+    EXPECT_GT(slight, usual.Red + 0.2f);
+    EXPECT_GT(hit(0.5f, false), slight);
+    EXPECT_EQ(edges(30), usual);
+    hero.ModifyInvisibilityState(InvisibilityState::Invisible, {});
+    EXPECT_NE(edges(1), usual);
+    Cameras.SetTargetCharacter(base::Make<PointCameraTarget>(Vector3f(), hero.AccountID(), Quaternion::identity));
+    EXPECT_EQ(edges(1), usual) << "of nobody";
 }
 
 // ---- What the player does

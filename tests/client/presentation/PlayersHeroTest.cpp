@@ -21,12 +21,22 @@ struct PlayersHeroTest : ShownBattle {
 
 TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
     PathDrawerController& way = BattleRenderer::Instance().PathDrawerController();
+    const auto shown = [] { return BattleRenderer::Instance().GetObject().GetAllBelow<engine::Projector>(); };
     const auto arrows = [&] {
         way.Tick();
-        return BattleRenderer::Instance().GetObject().GetAllBelow<engine::Projector>();
+        return shown();
     };
     Put(Hero, {0, 0, -14});
     EXPECT_GT(arrows().Count(), 3) << "to the next fire";
+
+    auto& quality = QualityManager::Instance();
+    quality.SetPendingSettings(
+        *quality.AvailableSettings().Find([](const auto& preset) { return !preset->EnablePathDrawer; }));
+    quality.ApplyPendingSettings();
+    Step();
+    EXPECT_EQ(shown().Count(), 0) << "none stays when the player's settings end it";
+    quality.RevertPendingSettings(true);
+
     way.EnableMinimapTasks = false;
     EXPECT_EQ(arrows().Count(), 0);
 

@@ -2,7 +2,7 @@
 #include "base/Describe.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "core/storage/ILocalPrefs.h"
-#include "engine/render/Projector.h"
+#include "ui/boards/UIMessageBoard.h"
 
 #include <gmock/gmock.h>
 
@@ -122,10 +122,12 @@ TEST_F(QualityTest, WhatThePlayerSwitchesReachesTheEngine) {
     }
     Pick(0);
     Manager().ApplyPendingSettings();
-    EXPECT_FALSE(engine::Projector::AreMovingOn) << "fast";
+    EXPECT_FALSE(engine::Quality::Current().HasMovingProjectors) << "fast";
+    EXPECT_EQ(UIMessageBoard::BlurIterations, 0);
     Pick(2);
     Manager().ApplyPendingSettings();
-    EXPECT_TRUE(engine::Projector::AreMovingOn);
+    EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors);
+    EXPECT_EQ(UIMessageBoard::BlurIterations, 3);
 }
 
 TEST(BattleLocationQuality, OfTwoDistancesForALayerTheLastCounts) {

@@ -1,8 +1,8 @@
 #include "engine/animation/Animation.h"
 
 #include "base/File.h"
-#include "engine/animation/StateMachine.h"
 #include "engine/Headless.h"
+#include "engine/animation/StateMachine.h"
 #include "engine/render/SpriteRenderer.h"
 
 #include <gmock/gmock.h>

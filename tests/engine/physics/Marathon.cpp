@@ -36,8 +36,10 @@ uint64_t Marathon::Run() {
     for (int i = 0; i < 12; ++i) {
         SceneObject& walker = *runners.emplace_back(&Add({float(i) * 3 - 17, 1, 1}, "ControllerCharacter"));
         walkers.push_back(&walker.Add<CapsuleMover>());
-        agents.push_back(&runners.emplace_back(&Add({float(i) * 3 - 16, 0, -18}, "Controller"))->Add<NavigationAgent>());
-        SceneObject& box = *runners.emplace_back(&AddBox({float(i % 4), 3 + float(i), 2}, {0.5f, 0.4f, 0.6f}, "Ragdoll"));
+        agents.push_back(
+            &runners.emplace_back(&Add({float(i) * 3 - 16, 0, -18}, "Controller"))->Add<NavigationAgent>());
+        SceneObject& box =
+            *runners.emplace_back(&AddBox({float(i % 4), 3 + float(i), 2}, {0.5f, 0.4f, 0.6f}, "Ragdoll"));
         box.Add<Body>().AddTorqueImpulse({0.1f, float(i) * 0.05f, 0});
     }
 
@@ -51,7 +53,8 @@ uint64_t Marathon::Run() {
         application.Step(0.02);
         for (const SceneObject* runner : runners) {
             const Vector3f place = runner->Position();
-            for (const float part : {place.X, place.Y, place.Z}) sum = (sum ^ std::bit_cast<uint32_t>(part)) * 1099511628211u;
+            for (const float part : {place.X, place.Y, place.Z})
+                sum = (sum ^ std::bit_cast<uint32_t>(part)) * 1099511628211u;
         }
     }
     return sum;

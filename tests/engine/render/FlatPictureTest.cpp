@@ -81,14 +81,10 @@ TEST_F(Drawn, Sprites) {
     AddSprite(tile, {0.5f, 0.9f, 0}).GetObject().SetEulerAngles({0, 0, 30});
     AddSprite(tile, {1.2f, 0.9f, 0}).GetObject().SetLocalScale({0.4f, 0.4f, 1});
 
-    PropertyBlock grey;
-    grey.SetNumber("_Desaturation", 1);
-    AddSprite(tile, {2, 0.9f, 0}).SetBlock(grey);
+    AddSprite(tile, {2, 0.9f, 0}).Block().SetNumber("_Desaturation", 1);
     auto& bar = AddSprite(tile, {-1.8f, 0.2f, 0}, {0.8f, 0.4f}); // drawn where its picture is opaque enough
     bar.Materials = {base::Make<Material>("ZR/Sprites/ProgressBar")};
-    PropertyBlock half;
-    half.SetNumber("_Cutoff", 0.6f);
-    bar.SetBlock(half);
+    bar.Block().SetNumber("_Cutoff", 0.6f);
 
     // A large picture has a texture of its own, and lies between others all the same.
     const auto large = MakeSprite({1100, 200}, [](int x, int) { return Pixel{uint8_t(x / 5), 120, 60, 255}; });

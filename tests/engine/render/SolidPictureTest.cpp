@@ -31,17 +31,13 @@ TEST_F(Drawn, Scenes) {
     SceneObject& first = Instantiate(*scene);
     first.Find("foot/top")->SetEulerAngles({0, 0, 50});
     auto& post = *first.Find("post")->Get<MeshRenderer>();
-    PropertyBlock own;
-    own.SetColor("_TeamColor", {0.18f, 0.43f, 0.8f, 1});
-    post.SetBlock(own);
+    post.Block().SetColor("_TeamColor", {0.18f, 0.43f, 0.8f, 1});
 
     // Something clear, with a text behind and one before it.
     auto& ghost = Scene::Create("ghost").Add<MeshRenderer>();
     ghost.GetObject().SetPosition({-2.6f, 0, -1});
     ghost.Mesh = post.Mesh;
-    PropertyBlock half;
-    half.SetNumber("_Alpha", 0.5f);
-    ghost.SetBlock(half);
+    ghost.Block().SetNumber("_Alpha", 0.5f);
     const auto write = [](const char* text, Vector3f place) {
         auto& mesh = Scene::Create("text").Add<TextMesh>();
         mesh.SetText(text);
@@ -54,9 +50,8 @@ TEST_F(Drawn, Scenes) {
 
     Quality::Current().Samples = 4;
     Quality::Current().ShadowCascades = 4;
-    own.SetNumber("_Outline", 4);
-    own.SetColor("_OutlineColor", {1, 0.9f, 0.3f, 1});
-    post.SetBlock(own);
+    post.Block().SetNumber("_Outline", 4);
+    post.Block().SetColor("_OutlineColor", {1, 0.9f, 0.3f, 1});
     Scene::Create("evening").Add<SceneAtmosphere>().Atmosphere = Resources::Load<Atmosphere>("atmospheres/winter");
     ExpectPicture(DrawFrame(), "scene_winter");
 }

@@ -1,5 +1,6 @@
-#include "engine/Headless.h"
 #include "engine/render/Trail.h"
+
+#include "engine/Headless.h"
 #include "engine/scene/Scene.h"
 
 #include <gtest/gtest.h>

@@ -6,9 +6,9 @@
 #include "base/ManualClock.h"
 #include "base/Thread.h"
 #include "base/Zip.h"
+#include "engine/animation/AnimationClip.h"
 #include "engine/app/Application.h"
 #include "engine/app/Project.h"
-#include "engine/animation/AnimationClip.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/device/Folders.h"
 #include "engine/input/InputAxes.h"
@@ -260,8 +260,8 @@ TEST_F(ResourcesTest, ATemplateThatTakesLongToMakeNeverHoldsAFrame) {
     add("smithy", R"({ "name": "a", "template": "forge" }, { "name": "b", "template": "store" })");
     add("store", R"({ "name": "c", "template": "forge" })");
     add("forge", "");
-    Add("scenes/hill.json", R"({ "objects": [ { "name": "x", "template": "store" }, { "name": "y", "components": [)" +
-                                anvils + "] } ] }");
+    Add("scenes/hill.json",
+        R"({ "objects": [ { "name": "x", "template": "store" }, { "name": "y", "components": [)" + anvils + "] } ] }");
     Start();
     base::ManualClock clock;
     Anvil::Time = &clock;

@@ -1,5 +1,4 @@
 #include "engine/Headless.h"
-#include "engine/routine/Time.h"
 
 namespace engine {
 namespace {

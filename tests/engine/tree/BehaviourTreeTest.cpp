@@ -97,6 +97,19 @@ TEST_F(BehaviourTreeTest, BeginsAgainWithTheUpdateAfterItsEnd) {
     EXPECT_THAT(Diary::Take(), ElementsAre());
 }
 
+TEST_F(BehaviourTreeTest, WhatHasLastedIsRepeatedWithoutAPause) {
+    BehaviourTree& tree = Make(R"({ "name": "guard", "components": [ { "type": "BehaviourTree" } ], "children": [
+        { "name": "again", "components": [ { "type": "Repeater" } ], "children": [
+            { "name": "walk", "components": [ { "type": "TreeWork", "Updates": 2 } ] } ] } ] })");
+    tree.Update();
+    EXPECT_THAT(Diary::Take(), ElementsAre("walk begins"));
+    tree.Update();
+    EXPECT_THAT(Diary::Take(), ElementsAre("walk ends", "walk begins"));
+    tree.TasksOf<TreeWork>()[0]->Updates = 1;
+    tree.Update();
+    EXPECT_THAT(Diary::Take(), ElementsAre("walk ends", "walk begins", "walk ends")) << "and no more at once";
+}
+
 TEST_F(BehaviourTreeTest, CompositesAndDecoratorsDecide) {
     const std::pair<const char*, TreeStatus> cases[] = {
         {R"("Sequence" } ], "children": [ WORK, FAILS, WORK ])", TreeStatus::Failure},

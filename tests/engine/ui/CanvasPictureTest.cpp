@@ -13,10 +13,18 @@
 namespace engine {
 namespace {
 
-struct CanvasPictureTest : Drawn {};
+struct CanvasPictureTest : Drawn {
+    Camera& Eye = AddCamera(2.7f);
+    /// As large as the picture.
+    SceneObject& AddCanvas() const {
+        SceneObject& object = Scene::Create("canvas");
+        object.Add<Rectangle>();
+        object.Add<Canvas>().Camera = Eye;
+        return object;
+    }
+};
 
 TEST_F(CanvasPictureTest, ShowsWidgetsInTheirOrder) {
-    Camera& camera = AddCamera(2.7f);
     DesignFile file{.Path = "design"};
     const auto design = ReadTemplate(R"({ "name": "panel",
         "components": [ { "type": "Canvas" }, { "type": "Rectangle" } ],
@@ -38,15 +46,12 @@ TEST_F(CanvasPictureTest, ShowsWidgetsInTheirOrder) {
                     "SizeDelta": [0, 0] }, { "type": "Image" } ] } ] } ] } ] })",
                                      file);
     EXPECT_THAT(file.Mistakes, testing::ElementsAre());
-    Instantiate(*design).Get<Canvas>()->Camera = camera;
+    Instantiate(*design).Get<Canvas>()->Camera = Eye;
     ExpectPicture(DrawFrame(), "canvas");
 }
 
 TEST_F(CanvasPictureTest, AGroupRulesCanvasesThatSortThemselvesToo) {
-    Camera& camera = AddCamera(2.7f);
-    SceneObject& panel = Scene::Create("panel");
-    panel.Add<Rectangle>();
-    panel.Add<Canvas>().Camera = camera;
+    SceneObject& panel = AddCanvas();
     SceneObject& menu = Scene::Create("menu", panel);
     menu.Add<Rectangle>();
     menu.Add<Image>();
@@ -54,7 +59,7 @@ TEST_F(CanvasPictureTest, AGroupRulesCanvasesThatSortThemselvesToo) {
     canvas.SortsItself = true;
     auto& group = panel.Add<CanvasGroup>();
     const auto isSeen = [&] { return DrawFrame().Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2].Red > 200; };
-    const Ray ray = camera.RayThrough({float(Size.X) / 2, float(Size.Y) / 2});
+    const Ray ray = Eye.RayThrough({float(Size.X) / 2, float(Size.Y) / 2});
     EXPECT_TRUE(isSeen() && canvas.Hit(ray));
     group.Opacity = 0;
     group.BlocksPointers = false;
@@ -70,11 +75,7 @@ Picture Chequered(Vector2i size, Picture::Pixel color) {
 
 /// What stands still isn't made anew in each frame, so whatever can be seen is changed here once.
 TEST_F(CanvasPictureTest, EachChangeIsSeenAtOnce) {
-    Camera& camera = AddCamera(2.7f);
-    SceneObject& canvas = Scene::Create("canvas");
-    canvas.Add<Rectangle>();
-    canvas.Add<Canvas>().Camera = camera;
-    SceneObject& panel = Scene::Create("panel", canvas);
+    SceneObject& panel = Scene::Create("panel", AddCanvas());
     panel.Add<Rectangle>().SetSize({480, 270});
     const auto add = [&](const char* name, Vector2f place) -> SceneObject& {
         SceneObject& object = Scene::Create(name, panel);
@@ -145,12 +146,12 @@ TEST_F(CanvasPictureTest, EachChangeIsSeenAtOnce) {
         {"end", [&] { Destroy(object); }},
         {"colour in the scene", [&] { inScene.Color = {1, 1, 0, 1}; }},
         {"mirrored", [&] { inScene.FlipX = true, inScene.GetObject().Turn({0, 0, 10}); }},
-        {"property block", [&] { PropertyBlock grey; grey.SetNumber("_Desaturation", 1), inScene.SetBlock(grey); }},
+        {"property block", [&] { inScene.Block().SetNumber("_Desaturation", 1); }},
         {"place in the scene", [&] { inScene.GetObject().Move({0.1f, 0, 0}); }},
         {"text in the scene", [&] { textInScene.SetText("Sword!"); }},
         {"order in the scene", [&] { textInScene.GetObject().SetPosition({1.3f, 0.5f, -1}); }},
-        {"camera", [&] { camera.GetObject().Move({0.3f, 0, 0}); }},
-        {"what the camera sees", [&] { camera.OrthographicSize = 1.5f; }},
+        {"camera", [&] { Eye.GetObject().Move({0.3f, 0, 0}); }},
+        {"what the camera sees", [&] { Eye.OrthographicSize = 1.5f; }},
         {"screen", [&] { Screen::Current().SetSize({400, 270}, false); }},
     };
     // clang-format on
@@ -160,8 +161,8 @@ TEST_F(CanvasPictureTest, EachChangeIsSeenAtOnce) {
         change();
         const Picture after = DrawFrame();
         EXPECT_FALSE(after.Pixels == before.Pixels) << what << " isn't seen";
-        camera.SetOn(false); // it forgets what it drew
-        camera.SetOn(true);
+        Eye.SetOn(false); // it forgets what it drew
+        Eye.SetOn(true);
         label.SetStyle(label.Style());
         textInScene.SetStyle(textInScene.Style());
         before = DrawFrame();

@@ -1,6 +1,5 @@
 #include "net/core/NetMessageFraming.h"
 
-#include "base/Deflate.h"
 #include "base/Describe.h"
 #include "base/Hex.h"
 #include "base/Wire.h"

@@ -8,7 +8,8 @@ import websockets
 async def serve(connection):
     what, *details = map(urllib.parse.unquote, connection.path.strip("/").split("/"))
     if what == "headers":
-        await connection.send("".join(f"{name}: {value}\n" for name, value in connection.request_headers.raw_items()).encode())
+        lines = (f"{name}: {value}\n" for name, value in connection.request_headers.raw_items())
+        await connection.send("".join(lines).encode())
     if what == "parts":
         await connection.send([b"one ", b"two ", b"three"])
     if what == "certificate":

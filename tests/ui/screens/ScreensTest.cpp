@@ -1,4 +1,3 @@
-#include "app/profile/Profile.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/ui/OnCanvas.h"
 #include "ui/screens/UIVillageFrontend.h"

@@ -42,7 +42,8 @@ void CharacterResources::TakeArchive() {
 
 void CharacterResources::TakeTemplate() {
     const std::string path = GetCharacterTemplatePath(RespawnData.ViewType);
-    m_rendererResource = base::Ref(dynamic_cast<Template*>(ZRStreamingManager::Instance().GetTemplate(path, true).Get()));
+    m_rendererResource =
+        base::Ref(dynamic_cast<Template*>(ZRStreamingManager::Instance().GetTemplate(path, true).Get()));
     m_rendererResource->IncRefCount();
 }
 

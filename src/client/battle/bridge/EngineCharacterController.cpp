@@ -1,7 +1,6 @@
 #include "client/battle/bridge/EngineCharacterController.h"
 
 #include "base/Errors.h"
-#include "game/data/kinds/CharacterKinds.h"
 
 namespace Vevozu::Engine {
 

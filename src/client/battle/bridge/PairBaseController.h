@@ -6,7 +6,6 @@
 #include "game/battle/session/BattleController.h"
 #include "game/battle/session/ObjectManager.h"
 #include "game/battle/session/SceneServices.h"
-#include "logging/Logger.h"
 
 namespace Vevozu::Engine {
 

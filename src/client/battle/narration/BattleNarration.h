@@ -8,8 +8,8 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/characters/CharacterManager.h"
 
-/// The base of all kinds of narration: what they follow, they follow from the beginning of a battle to its end. Designers
-/// name the kinds in their files.
+/// The base of all kinds of narration: what they follow, they follow from the beginning of a battle to its end.
+/// Designers name the kinds in their files.
 class BattleNarration : public NarrationItem {
 public:
     void Init(INarrationQueue& narrationQueue) final;

@@ -71,7 +71,9 @@ public:
         BXList<std::string> SoundNames;
         RECORD(ArenaTypeWelcomeSoundName)
     };
-    std::string SoundName() const override { return _welcomeSound.empty() ? BattleNarration::SoundName() : _welcomeSound; }
+    std::string SoundName() const override {
+        return _welcomeSound.empty() ? BattleNarration::SoundName() : _welcomeSound;
+    }
     RECORD(NarrationWelcomeToLocation)
 
 private:
@@ -251,7 +253,8 @@ class NarrationFirstBlood final : public BattleNarration {
     void Follow() override {
         ScoreController& scores = *BattleController()->ScoreController;
         AlreadyStarted = std::ranges::any_of(scores.Scores(), [](const auto& item) {
-            return std::ranges::any_of(item->ScoresByType, [](const auto& score) { return IsBlood(score.Key, score.Value); });
+            return std::ranges::any_of(item->ScoresByType,
+                                       [](const auto& score) { return IsBlood(score.Key, score.Value); });
         });
         On(scores.EventScoreChanged, [this, &scores](int32_t, int32_t score, ActionType type) {
             if (AlreadyStarted || !IsBlood(type, score)) return;

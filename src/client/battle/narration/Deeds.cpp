@@ -56,8 +56,8 @@ DESCRIBE(NarrationKillStreak, Base<NarrationStreak>, _killCount, _goreRequired, 
 class NarrationDeathStreak final : public NarrationStreak {
     void Follow() override {
         OnKill([this](Character& target, Character&, const PunchInfo&) {
-            if (IsLocal(target) && IsReached(LogOf(target).DeathsWithoutKill, _deathCount, _cycleOnMoreDeaths,
-                                             _cycleOnMoreDeathOffset))
+            if (IsLocal(target) &&
+                IsReached(LogOf(target).DeathsWithoutKill, _deathCount, _cycleOnMoreDeaths, _cycleOnMoreDeathOffset))
                 EnqueueNarration();
         });
     }
@@ -144,15 +144,15 @@ DESCRIBE(NarrationKnightKilled, Base<BattleNarration>, _allySoundName, _enemySou
 class NarrationFlawlessNeutralGore final : public BattleNarration {
     void Follow() override {
         const auto follow = [this](CharacterHuman& character, Subscriptions& subscriptions) {
-            subscriptions.Add(character.EventCharacterPunched, [this](Character& target, Character& attacker, PunchInfo&) {
-                if (IsLocal(target)) _playerTaggedBy.insert(attacker.UID());
-            });
-            subscriptions.Add(character.EventCharacterKilled,
-                              [this](Character& target, Character& attacker, const PunchInfo& punch) {
-                                  if (IsLocal(attacker) && target.IsNPC() && IsGore(punch) &&
-                                      !_playerTaggedBy.contains(target.UID()))
-                                      EnqueueNarration();
+            subscriptions.Add(character.EventCharacterPunched,
+                              [this](Character& target, Character& attacker, PunchInfo&) {
+                                  if (IsLocal(target)) _playerTaggedBy.insert(attacker.UID());
                               });
+            subscriptions.Add(
+                character.EventCharacterKilled, [this](Character& target, Character& attacker, const PunchInfo& punch) {
+                    if (IsLocal(attacker) && target.IsNPC() && IsGore(punch) && !_playerTaggedBy.contains(target.UID()))
+                        EnqueueNarration();
+                });
         };
         OnEachHuman(follow, [this](CharacterHuman& left) { _playerTaggedBy.erase(left.UID()); });
     }
@@ -216,13 +216,12 @@ public:
 private:
     void Follow() override {
         OnEachHuman([this](CharacterHuman& character, Subscriptions& subscriptions) {
-            subscriptions.Add(character.Locomotion().ModeNormal->EventThrowBreak,
-                              [this](CharacterHuman& thrower, ThrowEndReason reason) {
-                                  const auto weapon = thrower.MainWeapon();
-                                  if (reason == ThrowEndReason::Broken && weapon && weapon->IsTorch() &&
-                                      IsAnnounced(thrower))
-                                      EnqueueNarration();
-                              });
+            const auto onBreak = [this](CharacterHuman& thrower, ThrowEndReason reason) {
+                const auto weapon = thrower.MainWeapon();
+                if (reason == ThrowEndReason::Broken && weapon && weapon->IsTorch() && IsAnnounced(thrower))
+                    EnqueueNarration();
+            };
+            subscriptions.Add(character.Locomotion().ModeNormal->EventThrowBreak, onBreak);
         });
     }
     bool IsAnnounced(const CharacterHuman& thrower) const {

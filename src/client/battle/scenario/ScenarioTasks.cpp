@@ -14,6 +14,7 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/respawn/RespawnController.h"
+#include "logging/Logger.h"
 
 namespace Vevozu::Engine::Scenario {
 
@@ -53,7 +54,6 @@ DESCRIBE(IsNoOneRobbing, Base<engine::TreeConditional>)
 DESCRIBE(IsTriggerActivated, Base<engine::TreeConditional>, _trigger)
 
 static TreeStatus SuccessIf(bool condition) { return condition ? TreeStatus::Success : TreeStatus::Failure; }
-static BattleSessionBase& Session() { return *Main().Session(); }
 
 bool AssaultRuleSet::AreTeamsAllied(TeamType team, TeamType other) const {
     const TeamType defenders = _defendingTeam.Get();

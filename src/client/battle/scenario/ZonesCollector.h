@@ -2,7 +2,6 @@
 
 #include "core/collections/BXDictionary.h"
 #include "engine/physics/Collider.h"
-#include "engine/scene/Layers.h"
 #include "game/battle/session/SceneServices.h"
 
 namespace Vevozu::Engine {

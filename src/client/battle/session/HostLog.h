@@ -4,7 +4,8 @@
 #include "game/battle/score/BattleResultCalculator.h"
 #include "game/data/records/BattleMessages.h"
 
-/// Takes events to the village host, for analytics. Who is connected to it registers itself as SingletonManual<IHostLog>.
+/// Takes events to the village host, for analytics. Who is connected to it registers itself as
+/// SingletonManual<IHostLog>.
 struct IHostLog {
     virtual ~IHostLog() = default;
     virtual void SendLogEventToHost(ZR_Core::LogEventData event) = 0;

@@ -1,9 +1,7 @@
 #include "client/battle/session/SingleBattleSession.h"
-
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "game/battle/loot/LootController.h"
-#include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/signals/BattleSmileyController.h"

@@ -44,9 +44,7 @@ std::string TimerBehaviour::GetTime() const { return base::Format("{0:D2}:{1:D2}
 
 // ---- A line of text
 
-void InfoAreaBehaviour::SetShown(bool isShown) {
-    GetObject().SetActive(isShown);
-}
+void InfoAreaBehaviour::SetShown(bool isShown) { GetObject().SetActive(isShown); }
 void InfoAreaBehaviour::ShowMessage(std::string text, float seconds) {
     Show();
     m_messageText = std::move(text);

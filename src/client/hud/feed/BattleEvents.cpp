@@ -34,8 +34,6 @@ using Type = HUDMessageType;
 
 namespace {
 
-BattleSessionBase& Session() { return *Main().Session(); }
-BattleController& Battle() { return *Main().BattleController(); }
 SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
 bool IsLocalAccount(const Character& character) { return character.AccountID() == LocalInfo().AccountID; }
 bool IsLocalTeam(TeamType team) { return team == LocalInfo().TeamUID; }

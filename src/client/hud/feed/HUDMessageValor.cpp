@@ -1,6 +1,7 @@
 #include "client/hud/feed/HUDMessageValor.h"
 
 #include "base/Describe.h"
+#include "client/hud/score/IScoreOwner.h"
 #include "game/battle/session/TimeManager.h"
 
 DESCRIBE(HUDMessageValor, Base<UIBehaviourBase>, _hudMessageTypes, _hudMessageTypePriority, _argsValuesContainer,

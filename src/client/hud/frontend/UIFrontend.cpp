@@ -9,7 +9,6 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
-#include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "logging/Debug.h"
 #include "ui/manager/UIManager.h"

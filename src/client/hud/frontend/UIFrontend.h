@@ -2,6 +2,7 @@
 
 #include "client/presentation/battle/BattleStage.h"
 #include "game/battle/signals/MapActionController.h"
+#include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanelContainer.h"
 
 class BattleSubpanels;
@@ -51,3 +52,6 @@ private:
     BXList<Tab> m_requestedTabs; // of the menu that is on its way
     Subscriptions m_subscriptions;
 };
+
+/// The one on the screen. None outside of battles.
+inline UIFrontend* Frontend() { return UIManager::UIFrontend.As<UIFrontend>(); }

@@ -11,7 +11,6 @@
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
-#include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -28,7 +27,6 @@ DESCRIBE(BattleHeaderPanel, Base<ZRPanel>, m_taskMessageBoard, m_HUDMessagesCont
 
 namespace {
 int32_t LocalAccount() { return Profile::Instance().AuthenticationSettings.PlayerID; }
-UIFrontend* Frontend() { return UIManager::UIFrontend.As<UIFrontend>(); }
 }
 
 void BattleHeaderPanel::Init(engine::Handle<engine::Camera> camera) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/text/TextMesh.h"
 #include "game/battle/world/Breakables.h"
 #include "game/characters/Character.h"
 #include "ui/bars/DelayedProgressBar.h"

@@ -11,7 +11,6 @@
 #include "engine/routine/Time.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/session/BattleSessionBase.h"
-#include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "game/data/balance/Battles.h"
 #include "ui/manager/UIManager.h"
@@ -26,7 +25,6 @@ DESCRIBE(JoystickPanel, Base<ZRPanel>, m_go, m_joystickRect, m_hudDisableDummy, 
 
 namespace {
 
-BattleSessionBase& Session() { return *Main().Session(); }
 IBattleSessionClient& Client() { return *MainManager::Instance()->SessionClient(); }
 
 void ShowLine(ZRText& line, const char* key) {
@@ -101,7 +99,7 @@ void JoystickPanel::ApplyControlType(InputType controlType) {
 }
 
 void JoystickPanel::OnMiniMapClick() {
-    if (auto* frontend = UIManager::UIFrontend.As<UIFrontend>()) frontend->ShowMiniMap(MapActionType::None);
+    if (auto* frontend = Frontend()) frontend->ShowMiniMap(MapActionType::None);
 }
 
 void JoystickPanel::EnableKeyIcon(engine::SceneObject& flyingIcon) {
@@ -186,8 +184,9 @@ void JoystickPanel::ShowWithoutHero() {
     } else if (m_lastPlayerIsDead) { // or he is about to get another body
         ShowLine(*m_infoLabelLarge, "lbl_you_are_dead");
         m_infoLabelLarge->SetStyleColor(m_deadLabelColor);
-        ShowLine(*m_infoLabelSmall, PlayersHero::AreAllDead(Session().AccountID()) ? "lbl_all_characters_are_dead"
-                                                                      : "lbl_choose_other_character_or_respawn");
+        ShowLine(*m_infoLabelSmall, PlayersHero::AreAllDead(Session().AccountID())
+                                        ? "lbl_all_characters_are_dead"
+                                        : "lbl_choose_other_character_or_respawn");
     }
 }
 

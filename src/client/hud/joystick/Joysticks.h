@@ -2,7 +2,6 @@
 
 #include "client/input/CursorController.h"
 #include "client/presentation/camera/CameraManager.h"
-#include "game/battle/BattleKinds.h"
 #include "ui/bars/UIDragBehaviour.h"
 #include "ui/panels/Panel.h"
 #include "ui/touch/Control.h"

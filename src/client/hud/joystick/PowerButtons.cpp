@@ -30,8 +30,6 @@ namespace {
 
 constexpr float CountdownInterval = 0.5f; // seconds
 
-BattleSessionBase& Session() { return *Main().Session(); }
-
 /// What keeps him from using any power; none when nothing does.
 const CharacterEffect* SilenceOf(const CharacterHuman& hero) {
     for (const auto& effect : hero.CharacterEffects)

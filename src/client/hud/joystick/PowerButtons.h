@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/hud/joystick/ActionButtons.h"
 #include "client/hud/PlayersHero.h"
+#include "client/hud/joystick/ActionButtons.h"
 #include "engine/animation/StateMachine.h"
 #include "engine/ui/Image.h"
 #include "game/characters/fatality/Fatality.h"

@@ -20,7 +20,6 @@ DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex
 
 namespace {
 
-BattleSessionBase& Session() { return *Main().Session(); }
 SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
 ChangeSoulController& Souls() { return *Main().BattleController()->ChangeSoulController; }
 InputController& Input() { return *MainManager::Instance()->InputController(); }
@@ -212,8 +211,9 @@ void BattleCharacterSlotBehaviour::ShowCountdown(float seconds, float total) {
 
 // ---- Fingers
 
+/// In replays there is nobody to send.
 void BattleCharacterSlotBehaviour::OnDown() {
-    m_isDown = true;
+    m_isDown = !Main().IsReplay();
     m_longPressTimeLeft = m_longPressTime;
 }
 

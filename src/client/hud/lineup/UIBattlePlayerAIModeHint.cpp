@@ -2,7 +2,6 @@
 
 #include "base/Describe.h"
 #include "core/storage/ILocalPrefs.h"
-#include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
 
 using BX::Core::Engine::LocalPrefs;

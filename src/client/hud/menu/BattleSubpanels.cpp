@@ -31,9 +31,7 @@ DESCRIBE(BattleSubpanels, Base<SubpanelContainer>, m_gamepad, m_toggleButtonsDum
          OPERATION(OnLBClick), OPERATION(OnRBClick))
 
 namespace {
-BattleSessionBase& Session() { return *Main().Session(); }
 SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
-UIFrontend* Frontend() { return UIManager::UIFrontend.As<UIFrontend>(); }
 IBattleSessionClient& Client() { return *MainManager::Instance()->SessionClient(); }
 
 bool IsAnyFinish() { return ::IsAnyFinish(Session().SessionState()); }

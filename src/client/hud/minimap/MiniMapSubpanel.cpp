@@ -24,9 +24,7 @@ DESCRIBE(MiniMapSubpanel, Base<Subpanel>, m_commands, m_commandTargets, m_maxima
          m_header, m_help, m_exitDelay, OPERATION(Exit))
 
 namespace {
-BattleSessionBase& Session() { return *Main().Session(); }
 MapActionController& Signals() { return *Main().BattleController()->MapActionController; }
-UIFrontend* Frontend() { return UIManager::UIFrontend.As<UIFrontend>(); }
 
 void ShowFeed(bool isShown) {
     const auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>();
@@ -100,14 +98,16 @@ void MiniMapSubpanel::Show() {
     m_shownSubscriptions.Add(m_pointerClicker->EventPointerClick, Method<&MiniMapSubpanel::OnPointerClick>(this));
     BattleRenderer::Instance().CameraManager().EnableInput(false);
     ToggleAllOff();
-    const auto isMine = [](int32_t accountId) { return accountId == Session().AccountID(); };
-    m_shownSubscriptions.Add(Signals().EventCooldownProgressChange, [this, isMine](int32_t accountId, float share) {
-        if (isMine(accountId)) SetupCooldownProgress(share);
-    });
-    m_shownSubscriptions.Add(Signals().EventCooldownEnded, [this, isMine](int32_t accountId) {
-        if (isMine(accountId)) SetupCooldownProgress(0);
-    });
+    FollowCooldown();
     if (!Main().IsReplay()) ShowCommands();
+}
+
+void MiniMapSubpanel::FollowCooldown() {
+    const auto show = [this](int32_t accountId, float share) {
+        if (accountId == Session().AccountID()) SetupCooldownProgress(share);
+    };
+    m_shownSubscriptions.Add(Signals().EventCooldownProgressChange, show);
+    m_shownSubscriptions.Add(Signals().EventCooldownEnded, [show](int32_t accountId) { show(accountId, 0); });
 }
 
 void MiniMapSubpanel::ShowCommands() {

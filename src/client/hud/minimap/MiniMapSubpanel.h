@@ -60,6 +60,7 @@ public:
     RECORD(MiniMapSubpanel)
 
 private:
+    void FollowCooldown();
     void ShowCommands();
     void OnPointerClick(Vector3f screenPosition, engine::Handle<engine::Camera> camera);
     void ShowPointer();

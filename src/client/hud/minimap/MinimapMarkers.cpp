@@ -7,6 +7,8 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Fires.h"
+#include "game/battle/world/Keys.h"
 #include "game/data/balance/Battles.h"
 #include "game/effects/CharacterEffect.h"
 #include "ui/manager/UIManager.h"

@@ -7,8 +7,6 @@
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/TextMesh.h"
 #include "game/battle/signals/MapActionController.h"
-#include "game/battle/world/Fires.h"
-#include "game/battle/world/Keys.h"
 #include "ui/panels/Panel.h"
 
 class UIMinimap;

@@ -26,13 +26,17 @@ DESCRIBE(BattlePanel, Base<Panel>, m_healthBarPath, m_breakableHealthBarPath, m_
 
 void BattlePanel::Init(engine::Handle<engine::Camera> camera) {
     Panel::Init(camera);
-    constexpr uint32_t PlatesInAdvance = 7;
-    for (const std::string& path : {m_healthChangePlatePath, m_healthBarPath, m_breakableHealthBarPath,
-                                    m_robBuildingBarPath, m_attackActionMarkerItemPath, m_avoidActionMarkerItemPath,
-                                    m_onMyWayActionMarkerItemPath, m_getTogetherActionMarkerItemPath})
+    const auto load = [this](const std::string& path) -> engine::SceneObject& {
         m_templates.Add(AssetProvider::Instance().LoadAsset<engine::SceneObject>(path));
+        return *m_templates.Last();
+    };
+    constexpr uint32_t PlatesInAdvance = 7;
     m_plates = base::Make<UIBehaviourPool<HealthChangePlate>>();
-    m_plates->Init(*m_templates[0], *this, PlatesInAdvance);
+    m_plates->Init(load(m_healthChangePlatePath), *this, PlatesInAdvance);
+    for (const std::string& path :
+         {m_healthBarPath, m_breakableHealthBarPath, m_robBuildingBarPath, m_attackActionMarkerItemPath,
+          m_avoidActionMarkerItemPath, m_onMyWayActionMarkerItemPath, m_getTogetherActionMarkerItemPath})
+        load(path);
 
     BattleRenderer& shown = BattleRenderer::Instance();
     shown.CharactersRenderer->StartCollection(Method<&BattlePanel::AddCharacter>(this),

@@ -59,8 +59,6 @@ void StatisticsResourceBehaviour::SetInactiveIconColor(engine::Color color) {
 
 namespace {
 
-BattleSessionBase& Session() { return *Main().Session(); }
-BattleController& Battle() { return *Main().BattleController(); }
 bool IsFinished() { return Session().SessionState() == BattleSessionState::BattleFinished; }
 bool IsRated() { return Session().BattleMode() == BattleMode::Rating; }
 bool HasDrakkars() {

@@ -23,8 +23,6 @@ DESCRIBE(StatisticsSubpanel, Base<Subpanel>, m_animation, m_overlaySpriteVictory
 
 namespace {
 
-BattleSessionBase& Session() { return *Main().Session(); }
-UIFrontend* Frontend() { return UIManager::UIFrontend.As<UIFrontend>(); }
 Team& LocalTeam() { return Session().GetTeam(Session().GetLocalPlayerSessionInfo().TeamUID); }
 bool IsFinished() { return Session().SessionState() == BattleSessionState::BattleFinished; }
 

@@ -1,8 +1,6 @@
 #pragma once
 
 #include "client/hud/score/ControlPointsDisplay.h"
-#include "client/hud/score/IScoreOwner.h"
-#include "client/input/CursorController.h"
 #include "client/presentation/effects/GraphicEffect.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/session/ObjectManager.h"

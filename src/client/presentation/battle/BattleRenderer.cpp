@@ -4,6 +4,7 @@
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/characters/effects/CharacterEffectRenderers.h"
 #include "client/presentation/effects/EffectManager.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
@@ -124,7 +125,7 @@ void BattleRenderer::Tick() {
     DecalManager.Tick();
     m_minimapTaskController.Tick();
     m_cameraManager.Tick();
-    if (!Main().IsReplay() && FighterQuality().EnablePathDrawer) m_pathDrawerController.Tick();
+    if (!Main().IsReplay()) m_pathDrawerController.Tick();
     for (const auto& switcher : m_geometrySwitchers) switcher->Tick();
     for (const auto& point : ControlPointRenderers) point->Tick();
 }

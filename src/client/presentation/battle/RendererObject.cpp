@@ -25,17 +25,6 @@ void RendererObject::DeInit() {
     m_sceneObject = nullptr;
 }
 
-template <class T> static void Set(engine::Renderer& renderer, engine::PropertyBlock::Key property, T value) {
-    renderer.SetInBlock(property, value);
-}
-void RendererUtils::SetBlockPropertyFloat(engine::Renderer& renderer, engine::PropertyBlock::Key property,
-                                          float value) {
-    Set(renderer, property, value);
-}
-void RendererUtils::SetColor(engine::Renderer& renderer, engine::PropertyBlock::Key property, engine::Color color) {
-    Set(renderer, property, color);
-}
-
 engine::Color RendererUtils::Mix(engine::Color from, engine::Color to, float part) {
     const auto mix = [part](float a, float b) { return a + (b - a) * part; };
     return {mix(from.Red, to.Red), mix(from.Green, to.Green), mix(from.Blue, to.Blue), mix(from.Opacity, to.Opacity)};

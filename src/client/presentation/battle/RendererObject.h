@@ -56,8 +56,13 @@ private:
 
 /// One property of one renderer; all others stay as they are.
 struct RendererUtils {
-    static void SetBlockPropertyFloat(engine::Renderer& renderer, engine::PropertyBlock::Key property, float value);
-    static void SetColor(engine::Renderer& renderer, engine::PropertyBlock::Key property, engine::Color color);
+    using Key = engine::PropertyBlock::Key;
+    static void SetBlockPropertyFloat(engine::Renderer& renderer, Key property, float value) {
+        renderer.Block().SetNumber(property, value);
+    }
+    static void SetColor(engine::Renderer& renderer, Key property, engine::Color color) {
+        renderer.Block().SetColor(property, color);
+    }
     /// `part` of the way from one to the other, from 0 to 1.
     static engine::Color Mix(engine::Color from, engine::Color to, float part);
     static void EnabledDesaturation(engine::Renderer& renderer, bool enabled) {

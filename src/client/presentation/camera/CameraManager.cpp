@@ -12,7 +12,6 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
-#include "game/battle/session/SessionInfo.h"
 #include "ui/boards/IMessageBoardEvents.h"
 
 using BX::Core::SingletonManual;
@@ -134,6 +133,26 @@ void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) co
     }
 }
 
+static void Place(engine::SceneObject& holder, const CameraManager::ActivateCameraInfo& request) {
+    if (request.Tag) {
+        holder.SetPosition(request.Tag->Position());
+        holder.SetRotation(request.Tag->Rotation());
+    } else if (request.TagPos.magnitude() >= 1e-6f) {
+        holder.SetPosition(request.TagPos);
+        holder.SetRotation(request.TagRotation);
+    }
+}
+
+/// From its beginning. Without a name the usual one goes on.
+static void Play(engine::Animation& animation, const std::string& clip) {
+    if (clip.empty()) {
+        if (!animation.IsPlaying()) animation.Play();
+        return;
+    }
+    if (const auto state = animation.State(clip)) state->Time = 0;
+    animation.Play(clip);
+}
+
 void CameraManager::SetMainCamera(const ActivateCameraInfo& request) {
     const engine::Handle<engine::SceneObject> previous =
         request.CopyTransformFromPrevCamera && MainCamera ? &MainCamera->GetObject() : nullptr;
@@ -162,23 +181,8 @@ void CameraManager::SetMainCamera(const ActivateCameraInfo& request) {
     Listen();
 
     if (!MainCameraInfo) return;
-    if (const auto& holder = MainCameraInfo->CameraHolder) {
-        if (request.Tag) {
-            holder->SetPosition(request.Tag->Position());
-            holder->SetRotation(request.Tag->Rotation());
-        } else if (request.TagPos.magnitude() >= 1e-6f) {
-            holder->SetPosition(request.TagPos);
-            holder->SetRotation(request.TagRotation);
-        }
-    }
-    if (const auto& animation = MainCameraInfo->Animation) {
-        if (!request.StartClip.empty()) {
-            if (const auto clip = animation->State(request.StartClip)) clip->Time = 0;
-            animation->Play(request.StartClip);
-        } else if (!animation->IsPlaying()) {
-            animation->Play();
-        }
-    }
+    if (const auto& holder = MainCameraInfo->CameraHolder) Place(*holder, request);
+    if (const auto& animation = MainCameraInfo->Animation) Play(*animation, request.StartClip);
     EventMainCameraChanged.SafeInvoke(MainCamera);
 }
 

@@ -38,6 +38,9 @@ struct ICameraQuality {
     virtual std::array<float, engine::Layers::Count> GetCameraLayerDistances() const = 0;
     virtual bool EnableSunshafts() const = 0;
     virtual bool EnablePostProcessing() const = 0;
+    // Of what lies over finished pictures.
+    virtual bool UseBlurInBattle() const = 0;
+    virtual bool UseBlurInVillage() const = 0;
 };
 
 /// On the object of the follow camera: what a fighter goes through colours its picture.

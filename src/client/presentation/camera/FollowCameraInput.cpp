@@ -1,7 +1,6 @@
 #include "client/presentation/camera/FollowCameraInput.h"
 
 #include "base/Describe.h"
-#include "base/Text.h"
 #include "client/battle/session/IBattleSessionClient.h"
 #include "client/input/CursorController.h"
 #include "client/input/IBattleView.h"

@@ -45,11 +45,10 @@ void CharacterRenderer::UpdateInvisibilityMaterial(bool force) {
         rim = m_character->TeamUID() == LocalTeam(TeamType::Team1) ? _invisibilitySettings->AllyColor
                                                                    : _invisibilitySettings->EnemyColor;
     for (const auto& renderer : GetRenderers()) {
-        engine::PropertyBlock block = renderer->Block();
+        engine::PropertyBlock& block = renderer->Block();
         block.SetNumber(ShaderUtils::AlphaID, current);
         block.SetColor(ShaderUtils::RimColorID, rim);
         block.SetNumber(ShaderUtils::RimPowerID, current < 1 ? _invisibilitySettings->RimPower : 0);
-        renderer->SetBlock(std::move(block));
     }
 }
 

@@ -218,7 +218,7 @@ void CharacterMeshController::PrepareParts() {
     }
 }
 
-/// The first renderer shows all of them, or else who colours or fades a fighter would have to know which one he has now.
+/// The first renderer shows all of them, so that who colours or fades a fighter needn't know which one he has now.
 void CharacterMeshController::LoadBody() {
     for (StreamSkinnedMeshRenderer& body : m_solidMeshRenderers) body.Load();
     if (m_solidMeshRenderers.Count() > 1)

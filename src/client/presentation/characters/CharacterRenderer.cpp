@@ -5,6 +5,7 @@
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/path/PathDrawerController.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "core/diagnostics/Assert.h"
@@ -218,8 +219,7 @@ static void Show(const engine::Handle<engine::Renderer>& marker, bool isShown) {
 void CharacterRenderer::ShowMarkers() {
     const bool isPlayer = m_character->IsLocalPlayer();
     Show(m_playerViewEffect, isPlayer);
-    if (m_arrowPointer)
-        m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
+    if (m_arrowPointer) m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay());
 }
 
 void CharacterRenderer::SetProjectorState(bool isSelected) { Show(m_enemyViewEffect, isSelected); }

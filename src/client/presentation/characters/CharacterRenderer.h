@@ -7,7 +7,6 @@
 #include "client/presentation/camera/CameraStage.h"
 #include "client/presentation/characters/CharacterAnimation.h"
 #include "client/presentation/characters/CharacterMeshController.h"
-#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/characters/HeadLookController.h"
 #include "client/presentation/characters/InvisibilitySettings.h"
 #include "client/presentation/effects/GraphicEffect.h"

@@ -5,6 +5,7 @@
 #include "client/battle/TriggerDetecter.h"
 #include "client/battle/bridge/EngineCharacterController.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/FighterServices.h"
 #include "engine/scene/Layers.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"

@@ -2,9 +2,9 @@
 
 #include "app/assets/AssetProvider.h"
 #include "app/launch/ZRApplication.h"
-#include "base/Errors.h"
 #include "client/battle/bridge/SceneController.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/FighterServices.h"
 #include "core/diagnostics/Guards.h"
 #include "core/events/Collecting.h"
 #include "engine/render/Quality.h"

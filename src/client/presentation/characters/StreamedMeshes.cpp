@@ -76,9 +76,8 @@ void StreamedCharacterRenderer::Load() {
     m_streamSkinnedMeshRenderer = StreamSkinnedMeshRenderer(m_targetRenderer);
     m_streamSkinnedMeshRenderer.SetData(*m_targetRenderer->RootBone, m_meshPath, m_materialPath);
     m_streamSkinnedMeshRenderer.Load([this](const auto&, const auto&) {
-        engine::PropertyBlock block;
-        block.SetColor(ShaderUtils::TeamColorID, m_teamColor);
-        m_targetRenderer->SetBlock(std::move(block));
+        m_targetRenderer->Block().Clear();
+        m_targetRenderer->Block().SetColor(ShaderUtils::TeamColorID, m_teamColor);
     });
     IsLoaded = true;
 }

@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
-#include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/utils/ColorExt.h"
 #include "core/diagnostics/Assert.h"
 #include "core/utils/RandomUtils.h"
@@ -20,10 +20,7 @@ DESCRIBE(DecalManager, m_decalsTemplatePath, m_decalProjectorOffset, m_decalProj
          m_meshOffset, m_weakBloodParameters, m_strongBloodParameters, m_bloodFromPartParameters, m_disappearingTime,
          m_appearingTime)
 
-static const DecalsQuality& Quality() {
-    static const DecalsQuality none;
-    return QualityManager::Inited() ? QualityManager::Instance().Settings().Decals : none;
-}
+static const DecalsQuality& Quality() { return FighterQuality().Decals; }
 
 void DecalManager::Init() {
     m_root = engine::Scene::Create("Decals");

@@ -62,9 +62,8 @@ void Flicker::OnFrame() {
     if (m_currentFlickerTime > m_flickerCurve.Last().Time) m_currentFlickerTime = 0;
     FollowFlash();
     static const engine::PropertyBlock::Key brightness = "_Brightness";
-    for (const auto& renderer : m_renderers) {
-        renderer->SetInBlock(brightness, m_flickerCurve.At(m_currentFlickerTime) + m_flash);
-    }
+    for (const auto& renderer : m_renderers)
+        renderer->Block().SetNumber(brightness, m_flickerCurve.At(m_currentFlickerTime) + m_flash);
 }
 
 void Flicker::FollowFlash() {

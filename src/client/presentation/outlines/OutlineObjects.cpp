@@ -39,17 +39,13 @@ void OutlineObjects::RestoreMaterial(OutlineManager& outlineManager) {
 
 void OutlineObjectsGeometry::SetParams(engine::Color targetColor, float targetWidth) {
     if (!Renderer()) return;
-    engine::PropertyBlock block = Renderer()->Block();
-    block.SetColor(ColorKey, targetColor);
-    block.SetNumber(WidthKey, targetWidth);
-    Renderer()->SetBlock(std::move(block));
+    Renderer()->Block().SetColor(ColorKey, targetColor);
+    Renderer()->Block().SetNumber(WidthKey, targetWidth);
 }
 void OutlineObjectsGeometry::DeInit(OutlineManager& outlineManager) {
     if (Renderer()) {
-        engine::PropertyBlock block = Renderer()->Block();
-        block.Remove(ColorKey);
-        block.Remove(WidthKey);
-        Renderer()->SetBlock(std::move(block));
+        Renderer()->Block().Remove(ColorKey);
+        Renderer()->Block().Remove(WidthKey);
     }
     OutlineObjects::DeInit(outlineManager);
 }

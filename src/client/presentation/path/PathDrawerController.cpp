@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/characters/FighterServices.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
@@ -86,7 +87,7 @@ Vector3f PathDrawerController::GetNearestPosition() const {
 }
 
 bool PathDrawerController::HasWay() const {
-    if (!Enable || !CharacterRenderer()) return false;
+    if (!Enable || !FighterQuality().EnablePathDrawer || !CharacterRenderer()) return false;
     if (FinishPositions.empty() && !(EnableMinimapTasks && m_minimapTaskPositions.Count() > 0)) return false;
     const CharacterHuman& character = CharacterRenderer()->Character();
     return character.IsRegistered() && character.Alive && !character.StateIsRobbing();
@@ -196,8 +197,8 @@ BXList<Vector3f> PathDrawerController::GetPoints(const BXList<Vector3f>& corners
         return false;
     };
     BXList<Vector3f> points;
-    bool isOnCurve = goOn(m_currentOffset);
-    while (isOnCurve && points.Count() < m_maxArrowsCount && (isOnCurve = goOn(m_arrowMagnitude))) {
+    goOn(m_currentOffset);
+    while (points.Count() < m_maxArrowsCount && goOn(m_arrowMagnitude)) {
         const float x = last.X - finishPos.X, z = last.Z - finishPos.Z;
         if (4 * x * x + z * z < m_arrowMagnitude * m_arrowMagnitude) break;
         points.Add({last.X, TrailHeight, last.Z});
@@ -225,7 +226,8 @@ void ArrowPointerController::OnLate() {
     auto* const battle = BattleRenderer::TryInstance();
     if (!battle) return;
     const Vector3f goal = battle->PathDrawerController().GetNearestPosition();
-    const bool isFar = (goal - GetObject().Position()).sqrMagnitude() > m_sqrDistance;
-    m_renderer->SetActive(isFar);
-    if (isFar) GetObject().LookAt(goal);
+    const bool isShown = !FighterQuality().EnablePathDrawer &&
+                         (goal - GetObject().Position()).sqrMagnitude() > m_sqrDistance;
+    m_renderer->SetActive(isShown);
+    if (isShown) GetObject().LookAt(goal);
 }

@@ -6,9 +6,9 @@
 #include "base/Format.h"
 #include "client/input/TimerSleepDevice.h"
 #include "core/storage/ILocalPrefs.h"
-#include "engine/render/Projector.h"
 #include "logging/Logger.h"
 #include "platform/BXInfoHelperCombo.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/measures/Screen.h"
 
 using BX::Core::Logger;
@@ -137,8 +137,10 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     constexpr int32_t LeastRows = 540; // with fewer nobody would know his enemies
     // A window stays as large as it is.
     engine.MostRows = settings->HalfResolution ? std::max(Screen::OrigHeight() / part, LeastRows) : 0;
-    engine::Projector::AreMovingOn = settings->EnablePathDrawer;
+    engine.HasMovingProjectors = settings->EnablePathDrawer;
     LoadingScreen::HasBattlePicture = !settings->DisableLoadingScreen;
+    const BlurQuality& blur = settings->Blur;
+    UIMessageBoard::BlurIterations = blur.UseBlurHeaderPanel ? blur.MaxBlurIterationHeaderPanel : 0;
     if (saveApplied) m_savedQuality = *settings;
 }
 

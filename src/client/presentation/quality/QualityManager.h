@@ -57,6 +57,8 @@ private:
     }
     bool EnableSunshafts() const override { return Settings().PostEffects.EnableSunshafts; }
     bool EnablePostProcessing() const override { return Settings().PostEffects.EnableEnginePostProcessingStack; }
+    bool UseBlurInBattle() const override { return Settings().Blur.UseInBattle; }
+    bool UseBlurInVillage() const override { return Settings().Blur.UseInVillage; }
     bool IsEffectDisabled(std::string_view effectName) const override;
     OutlineQuality Outline() const override { return Settings().Outline; }
 

@@ -56,14 +56,13 @@ void Water::Init() {
         engine::Shader::SetSwitch(name, mode == m_waterMode);
     m_renderer = GetObject().Get<engine::Renderer>();
     if (m_waterMode == WaterMode::Simple || !m_renderer) return;
-    PropertyBlock block = m_renderer->Block();
+    PropertyBlock& block = m_renderer->Block();
     m_reflection.Init(*this);
     block.SetTexture(ReflectionTexture, m_reflection.Camera().Target);
     if (m_waterMode == WaterMode::Refractive) {
         m_refraction.Init(*this, WaterMode::Refractive);
         block.SetTexture(RefractionTexture, m_refraction.Camera().Target);
     }
-    m_renderer->SetBlock(std::move(block));
     m_subscriptions.Add(m_renderer->EventWillBeDrawn, Method<&Water::OnWillBeDrawn>(this));
 }
 
@@ -71,10 +70,8 @@ void Water::DeInit() {
     BX::Core::Engine::InitUtils::ValidateDeInit(*this);
     m_subscriptions.Clear();
     if (m_renderer) {
-        PropertyBlock block = m_renderer->Block();
-        block.Remove(ReflectionTexture);
-        block.Remove(RefractionTexture);
-        m_renderer->SetBlock(std::move(block));
+        m_renderer->Block().Remove(ReflectionTexture);
+        m_renderer->Block().Remove(RefractionTexture);
     }
     m_renderer = nullptr;
     m_reflection.DeInit();
@@ -95,15 +92,11 @@ void Water::OnDestroyed() {
 
 void Water::OnWillBeDrawn(Camera& camera) {
     if (!IsActiveAndEnabled() || std::exchange(m_isInsideWater, true)) return;
-    const Quality before = Quality::Current();
-    Quality& quality = Quality::Current();
-    quality.Samples = 1;
-    quality.HasGlow = false;
+    const engine::SimpleQuality inTheWater;
     if (m_refraction.IsInited()) DrawRefraction(camera);
-    quality.Shadows = engine::ShadowQuality::Off;
-    if (m_disablePixelLights) quality.PixelLightCount = 0;
+    Quality::Current().Shadows = engine::ShadowQuality::Off;
+    if (m_disablePixelLights) Quality::Current().PixelLightCount = 0;
     DrawReflection(camera);
-    quality = before;
     m_isInsideWater = false;
 }
 

@@ -34,21 +34,19 @@ void BlinkEffectController::StartBlink(engine::Handle<IBlinkableRenderer> blinka
 }
 
 void BlinkEffectController::PutOn(const engine::Handle<engine::Renderer>& renderer) {
-    PropertyBlock block = renderer->Block();
+    PropertyBlock& block = renderer->Block();
     const auto& own = renderer->Materials[0];
     m_parts.Add({renderer, own, block.Find<base::Ref<engine::Texture>>(Picture) != nullptr});
     if (!m_parts.Last().HasPicture) block.SetTexture(Picture, own->TextureOf(Picture));
-    renderer->SetBlock(std::move(block));
     renderer->Materials[0] = m_selectMaterial;
 }
 
 /// What others have set meanwhile stays.
 void BlinkEffectController::TakeOff(const Part& part) {
     if (!part.Renderer) return;
-    PropertyBlock block = part.Renderer->Block();
+    PropertyBlock& block = part.Renderer->Block();
     block.Remove(Glow);
     if (!part.HasPicture) block.Remove(Picture);
-    part.Renderer->SetBlock(std::move(block));
     part.Renderer->Materials[0] = part.OwnMaterial;
 }
 
@@ -68,5 +66,5 @@ void BlinkEffectController::Tick() {
     const engine::Color glow =
         Utils::PingPong(m_selectMaterial->ColorOf(Glow), m_blinkableRenderer->BlinkColor(), m_currentBlinkTime);
     for (const Part& part : m_parts)
-        if (part.Renderer) part.Renderer->SetInBlock(Glow, glow);
+        if (part.Renderer) part.Renderer->Block().SetColor(Glow, glow);
 }

@@ -85,9 +85,9 @@ void TreeLeavesOptimizedPropertyBlock::SetColor(engine::Color color) {
     UpdateColor();
 }
 void TreeLeavesOptimizedPropertyBlock::UpdateColor() const {
-    engine::PropertyBlock block;
+    engine::PropertyBlock& block = GetObject().Get<engine::Renderer>()->Block();
+    block.Clear();
     block.SetColor(ShaderUtils::ColorID, m_color);
-    GetObject().Get<engine::Renderer>()->SetBlock(std::move(block));
 }
 
 void SynchonizerSpritesColor::OnCreated() {

@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterRenderer.h"
-#include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/characters/FighterServices.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/Layers.h"
 #include "game/battle/world/Breakables.h"
@@ -75,9 +75,7 @@ void WeaponRendererTorch::PrepareWeaponRendererForDestroy() {
 
 // ---- A javelin
 
-float WeaponRendererJavelin::GetWeaponRendererDeadTime() const {
-    return QualityManager::Inited() ? float(QualityManager::Instance().Settings().TorchDeadTime) : 0;
-}
+float WeaponRendererJavelin::GetWeaponRendererDeadTime() const { return float(FighterQuality().TorchDeadTime); }
 
 void WeaponRendererJavelin::DeInit() {
     m_throwSubscriptions.Clear();

@@ -5,7 +5,7 @@
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterRendererHuman.h"
-#include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/utils/ShaderUtils.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "engine/render/Terrain.h"
@@ -78,9 +78,7 @@ void WeaponRenderer::PrepareWeaponRendererForDestroy() {
     m_timeForDestroy = ReadyForDestroy ? -1 : 0;
 }
 
-float WeaponRenderer::GetWeaponRendererDeadTime() const {
-    return QualityManager::Inited() ? QualityManager::Instance().Settings().WeaponDeadTime : 0;
-}
+float WeaponRenderer::GetWeaponRendererDeadTime() const { return FighterQuality().WeaponDeadTime; }
 
 void WeaponRenderer::ProcessThrowing() {
     constexpr float Tumble = 20; // degrees a frame

@@ -35,7 +35,8 @@ Picture WithBorder(const Picture& picture) {
     const auto rowOf = [&](int32_t y) { return framed.Pixels.begin() + ptrdiff_t(y) * framed.Size.X; };
     for (int32_t y = 0; y < height; ++y) {
         const auto row = rowOf(y + Border), begin = row + Border, end = begin + width;
-        std::transform(&picture.Pixels[size_t(y) * width], &picture.Pixels[size_t(y) * width] + width, begin, Multiplied);
+        std::transform(&picture.Pixels[size_t(y) * width], &picture.Pixels[size_t(y) * width] + width, begin,
+                       Multiplied);
         std::fill(row, begin, *begin);
         std::fill(end, row + framed.Size.X, end[-1]);
     }
@@ -65,12 +66,6 @@ Picture Half(const Picture& picture) {
     return half;
 }
 
-void Smooth(GLenum kind, GLenum smaller) {
-    glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, smaller);
-    glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-}
 }
 
 // ---- Sheets
@@ -88,7 +83,7 @@ void FlatTextures::Update(PictureSheets& pictures, GlyphSheet& glyphs) {
         m_glyphHeight = glyphs.Height();
         glBindTexture(GL_TEXTURE_2D, m_glyphs);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, GlyphSheet::Width, m_glyphHeight, 0, GL_RED, GL_UNSIGNED_BYTE, nullptr);
-        Smooth(GL_TEXTURE_2D, GL_LINEAR);
+        Smooth();
         from = 0, to = m_glyphHeight;
     }
     if (from >= to) return;

@@ -15,21 +15,37 @@ template <class Get, class GetLog> static void Check(GLuint name, GLenum what, G
     throw base::InvalidOperationException("The graphics card refuses a program: " + log);
 }
 
-GlProgram::GlProgram(const char* vertexSource, const char* fragmentSource, const char* choices) {
-    Attach(GL_VERTEX_SHADER, choices, vertexSource);
-    Attach(GL_FRAGMENT_SHADER, choices, fragmentSource);
+GlProgram::GlProgram(const std::string& vertexSource, const std::string& fragmentSource) {
+    Attach(GL_VERTEX_SHADER, vertexSource);
+    Attach(GL_FRAGMENT_SHADER, fragmentSource);
     glLinkProgram(m_name);
     Check(m_name, GL_LINK_STATUS, glGetProgramiv, glGetProgramInfoLog);
 }
 
-void GlProgram::Attach(GLenum kind, const char* choices, const char* source) const {
+void GlProgram::Attach(GLenum kind, const std::string& source) const {
     const GLuint shader = glCreateShader(kind);
-    const char* const parts[] = {"#version 330 core\n", choices, source};
-    glShaderSource(shader, 3, parts, nullptr);
+    const char* const parts[] = {"#version 330 core\n", source.c_str()};
+    glShaderSource(shader, 2, parts, nullptr);
     glCompileShader(shader);
     glAttachShader(m_name, shader);
     glDeleteShader(shader); // goes with the program
     Check(shader, GL_COMPILE_STATUS, glGetShaderiv, glGetShaderInfoLog);
+}
+
+// A triangle that covers everything.
+PictureProgram::PictureProgram(const std::string& fragmentSource)
+    : GlProgram(R"(
+out vec2 at, corner;
+void main() {
+    corner = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
+    at = corner * 0.5 + 0.5;
+    gl_Position = vec4(corner, 1, 1); // behind all things
+})",
+                fragmentSource) {}
+
+void PictureProgram::Fill() const {
+    glBindVertexArray(m_nothing);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
 }

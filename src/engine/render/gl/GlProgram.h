@@ -1,16 +1,15 @@
 #pragma once
 
 #include "engine/render/Matrix.h"
-
-#include <epoxy/gl.h>
+#include "engine/render/gl/GlObject.h"
 
 namespace engine {
 
 /// A program that runs on the graphics card, made of two sources. Their first line, with the version, is added.
 class GlProgram {
 public:
-    /// Throws InvalidOperationException with what the compiler says. Lines of `choices` come before both sources.
-    GlProgram(const char* vertexSource, const char* fragmentSource, const char* choices = "");
+    /// Throws InvalidOperationException with what the compiler says.
+    GlProgram(const std::string& vertexSource, const std::string& fragmentSource);
     GlProgram(const GlProgram&) = delete;
     ~GlProgram() { glDeleteProgram(m_name); }
 
@@ -31,9 +30,21 @@ public:
 
 private:
     GLint At(const char* name) const { return glGetUniformLocation(m_name, name); }
-    void Attach(GLenum kind, const char* choices, const char* source) const;
+    void Attach(GLenum kind, const std::string& source) const;
 
     const GLuint m_name = glCreateProgram();
+};
+
+/// Draws over all of a picture. Its source gets the place in it as `in vec2 at`, from 0 to 1, and as `in vec2 corner`,
+/// from -1 to 1.
+class PictureProgram : public GlProgram {
+public:
+    explicit PictureProgram(const std::string& fragmentSource);
+    /// Into the viewport, when it is in use.
+    void Fill() const;
+
+private:
+    const GlVertexArray m_nothing = GlVertexArray::New();
 };
 
 }

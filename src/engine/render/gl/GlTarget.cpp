@@ -5,10 +5,7 @@ namespace engine {
 GlTarget::GlTarget(Vector2i size) : m_size(size) {
     glBindTexture(GL_TEXTURE_2D, m_texture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, size.X, size.Y, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-    for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-        glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+    Smooth();
     glBindRenderbuffer(GL_RENDERBUFFER, m_depth);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, size.X, size.Y);
     Use();
@@ -18,13 +15,16 @@ GlTarget::GlTarget(Vector2i size) : m_size(size) {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
 }
 
-static void Copy(GLuint from, GLuint to, Vector2i size) {
+void CopyPixels(GLuint from, Vector2i size, GLuint to, Vector2i newSize, GLbitfield parts) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    glBlitFramebuffer(0, 0, size.X, size.Y, 0, 0, size.X, size.Y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    for (const GLbitfield part : {GL_COLOR_BUFFER_BIT, GL_DEPTH_BUFFER_BIT})
+        if (parts & part) glBlitFramebuffer(0, 0, size.X, size.Y, 0, 0, newSize.X, newSize.Y, part, GL_NEAREST);
 }
-void GlTarget::ShowInWindow() const { Copy(m_target, 0, m_size); }
-void GlTarget::CopyTo(const GlTarget& other) const { Copy(m_target, other.m_target, m_size); }
+void GlTarget::ShowInWindow() const { CopyPixels(m_target, m_size, 0, m_size, GL_COLOR_BUFFER_BIT); }
+void GlTarget::CopyTo(const GlTarget& other) const {
+    CopyPixels(m_target, m_size, other.m_target, m_size, GL_COLOR_BUFFER_BIT);
+}
 
 void DepthPicture::Take(const GlTarget& from) {
     if (std::exchange(m_size, from.m_size) != from.m_size) {
@@ -38,9 +38,7 @@ void DepthPicture::Take(const GlTarget& from) {
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_texture, 0);
         glDrawBuffer(GL_NONE);
     }
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from.m_target);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_frame);
-    glBlitFramebuffer(0, 0, m_size.X, m_size.Y, 0, 0, m_size.X, m_size.Y, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    CopyPixels(from.m_target, m_size, m_frame, m_size, GL_DEPTH_BUFFER_BIT);
     from.Use();
 }
 

@@ -5,6 +5,9 @@
 
 namespace engine {
 
+/// Copies the colours, the depths, or both, from a frame to another. Sizes that differ are stretched.
+void CopyPixels(GLuint from, Vector2i size, GLuint to, Vector2i newSize, GLbitfield parts);
+
 /// Something to draw into, which can then be shown, read, or drawn itself.
 class GlTarget {
 public:

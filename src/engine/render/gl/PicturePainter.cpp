@@ -5,13 +5,6 @@ namespace engine {
 namespace {
 constexpr int PictureUnit = 3, DepthUnit = 4;
 
-constexpr const char* Cover = R"(
-out vec2 at;
-void main() {
-    vec2 corner = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
-    at = corner * 0.5 + 0.5;
-    gl_Position = vec4(corner, 0, 1);
-})";
 constexpr const char* Change = R"(
 in vec2 at;
 uniform sampler2D picture, above;
@@ -42,7 +35,7 @@ void main() {
 })";
 constexpr const char* Shafts = R"(
 in vec2 at;
-uniform sampler2D picture;
+uniform sampler2D picture, depths;
 uniform vec3 from; // and their length
 uniform vec4 shaft_colour;
 uniform vec3 threshold;
@@ -51,8 +44,10 @@ void main() {
     vec2 step_size = (from.xy - at) * from.z / 24.0;
     float sum = 0.0;
     for (int i = 1; i <= 24; ++i) {
-        vec3 brighter = max(texture(picture, at + step_size * float(i)).rgb - threshold, 0.0);
-        sum += smoothstep(0.0, 0.25, dot(brighter, vec3(0.299, 0.587, 0.114))) * (1.0 - float(i) / 25.0);
+        vec2 place = at + step_size * float(i);
+        vec3 brighter = max(texture(picture, place).rgb - threshold, 0.0);
+        float is_sky = step(1.0, texture(depths, place).r); // names over fighters are bright too
+        sum += is_sky * smoothstep(0.0, 0.25, dot(brighter, vec3(0.299, 0.587, 0.114))) * (1.0 - float(i) / 25.0);
     }
     result = vec4(texture(picture, at).rgb + shaft_colour.rgb * shaft_colour.a * sum / 12.0, 1);
 })";
@@ -84,7 +79,8 @@ void main() {
         vec2 way = vec2(cos(turn + i * 2.4), sin(turn + i * 2.4)) * sqrt(i / lens.z) * reach.x;
         vec3 other = place_at(at + way / (lens.xy * here.z * 2.0)) - here;
         float distance = dot(other, other);
-        sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) * step(distance, reach.x * reach.x * 2.0);
+        sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) *
+               step(distance, reach.x * reach.x * 2.0);
     }
     float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // far off it would only flicker
     result = vec4(clamp(1.0 - sum * reach.x * reach.y * share * 2.0 / lens.z, 0.0, 1.0));
@@ -106,35 +102,35 @@ Vector3f PartsOf(const Color& color) { return {color.Red, color.Green, color.Blu
 }
 
 PicturePainter::PicturePainter(FlatTextures& textures)
-    : m_change(Cover, Change), m_blur(Cover, Blurred), m_shafts(Cover, Shafts),
-      m_shade(Cover, engine::Shade), m_darken(Cover, Darken), m_textures(textures) {
+    : m_change(Change), m_blur(Blurred), m_shafts(Shafts), m_shade(engine::Shade), m_darken(Darken),
+      m_textures(textures) {
     for (const GlProgram* program : {&m_change, &m_blur, &m_shafts, &m_darken}) {
         program->Use();
         program->Set("picture", PictureUnit);
     }
 }
 
-void PicturePainter::Fill(const GlTarget& target) const {
+/// Over all of a target.
+static void Fill(const GlTarget& target, const PictureProgram& program) {
     target.Use();
     glViewport(0, 0, target.Size().X, target.Size().Y);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
-    glBindVertexArray(m_nothing);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
+    program.Fill();
 }
 
 static void MakeSize(std::optional<GlTarget>& target, Vector2i size) {
     if (!target || target->Size() != size) target.emplace(size);
 }
-static void Read(const GlTarget& target) {
-    glActiveTexture(GL_TEXTURE0 + PictureUnit);
-    glBindTexture(GL_TEXTURE_2D, target.Texture());
+static void Read(const GlTexture& texture, int unit = PictureUnit) {
+    glActiveTexture(GL_TEXTURE0 + unit);
+    glBindTexture(GL_TEXTURE_2D, texture);
 }
 
 void PicturePainter::TakeCopy() {
     MakeSize(m_copy, m_target->Size());
     m_target->CopyTo(*m_copy);
-    Read(*m_copy);
+    Read(m_copy->Texture());
 }
 
 void PicturePainter::Through(const Material& material) {
@@ -149,7 +145,7 @@ void PicturePainter::Through(const Material& material) {
     m_change.Set("vignette_colour", PartsOf(vignetteColor), vignetteColor.Opacity);
     m_change.Set("vignette", material.Number("_Vignette"));
     m_change.Set("grey", material.Number("_Desaturation"));
-    Fill(*m_target);
+    Fill(*m_target, m_change);
 }
 
 void PicturePainter::Blur(int32_t steps, float width) {
@@ -159,9 +155,9 @@ void PicturePainter::Blur(int32_t steps, float width) {
     MakeSize(m_otherHalf, half);
     m_blur.Use();
     const auto draw = [&](const GlTarget& from, const GlTarget& to, Vector3f way) {
-        Read(from);
+        Read(from.Texture());
         m_blur.Set("way", way);
-        Fill(to);
+        Fill(to, m_blur);
     };
     draw(*m_target, *m_half, {});
     for (int32_t i = 0; i < steps; ++i) {
@@ -173,12 +169,15 @@ void PicturePainter::Blur(int32_t steps, float width) {
 }
 
 void PicturePainter::AddShafts(Vector2f from, Color color, Color threshold, float length) {
+    m_depths.Take(*m_target);
     TakeCopy();
     m_shafts.Use();
+    m_shafts.Set("depths", DepthUnit);
+    Read(m_depths.Texture(), DepthUnit);
     m_shafts.Set("from", Vector3f(from.X, from.Y, length));
     m_shafts.Set("threshold", PartsOf(threshold));
     m_shafts.Set("shaft_colour", PartsOf(color), color.Opacity);
-    Fill(*m_target);
+    Fill(*m_target, m_shafts);
 }
 
 void PicturePainter::Shade(const AmbientOcclusion& occlusion) {
@@ -193,19 +192,17 @@ void PicturePainter::Shade(const AmbientOcclusion& occlusion) {
     m_shade.Set("depth_scale", Vector3f(lens.At(2, 2), lens.At(2, 3), 0));
     m_shade.Set("lens", Vector3f(1 / lens.At(0, 0), 1 / lens.At(1, 1), float(std::max(occlusion.SampleCount, 1))));
     m_shade.Set("reach", Vector3f(occlusion.Radius, occlusion.Intensity, occlusion.HasHighPrecision ? 1 : 0));
-    glActiveTexture(GL_TEXTURE0 + DepthUnit);
-    glBindTexture(GL_TEXTURE_2D, m_depths.Texture());
-    Fill(*shades);
+    Read(m_depths.Texture(), DepthUnit);
+    Fill(*shades, m_shade);
 
-    Read(*shades);
+    Read(shades->Texture());
     m_darken.Use();
     m_target->Use();
     glViewport(0, 0, all.X, all.Y);
     glDisable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
     glBlendFunc(GL_DST_COLOR, GL_ZERO);
-    glBindVertexArray(m_nothing);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
+    m_darken.Fill();
 }
 
 }

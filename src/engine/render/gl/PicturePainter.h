@@ -24,13 +24,10 @@ public:
 private:
     /// Makes a copy of the target the texture that the next program reads.
     void TakeCopy();
-    /// Draws over all of a target.
-    void Fill(const GlTarget& target) const;
 
-    const GlProgram m_change, m_blur, m_shafts, m_shade, m_darken;
+    const PictureProgram m_change, m_blur, m_shafts, m_shade, m_darken;
     FlatTextures& m_textures;
     const GlTarget* m_target = nullptr;
-    const GlVertexArray m_nothing = GlVertexArray::New();
     Matrix m_projection;
     std::optional<GlTarget> m_copy, m_half, m_otherHalf;
     DepthPicture m_depths;

@@ -4,6 +4,7 @@
 #include "engine/device/Folders.h"
 #include "engine/render/Lightmaps.h"
 #include "engine/render/Quality.h"
+#include "engine/render/gl/SceneShaders.h"
 
 namespace engine {
 
@@ -12,144 +13,14 @@ namespace {
 constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, LitHeightsUnit = 8,
               SurroundingsUnit = 10;
 
-// ---- Programs. Those in the light of the world share content/shaders/light.glsl.
-
-constexpr const char* PlaceThing = R"(
-layout(location = 0) in vec3 place;
-layout(location = 1) in vec3 normal;
-layout(location = 2) in vec4 colour;
-layout(location = 3) in vec2 surface;
-layout(location = 4) in uvec4 bones;
-layout(location = 5) in vec4 weights;
-layout(location = 6) in vec3 outwards;
-layout(std140) uniform Drawn {
-    vec4 tint, team, emission, rim;
-    float rim_power, brightness, grey, dissolved;
-    vec4 to_world[3 * 64];
-};
-uniform mat4 view;
-uniform vec4 wind; // how far it bends leaves, and the share of that for grass
-uniform float time;
-uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
-out vec3 shown_place, shown_normal;
-out vec4 shown_colour;
-out float shown_surface;
-
-vec4 row(uint number) {
-#ifndef HAS_BONES
-    return to_world[number];
-#else
-    return to_world[bones.x * 3u + number] * weights.x + to_world[bones.y * 3u + number] * weights.y +
-           to_world[bones.z * 3u + number] * weights.z + to_world[bones.w * 3u + number] * weights.w;
-#endif
-}
-
-/// Leaves have a surface of -1, grass one of more than -0.5. Gusts cross the land.
-vec3 bent(vec3 at) {
-    float sway = surface.y < -0.5 ? -surface.y : -surface.y * wind.w, gust = time * 1.5 - at.x * 0.2 - at.z * 0.14;
-    return wind.xyz * sway * (0.4 + 0.45 * sin(gust) + 0.25 * sin(gust * 2.7 + at.x));
-}
-
-void main() {
-    vec4 x = row(0u), y = row(1u), z = row(2u), at = vec4(place, 1);
-    shown_place = vec3(dot(x, at), dot(y, at), dot(z, at));
-    if (surface.y < 0.0) shown_place += bent(shown_place);
-    shown_normal = vec3(dot(x.xyz, normal), dot(y.xyz, normal), dot(z.xyz, normal));
-    vec3 dyed = team.rgb * (0.15 + 1.75 * dot(colour.rgb, vec3(0.3, 0.6, 0.1)));
-    shown_colour = vec4(mix(colour.rgb, dyed, colour.a) * tint.rgb, surface.x);
-    shown_surface = surface.y;
-    gl_Position = view * vec4(shown_place, 1);
-    if (outline_width.x > 0.0) {
-        vec3 away = vec3(dot(x.xyz, outwards), dot(y.xyz, outwards), dot(z.xyz, outwards));
-        vec2 seen = (view * vec4(away, 0)).xy / outline_width.xy;
-        gl_Position.xy += seen / max(length(seen), 0.0001) * outline_width.xy * gl_Position.w;
-    }
-})";
-constexpr const char* OneColour = R"(
-uniform vec4 outline_colour;
-out vec4 result;
-void main() { result = vec4(outline_colour.rgb, 1) * outline_colour.a; })";
-constexpr const char* PlaceWater = R"(
-layout(location = 0) in vec3 place;
-layout(location = 3) in vec2 depth;
-layout(std140) uniform Drawn {
-    vec4 tint, team, emission, rim;
-    float rim_power, brightness, grey, dissolved;
-    vec4 to_world[3 * 64];
-};
-uniform mat4 view;
-uniform float time;
-out vec3 shown_place;
-out float shown_depth;
-out vec4 shown_at;
-
-void main() {
-    vec4 at = vec4(place, 1);
-    shown_place = vec3(dot(to_world[0], at), dot(to_world[1], at), dot(to_world[2], at));
-    shown_place.y += 0.05 * sin(shown_place.x * 0.35 + time) + 0.05 * sin(shown_place.z * 0.45 + time * 1.3 + shown_place.x * 0.2);
-    shown_depth = depth.x;
-    gl_Position = shown_at = view * vec4(shown_place, 1);
-})";
-/// A triangle that covers everything.
-constexpr const char* Cover = R"(
-out vec2 at;
-void main() {
-    at = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
-    gl_Position = vec4(at, 1, 1); // behind all things
-})";
-constexpr const char* Sky = R"(
-in vec2 at;
-uniform vec3 forward, right, up, tint;
-out vec4 result;
-void main() { result = vec4(sky(normalize(forward + right * at.x + up * at.y), true) * tint, 1); })";
-constexpr const char* Bright = R"(
-in vec2 at;
-uniform sampler2D picture;
-out vec4 result;
-void main() {
-    vec3 colour = min(texture(picture, at * 0.5 + 0.5).rgb, vec3(6));
-    result = vec4(colour * smoothstep(1.5, 3.0, max(colour.r, max(colour.g, colour.b))), 1);
-})";
-constexpr const char* Blurred = R"(
-in vec2 at;
-uniform sampler2D picture;
-uniform vec3 way; // from one sample to the next
-out vec4 result;
-void main() {
-    vec3 sum = vec3(0);
-    float weights = 0.0;
-    for (int i = -8; i <= 8; ++i) {
-        float weight = exp(-float(i * i) / 24.0);
-        weights += weight;
-        sum += weight * texture(picture, at * 0.5 + 0.5 + way.xy * float(i)).rgb;
-    }
-    result = vec4(sum / weights, 1);
-})";
-constexpr const char* Developed = R"(
-uniform sampler2D picture, near_glow, far_glow;
-uniform float glow_share;
-uniform vec3 size; // of what is shown
-out vec4 result;
-void main() {
-    vec2 at = gl_FragCoord.xy / size.xy;
-    vec4 colour = texture(picture, at);
-    if (glow_share > 0.0) colour.rgb += texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
-    result = vec4(developed(colour.rgb, at), 1) * colour.a;
-})";
-
 std::string ReadShader(const char* name) { return base::ReadTextFile(Folders::Content / "shaders" / name); }
 std::string InLight(const std::string& source) { return ReadShader("light.glsl") + source; }
+const std::string HasBones = "#define HAS_BONES\n";
+std::string OfMeshes(const char* source) { return std::string(SceneShaders::Drawn) + source; }
 
 Vector3f LinearOf(const Color& color) {
     const auto part = [&](float value) { return std::pow(value, 2.2f) * color.Opacity; };
     return {part(color.Red), part(color.Green), part(color.Blue)};
-}
-
-void Smooth() {
-    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-    for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-        glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
 }
 }
 
@@ -162,16 +33,16 @@ ScenePainter::Bright::Bright(Vector2i size) : Size(size) {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Picture, 0);
 }
 
-ScenePainter::ThingPrograms::ThingPrograms(const char* fragmentSource)
-    : Still(PlaceThing, fragmentSource), Boned(PlaceThing, fragmentSource, "#define HAS_BONES\n") {}
+ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource)
+    : Still(OfMeshes(SceneShaders::PlaceThing), fragmentSource),
+      Boned(HasBones + OfMeshes(SceneShaders::PlaceThing), HasBones + fragmentSource) {}
 
 ScenePainter::ScenePainter()
-    : m_depth("void main() {}"), m_things(InLight(ReadShader("things.glsl")).c_str()), m_outline(OneColour),
-      m_sky(Cover, InLight(engine::Sky).c_str()),
-      m_water(PlaceWater, InLight(ReadShader("water.glsl")).c_str()), m_bright(Cover, engine::Bright),
-      m_blur(Cover, Blurred), m_develop(Cover, InLight(Developed).c_str()) {
-    for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned, &m_things.Still, &m_things.Boned,
-                                     &m_outline.Still, &m_outline.Boned, &m_water})
+    : m_depth("void main() {}"), m_things(InLight(ReadShader("things.glsl"))), m_outline(SceneShaders::OneColour),
+      m_water(OfMeshes(SceneShaders::PlaceWater), InLight(ReadShader("water.glsl"))), m_sky(InLight(SceneShaders::Sky)),
+      m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred), m_develop(InLight(SceneShaders::Developed)) {
+    for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned, &m_things.Still, &m_things.Boned, &m_outline.Still,
+                                     &m_outline.Boned, &m_water})
         program->BindBlock("Drawn", MeshBuffers::DrawnBlock);
 }
 
@@ -246,40 +117,48 @@ void ScenePainter::SetWind(const GlProgram& program, const SceneView& view) {
     program.Set("wind", view.Wind, view.GrassWaving);
 }
 
-void ScenePainter::SetView(const GlProgram& program, const SceneView& view) const {
-    const Atmosphere& air = *view.Atmosphere;
-    program.Use();
-    program.Set("view", view.WorldToPicture);
-    program.Set("eye", view.Eye);
-    program.Set("watched", view.Watched.value_or(Vector3f()), view.Watched ? 1.0f : 0.0f);
-    program.Set("forward", view.Forward);
-    program.Set("right", view.Right);
-    program.Set("up", view.Up);
-    SetWind(program, view);
-    program.Set("sun_direction", view.ToSun);
-    program.Set("sun", LinearOf(view.Sun));
+static void SetAir(const GlProgram& program, const Atmosphere& air, bool hasFog) {
     program.Set("sky_top", LinearOf(air.SkyTop));
     program.Set("sky_horizon", LinearOf(air.SkyHorizon));
     program.Set("glow", LinearOf(air.Glow));
     program.Set("light_above", LinearOf(air.LightAbove));
     program.Set("light_below", LinearOf(air.LightBelow));
     program.Set("fog_colour", LinearOf(air.Fog));
-    program.Set("fog_density", view.HasFog ? air.FogDensity : 0);
-    program.Set("fog_height", view.HasFog ? air.FogHeight : 0);
+    program.Set("fog_density", hasFog ? air.FogDensity : 0);
+    program.Set("fog_height", hasFog ? air.FogHeight : 0);
     program.Set("fog_start", Quality::Current().FogStart);
-    program.Set("fog_end", view.HasFog ? Quality::Current().FogEnd : 0);
+    program.Set("fog_end", hasFog ? Quality::Current().FogEnd : 0);
     program.Set("exposure", air.Exposure);
     program.Set("saturation", air.Saturation);
     program.Set("night", air.Night);
     program.Set("snow", air.Snow);
-    program.Set("sun_depth", SunUnit);
-    program.Set("sun_map_count", int(view.SunMaps.size()));
+}
+
+static void SetLightmap(const GlProgram& program) {
     const BXList<Lightmap>& lightmaps = Lightmaps::Current();
     const Lightmap lightmap = lightmaps.empty() ? Lightmap() : lightmaps[0];
     program.Set("lit_ground", LitGroundUnit);
     program.Set("lit_heights", LitHeightsUnit);
     program.Set("lit_area", Vector3f(lightmap.Corner.X, lightmap.Corner.Y, lightmap.Side),
                 lightmap.Direction ? 1.0f : 0.0f);
+}
+
+static void SetFires(const GlProgram& program, const SceneView& view) {
+    for (size_t i = 0; i < 8; ++i) {
+        const bool isLit = i < view.Fires.size();
+        const std::string number = "[" + std::to_string(i) + "]";
+        const Vector3f place = isLit ? view.Fires[i].Place : Vector3f();
+        program.Set(("fire_places" + number).c_str(), place, isLit ? view.Fires[i].Range : 0);
+        program.Set(("fire_colours" + number).c_str(),
+                    isLit ? LinearOf(view.Fires[i].Color) * view.Atmosphere->Fire : Vector3f());
+    }
+}
+
+void ScenePainter::SetSun(const GlProgram& program, const SceneView& view) const {
+    program.Set("sun_direction", view.ToSun);
+    program.Set("sun", LinearOf(view.Sun));
+    program.Set("sun_depth", SunUnit);
+    program.Set("sun_map_count", int(view.SunMaps.size()));
     for (size_t i = 0; i < view.SunMaps.size(); ++i)
         program.Set(("sun_views[" + std::to_string(i) + "]").c_str(), view.SunMaps[i].View);
     const auto margin = [&](size_t map) { return map < view.SunMaps.size() ? view.SunMaps[map].Margin : 0; };
@@ -288,13 +167,21 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     // The pixels of the smallest maps are soft edges by themselves.
     const bool isSoftened = quality.Shadows == ShadowQuality::Soft && quality.ShadowResolution > 0;
     program.Set("texel", isSoftened ? 1.0f / float(m_sunSize.Y) : 0.0f);
-    for (size_t i = 0; i < 8; ++i) {
-        const bool isLit = i < view.Fires.size();
-        const std::string number = "[" + std::to_string(i) + "]";
-        const Vector3f place = isLit ? view.Fires[i].Place : Vector3f();
-        program.Set(("fire_places" + number).c_str(), place, isLit ? view.Fires[i].Range : 0);
-        program.Set(("fire_colours" + number).c_str(), isLit ? LinearOf(view.Fires[i].Color) * air.Fire : Vector3f());
-    }
+}
+
+void ScenePainter::SetView(const GlProgram& program, const SceneView& view) const {
+    program.Use();
+    program.Set("view", view.WorldToPicture);
+    program.Set("eye", view.Eye);
+    program.Set("watched", view.Watched.value_or(Vector3f()), view.Watched ? 1.0f : 0.0f);
+    program.Set("forward", view.Forward);
+    program.Set("right", view.Right);
+    program.Set("up", view.Up);
+    SetWind(program, view);
+    SetAir(program, *view.Atmosphere, view.HasFog);
+    SetSun(program, view);
+    SetLightmap(program);
+    SetFires(program, view);
 }
 
 /// Nothing is drawn outside of these pixels.
@@ -303,13 +190,6 @@ static void DrawInto(const std::array<GLint, 4>& area, Vector2f scale = {1, 1}) 
               above = int((area[1] + area[3]) * scale.Y);
     glViewport(left, below, right - left, above - below);
     glScissor(left, below, right - left, above - below);
-}
-
-static void Copy(GLuint from, Vector2i size, GLuint to, Vector2i toSize, GLbitfield parts) {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    for (const GLbitfield part : {GL_COLOR_BUFFER_BIT, GL_DEPTH_BUFFER_BIT})
-        if (parts & part) glBlitFramebuffer(0, 0, size.X, size.Y, 0, 0, toSize.X, toSize.Y, part, GL_NEAREST);
 }
 
 void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<const DrawList> casters,
@@ -336,9 +216,9 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     glClear(GL_COLOR_BUFFER_BIT | (Now().Samples || isStretched ? GL_DEPTH_BUFFER_BIT : 0));
     DrawThings(view, list, textures);
     if (Now().Samples)
-        Copy(Now().Samples->Frame, size, Now().Picture.Frame, size, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        CopyPixels(Now().Samples->Frame, size, Now().Picture.Frame, size, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     DrawInto(viewport);
-    if (isStretched) Copy(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
+    if (isStretched) CopyPixels(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
     glDisable(GL_CULL_FACE);
     Develop(view, target);
     DrawInto(viewport);
@@ -363,7 +243,6 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
         return part.Look.Outline > 0 && part.Look.OutlineColor.Opacity > 0;
     };
     if (std::ranges::none_of(list.Meshes(), isOutlined)) return;
-    constexpr float HalfHeight = 360;
     const float aspect = view.Aspect;
     for (const GlProgram* program : {&m_outline.Still, &m_outline.Boned}) {
         program->Use();
@@ -404,7 +283,7 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     glDepthFunc(GL_LEQUAL);
     glCullFace(GL_FRONT);
     glStencilFunc(GL_EQUAL, 0, 1);
-    forEach([](const MeshLook& look, const auto& draw) { draw(look.Outline / HalfHeight, 1); });
+    forEach([](const MeshLook& look, const auto& draw) { draw(look.Outline / DrawList::Pixels::HalfHeight, 1); });
     glDisable(GL_STENCIL_TEST);
     glCullFace(GL_BACK);
     glDisable(GL_CULL_FACE);
@@ -465,8 +344,9 @@ const GlProgram& ScenePainter::PlainProgramFor(const SceneView& view) {
     if (Now().Depths) choices += "#define HAS_NO_PATCHES\n"; // the picture will be stretched, which blurs them
     const auto known = m_plain.find(choices);
     if (known != m_plain.end()) return known->second;
-    const std::string source = InLight(ReadShader("things.glsl"));
-    const GlProgram& program = m_plain.try_emplace(choices, PlaceThing, source.c_str(), choices.c_str()).first->second;
+    const GlProgram& program =
+        m_plain.try_emplace(choices, OfMeshes(SceneShaders::PlaceThing), choices + InLight(ReadShader("things.glsl")))
+            .first->second;
     program.BindBlock("Drawn", MeshBuffers::DrawnBlock);
     return program;
 }
@@ -476,7 +356,7 @@ void ScenePainter::DrawSky(const SceneView& view) const {
     glDisable(GL_CULL_FACE);
     SetView(m_sky, view);
     m_sky.Set("tint", LinearOf(view.SkyTint));
-    Fill();
+    m_sky.Fill();
     glEnable(GL_CULL_FACE);
 }
 
@@ -513,11 +393,6 @@ void ScenePainter::DrawClear(const DrawList& list, size_t part) {
 
 // ---- What is done to the whole picture
 
-void ScenePainter::Fill() const {
-    glBindVertexArray(m_nothing);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
-}
-
 void ScenePainter::Blur(const Bright& from, const Bright& to, float width) {
     m_blur.Use();
     m_blur.Set("picture", PictureUnit);
@@ -525,7 +400,7 @@ void ScenePainter::Blur(const Bright& from, const Bright& to, float width) {
         glBindFramebuffer(GL_FRAMEBUFFER, result.Frame);
         glBindTexture(GL_TEXTURE_2D, source.Picture);
         m_blur.Set("way", way);
-        Fill();
+        m_blur.Fill();
     };
     blur(from, Now().Between, {width / from.Size.X, 0, 0});
     blur(Now().Between, to, {0, width / from.Size.Y, 0});
@@ -539,7 +414,7 @@ void ScenePainter::MakeGlow() {
     glBindTexture(GL_TEXTURE_2D, Now().Picture.Picture);
     m_bright.Use();
     m_bright.Set("picture", PictureUnit);
-    Fill();
+    m_bright.Fill();
     Blur(Now().NearGlow, Now().NearGlow, 0.8f);
     Blur(Now().NearGlow, Now().FarGlow, 4);
 }
@@ -565,7 +440,7 @@ void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
     }
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    Fill();
+    m_develop.Fill();
 }
 
 }

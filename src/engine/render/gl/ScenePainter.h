@@ -42,7 +42,7 @@ private:
     struct Buffers {
         explicit Buffers(Vector2i size);
         Bright Picture, NearGlow, FarGlow, Between;
-        std::optional<GlRenderbuffer> Depths; // none when those of the target are as large
+        std::optional<GlRenderbuffer> Depths;         // none when those of the target are as large
         std::optional<ScenePainter::Samples> Samples; // none when one is enough
     };
     void PrepareFor(const GlTarget& target);
@@ -57,13 +57,13 @@ private:
     void MakeGlow();
     void Develop(const SceneView& view, const GlTarget& target);
     void SetView(const GlProgram& program, const SceneView& view) const;
+    void SetSun(const GlProgram& program, const SceneView& view) const;
     static void SetWind(const GlProgram& program, const SceneView& view);
     void Blur(const Bright& from, const Bright& to, float width);
-    void Fill() const;
 
     /// What draws with a processor works through all that a program could do. So what has no bones has its own.
     struct ThingPrograms {
-        explicit ThingPrograms(const char* fragmentSource);
+        explicit ThingPrograms(const std::string& fragmentSource);
         const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Still; }
         const GlProgram Still, Boned;
     };
@@ -71,10 +71,10 @@ private:
     const GlProgram& PlainProgramFor(const SceneView& view);
 
     const ThingPrograms m_depth, m_things, m_outline;
-    const GlProgram m_sky, m_water, m_bright, m_blur, m_develop;
     std::map<std::string, GlProgram> m_plain; // by their choices
+    const GlProgram m_water;
+    const PictureProgram m_sky, m_bright, m_blur, m_develop;
     MeshBuffers m_meshes;
-    const GlVertexArray m_nothing = GlVertexArray::New();
     Vector2i m_sunSize; // of all maps together
     GlTexture m_sunDepth;
     GlFramebuffer m_sunFrame;

@@ -21,8 +21,6 @@ using Utils::DistanceHelper;
 
 namespace {
 
-BattleController& Battle() { return *Main().BattleController(); }
-
 /// The first effect that offers I and for which `match` is true, or null.
 template <class I, class Match> I* FindEffect(const Punchable& punchable, Match match) {
     for (const auto& effect : punchable.CharacterEffects)

@@ -8,6 +8,7 @@
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/CharacterEffect.h"
+#include "logging/Logger.h"
 
 namespace ZR_Core::Controllers {
 

@@ -23,6 +23,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/animation/HitProcessingRuleSet.h"
 #include "game/effects/CharacterEffectManager.h"
+#include "logging/Logger.h"
 
 namespace ZR_Core::Controllers {
 

@@ -12,6 +12,7 @@
 #include "game/characters/TargetTerrain.h"
 #include "game/characters/respawn/RespawnController.h"
 #include "game/effects/Abilities.h"
+#include "logging/Logger.h"
 
 namespace ZR_Core::GameSession {
 

@@ -2,7 +2,6 @@
 
 #include "core/events/Collecting.h"
 #include "game/battle/session/TargetController.h"
-#include "logging/Logger.h"
 
 #include <functional>
 #include <unordered_map>

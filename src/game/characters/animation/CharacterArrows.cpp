@@ -34,8 +34,7 @@ EngineCharacterArrow::EngineCharacterArrow(const CharacterArrow& arrow)
 
 void CharacterArrowContainer::Load(const CharacterArrows& arrows) {
     ArrowsByName byName;
-    for (const CharacterArrow& arrow : arrows.Arrows)
-        byName.Add(arrow.Name, base::Make<EngineCharacterArrow>(arrow));
+    for (const CharacterArrow& arrow : arrows.Arrows) byName.Add(arrow.Name, base::Make<EngineCharacterArrow>(arrow));
     m_arrowsByName = std::move(byName);
 }
 

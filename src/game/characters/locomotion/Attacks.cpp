@@ -43,8 +43,7 @@ bool Normal::ProcessAttack(bool sync) {
 /// The present attack may end now: without another one, so does the combo.
 void Normal::FollowAttack(bool sync) {
     if (m_comboController->GetNextAction()) return;
-    if (Main().IsLocalBattleLogic() &&
-        TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
+    if (Main().IsLocalBattleLogic() && TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
         if (m_input->IsRunToTarget) RunToTarget(false);
         return;
     }

@@ -21,8 +21,7 @@ void CharacterLocomotion::Init(CharacterHuman& character) {
     InitTasks();
     for (const auto& controller : m_modeControllers) controller->Init(*this);
     m_dispather->Init();
-    if (const auto archive = m_desc->GetAssetArchive(); archive && !Main().IsHost())
-        archive->IncRefCount();
+    if (const auto archive = m_desc->GetAssetArchive(); archive && !Main().IsHost()) archive->IncRefCount();
     m_activeMode = 0;
     m_modeControllers[0]->OnActivate();
     m_arrowZSpeedCoef = 1;
@@ -44,8 +43,7 @@ void CharacterLocomotion::DeInit() {
     for (const auto& controller : m_modeControllers) controller->DeInit();
     for (const auto& task : m_tasks) task->DeInit();
     for (const auto& task : m_transitTasks) task->DeInit();
-    if (const auto archive = m_desc->GetAssetArchive(); archive && !Main().IsHost())
-        archive->DecRefCount();
+    if (const auto archive = m_desc->GetAssetArchive(); archive && !Main().IsHost()) archive->DecRefCount();
 }
 
 void CharacterLocomotion::Tick() {

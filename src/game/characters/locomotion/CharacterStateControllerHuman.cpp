@@ -99,8 +99,8 @@ void CharacterStateControllerHuman::ApplyNextMove() {
     if (!m_character->CanSetState(Action::MoveX, move.X) || !m_character->CanSetState(Action::MoveY, move.Y)) return;
 
     const bool isByStick = m_nextMoveByStick;
-    const bool endsRun = IsRunToTarget && (m_nextMoveNeedResetRunToTarget ||
-                                           (isByStick && Main().IsLocalBattleLogic()));
+    const bool endsRun =
+        IsRunToTarget && (m_nextMoveNeedResetRunToTarget || (isByStick && Main().IsLocalBattleLogic()));
     if (endsRun) {
         m_character->Locomotion().ModeNormal->RunToTarget(false); // posts a move of its own
         m_nextMove = move;

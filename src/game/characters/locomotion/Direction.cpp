@@ -16,8 +16,6 @@ using ZR_Core::Utils::DistanceHelper;
 
 namespace {
 
-BattleController& Battle() { return *Main().BattleController(); }
-
 void Face(Character& character, Vector3f direction) {
     if (direction != Vector3f::zero) character.TargetDirection = direction;
 }

@@ -16,7 +16,6 @@
 using Normal = CharacterModeControllerHumanNormal;
 
 namespace {
-BattleController& Battle() { return *Main().BattleController(); }
 const ZR_Core::GeneralSettingsDesc& Settings() {
     return *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
 }
@@ -191,7 +190,7 @@ void Normal::ForgetRobbing() {
 
 bool Normal::ProcessRobbingStart() {
     if (!m_robbingStarted) {
-        if (m_input->StateRobbingStart() == 0) return false;
+        if (!m_isRobbing) return false; // an ability may have had the tick in which the state was set
         if (m_input->IsRunToTarget || HasStick()) {
             RunToTarget(false);
             m_input->SetState(CharacterAction::MoveX, false);
@@ -236,7 +235,7 @@ void Normal::OnStartFinishingRobbing(RobBuilding& building) {
 }
 
 bool Normal::UpdateProcessRobbingEndState(bool onStartTask) {
-    if (!m_robbingEnded) return m_input->StateRobbingEnd() != 0;
+    if (!m_robbingEnded) return m_startFinishingRobbing;
     const bool isComingOut = m_ls->IsRobbingEnd();
     if (!m_robbingEndAnimationStarted) {
         if (!isComingOut) return !onStartTask;

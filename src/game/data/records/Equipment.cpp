@@ -2,7 +2,6 @@
 
 #include "base/Describe.h"
 #include "base/Errors.h"
-#include "base/RecordJson.h"
 #include "base/Wire.h"
 
 namespace ZR_Core {

@@ -61,9 +61,8 @@ std::optional<LocalizableInfoMember> LocalizableInfoAttributeUtils::GetLocalizab
         if (!member.Label || !AttributeOf(member).IsMainAttribute) continue;
         auto figure = FigureOf(member, target.Object);
         if (!figure)
-            member.Get(target.Object, [&](const void* value) {
-                figure = GetLocalizableMainMember(RecordOf(*member.Type, value));
-            });
+            member.Get(target.Object,
+                       [&](const void* value) { figure = GetLocalizableMainMember(RecordOf(*member.Type, value)); });
         return figure;
     }
     BX::Core::Assert::Throw("Invalid localizable member or no attribute with 'IsMainAttribute == true' presented.");

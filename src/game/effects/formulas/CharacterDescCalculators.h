@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/balance/BalanceRecords.h"
-#include "game/battle/Forward.h"
 #include "game/battle/BattleKinds.h"
+#include "game/battle/Forward.h"
 #include "game/data/balance/Characters.h"
 #include "game/data/balance/Village.h"
 #include "game/data/records/CharacterRecords.h"

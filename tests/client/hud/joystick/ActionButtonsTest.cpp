@@ -1,8 +1,5 @@
-#include "client/battle/scenario/ScenarioManager.h"
 #include "client/hud/ShownBattle.h"
 #include "client/hud/effects/EffectIcons.h"
-#include "client/hud/joystick/ContextButtons.h"
-#include "client/hud/joystick/PowerButtons.h"
 #include "engine/input/Input.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/AccountGameplayInfo.h"

@@ -3,7 +3,6 @@
 #include "engine/input/Input.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/world/Drakar.h"
-#include "game/characters/CharacterManager.h"
 
 namespace {
 

@@ -4,9 +4,11 @@
 #include "client/input/InputController.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "engine/input/Input.h"
+#include "engine/render/PictureEffect.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/score/ScoreController.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
 
 namespace {
 
@@ -154,15 +156,19 @@ TEST_F(ResultTest, ThePlayerSaysWhatHeThinksOfOthers) {
 
 TEST_F(ResultTest, TheEscapeKeyAsksWhetherToLeaveTheGame) {
     InputController& input = BeginToPlay();
+    UIMessageBoard::BlurIterations = 2;
+    const auto blur = UIManager::Instance().HeaderCamera()->GetObject().Get<engine::BlurEffect>();
     Press(engine::Key::Escape);
     const UIMessageBoard& boards = UIMessageBoard::Instance();
     ASSERT_TRUE(
         RunUntil(LoadingTime, [&] { return boards.CurrentMessage() && IsShow(boards.CurrentMessage()->State()); }));
     EXPECT_EQ(boards.CurrentMessage()->Message(), "Do you want to leave the game?");
     EXPECT_FALSE(input.IsInputActive()) << "nobody fights while he is asked";
+    EXPECT_TRUE(blur->IsOn() && blur->Iterations == 2);
     Press(engine::Key::Escape);
     EXPECT_TRUE(RunUntil(5, [&] { return !boards.CurrentMessage(); }));
     EXPECT_TRUE(input.IsInputActive());
+    EXPECT_FALSE(blur->IsOn());
 
     // It leaves the menu first.
     Frontend().ShowBattleMenu();

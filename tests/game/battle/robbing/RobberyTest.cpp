@@ -83,6 +83,16 @@ TEST_F(RobberyTest, GivesTheRobberWhatTheHouseHolds) {
     EXPECT_EQ(tallies.GetCountLootedBuildings(Hero.AccountID()), 1);
 }
 
+/// Input lasts for one tick, which may belong to an ability.
+TEST_F(RobberyTest, BeginsAndEndsAlsoWhenAnAbilityTakesTheTick) {
+    RobBuilding& house = AddHouse(base::Make<EmptyRobbingEvent>());
+    Houses.EventMPStartFinishingRobbingBuilding += [this](RobBuilding&) { Hero.StateController().ResetStates(); };
+    Rob(house);
+    Hero.StateController().ResetStates();
+    EXPECT_TRUE(RunUntil(60, [&] { return house.IsRobbed(); })) << testing::PrintToString(Chronicle);
+    EXPECT_TRUE(IsFreeAgain());
+}
+
 TEST_F(RobberyTest, BringsOutItsGuardsOneByOne) {
     const auto guards = base::Make<GuardsRobbingEvent>();
     guards->Guards = {CharacterViewType::Peasant, CharacterViewType::Guardian};

@@ -1,7 +1,6 @@
-#include "game/battle/Fight.h"
-
 #include "base/BinaryReader.h"
 #include "base/BinaryWriter.h"
+#include "game/battle/Fight.h"
 #include "game/characters/TargetTerrain.h"
 
 #include <gtest/gtest.h>

@@ -4,7 +4,6 @@
 #include "client/presentation/camera/CameraTarget.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
-#include "game/characters/CharacterManager.h"
 
 using namespace ZR_Core::Interactive;
 

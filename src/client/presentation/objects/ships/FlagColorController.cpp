@@ -25,12 +25,11 @@ void WindTeamFogDissolveMaterialPropertyBlock::DeInit() {
     m_renderer = nullptr;
 }
 void WindTeamFogDissolveMaterialPropertyBlock::UpdateMaterialPropertyBlock() {
-    engine::PropertyBlock block = m_renderer->Block();
+    engine::PropertyBlock& block = m_renderer->Block();
     block.SetColor("_TeamColor", m_teamColor);
     block.SetColor("_Wind", m_windParams);
     block.SetNumber("_WindEdgeFlutter", m_windEdgeFlutterFactor);
     block.SetNumber("_WindEdgeFlutterFreqScale", m_windEdgeFlutterFreqScale);
-    m_renderer->SetBlock(std::move(block));
 }
 
 void FlagColorController::Init() {

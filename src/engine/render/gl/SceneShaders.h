@@ -1,0 +1,121 @@
+#pragma once
+
+/// Sources of the ScenePainter's programs. How light falls stands in content/shaders/, which art/ reads too: its
+/// pictures look like the game.
+namespace engine::SceneShaders {
+
+/// What MeshBuffers tells of each mesh.
+inline constexpr const char* Drawn = R"(
+layout(std140) uniform Drawn {
+    vec4 tint, team, emission, rim;
+    float rim_power, brightness, grey, dissolved;
+    vec4 to_world[3 * 64];
+};)";
+inline constexpr const char* PlaceThing = R"(
+layout(location = 0) in vec3 place;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 colour;
+layout(location = 3) in vec2 surface;
+layout(location = 4) in uvec4 bones;
+layout(location = 5) in vec4 weights;
+layout(location = 6) in vec3 outwards;
+uniform mat4 view;
+uniform vec4 wind; // how far it bends leaves, and the share of that for grass
+uniform float time;
+uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
+out vec3 shown_place, shown_normal;
+out vec4 shown_colour;
+out float shown_surface;
+
+vec4 row(uint number) {
+#ifndef HAS_BONES
+    return to_world[number];
+#else
+    return to_world[bones.x * 3u + number] * weights.x + to_world[bones.y * 3u + number] * weights.y +
+           to_world[bones.z * 3u + number] * weights.z + to_world[bones.w * 3u + number] * weights.w;
+#endif
+}
+
+/// Leaves have a surface of -1, grass one of more than -0.5. Gusts cross the land.
+vec3 bent(vec3 at) {
+    float sway = surface.y < -0.5 ? -surface.y : -surface.y * wind.w, gust = time * 1.5 - at.x * 0.2 - at.z * 0.14;
+    return wind.xyz * sway * (0.4 + 0.45 * sin(gust) + 0.25 * sin(gust * 2.7 + at.x));
+}
+
+void main() {
+    vec4 x = row(0u), y = row(1u), z = row(2u), at = vec4(place, 1);
+    shown_place = vec3(dot(x, at), dot(y, at), dot(z, at));
+    if (surface.y < 0.0) shown_place += bent(shown_place);
+    shown_normal = vec3(dot(x.xyz, normal), dot(y.xyz, normal), dot(z.xyz, normal));
+    vec3 dyed = team.rgb * (0.15 + 1.75 * dot(colour.rgb, vec3(0.3, 0.6, 0.1)));
+    shown_colour = vec4(mix(colour.rgb, dyed, colour.a) * tint.rgb, surface.x);
+    shown_surface = surface.y;
+    gl_Position = view * vec4(shown_place, 1);
+    if (outline_width.x > 0.0) {
+        vec3 away = vec3(dot(x.xyz, outwards), dot(y.xyz, outwards), dot(z.xyz, outwards));
+        vec2 seen = (view * vec4(away, 0)).xy / outline_width.xy;
+        gl_Position.xy += seen / max(length(seen), 0.0001) * outline_width.xy * gl_Position.w;
+    }
+})";
+inline constexpr const char* OneColour = R"(
+uniform vec4 outline_colour;
+out vec4 result;
+void main() { result = vec4(outline_colour.rgb, 1) * outline_colour.a; })";
+inline constexpr const char* PlaceWater = R"(
+layout(location = 0) in vec3 place;
+layout(location = 3) in vec2 depth;
+uniform mat4 view;
+uniform float time;
+out vec3 shown_place;
+out float shown_depth;
+out vec4 shown_at;
+
+void main() {
+    vec4 at = vec4(place, 1);
+    shown_place = vec3(dot(to_world[0], at), dot(to_world[1], at), dot(to_world[2], at));
+    shown_place.y += 0.05 * sin(shown_place.x * 0.35 + time) +
+                     0.05 * sin(shown_place.z * 0.45 + time * 1.3 + shown_place.x * 0.2);
+    shown_depth = depth.x;
+    gl_Position = shown_at = view * vec4(shown_place, 1);
+})";
+inline constexpr const char* Sky = R"(
+in vec2 corner;
+uniform vec3 forward, right, up, tint;
+out vec4 result;
+void main() { result = vec4(sky(normalize(forward + right * corner.x + up * corner.y), true) * tint, 1); })";
+inline constexpr const char* Bright = R"(
+in vec2 corner;
+uniform sampler2D picture;
+out vec4 result;
+void main() {
+    vec3 colour = min(texture(picture, corner * 0.5 + 0.5).rgb, vec3(6));
+    result = vec4(colour * smoothstep(1.5, 3.0, max(colour.r, max(colour.g, colour.b))), 1);
+})";
+inline constexpr const char* Blurred = R"(
+in vec2 corner;
+uniform sampler2D picture;
+uniform vec3 way; // from one sample to the next
+out vec4 result;
+void main() {
+    vec3 sum = vec3(0);
+    float weights = 0.0;
+    for (int i = -8; i <= 8; ++i) {
+        float weight = exp(-float(i * i) / 24.0);
+        weights += weight;
+        sum += weight * texture(picture, corner * 0.5 + 0.5 + way.xy * float(i)).rgb;
+    }
+    result = vec4(sum / weights, 1);
+})";
+inline constexpr const char* Developed = R"(
+uniform sampler2D picture, near_glow, far_glow;
+uniform float glow_share;
+uniform vec3 size; // of what is shown
+out vec4 result;
+void main() {
+    vec2 at = gl_FragCoord.xy / size.xy;
+    vec4 colour = texture(picture, at);
+    if (glow_share > 0.0) colour.rgb += texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
+    result = vec4(developed(colour.rgb, at), 1) * colour.a;
+})";
+
+}
