@@ -66,12 +66,12 @@ void BattleWatch::Teach(const CharacterHuman& hero) {
     for (engine::BehaviourTree* tree : TreesOf(hero)) {
         if (auto* range = tree->Variable<engine::SharedFloat>("Search Range")) range->Value = isStrong ? 9 : 5;
         if (auto* chance = tree->Variable<engine::SharedFloat>("Block Chance"))
-            chance->Value = isStrong ? 0.85f : 0.12f;
+            chance->Value = isStrong ? 0.85f : 0.05f;
         for (engine::TreeTask* step : tree->Tasks())
             if (step->GetObject().Name() == "attack")
                 base::Populate(step->AsRecord(),
                                isStrong ? R"({"_executionCooldownMin": 0.05, "_executionCooldownMax": 0.2})"
-                                        : R"({"_executionCooldownMin": 1.8, "_executionCooldownMax": 3})",
+                                        : R"({"_executionCooldownMin": 3, "_executionCooldownMax": 5})",
                                {});
     }
 }
