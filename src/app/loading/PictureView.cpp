@@ -16,11 +16,11 @@ class PictureView final : public ZR_Client::Shared::LoadingScreenView {
         const bool isVillage = LoadingScreen::GetGroup(type) == LoadingScreen::ViewType::Village;
         const std::string text = StringExt::Translate(isVillage ? "lbl_loading_village" : "lbl_loading_battle");
         _caption->SetText(text);
-        _picture->Sprite = nullptr;
-        if (isVillage || LoadingScreen::HasBattlePicture)
-            _picture->Sprite = engine::Resources::Load<engine::Sprite>(
-                isVillage ? "gui/village_loading_screen_2048x2048"
-                          : "gui/loading_screen_battle/loading_screen_background_breendalen");
+        const std::string_view path = isVillage ? "gui/village_loading_screen_2048x2048"
+                                      : LoadingScreen::HasBattlePicture
+                                          ? "gui/loading_screen_battle/loading_screen_background_breendalen"
+                                          : "";
+        _picture->Sprite = path.empty() ? nullptr : engine::Resources::Load<engine::Sprite>(path);
         _screen->SetActive(true);
         engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " +
                                            text); // when it isn't seen

@@ -5,6 +5,8 @@
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 
+SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
+
 bool PlayersHero::IsWatched(const CharacterHuman& hero) {
     return hero.IsLocalPlayer() ||
            (Main().IsReplay() && hero.IsPlayer() && hero.AccountID() == Main().Session()->AccountID());

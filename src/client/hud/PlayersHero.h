@@ -3,6 +3,9 @@
 #include "game/battle/session/ObjectManager.h"
 #include "game/characters/CharacterHuman.h"
 
+/// What the present battle knows of the player.
+SessionInfoPlayer& LocalInfo();
+
 /// The hero whom the player steers, and after him the next one: for widgets that show something of him.
 class PlayersHero {
 public:

@@ -28,3 +28,7 @@ struct MainManager : BX::Core::SingletonManual<ZR_Client::IMainManagerClient> {
     static constexpr bool IsRendererEnabled() { return ZRApplication::IsRendererEnabled(); }
     static constexpr bool SocialEnable = true;
 };
+
+// Of the present battle, while there is one.
+inline IBattleSessionClient& BattleClient() { return *MainManager::Instance()->SessionClient(); }
+inline InputController& PlayersInput() { return *MainManager::Instance()->InputController(); }

@@ -28,13 +28,13 @@ void ZRText::OnCreated() {
     if (m_translate) SetText(StringExt::Translate(m_localizationId));
 }
 
-/// What players write is shown as they wrote it.
 void ZRText::SetStyleColor(engine::Color color) {
     engine::TextStyle style = Style();
     style.Color = color;
     SetStyle(std::move(style));
 }
 
+/// What players write is shown as they wrote it.
 void ZRText::SetText(std::string text) {
     if (Style().HasTags) text = GetRichTextString(std::move(text));
     Label::SetText(SetCharactersOnLabel(text));

@@ -3,6 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "app/utils/Assert.h"
+#include "client/hud/PlayersHero.h"
 #include "client/hud/feed/HUDMessagesController.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/routine/Routine.h"
@@ -34,7 +35,6 @@ using Type = HUDMessageType;
 
 namespace {
 
-SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
 bool IsLocalAccount(const Character& character) { return character.AccountID() == LocalInfo().AccountID; }
 bool IsLocalTeam(TeamType team) { return team == LocalInfo().TeamUID; }
 const ZR_Core::TabScoreValues& Scores() { return ZR_Core::Controllers::ScoreItem::ActionScoreValues(); }

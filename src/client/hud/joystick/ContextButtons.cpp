@@ -26,8 +26,6 @@ DESCRIBE(ButtonActionBehaviour, Base<UIBehaviourBase>, m_interactLootButton, m_r
          m_interactKeygateButton, m_interactFireplaceButton, m_interactGrailButton, m_throwFireInDrakarButton,
          m_interactThorHammerButton)
 
-static InputController& PlayersInput() { return *MainManager::Instance()->InputController(); }
-
 // ---- Things
 
 void InteractWithObjectBehaviour::OnClick() {

@@ -25,8 +25,6 @@ DESCRIBE(JoystickPanel, Base<ZRPanel>, m_go, m_joystickRect, m_hudDisableDummy, 
 
 namespace {
 
-IBattleSessionClient& Client() { return *MainManager::Instance()->SessionClient(); }
-
 void ShowLine(ZRText& line, const char* key) {
     line.GetObject().SetActive(true);
     line.SetText(StringExt::Translate(key));
@@ -46,7 +44,7 @@ void JoystickPanel::Init(engine::Handle<engine::Camera> camera) {
     ZRPanel::Init(camera);
     m_largeLabelColor = m_infoLabelLarge->Style().Color;
     m_subscriptions.Add(Session().EventSessionStateChanged, [this](BattleSessionState) { RefreshControlsState(); });
-    m_subscriptions.Add(Client().RespawnControllerClient().EventLocalRespawnTimerFinished,
+    m_subscriptions.Add(BattleClient().RespawnControllerClient().EventLocalRespawnTimerFinished,
                         Method<&JoystickPanel::OnRespawnTimerFinished>(this));
     m_subscriptions.Add(MainManager::Instance()->EventApplicationFocus, [this](bool hasFocus) {
         if (!hasFocus && m_fingerId != -1) OnJoystickRelease();
@@ -261,7 +259,7 @@ void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
 void JoystickPanel::OnLocalPlayerDead() {
     RefreshControlsState();
     const int32_t account = Session().AccountID();
-    const auto& respawn = Client().RespawnControllerClient();
+    const auto& respawn = BattleClient().RespawnControllerClient();
     if (!CanForceChoiceList() || !respawn.IsAnyRespawnSlotAvailable(account)) return;
     for (const auto& human : Main().BattleController()->CharacterManager->Humans())
         if (human->AccountID() == account && !human->Dead()) return;

@@ -151,8 +151,7 @@ void PowerButton::PlayCountdownChange() {
 }
 
 void PowerButton::OnClick() {
-    const bool isAccepted =
-        m_power && IsBattlable(Session().SessionState()) && Use(*MainManager::Instance()->InputController());
+    const bool isAccepted = m_power && IsBattlable(Session().SessionState()) && Use(PlayersInput());
     isAccepted ? PlayClick() : Play(RefusalAnimationName);
 }
 
@@ -313,6 +312,5 @@ void GlyphBehaviour::OnClick() {
     const auto hero = m_hero.Get();
     if (!IsBattlable(Session().SessionState()) || Main().IsReplay() || !hero || hero->Dead() || !m_glyph->CanActivate())
         return;
-    MainManager::Instance()->SessionClient()->ActivateGlyph(*m_glyph,
-                                                            GlyphActivateDesc(*m_glyph->Effect, *hero, m_slotIndex));
+    BattleClient().ActivateGlyph(*m_glyph, GlyphActivateDesc(*m_glyph->Effect, *hero, m_slotIndex));
 }

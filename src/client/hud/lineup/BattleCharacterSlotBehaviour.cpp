@@ -1,6 +1,7 @@
 #include "client/hud/lineup/BattleCharacterSlotBehaviour.h"
 
 #include "base/Describe.h"
+#include "client/hud/PlayersHero.h"
 #include "client/hud/lineup/UIBattlePlayerAIModeHint.h"
 #include "client/input/InputController.h"
 #include "client/workflow/IMainManagerClient.h"
@@ -20,9 +21,7 @@ DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex
 
 namespace {
 
-SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
 ChangeSoulController& Souls() { return *Main().BattleController()->ChangeSoulController; }
-InputController& Input() { return *MainManager::Instance()->InputController(); }
 
 }
 
@@ -53,7 +52,7 @@ void BattleCharacterSlotBehaviour::Follow() {
             OnSelectorHideEnded(isModeSelector);
         });
         on(m_aiChoiceBehaviour->EventCharacterSelected, [this](DrakarCharacter& character) {
-            Input().SetNextPlayerToSpawn(LocalInfo(), character, m_respawnSlotIndex, false, false);
+            PlayersInput().SetNextPlayerToSpawn(LocalInfo(), character, m_respawnSlotIndex, false, false);
             UpdateAliveCharacterEffect();
         });
     }
@@ -239,11 +238,11 @@ void BattleCharacterSlotBehaviour::SpawnOrSwitch() {
     auto* const companion = dynamic_cast<SessionInfoAI*>(m_character->SessionInfo.Get());
     if (m_character->UID() != LocalInfo().CharacterUID() && companion && Souls().CanChangeSoul(*companion) &&
         Souls().IsCharacterValidToChangeSoul(*m_character))
-        Input().ChangeSoul(LocalInfo(), *companion);
+        PlayersInput().ChangeSoul(LocalInfo(), *companion);
 }
 
 void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
-    Input().ModifyPlayerAIMode(LocalInfo(), m_respawnSlotIndex, mode);
+    PlayersInput().ModifyPlayerAIMode(LocalInfo(), m_respawnSlotIndex, mode);
     UpdatePlayerAIModeIcon();
     m_aiModeSelector->UpdateCurrentSelection(mode);
     m_aiModeSelector->HideSelection(false);

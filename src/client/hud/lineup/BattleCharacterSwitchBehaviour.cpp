@@ -58,5 +58,5 @@ base::Ptr<SessionInfoAI> BattleCharacterSwitchBehaviour::FindCandidate() const {
 
 void BattleCharacterSwitchBehaviour::SwitchTo(SessionInfoAI& companion) {
     m_waitsForAnswer = AnswerTime;
-    MainManager::Instance()->InputController()->ChangeSoul(*_sessionInfo, companion);
+    PlayersInput().ChangeSoul(*_sessionInfo, companion);
 }

@@ -1,35 +1,55 @@
 #include "client/hud/lineup/SlotPopUp.h"
 
+#include "base/Describe.h"
+#include "client/input/InputController.h"
+#include "client/workflow/IMainManagerClient.h"
 #include "game/battle/session/TimeManager.h"
 
-void SlotPopUp::Reset(engine::SceneObject& object) {
+DESCRIBE(SlotPopUp, Base<GamepadBase>, _hideTime)
+
+void SlotPopUp::Init(::Panel& owner) {
+    GamepadBase::Init(owner);
     m_state = State::Hidden;
-    object.SetActive(false);
+    GetObject().SetActive(false);
 }
 
-bool SlotPopUp::Show(engine::SceneObject& object, engine::Animation* animation,
-                     const base::Ref<engine::AnimationClip>& opening, SoundItem& sound) {
-    if (std::exchange(m_state, State::Shown) == State::Shown) return false;
-    object.SetActive(true);
+void SlotPopUp::DeInit() {
+    Hide(true);
+    GamepadBase::DeInit();
+}
+
+void SlotPopUp::Tick() {
+    GamepadBase::Tick();
+    if (m_state != State::Hiding) return;
+    m_hidingTimeLeft -= ZR_Core::Managers::TimeManager::DeltaTime;
+    if (m_hidingTimeLeft <= 0) FinishHide();
+}
+
+void SlotPopUp::Show(engine::Animation* animation, const base::Ref<engine::AnimationClip>& opening, SoundItem& sound) {
+    if (std::exchange(m_state, State::Shown) == State::Shown) return;
+    GetObject().SetActive(true);
     if (animation && opening) {
         animation->Rewind(opening->Name());
         animation->Play(opening->Name());
     }
-    sound.TryPlay(object);
-    return true;
+    sound.TryPlay(GetObject());
+    OnShowBegin();
+    EventShow.SafeInvoke(*this);
+    PlayersInput().SetAISelection(true);
 }
 
-bool SlotPopUp::Hide(float seconds) {
-    if (m_state == State::Hidden || (m_state == State::Hiding && seconds > 0)) return false;
-    m_state = seconds > 0 ? State::Hiding : State::Hidden;
-    m_hidingTimeLeft = seconds;
-    return m_state == State::Hidden;
+void SlotPopUp::Hide(bool isImmediate) {
+    if (m_state == State::Hidden) return;
+    if (isImmediate || _hideTime <= 0) return FinishHide();
+    if (m_state == State::Shown) m_hidingTimeLeft = _hideTime;
+    m_state = State::Hiding;
 }
 
-bool SlotPopUp::Tick() {
-    if (m_state != State::Hiding) return false;
-    m_hidingTimeLeft -= ZR_Core::Managers::TimeManager::DeltaTime;
-    if (m_hidingTimeLeft > 0) return false;
+void SlotPopUp::FinishHide() {
     m_state = State::Hidden;
-    return true;
+    if (const auto input = MainManager::Instance()->InputController()) input->SetAISelection(false);
+    OnHiding();
+    EventHide.SafeInvoke(*this);
+    GetObject().SetActive(false);
+    OnHideEnded();
 }

@@ -2,24 +2,34 @@
 
 #include "app/sound/SoundItem.h"
 #include "engine/animation/Animation.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
 
-/// Whether something over a slot of the lineup is open. It comes at once, and goes at once or after a moment.
-class SlotPopUp {
+/// Something over a slot of the lineup that the player chooses from. It comes at once, and goes at once or after a
+/// moment. He can't steer meanwhile.
+class SlotPopUp : public ZR_Client::UI::Common::GamepadBase {
 public:
+    using GamepadBase::Init;
+    void Init(::Panel& owner) override;
+    void DeInit() override;
+    void Tick() override;
+    RECORD(SlotPopUp)
+
+protected:
     INNER_ENUM(State, int32_t, Shown, Hidden, Hiding)
 
     bool IsShown() const noexcept { return m_state == State::Shown; }
-    /// Puts it away, whatever it does.
-    void Reset(engine::SceneObject& object);
-    /// False when it is shown already.
-    bool Show(engine::SceneObject& object, engine::Animation* animation,
-              const base::Ref<engine::AnimationClip>& opening, SoundItem& sound);
-    /// Seconds until it has gone. True when it goes now; callers then clean up and switch the object off.
-    bool Hide(float seconds);
-    /// The same, in each frame.
-    bool Tick();
+    /// Nothing when it is shown already.
+    void Show(engine::Animation* animation, const base::Ref<engine::AnimationClip>& opening, SoundItem& sound);
+    void Hide(bool isImmediate);
+
+    virtual void OnShowBegin() = 0;
+    virtual void OnHiding() {} // still to be seen
+    virtual void OnHideEnded() = 0;
 
 private:
+    void FinishHide();
+
+    float _hideTime = 0.1f; // seconds
     State m_state = State::Hidden;
     float m_hidingTimeLeft = 0;
 };

@@ -2,60 +2,32 @@
 
 #include "app/assets/AssetProvider.h"
 #include "base/Describe.h"
-#include "client/input/InputController.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 
-DESCRIBE(UIBattleAIChoiceBehaviour, Base<GamepadBase>, _hideTime, m_scrollListAnimation, m_scrollListOpeningAnimation,
-         m_scrollList, m_itemPath, m_charactersCount, m_showChoiceListSound)
+DESCRIBE(UIBattleAIChoiceBehaviour, Base<SlotPopUp>, m_scrollListAnimation, m_scrollListOpeningAnimation, m_scrollList,
+         m_itemPath, m_charactersCount, m_showChoiceListSound)
 
 static Drakar& Ship() {
     return *Main().BattleController()->DrakarManager->GetCharacterDrakar(Main().Session()->AccountID());
 }
 
 void UIBattleAIChoiceBehaviour::Init(::Panel& owner) {
-    GamepadBase::Init(owner);
+    SlotPopUp::Init(owner);
     SetDefaultSorter();
     m_itemPrototype = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPath);
-    m_popUp.Reset(GetObject());
     m_subscriptions.Add(Ship().EventCharactersChanged, Method<&UIBattleAIChoiceBehaviour::OnCharactersChanged>(this));
     m_charactersCount->SetText(base::ToText(Ship().Characters.Count()));
 }
 
 void UIBattleAIChoiceBehaviour::DeInit() {
-    if (ChoiceListShown()) ForceHideList();
+    SlotPopUp::DeInit();
     m_itemPrototype = nullptr;
-    GamepadBase::DeInit();
 }
 
-void UIBattleAIChoiceBehaviour::Tick() {
-    GamepadBase::Tick();
-    if (m_popUp.Tick()) FinishHide();
-}
-
-// ---- It comes and goes
-
-void UIBattleAIChoiceBehaviour::ShowChoiceList() {
-    if (!m_popUp.Show(GetObject(), m_scrollListAnimation.Get(), m_scrollListOpeningAnimation, m_showChoiceListSound))
-        return;
+void UIBattleAIChoiceBehaviour::OnShowBegin() {
     Refill();
     EventAIChoiceListShowBegin.SafeInvoke(false);
-    EventShow.SafeInvoke(*this);
-    MainManager::Instance()->InputController()->SetAISelection(true); // he can't steer meanwhile
-}
-
-void UIBattleAIChoiceBehaviour::HideChoiceList(bool isImmediate) {
-    if (m_popUp.Hide(isImmediate ? 0 : _hideTime)) FinishHide();
-}
-
-void UIBattleAIChoiceBehaviour::FinishHide() {
-    if (const auto input = MainManager::Instance()->InputController()) input->SetAISelection(false);
-    m_items.Clear();
-    m_scrollList->Clear();
-    EventHide.SafeInvoke(*this);
-    GetObject().SetActive(false);
-    EventAIChoiceLisHideEnded.SafeInvoke(false);
 }
 
 void UIBattleAIChoiceBehaviour::EnableRespawnControls() {
@@ -90,9 +62,13 @@ BXList<base::Ptr<DrakarCharacter>> UIBattleAIChoiceBehaviour::WaitingCharacters(
     return waiting;
 }
 
-void UIBattleAIChoiceBehaviour::Refill() {
+void UIBattleAIChoiceBehaviour::ClearList() {
     m_items.Clear();
     m_scrollList->Clear();
+}
+
+void UIBattleAIChoiceBehaviour::Refill() {
+    ClearList();
     const auto waiting = WaitingCharacters();
     m_scrollList->AddItems<BattleCharacterScrollItem>(*m_itemPrototype, waiting.Count(),
                                                       [this, waiting](BattleCharacterScrollItem& item) {

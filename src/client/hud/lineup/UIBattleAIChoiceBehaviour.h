@@ -3,7 +3,6 @@
 #include "client/hud/lineup/BattleCharacterScrollItem.h"
 #include "client/hud/lineup/SlotPopUp.h"
 #include "ui/lists/UIScrollList.h"
-#include "ui/navigation/GamepadPanelBehaviour.h"
 
 /// Those who can come stand first, then the strongest.
 struct CharacterComparer {
@@ -11,7 +10,7 @@ struct CharacterComparer {
 };
 
 /// Over a slot of the lineup: the heroes who wait in the ship, for the player to send one.
-class UIBattleAIChoiceBehaviour final : public ZR_Client::UI::Common::GamepadBase, public IBattleCharacterPanel {
+class UIBattleAIChoiceBehaviour final : public SlotPopUp, public IBattleCharacterPanel {
 public:
     using SorterType = std::function<void(BXList<base::Ptr<DrakarCharacter>>&)>;
 
@@ -20,14 +19,13 @@ public:
     ActionNative<DrakarCharacter&> EventCharacterSelected;
     SorterType Sorter;
 
-    using GamepadBase::Init;
+    using SlotPopUp::Init;
     void Init(::Panel& owner) override;
     void DeInit() override;
-    void Tick() override;
 
-    bool ChoiceListShown() const noexcept { return m_popUp.IsShown(); }
-    void ShowChoiceList();
-    void HideChoiceList(bool isImmediate);
+    bool ChoiceListShown() const noexcept { return IsShown(); }
+    void ShowChoiceList() { Show(m_scrollListAnimation.Get(), m_scrollListOpeningAnimation, m_showChoiceListSound); }
+    void HideChoiceList(bool isImmediate) { Hide(isImmediate); }
     void ForceHideList() { HideChoiceList(true); }
     /// After the tutorial has switched them off.
     void EnableRespawnControls();
@@ -40,12 +38,15 @@ public:
     RECORD(UIBattleAIChoiceBehaviour)
 
 private:
+    void OnShowBegin() override;
+    void OnHiding() override { ClearList(); }
+    void OnHideEnded() override { EventAIChoiceLisHideEnded.SafeInvoke(false); }
+
+    void ClearList();
     void Refill();
     BXList<base::Ptr<DrakarCharacter>> WaitingCharacters() const;
     void OnCharactersChanged(Drakar& ship, DrakarCharacterState state);
-    void FinishHide();
 
-    float _hideTime = 0.1f; // seconds
     engine::Handle<engine::Animation> m_scrollListAnimation;
     base::Ref<engine::AnimationClip> m_scrollListOpeningAnimation;
     engine::Handle<BX::Core::Engine::UILegacy::UIScrollList> m_scrollList;
@@ -55,5 +56,4 @@ private:
 
     base::Ref<engine::SceneObject> m_itemPrototype;
     BXList<engine::Handle<BattleCharacterScrollItem>> m_items;
-    SlotPopUp m_popUp;
 };

@@ -4,7 +4,6 @@
 #include "core/events/Event.h"
 #include "engine/ui/Image.h"
 #include "game/battle/BattleKinds.h"
-#include "ui/navigation/GamepadPanelBehaviour.h"
 
 /// One of the ways in which a companion can fight.
 class UIBattlePlayerAIModeItem final : public engine::Component {
@@ -26,32 +25,26 @@ struct UIBattlePlayerAIModeIconEntry {
 };
 
 /// Over a slot of the lineup: lets the player say how his companion fights.
-class UIBattlePlayerAIModeSelector final : public ZR_Client::UI::Common::GamepadBase {
+class UIBattlePlayerAIModeSelector final : public SlotPopUp {
 public:
     // Of the selector, always with true: those of the list of heroes say false.
     ActionNative<bool> EventModeSelectorShowBegin, EventModeSelectorHideEnded;
 
-    using GamepadBase::Init;
-    void Init(::Panel& owner) override;
-    void DeInit() override;
-    void Tick() override;
-
     /// In battles against others, and not for new players.
     static bool IsAvailable();
-    bool IsSelectorShown() const noexcept { return m_popUp.IsShown(); }
+    bool IsSelectorShown() const noexcept { return IsShown(); }
     void ShowSelection(CompanionMode mode);
-    void HideSelection(bool isImmediate);
+    void HideSelection(bool isImmediate) { Hide(isImmediate); }
     void UpdateCurrentSelection(CompanionMode mode);
     Selectable GetStartSelectableItem() override;
     RECORD(UIBattlePlayerAIModeSelector)
 
 private:
-    void FinishHide();
+    void OnShowBegin() override { EventModeSelectorShowBegin.SafeInvoke(true); }
+    void OnHideEnded() override { EventModeSelectorHideEnded.SafeInvoke(true); }
 
-    float _hideTime = 0.1f; // seconds
     SoundItem _showSound;
     engine::Handle<engine::Animation> _scrollListAnimation;
     base::Ref<engine::AnimationClip> _scrollListOpeningAnimation;
     BXList<engine::Handle<UIBattlePlayerAIModeItem>> _modeItems;
-    SlotPopUp m_popUp;
 };

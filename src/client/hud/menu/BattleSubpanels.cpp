@@ -31,9 +31,6 @@ DESCRIBE(BattleSubpanels, Base<SubpanelContainer>, m_gamepad, m_toggleButtonsDum
          OPERATION(OnLBClick), OPERATION(OnRBClick))
 
 namespace {
-SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
-IBattleSessionClient& Client() { return *MainManager::Instance()->SessionClient(); }
-
 bool IsAnyFinish() { return ::IsAnyFinish(Session().SessionState()); }
 bool IsAllCharactersDead() { return PlayersHero::AreAllDead(LocalInfo().AccountID); }
 ZR_Core::Team::TeamPlayerInfo& TeamPlayer() { return *Session().GetPlayerTeam().Players[LocalInfo().AccountID]; }
@@ -108,7 +105,7 @@ void BattleSubpanels::FollowBattle() {
         on(characters->EventCharacterSelected, Method<&BattleSubpanels::OnCharacterSelected>(this));
     else if (const auto input = MainManager::Instance()->InputController())
         on(input->EventPlayerChanged, [this](base::Ptr<CharacterHuman>) { SelectOwnHero(); });
-    on(Client().RespawnControllerClient().EventLocalRespawnTimerFinished, [this](int32_t) { RefreshRespawn(); });
+    on(BattleClient().RespawnControllerClient().EventLocalRespawnTimerFinished, [this](int32_t) { RefreshRespawn(); });
     on(battle.ChangeSoulController->EventSoulChangeTimerFinished, [this](int32_t accountId) {
         if (accountId == LocalInfo().AccountID) RefreshRespawn();
     });
@@ -213,7 +210,7 @@ bool BattleSubpanels::CanGoToBattle() const {
     if (player && player->DBID == chosen) return true;
     switch (m_selectedCharacter->State()) {
     case DrakarCharacterState::Wait:
-        return Client().RespawnControllerClient().IsAnyRespawnSlotAvailable(LocalInfo().AccountID) &&
+        return BattleClient().RespawnControllerClient().IsAnyRespawnSlotAvailable(LocalInfo().AccountID) &&
                (!player || canChangeSoul);
     case DrakarCharacterState::InBattle: return canChangeSoul && CompanionOf(chosen);
     default: return false;
@@ -236,7 +233,8 @@ void BattleSubpanels::RefreshInfoAreaState() {
                                            float(Session().BattleSettings().TimeToStartBattle) / 1000 -
                                                Session().BattleController->CurrBattleTime());
         if (m_selectedCharacter->State() != DrakarCharacterState::Wait) return showIfAllDead();
-        if (!Client().RespawnControllerClient().IsAnyRespawnSlotAvailable(accountId) || Session().GetLocalPlayer())
+        if (!BattleClient().RespawnControllerClient().IsAnyRespawnSlotAvailable(accountId) ||
+            Session().GetLocalPlayer())
             return m_infoArea->Hide();
         return show("lbl_choose_character_to_play");
     }
@@ -275,7 +273,7 @@ void BattleSubpanels::OnToBattleButtonClick() {
     const auto player = Session().GetLocalPlayer();
     const int32_t characterId = m_selectedCharacter->DBID();
     if (player && player->DBID == characterId) return Frontend()->ShowMainHUD();
-    InputController& input = *MainManager::Instance()->InputController();
+    InputController& input = PlayersInput();
     switch (m_selectedCharacter->State()) {
     case DrakarCharacterState::InBattle:
         if (const auto companion = CompanionOf(characterId)) {
@@ -287,7 +285,7 @@ void BattleSubpanels::OnToBattleButtonClick() {
         }
         return;
     case DrakarCharacterState::Wait: {
-        const auto& respawn = Client().RespawnControllerClient();
+        const auto& respawn = BattleClient().RespawnControllerClient();
         if (!respawn.IsAnyRespawnSlotAvailable(LocalInfo().AccountID)) return;
         input.SetNextPlayerToSpawn(LocalInfo(), *m_selectedCharacter, respawn.GetFreeRespawnSlot(LocalInfo().AccountID),
                                    false, false);
@@ -298,13 +296,13 @@ void BattleSubpanels::OnToBattleButtonClick() {
 }
 
 void BattleSubpanels::OnSurrenderButtonClick() {
-    Client().SetCharacterSurrender(LocalInfo(), !TeamPlayer().IsSurrendered);
+    BattleClient().SetCharacterSurrender(LocalInfo(), !TeamPlayer().IsSurrendered);
     RefreshSurrenderButtonState();
 }
 
 void BattleSubpanels::OnLeaveButtonClick() {
     if (!Main().Session()) return;
-    Client().LeaveBattle(LocalInfo());
+    BattleClient().LeaveBattle(LocalInfo());
     if (Main().IsLocalBattleLogic())
         MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
     else
@@ -320,5 +318,5 @@ void BattleSubpanels::OnReturnToVillageButtonClick() {
 
 void BattleSubpanels::SendRates() const {
     if (const auto statistics = engine::As<StatisticsSubpanel>(m_statisticsSubpanel))
-        Client().SendAccountRates(statistics->GetRateAccounts());
+        BattleClient().SendAccountRates(statistics->GetRateAccounts());
 }

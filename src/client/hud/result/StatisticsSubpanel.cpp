@@ -23,7 +23,6 @@ DESCRIBE(StatisticsSubpanel, Base<Subpanel>, m_animation, m_overlaySpriteVictory
 
 namespace {
 
-Team& LocalTeam() { return Session().GetTeam(Session().GetLocalPlayerSessionInfo().TeamUID); }
 bool IsFinished() { return Session().SessionState() == BattleSessionState::BattleFinished; }
 
 void EnableCamera(bool isEnabled) {
@@ -85,7 +84,7 @@ void StatisticsSubpanel::RefreshControlStates() {
     m_replayCloseControlDummy->SetActive(!IsFinished() && Main().IsReplay());
     m_resultScreenDummy->SetActive(IsFinished());
     if (!IsFinished()) return SetShowDetailedStatistics(true);
-    SetDetailedStatistics(false, false, LocalTeam().IsTeamWin);
+    SetDetailedStatistics(false, false, Session().GetPlayerTeam().IsTeamWin);
     ShowResult();
     m_animation->Play("result_screen_first_appear");
 }
@@ -95,11 +94,11 @@ void StatisticsSubpanel::OnSessionStateChanged(BattleSessionState state) {
     m_replayCloseControlDummy->SetActive(false);
     m_resultScreenDummy->SetActive(true);
     ShowResult();
-    SetDetailedStatistics(false, true, LocalTeam().IsTeamWin);
+    SetDetailedStatistics(false, true, Session().GetPlayerTeam().IsTeamWin);
 }
 
 void StatisticsSubpanel::ShowResult() {
-    const bool hasWon = LocalTeam().IsTeamWin;
+    const bool hasWon = Session().GetPlayerTeam().IsTeamWin;
     m_resultScreenHeader->SetText(StringExt::Translate(Session().IsDraw() ? "lbl_draw"
                                                        : hasWon           ? "lbl_victory"
                                                                           : "lbl_defeat"));
@@ -127,7 +126,7 @@ void StatisticsSubpanel::ShowTrophies() {
     const bool isShown = !Main().IsReplay() && Session().BattleMode() == BattleMode::Rating;
     m_ratedModeDummy->SetActive(isShown);
     if (!isShown) return;
-    const int32_t trophies = LocalTeam().Players[Session().AccountID()]->ReceivedTrophies;
+    const int32_t trophies = Session().GetPlayerTeam().Players[Session().AccountID()]->ReceivedTrophies;
     m_trophiesChangedCount->SetStyleColor(trophies < 0 ? engine::Color{1, 0, 0, 1} : engine::Color{0, 1, 0, 1});
     m_trophiesChangedCount->SetText(ZR_Client::Utils::StringUtils::ToSignedString(trophies));
 }
@@ -157,7 +156,7 @@ void StatisticsSubpanel::SetShowDetailedStatistics(bool isShown) {
 // ---- The ways between it and the tables, and out
 
 void StatisticsSubpanel::OnBattleHeaderButtonClicked() {
-    SetDetailedStatistics(!m_showDetailedStatistics, true, LocalTeam().IsTeamWin);
+    SetDetailedStatistics(!m_showDetailedStatistics, true, Session().GetPlayerTeam().IsTeamWin);
 }
 
 void StatisticsSubpanel::OnClosePanelColliderClick() {

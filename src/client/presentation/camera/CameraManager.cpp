@@ -149,7 +149,7 @@ static void Play(engine::Animation& animation, const std::string& clip) {
         if (!animation.IsPlaying()) animation.Play();
         return;
     }
-    if (const auto state = animation.State(clip)) state->Time = 0;
+    animation.Rewind(clip);
     animation.Play(clip);
 }
 
