@@ -1,4 +1,5 @@
 #include "Allocations.h"
+#include "Clocks.h"
 #include "client/battle/WholeBattle.h"
 #include "client/battle/scenario/RespawnPoint.h"
 #include "client/battle/scenario/ScenarioManager.h"
@@ -10,7 +11,6 @@
 
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
-#include <time.h>
 
 // The battle as players have it, with its picture, its screen and its sounds.
 
@@ -36,13 +36,6 @@ void CountDrawCalls() {
 bool IsDrawn() {
     const char* noop = std::getenv("GALLIUM_NOOP");
     return noop && noop == std::string_view("0");
-}
-
-/// What the thread itself has worked until now, in milliseconds: others may need the processor too.
-double OwnTime() {
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
 }
 
 /// Breendalen, with people among the heroes until there are as many fighters as wanted.
@@ -99,11 +92,11 @@ void BattleFrame(benchmark::State& state) {
     std::vector<uint64_t> allocations;
     std::vector<int64_t> draws;
     for (auto _ : state) {
-        const double start = OwnTime();
+        const double start = OwnSeconds();
         const uint64_t allocated = Allocations();
         const int64_t drawn = DrawCalls;
         arena.Step(Arena::FrameTime);
-        times.push_back(OwnTime() - start);
+        times.push_back((OwnSeconds() - start) * 1000);
         allocations.push_back(Allocations() - allocated);
         draws.push_back(DrawCalls - drawn);
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Allocations.h"
+#include "Clocks.h"
 #include "async/ThreadSyncContext.h"
 #include "net/connections/ClientNetworkConnection.h"
 
@@ -35,13 +36,6 @@ private:
 };
 
 enum class Measure { Time, CpuTime };
-
-/// What a clock has counted, such as a thread's CPU time.
-inline std::chrono::nanoseconds TimeOf(clockid_t clock) {
-    timespec time{};
-    clock_gettime(clock, &time);
-    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-}
 
 /// What the traffic of a battle costs: in each of 30 frames a second, one message goes out and one is handled. The game
 /// sleeps and wakes for its frames anyway, so of its own thread only the time in between counts. 2 ms are 0.2 % of a

@@ -1,16 +1,10 @@
+#include "Clocks.h"
 #include "engine/app/Application.h"
 #include "engine/resources/Resources.h"
 
 #include <benchmark/benchmark.h>
-#include <time.h>
 
 namespace {
-
-double SecondsOfThisThread() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-}
 
 /// While all templates and models of the game come in the background: no player must feel it.
 void LongestFrameOfLoading(benchmark::State& state) {
@@ -23,9 +17,9 @@ void LongestFrameOfLoading(benchmark::State& state) {
                 loads.push_back(engine::Resources::LoadAsync<engine::SceneObject>(path));
         double longest = 0;
         while (!std::ranges::all_of(loads, [](const auto& load) { return load->IsDone(); })) {
-            const double before = SecondsOfThisThread();
+            const double before = OwnSeconds();
             application.Step(0.02);
-            longest = std::max(longest, SecondsOfThisThread() - before);
+            longest = std::max(longest, OwnSeconds() - before);
         }
         state.SetIterationTime(longest);
         if (longest > Longest) state.SkipWithError(("A frame took " + std::to_string(longest * 1000) + " ms.").c_str());

@@ -6,6 +6,7 @@
 #include "game/characters/CharacterManager.h"
 
 SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
+TeamType LocalTeam() { return LocalInfo().TeamUID; }
 
 bool PlayersHero::IsWatched(const CharacterHuman& hero) {
     return hero.IsLocalPlayer() ||

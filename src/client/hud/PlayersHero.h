@@ -5,6 +5,7 @@
 
 /// What the present battle knows of the player.
 SessionInfoPlayer& LocalInfo();
+TeamType LocalTeam();
 
 /// The hero whom the player steers, and after him the next one: for widgets that show something of him.
 class PlayersHero {

@@ -133,7 +133,7 @@ void BattleHeaderPanel::UpdateStatistics() {
 
 /// The player himself comes last.
 void BattleHeaderPanel::GiveSpeechIndicators() {
-    SessionInfoPlayer& local = Main().Session()->GetLocalPlayerSessionInfo();
+    SessionInfoPlayer& local = LocalInfo();
     BXList<base::Ptr<SessionInfoPlayer>> team;
     for (const auto& player : Main().Session()->SessionInfoPlayers)
         if (player->TeamUID == local.TeamUID && player.Get() != &local) team.Add(player.Get());

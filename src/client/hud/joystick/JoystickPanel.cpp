@@ -211,7 +211,7 @@ void JoystickPanel::ShowDomination() {
     const bool isShown = domination && Session().SessionState() == BattleSessionState::Battle;
     m_infoLabelDomination->GetObject().SetActive(isShown);
     if (!isShown) return;
-    const bool isOwn = domination->Team == Session().GetLocalPlayerSessionInfo().TeamUID;
+    const bool isOwn = domination->Team == LocalTeam();
     std::string format = StringExt::Translate(isOwn ? "lbl_domination_ally_format" : "lbl_domination_enemy_format");
     if (domination->IsContested) { // it pulses
         const double phase = std::fmod(engine::Time::Game(), 2.0);
@@ -267,5 +267,5 @@ void JoystickPanel::OnLocalPlayerDead() {
 }
 
 void JoystickPanel::OnRespawnTimerFinished(int32_t slot) {
-    if (CanForceChoiceList() && !Session().GetLocalPlayerSessionInfo().CharacterValid()) ShowChoiceList(slot);
+    if (CanForceChoiceList() && !LocalInfo().CharacterValid()) ShowChoiceList(slot);
 }

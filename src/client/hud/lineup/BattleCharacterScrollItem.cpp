@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/hud/PlayersHero.h"
 #include "client/presentation/utils/PictureUtils.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -20,7 +21,7 @@ static void SetActive(const engine::Handle<engine::SceneObject>& object, bool is
 
 /// Nobody else can come: the player and all his companions fight.
 static bool IsPartyComplete() {
-    const SessionInfoPlayer& player = Main().Session()->GetLocalPlayerSessionInfo();
+    const SessionInfoPlayer& player = LocalInfo();
     const auto fights = [](const SessionInfo& info) {
         const auto character =
             info.CharacterValid()

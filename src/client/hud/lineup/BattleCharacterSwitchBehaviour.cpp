@@ -1,6 +1,7 @@
 #include "client/hud/lineup/BattleCharacterSwitchBehaviour.h"
 
 #include "base/Describe.h"
+#include "client/hud/PlayersHero.h"
 #include "client/input/InputController.h"
 #include "client/workflow/IMainManagerClient.h"
 #include "engine/routine/Time.h"
@@ -15,7 +16,7 @@ void BattleCharacterSwitchBehaviour::Init(::Panel& owner) {
     UIBehaviourBase::Init(owner);
     GetObject().SetActive(false);
     if (Main().IsReplay()) return;
-    _sessionInfo = &Main().Session()->GetLocalPlayerSessionInfo();
+    _sessionInfo = &LocalInfo();
     m_characters.Start(
         *Main().BattleController()->CharacterManager,
         [this](CharacterHuman& character, Subscriptions&) {

@@ -3,6 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/hud/PlayersHero.h"
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/presentation/battle/BattleRenderer.h"
@@ -85,7 +86,7 @@ void MiniMapSubpanel::Show() {
     Subpanel::Show();
     BXList<base::Ptr<SessionInfoPlayer>> teamPlayers;
     for (const auto& player : Session().SessionInfoPlayers)
-        if (player->TeamUID == Session().GetLocalPlayerSessionInfo().TeamUID) teamPlayers.Add(player.Get());
+        if (player->TeamUID == LocalTeam()) teamPlayers.Add(player.Get());
     for (const auto& item : m_commandTargets) item->UpdateTarget(teamPlayers);
     if (!_commandTarget)
         for (const auto& item : m_commandTargets)

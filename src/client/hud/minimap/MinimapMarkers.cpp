@@ -1,6 +1,7 @@
 #include "client/hud/minimap/MinimapMarkers.h"
 
 #include "base/Describe.h"
+#include "client/hud/PlayersHero.h"
 #include "client/hud/minimap/UIMinimap.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "core/math/Rotation.h"
@@ -80,7 +81,7 @@ void UIMinimapRendererObject::UpdatePlace() {
 
 // ---- Fighters
 
-TeamType UIMinimapCharacter::TeamUID() { return Main().Session()->GetLocalPlayerSessionInfo().TeamUID; }
+TeamType UIMinimapCharacter::TeamUID() { return LocalTeam(); }
 
 void UIMinimapCharacter::Init(::Panel& owner) {
     UIMinimapRendererObject::Init(owner);
@@ -202,8 +203,7 @@ static void Choose(bool isFirst, engine::SpriteRenderer& first, engine::SpriteRe
 void UIMinimapDrakar::PostInit(engine::Component& shown, UIMinimap& minimap) {
     UIMinimapRendererObject::PostInit(shown, minimap);
     m_drakar = dynamic_cast<RendererObject&>(shown).GetRuntime<Drakar>();
-    Choose(m_drakar->TeamType == Main().Session()->GetLocalPlayerSessionInfo().TeamUID, *m_allyTeamRenderer,
-           *m_enemyTeamRenderer);
+    Choose(m_drakar->TeamType == LocalTeam(), *m_allyTeamRenderer, *m_enemyTeamRenderer);
     m_objectSubscriptions.Add(m_drakar->EventBreak,
                               [this](Drakar&, const PunchInfo&, bool) { SetEnableViewHolder(false); });
     UpdateVisibility();

@@ -4,6 +4,7 @@
 #include "app/assets/SpriteLoading.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "client/hud/PlayersHero.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
@@ -32,7 +33,6 @@ DESCRIBE(UIMinimap, Base<UIBehaviourBase>, m_minimapControlCollider, m_cameraRec
          m_mapMeshRenderer, m_fogMapMeshRenderer, m_borderMapMeshRenderer, m_minimapArenaSettings, m_minimapSightArea)
 
 namespace {
-TeamType OwnTeam() { return Main().Session()->GetLocalPlayerSessionInfo().TeamUID; }
 engine::Camera& MinimapCamera() { return *UIManager::Instance().MinimapCamera(); }
 }
 
@@ -214,7 +214,7 @@ void UIMinimap::RemoveMinimapRendererObject(engine::Component& object) {
 
 void UIMinimap::TryAddSightArea(engine::Component& object, MinimapSightArea::SightSource source, TeamType team,
                                 uint32_t uid) {
-    if (team != OwnTeam() || !m_minimapSightArea) return;
+    if (team != LocalTeam() || !m_minimapSightArea) return;
     const auto holder = m_rendererObjects[&object]->ViewHolder();
     engine::SceneObject& circles = engine::Instantiate(*m_minimapSightArea, {.Parent = holder});
     const float metre = 1 / m_currentSettings->RenderersScale; // marks are larger than what they stand for
@@ -236,7 +236,7 @@ UIMinimapType UIMinimap::GetMinimapCharacter(const Character& character) {
         default: return UIMinimapType::NPC;
         }
     }
-    const bool isAlly = character.TeamUID() == OwnTeam();
+    const bool isAlly = character.TeamUID() == LocalTeam();
     if (character.IsLocalPlayer()) return UIMinimapType::Player;
     if (character.IsPlayer()) return isAlly ? UIMinimapType::AllyPlayer : UIMinimapType::EnemyPlayer;
     if (character.IsPlayerAI()) {

@@ -198,7 +198,7 @@ void ResultContainer::ShowSilver() {
         team.IsTeamWin ? team.GetWinSilverBonus(Battle(), accountId, loot.GetTotalLootedSilverByTeam(OtherTeam()))
                        : -team.GetLooseSilverPenalty(loot.GetCountTotalSilver(accountId));
     std::string key = team.IsTeamWin ? "lbl_looted_silver_with_bonus" : "lbl_looted_silver_with_penalty";
-    if (m_player->TeamUID != Session().GetLocalPlayerSessionInfo().TeamUID) key += "_red_team";
+    if (m_player->TeamUID != LocalTeam()) key += "_red_team";
     m_silver->SetResourceText(StringExt::SetMessageArgs(
         StringExt::Translate(key), team.Players[accountId]->SilverProfit + Added(FakeResources, ResourceType::Silver),
         StringUtils::ToSignedString(change)));

@@ -1,6 +1,7 @@
 #include "client/hud/result/ResultTeamContainer.h"
 
 #include "base/Describe.h"
+#include "client/hud/PlayersHero.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -26,7 +27,7 @@ void ResultTeamContainer::OnAppearStart() {
 }
 
 void ResultTeamContainer::Fill() {
-    const ::TeamType own = Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const ::TeamType own = LocalTeam();
     const ::TeamType other = own == ::TeamType::Team1 ? ::TeamType::Team2 : ::TeamType::Team1;
     m_teamUID = m_teamType == TeamType::FriendlyTeam ? own : other;
     const auto players = Players();

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/battle/scenario/ScenarioManager.h"
+#include "client/hud/PlayersHero.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -17,7 +18,7 @@ DESCRIBE(ControlPointsDisplay, Enabled, Icons, ProgressIcons, SingleFlashIcons, 
 namespace {
 ScenarioManager& Scenario() { return dynamic_cast<ScenarioManager&>(*Main().SceneController()->ScenarioManager()); }
 const auto& Points() { return Scenario().Settings->_controlPoints; }
-bool IsOwn(TeamType team) { return team == Main().Session()->GetLocalPlayerSessionInfo().TeamUID; }
+bool IsOwn(TeamType team) { return team == LocalTeam(); }
 }
 
 void ControlPointsDisplay::Init() {

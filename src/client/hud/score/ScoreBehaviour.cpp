@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/battle/session/IBattleHostConnection.h"
+#include "client/hud/PlayersHero.h"
 #include "client/input/CursorController.h"
 #include "core/utils/Singleton.h"
 #include "engine/routine/Time.h"
@@ -23,7 +24,7 @@ void ScoreBehaviour::Init(::Panel& owner) {
     m_friendly_burned.TryInit();
     m_allyTeamFireAlert.Init();
     m_ememyTeamFireAlert.Init();
-    m_friendlyTeam = Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    m_friendlyTeam = LocalTeam();
     m_enemyTeam = m_friendlyTeam == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1;
     m_allyTeamCounter = {AllyValor()};
     m_enemyTeamCounter = {EnemyValor()};
