@@ -61,6 +61,7 @@ void KeyRenderer::Init(ISceneObject& sceneObject) {
     Key& key = Shown<Key>();
     m_subscriptions.Add(key.EventChangeStatus, Method<&KeyRenderer::OnChangeStatus>(this));
     m_subscriptions.Add(key.EventChangePosition, Method<&KeyRenderer::OnChangePosition>(this));
+    OnChangeStatus(key, key.AccountID == -1); // nobody is told that a new key lies there
 }
 void KeyRenderer::OnChangeStatus(Key&, bool isVisible) {
     GetObject().SetActive(isVisible);
@@ -143,7 +144,7 @@ void ThorHammerRenderer::Init(ISceneObject& sceneObject) {
     _effectOnDeregister.Init();
     _effectOnRegister.PlayEffect();
     ThorHammer& hammer = Shown<ThorHammer>();
-    const bool isOfScene = hammer.DroppedByAccountId.value_or(0) == 0;
+    const bool isOfScene = hammer.DroppedByAccountId == 0;
     _animator->SetOn(isOfScene && !hammer.IsSynced);
     if (!hammer.IsSynced) (isOfScene ? _spawnSound : _dropSound).TryPlay(*this, GetObject());
     m_subscriptions.Add(hammer.EventPickedUp, Method<&ThorHammerRenderer::OnPickedUp>(this));
