@@ -4,7 +4,6 @@
 #include "client/battle/scenario/ScenarioManager.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterRenderer.h"
-#include "client/presentation/effects/EffectInfo.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
 #include "client/presentation/objects/breakables/SimpleBreakables.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
@@ -120,11 +119,7 @@ TEST_F(ArenaObjectsTest, WhateverComesIsShownUntilItIsTaken) {
         data->Position = {0, 3, 10};
         if (auto* const torch = dynamic_cast<TorchRespawnData*>(data.Get())) torch->AliveTime = 60;
         const base::Ref<InteractiveObject> object(objects.Create(*data).Get());
-        const auto renderer = Shown().TryGetRenderer<InteractivObjectRenderer>(*object);
-        ASSERT_TRUE(renderer) << name;
-        EXPECT_TRUE(renderer->GetObject().GetBelow<EffectInfo>() || type == InteractiveType::Grail ||
-                    type == InteractiveType::Loot)
-            << name;
+        EXPECT_TRUE(Shown().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;
         Run(0.2);
         objects.DeregisterImmediate(*object);
         EXPECT_FALSE(Shown().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;

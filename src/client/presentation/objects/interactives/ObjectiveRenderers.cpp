@@ -61,7 +61,6 @@ void KeyRenderer::Init(ISceneObject& sceneObject) {
     Key& key = Shown<Key>();
     m_subscriptions.Add(key.EventChangeStatus, Method<&KeyRenderer::OnChangeStatus>(this));
     m_subscriptions.Add(key.EventChangePosition, Method<&KeyRenderer::OnChangePosition>(this));
-    OnChangeStatus(key, key.AccountID == -1); // nobody is told that a new key lies there
 }
 void KeyRenderer::OnChangeStatus(Key&, bool isVisible) {
     GetObject().SetActive(isVisible);
