@@ -313,7 +313,7 @@ class Scene:
     def players(self):
         return [self.place(entry) | dict(components=[dict(
             type="RespawnPoint", m_isForPlayers=True, m_team=entry["Team"],
-            m_defaultTutorialPoint=entry.get("IsDefaultTutorialPoint", False),
+            m_defaultTutorialPoint=entry.get("IsDefaultTutorialPoint", True),
             m_drakarPoint=f"@scenario/drakkars/{entry['Drakkar']}")]) for entry in self.list["PlayerPoints"]]
 
     def npcs(self):
