@@ -4,8 +4,10 @@
 #include "client/battle/scenario/BehaviourController.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/DesignFile.h"
+#include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
 
 namespace Vevozu::Engine {
 namespace {
@@ -161,6 +163,17 @@ TEST_F(ScenarioTest, APlaceIsWhoseTeamStandsThereAlone) {
     }
     EXPECT_GT(Battle().ScoreController->GetScoresByTeam(Team1), score);
     EXPECT_TRUE(Main().Session()->GetTeam(Team1).IsTeamWin);
+}
+
+TEST_F(ScenarioTest, HousesAreResetWhileSomebodyIsOnHisWayThere) {
+    Run(6);
+    CharacterHuman& robber =
+        **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
+    const auto house = Battle().RobBuildingController->RobBuildings()[0];
+    Main().Session()->SetTarget(robber, base::Make<RobDoorTarget>(*house), true);
+    Manager().ResetAllBuildings();
+    Run(1);
+    EXPECT_NE(Battle().RobBuildingController->RobBuildings()[0], house);
 }
 
 }
