@@ -26,8 +26,6 @@ void ScoreBehaviour::Init(::Panel& owner) {
     m_ememyTeamFireAlert.Init();
     m_friendlyTeam = LocalTeam();
     m_enemyTeam = m_friendlyTeam == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1;
-    m_allyTeamCounter = {AllyValor()};
-    m_enemyTeamCounter = {EnemyValor()};
     UpdateTexts();
 
     BattleController& battle = *Main().BattleController();
@@ -70,7 +68,6 @@ void ScoreBehaviour::DeInit() {
 void ScoreBehaviour::OnDisconnected() {
     StopSoundAlert();
     if (_controlPoints.Enabled) _controlPoints.CancelDominationAlert();
-    m_allyTeamCounter.IsRunning = m_enemyTeamCounter.IsRunning = false;
     UpdateTexts();
 }
 
@@ -114,9 +111,12 @@ void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) 
     if (counter.IsRunning) text.SetText(base::ToText(++counter.Shown));
 }
 
+/// At once: nobody counts any more.
 void ScoreBehaviour::UpdateTexts() {
-    m_valorAllyTeam->SetText(base::ToText(AllyValor()));
-    m_valorEnemyTeam->SetText(base::ToText(EnemyValor()));
+    m_allyTeamCounter = {AllyValor()};
+    m_enemyTeamCounter = {EnemyValor()};
+    m_valorAllyTeam->SetText(base::ToText(m_allyTeamCounter.Shown));
+    m_valorEnemyTeam->SetText(base::ToText(m_enemyTeamCounter.Shown));
     UpdateBurned(m_burnedAllyTeam, m_enemyTeam);
     UpdateBurned(m_burnedEmemyTeam, m_friendlyTeam);
 }

@@ -26,6 +26,11 @@ TEST_F(HeaderTest, ShowsWhatIsGained) {
     Battle->BattleController->ScoreController->AddTeamScore(1, OwnTeam(), ActionType::KillPlayer);
     Pass(2);
     EXPECT_EQ(Valor(), "6");
+    Battle->BattleController->ScoreController->AddTeamScore(50, OwnTeam(), ActionType::KillPlayer);
+    Frame();
+    Battle->SessionController->EventTeamWin.SafeInvoke(nullptr, BattleEndReason::Parity);
+    Pass(0.5f);
+    EXPECT_EQ(Valor(), "56") << "who has won sees all of it";
 
     Battle->BattleController->LootController->GetAccountLootItem(Battle->AccountID()).ChangeLootGoldCount(7);
     Frame();
