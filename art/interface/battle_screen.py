@@ -43,6 +43,12 @@ def torch_arrow():
     return Widget(inked(outline, 2.5) + polygon(outline, "#FFB02E"), 26, 24)
 
 
+def point(has_edge):
+    """A control point. Its colour comes from the game."""
+    edge = polygon(rounds(8, 19, 20, 20, .5), INK) if has_edge else ""
+    return Widget(edge + polygon(rounds(8, 16, 20, 20, .5), "#FFFFFF"), 40, 40)
+
+
 # ---- The result
 
 def _pair(name, x, size, grey=False):
@@ -190,6 +196,7 @@ def _with_ramp(picture, from_right=False, lead=0):
 WIDGETS = {
     **{f"score_{team}": score_plate(team) for team in TEAMS}, "score_clock": score_clock(),
     "ship": ship(False), "ship_burned": ship(True), "torch_mark": torch_mark(), "torch_arrow": torch_arrow(),
+    "point": point(True), "point_taken": point(False),
     "victory": emblem(True), "defeat": emblem(False), "level": level_plate(),
     "feed": feed_plate(), "news": news_plate(), "task": task_plate(), "stats": stats_plate(),
     **{f"signal_{name}": signal(*drawing) for name, drawing in SIGNALS.items()},

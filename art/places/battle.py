@@ -405,7 +405,7 @@ class Scene:
         battle = step("battle", "Sequence", *steps, ChecksAgain=False)
         if not self.control_points:
             return [battle]
-        variables = {"Dominating Team": dict(type="SharedTeamType"),
+        variables = {"Dominating Team": dict(type="SharedTeamType", Value="Neutral"),
                      "Domination Time": dict(type="SharedFloat", Value=20),
                      "Domination Time Left": dict(type="SharedFloat"),
                      "Domination Contested": dict(type="SharedBool")}
