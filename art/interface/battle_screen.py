@@ -173,6 +173,13 @@ def map_ring(colour):
                   polygon(rounds(16, 17, 20, 20), "none", stroke=colour, stroke_width=3.6), 40, 40)
 
 
+def map_pointer():
+    """Where a gamepad points."""
+    bars = [[(18, 2), (22, 2), (22, 14), (18, 14)], [(18, 26), (22, 26), (22, 38), (18, 38)]]
+    bars += [[(y, x) for x, y in bar] for bar in bars]
+    return Widget("".join(inked(bar, 3) for bar in bars) + "".join(polygon(bar, "#FFFFFF") for bar in bars), 40, 40)
+
+
 def map_ship(team):
     return Widget(polygon(rounds(10, 11.5, 13, 13), INK) + polygon(rounds(10, 9.6, 13, 13), TEAMS[team][1]) +
                   icon("drakkar", 13, 12.5, 17, 0), 26, 26)
@@ -202,6 +209,7 @@ WIDGETS = {
     **{f"signal_{name}": signal(*drawing) for name, drawing in SIGNALS.items()},
     "map_frame": map_frame(), "map_player": map_arrow(), "map_dot": map_dot(), "map_point": map_point(),
     "map_goal": map_ring("#FFD23E"), "map_call": map_ring("#FFFFFF"), "map_alert": map_ring("#FF5A36"),
+    "map_pointer": map_pointer(),
     **{f"map_ship_{team}": map_ship(team) for team in TEAMS},
     "health_frame": world_bar_frame(), "health_notches": world_bar_notches(),
     "pointer_down": pointer_down(),
