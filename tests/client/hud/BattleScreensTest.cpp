@@ -127,6 +127,9 @@ TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
             return shown() == std::string(next) && IsShow(Frontend().CurrentPanel()->State());
         })) << next;
     };
+    for (const char* next : {"statistics", "battle"})
+        press(engine::KeyChange{engine::Key::N, true}, engine::KeyChange{engine::Key::N, false}, next);
+    EXPECT_EQ(Marks("drakar"), 6u) << "those of the large map don't show on the small one";
     for (const char* next : {"map", "battle"})
         press(engine::KeyChange{engine::Key::M, true}, engine::KeyChange{engine::Key::M, false}, next);
     for (const char* next : {"map", "statistics", "battle"})
