@@ -96,9 +96,6 @@ TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
 
 TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     InputController& input = BeginToPlay();
-    CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
-    Step();
-    Step();
     const auto thumb =
         Shown<JoystickPanel>()->GetObject().GetBelow<JoystickThumbDragBehaviour>(engine::Inactive::Included);
     const Vector2f rest = OnScreen(thumb->GetObject());
