@@ -106,9 +106,12 @@ void ScoreBehaviour::StartCounter(Counter& counter, int32_t score) const {
 
 void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) const {
     if (!counter.IsRunning || (counter.UntilNextStep -= engine::Time::FrameTime()) > 0) return;
-    counter.UntilNextStep = m_updateTimeOfCounter;
+    const int32_t steps = 1 + int32_t(-counter.UntilNextStep / m_updateTimeOfCounter); // a frame may hold several
+    counter.UntilNextStep += float(steps) * m_updateTimeOfCounter;
     counter.IsRunning = counter.Shown < score;
-    if (counter.IsRunning) text.SetText(base::ToText(++counter.Shown));
+    if (!counter.IsRunning) return;
+    counter.Shown = std::min(counter.Shown + steps, score);
+    text.SetText(base::ToText(counter.Shown));
 }
 
 /// At once: nobody counts any more.
