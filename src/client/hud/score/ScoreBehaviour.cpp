@@ -103,6 +103,8 @@ void ScoreBehaviour::Tick() {
 
 void ScoreBehaviour::StartCounter(Counter& counter, int32_t score) const {
     if (counter.Shown == score) return;
+    constexpr int32_t Steps = 5; // at most
+    counter.Step = std::max(1, (score - counter.Shown + Steps - 1) / Steps);
     counter.IsRunning = true;
     counter.UntilNextStep = 0;
 }
@@ -111,7 +113,9 @@ void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) 
     if (!counter.IsRunning || (counter.UntilNextStep -= engine::Time::FrameTime()) > 0) return;
     counter.UntilNextStep = m_updateTimeOfCounter;
     counter.IsRunning = counter.Shown < score;
-    if (counter.IsRunning) text.SetText(base::ToText(++counter.Shown));
+    if (!counter.IsRunning) return;
+    counter.Shown = std::min(counter.Shown + counter.Step, score);
+    text.SetText(base::ToText(counter.Shown));
 }
 
 void ScoreBehaviour::UpdateTexts() {
