@@ -40,6 +40,15 @@ TEST_F(HeaderTest, ShowsWhatIsGained) {
     EXPECT_EQ(At<ZRText>("stats/gold").Text(), "7");
 }
 
+TEST_F(HeaderTest, IsNeverFarBehindTheScore) {
+    for (int32_t i = 0; i < 10; i++) { // a ship burns while a battle goes on
+        Battle->BattleController->ScoreController->AddTeamScore(i == 0 ? 300 : 7, OwnTeam(), ActionType::KillPlayer);
+        Pass(0.3f);
+    }
+    Pass(0.8f);
+    EXPECT_EQ(Valor(), "363");
+}
+
 TEST_F(HeaderTest, WarnsOfTorches) {
     const auto& changed = Battle->BattleController->FireAlertController->EventChangeFireAlert;
     changed.SafeInvoke(OtherTeam(), 2, 5);
