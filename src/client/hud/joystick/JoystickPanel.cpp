@@ -192,6 +192,7 @@ void JoystickPanel::Tick() {
     ZRPanel::Tick();
     m_joystickRect->GetObject().SetActive(CursorController::Instance().LastInputType() ==
                                           CursorController::InputType::Touch);
+    if (m_fingerId == -1) m_go->SetActive(false);
     const float millisecondsToStart =
         float(Main().BattleSettings()->TimeToStartBattle) - Main().BattleController()->CurrBattleTime() * 1000;
     if (millisecondsToStart > 0) ShowTimeToStart(millisecondsToStart);

@@ -66,10 +66,9 @@ public:
     RECORD(ScoreBehaviour)
 
 private:
-    /// Counts up to the score of a team: a few points one by one, many in larger steps, so that it's never behind.
+    /// Counts up to the score of a team, point by point.
     struct Counter {
         int32_t Shown = 0;
-        int32_t Step = 1;
         float UntilNextStep = 0;
         bool IsRunning = false;
     };

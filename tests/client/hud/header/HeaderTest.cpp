@@ -20,12 +20,20 @@ struct HeaderTest : BattleScreen<BattleHeaderPanel> {
 };
 
 TEST_F(HeaderTest, ShowsWhatIsGained) {
-    Battle->BattleController->ScoreController->AddTeamScore(5, OwnTeam(), ActionType::KillPlayer);
+    const auto gain = [this](int32_t score) {
+        Battle->BattleController->ScoreController->AddTeamScore(score, OwnTeam(), ActionType::KillPlayer);
+    };
+    gain(100);
     Pass(0.5f);
-    EXPECT_EQ(Valor(), "3") << "it goes up a point at a time";
-    Battle->BattleController->ScoreController->AddTeamScore(1, OwnTeam(), ActionType::KillPlayer);
-    Pass(2);
-    EXPECT_EQ(Valor(), "6");
+    EXPECT_NEAR(std::stoi(Valor()), 50, 10) << "it goes up point by point";
+    gain(20);
+    Pass(1);
+    EXPECT_EQ(Valor(), "120");
+    gain(500);
+    Frame();
+    Battle->SessionController->EventTeamWin.SafeInvoke(nullptr, BattleEndReason::Parity);
+    Pass(0.5f);
+    EXPECT_EQ(Valor(), "620") << "who has won sees all of it";
 
     Battle->BattleController->LootController->GetAccountLootItem(Battle->AccountID()).ChangeLootGoldCount(7);
     Frame();
