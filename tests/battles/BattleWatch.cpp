@@ -65,6 +65,7 @@ void BattleWatch::Teach(const CharacterHuman& hero) {
     const bool isStrong = hero.TeamUID() == TeamType::Team1;
     for (engine::BehaviourTree* tree : TreesOf(hero)) {
         if (auto* range = tree->Variable<engine::SharedFloat>("Search Range")) range->Value = isStrong ? 9 : 5;
+        if (auto* range = tree->Variable<engine::SharedFloat>("Alarm Range")) range->Value = isStrong ? 70 : 0;
         if (auto* chance = tree->Variable<engine::SharedFloat>("Block Chance"))
             chance->Value = isStrong ? 0.85f : 0.05f;
         for (engine::TreeTask* step : tree->Tasks())
