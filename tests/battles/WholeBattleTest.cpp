@@ -48,7 +48,8 @@ struct WholeBattleTest : WholeBattle {
 TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
     const char* arena = std::getenv("ARENA");
     WaitUntilLoaded();
-    const EvenVillage village;
+    std::optional<EvenVillage> village;
+    if (!Wish("STRONGER", 0)) village.emplace();
     for (int battles = Wish("BATTLES", 1); battles > 0 && Errors.empty(); battles--) {
         if (arena) {
             auto& workflow = MainManager::Instance().Workflow();
