@@ -27,6 +27,7 @@ public:
 
 private:
     static constexpr float Near = 5; // enough to fight
+    static constexpr float Lead = 3; // of a guard who waits for somebody
 
     base::Ref<ITarget> FindNextTarget() const {
         const CharacterHuman& bot = Character();
@@ -67,14 +68,15 @@ private:
         }
         return nearest;
     }
-    /// On the enemy's way, as far from the one as from the other. Who comes too late finds him where he throws.
+    /// On the enemy's way, where the guard is a few steps before him. Who comes too late finds him where he throws.
     static Vector3f MeetingPlace(const CharacterHuman& guard, const CharacterHuman& enemy, const Drakar& ship) {
         const Vector3f start = enemy.Position();
         const Vector3f toShip = ship.Position() - start, toGuard = guard.Position() - start;
         const Vector3f direction = toShip.normalized();
-        const float ahead = Vector3f::Dot(direction, toGuard);
+        const float ahead = Vector3f::Dot(direction, toGuard) - Lead;
         const float whole = std::max(toShip.magnitude() - ThrowDistance(), 0.0f);
-        return start + direction * (ahead > 0 ? std::min(toGuard.sqrMagnitude() / (2 * ahead), whole) : whole);
+        const float way = ahead > 0 ? (toGuard.sqrMagnitude() - Lead * Lead) / (2 * ahead) : whole;
+        return start + direction * std::clamp(way, 0.0f, whole);
     }
     bool IsNeeded(const CharacterHuman& enemy, const Drakar& ship, float way) const {
         const auto isNearer = [&](const base::Ptr<CharacterHuman>& fellow) {
