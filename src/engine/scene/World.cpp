@@ -107,9 +107,11 @@ void World::FreeDestroyed() {
 // ---- On and off
 
 void World::Refresh(SceneObject& top) {
-    Components components;
+    Components components = std::exchange(m_idleList, {}); // a callback that switches others takes a new one
+    components.clear();
     top.CollectComponents(components);
     Refresh(components);
+    m_idleList = std::move(components);
 }
 
 void World::Refresh(const Components& components) {
