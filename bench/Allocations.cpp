@@ -1,4 +1,5 @@
 #include "Allocations.h"
+
 #include "base/StackTrace.h"
 
 namespace {

@@ -73,7 +73,7 @@ private:
     };
 
     void AddLetter(char32_t letter) {
-        if (letter < U' ' && letter != U'\n') letter = U' '; // fonts have no picture of these
+        if (letter < U' ' && letter != U'\n') letter = U' ';       // fonts have no picture of these
         if (letter == 0xFFFF) letter = base::ReplacementCharacter; // ends texts for whoever looks for line breaks
         m_text.Letters.push_back(letter);
         m_text.Units.push_back(m_unit);
