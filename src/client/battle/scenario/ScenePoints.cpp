@@ -2,8 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/RecordJson.h"
-#include "client/battle/bridge/SceneController.h"
-#include "game/battle/IMainManager.h"
+#include "client/battle/bridge/PhysicCharactersController.h"
 #include "game/battle/world/Fires.h"
 
 using ZR_Core::Interactive::FireplaceRespawnData;
@@ -93,9 +92,7 @@ void SimpleBreakablePoint::Break() {
 }
 
 void SimpleBreakablePoint::OnTriggerEnter(engine::Collider& other) {
-    const base::Ptr<ISceneController> scene = Main().SceneController();
-    if (!dynamic_cast<engine::CapsuleMover*>(&other) || !scene) return;
-    if (static_cast<Vevozu::Engine::SceneController&>(*scene).Characters().GetCharacterByController(other)) Break();
+    if (Vevozu::Engine::PhysicCharactersController::CharacterOf(other)) Break();
 }
 
 namespace Vevozu::Engine {

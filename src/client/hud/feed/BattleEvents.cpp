@@ -355,7 +355,7 @@ engine::Routine<> HUDMessagesController::ShowRobberyLater(base::Ref<RobBuilding>
     const int32_t percent = RandomUtils::GetRandomNumber(settings.MinRobbingProgressLootAppearenceTime,
                                                          settings.MaxRobbingProgressLootAppearenceTime + 1);
     co_await engine::Seconds(building->RobbingTime * float(percent) / 100);
-    if (!IsInited() || !m_isStartedReceiveBattlleEvents) co_return;
+    if (!IsInited()) co_return;
 
     const auto args = base::Make<HUDMessageOnBuildingRobbedArgs>();
     args->LeftAvatar = AvatarOf(robber->AccountID());

@@ -64,6 +64,7 @@ void UIMinimap::Init(::Panel& owner) {
         if (m_recalculateCameraRect && m_isCameraOn) RecalcMinimapCamera();
     });
     FollowPanel();
+    m_map->GetObject().SetActive(false); // or another map's camera sees it too
 }
 
 void UIMinimap::DeInit() {

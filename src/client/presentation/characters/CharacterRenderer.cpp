@@ -87,6 +87,11 @@ void CharacterRenderer::DeInit() {
         weapon->GetObject().SetParent(GetObject().Parent());
         weapon->SetDetachedPhysics(false);
     }
+    for (const auto& carried : GetObject().GetAllBelow<RendererITarget>(engine::Inactive::Included)) {
+        if (&*carried == this) continue;
+        carried->GetObject().SetParent(GetObject().Parent());
+        carried->GetObject().SetActive(false); // until somebody else has it
+    }
     if (EffectManager::Inited()) EffectManager::Instance().StopAllChildEffects(GetObject());
     RendererITarget::DeInit();
 }
