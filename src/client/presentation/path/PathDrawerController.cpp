@@ -229,8 +229,8 @@ void ArrowPointerController::OnLate() {
     auto* const battle = BattleRenderer::TryInstance();
     if (!battle) return;
     const Vector3f goal = battle->PathDrawerController().GetNearestPosition();
-    const bool isShown =
-        !FighterQuality().EnablePathDrawer && (goal - GetObject().Position()).sqrMagnitude() > m_sqrDistance;
+    const bool isShown = !FighterQuality().EnablePathDrawer &&
+                         (goal - GetObject().Position()).sqrMagnitude() > m_sqrDistance;
     m_renderer->SetActive(isShown);
     if (isShown) GetObject().LookAt(goal);
 }

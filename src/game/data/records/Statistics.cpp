@@ -367,7 +367,7 @@ WIRE(PlayerVillageStatisticDesc, AccountID, TotalBestGeneralRank, TotalLevelGrea
      TotalBoughtdrakarHeads)
 
 namespace {
-int64_t PlayerVillageStatisticDesc::*MemberOf(VillageStatisticsActionType type) {
+int64_t PlayerVillageStatisticDesc::* MemberOf(VillageStatisticsActionType type) {
     using P = PlayerVillageStatisticDesc;
     static constexpr std::pair<VillageStatisticsActionType, int64_t P::*> Members[] = {
         {VillageStatisticsActionType::TotalBestGeneralRank, &P::TotalBestGeneralRank},
