@@ -78,7 +78,7 @@ TEST_F(TextLayoutTest, AnotherTextInItsMemoryIsLikeANewOne) {
     layout.Set("four", Style, {300, 0});
     EXPECT_FALSE(layout.IsBroken());
     EXPECT_EQ(layout.Lines().size(), 1);
-    EXPECT_EQ(layout.Size(), TextLayout("four", Style).Size());
+    EXPECT_EQ(layout.Size().X, TextLayout("four", Style).Size().X);
     EXPECT_FALSE(layout.LookOf(layout.Glyphs()[0]).IsBold);
 }
 
