@@ -307,6 +307,7 @@ void InputController::OnBreakAttackOnMovementAttempt(bool value) {
 void InputController::Tick() {
     if (m_player->Dead()) return;
     if (m_isInputActive && CursorController::Inited()) {
+        NoteTouches();
         const CursorController& cursor = CursorController::Instance();
         if (cursor.IsKeyboardGamepadPresent()) {
             if (!IsJoystickShown) {

@@ -133,6 +133,7 @@ private:
     bool OneClick() const;
     bool DoubleClick();
     bool AreTapsHeard() const { return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick; }
+    void NoteTouches();
     void UpdateTouchNeutral();
     void UpdateClicks();
     void ActivateMove(Vector2f screenPoint);
