@@ -60,7 +60,8 @@ private:
     base::Ptr<Drakar> FindShip(const CharacterHuman& enemy) const {
         base::Ptr<Drakar> nearest;
         float range = enemy.HasTorch() ? _alarmRange.Get() : std::min(_alarmRange.Get(), ThrowDistance());
-        for (const auto& ship : Battle().DrakarManager->GetTeamDrakars(Character().TeamUID())) {
+        for (const auto& ship : Battle().DrakarManager->Objects) {
+            if (ship->TeamType != Character().TeamUID()) continue;
             const float distance = Vector3f::Distance(ship->Position(), enemy.Position());
             if (distance >= range || ship->IsDestroyed || ship->HealthController->IsBleeding()) continue;
             nearest = ship;
