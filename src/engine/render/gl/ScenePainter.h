@@ -4,7 +4,7 @@
 #include "engine/render/gl/FlatTextures.h"
 #include "engine/render/gl/GlProgram.h"
 #include "engine/render/gl/GlTarget.h"
-#include "engine/render/gl/MeshBuffers.h"
+#include "engine/render/gl/MeshCalls.h"
 
 #include <list>
 #include <map>
@@ -74,7 +74,7 @@ private:
     std::map<std::string, GlProgram> m_plain; // by their choices
     const GlProgram m_water;
     const PictureProgram m_sky, m_bright, m_blur, m_develop;
-    MeshBuffers m_meshes;
+    MeshCalls m_meshes;
     Vector2i m_sunSize; // of all maps together
     GlTexture m_sunDepth;
     GlFramebuffer m_sunFrame;
