@@ -33,12 +33,13 @@ ScenePainter::Bright::Bright(Vector2i size) : Size(size) {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Picture, 0);
 }
 
-ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource)
-    : Still(OfMeshes(SceneShaders::PlaceThing), fragmentSource),
-      Boned(HasBones + OfMeshes(SceneShaders::PlaceThing), HasBones + fragmentSource) {}
+ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource, const std::string& choices)
+    : Still(choices + OfMeshes(SceneShaders::PlaceThing), fragmentSource),
+      Boned(choices + HasBones + OfMeshes(SceneShaders::PlaceThing), HasBones + fragmentSource) {}
 
 ScenePainter::ScenePainter()
-    : m_depth("void main() {}"), m_things(InLight(ReadShader("things.glsl"))), m_outline(SceneShaders::OneColour),
+    : m_depth("void main() {}"), m_things(InLight(ReadShader("things.glsl"))),
+      m_outline(SceneShaders::OneColour, "#define IS_OUTLINE\n"),
       m_water(OfMeshes(SceneShaders::PlaceWater), InLight(ReadShader("water.glsl"))), m_sky(InLight(SceneShaders::Sky)),
       m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred), m_develop(InLight(SceneShaders::Developed)) {
     for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned, &m_things.Still, &m_things.Boned, &m_outline.Still,

@@ -63,7 +63,7 @@ private:
 
     /// What draws with a processor works through all that a program could do. So what has no bones has its own.
     struct ThingPrograms {
-        explicit ThingPrograms(const std::string& fragmentSource);
+        explicit ThingPrograms(const std::string& fragmentSource, const std::string& choices = "");
         const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Still; }
         const GlProgram Still, Boned;
     };

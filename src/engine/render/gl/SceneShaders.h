@@ -22,11 +22,13 @@ layout(location = 2) in vec4 colour;
 layout(location = 3) in vec2 surface;
 layout(location = 4) in uvec4 bones;
 layout(location = 5) in vec4 weights;
-layout(location = 6) in vec3 outwards;
 uniform mat4 view;
 uniform vec4 wind; // how far it bends leaves, and the share of that for grass
 uniform float time;
+#ifdef IS_OUTLINE
+layout(location = 6) in vec3 outwards;
 uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
+#endif
 out vec3 shown_place, shown_normal;
 out vec4 shown_colour;
 out float shown_surface;
@@ -63,11 +65,13 @@ void main() {
     root = vec3(to_world[first].w, to_world[first + 1u].w, to_world[first + 2u].w);
 #endif
     gl_Position = view * vec4(shown_place, 1);
+#ifdef IS_OUTLINE
     if (outline_width.x > 0.0) {
         vec3 away = vec3(dot(x.xyz, outwards), dot(y.xyz, outwards), dot(z.xyz, outwards));
         vec2 seen = (view * vec4(away, 0)).xy / outline_width.xy;
         gl_Position.xy += seen / max(length(seen), 0.0001) * outline_width.xy * gl_Position.w;
     }
+#endif
 })";
 inline constexpr const char* OneColour = R"(
 uniform vec4 outline_colour;
