@@ -32,7 +32,7 @@ MeshBuffers::Page& MeshBuffers::PageFor(size_t vertexCount, size_t indexCount) {
         return page.VertexCount + vertexCount <= page.VertexRoom && page.IndexCount + indexCount <= page.IndexRoom;
     };
     if (m_pages.empty() || !hasRoom(m_pages.back()))
-        m_pages.emplace_back(std::max(Room, vertexCount), std::max(Room, indexCount));
+        m_pages.emplace_back(std::max(Room, vertexCount), std::max(2 * Room, indexCount));
     return m_pages.back();
 }
 
@@ -44,11 +44,29 @@ MeshBuffers::OnCard& MeshBuffers::Find(const Mesh& mesh) {
     return onCard;
 }
 
+/// For each corner the first one that moves as it does. Facets have corners of their own, so there are many.
+static std::vector<uint32_t> FirstsOfTheirPlaces(const std::vector<Vertex>& vertices) {
+    constexpr uint32_t None = UINT32_MAX;
+    const auto areOne = [](const Vertex& a, const Vertex& b) {
+        return std::memcmp(&a.Place, &b.Place, sizeof a.Place) == 0 && a.At.Y == b.At.Y && a.Bones == b.Bones &&
+               a.Weights == b.Weights;
+    };
+    std::vector<uint32_t> firsts, known(std::bit_ceil(vertices.size() * 2 + 1), None);
+    for (uint32_t i = 0; i < vertices.size(); ++i) {
+        const std::string_view place(reinterpret_cast<const char*>(&vertices[i].Place), sizeof(Vector3f));
+        size_t slot = std::hash<std::string_view>()(place) % known.size();
+        while (known[slot] != None && !areOne(vertices[known[slot]], vertices[i])) slot = (slot + 1) % known.size();
+        if (known[slot] == None) known[slot] = i;
+        firsts.push_back(known[slot]);
+    }
+    return firsts;
+}
+
 void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     m_hasChanged = true;
     if (onCard.Page) onCard.Page->LivingCount -= onCard.VertexCount;
     size_t indexCount = 0;
-    for (const auto& part : mesh.Parts) indexCount += part.size();
+    for (const auto& part : mesh.Parts) indexCount += 2 * part.size();
     Page& page = PageFor(mesh.Vertices.size(), indexCount);
     onCard.Version = mesh.Version();
     onCard.Page = &page;
@@ -57,12 +75,16 @@ void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     onCard.HasOutwards = false;
 
     std::vector<uint32_t> indices;
-    onCard.Parts.clear();
-    for (const auto& part : mesh.Parts) {
-        const size_t first = page.IndexCount + indices.size();
-        onCard.Parts.push_back({GLsizei(part.size()), At(first * sizeof(uint32_t))});
-        for (const uint32_t corner : part) indices.push_back(uint32_t(page.VertexCount) + corner);
-    }
+    const auto add = [&](std::vector<Triangles>& triangles, const auto& cornerOf) {
+        triangles.clear();
+        for (const auto& part : mesh.Parts) {
+            triangles.push_back({GLsizei(part.size()), At((page.IndexCount + indices.size()) * sizeof(uint32_t))});
+            for (const uint32_t corner : part) indices.push_back(uint32_t(page.VertexCount) + cornerOf(corner));
+        }
+    };
+    const std::vector<uint32_t> firsts = FirstsOfTheirPlaces(mesh.Vertices);
+    add(onCard.Parts, std::identity());
+    add(onCard.Shapes, [&](uint32_t corner) { return firsts[corner]; });
     glBindVertexArray(page.Layout);
     glBindBuffer(GL_ARRAY_BUFFER, page.Vertices);
     glBufferSubData(GL_ARRAY_BUFFER, GLintptr(page.VertexCount * sizeof(Vertex)),

@@ -31,6 +31,7 @@ public:
         MeshBuffers::Page* Page = nullptr;
         size_t FirstVertex = 0, VertexCount = 0;
         std::vector<Triangles> Parts;
+        std::vector<Triangles> Shapes; // the same, where neither colours nor normals count: from fewer corners
         bool HasOutwards = false;
     };
     /// Brings it there if need be. Valid until the next Tidy.

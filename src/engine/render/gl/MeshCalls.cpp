@@ -54,7 +54,7 @@ void MeshCalls::Prepare(const DrawList& list, Wanted wanted) {
         for (const Call& call : m_calls)
             if (call.HasManyMeshes == isLand) m_firsts.push_back(call.First);
     Arrange(list);
-    for (size_t i = 0; i < list.Meshes().size(); ++i) Write(list, i);
+    for (size_t i = 0; i < list.Meshes().size(); ++i) Write(list, i, wanted);
     glBindBuffer(GL_UNIFORM_BUFFER, m_blocksOnCard);
     glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(m_blocks.size()), m_blocks.data(), GL_STREAM_DRAW);
 }
@@ -102,7 +102,7 @@ void MeshCalls::Arrange(const DrawList& list) {
     m_starts.resize(pieces);
 }
 
-void MeshCalls::Write(const DrawList& list, size_t number) {
+void MeshCalls::Write(const DrawList& list, size_t number, Wanted wanted) {
     const DrawList::MeshPart& part = list.Meshes()[number];
     Call& call = m_calls[m_parts[number].Call];
     const size_t place = call.Count++;
@@ -112,7 +112,8 @@ void MeshCalls::Write(const DrawList& list, size_t number) {
                                               look.RimPower, look.Brightness, look.Grey,     look.Dissolved};
     }
     if (place == 0 || call.HasManyMeshes) {
-        const auto [count, start] = m_parts[number].Mesh->Parts[part.Part];
+        const MeshBuffers::OnCard& mesh = *m_parts[number].Mesh;
+        const auto [count, start] = (wanted == Wanted::Shapes ? mesh.Shapes : mesh.Parts)[part.Part];
         m_counts[call.FirstPiece + place] = count;
         m_starts[call.FirstPiece + place] = start;
     }

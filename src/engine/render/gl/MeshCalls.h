@@ -37,7 +37,7 @@ private:
     };
     size_t CallFor(const DrawList& list, size_t number, Wanted wanted);
     void Arrange(const DrawList& list);
-    void Write(const DrawList& list, size_t number);
+    void Write(const DrawList& list, size_t number, Wanted wanted);
 
     MeshBuffers m_buffers;
     std::vector<Part> m_parts;
