@@ -202,6 +202,19 @@ TEST_F(BeforeAWall, EachHasItsOwnPlaceAndLook) {
     EXPECT_TRUE(isSeen(0.8f, 'g') && isSeen(1.1f, 'r'));
 }
 
+/// The card's memory is tidied up meanwhile.
+TEST_F(BeforeAWall, ItStaysWhileOthersComeAndGo) {
+    const Picture::Pixel before = At({0, 0, 5});
+    for (int i = 0; i < 5; ++i) {
+        MeshRenderer& other = AddWall({0, 0, 4}, {}, {0xFFFF, 0, 0, 0});
+        other.Mesh->Vertices.resize(50'000);
+        other.Mesh->OnChanged();
+        EXPECT_GT(At({0, 0, 4}).Red, before.Red + 50);
+        DestroyNow(other.GetObject());
+        EXPECT_EQ(At({0, 0, 5}), before);
+    }
+}
+
 TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {
     AddWall({0, 0, 4}, {}, {0x8000, 0x8000, 0x8000, 0}, 1);
     AddWall({0, 0, -3}, {0, 180, 0}, {0xFFFF, 0, 0, 0}).GetObject().SetLocalScale({9, 9, 1}); // behind the camera
