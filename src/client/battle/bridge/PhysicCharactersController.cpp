@@ -91,6 +91,13 @@ base::Ptr<Character> PhysicCharactersController::GetCharacterByController(const 
     return CharacterControllers.ContainsKey(character) ? character : nullptr;
 }
 
+base::Ptr<Character> PhysicCharactersController::CharacterOf(const engine::Collider& collider) {
+    const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
+    const base::Ptr<ISceneController> scene = main ? main->SceneController() : nullptr;
+    if (!scene || !dynamic_cast<const engine::CapsuleMover*>(&collider)) return {};
+    return static_cast<SceneController&>(*scene).Characters().GetCharacterByController(collider);
+}
+
 // ---- Rays
 
 namespace {
@@ -183,14 +190,12 @@ bool PhysicCharactersController::RaycastMeleeHitLineOfSight(const Character& cha
 // ---- Crowds
 
 void CharacterCollision::MoveObject(const engine::Collider& other) const {
-    if (!dynamic_cast<const engine::CapsuleMover*>(&other) || &other.GetObject() == &GetObject()) return;
-    const base::Ptr<ISceneController> scene = Main().SceneController();
-    if (!scene) return;
+    const auto character = PhysicCharactersController::CharacterOf(other);
+    auto* const human = dynamic_cast<CharacterHuman*>(character.Get());
+    if (!human || &other.GetObject() == &GetObject()) return;
     Vector3f away = other.GetObject().Position() - GetObject().Position();
     away.Y = 0;
-    const auto character = static_cast<SceneController&>(*scene).Characters().GetCharacterByController(other);
-    if (auto* human = dynamic_cast<CharacterHuman*>(character.Get()))
-        human->Locomotion().MovementCorrection = away.normalized() * TimeManager::DeltaTime;
+    human->Locomotion().MovementCorrection = away.normalized() * TimeManager::DeltaTime;
 }
 
 }
