@@ -46,7 +46,7 @@ void Drawing::DrawFrame() {
     const auto depthOf = [](const Handle<Camera>& camera) { return camera->Depth; };
     for (Camera* camera : m_cameras)
         cameras.insert(std::ranges::upper_bound(cameras, camera->Depth, {}, depthOf), *camera);
-    if (m_card) {
+    if (IsSeen()) {
         if (isNew) LookAround();
         m_card->BeginFrame();
     }
@@ -57,13 +57,13 @@ void Drawing::DrawFrame() {
 }
 
 void Drawing::Show() const {
-    if (m_card) m_card->Show();
+    if (IsSeen()) m_card->Show();
 }
 void Drawing::PrepareGui() const {
     if (m_card) m_card->PrepareGui();
 }
 void Drawing::DrawGui(ImDrawData& content) const {
-    if (m_card) m_card->DrawGui(content);
+    if (IsSeen()) m_card->DrawGui(content);
 }
 void Drawing::EndGui() const {
     if (m_card) m_card->EndGui();
@@ -94,7 +94,7 @@ static DrawList::Pixels PixelsOf(const SceneView::SunMap& map) {
 void Drawing::Draw(Camera& camera) {
     camera.EventDraw.SafeInvoke(camera);
     CollectSeen(camera);
-    if (m_card) {
+    if (IsSeen()) {
         if (!camera.m_list) camera.m_list = std::make_unique<DrawList>(m_pictures, m_glyphs);
         DrawList& list = *camera.m_list;
         list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera));
@@ -111,7 +111,7 @@ Picture Drawing::ReadScreen() const { return m_card ? m_card->ReadScreen() : Pic
 Picture Drawing::ReadTarget(const Texture& target) const { return m_card ? m_card->ReadTarget(target) : Picture(); }
 
 void Drawing::ApplyEffects(const Camera& camera) {
-    if (!m_card) return;
+    if (!IsSeen()) return;
     const SceneObject& object = camera.GetObject();
     for (size_t i = 0; i < object.Components().size(); ++i) {
         Component& component = *object.Components()[i];
