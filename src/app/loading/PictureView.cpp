@@ -43,8 +43,9 @@ class PictureView final : public ZR_Client::Shared::LoadingScreenView {
     /// All that matters lies in 16 by 9 parts in the middle. The picture covers whatever the window has around them.
     void FitToWindow() {
         constexpr float Width = 12.8f, Height = 7.2f;
-        const float height = 2 * _camera->HalfHeight();
-        const float scale = std::max(height / Height, height * _camera->Aspect() / Width);
+        const float aspect = _camera->Aspect(), height = std::max(Height, Width / aspect);
+        _camera->OrthographicSize = height / 2;
+        const float scale = std::max(height / Height, height * aspect / Width);
         _picture->Size = {Width * scale, Height * scale};
     }
 

@@ -47,7 +47,7 @@ engine::Color Utils::PingPong(const engine::Color& from, const engine::Color& to
 void Utils::AdjustToScreenSize(engine::SpriteRenderer& splashScreen, const engine::Camera& camera) {
     const engine::Sprite& sprite = *splashScreen.Sprite;
     const float height = static_cast<float>(sprite.Size.Y) / sprite.PixelsPerUnit;
-    const float scale = 2 * camera.HalfHeight() / height;
+    const float scale = 2 * camera.OrthographicSize / height;
     splashScreen.GetObject().SetLocalScale(Vector3f(scale * SplashScreenUtils::TargetRatio, scale, 1) *
                                            SplashScreenUtils::SplashScreenCoef());
 }

@@ -7,9 +7,8 @@
 
 namespace engine {
 
-DESCRIBE(Camera, Base<Component>, Depth, IsOrthographic, OrthographicSize, LeastAspect, FieldOfView, NearPlane,
-         FarPlane, Clear, Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling, HasFog,
-         HasDepths)
+DESCRIBE(Camera, Base<Component>, Depth, IsOrthographic, OrthographicSize, FieldOfView, NearPlane, FarPlane, Clear,
+         Background, Layers, ViewportCorner, ViewportSize, Target, UsesOcclusionCulling, HasFog, HasDepths)
 
 Camera::Camera() = default;
 Camera::~Camera() = default;
@@ -77,7 +76,7 @@ Affine Camera::View() const {
 
 Matrix Camera::ProjectionMatrix() const {
     if (Projection) return *Projection;
-    return IsOrthographic ? Matrix::Orthographic(HalfHeight(), Aspect(), NearPlane, FarPlane)
+    return IsOrthographic ? Matrix::Orthographic(OrthographicSize, Aspect(), NearPlane, FarPlane)
                           : Matrix::Perspective(FieldOfView, Aspect(), NearPlane, FarPlane);
 }
 

@@ -35,7 +35,6 @@ public:
     float Depth = 0;
     bool IsOrthographic = false;
     float OrthographicSize = 5; // half the height that it shows
-    float LeastAspect = 0;      // a narrower window shows more above and below, and not less at the sides
     float FieldOfView = 60;     // from bottom to top, in degrees
     float NearPlane = 0.3f;
     float FarPlane = 1000;
@@ -72,8 +71,6 @@ public:
     Vector2i PixelSize() const;
     /// The picture's width as a share of its height.
     float Aspect() const;
-    /// Of what it shows without perspective.
-    float HalfHeight() const { return OrthographicSize * std::max(1.0f, LeastAspect / Aspect()); }
 
     Vector3f WorldToViewport(Vector3f point) const;
     Vector3f ViewportToWorld(Vector3f point) const;

@@ -24,7 +24,7 @@ static bool Contains(const Rect& area, Vector2f point) {
 /// What the camera sees at that distance, in units of the scene.
 static Vector2f SizeSeen(const Camera& camera, float distance) {
     const float half = camera.IsOrthographic
-                           ? camera.HalfHeight()
+                           ? camera.OrthographicSize
                            : distance * std::tan(camera.FieldOfView * std::numbers::pi_v<float> / 360);
     return {half * 2 * camera.Aspect(), half * 2};
 }

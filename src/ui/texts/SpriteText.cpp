@@ -216,7 +216,7 @@ void SpriteText::MakePixelPerfect() {
     if (main != cameras.end() && m_data.Font) {
         const engine::Camera& camera = **main;
         const float distance = GetObject().Position().Z - camera.GetObject().Position().Z;
-        scale = camera.IsOrthographic ? camera.HalfHeight()
+        scale = camera.IsOrthographic ? camera.OrthographicSize
                                       : CalculateScaleForPerspectiveCamera(camera.FieldOfView, distance);
         scale *= m_data.Font->InvOrthoSize;
     }

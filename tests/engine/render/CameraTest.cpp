@@ -38,17 +38,6 @@ TEST_F(CameraTest, FindsPointsBothWays) {
     }
 }
 
-TEST_F(CameraTest, ANarrowWindowShowsNoLessAtTheSides) {
-    View.IsOrthographic = true;
-    View.OrthographicSize = 3;
-    View.LeastAspect = 2;
-    const Vector3f side = View.GetObject().Position() + View.GetObject().Right() * 6;
-    for (const auto& [size, place] : {std::pair(Vector2i{800, 400}, 1.0f), {{400, 800}, 1.0f}, {{1600, 400}, 0.75f}}) {
-        Screen::Current().SetSize(size, false);
-        EXPECT_NEAR(View.WorldToViewport(side).X, place, 0.001f);
-    }
-}
-
 /// Also without a window: the game asks what players can see.
 TEST_F(CameraTest, RenderersKnowWhetherTheyAreSeen) {
     const Vector3f eye = View.GetObject().Position(), forward = View.GetObject().Forward();

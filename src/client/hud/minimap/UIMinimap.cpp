@@ -127,20 +127,13 @@ void UIMinimap::OnAppearStart() {
     } else {
         PlaceCamera(m_currentSettings->CameraFullPosition, m_currentSettings->CameraFullRotation,
                     m_currentSettings->CameraFullOrthographicSize);
-        PlaceLargeMap();
+        MinimapCamera().ViewportCorner = m_cameraRectCorner;
+        MinimapCamera().ViewportSize = m_cameraRectSize;
     }
     ForEachMark([](UIMinimapBase& mark) {
         mark.UpdateCameraRotation();
         mark.UpdatePlace();
     });
-}
-
-/// It stays in its frame where the window is narrow.
-void UIMinimap::PlaceLargeMap() const {
-    const engine::Camera& screen = *Panel()->Camera();
-    const float share = screen.OrthographicSize / screen.HalfHeight();
-    MinimapCamera().ViewportCorner = {m_cameraRectCorner.X, 0.5f + (m_cameraRectCorner.Y - 0.5f) * share};
-    MinimapCamera().ViewportSize = {m_cameraRectSize.X, m_cameraRectSize.Y * share};
 }
 
 void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) const {
@@ -153,8 +146,7 @@ void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) co
 
 void UIMinimap::Tick() {
     UIBehaviourBase::Tick();
-    if (!m_currentSettings || !m_isCameraOn) return;
-    if (!m_recalculateCameraRect) return PlaceLargeMap();
+    if (!m_currentSettings || !m_recalculateCameraRect || !m_isCameraOn) return;
     SetMinimapCamera(m_currentAspect, Panel()->Camera()->Aspect());
     constexpr float SamePlace = 0.0001f;
     const Vector3f place = m_minimapControlCollider->GetObject().Position();
@@ -177,7 +169,7 @@ void UIMinimap::RecalcMinimapCamera() {
     const Vector2f offset = m_minimapControlCollider->Offset;
     const Vector3f middle =
         screen.WorldToViewport(circle.Position() + Vector3f(offset.X * scale.X, offset.Y * scale.Y, 0));
-    const float height = size / screen.HalfHeight(), width = height / screen.Aspect();
+    const float height = size / screen.OrthographicSize, width = height / screen.Aspect();
     MinimapCamera().ViewportCorner = {middle.X - width / 2, middle.Y - height / 2};
     MinimapCamera().ViewportSize = {width, height};
     PlaceCamera(m_currentSettings->CameraMiniPosition, m_currentSettings->CameraMiniRotation,

@@ -76,7 +76,6 @@ private:
     void OnHideStart() override { SetEnableCamera(false); }
     void ShowMap();
     void SetEnableCamera(bool isOn);
-    void PlaceLargeMap() const;
     void PlaceCamera(Vector3f position, Vector3f rotation, float size) const;
     /// Of the small one: it follows its place on the screen, unless the screen has about the same shape as before.
     void SetMinimapCamera(float currentAspect, float nextAspect);
