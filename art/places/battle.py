@@ -312,7 +312,7 @@ class Scene:
 
     def players(self):
         return [self.place(entry) | dict(components=[dict(
-            type="RespawnPoint", m_isForPlayers=True, m_team=entry["Team"],
+            type="RespawnPoint", m_respawnType="Player", m_mpRespawn=dict(m_teamType=entry["Team"]),
             m_defaultTutorialPoint=entry.get("IsDefaultTutorialPoint", True),
             m_drakarPoint=f"@scenario/drakkars/{entry['Drakkar']}")]) for entry in self.list["PlayerPoints"]]
 

@@ -406,6 +406,7 @@ void HUDMessagesController::OnWaitSurrenderChanged(TeamType team, bool isWaiting
     const auto args = base::Make<HUDMessageWithTimerArgs>();
     args->LifeTime = float(BalanceManager::WaitTeamSurrenderTime);
     args->LeftSprite = AssetPathProvider::TeamIcon(IsLocalTeam(team));
+    args->MessageArgs = {StringExt::Translate(IsLocalTeam(team) ? "lbl_your_team" : "lbl_enemy_team")};
     ShowMessage(Type::TeamSubmittedToSurrender, args);
 }
 

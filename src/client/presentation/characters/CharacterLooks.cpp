@@ -2,7 +2,6 @@
 
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterRenderer.h"
-#include "client/presentation/path/PathDrawerController.h"
 #include "client/presentation/utils/ShaderUtils.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -77,8 +76,7 @@ void CharacterRenderer::SetMyTeamColor() {
 
 void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
     SetProjectorState(false);
-    if (m_playerViewEffect) m_playerViewEffect->GetObject().SetActive(false);
-    if (m_arrowPointer) m_arrowPointer->GetObject().SetActive(false);
+    ShowMarkers();
     if (m_headLookController) m_headLookState.Forget(*m_headLookController);
     if (!m_renderVisible && HasAll(m_character->Detected(), LocalTeam(TeamType::Neutral))) {
         m_transformRotation->SetPosition(GetActualPosition());
