@@ -18,19 +18,22 @@ namespace {
 
 int64_t DrawCalls = 0;
 
-/// From now on they are counted.
+/// Lets each use of a function of OpenGL count.
+template <auto& Function> void Count() {
+    static auto function = Function;
+    Function = [](auto... values) {
+        ++DrawCalls;
+        function(values...);
+    };
+}
+/// From now on they are counted. One may draw several meshes, or one at several places.
 void CountDrawCalls() {
-    static PFNGLDRAWELEMENTSPROC drawElements = nullptr;
-    static PFNGLDRAWARRAYSPROC drawArrays = nullptr;
-    if (drawElements) return;
-    drawElements = std::exchange(epoxy_glDrawElements, [](GLenum mode, GLsizei count, GLenum type, const void* first) {
-        ++DrawCalls;
-        drawElements(mode, count, type, first);
-    });
-    drawArrays = std::exchange(epoxy_glDrawArrays, [](GLenum mode, GLint first, GLsizei count) {
-        ++DrawCalls;
-        drawArrays(mode, first, count);
-    });
+    static bool areCounted = false;
+    if (std::exchange(areCounted, true)) return;
+    Count<epoxy_glDrawElements>();
+    Count<epoxy_glDrawElementsInstanced>();
+    Count<epoxy_glMultiDrawElements>();
+    Count<epoxy_glDrawArrays>();
 }
 
 bool IsDrawn() {

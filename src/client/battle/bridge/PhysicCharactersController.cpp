@@ -112,10 +112,17 @@ base::Ptr<BreakableBase> FindBreakable(const engine::Collider& collider) {
     return scene.Breakables().GetItemByController(collider);
 }
 
-std::string LayerOf(const RayHit& hit) { return engine::Layers::Name(hit.Collider->GetObject().Layer()); }
+const std::string& LayerOf(const RayHit& hit) {
+    static const auto& names = *new auto([] { // kept, since every look at an enemy asks
+        std::array<std::string, engine::Layers::Count> all;
+        for (size_t i = 0; i < all.size(); ++i) all[i] = engine::Layers::Name(int32_t(i));
+        return all;
+    }());
+    return names[size_t(hit.Collider->GetObject().Layer())];
+}
 
 bool IsWall(const RayHit& hit) {
-    const std::string layer = LayerOf(hit);
+    const std::string& layer = LayerOf(hit);
     if (layer == "LockCollider" || layer == "InteractiveObjects") {
         const base::Ptr<BreakableBase> breakable = FindBreakable(*hit.Collider);
         return breakable && breakable->Durability >= 2;
@@ -156,7 +163,7 @@ bool PhysicCharactersController::RaycastWeaponThrowing(const Character& characte
         for (const RayHit& hit : Cast(Physics::Cast::Between(from, to, layers))) {
             const auto parent = hit.Collider->GetObject().Parent();
             if (!parent) continue;
-            const std::string layer = LayerOf(hit);
+            const std::string& layer = LayerOf(hit);
             if (layer == "LockCollider") {
                 const auto shown = parent->Get<IRendererTarget>();
                 if (shown && dynamic_cast<const Character*>(shown->Target().Get())) continue;
