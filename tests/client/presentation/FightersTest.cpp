@@ -225,6 +225,11 @@ TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
     }
     lock.DeInit();
     EXPECT_FALSE(hasLine());
+
+    hero.SetTarget(base::Ref<ITarget>(&enemy.Character()));
+    lock.Init(hero);
+    EXPECT_TRUE(enemy.BlinkActive) << "who becomes the player's hero may fight already";
+    lock.DeInit();
 }
 
 TEST_F(FightersTest, FlagsShowWhatThePlayerHasPointedAt) {

@@ -10,6 +10,8 @@ void LockTargetsEffectOutline::Init(Character& character) {
     m_subscriptions.Add(Main().BattleController()->CharacterManager->EventCharacterDeInit,
                         Method<&LockTargetsEffectOutline::OnCharacterDeInit>(this));
     m_blinkEffectController.Init("materials/selected/selected");
+    // A companion may fight already when the player takes him over.
+    ChangeTarget(character, nullptr, character.Target().Get());
 }
 
 void LockTargetsEffectOutline::DeInit() {
