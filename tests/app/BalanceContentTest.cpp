@@ -391,8 +391,7 @@ TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
     for (const auto& [id, recipe] : Balance.AllRecipes)
         expect(Format("EquipmentItem_{0}_{1}", EnumText(recipe->ResourceItemType), recipe->ViewType));
     for (const auto& ability : Balance.Abilities)
-        if (ability->AbilityType() < CharacterEffectType::FatalitySwordsman)
-            expect("CharacterEffectType_" + EnumText(ability->AbilityType()) + "_Desc", *ability->Effect);
+        expect("CharacterEffectType_" + EnumText(ability->AbilityType()) + "_Desc", *ability->Effect);
     for (const auto& [activity, glyphs] : Balance.GlyphTypes)
         for (const CharacterEffectType glyph : glyphs)
             expect("Product_Glyph_" + EnumText(glyph) + "_desc_short", *Balance.GetGlyphEffect(glyph, 1));
