@@ -112,8 +112,8 @@ def shockwave(paint, size):
 
 def warning(paint, size, life):
     """Over the head of who is about to strike."""
-    return burst("warning", paint, 1, life, .3, size, Radius=0, Spread=0, IsLocal=True, Variation=0,
-                 EndColor=[1, 1, 1, .4])
+    return burst("warning", paint, 1, life, .15, size, at=(0, .45, 0), Radius=0, Spread=0, IsLocal=True, Variation=0,
+                 EndColor=[1, 1, 1, .6])
 
 
 def score_trail(paint):

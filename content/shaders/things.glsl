@@ -41,11 +41,12 @@ vec3 seen_around(vec3 way) {
 }
 
 // How much is left of what stands between the eye and the watched place, and of whoever comes too near to the eye.
-// Figures turn thin as a whole.
+// Figures turn thin as a whole. What the watched one holds stays.
 float left_in_sight() {
     vec3 way = (is_figure ? vec3(to_world[0].w, to_world[1].w + 1.0, to_world[2].w) : shown_place) - eye;
     float left = is_figure ? smoothstep(0.6, 1.6, distance(shown_place, eye)) : 1.0;
     if (watched.w < 0.5) return left;
+    if (!is_figure && distance(vec3(to_world[0].w, to_world[1].w, to_world[2].w), watched.xyz) < 1.2) return left;
     vec3 whole = watched.xyz - eye;
     float along = dot(way, whole) / dot(whole, whole), aside = length(way - whole * along);
     float near_it = is_figure ? smoothstep(0.62, 0.78, along) : 1.0 - smoothstep(0.25, 0.6, (1.0 - along) * length(whole));
