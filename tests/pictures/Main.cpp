@@ -254,6 +254,7 @@ private:
         m_eye->Depth = 100; // above the screen
         m_eye->Layers.Bits &= ~engine::LayerMask::Of({"Minimap", "UI"}).Bits;
         m_eye->FieldOfView = 30;
+        if (!IsBotPlaying()) m_subject = base::Ref(&TakeHero());
     }
     /// Who has most enemies around him.
     static base::Ref<CharacterHuman> FindMelee() {
@@ -275,8 +276,8 @@ private:
     /// From one side, which stays the same: so pictures can be compared.
     void PlaceEye() {
         if (!m_eye) return;
-        if (!m_subject) {
-            m_subject = IsBotPlaying() ? FindMelee() : base::Ref(&TakeHero());
+        if (m_side == Vector3f()) {
+            if (!m_subject) m_subject = FindMelee();
             m_breast = m_subject->Position() + Vector3f::up;
             for (float turn = 0; turn < 360; turn += 30) {
                 m_side = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
