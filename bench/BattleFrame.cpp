@@ -18,19 +18,22 @@ namespace {
 
 int64_t DrawCalls = 0;
 
-/// From now on they are counted.
+/// Lets each use of a function of OpenGL count.
+template <auto& Function> void Count() {
+    static auto function = Function;
+    Function = [](auto... values) {
+        ++DrawCalls;
+        function(values...);
+    };
+}
+/// From now on they are counted. One may draw several meshes, or one at several places.
 void CountDrawCalls() {
-    static PFNGLDRAWELEMENTSPROC drawElements = nullptr;
-    static PFNGLDRAWARRAYSPROC drawArrays = nullptr;
-    if (drawElements) return;
-    drawElements = std::exchange(epoxy_glDrawElements, [](GLenum mode, GLsizei count, GLenum type, const void* first) {
-        ++DrawCalls;
-        drawElements(mode, count, type, first);
-    });
-    drawArrays = std::exchange(epoxy_glDrawArrays, [](GLenum mode, GLint first, GLsizei count) {
-        ++DrawCalls;
-        drawArrays(mode, first, count);
-    });
+    static bool areCounted = false;
+    if (std::exchange(areCounted, true)) return;
+    Count<epoxy_glDrawElements>();
+    Count<epoxy_glDrawElementsInstanced>();
+    Count<epoxy_glMultiDrawElements>();
+    Count<epoxy_glDrawArrays>();
 }
 
 bool IsDrawn() {
@@ -83,7 +86,8 @@ template <class T> T Share(std::vector<T> values, size_t percent) {
 }
 
 /// A frame may take 4 ms of the main thread with a driver that does nothing, 300 draw calls, and memory only for what
-/// happens: somebody strikes, is hit, says something. GALLIUM_NOOP=0 in the environment measures drawing by software.
+/// happens: somebody strikes, is hit, says something. GALLIUM_NOOP=0 in the environment measures drawing by software,
+/// and ALLOCATIONS=1 prints who takes memory.
 void BattleFrame(benchmark::State& state) {
     setenv("GALLIUM_NOOP", "1", 0);
     setenv("GALLIUM_THREAD", "0", 1); // nobody waits for a thread of the driver
@@ -91,15 +95,18 @@ void BattleFrame(benchmark::State& state) {
     std::vector<double> times; // in milliseconds
     std::vector<uint64_t> allocations;
     std::vector<int64_t> draws;
+    std::optional<AllocationPlaces> places;
+    if (std::getenv("ALLOCATIONS")) places.emplace();
     for (auto _ : state) {
         const double start = OwnSeconds();
         const uint64_t allocated = Allocations();
         const int64_t drawn = DrawCalls;
         arena.Step(Arena::FrameTime);
-        times.push_back((OwnSeconds() - start) * 1000);
         allocations.push_back(Allocations() - allocated);
+        times.push_back((OwnSeconds() - start) * 1000);
         draws.push_back(DrawCalls - drawn);
     }
+    places.reset();
     for (const size_t percent : {10, 50, 99})
         std::printf("%zu of 100 frames: %.2f ms, %ld draw calls, %lu allocations\n", percent, Share(times, percent),
                     long(Share(draws, percent)), Share(allocations, percent));
@@ -108,7 +115,7 @@ void BattleFrame(benchmark::State& state) {
     if (IsDrawn()) return;
     if (Share(times, 50) > 4) state.SkipWithError("Frames take too long.");
     if (Share(draws, 99) > 300) state.SkipWithError("Frames take too many draw calls.");
-    if (Share(allocations, 50) > 30) state.SkipWithError("Frames take memory.");
+    if (Share(allocations, 50) > 4) state.SkipWithError("Frames take memory.");
 }
 BENCHMARK(BattleFrame)->Arg(40)->Iterations(IsDrawn() ? 30 : 600);
 

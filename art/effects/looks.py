@@ -131,10 +131,11 @@ def model(path, clip, at=(0, 0, 0), children=()):
 
 
 # ---- Effects: their parts, and how many play at once. Distance: the nearest are seen when there are more. Seconds: it
-# ends then, though parts of it would go on.
+# ends then, though parts of it would go on. Landing: what follows when the blow hits that draws this trail. Fades: with
+# the strength of what it tells of.
 
-def effect(*parts, count=4, distance=False, seconds=None):
-    return dict(parts=parts, count=count, distance=distance, seconds=seconds)
+def effect(*parts, count=4, distance=False, seconds=None, landing=(), fades=False):
+    return dict(parts=parts, count=count, distance=distance, seconds=seconds, landing=landing, fades=fades)
 
 
 def on_screen(*parts, **rules):
@@ -273,7 +274,8 @@ EFFECTS = dict(
 
     # Blows of abilities.
     swing_fire=effect(swing(FIRE, 3.4), sparks(FIRE, 14, 3.4, Spread=90), count=4),
-    swing_gold=effect(swing(GOLD, 3.2), count=6), swing_ice=effect(swing(ICE, 3.2), count=4),
+    swing_gold=effect(swing(GOLD, 3.2), count=10, seconds=.8,
+                      landing=[sparks(GOLD, 14, 3.6, Spread=90, at=(0, 0, 1.1))]), swing_ice=effect(swing(ICE, 3.2), count=4),
     swing_storm=effect(swing(STORM, 3.4), count=4), swing_dread=effect(swing(DREAD, 3.4), count=4),
     swing_venom=effect(swing(VENOM, 2.8), burst("drop", VENOM, 8, .5, 2.6, .1, Gravity=8, Spread=80), count=4),
     thrust=effect(*(swing("F4FAFF", 4.4, .2, turn, "spark", at=(0, 0, 1.7)) for turn in ((0, 0, 0), (0, 0, 90))),
@@ -322,30 +324,35 @@ EFFECTS = dict(
     seeing=effect(ring(ICE, 12, .9), count=4),
     silenced=effect(rising("spiral", DREAD, 3, .36, .25, .4, Spin=160), count=8),
     provoked=effect(stream("chevron", "FF5A3C", 2, .8, -.5, .4, Radius=0, IsLocal=True, Variation=0), count=10),
-    provoking=effect(halo("ring", "FF7A4A", 4., EndSize=.2), rising("flame", "FF7A4A", 8),
-                     count=3),
+    provoking=effect(halo("ring", "FF7A4A", 4., EndSize=.2), rising("flame", "FF7A4A", 8), count=3, fades=True),
     spirit=effect(*spirit("FFF0B8"), count=8, seconds=2.5), evil_spirit=effect(*spirit(DREAD), count=8, seconds=2.5),
     calling=effect(glowing(stream("spark", "FFF0B8", 24, .5, .5, .18, Radius=.15, Spread=90), "FFFFFF"),
                    flash("FFF0B8", 1., .3), count=4, seconds=1.2),
     hammer_aura=effect(rising("spark", STORM, 16, .3), halo("ring", STORM, 1.8), count=3))
 
 
-def _template(name, parts, count, distance, seconds):
+def _template(name, parts, count, distance, seconds, landing, fades):
     children, systems = [], []
     components = [dict(type="EffectInfo", m_particleSystems=systems)]
-    for i, part in enumerate(parts):
+    for i, part in enumerate([*parts, *landing]):
         child = dict(name=f"part_{i}", position=list(part["at"]), components=[part["component"]])
         child |= {key: part[key] for key in ("template", "children", "layer") if key in part}
         if "turn" in part:
             child["rotation"] = list(part["turn"])
         children.append(child)
-        if part["component"]["type"] == "ParticleSystem":
+        if part["component"]["type"] == "ParticleSystem" and i < len(parts):
             systems.append(f"@part_{i}")
         if part["component"]["type"] == "Projector":
             child["components"].append(dict(type="Animation", Clip="res:animation/arenas/mark_fades"))
     if seconds:
         components[0]["m_timeLimiter"] = "@"
         components.append(dict(type="EffectTimeLimiter", m_maxTime=seconds))
+    if landing:
+        components[0]["m_customParticleSet"] = "@"
+        components.append(dict(type="EffectCustomParticleSet",
+                               _particleSystems=[f"@part_{len(parts) + i}" for i in range(len(landing))]))
+    if fades:
+        components.append(dict(type="ParticleEffectColorSetter"))
     return dict(name=name, components=components, children=children)
 
 

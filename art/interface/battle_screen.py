@@ -43,6 +43,12 @@ def torch_arrow():
     return Widget(inked(outline, 2.5) + polygon(outline, "#FFB02E"), 26, 24)
 
 
+def point(has_edge):
+    """A control point. Its colour comes from the game."""
+    edge = polygon(rounds(8, 19, 20, 20, .5), INK) if has_edge else ""
+    return Widget(edge + polygon(rounds(8, 16, 20, 20, .5), "#FFFFFF"), 40, 40)
+
+
 # ---- The result
 
 def _pair(name, x, size, grey=False):
@@ -167,6 +173,13 @@ def map_ring(colour):
                   polygon(rounds(16, 17, 20, 20), "none", stroke=colour, stroke_width=3.6), 40, 40)
 
 
+def map_pointer():
+    """Where a gamepad points."""
+    bars = [[(18, 2), (22, 2), (22, 14), (18, 14)], [(18, 26), (22, 26), (22, 38), (18, 38)]]
+    bars += [[(y, x) for x, y in bar] for bar in bars]
+    return Widget("".join(inked(bar, 3) for bar in bars) + "".join(polygon(bar, "#FFFFFF") for bar in bars), 40, 40)
+
+
 def map_ship(team):
     return Widget(polygon(rounds(10, 11.5, 13, 13), INK) + polygon(rounds(10, 9.6, 13, 13), TEAMS[team][1]) +
                   icon("drakkar", 13, 12.5, 17, 0), 26, 26)
@@ -190,11 +203,13 @@ def _with_ramp(picture, from_right=False, lead=0):
 WIDGETS = {
     **{f"score_{team}": score_plate(team) for team in TEAMS}, "score_clock": score_clock(),
     "ship": ship(False), "ship_burned": ship(True), "torch_mark": torch_mark(), "torch_arrow": torch_arrow(),
+    "point": point(True), "point_taken": point(False),
     "victory": emblem(True), "defeat": emblem(False), "level": level_plate(),
     "feed": feed_plate(), "news": news_plate(), "task": task_plate(), "stats": stats_plate(),
     **{f"signal_{name}": signal(*drawing) for name, drawing in SIGNALS.items()},
     "map_frame": map_frame(), "map_player": map_arrow(), "map_dot": map_dot(), "map_point": map_point(),
     "map_goal": map_ring("#FFD23E"), "map_call": map_ring("#FFFFFF"), "map_alert": map_ring("#FF5A36"),
+    "map_pointer": map_pointer(),
     **{f"map_ship_{team}": map_ship(team) for team in TEAMS},
     "health_frame": world_bar_frame(), "health_notches": world_bar_notches(),
     "pointer_down": pointer_down(),

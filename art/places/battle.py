@@ -216,7 +216,7 @@ class Scene:
                       before_door("guards", 1.5, 0),
                       dict(name="tag_camera", position=[4.2, 3.4, length / 2 + 7.5], rotation=[13, 209, 0]),
                       dict(name="tag_bubbles", position=[0, 3.2, length / 2 - .5]),
-                      dict(name="tag_progress", position=[0, 3.4, length / 2 + .4])])
+                      dict(name="tag_progress", position=[0, 1.9, length / 2 + .8])])
 
     @staticmethod
     def cover(entry):
@@ -312,8 +312,8 @@ class Scene:
 
     def players(self):
         return [self.place(entry) | dict(components=[dict(
-            type="RespawnPoint", m_isForPlayers=True, m_team=entry["Team"],
-            m_defaultTutorialPoint=entry.get("IsDefaultTutorialPoint", False),
+            type="RespawnPoint", m_respawnType="Player", m_mpRespawn=dict(m_teamType=entry["Team"]),
+            m_defaultTutorialPoint=entry.get("IsDefaultTutorialPoint", True),
             m_drakarPoint=f"@scenario/drakkars/{entry['Drakkar']}")]) for entry in self.list["PlayerPoints"]]
 
     def npcs(self):
@@ -405,7 +405,7 @@ class Scene:
         battle = step("battle", "Sequence", *steps, ChecksAgain=False)
         if not self.control_points:
             return [battle]
-        variables = {"Dominating Team": dict(type="SharedTeamType"),
+        variables = {"Dominating Team": dict(type="SharedTeamType", Value="Neutral"),
                      "Domination Time": dict(type="SharedFloat", Value=20),
                      "Domination Time Left": dict(type="SharedFloat"),
                      "Domination Contested": dict(type="SharedBool")}

@@ -6,18 +6,19 @@ in float shown_surface; // 0 plain to 1 metal, 2 glows
 uniform sampler2D surroundings; // right, left, above; over them below, ahead, behind
 uniform float surroundings_share;
 uniform bool is_last; // drawn over the finished picture, so it has to be developed at once
-layout(std140) uniform Drawn {
+layout(std140) uniform Look {
     vec4 tint, team, emission, rim;
     float rim_power, brightness, grey, dissolved;
-    vec4 to_world[3 * 64];
 };
 uniform vec4 watched; // a place that has to stay in sight; whether there is one
 out vec4 result;
 
 #ifdef HAS_BONES
 const bool is_figure = true;
+flat in vec3 root;
 #else
 const bool is_figure = false;
+const vec3 root = vec3(0);
 #endif
 
 vec3 seen_around(vec3 way) {
@@ -43,7 +44,7 @@ vec3 seen_around(vec3 way) {
 // How much is left of what stands between the eye and the watched place, and of whoever comes too near to the eye.
 // Figures turn thin as a whole. What the watched one holds stays.
 float left_in_sight() {
-    vec3 way = (is_figure ? vec3(to_world[0].w, to_world[1].w + 1.0, to_world[2].w) : shown_place) - eye;
+    vec3 way = (is_figure ? root + vec3(0, 1, 0) : shown_place) - eye;
     float left = is_figure ? smoothstep(0.6, 1.6, distance(shown_place, eye)) : 1.0;
     if (watched.w < 0.5) return left;
     if (!is_figure && distance(vec3(to_world[0].w, to_world[1].w, to_world[2].w), watched.xyz) < 1.2) return left;

@@ -142,7 +142,11 @@ std::string ToText(double value, std::string_view format) { return FloatToText(v
 
 /// A picture may have up to three, separated by semicolons: for positive numbers, for negative ones, and for zero.
 static std::string WriteSection(Number number, std::string_view format) {
-    const std::vector<std::string_view> sections = Split(format, ";");
+    std::array<std::string_view, 3> sections;
+    for (std::string_view& section : sections) {
+        section = format.substr(0, format.find(';'));
+        format.remove_prefix(std::min(section.size() + 1, format.size()));
+    }
     const auto write = [&](std::string_view section) {
         const Layout layout = ReadLayout(section);
         Number rounded = number;
@@ -150,14 +154,12 @@ static std::string WriteSection(Number number, std::string_view format) {
         Round(rounded, layout.MaxDecimals);
         return std::pair(Write(rounded, layout), rounded.Digits.empty());
     };
-    const bool hasOwnSign = number.IsNegative && sections.size() > 1 && !sections[1].empty();
+    const bool hasOwnSign = number.IsNegative && !sections[1].empty();
     if (hasOwnSign) number.IsNegative = false;
     auto [text, isZero] = write(sections[hasOwnSign ? 1 : 0]);
     if (!isZero) return text;
     number.IsNegative = false;
-    return sections.size() > 2 && !sections[2].empty() ? write(sections[2]).first
-           : hasOwnSign                                ? write(sections[0]).first
-                                                       : text;
+    return !sections[2].empty() ? write(sections[2]).first : hasOwnSign ? write(sections[0]).first : text;
 }
 
 std::string DigitsToText(std::string_view text, std::string_view format) {

@@ -81,6 +81,10 @@ TEST_F(ArenaTest, IsThereForEveryBattle) {
     for (const ArenaType arena : {ArenaType::Lindisfarne, ArenaType::Trollheim, ArenaType::Paris, ArenaType::Nemeton}) {
         Load(arena);
         EXPECT_EQ(Settings->_drakkarPoints.Count(), 6) << base::EnumText(arena);
+        for (const TeamType team : {TeamType::Team1, TeamType::Team2})
+            EXPECT_TRUE(Settings->_respawnPoints.Exists([=](const auto& point) {
+                return point->IsDefaultTutorialPoint() && point->Team() == team;
+            })) << "nobody could come into a tutorial battle";
     }
     EXPECT_EQ(Settings->_controlPoints.Count(), 3) << "of Nemeton";
 }

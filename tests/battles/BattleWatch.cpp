@@ -62,18 +62,27 @@ void BattleWatch::Look(float now) {
 
 /// As the trees "hard bot" and "easy bot" do.
 void BattleWatch::Teach(const CharacterHuman& hero) {
-    const bool isStrong = hero.TeamUID() == TeamType::Team1;
-    for (engine::BehaviourTree* tree : TreesOf(hero)) {
-        if (auto* range = tree->Variable<engine::SharedFloat>("Search Range")) range->Value = isStrong ? 9 : 5;
-        if (auto* chance = tree->Variable<engine::SharedFloat>("Block Chance"))
-            chance->Value = isStrong ? 0.85f : 0.05f;
-        for (engine::TreeTask* step : tree->Tasks())
-            if (step->GetObject().Name() == "attack")
-                base::Populate(step->AsRecord(),
-                               isStrong ? R"({"_executionCooldownMin": 0.05, "_executionCooldownMax": 0.2})"
-                                        : R"({"_executionCooldownMin": 3, "_executionCooldownMax": 5})",
-                               {});
-    }
+    struct Lesson {
+        std::string_view Name; // of a variable or a step
+        std::string_view Strong, Weak;
+    };
+    static constexpr std::array Lessons{
+        Lesson{"Alarm Range", R"({"Value": 70})", R"({"Value": 0})"},
+        Lesson{"Search Range", R"({"Value": 9})", R"({"Value": 5})"},
+        Lesson{"Block Chance", R"({"Value": 0.85})", R"({"Value": 0.05})"},
+        Lesson{"attack", R"({"_executionCooldownMin": 0.05, "_executionCooldownMax": 0.2})",
+               R"({"_executionCooldownMin": 3, "_executionCooldownMax": 5})"},
+        Lesson{"raise the shield", R"({"_executionCooldownMin": 0.5, "_executionCooldownMax": 0.6})",
+               R"({"_executionCooldownMin": 0.5, "_executionCooldownMax": 1.2})"},
+        Lesson{"is hurt", R"({"_healthShare": 0.15})", R"({"_healthShare": 0.3})"},
+    };
+    for (engine::BehaviourTree* tree : TreesOf(hero))
+        for (const auto& [name, strong, weak] : Lessons) {
+            const std::string_view numbers = hero.TeamUID() == TeamType::Team1 ? strong : weak;
+            if (auto* variable = tree->Variable(name)) base::Populate(variable->AsRecord(), std::string(numbers), {});
+            for (engine::TreeTask* step : tree->Tasks())
+                if (step->GetObject().Name() == name) base::Populate(step->AsRecord(), std::string(numbers), {});
+        }
 }
 
 std::string BattleWatch::Result(float seconds) {

@@ -162,6 +162,18 @@ TEST_F(BotsTest, BringFireToTheShipsOfTheEnemy) {
     EXPECT_TRUE(RunUntil(60, [&] { return ship.HealthController->IsBleeding(); })) << Distance(bot, ship.Position());
 }
 
+TEST_F(BotsTest, MeetWhoBringsFireToTheirShips) {
+    Field.Session()->BattleLevel = 1; // only the best see it in time
+    const Drakar& ship = AddShip(TeamType::Team1, {0, 0, -40});
+    AddFireplace({0, 0, 15});
+    CharacterHuman& enemy = AddBot(TeamType::Team2, {0, 0, 18});
+    ASSERT_TRUE(RunUntil(20, [&] { return enemy.HasTorch(); }));
+    CharacterHuman& guard = AddBot(TeamType::Team1, {20, 0, -15}); // too far away to meet him by chance
+    EXPECT_TRUE(RunUntil(20, [&] { return !enemy.HasTorch(); }));
+    EXPECT_LT(Distance(guard, enemy.Position()), 4);
+    EXPECT_FALSE(RunUntil(3, [&] { return ship.HealthController->IsBleeding(); }));
+}
+
 TEST_F(BotsTest, CompanionsFollowOrStayAsTheirModeSays) {
     CharacterHuman& master = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterHuman& follower = AddCompanion(master, {0, 0, 10}, CompanionMode::Aggressive);

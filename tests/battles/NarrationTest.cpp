@@ -6,6 +6,7 @@
 #include "game/battle/score/CharacterLogController.h"
 #include "game/battle/signals/FireAlertController.h"
 #include "game/battle/world/Keys.h"
+#include "game/battle/world/ThorHammer.h"
 
 #include <gmock/gmock.h>
 
@@ -145,6 +146,11 @@ TEST_F(NarrationTest, EachDeedHasItsWords) {
         Player.EventLootObjectCollected.SafeInvoke(Player, loot);
     }
     EXPECT_EQ(Asked.Take(), 1u);
+
+    Make("ThorHammerSpawned");
+    ThorHammer hammer;
+    Field.Battle().InteractivObjectManager->EventObjectRegistered.SafeInvoke(hammer);
+    EXPECT_EQ(Asked.Take(), 1u) << "the first time, too";
 
     Make("FlawlessNeutralGore");
     Enemy.ControlType = CharacterControlType::NPC;

@@ -2,9 +2,28 @@
 
 #include "app/sound/SoundManager.h"
 #include "battles/BattleWatch.h"
+#include "game/battle/session/AccountGameplayInfo.h"
 
 namespace ZR_EngineLauncher::Client {
 namespace {
+
+/// That of the player, with heroes as new as those of the bots: teams are equal.
+struct EvenVillage final : IBattleVillage {
+    EvenVillage() { BX::Core::SingletonManual<IBattleVillage>::SetInstance(this); }
+    ~EvenVillage() override { BX::Core::SingletonManual<IBattleVillage>::SetInstance(Village.Get()); }
+    Player LocalPlayer() const override {
+        Player player = Village->LocalPlayer();
+        for (auto& hero : player.GameplayInfo->Characters) {
+            hero.Valor = hero.HealthIncrement = hero.DamageIncrement = 0;
+            hero.Ability1Level = hero.Ability2Level = 1;
+        }
+        return player;
+    }
+    int32_t SeasonNumber() const override { return Village->SeasonNumber(); }
+    int32_t LeagueNumber() const override { return Village->LeagueNumber(); }
+
+    const base::Ptr<IBattleVillage> Village = BX::Core::SingletonManual<IBattleVillage>::Instance();
+};
 
 struct WholeBattleTest : WholeBattle {
     /// Fights the one that was loaded last, and returns what came of it.
@@ -29,6 +48,8 @@ struct WholeBattleTest : WholeBattle {
 TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
     const char* arena = std::getenv("ARENA");
     WaitUntilLoaded();
+    std::optional<EvenVillage> village;
+    if (!Wish("STRONGER", 0)) village.emplace();
     for (int battles = Wish("BATTLES", 1); battles > 0 && Errors.empty(); battles--) {
         if (arena) {
             auto& workflow = MainManager::Instance().Workflow();

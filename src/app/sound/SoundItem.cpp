@@ -27,10 +27,12 @@ void SoundItem::Play(engine::Handle<engine::Object> item, engine::Handle<engine:
     m_audioSourceController = SoundManager::Instance().PlayAudioClip(m_soundLevel, GetSoundName(), std::move(transform),
                                                                      followTransform, std::move(item));
     if (!m_audioSourceController) return;
-    m_subscriptions.Add(m_audioSourceController->EventFadeFinished, [this] {
-        if (m_stopOnFadeFinished) Stop();
-    });
-    m_subscriptions.Add(m_audioSourceController->EventFinishedPlaying, [this] { Stop(); });
+    m_subscriptions.Add(m_audioSourceController->EventFadeFinished, Method<&SoundItem::OnFadeFinished>(this));
+    m_subscriptions.Add(m_audioSourceController->EventFinishedPlaying, Method<&SoundItem::Stop>(this));
+}
+
+void SoundItem::OnFadeFinished() {
+    if (m_stopOnFadeFinished) Stop();
 }
 
 void SoundItem::TryPlay(engine::Handle<engine::Object> item, engine::Handle<engine::SceneObject> transform,

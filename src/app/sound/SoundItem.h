@@ -39,6 +39,8 @@ protected:
     virtual std::string GetSoundName();
 
 private:
+    void OnFadeFinished();
+
     std::string m_soundName;
     ::SoundLevel m_soundLevel{};
     float m_probabilityPlaySound = 1;

@@ -29,6 +29,7 @@
 #include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 
 namespace ZR_Client {
@@ -130,6 +131,7 @@ static LoadingScreen::ViewType ViewFor(BattleMode mode, LoadingScreen::ViewType 
 }
 
 Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaType) {
+    if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     LoadingScreen& screen = LoadingScreen::Instance();
     screen.CurrentBattleMode = Main().Session()->BattleMode();

@@ -1,5 +1,6 @@
 #include "client/workflow/StoredVillage.h"
 
+#include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/File.h"
 #include "base/RecordJson.h"
@@ -63,6 +64,7 @@ IBattleVillage::Player StoredVillage::LocalPlayer() const {
     gameplay->LocketDescs = GlyphsOf(village);
     gameplay->GlyphsLevel = village.ShrineDesc.Level();
     gameplay->CurrentResources = {{ResourceType::Premium, village.Gold}, {ResourceType::Silver, village.Silver}};
+    gameplay->IsPremiumAccount = village.VidezevudDesc.PremiumAccountEndTime >= base::Clock::Device().UtcNow();
     gameplay->PlayerTotalBattles = village.TotalBattles;
     gameplay->Avatar = {.Type = player.Avatar, .Url = player.AvatarUrl};
     gameplay->AccountLevel = BalanceManager::Instance().GetPlayerLevelByPoints(village.BattlePoints);

@@ -89,15 +89,14 @@ public:
     }
     /// Returns how many it removed.
     template <class Match> int32_t RemoveAll(Match match) {
-        BXList removed; // ends after the list is whole again
         size_t kept = 0;
-        for (T& item : *this)
-            if (match(std::as_const(item)))
-                removed.Add(std::move(item));
-            else if (T& place = data()[kept++]; &place != &item)
-                place = std::move(item);
-        RemoveRange(kept, size() - kept);
-        return removed.Count();
+        for (T& item : *this) {
+            if (match(std::as_const(item))) continue;
+            if (T& place = data()[kept++]; &place != &item) std::swap(place, item);
+        }
+        const size_t removed = size() - kept;
+        RemoveRange(kept, removed);
+        return static_cast<int32_t>(removed);
     }
     void Clear() noexcept { m_memory.Clear(KindOf<T>); }
     void Reserve(size_t capacity) {

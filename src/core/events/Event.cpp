@@ -7,10 +7,16 @@ bool Subscribers::IsEmpty() const noexcept {
     return m_list->Handlers.empty();
 }
 
-base::Ref<const Subscribers::List> Subscribers::Share() const noexcept {
+Subscribers::Snapshot Subscribers::Share() const noexcept {
+    Snapshot snapshot;
     std::lock_guard guard(m_lock);
-    m_isShared = true;
-    return m_list;
+    if (m_list->Handlers.size() > 1) {
+        m_isShared = true;
+        snapshot.m_list = m_list;
+    } else if (!m_list->Handlers.empty()) {
+        snapshot.m_single = m_list->Handlers[0];
+    }
+    return snapshot;
 }
 
 /// Makes the list one that no raise walks, and returns the former, which the caller lets go outside the lock: closures
@@ -35,19 +41,21 @@ void Subscribers::Add(std::span<const AnyHandler> handlers) {
 
 void Subscribers::Remove(std::span<const AnyHandler> handlers, Removal order) {
     base::Ref<List> former;
-    BXList<AnyHandler> removed;
+    AnyHandler removed;
     std::lock_guard guard(m_lock);
+    m_isShared |= handlers.size() > 1; // then the former list lets them go outside the lock
     former = Unshare();
     BXList<AnyHandler>& list = m_list->Handlers;
-    if (list.Count() == 1 && std::ranges::count(handlers, list[0])) { // a single handler goes if it is any of them
-        std::swap(list, removed);
-        return;
+    if (list.Count() == 1) { // it goes if it is any of them
+        if (!std::ranges::count(handlers, list[0])) return;
+        removed = std::move(list[0]);
+        return list.Clear();
     }
     const AnyHandler* found = order == Removal::Last
                                   ? std::find_end(list.begin(), list.end(), handlers.begin(), handlers.end())
                                   : std::search(list.begin(), list.end(), handlers.begin(), handlers.end());
     if (found == list.end()) return;
-    removed = list.GetRange(found - list.begin(), handlers.size());
+    removed = *found;
     list.RemoveRange(found - list.begin(), handlers.size());
 }
 
@@ -72,7 +80,7 @@ void AnyEvent::Add(const AnyHandler& handler) {
 }
 
 void AnyEvent::Add(const AnyEvent& other) {
-    if (other) FindOrMake().Add(other.Find()->Share()->Handlers);
+    if (other) FindOrMake().Add(other.Find()->Share());
 }
 
 void AnyEvent::Remove(const AnyHandler& handler, Removal order) {
@@ -80,26 +88,27 @@ void AnyEvent::Remove(const AnyHandler& handler, Removal order) {
 }
 
 void AnyEvent::Remove(const AnyEvent& other, Removal order) {
-    if (Find() && other) Find()->Remove(other.Find()->Share()->Handlers, order);
+    if (Find() && other) Find()->Remove(other.Find()->Share(), order);
 }
 
 void AnyEvent::Clear() {
     if (Subscribers* subscribers = Find()) subscribers->Clear();
 }
 
-base::Ref<const Subscribers::List> AnyEvent::ShareAll() const {
-    if (const Subscribers* subscribers = Find()) return subscribers->Share();
-    return base::Make<Subscribers::List>();
+Subscribers::Snapshot AnyEvent::ShareAll() const {
+    const Subscribers* subscribers = Find();
+    return subscribers ? subscribers->Share() : Subscribers::Snapshot();
 }
 
 bool AnyEvent::HasEqualHandlers(std::span<const AnyHandler> handlers) const {
-    return std::ranges::equal(ShareAll()->Handlers, handlers);
+    return std::ranges::equal(ShareAll(), handlers);
 }
 
 size_t AnyEvent::GetHashCode() const {
     if (!*this) base::ThrowNullReference();
     size_t hash = 0;
-    for (const AnyHandler& handler : ShareAll()->Handlers) hash = hash * 31 + handler.GetHashCode();
+    for (const Subscribers::Snapshot all = ShareAll(); const AnyHandler& handler : all)
+        hash = hash * 31 + handler.GetHashCode();
     return hash;
 }
 
@@ -119,8 +128,10 @@ void Subscriptions::Keep(Entry entry) {
 }
 
 void Subscriptions::Clear() {
-    for (const Entry& entry : std::exchange(m_entries, {}))
-        if (const auto subscribers = entry.To.Lock()) subscribers->Remove({&entry.What, 1}, entry.Order);
+    for (size_t i = 0; i < m_entries.size(); ++i) // closures that end may use the list
+        if (const auto subscribers = m_entries[i].To.Lock())
+            subscribers->Remove({&m_entries[i].What, 1}, m_entries[i].Order);
+    m_entries.Clear();
 }
 
 }

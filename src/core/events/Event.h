@@ -47,9 +47,20 @@ public:
     struct List : base::Object {
         BXList<AnyHandler> Handlers;
     };
+    /// What a raise walks: it stays as it is, whatever happens to the event. A single handler is a copy, so that it may
+    /// unsubscribe when it is called, as many do, without a new list.
+    class Snapshot {
+    public:
+        const AnyHandler* begin() const noexcept { return m_list ? m_list->Handlers.begin() : &m_single; }
+        const AnyHandler* end() const noexcept { return m_list ? m_list->Handlers.end() : &m_single + bool(m_single); }
+
+    private:
+        friend class Subscribers;
+        base::Ref<const List> m_list;
+        AnyHandler m_single;
+    };
     bool IsEmpty() const noexcept;
-    /// What a raise walks: it stays as it is, whatever happens to the event.
-    base::Ref<const List> Share() const noexcept;
+    Snapshot Share() const noexcept;
 
     void Add(std::span<const AnyHandler> handlers);
     /// Removes one place where `handlers` stand in this order, if there is any.
@@ -85,9 +96,9 @@ protected:
     void Remove(const AnyEvent& other, Removal order);
     void Clear();
     bool HasEqualHandlers(std::span<const AnyHandler> handlers) const;
-    bool HasEqualHandlers(const AnyEvent& other) const { return HasEqualHandlers(other.ShareAll()->Handlers); }
+    bool HasEqualHandlers(const AnyEvent& other) const { return HasEqualHandlers(other.ShareAll()); }
     /// Also when there are none.
-    base::Ref<const Subscribers::List> ShareAll() const;
+    Subscribers::Snapshot ShareAll() const;
     void Swap(AnyEvent& other) noexcept { m_subscribers = other.m_subscribers.exchange(m_subscribers); }
     /// Null until somebody subscribes.
     Subscribers* Find() const noexcept { return m_subscribers.load(std::memory_order_acquire); }
@@ -131,7 +142,8 @@ public:
     BXList<Handler<A...>> GetInvocationList() const {
         if (!*this) base::ThrowNullReference();
         BXList<Handler<A...>> handlers;
-        for (const AnyHandler& handler : ShareAll()->Handlers) handlers.Add(Handler<A...>(handler));
+        for (const Subscribers::Snapshot all = ShareAll(); const AnyHandler& handler : all)
+            handlers.Add(Handler<A...>(handler));
         return handlers;
     }
 
@@ -148,8 +160,7 @@ private:
     friend class Subscriptions;
     /// The arguments are copies, since a handler may change or end what the raiser passed.
     [[gnu::noinline]] static void Raise(const Subscribers& subscribers, A... args) {
-        const auto list = subscribers.Share();
-        for (const AnyHandler& handler : list->Handlers)
+        for (const Subscribers::Snapshot all = subscribers.Share(); const AnyHandler& handler : all)
             if (!handler.HasGone()) handler.Call<A...>(args...);
     }
 };

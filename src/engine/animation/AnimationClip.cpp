@@ -9,10 +9,11 @@ DESCRIBE(AnimationClip::FieldCurve, Path, Class, Field, Curve)
 DESCRIBE(AnimationClip::Event, Time, Operation, Argument)
 DESCRIBE(AnimationClip, Base<Asset>, Length, Wrap, Curves, Events)
 
-AnimationClip::AnimationClip(const Model& model, const Model::Clip& clip)
+AnimationClip::AnimationClip(const Model& model, Model::Clip clip)
     : Length(clip.Length), Wrap(clip.IsLoop ? WrapMode::Loop : WrapMode::Once) {
     SetName(clip.Name);
-    for (const Model::Track& track : clip.Tracks) m_bones.push_back({model.Nodes[track.Node].Name, track});
+    m_bones.reserve(clip.Tracks.size());
+    for (Model::Track& track : clip.Tracks) m_bones.push_back({model.Nodes[track.Node].Name, std::move(track)});
 }
 
 void AnimationClip::TakeEvents(float from, float to, WrapMode wrap, std::vector<Event>& due) const {

@@ -38,7 +38,7 @@ public:
 
     AnimationClip() = default;
     /// That of a figure. Its nodes are found by their names, wherever they are below the animated object.
-    AnimationClip(const Model& model, const Model::Clip& clip);
+    AnimationClip(const Model& model, Model::Clip clip);
 
     float Length = 0; // in seconds; curves and bones may end before
     WrapMode Wrap = WrapMode::Once;

@@ -39,6 +39,7 @@ bool SetNumber(const base::RecordType& type, void* record, std::string_view name
 
 Pose::Places Pose::Bind(const SceneObject& top, const AnimationClip& clip) {
     Places places;
+    places.reserve(clip.Bones().size() + clip.Curves.size());
     for (const AnimationClip::BoneTrack& track : clip.Bones()) places.push_back(BindBone(top, track));
     for (const AnimationClip::FieldCurve& curve : clip.Curves) places.push_back(BindField(top, curve));
     return places;

@@ -70,6 +70,9 @@ public:
         if (s_isQuitWanted) Quit();
     }
 
+    /// Whether a display sets the pace.
+    bool IsSeen() const { return m_window && !m_isPaused; }
+
 private:
     void Quit() {
         if (!s_isQuitting.exchange(true)) m_world.Quit();
@@ -106,6 +109,7 @@ private:
         m_screen.Update();
         if (std::exchange(m_isPaused, window.IsMinimized) != window.IsMinimized) {
             m_audio.Output().SetSilent(m_isPaused);
+            m_drawing.SetHidden(m_isPaused);
             m_world.Pause(m_isPaused);
         }
         if (s_hasFocus.exchange(window.HasFocus) != window.HasFocus) m_world.Focus(window.HasFocus);
@@ -146,7 +150,7 @@ void Application::Run(int64_t frameLimit) {
         m_state->Advance(std::min(start - std::exchange(last, start), LongestFrame));
         if (frameLimit > 0)
             std::this_thread::sleep_for(
-                std::chrono::nanoseconds(ShortestFrame(HasWindow()) - (clock.Elapsed() - start)));
+                std::chrono::nanoseconds(ShortestFrame(m_state->IsSeen()) - (clock.Elapsed() - start)));
     }
 }
 

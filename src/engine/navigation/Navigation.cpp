@@ -26,6 +26,12 @@ std::vector<float>& Costs() {
 }
 }
 
+void NavigationPath::Clear() noexcept {
+    Status = PathStatus::Invalid;
+    Corners.Clear();
+    Polygons.clear();
+}
+
 int32_t NavigationPath::CornersInto(std::span<Vector3f> buffer) const {
     const size_t count = std::min(buffer.size(), size_t(Corners.Count()));
     std::copy_n(Corners.begin(), count, buffer.begin());
@@ -54,7 +60,7 @@ std::optional<Vector3f> Navigation::NearestPoint(Vector3f to, float maxDistance,
 }
 
 bool Navigation::FindPath(Vector3f from, Vector3f to, AreaMask areas, NavigationPath& path) {
-    path = {};
+    path.Clear();
     const NavigationMesh* mesh = NavigationWorld::Current().UpToDate();
     if (!mesh) return false;
     const dtQueryFilter filter = mesh->FilterFor(areas);

@@ -16,6 +16,7 @@ struct NavigationPath {
     BXList<Vector3f> Corners; // with start and end
     std::vector<uint32_t> Polygons;
 
+    void Clear() noexcept;
     /// Fills the buffer from the start, and tells how many there are in it.
     int32_t CornersInto(std::span<Vector3f> buffer) const;
 };
@@ -32,7 +33,7 @@ struct Navigation {
     static constexpr float Everywhere = 500;
 
     static std::optional<Vector3f> NearestPoint(Vector3f to, float maxDistance, AreaMask areas = {});
-    /// False when it can't even begin.
+    /// False when it can't even begin. A path that is used again keeps its memory.
     static bool FindPath(Vector3f from, Vector3f to, AreaMask areas, NavigationPath& path);
     /// Where a straight walk is stopped. None when it isn't.
     static std::optional<Vector3f> FindBlock(Vector3f from, Vector3f to, AreaMask areas = {});

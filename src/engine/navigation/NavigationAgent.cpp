@@ -100,7 +100,7 @@ bool NavigationAgent::IsPathStale() const {
 }
 
 float NavigationAgent::RemainingDistance() const {
-    NavigationPath path;
+    static NavigationPath path; // kept, since it may be asked in every frame
     if (!HasPath() || !CalculatePath(m_destination, path)) return std::numeric_limits<float>::infinity();
     float distance = 0;
     for (int32_t i = 1; i < path.Corners.Count(); ++i)
@@ -139,7 +139,7 @@ void NavigationAgent::Plan(float seconds) {
     if (!m_way->IsOnMesh && !Land(Beside)) return;
     if (IsPathStale()) m_isPending = true;
     if (std::exchange(m_isPending, false)) {
-        NavigationPath path;
+        static NavigationPath path;
         m_way->IsKnown = false;
         m_status = PathStatus::Invalid;
         const Vector3f destination = m_destination;

@@ -41,6 +41,7 @@ PhysicsWorld::~PhysicsWorld() { SingletonManual<PhysicsWorld>::SetInstance(nullp
 void PhysicsWorld::Add(Solid& solid) {
     solid.IsInWorld = true;
     solid.HasMoved = dynamic_cast<const CapsuleMover*>(&solid.Owner); // who stands may have walked there
+    solid.IsMoving = true;
     solid.Owner.GetObject().Watch();
     solid.Follow();
     m_solids.push_back(&solid);
@@ -91,7 +92,7 @@ btDynamicsWorld& PhysicsWorld::UpToDate() {
             Solid* solid = collider ? collider->Shape() : nullptr;
             if (!solid || !solid->IsInWorld) continue;
             solid->Follow();
-            solid->HasMoved = true;
+            solid->HasMoved = solid->IsMoving = true;
             m_world.updateSingleAabb(&solid->Object);
         }
     moved.clear();
@@ -182,11 +183,16 @@ void PhysicsWorld::FindInTriggers() {
             if (BodyOf(object) || object == &trigger->Object) continue;
             const Solid& other = *Solid::Of(object);
             if (!other.HasMoved && !trigger->HasMoved && !other.Owner.OwnBody()) continue;
+            const Meeting meeting(trigger->Owner, other.Owner);
             Touch touch;
-            world.contactPairTest(&trigger->Object, object, touch);
-            if (touch.IsTouched) m_inTriggers.Now.emplace_back(trigger->Owner, other.Owner);
+            if (trigger->IsMoving || other.IsMoving) // ground is made of thousands of triangles
+                world.contactPairTest(&trigger->Object, object, touch);
+            else
+                touch.IsTouched = Meetings::Has(m_inTriggers.Before, meeting);
+            if (touch.IsTouched) m_inTriggers.Now.push_back(meeting);
         }
     }
+    for (Solid* solid : m_solids) solid->IsMoving = false;
     m_inTriggers.Sort();
 }
 

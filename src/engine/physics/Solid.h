@@ -22,6 +22,7 @@ public:
     btCollisionObject Object;
     bool IsInWorld = false;
     bool HasMoved = false; // ever since it came; a walker always
+    bool IsMoving = true;  // since triggers were looked at
 
     static Solid* Of(const btCollisionObject* object) { return static_cast<Solid*>(object->getUserPointer()); }
     /// Takes the place of its scene object.

@@ -46,7 +46,7 @@ void Drawing::DrawFrame() {
     const auto depthOf = [](const Handle<Camera>& camera) { return camera->Depth; };
     for (Camera* camera : m_cameras)
         cameras.insert(std::ranges::upper_bound(cameras, camera->Depth, {}, depthOf), *camera);
-    if (m_card) {
+    if (IsSeen()) {
         if (isNew) LookAround();
         m_card->BeginFrame();
     }
@@ -57,13 +57,13 @@ void Drawing::DrawFrame() {
 }
 
 void Drawing::Show() const {
-    if (m_card) m_card->Show();
+    if (IsSeen()) m_card->Show();
 }
 void Drawing::PrepareGui() const {
     if (m_card) m_card->PrepareGui();
 }
 void Drawing::DrawGui(ImDrawData& content) const {
-    if (m_card) m_card->DrawGui(content);
+    if (IsSeen()) m_card->DrawGui(content);
 }
 void Drawing::EndGui() const {
     if (m_card) m_card->EndGui();
@@ -94,7 +94,7 @@ static DrawList::Pixels PixelsOf(const SceneView::SunMap& map) {
 void Drawing::Draw(Camera& camera) {
     camera.EventDraw.SafeInvoke(camera);
     CollectSeen(camera);
-    if (m_card) {
+    if (IsSeen()) {
         if (!camera.m_list) camera.m_list = std::make_unique<DrawList>(m_pictures, m_glyphs);
         DrawList& list = *camera.m_list;
         list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera));
@@ -111,7 +111,7 @@ Picture Drawing::ReadScreen() const { return m_card ? m_card->ReadScreen() : Pic
 Picture Drawing::ReadTarget(const Texture& target) const { return m_card ? m_card->ReadTarget(target) : Picture(); }
 
 void Drawing::ApplyEffects(const Camera& camera) {
-    if (!m_card) return;
+    if (!IsSeen()) return;
     const SceneObject& object = camera.GetObject();
     for (size_t i = 0; i < object.Components().size(); ++i) {
         Component& component = *object.Components()[i];
@@ -134,6 +134,7 @@ void Drawing::CollectSeen(Camera& camera) {
     const Affine view = camera.View();
     const int32_t frame = Time::Frame();
     const Vector3f eye = camera.GetObject().Position();
+    float lowest = std::numeric_limits<float>::infinity();
     m_sorted.clear();
     for (Renderer* renderer : m_renderers) {
         const int32_t layer = renderer->GetObject().Layer();
@@ -147,6 +148,7 @@ void Drawing::CollectSeen(Camera& camera) {
         const float distance = place.Z, farthest = camera.LayerDistances[layer];
         if (farthest > 0 && (camera.AreDistancesSpherical ? place.magnitude() : distance) > farthest) continue;
         renderer->MarkSeen(frame);
+        lowest = std::min(lowest, box.Center.Y - box.Extents.Y);
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
         const bool isClear = renderer->IsClear();
         m_sorted.push_back({(int64_t(isClear) << 48) + sorting + renderer->SortingOrder, isClear ? distance : -distance,
@@ -158,6 +160,7 @@ void Drawing::CollectSeen(Camera& camera) {
     for (const Seen& item : m_sorted) seen.push_back(item.Renderer);
     for (Renderer* renderer : seen) renderer->EventWillBeDrawn.SafeInvoke(camera);
     m_seen = std::move(seen);
+    m_lowestSeen = lowest;
 }
 
 // ---- Solid things
@@ -278,8 +281,10 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
     }
 }
 
-/// Whether the shadow of what is in the box may lie between the planes. It falls that far.
-static bool MayShade(std::span<const Plane> planes, const Bounds& box, Vector3f fall) {
+/// Whether the shadow of what is in the box may lie between the planes. It falls down to the lowest place at most.
+static bool MayShade(std::span<const Plane> planes, const Bounds& box, Vector3f toSun, float lowest) {
+    const float drop = std::max(box.Center.Y + box.Extents.Y - lowest, 0.0f);
+    const Vector3f fall = toSun * -std::min(DepthOfSunMap, drop / std::max(toSun.Y, 0.01f));
     const Bounds end{box.Center + fall, box.Extents};
     return std::ranges::all_of(planes, [&](const Plane& plane) {
         return CanSee({&plane, 1}, box) || CanSee({&plane, 1}, end);
@@ -297,8 +302,6 @@ static bool LiesBetween(std::span<const Plane> planes, const Bounds& box) {
 /// Of those whose shadows the camera sees. What lies in a sharper map has its whole shadow there, and is left out of
 /// the others.
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
-    constexpr float Drop = 30; // from the highest things to the lowest ground
-    const Vector3f fall = view.ToSun * -std::min(DepthOfSunMap, Drop / std::max(view.ToSun.Y, 0.01f));
     const auto seen = camera.Planes();
     std::optional<std::array<Plane, 6>> sharper;
     while (m_casters.size() < view.SunMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
@@ -309,7 +312,8 @@ void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
         for (const Renderer* renderer : m_renderers) {
             if (!camera.Layers.Has(renderer->GetObject().Layer()) || !renderer->CastsShadow()) continue;
             const Bounds box = renderer->Box();
-            if (CanSee(planes, box) && MayShade(seen, box, fall) && !(sharper && LiesBetween(*sharper, box)))
+            if (CanSee(planes, box) && MayShade(seen, box, view.ToSun, m_lowestSeen) &&
+                !(sharper && LiesBetween(*sharper, box)))
                 renderer->Draw(m_casters[i]);
         }
         sharper = planes;

@@ -31,6 +31,8 @@ public:
     ~Drawing();
     static Drawing& Current() { return *BX::Core::SingletonManual<Drawing>::Instance(); }
 
+    /// While nobody sees the window, all goes on as without one.
+    void SetHidden(bool isHidden) { m_isHidden = isHidden; }
     void DrawFrame();
     /// Everything that was drawn since.
     void Show() const;
@@ -73,6 +75,7 @@ public:
 private:
     /// A renderer that the camera sees, with what its place in the order depends on.
     struct Seen;
+    bool IsSeen() const noexcept { return m_card && !m_isHidden; }
     void ApplyEffects(const Camera& camera);
     void CollectSeen(Camera& camera);
     SceneView ViewOf(const Camera& camera);
@@ -96,6 +99,7 @@ private:
     size_t m_nextProbe = 0;
     int32_t m_frame = -1;          // that was drawn last
     std::vector<Renderer*> m_seen; // by the camera that draws
+    float m_lowestSeen = 0;        // of their boxes, in the world
 
     // For one camera after the other. They keep their memory.
     std::vector<Seen> m_sorted;
@@ -104,6 +108,7 @@ private:
     std::vector<Handle<Camera>> m_drawnCameras;
 
     const std::unique_ptr<GraphicsCard> m_card;
+    bool m_isHidden = false;
 };
 
 }

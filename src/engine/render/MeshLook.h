@@ -18,6 +18,8 @@ struct MeshLook {
     float Outline = 0;
     Color OutlineColor{0, 0, 0, 0};
     bool OutlineShowsThrough = false; // what stands before it
+    bool IsOutlined() const noexcept { return Outline > 0 && OutlineColor.Opacity > 0; }
+    bool operator==(const MeshLook&) const = default;
 };
 MeshLook LookOf(const Material* material, const PropertyBlock& block);
 

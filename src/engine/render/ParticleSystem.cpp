@@ -27,10 +27,13 @@ void ParticleSystem::OnEngineDisabled() {
 
 // ---- Playing
 
+template <class F> static void ForEachBelow(const SceneObject& object, const F& act) {
+    for (const auto& component : object.Components())
+        if (auto* system = dynamic_cast<ParticleSystem*>(component.Get())) act(*system);
+    for (int32_t i = 0; i < object.ChildCount(); ++i) ForEachBelow(object.Child(i), act);
+}
 template <class F> void ParticleSystem::ForEach(bool withChildren, F act) {
-    if (!withChildren) return act(*this);
-    for (const Handle<ParticleSystem>& system : GetObject().GetAllBelow<ParticleSystem>(Inactive::Included))
-        act(*system);
+    withChildren ? ForEachBelow(GetObject(), act) : act(*this);
 }
 
 void ParticleSystem::Play(bool withChildren) {

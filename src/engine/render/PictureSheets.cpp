@@ -32,27 +32,42 @@ PictureSheets::Place PictureSheets::PlaceFor(Vector2i size) {
     return *FindRoom(size);
 }
 
+static Vector2i GrainsOf(Vector2i size) {
+    const auto grains = [](int32_t pixels) { return (pixels + PictureSheets::Border - 1) / PictureSheets::Border + 2; };
+    return {grains(size.X), grains(size.Y)};
+}
+
+std::optional<Vector2i> PictureSheets::Layer::FindRoom(Vector2i grains) {
+    if (const auto hole = std::ranges::find(Holes, grains, &Hole::Size); hole != Holes.end()) {
+        const Vector2i corner = hole->Corner;
+        *hole = Holes.back();
+        Holes.pop_back();
+        return corner;
+    }
+    if (!Packer) Packer.emplace(Vector2i{Side / Border, Side / Border});
+    return Packer->Place(grains);
+}
+
 std::optional<PictureSheets::Place> PictureSheets::FindRoom(Vector2i size) {
-    const auto grains = [](int32_t pixels) { return (pixels + Border - 1) / Border + 2; }; // with the borders
     for (size_t i = 0; i < m_layers.size(); ++i) {
-        Layer& layer = m_layers[i];
-        if (!layer.Packer) layer.Packer.emplace(Vector2i{Side / Border, Side / Border});
-        const auto corner = layer.Packer->Place({grains(size.X), grains(size.Y)});
+        const auto corner = m_layers[i].FindRoom(GrainsOf(size));
         if (!corner) continue;
-        ++layer.PictureCount;
+        ++m_layers[i].PictureCount;
         return Place{
             int32_t(i) / LayerCount, int32_t(i) % LayerCount, {(corner->X + 1) * Border, (corner->Y + 1) * Border}};
     }
     return {};
 }
 
-/// Single places aren't used again, but a layer is, once its last picture has gone.
+/// Each battle loads pictures of the same sizes again, so one finds room where another was.
 void PictureSheets::ForgetGone() {
     for (size_t i = 0; i < m_entries.size(); ++i) {
         Entry& entry = m_entries[i];
         if (entry.Id == 0 || entry.Texture.Lock()) continue;
+        const Vector2i corner{entry.Place.Corner.X / Border - 1, entry.Place.Corner.Y / Border - 1};
         Layer& layer = m_layers[entry.Place.Sheet * LayerCount + entry.Place.Layer];
-        if (--layer.PictureCount == 0) layer.Packer.reset();
+        layer.Holes.push_back({GrainsOf(entry.Size), corner});
+        if (--layer.PictureCount == 0) layer = {};
         entry = {};
         m_freeEntries.push_back(int32_t(i));
     }

@@ -38,9 +38,16 @@ private:
         Vector2i Size;
         PictureSheets::Place Place;
     };
+    /// In grains of Border pixels, with the borders.
+    struct Hole {
+        Vector2i Size, Corner;
+    };
     struct Layer {
         std::optional<Packer> Packer; // none: it is empty
+        std::vector<Hole> Holes;      // that pictures left
         int32_t PictureCount = 0;
+
+        std::optional<Vector2i> FindRoom(Vector2i grains);
     };
 
     PictureSheets::Place PlaceFor(Vector2i size);

@@ -143,8 +143,8 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
         return node == model.Nodes.end() ? nullptr : named(node->Mesh);
     }
     case Form::Clip: {
-        const Model model = content().Model;
-        return model.Clips.empty() ? nullptr : named(base::Make<AnimationClip>(model, model.Clips[0]));
+        Model model = content().Model;
+        return model.Clips.empty() ? nullptr : named(base::Make<AnimationClip>(model, std::move(model.Clips[0])));
     }
     case Form::Sound: return named(content().Sound);
     case Form::Font: return named(base::Make<Font>(content().Bytes));

@@ -59,7 +59,7 @@ void World::DestroyObject(SceneObject& object) {
     object.m_isDestroyed = true;
     object.Inherit();
     // Callbacks may add components, and may take objects out of the tree, which then live on.
-    Components components;
+    Components components = std::exchange(m_idleList, {});
     do {
         components.clear();
         object.CollectComponents(components);
@@ -68,6 +68,7 @@ void World::DestroyObject(SceneObject& object) {
         for (Component* component : components)
             if (component->m_object->m_isDying) End(*component);
     } while (!components.empty());
+    m_idleList = std::move(components);
     if (object.m_world != this) return; // an object above was destroyed meanwhile
     m_destroyed.push_back(object.TakeFromSiblings());
     object.Forget();
@@ -107,9 +108,11 @@ void World::FreeDestroyed() {
 // ---- On and off
 
 void World::Refresh(SceneObject& top) {
-    Components components;
+    Components components = std::exchange(m_idleList, {}); // a callback that switches others takes a new one
+    components.clear();
     top.CollectComponents(components);
     Refresh(components);
+    m_idleList = std::move(components);
 }
 
 void World::Refresh(const Components& components) {

@@ -73,6 +73,7 @@ private:
     std::string m_sceneName;
     std::vector<base::Ref<SceneObject>> m_roots;
     CallList m_starting, m_frame, m_fixed, m_late;
+    Components m_idleList; // keeps its memory for the next Refresh
     std::vector<base::Ref<StartedRoutine>> m_routines;
     std::vector<Handle<Object>> m_waiting;      // for their destruction
     std::vector<base::Ref<Object>> m_destroyed; // their memory

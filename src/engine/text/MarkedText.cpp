@@ -46,7 +46,13 @@ constexpr char QuoteMark = 0x10;
 
 class Reader {
 public:
-    MarkedText Read(std::string_view text, bool hasTags) {
+    explicit Reader(MarkedText& text) : m_text(text) {
+        m_text.Letters.clear();
+        m_text.Units.clear();
+        m_text.LookOf.clear();
+        m_text.Looks.resize(1); // the first never changes
+    }
+    void Read(std::string_view text, bool hasTags) {
         m_text.Letters.reserve(text.size());
         m_text.Units.reserve(text.size() + 1);
         m_text.LookOf.reserve(text.size());
@@ -58,7 +64,6 @@ public:
             if (tag == 0 || isQuoted) AddLetter(base::TakeCharacter(text));
         }
         m_text.Units.push_back(m_unit);
-        return std::move(m_text);
     }
 
 private:
@@ -68,7 +73,7 @@ private:
     };
 
     void AddLetter(char32_t letter) {
-        if (letter < U' ' && letter != U'\n') letter = U' '; // fonts have no picture of these
+        if (letter < U' ' && letter != U'\n') letter = U' ';       // fonts have no picture of these
         if (letter == 0xFFFF) letter = base::ReplacementCharacter; // ends texts for whoever looks for line breaks
         m_text.Letters.push_back(letter);
         m_text.Units.push_back(m_unit);
@@ -138,15 +143,19 @@ private:
         return true;
     }
 
-    MarkedText m_text;
+    MarkedText& m_text;
     std::vector<Open> m_open;
     uint32_t m_look = 0;
     int32_t m_unit = 0;
 };
 }
 
-MarkedText MarkedText::Read(std::string_view text) { return Reader().Read(text, true); }
-MarkedText MarkedText::ReadPlain(std::string_view text) { return Reader().Read(text, false); }
+void MarkedText::Set(std::string_view text, bool hasTags) { Reader(*this).Read(text, hasTags); }
+MarkedText MarkedText::Read(std::string_view text) {
+    MarkedText read;
+    read.Set(text, true);
+    return read;
+}
 
 std::string MarkedText::Quote(std::string_view text) {
     std::string quoted;

@@ -26,9 +26,9 @@ struct MarkedText {
     std::vector<uint32_t> LookOf; // for each letter, a place in Looks
     std::vector<Look> Looks{Look{}}; // the first is that outside of all tags
 
+    /// Takes the place of what was there, in its memory. Without tags, as for what players write, all of it is text.
+    void Set(std::string_view text, bool hasTags);
     static MarkedText Read(std::string_view text);
-    /// For what players write: nothing in it is a tag.
-    static MarkedText ReadPlain(std::string_view text);
     /// For what players write, as a part of a text with tags: nothing in it becomes one.
     static std::string Quote(std::string_view text);
 };

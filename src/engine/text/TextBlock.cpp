@@ -65,31 +65,32 @@ private:
 void TextBlock::SetText(std::string text) {
     if (m_text == text) return;
     m_text = std::move(text);
-    m_layout.reset();
+    m_isLaidOut = false;
     m_drawnAs.reset();
     m_freeSize.reset();
 }
 void TextBlock::SetStyle(TextStyle style) {
     m_style = std::move(style);
-    m_layout.reset();
+    m_isLaidOut = false;
     m_drawnAs.reset();
     m_freeSize.reset();
 }
 void TextBlock::SetRoom(Vector2f room) {
     if (m_room.Equals(room)) return;
     m_room = room;
-    m_layout.reset();
+    m_isLaidOut = false;
     m_drawnAs.reset();
 }
 
 const TextLayout& TextBlock::Layout() const {
-    if (!m_layout) m_layout.emplace(m_text, m_style, m_room);
-    return *m_layout;
+    if (!m_isLaidOut) m_layout.Set(m_text, m_style, m_room);
+    m_isLaidOut = true;
+    return m_layout;
 }
 
 Vector2f TextBlock::SizeFor(float width) const {
     if (width == m_room.X) return Layout().Size();
-    if (!m_freeSize) m_freeSize = TextLayout(m_text, m_style).Size();
+    if (!m_freeSize) m_freeSize = Layout().IsBroken() ? TextLayout(m_text, m_style).Size() : m_layout.Size();
     const bool fits = width <= 0 || !m_style.IsWrapped || m_freeSize->X <= width;
     return fits ? *m_freeSize : TextLayout(m_text, m_style, {width, 0}).Size();
 }

@@ -25,8 +25,9 @@ private:
     std::string m_text;
     TextStyle m_style;
     Vector2f m_room;
-    // None after a change:
-    mutable std::optional<TextLayout> m_layout;
+    mutable TextLayout m_layout;
+    // Not after a change:
+    mutable bool m_isLaidOut = false;
     mutable std::optional<Vector2f> m_freeSize; // in a room without walls
     /// What was drawn last, for frames in which nothing has changed.
     struct Drawn {

@@ -24,6 +24,9 @@ class TextLayout::Setter {
 public:
     Setter(TextLayout& layout, const TextStyle& style, float width)
         : m_layout(layout), m_text(layout.m_text), m_style(style), m_width(width) {
+        m_layout.m_glyphs.clear();
+        m_layout.m_lines.clear();
+        m_layout.m_isBroken = false;
         m_layout.m_glyphs.reserve(m_text.Letters.size());
         m_shaped.clear();
     }
@@ -48,6 +51,7 @@ private:
         for (size_t first = 0;;) {
             const size_t next = SetLine(first, first < m_shaped.size() ? m_shaped[first].Letter : begin);
             if (next >= m_shaped.size()) break;
+            m_layout.m_isBroken = true;
             first = next;
         }
     }
@@ -114,10 +118,11 @@ private:
     static inline std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph; its memory serves all texts
 };
 
-TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vector2f room)
-    : m_font(style.Font ? style.Font : Font::Default()),
-      m_text(style.HasTags ? MarkedText::Read(text) : MarkedText::ReadPlain(text)) {
+void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f room) {
+    m_font = style.Font ? style.Font : Font::Default();
+    m_text.Set(text, style.HasTags);
     Setter(*this, style, style.IsWrapped ? room.X : 0).SetAll();
+    m_size = {};
     for (const Line& line : m_lines) m_size = {std::max(m_size.X, line.Width), m_size.Y + line.Height};
 
     const float column = float(int(style.Anchor) % 3) / 2, row = float(int(style.Anchor) / 3) / 2;

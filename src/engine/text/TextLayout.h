@@ -27,10 +27,15 @@ public:
         float Top, Height; // it reaches from Top down to Top - Height
     };
 
+    TextLayout() = default; // Set comes first
     /// Without a room the text isn't wrapped, and lies around the corner as its anchor says.
-    TextLayout(std::string_view text, const TextStyle& style, Vector2f room = {});
+    TextLayout(std::string_view text, const TextStyle& style, Vector2f room = {}) { Set(text, style, room); }
+    /// Another text in the same memory.
+    void Set(std::string_view text, const TextStyle& style, Vector2f room);
 
     Vector2f Size() const noexcept { return m_size; }
+    /// In a wider room it would have another size.
+    bool IsBroken() const noexcept { return m_isBroken; }
     /// At least one.
     std::span<const Line> Lines() const noexcept { return m_lines; }
     std::span<const Glyph> Glyphs() const noexcept { return m_glyphs; }
@@ -55,6 +60,7 @@ private:
     std::vector<Glyph> m_glyphs;
     std::vector<Line> m_lines;
     Vector2f m_size;
+    bool m_isBroken = false;
 };
 
 }

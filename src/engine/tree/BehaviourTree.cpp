@@ -89,9 +89,4 @@ void BehaviourTree::Update() {
     Complete();
 }
 
-void BehaviourTree::LateUpdate() {
-    for (TreeTask* task : m_tasks)
-        if (task->m_isRunning) task->OnLateUpdate();
-}
-
 }

@@ -19,7 +19,6 @@ public:
     void Disable();
     bool IsEnabled() const noexcept { return m_isEnabled; }
     void Update();
-    void LateUpdate();
     /// Of the whole tree.
     TreeStatus Status() const;
 

@@ -27,7 +27,6 @@ public:
     virtual void OnLoad() {} ///< once, when all steps and variables of the tree are there
     virtual void OnBegin() {}
     virtual TreeStatus OnUpdate() { return TreeStatus::Success; }
-    virtual void OnLateUpdate() {} ///< while it runs
     virtual void OnEnd() {}
     virtual void OnTreeRestart() {}  ///< a tree that repeats begins again
     virtual void OnTreeComplete() {} ///< its first step has ended, or it was disabled

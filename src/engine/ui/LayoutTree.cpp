@@ -82,32 +82,26 @@ SizeWish LayoutTree::WishOf(const Node& node, int axis) {
     SizeWish wish;
     if (node.Widget) wish = node.Widget->WishFor(axis, width);
     if (node.Arrangement) {
-        const auto children = Arranged(int32_t(&node - m_nodes.data()));
-        const SizeWish all = node.Arrangement->WishFor(axis, WishesOf(children, *node.Arrangement, axis), width);
+        FindArranged(int32_t(&node - m_nodes.data()), axis);
+        const SizeWish all = node.Arrangement->WishFor(axis, m_childWishes, width);
         wish = {std::max(wish.Min, all.Min), std::max(wish.Preferred, all.Preferred),
                 std::max(wish.Flexible, all.Flexible)};
     }
     return node.Size ? node.Size->Over(wish, axis) : wish;
 }
 
-std::vector<int32_t> LayoutTree::Arranged(int32_t index) const {
-    std::vector<int32_t> children;
-    for (int32_t child = index + 1; child < m_nodes[index].End; child = m_nodes[child].End)
-        if (m_nodes[child].Object->IsActive() && !(m_nodes[child].Size && m_nodes[child].Size->IsIgnored))
-            children.push_back(child);
-    return children;
-}
-
-std::vector<SizeWish> LayoutTree::WishesOf(std::span<const int32_t> children, const Arrangement& arrangement,
-                                           int axis) const {
-    std::vector<SizeWish> wishes;
-    for (const int32_t index : children) {
-        const Node& child = m_nodes[index];
-        const bool keepsSize = !arrangement.Sets(axis) && !(child.Fit && child.Fit->Fits(axis));
+void LayoutTree::FindArranged(int32_t index, int axis) {
+    const Node& node = m_nodes[index];
+    m_arranged.clear();
+    m_childWishes.clear();
+    for (int32_t i = index + 1; i < node.End; i = m_nodes[i].End) {
+        const Node& child = m_nodes[i];
+        if (!child.Object->IsActive() || (child.Size && child.Size->IsIgnored)) continue;
+        const bool keepsSize = !node.Arrangement->Sets(axis) && !(child.Fit && child.Fit->Fits(axis));
         const float size = On(axis, child.Rectangle->m_sizeDelta);
-        wishes.push_back(keepsSize ? SizeWish{size, size, 0} : child.Wishes[axis]);
+        m_arranged.push_back(i);
+        m_childWishes.push_back(keepsSize ? SizeWish{size, size, 0} : child.Wishes[axis]);
     }
-    return wishes;
 }
 
 // ---- Places, from the top down
@@ -132,17 +126,17 @@ void LayoutTree::PlaceByAnchors(Node& node, int axis) {
 /// The children hang on the upper left corner from then on.
 void LayoutTree::Arrange(int32_t index, int axis) {
     const Node& node = m_nodes[index];
-    const std::vector<int32_t> arranged = Arranged(index);
-    std::vector<Arrangement::Slot> slots(arranged.size());
-    node.Arrangement->Arrange(axis, node.Rectangle->m_size, WishesOf(arranged, *node.Arrangement, axis), slots);
-    for (size_t i = 0; i < arranged.size(); ++i) {
-        Rectangle& child = *m_nodes[arranged[i]].Rectangle;
+    FindArranged(index, axis);
+    m_slots.resize(m_arranged.size());
+    node.Arrangement->Arrange(axis, node.Rectangle->m_size, m_childWishes, m_slots);
+    for (size_t i = 0; i < m_arranged.size(); ++i) {
+        Rectangle& child = *m_nodes[m_arranged[i]].Rectangle;
         const float pivot = On(axis, child.m_pivot), edge = axis == 0 ? 0 : 1;
         On(axis, child.m_anchors.Min) = On(axis, child.m_anchors.Max) = edge;
-        On(axis, child.m_size) = On(axis, child.m_sizeDelta) = slots[i].Size;
+        On(axis, child.m_size) = On(axis, child.m_sizeDelta) = m_slots[i].Size;
         On(axis, child.m_position) =
-            axis == 0 ? slots[i].Start + slots[i].Size * pivot : -slots[i].Start - slots[i].Size * (1 - pivot);
-        m_isArranged[arranged[i]] = true;
+            axis == 0 ? m_slots[i].Start + m_slots[i].Size * pivot : -m_slots[i].Start - m_slots[i].Size * (1 - pivot);
+        m_isArranged[m_arranged[i]] = true;
     }
 }
 

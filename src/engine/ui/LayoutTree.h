@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/SizeWish.h"
+#include "engine/ui/Arrangement.h"
 
 #include <array>
 #include <cstdint>
@@ -9,7 +9,6 @@
 
 namespace engine {
 
-class Arrangement;
 class Canvas;
 class CanvasGroup;
 class FitToContent;
@@ -51,9 +50,8 @@ private:
     void Collect(SceneObject& object, Rectangle& rectangle, int32_t parent, bool isShown);
     void FindWishes(int axis);
     SizeWish WishOf(const Node& node, int axis);
-    /// The children that the node's arrangement lays out.
-    std::vector<int32_t> Arranged(int32_t index) const;
-    std::vector<SizeWish> WishesOf(std::span<const int32_t> children, const Arrangement& arrangement, int axis) const;
+    /// Fills m_arranged with the children that the node's arrangement lays out, and m_childWishes with their wishes.
+    void FindArranged(int32_t index, int axis);
     void PlaceAll(int axis);
     void PlaceByAnchors(Node& node, int axis);
     void Arrange(int32_t index, int axis);
@@ -62,6 +60,9 @@ private:
     Rectangle& m_top;
     std::vector<Node> m_nodes;
     std::vector<char> m_isArranged; // by index: an arrangement has placed it
+    std::vector<int32_t> m_arranged;
+    std::vector<SizeWish> m_childWishes;
+    std::vector<Arrangement::Slot> m_slots;
     uint32_t m_treeVersion = 0, m_contentVersion = 0, m_wishVersion = 0;
     bool m_goesByWishes = false; // somewhere
     bool m_isBuilt = false;

@@ -1,5 +1,8 @@
 #include "Wish.h"
 #include "client/battle/TrainingBattle.h"
+#include "client/battle/WholeBattle.h"
+#include "client/battle/bridge/SceneController.h"
+#include "client/battle/scenario/ScenarioManager.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/robbing/RobBuildingController.h"
@@ -10,6 +13,7 @@
 #include "game/battle/signals/MapActionController.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Grail.h"
+#include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/fatality/Fatality.h"
 
@@ -265,6 +269,40 @@ TEST(RandomBattles, KeepTheirBooks) {
         EXPECT_THAT(field.LoggedErrors, testing::IsEmpty());
     }
     EXPECT_GT(deaths, 0);
+}
+
+/// What scenarios may do to an arena at any time.
+void DisturbAnything(SingleBattleSession& session) {
+    ::BattleController& battle = *session.BattleController;
+    const auto& humans = battle.CharacterManager->Objects;
+    auto& scenario = static_cast<Vevozu::Engine::SceneController&>(*session.SceneController).Scenario();
+    switch (RandomUtils::GetRandomNumber(0, 4)) {
+    case 0: return scenario.ResetAllBuildings();
+    case 1: return InteractivObjectManagerExtensions::OpenAllGates(*battle.InteractivObjectManager);
+    case 2:
+        if (!humans.empty()) battle.CharacterManager->Despawn(*RandomUtils::GetRandomElement(humans), true);
+        return;
+    default:
+        const RespawnPoint& point = *RandomUtils::GetRandomElement(scenario.Settings->_respawnPoints);
+        if (point.IsForPlayers()) return;
+        CharacterRespawnData somebody = point.ToRespawnData();
+        session.RespawnControllerServer()->RespawnNPC(somebody);
+    }
+}
+
+/// In the game itself, with all that is shown. LENGTH in the environment asks for more seconds.
+struct RandomGameTest : WholeBattle {};
+TEST_F(RandomGameTest, GoesOnWhateverIsAsked) {
+    WaitUntilLoaded();
+    EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
+    auto& session = dynamic_cast<SingleBattleSession&>(*Main().Session());
+    AnyCommand command(session);
+    RunUntil(Wish("LENGTH", 30), [&] {
+        command.Give();
+        if (Chance(0.02)) DisturbAnything(session);
+        return !IsIn(BattleSessionState::Battle);
+    });
+    EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 }

@@ -7,6 +7,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "game/battle/combat/WeaponManager.h"
+#include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 
 namespace {
@@ -95,9 +96,6 @@ TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
 
 TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     InputController& input = BeginToPlay();
-    CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
-    Step();
-    Step();
     const auto thumb =
         Shown<JoystickPanel>()->GetObject().GetBelow<JoystickThumbDragBehaviour>(engine::Inactive::Included);
     const Vector2f rest = OnScreen(thumb->GetObject());
@@ -126,10 +124,39 @@ TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
             return shown() == std::string(next) && IsShow(Frontend().CurrentPanel()->State());
         })) << next;
     };
+    for (const char* next : {"statistics", "battle"})
+        press(engine::KeyChange{engine::Key::N, true}, engine::KeyChange{engine::Key::N, false}, next);
+    EXPECT_EQ(Marks("drakar"), 6u) << "those of the large map don't show on the small one";
     for (const char* next : {"map", "battle"})
         press(engine::KeyChange{engine::Key::M, true}, engine::KeyChange{engine::Key::M, false}, next);
     for (const char* next : {"map", "statistics", "battle"})
         press(engine::PadChange{engine::PadPart::Back, 1}, engine::PadChange{engine::PadPart::Back, 0}, next);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
+    CharacterHuman& hero = *BeginToPlay().Player();
+    const int32_t account = hero.AccountID();
+    for (const auto& character : Main().BattleController()->DrakarManager->GetCharacterDrakar(account)->Characters)
+        if (character->State() == DrakarCharacterState::Wait) character->SetState(DrakarCharacterState::Dead);
+    for (const auto& human : BXList(Main().BattleController()->CharacterManager->Humans())) {
+        if (human->AccountID() != account) continue;
+        PunchInfo punch;
+        punch.m_damageDone = 1e6f;
+        punch.m_valid = true;
+        human->TakeHit(punch);
+    }
+    ASSERT_TRUE(RunUntil(1, [&] { return Shown<BattleSubpanels>(); }));
+    for (const auto key : {engine::Key::N, engine::Key::M, engine::Key::N}) { // he can't wait
+        Report(engine::KeyChange{key, true});
+        Report(engine::KeyChange{key, false});
+    }
+    EXPECT_FALSE(IsShow(Shown<BattleSubpanels>()->State())) << "he sees first what has happened";
+    ASSERT_TRUE(RunUntil(5, [&] { return Shown<BattleSubpanels>() && IsShow(Shown<BattleSubpanels>()->State()); }));
+    const engine::SceneObject& menu = Shown<BattleSubpanels>()->GetObject();
+    EXPECT_TRUE(RunUntil(5, [&] { return IsShow(menu.Find("holder/statistics")->Get<Subpanel>()->State()); }));
+    EXPECT_TRUE(menu.Find("buttons/leave")->IsActive());
+    EXPECT_FALSE(menu.Find("buttons/surrender")->IsActive());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -231,6 +231,8 @@ TEST_F(EffectsTest, AnObjectShowsItsEffectAtItsTags) {
     EXPECT_FALSE(Plays(effect.PlayEffect()));
     with->Unlink();
     EXPECT_TRUE(effect.IsPlaying() && effect.IsAllEffectsValid());
+    effect.TryPlayEffect();
+    EXPECT_FALSE(Plays(with)) << "another one plays";
     effect.StopEffects();
     EXPECT_FALSE(effect.IsPlaying() || Plays(there));
 

@@ -111,13 +111,18 @@ TEST_F(FightersTest, JavelinsStayInWhomTheyHitAndTorchesFallDown) {
         const base::Ref<Weapon> weapon(made.Get());
         const auto view = BattleRenderer::Instance().WeaponsRenderer->GetRenderer(*weapon);
         const engine::SceneObject& object = view->GetObject();
-        view->Attach(Shown->GetControllerItem(thrower));
+        const auto opacity = [&] { return *view->Renderer()->Block().Find<float>("_Alpha"); };
+        CharacterRenderer& hidden = Shown->GetControllerItem(thrower);
+        hidden.CurrentInvisibilityAlpha = hidden.TargetInvisibilityAlpha = 0.4f;
+        view->Attach(hidden);
+        EXPECT_EQ(opacity(), 0.4f);
         const Vector3f start = object.Position();
 
         const base::Ref<ITarget> target(&fighter.Character());
         weapon->ThrowingInfo = base::Make<ThrowingInfo>(*weapon, thrower, target, 1.f, 0.f, 0.5f);
         weapon->SetThrowing(true);
         view->Detach();
+        EXPECT_EQ(opacity(), 1) << "whoever has thrown it";
         Frames(5);
         EXPECT_GT(Vector3f::Distance(object.Position(), start), 0.1f);
         EXPECT_LT(Vector3f::Distance(object.Position(), weapon->Position()), 0.5f);

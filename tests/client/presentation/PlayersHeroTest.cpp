@@ -28,6 +28,8 @@ TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
     };
     Put(Hero, {0, 0, -14});
     EXPECT_GT(arrows().Count(), 3) << "to the next fire";
+    const auto pointer = BattleRenderer::Instance().GetControllerItem(Hero).GetObject().FindBelow("arrow_pointer");
+    EXPECT_FALSE(pointer->IsActive());
 
     auto& quality = QualityManager::Instance();
     quality.SetPendingSettings(
@@ -35,7 +37,9 @@ TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
     quality.ApplyPendingSettings();
     Step();
     EXPECT_EQ(shown().Count(), 0) << "none stays when the player's settings end it";
+    EXPECT_TRUE(pointer->IsActive());
     quality.RevertPendingSettings(true);
+    EXPECT_FALSE(pointer->IsActive()) << "it has a ring of its own";
 
     way.EnableMinimapTasks = false;
     EXPECT_EQ(arrows().Count(), 0);

@@ -68,6 +68,19 @@ TYPED_TEST(EventFamily, ChangesDuringARaiseCountFromTheNext) {
     EXPECT_EQ(this->Raise(), "13");
 }
 
+TYPED_TEST(EventFamily, AHandlerMayUnsubscribeWhileItIsCalled) {
+    auto only = std::make_unique<Handler<>>();
+    *only = [this, &only, text = std::string("longer than what a text holds in itself")] {
+        this->m_event -= *only;
+        only.reset();
+        this->Add('2');
+        this->m_heard += text;
+    };
+    this->m_event += *only;
+    EXPECT_EQ(this->Raise(), "longer than what a text holds in itself");
+    EXPECT_EQ(this->Raise(), "2");
+}
+
 TYPED_TEST(EventFamily, ARaiseInsideARaiseCallsEachHandlerOnceMore) {
     this->m_event += [this] {
         this->m_heard += '1';

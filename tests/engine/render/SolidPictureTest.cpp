@@ -163,6 +163,58 @@ TEST_F(BeforeAWall, SolidThingsCanDoWithFewerPixels) {
     EXPECT_LT(different, 1500);
 }
 
+/// Those that are alike are drawn at once.
+TEST_F(BeforeAWall, EachHasItsOwnPlaceAndLook) {
+    const auto isSeen = [&](float x, char color) {
+        const Picture::Pixel seen = At({x, 0, 4});
+        const char strongest = seen.Red > seen.Green + 50 ? 'r' : seen.Green > seen.Red + 50 ? 'g' : '-';
+        return strongest == color;
+    };
+    const auto addTile = [](float x, const base::Ref<Mesh>& mesh) -> SkinnedMeshRenderer& {
+        SceneObject& object = Scene::Create("tile");
+        object.SetPosition({x, 0, 4});
+        object.SetLocalScale({0.1f, 0.1f, 1});
+        auto& tile = object.Add<SkinnedMeshRenderer>();
+        tile.Mesh = mesh;
+        return tile;
+    };
+    const auto meshOf = [](std::array<uint16_t, 4> color) { return AddWall({0, 9, 0}, {}, color).Mesh; };
+    const auto pale = meshOf({0xFFFF, 0xFFFF, 0xFFFF, 0}), bending = meshOf({0xFFFF, 0, 0, 0});
+    addTile(-0.7f, pale).Block().SetColor("_Color", {1, 0, 0, 1});
+    addTile(-0.4f, pale).Block().SetColor("_Color", {0, 1, 0, 1});
+    addTile(-0.1f, pale).Block().SetColor("_Color", {1, 0, 0, 1});
+    EXPECT_TRUE(isSeen(-0.7f, 'r') && isSeen(-0.4f, 'g') && isSeen(-0.1f, 'r') && isSeen(0.2f, '-'));
+
+    bending->BindPoses = {Affine(), Affine()}; // all of it follows the second bone
+    for (Mesh::Vertex& vertex : bending->Vertices) vertex.Bones[0] = 1;
+    bending->OnChanged();
+    for (const float x : {0.2f, 0.5f}) {
+        SkinnedMeshRenderer& tile = addTile(x, bending);
+        tile.Bones = {Eye.GetObject(), tile.GetObject()};
+    }
+    EXPECT_TRUE(isSeen(0.2f, 'r') && isSeen(0.5f, 'r') && isSeen(0.35f, '-'));
+
+    // Two at one place, whose corners lie apart.
+    const auto left = meshOf({0, 0xFFFF, 0, 0}), right = meshOf({0xFFFF, 0, 0, 0});
+    for (Mesh::Vertex& vertex : left->Vertices) vertex.Place.X -= 3;
+    left->OnChanged();
+    for (const auto& mesh : {left, right}) addTile(1.1f, mesh);
+    EXPECT_TRUE(isSeen(0.8f, 'g') && isSeen(1.1f, 'r'));
+}
+
+/// The card's memory is tidied up meanwhile.
+TEST_F(BeforeAWall, ItStaysWhileOthersComeAndGo) {
+    const Picture::Pixel before = At({0, 0, 5});
+    for (int i = 0; i < 5; ++i) {
+        MeshRenderer& other = AddWall({0, 0, 4}, {}, {0xFFFF, 0, 0, 0});
+        other.Mesh->Vertices.resize(50'000);
+        other.Mesh->OnChanged();
+        EXPECT_GT(At({0, 0, 4}).Red, before.Red + 50);
+        DestroyNow(other.GetObject());
+        EXPECT_EQ(At({0, 0, 5}), before);
+    }
+}
+
 TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {
     AddWall({0, 0, 4}, {}, {0x8000, 0x8000, 0x8000, 0}, 1);
     AddWall({0, 0, -3}, {0, 180, 0}, {0xFFFF, 0, 0, 0}).GetObject().SetLocalScale({9, 9, 1}); // behind the camera

@@ -72,6 +72,16 @@ TEST_F(TextLayoutTest, TagsChangeLettersAndTakeNoRoom) {
     }
 }
 
+TEST_F(TextLayoutTest, AnotherTextInItsMemoryIsLikeANewOne) {
+    TextLayout layout("<b><color=red>one two</color></b>\nthree", Style, {30, 0});
+    EXPECT_TRUE(layout.IsBroken());
+    layout.Set("four", Style, {300, 0});
+    EXPECT_FALSE(layout.IsBroken());
+    EXPECT_EQ(layout.Lines().size(), 1);
+    EXPECT_EQ(layout.Size().X, TextLayout("four", Style).Size().X);
+    EXPECT_FALSE(layout.LookOf(layout.Glyphs()[0]).IsBold);
+}
+
 TEST_F(TextLayoutTest, NoLetterIsTakenForTheEnd) {
     EXPECT_GT(TextLayout("a \uFFFF b c", Style, {1, 0}).CharacterCount(), 5);
 }

@@ -2,6 +2,7 @@
 #include "engine/ui/OnCanvas.h"
 #include "ui/panels/Panel.h"
 #include "ui/places/AnchorCanvas.h"
+#include "ui/places/WidthKeeper.h"
 
 namespace {
 
@@ -28,6 +29,16 @@ TEST_F(PlacesTest, AnAnchorFollowsTheScreensSide) {
     screen.Tick();
     EXPECT_NEAR(map.Position().X, 2.6f, 0.001f);
     screen.DeInit();
+}
+
+TEST_F(PlacesTest, NarrowScreensShowEverythingSmaller) {
+    engine::Camera& camera = *Top.Get<engine::Canvas>()->Camera;
+    camera.GetObject().Add<WidthKeeper>();
+    for (const auto& [width, size] : {std::pair(1280, 3.6f), {960, 4.8f}, {1720, 3.6f}}) {
+        engine::Screen::Current().SetSize({width, 720}, false);
+        App->Step(0.02);
+        EXPECT_NEAR(camera.OrthographicSize, size, 0.001f) << width;
+    }
 }
 
 TEST_F(PlacesTest, WhatAPlatformLacksLeavesThePanel) {

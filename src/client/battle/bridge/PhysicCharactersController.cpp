@@ -91,6 +91,13 @@ base::Ptr<Character> PhysicCharactersController::GetCharacterByController(const 
     return CharacterControllers.ContainsKey(character) ? character : nullptr;
 }
 
+base::Ptr<Character> PhysicCharactersController::CharacterOf(const engine::Collider& collider) {
+    const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
+    const base::Ptr<ISceneController> scene = main ? main->SceneController() : nullptr;
+    if (!scene || !dynamic_cast<const engine::CapsuleMover*>(&collider)) return {};
+    return static_cast<SceneController&>(*scene).Characters().GetCharacterByController(collider);
+}
+
 // ---- Rays
 
 namespace {
@@ -105,10 +112,17 @@ base::Ptr<BreakableBase> FindBreakable(const engine::Collider& collider) {
     return scene.Breakables().GetItemByController(collider);
 }
 
-std::string LayerOf(const RayHit& hit) { return engine::Layers::Name(hit.Collider->GetObject().Layer()); }
+const std::string& LayerOf(const RayHit& hit) {
+    static const auto& names = *new auto([] { // kept, since every look at an enemy asks
+        std::array<std::string, engine::Layers::Count> all;
+        for (size_t i = 0; i < all.size(); ++i) all[i] = engine::Layers::Name(int32_t(i));
+        return all;
+    }());
+    return names[size_t(hit.Collider->GetObject().Layer())];
+}
 
 bool IsWall(const RayHit& hit) {
-    const std::string layer = LayerOf(hit);
+    const std::string& layer = LayerOf(hit);
     if (layer == "LockCollider" || layer == "InteractiveObjects") {
         const base::Ptr<BreakableBase> breakable = FindBreakable(*hit.Collider);
         return breakable && breakable->Durability >= 2;
@@ -149,7 +163,7 @@ bool PhysicCharactersController::RaycastWeaponThrowing(const Character& characte
         for (const RayHit& hit : Cast(Physics::Cast::Between(from, to, layers))) {
             const auto parent = hit.Collider->GetObject().Parent();
             if (!parent) continue;
-            const std::string layer = LayerOf(hit);
+            const std::string& layer = LayerOf(hit);
             if (layer == "LockCollider") {
                 const auto shown = parent->Get<IRendererTarget>();
                 if (shown && dynamic_cast<const Character*>(shown->Target().Get())) continue;
@@ -183,14 +197,12 @@ bool PhysicCharactersController::RaycastMeleeHitLineOfSight(const Character& cha
 // ---- Crowds
 
 void CharacterCollision::MoveObject(const engine::Collider& other) const {
-    if (!dynamic_cast<const engine::CapsuleMover*>(&other) || &other.GetObject() == &GetObject()) return;
-    const base::Ptr<ISceneController> scene = Main().SceneController();
-    if (!scene) return;
+    const auto character = PhysicCharactersController::CharacterOf(other);
+    auto* const human = dynamic_cast<CharacterHuman*>(character.Get());
+    if (!human || &other.GetObject() == &GetObject()) return;
     Vector3f away = other.GetObject().Position() - GetObject().Position();
     away.Y = 0;
-    const auto character = static_cast<SceneController&>(*scene).Characters().GetCharacterByController(other);
-    if (auto* human = dynamic_cast<CharacterHuman*>(character.Get()))
-        human->Locomotion().MovementCorrection = away.normalized() * TimeManager::DeltaTime;
+    human->Locomotion().MovementCorrection = away.normalized() * TimeManager::DeltaTime;
 }
 
 }

@@ -29,6 +29,9 @@ public:
                                       int32_t raycastCount);
     static bool RaycastMeleeHitLineOfSight(const Character& character, const ITarget& target);
 
+    /// Whose capsule it is in the present battle; none for other things, and outside of battles.
+    static base::Ptr<Character> CharacterOf(const engine::Collider& collider);
+
     void Init(BattleController& battleController) override;
     void DeInit() override;
 

@@ -33,8 +33,8 @@ void PhysicObjectBase::InitCollider() {
 void PhysicObjectBase::DeInitCollider() { InitUtils::ValidateDeInit(*this); }
 
 void PhysicObjectBase::Tell(const ActionNative<::Character&>& event, const engine::Collider& other) {
-    if (!event || !dynamic_cast<const engine::CapsuleMover*>(&other) || !Main().SceneController()) return;
-    const auto character = Characters().GetCharacterByController(other);
+    if (!event) return;
+    const auto character = PhysicCharactersController::CharacterOf(other);
     if (character && !character->IsNPC()) event.SafeInvoke(*character);
 }
 

@@ -359,7 +359,7 @@ private:
 DESCRIBE(NarrationThorHammerPickedUp, Base<BattleNarration>, _pickedByPlayerSound, _pickedByAllySound,
          _pickedByEnemySound)
 
-/// It lies there again, since somebody has died who had it.
+/// It has come, or lies there again, since somebody has died who had it.
 class NarrationThorHammerSpawned final : public BattleNarration {
 public:
     INNER_ENUM(SpawnType, int32_t, Normal, DroppedByLocalPlayer, DroppedByAlly, DroppedByEnemy)
@@ -379,8 +379,8 @@ private:
     void Follow() override {
         On(BattleController()->InteractivObjectManager->EventObjectRegistered, [this](InteractiveObject& object) {
             const auto* hammer = dynamic_cast<const ThorHammer*>(&object);
-            if (!hammer || hammer->IsSynced || !hammer->DroppedByAccountId) return;
-            _spawnType = TypeFor(*hammer->DroppedByAccountId);
+            if (!hammer || hammer->IsSynced) return;
+            _spawnType = TypeFor(hammer->DroppedByAccountId);
             EnqueueNarration();
         });
     }

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/battle/scenario/ScenarioTasks.h"
+#include "core/diagnostics/Guards.h"
 #include "logging/AotLog.h"
 
 namespace Vevozu::Engine {
@@ -25,7 +26,10 @@ BehaviourController::BehaviourController(Vevozu::Engine::ScenarioManager& scenar
     _behaviours = Tasks<IScenarioBehaviour>();
     for (IScenarioBehaviour* behaviour : _behaviours) behaviour->ScenarioStarted(*this);
     if (const auto* names = BehaviourTree->Variable<engine::SharedStringList>(ScenarioUtils::SyncVariablesVariable))
-        for (const std::string& name : names->Value) _syncVariables.push_back(BehaviourTree->Variable(name));
+        for (const std::string& name : names->Value) {
+            _syncVariables.push_back(BehaviourTree->Variable(name));
+            BX::Core::ReferenceTypeGuard::ShouldNotBeNull(_syncVariables.back(), name);
+        }
     Tick();
 }
 

@@ -5,8 +5,9 @@
 
 DESCRIBE(NPCRespawn, m_viewType, m_uniqueBehaviourType, m_maxPatrolRadius, m_countPatrolPoints,
          m_minDistBetweenPatrolPoints, m_defTargets, m_wayPoints, m_owner)
-DESCRIBE(RespawnPoint, Base<engine::Component>, m_enable, m_defaultTutorialPoint, m_drakarPoint, m_isForPlayers, m_team,
-         m_npcRespawn)
+DESCRIBE(MPRespawn, m_teamType)
+DESCRIBE(RespawnPoint, Base<engine::Component>, m_enable, m_defaultTutorialPoint, m_drakarPoint, m_respawnType,
+         m_npcRespawn, m_mpRespawn)
 
 CharacterRespawnData NPCRespawn::ToRespawnData(Vector3f position, Quaternion rotation) const {
     CharacterRespawnData data = RespawnControllerServer::NewNPC(m_viewType);
@@ -27,7 +28,7 @@ CharacterRespawnData NPCRespawn::ToRespawnData(Vector3f position, Quaternion rot
 
 CharacterRespawnData RespawnPoint::ToRespawnData() const {
     CharacterRespawnData data =
-        m_isForPlayers ? CharacterRespawnData() : m_npcRespawn.ToRespawnData(Position(), Rotation());
+        IsForPlayers() ? CharacterRespawnData() : m_npcRespawn.ToRespawnData(Position(), Rotation());
     data.RespawnPointName = Name();
     return data;
 }

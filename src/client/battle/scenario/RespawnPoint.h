@@ -29,10 +29,16 @@ struct NPCRespawn {
     RECORD(NPCRespawn)
 };
 
+/// Whose heroes come in at a point of players.
+struct MPRespawn {
+    TeamType m_teamType = TeamType::Neutral;
+    RECORD(MPRespawn)
+};
+
 /// Where characters come into the battle.
 class RespawnPoint final : public engine::Component {
 public:
-    enum class CharacterRespawnType { NPC = 1, Player };
+    INNER_ENUM(CharacterRespawnType, int32_t, NPC = 1, Player)
 
     ActionNative<RespawnPoint&, ::Character&> EventCharacterSpawn;
     uint32_t SpawnedCharacterId = NoUID; ///< the last one
@@ -42,9 +48,9 @@ public:
     void SetEnabled(bool enabled) noexcept { m_enable = enabled; }
     bool IsDefaultTutorialPoint() const noexcept { return m_defaultTutorialPoint; }
     const engine::Handle<::DrakarPoint>& DrakarPoint() const noexcept { return m_drakarPoint; }
-    bool IsForPlayers() const noexcept { return m_isForPlayers; }
+    bool IsForPlayers() const noexcept { return m_respawnType == CharacterRespawnType::Player; }
     /// Neutral for NPCs.
-    TeamType Team() const noexcept { return m_isForPlayers ? m_team : TeamType::Neutral; }
+    TeamType Team() const noexcept { return IsForPlayers() ? m_mpRespawn.m_teamType : TeamType::Neutral; }
     Vector3f Position() const { return GetObject().Position(); }
     Quaternion Rotation() const { return GetObject().Rotation(); }
     CharacterRespawnData ToRespawnData() const;
@@ -54,9 +60,9 @@ private:
     bool m_enable = true;
     bool m_defaultTutorialPoint = false;
     engine::Handle<::DrakarPoint> m_drakarPoint;
-    bool m_isForPlayers = false;
-    TeamType m_team = TeamType::Neutral;
+    CharacterRespawnType m_respawnType = CharacterRespawnType::NPC;
     ::NPCRespawn m_npcRespawn;
+    MPRespawn m_mpRespawn;
 };
 
 namespace Vevozu::Engine {

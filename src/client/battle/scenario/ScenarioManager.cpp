@@ -100,7 +100,6 @@ void ScenarioManager::NumberOwnerGroups() {
 }
 
 void ScenarioManager::RegisterBuildings() {
-    m_buildingPoints.Clear();
     for (const auto& building : Settings->_robBuildings) {
         const auto point = base::Make<RobBuildingPoint>(*building);
         m_buildingPoints.Add(point);
@@ -113,7 +112,6 @@ void ScenarioManager::ResetAllBuildings() {
     const auto& objects = battle.InteractivObjectManager->Objects;
     for (int32_t i = 0; i < objects.Count(); ++i)
         if (auto* gate = dynamic_cast<KeyGate*>(objects[i].Get())) gate->Close();
-    const auto before = m_buildingPoints; // until their houses have gone
     battle.RobBuildingController->DeregisterAllBuildings(true);
     RegisterBuildings();
     if (Main().IsLocalBattleLogic()) ZR_Core::Interactive::LootRandomizer::GenerateLoot(*Main().Session());

@@ -100,7 +100,7 @@ private:
     void NumberOwnerGroups();
     void RegisterBuildings();
 
-    BXList<base::Ref<RobBuildingPoint>> m_buildingPoints;
+    BXList<base::Ref<RobBuildingPoint>> m_buildingPoints; // also those before a reset: somebody may still go there
 };
 
 /// Finds places for characters, and makes them there.

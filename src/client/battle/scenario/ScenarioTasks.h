@@ -38,10 +38,11 @@ protected:
 };
 using ScenarioAction = ScenarioTask<engine::TreeAction>;
 using ScenarioConditional = ScenarioTask<engine::TreeConditional>;
+using ScenarioDecorator = ScenarioTask<engine::TreeDecorator>;
 
 // ---- Rules of a phase: they hold while its branch of the tree runs
 
-class ScenarioRuleSet : public ScenarioTask<engine::TreeDecorator> {
+class ScenarioRuleSet : public ScenarioDecorator {
 public:
     virtual bool AreTeamsAllied(TeamType team, TeamType other) const { return team == other; }
     virtual bool CanCaptureControlPoints(TeamType team) const { return true; }

@@ -2,8 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/RecordJson.h"
-#include "client/battle/bridge/SceneController.h"
-#include "game/battle/IMainManager.h"
+#include "client/battle/bridge/PhysicCharactersController.h"
 #include "game/battle/world/Fires.h"
 
 using ZR_Core::Interactive::FireplaceRespawnData;
@@ -14,7 +13,7 @@ DESCRIBE(DrakarPoint, Base<ScenarioPoint>, Named(TeamType, "m_teamType"))
 DESCRIBE(InteractivObjectPoint, Base<ScenarioPoint>, _scenarioId, m_interactivObjectName, m_interactivObjectType)
 DESCRIBE(FireplacePoint, Base<InteractivObjectPoint>, m_isBurning, m_respawnTime, m_interactCooldown)
 DESCRIBE(LootPoint, Base<InteractivObjectPoint>, _lootType, SilverCount, GoldCount, Materials, Runes)
-DESCRIBE(CharacterEffectItem, Base<engine::Asset>, EffectType, Values)
+DESCRIBE(CharacterEffectItem, Base<engine::Asset>, _characterEffectType, _characterEffectJson)
 DESCRIBE(ThorHammerPoint, Base<InteractivObjectPoint>, _characterEffectItems, _cooldownTime)
 DESCRIBE(SimpleBreakablePoint, Base<engine::Component>)
 DESCRIBE(WayPoints, Base<engine::Component>, m_wayPoints)
@@ -67,10 +66,10 @@ void LootPoint::Fill(InteractiveObjectRespawnData& data) const {
 }
 
 base::Ref<ZR_Core::EffectBalanceDesc> CharacterEffectItem::BalanceDesc() const {
-    if (m_desc) return m_desc;
-    m_desc = ZR_Core::CreateEffectBalanceDesc(EffectType);
-    if (!Values.empty()) base::Populate(m_desc->AsRecord(), Values, {});
-    return m_desc;
+    if (_balanceDesc) return _balanceDesc;
+    _balanceDesc = ZR_Core::CreateEffectBalanceDesc(_characterEffectType);
+    if (!_characterEffectJson.empty()) base::Populate(_balanceDesc->AsRecord(), _characterEffectJson, {});
+    return _balanceDesc;
 }
 
 void ThorHammerPoint::Fill(InteractiveObjectRespawnData& data) const {
@@ -93,9 +92,7 @@ void SimpleBreakablePoint::Break() {
 }
 
 void SimpleBreakablePoint::OnTriggerEnter(engine::Collider& other) {
-    const base::Ptr<ISceneController> scene = Main().SceneController();
-    if (!dynamic_cast<engine::CapsuleMover*>(&other) || !scene) return;
-    if (static_cast<Vevozu::Engine::SceneController&>(*scene).Characters().GetCharacterByController(other)) Break();
+    if (Vevozu::Engine::PhysicCharactersController::CharacterOf(other)) Break();
 }
 
 namespace Vevozu::Engine {

@@ -103,18 +103,19 @@ class LootPoint final : public InteractivObjectPoint {
     RECORD(LootPoint)
 };
 
-/// An effect with values of its own. Made by designers: { "type": "CharacterEffectItem", "EffectType": "Healing",
-/// "Values": "{...}" }.
+/// An effect with values of its own. Made by designers: { "type": "CharacterEffectItem",
+/// "_characterEffectType": "Healing", "_characterEffectJson": "{...}" }.
 class CharacterEffectItem final : public engine::Asset {
 public:
+    CharacterEffectType EffectType() const noexcept { return _characterEffectType; }
     /// The same object at each call.
     base::Ref<ZR_Core::EffectBalanceDesc> BalanceDesc() const;
     RECORD(CharacterEffectItem)
 
 private:
-    CharacterEffectType EffectType{};
-    std::string Values; // JSON of the effect's description
-    mutable base::Ref<ZR_Core::EffectBalanceDesc> m_desc;
+    CharacterEffectType _characterEffectType{};
+    std::string _characterEffectJson; // the effect's description
+    mutable base::Ref<ZR_Core::EffectBalanceDesc> _balanceDesc;
 };
 
 class ThorHammerPoint final : public InteractivObjectPoint {

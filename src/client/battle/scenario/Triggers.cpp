@@ -1,12 +1,15 @@
 #include "client/battle/scenario/Triggers.h"
 
 #include "base/Describe.h"
-#include "client/battle/bridge/SceneController.h"
+#include "client/battle/bridge/PhysicCharactersController.h"
 #include "engine/app/Application.h"
+#include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/characters/CharacterHuman.h"
 #include "game/characters/locomotion/CharacterModeControllerHumanNormal.h"
+
+using Vevozu::Engine::PhysicCharactersController;
 
 DESCRIBE(Trigger, Base<engine::Component>)
 DESCRIBE(TriggerMonk, Base<Trigger>)
@@ -15,17 +18,10 @@ DESCRIBE(CollisionTrigger, Base<engine::Component>)
 DESCRIBE(NoCollisionTrigger, Base<engine::Component>)
 DESCRIBE(SpringboardTrigger, Base<engine::Component>, _boundLinks)
 
-/// Whose capsule it is; none for other things, and outside of battles.
-static base::Ptr<Character> CharacterOf(const engine::Collider& collider) {
-    const base::Ptr<ISceneController> scene = Main().SceneController();
-    if (!dynamic_cast<const engine::CapsuleMover*>(&collider) || !scene) return {};
-    return static_cast<Vevozu::Engine::SceneController&>(*scene).Characters().GetCharacterByController(collider);
-}
-
 void Trigger::Init() { m_trigger = GetObject().Get<engine::Collider>(); }
 
 void TriggerMonk::TriggerLogic(engine::Collider& collider) {
-    const auto character = CharacterOf(collider);
+    const auto character = PhysicCharactersController::CharacterOf(collider);
     if (!character || !character->IsPlayer()) return;
     Activated = true;
     EventTrigger.SafeInvoke(collider);
@@ -59,8 +55,8 @@ void CollisionTrigger::OnTriggerExit(engine::Collider& other) {
 
 /// A host decides for its clients. Who stands underneath doesn't jump.
 void SpringboardTrigger::TryJump(engine::Collider& collider) const {
-    if (engine::Application::IsQuitting() || !BX::Core::SingletonManual<IMainManager>::Instance()) return;
-    auto* character = dynamic_cast<CharacterHuman*>(CharacterOf(collider).Get());
+    if (engine::Application::IsQuitting()) return;
+    auto* character = dynamic_cast<CharacterHuman*>(PhysicCharactersController::CharacterOf(collider).Get());
     if (!character || Main().IsRemoteBattleLogic()) return;
     const auto& mode = character->Locomotion().ModeNormal;
     if (&character->Locomotion().GetActiveModeController() != mode.Get()) return;

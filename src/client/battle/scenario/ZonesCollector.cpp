@@ -108,7 +108,7 @@ BXList<Vector3f> ZonesCollector::PatrolPoints() const { return _scenarioManager-
 bool ZonesCollector::LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const {
     distance = -1;
     const auto target = engine::Navigation::NearestPoint(to, 1);
-    engine::NavigationPath path;
+    static engine::NavigationPath path; // kept, since every bot asks again and again
     if (!target || !engine::Navigation::FindPath(from, *target, {}, path)) return false;
     if (path.Status != engine::PathStatus::Complete) return false;
     constexpr int32_t MaxCorners = 20;
@@ -119,7 +119,7 @@ bool ZonesCollector::LengthPathToTarget(Vector3f from, Vector3f to, float& dista
 }
 
 bool ZonesCollector::HasPath(Vector3f from, Vector3f to) const {
-    engine::NavigationPath path;
+    static engine::NavigationPath path;
     return engine::Navigation::FindPath(from, to, {}, path) && path.Status == engine::PathStatus::Complete;
 }
 

@@ -38,7 +38,8 @@ void TimerBehaviour::Tick() {
 }
 
 void TimerBehaviour::SetTime(int32_t seconds) {
-    if (std::exchange(m_time, std::max(seconds, 0)) != m_time) EventTimeChanged.SafeInvoke();
+    const int32_t left = std::max(seconds, 0);
+    if (std::exchange(m_time, left) != left) EventTimeChanged.SafeInvoke();
 }
 std::string TimerBehaviour::GetTime() const { return base::Format("{0:D2}:{1:D2}", m_time / 60, m_time % 60); }
 

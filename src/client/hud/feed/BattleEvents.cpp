@@ -355,7 +355,7 @@ engine::Routine<> HUDMessagesController::ShowRobberyLater(base::Ref<RobBuilding>
     const int32_t percent = RandomUtils::GetRandomNumber(settings.MinRobbingProgressLootAppearenceTime,
                                                          settings.MaxRobbingProgressLootAppearenceTime + 1);
     co_await engine::Seconds(building->RobbingTime * float(percent) / 100);
-    if (!IsInited() || !m_isStartedReceiveBattlleEvents) co_return;
+    if (!IsInited()) co_return;
 
     const auto args = base::Make<HUDMessageOnBuildingRobbedArgs>();
     args->LeftAvatar = AvatarOf(robber->AccountID());
@@ -406,6 +406,7 @@ void HUDMessagesController::OnWaitSurrenderChanged(TeamType team, bool isWaiting
     const auto args = base::Make<HUDMessageWithTimerArgs>();
     args->LifeTime = float(BalanceManager::WaitTeamSurrenderTime);
     args->LeftSprite = AssetPathProvider::TeamIcon(IsLocalTeam(team));
+    args->MessageArgs = {StringExt::Translate(IsLocalTeam(team) ? "lbl_your_team" : "lbl_enemy_team")};
     ShowMessage(Type::TeamSubmittedToSurrender, args);
 }
 

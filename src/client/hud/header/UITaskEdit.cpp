@@ -57,6 +57,9 @@ void UITaskEdit::SetContentActive(bool isActive) {
 void UITaskEdit::Tick() {
     UIBehaviourBase::Tick();
     if (CurrentState == State::Shown && _timer) UpdateText();
+}
+/// In the frame in which a clip ends: nobody sees an empty line.
+void UITaskEdit::OnLate() {
     if (m_animation->IsPlaying()) return;
     if (CurrentState == State::Showing) {
         SetContentActive(true);

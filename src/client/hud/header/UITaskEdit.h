@@ -23,6 +23,7 @@ public:
     RECORD(UITaskEdit)
 
 private:
+    void OnLate() override;
     void SetContentActive(bool isActive);
     void UpdateText();
 

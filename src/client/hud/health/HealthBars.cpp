@@ -10,6 +10,8 @@
 DESCRIBE(HealthControllerBar, Base<GradientProgressBar>)
 DESCRIBE(CharacterHealthControllerBar, Base<HealthControllerBar>, m_icon, m_level, m_deadIcon)
 DESCRIBE(BreakableHealthBarBehaviour, Base<UIProgressBarBehaviour>, m_headTagShift)
+DESCRIBE(ProgressbarHealthBehaviour, Base<UIProgressBarBehaviour>)
+DESCRIBE(ProgressbarSlowHealthBehavoiur, Base<UIProgressBarBehaviour>)
 DESCRIBE(CharacterNameBehaviour, Base<UIBehaviourBase>, m_name, m_level, m_levelIcon)
 
 // ---- Of those who have a health controller
@@ -79,6 +81,11 @@ void BreakableHealthBarBehaviour::DeInitHealthController() {
 }
 void BreakableHealthBarBehaviour::UpdateValue() {
     if (m_breakable->MaxHealth != 0) SetValue(float(m_breakable->Durability) / float(m_breakable->MaxHealth));
+}
+
+void DeprecatedHealthBar::Init(::Panel& owner) {
+    UIProgressBarBehaviour::Init(owner);
+    throw base::InvalidOperationException("depricated component " + base::TypeName(typeid(*this)));
 }
 
 void CharacterNameBehaviour::SetCharacterInfo(const std::string& name, int32_t level, engine::Color color) {

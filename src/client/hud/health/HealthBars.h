@@ -55,6 +55,18 @@ private:
     Subscriptions m_hits;
 };
 
+/// The game has no such bar any more: a screen that still uses one is told so.
+struct DeprecatedHealthBar : UIProgressBarBehaviour {
+    using UIProgressBarBehaviour::Init;
+    void Init(::Panel& owner) override;
+};
+struct ProgressbarHealthBehaviour final : DeprecatedHealthBar {
+    RECORD(ProgressbarHealthBehaviour)
+};
+struct ProgressbarSlowHealthBehavoiur final : DeprecatedHealthBar {
+    RECORD(ProgressbarSlowHealthBehavoiur)
+};
+
 /// A name and a level.
 class CharacterNameBehaviour final : public UIBehaviourBase {
 public:

@@ -192,6 +192,7 @@ void JoystickPanel::Tick() {
     ZRPanel::Tick();
     m_joystickRect->GetObject().SetActive(CursorController::Instance().LastInputType() ==
                                           CursorController::InputType::Touch);
+    if (m_fingerId == -1) m_go->SetActive(false);
     const float millisecondsToStart =
         float(Main().BattleSettings()->TimeToStartBattle) - Main().BattleController()->CurrBattleTime() * 1000;
     if (millisecondsToStart > 0) ShowTimeToStart(millisecondsToStart);
@@ -249,7 +250,9 @@ void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
         millisecondsToStart > m_timeBeforeBattleStartToShowCharacterChoiceList * 1000)
         return;
     m_choiceListShownAtBattleStart = true;
-    if (PlayersHero::AreAllDead(Session().AccountID())) return;
+    const int32_t account = Session().AccountID();
+    const bool isSomebodyComing = !BattleClient().RespawnControllerClient().IsAnyRespawnSlotAvailable(account);
+    if (isSomebodyComing || PlayersHero::AreAllDead(account)) return;
     if (EnableForceShowCharacterChoiceList &&
         !m_characterSlots.Exists([](const auto& slot) { return slot->ChoiceListShown(); }))
         ShowChoiceList(0);

@@ -68,6 +68,7 @@ void BattleCharacterSlotBehaviour::Follow() {
     on(Session().EventLocalSessionInfoChanged, [this] {
         if (IsShow(Panel()->State())) TakeCharacterOfSlot();
     });
+    TakeCharacterOfSlot(); // it can be seen before the panel has fully appeared
 }
 
 void BattleCharacterSlotBehaviour::DeInit() {

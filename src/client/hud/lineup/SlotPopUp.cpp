@@ -35,6 +35,7 @@ void SlotPopUp::Show(engine::Animation* animation, const base::Ref<engine::Anima
     sound.TryPlay(GetObject());
     OnShowBegin();
     EventShow.SafeInvoke(*this);
+    m_lastShown = this;
     PlayersInput().SetAISelection(true);
 }
 
@@ -47,7 +48,8 @@ void SlotPopUp::Hide(bool isImmediate) {
 
 void SlotPopUp::FinishHide() {
     m_state = State::Hidden;
-    if (const auto input = MainManager::Instance()->InputController()) input->SetAISelection(false);
+    const auto input = MainManager::Instance()->InputController();
+    if (m_lastShown == this && input) input->SetAISelection(false);
     OnHiding();
     EventHide.SafeInvoke(*this);
     GetObject().SetActive(false);

@@ -29,6 +29,8 @@ protected:
 private:
     void FinishHide();
 
+    static inline const SlotPopUp* m_lastShown = nullptr; // that opened: others may still be going
+
     float _hideTime = 0.1f; // seconds
     State m_state = State::Hidden;
     float m_hidingTimeLeft = 0;

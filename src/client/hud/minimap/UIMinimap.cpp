@@ -19,6 +19,7 @@
 #include "logging/AotLog.h"
 #include "ui/manager/UIManager.h"
 #include "ui/measures/Screen.h"
+#include "ui/places/WidthKeeper.h"
 
 using BX::Core::Engine::Assert;
 using BX::Core::Engine::AssetProvider;
@@ -64,6 +65,7 @@ void UIMinimap::Init(::Panel& owner) {
         if (m_recalculateCameraRect && m_isCameraOn) RecalcMinimapCamera();
     });
     FollowPanel();
+    m_map->GetObject().SetActive(false); // or another map's camera sees it too
 }
 
 void UIMinimap::DeInit() {
@@ -126,8 +128,7 @@ void UIMinimap::OnAppearStart() {
     } else {
         PlaceCamera(m_currentSettings->CameraFullPosition, m_currentSettings->CameraFullRotation,
                     m_currentSettings->CameraFullOrthographicSize);
-        MinimapCamera().ViewportCorner = m_cameraRectCorner;
-        MinimapCamera().ViewportSize = m_cameraRectSize;
+        PlaceFullMap();
     }
     ForEachMark([](UIMinimapBase& mark) {
         mark.UpdateCameraRotation();
@@ -143,9 +144,18 @@ void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) co
     MinimapCamera().Depth = m_cameraDepth;
 }
 
+/// Its page may be shown smaller: then it lies in the middle.
+void UIMinimap::PlaceFullMap() const {
+    const auto keeper = Panel()->Camera()->GetObject().Get<WidthKeeper>();
+    const float share = keeper ? keeper->Share() : 1;
+    MinimapCamera().ViewportCorner = {m_cameraRectCorner.X, 0.5f + (m_cameraRectCorner.Y - 0.5f) * share};
+    MinimapCamera().ViewportSize = {m_cameraRectSize.X, m_cameraRectSize.Y * share};
+}
+
 void UIMinimap::Tick() {
     UIBehaviourBase::Tick();
-    if (!m_currentSettings || !m_recalculateCameraRect || !m_isCameraOn) return;
+    if (!m_currentSettings || !m_isCameraOn) return;
+    if (!m_recalculateCameraRect) return PlaceFullMap();
     SetMinimapCamera(m_currentAspect, Panel()->Camera()->Aspect());
     constexpr float SamePlace = 0.0001f;
     const Vector3f place = m_minimapControlCollider->GetObject().Position();

@@ -77,6 +77,7 @@ private:
     void ShowMap();
     void SetEnableCamera(bool isOn);
     void PlaceCamera(Vector3f position, Vector3f rotation, float size) const;
+    void PlaceFullMap() const;
     /// Of the small one: it follows its place on the screen, unless the screen has about the same shape as before.
     void SetMinimapCamera(float currentAspect, float nextAspect);
     void RecalcMinimapCamera();

@@ -26,8 +26,6 @@ void ScoreBehaviour::Init(::Panel& owner) {
     m_ememyTeamFireAlert.Init();
     m_friendlyTeam = LocalTeam();
     m_enemyTeam = m_friendlyTeam == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1;
-    m_allyTeamCounter = {AllyValor()};
-    m_enemyTeamCounter = {EnemyValor()};
     UpdateTexts();
 
     BattleController& battle = *Main().BattleController();
@@ -70,7 +68,6 @@ void ScoreBehaviour::DeInit() {
 void ScoreBehaviour::OnDisconnected() {
     StopSoundAlert();
     if (_controlPoints.Enabled) _controlPoints.CancelDominationAlert();
-    m_allyTeamCounter.IsRunning = m_enemyTeamCounter.IsRunning = false;
     UpdateTexts();
 }
 
@@ -109,14 +106,20 @@ void ScoreBehaviour::StartCounter(Counter& counter, int32_t score) const {
 
 void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) const {
     if (!counter.IsRunning || (counter.UntilNextStep -= engine::Time::FrameTime()) > 0) return;
-    counter.UntilNextStep = m_updateTimeOfCounter;
+    const int32_t steps = 1 + int32_t(-counter.UntilNextStep / m_updateTimeOfCounter); // a frame may hold several
+    counter.UntilNextStep += float(steps) * m_updateTimeOfCounter;
     counter.IsRunning = counter.Shown < score;
-    if (counter.IsRunning) text.SetText(base::ToText(++counter.Shown));
+    if (!counter.IsRunning) return;
+    counter.Shown = std::min(counter.Shown + steps, score);
+    text.SetText(base::ToText(counter.Shown));
 }
 
+/// At once: nobody counts any more.
 void ScoreBehaviour::UpdateTexts() {
-    m_valorAllyTeam->SetText(base::ToText(AllyValor()));
-    m_valorEnemyTeam->SetText(base::ToText(EnemyValor()));
+    m_allyTeamCounter = {AllyValor()};
+    m_enemyTeamCounter = {EnemyValor()};
+    m_valorAllyTeam->SetText(base::ToText(m_allyTeamCounter.Shown));
+    m_valorEnemyTeam->SetText(base::ToText(m_enemyTeamCounter.Shown));
     UpdateBurned(m_burnedAllyTeam, m_enemyTeam);
     UpdateBurned(m_burnedEmemyTeam, m_friendlyTeam);
 }

@@ -2,6 +2,7 @@
 
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
+#include "client/presentation/utils/ShaderUtils.h"
 
 DESCRIBE(RendererObject, Base<engine::Component>, m_renderer, m_renderers)
 DESCRIBE(RendererITarget, Base<RendererObject>, PROPERTY(CannotBeTargetedManually))
@@ -25,6 +26,12 @@ void RendererObject::DeInit() {
     m_sceneObject = nullptr;
 }
 
+void RendererUtils::Fade(engine::Renderer& renderer, float opacity, engine::Color rim, float rimPower) {
+    engine::PropertyBlock& block = renderer.Block();
+    block.SetNumber(ShaderUtils::AlphaID, opacity);
+    block.SetColor(ShaderUtils::RimColorID, rim);
+    block.SetNumber(ShaderUtils::RimPowerID, rimPower);
+}
 engine::Color RendererUtils::Mix(engine::Color from, engine::Color to, float part) {
     const auto mix = [part](float a, float b) { return a + (b - a) * part; };
     return {mix(from.Red, to.Red), mix(from.Green, to.Green), mix(from.Blue, to.Blue), mix(from.Opacity, to.Opacity)};

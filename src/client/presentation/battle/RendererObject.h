@@ -63,6 +63,8 @@ struct RendererUtils {
     static void SetColor(engine::Renderer& renderer, Key property, engine::Color color) {
         renderer.Block().SetColor(property, color);
     }
+    /// How much is seen of it, and the light on its edges.
+    static void Fade(engine::Renderer& renderer, float opacity, engine::Color rim = {0, 0, 0, 0}, float rimPower = 0);
     /// `part` of the way from one to the other, from 0 to 1.
     static engine::Color Mix(engine::Color from, engine::Color to, float part);
     static void EnabledDesaturation(engine::Renderer& renderer, bool enabled) {

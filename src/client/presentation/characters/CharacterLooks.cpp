@@ -2,7 +2,6 @@
 
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterRenderer.h"
-#include "client/presentation/path/PathDrawerController.h"
 #include "client/presentation/utils/ShaderUtils.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -39,17 +38,15 @@ void CharacterRenderer::UpdateInvisibilityMaterial(bool force) {
     if (!force && Mathf::IsNear(current, target)) return;
     const float step = TimeManager::DeltaTime * m_invisibilityAlphaChangeSpeed;
     current = current < target ? std::clamp(current + step, 0.0f, target) : std::clamp(current - step, target, 1.0f);
+    for (const auto& renderer : GetRenderers()) Fade(*renderer);
+}
 
-    engine::Color rim{0, 0, 0, 0};
-    if (current < 1)
-        rim = m_character->TeamUID() == LocalTeam(TeamType::Team1) ? _invisibilitySettings->AllyColor
-                                                                   : _invisibilitySettings->EnemyColor;
-    for (const auto& renderer : GetRenderers()) {
-        engine::PropertyBlock& block = renderer->Block();
-        block.SetNumber(ShaderUtils::AlphaID, current);
-        block.SetColor(ShaderUtils::RimColorID, rim);
-        block.SetNumber(ShaderUtils::RimPowerID, current < 1 ? _invisibilitySettings->RimPower : 0);
-    }
+void CharacterRenderer::Fade(engine::Renderer& renderer) const {
+    if (CurrentInvisibilityAlpha >= 1) return RendererUtils::Fade(renderer, 1);
+    const bool isAlly = m_character->TeamUID() == LocalTeam(TeamType::Team1);
+    const InvisibilitySettings& settings = *_invisibilitySettings;
+    RendererUtils::Fade(renderer, CurrentInvisibilityAlpha, isAlly ? settings.AllyColor : settings.EnemyColor,
+                        settings.RimPower);
 }
 
 BXList<engine::Handle<engine::Renderer>> CharacterRenderer::GetRenderers() const {
@@ -79,8 +76,7 @@ void CharacterRenderer::SetMyTeamColor() {
 
 void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
     SetProjectorState(false);
-    if (m_playerViewEffect) m_playerViewEffect->GetObject().SetActive(false);
-    if (m_arrowPointer) m_arrowPointer->GetObject().SetActive(false);
+    ShowMarkers();
     if (m_headLookController) m_headLookState.Forget(*m_headLookController);
     if (!m_renderVisible && HasAll(m_character->Detected(), LocalTeam(TeamType::Neutral))) {
         m_transformRotation->SetPosition(GetActualPosition());
@@ -119,6 +115,7 @@ void CharacterRenderer::RiseWithCompanion(EffectInfo& companion) {
     m_currentDiveDistance = 0;
     m_valkyrieRenderer = companion.GetObject().FindBelow("mesh_solid")->Get<engine::Renderer>();
     m_valkyrieColor = m_valkyrieRenderer->FirstMaterial()->ColorOf(ShaderUtils::TintColorID);
+    TintCompanion(0);
 }
 
 void CharacterRenderer::TickDisappearing() {

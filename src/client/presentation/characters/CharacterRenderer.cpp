@@ -67,6 +67,8 @@ void CharacterRenderer::Init(ISceneObject& sceneObject) {
     TargetInvisibilityAlpha = CurrentInvisibilityAlpha = 1;
     if (m_headLookController) m_headLookController->Init();
     m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged, Method<&Self::OnLocalSessionInfoChanged>(this));
+    if (QualityManager::Inited())
+        m_subscriptions.Add(QualityManager::Instance().EventBenchmarkStateUpdated, Method<&Self::ShowMarkers>(this));
 }
 
 void CharacterRenderer::DeInit() {
@@ -86,6 +88,11 @@ void CharacterRenderer::DeInit() {
     for (const auto& weapon : GetObject().GetAllBelow<WeaponRenderer>(engine::Inactive::Included)) {
         weapon->GetObject().SetParent(GetObject().Parent());
         weapon->SetDetachedPhysics(false);
+    }
+    for (const auto& carried : GetObject().GetAllBelow<RendererITarget>(engine::Inactive::Included)) {
+        if (&*carried == this) continue;
+        carried->GetObject().SetParent(GetObject().Parent());
+        carried->GetObject().SetActive(false); // until somebody else has it
     }
     if (EffectManager::Inited()) EffectManager::Instance().StopAllChildEffects(GetObject());
     RendererITarget::DeInit();
@@ -217,9 +224,10 @@ static void Show(const engine::Handle<engine::Renderer>& marker, bool isShown) {
 }
 
 void CharacterRenderer::ShowMarkers() {
-    const bool isPlayer = m_character->IsLocalPlayer();
+    const bool isPlayer = m_character->IsLocalPlayer() && m_character->Alive;
     Show(m_playerViewEffect, isPlayer);
-    if (m_arrowPointer) m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay());
+    if (m_arrowPointer)
+        m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
 }
 
 void CharacterRenderer::SetProjectorState(bool isSelected) { Show(m_enemyViewEffect, isSelected); }

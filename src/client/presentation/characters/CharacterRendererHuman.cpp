@@ -56,7 +56,7 @@ void CharacterRendererHuman::DeInit() {
     m_robbingEffect.DeInit();
     DetachWeapon(Character().LeftWeapon);
     DetachWeapon(Character().RightWeapon);
-    if (m_interactZoneDetecter) engine::Destroy(std::exchange(m_interactZoneDetecter, nullptr));
+    if (m_interactZoneDetecter) engine::DestroyNow(std::exchange(m_interactZoneDetecter, nullptr));
     for (GraphicEffect* effect : {&m_fallDownEffectFront, &m_fallDownEffect, &m_stepWaterEffect, &m_stepEffect})
         effect->DeInit();
     m_trailController.DeInit();

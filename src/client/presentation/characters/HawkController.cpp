@@ -72,7 +72,7 @@ void HawkController::OnOwnerEffectChanged(Punchable&, CharacterEffect& effect, b
 }
 
 bool HawkController::IsEnemyInRange(bool known) {
-    if (Time::Game() < m_nextEnemyCheck) return known;
+    if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered()) return known; // he may lie there dead
     m_nextEnemyCheck = Time::Game() + m_enemyCheckTime;
     const float range = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->FightModeDistanceEnter;
     const CharacterHuman& owner = Owner();
@@ -141,8 +141,7 @@ void HawkController::FaceAlongCircle(float part) {
 }
 
 void HawkController::Sit() {
-    const bool heedsEnemies = Owner().IsRegistered() && HasAnyFlag(m_takeOffReasons, TakeOffReasons::EnemyInRange);
-    if (heedsEnemies && IsEnemyInRange(false)) return TryTakeoff();
+    if (HasAnyFlag(m_takeOffReasons, TakeOffReasons::EnemyInRange) && IsEnemyInRange(false)) return TryTakeoff();
     Face(OwnerRenderer->GetDirection(), 2 * Time::FrameTime());
     const Vector3f place = GetObject().LocalPosition();
     if (!place.Equals({})) GetObject().SetLocalPosition(SmoothDamp(place, {}, m_smoothVelocity, 0.1f));

@@ -24,6 +24,7 @@ static const DecalsQuality& Quality() { return FighterQuality().Decals; }
 
 void DecalManager::Init() {
     m_root = engine::Scene::Create("Decals");
+    while (m_idle.Count() < Quality().DecalPoolSize) PutBack(NewProjector());
     const auto texture = engine::Resources::Load<engine::Texture>(m_decalsTemplatePath);
     if (!texture) return;
     const int32_t side = texture->Size().Y, half = side / 2; // the big one is as high as the picture
@@ -96,8 +97,11 @@ void DecalManager::CreateDecalOnTerrain(Vector3f point, DecalType type) {
     m_stains.Add(stain);
 }
 
+DecalManager::Stain DecalManager::NewProjector() const {
+    return engine::Scene::Create("stain", m_root).Add<engine::Projector>();
+}
 DecalManager::Stain DecalManager::TakeProjector() {
-    if (m_idle.empty()) return engine::Scene::Create("stain", m_root).Add<engine::Projector>();
+    if (m_idle.empty()) return NewProjector(); // while old ones still disappear
     const Stain stain = m_idle.Last();
     m_idle.RemoveAt(m_idle.Count() - 1);
     stain->GetObject().SetActive(true);

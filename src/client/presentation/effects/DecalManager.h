@@ -44,6 +44,7 @@ private:
     void CreateBloodDecal(const BloodTypeParameters& parameters, const Place& transform, bool inPlace);
     void CreateDecalOnTerrain(Vector3f point, DecalType type);
     void RemoveOldest();
+    Stain NewProjector() const;
     Stain TakeProjector();
     void PutBack(const Stain& stain);
 

@@ -15,12 +15,13 @@ DESCRIBE(EffectInfo, Base<engine::Component>, m_particleSystems, m_timeLimiter, 
 
 // ---- The list of those that play
 
-/// Stopping one switches its object off, which may stop others, so those that are meant are found first.
+/// Stopping one switches its object off, which may stop others, so each search begins anew.
 template <class F> void EffectReferenceManager::StopWhere(F isMeant) {
-    std::vector<base::Ref<Reference>> meant;
-    for (const auto& link : LinkedReferences())
-        if (isMeant(*link->Source())) meant.push_back(link);
-    for (const auto& link : meant) link->Unlink();
+    const Links& playing = LinkedReferences();
+    const auto find = [&] {
+        return std::ranges::find_if(playing, [&](const auto& link) { return isMeant(*link->Source()); });
+    };
+    for (auto found = find(); found != playing.end(); found = find()) base::Ref(*found)->Unlink();
 }
 void EffectReferenceManager::Tick() {
     StopWhere([](const EffectInfo& effect) { return effect.IsEffectFinished(); });

@@ -4,6 +4,7 @@
 #include "client/presentation/effects/EffectManager.h"
 #include "core/utils/RandomUtils.h"
 #include "logging/AotLog.h"
+#include "net/core/ObjectPoolCore.h"
 
 DESCRIBE(GraphicEffect, m_effectName, m_effectTags)
 
@@ -25,6 +26,23 @@ void GraphicEffect::Reference::LeaveOwner() {
     if (m_graphicEffect) m_graphicEffect->m_effects.Remove(base::Ref<Reference>(this));
 }
 
+static BX::Network::ObjectPoolCore<GraphicEffect::Reference>& IdleReferences() {
+    static auto& idle = *new BX::Network::ObjectPoolCore<GraphicEffect::Reference>(64);
+    return idle;
+}
+base::Ref<GraphicEffect::Reference> GraphicEffect::Reference::Take(::GraphicEffect& graphicEffect) {
+    Reference* idle = IdleReferences().MayGet();
+    if (!idle) return base::Make<Reference>(graphicEffect);
+    idle->m_graphicEffect = graphicEffect;
+    return base::Ref<Reference>::Adopt(idle);
+}
+void GraphicEffect::Reference::OnUnreferenced() const noexcept {
+    auto& self = const_cast<Reference&>(*this);
+    self.Delink(true);
+    self.Revive();
+    if (!IdleReferences().TryReturn(&self)) delete this;
+}
+
 void GraphicEffect::Init(const std::string& overrideEffectName) {
     if (!overrideEffectName.empty()) m_effectName = overrideEffectName;
     m_effectID = EffectManager::Instance().GetEffectId(m_effectName);
@@ -42,7 +60,7 @@ void GraphicEffect::TryDeInit() {
 }
 
 GraphicEffect::Played GraphicEffect::Play(const EffectPlace& place) {
-    return EffectManager::Instance().PlayEffect(m_effectID, place, 0, base::Make<Reference>(*this));
+    return EffectManager::Instance().PlayEffect(m_effectID, place, 0, Reference::Take(*this));
 }
 GraphicEffect::Played GraphicEffect::PlayEffect(const Selector& selector) {
     const Tag tag = Select(selector);

@@ -14,8 +14,10 @@ public:
     using Tag = engine::Handle<engine::SceneObject>;
     using Selector = std::function<Tag(const BXList<Tag>& tags)>;
 
+    /// Pooled: one that has ended, and that nobody holds any longer, serves again.
     class Reference final : public EffectInfo::Reference {
     public:
+        static base::Ref<Reference> Take(::GraphicEffect& graphicEffect);
         explicit Reference(::GraphicEffect& graphicEffect) : m_graphicEffect(graphicEffect) {}
         /// None once it has gone.
         const engine::Handle<::GraphicEffect>& GraphicEffect() const noexcept { return m_graphicEffect; }
@@ -24,6 +26,7 @@ public:
         void TargetObjectBuildLink() override;
         void TargetObjectDestroyLink() override;
         void SourceObjectDestroyLink() override;
+        void OnUnreferenced() const noexcept override;
         void LeaveOwner();
         engine::Handle<::GraphicEffect> m_graphicEffect;
     };

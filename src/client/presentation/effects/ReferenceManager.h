@@ -55,7 +55,7 @@ public:
         base::Ref<Reference> self; // the list may be the last that holds it
         if (IsValid()) {
             self = std::move(**m_linkedNode);
-            m_links->erase(*m_linkedNode);
+            m_idleNode.splice(m_idleNode.end(), *m_links, *m_linkedNode);
             m_linkedNode.reset();
         }
         m_target = nullptr;
@@ -75,7 +75,10 @@ protected:
 
     void AppendToTarget() {
         m_links = &m_target->m_links;
-        m_linkedNode = m_links->insert(m_links->end(), base::Ref<Reference>(this));
+        if (m_idleNode.empty()) m_idleNode.emplace_back();
+        m_linkedNode = m_idleNode.begin();
+        **m_linkedNode = base::Ref<Reference>(this);
+        m_links->splice(m_links->end(), m_idleNode);
     }
 
 private:
@@ -83,4 +86,5 @@ private:
     engine::Handle<TRefFrom> m_source;
     Links* m_links = nullptr; // of the target, which may be half gone when it lets go of them
     std::optional<Node> m_linkedNode;
+    Links m_idleNode; // for the next link, while there is none
 };

@@ -118,7 +118,7 @@ void PathDrawerController::FindPath(Vector3f from, Vector3f finishPos) {
         const float usual = Navigation::AreaCost(area);
         Navigation::SetAreaCost(area, std::exchange(cost, usual));
     }
-    if (!Navigation::FindPath(from, finishPos, areas, m_navMeshPath)) m_navMeshPath = {};
+    if (!Navigation::FindPath(from, finishPos, areas, m_navMeshPath)) m_navMeshPath.Clear();
     for (const auto& [area, usual] : costs)
         if (area >= 0) Navigation::SetAreaCost(area, usual);
     m_pathCalculatedCharacterPos = from;
@@ -141,41 +141,45 @@ void PathDrawerController::Tick() {
         m_navMeshPath.Corners[0] = from;
     else
         FindPath(from, finish);
-    if (m_navMeshPath.Corners.Count() >= 2) DrawInPoints(GetPoints(m_navMeshPath.Corners, finish));
+    if (m_navMeshPath.Corners.Count() >= 2) {
+        FindPoints(m_navMeshPath.Corners, finish);
+        DrawInPoints(m_points);
+    }
 }
 
 namespace {
 /// A curve from the first to the last of its points, which the others draw towards them.
 class Bezier {
 public:
-    static constexpr int32_t MostPoints = 10;
-
     void Add(Vector3f point) {
-        m_points.push_back(point);
-        m_ways.assign(m_points.size(), 1);
-        for (size_t i = 1; i < m_ways.size(); i++) m_ways[i] = m_ways[i - 1] * float(m_ways.size() - i) / float(i);
+        m_points[m_count++] = point;
+        m_ways[0] = 1;
+        for (size_t i = 1; i < m_count; i++) m_ways[i] = m_ways[i - 1] * float(m_count - i) / float(i);
     }
-    bool IsFull() const { return m_points.size() == MostPoints; }
+    bool IsFull() const { return m_count == m_points.size(); }
 
     /// `t` from 0 to 1.
     Vector3f GetPosition(float t) const {
         std::array<float, MostPoints> rest; // powers of what is left
         rest[0] = 1;
-        for (size_t i = 1; i < m_points.size(); i++) rest[i] = rest[i - 1] * (1 - t);
+        for (size_t i = 1; i < m_count; i++) rest[i] = rest[i - 1] * (1 - t);
         Vector3f place;
         float done = 1;
-        for (size_t i = 0; i < m_points.size(); i++, done *= t)
-            place += m_points[i] * (m_ways[i] * done * rest[m_points.size() - 1 - i]);
+        for (size_t i = 0; i < m_count; i++, done *= t)
+            place += m_points[i] * (m_ways[i] * done * rest[m_count - 1 - i]);
         return place;
     }
 
 private:
-    std::vector<Vector3f> m_points;
-    std::vector<float> m_ways; // the factor of each
+    static constexpr size_t MostPoints = 10;
+
+    std::array<Vector3f, MostPoints> m_points;
+    std::array<float, MostPoints> m_ways; // the factor of each
+    size_t m_count = 0;
 };
 }
 
-BXList<Vector3f> PathDrawerController::GetPoints(const BXList<Vector3f>& corners, Vector3f finishPos) const {
+void PathDrawerController::FindPoints(const BXList<Vector3f>& corners, Vector3f finishPos) {
     constexpr float StepsPerMetre = 100;
     Bezier curve;
     curve.Add(corners[0]);
@@ -196,19 +200,18 @@ BXList<Vector3f> PathDrawerController::GetPoints(const BXList<Vector3f>& corners
         }
         return false;
     };
-    BXList<Vector3f> points;
+    m_points.Clear();
     goOn(m_currentOffset);
-    while (points.Count() < m_maxArrowsCount && goOn(m_arrowMagnitude)) {
+    while (m_points.Count() < m_maxArrowsCount && goOn(m_arrowMagnitude)) {
         const float x = last.X - finishPos.X, z = last.Z - finishPos.Z;
         if (4 * x * x + z * z < m_arrowMagnitude * m_arrowMagnitude) break;
-        points.Add({last.X, TrailHeight, last.Z});
+        m_points.Add({last.X, TrailHeight, last.Z});
     }
-    if (points.Count() < m_maxArrowsCount) points.Add({finishPos.X, TrailHeight, finishPos.Z});
-    return points;
+    if (m_points.Count() < m_maxArrowsCount) m_points.Add({finishPos.X, TrailHeight, finishPos.Z});
 }
 
-void PathDrawerController::DrawInPoints(const BXList<Vector3f>& points) {
-    const int32_t count = m_arrow ? std::max(points.Count() - 1, 0) : 0;
+void PathDrawerController::DrawInPoints(std::span<const Vector3f> points) {
+    const int32_t count = m_arrow && !points.empty() ? int32_t(points.size()) - 1 : 0;
     while (m_arrowPool.Count() < count) m_arrowPool.Add(engine::Instantiate(*m_arrow, {.Parent = m_arrow->Parent()}));
     for (int32_t i = 0; i < m_arrowPool.Count(); i++) {
         engine::SceneObject& arrow = *m_arrowPool[i];
@@ -226,8 +229,7 @@ void ArrowPointerController::OnLate() {
     auto* const battle = BattleRenderer::TryInstance();
     if (!battle) return;
     const Vector3f goal = battle->PathDrawerController().GetNearestPosition();
-    const bool isShown = !FighterQuality().EnablePathDrawer &&
-                         (goal - GetObject().Position()).sqrMagnitude() > m_sqrDistance;
-    m_renderer->SetActive(isShown);
-    if (isShown) GetObject().LookAt(goal);
+    const bool isFar = (goal - GetObject().Position()).sqrMagnitude() > m_sqrDistance;
+    m_renderer->SetActive(isFar);
+    if (isFar) GetObject().LookAt(goal);
 }

@@ -32,9 +32,9 @@ private:
     bool CanUseLastPath(Vector3f finishPos, float sqrDistToFinishPos) const;
     void FindPath(Vector3f from, Vector3f finishPos);
     /// Where arrows lie: one behind the other along a smooth curve.
-    BXList<Vector3f> GetPoints(const BXList<Vector3f>& corners, Vector3f finishPos) const;
+    void FindPoints(const BXList<Vector3f>& corners, Vector3f finishPos);
     /// The last point has none: each shows the way to the next.
-    void DrawInPoints(const BXList<Vector3f>& points);
+    void DrawInPoints(std::span<const Vector3f> points);
 
     int32_t m_maxArrowsCount = 20;
     engine::Handle<engine::SceneObject> m_arrow;   // they are copies of it
@@ -51,6 +51,7 @@ private:
     engine::NavigationPath m_navMeshPath;
     Vector3f m_pathCalculatedCharacterPos, m_lastFinishPos;
     int32_t m_pathCalculatedFrame = 0;
+    BXList<Vector3f> m_points; // along it
 };
 
 /// Turns to where the trail would lead, and is gone near it. For players without trails.

@@ -57,8 +57,7 @@ void WeaponRenderer::Tick() {
     ProcessThrowing();
     if (m_characterRenderer && Renderer() &&
         !Mathf::IsNear(m_characterRenderer->CurrentInvisibilityAlpha, m_characterRenderer->TargetInvisibilityAlpha))
-        RendererUtils::SetBlockPropertyFloat(*Renderer(), ShaderUtils::AlphaID,
-                                             m_characterRenderer->CurrentInvisibilityAlpha);
+        m_characterRenderer->Fade(*Renderer());
     TickEnd();
     TickSwingSound();
 }
@@ -99,6 +98,7 @@ void WeaponRenderer::Attach(CharacterRenderer& characterRenderer) {
     m_rigidbody->SetKinematic(true);
     SetEnableColliders(false);
     GetObject().SetActive(!m_weapon->IsHiden());
+    if (Renderer()) characterRenderer.Fade(*Renderer());
     UpdateWeaponColor();
 }
 
@@ -118,6 +118,7 @@ void WeaponRenderer::AttachToTag() {
 void WeaponRenderer::Detach() {
     if (!m_characterRenderer) return;
     const auto character = std::exchange(m_characterRenderer, nullptr);
+    if (Renderer()) RendererUtils::Fade(*Renderer(), 1);
     if (!m_weapon->Throwing()) {
         m_rigidbody->SetKinematic(false);
         SetEnableColliders(true);

@@ -2,117 +2,17 @@
 
 namespace engine {
 
-namespace {
-/// As the programs have it, before the bones: each is three rows of four numbers.
-struct Drawn {
-    Color Tint, Team, Emission, Rim;
-    float RimPower, Brightness, Grey, Dissolved;
-};
-using BoneRows = std::array<float, 12>;
-constexpr size_t SizeOfBlock = sizeof(Drawn) + MeshBuffers::MostBones * sizeof(BoneRows);
-constexpr size_t Alignment = 256; // enough for every card
+using Vertex = Mesh::Vertex;
 
-BoneRows RowsOf(const Affine& bone) {
-    const auto& [x, y, z, origin] = bone;
-    return {x.X, y.X, z.X, origin.X, x.Y, y.Y, z.Y, origin.Y, x.Z, y.Z, z.Z, origin.Z};
-}
+static const void* At(size_t offset) { return reinterpret_cast<const void*>(offset); }
 
-const void* At(size_t offset) { return reinterpret_cast<const void*>(offset); }
-}
+MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexRoom(vertexRoom), IndexRoom(indexRoom) {
+    glBindVertexArray(Layout);
+    glBindBuffer(GL_ARRAY_BUFFER, Vertices);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertexRoom * sizeof(Vertex)), nullptr, GL_STATIC_DRAW);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, Indices);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indexRoom * sizeof(uint32_t)), nullptr, GL_STATIC_DRAW);
 
-void MeshBuffers::Upload(const DrawList& list) {
-    m_bytes.clear();
-    m_places.clear();
-    for (const DrawList::MeshPart& part : list.Meshes()) {
-        const MeshLook& look = part.Look;
-        const Drawn drawn{look.Tint,     look.Team,       look.Emission, look.Rim,
-                          look.RimPower, look.Brightness, look.Grey,     look.Dissolved};
-        const size_t place = (m_bytes.size() + Alignment - 1) / Alignment * Alignment;
-        const size_t count = std::min(part.BoneCount, MostBones);
-        m_places.push_back(place);
-        m_bytes.resize(place + sizeof drawn + count * sizeof(BoneRows));
-        std::memcpy(&m_bytes[place], &drawn, sizeof drawn);
-        for (size_t i = 0; i < count; ++i) {
-            const BoneRows rows = RowsOf(list.Bones()[part.FirstBone + i]);
-            std::memcpy(&m_bytes[place + sizeof drawn + i * sizeof rows], &rows, sizeof rows);
-        }
-    }
-    m_bytes.resize(m_bytes.size() + SizeOfBlock); // the last block is as long as the programs say, too
-    glBindBuffer(GL_UNIFORM_BUFFER, m_drawn);
-    glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(m_bytes.size()), m_bytes.data(), GL_STREAM_DRAW);
-}
-
-void MeshBuffers::Draw(const DrawList& list, size_t number) {
-    const DrawList::MeshPart& part = list.Meshes()[number];
-    const OnCard& mesh = Find(*part.Mesh);
-    const auto [first, count] = mesh.Parts[part.Part];
-    glBindBufferRange(GL_UNIFORM_BUFFER, DrawnBlock, m_drawn, GLintptr(m_places[number]), SizeOfBlock);
-    glBindVertexArray(mesh.Layout);
-    glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, At(first * sizeof(uint32_t)));
-}
-
-/// Facets have corners of their own. What lies at one place moves one way, or an outline would have gaps.
-static std::vector<Vector3f> DirectionsOutwards(const Mesh& mesh) {
-    const auto keyOf = [](const Vector3f& place) {
-        const auto part = [](float value) { return uint64_t(int64_t(std::lround(value * 1000))) & 0x1FFFFF; };
-        return part(place.X) << 42 | part(place.Y) << 21 | part(place.Z);
-    };
-    std::unordered_map<uint64_t, Vector3f> sums;
-    for (const Mesh::Vertex& vertex : mesh.Vertices) sums[keyOf(vertex.Place)] += vertex.Normal;
-    std::vector<Vector3f> directions;
-    for (const Mesh::Vertex& vertex : mesh.Vertices) directions.push_back(sums[keyOf(vertex.Place)].normalized());
-    return directions;
-}
-
-void MeshBuffers::DrawOutline(const DrawList& list, size_t number) {
-    const Mesh& mesh = *list.Meshes()[number].Mesh;
-    OnCard& onCard = Find(mesh);
-    if (!onCard.Outwards) {
-        onCard.Outwards = GlBuffer::New();
-        const std::vector<Vector3f> directions = DirectionsOutwards(mesh);
-        glBindVertexArray(onCard.Layout);
-        glBindBuffer(GL_ARRAY_BUFFER, onCard.Outwards);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(directions.size() * sizeof directions[0]), directions.data(),
-                     GL_STATIC_DRAW);
-        glEnableVertexAttribArray(6);
-        glVertexAttribPointer(6, 3, GL_FLOAT, GL_FALSE, 0, nullptr);
-    }
-    Draw(list, number);
-}
-
-MeshBuffers::OnCard& MeshBuffers::Find(const Mesh& mesh) {
-    const auto [found, isNew] = m_meshes.try_emplace(mesh.Id());
-    OnCard& onCard = found->second;
-    if (isNew) {
-        onCard.Owner = base::Weak<const Mesh>(&mesh);
-        std::erase_if(m_meshes, [](const auto& entry) { return !entry.second.Owner.Lock(); });
-    }
-    if (isNew || onCard.Version != mesh.Version()) Fill(onCard, mesh);
-    return onCard;
-}
-
-void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
-    std::vector<uint32_t> indices;
-    onCard.Version = mesh.Version();
-    onCard.Parts.clear();
-    for (const auto& part : mesh.Parts) {
-        onCard.Parts.emplace_back(indices.size(), part.size());
-        indices.insert(indices.end(), part.begin(), part.end());
-    }
-
-    onCard.Layout = GlVertexArray::New();
-    onCard.Vertices = GlBuffer::New();
-    onCard.Indices = GlBuffer::New();
-    onCard.Outwards = {};
-    glBindVertexArray(onCard.Layout);
-    glBindBuffer(GL_ARRAY_BUFFER, onCard.Vertices);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.Vertices.size() * sizeof(Mesh::Vertex)), mesh.Vertices.data(),
-                 GL_STATIC_DRAW);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, onCard.Indices);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(uint32_t)), indices.data(),
-                 GL_STATIC_DRAW);
-
-    using Vertex = Mesh::Vertex;
     const auto set = [](GLuint place, GLint count, GLenum type, size_t offset) {
         glEnableVertexAttribArray(place);
         glVertexAttribPointer(place, count, type, type != GL_FLOAT, sizeof(Vertex), At(offset));
@@ -124,6 +24,121 @@ void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     glEnableVertexAttribArray(4);
     glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), At(offsetof(Vertex, Bones)));
     set(5, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, Weights));
+}
+
+MeshBuffers::Page& MeshBuffers::PageFor(size_t vertexCount, size_t indexCount) {
+    constexpr size_t Room = 1 << 17; // 7 MB
+    const auto hasRoom = [&](const Page& page) {
+        return page.VertexCount + vertexCount <= page.VertexRoom && page.IndexCount + indexCount <= page.IndexRoom;
+    };
+    if (m_pages.empty() || !hasRoom(m_pages.back()))
+        m_pages.emplace_back(std::max(Room, vertexCount), std::max(2 * Room, indexCount));
+    return m_pages.back();
+}
+
+MeshBuffers::OnCard& MeshBuffers::Find(const Mesh& mesh) {
+    const auto [found, isNew] = m_meshes.try_emplace(mesh.Id());
+    OnCard& onCard = found->second;
+    if (isNew) onCard.Owner = base::Weak<const Mesh>(&mesh);
+    if (isNew || onCard.Version != mesh.Version()) Fill(onCard, mesh);
+    return onCard;
+}
+
+/// For each corner the first one that moves as it does. Facets have corners of their own, so there are many.
+static std::vector<uint32_t> FirstsOfTheirPlaces(const std::vector<Vertex>& vertices) {
+    constexpr uint32_t None = UINT32_MAX;
+    const auto areOne = [](const Vertex& a, const Vertex& b) {
+        return std::memcmp(&a.Place, &b.Place, sizeof a.Place) == 0 && a.At.Y == b.At.Y && a.Bones == b.Bones &&
+               a.Weights == b.Weights;
+    };
+    std::vector<uint32_t> firsts, known(std::bit_ceil(vertices.size() * 2 + 1), None);
+    for (uint32_t i = 0; i < vertices.size(); ++i) {
+        const std::string_view place(reinterpret_cast<const char*>(&vertices[i].Place), sizeof(Vector3f));
+        size_t slot = std::hash<std::string_view>()(place) % known.size();
+        while (known[slot] != None && !areOne(vertices[known[slot]], vertices[i])) slot = (slot + 1) % known.size();
+        if (known[slot] == None) known[slot] = i;
+        firsts.push_back(known[slot]);
+    }
+    return firsts;
+}
+
+void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
+    m_hasChanged = true;
+    if (onCard.Page) onCard.Page->LivingCount -= onCard.VertexCount;
+    size_t indexCount = 0;
+    for (const auto& part : mesh.Parts) indexCount += 2 * part.size();
+    Page& page = PageFor(mesh.Vertices.size(), indexCount);
+    onCard.Version = mesh.Version();
+    onCard.Page = &page;
+    onCard.FirstVertex = page.VertexCount;
+    onCard.VertexCount = mesh.Vertices.size();
+    onCard.HasOutwards = false;
+
+    std::vector<uint32_t> indices;
+    const auto add = [&](std::vector<Triangles>& triangles, const auto& cornerOf) {
+        triangles.clear();
+        for (const auto& part : mesh.Parts) {
+            triangles.push_back({GLsizei(part.size()), At((page.IndexCount + indices.size()) * sizeof(uint32_t))});
+            for (const uint32_t corner : part) indices.push_back(uint32_t(page.VertexCount) + cornerOf(corner));
+        }
+    };
+    const std::vector<uint32_t> firsts = FirstsOfTheirPlaces(mesh.Vertices);
+    add(onCard.Parts, std::identity());
+    add(onCard.Shapes, [&](uint32_t corner) { return firsts[corner]; });
+    glBindVertexArray(page.Layout);
+    glBindBuffer(GL_ARRAY_BUFFER, page.Vertices);
+    glBufferSubData(GL_ARRAY_BUFFER, GLintptr(page.VertexCount * sizeof(Vertex)),
+                    GLsizeiptr(mesh.Vertices.size() * sizeof(Vertex)), mesh.Vertices.data());
+    glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, GLintptr(page.IndexCount * sizeof(uint32_t)),
+                    GLsizeiptr(indices.size() * sizeof(uint32_t)), indices.data());
+    page.VertexCount += mesh.Vertices.size();
+    page.LivingCount += mesh.Vertices.size();
+    page.IndexCount += indices.size();
+}
+
+void MeshBuffers::Tidy() {
+    if (!std::exchange(m_hasChanged, false)) return;
+    std::erase_if(m_meshes, [](const auto& entry) {
+        const OnCard& onCard = entry.second;
+        const bool hasGone = !onCard.Owner.Lock();
+        if (hasGone) onCard.Page->LivingCount -= onCard.VertexCount;
+        return hasGone;
+    });
+    // What is left on a page of gaps comes anew when it is drawn.
+    const auto isGap = [](const Page& page) { return page.LivingCount * 2 < page.VertexCount; };
+    std::erase_if(m_meshes, [&](const auto& entry) { return isGap(*entry.second.Page); });
+    m_pages.remove_if(isGap);
+}
+
+/// Facets have corners of their own. What lies at one place moves one way, or an outline would have gaps.
+static std::vector<Vector3f> DirectionsOutwards(const Mesh& mesh) {
+    const auto keyOf = [](const Vector3f& place) {
+        const auto part = [](float value) { return uint64_t(int64_t(std::lround(value * 1000))) & 0x1FFFFF; };
+        return part(place.X) << 42 | part(place.Y) << 21 | part(place.Z);
+    };
+    std::unordered_map<uint64_t, Vector3f> sums;
+    for (const Vertex& vertex : mesh.Vertices) sums[keyOf(vertex.Place)] += vertex.Normal;
+    std::vector<Vector3f> directions;
+    for (const Vertex& vertex : mesh.Vertices) directions.push_back(sums[keyOf(vertex.Place)].normalized());
+    return directions;
+}
+
+void MeshBuffers::AddOutwards(const Mesh& mesh) {
+    OnCard& onCard = Find(mesh);
+    if (std::exchange(onCard.HasOutwards, true)) return;
+    Page& page = *onCard.Page;
+    if (!page.Outwards) {
+        page.Outwards = GlBuffer::New();
+        glBindVertexArray(page.Layout);
+        glBindBuffer(GL_ARRAY_BUFFER, page.Outwards);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(page.VertexRoom * sizeof(Vector3f)), nullptr, GL_STATIC_DRAW);
+        glEnableVertexAttribArray(6);
+        glVertexAttribPointer(6, 3, GL_FLOAT, GL_FALSE, 0, nullptr);
+    }
+    const std::vector<Vector3f> directions = DirectionsOutwards(mesh);
+    glBindBuffer(GL_ARRAY_BUFFER, page.Outwards);
+    glBufferSubData(GL_ARRAY_BUFFER, GLintptr(onCard.FirstVertex * sizeof(Vector3f)),
+                    GLsizeiptr(directions.size() * sizeof(Vector3f)), directions.data());
 }
 
 }

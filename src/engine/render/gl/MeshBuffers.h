@@ -1,42 +1,53 @@
 #pragma once
 
-#include "engine/render/DrawList.h"
+#include "engine/render/Mesh.h"
 #include "engine/render/gl/GlObject.h"
 
+#include <list>
 #include <unordered_map>
 
 namespace engine {
 
-/// The triangles of meshes on the graphics card, and what moves and colours them.
+/// The triangles of meshes on the graphics card. Many lie side by side on a page, so that one call can draw them.
 class MeshBuffers {
 public:
-    /// The block "Drawn" of the programs, for all parts of a list. Once for each list that is drawn.
-    void Upload(const DrawList& list);
-    /// Draws one of them.
-    void Draw(const DrawList& list, size_t part);
-
-    /// The same with a direction away from the mesh in each corner, which neighbours share: attribute 6.
-    void DrawOutline(const DrawList& list, size_t part);
-
-    static constexpr GLuint DrawnBlock = 0;
-    static constexpr size_t MostBones = 64;
-
-private:
+    /// Corners and the numbers that make triangles of them. Neither moves, and what has gone leaves a gap.
+    struct Page {
+        Page(size_t vertexRoom, size_t indexRoom);
+        GlVertexArray Layout = GlVertexArray::New();
+        GlBuffer Vertices = GlBuffer::New(), Indices = GlBuffer::New();
+        GlBuffer Outwards; // none until something on it is outlined
+        size_t VertexRoom, IndexRoom;
+        size_t VertexCount = 0, IndexCount = 0;
+        size_t LivingCount = 0; // of vertices whose mesh is still there
+    };
+    struct Triangles {
+        GLsizei Count; // of corners
+        const void* First;
+    };
     struct OnCard {
         base::Weak<const Mesh> Owner;
         uint32_t Version = 0;
-        GlVertexArray Layout;
-        GlBuffer Vertices, Indices;
-        GlBuffer Outwards;                            // none until it is outlined
-        std::vector<std::pair<size_t, size_t>> Parts; // first index and count
+        MeshBuffers::Page* Page = nullptr;
+        size_t FirstVertex = 0, VertexCount = 0;
+        std::vector<Triangles> Parts;
+        std::vector<Triangles> Shapes; // the same, where neither colours nor normals count: from fewer corners
+        bool HasOutwards = false;
     };
+    /// Brings it there if need be. Valid until the next Tidy.
     OnCard& Find(const Mesh& mesh);
-    static void Fill(OnCard& onCard, const Mesh& mesh);
+    /// Gives each corner a direction away from the mesh, which neighbours share: attribute 6.
+    void AddOutwards(const Mesh& mesh);
+    /// Makes room where meshes have gone. Costs nothing as long as none come.
+    void Tidy();
 
-    const GlBuffer m_drawn = GlBuffer::New();
-    std::vector<uint8_t> m_bytes;
-    std::vector<size_t> m_places;                 // of each part's block
+private:
+    Page& PageFor(size_t vertexCount, size_t indexCount);
+    void Fill(OnCard& onCard, const Mesh& mesh);
+
+    std::list<Page> m_pages;                      // the last takes what comes
     std::unordered_map<int32_t, OnCard> m_meshes; // by Mesh::Id
+    bool m_hasChanged = false;                    // since the last Tidy
 };
 
 }

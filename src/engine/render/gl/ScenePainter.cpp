@@ -16,7 +16,7 @@ constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, L
 std::string ReadShader(const char* name) { return base::ReadTextFile(Folders::Content / "shaders" / name); }
 std::string InLight(const std::string& source) { return ReadShader("light.glsl") + source; }
 const std::string HasBones = "#define HAS_BONES\n";
-std::string OfMeshes(const char* source) { return std::string(SceneShaders::Drawn) + source; }
+std::string OfMeshes(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Places + source; }
 
 Vector3f LinearOf(const Color& color) {
     const auto part = [&](float value) { return std::pow(value, 2.2f) * color.Opacity; };
@@ -33,17 +33,18 @@ ScenePainter::Bright::Bright(Vector2i size) : Size(size) {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Picture, 0);
 }
 
-ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource)
-    : Still(OfMeshes(SceneShaders::PlaceThing), fragmentSource),
-      Boned(HasBones + OfMeshes(SceneShaders::PlaceThing), HasBones + fragmentSource) {}
+ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource, const std::string& choices)
+    : Still(choices + OfMeshes(SceneShaders::PlaceThing), fragmentSource),
+      Boned(choices + HasBones + OfMeshes(SceneShaders::PlaceThing), HasBones + fragmentSource) {}
 
 ScenePainter::ScenePainter()
-    : m_depth("void main() {}"), m_things(InLight(ReadShader("things.glsl"))), m_outline(SceneShaders::OneColour),
+    : m_depth("void main() {}"), m_things(InLight(ReadShader("things.glsl"))),
+      m_outline(SceneShaders::OneColour, "#define IS_OUTLINE\n"),
       m_water(OfMeshes(SceneShaders::PlaceWater), InLight(ReadShader("water.glsl"))), m_sky(InLight(SceneShaders::Sky)),
       m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred), m_develop(InLight(SceneShaders::Developed)) {
     for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned, &m_things.Still, &m_things.Boned, &m_outline.Still,
                                      &m_outline.Boned, &m_water})
-        program->BindBlock("Drawn", MeshBuffers::DrawnBlock);
+        MeshCalls::BindBlocks(*program);
 }
 
 ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count) {
@@ -239,9 +240,7 @@ void ScenePainter::BindLightmap(FlatTextures& textures) {
 
 /// What is a little larger, beside the things themselves: a line around each as a whole, whatever it is made of.
 void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
-    const auto isOutlined = [](const DrawList::MeshPart& part) {
-        return part.Look.Outline > 0 && part.Look.OutlineColor.Opacity > 0;
-    };
+    const auto isOutlined = [](const DrawList::MeshPart& part) { return part.Look.IsOutlined(); };
     if (std::ranges::none_of(list.Meshes(), isOutlined)) return;
     const float aspect = view.Aspect;
     for (const GlProgram* program : {&m_outline.Still, &m_outline.Boned}) {
@@ -295,23 +294,23 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
     glClear(GL_DEPTH_BUFFER_BIT);
     for (size_t map = 0; map < casters.size(); ++map) {
         const DrawList& seen = casters[map];
-        m_meshes.Upload(seen);
+        m_meshes.Prepare(seen, MeshCalls::Wanted::Shapes);
         glViewport(int(map) * m_sunSize.Y, 0, m_sunSize.Y, m_sunSize.Y);
         for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned}) {
             program->Use();
             program->Set("view", view.SunMaps[map].View);
             SetWind(*program, view);
         }
-        for (size_t i = 0; i < seen.Meshes().size(); ++i) {
-            m_depth.For(seen.Meshes()[i]).Use();
-            m_meshes.Draw(seen, i);
+        for (const size_t first : m_meshes.Firsts()) {
+            m_depth.For(seen.Meshes()[first]).Use();
+            m_meshes.Draw(first);
         }
     }
     glEnable(GL_SCISSOR_TEST);
 }
 
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
-    m_meshes.Upload(list);
+    m_meshes.Prepare(list, MeshCalls::Wanted::Looks);
     const GlProgram& plain = PlainProgramFor(view);
     SetView(plain, view);
     for (const GlProgram* program : {&m_things.Still, &m_things.Boned}) {
@@ -325,14 +324,14 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
     }
     bool hasWater = false;
-    for (size_t i = 0; i < list.Meshes().size(); ++i) {
-        const DrawList::MeshPart& part = list.Meshes()[i];
+    for (const size_t first : m_meshes.Firsts()) {
+        const DrawList::MeshPart& part = list.Meshes()[first];
         hasWater |= part.Kind == ShaderKind::Water;
         if (part.IsClear || part.Kind == ShaderKind::Water) continue;
         const bool isPlain =
             part.BoneCount <= 1 && part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
         (isPlain ? plain : m_things.For(part)).Use();
-        m_meshes.Draw(list, i);
+        m_meshes.Draw(first);
     }
     if (view.HasSky) DrawSky(view);
     if (hasWater) DrawWater(view, list, textures);
@@ -347,7 +346,7 @@ const GlProgram& ScenePainter::PlainProgramFor(const SceneView& view) {
     const GlProgram& program =
         m_plain.try_emplace(choices, OfMeshes(SceneShaders::PlaceThing), choices + InLight(ReadShader("things.glsl")))
             .first->second;
-    program.BindBlock("Drawn", MeshBuffers::DrawnBlock);
+    MeshCalls::BindBlocks(program);
     return program;
 }
 
@@ -376,7 +375,7 @@ void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, FlatTe
         if (part.Kind != ShaderKind::Water) continue;
         show("mirror", "mirror_share", PictureUnit, isSimple ? nullptr : part.Mirrored);
         show("ground", "ground_share", NearGlowUnit, isSimple || isMirror ? nullptr : part.Below);
-        m_meshes.Draw(list, i);
+        m_meshes.Draw(i);
     }
 }
 
@@ -387,7 +386,7 @@ void ScenePainter::DrawClear(const DrawList& list, size_t part) {
     const GlProgram& program = m_things.For(list.Meshes()[part]);
     program.Use();
     program.Set("is_last", 1);
-    m_meshes.Draw(list, part);
+    m_meshes.Draw(part);
     glDisable(GL_CULL_FACE);
 }
 

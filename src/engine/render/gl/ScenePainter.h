@@ -4,7 +4,7 @@
 #include "engine/render/gl/FlatTextures.h"
 #include "engine/render/gl/GlProgram.h"
 #include "engine/render/gl/GlTarget.h"
-#include "engine/render/gl/MeshBuffers.h"
+#include "engine/render/gl/MeshCalls.h"
 
 #include <list>
 #include <map>
@@ -63,7 +63,7 @@ private:
 
     /// What draws with a processor works through all that a program could do. So what has no bones has its own.
     struct ThingPrograms {
-        explicit ThingPrograms(const std::string& fragmentSource);
+        explicit ThingPrograms(const std::string& fragmentSource, const std::string& choices = "");
         const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Still; }
         const GlProgram Still, Boned;
     };
@@ -74,7 +74,7 @@ private:
     std::map<std::string, GlProgram> m_plain; // by their choices
     const GlProgram m_water;
     const PictureProgram m_sky, m_bright, m_blur, m_develop;
-    MeshBuffers m_meshes;
+    MeshCalls m_meshes;
     Vector2i m_sunSize; // of all maps together
     GlTexture m_sunDepth;
     GlFramebuffer m_sunFrame;

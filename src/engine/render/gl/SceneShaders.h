@@ -4,12 +4,16 @@
 /// pictures look like the game.
 namespace engine::SceneShaders {
 
-/// What MeshBuffers tells of each mesh.
-inline constexpr const char* Drawn = R"(
-layout(std140) uniform Drawn {
+/// What MeshBuffers tells of those that are drawn at once: how they look, and for each what leads it to the world.
+inline constexpr const char* Look = R"(
+layout(std140) uniform Look {
     vec4 tint, team, emission, rim;
     float rim_power, brightness, grey, dissolved;
-    vec4 to_world[3 * 64];
+};)";
+inline constexpr const char* Places = R"(
+layout(std140) uniform Places {
+    uint bone_count; // of each
+    vec4 to_world[3 * 341];
 };)";
 inline constexpr const char* PlaceThing = R"(
 layout(location = 0) in vec3 place;
@@ -18,21 +22,27 @@ layout(location = 2) in vec4 colour;
 layout(location = 3) in vec2 surface;
 layout(location = 4) in uvec4 bones;
 layout(location = 5) in vec4 weights;
-layout(location = 6) in vec3 outwards;
 uniform mat4 view;
 uniform vec4 wind; // how far it bends leaves, and the share of that for grass
 uniform float time;
+#ifdef IS_OUTLINE
+layout(location = 6) in vec3 outwards;
 uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
+#endif
 out vec3 shown_place, shown_normal;
 out vec4 shown_colour;
 out float shown_surface;
+#ifdef HAS_BONES
+flat out vec3 root; // where the first bone is
+#endif
 
 vec4 row(uint number) {
 #ifndef HAS_BONES
-    return to_world[number];
+    return to_world[uint(gl_InstanceID) * 3u + number];
 #else
-    return to_world[bones.x * 3u + number] * weights.x + to_world[bones.y * 3u + number] * weights.y +
-           to_world[bones.z * 3u + number] * weights.z + to_world[bones.w * 3u + number] * weights.w;
+    uvec4 rows = (bones + uint(gl_InstanceID) * bone_count) * 3u + number;
+    return to_world[rows.x] * weights.x + to_world[rows.y] * weights.y + to_world[rows.z] * weights.z +
+           to_world[rows.w] * weights.w;
 #endif
 }
 
@@ -50,12 +60,18 @@ void main() {
     vec3 dyed = team.rgb * (0.15 + 1.75 * dot(colour.rgb, vec3(0.3, 0.6, 0.1)));
     shown_colour = vec4(mix(colour.rgb, dyed, colour.a) * tint.rgb, surface.x);
     shown_surface = surface.y;
+#ifdef HAS_BONES
+    uint first = uint(gl_InstanceID) * bone_count * 3u;
+    root = vec3(to_world[first].w, to_world[first + 1u].w, to_world[first + 2u].w);
+#endif
     gl_Position = view * vec4(shown_place, 1);
+#ifdef IS_OUTLINE
     if (outline_width.x > 0.0) {
         vec3 away = vec3(dot(x.xyz, outwards), dot(y.xyz, outwards), dot(z.xyz, outwards));
         vec2 seen = (view * vec4(away, 0)).xy / outline_width.xy;
         gl_Position.xy += seen / max(length(seen), 0.0001) * outline_width.xy * gl_Position.w;
     }
+#endif
 })";
 inline constexpr const char* OneColour = R"(
 uniform vec4 outline_colour;

@@ -88,7 +88,7 @@ struct ArenaDrakkar : ArenaObject {
 struct ArenaPlayerPoint : ArenaObject {
     TeamType Team = TeamType::Neutral;
     std::string Drakkar;
-    bool IsDefaultTutorialPoint = false;
+    bool IsDefaultTutorialPoint = true; // it is open from the beginning of the tutorial
     RECORD(ArenaPlayerPoint)
 };
 

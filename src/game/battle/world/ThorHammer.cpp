@@ -42,7 +42,7 @@ DESCRIBE(ThorHammerRespawnData, Base<InteractiveObjectRespawnData>, DroppedByAcc
 void ThorHammerRespawnData::WriteTo(base::BinaryWriter& writer) const {
     InteractiveObjectRespawnData::WriteTo(writer);
     WriteEffects(writer, CharacterEffects);
-    writer.Write(DroppedByAccountId.value_or(0));
+    writer.Write(DroppedByAccountId);
     writer.Write(CooldownTime);
 }
 void ThorHammerRespawnData::ReadFrom(base::BinaryReader& reader) {

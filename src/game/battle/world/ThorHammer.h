@@ -18,7 +18,7 @@ struct ThorHammerRespawnData : InteractiveObjectRespawnData {
     ThorHammerRespawnData() { InteractiveType = ::InteractiveType::ThorHammer; }
     HammerEffects CharacterEffects;
     float CooldownTime = 0;
-    std::optional<int32_t> DroppedByAccountId; // none for one of the scene
+    int32_t DroppedByAccountId = 0; // 0 for one of the scene
     WIRE_RECORD(ThorHammerRespawnData)
 };
 
@@ -27,7 +27,7 @@ class ThorHammer : public InteractiveObject, public IInteractivObjectCooldown {
 public:
     ActionNative<Character&> EventPickedUp;
     HammerEffects CharacterEffects;
-    std::optional<int32_t> DroppedByAccountId;
+    int32_t DroppedByAccountId = 0; ///< 0: the scene has put it there
     float CooldownTimeLeft() const override { return m_cooldownTimeLeft; }
     float CooldownTimeTotal() const override { return m_cooldownTimeTotal; }
 

@@ -30,7 +30,9 @@ const GroupRow Groups[] = {
 
 /// The counter that is named after the value; none when there is none.
 template <class E> std::optional<StatisticsActionType> CounterFor(const char* prefix, E value) {
-    return base::TryParseEnum<StatisticsActionType>(prefix + std::string(base::EnumName(value)));
+    thread_local std::string name; // kept, since fighters count all the time
+    name.assign(prefix).append(base::EnumName(value));
+    return base::TryParseEnum<StatisticsActionType>(name);
 }
 
 std::optional<StatisticsActionType> UsedCounter(CharacterEffectType type) {

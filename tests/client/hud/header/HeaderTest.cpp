@@ -20,16 +20,33 @@ struct HeaderTest : BattleScreen<BattleHeaderPanel> {
 };
 
 TEST_F(HeaderTest, ShowsWhatIsGained) {
-    Battle->BattleController->ScoreController->AddTeamScore(5, OwnTeam(), ActionType::KillPlayer);
+    const auto gain = [this](int32_t score) {
+        Battle->BattleController->ScoreController->AddTeamScore(score, OwnTeam(), ActionType::KillPlayer);
+    };
+    gain(100);
     Pass(0.5f);
-    EXPECT_EQ(Valor(), "3") << "it goes up a point at a time";
-    Battle->BattleController->ScoreController->AddTeamScore(1, OwnTeam(), ActionType::KillPlayer);
-    Pass(2);
-    EXPECT_EQ(Valor(), "6");
+    EXPECT_NEAR(std::stoi(Valor()), 50, 10) << "it goes up point by point";
+    gain(20);
+    Pass(1);
+    EXPECT_EQ(Valor(), "120");
+    gain(500);
+    Frame();
+    Battle->SessionController->EventTeamWin.SafeInvoke(nullptr, BattleEndReason::Parity);
+    Pass(0.5f);
+    EXPECT_EQ(Valor(), "620") << "who has won sees all of it";
 
     Battle->BattleController->LootController->GetAccountLootItem(Battle->AccountID()).ChangeLootGoldCount(7);
     Frame();
     EXPECT_EQ(At<ZRText>("stats/gold").Text(), "7");
+}
+
+TEST_F(HeaderTest, IsNeverFarBehindTheScore) {
+    for (int32_t i = 0; i < 10; i++) { // a ship burns while a battle goes on
+        Battle->BattleController->ScoreController->AddTeamScore(i == 0 ? 300 : 7, OwnTeam(), ActionType::KillPlayer);
+        Pass(0.3f);
+    }
+    Pass(0.8f);
+    EXPECT_EQ(Valor(), "363");
 }
 
 TEST_F(HeaderTest, WarnsOfTorches) {

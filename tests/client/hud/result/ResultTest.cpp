@@ -52,6 +52,11 @@ struct ResultTest : ShownBattle {
             LoadingTime, [] { return IsIn(BattleSessionState::BattleFinished) && Page() && IsShow(Page()->State()); }));
         Steps(30); // the result has settled
     }
+    bool DoesNextBegin(const BattleSessionBase& finished) {
+        return RunUntil(LoadingTime, [&] {
+            return Main().Session() && Main().Session() != &finished && IsIn(BattleSessionState::WaitStartBattle);
+        });
+    }
 };
 
 TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
@@ -94,9 +99,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
         engine::Input::Current().Report(engine::PadChange{engine::PadPart::A, pressed});
         Steps(3);
     }
-    EXPECT_TRUE(RunUntil(LoadingTime, [&] {
-        return Main().Session() && Main().Session() != finished.Get() && IsIn(BattleSessionState::WaitStartBattle);
-    }));
+    EXPECT_TRUE(DoesNextBegin(*finished));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -130,6 +133,9 @@ TEST_F(ResultTest, ComesOverStatisticsThatAreOpen) {
     EXPECT_TRUE(IsShown("overlay/defeat"));
     EXPECT_FALSE(Page()->ShowDetailedStatistics());
     EXPECT_THAT(silver(), testing::HasSubstr("-"));
+    const base::Ref<BattleSessionBase> finished(Main().Session().Get());
+    Press(engine::Key::Return); // the golden button
+    EXPECT_TRUE(DoesNextBegin(*finished));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -119,8 +119,9 @@ void BreakableGateRenderer::OnDamaged(base::Ptr<const PunchInfo> punch) {
     if (m_hitsSinceLastBubbleShow++ < m_hitsNumberToShowBubble) return;
     m_hitsSinceLastBubbleShow = 0;
     const auto onHisSide = [&](const BXList<GraphicEffect::Tag>& tags) {
-        return *std::ranges::min_element(
+        const auto nearest = std::ranges::min_element(
             tags, {}, [&](const auto& tag) { return Vector3f::SqrMagnitude(tag->Position() - player->Position()); });
+        return nearest == tags.end() ? GraphicEffect::Tag() : *nearest;
     };
     m_punchBubbleEffects[BX::Core::RandomUtils::GetRandomNumber(0, m_punchBubbleEffects.Count())].PlayEffect(onHisSide);
 }

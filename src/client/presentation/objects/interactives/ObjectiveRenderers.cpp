@@ -143,7 +143,7 @@ void ThorHammerRenderer::Init(ISceneObject& sceneObject) {
     _effectOnDeregister.Init();
     _effectOnRegister.PlayEffect();
     ThorHammer& hammer = Shown<ThorHammer>();
-    const bool isOfScene = hammer.DroppedByAccountId.value_or(0) == 0;
+    const bool isOfScene = hammer.DroppedByAccountId == 0;
     _animator->SetOn(isOfScene && !hammer.IsSynced);
     if (!hammer.IsSynced) (isOfScene ? _spawnSound : _dropSound).TryPlay(*this, GetObject());
     m_subscriptions.Add(hammer.EventPickedUp, Method<&ThorHammerRenderer::OnPickedUp>(this));

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/render/DrawList.h"
+#include "engine/render/gl/GlProgram.h"
+#include "engine/render/gl/MeshBuffers.h"
+
+namespace engine {
+
+/// Draws the meshes of a list in few calls. Solid things that look alike are drawn at once when they are the same mesh
+/// at several places, as fighters of one kind, or several meshes at one place, as the pieces of a land.
+class MeshCalls {
+public:
+    enum class Wanted { Shapes, Looks };
+    /// Once for each list that is drawn. Where only shapes are wanted, all look alike.
+    void Prepare(const DrawList& list, Wanted wanted);
+    /// The parts of the list that begin a call; all others are drawn together with one of these. They are in its order,
+    /// but the land comes last: most things stand before it, and so it isn't worked out where they hide it.
+    std::span<const size_t> Firsts() const noexcept { return m_firsts; }
+    void Draw(size_t first) const;
+    /// The same, with attribute 6 of the MeshBuffers.
+    void DrawOutline(const DrawList& list, size_t first);
+
+    /// Lets a program know what it draws.
+    static void BindBlocks(const GlProgram& program);
+
+private:
+    struct Call {
+        const MeshBuffers::Page* Page;
+        size_t First, Count = 1; // of the list's parts
+        bool HasManyMeshes = false;
+        size_t Look = 0, Places = 0; // where its blocks are
+        size_t FirstPiece = 0;       // of its triangles, one for each mesh
+    };
+    struct Part {
+        const MeshBuffers::OnCard* Mesh;
+        size_t Call;
+    };
+    size_t CallFor(const DrawList& list, size_t number, Wanted wanted);
+    void Arrange(const DrawList& list);
+    void Write(const DrawList& list, size_t number, Wanted wanted);
+
+    MeshBuffers m_buffers;
+    std::vector<Part> m_parts;
+    std::vector<Call> m_calls;
+    std::vector<size_t> m_firsts;
+    std::vector<GLsizei> m_counts; // of each piece
+    std::vector<const void*> m_starts;
+    std::vector<std::byte> m_blocks;
+    const GlBuffer m_blocksOnCard = GlBuffer::New();
+};
+
+}

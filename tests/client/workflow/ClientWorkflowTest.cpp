@@ -1,0 +1,45 @@
+#include "client/workflow/ClientWorkflow.h"
+
+#include "app/sound/SoundManager.h"
+#include "client/battle/WholeBattle.h"
+#include "game/characters/CharacterManager.h"
+#include "ui/boards/UIMessageBoard.h"
+
+namespace ZR_Client {
+namespace {
+
+struct ClientWorkflowTest : WholeBattle {
+    ClientWorkflowTest() { WaitUntilLoaded(); }
+    ~ClientWorkflowTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+    static ClientWorkflow& Workflow() { return ZR_EngineLauncher::Client::MainManager::Instance().Workflow(); }
+};
+
+TEST_F(ClientWorkflowTest, NoQuestionOfOneBattleCoversTheNext) {
+    const auto& boards = UI::UIMessageBoard::Instance();
+    UI::UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::QuitGame);
+    EXPECT_TRUE(RunUntil(2, [&] { return bool(boards.CurrentMessage()); }));
+    Workflow().LoadVillageAfterTutorial();
+    EXPECT_TRUE(RunUntil(30, [] { return Workflow().CurrentGameState != GameState::TutorialBattle; }));
+    WaitUntilLoaded();
+    EXPECT_FALSE(boards.CurrentMessage());
+}
+
+TEST_F(ClientWorkflowTest, EveryKindOfLocalBattleIsFought) {
+    for (const BattleMode mode : {BattleMode::Tutorial, BattleMode::Benchmark}) {
+        Workflow().EndBattle();
+        const auto silence = SoundManager::Instance().UnloadBattleSounds();
+        while (!silence.IsCompleted()) Step();
+        Workflow().LoadTutorialBattle(mode, ArenaType::Breendalen);
+        WaitUntilLoaded();
+        const auto hasCome = [](const base::Ref<SessionInfoPlayer>& player) {
+            return Battle().CharacterManager->Objects.Exists(
+                [&](const auto& human) { return human->AccountID() == player->AccountID; });
+        };
+        EXPECT_TRUE(RunUntil(20, [&] { return std::ranges::all_of(Main().Session()->SessionInfoPlayers, hasCome); }))
+            << base::EnumText(mode);
+        EXPECT_EQ(Main().Session()->SessionInfoPlayers.Count(), 6);
+    }
+}
+
+}
+}
