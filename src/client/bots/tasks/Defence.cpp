@@ -10,8 +10,8 @@
 
 namespace Vevozu::Engine::AI {
 
-/// An enemy carries fire to a ship, or stands so near that he could throw some, and the bot is among the nearest who can
-/// stop him. The next target is the place where they meet, and there the enemy himself.
+/// An enemy carries fire to a ship, or stands so near that he could throw some, and the bot is among the nearest who
+/// can stop him. The next target is the place where they meet, and there the enemy himself.
 class IsDrakkarInDanger final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
@@ -61,10 +61,11 @@ private:
         base::Ptr<Drakar> nearest;
         float range = enemy.HasTorch() ? _alarmRange.Get() : std::min(_alarmRange.Get(), ThrowDistance());
         for (const auto& ship : Battle().DrakarManager->Objects) {
-            if (ship->TeamType != Character().TeamUID()) continue;
             const float distance = Vector3f::Distance(ship->Position(), enemy.Position());
-            if (distance >= range || ship->IsDestroyed || ship->HealthController->IsBleeding()) continue;
-            nearest = ship;
+            if (ship->TeamType != Character().TeamUID() || distance >= range || ship->IsDestroyed ||
+                ship->HealthController->IsBleeding())
+                continue;
+            nearest = ship.Get();
             range = distance;
         }
         return nearest;
