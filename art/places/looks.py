@@ -1,24 +1,13 @@
 """What shows the things of a battle: their models, with the components that switch, move and sound them. See the
 classes in src/client/presentation/objects."""
+from kit.outlines import AIMED_AT, INVITING, LINE_KINDS, lines
 from places.battle import write
 from places.ships import FIGUREHEADS
 from sounds.names import sound
 
 # ---- Lines around things
 
-AIMED_AT = [1, 1, 1, 1]
-INVITING = [1, .78, .25, 1]
 FLASH = [.42, .25, .05, 1]  # of what is aimed at
-LINE_KINDS = dict(Geometry="OutlineAnimationControllerGeometry", Pixel="OutlineAnimationControllerPixel")
-
-
-def lines(colour, faded, around=None):
-    """One controller for each way of drawing them. `around`: one renderer, in place of all there are."""
-    def key(seconds, opacity, width):
-        return dict(m_time=seconds, m_color=[*colour[:3], opacity], m_widthMultiplyer=width)
-    objects = dict(m_outlineObjects=[dict(m_renderer=around)]) if around else {}
-    return [dict(type=kind, m_animationStart=[key(.25, 1, 1.3)],
-                 m_animationPeriodic=[key(.6, faded, .8), key(.6, 1, 1.3)], **objects) for kind in LINE_KINDS.values()]
 
 
 def pair(place):

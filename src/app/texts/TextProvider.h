@@ -2,6 +2,7 @@
 
 #include "app/profile/MiscSettings.h"
 #include "app/texts/StringExt.h"
+#include "client/hud/feed/HUDMessageKinds.h"
 #include "game/data/balance/Challenges.h"
 #include "game/data/balance/Village.h"
 #include "game/data/kinds/Chats.h"
@@ -36,6 +37,7 @@ struct TextProvider {
     static Text Get(BattleEndReason reason, bool isWin) {
         return Named(isWin ? "BattleEndReason_Win_" : "BattleEndReason_Lost_", reason);
     }
+    static Text Get(HUDMessageType type) { return Named("HUDMessage_", type); }
     static Text Get(CharacterViewType type) { return Named("AIType_", type); }
     static Text GetNPC(CharacterViewType type) { return Named("NPCType_", type); }
     static Text Get(ZR_Core::StatisticsActionType type) { return Named("lbl_statistic_", type); }

@@ -81,11 +81,17 @@ bool InputController::DoubleTap(Vector2f position) {
     return !IBattleView::IsOverUI(position) && IsNear(m_doublePress, position);
 }
 
+/// Also while he seems to use something else: nobody knows of fingers before the first of them.
+void InputController::NoteTouches() {
+    if (!AreTapsHeard() || m_isTargetDesignationDisabled) return;
+    for (const engine::Touch& touch : Input::Current().Touches())
+        if (touch.FingerId == 0 && touch.Phase == TouchPhase::Began) NotePress(touch.Position);
+}
+
 void InputController::UpdateTouchNeutral() {
     if (!AreTapsHeard() || m_isTargetDesignationDisabled) return;
     std::optional<Vector2f> tap, doubleTap;
     for (const engine::Touch& touch : Input::Current().Touches()) {
-        if (touch.FingerId == 0 && touch.Phase == TouchPhase::Began) NotePress(touch.Position);
         if (touch.Phase != TouchPhase::Ended) continue; // what the system takes away is no tap
         if (OneTap(touch.Position)) tap = touch.Position;
         if (DoubleTap(touch.Position)) doubleTap = touch.Position;

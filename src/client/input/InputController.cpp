@@ -3,6 +3,7 @@
 #include "client/battle/session/IBattleSessionClient.h"
 #include "client/input/CursorController.h"
 #include "client/input/InputHACK.h"
+#include "client/input/InputUtils.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasEvents.h"
 #include "game/balance/BalanceManager.h"
@@ -307,6 +308,7 @@ void InputController::OnBreakAttackOnMovementAttempt(bool value) {
 void InputController::Tick() {
     if (m_player->Dead()) return;
     if (m_isInputActive && CursorController::Inited()) {
+        NoteTouches();
         const CursorController& cursor = CursorController::Instance();
         if (cursor.IsKeyboardGamepadPresent()) {
             if (!IsJoystickShown) {
@@ -327,13 +329,8 @@ void InputController::Tick() {
     }
 }
 
-static int32_t SignOf(const char* axis) {
-    const float value = engine::Input::Current().Axis(axis);
-    return value > 0 ? 1 : value < 0 ? -1 : 0;
-}
-
 void InputController::UpdateGamepadKeyboard() {
-    SetKeyboardGamepadLockActive(SignOf("BattleKeyboardGamepadLock") == 1 &&
+    SetKeyboardGamepadLockActive(InputUtils::GetAxisInt("BattleKeyboardGamepadLock") == 1 &&
                                  !m_player->Locomotion().IsIntercatWithSomeThing());
     UpdateGamepadKeyboardMoveDirection();
     if (AreTapsHeard() && (CursorController::Instance().AlternativeKeyboardInput() || m_aiSelection)) UpdateClicks();
@@ -342,7 +339,8 @@ void InputController::UpdateGamepadKeyboard() {
 /// Forward is where the camera looks. Who chooses among heroes or orders stands still.
 void InputController::UpdateGamepadKeyboardMoveDirection() {
     Vector3f direction;
-    if (!m_aiSelection) direction = {float(SignOf("BattleMoveX")), 0, float(SignOf("BattleMoveY"))};
+    if (!m_aiSelection)
+        direction = {float(InputUtils::GetAxisInt("BattleMoveX")), 0, float(InputUtils::GetAxisInt("BattleMoveY"))};
     const auto camera = IBattleView::Current ? IBattleView::Current->MainCamera() : nullptr;
     if (camera) direction = camera->GetObject().Rotation() * direction;
     direction.Y = 0;

@@ -71,6 +71,8 @@ public:
     void SetBreakAutoAttackOnMovement(bool value);
     /// A new press, beside all screens.
     bool NeedChangeCamera() const;
+    /// How many pixels a finger or the mouse may slide in a tap.
+    static float GetDistanceForMove();
 
     // Commands. Nothing happens while a bot plays for the player, or when his character can't do it.
     void SetMove(float moveX, float moveY);
@@ -124,8 +126,6 @@ private:
         Vector2f Position;
     };
     bool IsOverDebugMenu(Vector2f point) const;
-    /// How many pixels a finger or the mouse may slide in a tap.
-    static float GetDistanceForMove();
     static bool IsNear(const Press& press, Vector2f point);
     void NotePress(Vector2f position);
     bool OneTap(Vector2f position) const;
@@ -133,6 +133,7 @@ private:
     bool OneClick() const;
     bool DoubleClick();
     bool AreTapsHeard() const { return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick; }
+    void NoteTouches();
     void UpdateTouchNeutral();
     void UpdateClicks();
     void ActivateMove(Vector2f screenPoint);

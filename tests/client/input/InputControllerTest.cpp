@@ -45,6 +45,7 @@ struct View : IBattleView {
 struct InputControllerTest : TrainingBattleTest {
     InputControllerTest() {
         CursorController::CreateInstanceAsync();
+        while (!CursorController::Inited()) Application.Step();
         SendHero();
         Battle->SceneController->BehaviourManager()->RemoveListener();
         for (const auto& human : Battle->BattleController->CharacterManager->Humans()) // nor do they stand about him
@@ -100,6 +101,16 @@ TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsHimThere) {
     Screen.Camera = nullptr;
     Tap(point);
     EXPECT_THAT(Errors, testing::IsEmpty()) << "a tap that can't be worked out is left out";
+}
+
+TEST_F(InputControllerTest, TheFirstTapAfterKeysCountsToo) {
+    auto& known = CursorController::Instance().ForcedInputType;
+    known = CursorController::InputType::MouseKeyboard;
+    Report(FingerDown{1, Screen.ScreenPointOf(Hero().Position() + Vector3f(6, 0, -3))});
+    known.reset(); // the finger is noticed a frame later
+    Report();
+    Report(FingerUp{1, false});
+    EXPECT_TRUE(Goal());
 }
 
 TEST_F(InputControllerTest, ATapOnAnEnemyLocksHimAlsoBeforeTheGround) {

@@ -70,7 +70,11 @@ TEST_F(CameraTest, TheOverviewGivesWayToACameraBehindThePlayersHero) {
     EXPECT_TRUE(Cameras.IsMain(CameraType::Spectator));
     const CharacterHuman& hero = ShowHero();
     ASSERT_TRUE(Cameras.IsMain(CameraType::Intellectual));
+    int32_t changes = 0;
+    Subscriptions counting;
+    counting.Add(Cameras.EventMainCameraChanged, [&](const auto&) { changes++; });
     LateTick(60);
+    EXPECT_EQ(changes, 0) << "it stays the main one";
     const Vector3f way = Follow().CurrentViewPoint() - Eye().Position();
     EXPECT_LT(Vector3f::Distance(Follow().CurrentViewPoint(), hero.Position() + Vector3f::up * 2), 1);
     EXPECT_NEAR(way.magnitude(), 7.8, 0.1);

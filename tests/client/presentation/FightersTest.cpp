@@ -1,6 +1,7 @@
 #include "client/presentation/FightersTest.h"
 
 #include "client/presentation/characters/HawkController.h"
+#include "client/presentation/objects/shock/CharacterShockRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "engine/resources/Resources.h"
@@ -154,6 +155,11 @@ TEST_F(FightersTest, TheDeadLieAboutUntilTheirPlaceIsNeeded) {
     ASSERT_TRUE(body);
     EXPECT_TRUE(body->PreparedForDeregister());
     EXPECT_LT(Vector3f::Distance(body->GetTransform().Position(), place), 3) << "where he fell";
+    const auto chains = body->GetObject().GetBelow<CharacterShockRendererVariant>(engine::Inactive::Included);
+    ASSERT_TRUE(chains);
+    chains->ActivateChains(true, dynamic_cast<CharacterRendererHuman&>(*body));
+    Frames(1);
+    EXPECT_FALSE(chains->GetObject().IsActive()) << "he was hit, and keeps his chains";
     for (int32_t i = 0; i < 600 && body; i++) Frames(1);
     EXPECT_FALSE(body) << "without settings there is no place for the dead";
     Shown->StopCollection(add, remove);
@@ -197,6 +203,11 @@ TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
             lock.Tick();
         }
     };
+    const auto hasLine = [&] {
+        const auto* color = enemy.Renderers()[0]->Block().Find<engine::Color>("_OutlineColor");
+        const auto* width = enemy.Renderers()[0]->Block().Find<float>("_Outline");
+        return color && color->Opacity > 0 && width && *width > 0;
+    };
     lock.Init(hero);
     lock.ChangeTarget(hero, nullptr, &enemy.Character());
     EXPECT_TRUE(enemy.BlinkActive);
@@ -206,11 +217,14 @@ TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
     EXPECT_FALSE(enemy.BlinkActive);
     EXPECT_EQ(enemy.Renderers()[0]->Materials[0], own);
     EXPECT_TRUE(lock.IsOutlineRunned());
+    wait(0.2f);
+    EXPECT_TRUE(hasLine());
     if (hero.Target().Get() != &enemy.Character()) {
         wait(3.1f);
         EXPECT_FALSE(lock.IsOutlineRunned()) << "the battle never confirmed it";
     }
     lock.DeInit();
+    EXPECT_FALSE(hasLine());
 }
 
 TEST_F(FightersTest, FlagsShowWhatThePlayerHasPointedAt) {

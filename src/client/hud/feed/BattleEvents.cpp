@@ -2,6 +2,7 @@
 #include "app/profile/Profile.h"
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
 #include "client/hud/PlayersHero.h"
 #include "client/hud/feed/HUDMessagesController.h"
@@ -87,8 +88,8 @@ void GiveCounterValor(HUDMessageArgs& args, const Character& earner, int32_t val
 
 std::string HUDMessagesController::GetActorNameColoredSdfText(const Character& character) const {
     if (!character.IsNPC()) return GetAccountNameColored(character.AccountID());
-    return StringUtils::GetStringColorRepresentationSdfText(m_npcColor) +
-           StringExt::Translate("NPCType_" + base::EnumText(character.ViewType)) + "</color>";
+    return StringUtils::GetStringColorRepresentationSdfText(m_npcColor) + TextProvider::GetNPC(character.ViewType) +
+           "</color>";
 }
 
 std::string HUDMessagesController::GetAccountNameColored(int32_t accountId) const {

@@ -1,7 +1,7 @@
 #include "client/hud/feed/HUDMessage.h"
 
 #include "app/assets/AssetPathProvider.h"
-#include "app/texts/StringExt.h"
+#include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "client/hud/feed/HUDMessageContainer.h"
@@ -28,8 +28,7 @@ void HUDMessage::SetInfo(const HUDMessageSettings& settings, base::Ref<const HUD
                 m_args->LeftSprite.empty() ? settings.LeftSpriteName() : m_args->LeftSprite);
     ShowPicture(m_rightAvatar, m_rightIcon, m_args->RightAvatar,
                 m_args->RightSprite.empty() ? settings.RightSpriteName() : m_args->RightSprite);
-    SetText(
-        StringExt::Fill(StringExt::Translate("HUDMessage_" + base::EnumText(settings.Type())), m_args->MessageArgs));
+    SetText(StringExt::Fill(TextProvider::Get(settings.Type()), m_args->MessageArgs));
     m_isNeedFlyValorEffect = m_args->ReceivedValor != 0 && !m_args->UseIndependentValorContainer &&
                              !IsAnyFinish(Main().Session()->SessionState());
     if (m_valorSceneObject) m_valorSceneObject->SetActive(m_isNeedFlyValorEffect);

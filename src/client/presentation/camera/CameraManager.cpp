@@ -221,7 +221,8 @@ void CameraManager::Tick() {
 }
 
 void CameraManager::LateTick() {
-    if (MainCameraInfo && MainCameraInfo->Animation && !MainCameraInfo->Animation->IsPlaying())
+    const bool isFollowing = IsMain(CameraType::Intellectual); // its clips are shakes
+    if (!isFollowing && MainCameraInfo && MainCameraInfo->Animation && !MainCameraInfo->Animation->IsPlaying())
         SetMainCamera(CameraType::Intellectual);
     if (!IsCanTick()) return;
     if (const auto& controller = MainCameraInfo->CameraController) controller->LateTick();

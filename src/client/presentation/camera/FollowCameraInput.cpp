@@ -6,6 +6,7 @@
 #include "client/input/IBattleView.h"
 #include "client/input/InputController.h"
 #include "client/input/InputHACK.h"
+#include "client/input/InputUtils.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "engine/device/Screen.h"
 #include "engine/routine/Time.h"
@@ -141,15 +142,8 @@ void FollowCameraInput::UpdateTouch() {
     }
 }
 
-/// As far as it goes in one frame; a device may report several at once.
-static Vector2f DeltaPosition(const Touch& touch) {
-    const float frame = engine::Time::FrameTime();
-    const float share = touch.DeltaTime > 0 && frame > 0 ? frame / touch.DeltaTime : 1;
-    return {touch.Delta.X * share, touch.Delta.Y * share};
-}
-
 void FollowCameraInput::Drag(const Touch& touch) {
-    const Vector2f way = DeltaPosition(touch);
+    const Vector2f way = TouchExtensions::deltaPosition(touch);
     const Vector2i screen = engine::Screen::Current().Size();
     if (m_currentInputType != CameraInputType::Second || !HasPinch())
         m_x.Target = way.X * m_axisSensitivityForTouch / float(screen.X);
@@ -162,11 +156,6 @@ void FollowCameraInput::Drag(const Touch& touch) {
 bool FollowCameraInput::CanPinch(const Touch& touch) const {
     return IsCameraControlArea(touch.Position) && !m_cameras->IsLockFinger(touch.FingerId) &&
            !IBattleView::Current->IsUI(touch.Position);
-}
-
-float FollowCameraInput::DeltaZoomBorder() {
-    const Vector2i screen = engine::Screen::Current().Size();
-    return IBattleView::Current->InputSensitivity() * float(std::max(screen.X, screen.Y));
 }
 
 void FollowCameraInput::TickTouchZoom() {
@@ -210,5 +199,6 @@ void FollowCameraInput::ReadPinch() {
     if (!hasMoved(m_firstFingerId) && !hasMoved(m_secondFingerId)) return;
     const float distance = DistanceOf(m_firstFingerId, m_secondFingerId);
     const float apart = distance - std::exchange(m_lastZoomDistance, distance);
-    if (std::abs(apart) > DeltaZoomBorder()) m_zoom = -apart * m_zoomSpeedForTouch * engine::Time::FrameTime();
+    if (std::abs(apart) > InputController::GetDistanceForMove())
+        m_zoom = -apart * m_zoomSpeedForTouch * engine::Time::FrameTime();
 }

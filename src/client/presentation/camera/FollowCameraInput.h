@@ -54,8 +54,6 @@ private:
     bool IsCameraControlArea(Vector2f place) const;
     bool CanPinch(const engine::Touch& touch) const;
     bool HasPinch() const noexcept { return m_firstFingerId != NoFinger && m_secondFingerId != NoFinger; }
-    /// In pixels, which the fingers must go apart or together in a frame.
-    static float DeltaZoomBorder();
 
     // Set by designers.
     std::string m_battleMoveCameraX = "BattleMoveCameraX", m_battleMoveCameraY = "BattleMoveCameraY";

@@ -35,12 +35,14 @@ void LightDynamicController::OnFrame() {
 }
 
 void LightDynamicController::FollowKeys() {
-    while (m_timePassed > m_keys[m_activeFrame].m_length && m_keys[m_activeFrame].m_length > 0) {
-        m_timePassed -= m_keys[m_activeFrame].m_length;
+    // A key without a length is passed at once, unless there is no other.
+    const auto length = [this] { return std::max(m_keys[m_activeFrame].m_length, 0.001f); };
+    while (m_timePassed > length()) {
+        m_timePassed -= length();
         m_activeFrame = (m_activeFrame + 1) % m_keys.Count();
     }
     const KeyFrame &from = m_keys[m_activeFrame], &to = m_keys[(m_activeFrame + 1) % m_keys.Count()];
-    const float way = from.m_length > 0 ? m_timePassed / from.m_length : 1;
+    const float way = m_timePassed / length();
     const auto changed = [&](float start, float a, float b) { return start + a * (1 - way) + b * way; };
     const engine::Color& start = m_startOptions.m_color;
     m_light->Color = {changed(start.Red, from.m_color.Red, to.m_color.Red),

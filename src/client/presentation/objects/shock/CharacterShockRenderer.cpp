@@ -28,10 +28,15 @@ void CharacterShockRendererVariant::Detach() {
     _chainEffect.TryDeInit();
 }
 
-void CharacterShockRendererVariant::HandleChainState(bool isInstant, const CharacterRendererHuman& renderer) {
-    const CharacterHuman& character = renderer.Character();
+/// The dead have left the battle.
+static bool IsShocked(const CharacterHuman& character) {
+    if (!character.IsRegistered()) return false;
     const auto& mode = *character.Locomotion().ModeNormal;
-    const bool isShocked = character.IsRegistered() && !mode.IsHitImmuneTimeActive() && mode.IsHitShockTimeActive();
+    return !mode.IsHitImmuneTimeActive() && mode.IsHitShockTimeActive();
+}
+
+void CharacterShockRendererVariant::HandleChainState(bool isInstant, const CharacterRendererHuman& renderer) {
+    const bool isShocked = IsShocked(renderer.Character());
     if (isShocked && !_chainActivated) ActivateChains(isInstant, renderer);
     if (!isShocked && _chainActivated) DeactivateChains();
 }
@@ -88,9 +93,7 @@ void CharacterShockRenderer::DeInit() {
     engine::Destroy(_activeVariant->GetObject());
 }
 
-void CharacterShockRenderer::Tick() {
-    if (_characterRenderer->Character().IsRegistered()) _activeVariant->HandleChainState(false, *_characterRenderer);
-}
+void CharacterShockRenderer::Tick() { _activeVariant->HandleChainState(false, *_characterRenderer); }
 void CharacterShockRenderer::OnRenderVisibleChanged(Character& character) {
     if (character.RenderVisible())
         _activeVariant->HandleChainState(true, *_characterRenderer);
