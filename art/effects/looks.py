@@ -112,8 +112,8 @@ def shockwave(paint, size):
 
 def warning(paint, size, life):
     """Over the head of who is about to strike."""
-    return burst("warning", paint, 1, life, .3, size, Radius=0, Spread=0, IsLocal=True, Variation=0,
-                 EndColor=[1, 1, 1, .4])
+    return burst("warning", paint, 1, life, .15, size, at=(0, .36, 0), Radius=0, Spread=0, IsLocal=True, Variation=0,
+                 EndColor=[1, 1, 1, .6])
 
 
 def score_trail(paint):
@@ -206,7 +206,7 @@ EFFECTS = dict(
 
     # What the player has to know about a fighter.
     effect_hit_immunity=effect(halo("ring", GOLD, 1.5), count=1),
-    effect_first_attack=effect(warning("FF4A2C", .55, .7)), effect_attack_ability=effect(warning("FF9A1E", .8, 1.)),
+    effect_first_attack=effect(warning("FF4A2C", .42, .7)), effect_attack_ability=effect(warning("FF9A1E", .5, 1.)),
 
     # What happens to him.
     stunned=effect(halo("stars", GOLD, .95, turn=220), count=8),

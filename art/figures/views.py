@@ -6,8 +6,8 @@ from kit.outlines import AIMED_AT, lines
 from sounds.names import sound
 
 # Places that the game's code asks for: the joint that each hangs on, and where.
-TAGS = dict(tag_head=("Head", (0, .16, 0)), tag_head_effect=("Head", (0, .34, 0)), tag_health_bar=(None, (0, 2.25, 0)),
-            tag_flag=(None, (0, 2.45, 0)), tag_target=("Spine1", (0, .08, 0)), tag_pet=("LeftShoulder", (.13, .10, 0)),
+TAGS = dict(tag_head=("Head", (0, .16, 0)), tag_head_effect=("Head", (0, .34, 0)), tag_health_bar=(None, (0, 2, 0)),
+            tag_flag=(None, (0, 2.18, 0)), tag_target=("Spine1", (0, .08, 0)), tag_pet=("LeftShoulder", (.13, .10, 0)),
             tag_body=("Spine", (0, 0, 0)), tag_leftarm=("LeftArm", (0, 0, 0)), tag_rightarm=("RightArm", (0, 0, 0)),
             tag_leftleg=("LeftUpLeg", (0, 0, 0)), tag_rightleg=("RightUpLeg", (0, 0, 0)),
             hand_chest_l=("LeftHand", (.05, -.06, .08)))

@@ -105,7 +105,9 @@ SHAPES = dict(
     chevron=lambda: polygon([(32, 8), (58, 34), (58, 52), (32, 28), (6, 52), (6, 34)], "#fff"),
     plus=lambda: polygon([(23, 4), (41, 4), (41, 23), (60, 23), (60, 41), (41, 41), (41, 60), (23, 60), (23, 41),
                           (4, 41), (4, 23), (23, 23)], "#fff"),
-    warning=lambda: polygon([(23, 3), (41, 3), (37, 40), (27, 40)], "#fff") + polygon(rounds(8, 8, 32, 52), "#fff"),
+    warning=lambda: "".join(
+        polygon(corners, "#fff", stroke=INK, stroke_width=5, stroke_linejoin="round", paint_order="stroke")
+        for corners in ([(23, 5), (41, 5), (37, 36), (27, 36)], rounds(8, 7, 32, 51))),
     spiral=_spiral,
     trail=_trail)
 LARGE = dict(  # shown several metres wide

@@ -239,7 +239,7 @@ class Scene:
             m_visibleObjectHouse=f"{house}/cover:VisibleObjectHouse", m_collider=f"{house}/door/leaf:BoxCollider",
             m_interactiveZone=f"{house}/door/zone:SphereCollider",
             m_effectRobbing=dict(m_effectName="robbery_dust", m_effectTags=[f"{house}/door"]),
-            m_blinkColor=[.5, .3, .06, 1], m_blinkTime=1.6,
+            m_blinkColor=[.5, .3, .06, 1], m_blinkTime=1.6, m_selectedBlinkColor=[.5, .3, .06, 1],
             m_standartRobbingSound=sound("robbery", "BattleRobberyLevel"),
             m_massacreRobbingSound=sound("robbery_fight", "BattleRobberyLevel"),
             m_violationRobbingSound=sound("robbery", "BattleRobberyLevel"))

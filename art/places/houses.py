@@ -117,7 +117,7 @@ class House:
                       (self.DOOR_WIDTH / 2 + .4, self.DOOR_HEIGHT + .42, front + .12), .28, .3, "wood_light")
         smoke_hole = box(.7, .5, .8, "wood_dark", taper=.8).move(0, self.walls + self.roof + .05, -self.length * .12)
         return join(self._long_walls(), self._gable_walls(), self._stones(), frame, lintel, self._timber(),
-                    self._belfry(),
+                    self._belfry(), self._room(),
                     self.cover().mesh().move(y=self.walls + .2), smoke_hole if self.chimney else None,
                     box(2.1, .2, 1., "rock_light", taper=.94).move(z=front + .55),
                     shield(self.emblem, "white",
@@ -140,6 +140,14 @@ class House:
 
     def whole(self):
         return join(self.body(), self.door_leaf().move(*self.hinge()))
+
+    def _room(self):
+        """What shows through an open door: a floor, embers, and things at the back."""
+        back, half = -self.length / 2, self.width / 2 - .25
+        return [box(2 * half, .14, self.length - .3, "wood_dark").move(y=.06),
+                box(.9, .6, .6, "wood").move(-half * .45, .2, back + .8),
+                lathe([(.3, 0), (.36, .4), (.3, .8)], 8, "wood_light").move(half * .4, .2, back + .8),
+                box(.9, .16, .9, "stone_dark", taper=.8).move(y=.18), box(.5, .1, .5, "fire").glowing().move(y=.28)]
 
     def _half_width(self, z):
         return self.width / 2 * (1 - self.cover().bulge * (z / (self.length / 2)) ** 2)

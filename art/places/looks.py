@@ -7,6 +7,9 @@ from sounds.names import sound
 
 # ---- Lines around things
 
+FLASH = [.42, .25, .05, 1]  # of what is aimed at
+
+
 def pair(place):
     return {f"m_outline{name}": f"{place}:{kind}" for name, kind in LINE_KINDS.items()}
 
@@ -44,7 +47,7 @@ def breakable(model, stages, broken, children=(), **fields):
         fields.pop("kind", "BreakableRenderer"), model,
         dict(m_animation=f"@{name}:Animation", m_onTakeHitClip="res:animation/arenas/take_hit",
              m_breakStages=[f"@{name}/body/stage_{stage}" for stage in range(stages)],
-             m_tagHealthBar=f"@{name}/tag_health_bar", m_tagFlag=f"@{name}/tag_health_bar",
+             m_tagHealthBar=f"@{name}/tag_health_bar", m_tagFlag=f"@{name}/tag_health_bar", m_blinkColor=FLASH,
              m_takeHitEffect=effect("splinters", "tag_hit"), m_breakEffect=effect("wreck", "tag_hit"),
              m_takeHitSound=sound("gate_hit" if name == "gate" else "hit_wood"), m_breakSound=sound(broken), **fields),
         [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0]), *children],
@@ -57,7 +60,7 @@ BREAKABLES = {
     "gate/gate": breakable(
         "breakable/gate", 4, "gate_broken", kind="BreakableGateRenderer", m_distanceForShowIndicator=18,
         m_openClip="res:animation/arenas/open", m_closeClip="res:animation/arenas/close",
-        m_distBlinkColor=[.42, .25, .05, 1], m_distBlinkTime=1.6,
+        m_distBlinkColor=FLASH, m_distBlinkTime=1.6,
         m_punchBubbleEffects=[effect(f"gate_bubble_{i}", "bubbles_before", "bubbles_behind") for i in (1, 2, 3)],
         children=[dict(name=f"bubbles_{side}", position=[x, 2.7, z])
                   for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))])}
@@ -83,7 +86,7 @@ def usable(kind, model, reach, tag, fields=None, **parts):
 
 def loot(kind):
     return usable("LootRenderer", f"interactive/loot_{kind}", 1.2, "tag_effect", dict(
-        m_addedLootSound=sound("loot"), m_collectedLootSound=sound("loot")))
+        m_addedLootSound=sound("loot"), m_collectedLootSound=sound("loot")), size=.65)
 
 
 FLOATING = [dict(type="Animation", Clip="res:animation/arenas/floating")]
@@ -94,7 +97,7 @@ INTERACTIVES = {
         "KeyGateRenderer", "interactive/keygate", 2.5, "zone", dict(
             m_animation="@keygate:Animation", m_openClip="res:animation/arenas/open",
             m_closeClip="res:animation/arenas/close", m_openSound=sound("gate_open"), m_distanceForShowIndicator=18,
-            m_blinkColor=[.42, .25, .05, 1], m_blinkTime=1.6)),
+            m_blinkColor=FLASH, m_blinkTime=1.6, m_selectedBlinkColor=FLASH)),
     "fireplace/fireplace": usable(
         "FireplaceRenderer", "interactive/fireplace", 2.8, "tag_fire", dict(
             m_distanceForShowIndicator=18,
@@ -148,7 +151,7 @@ def drakkar(level):
     hull = f"@{ship}/hull:MeshRenderer"
     return shown(
         "DrakarRenderer", f"drakkars/{model}", dict(
-            m_tagDrakkarHead=f"@{ship}/tag_drakkar_head", m_tagHealth=f"@{model}/tag_health",
+            m_tagDrakkarHead=f"@{ship}/tag_drakkar_head", m_tagHealth=f"@{model}/tag_health", m_blinkColor=FLASH,
             m_animation=f"@{model}:Animation", m_burnEffect=effect("ship_fire", ship),
             m_burnSound=sound("ship_burning", "BattleCharacterAbilityLoopLevel"), m_breakSound=sound("ship_sinking"),
             m_interactiveZone="@zone:SphereCollider", m_throwInMeOutlineAnimation=pair("@attack"),

@@ -10,15 +10,14 @@ layout(std140) uniform Look {
     vec4 tint, team, emission, rim;
     float rim_power, brightness, grey, dissolved;
 };
+flat in vec3 root;
 uniform vec4 watched; // a place that has to stay in sight; whether there is one
 out vec4 result;
 
 #ifdef HAS_BONES
 const bool is_figure = true;
-flat in vec3 root;
 #else
 const bool is_figure = false;
-const vec3 root = vec3(0);
 #endif
 
 vec3 seen_around(vec3 way) {
@@ -42,11 +41,12 @@ vec3 seen_around(vec3 way) {
 }
 
 // How much is left of what stands between the eye and the watched place, and of whoever comes too near to the eye.
-// Figures turn thin as a whole.
+// Figures turn thin as a whole. What the watched one holds stays.
 float left_in_sight() {
     vec3 way = (is_figure ? root + vec3(0, 1, 0) : shown_place) - eye;
     float left = is_figure ? smoothstep(0.6, 1.6, distance(shown_place, eye)) : 1.0;
     if (watched.w < 0.5) return left;
+    if (!is_figure && distance(root, watched.xyz) < 1.2) return left;
     vec3 whole = watched.xyz - eye;
     float along = dot(way, whole) / dot(whole, whole), aside = length(way - whole * along);
     float near_it = is_figure ? smoothstep(0.62, 0.78, along) : 1.0 - smoothstep(0.25, 0.6, (1.0 - along) * length(whole));

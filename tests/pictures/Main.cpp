@@ -3,8 +3,9 @@
 ///     tools/pictures 6 14.5 28             at these seconds
 ///     tools/pictures idle 3 20             of a player who does nothing
 ///     tools/pictures 8 robbery fire death  of what is staged, and how it goes on
+///     tools/pictures 8:2 death:3           ten a second for two seconds from then on, and for three of what is staged
 ///     tools/pictures 8 31,23               from a place of the arena
-///     tools/pictures close 20 20.1 20.2    close to where most fighters are
+///     tools/pictures close 20 20.1 20.2    close to where most fighters are; after idle, to the player's hero
 ///     tools/pictures 5 +W 6 -W Q 6.4       of who plays: W is held for a second, then Q is pressed
 ///     tools/pictures 5 tap:640,360 6       of a finger that presses that point, counted from the upper left corner
 ///     tools/pictures 5 +pad:A 6 -pad:A     of a gamepad, a mouse or several fingers: Hands.h
@@ -42,6 +43,8 @@
 #include "pictures/Recording.h"
 
 #include <iostream>
+
+#include <fmt/format.h>
 
 using namespace ZR_EngineLauncher::Client;
 
@@ -104,6 +107,7 @@ public:
         }
         if (Hands::Knows(moment)) return Play(moment);
         if (moment.find(',') != std::string::npos) return Visit(moment);
+        if (moment.find(':') != std::string::npos) return TakeSeries(moment);
         if (!std::isdigit(moment[0])) return Stage(moment);
         GoTo(std::stod(moment));
         Write(moment);
@@ -134,15 +138,32 @@ private:
                              "build/pictures/" + std::string(m_eye ? "close_" : "battle_") + name + ".png");
     }
 
+    void TakeSeries(const std::string& moment) {
+        const std::string name = moment.substr(0, moment.find(':'));
+        if (std::isdigit(name[0]))
+            GoTo(std::stod(name));
+        else
+            Begin(name);
+        const double start = m_time;
+        for (int i = 0; i < std::stod(moment.substr(name.size() + 1)) * 10; ++i) {
+            GoTo(start + i * 0.1);
+            Write(fmt::format("{}_{:03}", name, i));
+        }
+    }
+
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() && Main().Session() &&
                Main().CurrentGameState() == GameState::TutorialBattle;
     }
     static InputController& Input() { return *::MainManager::Instance()->InputController(); }
+    static bool IsBotPlaying() {
+        return Main().SceneController()->BehaviourManager()->IsBotEnabled(
+            Main().Session()->GetLocalPlayerSessionInfo().AccountID);
+    }
     static void LetBotPlay(bool plays) {
-        const int32_t account = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
-        const auto bots = Main().SceneController()->BehaviourManager();
-        if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
+        if (IsBotPlaying() != plays)
+            Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
+                Main().Session()->GetLocalPlayerSessionInfo().AccountID);
     }
 
     // ---- The player
@@ -197,6 +218,15 @@ private:
     }
 
     void Stage(const std::string& name) {
+        Begin(name);
+        const double start = m_time;
+        for (const int second : {1, 2, 4, 7}) {
+            GoTo(start + second);
+            Write(name + "_" + std::to_string(second));
+        }
+        LetBotPlay(true);
+    }
+    void Begin(const std::string& name) {
         CharacterHuman& hero = TakeHero();
         if (name == "robbery") {
             const auto door = BattleRenderer::Instance().DoorRenderers->Renderers[0];
@@ -207,18 +237,14 @@ private:
             const auto ship = Main().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
             ship->EventStartBleeding.SafeInvoke(*ship);
             PutHero(ship->Position() + Vector3f::forward * 13, ship->Position());
+        } else if (name == "stun") {
+            hero.SetStunningTime(2);
         } else if (name == "death") {
             PunchInfo punch;
             punch.m_damageDone = 1e6f;
             punch.m_valid = true;
             hero.TakeHit(punch);
         }
-        const double start = m_time;
-        for (const int second : {1, 2, 4, 7}) {
-            GoTo(start + second);
-            Write(name + "_" + std::to_string(second));
-        }
-        LetBotPlay(true);
     }
 
     // ---- A camera of its own
@@ -228,6 +254,7 @@ private:
         m_eye->Depth = 100; // above the screen
         m_eye->Layers.Bits &= ~engine::LayerMask::Of({"Minimap", "UI"}).Bits;
         m_eye->FieldOfView = 30;
+        if (!IsBotPlaying()) m_subject = base::Ref(&TakeHero());
     }
     /// Who has most enemies around him.
     static base::Ref<CharacterHuman> FindMelee() {
@@ -249,8 +276,8 @@ private:
     /// From one side, which stays the same: so pictures can be compared.
     void PlaceEye() {
         if (!m_eye) return;
-        if (!m_subject) {
-            m_subject = FindMelee();
+        if (m_side == Vector3f()) {
+            if (!m_subject) m_subject = FindMelee();
             m_breast = m_subject->Position() + Vector3f::up;
             for (float turn = 0; turn < 360; turn += 30) {
                 m_side = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);

@@ -3,6 +3,8 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
 
 DESCRIBE(UITaskEdit, Base<UIBehaviourBase>, m_icon, m_messageText, m_taskPanel, m_animation, m_showAnimName,
          m_hideAnimName)
@@ -14,6 +16,9 @@ void UITaskEdit::Init(::Panel& owner) {
     if (!shown) return;
     auto& tasks = shown->MinimapTaskController();
     m_subscriptions.Add(tasks.EventTaskMessageChanged, Method<&UITaskEdit::ShowTaskMessage>(this));
+    m_subscriptions.Add(Main().Session()->EventSessionStateChanged, [this](BattleSessionState state) {
+        if (state == BattleSessionState::BattleFinishing) HideTaskPanel(); // nothing is left to do
+    });
     if (const auto* const task = tasks.CurrentMinimapTask().Get())
         ShowTaskMessage(tasks.Text(), tasks.Sprite(), task->Timer());
 }

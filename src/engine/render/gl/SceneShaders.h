@@ -32,9 +32,7 @@ uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwa
 out vec3 shown_place, shown_normal;
 out vec4 shown_colour;
 out float shown_surface;
-#ifdef HAS_BONES
-flat out vec3 root; // where the first bone is
-#endif
+flat out vec3 root; // where it stands or hangs; of a figure, its first bone
 
 vec4 row(uint number) {
 #ifndef HAS_BONES
@@ -63,6 +61,8 @@ void main() {
 #ifdef HAS_BONES
     uint first = uint(gl_InstanceID) * bone_count * 3u;
     root = vec3(to_world[first].w, to_world[first + 1u].w, to_world[first + 2u].w);
+#else
+    root = vec3(x.w, y.w, z.w);
 #endif
     gl_Position = view * vec4(shown_place, 1);
 #ifdef IS_OUTLINE
