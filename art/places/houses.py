@@ -8,7 +8,7 @@ from kit.chance import between, one_of
 from kit.colours import colour, mix, toned
 from kit.mesh import METAL, join
 from kit.shapes import beam, box, lathe, quads, rock, tube
-from places.props import SIDES, dragon, lump, shield, worn
+from places.props import SIDES, dragon, hearth_fire, lump, shield, worn
 
 
 @dataclasses.dataclass
@@ -142,12 +142,13 @@ class House:
         return join(self.body(), self.door_leaf().move(*self.hinge()))
 
     def _room(self):
-        """What shows through an open door: a floor, embers, and things at the back."""
+        """What shows through an open door: a floor, a fire, and things at the back."""
         back, half = -self.length / 2, self.width / 2 - .25
         return [box(2 * half, .14, self.length - .3, "wood_dark").move(y=.06),
                 box(.9, .6, .6, "wood").move(-half * .45, .2, back + .8),
                 lathe([(.3, 0), (.36, .4), (.3, .8)], 8, "wood_light").move(half * .4, .2, back + .8),
-                box(.9, .16, .9, "stone_dark", taper=.8).move(y=.18), box(.5, .1, .5, "fire").glowing().move(y=.28)]
+                box(.9, .16, .9, "stone_dark", taper=.8).move(.9, .18, -back - 2),
+                hearth_fire().scale(.5).move(.9, .28, -back - 2)]
 
     def _half_width(self, z):
         return self.width / 2 * (1 - self.cover().bulge * (z / (self.length / 2)) ** 2)
