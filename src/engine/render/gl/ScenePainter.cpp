@@ -41,7 +41,8 @@ ScenePainter::ScenePainter()
     : m_depth("void main() {}"), m_things(InLight(ReadShader("things.glsl"))),
       m_outline(SceneShaders::OneColour, "#define IS_OUTLINE\n"),
       m_water(OfMeshes(SceneShaders::PlaceWater), InLight(ReadShader("water.glsl"))), m_sky(InLight(SceneShaders::Sky)),
-      m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred), m_develop(InLight(SceneShaders::Developed)) {
+      m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred), m_develop(InLight(SceneShaders::Developed)),
+      m_smooth(SceneShaders::Smoothed) {
     for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned, &m_things.Still, &m_things.Boned, &m_outline.Still,
                                      &m_outline.Boned, &m_water})
         MeshCalls::BindBlocks(*program);
@@ -221,7 +222,7 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     DrawInto(viewport);
     if (isStretched) CopyPixels(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
     glDisable(GL_CULL_FACE);
-    Develop(view, target);
+    Finish(view, target);
     DrawInto(viewport);
     glEnable(GL_DEPTH_TEST);
     DrawOutlines(view, list);
@@ -419,12 +420,6 @@ void ScenePainter::MakeGlow() {
 }
 
 void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
-    glDisable(GL_DEPTH_TEST);
-    glDisable(GL_BLEND);
-    glDisable(GL_SCISSOR_TEST);
-    if (Quality::Current().HasGlow) MakeGlow();
-    glEnable(GL_SCISSOR_TEST);
-
     target.Use();
     glViewport(0, 0, target.Size().X, target.Size().Y);
     SetView(m_develop, view);
@@ -437,9 +432,30 @@ void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
         glActiveTexture(GL_TEXTURE0 + unit);
         glBindTexture(GL_TEXTURE_2D, texture->Picture);
     }
+    m_develop.Fill();
+}
+
+void ScenePainter::Finish(const SceneView& view, const GlTarget& target) {
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_BLEND);
+    glDisable(GL_SCISSOR_TEST);
+    if (Quality::Current().HasGlow) MakeGlow();
+    std::optional<GlTarget>& rough = Now().Rough;
+    if (!Now().Samples) {
+        if (!rough) rough.emplace(Now().Picture.Size);
+        Develop(view, *rough);
+    }
+    glEnable(GL_SCISSOR_TEST);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    m_develop.Fill();
+    if (Now().Samples) return Develop(view, target);
+    target.Use();
+    glViewport(0, 0, target.Size().X, target.Size().Y);
+    glActiveTexture(GL_TEXTURE0 + PictureUnit);
+    glBindTexture(GL_TEXTURE_2D, rough->Texture());
+    m_smooth.Use();
+    m_smooth.Set("picture", PictureUnit);
+    m_smooth.Fill();
 }
 
 }

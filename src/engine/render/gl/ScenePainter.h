@@ -44,6 +44,7 @@ private:
         Bright Picture, NearGlow, FarGlow, Between;
         std::optional<GlRenderbuffer> Depths;         // none when those of the target are as large
         std::optional<ScenePainter::Samples> Samples; // none when one is enough
+        std::optional<GlTarget> Rough;                // then edges have steps first
     };
     void PrepareFor(const GlTarget& target);
     Buffers& Now() noexcept { return m_buffers.front(); }
@@ -56,6 +57,7 @@ private:
     void DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures);
     void MakeGlow();
     void Develop(const SceneView& view, const GlTarget& target);
+    void Finish(const SceneView& view, const GlTarget& target);
     void SetView(const GlProgram& program, const SceneView& view) const;
     void SetSun(const GlProgram& program, const SceneView& view) const;
     static void SetWind(const GlProgram& program, const SceneView& view);
@@ -73,7 +75,7 @@ private:
     const ThingPrograms m_depth, m_things, m_outline;
     std::map<std::string, GlProgram> m_plain; // by their choices
     const GlProgram m_water;
-    const PictureProgram m_sky, m_bright, m_blur, m_develop;
+    const PictureProgram m_sky, m_bright, m_blur, m_develop, m_smooth;
     MeshCalls m_meshes;
     Vector2i m_sunSize; // of all maps together
     GlTexture m_sunDepth;

@@ -133,5 +133,20 @@ void main() {
     if (glow_share > 0.0) colour.rgb += texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
     result = vec4(developed(colour.rgb, at), 1) * colour.a;
 })";
+/// A place on an edge is mixed with what lies along it.
+inline constexpr const char* Smoothed = R"(
+in vec2 corner;
+uniform sampler2D picture;
+out vec4 result;
+void main() {
+    vec2 size = vec2(textureSize(picture, 0)), at = corner * 0.5 + 0.5;
+    ivec2 pixel = clamp(ivec2(at * size - 0.5), ivec2(0), ivec2(size) - 2);
+    // Of all colours green tells most about how bright it is.
+    float a = texelFetch(picture, pixel, 0).g, b = texelFetch(picture, pixel + ivec2(1, 0), 0).g;
+    float c = texelFetch(picture, pixel + ivec2(0, 1), 0).g, d = texelFetch(picture, pixel + 1, 0).g;
+    vec2 along = vec2(c + d - a - b, a + c - b - d);
+    along = clamp(along / (min(abs(along.x), abs(along.y)) * 6.0 + 0.2), -1.3, 1.3) / size;
+    result = (texture(picture, at - along) + texture(picture, at + along)) * 0.5;
+})";
 
 }
