@@ -116,10 +116,15 @@ static std::vector<Vector3f> DirectionsOutwards(const Mesh& mesh) {
         const auto part = [](float value) { return uint64_t(int64_t(std::lround(value * 1000))) & 0x1FFFFF; };
         return part(place.X) << 42 | part(place.Y) << 21 | part(place.Z);
     };
-    std::unordered_map<uint64_t, Vector3f> sums;
-    for (const Vertex& vertex : mesh.Vertices) sums[keyOf(vertex.Place)] += vertex.Normal;
-    std::vector<Vector3f> directions;
-    for (const Vertex& vertex : mesh.Vertices) directions.push_back(sums[keyOf(vertex.Place)].normalized());
+    std::vector<std::pair<uint64_t, uint32_t>> corners; // by their places
+    for (uint32_t i = 0; i < mesh.Vertices.size(); ++i) corners.emplace_back(keyOf(mesh.Vertices[i].Place), i);
+    std::ranges::sort(corners);
+    std::vector<Vector3f> directions(corners.size());
+    for (auto from = corners.begin(), to = from; from != corners.end(); from = to) {
+        Vector3f sum;
+        for (; to != corners.end() && to->first == from->first; ++to) sum += mesh.Vertices[to->second].Normal;
+        for (const auto& [place, number] : std::ranges::subrange(from, to)) directions[number] = sum.normalized();
+    }
     return directions;
 }
 

@@ -339,16 +339,16 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
 }
 
 const GlProgram& ScenePainter::PlainProgramFor(const SceneView& view) {
+    const bool hasSnow = view.Atmosphere->Snow > 0;
+    const bool hasPatches = !Now().Depths; // a picture that will be stretched blurs them
+    std::optional<GlProgram>& program = m_plain[hasSnow][hasPatches];
+    if (program) return *program;
     std::string choices = "#define IS_PLAIN\n";
-    if (view.Atmosphere->Snow <= 0) choices += "#define HAS_NO_SNOW\n";
-    if (Now().Depths) choices += "#define HAS_NO_PATCHES\n"; // the picture will be stretched, which blurs them
-    const auto known = m_plain.find(choices);
-    if (known != m_plain.end()) return known->second;
-    const GlProgram& program =
-        m_plain.try_emplace(choices, OfMeshes(SceneShaders::PlaceThing), choices + InLight(ReadShader("things.glsl")))
-            .first->second;
-    MeshCalls::BindBlocks(program);
-    return program;
+    if (!hasSnow) choices += "#define HAS_NO_SNOW\n";
+    if (!hasPatches) choices += "#define HAS_NO_PATCHES\n";
+    program.emplace(OfMeshes(SceneShaders::PlaceThing), choices + InLight(ReadShader("things.glsl")));
+    MeshCalls::BindBlocks(*program);
+    return *program;
 }
 
 /// Where nothing hides it.

@@ -7,7 +7,6 @@
 #include "engine/render/gl/MeshCalls.h"
 
 #include <list>
-#include <map>
 
 namespace engine {
 
@@ -73,7 +72,7 @@ private:
     const GlProgram& PlainProgramFor(const SceneView& view);
 
     const ThingPrograms m_depth, m_things, m_outline;
-    std::map<std::string, GlProgram> m_plain; // by their choices
+    std::optional<GlProgram> m_plain[2][2]; // with snow or not, with patches or not
     const GlProgram m_water;
     const PictureProgram m_sky, m_bright, m_blur, m_develop, m_smooth;
     MeshCalls m_meshes;
