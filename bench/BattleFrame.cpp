@@ -115,7 +115,7 @@ void BattleFrame(benchmark::State& state) {
     if (IsDrawn()) return;
     if (Share(times, 50) > 4) state.SkipWithError("Frames take too long.");
     if (Share(draws, 99) > 300) state.SkipWithError("Frames take too many draw calls.");
-    if (Share(allocations, 50) > 4) state.SkipWithError("Frames take memory.");
+    if (Share(allocations, 50) > 0) state.SkipWithError("Frames take memory.");
 }
 BENCHMARK(BattleFrame)->Arg(40)->Iterations(IsDrawn() ? 30 : 600);
 

@@ -268,14 +268,17 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
         if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->CastsShadow()) continue;
         if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<Body>()) continue;
         const Affine& toWorld = solid->GetObject().ToWorld();
+        const Bounds near = Transformed(box, toWorld.Inverse()); // most triangles needn't be moved
         for (const std::vector<uint32_t>& part : solid->Mesh->Parts) {
             for (size_t i = 0; i + 2 < part.size(); i += 3) {
                 std::array<Vector3f, 3> corners;
-                for (size_t j = 0; j < 3; ++j) corners[j] = toWorld.Point(solid->Mesh->Vertices[part[i + j]].Place);
+                for (size_t j = 0; j < 3; ++j) corners[j] = solid->Mesh->Vertices[part[i + j]].Place;
                 Bounds around{corners[0], {}};
                 around.Enclose(corners[1]);
                 around.Enclose(corners[2]);
-                if (Touch(around, box)) see(corners);
+                if (!Touch(around, near)) continue;
+                for (Vector3f& corner : corners) corner = toWorld.Point(corner);
+                see(corners);
             }
         }
     }

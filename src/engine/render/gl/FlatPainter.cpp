@@ -88,6 +88,7 @@ FlatPainter::FlatPainter() : m_program(VertexSource, FragmentSource) {
 template <class T> void FlatPainter::Sent<T>::Send(GLenum kind, std::span<const T> items) {
     if (items.empty()) return;
     if (items.size() == Content.size() && std::memcmp(items.data(), Content.data(), items.size_bytes()) == 0) return;
+    if (items.size() > Content.capacity()) Content.reserve(2 * items.size());
     Content.assign(items.begin(), items.end());
     glBindBuffer(kind, Buffer);
     glBufferData(kind, GLsizeiptr(items.size_bytes()), items.data(), GL_STREAM_DRAW);

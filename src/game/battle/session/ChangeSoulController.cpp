@@ -14,8 +14,11 @@ void ChangeSoulController::Init(BattleController& battleController) {
 }
 
 void ChangeSoulController::Tick() {
-    for (const int32_t account : m_lastChangeSoulActions.Keys()) {
-        if (GetRemainingChangeSoulTime(account) > 0) continue;
+    const auto hasEnded = [this](const auto& entry) { return GetRemainingChangeSoulTime(entry.Key) <= 0; };
+    while (true) {
+        const auto ended = std::ranges::find_if(m_lastChangeSoulActions, hasEnded);
+        if (ended == m_lastChangeSoulActions.end()) return;
+        const int32_t account = ended->Key;
         m_lastChangeSoulActions.Remove(account);
         EventSoulChangeTimerFinished.SafeInvoke(account);
     }
