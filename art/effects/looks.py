@@ -275,7 +275,8 @@ EFFECTS = dict(
     # Blows of abilities.
     swing_fire=effect(swing(FIRE, 3.4), sparks(FIRE, 14, 3.4, Spread=90), count=4),
     swing_gold=effect(swing(GOLD, 3.2), count=10, seconds=.8,
-                      landing=[sparks(GOLD, 14, 3.6, Spread=90, at=(0, 0, 1.1))]), swing_ice=effect(swing(ICE, 3.2), count=4),
+                      landing=[sparks(GOLD, 14, 3.6, Spread=90, at=(0, 0, 1.1))]),
+    swing_ice=effect(swing(ICE, 3.2), count=4),
     swing_storm=effect(swing(STORM, 3.4), count=4), swing_dread=effect(swing(DREAD, 3.4), count=4),
     swing_venom=effect(swing(VENOM, 2.8), burst("drop", VENOM, 8, .5, 2.6, .1, Gravity=8, Spread=80), count=4),
     thrust=effect(*(swing("F4FAFF", 4.4, .2, turn, "spark", at=(0, 0, 1.7)) for turn in ((0, 0, 0), (0, 0, 90))),

@@ -49,7 +49,8 @@ float left_in_sight() {
     if (!is_figure && distance(root, watched.xyz) < 1.2) return left;
     vec3 whole = watched.xyz - eye;
     float along = dot(way, whole) / dot(whole, whole), aside = length(way - whole * along);
-    float near_it = is_figure ? smoothstep(0.62, 0.78, along) : 1.0 - smoothstep(0.25, 0.6, (1.0 - along) * length(whole));
+    float near_it = is_figure ? smoothstep(0.62, 0.78, along)
+                              : 1.0 - smoothstep(0.25, 0.6, (1.0 - along) * length(whole));
     return min(left, max(max(smoothstep(0.55, 1.05, aside), near_it), is_figure ? 0.3 : 0.0));
 }
 // Pixels go one by one.
@@ -65,7 +66,8 @@ void main() {
     if (dissolved > 0.0 && noise(place.xy * 9.0 + place.z * 7.0) < dissolved) discard;
 #endif
     albedo = mix(albedo, vec3(dot(albedo, vec3(0.3, 0.59, 0.11))), grey) * brightness;
-    vec3 colour = lit(albedo, place, normal, shown_colour.a, vec2(shown_surface, is_figure)) + emission.rgb * emission.a;
+    vec3 colour =
+        lit(albedo, place, normal, shown_colour.a, vec2(shown_surface, is_figure)) + emission.rgb * emission.a;
 #ifndef IS_PLAIN
     if (surroundings_share > 0.0 && shown_surface > 0.0 && shown_surface <= 1.0)
         colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface * surroundings_share;
