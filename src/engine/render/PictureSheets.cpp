@@ -24,50 +24,68 @@ const PictureSheets::Place* PictureSheets::Find(const Texture& texture) {
     return &entry->Place;
 }
 
+/// In grains. There are only eight lengths up to each double, so that others find room where one was.
+static int32_t RoomFor(int32_t pixels) {
+    const uint32_t grains = uint32_t(pixels + PictureSheets::Border - 1) / PictureSheets::Border + 2;
+    const uint32_t step = std::max(std::bit_ceil(grains) / 16, 1u);
+    return int32_t((grains + step - 1) / step * step);
+}
+static int32_t AreaOf(Vector2i room) { return room.X * room.Y; }
+
 PictureSheets::Place PictureSheets::PlaceFor(Vector2i size) {
-    if (const auto found = FindRoom(size)) return *found;
+    const Vector2i room{RoomFor(size.X), RoomFor(size.Y)};
+    if (const auto found = FindRoom(room)) return *found;
     ForgetGone();
-    if (const auto found = FindRoom(size)) return *found;
+    if (const auto found = FindRoom(room)) return *found;
+    if (const auto found = FindHole(room, std::numeric_limits<int32_t>::max())) return *found;
     m_layers.resize(m_layers.size() + LayerCount);
-    return *FindRoom(size);
+    return *FindRoom(room);
 }
 
-static Vector2i GrainsOf(Vector2i size) {
-    const auto grains = [](int32_t pixels) { return (pixels + PictureSheets::Border - 1) / PictureSheets::Border + 2; };
-    return {grains(size.X), grains(size.Y)};
-}
-
-std::optional<Vector2i> PictureSheets::Layer::FindRoom(Vector2i grains) {
-    if (const auto hole = std::ranges::find(Holes, grains, &Hole::Size); hole != Holes.end()) {
-        const Vector2i corner = hole->Corner;
-        *hole = Holes.back();
-        Holes.pop_back();
-        return corner;
+/// The smallest one that is large enough. All of it belongs to the picture until that goes.
+std::optional<PictureSheets::Place> PictureSheets::FindHole(Vector2i room, int32_t mostArea) {
+    auto best = m_holes.end();
+    for (auto hole = m_holes.begin(); hole != m_holes.end(); ++hole) {
+        if (hole->Room.X < room.X || hole->Room.Y < room.Y || AreaOf(hole->Room) > mostArea) continue;
+        best = hole;
+        mostArea = AreaOf(hole->Room) - 1;
     }
-    if (!Packer) Packer.emplace(Vector2i{Side / Border, Side / Border});
-    return Packer->Place(grains);
+    if (best == m_holes.end()) return {};
+    const PictureSheets::Place place = *best;
+    *best = m_holes.back();
+    m_holes.pop_back();
+    ++m_layers[place.Sheet * LayerCount + place.Layer].PictureCount;
+    return place;
 }
 
-std::optional<PictureSheets::Place> PictureSheets::FindRoom(Vector2i size) {
+/// Each battle loads pictures of the same sizes again, so one often finds room where another was.
+std::optional<PictureSheets::Place> PictureSheets::FindRoom(Vector2i room) {
+    if (const auto found = FindHole(room, AreaOf(room))) return found;
     for (size_t i = 0; i < m_layers.size(); ++i) {
-        const auto corner = m_layers[i].FindRoom(GrainsOf(size));
+        Layer& layer = m_layers[i];
+        if (!layer.Packer) layer.Packer.emplace(Vector2i{Side / Border, Side / Border});
+        const auto corner = layer.Packer->Place(room);
         if (!corner) continue;
-        ++m_layers[i].PictureCount;
-        return Place{
-            int32_t(i) / LayerCount, int32_t(i) % LayerCount, {(corner->X + 1) * Border, (corner->Y + 1) * Border}};
+        ++layer.PictureCount;
+        return Place{int32_t(i) / LayerCount,
+                     int32_t(i) % LayerCount,
+                     {(corner->X + 1) * Border, (corner->Y + 1) * Border},
+                     room};
     }
     return {};
 }
 
-/// Each battle loads pictures of the same sizes again, so one finds room where another was.
 void PictureSheets::ForgetGone() {
     for (size_t i = 0; i < m_entries.size(); ++i) {
         Entry& entry = m_entries[i];
         if (entry.Id == 0 || entry.Texture.Lock()) continue;
-        const Vector2i corner{entry.Place.Corner.X / Border - 1, entry.Place.Corner.Y / Border - 1};
-        Layer& layer = m_layers[entry.Place.Sheet * LayerCount + entry.Place.Layer];
-        layer.Holes.push_back({GrainsOf(entry.Size), corner});
-        if (--layer.PictureCount == 0) layer = {};
+        const PictureSheets::Place place = entry.Place;
+        m_holes.push_back(place);
+        if (Layer& layer = m_layers[place.Sheet * LayerCount + place.Layer]; --layer.PictureCount == 0) {
+            layer = {};
+            std::erase_if(m_holes,
+                          [&](const auto& hole) { return hole.Sheet == place.Sheet && hole.Layer == place.Layer; });
+        }
         entry = {};
         m_freeEntries.push_back(int32_t(i));
     }

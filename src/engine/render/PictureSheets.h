@@ -19,6 +19,7 @@ public:
     struct Place {
         int32_t Sheet, Layer;
         Vector2i Corner; // the picture's, behind the border
+        Vector2i Room;   // with the border, in grains of its width; it may be larger than it needs
     };
     /// None for a texture that is drawn by itself: a large one, or what a camera sees.
     const Place* Find(const Texture& texture);
@@ -38,24 +39,19 @@ private:
         Vector2i Size;
         PictureSheets::Place Place;
     };
-    /// In grains of Border pixels, with the borders.
-    struct Hole {
-        Vector2i Size, Corner;
-    };
     struct Layer {
         std::optional<Packer> Packer; // none: it is empty
-        std::vector<Hole> Holes;      // that pictures left
         int32_t PictureCount = 0;
-
-        std::optional<Vector2i> FindRoom(Vector2i grains);
     };
 
     PictureSheets::Place PlaceFor(Vector2i size);
-    std::optional<PictureSheets::Place> FindRoom(Vector2i size);
+    std::optional<PictureSheets::Place> FindHole(Vector2i room, int32_t mostArea);
+    std::optional<PictureSheets::Place> FindRoom(Vector2i room);
     void ForgetGone();
 
-    std::vector<Layer> m_layers;  // those of a sheet follow one another
-    std::vector<Entry> m_entries; // by Texture::Slot
+    std::vector<Layer> m_layers;               // those of a sheet follow one another
+    std::vector<PictureSheets::Place> m_holes; // that pictures left
+    std::vector<Entry> m_entries;              // by Texture::Slot
     std::vector<int32_t> m_freeEntries;
     std::vector<Arrival> m_arrivals;
 };

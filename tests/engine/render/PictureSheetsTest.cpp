@@ -4,14 +4,14 @@ namespace {
 
 using namespace engine;
 
-TEST(PictureSheetsTest, BattlesThatLoadTheSamePicturesTakeNoMoreSheets) {
+TEST(PictureSheetsTest, BattlesThatLoadOthersOfAboutTheSameSizesTakeNoMoreSheets) {
     PictureSheets sheets;
     std::vector<base::Ref<Texture>> kept;
     int32_t last = 0;
     for (int32_t battle = 0; battle < 20; battle++) {
         std::vector<base::Ref<Texture>> ofBattle;
         for (int32_t i = 0; i < 60; i++) {
-            const int32_t side = 100 + 40 * (i % 10);
+            const int32_t side = 100 + 40 * (i % 10) + 4 * (battle % 3);
             ofBattle.push_back(base::Make<Texture>(Picture{{side, side}, {}, {}}));
             last = std::max(last, sheets.Find(*ofBattle.back())->Sheet);
         }
