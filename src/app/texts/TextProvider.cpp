@@ -1,8 +1,8 @@
 #include "app/texts/TextProvider.h"
 
 #include "app/texts/StringUtils.h"
+#include "app/utils/ColorExt.h"
 #include "base/Text.h"
-#include "client/presentation/utils/ColorExt.h"
 #include "core/diagnostics/Assert.h"
 #include "core/utils/Singleton.h"
 #include "game/balance/BalanceManager.h"

@@ -2,10 +2,10 @@
 
 #include "app/profile/MiscSettings.h"
 #include "app/texts/StringExt.h"
-#include "client/hud/feed/HUDMessageKinds.h"
 #include "game/data/balance/Challenges.h"
 #include "game/data/balance/Village.h"
 #include "game/data/kinds/Chats.h"
+#include "game/data/kinds/HUDMessages.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/CharacterRecords.h"
 #include "game/data/records/Rewards.h"

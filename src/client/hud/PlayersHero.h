@@ -6,6 +6,7 @@
 /// What the present battle knows of the player.
 SessionInfoPlayer& LocalInfo();
 TeamType LocalTeam();
+inline bool IsLocalTeam(TeamType team) { return team == LocalTeam(); }
 
 /// The hero whom the player steers, and after him the next one: for widgets that show something of him.
 class PlayersHero {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/sound/NarrationItem.h"
+#include "client/hud/PlayersHero.h"
 #include "game/battle/combat/PunchInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
@@ -32,12 +33,10 @@ protected:
     using Kill = std::function<void(Character& target, Character& attacker, const PunchInfo& punch)>;
     void OnKill(Kill kill);
 
-    static SessionInfoPlayer& LocalPlayerInfo() { return Session()->GetLocalPlayerSessionInfo(); }
-    static bool IsLocal(const Character& character) { return character.AccountID() == LocalPlayerInfo().AccountID; }
-    static bool IsLocalTeam(TeamType team) { return team == LocalPlayerInfo().TeamUID; }
+    static bool IsLocal(const Character& character) { return character.AccountID() == LocalInfo().AccountID; }
     /// What fits somebody: the player himself, one of his team, or an enemy.
     template <class T> static T ForSide(int32_t accountId, TeamType team, T player, T ally, T enemy) {
-        if (accountId == LocalPlayerInfo().AccountID) return player;
+        if (accountId == LocalInfo().AccountID) return player;
         return IsLocalTeam(team) ? ally : enemy;
     }
     static bool IsGore(const PunchInfo& punch) { return !punch.m_goreName.empty(); }

@@ -30,11 +30,11 @@ public:
 protected:
     void Follow() override {
         if (IsWatching()) return;
-        On(LocalPlayerInfo().EventCurrentStateChanged, [this](SessionInfoPlayer&, PlayerState state) {
+        On(LocalInfo().EventCurrentStateChanged, [this](SessionInfoPlayer&, PlayerState state) {
             if (state == PlayerState::Loaded) AlreadyStarted = Now() > StartTime();
         });
     }
-    static bool IsThere() { return IsWatching() || LocalPlayerInfo().CurrentState() == PlayerState::Loaded; }
+    static bool IsThere() { return IsWatching() || LocalInfo().CurrentState() == PlayerState::Loaded; }
 };
 DESCRIBE(NarrationBeforeBattle, Base<BattleNarration>)
 
@@ -309,8 +309,8 @@ private:
     void Follow() override {
         for (const auto& player : Session()->SessionInfoPlayers)
             On(player->EventCurrentStateChanged, [this](SessionInfoPlayer& who, PlayerState state) {
-                if (Session()->SessionState() == BattleSessionState::Battle &&
-                    who.AccountID != LocalPlayerInfo().AccountID && IsAnnounced(IsLocalTeam(who.TeamUID), state))
+                if (Session()->SessionState() == BattleSessionState::Battle && who.AccountID != LocalInfo().AccountID &&
+                    IsAnnounced(IsLocalTeam(who.TeamUID), state))
                     EnqueueNarration();
             });
     }
@@ -342,7 +342,7 @@ private:
            });
     }
     static SurrenderType TypeOf(const Team& team, int32_t accountId) {
-        const int32_t local = LocalPlayerInfo().AccountID;
+        const int32_t local = LocalInfo().AccountID;
         if (accountId == local) return SurrenderType::Player;
         const auto allies = std::ranges::count_if(
             team.Players, [&](const auto& player) { return player.Key != local && player.Value->IsSurrendered; });

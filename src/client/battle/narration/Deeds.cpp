@@ -97,7 +97,7 @@ private:
                 return;
             const bool isPlayers = _saveType == CharacterSavedType::PlayerSavedAlly
                                        ? IsLocal(attacker) && !IsLocal(*saved)
-                                       : !IsLocal(attacker) && saved->UID() == LocalPlayerInfo().CharacterUID();
+                                       : !IsLocal(attacker) && saved->UID() == LocalInfo().CharacterUID();
             if (isPlayers) EnqueueNarration();
         });
     }
@@ -250,7 +250,7 @@ private:
         });
     }
     bool IsAnnounced(const Drakar& drakkar, const PunchInfo& punch) const {
-        const int32_t local = LocalPlayerInfo().AccountID;
+        const int32_t local = LocalInfo().AccountID;
         if (_drakkarBurnType == DrakkarBurnType::EnemyBurnedPlayer) return drakkar.AccountID == local;
         const auto burner = Session()->GetSessionInfoPlayerByAccount(punch.m_enemyAccountID);
         if (!burner) return false;
@@ -290,7 +290,7 @@ DESCRIBE(NarrationDrakkarProtected, Base<BattleNarration>, _drakkarProtectedType
 class NarrationKeyFound final : public BattleNarration {
     void Follow() override {
         On(BattleController()->LootController->EventPickUpKey, [this](int32_t, Key& key, bool isSynced) {
-            if (!isSynced && key.AccountID == LocalPlayerInfo().AccountID) EnqueueNarration();
+            if (!isSynced && key.AccountID == LocalInfo().AccountID) EnqueueNarration();
         });
     }
     RECORD(NarrationKeyFound)

@@ -37,7 +37,6 @@ using Type = HUDMessageType;
 namespace {
 
 bool IsLocalAccount(const Character& character) { return character.AccountID() == LocalInfo().AccountID; }
-bool IsLocalTeam(TeamType team) { return team == LocalTeam(); }
 const ZR_Core::TabScoreValues& Scores() { return ZR_Core::Controllers::ScoreItem::ActionScoreValues(); }
 
 int32_t WithBonus(const Character& actor, int32_t score) {

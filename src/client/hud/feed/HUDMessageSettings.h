@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/sound/SoundItem.h"
-#include "client/hud/feed/HUDMessageKinds.h"
 #include "core/collections/BXDictionary.h"
+#include "game/data/kinds/HUDMessages.h"
 #include "game/data/kinds/Robbery.h"
 #include "game/data/records/PlayerRecords.h"
 

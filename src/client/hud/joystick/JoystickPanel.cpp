@@ -212,7 +212,7 @@ void JoystickPanel::ShowDomination() {
     const bool isShown = domination && Session().SessionState() == BattleSessionState::Battle;
     m_infoLabelDomination->GetObject().SetActive(isShown);
     if (!isShown) return;
-    const bool isOwn = domination->Team == LocalTeam();
+    const bool isOwn = IsLocalTeam(domination->Team);
     std::string format = StringExt::Translate(isOwn ? "lbl_domination_ally_format" : "lbl_domination_enemy_format");
     if (domination->IsContested) { // it pulses
         const double phase = std::fmod(engine::Time::Game(), 2.0);

@@ -86,7 +86,7 @@ void MiniMapSubpanel::Show() {
     Subpanel::Show();
     BXList<base::Ptr<SessionInfoPlayer>> teamPlayers;
     for (const auto& player : Session().SessionInfoPlayers)
-        if (player->TeamUID == LocalTeam()) teamPlayers.Add(player.Get());
+        if (IsLocalTeam(player->TeamUID)) teamPlayers.Add(player.Get());
     for (const auto& item : m_commandTargets) item->UpdateTarget(teamPlayers);
     if (!_commandTarget)
         for (const auto& item : m_commandTargets)

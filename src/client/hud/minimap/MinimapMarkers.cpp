@@ -203,7 +203,7 @@ static void Choose(bool isFirst, engine::SpriteRenderer& first, engine::SpriteRe
 void UIMinimapDrakar::PostInit(engine::Component& shown, UIMinimap& minimap) {
     UIMinimapRendererObject::PostInit(shown, minimap);
     m_drakar = dynamic_cast<RendererObject&>(shown).GetRuntime<Drakar>();
-    Choose(m_drakar->TeamType == LocalTeam(), *m_allyTeamRenderer, *m_enemyTeamRenderer);
+    Choose(IsLocalTeam(m_drakar->TeamType), *m_allyTeamRenderer, *m_enemyTeamRenderer);
     m_objectSubscriptions.Add(m_drakar->EventBreak,
                               [this](Drakar&, const PunchInfo&, bool) { SetEnableViewHolder(false); });
     UpdateVisibility();

@@ -246,7 +246,7 @@ UIMinimapType UIMinimap::GetMinimapCharacter(const Character& character) {
         default: return UIMinimapType::NPC;
         }
     }
-    const bool isAlly = character.TeamUID() == LocalTeam();
+    const bool isAlly = IsLocalTeam(character.TeamUID());
     if (character.IsLocalPlayer()) return UIMinimapType::Player;
     if (character.IsPlayer()) return isAlly ? UIMinimapType::AllyPlayer : UIMinimapType::EnemyPlayer;
     if (character.IsPlayerAI()) {

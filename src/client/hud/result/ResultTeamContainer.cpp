@@ -27,9 +27,7 @@ void ResultTeamContainer::OnAppearStart() {
 }
 
 void ResultTeamContainer::Fill() {
-    const ::TeamType own = LocalTeam();
-    const ::TeamType other = own == ::TeamType::Team1 ? ::TeamType::Team2 : ::TeamType::Team1;
-    m_teamUID = m_teamType == TeamType::FriendlyTeam ? own : other;
+    m_teamUID = m_teamType == TeamType::FriendlyTeam ? LocalTeam() : Session().GetEnemyTeam().TeamUID;
     const auto players = Players();
     for (int32_t i = 0; i < m_container.Count(); i++) {
         ResultContainer& row = *m_container[i];

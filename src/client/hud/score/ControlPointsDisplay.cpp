@@ -18,7 +18,6 @@ DESCRIBE(ControlPointsDisplay, Enabled, Icons, ProgressIcons, SingleFlashIcons, 
 namespace {
 ScenarioManager& Scenario() { return dynamic_cast<ScenarioManager&>(*Main().SceneController()->ScenarioManager()); }
 const auto& Points() { return Scenario().Settings->_controlPoints; }
-bool IsOwn(TeamType team) { return team == LocalTeam(); }
 }
 
 void ControlPointsDisplay::Init() {
@@ -36,7 +35,7 @@ void ControlPointsDisplay::DeInit() {
 }
 
 engine::Color ControlPointsDisplay::ColorOf(TeamType team) const {
-    return team == TeamType::Neutral ? NeutralColor : IsOwn(team) ? AllyColor : EnemyColor;
+    return team == TeamType::Neutral ? NeutralColor : IsLocalTeam(team) ? AllyColor : EnemyColor;
 }
 
 void ControlPointsDisplay::OnControllingTeamChanged(ControlPoint& point) {
@@ -51,7 +50,7 @@ void ControlPointsDisplay::Tick() {
     for (size_t i = 0; i < std::min(Icons.size(), Points().size()); i++) {
         const ControlPoint& point = *Points()[i];
         Icons[i]->Color = ColorOf(point.ControllingTeam());
-        ProgressIcons[i]->Color = IsOwn(point.State().CapturingTeam()) ? AllyColor : EnemyColor;
+        ProgressIcons[i]->Color = IsLocalTeam(point.State().CapturingTeam()) ? AllyColor : EnemyColor;
         ProgressIcons[i]->Fill = point.State().CaptureProgress;
         if (!CurrentPoint && ShouldShowCapture(point)) CurrentPoint = Points()[i];
     }
@@ -87,7 +86,7 @@ void ControlPointsDisplay::TickDomination() {
         for (const auto& flash : LoopFlashIcons) flash->StartColor = ColorOf(domination->Team);
 
     if (Main().Session()->SessionState() != BattleSessionState::Battle) return;
-    if (!domination || IsOwn(domination->Team)) return CancelDominationAlert();
+    if (!domination || IsLocalTeam(domination->Team)) return CancelDominationAlert();
     SoundItem* const wanted = SoundFor(std::clamp(domination->SecondsLeft / Scenario().DominationTime(), 0.0f, 1.0f));
     if (!wanted || wanted == CurrentAlert) return;
     CancelDominationAlert();

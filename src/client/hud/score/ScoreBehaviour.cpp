@@ -25,7 +25,7 @@ void ScoreBehaviour::Init(::Panel& owner) {
     m_allyTeamFireAlert.Init();
     m_ememyTeamFireAlert.Init();
     m_friendlyTeam = LocalTeam();
-    m_enemyTeam = m_friendlyTeam == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1;
+    m_enemyTeam = Session().GetEnemyTeam().TeamUID;
     UpdateTexts();
 
     BattleController& battle = *Main().BattleController();

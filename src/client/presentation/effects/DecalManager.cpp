@@ -1,9 +1,9 @@
 #include "client/presentation/effects/DecalManager.h"
 
+#include "app/utils/ColorExt.h"
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
-#include "client/presentation/utils/ColorExt.h"
 #include "core/diagnostics/Assert.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/render/Terrain.h"

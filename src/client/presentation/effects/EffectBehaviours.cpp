@@ -2,9 +2,9 @@
 
 #include "app/launch/ZRApplication.h"
 #include "app/ticking/EngineAsync.h"
+#include "app/utils/ColorExt.h"
 #include "app/utils/Utils.h"
 #include "base/Describe.h"
-#include "client/presentation/utils/ColorExt.h"
 #include "core/diagnostics/Assert.h"
 #include "core/diagnostics/Guards.h"
 #include "core/utils/RandomUtils.h"

@@ -18,6 +18,11 @@ public:
     const GlRenderbuffer& Depth() const noexcept { return m_depth; }
     const GlFramebuffer& Frame() const noexcept { return m_target; }
     void Use() const { glBindFramebuffer(GL_FRAMEBUFFER, m_target); }
+    /// Also makes it the viewport.
+    void UseWhole() const {
+        Use();
+        glViewport(0, 0, m_size.X, m_size.Y);
+    }
     void ShowInWindow() const;
     /// Without its depths.
     void CopyTo(const GlTarget& other) const;

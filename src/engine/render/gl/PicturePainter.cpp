@@ -112,8 +112,7 @@ PicturePainter::PicturePainter(FlatTextures& textures)
 
 /// Over all of a target.
 static void Fill(const GlTarget& target, const PictureProgram& program) {
-    target.Use();
-    glViewport(0, 0, target.Size().X, target.Size().Y);
+    target.UseWhole();
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
     program.Fill();
@@ -197,8 +196,7 @@ void PicturePainter::Shade(const AmbientOcclusion& occlusion) {
 
     Read(shades->Texture());
     m_darken.Use();
-    m_target->Use();
-    glViewport(0, 0, all.X, all.Y);
+    m_target->UseWhole();
     glDisable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
     glBlendFunc(GL_DST_COLOR, GL_ZERO);

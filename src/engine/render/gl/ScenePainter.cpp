@@ -420,10 +420,8 @@ void ScenePainter::MakeGlow() {
 }
 
 void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
-    target.Use();
-    glViewport(0, 0, target.Size().X, target.Size().Y);
+    target.UseWhole();
     SetView(m_develop, view);
-    m_develop.Set("size", Vector3f(float(target.Size().X), float(target.Size().Y), 0));
     m_develop.Set("glow_share", Quality::Current().HasGlow ? 1.0f : 0.0f);
     for (const auto& [name, unit, texture] : {std::tuple("picture", PictureUnit, &Now().Picture),
                                               {"near_glow", NearGlowUnit, &Now().NearGlow},
@@ -449,8 +447,7 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target) {
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     if (Now().Samples) return Develop(view, target);
-    target.Use();
-    glViewport(0, 0, target.Size().X, target.Size().Y);
+    target.UseWhole();
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindTexture(GL_TEXTURE_2D, rough->Texture());
     m_smooth.Use();

@@ -100,15 +100,15 @@ uniform vec3 forward, right, up, tint;
 out vec4 result;
 void main() { result = vec4(sky(normalize(forward + right * corner.x + up * corner.y), true) * tint, 1); })";
 inline constexpr const char* Bright = R"(
-in vec2 corner;
+in vec2 at;
 uniform sampler2D picture;
 out vec4 result;
 void main() {
-    vec3 colour = min(texture(picture, corner * 0.5 + 0.5).rgb, vec3(6));
+    vec3 colour = min(texture(picture, at).rgb, vec3(6));
     result = vec4(colour * smoothstep(1.5, 3.0, max(colour.r, max(colour.g, colour.b))), 1);
 })";
 inline constexpr const char* Blurred = R"(
-in vec2 corner;
+in vec2 at;
 uniform sampler2D picture;
 uniform vec3 way; // from one sample to the next
 out vec4 result;
@@ -118,28 +118,27 @@ void main() {
     for (int i = -8; i <= 8; ++i) {
         float weight = exp(-float(i * i) / 24.0);
         weights += weight;
-        sum += weight * texture(picture, corner * 0.5 + 0.5 + way.xy * float(i)).rgb;
+        sum += weight * texture(picture, at + way.xy * float(i)).rgb;
     }
     result = vec4(sum / weights, 1);
 })";
 inline constexpr const char* Developed = R"(
+in vec2 at;
 uniform sampler2D picture, near_glow, far_glow;
 uniform float glow_share;
-uniform vec3 size; // of what is shown
 out vec4 result;
 void main() {
-    vec2 at = gl_FragCoord.xy / size.xy;
     vec4 colour = texture(picture, at);
     if (glow_share > 0.0) colour.rgb += texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
     result = vec4(developed(colour.rgb, at), 1) * colour.a;
 })";
 /// A place on an edge is mixed with what lies along it.
 inline constexpr const char* Smoothed = R"(
-in vec2 corner;
+in vec2 at;
 uniform sampler2D picture;
 out vec4 result;
 void main() {
-    vec2 size = vec2(textureSize(picture, 0)), at = corner * 0.5 + 0.5;
+    vec2 size = vec2(textureSize(picture, 0));
     ivec2 pixel = clamp(ivec2(at * size - 0.5), ivec2(0), ivec2(size) - 2);
     // Of all colours green tells most about how bright it is.
     float a = texelFetch(picture, pixel, 0).g, b = texelFetch(picture, pixel + ivec2(1, 0), 0).g;
