@@ -1,6 +1,9 @@
 #include "battles/BattleWatch.h"
 
+#include "base/File.h"
+#include "base/Json.h"
 #include "base/RecordJson.h"
+#include "engine/device/Folders.h"
 #include "engine/scene/Scene.h"
 #include "engine/tree/BehaviourTree.h"
 #include "game/battle/IMainManager.h"
@@ -60,29 +63,22 @@ void BattleWatch::Look(float now) {
     }
 }
 
-/// As the trees "hard bot" and "easy bot" do.
+/// Gives steps and variables the values that those of the same names have in a designer's file.
+static void Teach(engine::BehaviourTree& tree, const base::Json& design) {
+    const auto name = design["name"].Get<std::string>();
+    for (const base::Json& values : design["components"].Items()) {
+        if (auto* variable = tree.Variable(name)) base::Populate(variable->AsRecord(), values.ToString(), {});
+        for (engine::TreeTask* step : tree.Tasks())
+            if (step->GetObject().Name() == name) base::Populate(step->AsRecord(), values.ToString(), {});
+    }
+    for (const base::Json& below : design["children"].Items()) Teach(tree, below);
+}
+
 void BattleWatch::Teach(const CharacterHuman& hero) {
-    struct Lesson {
-        std::string_view Name; // of a variable or a step
-        std::string_view Strong, Weak;
-    };
-    static constexpr std::array Lessons{
-        Lesson{"Alarm Range", R"({"Value": 70})", R"({"Value": 0})"},
-        Lesson{"Search Range", R"({"Value": 9})", R"({"Value": 5})"},
-        Lesson{"Block Chance", R"({"Value": 0.85})", R"({"Value": 0.05})"},
-        Lesson{"attack", R"({"_executionCooldownMin": 0.05, "_executionCooldownMax": 0.2})",
-               R"({"_executionCooldownMin": 3, "_executionCooldownMax": 5})"},
-        Lesson{"raise the shield", R"({"_executionCooldownMin": 0.5, "_executionCooldownMax": 0.6})",
-               R"({"_executionCooldownMin": 0.5, "_executionCooldownMax": 1.2})"},
-        Lesson{"is hurt", R"({"_healthShare": 0.15})", R"({"_healthShare": 0.3})"},
-    };
-    for (engine::BehaviourTree* tree : TreesOf(hero))
-        for (const auto& [name, strong, weak] : Lessons) {
-            const std::string_view numbers = hero.TeamUID() == TeamType::Team1 ? strong : weak;
-            if (auto* variable = tree->Variable(name)) base::Populate(variable->AsRecord(), std::string(numbers), {});
-            for (engine::TreeTask* step : tree->Tasks())
-                if (step->GetObject().Name() == name) base::Populate(step->AsRecord(), std::string(numbers), {});
-        }
+    const char* file = hero.TeamUID() == TeamType::Team1 ? "hard bot.json" : "easy bot.json";
+    const auto path = engine::Folders::Content / "resources/templates/behaviours" / file;
+    const base::Json design = base::Json::Parse(base::ReadTextFile(path), base::JsonSource::HandWritten);
+    for (engine::BehaviourTree* tree : TreesOf(hero)) ::Teach(*tree, design);
 }
 
 std::string BattleWatch::Result(float seconds) {
