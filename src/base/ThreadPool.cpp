@@ -26,7 +26,6 @@ public:
 
 private:
     static constexpr auto Patience = std::chrono::milliseconds(20); // before a worker is added to blocked ones
-    static constexpr auto LongestEnd = 3000ms; // enough to read a model on a busy machine; some jobs never end
     static constexpr size_t MaxWorkers = 500;
 
     struct Worker {
@@ -42,7 +41,7 @@ private:
 
     /// No job begins any more, and those that are about to end do so before what they use goes with the program.
     void End() {
-        for (auto waited = 0ms; waited < LongestEnd; waited += 1ms) {
+        for (auto waited = 0ms; waited < Patience; waited += 1ms) {
             {
                 std::lock_guard guard(m_mutex);
                 m_isEnding = true;

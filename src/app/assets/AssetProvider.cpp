@@ -3,6 +3,7 @@
 #include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "engine/app/MainThread.h"
 
 namespace BX::Core::Engine {
 
@@ -60,6 +61,7 @@ Duskel::Async::FireAndForget AssetProvider::BeginLoading(std::string path, Class
     Found found;
     {
         co_await WaitForTurn(priority);
+        if (!engine::MainThread::IsCurrent()) co_return; // the program has ended meanwhile
         const struct Turn {
             AssetProvider& Provider;
             ~Turn() { Provider.EndTurn(); }
