@@ -4,6 +4,7 @@ function(layer name)
     set(sources)
     foreach(folder ${L_FOLDERS})
         file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
+        list(FILTER found EXCLUDE REGEX "/Main\\.cpp$") # is a program
         list(APPEND sources ${found})
     endforeach()
     add_library(${name} STATIC EXCLUDE_FROM_ALL ${sources}) # built for what uses it
@@ -35,4 +36,4 @@ set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
 layer(game FOLDERS game USES net)
 layer(protocol FOLDERS protocol USES game)
 layer(app FOLDERS app platform ui client USES protocol engine)
-layer(standin FOLDERS standin USES protocol)
+layer(standin FOLDERS standin USES protocol PACKAGES sqlite3)

@@ -4,8 +4,8 @@
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/core/CmdValidator.h"
 #include "standin/Gateway.h"
-#include "standin/MasterServer.h"
-#include "standin/VillageHost.h"
+#include "standin/accounts/MasterServer.h"
+#include "standin/village/VillageHost.h"
 
 #include <gmock/gmock.h>
 
@@ -28,55 +28,59 @@ protected:
                 return Handle(std::move(message), next);
             });
         m_host->Connection->AddHandler<CmdGetVillageDesc>(
-            [this](CmdGetVillageDesc& question) { EXPECT_EQ(m_host->PlayerOf(question).Player.Name, "Ann"); });
+            [this](CmdGetVillageDesc& question) { EXPECT_EQ(m_host->PlayerOf(question), m_ann.Info.ID); });
     }
 
     struct Login {
         ZR_MultiplayerCore::AuthorizeType Type = AuthorizeType::PlayerEmail;
         std::string Password = "secret";
-        std::string Token = "token of Ann";
+        std::string Token = {};
         int32_t UpdateVersion = -1;
         int32_t ProtocolVersion = CmdDesc::Version;
     };
     /// Where it ends: "village" if all goes well.
     std::string Walk(const Login& login) {
         try {
-            const std::string token = LogIn(login);
-            return token.starts_with("token") ? EnterVillage(token) : token;
+            const auto [error, token] = LogIn(login);
+            return error.empty() ? EnterVillage(token) : error;
         } catch (const NetworkConnectException&) {
             return "cut off";
         }
     }
 
-    std::string LogIn(const Login& login) {
+    struct Result {
+        std::string Error;
+        std::string Token = {};
+    };
+    Result LogIn(const Login& login) {
         const auto master = Open(StandIn::MasterServer::Path, NetworkNodeType::MasterServer);
         const auto hello = CmdDesc::Get<CmdConnectToMasterServerDesc>();
         hello->ClientProtocolVersion = login.ProtocolVersion;
         const auto greeting = Ask<CmdConnectedToMasterServerDesc>(master, hello);
         if (greeting->Result != CmdConnectedToMasterServerDesc::ResultType::Success)
-            return base::EnumText(greeting->Result);
+            return {base::EnumText(greeting->Result)};
 
         const auto proof = CmdDesc::Get<CmdAuthorizeDesc>();
         proof->AuthorizeType = login.Type;
-        proof->ID = 10001;
-        proof->Mail = "ann@mail";
+        proof->ID = m_ann.Info.ID;
+        proof->Mail = "Ann@mail";
         proof->Password = login.Password;
-        proof->Token = login.Token;
+        proof->Token = login.Token.empty() ? m_ann.Info.Token : login.Token;
         proof->UpdateVersion = login.UpdateVersion;
         const auto answer = Ask<CmdAuthorizeAnswerDesc>(master, proof);
-        if (answer->Error != TextMessage::None) return base::EnumText(answer->Error);
+        if (answer->Error != TextMessage::None) return {base::EnumText(answer->Error)};
         EXPECT_EQ(answer->Result.PlayerInfo.Name, "Ann");
         EXPECT_EQ(Ask<CmdHostsFoundDesc>(master, CmdDesc::Get<CmdFindGameDesc>())->FindResult,
                   FindHostsResult::Success);
-        return answer->Result.AccountInfo.Token;
+        return {"", answer->Result.AccountInfo.Token};
     }
 
     std::string EnterVillage(const std::string& token, int32_t protocolVersion = CmdDesc::Version) {
-        const auto host = Open(StandIn::VillageHost::Path, NetworkNodeType::Host, "token of Ann");
+        const auto host = Open(StandIn::VillageHost::Path, NetworkNodeType::Host, m_ann.Info.Token);
         const auto hello = CmdDesc::Get<CmdCanConnectHostDesc>();
         hello->ProtocolVersion = protocolVersion;
-        hello->AccountID = 10001;
-        hello->Token = token;
+        hello->AccountID = m_ann.Info.ID;
+        hello->Token = token.empty() ? m_ann.Info.Token : token;
         const auto answer = Ask<CmdConnectHostAnswerDesc>(host, hello);
         if (answer->CanConnect != CanConnectResult::Allow) return base::EnumText(answer->CanConnect);
         for (int i = 0; i < 4; ++i) {
@@ -128,8 +132,10 @@ private:
         return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
     }
 
-    const Ref<const StandIn::Accounts> m_accounts = base::Make<const StandIn::Accounts>(std::vector<StandIn::Account>{
-        {{.ID = 10001, .Token = "token of Ann", .Mail = "ann@mail"}, {.Name = "Ann"}, "secret"}});
+    const Ref<StandIn::Accounts> m_accounts =
+        base::Make<StandIn::Accounts>(base::Make<StandIn::Store>(), StandIn::Accounts::Settings{.HashIterations = 1});
+    const StandIn::Accounts::Login m_ann =
+        m_accounts->Register({.Name = "Ann", .Password = "secret", .Mail = "ann@mail"});
     const Ref<StandIn::MasterServer> m_master = base::Make<StandIn::MasterServer>(m_accounts);
     const Ref<StandIn::VillageHost> m_host = base::Make<StandIn::VillageHost>(m_accounts);
     std::atomic<int> m_messagesUntilCut = 0;
@@ -152,7 +158,7 @@ TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {
 TEST_F(RoadToVillageTest, IsClosedToOldClients) {
     EXPECT_EQ(Walk({.ProtocolVersion = 759}), "NeedUpdate");
     EXPECT_EQ(Walk({.UpdateVersion = 1}), "InvalidUpdateVersion");
-    EXPECT_EQ(EnterVillage("token of Ann", 759), "OldVersion");
+    EXPECT_EQ(EnterVillage({}, 759), "OldVersion");
 }
 
 TEST_F(RoadToVillageTest, CanBeWalkedAgainWhereverTheNetworkWasCut) {

@@ -1,4 +1,6 @@
-#include "standin/MasterServer.h"
+#include "standin/accounts/MasterServer.h"
+
+#include "game/data/web/ZRCryptoUtils.h"
 
 namespace StandIn {
 
@@ -6,10 +8,12 @@ using namespace BX::MasterServer;
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 
-MasterServer::MasterServer(base::Ref<const Accounts> accounts)
-    : GameServer(NetworkNodeType::MasterServer), m_accounts(std::move(accounts)) {
+MasterServer::MasterServer(base::Ref<Accounts> accounts)
+    : GameServer(NetworkNodeType::MasterServer, accounts->Store), m_accounts(std::move(accounts)) {
     Connection->AddHandler<CmdConnectToMasterServerDesc>(Method<&MasterServer::OnHello>(this));
     Connection->AddHandler<CmdAuthorizeDesc>(Method<&MasterServer::OnAuthorize>(this));
+    Connection->AddHandler<CmdChangeEmailDesc>(Method<&MasterServer::OnChangeEmail>(this));
+    Connection->AddHandler<CmdAddToLobbyDisconnectQueueDesc>(Method<&MasterServer::OnAddToLobbyDisconnectQueue>(this));
     Connection->AddHandler<CmdFindGameDesc>(Method<&MasterServer::OnFindGame>(this));
     Connection->AddHandler<CmdRegisterHostDesc>(Method<&MasterServer::OnRegisterHost>(this));
     Connection->AddHandler<CmdUpdateHostDesc>(Method<&MasterServer::OnUpdateHost>(this));
@@ -26,18 +30,58 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
     Answer(hello, std::move(answer));
 }
 
+// ---- Accounts. Each message asks one question of m_accounts.
+
 void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     auto answer = CmdDesc::Get<CmdAuthorizeAnswerDesc>();
     answer->Conf = Configuration;
     if (login.UpdateVersion != Configuration.UpdateVersion) {
         answer->Error = TextMessage::InvalidUpdateVersion;
     } else {
-        const auto [error, account] = m_accounts->Check(login);
+        auto [error, account, player] = m_accounts->LogIn(login);
         answer->Error = error;
-        if (account) answer->Result = {.AccountInfo = account->Info, .PlayerInfo = account->Player};
+        if (error == TextMessage::None) {
+            m_players[login.ReceiveInfo().ConnectionId] = account.ID;
+            answer->Result = {.AccountInfo = std::move(account),
+                              .PlayerInfo = std::move(player),
+                              .IsInLobbyDisconnectQueue = m_waitForBattle.contains(account.ID),
+                              .DebugLogInterval = -1}; // 0 would be without a pause
+        }
     }
     Answer(login, std::move(answer));
 }
+
+/// A password as it travels.
+static std::string Decrypted(base::ByteView password) {
+    const auto clear = ZR_Core::ZRCryptoUtils::Decrypt(password, ZR_Core::DataType::Password);
+    return clear ? std::string(base::AsText(*clear)) : "";
+}
+
+void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
+    auto answer = CmdDesc::Get<CmdChangeEmailAnswerDesc>();
+    answer->Error = m_accounts->ChangeMail(AccountOf(change), change.Mail, Decrypted(change.Password));
+    answer->Mail = change.Mail;
+    Answer(change, std::move(answer));
+}
+
+void MasterServer::OnAddToLobbyDisconnectQueue(CmdAddToLobbyDisconnectQueueDesc& player) {
+    if (player.IsAdded)
+        m_waitForBattle.insert(player.AccountID);
+    else
+        m_waitForBattle.erase(player.AccountID);
+}
+
+int32_t MasterServer::AccountOf(const CmdDesc& message) const {
+    const auto player = m_players.find(message.ReceiveInfo().ConnectionId);
+    return player == m_players.end() ? -1 : player->second;
+}
+
+void MasterServer::OnGone(const NetworkDisconnectInfo& info) {
+    m_players.erase(info.Connection->Id);
+    m_hosts.erase(info.Connection->Id);
+}
+
+// ---- Hosts
 
 void MasterServer::OnFindGame(CmdFindGameDesc& search) {
     auto answer = CmdDesc::Get<CmdHostsFoundDesc>();

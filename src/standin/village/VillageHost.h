@@ -1,8 +1,8 @@
 #pragma once
 
 #include "protocol/login/Handshakes.h"
-#include "standin/Accounts.h"
 #include "standin/GameServer.h"
+#include "standin/accounts/Accounts.h"
 
 namespace StandIn {
 
@@ -11,22 +11,23 @@ class VillageHost final : public GameServer {
 public:
     static constexpr char Path[] = "/metagame/sessions/client-session";
 
-    explicit VillageHost(base::Ref<const Accounts> accounts);
+    explicit VillageHost(base::Ref<Accounts> accounts);
 
-    /// Who has sent it. Kicks the sender if he wasn't let in.
-    const Account& PlayerOf(const BX::Network::CmdDesc& message) const;
+    /// The account that has sent it. Kicks the sender if he wasn't let in.
+    int32_t PlayerOf(const BX::Network::CmdDesc& message) const;
 
     /// Only for who proves an account: "Authorization: Bearer TOKEN".
-    std::optional<base::HttpResponse> Refuse(const base::HttpRequest& request) override;
+    Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override;
 
 private:
     void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectHostDesc& player);
-    void LetIn(const Account& account, BX::Network::ClientNetworkConnection& client);
+    void LetIn(int32_t account, BX::Network::ClientNetworkConnection& client);
+    void OnGone(const BX::Network::NetworkDisconnectInfo& info);
     void OnSyncGameTime(BX::Network::CmdSyncGameTimeDesc& question);
     ZR_MultiplayerCore::CanConnectResult Check(const ZR_MultiplayerCore::CmdCanConnectHostDesc& player) const;
 
-    const base::Ref<const Accounts> m_accounts;
-    std::map<const Account*, base::Weak<BX::Network::ClientNetworkConnection>> m_players;
+    const base::Ref<Accounts> m_accounts;
+    std::map<int32_t, base::Weak<BX::Network::ClientNetworkConnection>> m_players; // by their accounts
 };
 
 }

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "base/HttpMessage.h"
+#include "standin/accounts/Accounts.h"
+
+#include <map>
+
+namespace StandIn {
+
+enum Status : int64_t {
+    Done = 200,
+    Created = 201,
+    Accepted = 202,
+    BadRequest = 400,
+    Unauthorized = 401,
+    Forbidden = 403,
+    NotFound = 404,
+    Unprocessable = 422 // what is asked for can't be done as things are
+};
+
+/// What a client asks a web service.
+struct Question {
+    int32_t AccountId = -1;       ///< who asks, or -1 where everybody may
+    std::vector<int64_t> Numbers; ///< those in the path, for "{0}" and so on
+    std::map<std::string, std::string> Parameters;
+    std::string Body;
+
+    /// The body as a record. Refuses what is none.
+    template <class T> T Read() const;
+    /// A parameter, or what counts without it.
+    template <class T> T Get(const std::string& name, T otherwise = {}) const {
+        const auto found = Parameters.find(name);
+        return found == Parameters.end() ? otherwise : base::Json(found->second).Get<T>(otherwise);
+    }
+};
+
+/// The answer when there is nothing to do for the client. The reason is the body, and stands in the header X-Body-Copy
+/// as well, since clients can't read the body after a DELETE.
+class Refusal : public base::Exception {
+public:
+    explicit Refusal(Status code, std::string reason = {}) : Exception(std::move(reason)), Code(code) {}
+    const Status Code;
+};
+
+struct Reply {
+    Reply() = default;
+    template <class T>
+    Reply(const T& value, Status code = Done) : Json(base::ToJson(value, base::CompactJson)), Code(code) {}
+    std::string Json;
+    Status Code = Done;
+};
+
+/// One thing that can be asked.
+struct WebRow {
+    enum Who : uint8_t { Players, Everybody };
+    std::string Method;
+    std::string Path; ///< "/metagame/clans/{0}/members"
+    std::function<Reply(const Question&)> Answer;
+    Who MayAsk = Players; ///< players prove their accounts
+};
+
+/// Answers what clients ask with plain requests, as its rows say. Each question is a turn of the store.
+class WebService {
+public:
+    WebService(base::Ref<Accounts> accounts, std::vector<std::vector<WebRow>> rows);
+
+    /// For a Gateway.
+    Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
+    /// The same at once, on the thread of the store.
+    base::HttpResponse Answer(const base::HttpRequest& request) const;
+
+private:
+    Reply Ask(const base::HttpRequest& request) const;
+
+    base::Ref<Accounts> m_accounts;
+    std::shared_ptr<const std::vector<WebRow>> m_rows;
+};
+
+template <class T> T Question::Read() const {
+    try {
+        T record;
+        return std::move(base::Populate(record, Body));
+    } catch (const base::FormatException& error) {
+        throw Refusal(BadRequest, error.Message());
+    }
+}
+
+}
