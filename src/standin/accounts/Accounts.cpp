@@ -69,6 +69,8 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer) {
     account.Player.AccountID = account.Info.ID;
     account.Player.Name = name;
     account.Player.Language = newcomer.Language;
+    if (const auto country = m_settings.Countries.find(newcomer.Language); country != m_settings.Countries.end())
+        account.CountryCode = country->second;
     SetPassword(account, newcomer.Password);
     return Welcome(std::move(account));
 }

@@ -6,6 +6,7 @@
 #include "protocol/login/Authorization.h"
 #include "standin/Store.h"
 
+#include <map>
 #include <set>
 
 namespace StandIn {
@@ -34,6 +35,8 @@ public:
     struct Settings {
         int32_t HashIterations = 100'000; ///< of passwords: what trying one costs
         base::TimeSpan TokenLife = std::chrono::hours(1);
+        /// By their languages: where new players are at home.
+        std::map<std::string, std::string> Countries = {};
     };
     explicit Accounts(base::Ref<StandIn::Store> store = base::Make<StandIn::Store>())
         : Accounts(std::move(store), Settings()) {}

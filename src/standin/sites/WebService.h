@@ -46,17 +46,29 @@ struct Reply {
     Reply() = default;
     template <class T>
     Reply(const T& value, Status code = Done) : Json(base::ToJson(value, base::CompactJson)), Code(code) {}
+    Reply(const base::Json& value) : Json(value.ToString()) {}
     std::string Json;
     Status Code = Done;
 };
 
-/// One thing that can be asked.
+/// One thing that can be asked, and who answers: a function from a Question to a Reply, to what the reply holds as JSON,
+/// or to nothing.
 struct WebRow {
     enum Who : uint8_t { Players, Everybody };
-    std::string Method;
-    std::string Path; ///< "/metagame/clans/{0}/members"
+
+    /// The path is "/metagame/clans/{0}/members".
+    template <class F>
+    WebRow(std::string method, std::string path, F answer, Who mayAsk = Players)
+        : Method(std::move(method)), Path(std::move(path)), MayAsk(mayAsk), Answer([answer](const Question& question) {
+              if constexpr (std::is_void_v<std::invoke_result_t<F, const Question&>>)
+                  return answer(question), Reply();
+              else
+                  return Reply(answer(question));
+          }) {}
+
+    std::string Method, Path;
+    Who MayAsk; ///< players prove their accounts
     std::function<Reply(const Question&)> Answer;
-    Who MayAsk = Players; ///< players prove their accounts
 };
 
 /// Answers what clients ask with plain requests, as its rows say. Each question is a turn of the store.
