@@ -23,7 +23,8 @@ base::CancellationToken WatchForTheEnd() {
     base::CancellationToken token = end.Token();
     base::Thread::Start("End", [asked, parent, end = std::move(end)]() mutable {
         pollfd news[] = {{asked, POLLIN, 0}, {parent, POLLIN, 0}};
-        while (poll(news, std::size(news), -1) <= 0) {}
+        while (poll(news, std::size(news), -1) <= 0) {
+        }
         end.Cancel();
     });
     return token;

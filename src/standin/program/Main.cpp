@@ -46,13 +46,13 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
 }
 
 void StartLog(const std::filesystem::path& folder) {
-    AotLog::SetLogger(AotLogger(
-        {MakeFileSink({.Folder = folder / "logs",
-                       .Name = "Servers_",
-                       .Stamp = base::Clock::Device().Now().ToString("yyyy-MM-ddTHHmmss.fff"),
-                       .MinimumLevel = LogEventLevel::Information,
-                       .OutputTemplate = "{Timestamp} {Level:u3} {Message:lj}{NewLine}{Exception}"})},
-        {}));
+    AotLog::SetLogger(
+        AotLogger({MakeFileSink({.Folder = folder / "logs",
+                                 .Name = "Servers_",
+                                 .Stamp = base::Clock::Device().Now().ToString("yyyy-MM-ddTHHmmss.fff"),
+                                 .MinimumLevel = LogEventLevel::Information,
+                                 .OutputTemplate = "{Timestamp} {Level:u3} {Message:lj}{NewLine}{Exception}"})},
+                  {}));
 }
 
 void Run(const Options& options) {
@@ -66,10 +66,8 @@ void Run(const Options& options) {
 
     const auto rules = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope scope(rules);
-    StandIn::Servers servers({.Content = options.Content,
-                              .File = options.Folder / "servers.db",
-                              .Port = options.Port,
-                              .Thread = rules});
+    StandIn::Servers servers(
+        {.Content = options.Content, .File = options.Folder / "servers.db", .Port = options.Port, .Thread = rules});
     std::printf("%s\n", servers.Url().c_str());
     std::fflush(stdout);
     AotLog::Information("The servers listen at {Url}.", servers.Url());

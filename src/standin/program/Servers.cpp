@@ -25,7 +25,9 @@ Servers::Servers(Options options)
       Players(base::Make<StandIn::Players>(Accounts, Content.Bots)),
       Clans(base::Make<StandIn::Clans>(Store, Players, Content.ClanRules, Content.Clans)),
       Ratings(base::Make<StandIn::Ratings>(Players, Clans)), Master(base::Make<StandIn::MasterServer>(Accounts)),
-      Village(base::Make<StandIn::VillageHost>(Accounts)) {
+      Village(base::Make<StandIn::VillageHost>(Accounts)),
+      Web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries), CountryRows(Players, Content.Countries),
+                     PlayerRows(Players), RatingRows(Ratings), SupportRows()}) {
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
     const BalanceSite balance(options.Content / "balance");
@@ -38,10 +40,7 @@ Servers::Servers(Options options)
 
 void Servers::Open(const BalanceSite& balance, std::optional<uint16_t> port) {
     const Gateway::Services services{{MasterServer::Path, Master}, {VillageHost::Path, Village}};
-    const WebService web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries),
-                                    CountryRows(Players, Content.Countries), PlayerRows(Players), RatingRows(Ratings),
-                                    SupportRows()});
-    const Gateway::Sites sites{{"/", web}, {BalanceSite::Path, balance}};
+    const Gateway::Sites sites{{"/", Web}, {BalanceSite::Path, balance}};
     Records<Habits> habits(Store, "habits");
     Habits mine = habits.Find(1).value_or(Habits());
     try {

@@ -38,6 +38,7 @@ public:
     const base::Ref<StandIn::Ratings> Ratings;
     const base::Ref<StandIn::MasterServer> Master;
     const base::Ref<StandIn::VillageHost> Village;
+    const WebService Web;
 
 private:
     void Open(const BalanceSite& balance, std::optional<uint16_t> port);

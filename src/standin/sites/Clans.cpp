@@ -24,11 +24,14 @@ template <class T> static void Shorten(BXList<T>& list) {
     if (list.size() > HistorySize) list.RemoveAt(0);
 }
 
-ClanMemberDto* Clan::Find(int32_t account) { return Members.Find([&](auto& member) { return member.AccountId == account; }); }
+ClanMemberDto* Clan::Find(int32_t account) {
+    return Members.Find([&](auto& member) { return member.AccountId == account; });
+}
 
 Clans::Clans(base::Ref<Store> store, base::Ref<Players> players, ClanConfigurationData configuration,
              const std::vector<Clan>& founded)
-    : Configuration(std::move(configuration)), m_store(std::move(store)), m_players(std::move(players)), m_clans(m_store, "clans") {
+    : Configuration(std::move(configuration)), m_store(std::move(store)), m_players(std::move(players)),
+      m_clans(m_store, "clans") {
     for (const Clan& clan : founded)
         if (!m_clans.Find(clan.Info.Id)) Put(clan);
 }
@@ -133,16 +136,16 @@ Clan Clans::GetOwnFor(int32_t account, ClanMemberRole role) {
 void Clans::CheckTexts(const std::optional<std::string>& name, const std::optional<std::string>& message,
                        const std::optional<int32_t>& minTrophies) const {
     ValidationErrors errors;
-    if (name && (ClanNameInvalid(*name) || base::Trim(*name) != *name)) errors.Errors.Add("Name");
-    if (message && ContainsForbiddenSymbols(*message)) errors.Errors.Add("WelcomeMessage");
+    if (name && (ClanNameInvalid(*name) || base::Trim(*name) != *name)) errors.Errors.Add("The name can't be used.");
+    if (message && ContainsForbiddenSymbols(*message)) errors.Errors.Add("The message holds a forbidden symbol.");
     if (minTrophies && (*minTrophies < 0 || *minTrophies > Configuration.MinTrophiesMaxCount))
-        errors.Errors.Add("MinTrophies");
+        errors.Errors.Add("Nobody could have so many trophies.");
     if (!errors.Errors.empty()) throw Refusal(BadRequest, base::ToJson(errors, base::CompactJson));
 }
 
 void Clans::Pay(int32_t account, int32_t resource, int32_t cost) const {
     if (ChangeResource(account, static_cast<ResourceType>(resource), -cost)) return;
-    throw Refusal(BadRequest, base::ToJson(ValidationErrors{.Errors = {"NotEnoughMoney"}}, base::CompactJson));
+    throw Refusal(BadRequest, base::ToJson(ValidationErrors{.Errors = {"There isn't enough gold."}}, base::CompactJson));
 }
 
 void Clans::CheckRoom(const Clan& clan) const {

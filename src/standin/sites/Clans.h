@@ -34,8 +34,8 @@ struct Clan {
     ClanRecords::ClanMemberDto* Find(int32_t account);
 };
 
-/// The rules of clans: who may do what, and what comes of it. Each question is asked by an account, and throws a Refusal
-/// when it can't be.
+/// The rules of clans: who may do what, and what comes of it. Each question is asked by an account, and throws a
+/// Refusal when it can't be.
 class Clans : public base::Object {
 public:
     /// The clans that the content has are founded unless they were before.
@@ -49,7 +49,9 @@ public:
     /// For the clan's chat.
     ActionNative<const Clan&, base::Ref<ZR::MetagameService::Chats::ChatMediaContentDto>> EventNews;
     /// Gives a player gold or any other resource, or takes it when the number is below 0. False when he has too little.
-    std::function<bool(int32_t account, ResourceType type, int32_t count)> ChangeResource = [](auto...) { return true; };
+    std::function<bool(int32_t account, ResourceType type, int32_t count)> ChangeResource = [](auto...) {
+        return true;
+    };
 
     // ---- What everybody may know
 

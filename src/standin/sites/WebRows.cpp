@@ -56,13 +56,14 @@ std::vector<WebRow> SupportRows() {
         base::Json answer(members);
         answer.Set("ErrorCode", 0);
         for (const char* method : {"GET", "POST"})
-            rows.emplace_back(method, "/support/service/" + action, [answer](Q) { return answer; }, WebRow::Everybody);
+            rows.emplace_back(
+                method, "/support/service/" + action, [answer](Q) { return answer; }, WebRow::Everybody);
     };
     add("is_maintenance_server", {{"maintenance_current", false}});
     add("get_log_parameters", {{"MemoryLogInterval", -1}}); // below 0 nothing is sent
     add("send_accept_privacy_policy", {{"PrivacyPolicyEventId", base::Guid::NewGuid().ToString()}});
-    for (const char* report : {"send_first_run", "log_event", "send_download_balance_start", "send_more_message_board",
-                               "send_player_log"})
+    for (const char* report :
+         {"send_first_run", "log_event", "send_download_balance_start", "send_more_message_board", "send_player_log"})
         add(report);
     return rows;
 }

@@ -51,8 +51,8 @@ struct Reply {
     Status Code = Done;
 };
 
-/// One thing that can be asked, and who answers: a function from a Question to a Reply, to what the reply holds as JSON,
-/// or to nothing.
+/// One thing that can be asked, and who answers: a function from a Question to a Reply, to what the reply holds as
+/// JSON, or to nothing.
 struct WebRow {
     enum Who : uint8_t { Players, Everybody };
 

@@ -1,6 +1,10 @@
+#include "../../TempFolder.h"
 #include "../../net/connections/MainThread.h"
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
+#include "base/File.h"
+#include "logging/AotLog.h"
+#include "logging/LogSinks.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/core/CmdValidator.h"
 #include "standin/Gateway.h"
@@ -33,7 +37,7 @@ protected:
 
     struct Login {
         ZR_MultiplayerCore::AuthorizeType Type = AuthorizeType::PlayerEmail;
-        std::string Password = "secret";
+        std::string Password = "ravensong";
         std::string Token = {};
         int32_t UpdateVersion = -1;
         int32_t ProtocolVersion = CmdDesc::Version;
@@ -123,6 +127,8 @@ protected:
         m_messagesUntilCut = message;
     }
 
+    const TempFolder Folder;
+
 private:
     Duskel::Async::Task<NetMessageHandleResult> Handle(Ref<CmdDesc> message, const HandleNetMessage& next) {
         if (--m_messagesUntilCut != 0) return next(std::move(message));
@@ -132,10 +138,10 @@ private:
         return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
     }
 
-    const Ref<StandIn::Accounts> m_accounts =
-        base::Make<StandIn::Accounts>(base::Make<StandIn::Store>(), StandIn::Accounts::Settings{.HashIterations = 1});
+    const Ref<StandIn::Accounts> m_accounts = base::Make<StandIn::Accounts>(
+        base::Make<StandIn::Store>(Folder / "servers.db"), StandIn::Accounts::Settings{.HashIterations = 1});
     const StandIn::Accounts::Login m_ann =
-        m_accounts->Register({.Name = "Ann", .Password = "secret", .Mail = "ann@mail"});
+        m_accounts->Register({.Name = "Ann", .Password = "ravensong", .Mail = "ann@mail"});
     const Ref<StandIn::MasterServer> m_master = base::Make<StandIn::MasterServer>(m_accounts);
     const Ref<StandIn::VillageHost> m_host = base::Make<StandIn::VillageHost>(m_accounts);
     std::atomic<int> m_messagesUntilCut = 0;
@@ -148,11 +154,33 @@ TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {
     EXPECT_EQ(Walk({PlayerID}), "village");
     EXPECT_EQ(Walk({PlayerEmail}), "village");
     EXPECT_EQ(Walk({Token}), "village");
-    EXPECT_EQ(Walk({PlayerID, "Secret"}), "WrongPassword");
+    EXPECT_EQ(Walk({PlayerID, "Ravensong"}), "WrongPassword");
     EXPECT_EQ(Walk({PlayerEmail, ""}), "WrongPassword");
-    EXPECT_EQ(Walk({Token, "secret", "token of Bob"}), "TokenIsNotValid");
+    EXPECT_EQ(Walk({Token, "ravensong", "token of Bob"}), "TokenIsNotValid");
     EXPECT_EQ(EnterVillage("token of Bob"), "InvalidToken");
     EXPECT_THROW(Open(StandIn::VillageHost::Path, NetworkNodeType::Host), NetworkConnectException);
+}
+
+TEST_F(RoadToVillageTest, LeavesNoSecretsBehind) {
+    using namespace Aldermoor::Logging;
+    AotLog::SetLogger(AotLogger({MakeFileSink({.Folder = Folder.Path,
+                                               .Name = "log",
+                                               .MinimumLevel = LogEventLevel::Verbose,
+                                               .OutputTemplate = "{Message:lj} {Properties} {Exception}{NewLine}"})},
+                                {}));
+    const std::string token = LogIn({}).Token;
+    Walk({});
+    Walk({AuthorizeType::PlayerID, "Ravensong"});
+    Walk({AuthorizeType::Token, "", token + "x"});
+    const AotLogger log = AotLog::Logger();
+    AotLog::SetLogger(AotLogger::None);
+    log.Dispose();
+
+    std::string all;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Folder.Path)) all += base::ReadTextFile(file);
+    EXPECT_THAT(all, testing::AllOf(testing::HasSubstr("CmdAuthorizeDesc"), testing::HasSubstr("ann@mail")));
+    for (const std::string& secret : {std::string("avensong"), token})
+        EXPECT_THAT(all, testing::Not(testing::HasSubstr(secret)));
 }
 
 TEST_F(RoadToVillageTest, IsClosedToOldClients) {
