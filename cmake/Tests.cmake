@@ -33,6 +33,7 @@ tests(logging foundation)
 tests(net standin)
 tests(protocol standin)
 tests(standin standin)
+add_dependencies(test_standin rimehold-servers) # which they start
 tests(engine engine)
 
 # What runs on one thread has nothing to show under ThreadSanitizer.
