@@ -23,7 +23,13 @@ VillageWorld::VillageWorld() {
     auto& balance = BalanceManager::Instance();
     if (balance.Characters.empty()) balance.Load(ZR_Core::GameSettingsLoader(), "content/balance"); // once a process
 }
-VillageWorld::~VillageWorld() { SingletonManual<ITimeController>::SetInstance(nullptr); }
+VillageWorld::~VillageWorld() {
+    while (!m_before.empty()) {
+        m_before.back()();
+        m_before.pop_back();
+    }
+    SingletonManual<ITimeController>::SetInstance(nullptr);
+}
 
 static std::shared_ptr<VillageWorld> CurrentWorld() {
     static std::weak_ptr<VillageWorld> s_world;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/ManualClock.h"
+#include "game/balance/BalanceManager.h"
 #include "game/data/util/ITimeController.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/session/VillageSessionDesc.h"
@@ -13,6 +14,24 @@ public:
 
     base::ManualClock Clock;
     base::DateTime UtcNow() const override { return Clock.UtcNow(); }
+
+    /// Other prices or rules, until the last village of the test has gone:
+    ///
+    ///     village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.MaxChestsCount = 1;
+    ///     });
+    template <class M, class F> void Adjust(M ZR_Core::Managers::BalanceManager::*part, F change) {
+        M& place = ZR_Core::Managers::BalanceManager::Instance().*part;
+        m_before.emplace_back([&place, before = place] { place = before; });
+        if constexpr (requires { place.Owner(); }) {
+            auto record = *place;
+            change(record);
+            place = ZR_Core::Share(std::move(record));
+        } else
+            change(place);
+    }
+
+private:
+    std::vector<std::function<void()>> m_before;
 };
 
 /// A village of its own, without servers and with all that content/server/village.json has:
