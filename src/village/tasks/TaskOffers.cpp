@@ -139,8 +139,8 @@ bool TaskController::CanChangeDailyTask(int32_t taskId) const {
 
 void TaskController::TickDailyTasks() {
     const bool isOver = !m_dailyTasks.empty() && DailyTasksFinishTime() < GameTime();
-    if ((isOver || m_needsDailyTasks) && !m_session->BattlePassController().IsPremium()) RefreshAllDailyProgress();
-    m_needsDailyTasks = false;
+    const bool isNeeded = std::exchange(m_needsDailyTasks, false);
+    if ((isOver || isNeeded) && !m_session->BattlePassController().IsPremium()) RefreshAllDailyProgress();
     const int32_t level = m_session->VillageController->Level();
     if (m_villageLevel >= level) return;
     OnLevelChanged();
