@@ -1,9 +1,9 @@
 #pragma once
 
+#include "game/data/kinds/TextMessage.h"
 #include "game/data/records/CharacterRecords.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
-#include "protocol/core/TextMessage.h"
 
 // The characters of a village, each named by his DBID.
 

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "game/data/kinds/TextMessage.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/BattleRecords.h"
 #include "game/data/records/SocialRecords.h"
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
-#include "protocol/core/TextMessage.h"
 
 // How an account begins, and how it gets a mail address or an account of another service beside it. Passwords are
 // encrypted for the servers (ZRCryptoUtils, EncryptDataType Password).

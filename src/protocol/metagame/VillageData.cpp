@@ -7,8 +7,6 @@
 
 namespace ZR_MultiplayerCore {
 
-DESCRIBE_WIRE(ChannelWithAccounts, Channel, Accounts)
-
 DESCRIBE(CmdGetVillageAnswerDesc, Base<CmdDesc>, AccountInfo, VillageDesc, PlayerInfo, Invites, Friends, ClanInvites,
          UsedRunescriptCombos, Characters, CharacterLevelUps, PlayerEquipmentItems, PlayerCharactersEquipment,
          PlayerCharactersDefaultEquipment, PlayerCharactersEquipmentItems, Region, Channels, RegionChannel,
