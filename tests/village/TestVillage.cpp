@@ -82,6 +82,11 @@ struct TestSeason : SeasonControllerBase {
     }
     int32_t SeasonNumber() const override { return Desc.Number; }
     void SetSeasonNumber(int32_t number) override { Desc.Number = number; }
+    void Pack(VillageDesc& desc) const override {
+        desc.SeasonDesc = Desc;
+        desc.BattlePassDesc = BattlePass->Desc;
+        desc.LeagueDesc = League->Desc;
+    }
 };
 
 }
@@ -115,14 +120,6 @@ VillageSessionDesc TestVillage::Packed() const {
     VillageSessionDesc desc;
     Pack(desc);
     return desc;
-}
-
-void TestVillage::Pack(VillageSessionDesc& desc) const {
-    VillageSessionBase::Pack(desc);
-    const auto& season = static_cast<const TestSeason&>(*SeasonController);
-    desc.VillageDesc.SeasonDesc = season.Desc;
-    desc.VillageDesc.BattlePassDesc = season.BattlePass->Desc;
-    desc.VillageDesc.LeagueDesc = season.League->Desc;
 }
 
 void TestVillage::Wait(base::TimeSpan time) {

@@ -49,7 +49,6 @@ public:
     /// What the file holds, to begin with something else.
     static VillageSessionDesc Stored();
     VillageSessionDesc Packed() const;
-    void Pack(VillageSessionDesc& desc) const override;
 
     /// The time goes on, and the village ticks once.
     void Wait(base::TimeSpan time);

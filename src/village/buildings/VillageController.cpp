@@ -133,6 +133,7 @@ void VillageController::Pack(VillageSessionDesc& desc) const {
     VillageBuildingsController->Pack(desc);
     InventoryEquip->Pack(desc);
     InventoryJunk->Pack(village);
+    PersonalOffersController->Pack(village.PersonalOffersDesc);
 }
 
 GreatHall& VillageController::GreatHall() const { return VillageBuildingsController->GreatHall(); }

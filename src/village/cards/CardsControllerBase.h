@@ -11,6 +11,7 @@ public:
                       base::DateTime nextRefreshTime) {}
     virtual void DeInit() {}
     virtual void Tick() {}
+    virtual void Pack(VillageSessionDesc& desc) const {}
 
     /// Only the village host makes cards: here nothing happens.
     virtual void AddCardToPlayer(int32_t cardSettingID, CardQuality quality, int32_t count) {}

@@ -13,4 +13,5 @@ public:
     virtual void Init(IChallengeSession& session, const ChallengesInitDesc& desc) {}
     virtual void PostInit() {}
     virtual void DeInit() {}
+    virtual void Pack(ChallengesInitDesc& desc) const {}
 };

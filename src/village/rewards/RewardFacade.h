@@ -60,4 +60,9 @@ struct RewardFacade {
     /// Empty when he can.
     static std::string GetApplyError(const VillageSessionBase& session, RewardType type,
                                      const RewardBaseApplyDesc& applyDesc);
+
+    /// A league gives nothing for a victory. What adverts add doesn't count.
+    static bool IsEmpty(const LeagueReward& reward) {
+        return reward.Silver == 0 && reward.MaterialRewards.empty() && reward.RunesRewards.empty();
+    }
 };

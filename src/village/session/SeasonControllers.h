@@ -2,7 +2,7 @@
 
 #include "core/events/Event.h"
 #include "game/data/kinds/CharacterKinds.h"
-#include "game/data/records/Progress.h"
+#include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
 // Seasons with their league and battle pass. The client and the village host derive from these, and have the figures.
@@ -42,6 +42,8 @@ public:
     }
     virtual void DeInit() { m_session = nullptr; }
     virtual void Tick() {}
+    /// The derived class packs what it has.
+    virtual void Pack(VillageDesc& desc) const = 0;
 
     /// It comes with the present season.
     bool IsSeasonWithCharacter(CharacterType characterType) const;

@@ -13,6 +13,7 @@ public:
     }
     virtual void DeInit() {}
     void Tick() {}
+    virtual void Pack(SmileyDesc& desc) const { desc.AllPlayerSmileys = AllPlayerSmileys; }
     void Add(SmileyType smiley) {
         if (!AllPlayerSmileys.Contains(smiley)) AllPlayerSmileys.Add(smiley);
     }

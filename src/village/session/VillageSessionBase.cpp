@@ -118,8 +118,13 @@ void VillageSessionBase::Pack(VillageSessionDesc& desc) const {
     desc.PrevLastLogin = PrevLastLogin;
     desc.TutorialData = TutorialController->TutorialData().Values();
     VillageController->Pack(desc);
+    SeasonController->Pack(desc.VillageDesc);
+    ChallengeController->Pack(desc.ChallengesInitDesc);
+    KnorrStoreController->Pack(desc);
     desc.TasksDesc = TaskController->Pack();
     desc.VillageDesc.RaidProgressListDesc = RaidController->ProgressDesc;
+    WeeklyModeController->Pack(desc.LastWinDates);
+    SmileyController->Pack(desc.VillageDesc.SmileyDesc);
     desc.Bonuses = ReceivedBonuses.Values();
     desc.ReplayDescs = ReplayDescs;
     desc.BattleGroup = BattleGroup;

@@ -11,4 +11,5 @@ public:
     void Init(VillageSessionBase& villageSession, const BXDictionary<BattleMode, base::DateTime>& winDates) {}
     void Tick() {}
     void DeInit() {}
+    void Pack(BXDictionary<BattleMode, base::DateTime>& winDates) const {}
 };

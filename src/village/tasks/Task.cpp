@@ -43,15 +43,8 @@ void Task::Init(VillageSessionBase& session, ::TaskController& taskController) {
     const bool hasSmithy = tutorial.IsBuildingAvailable(VillageBuildingType::Smithy);
     const bool hasShrine = tutorial.IsBuildingAvailable(VillageBuildingType::Shrine);
     UpdateReward([=](const RewardDesc& reward) {
-        switch (reward.Type()) {
-        case RewardType::MaterialsSacks:
-        case RewardType::Materials: return hasSmithy;
-        case RewardType::RunesSacks:
-        case RewardType::Runes:
-        case RewardType::Cards:
-        case RewardType::RandomCards: return hasShrine;
-        default: return true;
-        }
+        const RewardType type = reward.Type();
+        return (hasSmithy || !IsMaterialReward(type)) && (hasShrine || !(IsRuneReward(type) || IsCardReward(type)));
     });
     if (taskController.HasEveryComicEpisode()) SetRewardWithoutComics();
 }
@@ -69,6 +62,12 @@ void Task::SetCurrentScore(int64_t score) {
 }
 
 // ---- Rewards
+
+bool Task::IsMaterialReward(RewardType type) {
+    return type == RewardType::MaterialsSacks || type == RewardType::Materials;
+}
+bool Task::IsRuneReward(RewardType type) { return type == RewardType::RunesSacks || type == RewardType::Runes; }
+bool Task::IsCardReward(RewardType type) { return type == RewardType::Cards || type == RewardType::RandomCards; }
 
 const BXList<RewardDesc>* Task::ChosenRewards() const {
     const auto index = static_cast<uint32_t>(Progress.WeightRewardIndex);

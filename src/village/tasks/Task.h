@@ -47,6 +47,9 @@ public:
     /// Chooses rewards without comics, where there are any.
     void SetRewardWithoutComics();
     static bool IsComicsEpisodeInRewards(const BXList<RewardDesc>& rewards);
+    static bool IsMaterialReward(RewardType type);
+    static bool IsRuneReward(RewardType type);
+    static bool IsCardReward(RewardType type);
     /// One of the rewards that a task may have.
     static int32_t DrawReward(const TaskDesc& desc, bool withoutComics);
     /// The same for each player at each time: client and host draw on their own, and come to one result.

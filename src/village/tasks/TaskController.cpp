@@ -49,13 +49,12 @@ void TaskController::Restore(const TaskProgressDesc& progress) {
         base::Ref<Task> task;
         try {
             task = Task::CreateTask(progress);
-        } catch (const base::Exception&) {
-            AotLog::Warning(std::current_exception(), "The task {ID} of the player isn't in the balance.",
-                            progress.DescID);
+            Add(task);
+        } catch (const base::Exception&) { // the balance has lost it, or what it is about
+            AotLog::Warning(std::current_exception(), "The task {ID} is kept for another time.", progress.DescID);
+            if (task) Forget(*task);
             m_lostTasks.Add(OwnCopy(progress));
-            return;
         }
-        Add(task);
     }
 }
 
@@ -101,7 +100,7 @@ void TaskController::Tick() {
 /// Tasks may come and go meanwhile. Who comes begins with the next frame.
 void TaskController::TickTasks() {
     const size_t count = m_ticking.size();
-    for (size_t i = 0; i < count; ++i)
+    for (size_t i = 0; i < count && i < m_ticking.size(); ++i)
         if (const Ticking ticking = m_ticking[i]; ticking.Task) ticking.Tickable->Tick();
     m_ticking.RemoveAll([](const Ticking& ticking) { return !ticking.Task; });
 }
@@ -134,10 +133,15 @@ void TaskController::Remove(const base::Ref<Task>& task) {
     const base::Ref<Task> kept = task;
     EventTaskRemoved.SafeInvoke(*kept);
     kept->DeInit();
-    StopTicking(*kept);
     kept->EventTaskCompleted -= Method<&TaskController::OnTaskCompleted>(this);
     kept->EventCurentScoreChanged -= Method<&TaskController::OnTaskScoreChanged>(this);
-    TasksLike(kept->TaskType()).Remove(kept->ID());
+    Forget(*kept);
+}
+
+void TaskController::Forget(const Task& task) {
+    TasksById& tasks = TasksLike(task.TaskType());
+    if (const auto* known = tasks.Find(task.ID()); known && *known == &task) tasks.Remove(task.ID());
+    StopTicking(task);
 }
 
 void TaskController::OnTaskCompleted(Task& task) {

@@ -117,6 +117,7 @@ private:
     void Restore(const TaskProgressDesc& progress);
     void Add(const base::Ref<Tasks::Task>& task);
     void Remove(const base::Ref<Tasks::Task>& task);
+    void Forget(const Tasks::Task& task);
     void StopTicking(const Tasks::Task& task);
     void OnTaskCompleted(Tasks::Task& task);
     void OnTaskScoreChanged(Tasks::Task& task) { EventTaskCurentScoreChanged.SafeInvoke(task); }

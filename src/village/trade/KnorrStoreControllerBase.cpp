@@ -9,3 +9,4 @@ void KnorrStoreControllerBase::Init(VillageSessionBase& session, const PlayerCar
 }
 void KnorrStoreControllerBase::DeInit() { CardsController->DeInit(); }
 void KnorrStoreControllerBase::Tick() { CardsController->Tick(); }
+void KnorrStoreControllerBase::Pack(VillageSessionDesc& desc) const { CardsController->Pack(desc); }

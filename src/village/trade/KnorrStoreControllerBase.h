@@ -14,4 +14,5 @@ public:
                       const KnorrStoreDesc& knorrStoreDesc);
     virtual void DeInit();
     virtual void Tick();
+    virtual void Pack(VillageSessionDesc& desc) const;
 };

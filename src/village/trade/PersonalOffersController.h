@@ -9,4 +9,5 @@ public:
     virtual void Init(const PersonalOffersDesc& desc, ::VillageController& controller) {}
     virtual void DeInit() {}
     virtual void Tick() {}
+    virtual void Pack(PersonalOffersDesc& desc) const {}
 };

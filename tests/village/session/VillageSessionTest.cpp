@@ -2,9 +2,11 @@
 #include "village/TestVillage.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
-#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
 #include "village/session/VillageSessionModuleContainer.h"
 #include "village/session/VillageStatisticsController.h"
 
@@ -23,19 +25,46 @@ TEST(VillageSession, BeginsWithAllThatTheHostKnows) {
     EXPECT_EQ(village.VillageController->Arsenal().Characters().size(), 8);
 }
 
-TEST(VillageSession, GoesOnFromWhereItWasStored) {
-    std::optional<TestVillage> village;
-    village.emplace();
-    village->VillageController->Smithy().StartUpgrade();
-    village->Wait(5s);
-    const int32_t silver = village->VillageController->Silver();
+/// Some of what players do, by chance.
+void Play(TestVillage& village, uint32_t seed) {
+    std::mt19937 random(seed);
+    VillageController& owner = *village.VillageController;
+    const auto& heroes = owner.Arsenal().Characters();
+    for (int32_t step = 0; step < 30; ++step) {
+        const uint32_t number = random();
+        VillageBuilding& building =
+            *std::next(owner.VillageBuildingsController->Buildings().begin(), number % 10)->Value;
+        CharacterDesc& hero = *std::next(heroes.begin(), number % heroes.size())->Value;
+        switch (number / 16 % 8) {
+        case 0: building.IsUpgrading() ? building.CancelUpgrade(true) : void(); break;
+        case 1: building.IsUpgradeAvailable() ? building.StartUpgrade() : void(); break;
+        case 2: owner.ChangeResourceCount(ResourceType::Silver, 500, ResourceChangeReason::Clan); break;
+        case 3: owner.AddBattlePoints(30); break;
+        case 4: owner.Arsenal().AddValor(hero.DBID, 20); break;
+        case 5: owner.InventoryJunk->AddRunes(RuneType::Legendary, 2); break;
+        case 6: owner.VillageStatisticsController->ThrowDice(4); break;
+        default: {
+            EquipmentItemDesc helmet;
+            helmet.DBID = static_cast<int32_t>(1000 * (seed + 1) + step);
+            helmet.BalanceID = 20;
+            owner.InventoryEquip->AddUnequippedItemToInventory(helmet, false);
+            owner.InventoryEquip->EquipItem(hero, helmet, CharacterSlotType::Helmet, true);
+        }
+        }
+        village.Tick();
+    }
+}
 
-    TestVillage another(village->Packed());
-    village.reset();
-    EXPECT_EQ(another.VillageController->Silver(), silver);
-    ASSERT_TRUE(another.VillageController->Smithy().IsUpgrading());
-    another.Wait(24h);
-    EXPECT_EQ(another.VillageController->Smithy().Level(), 2);
+TEST(VillageSession, GoesOnFromWhereItWasStored) {
+    TestVillage village;
+    for (uint32_t seed = 0; seed < 10; ++seed) {
+        Play(village, 2 * seed);
+        village.World->Clock.Advance(7min);
+        TestVillage another(village.Packed());
+        for (TestVillage* each : {&village, &another}) Play(*each, 2 * seed + 1);
+        ASSERT_EQ(base::RecordText(village.Packed()), base::RecordText(another.Packed())) << seed;
+    }
+    EXPECT_GT(village.VillageController->Smithy().Level(), 1);
 }
 
 TEST(VillageSession, DoesNothingAfterItsEnd) {
