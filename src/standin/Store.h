@@ -3,6 +3,7 @@
 #include "async/TaskCompletionSource.h"
 #include "base/RecordJson.h"
 #include "base/Timer.h"
+#include "base/WholeRecord.h"
 #include "net/core/NetworkThread.h"
 #include "standin/Database.h"
 
@@ -100,7 +101,7 @@ public:
     std::vector<T> All() const { return Read(m_store->Find(m_kind)); }
 
     void Put(int64_t id, const T& record, const std::string& key = {}) {
-        m_store->Put(m_kind, id, key, base::ToJson(record, base::CompactJson));
+        m_store->Put(m_kind, id, key, base::ToWholeJson(base::RecordAccess::Of(record)));
     }
     void Remove(int64_t id) { m_store->Remove(m_kind, id); }
     /// One that no record had before, also none that has gone.
@@ -111,7 +112,8 @@ private:
         std::vector<T> records;
         for (const auto& [id, text] : found) try {
                 T record;
-                records.push_back(std::move(base::Populate(record, text)));
+                base::PopulateWhole(base::RecordAccess::Of(record), text);
+                records.push_back(std::move(record));
             } catch (const std::exception&) {
                 m_store->PutAside(m_kind, id, std::current_exception());
             }

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "game/data/kinds/TextMessage.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/PlayerRecords.h"
-#include "protocol/core/TextMessage.h"
 #include "protocol/login/Authorization.h"
 #include "standin/Store.h"
 

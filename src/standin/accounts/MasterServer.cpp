@@ -12,6 +12,9 @@ MasterServer::MasterServer(base::Ref<Accounts> accounts)
     : GameServer(NetworkNodeType::MasterServer, accounts->Store), m_accounts(std::move(accounts)) {
     Connection->AddHandler<CmdConnectToMasterServerDesc>(Method<&MasterServer::OnHello>(this));
     Connection->AddHandler<CmdAuthorizeDesc>(Method<&MasterServer::OnAuthorize>(this));
+    Connection->AddHandler<CmdRegisterAccountDesc>(Method<&MasterServer::OnRegisterAccount>(this));
+    Connection->AddHandler<CmdForgotPasswordDesc>(Method<&MasterServer::OnForgotPassword>(this));
+    Connection->AddHandler<CmdResendEmailDesc>(Method<&MasterServer::OnResendEmail>(this));
     Connection->AddHandler<CmdChangeEmailDesc>(Method<&MasterServer::OnChangeEmail>(this));
     Connection->AddHandler<CmdAddToLobbyDisconnectQueueDesc>(Method<&MasterServer::OnAddToLobbyDisconnectQueue>(this));
     Connection->AddHandler<CmdFindGameDesc>(Method<&MasterServer::OnFindGame>(this));
@@ -51,10 +54,53 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     Answer(login, std::move(answer));
 }
 
-/// A password as it travels.
+/// A password as it travels. What can't be read is none, which no account has.
 static std::string Decrypted(base::ByteView password) {
-    const auto clear = ZR_Core::ZRCryptoUtils::Decrypt(password, ZR_Core::DataType::Password);
-    return clear ? std::string(base::AsText(*clear)) : "";
+    try {
+        const auto clear = ZR_Core::ZRCryptoUtils::Decrypt(password, ZR_Core::DataType::Password);
+        return clear ? std::string(base::AsText(*clear)) : "";
+    } catch (const base::Exception&) {
+        return "";
+    }
+}
+
+/// Those of other services begin with a login there, which can't be checked here.
+static TextMessage WhyNot(RegisterType type) {
+    switch (type) {
+    case RegisterType::Default:
+    case RegisterType::Email: return TextMessage::None;
+    case RegisterType::Facebook: return TextMessage::FacebookTokenNotVerified;
+    case RegisterType::Vkontakte: return TextMessage::VKTokenNotVerified;
+    case RegisterType::GameCenter: return TextMessage::GameCenterNotVerified;
+    case RegisterType::AppleID: return TextMessage::AppleIdentityTokenIsNotValid;
+    }
+    return TextMessage::InternalServerError;
+}
+
+void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& newcomer) {
+    auto answer = CmdDesc::Get<CmdRegisterAccountAnswerDesc>();
+    answer->Error = WhyNot(newcomer.RegisterType);
+    const bool hasMail = newcomer.RegisterType == RegisterType::Email;
+    if (hasMail && newcomer.Email.empty()) answer->Error = TextMessage::WrongEmailFormat;
+    if (answer->Error == TextMessage::None) {
+        auto [error, account, player] = m_accounts->Register({.Name = newcomer.UserName,
+                                                              .Password = Decrypted(newcomer.Password),
+                                                              .Mail = hasMail ? newcomer.Email : "",
+                                                              .Language = newcomer.Language});
+        answer->Error = error;
+        if (error == TextMessage::None) {
+            answer->AccountInfo = std::move(account);
+            answer->AccountExtra.emplace();
+        }
+    }
+    Answer(newcomer, std::move(answer));
+}
+
+void MasterServer::OnForgotPassword(CmdForgotPasswordDesc& question) {
+    auto answer = CmdDesc::Get<CmdForgotPasswordAnswerDesc>();
+    answer->Error = m_accounts->ForgotPassword(question.Mail);
+    answer->Mail = question.Mail;
+    Answer(question, std::move(answer));
 }
 
 void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {

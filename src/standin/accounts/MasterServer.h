@@ -2,6 +2,7 @@
 
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/metagame/Account.h"
+#include "protocol/metagame/Registration.h"
 #include "standin/GameServer.h"
 #include "standin/accounts/Accounts.h"
 
@@ -27,6 +28,9 @@ public:
 private:
     void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& hello);
     void OnAuthorize(ZR_MultiplayerCore::CmdAuthorizeDesc& login);
+    void OnRegisterAccount(ZR_MultiplayerCore::CmdRegisterAccountDesc& newcomer);
+    void OnForgotPassword(ZR_MultiplayerCore::CmdForgotPasswordDesc& question);
+    void OnResendEmail(ZR_MultiplayerCore::CmdResendEmailDesc&) {} // every address counts as confirmed
     void OnChangeEmail(ZR_MultiplayerCore::CmdChangeEmailDesc& change);
     void OnAddToLobbyDisconnectQueue(ZR_MultiplayerCore::CmdAddToLobbyDisconnectQueueDesc& player);
     void OnFindGame(BX::MasterServer::CmdFindGameDesc& search);

@@ -3,8 +3,15 @@
 #include "game/data/records/News.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "standin/sites/WebRows.h"
+#include "village/session/VillageSessionDesc.h"
 
 namespace StandIn {
+
+/// What new players have.
+struct FirstVillage : VillageSessionDesc {
+    BXDictionary<std::string, std::string> BattleHosts; ///< by cluster, the address that answers pings
+    RECORD(FirstVillage)
+};
 
 /// What people write for the servers, in content/server/: a file for each subject.
 struct ServerContent {
@@ -16,6 +23,7 @@ struct ServerContent {
     std::vector<Clan> Clans;
     ClanRecords::ClanConfigurationData ClanRules;
     std::vector<ZR_Core::NewsDesc> News;
+    FirstVillage Village;
     std::string PasswordPrivateKey; ///< clients encrypt passwords with the other half
 };
 

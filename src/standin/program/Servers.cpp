@@ -24,8 +24,11 @@ Servers::Servers(Options options)
       Accounts(base::Make<StandIn::Accounts>(Store, AtHome(options.Accounts, Content.Countries))),
       Players(base::Make<StandIn::Players>(Accounts, Content.Bots)),
       Clans(base::Make<StandIn::Clans>(Store, Players, Content.ClanRules, Content.Clans)),
-      Ratings(base::Make<StandIn::Ratings>(Players, Clans)), Master(base::Make<StandIn::MasterServer>(Accounts)),
-      Village(base::Make<StandIn::VillageHost>(Accounts)),
+      Ratings(base::Make<StandIn::Ratings>(Players, Clans)),
+      Villages(base::Make<StandIn::Villages>(Accounts, Content.Village)),
+      Master(base::Make<StandIn::MasterServer>(Accounts)),
+      Village(base::Make<StandIn::VillageHost>(Accounts, Villages,
+                                               VillageHost::Bulletin{Content.News, Content.Village.BattleHosts})),
       Web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries), CountryRows(Players, Content.Countries),
                      PlayerRows(Players), RatingRows(Ratings), SupportRows()}) {
     BX::Core::DefaultCrypter::Install();

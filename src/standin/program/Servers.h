@@ -36,6 +36,7 @@ public:
     const base::Ref<StandIn::Players> Players;
     const base::Ref<StandIn::Clans> Clans;
     const base::Ref<StandIn::Ratings> Ratings;
+    const base::Ref<StandIn::Villages> Villages;
     const base::Ref<StandIn::MasterServer> Master;
     const base::Ref<StandIn::VillageHost> Village;
     const WebService Web;

@@ -145,7 +145,8 @@ void Clans::CheckTexts(const std::optional<std::string>& name, const std::option
 
 void Clans::Pay(int32_t account, int32_t resource, int32_t cost) const {
     if (ChangeResource(account, static_cast<ResourceType>(resource), -cost)) return;
-    throw Refusal(BadRequest, base::ToJson(ValidationErrors{.Errors = {"There isn't enough gold."}}, base::CompactJson));
+    throw Refusal(BadRequest,
+                  base::ToJson(ValidationErrors{.Errors = {"There isn't enough gold."}}, base::CompactJson));
 }
 
 void Clans::CheckRoom(const Clan& clan) const {

@@ -4,7 +4,9 @@
 #include "base/Clock.h"
 #include "protocol/core/DisconnectService.h"
 #include "protocol/core/ValidateException.h"
+#include "protocol/metagame/VillageData.h"
 #include "standin/Gateway.h"
+#include "standin/village/News.h"
 
 namespace StandIn {
 
@@ -12,10 +14,12 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 using base::Ref;
 
-VillageHost::VillageHost(Ref<Accounts> accounts)
-    : GameServer(NetworkNodeType::Host, accounts->Store), m_accounts(std::move(accounts)) {
+VillageHost::VillageHost(Ref<Accounts> accounts, Ref<StandIn::Villages> villages, Bulletin bulletin)
+    : GameServer(NetworkNodeType::Host, accounts->Store), m_accounts(std::move(accounts)),
+      m_villages(std::move(villages)), m_bulletin(std::move(bulletin)) {
     Connection->AddHandler<CmdCanConnectHostDesc>(Method<&VillageHost::OnCanConnect>(this));
     Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&VillageHost::OnSyncGameTime>(this));
+    Connection->AddHandler<CmdGetVillageDesc>(Method<&VillageHost::OnGetVillage>(this));
     Connection->EventClientDisconnected += Method<&VillageHost::OnGone>(this);
 }
 
@@ -66,6 +70,19 @@ int32_t VillageHost::PlayerOf(const CmdDesc& message) const {
     for (const auto& [account, client] : m_players)
         if (sender && client.Lock() == sender) return account;
     throw KickValidateException(message, DisconnectMessage::NeedRelogin, "sent by nobody who was let in");
+}
+
+void VillageHost::OnGetVillage(CmdGetVillageDesc& question) {
+    const int32_t player = PlayerOf(question);
+    m_accounts->Change(player, [&](Account& account) {
+        account.Player.Language = question.Language;
+        account.Player.TimeZoneOffset = question.TimeZoneOffset;
+    });
+    auto answer = CmdDesc::Get<CmdGetVillageAnswerDesc>();
+    static_cast<VillageSessionDesc&>(*answer) = m_villages->Load(player);
+    answer->News = NewsIn(question.Language, m_bulletin.News);
+    answer->BattleHosts = m_bulletin.BattleHosts;
+    Answer(question, std::move(answer));
 }
 
 void VillageHost::OnSyncGameTime(CmdSyncGameTimeDesc& question) {

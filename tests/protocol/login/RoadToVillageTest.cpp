@@ -3,10 +3,14 @@
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
 #include "base/File.h"
+#include "base/Json.h"
+#include "game/data/web/ZRCryptoUtils.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/core/CmdValidator.h"
+#include "protocol/metagame/Registration.h"
+#include "protocol/metagame/VillageData.h"
 #include "standin/Gateway.h"
 #include "standin/accounts/MasterServer.h"
 #include "standin/village/VillageHost.h"
@@ -31,8 +35,6 @@ protected:
             server->UseMiddleware([this](Ref<CmdDesc> message, const HandleNetMessage& next) {
                 return Handle(std::move(message), next);
             });
-        m_host->Connection->AddHandler<CmdGetVillageDesc>(
-            [this](CmdGetVillageDesc& question) { EXPECT_EQ(m_host->PlayerOf(question), m_ann.Info.ID); });
     }
 
     struct Login {
@@ -94,9 +96,8 @@ protected:
             EXPECT_EQ(time->ClientTime.Ticks(), i);
             EXPECT_LT(std::abs((time->HostTime - base::Clock::Device().UtcNow()).TotalSeconds()), 10);
         }
-        host->Send(CmdDesc::Get<CmdGetVillageDesc>());
-        Ask<PingResponse>(host, CmdDesc::Get<PingRequest>());
-        return "village";
+        const auto village = Ask<CmdGetVillageAnswerDesc>(host, CmdDesc::Get<CmdGetVillageDesc>());
+        return village->PlayerInfo.Name == "Ann" ? "village" : village->PlayerInfo.Name;
     }
 
     Ref<ClientNetworkConnection> Open(const char* path, NetworkNodeType server, const std::string& token = "none") {
@@ -161,6 +162,33 @@ TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {
     EXPECT_THROW(Open(StandIn::VillageHost::Path, NetworkNodeType::Host), NetworkConnectException);
 }
 
+TEST_F(RoadToVillageTest, BeginsWithANewAccount) {
+    const auto readKey = [](const char* file, const char* name) {
+        const std::string text = base::ReadTextFile(std::string("content/") + file);
+        return base::Json::Parse(text, base::JsonSource::HandWritten)[name].Get<std::string>();
+    };
+    using ZR_Core::ZRCryptoUtils;
+    ZRCryptoUtils::Init({.PasswordPublicKey = readKey("keys.json", "PasswordPublicKey"),
+                         .PasswordPrivateKey = readKey("server/keys.json", "PasswordPrivateKey")});
+    const auto master = Open(StandIn::MasterServer::Path, NetworkNodeType::MasterServer);
+    const auto newcomer = CmdDesc::Get<CmdRegisterAccountDesc>();
+    newcomer->UserName = "Bob";
+    newcomer->Password = *ZRCryptoUtils::Encrypt(base::AsBytes("longships"), ZR_Core::DataType::Password);
+    const auto answer = Ask<CmdRegisterAccountAnswerDesc>(master, newcomer);
+    ASSERT_EQ(answer->Error, TextMessage::None);
+
+    const auto login = CmdDesc::Get<CmdAuthorizeDesc>();
+    login->AuthorizeType = AuthorizeType::PlayerID;
+    login->ID = answer->AccountInfo->ID;
+    login->Password = "longships";
+    EXPECT_EQ(Ask<CmdAuthorizeAnswerDesc>(master, login)->Result.PlayerInfo.Name, "Bob");
+
+    const auto change = CmdDesc::Get<CmdChangeEmailDesc>();
+    change->Mail = "bob@mail";
+    change->Password = newcomer->Password;
+    EXPECT_EQ(Ask<CmdChangeEmailAnswerDesc>(master, change)->Error, TextMessage::None);
+}
+
 TEST_F(RoadToVillageTest, LeavesNoSecretsBehind) {
     using namespace Aldermoor::Logging;
     AotLog::SetLogger(AotLogger({MakeFileSink({.Folder = Folder.Path,
@@ -190,7 +218,7 @@ TEST_F(RoadToVillageTest, IsClosedToOldClients) {
 }
 
 TEST_F(RoadToVillageTest, CanBeWalkedAgainWhereverTheNetworkWasCut) {
-    constexpr int Messages = 10;
+    constexpr int Messages = 9;
     for (const bool isHandled : {false, true})
         for (int message = 1; message <= Messages; ++message) {
             SCOPED_TRACE(message);
