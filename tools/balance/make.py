@@ -31,7 +31,7 @@ FOLDER = Path(__file__).resolve().parents[2] / "content/balance"
 FILES = (
     village.building_upgrades, village.drakkars, village.great_hall_character_settings, village.player_levels,
     forge.equipment_crafting_desc, forge.ranks, forge.recipes,
-    trade.cards, trade.daily_rewards, trade.personal_offers, trade.vip_rings,
+    trade.cards, trade.daily_rewards, trade.vip_rings,
     contests.battle_pass, contests.challenges, contests.raids,
     tasks.tasks,
 )

@@ -1,4 +1,4 @@
-"""What the trader and the village sell and give: cards, rings, offers and the rewards of each day."""
+"""What the trader sells, cards and rings, and the rewards of each day."""
 from gifts import any_cards, blessing, card, chest, fame, gift, gold, materials, runes, silver, vip
 
 # ---- Cards, each plain, rare and legendary.
@@ -44,25 +44,6 @@ def vip_rings():
     return [plain, *({"VIPStatus": status, "VIPRings": [
         {"RingType": status + ring, "Cost": 100 * step * place, "CostResourceType": "Premium"}
         for place, ring in enumerate(RINGS)]} for step, status in enumerate(STATUSES, 1))]
-
-
-# ---- Offers to single players: percentages off the price, and hours.
-
-OFFERS = dict(
-    PremiumCharacterRurik=(20, 24), PremiumCharacterBrynhildr=(30, 24), PremiumCharacterGunnar=(20, 24),
-    PremiumCharacterWitch=(25, 24), PremiumCharacterStirfus=(25, 24), PremiumCharacterIngvarr=(25, 24),
-    PremiumCharacterEogan=(20, 24), PremiumCharacterWeylin=(20, 24), PremiumCharacterGalvin=(20, 24),
-    PremiumCharacterFergus=(20, 24), PremiumCharacterMurdoch=(20, 24),
-    Gold100=(10, 48), Gold500=(10, 48), Gold1050=(15, 48), Gold2200=(15, 48), Gold5750=(20, 48), Gold8400=(20, 48),
-    Gold12500=(25, 48), IAPPackWeekend=(30, 48), IAPPackLongTerm=(20, 168), IAPStartPack=(50, 72), IAPPack1=(20, 72),
-    IAPPack2=(25, 72), IAPPack3=(30, 72), IAPPack4=(35, 72), IAPEquipmentStartPack=(40, 72),
-    IAPLeveledCharacterStartPack=(40, 72), IAPEarlyAccessCharacter=(10, 168), IAPEarlyAccessCharacterAndSlot=(15, 168),
-    IAPSmith=(30, 48), IAPInstantGold=(20, 24))
-
-
-def personal_offers():
-    return [{"OfferType": offer, "OfferCostPercent": percent, "Duration": 60 * hours}
-            for offer, (percent, hours) in OFFERS.items()]
 
 
 # ---- A reward for each day of a month. Each week ends with something rare.
