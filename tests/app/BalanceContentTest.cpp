@@ -431,6 +431,18 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
     for (const auto& [id, task] : Balance.GeneralTaskDescs) check(*task);
     for (const auto& [id, task] : Balance.NotificationTaskDescs) check(*task);
 
+    // Each one comes once others have been done.
+    std::set<int32_t> reached;
+    const auto isReached = [&](int32_t id) { return reached.contains(id); };
+    for (int32_t round = 0; round < Balance.GeneralTaskDescs.Count(); ++round)
+        for (const auto& [id, task] : Balance.GeneralTaskDescs)
+            if (task->RequiredTasks.empty() || std::ranges::any_of(task->RequiredTasks, [&](const auto& group) {
+                    return std::ranges::all_of(group, isReached);
+                }))
+                reached.insert(id);
+    for (const auto& [id, task] : Balance.GeneralTaskDescs)
+        Expect(isReached(id), Format("tasks.json: {0} never comes", id));
+
     // The tasks of the last days don't come again.
     const GeneralSettingsDesc& general = *Balance.GeneralSettings;
     for (const auto& [quality, tasks] : Balance.DailyTaskDescs) {
