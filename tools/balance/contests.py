@@ -1,15 +1,15 @@
 """Challenges, raids and the battle pass."""
 from gifts import blessing, card, chest, gift, gold, materials, runes, silver
 
-# ---- Challenges: whose, how often, in what, with what reward at what score, and from which level of the village.
+# ---- Challenges
 
 PLACES = {"1": [23], "2": [24], "3": [25]}  # rewards by their numbers in rewards.json
 GREAT_PLACES = {"1": [26, 27], "2": [26], "3": [23]}
 YULE = ("YuleRurik", "YuleBrynhildr", "YuleGunnar", "YuleIngvarr")
 
-DAY, WEEK, MONTH = dict(minutes=30, best=3, top=PLACES), dict(minutes=60, best=10, top=PLACES), dict(
-    minutes=600, best=30, top=GREAT_PLACES)
-PERIODS = dict(Daily=DAY, Weekly=WEEK, Monthly=MONTH)
+# Minutes before the end in which nobody joins any more, how many results count, and what the best ones get.
+PERIODS = dict(Daily=(30, 3, PLACES), Weekly=(60, 10, PLACES), Monthly=(600, 30, GREAT_PLACES))
+# Whose, how often, in what, which reward for which score, and from which level of the village on.
 CHALLENGES = (
     (1, "Personal", "Daily", "Valor", {10: 1, 50: 3, 100: 4}, 2),
     (2, "Clan", "Weekly", "Earnings", {10: 1, 50: 3, 100: 4}, 3),
@@ -24,7 +24,8 @@ YULE_DATES = (("2024-12-20", "2025-01-10"), ("2024-12-27", "2025-01-17"), ("2025
               ("2025-01-10", "2025-01-31"))
 
 
-def _challenge(number, owner, regularity, settings, cost, level, minutes, best, top, sure):
+def _challenge(number, owner, regularity, settings, cost, level, period, sure):
+    minutes, best, top = PERIODS[period]
     return {"ID": number, "OwnerType": owner, "OwnerSettings": {"BestPlayersCount": 5} if owner == "Clan" else {},
             "RegularityType": regularity, "RegularitySettings": settings, "JoiningCost": cost,
             "PlayerMinimalNecessaryLevel": level, "EstimatedMinutesToStopJoining": minutes, "BestResultsCount": best,
@@ -34,13 +35,13 @@ def _challenge(number, owner, regularity, settings, cost, level, minutes, best, 
 
 def _regular(number, owner, period, kind, sure, level):
     return _challenge(number, owner, "Regular", {"PeriodType": period, "ChallengeType": kind},
-                      {"Cost": 0, "Type": "Silver"}, level, sure=sure, **PERIODS[period])
+                      {"Cost": 0, "Type": "Silver"}, level, period, sure)
 
 
 def _yule(number, kind, dates):
     settings = {"ChallengeType": kind, "Period": dict(zip(("Start", "Finish"), dates)), "DaysToKeepClosed": 7}
     return _challenge(number, "Personal", "Specific", settings, {"Cost": 20, "Type": "Premium"}, 2,
-                      sure={10: 1, 50: 3, 100: 14}, **DAY)
+                      "Daily", {10: 1, 50: 3, 100: 14})
 
 
 def _season(start, finish):
@@ -71,24 +72,24 @@ def challenges():
 
 # ---- Raids. The better the league, the more there is to take.
 
-RAIDS = (("Low", 3, 1, 1), ("Medium", 4, 2, 2), ("Hard", 5, 4, 4))  # most heroes, how much silver, how many runes
+RAIDS = (("Low", 3, 1), ("Medium", 4, 2), ("Hard", 5, 4))  # with how many heroes at most, and how much it is worth
 RARE_MATERIALS_FROM_LEAGUE = 6
 
 
-def _raid_reward(worth, most_runes, league):
-    growth = 2 + min(10 - league, 9) if league else 2  # halves; newcomers get what the last league gets
+def _raid_reward(worth, league):
+    growth = 12 - league if league else 2  # newcomers get what the last league gets
     found = [{"Quality": "Trash", "MinCount": worth, "MaxCount": 3 * worth}]
     if 0 < league <= RARE_MATERIALS_FROM_LEAGUE:
         found.append({"Quality": "Ordinary", "MinCount": 1, "MaxCount": worth})
     return {"MinSilver": 50 * worth * growth, "MaxSilver": 100 * worth * growth, "Materials": found,
-            "Runes": [{"Type": "Ordinary", "MinCount": 1, "MaxCount": most_runes}]}
+            "Runes": [{"Type": "Ordinary", "MinCount": 1, "MaxCount": worth}]}
 
 
 def raids():
     return [{"ID": number, "RaidType": kind, "MinCharacterCount": 3, "MaxCharacterCount": heroes,
-             "RewardsWeight": [{"LeagueNumber": league, "Reward": _raid_reward(worth, most_runes, league)}
+             "RewardsWeight": [{"LeagueNumber": league, "Reward": _raid_reward(worth, league)}
                                for league in range(10, -1, -1)]}
-            for number, (kind, heroes, worth, most_runes) in enumerate(RAIDS, 1)]
+            for number, (kind, heroes, worth) in enumerate(RAIDS, 1)]
 
 
 # ---- The battle pass: a season each month. Emote and ring have the season's name.

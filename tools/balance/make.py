@@ -7,8 +7,8 @@ FILES isn't what its table says, and what of the game has no row.
 How the curves are meant, for who fights ten battles a day and wins half of them:
 
 - He earns 3,000 silver on each of his first days, 6,000 after two weeks and 12,000 in the best league.
-- The first steps of a building take minutes and a few battles. Each further level costs about a third more than the last
-  one and takes twice as long. One building at level 10 is the work of three weeks, the whole village that of three
+- The first steps of a building take minutes and a few battles. Each further level costs about a third more than the
+  last one and takes twice as long. One building at level 10 is the work of three weeks, the whole village that of three
   months. On each day there is something new to buy, and something to save for.
 - Each level of the smithy opens a rank. It takes more silver, time and materials, and from rank 4 on rare ones. Better
   material counts as much as two ranks. The villagers of the better leagues grow stronger by as much as all ranks give.
