@@ -21,7 +21,7 @@ enum RecordType : uint8_t {
     PrimitiveArray = 15,
     ObjectArray = 16
 };
-constexpr uint8_t PrimitiveMember = 0, ByteCode = 2;
+constexpr uint8_t PrimitiveMember = 0, ByteCode = 2, CharacterCode = 3;
 constexpr int32_t RootId = 1;
 
 /// How the format calls the numbers of PlainObject, in their order there.
@@ -166,6 +166,19 @@ template <size_t Kind = 1> PlainObject ReadItemNumber(base::BinaryReader& reader
     }
 }
 
+/// One UTF-16 unit, written as UTF-8.
+std::string ReadCharacter(base::BinaryReader& reader) {
+    std::string character(1, static_cast<char>(reader.Read<uint8_t>()));
+    const auto lead = static_cast<uint8_t>(character[0]);
+    character += base::AsText(reader.ReadBytes(lead < 0xC0 ? 0 : lead < 0xE0 ? 1 : 2));
+    return character;
+}
+
+PlainObject ReadPrimitive(base::BinaryReader& reader) {
+    const auto code = reader.Read<uint8_t>();
+    return code == CharacterCode ? ReadCharacter(reader) : ReadItemNumber(reader, code);
+}
+
 /// The rest of the list's memory holds nothing, which is also written.
 class ListReader {
 public:
@@ -183,7 +196,7 @@ private:
         case None: return AddNone(1);
         case FewNone: return AddNone(m_reader.Read<uint8_t>());
         case ManyNone: return AddNone(m_reader.Read<uint32_t>());
-        case Number: return Add(ReadItemNumber(m_reader, m_reader.Read<uint8_t>()));
+        case Number: return Add(ReadPrimitive(m_reader));
         case Reference: return Add(m_texts[m_reader.Read<int32_t>()]); // a text that has come before
         case Text: {
             const auto id = m_reader.Read<int32_t>();

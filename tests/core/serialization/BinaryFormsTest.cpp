@@ -112,6 +112,7 @@ TEST(ObjectGraph, ReadsListsOfOtherWriters) {
     const BXList<PlainObject> names{std::string("a"), std::string("a"), {}, {}};
     EXPECT_TRUE(std::ranges::equal(read(4, {6, 3, 0, 0, 0, 1, 'a', 9, 3, 0, 0, 0, 13, 6}), names));
 
+    EXPECT_EQ(read(1, {8, 3, 0xD1, 0x91})[0], PlainObject("ё"));
     EXPECT_THROW(read(1, {5}), base::NotSupportedException); // an object of some class
     EXPECT_THROW(read(1, {9, 3, 0, 0, 0}), base::KeyNotFoundException);
     EXPECT_THROW(read(1 << 30, {14, 255, 255, 255, 127}), base::Exception);
