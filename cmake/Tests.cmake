@@ -38,6 +38,7 @@ tests(engine engine)
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(game game)
+    tests(village village)
     tests(app app)
     tests(ui app)
     tests(client app)

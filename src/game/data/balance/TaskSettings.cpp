@@ -1,4 +1,4 @@
-#include "game/village/TaskSettings.h"
+#include "game/data/balance/TaskSettings.h"
 
 #include "base/Describe.h"
 #include "base/Errors.h"
