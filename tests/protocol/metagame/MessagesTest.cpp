@@ -2,10 +2,10 @@
 #include "base/Hex.h"
 #include "base/RecordJson.h"
 #include "protocol/core/ValidateException.h"
-#include "protocol/lobby/BattleQueue.h"
-#include "protocol/metagame/RelayedContainers.h"
-#include "protocol/services/Reports.h"
-#include "protocol/services/ServerNotices.h"
+#include "protocol/lobby/QueueCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
+#include "protocol/services/ReportCommands.h"
+#include "protocol/services/ServerCommands.h"
 
 #include <gmock/gmock.h>
 

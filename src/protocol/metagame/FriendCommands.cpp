@@ -1,4 +1,4 @@
-#include "protocol/metagame/Friends.h"
+#include "protocol/metagame/FriendCommands.h"
 
 #include "base/DescribeWire.h"
 #include "logging/AotLog.h"

@@ -1,4 +1,4 @@
-#include "protocol/metagame/RelayedContainers.h"
+#include "protocol/metagame/ContainerCommands.h"
 
 #include "base/DescribeWire.h"
 #include "protocol/core/ValidateException.h"

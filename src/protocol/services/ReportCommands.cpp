@@ -1,4 +1,4 @@
-#include "protocol/services/Reports.h"
+#include "protocol/services/ReportCommands.h"
 
 #include "base/DescribeWire.h"
 

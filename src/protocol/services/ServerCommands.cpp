@@ -1,4 +1,4 @@
-#include "protocol/services/ServerNotices.h"
+#include "protocol/services/ServerCommands.h"
 
 #include "base/DescribeWire.h"
 #include "core/serialization/ObjectGraph.h"

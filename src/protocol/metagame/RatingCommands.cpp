@@ -1,4 +1,4 @@
-#include "protocol/metagame/AccountRatings.h"
+#include "protocol/metagame/RatingCommands.h"
 
 #include "base/DescribeWire.h"
 

@@ -1,4 +1,4 @@
-#include "protocol/metagame/BattleGroups.h"
+#include "protocol/metagame/BattleGroupCommands.h"
 
 #include "base/DescribeWire.h"
 

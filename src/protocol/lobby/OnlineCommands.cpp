@@ -1,4 +1,4 @@
-#include "protocol/lobby/HostNotices.h"
+#include "protocol/lobby/OnlineCommands.h"
 
 #include "base/DescribeWire.h"
 

@@ -1,4 +1,4 @@
-#include "protocol/metagame/ClanNotices.h"
+#include "protocol/metagame/ClanCommands.h"
 
 #include "base/Describe.h"
 

@@ -1,4 +1,4 @@
-#include "protocol/metagame/Squad.h"
+#include "protocol/metagame/SquadCommands.h"
 
 #include "base/DescribeWire.h"
 

@@ -1,4 +1,4 @@
-#include "protocol/lobby/BattleQueue.h"
+#include "protocol/lobby/QueueCommands.h"
 
 #include "base/DescribeWire.h"
 #include "logging/Logger.h"

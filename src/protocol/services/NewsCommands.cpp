@@ -1,4 +1,4 @@
-#include "protocol/services/NewsNotices.h"
+#include "protocol/services/NewsCommands.h"
 
 #include "base/DescribeWire.h"
 

@@ -1,4 +1,4 @@
-#include "protocol/services/VoiceTokens.h"
+#include "protocol/services/VoiceCommands.h"
 
 #include "base/DescribeWire.h"
 

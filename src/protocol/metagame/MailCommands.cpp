@@ -1,4 +1,4 @@
-#include "protocol/metagame/Mails.h"
+#include "protocol/metagame/MailCommands.h"
 
 #include "base/DescribeWire.h"
 

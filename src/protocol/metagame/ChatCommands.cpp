@@ -1,4 +1,4 @@
-#include "protocol/metagame/ChannelChats.h"
+#include "protocol/metagame/ChatCommands.h"
 
 #include "base/DescribeWire.h"
 
