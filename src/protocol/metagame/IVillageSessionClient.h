@@ -10,9 +10,8 @@ namespace ZR_Core {
 struct BattleGroupDesc;
 }
 
-// What messages of the village host change in the client. Each is registered in its SingletonManual while it is there.
-
-/// The village of the player who is logged in. These do what the village host says, and tell it nothing back.
+/// The village of the player who is logged in, as messages of its host change it: nothing of this is told back to the
+/// host. Registered in SingletonManual<IVillageSessionClient> as long as the session lasts.
 struct IVillageSessionClient {
     virtual ~IVillageSessionClient() = default;
     virtual VillageSessionBase& Session() = 0;
@@ -24,16 +23,4 @@ struct IVillageSessionClient {
                                         const std::string& initiatorName) = 0;
     /// Out of the group that he is in.
     virtual void AcceptInviteInBattleGroup(const ZR_Core::BattleGroupDesc& group) = 0;
-};
-
-/// The player's way into a battle with others.
-struct IBattleSearch {
-    virtual ~IBattleSearch() = default;
-    virtual bool IsSearchingForBattle() const = 0;
-    virtual void StopSearchForBattle() = 0;
-    /// He searches, or waits for his group to get ready.
-    virtual bool IsAnyControllerInProcess() const = 0;
-    virtual void LeaveAnyBattleQueue() = 0;
-    /// Waits for his group once more.
-    virtual void StartBattleLobby() = 0;
 };

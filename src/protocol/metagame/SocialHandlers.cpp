@@ -2,6 +2,7 @@
 
 #include "logging/Logger.h"
 #include "protocol/core/ValidateException.h"
+#include "protocol/lobby/IBattleSearch.h"
 #include "protocol/lobby/OnlineCommands.h"
 #include "protocol/lobby/QueueCommands.h"
 #include "protocol/metagame/ChatCommands.h"
