@@ -32,6 +32,7 @@ tests(async foundation)
 tests(logging foundation)
 tests(net standin)
 tests(protocol standin)
+target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 tests(standin standin)
 tests(engine engine)
 
