@@ -36,6 +36,8 @@ target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVilla
 tests(standin standin)
 tests(engine engine)
 
+add_test(NAME Balance.IsWhatItsTablesSay COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/tools/balance/make.py --check)
+
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(game game)
