@@ -19,7 +19,9 @@ struct VillagesTest : testing::Test {
 
     const base::Ref<Accounts> Players =
         base::Make<Accounts>(base::Make<Store>(), Accounts::Settings{.HashIterations = 1});
-    const base::Ref<Villages> All = base::Make<Villages>(Players, Rich());
+    const base::Ref<Friends> Known = base::Make<Friends>(Players);
+    const base::Ref<Villages> All = base::Make<Villages>(
+        Players, Known, base::Make<Clans>(Players->Store, base::Make<StandIn::Players>(Players)), Rich());
 };
 
 TEST_F(VillagesTest, GoOnAsTheyWereLeft) {
@@ -32,13 +34,39 @@ TEST_F(VillagesTest, GoOnAsTheyWereLeft) {
         village.VillageDesc.BattlePoints = 0; // without a balance nobody has a level
         All->Save(ann, village);
         const VillageSessionDesc again = All->Load(ann);
-        village.AccountInfo = again.AccountInfo; // the accounts have these two
+        village.AccountInfo = again.AccountInfo; // others keep the first ones
         village.PlayerInfo = again.PlayerInfo;
-        village.VillageDesc.AccountID = village.Friends.AccountID = village.Invites.AccountID = ann;
+        village.Friends = again.Friends;
+        village.Invites = again.Invites;
+        village.ClanInvites = again.ClanInvites;
+        village.VillageDesc.AccountID = ann;
         for (auto& package : village.TutorialData) package.AccountID = ann;
         EXPECT_TRUE(base::AreEqual(base::RecordAccess::Of(again), base::RecordAccess::Of(village)));
         EXPECT_EQ(Players->Find(ann)->Metascore, village.VillageDesc.Metascore);
     }
+}
+
+TEST_F(VillagesTest, KnowWhoBecameAFriendMeanwhile) {
+    using enum Friends::Result;
+    const int32_t ann = Join("Ann"), bob = Join("Bob"), cid = Join("Cid");
+    EXPECT_EQ(Known->Accept(bob, ann), GeneralError); // nobody has asked
+    EXPECT_EQ(Known->Invite(ann, bob), Success);
+    EXPECT_EQ(Known->Invite(ann, bob), TooManyInvitesToPlayer);
+    EXPECT_TRUE(All->Load(bob).Invites.Invites.ContainsKey(ann));
+    EXPECT_EQ(Known->Accept(bob, ann), Success);
+    EXPECT_THAT(All->Load(ann).Friends.FriendIds, testing::ElementsAre(bob));
+    EXPECT_FALSE(All->Load(bob).Invites.Invites.ContainsKey(ann));
+
+    EXPECT_EQ(Known->Invite(cid, ann), Success);
+    Known->Reject(ann, cid);
+    EXPECT_FALSE(All->Load(cid).Invites.InvitesFromMe.ContainsKey(ann));
+    EXPECT_EQ(Known->Invite(cid, bob), Success);
+    EXPECT_EQ(Known->Invite(bob, cid), Success); // both want it
+    EXPECT_THAT(All->Load(cid).Friends.FriendIds, testing::ElementsAre(bob));
+    Known->Remove(cid, bob);
+    EXPECT_THAT(All->Load(bob).Friends.FriendIds, testing::ElementsAre(ann));
+    Players->Change(ann, [&](Account& account) { account.Player.BlackListedAccountIds.Add(cid); });
+    EXPECT_EQ(Known->Invite(cid, ann), Blacklisted);
 }
 
 TEST_F(VillagesTest, ADamagedOneHurtsNobodyElse) {

@@ -22,10 +22,10 @@ static Accounts::Settings AtHome(Accounts::Settings settings, const std::vector<
 Servers::Servers(Options options)
     : Content(options.Content / "server"), Store(base::Make<StandIn::Store>(options.File, options.Thread)),
       Accounts(base::Make<StandIn::Accounts>(Store, AtHome(options.Accounts, Content.Countries))),
-      Players(base::Make<StandIn::Players>(Accounts, Content.Bots)),
+      Players(base::Make<StandIn::Players>(Accounts, Content.Bots)), Friends(base::Make<StandIn::Friends>(Accounts)),
       Clans(base::Make<StandIn::Clans>(Store, Players, Content.ClanRules, Content.Clans)),
       Ratings(base::Make<StandIn::Ratings>(Players, Clans)),
-      Villages(base::Make<StandIn::Villages>(Accounts, Content.Village)),
+      Villages(base::Make<StandIn::Villages>(Accounts, Friends, Clans, Content.Village)),
       Master(base::Make<StandIn::MasterServer>(Accounts)),
       Village(base::Make<StandIn::VillageHost>(Accounts, Villages,
                                                VillageHost::Bulletin{Content.News, Content.Village.BattleHosts})),

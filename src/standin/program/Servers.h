@@ -34,6 +34,7 @@ public:
     const base::Ref<StandIn::Store> Store;
     const base::Ref<StandIn::Accounts> Accounts;
     const base::Ref<StandIn::Players> Players;
+    const base::Ref<StandIn::Friends> Friends;
     const base::Ref<StandIn::Clans> Clans;
     const base::Ref<StandIn::Ratings> Ratings;
     const base::Ref<StandIn::Villages> Villages;

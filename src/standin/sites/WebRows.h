@@ -1,6 +1,6 @@
 #pragma once
 
-#include "standin/sites/Ratings.h"
+#include "standin/accounts/Ratings.h"
 #include "standin/sites/WebService.h"
 
 // What clients can ask of the web service, by subject. Each path is a row of a table.

@@ -87,6 +87,7 @@ base::HttpResponse WebService::Answer(const base::HttpRequest& request) const {
         return {.Code = reply.Code, .Body = base::ToBytes(base::AsBytes(reply.Json))};
     } catch (const Refusal& refusal) {
         base::HttpResponse response{.Code = refusal.Code, .Body = base::ToBytes(base::AsBytes(refusal.Message()))};
+        // Clients can't read the body after a DELETE.
         if (refusal.Code == Status::Unprocessable) response.Headers.Add("X-Body-Copy", refusal.Message());
         return response;
     }

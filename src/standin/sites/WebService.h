@@ -1,22 +1,12 @@
 #pragma once
 
 #include "base/HttpMessage.h"
+#include "standin/Refusal.h"
 #include "standin/accounts/Accounts.h"
 
 #include <map>
 
 namespace StandIn {
-
-enum Status : int64_t {
-    Done = 200,
-    Created = 201,
-    Accepted = 202,
-    BadRequest = 400,
-    Unauthorized = 401,
-    Forbidden = 403,
-    NotFound = 404,
-    Unprocessable = 422 // what is asked for can't be done as things are
-};
 
 /// What a client asks a web service.
 struct Question {
@@ -32,14 +22,6 @@ struct Question {
         const auto found = Parameters.find(name);
         return found == Parameters.end() ? otherwise : base::Json(found->second).Get<T>(otherwise);
     }
-};
-
-/// The answer when there is nothing to do for the client. The reason is the body, and stands in the header X-Body-Copy
-/// as well, since clients can't read the body after a DELETE.
-class Refusal : public base::Exception {
-public:
-    explicit Refusal(Status code, std::string reason = {}) : Exception(std::move(reason)), Code(code) {}
-    const Status Code;
 };
 
 struct Reply {

@@ -23,6 +23,12 @@ VillageHost::VillageHost(Ref<Accounts> accounts, Ref<StandIn::Villages> villages
     Connection->EventClientDisconnected += Method<&VillageHost::OnGone>(this);
 }
 
+VillageHost::VillageHost(const Ref<Accounts>& accounts)
+    : VillageHost(accounts,
+                  base::Make<StandIn::Villages>(accounts, base::Make<Friends>(accounts),
+                                                base::Make<Clans>(accounts->Store, base::Make<Players>(accounts)),
+                                                VillageSessionDesc())) {}
+
 Duskel::Async::Task<std::optional<base::HttpResponse>> VillageHost::Refuse(const base::HttpRequest& request) {
     return Store->AskAsync([accounts = m_accounts, token = BearerTokenOf(request)] {
         return accounts->FindByToken(token) ? std::nullopt : std::optional(base::HttpResponse{.Code = 401});

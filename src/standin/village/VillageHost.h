@@ -19,8 +19,8 @@ public:
         BXDictionary<std::string, std::string> BattleHosts; ///< by cluster, the address that answers pings
     };
     VillageHost(base::Ref<Accounts> accounts, base::Ref<StandIn::Villages> villages, Bulletin bulletin = {});
-    explicit VillageHost(const base::Ref<Accounts>& accounts)
-        : VillageHost(accounts, base::Make<StandIn::Villages>(accounts, VillageSessionDesc())) {}
+    /// With villages that are as empty as a new record.
+    explicit VillageHost(const base::Ref<Accounts>& accounts);
 
     /// The account that has sent it. Kicks the sender if he wasn't let in.
     int32_t PlayerOf(const BX::Network::CmdDesc& message) const;

@@ -9,7 +9,12 @@ VillageSessionDesc Villages::Load(int32_t id) {
     const Account account = m_accounts->Find(id).value_or(Account());
     village.AccountInfo = account.Info;
     village.PlayerInfo = account.Player;
-    village.VillageDesc.AccountID = village.Friends.AccountID = village.Invites.AccountID = id;
+    village.VillageDesc.AccountID = id;
+    Friendships friendships = m_friends->Of(id);
+    village.Friends = std::move(friendships.Friends);
+    village.Invites = std::move(friendships.Invites);
+    village.ClanInvites.Clear();
+    for (const ClanInvitation& invitation : m_clans->InvitationsTo(id)) village.ClanInvites.Add(invitation);
     for (ZR_Core::TutorialDataDesc& package : village.TutorialData) package.AccountID = id;
     return village;
 }

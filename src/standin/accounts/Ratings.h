@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/records/SocialRecords.h"
-#include "standin/sites/Clans.h"
+#include "standin/accounts/Clans.h"
 
 namespace StandIn {
 

@@ -39,7 +39,7 @@ struct Clan {
 class Clans : public base::Object {
 public:
     /// The clans that the content has are founded unless they were before.
-    Clans(base::Ref<Store> store, base::Ref<Players> players, ClanRecords::ClanConfigurationData configuration,
+    Clans(base::Ref<Store> store, base::Ref<Players> players, ClanRecords::ClanConfigurationData configuration = {},
           const std::vector<Clan>& founded = {});
 
     const ClanRecords::ClanConfigurationData Configuration;

@@ -1,10 +1,10 @@
-#include "standin/sites/Clans.h"
+#include "standin/accounts/Clans.h"
 
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "game/data/metagame/ClanNames.h"
-#include "standin/sites/WebService.h"
+#include "standin/Refusal.h"
 
 namespace StandIn {
 

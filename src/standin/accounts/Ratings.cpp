@@ -1,4 +1,4 @@
-#include "standin/sites/Ratings.h"
+#include "standin/accounts/Ratings.h"
 
 namespace StandIn {
 
