@@ -2,11 +2,7 @@ file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/main/*.cpp)
 add_executable(rimehold ${sources})
 use_pch(rimehold Std)
 target_link_libraries(rimehold PRIVATE app)
-
-# The game starts it, and ends it.
-add_executable(rimehold-servers ${CMAKE_SOURCE_DIR}/src/standin/program/Main.cpp)
-use_pch(rimehold-servers Std)
-target_link_libraries(rimehold-servers PRIVATE standin)
+add_dependencies(rimehold rimehold-servers) # which it starts
 
 # What scripts make for the program to load: models, pictures and sounds. They know themselves what is out of date. The
 # packages of Debian's own Python serve them, not those of another one in the path.

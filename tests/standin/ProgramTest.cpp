@@ -1,6 +1,8 @@
 #include "../TempFolder.h"
-#include "async/TaskFunctions.h"
+#include "../net/connections/MainThread.h"
 #include "base/HttpClient.h"
+#include "net/websockets/WebSocketClient.h"
+#include "standin/accounts/MasterServer.h"
 
 #include <fstream>
 
@@ -47,29 +49,41 @@ private:
     pid_t m_shell = 0;
 };
 
-int64_t CodeOf(const std::string& url) {
-    const auto answer = base::HttpClient::SendAsync(base::HttpRequest::Get(url));
-    Duskel::Async::Wait(answer);
-    return answer.GetResult().Code;
-}
+struct ProgramTest : testing::Test, BX::Network::test::MainThread {
+    int64_t CodeOf(const std::string& url) {
+        const auto answer = base::HttpClient::SendAsync(base::HttpRequest::Get(url));
+        RunUntil(answer);
+        return answer.GetResult().Code;
+    }
+    const TempFolder Folder;
+};
 
-TEST(Program, ServesUntilItsParentEnds) {
-    const TempFolder folder;
+TEST_F(ProgramTest, ServesUntilItsParentEnds) {
     std::string url;
     for (const bool isAsked : {true, false, true}) {
-        Program servers(folder.Path, "; echo ended with $?");
+        Program servers(Folder.Path, "; echo ended with $?");
         const std::string line = servers.ReadLine();
         ASSERT_THAT(line, StartsWith("http://127.0.0.1:"));
         if (url.empty()) url = line.substr(0, line.size() - 1);
         EXPECT_EQ(line, url + "\n"); // clients find them again
         EXPECT_EQ(CodeOf(url + "/metagame/countries/"), 200);
-        EXPECT_THAT(Program(folder.Path).ReadLine(), HasSubstr("Other servers use"));
-        const std::string port = url.substr(url.rfind(':') + 1);
-        EXPECT_THAT(Program(folder / "other --port " + port).ReadLine(), HasSubstr("uses port " + port));
+
+        const auto client = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
+        RunUntil(client->ConnectAsync());
         isAsked ? servers.Ask(SIGTERM) : servers.EndParent();
+        RunUntil([&] { return !client->Connected(); });
         EXPECT_EQ(servers.ReadLine(), isAsked ? "ended with 0\n" : "");
     }
+}
+
+TEST_F(ProgramTest, TellsWhyItCannotStart) {
+    Program servers(Folder.Path);
+    const std::string url = servers.ReadLine(), port = url.substr(url.rfind(':') + 1, 5);
+    EXPECT_THAT(Program(Folder.Path).ReadLine(), HasSubstr("Other servers use"));
+    EXPECT_THAT(Program(Folder / "other --port " + port).ReadLine(), HasSubstr("uses port " + port));
+    EXPECT_THAT(Program(Folder / "other --content /nowhere").ReadLine(), HasSubstr("/nowhere"));
     EXPECT_THAT(Program("").ReadLine(), StartsWith("Usage: "));
+    servers.EndParent();
 }
 
 }

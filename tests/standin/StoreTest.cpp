@@ -1,6 +1,7 @@
 #include "standin/Store.h"
 
 #include "../TempFolder.h"
+#include "../base/ManualClock.h"
 #include "async/ThreadSyncContext.h"
 #include "base/Describe.h"
 #include "base/File.h"
@@ -59,6 +60,21 @@ TEST_F(StoreTest, KeepsWhatEndedWell) {
     Chests->Remove(id);
     EXPECT_EQ(id, 100);
     EXPECT_EQ(Chests->NewId(100), 101);
+}
+
+TEST_F(StoreTest, LosesNoMoreThanTheLastSecond) {
+    base::ManualClock clock;
+    base::ManualTimers timers;
+    Open();
+    Chests->Put(1, {"Ann", 5}); // nobody is told
+    clock.Advance(std::chrono::seconds(1));
+    timers.RunDue();
+    Context->Tick();
+    Chests->Put(1, {"Ann", 6});
+    const TempFolder afterTheCrash;
+    std::filesystem::copy(Folder.Path, afterTheCrash.Path);
+    const Records<Chest> found(base::Make<Store>(afterTheCrash / "store.db", Context), "chests");
+    EXPECT_EQ(found.Find(1)->Gold, 5);
 }
 
 TEST_F(StoreTest, PutsAsideWhatCannotBeRead) {

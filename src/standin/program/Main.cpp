@@ -4,6 +4,7 @@
 #include "base/Unhandled.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "game/data/util/ITimeController.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
 #include "standin/program/EndSignal.h"
@@ -55,6 +56,11 @@ void StartLog(const std::filesystem::path& folder) {
                   {}));
 }
 
+/// The servers' time is the game's.
+struct HostTime final : ITimeController {
+    base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
+};
+
 void Run(const Options& options) {
     umask(S_IRWXG | S_IRWXO); // nobody else reads the accounts
     std::filesystem::create_directories(options.Folder);
@@ -62,6 +68,8 @@ void Run(const Options& options) {
     StartLog(options.Folder);
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
+    HostTime time;
+    BX::Core::SingletonManual<ITimeController>::SetInstance(&time);
     ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), options.Content / "balance");
 
     const auto rules = base::Make<Duskel::Async::ThreadSyncContext>();
