@@ -24,7 +24,8 @@ static Database Open(const std::filesystem::path& file) {
 }
 
 Store::Store(const std::filesystem::path& file, base::Ref<base::SyncContext> thread)
-    : Thread(std::move(thread)), m_database(Open(file)), m_saveSoon([store = base::Weak(this)] {
+    : Thread(std::move(thread)), m_isInMemory(file == InMemory), m_database(Open(file)),
+      m_saveSoon([store = base::Weak(this)] {
           if (const auto here = store.Lock()) here->Thread->Post([here] { here->Save(); });
       }) {
     m_database.Run("CREATE TABLE IF NOT EXISTS records (kind TEXT NOT NULL, id INTEGER NOT NULL, key TEXT, "
@@ -103,7 +104,7 @@ void Store::Begin() {
 
 std::vector<Database::Row> Store::Write(Sql statement, const std::vector<Database::Value>& values) {
     Begin();
-    if (!std::exchange(m_isChanged, true)) m_saveSoon.Start(std::chrono::seconds(1));
+    if (!std::exchange(m_isChanged, true) && !m_isInMemory) m_saveSoon.Start(std::chrono::seconds(1));
     return m_database.Run(statement, values);
 }
 

@@ -17,7 +17,8 @@ namespace StandIn {
 /// Clients are answered when the disk has all that the answer tells. What nobody was told is written within a second.
 class Store : public base::Object {
 public:
-    static constexpr char InMemory[] = ":memory:"; // for tests: it ends with the store
+    /// For tests: it ends with the store. Until clients come, the test's own thread may use it.
+    static constexpr char InMemory[] = ":memory:";
 
     /// Throws FileInUseException when other servers use the file. One that is damaged is put aside.
     explicit Store(const std::filesystem::path& file = InMemory,
@@ -68,6 +69,7 @@ private:
     std::vector<Database::Row> Write(Sql statement, const std::vector<Database::Value>& values);
     void Undo() noexcept;
 
+    const bool m_isInMemory;
     Database m_database;
     base::Timer m_saveSoon;
     bool m_isChanged = false; // since it was last written
