@@ -17,6 +17,9 @@ function(tests folder)
     target_compile_options(test_${folder} PRIVATE -O0)
     target_include_directories(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
+    if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
+        add_dependencies(test_${folder} art fighters)
+    endif()
     # ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind. Nothing is
     # played on this machine: the sound servers' own libraries have threads, which no sanitizer can follow.
     # Ten battles take a minute of a fast processor that does nothing else.
@@ -37,21 +40,17 @@ tests(engine engine)
 
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
-    tests(game game)
-    tests(app app)
-    tests(ui app)
-    tests(client app)
-    tests(battles app) # whole ones, with what all layers have for them
+    foreach(layer game village app services arena battlehost ui client screens tutorial devtools)
+        tests(${layer} ${layer})
+    endforeach()
+    tests(battles devtools) # whole ones, with what all layers have for them
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp) # tools/pictures
     use_pch(pictures Tests)
     target_compile_options(pictures PRIVATE -O0)
     target_include_directories(pictures PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-    target_link_libraries(pictures PRIVATE app GTest::gmock)
+    target_link_libraries(pictures PRIVATE devtools GTest::gmock)
     add_dependencies(pictures art fighters)
-    foreach(folder game app ui client battles) # they load what the game loads
-        add_dependencies(test_${folder} art fighters)
-    endforeach()
     tests(layout)
     # What is drawn behaves as it does in a run without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}

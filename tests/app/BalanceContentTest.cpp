@@ -6,8 +6,8 @@
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
-#include "game/effects/EffectDescs.h"
-#include "game/village/TaskSettings.h"
+#include "game/data/balance/EffectDescs.h"
+#include "game/data/balance/TaskSettings.h"
 #include "logging/RecordingSink.h"
 
 #include <gmock/gmock.h>

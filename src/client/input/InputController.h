@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/input/IBattleView.h"
+#include "arena/session/IBattleView.h"
 #include "core/collections/BXDictionary.h"
 #include "core/math/SmallVectors.h"
 #include "engine/physics/Physics.h"

@@ -1,12 +1,12 @@
 #include "client/presentation/battle/BattleRenderer.h"
 
 #include "app/benchmark/BenchmarkManager.h"
+#include "app/effects/EffectManager.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/characters/effects/CharacterEffectRenderers.h"
-#include "client/presentation/effects/EffectManager.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
 #include "client/presentation/objects/breakables/SimpleBreakables.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"

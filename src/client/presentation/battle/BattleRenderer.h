@@ -6,11 +6,11 @@
 #include "client/presentation/battle/DelayRendererController.h"
 #include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/camera/CameraManager.h"
-#include "client/presentation/effects/DecalManager.h"
 #include "client/presentation/objects/location/FakeShadows.h"
 #include "client/presentation/objects/tasks/MinimapTaskController.h"
 #include "client/presentation/outlines/OutlineManager.h"
 #include "client/presentation/path/PathDrawerController.h"
+#include "client/presentation/scenery/DecalManager.h"
 #include "game/battle/session/BattleController.h"
 
 class BreakablesRenderer;

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "app/effects/EffectManager.h"
 #include "client/presentation/camera/BattleCameraSettings.h"
 #include "client/presentation/camera/IntellectualCameraController.h"
-#include "client/presentation/effects/EffectManager.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/session/BattleController.h"
 

@@ -1,9 +1,9 @@
 #include "client/presentation/characters/CharacterRendererHuman.h"
 
 #include "app/assets/AssetProvider.h"
+#include "arena/bridge/EngineCharacterController.h"
+#include "arena/scenario/TriggerDetecter.h"
 #include "base/Describe.h"
-#include "client/battle/TriggerDetecter.h"
-#include "client/battle/bridge/EngineCharacterController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
 #include "engine/scene/Layers.h"

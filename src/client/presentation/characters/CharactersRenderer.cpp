@@ -2,7 +2,7 @@
 
 #include "app/assets/AssetProvider.h"
 #include "app/launch/ZRApplication.h"
-#include "client/battle/bridge/SceneController.h"
+#include "arena/bridge/SceneController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
 #include "core/diagnostics/Guards.h"

@@ -1,6 +1,6 @@
 #include "client/presentation/objects/doors/DoorRenderers.h"
 
-#include "client/battle/scenario/ScenePoints.h"
+#include "arena/scenario/ScenePoints.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleSessionBase.h"

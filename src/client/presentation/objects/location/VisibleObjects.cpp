@@ -1,7 +1,7 @@
 #include "client/presentation/objects/location/VisibleObjects.h"
 
+#include "arena/bridge/SceneController.h"
 #include "base/Describe.h"
-#include "client/battle/bridge/SceneController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/breakables/BreakableRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderer.h"
