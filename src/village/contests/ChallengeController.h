@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/events/Event.h"
+#include "game/data/metagame/Players.h"
 #include "game/data/records/ChallengeRecords.h"
 #include "village/contests/IChallengeSession.h"
 
@@ -14,4 +15,8 @@ public:
     virtual void PostInit() {}
     virtual void DeInit() {}
     virtual void Pack(ChallengesInitDesc& desc) const {}
+
+    using AccountIDAndName = ZR::MetagameService::AccountIDAndName;
+    virtual void OnReceiveChallengeAdvancingFriend(int32_t challengeID, const AccountIDAndName& leader) {}
+    virtual void OnReceiveChallengeLeadershipLoss(int32_t challengeID, const AccountIDAndName& leader) {}
 };
