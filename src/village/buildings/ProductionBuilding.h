@@ -29,10 +29,10 @@ public:
 
     void Tick() override {
         VillageBuilding::Tick();
+        m_finished.Clear();
         for (const auto& [index, process] : m_processes) m_finished.Add(index); // who is told may start others
         m_finished.RemoveAll([this](int32_t index) { return !TryMakeProduct(index); });
         for (const int32_t index : m_finished) Finish(index);
-        m_finished.Clear();
     }
 
     /// While nobody works.

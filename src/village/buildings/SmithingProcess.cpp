@@ -11,6 +11,10 @@ static BalanceRecord<VIPStatusDesc> StatusOf(const VillageController& owner) {
     return BalanceManager::Instance().GetVIPStatusDescByVIPPoints(owner.VIPPoints());
 }
 
+static base::Ref<EquipmentItemDesc> CopyOf(const base::Ref<EquipmentItemDesc>& item) {
+    return base::Make<EquipmentItemDesc>(item ? OwnCopy(*item) : EquipmentItemDesc());
+}
+
 /// The recipe as it was begun: with the chosen quality, and with the counts that were paid.
 static RecipeDesc RecipeOf(const SmithingProcessDesc& desc, const VillageController& owner) {
     RecipeDesc recipe = *BalanceManager::Instance().GetCraftingRecipe(desc.RecipeDescID);
@@ -28,7 +32,7 @@ SmithingProcess::SmithingProcess(::Smithy& smithy, RecipeDesc recipe, float disc
 
 SmithingProcess::SmithingProcess(const SmithingProcessDesc& desc, ::Smithy& smithy)
     : ProductionProcess(smithy, desc), Recipe(RecipeOf(desc, smithy.VillageController())), Discount(desc.Discount),
-      ReforgingItem(base::Make<EquipmentItemDesc>(OwnCopy(*desc.ReforgingItem))) {}
+      ReforgingItem(CopyOf(desc.ReforgingItem)) {}
 
 void SmithingProcess::Pack(VillageProcessDesc& desc) const {
     ProductionProcess::Pack(desc);
@@ -36,8 +40,7 @@ void SmithingProcess::Pack(VillageProcessDesc& desc) const {
     smithing.RecipeDescID = Recipe.ID;
     smithing.MainMaterialQuality = Recipe.MainMaterialQuality();
     smithing.Discount = Discount;
-    smithing.ReforgingItem =
-        base::Make<EquipmentItemDesc>(ReforgingItem ? OwnCopy(*ReforgingItem) : EquipmentItemDesc());
+    smithing.ReforgingItem = CopyOf(ReforgingItem);
 }
 
 int32_t SmithingProcess::Cost() const { return BalanceManager::Instance().GetCraftingCost(Recipe, Reforging()); }
