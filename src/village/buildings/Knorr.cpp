@@ -9,6 +9,7 @@
 #include "village/buildings/VillageController.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/Amounts.h"
+#include "village/trade/StoreController.h"
 
 using BX::Core::Assert;
 using BX::Core::Int32Guard;
@@ -74,23 +75,15 @@ void Knorr::Pack(VillageBuildingDesc& desc) const {
 
 struct Knorr::SackKind {
     CraftingResourceType Type;
-    BXList<SackStoreDesc> StoreSettingsDesc::*Offers;
     ResourceChangeReason Reason;
     int32_t Knorr::*Count;
     ActionNative<Knorr&> Knorr::*EventCountChanged;
-
-    /// Throws KeyNotFoundException for a size that nobody sells.
-    const SackStoreDesc& OfferOf(SackStoreType size) const {
-        const auto* offer = (Store().*Offers).Find([size](const SackStoreDesc& sack) { return sack.Type == size; });
-        if (!offer) throw base::KeyNotFoundException(base::EnumText(size));
-        return *offer;
-    }
 };
 constexpr Knorr::SackKind Knorr::SackKinds[] = {
-    {CraftingResourceType::Material, &StoreSettingsDesc::MaterialSacks, ResourceChangeReason::BuyMaterialSacks,
-     &Knorr::m_materialsSackCount, &Knorr::EventMaterialsSacksCountChanged},
-    {CraftingResourceType::Rune, &StoreSettingsDesc::RuneSacks, ResourceChangeReason::BuyRuneSacks,
-     &Knorr::m_runesSackCount, &Knorr::EventRunesSacksCountChanged},
+    {CraftingResourceType::Material, ResourceChangeReason::BuyMaterialSacks, &Knorr::m_materialsSackCount,
+     &Knorr::EventMaterialsSacksCountChanged},
+    {CraftingResourceType::Rune, ResourceChangeReason::BuyRuneSacks, &Knorr::m_runesSackCount,
+     &Knorr::EventRunesSacksCountChanged},
 };
 
 /// Null for what sacks don't hold, which is logged.
@@ -109,14 +102,15 @@ void Knorr::SetRunesSackCount(int32_t count) {
 }
 
 bool Knorr::IsBuyResourcesSacksAllowed(CraftingResourceType resourceType, SackStoreType type) const {
-    const SackKind* kind = KindOf(resourceType);
-    return kind && VillageController().HasResourceCount(kind->OfferOf(type).ResourceType, kind->OfferOf(type).Cost);
+    if (!KindOf(resourceType)) return false;
+    const SackStoreDesc& sacks = VillageController().StoreController->GetDesc(resourceType, type);
+    return VillageController().HasResourceCount(sacks.ResourceType, sacks.Cost);
 }
 
 void Knorr::BuyResourcesSacks(CraftingResourceType resourceType, SackStoreType type) {
     const SackKind* kind = KindOf(resourceType);
     if (!kind) return;
-    const SackStoreDesc& sacks = kind->OfferOf(type);
+    const SackStoreDesc& sacks = VillageController().StoreController->GetDesc(resourceType, type);
     VillageController().ChangeResourceCount(sacks.ResourceType, -sacks.Cost, kind->Reason, base::EnumText(type),
                                             base::ToText(sacks.Count));
     this->*kind->Count = Changed(this->*kind->Count, sacks.Count);

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "game/data/records/VillageRecords.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/kinds/Village.h"
 #include "village/Forward.h"
 
 /// What things cost this player.
@@ -15,5 +16,10 @@ public:
     int32_t GetCharacterCostWithDiscount(PremiumCharacterType type, int32_t baseCost) const { return baseCost; }
     bool GetCharacterOfferPercentTry(PremiumCharacterType type, int32_t& offerPercent) const {
         return offerPercent = 0, false;
+    }
+    const SackStoreDesc& GetDesc(CraftingResourceType resource, SackStoreType size) const {
+        const auto& store = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->StoreSettings;
+        const auto& sacks = resource == CraftingResourceType::Material ? store.MaterialSacks : store.RuneSacks;
+        return *sacks.Find([size](const SackStoreDesc& sack) { return sack.Type == size; });
     }
 };

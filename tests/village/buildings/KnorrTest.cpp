@@ -25,16 +25,17 @@ struct KnorrTest : testing::Test {
 TEST_F(KnorrTest, SacksAreSoldInSizes) {
     AdjustStore({.MaterialSacks = {{ResourceType::Silver, SackStoreType::Small, 3, 40}},
                  .RuneSacks = {{ResourceType::Premium, SackStoreType::Large, 5, 201}}});
-    const int32_t silver = Owner.Silver();
-    ASSERT_TRUE(Building.IsBuyResourcesSacksAllowed(CraftingResourceType::Material, SackStoreType::Small));
-    Building.BuyResourcesSacks(CraftingResourceType::Material, SackStoreType::Small);
-    EXPECT_EQ(Owner.Silver(), silver - 40);
-    EXPECT_EQ(Building.MaterialsSackCount(), 3);
-    EXPECT_FALSE(Building.IsBuyResourcesSacksAllowed(CraftingResourceType::Rune, SackStoreType::Large)); // 200 gold
-    EXPECT_FALSE(Building.IsBuyResourcesSacksAllowed(CraftingResourceType::Undefined, SackStoreType::Large));
-    EXPECT_TRUE(Building.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 3));
-    EXPECT_FALSE(Building.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 4));
-    EXPECT_FALSE(Building.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, -1));
+    TestVillage shopper; // the store has its prices from the login
+    Knorr& knorr = shopper.VillageController->Knorr();
+    ASSERT_TRUE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Material, SackStoreType::Small));
+    knorr.BuyResourcesSacks(CraftingResourceType::Material, SackStoreType::Small);
+    EXPECT_EQ(shopper.VillageController->Silver(), Owner.Silver() - 40);
+    EXPECT_EQ(knorr.MaterialsSackCount(), 3);
+    EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Rune, SackStoreType::Large)); // 200 gold
+    EXPECT_FALSE(knorr.IsBuyResourcesSacksAllowed(CraftingResourceType::Undefined, SackStoreType::Large));
+    EXPECT_TRUE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 3));
+    EXPECT_FALSE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, 4));
+    EXPECT_FALSE(knorr.IsUnpackResourcesSacksAllowed(CraftingResourceType::Material, -1));
 }
 
 TEST_F(KnorrTest, SacksHoldWhatTheBalanceSays) {
