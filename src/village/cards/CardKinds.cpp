@@ -1,8 +1,8 @@
 #include "village/cards/CardKinds.h"
 
 #include "game/balance/BalanceManager.h"
+#include "game/data/balance/EffectDescs.h"
 #include "game/data/util/ZRRandomUtils.h"
-#include "game/effects/EffectDescs.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"

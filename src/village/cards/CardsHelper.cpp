@@ -1,8 +1,8 @@
 #include "village/cards/CardsHelper.h"
 
 #include "game/balance/BalanceManager.h"
+#include "game/data/balance/EffectDescs.h"
 #include "game/data/util/ZRRandomUtils.h"
-#include "game/effects/EffectDescs.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardKinds.h"
 #include "village/heroes/Arsenal.h"
@@ -68,11 +68,9 @@ ApplyCardError CardsHelper::GetApplyError(const VillageSessionBase& session, con
     if (const auto* valor = dynamic_cast<const ValorCardDataForApply*>(choice)) return ofHero(valor->CharacterID);
     if (const auto* experience = dynamic_cast<const FastExpirienceCardDataForApply*>(choice))
         return ofHero(experience->CharacterDBID);
-    if (const auto* dice = dynamic_cast<const RethrowDiceCardDataForApply*>(choice)) {
-        const auto* levelUps = arsenal.CharacterLevelUps().Find(dice->CharacterID);
-        const auto isMeant = [&](const CharacterLevelUpDesc& levelUp) { return levelUp.Level == dice->Level; };
-        return levelUps && levelUps->Exists(isMeant) ? ofHero(dice->CharacterID) : ApplyCardError::CommonError;
-    }
+    if (const auto* dice = dynamic_cast<const RethrowDiceCardDataForApply*>(choice))
+        return arsenal.TryGetCharacterLevelUp(dice->CharacterID, dice->Level) ? ofHero(dice->CharacterID)
+                                                                              : ApplyCardError::CommonError;
     if (const auto* rename = dynamic_cast<const RenameCardDataForApply*>(choice)) {
         const TextMessage error = session.ValidateChangeName(rename->NewName);
         if (error == TextMessage::WrongPlayerName) return ApplyCardError::WrongPlayerName;

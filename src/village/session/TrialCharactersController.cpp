@@ -20,7 +20,8 @@ void TrialCharactersController::DeInit() {
 }
 
 void TrialCharactersController::Tick() {
-    if (!m_tutorialController->IsFirstTutorialFinished()) return;
+    if (!m_tutorialController->IsPackageCompletedOrInProgress(TutorialController::FirstTutorialPackageID, false))
+        return;
     const base::DateTime now = base::Clock::Device().UtcNow();
     if ((now - m_lastCheckTime).TotalSeconds() < CheckPeriod) return;
     m_lastCheckTime = now;

@@ -3,7 +3,7 @@
 #include "core/collections/BXDictionary.h"
 #include "core/events/Event.h"
 #include "game/balance/BalanceRecords.h"
-#include "game/battle/BattleSessionSettings.h"
+#include "game/balance/BattleSessionSettings.h"
 #include "village/Forward.h"
 
 /// The battle mode that has another arena with other rules each week.

@@ -93,6 +93,24 @@ TEST_F(CardsTest, ValorEndsWhereTheDrakkarDoes) {
     }
 }
 
+TEST_F(CardsTest, BetterDiceReplaceThoseOfALevel) {
+    Arsenal& arsenal = Owner.Arsenal();
+    arsenal.AddCharacterLevelUp({20101, 2, 3, 3, 3, 3});
+    RethrowDiceCardDataForApply choice;
+    choice.ThrowMode = ThrowMode::Damage;
+    choice.CharacterID = 20101;
+    choice.Level = 2;
+    ASSERT_EQ(CardsHelper::GetApplyError(Village, &choice), ApplyCardError::NoError);
+    const CardDesc& card = Cards.GetPlayerCardByID(Take(Dice));
+    const auto bonus = CardsHelper::GenerateBonus(card);
+    auto& dice = static_cast<RethrowDiceCardBonusData&>(*bonus);
+    while (dice.DamageDiceValue != 6) CardsHelper::ThrowDice(dice, choice.ThrowMode);
+    EXPECT_EQ(dice.HealthDiceValue, 0);
+    const int32_t damage = arsenal.Characters()[20101]->DamageIncrement;
+    Cards.ApplyCard(card, bonus.Get(), &choice);
+    EXPECT_EQ(arsenal.Characters()[20101]->DamageIncrement, damage + 3);
+}
+
 TEST_F(CardsTest, WhatDoesNotFitLeavesTheCard) {
     const int32_t id = Take(Valor);
     const auto bonus = CardsHelper::GenerateBonus(Cards.GetPlayerCardByID(id));

@@ -82,6 +82,8 @@ TEST_F(AdsTest, WorkEndsSooner) {
     EXPECT_EQ(Ads.ValidateSpeedUp(), AdsController::SpeedUpError::OutOfInterBattleAds);
     EXPECT_THROW(Ads.ApplyProcessSpeedUp(VillageBuildingType::Shrine, 0), base::ArgumentOutOfRangeException);
     EXPECT_EQ(Ads.Desc().DailySpeedUpsCount, 1);
+    Ads.ApplyProcessSpeedUp(VillageBuildingType::Smithy, 0);
+    EXPECT_EQ(Ads.ValidateSpeedUp(), AdsController::SpeedUpError::OutOfDailyAds);
 }
 
 TEST_F(AdsTest, ALeaguePaysMore) {
