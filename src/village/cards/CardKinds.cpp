@@ -23,10 +23,13 @@ struct Nothing {};
 
 struct Use {
     CardsControllerBase& Cards;
-    const base::Ref<InventoryCardBase>& Card;
+    InventoryCardBase& Card;
     VillageController& Village = *Cards.Session().VillageController;
+    base::Ref<CharacterDesc> Hero; ///< for whom the player has chosen it
 
-    CharacterDesc& Hero(int32_t id) const { return *Village.Arsenal().Characters()[id]; }
+    void Tell(CardType type, int32_t level) const {
+        Cards.EventCardActivatedOnCharacter.SafeInvoke(type, *Hero, level);
+    }
 };
 
 // ---- Materials
@@ -56,14 +59,14 @@ void Apply(const Use& use, const EquipmentCardSettings&, const EquipmentCardBonu
 // ---- Other dice for a level that a hero has reached
 
 Args ArgsOf(const CardQualitySettings&) { return {}; }
-void Generate(const CardQualitySettings&, CardQuality, RethrowDiceCardBonusData&) {
-} // the player chooses the dice first
+/// The player chooses first which he wants.
+void Generate(const CardQualitySettings&, CardQuality, RethrowDiceCardBonusData&) {}
+int32_t HeroOf(const RethrowDiceCardDataForApply& choice) { return choice.CharacterID; }
 void Apply(const Use& use, const CardQualitySettings&, const RethrowDiceCardBonusData& bonus,
            const RethrowDiceCardDataForApply& choice) {
     use.Village.Arsenal().RethrowDice(choice.CharacterID, choice.Level, bonus.HealthDiceValue, bonus.DamageDiceValue,
                                       bonus.Ability1DiceValue, bonus.Ability2DiceValue);
-    CharacterDesc& hero = use.Hero(choice.CharacterID);
-    use.Cards.EventCardActivatedOnCharacter.SafeInvoke(CardType::RethrowDice, hero, hero.Level());
+    use.Tell(CardType::RethrowDice, use.Hero->Level());
 }
 
 // ---- More valor from battles for some hours
@@ -73,14 +76,14 @@ Args ArgsOf(const FastExperienceCardSettings& settings) {
     return {effect.ExperiencePercentage / 100, settings.DurationInHours};
 }
 void Generate(const FastExperienceCardSettings&, CardQuality, Nothing) {}
+int32_t HeroOf(const FastExpirienceCardDataForApply& choice) { return choice.CharacterDBID; }
 void Apply(const Use& use, const FastExperienceCardSettings& settings, Nothing,
            const FastExpirienceCardDataForApply& choice) {
-    const base::Ref card(&dynamic_cast<CardFastExpirience&>(*use.Card));
+    const base::Ref card(&dynamic_cast<CardFastExpirience&>(use.Card));
     card->ApplyData.CharacterDBID = choice.CharacterDBID;
     card->FinishTime = GameTime().AddHours(settings.DurationInHours);
     use.Cards.Activate(card);
-    CharacterDesc& hero = use.Hero(choice.CharacterDBID);
-    use.Cards.EventCardActivatedOnCharacter.SafeInvoke(CardType::FastExpirience, hero, hero.Level());
+    use.Tell(CardType::FastExpirience, use.Hero->Level());
 }
 
 // ---- Valor, as far as the drakkar lets heroes rise
@@ -89,17 +92,17 @@ Args ArgsOf(const ValorCardSettings& settings) { return {settings.Valor}; }
 void Generate(const ValorCardSettings& settings, CardQuality, ValorCardBonusData& bonus) {
     bonus.Valor = settings.Valor;
 }
-void Apply(const Use& use, const ValorCardSettings&, const ValorCardBonusData& bonus,
-           const ValorCardDataForApply& choice) {
+int32_t HeroOf(const ValorCardDataForApply& choice) { return choice.CharacterID; }
+void Apply(const Use& use, const ValorCardSettings&, const ValorCardBonusData& bonus, const ValorCardDataForApply&) {
     const auto& balance = BalanceManager::Instance();
-    CharacterDesc& hero = use.Hero(choice.CharacterID);
+    const CharacterDesc& hero = *use.Hero;
     const int32_t levelBefore = hero.Level();
     const int32_t maxLevel = balance.GetCharacterMaxLevelByDrakar(use.Village.Drakkar().Level());
     int32_t valor = bonus.Valor;
     if (balance.GetCharacterLevelByValor(Changed(hero.Valor, valor)) >= maxLevel)
         valor = std::max(balance.GetCharacterValorByLevel(maxLevel) - hero.Valor, 0); // he may be above it already
     use.Village.Arsenal().AddValor(hero.DBID, valor);
-    use.Cards.EventCardActivatedOnCharacter.SafeInvoke(CardType::AddValor, hero, levelBefore);
+    use.Tell(CardType::AddValor, levelBefore);
 }
 
 // ---- The table
@@ -124,8 +127,11 @@ template <class Settings, class Bonus, class Choice> constexpr CardKind Kind(Car
                 const auto& settings = As<const Settings>(&CardsHelper::GetQualitySettings(*card));
                 const auto& typedBonus = As<const Bonus>(bonus);
                 const auto& typedChoice = As<const Choice>(choice);
+                Use use{cards, *card};
+                if constexpr (!std::is_same_v<Choice, Nothing>)
+                    use.Hero = use.Village.Arsenal().Characters()[HeroOf(typedChoice)];
                 cards.RemovePlayerCard(card->ID);
-                Apply({cards, card}, settings, typedBonus, typedChoice);
+                Apply(use, settings, typedBonus, typedChoice);
             }};
 }
 

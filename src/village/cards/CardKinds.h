@@ -9,7 +9,7 @@ struct CardKind {
     void (*GenerateBonus)(const ZR_Core::CardQualitySettings& settings, CardQuality quality,
                           ZR_Core::CardBonusData& bonus);
     /// Takes the card from the player, and does what it does. Before that it throws ArgumentException for a bonus or a
-    /// choice of another type of cards.
+    /// choice of another type of cards, and KeyNotFoundException for a hero that the player hasn't.
     void (*Apply)(CardsControllerBase& cards, const base::Ref<ZR_Core::InventoryCardBase>& card,
                   const ZR_Core::CardBonusData* bonus, const ZR_Core::CardDataForApply* choice);
 };

@@ -17,7 +17,8 @@ void CardsControllerBase::Init(VillageSessionBase& session, const PlayerCardsDes
                                const KnorrCardsDesc& desc, base::DateTime nextRefreshTime) {
     m_session = &session;
     m_lotteryAttempt = playerCardsDesc.CurrentCardLotteryAttempt;
-    for (const CardDesc& card : playerCardsDesc.PlayerCards) m_playerCards.Add(card.Card->ID, OwnCopy(card));
+    for (const CardDesc& card : playerCardsDesc.PlayerCards)
+        if (card.Card) m_playerCards.Add(card.Card->ID, OwnCopy(card));
     for (const CardDesc& card : playerCardsDesc.ActiveCards) {
         const CardDesc own = OwnCopy(card);
         const ActiveCard active(dynamic_cast<CardFastExpirience*>(own.Card.Get()));

@@ -117,6 +117,8 @@ TEST_F(CardsTest, WhatDoesNotFitLeavesTheCard) {
     const FastExpirienceCardDataForApply forAnother;
     for (const CardDataForApply* choice : {static_cast<const CardDataForApply*>(&forAnother), {}})
         EXPECT_THROW(Cards.ApplyCard(Cards.GetPlayerCardByID(id), bonus.Get(), choice), base::ArgumentException);
+    const ValorCardDataForApply forNobody;
+    EXPECT_THROW(Cards.ApplyCard(Cards.GetPlayerCardByID(id), bonus.Get(), &forNobody), base::KeyNotFoundException);
     EXPECT_THROW(Cards.ApplyCard({}, nullptr, nullptr), base::NotImplementedException);
     EXPECT_TRUE(Cards.PlayerCards().ContainsKey(id));
 }
