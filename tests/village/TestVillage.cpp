@@ -7,6 +7,7 @@
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/contests/ChallengeController.h"
+#include "village/contests/ChallengeSessionAdapter.h"
 #include "village/session/CommunicationController.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 #include "village/session/RaidController.h"
@@ -89,6 +90,17 @@ struct TestSeason : SeasonControllerBase {
     }
 };
 
+struct TestChallenges : ChallengeController {
+    void GetPlaceInSeasonLeaderboardAsync(int32_t, ChallengeSeasonType, const Handler<int32_t>& callback,
+                                          base::CancellationToken) override {
+        callback(0); // he wasn't among the best
+    }
+};
+struct TestChallengeSession : ChallengeSessionAdapter {
+    using ChallengeSessionAdapter::ChallengeSessionAdapter;
+    std::string Translate(const std::string& textID) const override { return textID; }
+};
+
 }
 
 TestVillage::TestVillage(const VillageSessionDesc& desc) : World(CurrentWorld()) {
@@ -101,7 +113,8 @@ TestVillage::TestVillage(const VillageSessionDesc& desc) : World(CurrentWorld())
     SmileyController = base::Make<SmileyControllerBase>();
     SeasonController = base::Make<TestSeason>(*this);
     InvitedSocialFriendsController = base::Make<InvitedSocialFriendsControllerBase>();
-    ChallengeController = base::Make<::ChallengeController>();
+    ChallengeController = base::Make<TestChallenges>();
+    m_challengeSessionAdapter = base::Make<TestChallengeSession>(*this);
     Init();
     InitControllers(desc);
     InitCommunicationController(desc);
