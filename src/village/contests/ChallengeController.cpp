@@ -98,6 +98,11 @@ void ChallengeController::RemoveChallenge(int32_t challengeID) {
     m_challenges.Remove(challengeID);
 }
 
+void ChallengeController::UpdateChallengeResult(const PersonalChallengeResultDesc& result) {
+    m_results[result.ChallengeID] = result;
+    EventChallengeResultUpdated.SafeInvoke(m_challenges[result.ChallengeID], result);
+}
+
 void ChallengeController::OnReceiveChallengeAdvancingFriend(int32_t challengeID, const AccountIDAndName& leader) {
     if (!m_challenges.ContainsKey(challengeID)) return;
     Log(base::Format("Friend ID = {0}, name = {1} advanced in challenge ID = {2}", leader.ID, leader.Name,

@@ -57,6 +57,8 @@ public:
     virtual void ChangeChallengeStatus(int32_t challengeID, ChallengeStatus status,
                                        const ChallengeCloseAdditionalData& additionalData);
     void RemoveChallenge(int32_t challengeID);
+    /// A new result of one that he has joined.
+    virtual void UpdateChallengeResult(const PersonalChallengeResultDesc& result);
 
     // News of a challenge that he doesn't know are ignored.
 
