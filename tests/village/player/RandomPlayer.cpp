@@ -20,6 +20,7 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
+#include "village/session/RaidController.h"
 #include "village/session/SmileyControllerBase.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/tasks/Task.h"
@@ -405,6 +406,14 @@ const std::vector<Action>& Actions() {
             },
             [](Place& place, int32_t hero) { place.Session.MoveCharacters({hero}, {}); }),
 
+        Choice(
+            "choose a raid",
+            [](const Place& place) {
+                return place.Session.RaidController->ProgressDesc.RaidProgressDescs.ConvertAll(
+                    [](const RaidProgressDesc& raid) { return raid.DescID; });
+            },
+            [](Place& place, int32_t raid) { place.Session.SetCurrentRaidProgress(raid); }),
+
         Choice("put an item on", ItemsToPutOn,
                [](Place& place, const Wearing& way) { place.Items.EquipItem(*way.Hero, *way.Item, way.Slot, true); }),
         Choice(
@@ -481,6 +490,19 @@ const std::vector<Action>& Actions() {
                 place.Owner.ChangeResourceCount(ResourceType::Premium, -SmileyControllerBase::SmileyPrice(),
                                                 ResourceChangeReason::BuySmiley);
                 place.Session.SmileyController->Add(emote);
+            }),
+
+        Purchase(
+            "take another name",
+            [](const Place& place) {
+                const GeneralSettingsDesc& settings = *place.Balance.GeneralSettings;
+                return OnlyIf(
+                    place.Owner.HasResourceCount(settings.RenameAccountCostResourceType, settings.RenameAccountCost));
+            },
+            [](Place& place, bool) {
+                const GeneralSettingsDesc& settings = *place.Balance.GeneralSettings;
+                place.Session.ChangeName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun",
+                                         settings.RenameAccountCostResourceType, settings.RenameAccountCost, false);
             }),
 
         Choice(

@@ -16,6 +16,7 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/GameTime.h"
+#include "village/session/RaidController.h"
 #include "village/session/SeasonControllers.h"
 #include "village/session/TrialCharactersController.h"
 #include "village/session/VillageSessionBase.h"
@@ -77,7 +78,7 @@ template <class F> void TestHost::ChangeAds(F change) {
     m_village.AdsController->SetDesc(ads);
 }
 
-/// Other cards and adverts, and an offer until tomorrow.
+/// Other cards, adverts and raids, and perhaps an offer.
 void TestHost::BeginDay() {
     const base::DateTime now = GameTime();
     BXList<StoreCard> cards;
@@ -89,6 +90,8 @@ void TestHost::BeginDay() {
     ChangeAds([&](AdsDesc& ads) {
         ads.TryRestoreAllAds(AdsController::BalanceDesc(), *m_village.LeagueController().League(), now);
     });
+
+    m_village.RaidController->SetProgress(NewRaids());
 
     PersonalOffersController& offers = *m_owner.PersonalOffersController;
     for (const auto& offer : BXList(offers.CurrentOffers()))
@@ -239,6 +242,7 @@ void TestHost::Fight() {
     pay.Medals = isWon ? m_village.BattlePassController().BattleVictoryMedalCount() : 0;
     const auto leagueSettings = balance.GetLeagueSettings(league.TotalBattles(), league.Trophies());
     if (isWon) reward.LeagueReward = ZRRandomUtils::GenerateLeagueBonuses(*leagueSettings, reward.ArenaType);
+    reward.RaidReward = Raid();
     const auto fighters = Fighters(m_owner.Arsenal());
     for (const int32_t hero : fighters) {
         reward.CharactersValor.Add(hero, {.BaseValor = pay.Valor / fighters.Count()});
@@ -262,6 +266,32 @@ void TestHost::Fight() {
     battle.Apply(m_village);
     ChangeAds([](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
     AddToChallenges(pay.Valor);
+}
+
+// ---- Raids, in which those fight who stay ashore
+
+RaidProgressListDesc TestHost::NewRaids() const {
+    const int32_t league = m_village.LeagueController().LeagueNumber();
+    RaidProgressListDesc raids;
+    raids.CurrentRaidProgressDescID = m_village.RaidController->ProgressDesc.CurrentRaidProgressDescID;
+    for (const auto& [id, raid] : BalanceManager::Instance().RaidDescs) {
+        RaidProgressDesc& progress = raids.RaidProgressDescs.Add({.DescID = id});
+        for (int32_t i = 0; i < raid->MaxCharacterCount; ++i)
+            progress.RaidCharacters.Add({.Metascore = ZRRandomUtils::DrawBetween(5, 50)});
+        const auto* reward = raid->RewardsWeight.Find([=](const auto& row) { return row.LeagueNumber == league; });
+        if (reward) progress.Reward = ZRRandomUtils::RandomizeBattleReward(reward->Reward);
+    }
+    return raids;
+}
+
+RaidRewardDesc TestHost::Raid() const {
+    const RaidController& raids = *m_village.RaidController;
+    const int32_t chosen = raids.ProgressDesc.CurrentRaidProgressDescID;
+    RaidRewardDesc raid;
+    raid.Played = chosen > 0 && !m_owner.Arsenal().RaidCharacters().empty();
+    raid.IsWon = raid.Played && RandomUtils::GetRandomNumber() < raids.GetPlayerChanceToWin(chosen);
+    if (raid.IsWon) raid.BattleReward = raids.GetProgressByDescID(chosen).Reward;
+    return raid;
 }
 
 // ---- Challenges: one of each regular kind runs at any time

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "core/events/Event.h"
-#include "game/data/records/ChallengeRecords.h"
+#include "game/data/records/BattleRecords.h"
+#include "game/data/records/VillageRecords.h"
 #include "village/contests/ChallengeSeasons.h"
 #include "village/player/IVillageHost.h"
 
@@ -30,6 +31,8 @@ private:
     void AddItem(const EquipmentItemDesc& item, bool isPlaceKept);
     void AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShare = 0);
     void BeginDay();
+    RaidProgressListDesc NewRaids() const;
+    RaidRewardDesc Raid() const;
     template <class F> void ChangeAds(F change);
     void RunChallenges();
     void AddToChallenges(int32_t valor);
