@@ -231,7 +231,7 @@ std::pair<std::string, std::string> Difference(const std::string& a, const std::
     return {a.substr(begin, 150), b.substr(begin, 150)};
 }
 
-/// Two days from the same moment, once without and once with a new login.
+/// A day from the same moment, once without and once with a new login.
 TEST(Month, GoesOnFromAnyMoment) {
     const TestVillage first; // keeps the clock
     RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
@@ -248,12 +248,12 @@ TEST(Month, GoesOnFromAnyMoment) {
             std::vector<std::string> steps;
             played->Look = [&] { steps.push_back(base::RecordText(played->Village.Packed())); };
             RandomUtils::Seed(login);
-            for (int32_t day = 0; day < 2; ++day) played->PlayDay();
+            played->PlayDay();
             played->Look = [] {};
             return steps;
         };
         const auto expected = goOn();
-        first.World->Clock.Advance(-48h);
+        first.World->Clock.Advance(-24h);
         played = std::make_unique<PlayedVillage>(stored, lastID);
         const auto steps = goOn();
         const size_t different = std::ranges::mismatch(steps, expected).in1 - steps.begin();

@@ -268,16 +268,18 @@ void TestHost::Fight() {
     AddToChallenges(pay.Valor);
 }
 
-// ---- Raids, in which those fight who stay ashore
+// ---- Raids: those who stay ashore fight enemies who are nearly as strong as the best of his heroes
 
 RaidProgressListDesc TestHost::NewRaids() const {
     const int32_t league = m_village.LeagueController().LeagueNumber();
+    int32_t best = 0;
+    for (const auto& [id, hero] : m_owner.Arsenal().Characters()) best = std::max(best, hero->Metascore);
     RaidProgressListDesc raids;
     raids.CurrentRaidProgressDescID = m_village.RaidController->ProgressDesc.CurrentRaidProgressDescID;
     for (const auto& [id, raid] : BalanceManager::Instance().RaidDescs) {
         RaidProgressDesc& progress = raids.RaidProgressDescs.Add({.DescID = id});
         for (int32_t i = 0; i < raid->MaxCharacterCount; ++i)
-            progress.RaidCharacters.Add({.Metascore = ZRRandomUtils::DrawBetween(5, 50)});
+            progress.RaidCharacters.Add({.Metascore = ZRRandomUtils::DrawBetween(best / 2, best)});
         const auto* reward = raid->RewardsWeight.Find([=](const auto& row) { return row.LeagueNumber == league; });
         if (reward) progress.Reward = ZRRandomUtils::RandomizeBattleReward(reward->Reward);
     }
