@@ -14,10 +14,10 @@
 ///     player.Act();
 ///     village.Wait(5min);
 ///
-/// He decides with RandomUtils: after the same seed he does the same. RandomPlayer.cpp lists what he knows.
+/// He decides with RandomUtils: after the same seed he does the same. Deeds.h says where all that he knows is listed.
 class RandomPlayer {
 public:
-    RandomPlayer(VillageSessionBase& village, IVillageHost& host) : m_village(village), m_host(host) {}
+    RandomPlayer(VillageSessionBase& village, IVillageHost& host);
 
     /// One thing of all that are allowed now. On two days of three he saves his money for buildings.
     void Act();
