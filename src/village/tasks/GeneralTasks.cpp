@@ -165,9 +165,9 @@ public:
     void Init(VillageSessionBase& session, ::TaskController& taskController) override {
         Task::Init(session, taskController);
         m_request = base::CancellationSource();
+        if (IsCompleted()) return;
         const ChallengeSeasonDesc now = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
         if (Season().SeasonType == ChallengeSeasonType::Default) TryIn(now);
-        if (IsCompleted()) return;
         if (IsTriedIn(now))
             WaitForEnd();
         else // it has ended meanwhile
