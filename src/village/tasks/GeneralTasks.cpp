@@ -149,7 +149,7 @@ void ConnectSocialNetworks(Task& task) {
 void InviteSocialFriends(Task& task) {
     InvitedSocialFriendsControllerBase& friends = *task.Session().InvitedSocialFriendsController;
     task.RaiseScoreTo(friends.InvitesCount());
-    task.Follow(friends.EventInvitesCountChanged, [&] { task.SetCurrentScore(friends.InvitesCount()); });
+    task.Follow(friends.EventInvitesCountChanged, [&task, &friends] { task.SetCurrentScore(friends.InvitesCount()); });
 }
 
 void CountNewNames(Task& task) {
