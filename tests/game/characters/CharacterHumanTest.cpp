@@ -73,9 +73,13 @@ TEST_P(TorchTest, IsLostWithTheFirstHit) {
     EXPECT_TRUE(Hero.HasTorch());
     EXPECT_EQ(Hero.ComboController().GetCurMode(), 1);
 
+    Hero.SetTarget(base::Ref<ITarget>(&Enemy));
+    Hero.Locomotion().ModeNormal->OnSetStateThrow(Hero);
+    EXPECT_TRUE(Field.Battle().ThrowingManager->GetThrowTarget(Hero));
     PunchInfo hit = HitOf(Enemy, 1);
     Hero.CallEventMPTakeHit(hit);
     EXPECT_EQ(hit.m_type, PunchType::NotLockable); // it throws him down
+    EXPECT_FALSE(Field.Battle().ThrowingManager->GetThrowTarget(Hero)) << "he would throw his sword instead";
     EXPECT_TRUE(Hero.RightWeapon == right && Hero.LeftWeapon == left);
     EXPECT_EQ(Hero.CharacterArmingType(), arming);
     ASSERT_EQ(Listener.Torches.size(), 1u);
