@@ -92,6 +92,14 @@ TEST_P(TorchTest, IsLostWithTheFirstHit) {
     EXPECT_EQ(Listener.Torches.size(), 1u) << "the host brings it";
 }
 
+TEST(CharacterHuman, IsProtectedFromStunsUntilTheProtectionEnds) {
+    EffectField field;
+    const auto protection = field.Start(LivingFortress, R"({"Duration":9})", *field.Hero);
+    EXPECT_FALSE(field.Hero->IsCanBeStunned());
+    protection->OnFinished(EffectFinishMode::Normal, field.Now); // it leaves with the next tick
+    EXPECT_TRUE(field.Hero->IsCanBeStunned());
+}
+
 TEST(CharacterHuman, StaysStunnedAsLongAsItWasSaid) {
     Fight field;
     CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
