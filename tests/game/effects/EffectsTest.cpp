@@ -87,6 +87,19 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
     }
 }
 
+/// He began to run after the ability had begun.
+TEST(Effects, LetThoseRunWhoRunWhenSomebodyJoins) {
+    for (const CharacterEffectType type : {CharacterEffectType::Ram, CharacterEffectType::Whirligig,
+                                           CharacterEffectType::CrownHit, CharacterEffectType::Eagerness}) {
+        EffectField field;
+        const auto record = Received(*field.Start(type));
+        field.IsRemote = true;
+        field.Hero->StateController().IsRunToTarget = true;
+        field.Battle().CharacterEffectManager->Create(*record);
+        EXPECT_TRUE(field.Hero->StateController().IsRunToTarget) << base::EnumText(type);
+    }
+}
+
 TEST(Effects, GoOnWithoutSomebodyWhoHasLeft) {
     EffectField field;
     const auto parry = field.Start(CharacterEffectType::Parry);
