@@ -5,6 +5,7 @@
 #include "game/data/util/LocalizableInfo.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/InBattle.h"
+#include "game/effects/kinds/Healing.h"
 
 #include <gmock/gmock.h>
 
@@ -400,6 +401,11 @@ TEST(Effects, EndAlsoWithFiguresOfZero) {
     EffectField field;
     field.Start(Regeneration01, "{}");
     field.Run(0.1f);
+    const auto regeneration = field.Start(Regeneration01, R"({"RegenInterval":1e-30,"RegenPercentage":1})");
+    auto record = regeneration->ToSyncData();
+    dynamic_cast<CharacterEffectRegeneration01::SyncData&>(*record).NextActivationTime = -1e9f;
+    regeneration->ApplySyncData(*record);
+    field.Run(0.1f); // without an end, if it made up for each
 }
 
 /// The figure that a new level raises names the ability: screens put it before the others.
