@@ -302,11 +302,13 @@ TEST(Effects, AParryIsOverWhenItsHostSaysSo) {
 TEST(Effects, AParriedTorchEndsItsOwnAttackOnly) {
     EffectField field;
     ASSERT_TRUE(field.Start(CharacterEffectType::Parry));
+    field.Add(CharacterViewType::Swordsman, TeamType::Team1, {0.7f, 0, 0}, Vector3f::forward); // comes next
     const ZR_Core::WeaponInfo torch(NoUID, WeaponType::Torch);
     field.Enemy->AttachTorch(*field.Battle().WeaponManager->CreateWeapon(EquipmentItemType::RightWeapon, torch,
                                                                          CharacterViewType::Swordsman));
     field.Hero->SetTarget(nullptr);
     for (float end = field.Now + 2; field.Now < end && field.Enemy->HasTorch();) {
+        field.Enemy->SetTarget(nullptr);
         field.Enemy->StateController().SetState(CharacterAction::Attack1, true);
         field.Run(Fight::Step);
     }
