@@ -156,7 +156,12 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     };
     switch (form) {
     case Form::Text: return named(base::Make<TextAsset>(content().Bytes));
-    case Form::Texture: return named(base::Make<Texture>(content().Picture));
+    case Form::Texture: {
+        Content read = content();
+        const auto texture = base::Make<Texture>(std::move(read.Picture));
+        if (read.ReadAgain) texture->ReleasePixels([again = read.ReadAgain] { return Picture::FromFile(again()); });
+        return named(texture);
+    }
     case Form::Sprite: {
         const auto texture = base::As<Texture>(Obtain(entry, Form::Texture, content));
         return texture ? named(base::Make<Sprite>(texture)) : nullptr;
