@@ -1,15 +1,26 @@
 #include "ui/boards/ZRMessageBoardPanel.h"
 
 #include "app/texts/StringExt.h"
+#include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/Looks.h"
 
 namespace ZR_Client::UI {
 
+DESCRIBE(ZRMessageBoardPanelSettings, MessageType, TitleLocalizationKey, EscapeButtonIndex)
 DESCRIBE(ZRMessageBoardPanel, Base<MessageBoardPanel>, m_title)
 DESCRIBE(ZRMessageBoardButton, Base<MessageBoardButton>, m_escapeButton)
 DESCRIBE(MessageBoardButtonTwoState, Base<MessageBoardButton>, m_onState, m_offState)
+
+void ZRMessageBoardPanelSettings::Answer(MessageBoardButtonType button) {
+    switch (button) {
+    case MessageBoardButtonType::Yes: return FirstButtonCallback.SafeInvoke();
+    case MessageBoardButtonType::No: return SecondButtonCallback.SafeInvoke();
+    case MessageBoardButtonType::Cancel: return ThirdButtonCallback.SafeInvoke();
+    default: BX::Core::Engine::Assert::Throw("Unknown button type '" + base::EnumText(button) + "'");
+    }
+}
 
 void ZRMessageBoardPanel::Init(engine::Handle<engine::Camera> camera) {
     MessageBoardPanel::Init(camera);

@@ -7,19 +7,23 @@
 
 namespace ZR_Client::UI {
 
-using BX::Core::Engine::UILegacy::MessageBoardArgs;
 using BX::Core::Engine::UILegacy::MessageBoardButton;
 using BX::Core::Engine::UILegacy::MessageBoardPanel;
 using BX::Core::Engine::UILegacy::MessageBoardPanelSettings;
 
+/// Boards that show more than texts and buttons have settings of a class of their own, which takes what it needs from
+/// the arguments. BoardTypes.cpp names it.
 struct ZRMessageBoardPanelSettings : MessageBoardPanelSettings {
-    static constexpr int32_t NoButton = -1;
-
     UIMessageBoardType MessageType{};
     std::string TitleLocalizationKey; ///< empty: the title of the template
-    /// For boards that call them by themselves.
     ActionNative<> FirstButtonCallback, SecondButtonCallback, ThirdButtonCallback;
-    int32_t EscapeButtonIndex = 0; ///< which button the escape key presses
+    int32_t EscapeButtonIndex = 0; ///< which button the escape key presses; -1 for none
+
+    /// What it leaves fills the texts of the board.
+    virtual void TakeFrom(MessageBoardArgs& arguments) {}
+    /// Calls what belongs to the button.
+    void Answer(MessageBoardButtonType button);
+    RECORD(ZRMessageBoardPanelSettings)
 };
 
 /// A board of the game, with a title. Input is blocked while it hides.

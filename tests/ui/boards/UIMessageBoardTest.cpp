@@ -1,0 +1,253 @@
+#include "ui/boards/UIMessageBoard.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/TextManager.h"
+#include "engine/render/Drawn.h"
+#include "game/data/records/VillageRecords.h"
+#include "logging/Debug.h"
+#include "ui/ScreenTest.h"
+#include "ui/boards/IMessageBoardEvents.h"
+#include "ui/boards/UIMessageBoardReduced.h"
+
+namespace ZR_Client::UI::test {
+namespace {
+
+using engine::Diary;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using enum UIMessageBoardType;
+
+Handler<> Note(const char* line) {
+    return [line] { Diary::Add(line); };
+}
+
+/// A finger presses the middle of the button, and leaves it.
+template <class Steps> void Tap(const MessageBoardPanel& board, int32_t button, const Steps& steps) {
+    const Vector3f at = board.Camera()->WorldToScreen(board.Buttons()[button]->GetObject().Position());
+    engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+    steps();
+    engine::Input::Current().Report(engine::FingerUp{1});
+    steps();
+}
+
+struct UIMessageBoardTest : ScreenTest {
+    UIMessageBoardTest() {
+        Subscriptions.Add(Debug::EventLog,
+                          [this](const std::string& text, const base::Object*, engine::LogType) { Log += text; });
+    }
+    /// Long enough for templates to load.
+    void Frames(int count = 12) {
+        while (count-- > 0) {
+            App->Step(0.02);
+            base::Thread::Sleep(std::chrono::milliseconds(1));
+        }
+    }
+    static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
+    static ZRMessageBoardPanel& Board() { return dynamic_cast<ZRMessageBoardPanel&>(*Boards().CurrentMessage()); }
+    static UIMessageBoardType Shown() { return Boards().CurrentMessage() ? Board().MessageType() : ShareReplay; }
+    void Tap(int32_t button) {
+        test::Tap(Board(), button, [this] { Frames(3); });
+    }
+
+    std::string Log;
+    Subscriptions Subscriptions;
+};
+
+TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
+    Boards().ShowMessage(QuitGame, {.DefaultCallback = Note("nobody has answered")});
+    Boards().ShowMessage(PasswordChanged, {.DefaultCallback = Note("never shown")});
+    EXPECT_TRUE(Boards().IsLoadingPanel());
+    Frames();
+    EXPECT_EQ(Shown(), QuitGame) << "as important, and earlier";
+    EXPECT_FALSE(Boards().IsCurrentPanelImportant());
+
+    Boards().ShowMessage(YouAccountBanned, {.PanelHideCallback = Note("banned no more"), .Args = {"help@example.org"}});
+    Boards().ShowMessage(WrongPassword);
+    EXPECT_TRUE(Boards().IsLoadingPanel());
+    Frames();
+    EXPECT_EQ(Shown(), YouAccountBanned) << "an ordinary board doesn't take the place of one that waits";
+    EXPECT_THAT(Board().Message(), HasSubstr("write to help@example.org."));
+    EXPECT_TRUE(Boards().IsCurrentPanelImportant());
+    Boards().ShowMessage(WrongPassword);
+    Frames();
+    Boards().HidePanel(WrongPassword);
+    EXPECT_EQ(Shown(), YouAccountBanned);
+    EXPECT_THAT(Diary::Take(), ElementsAre("nobody has answered"));
+
+    // It has the template of the others, which hear nothing of each other.
+    Tap(0);
+    Boards().ShowMessage(QuitGame);
+    Frames();
+    Boards().ShowMessage(OtherDeviceLogined);
+    Frames();
+    Boards().HidePanel(OtherDeviceLogined);
+    Boards().HidePanel();
+    Frames();
+    EXPECT_FALSE(Boards().CurrentMessage());
+    EXPECT_FALSE(Boards().IsLoadingPanel());
+    EXPECT_THAT(Diary::Take(), ElementsAre("banned no more"));
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
+    const auto ask = [this] {
+        Boards().ShowMessage(FireCharacter, {.FirstButtonCallback = Note("yes"), .SecondButtonCallback = Note("no")});
+        Frames();
+        Diary::Take();
+    };
+    ask();
+    Tap(1);
+    Tap(1);
+    EXPECT_THAT(Diary::Take(), ElementsAre("no")) << "it is asked once";
+    Boards().HidePanel();
+    Frames();
+    ask();
+    Tap(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+    Boards().HidePanel();
+    Frames();
+    ask();
+    for (const bool isDown : {true, false}) {
+        engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
+        Frames(3);
+    }
+    EXPECT_THAT(Diary::Take(), ElementsAre("no"));
+}
+
+/// A chest asks for a card while it waits for its own answer.
+TEST_F(UIMessageBoardTest, APlayerWhoHasToWaitCanAnswerAllTheSame) {
+    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    Boards().ShowMessage(QuitGame, Note("yes"));
+    EXPECT_TRUE(UIManager::IsUIBlock());
+    Frames();
+    EXPECT_FALSE(UIManager::IsUIBlock());
+    Tap(0);
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+}
+
+TEST_F(UIMessageBoardTest, ABoardThatFailsGivesInputBack) {
+    const auto expectNothing = [&](const char* why) {
+        Frames();
+        EXPECT_FALSE(UIManager::IsUIBlock()) << why;
+        EXPECT_FALSE(Boards().IsLoadingPanel()) << why;
+        EXPECT_FALSE(Boards().CurrentMessage()) << why;
+        EXPECT_EQ(UIManager::Instance().MbCameraEnableCounter(), 0) << why;
+    };
+    UIManager::BlockUI();
+    Boards().ShowMessage(KeyboardLayout);
+    expectNothing("it has no template yet");
+    EXPECT_THAT(Errors, ElementsAre(HasSubstr("keyboard_layout")));
+    Errors.clear();
+    Boards().ShowMessage(ResourcesReceived);
+    expectNothing("it has no settings yet");
+    EXPECT_THAT(Log,
+                HasSubstr("ResourcesReceived can't be shown: there is no ZRResourcesReceivedMessageBoardSettings"));
+
+    Log.clear();
+    Boards().ShowMessage(AppleAuthorizationCodeIsNotValid);
+    Frames();
+    EXPECT_EQ(Shown(), AppleAuthorizationCodeIsNotValid) << "it is told without a row, too";
+    EXPECT_THAT(Log, HasSubstr("Check m_lastMessageBoardType 'AppleAuthorizationCodeIsNotValid'"));
+    Boards().UnloadInactivePanels();
+    expectNothing("all are hidden at once");
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(UIMessageBoardTest, WhoFightsHearsOfEachBoardOnce) {
+    auto& events = *BX::Core::SingletonManual<IMessageBoardEvents>::Instance();
+    Subscriptions.Add(events.EventShowMessage, Note("+"));
+    Subscriptions.Add(events.EventHideMessage, Note("-"));
+    Subscriptions.Add(events.EventAllMessageBoardsHidden, Note("all"));
+    Boards().ShowMessage(QuitGame);
+    Frames();
+    Boards().ShowMessage(MainHostBusy);
+    Frames();
+    EXPECT_TRUE(events.IsMessageShown());
+    Boards().CurrentMessage()->Hide();
+    Frames();
+    Boards().ShowMessage(QuitGame);
+    Frames();
+    Boards().HidePanel();
+    Boards().HideAll();
+    EXPECT_THAT(Diary::Take(), ElementsAre("+", "-", "+", "-", "all", "+", "-", "all"));
+    EXPECT_FALSE(events.IsMessageShown());
+}
+
+TEST_F(UIMessageBoardTest, WhatLoginAndConnectionTellHasItsTexts) {
+    std::vector<std::string> missing;
+    for (const char* language : {"english", "russian"}) {
+        BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
+        const auto check = [&](const std::string& key) {
+            if (!key.empty() && !BX::Core::Engine::StringExt::HasTranslate(key)) missing.push_back(key);
+        };
+        for (const BoardType& row : BoardType::All()) {
+            if (row.Priority < 10 && row.Type != ServerMaintenance && row.Type != QuitGame) continue;
+            check("MessageBoard_" + base::EnumText(row.Type));
+            check(row.Title);
+            for (const char* button : row.Buttons) check(button ? button : "");
+        }
+    }
+    EXPECT_THAT(missing, IsEmpty());
+    for (const UIMessageBoardType type : base::EnumValues<UIMessageBoardType>())
+        EXPECT_EQ(!BoardType::Find(type), type == ConfirmPrivacyPolicy || type == AppleAuthorizationCodeIsNotValid)
+            << base::EnumText(type);
+}
+
+// ---- What boards are asked with
+
+TEST(MessageBoardArgs, KeepValuesOfAnyKind) {
+    const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
+    MessageBoardArgs args{ResourceType::Premium,
+                          12u,
+                          2.5f,
+                          "Ulf",
+                          BXList<int32_t>{3, 4},
+                          offer,
+                          Handler<>(Note("called")),
+                          base::Ref<ZR_Core::PersonalOfferProgressDesc>(),
+                          true};
+    EXPECT_EQ(args.Fill("{0} {1} {2} {3} {4} {5}{6}{7} {8} {9}"), "Premium 12 2.5 Ulf 3, 4  True {9}");
+    EXPECT_EQ(args.Take<ResourceType>(), ResourceType::Premium);
+    EXPECT_EQ(args.Take<int32_t>(), 12);
+    EXPECT_EQ(args.At<float>(0), 2.5f);
+    EXPECT_EQ(args.At<std::string>(1), "Ulf");
+    EXPECT_EQ(args.At<BXList<int32_t>>(2).Count(), 2);
+    EXPECT_EQ(args.At<base::Ref<base::Object>>(3), offer) << "as any of its classes";
+    args.At<Handler<>>(4).SafeInvoke();
+    EXPECT_THAT(Diary::Take(), Contains("called"));
+    EXPECT_FALSE(args.At<base::Ref<ZR_Core::PersonalOfferProgressDesc>>(5));
+    EXPECT_EQ(args.TextAt(7), "");
+    EXPECT_THROW(args.At<int32_t>(7), base::ArgumentOutOfRangeException);
+    EXPECT_THROW(args.At<int32_t>(1), base::InvalidCastException);
+    EXPECT_THROW(MessageBoardArgs{300}.At<uint8_t>(0), base::InvalidCastException);
+}
+
+// ---- The first question of all
+
+struct FirstQuestionTest : AsyncHeadless {
+    ~FirstQuestionTest() override { UIMessageBoardReduced::FreeInstance(); }
+};
+
+TEST_F(FirstQuestionTest, IsAskedBeforeThereAreScreens) {
+    auto& boards = UIMessageBoardReduced::Instance();
+    EXPECT_THROW(boards.ShowMessage(QuitGame), base::InvalidOperationException);
+    boards.ShowMessage(ConfirmPrivacyPolicy, {.ThirdButtonCallback = Note("declined")});
+    ASSERT_TRUE(boards.CurrentMessage());
+    const auto step = [&] {
+        for (int i = 0; i < 3; ++i) App->Step(0.02);
+    };
+    step();
+    if (std::getenv("TESTS_DRAW"))
+        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/board_first.png");
+    Tap(*boards.CurrentMessage(), 2, step);
+    EXPECT_THAT(Diary::Take(), ElementsAre("declined"));
+    boards.HidePanel();
+    step();
+    EXPECT_FALSE(boards.CurrentMessage());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+}
+}
