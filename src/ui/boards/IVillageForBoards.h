@@ -10,7 +10,10 @@ namespace ZR_Client::UI {
 /// SingletonManual<IVillageForBoards>.
 struct IVillageForBoards {
     virtual ~IVillageForBoards() = default;
+    virtual std::string PlayerName() const = 0;
     virtual int32_t GetResourceCount(ResourceType type) const = 0;
+    /// Or enough gold to change it into what is missing.
+    virtual bool HasEnoughtResourceOrEquivalentPremium(ResourceType type, int32_t count) const = 0;
     /// Buys so much of the pair's second resource. `sourceID` tells what it is for. `onAnswer` runs when it is there.
     virtual void ConvertResource(ResourceConversionPair pair, int32_t amount, const std::string& sourceID,
                                  Handler<> onAnswer) = 0;

@@ -52,6 +52,7 @@ public:
     virtual void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments);
     /// Hears of clicks until the board hides.
     void SetCallback(Handler<MessageBoardButtonType> callback);
+    const Handler<MessageBoardButtonType>& Callback() const noexcept { return m_callback; }
     std::string Message() const { return m_message.Text(); }
     void SetMessage(std::string message);
     const BXList<engine::Handle<MessageBoardButton>>& Buttons() const noexcept { return m_buttons; }

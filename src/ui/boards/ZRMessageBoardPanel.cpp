@@ -48,9 +48,8 @@ void ZRMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings,
     const auto* own = dynamic_cast<const ZRMessageBoardPanelSettings*>(&settings);
     if (!own) return;
     m_messageType = own->MessageType;
-    if (m_title.HasComponent())
-        m_title.SetText(StringExt::Translate(own->TitleLocalizationKey.empty() ? m_initialTitleLocalizationKey
-                                                                               : own->TitleLocalizationKey));
+    SetTitle(StringExt::Translate(own->TitleLocalizationKey.empty() ? m_initialTitleLocalizationKey
+                                                                    : own->TitleLocalizationKey));
     for (int32_t i = 0; i < settings.ButtonsSettings.Count(); i++)
         if (auto* button = dynamic_cast<ZRMessageBoardButton*>(Buttons()[i].Get()))
             button->SetEscapeButtonState(i == own->EscapeButtonIndex);

@@ -37,6 +37,11 @@ public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
 
     UIMessageBoardType MessageType() const noexcept { return m_messageType; }
+    /// Empty without a title.
+    std::string Title() const { return m_title.Text(); }
+    void SetTitle(std::string title) {
+        if (m_title.HasComponent()) m_title.SetText(std::move(title));
+    }
     RECORD(ZRMessageBoardPanel)
 
 private:

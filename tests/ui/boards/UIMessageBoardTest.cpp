@@ -1,11 +1,8 @@
-#include "ui/boards/UIMessageBoard.h"
-
 #include "app/texts/StringExt.h"
 #include "app/texts/TextManager.h"
-#include "engine/render/Drawn.h"
 #include "game/data/records/VillageRecords.h"
 #include "logging/Debug.h"
-#include "ui/ScreenTest.h"
+#include "ui/boards/BoardTest.h"
 #include "ui/boards/IMessageBoardEvents.h"
 #include "ui/boards/UIMessageBoardReduced.h"
 
@@ -19,38 +16,11 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using enum UIMessageBoardType;
 
-Handler<> Note(const char* line) {
-    return [line] { Diary::Add(line); };
-}
-
-/// A finger presses the middle of the button, and leaves it.
-template <class Steps> void Tap(const MessageBoardPanel& board, int32_t button, const Steps& steps) {
-    const Vector3f at = board.Camera()->WorldToScreen(board.Buttons()[button]->GetObject().Position());
-    engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-    steps();
-    engine::Input::Current().Report(engine::FingerUp{1});
-    steps();
-}
-
-struct UIMessageBoardTest : ScreenTest {
+struct UIMessageBoardTest : BoardTest {
     UIMessageBoardTest() {
         Subscriptions.Add(Debug::EventLog,
                           [this](const std::string& text, const base::Object*, engine::LogType) { Log += text; });
     }
-    /// Long enough for templates to load.
-    void Frames(int count = 12) {
-        while (count-- > 0) {
-            App->Step(0.02);
-            base::Thread::Sleep(std::chrono::milliseconds(1));
-        }
-    }
-    static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
-    static ZRMessageBoardPanel& Board() { return dynamic_cast<ZRMessageBoardPanel&>(*Boards().CurrentMessage()); }
-    static UIMessageBoardType Shown() { return Boards().CurrentMessage() ? Board().MessageType() : ShareReplay; }
-    void Tap(int32_t button) {
-        test::Tap(Board(), button, [this] { Frames(3); });
-    }
-
     std::string Log;
     Subscriptions Subscriptions;
 };
@@ -92,27 +62,17 @@ TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
 }
 
 TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
-    const auto ask = [this] {
-        Boards().ShowMessage(FireCharacter, {.FirstButtonCallback = Note("yes"), .SecondButtonCallback = Note("no")});
-        Frames();
-        Diary::Take();
-    };
-    ask();
+    Ask(FireCharacter, {"<b>Ulf</b>"});
     Tap(1);
     Tap(1);
     EXPECT_THAT(Diary::Take(), ElementsAre("no")) << "it is asked once";
-    Boards().HidePanel();
-    Frames();
-    ask();
+    Hide();
+    Ask(FireCharacter);
     Tap(0);
     EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
-    Boards().HidePanel();
-    Frames();
-    ask();
-    for (const bool isDown : {true, false}) {
-        engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
-        Frames(3);
-    }
+    Hide();
+    Ask(FireCharacter);
+    Press(engine::Key::Escape);
     EXPECT_THAT(Diary::Take(), ElementsAre("no"));
 }
 
@@ -136,9 +96,9 @@ TEST_F(UIMessageBoardTest, ABoardThatFailsGivesInputBack) {
         EXPECT_EQ(UIManager::Instance().MbCameraEnableCounter(), 0) << why;
     };
     UIManager::BlockUI();
-    Boards().ShowMessage(KeyboardLayout);
-    expectNothing("it has no template yet");
-    EXPECT_THAT(Errors, ElementsAre(HasSubstr("keyboard_layout")));
+    Boards().ShowMessage(ShareBattleResultsFailed);
+    expectNothing("its class belongs to a later layer");
+    EXPECT_THAT(Errors, ElementsAre(HasSubstr("show_more")));
     Errors.clear();
     Boards().ShowMessage(ResourcesReceived);
     expectNothing("it has no settings yet");
@@ -205,7 +165,7 @@ TEST(MessageBoardArgs, KeepValuesOfAnyKind) {
                           "Ulf",
                           BXList<int32_t>{3, 4},
                           offer,
-                          Handler<>(Note("called")),
+                          BoardTest::Note("called"),
                           base::Ref<ZR_Core::PersonalOfferProgressDesc>(),
                           true};
     EXPECT_EQ(args.Fill("{0} {1} {2} {3} {4} {5}{6}{7} {8} {9}"), "Premium 12 2.5 Ulf 3, 4  True {9}");
@@ -227,24 +187,28 @@ TEST(MessageBoardArgs, KeepValuesOfAnyKind) {
 // ---- The first question of all
 
 struct FirstQuestionTest : AsyncHeadless {
+    void Frames() {
+        for (int i = 0; i < 3; ++i) App->Step(0.02);
+    }
     ~FirstQuestionTest() override { UIMessageBoardReduced::FreeInstance(); }
 };
 
 TEST_F(FirstQuestionTest, IsAskedBeforeThereAreScreens) {
     auto& boards = UIMessageBoardReduced::Instance();
     EXPECT_THROW(boards.ShowMessage(QuitGame), base::InvalidOperationException);
-    boards.ShowMessage(ConfirmPrivacyPolicy, {.ThirdButtonCallback = Note("declined")});
+    boards.ShowMessage(ConfirmPrivacyPolicy, {.ThirdButtonCallback = BoardTest::Note("declined")});
     ASSERT_TRUE(boards.CurrentMessage());
-    const auto step = [&] {
-        for (int i = 0; i < 3; ++i) App->Step(0.02);
-    };
-    step();
-    if (std::getenv("TESTS_DRAW"))
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/board_first.png");
-    Tap(*boards.CurrentMessage(), 2, step);
+    Frames();
+    BoardTest::TakePicture("ConfirmPrivacyPolicy");
+    const Vector3f decline =
+        boards.Camera->WorldToScreen(boards.CurrentMessage()->Buttons()[2]->GetObject().Position());
+    engine::Input::Current().Report(engine::FingerDown{1, {decline.X, decline.Y}});
+    Frames();
+    engine::Input::Current().Report(engine::FingerUp{1});
+    Frames();
     EXPECT_THAT(Diary::Take(), ElementsAre("declined"));
     boards.HidePanel();
-    step();
+    Frames();
     EXPECT_FALSE(boards.CurrentMessage());
     EXPECT_THAT(Errors, IsEmpty());
 }
