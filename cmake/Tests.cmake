@@ -17,9 +17,6 @@ function(tests folder)
     target_compile_options(test_${folder} PRIVATE -O0)
     target_include_directories(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
-    if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
-        add_dependencies(test_${folder} art fighters)
-    endif()
     # ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind. Nothing is
     # played on this machine: the sound servers' own libraries have threads, which no sanitizer can follow.
     # Ten battles take a minute of a fast processor that does nothing else.
@@ -40,10 +37,17 @@ tests(engine engine)
 
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
-    foreach(layer game village app services arena battlehost ui client screens tutorial devtools)
+    set(layers game village app services arena battlehost ui client screens tutorial devtools)
+    foreach(layer ${layers})
         tests(${layer} ${layer})
     endforeach()
     tests(battles devtools) # whole ones, with what all layers have for them
+    tests(content devtools) # its files name classes of all layers
+    foreach(folder ${layers} battles content) # they load what the game loads
+        if(TARGET test_${folder})
+            add_dependencies(test_${folder} art fighters)
+        endif()
+    endforeach()
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp)
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp) # tools/pictures
     use_pch(pictures Tests)

@@ -27,6 +27,7 @@ std::string CharacterResources::GetCharacterTemplatePath(CharacterViewType viewT
 void CharacterResources::Init(const CharacterRespawnData& data) {
     RespawnData = data;
     SuccessfullyCompleted = false;
+    if (Main().IsHost()) return Complete(); // nobody sees him there
     TakeArchive();
     TakeTemplate();
     Await<&CharacterResources::OnArchiveLoaded>(*m_assetArchive, m_assetArchive->EventBundleLoaded);
@@ -92,7 +93,10 @@ void CharacterResources::MakeInstance() {
 
 void CharacterResources::TryComplete(bool isSync) {
     if (SuccessfullyCompleted || !m_assetArchive || !m_rendererInstance) return;
-    if (!isSync && !m_assetArchive->IsLoaded()) return;
+    if (isSync || m_assetArchive->IsLoaded()) Complete();
+}
+
+void CharacterResources::Complete() {
     SuccessfullyCompleted = true;
     Log("Completed");
     EventCompleted.SafeInvoke(*this);

@@ -51,6 +51,7 @@ private:
     void OnTemplateLoaded(Template&);
     void MakeInstance();
     void TryComplete(bool isSync = false);
+    void Complete();
     void Log(const std::string& message) const;
 
     base::Ref<IStreamAssetBundle> m_assetArchive;

@@ -115,6 +115,7 @@ void ScenarioManager::ResetAllBuildings() {
     battle.RobBuildingController->DeregisterAllBuildings(true);
     RegisterBuildings();
     if (Main().IsLocalBattleLogic()) ZR_Core::Interactive::LootRandomizer::GenerateLoot(*Main().Session());
+    battle.RobBuildingController->EventAllBuildingsReset.SafeInvoke();
 }
 
 // ---- Rules

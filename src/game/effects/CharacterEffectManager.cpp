@@ -32,7 +32,7 @@ base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& c
     const auto desc = activate.BalanceDesc();
     const EffectKind& kind = EffectKind::Of(*desc);
     // Both come from other peers too, and an effect trusts the classes of its own.
-    if (&desc->AsRecord().Type != &ZR_Core::EffectDescKind::Of(*desc).RecordType() ||
+    if (&desc->AsRecord().Type != &EffectDescKind::Of(*desc).RecordType() ||
         (activate.IsSyncData() && &activate.AsRecord().Type != &kind.SyncDataType()))
         throw base::InvalidCastException("Specified cast is not valid.");
 

@@ -1,8 +1,6 @@
 #include "ui/navigation/InputableButton.h"
 
 #include "base/Describe.h"
-#include "client/input/InputController.h"
-#include "client/workflow/IMainManagerClient.h"
 #include "ui/devices/JoystickInputController.h"
 #include "ui/touch/Control.h"
 

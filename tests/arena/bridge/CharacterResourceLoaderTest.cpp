@@ -1,8 +1,9 @@
 #include "arena/bridge/CharacterResourceLoader.h"
 
 #include "TempFolder.h"
-#include "app/streaming/ZRStreamingManager.h"
-#include "client/battle/TrainingBattle.h"
+#include "arena/BotsBattle.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
+#include "game/data/util/ContentFiles.h"
 
 #include <gmock/gmock.h>
 
@@ -13,14 +14,9 @@ using BX::Core::SingletonManual;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct CharacterResourceLoaderTest : testing::Test, TrainingBattle {
-    CharacterResourceLoaderTest() {
-        SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
-    }
-    ~CharacterResourceLoaderTest() override {
-        Loader.Dispose();
-        SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
-    }
+struct CharacterResourceLoaderTest : testing::Test, BotsBattle {
+    ~CharacterResourceLoaderTest() override { Loader.Dispose(); }
+    bool IsHost() const override { return false; } // which would load nothing
     bool IsReplay() const override { return AreReplayed; }
 
     void Prepare(uint32_t uid, CharacterViewType type = CharacterViewType::Swordsman) {

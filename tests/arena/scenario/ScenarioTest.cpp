@@ -1,7 +1,7 @@
+#include "arena/BotsBattle.h"
 #include "arena/bridge/SceneController.h"
 #include "arena/scenario/BehaviourController.h"
 #include "base/Describe.h"
-#include "client/battle/WholeBattle.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/DesignFile.h"
 #include "game/battle/robbing/RobBuildingController.h"
@@ -30,10 +30,10 @@ std::string Object(const std::string& name, const std::string& component, Design
 std::string Do(const std::string& component, Designs below = {}) { return Object("step", component, below); }
 
 /// A battle of the game, with a scenario of the test beside that of the arena.
-struct ScenarioTest : WholeBattle {
+struct ScenarioTest : testing::Test, BotsBattle {
     ScenarioTest() {
-        WaitUntilLoaded();
-        EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
+        BotsBattle::Begin(ArenaType::Breendalen);
+        EXPECT_TRUE(RunUntil(10, [&] { return Hosted->SessionState() == BattleSessionState::Battle; }));
     }
     ~ScenarioTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
@@ -61,7 +61,9 @@ struct ScenarioTest : WholeBattle {
     void Run(double seconds) {
         RunUntil(seconds, [] { return false; });
     }
-    static ScenarioManager& Manager() { return static_cast<SceneController&>(*Main().SceneController()).Scenario(); }
+    static ScenarioManager& Manager() {
+        return static_cast<class SceneController&>(*Main().SceneController()).Scenario();
+    }
 };
 
 TEST_F(ScenarioTest, AnAssaultHasItsOwnRulesAndIsWonByTheFasterTeam) {

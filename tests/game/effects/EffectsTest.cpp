@@ -140,7 +140,7 @@ struct Chronicle {
         }
         const float weapon = Field.Hero->MainWeapon()->GetDamage();
         const EffectBalanceDesc& desc = Field.Ability(ability.Type).EffectDesc();
-        const auto power = ZR_Core::EffectDescKind::Of(desc).DamagePower;
+        const auto power = EffectDescKind::Of(desc).DamagePower;
         m_struck = weapon + (power ? power(desc) : 0);
         Field.Activate(ability.Type);
         for (float end = Field.Now + 1.3f; Field.Now < end && Field.Hero->HasEffect(desc.CharacterEffectType);) {

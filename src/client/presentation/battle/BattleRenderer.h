@@ -88,6 +88,8 @@ public:
 private:
     void Init() override;
     void DeInit() override;
+    /// What others ask for by itself.
+    static void Offer(BattleRenderer* shown);
     base::Ptr<RendererObject> FindRenderer(const ISceneObject& object) const;
     base::Ptr<RendererObject> FindRenderer(const Weapon& weapon) const;
 

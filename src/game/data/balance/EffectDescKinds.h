@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Errors.h"
 #include "game/data/balance/Effects.h"
 
 #include <array>
@@ -57,3 +58,5 @@ private:
 };
 
 }
+
+using ZR_Core::EffectDescKind;

@@ -30,7 +30,7 @@ public:
     float DetectionRangeFraction() const override { return Fraction(); }
     float ExtraDamageFraction(const Character&) const override { return Fraction(); }
     bool IsSummable() const override {
-        const auto isSummable = ZR_Core::EffectDescKind::Of(this->Desc()).IsSummable;
+        const auto isSummable = EffectDescKind::Of(this->Desc()).IsSummable;
         return !isSummable || isSummable(this->Desc());
     }
     /// Hammer owners have more of all scores, the others of what is added to them.
@@ -41,7 +41,7 @@ public:
     bool IgnoreInvisibilityModifier() const override { return false; }
 
 protected:
-    float Fraction() const { return ZR_Core::EffectDescKind::Of(this->Desc()).Percentage(this->Desc()) / 100; }
+    float Fraction() const { return EffectDescKind::Of(this->Desc()).Percentage(this->Desc()) / 100; }
 };
 
 using CharacterEffectPassiveBonus = CharacterEffectBonus<CharacterEffect>;

@@ -70,7 +70,7 @@ BXList<std::string_view> CharacterEffectStrike::GetTasksName() const {
 }
 
 float CharacterEffectStrike::DamagePower() const {
-    return IsAttackEffectActive() ? ZR_Core::EffectDescKind::Of(Desc()).DamagePower(Desc()) : 0;
+    return IsAttackEffectActive() ? EffectDescKind::Of(Desc()).DamagePower(Desc()) : 0;
 }
 
 HitChange CharacterEffectStrike::HitChanges() const {
