@@ -41,3 +41,25 @@ public:
 private:
     engine::Handle<engine::Image> m_buttonIcon;
 };
+
+struct ZRPersonalOfferMessageBoardSettings final : ZRMessageBoardPanelSettings {
+    base::Ref<ZR_Core::PersonalOfferProgressDesc> OfferProgress;
+    ZR_Core::PersonalOfferType OfferType() const { return OfferProgress->OfferType; }
+    void TakeFrom(MessageBoardArgs& arguments) override;
+    RECORD(ZRPersonalOfferMessageBoardSettings)
+};
+
+/// Shows what is offered to this player alone: a template for each offer, "ui/special_offers_items/" and its name.
+class ZRPersonalOfferMessageBoard final : public ZRMessageBoardPanel {
+public:
+    void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
+    void Hide() override;
+    void HideFinish() override;
+    RECORD(ZRPersonalOfferMessageBoard)
+
+private:
+    engine::Handle<engine::SceneObject> m_holder;
+    engine::Handle<ZRText> m_playerName;
+
+    engine::Handle<engine::SceneObject> m_offerInstance; // while it is shown
+};

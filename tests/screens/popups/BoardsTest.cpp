@@ -1,6 +1,7 @@
 #include "app/web/IErrorReports.h"
 #include "engine/device/Device.h"
 #include "engine/resources/Resources.h"
+#include "game/balance/TestBalance.h"
 #include "game/data/records/News.h"
 #include "screens/popups/InformationBoards.h"
 #include "screens/popups/OfferBoards.h"
@@ -105,6 +106,49 @@ TEST_F(BoardsTest, AQuestionHasItsPrice) {
     Ask(BuySmith, {ResourceType::Premium, 250});
     EXPECT_TRUE(IsShown("gold"));
     EXPECT_FALSE(At("amount").Get<ZRText>()->Style().Color == red);
+}
+
+TEST_F(BoardsTest, MissingSilverCanBeBought) {
+    ZR_Core::Managers::TestBalance files;
+    files.Load({{"resource_conversion_rates", R"([{ "ResourceConversionPair": "SilverForGold",
+        "PiecewiseLinearDesc": { "Points": [ { "X": 0, "Y": 0 }, { "X": 1000, "Y": 20 } ] } }])"}});
+    Village village;
+    const auto ask = [&](int32_t gold) {
+        village.Gold = gold;
+        Boards().ShowNotEnoughResourceMessage(ResourceType::Silver, 500, "smith", Note("go on"));
+        Frames();
+        EXPECT_EQ(At("amount").Get<ZRText>()->Text(), "10");
+        EXPECT_THAT(Board().Message(), HasSubstr("500"));
+        Tap(0);
+        Frames();
+    };
+    ask(10);
+    EXPECT_FALSE(Boards().CurrentMessage());
+    EXPECT_THAT(Diary::Take(), ElementsAre("SilverForGold 500 smith", "go on"));
+    ask(9);
+    EXPECT_EQ(Shown(), NotEnoughGold);
+    EXPECT_THAT(Diary::Take(), IsEmpty());
+}
+
+TEST_F(BoardsTest, AnOfferLeadsToIt) {
+    ZR_Core::Managers::TestBalance files;
+    files.Load(
+        {{"personal_offers", R"([{ "OfferType": "PremiumCharacterRurik", "OfferCostPercent": 20, "Duration": 60 }])"}});
+    const Village village;
+    const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
+    offer->OfferType = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
+    for (const int32_t button : {1, 0}) {
+        Boards().ShowOfferMessage({offer}, Note("hidden"));
+        Frames();
+        TakePicture("PersonalOfferCreated");
+        EXPECT_EQ(At("player").Get<ZRText>()->Text(), "Sigrun");
+        EXPECT_TRUE(Board().GetObject().FindBelow("premium_character_rurik(Clone)"));
+        Tap(button);
+        Frames();
+        EXPECT_FALSE(Boards().CurrentMessage());
+    }
+    EXPECT_THAT(Diary::Take(),
+                ElementsAre("hidden", "Rurik", "hidden", "move_to_personal_offer PremiumCharacterRurik"));
 }
 
 TEST_F(BoardsTest, OthersTellWhatTheyAreAskedWith) {

@@ -188,7 +188,7 @@ TEST(MessageBoardArgs, KeepValuesOfAnyKind) {
 
 struct FirstQuestionTest : AsyncHeadless {
     void Frames() {
-        for (int i = 0; i < 3; ++i) App->Step(0.02);
+        for (int i = 0; i < 10; ++i) App->Step(0.02);
     }
     ~FirstQuestionTest() override { UIMessageBoardReduced::FreeInstance(); }
 };
