@@ -61,6 +61,8 @@ private:
             return {};
         else if constexpr (IsRef<T>)
             return value ? std::any(value) : std::any();
+        else if constexpr (std::same_as<T, TaggedText>)
+            return value.Text;
         else if constexpr (std::convertible_to<const T&, std::string_view>)
             return std::string(std::string_view(value));
         else if constexpr (std::integral<T> && !std::same_as<T, bool>)

@@ -9,6 +9,7 @@
 #include "engine/render/PictureEffect.h"
 #include "ui/boards/IMessageBoardEvents.h"
 #include "ui/manager/UIManager.h"
+#include "ui/panels/FirstError.h"
 
 namespace ZR_Client::UI {
 
@@ -116,7 +117,9 @@ engine::Routine<> UIMessageBoard::Load(std::string path) {
     const Loading loading(m_activeRequests, path);
     const auto board = co_await AssetProvider::Instance().LoadSceneObjectAsyncIterator<MessageBoardPanel>(
         path, {.FailActionType = FailActionType::Crash}, {.Parent = GetObject()});
-    co_await InitMessageBoardPanel(*board);
+    FirstError errors;
+    if (!co_await errors.TryAll(InitMessageBoardPanel(*board))) engine::Destroy(board->GetObject());
+    errors.Throw();
     MessageBoards.Add(path, board);
     EventPanelLoadInternal.SafeInvoke(*this, nullptr, *board);
 }

@@ -74,7 +74,7 @@ struct OfflineDevice final : engine::Device {
 TEST_F(BoardsTest, WithoutANetworkThePlayerIsToldSo) {
     const OfflineDevice device;
     Boards().ShowDisconnectMessage(nullptr);
-    Frames();
+    Wait();
     EXPECT_EQ(Shown(), NoInternetConnection);
 }
 
@@ -116,11 +116,11 @@ TEST_F(BoardsTest, MissingSilverCanBeBought) {
     const auto ask = [&](int32_t gold) {
         village.Gold = gold;
         Boards().ShowNotEnoughResourceMessage(ResourceType::Silver, 500, "smith", Note("go on"));
-        Frames();
+        Wait();
         EXPECT_EQ(At("amount").Get<ZRText>()->Text(), "10");
         EXPECT_THAT(Board().Message(), HasSubstr("500"));
         Tap(0);
-        Frames();
+        Wait();
     };
     ask(10);
     EXPECT_FALSE(Boards().CurrentMessage());
@@ -139,12 +139,12 @@ TEST_F(BoardsTest, AnOfferLeadsToIt) {
     offer->OfferType = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
     for (const int32_t button : {1, 0}) {
         Boards().ShowOfferMessage({offer}, Note("hidden"));
-        Frames();
+        Wait();
         TakePicture("PersonalOfferCreated");
         EXPECT_EQ(At("player").Get<ZRText>()->Text(), "Sigrun");
         EXPECT_TRUE(Board().GetObject().FindBelow("premium_character_rurik(Clone)"));
         Tap(button);
-        Frames();
+        Wait();
         EXPECT_FALSE(Boards().CurrentMessage());
     }
     EXPECT_THAT(Diary::Take(),
@@ -184,7 +184,7 @@ TEST_F(BoardsTest, ALetterToTheSupportHasWords) {
         EXPECT_THAT(Diary::Take(), IsEmpty());
         Tap(At("field"));
         engine::Input::Current().Report(engine::TypedText{"Help!"});
-        Frames();
+        Wait();
         EXPECT_EQ(board.Text(), "Help!");
         Tap(0);
         EXPECT_THAT(Diary::Take(), ElementsAre("yes"));

@@ -8,12 +8,16 @@
 struct BoardTest : ScreenTest {
     BoardTest() { CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard; }
 
-    /// Long enough for templates to load.
-    void Frames(int count = 12) {
-        while (count-- > 0) {
+    void Frames(int count) {
+        while (count-- > 0) App->Step(0.02);
+    }
+    /// Until what was asked for has loaded, and has come or gone.
+    void Wait() {
+        for (int patience = 3000; Boards().IsLoadingPanel() && patience > 0; --patience) {
             App->Step(0.02);
             base::Thread::Sleep(std::chrono::milliseconds(1));
         }
+        Frames(15);
     }
     static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
     static ZRMessageBoardPanel& Board() { return dynamic_cast<ZRMessageBoardPanel&>(*Boards().CurrentMessage()); }
@@ -30,7 +34,7 @@ struct BoardTest : ScreenTest {
         Boards().ShowMessage(
             type,
             {.FirstButtonCallback = Note("yes"), .SecondButtonCallback = Note("no"), .Args = std::move(arguments)});
-        Frames();
+        Wait();
         engine::Diary::Take();
         TakePicture(base::EnumText(type));
         return dynamic_cast<B&>(Board());
@@ -41,7 +45,7 @@ struct BoardTest : ScreenTest {
     }
     void Hide() {
         Boards().HidePanel();
-        Frames();
+        Wait();
     }
 
     void Tap(const engine::SceneObject& object) {

@@ -60,7 +60,7 @@ TEST_F(SelectBoardsTest, TakeATextOfThePlayer) {
     EXPECT_EQ(Text("price"), "300");
     Tap(At("field"));
     engine::Input::Current().Report(engine::TypedText{"!"});
-    Frames();
+    Wait();
     EXPECT_EQ(board.Text(), "<b>Wolves</b>!");
     Hide();
     Ask(ChangeClanName, {"Wolves", 0, ResourceType::Premium});

@@ -29,19 +29,19 @@ TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
     Boards().ShowMessage(QuitGame, {.DefaultCallback = Note("nobody has answered")});
     Boards().ShowMessage(PasswordChanged, {.DefaultCallback = Note("never shown")});
     EXPECT_TRUE(Boards().IsLoadingPanel());
-    Frames();
+    Wait();
     EXPECT_EQ(Shown(), QuitGame) << "as important, and earlier";
     EXPECT_FALSE(Boards().IsCurrentPanelImportant());
 
     Boards().ShowMessage(YouAccountBanned, {.PanelHideCallback = Note("banned no more"), .Args = {"help@example.org"}});
     Boards().ShowMessage(WrongPassword);
     EXPECT_TRUE(Boards().IsLoadingPanel());
-    Frames();
+    Wait();
     EXPECT_EQ(Shown(), YouAccountBanned) << "an ordinary board doesn't take the place of one that waits";
     EXPECT_THAT(Board().Message(), HasSubstr("write to help@example.org."));
     EXPECT_TRUE(Boards().IsCurrentPanelImportant());
     Boards().ShowMessage(WrongPassword);
-    Frames();
+    Wait();
     Boards().HidePanel(WrongPassword);
     EXPECT_EQ(Shown(), YouAccountBanned);
     EXPECT_THAT(Diary::Take(), ElementsAre("nobody has answered"));
@@ -49,12 +49,12 @@ TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
     // It has the template of the others, which hear nothing of each other.
     Tap(0);
     Boards().ShowMessage(QuitGame);
-    Frames();
+    Wait();
     Boards().ShowMessage(OtherDeviceLogined);
-    Frames();
+    Wait();
     Boards().HidePanel(OtherDeviceLogined);
     Boards().HidePanel();
-    Frames();
+    Wait();
     EXPECT_FALSE(Boards().CurrentMessage());
     EXPECT_FALSE(Boards().IsLoadingPanel());
     EXPECT_THAT(Diary::Take(), ElementsAre("banned no more"));
@@ -81,7 +81,7 @@ TEST_F(UIMessageBoardTest, APlayerWhoHasToWaitCanAnswerAllTheSame) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
     Boards().ShowMessage(QuitGame, Note("yes"));
     EXPECT_TRUE(UIManager::IsUIBlock());
-    Frames();
+    Wait();
     EXPECT_FALSE(UIManager::IsUIBlock());
     Tap(0);
     EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
@@ -89,7 +89,7 @@ TEST_F(UIMessageBoardTest, APlayerWhoHasToWaitCanAnswerAllTheSame) {
 
 TEST_F(UIMessageBoardTest, ABoardThatFailsGivesInputBack) {
     const auto expectNothing = [&](const char* why) {
-        Frames();
+        Wait();
         EXPECT_FALSE(UIManager::IsUIBlock()) << why;
         EXPECT_FALSE(Boards().IsLoadingPanel()) << why;
         EXPECT_FALSE(Boards().CurrentMessage()) << why;
@@ -107,7 +107,7 @@ TEST_F(UIMessageBoardTest, ABoardThatFailsGivesInputBack) {
 
     Log.clear();
     Boards().ShowMessage(AppleAuthorizationCodeIsNotValid);
-    Frames();
+    Wait();
     EXPECT_EQ(Shown(), AppleAuthorizationCodeIsNotValid) << "it is told without a row, too";
     EXPECT_THAT(Log, HasSubstr("Check m_lastMessageBoardType 'AppleAuthorizationCodeIsNotValid'"));
     Boards().UnloadInactivePanels();
@@ -121,14 +121,14 @@ TEST_F(UIMessageBoardTest, WhoFightsHearsOfEachBoardOnce) {
     Subscriptions.Add(events.EventHideMessage, Note("-"));
     Subscriptions.Add(events.EventAllMessageBoardsHidden, Note("all"));
     Boards().ShowMessage(QuitGame);
-    Frames();
+    Wait();
     Boards().ShowMessage(MainHostBusy);
-    Frames();
+    Wait();
     EXPECT_TRUE(events.IsMessageShown());
     Boards().CurrentMessage()->Hide();
-    Frames();
+    Wait();
     Boards().ShowMessage(QuitGame);
-    Frames();
+    Wait();
     Boards().HidePanel();
     Boards().HideAll();
     EXPECT_THAT(Diary::Take(), ElementsAre("+", "-", "+", "-", "all", "+", "-", "all"));
@@ -175,6 +175,7 @@ TEST(MessageBoardArgs, KeepValuesOfAnyKind) {
     EXPECT_EQ(args.At<std::string>(1), "Ulf");
     EXPECT_EQ(args.At<BXList<int32_t>>(2).Count(), 2);
     EXPECT_EQ(args.At<base::Ref<base::Object>>(3), offer) << "as any of its classes";
+    EXPECT_EQ(MessageBoardArgs({"<b>", TaggedText{"<b>"}}).Fill("{0}{1}"), "\x10<b><b>") << "players write no tags";
     args.At<Handler<>>(4).SafeInvoke();
     EXPECT_THAT(Diary::Take(), Contains("called"));
     EXPECT_FALSE(args.At<base::Ref<ZR_Core::PersonalOfferProgressDesc>>(5));
