@@ -45,9 +45,9 @@ protected:
     void TickBattleFinishing() override;
     void OnHumanRegistered(CharacterHuman& human) override;
     void OnHumanDeregistered(CharacterHuman& human) override;
-    /// Each player's lies where his number in the team says.
+    /// The ships: each player's lies where his number in the team says.
     void SpawnDrakars();
-    // Bots alone.
+    /// A bot sends its next hero.
     void OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) override;
 
 private:

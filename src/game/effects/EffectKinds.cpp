@@ -65,7 +65,7 @@ constexpr EffectKind Dispelled(EffectKind kind, DispelCategory category, DispelT
     return kind;
 }
 
-/// Offered as each of these.
+/// Its figure counts as each of these.
 template <class... I> constexpr EffectKind Offering(EffectKind kind) {
     kind.Offers = (effects::Capabilities::Bit<I> | ...);
     return kind;
