@@ -9,7 +9,8 @@
 namespace ZR_Client::UI {
 
 DESCRIBE(ZRMessageBoardPanelSettings, MessageType, TitleLocalizationKey, EscapeButtonIndex)
-DESCRIBE(ZRMessageBoardPanel, Base<MessageBoardPanel>, m_title)
+DESCRIBE(MessageBoardPicture, Sprite, Types)
+DESCRIBE(ZRMessageBoardPanel, Base<MessageBoardPanel>, m_title, m_picture, m_pictures)
 DESCRIBE(ZRMessageBoardButton, Base<MessageBoardButton>, m_escapeButton)
 DESCRIBE(MessageBoardButtonTwoState, Base<MessageBoardButton>, m_onState, m_offState)
 
@@ -25,6 +26,7 @@ void ZRMessageBoardPanelSettings::Answer(MessageBoardButtonType button) {
 void ZRMessageBoardPanel::Init(engine::Handle<engine::Camera> camera) {
     MessageBoardPanel::Init(camera);
     m_initialTitleLocalizationKey = m_title.Text();
+    if (m_picture) m_initialPicture = m_picture->Sprite;
 }
 void ZRMessageBoardPanel::DeInit() {
     if (IsVisible(State())) Hide();
@@ -50,9 +52,17 @@ void ZRMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings,
     m_messageType = own->MessageType;
     SetTitle(StringExt::Translate(own->TitleLocalizationKey.empty() ? m_initialTitleLocalizationKey
                                                                     : own->TitleLocalizationKey));
+    ShowPicture();
     for (int32_t i = 0; i < settings.ButtonsSettings.Count(); i++)
         if (auto* button = dynamic_cast<ZRMessageBoardButton*>(Buttons()[i].Get()))
             button->SetEscapeButtonState(i == own->EscapeButtonIndex);
+}
+
+void ZRMessageBoardPanel::ShowPicture() {
+    if (!m_picture) return;
+    const auto found =
+        std::ranges::find_if(m_pictures, [this](const auto& one) { return one.Types.Contains(m_messageType); });
+    m_picture->Sprite = found == m_pictures.end() ? m_initialPicture : found->Sprite;
 }
 
 void ZRMessageBoardButton::SetEscapeButtonState(bool isEnabled) {

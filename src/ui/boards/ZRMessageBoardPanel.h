@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/Image.h"
 #include "ui/boards/MessageBoardPanel.h"
 #include "ui/boards/UIMessageBoardType.h"
 #include "ui/navigation/InputableButton.h"
@@ -26,6 +27,13 @@ struct ZRMessageBoardPanelSettings : MessageBoardPanelSettings {
     RECORD(ZRMessageBoardPanelSettings)
 };
 
+/// What stands beside the texts of these types.
+struct MessageBoardPicture {
+    base::Ref<engine::Sprite> Sprite;
+    BXList<UIMessageBoardType> Types;
+    RECORD(MessageBoardPicture)
+};
+
 /// A board of the game, with a title. Input is blocked while it hides.
 class ZRMessageBoardPanel : public MessageBoardPanel {
 public:
@@ -47,9 +55,13 @@ public:
 private:
     void Lock();
     void Unlock() { m_block.reset(); }
+    void ShowPicture();
 
-    TextAdapter m_title; // may be missing
+    TextAdapter m_title;                     // may be missing
+    engine::Handle<engine::Image> m_picture; // the same
+    BXList<MessageBoardPicture> m_pictures;  // others have the one of the template
 
+    base::Ref<engine::Sprite> m_initialPicture;
     std::string m_initialTitleLocalizationKey; // what the template says
     UIMessageBoardType m_messageType{};
     std::optional<UIBlock> m_block;
