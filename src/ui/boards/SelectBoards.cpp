@@ -5,6 +5,7 @@
 #include "engine/template/Instantiate.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "ui/texts/ZRText.h"
+#include "ui/touch/Control.h"
 
 DESCRIBE(SelectMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, DefaultIndex, Values)
 DESCRIBE(SelectWithButtonsMessageBoardSettings, Base<SelectMessageBoardSettings>, RoundValues, MessageByIndex)
@@ -68,6 +69,7 @@ void SelectFromListMessageBoard::SetSettings(const MessageBoardPanelSettings& se
         copy.SetGroup(_toggleGroup);
         UpdateToggle(copy, i);
         _toggles.Add(copy);
+        ServeGamepads(copy);
     }
     const auto chosen = _toggles[dynamic_cast<const SelectMessageBoardSettings&>(settings).DefaultIndex];
     chosen->SetCheckedWithoutEvent(true);
@@ -79,8 +81,22 @@ void SelectFromListMessageBoard::HideFinish() {
     SelectMessageBoard::HideFinish();
 }
 
+/// They press its control, and see more of the list when they come to its edge.
+void SelectFromListMessageBoard::ServeGamepads(engine::Toggle& toggle) {
+    AddBehaviours(toggle.GetObject());
+    const auto control = toggle.GetObject().Get<BX::Core::Engine::UILegacy::Control>();
+    control->EventClick += [&toggle] { toggle.SetChecked(true); };
+    control->EventHoverIn += [this, place = toggle.GetObject().Get<engine::Rectangle>()] {
+        if (!ScrollRectExtensions::TargetInsideViewport(*_scroll, *place))
+            ScrollRectExtensions::ScrollToTarget(_scroll, place);
+    };
+}
+
 void SelectFromListMessageBoard::Clear() {
-    for (const auto& toggle : std::exchange(_toggles, {})) engine::Destroy(toggle->GetObject());
+    for (const auto& toggle : std::exchange(_toggles, {})) {
+        RemoveBehavioursImmediate(toggle->GetObject());
+        engine::Destroy(toggle->GetObject());
+    }
 }
 
 int32_t SelectFromListMessageBoard::Index() const {

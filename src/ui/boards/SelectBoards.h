@@ -77,6 +77,7 @@ protected:
     virtual void UpdateToggle(engine::Toggle& toggle, int32_t index) = 0;
 
 private:
+    void ServeGamepads(engine::Toggle& toggle);
     void Clear();
 
     engine::Handle<engine::Toggle> _prototype; // is switched off

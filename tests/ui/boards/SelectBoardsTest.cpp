@@ -54,6 +54,28 @@ TEST_F(SelectBoardsTest, ShowValuesAsAList) {
     }
 }
 
+TEST_F(SelectBoardsTest, ServeGamepadsToo) {
+    using engine::PadPart;
+    UseGamepad(true);
+    const auto press = [this](PadPart part, float value) {
+        std::vector<std::string> told = Move(part, value);
+        for (const std::string& line : Move(part, 0)) told.push_back(line);
+        return told;
+    };
+    const auto& list = Ask<SelectStringMessageBoard>(SelectClanCountry, {0, Values});
+    press(PadPart::LeftStickY, 1); // from the buttons to the last value
+    press(PadPart::A, 1);
+    EXPECT_EQ(list.Index(), 2);
+    press(PadPart::LeftStickY, -1);
+    EXPECT_THAT(press(PadPart::A, 1), ElementsAre(testing::AnyOf("yes", "no")));
+    Hide();
+
+    const auto& steps = Ask<SelectWithButtonsMessageBoard>(SelectClanMinTrophies, {0, Values, true, false});
+    press(PadPart::LeftStickY, 1);
+    press(PadPart::A, 1);
+    EXPECT_NE(steps.Index(), 0);
+}
+
 TEST_F(SelectBoardsTest, TakeATextOfThePlayer) {
     const auto& board = Ask<InputFieldMessageBoard>(ChangeClanName, {"<b>Wolves</b>", 300, ResourceType::Premium});
     EXPECT_EQ(board.Text(), "<b>Wolves</b>");
