@@ -67,6 +67,7 @@ Store::Turn::~Turn() {
         AotLog::Error(std::current_exception(), "A turn could not be taken back.");
         m_store->Undo();
     }
+    m_store->EventUndone.SafeInvoke();
 }
 
 void Store::Tell(base::Action tell) {
