@@ -1,0 +1,84 @@
+#include "Wish.h"
+#include "core/utils/RandomUtils.h"
+#include "protocol/core/MultiplayerCommands.h"
+#include "standin/village/HostClient.h"
+#include "standin/village/VillageRows.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/player/RandomPlayer.h"
+
+#include <gmock/gmock.h>
+
+namespace StandIn::test {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::IsEmpty;
+
+TEST(VillageRows, ServeAllThatClientsMaySend) {
+    std::set<std::string_view> served, wished;
+    for (const VillageRow& row : VillageRows()) EXPECT_TRUE(served.insert(row.Message().Name()).second);
+    for (const CommandInfo& command : MultiplayerCommands::All())
+        if (command.Sequence.PrevCmd && command.Sequence.PrevCmd == std::string_view("CmdGetVillageDesc") &&
+            HasAnyFlag(command.AllowedSources, NetworkNodeType::Client))
+            wished.insert(command.Name);
+    EXPECT_EQ(served, wished);
+}
+
+struct VillageHostTest : testing::Test, World {
+    Accounts::Login Join(const std::string& name) {
+        return Servers->Accounts->Register({.Name = name, .Password = "longship"});
+    }
+};
+
+/// Where two texts differ first.
+std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b) {
+    const size_t place = std::ranges::mismatch(a, b).in1 - a.begin();
+    const size_t begin = place - std::min<size_t>(place, 200);
+    return {a.substr(begin, 300), b.substr(begin, 300)};
+}
+
+/// Without what only hosts know, and what clients ask for when they need it.
+VillageSessionDesc Shown(VillageSessionDesc village) { return village; }
+
+TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
+    BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    ASSERT_TRUE(line.Village);
+    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
+    HostClient client(*this, line, copy);
+    RandomPlayer player(copy, client);
+    line.Sync();
+    const auto pass = [&](base::TimeSpan time) {
+        copy.Wait(time);
+        line.Sync();
+        client.RefreshAdverts();
+        copy.VillageController->UpdatePrevVIPPoints();
+        line.Send<CmdConfirmChangeVIPStatusDesc>();
+    };
+    const auto compare = [&] {
+        line.Sync();
+        const auto host =
+            base::RecordText(Shown(Servers->Realm->In(ann.Info.ID, [](HostVillage& village) { return village.Packed(); })));
+        const auto [found, wanted] = Difference(base::RecordText(Shown(copy.Packed())), host);
+        EXPECT_EQ(found, wanted);
+        return found == wanted;
+    };
+    for (int32_t day = 1; day <= Wish("DAYS", 30); ++day) {
+        SCOPED_TRACE(day);
+        for (int32_t battle = 0; battle < 10; ++battle) {
+            client.Fight();
+            for (int32_t i = 0; i < 8; ++i) {
+                player.Act();
+                pass(10min);
+                ASSERT_TRUE(line.IsOpen()) << line.Goodbye;
+                ASSERT_TRUE(compare());
+            }
+        }
+        pass(24h - 10 * 80min);
+    }
+    EXPECT_THAT(Events, IsEmpty());
+}
+
+}
+}
