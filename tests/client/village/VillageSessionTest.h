@@ -86,7 +86,7 @@ struct VillageSessionTest : OnDevice, ScreenTest {
         Host->Told();
     }
     ~VillageSessionTest() override {
-        Session->DeInit();
+        if (VillageSessionClient::Current()) Session->DeInit();
         EXPECT_THAT(Host->Failures, testing::IsEmpty());
     }
     static bool IsInputFree() { return !UISpin::Instance().IsUIBlock(); }
