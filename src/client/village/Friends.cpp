@@ -45,7 +45,7 @@ void VillageSessionClient::OnFriendAddAnswer(const Ref<CmdFriendOperationAnswerD
     if (HasFriend(answer->FriendId)) return;
     RemoveInviteFriendToMe(answer->FriendId);
     AddFriend(answer->FriendId);
-    EventAddFriend.SafeInvoke(answer->FriendId);
+    Show(EventAddFriend, answer->FriendId);
 }
 void VillageSessionClient::OnFriendInviteAnswer(const Ref<CmdFriendOperationAnswerDesc>& answer) {
     UnblockInput(Waiting::Locked);
@@ -56,7 +56,7 @@ void VillageSessionClient::OnFriendInviteAnswer(const Ref<CmdFriendOperationAnsw
 void VillageSessionClient::AddFriendFromServer(int32_t accountID) {
     RemoveInviteFriendFromMe(accountID);
     AddFriend(accountID);
-    EventAddFriend.SafeInvoke(accountID);
+    Show(EventAddFriend, accountID);
 }
 void VillageSessionClient::RejectFriend(int32_t accountID) {
     Tell<CmdRejectFriendDesc>([&](auto& message) { message.AccountID = accountID; });
@@ -69,7 +69,7 @@ void VillageSessionClient::RemoveFriendFromClient(int32_t accountID, const std::
 }
 void VillageSessionClient::RemoveFriendFromServer(int32_t accountID) {
     RemoveFriend(accountID);
-    EventRemoveFriend.SafeInvoke(accountID);
+    Show(EventRemoveFriend, accountID);
 }
 
 bool VillageSessionClient::CanAddFriend(int32_t accountID) const {

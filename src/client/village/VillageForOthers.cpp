@@ -29,6 +29,7 @@ VillageForOthers::VillageForOthers(VillageSessionClient& session) : m_session(se
     });
 }
 VillageForOthers::~VillageForOthers() {
+    if (SingletonManual<IBattleVillage>::Instance() != this) return; // another village has begun
     SingletonManual<IBattleVillage>::SetInstance(nullptr);
     SingletonManual<ITaskRepeats>::SetInstance(nullptr);
     SingletonManual<ITutorialProgress>::SetInstance(nullptr);

@@ -8,6 +8,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
+#include "logging/Logger.h"
 #include "protocol/metagame/BuildingCommands.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/ChallengeCommands.h"
@@ -135,7 +136,9 @@ struct CmdThrowDiceAnswer : CmdHandler<CmdThrowDiceAnswerDesc> {
     void Execute() override {
         UIManager::UnblockUI();
         Arsenal& arsenal = Village().Arsenal();
-        const base::Ref<ZR_Core::CharacterDesc> character = arsenal.Characters()[Desc->CharacterDBID];
+        const auto* known = arsenal.Characters().Find(Desc->CharacterDBID);
+        if (!known) return BX::Core::Logger::LogWarning("The hero has gone who was to throw dice.");
+        const base::Ref<ZR_Core::CharacterDesc> character = *known;
         const bool isRethrow = character->IsDicesThrown();
         --character->CurThrowDicesAttemptsCount;
         if (isRethrow) TakeBack(arsenal);

@@ -27,6 +27,7 @@
 #include "client/village/VillageHandlers.h"
 #include "client/village/VillageServices.h"
 #include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
 #include "net/core/NetExceptions.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
@@ -185,6 +186,11 @@ bool VillageSessionClient::IsRequestFailure(const std::exception_ptr& error) {
            base::ErrorAs<ZR_Client::ConnectionException>(error);
 }
 
+void VillageSessionClient::LogFailedScreen() {
+    Aldermoor::Logging::AotLog::Error(std::current_exception(),
+                                      "A screen can't show what has happened in the village.");
+}
+
 // ---- Input while the player waits
 
 void VillageSessionClient::BlockInput(Waiting waiting) {
@@ -235,7 +241,7 @@ void VillageSessionClient::SubscribeToAnswers() {
     to.Add(CmdChangePasswordAnswer::EventExecute, Method<&Village::OnChangePasswordAnswer>(this));
     to.Add(CmdLinkMailAnswer::EventExecute, Method<&Village::OnLinkMailAnswer>(this));
     to.Add(CmdForgotPasswordAnswer::EventExecute,
-           [this](const auto& answer) { EventForgotPasswordAnswer.SafeInvoke(answer); });
+           [this](const auto& answer) { Show(EventForgotPasswordAnswer, answer); });
     to.Add(CmdChangeNameAnswer::EventExecute, Method<&Village::OnChangeNameAnswer>(this));
     to.Add(CmdUpdateDailyTasks::EventExecute, Method<&Village::OnUpdateDailyTasks>(this));
     to.Add(CmdChangeDailyTaskAnswer::EventExecute, Method<&Village::OnChangeDailyTaskAnswer>(this));

@@ -218,6 +218,10 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
 }
 
 TEST_F(HostAnswersTest, NothingEndsTheConnectionThatIsOnlyOutOfDate) {
+    Host->Say<CmdThrowDiceAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
+    Host->Say<CmdRenameCharacterAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
+    Session->EventChangeNameAnswer += [](auto, auto&) { throw base::Exception("This label is broken."); };
+    Host->Say<CmdChangeNameAnswerDesc>([](auto& answer) { answer.Answer = TextMessage::WrongPlayerName; });
     Host->Say<CmdUpdateProgressTaskDesc>([](auto& message) { message.ID = 987654; });
     Host->Say<CmdIncreaseLevelAnswerDesc>();
     Host->Say<CmdVillageStatisticChangedDesc>([](auto& message) {
