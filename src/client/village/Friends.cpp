@@ -6,6 +6,7 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/ChatCommands.h"
 #include "protocol/metagame/InvitationCommands.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "village/session/GameTime.h"
 
 using namespace ZR_MultiplayerCore;
@@ -39,9 +40,28 @@ void VillageSessionClient::AddFriendFromClient(int32_t accountID) {
     TellAndWait<CmdAddFriendDesc>(Waiting::Locked, [&](auto& message) { message.AccountID = accountID; });
 }
 
+/// Tells the player why it didn't work.
+static void ShowFailure(FriendOperationType operation, FriendOperationResult result) {
+    using enum FriendOperationResult;
+    using enum UIMessageBoardType;
+    const auto show = [](UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); };
+    switch (result) {
+    case GeneralError:
+        return show(operation == FriendOperationType::Add ? FailedToAddFriendGeneralError
+                                                          : FailedToInviteFriendGeneralError);
+    case TooManyFriends: return show(FailedToAddFriendLimit);
+    case Blacklisted: return show(FailedToAddFriendBlacklisted);
+    case TargetPlayerHasTooManyFriends: return show(FailedToAddTargetFriendLimit);
+    case TooManyInvitesToPlayer: return show(FailedToAddFriendTooManyInvitesToPlayer);
+    case TooManyInvites: return show(FailedToAddFriendTooManyInvites);
+    default: return;
+    }
+}
+
 void VillageSessionClient::OnFriendAddAnswer(const Ref<CmdFriendOperationAnswerDesc>& answer) {
     UnblockInput(Waiting::Locked);
-    if (answer->OperationResult != FriendOperationResult::Success) return;
+    if (answer->OperationResult != FriendOperationResult::Success)
+        return ShowFailure(answer->OperationType, answer->OperationResult);
     if (HasFriend(answer->FriendId)) return;
     RemoveInviteFriendToMe(answer->FriendId);
     AddFriend(answer->FriendId);
@@ -49,7 +69,8 @@ void VillageSessionClient::OnFriendAddAnswer(const Ref<CmdFriendOperationAnswerD
 }
 void VillageSessionClient::OnFriendInviteAnswer(const Ref<CmdFriendOperationAnswerDesc>& answer) {
     UnblockInput(Waiting::Locked);
-    if (answer->OperationResult != FriendOperationResult::Success) return;
+    if (answer->OperationResult != FriendOperationResult::Success)
+        return ShowFailure(answer->OperationType, answer->OperationResult);
     AddInviteFriendFromMe(answer->FriendId);
 }
 

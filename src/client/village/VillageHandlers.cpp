@@ -79,7 +79,11 @@ struct CmdFinishProductionProcessInstantlyAnswer : CmdHandler<CmdFinishProductio
     }
 };
 
-// ---- What comes back for things that are given up
+// ---- What comes back for things that are given up. A board tells of it.
+
+void Show(UIMessageBoardType board, MessageBoardArgs arguments) {
+    UIMessageBoard::Instance().ShowMessage(board, {.Args = std::move(arguments)});
+}
 
 struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelledDesc> {
     void Execute() override {
@@ -88,6 +92,9 @@ struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelle
         Refund(Desc->ReturnedResourceType, Desc->ReturnedResourceCount, ResourceChangeReason::SmithyProcessCancel);
         Village().InventoryJunk->AddMaterials(materials);
         Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
+        if (!materials.empty() || Desc->ReturnedResourceCount >= 1)
+            Show(UIMessageBoardType::ResourcesReceivedAfterSmithingCancelled,
+                 {CraftingResourceType::Material, materials, Desc->ReturnedResourceType, Desc->ReturnedResourceCount});
     }
 };
 struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerDesc> {
@@ -96,10 +103,18 @@ struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerD
         Village().InventoryJunk->AddMaterials(Desc->ReturnedMaterials);
         Refund(Desc->ReturnedResoucesType, Desc->ReturnedResourceCount, ResourceChangeReason::DestroyEquipment);
         Ask(&IVillageClicks::SetBlockForClicksAllScreen, false);
+        Show(UIMessageBoardType::MaterialsReceivedAfterItemDestroy,
+             {CraftingResourceType::Material, Desc->ReturnedMaterials, Desc->ReturnedResoucesType,
+              Desc->ReturnedResourceCount, TextProvider::GetEquipmentItem(Desc->ItemBalanceID, Desc->IsUnique)});
     }
 };
 struct CmdDestroyGlyphAnswer : CmdHandler<CmdDestroyGlyphAnswerDesc> {
-    void Execute() override { Village().InventoryJunk->AddRunes(Desc->ReturnedRunes); }
+    void Execute() override {
+        Village().InventoryJunk->AddRunes(Desc->ReturnedRunes);
+        Show(UIMessageBoardType::RunesReceivedAfterGlyphDestroy,
+             {CraftingResourceType::Rune, Desc->ReturnedRunes, ResourceType::Silver, 0,
+              TextProvider::Get(ProductType::Glyph, Desc->GlyphID)});
+    }
 };
 
 // ---- Heroes
@@ -221,8 +236,15 @@ struct CmdConvertResourceAnswerClient : CmdConvertResourceAnswer {
 
 struct CmdDeleteAccountAnswer : CmdHandler<CmdDeleteAccountAnswerDesc> {
     void Execute() override {
-        UIMessageBoard::Instance().HidePanel();
-        if (Desc->DisallowReason == DeleteAccountDisallowReason::None) BeginAnew();
+        auto& boards = UIMessageBoard::Instance();
+        boards.HidePanel();
+        switch (Desc->DisallowReason) {
+        case DeleteAccountDisallowReason::None: return BeginAnew();
+        case DeleteAccountDisallowReason::InBattleGroup:
+            return boards.ShowMessage(UIMessageBoardType::FailedToDeleteAccountBattleGroup);
+        case DeleteAccountDisallowReason::ClanLeader:
+            return boards.ShowMessage(UIMessageBoardType::FailedToDeleteAccountClanLeader);
+        }
     }
 
 private:
