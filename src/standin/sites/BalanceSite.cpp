@@ -1,4 +1,4 @@
-#include "standin/BalanceSite.h"
+#include "standin/sites/BalanceSite.h"
 
 #include "base/BinaryReader.h"
 #include "base/Clock.h"
@@ -46,6 +46,12 @@ base::HttpResponse BalanceSite::operator()(const base::HttpRequest& request) con
     const auto file = m_files.find(request.Url);
     return file == m_files.end() ? base::HttpResponse{.Code = 404}
                                  : base::HttpResponse{.Code = 200, .Body = file->second};
+}
+
+std::string BalanceSite::ReadText(const std::filesystem::path& file) const {
+    const auto found = m_files.find(Path + file.filename().string());
+    if (found == m_files.end()) throw base::FileNotFoundException("There is no '" + file.string() + "'.");
+    return std::string(base::AsText(found->second));
 }
 
 }
