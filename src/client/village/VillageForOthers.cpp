@@ -11,10 +11,14 @@
 #include "logging/AotLog.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/AdvertisementReward.h"
 
 using BX::Core::SingletonManual;
 using ZR_Core::AccountGameplayInfo;
@@ -26,6 +30,7 @@ template <class F> void VillageForOthers::ForEachInterface(F f) {
     f.template operator()<ITutorialProgress>();
     f.template operator()<UI::IVillageForBoards>();
     f.template operator()<UI::ContextMenu::IBattleHistory>();
+    f.template operator()<UI::ContextMenu::IAdSpeedUps>();
     if (m_session.NetworkSession) f.template operator()<UI::ContextMenu::IVillageHost>();
 }
 
@@ -119,6 +124,31 @@ void VillageForOthers::SendLogEventToHost(const std::string& name, const std::st
 
 BX::Network::NetworkConnection& VillageForOthers::Connection() { return *m_session.NetworkSession; }
 bool VillageForOthers::IsModerator() const { return m_session.PlayerDesc.IsModerator; }
+
+// ---- Adverts that hasten a work
+
+int32_t VillageForOthers::InterBattleSpeedUsCount() const {
+    return m_session.PlayerDesc.AdsDesc.InterBattleSpeedUsCount;
+}
+void VillageForOthers::LogAdBegins(bool isUpgrade) {
+    using enum ZR_Core::Analytics::AnalyticsAdType;
+    HostLog::SendLogEventToHost(
+        "modern_advertisement",
+        {{"type", base::EnumText(isUpgrade ? SpeedupUpgrade : SpeedupCraft)}, {"details", {}}, {"action", "Begin"}});
+}
+bool VillageForOthers::IsUpgrading(VillageBuildingType building) const {
+    return m_session.VillageController->VillageBuildingsController->GetBuilding(building).IsUpgrading();
+}
+void VillageForOthers::ApplyUpgradeSpeedUp(VillageBuildingType building) {
+    m_session.AdsController->ApplyUpgradeSpeedUp(building);
+}
+bool VillageForOthers::IsSmithyProcessRunning(int32_t processId) const {
+    const auto process = m_session.VillageController->Smithy().TryGetProcessByIndex(processId);
+    return process && process->IsRunning();
+}
+void VillageForOthers::ApplyProcessSpeedUp(VillageBuildingType building, int32_t processId) {
+    m_session.AdsController->ApplyProcessSpeedUp(building, processId);
+}
 
 // ---- How far he is
 

@@ -14,7 +14,8 @@ class VillageForOthers final : public base::Object,
                                public ITutorialProgress,
                                public ZR_Client::UI::IVillageForBoards,
                                public ZR_Client::UI::ContextMenu::IVillageHost,
-                               public ZR_Client::UI::ContextMenu::IBattleHistory {
+                               public ZR_Client::UI::ContextMenu::IBattleHistory,
+                               public ZR_Client::UI::ContextMenu::IAdSpeedUps {
 public:
     explicit VillageForOthers(VillageSessionClient& session);
     ~VillageForOthers() override;
@@ -38,6 +39,12 @@ public:
     // Context menus.
     BX::Network::NetworkConnection& Connection() override;
     bool IsModerator() const override;
+    int32_t InterBattleSpeedUsCount() const override;
+    void LogAdBegins(bool isUpgrade) override;
+    bool IsUpgrading(VillageBuildingType building) const override;
+    void ApplyUpgradeSpeedUp(VillageBuildingType building) override;
+    bool IsSmithyProcessRunning(int32_t processId) const override;
+    void ApplyProcessSpeedUp(VillageBuildingType building, int32_t processId) override;
 
     int32_t GetTaskRepeatCount(int32_t taskID) const override;
     bool IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const override;

@@ -203,8 +203,9 @@ void VillageSessionClient::BlockUntilAnswered(Waiting waiting) {
     BlockInput(waiting);
     m_waitsForAnswer = true;
     m_inputSubscription.Clear();
-    m_inputSubscription.Add(UISpin::Instance().EventBlockChanged,
-                            [this](bool isBlocked) { m_waitsForAnswer = isBlocked; });
+    m_inputSubscription.Add(UISpin::Instance().EventBlockChanged, [this](bool isBlocked) {
+        if (!isBlocked) m_waitsForAnswer = false; // and what comes then is the business of others
+    });
 }
 void VillageSessionClient::StopWaiting() {
     m_inputSubscription.Clear();

@@ -148,6 +148,15 @@ TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
     EXPECT_TRUE(IsInputFree()) << "the host has gone";
 }
 
+TEST_F(HostRequestsTest, WhatOthersBlockStaysBlocked) {
+    Session->InviteFriend(70001);
+    Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
+    UIManager::BlockUI();
+    Host->Leave();
+    EXPECT_FALSE(IsInputFree());
+    UIManager::UnblockUI();
+}
+
 TEST_F(HostRequestsTest, TheEndOfTheVillageFreesTheInput) {
     int32_t told = 0;
     Session->ConvertResource(ResourceConversionPair::SilverForGold, 100, "", [&] { ++told; });
