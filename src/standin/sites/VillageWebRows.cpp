@@ -124,8 +124,8 @@ std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm) {
         return realm->In(q.AccountId, [&](HostVillage& village) { return deed(village, q); });
     };
     const auto exchange = [](HostVillage& village, Q q) {
-        return base::Json(base::EnumText(village.Exchange(NumberOf(q, "amount"), EnumOf<CraftingCurrencyType>(q, "from"),
-                                                          EnumOf<CraftingCurrencyType>(q, "to"))));
+        return base::Json(base::EnumText(village.Exchange(
+            NumberOf(q, "amount"), EnumOf<CraftingCurrencyType>(q, "from"), EnumOf<CraftingCurrencyType>(q, "to"))));
     };
     /// Only developers may: the challenges are those of all players.
     const auto moveEnds = [realm](Q q) {

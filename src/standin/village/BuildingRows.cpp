@@ -114,8 +114,7 @@ void FinishForging(const Visit& at, VillageBuildingType building, int32_t place,
     at.Require(building == VillageBuildingType::Smithy, "nothing is made there");
     const auto process = at.Owner.Smithy().TryGetProcessByIndex(place);
     if (process && isPaid) at.Require(process->CanBeFinishedInstantly(), "not enough gold");
-    const int32_t cost =
-        process ? -Gain(at, ResourceType::Premium, [&] { process->FinishInstantly(isPaid); }) : 0;
+    const int32_t cost = process ? -Gain(at, ResourceType::Premium, [&] { process->FinishInstantly(isPaid); }) : 0;
     at.Owner.Smithy().Tick(); // the item is there at once
     if (isPaid)
         at.Answer<CmdFinishProductionProcessInstantlyAnswerDesc>([&](auto& answer) {
@@ -207,8 +206,8 @@ void ChangeGold(const Visit& at, CmdConvertResourceDesc& wish) {
     });
 }
 void ChangeOfferedGold(const Visit& at, const CmdDiscreteConvertResourceDesc& wish) {
-    const auto offer = BalanceManager::Instance().GetDiscreteConversionDesc(wish.ResourceConversionPair,
-                                                                            wish.TargetResourceAmount);
+    const auto offer =
+        BalanceManager::Instance().GetDiscreteConversionDesc(wish.ResourceConversionPair, wish.TargetResourceAmount);
     at.Require(offer && wish.TargetResourceAmount > 0, "no such offer");
     at.Require(at.Owner.Gold() >= offer->Source, "not enough gold");
     at.Owner.ResourceConverter->ConvertResource(wish.ResourceConversionPair, "GoldSilverDirectConvertion",
@@ -220,9 +219,9 @@ void ChangeOfferedGold(const Visit& at, const CmdDiscreteConvertResourceDesc& wi
 }
 
 constexpr VillageRow Rows[] = {
-    Row<StartUpgrade>,  Row<FinishUpgrade>,        Row<CancelUpgrade>, Row<BuySmith>,    Row<Forge>,
-    Row<ForgeAnew>,     Row<FinishItem>,           Row<FinishItemInTutorial>, Row<CancelForging>, Row<MakeGlyph>,
-    Row<OpenChest>,     Row<RefuseChest>,          Row<BuyPremiumTime>, Row<ChangeGold>, Row<ChangeOfferedGold>,
+    Row<StartUpgrade>, Row<FinishUpgrade>, Row<CancelUpgrade>,        Row<BuySmith>,      Row<Forge>,
+    Row<ForgeAnew>,    Row<FinishItem>,    Row<FinishItemInTutorial>, Row<CancelForging>, Row<MakeGlyph>,
+    Row<OpenChest>,    Row<RefuseChest>,   Row<BuyPremiumTime>,       Row<ChangeGold>,    Row<ChangeOfferedGold>,
 };
 
 }

@@ -237,8 +237,8 @@ void TakeApart(const Visit& at, const CmdDestroyEquipmentItemDesc& wish) {
     at.Require(!items.IsDefaultItem(item->DBID), "belongs to its hero");
     const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
     const auto recipe = Balance().AllRecipes[item->BalanceID];
-    const auto materials = Balance().GetReturnedMaterialsFromEquipmentItem(*recipe, item->MainMaterial,
-                                                                           rules.ReturningMaterialsPercent);
+    const auto materials =
+        Balance().GetReturnedMaterialsFromEquipmentItem(*recipe, item->MainMaterial, rules.ReturningMaterialsPercent);
     const int32_t silver = Balance().GetCraftingCost(*recipe, false) * rules.ReturningSilverPercent / 100;
     at.Village.DestroyItem(item->DBID);
     at.Owner.InventoryJunk->AddMaterials(materials);
@@ -278,9 +278,9 @@ void PutIntoLocket(const Visit& at, const CmdSetGlyphDesc& wish) {
 }
 
 constexpr VillageRow Rows[] = {
-    Row<Hire>,      Row<HireAll>, Row<BuyRoom>,   Row<SendAway>, Row<Move>, Row<ChooseRaid>, Row<NameHero>,
-    Row<ThrowDice>, Row<Raise>,   Row<BeginAnew>, Row<PutOn>,    Row<Swap>, Row<TakeApart>,  Row<TakeGlyphApart>,
-    Row<PutIntoLocket>,
+    Row<Hire>,       Row<HireAll>,  Row<BuyRoom>,   Row<SendAway>,       Row<Move>,
+    Row<ChooseRaid>, Row<NameHero>, Row<ThrowDice>, Row<Raise>,          Row<BeginAnew>,
+    Row<PutOn>,      Row<Swap>,     Row<TakeApart>, Row<TakeGlyphApart>, Row<PutIntoLocket>,
 };
 
 }

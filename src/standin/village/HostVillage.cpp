@@ -40,8 +40,7 @@ using namespace ZR_MultiplayerCore;
 using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
-DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails,
-         ChatBanned)
+DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -97,6 +96,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     FollowOffers();
     PostInitControllers();
     VillageController->Videzevud().SubscribeOnEvents();
+    VillageController->Arsenal().IncreaseAdditionalThrowDicesAttempts(0); // newcomers' heroes have none yet
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
 }
 
@@ -192,12 +192,14 @@ void HostVillage::FollowItems() {
                             GiveHeroes(heroes);
                         });
     m_subscriptions.Add(village.VillageStatisticsController->EventStatisticsChanged,
-                        [this](VillageStatisticsActionType type, int64_t value) {
-                            Tell<CmdVillageStatisticChangedDesc>([&](auto& message) {
-                                message.Type = type;
-                                message.Value = value;
-                            });
-                        });
+                        [this](VillageStatisticsActionType type, int64_t value) { m_newCounts.Set(type, value); });
+}
+void HostVillage::TellCounts() {
+    for (const auto& [type, value] : std::exchange(m_newCounts, {}))
+        Tell<CmdVillageStatisticChangedDesc>([&](auto& message) {
+            message.Type = type;
+            message.Value = value;
+        });
 }
 
 CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
@@ -208,7 +210,9 @@ CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
     desc.Type = ToCharacterViewType(hero.Type);
     desc.Name = hero.Name.empty() ? balance.GetCharacterName(hero.Type) : hero.Name;
     desc.OnDrakkar = hero.OnDrakkar;
+    desc.CurThrowDicesAttemptsCount = VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(desc.Type);
     desc.SetTrialShareID(hero.TrialShare);
+    desc.AddValor(balance.GetCharacterValorByLevel(hero.Level));
     for (const auto slot : base::EnumValues<CharacterSlotType>()) {
         if (IsWeapon(slot) && !balance.IsCharacterHasWeaponSlot(desc.Type, slot)) continue;
         const auto item = balance.GenerateDefaultEquipmentItem(desc.Type, slot, {});
@@ -223,7 +227,6 @@ CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
     if (right == 0) right = left;
     static_cast<CharacterEquipmentDesc&>(info.Equipment) = info.DefaultEquipment;
     AddCharacter(info, {});
-    VillageController->Arsenal().AddValor(desc.DBID, balance.GetCharacterValorByLevel(hero.Level));
     VillageController->InventoryEquip->UpdateCharacterMetascore(*VillageController->Arsenal().Characters()[desc.DBID]);
     info.Character = *VillageController->Arsenal().Characters()[desc.DBID];
     return OwnCopy(info);

@@ -16,10 +16,10 @@ struct HostNotes {
     base::DateTime Day;                              ///< for which offers and raids were chosen
     ZR_Core::ChallengeSeasonType ContestSeason{};    ///< the last one of which he knows
     int32_t ContestYear = 0;
-    BXList<base::Decimal> InvitedOutside;                   ///< friends from social networks, each once
-    BXList<ZR::MetagameService::RateInfo> Ratings;          ///< what others think of him
-    BXList<ZR::MetagameService::ReceivedMailDesc> Mails;    ///< that have come while he was away
-    base::DateTime ChatBanned;                              ///< until then
+    BXList<base::Decimal> InvitedOutside;                ///< friends from social networks, each once
+    BXList<ZR::MetagameService::RateInfo> Ratings;       ///< what others think of him
+    BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that have come while he was away
+    base::DateTime ChatBanned;                           ///< until then
     RECORD(HostNotes)
 };
 
@@ -70,6 +70,8 @@ public:
     EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
     void TellChests() const;
     void TellStoreCards() const;
+    /// After all else: his client counts too when it hears an answer, and this holds.
+    void TellCounts();
 
     /// What a battle has brought him, or somebody has decided for him.
     void Book(const VillageActionDesc& action);
@@ -79,8 +81,9 @@ private:
     void FollowItems();
     void FollowOffers();
 
-    int32_t m_toldLeague = 0;                                // for which he knows the chests
+    int32_t m_toldLeague = 0;                           // for which he knows the chests
     BXDictionary<BattleMode, base::DateTime> m_newWins; // since he has entered
+    BXDictionary<VillageStatisticsActionType, int64_t> m_newCounts;
     Subscriptions m_subscriptions;
 };
 

@@ -33,8 +33,7 @@ void ChangePassword(const Visit& at, const CmdChangePasswordDesc& wish) {
     at.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
 }
 void LinkMail(const Visit& at, const CmdLinkMailDesc& wish) {
-    const TextMessage error =
-        at.Realm.Accounts->LinkMail(at.Account, wish.Mail, DecryptedPassword(wish.NewPassword));
+    const TextMessage error = at.Realm.Accounts->LinkMail(at.Account, wish.Mail, DecryptedPassword(wish.NewPassword));
     if (error == TextMessage::None) at.Owner.ConfirmEmail();
     at.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {
         answer.Error = error;
@@ -62,8 +61,7 @@ void LinkGameCenter(const Visit& at, const CmdLinkGameCenterDesc&) {
     });
 }
 void LinkApple(const Visit& at, const CmdLinkAppleDesc&) {
-    at.Answer<CmdLinkAppleAnswerDesc>(
-        [](auto& answer) { answer.Error = TextMessage::AppleIdentityTokenIsNotValid; });
+    at.Answer<CmdLinkAppleAnswerDesc>([](auto& answer) { answer.Error = TextMessage::AppleIdentityTokenIsNotValid; });
 }
 
 void DeleteAccount(const Visit& at, const CmdDeleteAccountDesc&) {
@@ -176,9 +174,8 @@ void ShowBest(const Visit& at, const CmdGetLeaderboardDesc& wish) {
     });
 }
 void ShowLeaders(const Visit& at, bool isGlobal) {
-    at.Answer<CmdGetPreviousSeasonLeadersAnswerDesc>([&](auto& answer) {
-        answer.PreviousSeasonLeaders = at.Realm.Ratings->PreviousLeaders(at.Account, isGlobal);
-    });
+    at.Answer<CmdGetPreviousSeasonLeadersAnswerDesc>(
+        [&](auto& answer) { answer.PreviousSeasonLeaders = at.Realm.Ratings->PreviousLeaders(at.Account, isGlobal); });
 }
 void ShowPreviousLeaders(const Visit& at, const CmdGetPreviousSeasonLeadersDesc&) { ShowLeaders(at, true); }
 void ShowLocalLeaders(const Visit& at, const CmdGetLocalPreviousSeasonLeadersDesc&) { ShowLeaders(at, false); }
@@ -192,7 +189,8 @@ bool WasThere(const ZR::MetagameService::BattleResult& battle, int32_t account) 
 void Rate(const Visit& at, const CmdRateAccountsDesc& wish) {
     int32_t likes = 0;
     for (const ZR_Core::RateAccountDesc& rating : wish.Descs) {
-        const auto* battle = at.Village.ReplayDescs.Find([&](auto& known) { return known.BattleId == rating.BattleID; });
+        const auto* battle =
+            at.Village.ReplayDescs.Find([&](auto& known) { return known.BattleId == rating.BattleID; });
         if (!battle || rating.ReceiverAccountID == at.Account || !WasThere(*battle, rating.ReceiverAccountID) ||
             base::EnumName(rating.Type).empty())
             continue;
@@ -268,12 +266,12 @@ void TakeReport(const Visit&, const CmdProblemReportDesc&) {}
 void TakeLogEvent(const Visit& at, const CmdLogEventDesc&) { at.Answer(); }
 
 constexpr VillageRow Rows[] = {
-    Row<ChangePassword>, Row<LinkMail>,     Row<ForgotPassword>,  Row<LinkFacebook>,        Row<LinkGameCenter>,
-    Row<LinkApple>,      Row<DeleteAccount>, Row<ChangeName>,     Row<ChangeAvatar>,        Row<ChangeInput>,
-    Row<ChangeCamera>,   Row<SetInput>,     Row<SeeStatus>,       Row<ShowPlayer>,          Row<ShowStatistics>,
-    Row<ShowPosition>,   Row<ShowBest>,     Row<ShowPreviousLeaders>, Row<ShowLocalLeaders>, Row<Rate>,
-    Row<ShowRatings>,    Row<SeeRatings>,   Row<ShowReplay>,      Row<ShowReplays>,         Row<ShowViews>,
-    Row<InviteOutside>,  Row<CountInvited>, Row<SaveVillage>,     Row<TakeProfile>,         Row<TakeReport>,
+    Row<ChangePassword>, Row<LinkMail>,      Row<ForgotPassword>,      Row<LinkFacebook>,     Row<LinkGameCenter>,
+    Row<LinkApple>,      Row<DeleteAccount>, Row<ChangeName>,          Row<ChangeAvatar>,     Row<ChangeInput>,
+    Row<ChangeCamera>,   Row<SetInput>,      Row<SeeStatus>,           Row<ShowPlayer>,       Row<ShowStatistics>,
+    Row<ShowPosition>,   Row<ShowBest>,      Row<ShowPreviousLeaders>, Row<ShowLocalLeaders>, Row<Rate>,
+    Row<ShowRatings>,    Row<SeeRatings>,    Row<ShowReplay>,          Row<ShowReplays>,      Row<ShowViews>,
+    Row<InviteOutside>,  Row<CountInvited>,  Row<SaveVillage>,         Row<TakeProfile>,      Row<TakeReport>,
     Row<TakeLogEvent>,
 };
 

@@ -74,7 +74,8 @@ Ref<HostVillage> Realm::Open(int32_t account) {
     return village;
 }
 
-void Realm::Save(int32_t account, const HostVillage& village) {
+void Realm::Save(int32_t account, HostVillage& village) {
+    village.TellCounts();
     Villages->Save(account, village.Packed());
     m_notes.Put(account, village.Notes);
 }

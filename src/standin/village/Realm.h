@@ -12,8 +12,8 @@
 
 namespace StandIn {
 
-/// All villages at work, and what their players have in common. Whoever changes a village does it here: what comes of it
-/// is kept together with all else of the turn, and when the turn comes to nothing, so does that.
+/// All villages at work, and what their players have in common. Whoever changes a village does it here: what comes of
+/// it is kept together with all else of the turn, and when the turn comes to nothing, so does that.
 class Realm : public base::Object {
 public:
     Realm(base::Ref<Accounts> accounts, base::Ref<Friends> friends, base::Ref<Clans> clans, base::Ref<Players> players,
@@ -93,7 +93,7 @@ public:
 
 private:
     base::Ref<HostVillage> Open(int32_t account);
-    void Save(int32_t account, const HostVillage& village);
+    void Save(int32_t account, HostVillage& village);
     void BookIn(HostVillage& village, const ZR_Core::VillageActionDesc& action);
     void TellGroupOf(int32_t account, ZR::MetagameService::SessionState state) const;
     void OnContestChanged(const ZR_Core::ChallengeDesc& challenge, bool isNew);

@@ -51,8 +51,7 @@ static const KnorrEquipmentBalanceDesc& EquipmentRules() {
 /// The best ones first.
 static BalanceList<RecipeDesc> RecipesFor(const CharacterDesc& hero, EquipmentItemType type, const Smithy& smithy) {
     BalanceList<RecipeDesc> recipes = smithy.Recipes().FindAll([&](const auto& recipe) {
-        return recipe->ItemType == type &&
-               HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(hero.Type));
+        return recipe->ItemType == type && HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(hero.Type));
     });
     std::ranges::sort(recipes, {}, [](const auto& recipe) { return std::pair(-recipe->Rank, recipe->ID); });
     return recipes;

@@ -220,12 +220,14 @@ void FinishTutorialScreen(const Visit& at, const CmdFinishTutorialScreenDesc&) {
 void FinishTutorialBattle(const Visit& at, const CmdFinishTutorialScreenTrainingBattleDesc&) { FinishScreen(at); }
 
 constexpr VillageRow Rows[] = {
-    Row<TakeTaskReward>,  Row<ChangeTask>,           Row<TakeDailyReward>,     Row<TakeBonuses>,
-    Row<ShowSeason>,      Row<SeeSeason>,            Row<ShowBattlePass>,      Row<ShowLeague>,
-    Row<TakeBattlePassReward>, Row<OpenBattlePassLevel>, Row<TakeStash>,       Row<TakeLeagueReward>,
-    Row<TakeVictoryReward>, Row<JoinChallenge>,      Row<TakeChallengeReward>, Row<ShowChallenge>,
-    Row<ShowChampions>,   Row<ShowContestSeason>,    Row<ShowPlaceInSeason>,   Row<PlayTutorial>,
-    Row<FinishTutorialScreen>, Row<FinishTutorialBattle>,
+    Row<TakeTaskReward>,       Row<ChangeTask>,    Row<TakeDailyReward>,
+    Row<TakeBonuses>,          Row<ShowSeason>,    Row<SeeSeason>,
+    Row<ShowBattlePass>,       Row<ShowLeague>,    Row<TakeBattlePassReward>,
+    Row<OpenBattlePassLevel>,  Row<TakeStash>,     Row<TakeLeagueReward>,
+    Row<TakeVictoryReward>,    Row<JoinChallenge>, Row<TakeChallengeReward>,
+    Row<ShowChallenge>,        Row<ShowChampions>, Row<ShowContestSeason>,
+    Row<ShowPlaceInSeason>,    Row<PlayTutorial>,  Row<FinishTutorialScreen>,
+    Row<FinishTutorialBattle>,
 };
 
 }

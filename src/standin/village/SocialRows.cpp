@@ -143,7 +143,8 @@ template <class M, class F> void TellGroup(const Visit& at, const BattleGroup& g
         if (member != at.Account) at.Realm.Tell<M>(member, fill);
 }
 void RequireArenas(const Visit& at, const BXList<ArenaType>& arenas, BattleMode mode) {
-    at.Require(arenas.size() <= base::EnumValues<ArenaType>().size() && !base::EnumName(mode).empty(), "no such arenas");
+    at.Require(arenas.size() <= base::EnumValues<ArenaType>().size() && !base::EnumName(mode).empty(),
+               "no such arenas");
 }
 
 void FoundGroup(const Visit& at, const CmdCreateBattleGroupDesc& wish) {
@@ -281,8 +282,7 @@ void ShareReplay(const Visit& at, const CmdShareReplayChannelChatDesc& wish) {
 void ShareReplayWithAll(const Visit& at, const CmdShareReplayRegionChatRequestDesc& wish) {
     const auto& replays = *BalanceManager::Instance().Replays;
     const base::DateTime now = GameTime();
-    at.Require(at.Owner.ReplayRegionChatTimeout <=
-                   now.AddSeconds(replays.ReplayRegionChatTimeoutErrorThreshold),
+    at.Require(at.Owner.ReplayRegionChatTimeout <= now.AddSeconds(replays.ReplayRegionChatTimeoutErrorThreshold),
                "too early");
     if (MayWrite(at, Chats::Region)) ShareBattle(at, wish.BattleID, wish.Message, Chats::Region);
     at.Village.UpdateReplayRegionChatTimeout(now.AddMinutes(replays.ReplayRegionChatTimeout));
@@ -320,11 +320,11 @@ void SendMail(const Visit& at, const CmdSendMailDesc& wish) {
 }
 
 constexpr VillageRow Rows[] = {
-    Row<FindByName>,     Row<FindByBattle>,   Row<ShowPlayers>,         Row<InviteFriend>,  Row<AddFriend>,
-    Row<RejectFriend>,   Row<RemoveFriend>,   Row<ShowBlackList>,       Row<AddToBlackList>, Row<RemoveFromBlackList>,
-    Row<FoundGroup>,     Row<ChangeGroup>,    Row<InviteToGroup>,       Row<JoinGroup>,     Row<LeaveGroup>,
-    Row<GetReady>,       Row<LoadChat>,       Row<Write>,               Row<ShareReplay>,   Row<ShareReplayWithAll>,
-    Row<BanMessage>,     Row<BanPlayer>,      Row<Caution>,             Row<SendMail>,
+    Row<FindByName>,   Row<FindByBattle>, Row<ShowPlayers>,   Row<InviteFriend>,   Row<AddFriend>,
+    Row<RejectFriend>, Row<RemoveFriend>, Row<ShowBlackList>, Row<AddToBlackList>, Row<RemoveFromBlackList>,
+    Row<FoundGroup>,   Row<ChangeGroup>,  Row<InviteToGroup>, Row<JoinGroup>,      Row<LeaveGroup>,
+    Row<GetReady>,     Row<LoadChat>,     Row<Write>,         Row<ShareReplay>,    Row<ShareReplayWithAll>,
+    Row<BanMessage>,   Row<BanPlayer>,    Row<Caution>,       Row<SendMail>,
 };
 
 }

@@ -204,8 +204,7 @@ void BuySmiley(const Visit& at, const CmdBuySmileyDesc& wish) {
 }
 void ChooseSmiley(const Visit& at, const CmdAddWithReplacementToSmileysUsedInBattleDesc& wish) {
     SmileyControllerBase& smileys = *at.Village.SmileyController;
-    const auto error =
-        smileys.CanAddWithReplacementToSmileysUsedInBattle(wish.AdditionSmiley, wish.ReplaceableSmiley);
+    const auto error = smileys.CanAddWithReplacementToSmileysUsedInBattle(wish.AdditionSmiley, wish.ReplaceableSmiley);
     at.Require(error == SmileyReplacementError::NoError && !smileys.UsedPlayerSmileys.Contains(wish.AdditionSmiley),
                base::EnumText(error));
     smileys.UsedPlayerSmileys.Remove(wish.ReplaceableSmiley);
@@ -294,12 +293,12 @@ void HastenUpgrade(const Visit& at, const CmdSpeedUpUpgradeForAdDesc& wish) {
 }
 
 constexpr VillageRow Rows[] = {
-    Row<BuyCard>,         Row<UseCard>,       Row<RefreshCards>,   Row<ShowEquipment>,   Row<RefreshEquipment>,
-    Row<BuyEquipment>,    Row<BuySack>,       Row<OpenSacks>,      Row<BuyHead>,         Row<SetHead>,
-    Row<BuyRing>,         Row<WearRing>,      Row<ShowSmileys>,    Row<BuySmiley>,       Row<ChooseSmiley>,
-    Row<SeeOffer>,        Row<SeeInstantOffer>, Row<RefreshAdverts>, Row<WatchStreak>,   Row<CollectStreak>,
-    Row<WatchOffer>,      Row<CollectOffer>,  Row<WatchInStore>,   Row<CollectInStore>,  Row<SeeStoreAdverts>,
-    Row<SeeAdvertOffer>,  Row<HastenSmith>,   Row<HastenUpgrade>,
+    Row<BuyCard>,        Row<UseCard>,         Row<RefreshCards>,   Row<ShowEquipment>,  Row<RefreshEquipment>,
+    Row<BuyEquipment>,   Row<BuySack>,         Row<OpenSacks>,      Row<BuyHead>,        Row<SetHead>,
+    Row<BuyRing>,        Row<WearRing>,        Row<ShowSmileys>,    Row<BuySmiley>,      Row<ChooseSmiley>,
+    Row<SeeOffer>,       Row<SeeInstantOffer>, Row<RefreshAdverts>, Row<WatchStreak>,    Row<CollectStreak>,
+    Row<WatchOffer>,     Row<CollectOffer>,    Row<WatchInStore>,   Row<CollectInStore>, Row<SeeStoreAdverts>,
+    Row<SeeAdvertOffer>, Row<HastenSmith>,     Row<HastenUpgrade>,
 };
 
 }

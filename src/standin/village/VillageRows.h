@@ -55,13 +55,13 @@ template <auto Do> struct RowOf;
 template <class M, void (*Do)(const Visit&, M&)> struct RowOf<Do> {
     using Message = std::remove_const_t<M>;
     static void AddTo(VillageHost& host) {
-        host.Connection->AddHandler<Message>([&host](Message& wish) {
-            host.Serve(wish, [&wish](const Visit& at) { Do(at, wish); });
-        });
+        host.Connection->AddHandler<Message>(
+            [&host](Message& wish) { host.Serve(wish, [&wish](const Visit& at) { Do(at, wish); }); });
     }
 };
-template <auto Do> constexpr VillageRow Row{
-    BX::Network::NetMessageModule::GetNetMessageTypeInfo<typename RowOf<Do>::Message>, RowOf<Do>::AddTo};
+template <auto Do>
+constexpr VillageRow Row{BX::Network::NetMessageModule::GetNetMessageTypeInfo<typename RowOf<Do>::Message>,
+                         RowOf<Do>::AddTo};
 
 std::span<const VillageRow> BuildingRows();
 std::span<const VillageRow> HeroRows();

@@ -57,10 +57,13 @@ Line::Line(World& world, const Accounts::Login& player) : m_world(world) {
     WebSockets::WebSocketClientConfiguration configuration{.Url = world.Servers->Url() + VillageHost::Path};
     WebSockets::HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, player.Info.Token);
     m_connection = WebSockets::CreateWebSocketClientConnection(std::move(configuration));
+    m_connection->EventDisconnected += [goodbye = Goodbye](const NetworkDisconnectInfo& info) {
+        if (goodbye->empty()) *goodbye = info.ToString();
+    };
     const auto connecting = m_connection->ConnectAsync();
     world.RunUntil(connecting);
     connecting.GetResult();
-    On<CmdDisconnectDesc>([this](CmdDisconnectDesc& message) { Goodbye = base::EnumText(message.Error); });
+    On<CmdDisconnectDesc>([goodbye = Goodbye](auto& message) { *goodbye = base::EnumText(message.Error); });
     Await<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
         hello.ProtocolVersion = CmdDesc::Version;
         hello.AccountID = player.Info.ID;
@@ -70,12 +73,13 @@ Line::Line(World& world, const Accounts::Login& player) : m_world(world) {
     Village = Await<CmdGetVillageAnswerDesc, CmdGetVillageDesc>([](auto& question) { question.Language = "english"; });
 }
 
-void Line::Sync() { Ask<PingRequest>([](auto&) {}); }
+void Line::Sync() {
+    Ask<PingRequest>([](auto&) {});
+}
 
 // ---- What the host tells by itself
 
-HostClient::HostClient(World& world, Line& line, TestVillage& copy)
-    : IVillageHost(copy), m_world(world), m_line(line) {
+HostClient::HostClient(World& world, Line& line, TestVillage& copy) : IVillageHost(copy), m_world(world), m_line(line) {
     HearOfThings();
     HearOfTasks();
     HearOfOffers();
@@ -90,6 +94,8 @@ void HostClient::HearOfThings() {
             m_owner.Smithy().SyncFinishProductionProcess(created.ProcessID);
         items.AddUnequippedItemToInventory(*created.Item, true);
     });
+    m_line.On<CmdIncreaseLevelAnswerDesc>([](auto&) {}); // he knows
+    m_line.On<CmdDeleteCharacterAnswerDesc>([](auto&) {});
     m_line.On<CmdAddCharactersDesc>([&](auto& added) {
         for (const auto& info : added.CharactersInfo) m_village.AddCharacterClient(info);
     });
@@ -102,8 +108,7 @@ void HostClient::HearOfThings() {
     m_line.On<CmdGenerateVidezevudOfferingsAnswerDesc>([&](auto& chests) {
         m_owner.Videzevud().SyncChestsState(chests.AllChests, chests.CountOpenPoints, chests.UntilNextGenerationTime);
     });
-    m_line.On<CmdVillageStatisticChangedDesc>(
-        [&](auto& changed) { m_owner.PlayerVillageStatisticDesc.SetStatisticValue(changed.Type, changed.Value); });
+    m_line.On<CmdVillageStatisticChangedDesc>([&](auto& changed) { m_counts.Set(changed.Type, changed.Value); });
     m_line.On<CmdSyncRaidProgressDesc>(
         [&](auto& raids) { m_village.RaidController->SetProgress(raids.RaidProgressListDesc); });
 }
@@ -134,23 +139,22 @@ void HostClient::HearOfTasks() {
     m_line.On<CmdUpdateChallengesResultsDesc>([&](auto& results) {
         for (const auto& result : results.ChallengesResultsDescs) challenges.UpdateChallengeResult(result);
     });
-    m_line.On<CmdChallengeSeasonFinishedClientDesc>([&](auto& season) {
-        challenges.EventSeasonFinished.SafeInvoke(season.Year, season.SeasonType, season.Place);
-    });
+    m_line.On<CmdChallengeSeasonFinishedClientDesc>(
+        [&](auto& season) { challenges.EventSeasonFinished.SafeInvoke(season.Year, season.SeasonType, season.Place); });
 }
 
 void HostClient::HearOfOffers() {
     PersonalOffersController& offers = *m_owner.PersonalOffersController;
     m_line.On<CmdRegisterOfferDesc>([&](auto& offer) { offers.RegisterOffer(offer.OfferType, offer.FinishTime, ""); });
-    m_line.On<CmdDeregisterOfferDesc>(
-        [&](auto& offer) { offers.DeregisterOffer(offer.OfferType, offer.HasBeenUsed); });
+    m_line.On<CmdDeregisterOfferDesc>([&](auto& offer) { offers.DeregisterOffer(offer.OfferType, offer.HasBeenUsed); });
     m_line.On<CmdUpdateCardsStoreDesc>([&](auto& store) {
         m_village.CardsController().UpdateStoreCards(store.StoreCards, store.NextUpdateCardsStoreTime,
                                                      store.PaidRefreshCount);
     });
 }
 
-void HostClient::RefreshAdverts() {
+void HostClient::CatchUp() {
+    for (const auto& [type, value] : m_counts) m_owner.PlayerVillageStatisticDesc.SetStatisticValue(type, value);
     const AdsDesc& ads = m_village.AdsController->Desc();
     const base::DateTime now = GameTime();
     if (ads.TimeToRestoreDaily(now) > base::TimeSpan() &&
@@ -225,8 +229,7 @@ void HostClient::UnpackSacks(CraftingResourceType kind, int32_t count) {
 
 base::HttpResponse HostClient::AskWeb(const std::string& path) const {
     base::HttpRequest request{.Method = "PUT", .Url = "/metagame/player/" + path};
-    request.Headers.Add("Authorization",
-                        "Bearer " + m_world.Servers->Accounts->Renew(m_village.AccountID).Info.Token);
+    request.Headers.Add("Authorization", "Bearer " + m_world.Servers->Accounts->Renew(m_village.AccountID).Info.Token);
     return m_world.Servers->Web.Answer(request);
 }
 
@@ -268,8 +271,8 @@ void HostClient::UseCard(int32_t id, const CardDataForApply* choice) {
 }
 
 void HostClient::ExchangeDailyTask(int32_t task) {
-    const auto answer = m_line.Await<CmdChangeDailyTaskAnswerDesc, CmdChangeDailyTaskDesc>(
-        [&](auto& wish) { wish.TaskID = task; });
+    const auto answer =
+        m_line.Await<CmdChangeDailyTaskAnswerDesc, CmdChangeDailyTaskDesc>([&](auto& wish) { wish.TaskID = task; });
     if (answer) m_village.TaskController->ChangeDailyTask(answer->TaskIDForDelete, answer->TaskProgressForAdd);
 }
 

@@ -61,7 +61,7 @@ public:
     bool IsOpen() const { return m_connection->Connected(); }
 
     base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc> Village;
-    std::string Goodbye; ///< why he was thrown out
+    const std::shared_ptr<std::string> Goodbye = std::make_shared<std::string>(); ///< why the line has ended
 
 private:
     World& m_world;
@@ -118,8 +118,8 @@ public:
     void HastenBuilding(VillageBuilding& building) override;
     void HastenSmith(int32_t place) override;
 
-    /// What his client asks for by itself.
-    void RefreshAdverts();
+    /// What his client does by itself, after each deed.
+    void CatchUp();
 
 private:
     void HearOfThings();
@@ -129,7 +129,8 @@ private:
 
     World& m_world;
     Line& m_line;
-    BXList<ZR_Core::PlayerBattleRewardDesc> m_battles; // whose results he has yet to see
+    BXDictionary<VillageStatisticsActionType, int64_t> m_counts; // the host's
+    BXList<ZR_Core::PlayerBattleRewardDesc> m_battles;           // whose results he has yet to see
 };
 
 }

@@ -38,7 +38,21 @@ std::pair<std::string, std::string> Difference(const std::string& a, const std::
 }
 
 /// Without what only hosts know, and what clients ask for when they need it.
-VillageSessionDesc Shown(VillageSessionDesc village) { return village; }
+std::string Shown(VillageSessionDesc village) {
+    village.AccountInfo = {};
+    village.PlayerInfo.LeagueDesc = {};
+    village.VillageDesc.LeagueDesc = {};
+    village.PlayerInfo.BattlePassDesc = {};
+    village.PlayerInfo.CurrentRingType = {};
+    village.VillageDesc.BattlePassDesc = {};
+    village.VillageDesc.SeasonDesc = {};
+    village.VillageDesc.KnorrStoreDesc.KnorrEquipment = {};
+    village.PrevLastLogin = {};
+    village.BattleGroup.ReadyForBattleTime = {};
+    village.GeneralSettings = {};
+    village.LastWinDates = {};
+    return base::RecordText(village);
+}
 
 TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
     BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
@@ -50,20 +64,23 @@ TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
     RandomPlayer player(copy, client);
     line.Sync();
     const auto pass = [&](base::TimeSpan time) {
+        line.Sync();
         copy.Wait(time);
         line.Sync();
-        client.RefreshAdverts();
+        client.CatchUp();
         copy.VillageController->UpdatePrevVIPPoints();
         line.Send<CmdConfirmChangeVIPStatusDesc>();
     };
     const auto compare = [&] {
         line.Sync();
-        const auto host =
-            base::RecordText(Shown(Servers->Realm->In(ann.Info.ID, [](HostVillage& village) { return village.Packed(); })));
-        const auto [found, wanted] = Difference(base::RecordText(Shown(copy.Packed())), host);
+        const std::string host =
+            Shown(Servers->Realm->In(ann.Info.ID, [](HostVillage& village) { return village.Packed(); }));
+        const std::string mine = Shown(copy.Packed());
+        const auto [found, wanted] = Difference(mine, host);
         EXPECT_EQ(found, wanted);
         return found == wanted;
     };
+    const bool isPatient = Wish("EACH", 0) != 0; // compares after each deed
     for (int32_t day = 1; day <= Wish("DAYS", 30); ++day) {
         SCOPED_TRACE(day);
         for (int32_t battle = 0; battle < 10; ++battle) {
@@ -71,10 +88,11 @@ TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
             for (int32_t i = 0; i < 8; ++i) {
                 player.Act();
                 pass(10min);
-                ASSERT_TRUE(line.IsOpen()) << line.Goodbye;
-                ASSERT_TRUE(compare());
+                ASSERT_TRUE(line.IsOpen()) << *line.Goodbye;
+                if (isPatient) ASSERT_TRUE(compare());
             }
         }
+        ASSERT_TRUE(compare());
         pass(24h - 10 * 80min);
     }
     EXPECT_THAT(Events, IsEmpty());

@@ -26,9 +26,7 @@ IVillageHost::IVillageHost(VillageSessionBase& village) : m_village(village), m_
 void IVillageHost::StartUpgrade(VillageBuilding& building) { building.StartUpgrade(); }
 void IVillageHost::FinishUpgrade(VillageBuilding& building) { building.UpgradeProcess()->FinishInstantly(true); }
 void IVillageHost::BuySmith() { m_owner.Smithy().BuySmith(); }
-void IVillageHost::Forge(const RecipeDesc& recipe) {
-    m_owner.Smithy().StartProductionProcess(recipe, GameTime(), 0);
-}
+void IVillageHost::Forge(const RecipeDesc& recipe) { m_owner.Smithy().StartProductionProcess(recipe, GameTime(), 0); }
 void IVillageHost::ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& item) {
     m_owner.Smithy().StartReforgingProcess(recipe, item, GameTime(), 0);
 }

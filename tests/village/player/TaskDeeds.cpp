@@ -53,9 +53,7 @@ BXList<base::Ref<VillageBuilding>> BuildingsToHasten(const Place& place) {
     return ValuesOf(place.Owner.VillageBuildingsController->Buildings(),
                     [&](const VillageBuilding& building) { return building.IsUpgrading() && CanHasten(place); });
 }
-void HastenBuilding(Place& place, const base::Ref<VillageBuilding>& building) {
-    place.Host.HastenBuilding(*building);
-}
+void HastenBuilding(Place& place, const base::Ref<VillageBuilding>& building) { place.Host.HastenBuilding(*building); }
 BXList<int32_t> SmithsToHasten(const Place& place) {
     return CanHasten(place) ? place.Owner.Smithy().Processes().Keys() : BXList<int32_t>();
 }

@@ -144,9 +144,7 @@ BXList<PremiumAccountPurchaseDesc> PremiumTimeForSale(const Place& place) {
         return place.Owner.HasResourceCount(ResourceType::Premium, offer.Cost);
     });
 }
-void BuyPremiumTime(Place& place, const PremiumAccountPurchaseDesc& offer) {
-    place.Host.BuyPremiumTime(offer);
-}
+void BuyPremiumTime(Place& place, const PremiumAccountPurchaseDesc& offer) { place.Host.BuyPremiumTime(offer); }
 
 BXList<SmileyType> EmotesForSale(const Place& place) {
     const SmileyControllerBase& emotes = *place.Session.SmileyController;
@@ -159,9 +157,7 @@ BXList<Once> NameToTake(const Place& place) {
     return OnlyIf(
         place.Owner.HasResourceCount(place.Settings.RenameAccountCostResourceType, place.Settings.RenameAccountCost));
 }
-void TakeName(Place& place, Once) {
-    place.Host.TakeName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun");
-}
+void TakeName(Place& place, Once) { place.Host.TakeName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun"); }
 
 constexpr Deed Deeds[] = {
     {"buy a sack", Try<SacksForSale, BuySack>, Spends},
