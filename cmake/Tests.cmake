@@ -34,6 +34,7 @@ tests(net standin)
 tests(protocol standin)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 tests(standin standin)
+add_dependencies(test_standin rimehold-servers) # which they start
 tests(engine engine)
 
 add_test(NAME Balance.IsWhatItsTablesSay COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/tools/balance/make.py --check)
