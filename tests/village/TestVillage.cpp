@@ -31,7 +31,7 @@ VillageWorld::~VillageWorld() {
     SingletonManual<ITimeController>::SetInstance(nullptr);
 }
 
-static std::shared_ptr<VillageWorld> CurrentWorld() {
+std::shared_ptr<VillageWorld> VillageWorld::Current() {
     static std::weak_ptr<VillageWorld> s_world;
     auto world = s_world.lock();
     if (!world) s_world = world = std::make_shared<VillageWorld>();
@@ -91,18 +91,22 @@ struct TestSeason : SeasonControllerBase {
 
 }
 
-TestVillage::TestVillage(const VillageSessionDesc& desc) : World(CurrentWorld()) {
-    VillageController = base::Make<::VillageController>(*this);
-    VillageController->PersonalOffersController = base::Make<PersonalOffersController>();
-    CommunicationController = base::Make<::CommunicationController>();
-    RaidController = base::Make<::RaidController>();
-    KnorrStoreController = base::Make<KnorrStoreControllerBase>();
-    KnorrStoreController->CardsController = base::Make<CardsControllerBase>();
-    KnorrStoreController->KnorrEquipmentController = base::Make<KnorrEquipmentControllerBase>();
-    SmileyController = base::Make<SmileyControllerBase>();
-    SeasonController = base::Make<TestSeason>(*this);
-    InvitedSocialFriendsController = base::Make<InvitedSocialFriendsControllerBase>();
-    ChallengeController = base::Make<::ChallengeController>();
+void TestVillage::MakeControllers(VillageSessionBase& session) {
+    session.VillageController = base::Make<::VillageController>(session);
+    session.VillageController->PersonalOffersController = base::Make<PersonalOffersController>();
+    session.CommunicationController = base::Make<::CommunicationController>();
+    session.RaidController = base::Make<::RaidController>();
+    session.KnorrStoreController = base::Make<KnorrStoreControllerBase>();
+    session.KnorrStoreController->CardsController = base::Make<CardsControllerBase>();
+    session.KnorrStoreController->KnorrEquipmentController = base::Make<KnorrEquipmentControllerBase>();
+    session.SmileyController = base::Make<SmileyControllerBase>();
+    session.SeasonController = base::Make<TestSeason>(session);
+    session.InvitedSocialFriendsController = base::Make<InvitedSocialFriendsControllerBase>();
+    session.ChallengeController = base::Make<::ChallengeController>();
+}
+
+TestVillage::TestVillage(const VillageSessionDesc& desc) : World(VillageWorld::Current()) {
+    MakeControllers(*this);
     Init();
     InitControllers(desc);
     InitCommunicationController(desc);
