@@ -40,7 +40,12 @@ using ZR_Client::ITutorialFlow;
 void MultiPlayerManager::ConnectToHost() {
     if (const auto former = std::exchange(m_host, nullptr)) Duskel::Async::Ignore(former->StopAsync());
     using M = MultiPlayerManager;
-    m_host = base::Make<VillageHost>();
+    try {
+        m_host = base::Make<VillageHost>();
+    } catch (const base::Exception& error) { // there is no such address
+        AotLog::Error("{Message}", error.Message());
+        return OnHostEnded({.Details = "Failed connect to Host"});
+    }
     m_host->EventConnected += Method<&M::OnConnectedToHost>(this);
     m_host->EventLetIn += Method<&M::OnCanConnectToHost>(this);
     m_host->EventTimeKnown += Method<&M::OnHostTimeKnown>(this);
