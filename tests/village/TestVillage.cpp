@@ -6,7 +6,9 @@
 #include "game/balance/GameSettingsLoader.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
 #include "village/contests/ChallengeController.h"
+#include "village/contests/ChallengeSessionAdapter.h"
 #include "village/session/CommunicationController.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 #include "village/session/RaidController.h"
@@ -31,7 +33,7 @@ VillageWorld::~VillageWorld() {
     SingletonManual<ITimeController>::SetInstance(nullptr);
 }
 
-std::shared_ptr<VillageWorld> VillageWorld::Current() {
+static std::shared_ptr<VillageWorld> CurrentWorld() {
     static std::weak_ptr<VillageWorld> s_world;
     auto world = s_world.lock();
     if (!world) s_world = world = std::make_shared<VillageWorld>();
@@ -89,24 +91,44 @@ struct TestSeason : SeasonControllerBase {
     }
 };
 
+struct TestCards : CardsControllerBase {
+    /// Those that rewards bring have numbers of their own.
+    void AddCardToPlayer(int32_t cardSettingID, CardQuality quality, int32_t count) override {
+        int32_t last = 1'000'000;
+        for (const auto& [id, card] : PlayerCards()) last = std::max(last, id);
+        for (const auto& [id, card] : ActiveCards()) last = std::max(last, id);
+        for (int32_t i = 1; i <= count; ++i)
+            CardsControllerBase::AddCardToPlayer(CardsHelper::CreateCard(last + i, cardSettingID, quality));
+    }
+    using CardsControllerBase::AddCardToPlayer;
+};
+
+struct TestChallenges : ChallengeController {
+    void GetPlaceInSeasonLeaderboardAsync(int32_t, ChallengeSeasonType, const Handler<int32_t>& callback,
+                                          base::CancellationToken) override {
+        callback(0); // he wasn't among the best
+    }
+};
+struct TestChallengeSession : ChallengeSessionAdapter {
+    using ChallengeSessionAdapter::ChallengeSessionAdapter;
+    std::string Translate(const std::string& textID) const override { return textID; }
+};
+
 }
 
-void TestVillage::MakeControllers(VillageSessionBase& session) {
-    session.VillageController = base::Make<::VillageController>(session);
-    session.VillageController->PersonalOffersController = base::Make<PersonalOffersController>();
-    session.CommunicationController = base::Make<::CommunicationController>();
-    session.RaidController = base::Make<::RaidController>();
-    session.KnorrStoreController = base::Make<KnorrStoreControllerBase>();
-    session.KnorrStoreController->CardsController = base::Make<CardsControllerBase>();
-    session.KnorrStoreController->KnorrEquipmentController = base::Make<KnorrEquipmentControllerBase>();
-    session.SmileyController = base::Make<SmileyControllerBase>();
-    session.SeasonController = base::Make<TestSeason>(session);
-    session.InvitedSocialFriendsController = base::Make<InvitedSocialFriendsControllerBase>();
-    session.ChallengeController = base::Make<::ChallengeController>();
-}
-
-TestVillage::TestVillage(const VillageSessionDesc& desc) : World(VillageWorld::Current()) {
-    MakeControllers(*this);
+TestVillage::TestVillage(const VillageSessionDesc& desc) : World(CurrentWorld()) {
+    VillageController = base::Make<::VillageController>(*this);
+    VillageController->PersonalOffersController = base::Make<PersonalOffersController>();
+    CommunicationController = base::Make<::CommunicationController>();
+    RaidController = base::Make<::RaidController>();
+    KnorrStoreController = base::Make<KnorrStoreControllerBase>();
+    KnorrStoreController->CardsController = base::Make<TestCards>();
+    KnorrStoreController->KnorrEquipmentController = base::Make<KnorrEquipmentControllerBase>();
+    SmileyController = base::Make<SmileyControllerBase>();
+    SeasonController = base::Make<TestSeason>(*this);
+    InvitedSocialFriendsController = base::Make<InvitedSocialFriendsControllerBase>();
+    ChallengeController = base::Make<TestChallenges>();
+    m_challengeSessionAdapter = base::Make<TestChallengeSession>(*this);
     Init();
     InitControllers(desc);
     InitCommunicationController(desc);

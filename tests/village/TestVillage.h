@@ -9,8 +9,6 @@
 /// The balance of the game, and one clock for all villages of a test: device and servers agree.
 class VillageWorld : public ITimeController {
 public:
-    /// The same for all that live at one time.
-    static std::shared_ptr<VillageWorld> Current();
     VillageWorld();
     ~VillageWorld() override;
 
@@ -48,8 +46,6 @@ public:
     explicit TestVillage(const VillageSessionDesc& desc);
     ~TestVillage() override;
 
-    /// For another class of sessions.
-    static void MakeControllers(VillageSessionBase& session);
     /// What the file holds, to begin with something else.
     static VillageSessionDesc Stored();
     VillageSessionDesc Packed() const;

@@ -2,8 +2,8 @@
 
 #include "async/TaskTracker.h"
 #include "client/battle/session/TutorialBattleSession.h"
+#include "client/village/StoredVillage.h"
 #include "client/workflow/IClientWorkflow.h"
-#include "client/workflow/StoredVillage.h"
 
 namespace ZR_Client {
 

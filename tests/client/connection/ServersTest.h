@@ -5,7 +5,7 @@
 #include "app/profile/Profile.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
-#include "client/connection/OnlineVillage.h"
+#include "client/village/VillageSessionClient.h"
 #include "client/workflow/IClientWorkflow.h"
 #include "core/utils/DefaultCrypter.h"
 #include "engine/device/DeviceStore.h"
@@ -60,20 +60,6 @@ private:
     std::vector<base::Ref<BX::Network::INetTransport>> m_clients;
 };
 
-/// A village without a client's habits.
-struct PlainVillage final : OnlineVillage {
-    PlainVillage() { TestVillage::MakeControllers(*this); }
-    void Init(BX::Network::NetworkSession&, int32_t accountID) override { AccountID = accountID; }
-    void InitControllers(const ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village) override {
-        VillageSessionBase::InitControllers(village);
-    }
-    void RemoveCharacterFromClient(int32_t) override {}
-    void AddFriendFromServer(int32_t) override {}
-    void RemoveFriendFromServer(int32_t) override {}
-    void AddInviteInBattleGroup(int32_t, int32_t, int32_t, const std::string&) override {}
-    void AcceptInviteInBattleGroup(const ZR_Core::BattleGroupDesc&) override {}
-};
-
 struct StoredSettings {
     TempFolder Folder;
     engine::DeviceStore Store{Folder.Path};
@@ -88,7 +74,7 @@ struct ServersTest : StoredSettings,
         BX::Core::DefaultCrypter::Install();
         BX::Core::SingletonManual<IApplication>::SetInstance(this);
         BX::Core::SingletonManual<IClientWorkflow>::SetInstance(this);
-        MultiPlayerManager::MakeVillage = [] { return base::Make<PlainVillage>(); };
+        VillageSessionClient::Install();
         MultiPlayerManager::MakeHostSearch = [] { return base::Make<MultiPlayerAsync::HostSearch>(); };
         const auto player = Accounts->Register({.Name = "Ann", .Password = "secret"}).Info;
         auto& account = Profile::Instance().AuthenticationSettings;
@@ -107,7 +93,6 @@ struct ServersTest : StoredSettings,
         BX::Network::NetworkThread::Instance()->Send([] {});
         BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr);
         BX::Core::SingletonManual<IApplication>::SetInstance(nullptr);
-        MultiPlayerManager::MakeVillage = nullptr;
         MultiPlayerManager::MakeHostSearch = nullptr;
     }
 
@@ -170,7 +155,7 @@ struct ServersTest : StoredSettings,
         Begin();
     }
 
-    const std::shared_ptr<VillageWorld> World = VillageWorld::Current();
+    const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();
     const base::Ref<StandIn::Accounts> Accounts =
         base::Make<StandIn::Accounts>(base::Make<StandIn::Store>(), StandIn::Accounts::Settings{.HashIterations = 1});
     const base::Ref<TrickyHost> Host = base::Make<TrickyHost>(
