@@ -176,6 +176,8 @@ public:
     void ExecuteInMainThread(base::Action action) { m_executeInMainThread.Add(std::move(action)); }
     /// Closes all connections.
     Task<> StopConnection();
+    /// For another server, which has a balance of its own.
+    static void ClearUpdatesFolder();
     /// The village goes, and nothing is sent for it any more.
     void DeInitVillageSession();
     RECORD(MultiPlayerManager)

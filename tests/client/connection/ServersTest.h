@@ -23,14 +23,13 @@ class TrickyHost final : public StandIn::IService {
 public:
     explicit TrickyHost(base::Ref<StandIn::Accounts> accounts, base::Ref<StandIn::Villages> villages)
         : Host(base::Make<StandIn::VillageHost>(std::move(accounts), std::move(villages))) {
-        using namespace ZR_MultiplayerCore;
-        Host->Connection->AddHandler<CmdLoadChannelChatDesc>([this](CmdLoadChannelChatDesc& question) {
-            if (!IsSlow) Host->Answer(question, BX::Network::CmdDesc::Get<CmdLoadChannelChatAnswerDesc>());
-        });
-        Host->Connection->AddHandler<CmdGetRateInfoDesc>([](CmdGetRateInfoDesc&) {});
-        Host->Connection->AddHandler<CmdLogEventDesc>([this](CmdLogEventDesc& event) {
-            LogEvents.push_back(event.LogEventData.EventName);
-            Host->Answer(event, BX::Network::CmdDesc::Get<BX::Network::CmdResponseDesc>());
+        using namespace BX::Network;
+        Host->Connection->UseMiddleware([this](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
+            if (const auto event = base::As<ZR_MultiplayerCore::CmdLogEventDesc>(message))
+                LogEvents.push_back(event->LogEventData.EventName);
+            if (IsSlow && base::As<ZR_MultiplayerCore::CmdLoadChannelChatDesc>(message))
+                return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
+            return next(message);
         });
     }
 
