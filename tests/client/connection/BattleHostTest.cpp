@@ -1,7 +1,8 @@
 #include "client/connection/BattleHost.h"
 
+#include "app/texts/StringUtils.h"
+#include "arena/bridge/Bridge.h"
 #include "client/connection/ServersTest.h"
-#include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
 #include "net/core/Uri.h"
 #include "standin/RudpListener.h"
@@ -10,6 +11,7 @@ namespace {
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
+using ZR_Client::Utils::StringUtils;
 
 /// A battle that nobody fights.
 struct EmptyBattle final : BattleSessionBase {
@@ -24,7 +26,8 @@ struct EmptyBattle final : BattleSessionBase {
 
 struct BattleHostTest : ServersTest {
     BattleHostTest() {
-        TimeManager::FuncRealtimeSinceStartup = [] { return float(engine::Time::SinceStart()); };
+        Bridge.Init();
+        TimeManager::FuncRealtimeSinceStartup = [this] { return float(World->Clock.Elapsed().TotalSeconds()) + 60; };
         BattleHost::MakeSession = [](auto settings) { return base::Make<EmptyBattle>(settings); };
         Server->Connection->AddHandler<CmdSyncGameTimeDesc>([this](CmdSyncGameTimeDesc& question) {
             auto answer = CmdDesc::Get<CmdSyncGameTimeDesc>();
@@ -37,7 +40,11 @@ struct BattleHostTest : ServersTest {
             [this](CmdCanConnectDesc& player) { Key = player.SecretKey; });
         Restart(); // with battles
     }
-    ~BattleHostTest() override { BattleHost::MakeSession = nullptr; }
+    ~BattleHostTest() override {
+        if (Servers().BattleHost()) Servers().BattleHost()->DeInitBattleSession();
+        BattleHost::MakeSession = nullptr;
+        Bridge.DeInit();
+    }
 
     void Fight(bool isNew = true) {
         ZR_Core::ClientBattleInfo battle;
@@ -53,6 +60,7 @@ struct BattleHostTest : ServersTest {
 
     const base::Ref<StandIn::GameServer> Server = base::Make<StandIn::GameServer>(NetworkNodeType::BattleHost);
     const StandIn::RudpListener Listener{Server};
+    Vevozu::Engine::Bridge Bridge;
     std::atomic<int> Questions = 0;
     std::string Key;
 };
@@ -79,6 +87,8 @@ TEST_F(BattleHostTest, ThePlayerComesBackAfterALoss) {
     Ends = 1; // of the village's host: there was none
     ExpectOneEnd(UIMessageBoardType::Disconnected, "battle");
     Account().BattleConnectAttempsCount = 0; // he was let in before
+    std::filesystem::create_directories(StringUtils::GetUpdatePath().parent_path());
+    std::filesystem::copy("content/balance", StringUtils::GetUpdatePath(), std::filesystem::copy_options::recursive);
     Restart();
     Key.clear();
     Servers().StartNetworking();

@@ -9,6 +9,7 @@
 #include "client/workflow/IClientWorkflow.h"
 #include "core/utils/DefaultCrypter.h"
 #include "engine/device/DeviceStore.h"
+#include "engine/device/Folders.h"
 #include "net/connections/Line.h"
 #include "net/core/NetworkThread.h"
 #include "protocol/metagame/ChatCommands.h"
@@ -60,8 +61,12 @@ private:
 };
 
 struct StoredSettings {
+    ~StoredSettings() { engine::Folders::PersistentData = m_dataBefore; }
     TempFolder Folder;
     engine::DeviceStore Store{Folder.Path};
+
+private:
+    const std::filesystem::path m_dataBefore = std::exchange(engine::Folders::PersistentData, Folder.Path);
 };
 
 /// A player who has logged in, and the host of his village.
