@@ -1,3 +1,4 @@
+#include "base/BinaryReader.h"
 #include "base/BinaryWriter.h"
 #include "base/Describe.h"
 #include "base/File.h"
@@ -242,6 +243,34 @@ void CollectDescribed(const std::type_info& type, std::vector<const RecordType*>
             found.push_back(*described);
         else
             CollectDescribed(*base, found);
+    }
+}
+
+bool IsDerivedFrom(const std::type_info& type, const std::type_info& base) {
+    return type == base ||
+           std::ranges::any_of(BasesOf(type), [&](const auto* parent) { return IsDerivedFrom(*parent, base); });
+}
+
+/// Records that are held as one of their base classes must not lose what they add to it.
+TEST(Descriptions, KeepTheirOwnFormInTheHandsOfTheirBaseClasses) {
+    for (const RecordType* type : RecordType::All()) {
+        if (!type->Traits().Create || !type->Traits().WriteTo || !IsDerivedFrom(type->Traits().Info, typeid(IRecord)))
+            continue;
+        SCOPED_TRACE(type->Name());
+        const auto record = NewRecord(*type), copy = NewRecord(*type);
+        tests::RandomFiller(1, tests::Values::NeverDefault).Fill(*type, record.get());
+        BinaryWriter ignored;
+        WriteRequestID(*type, record.get(), ignored);
+        const Bytes own = Written(*type, record.get());
+        for (const RecordType* base = type->Base(); base && base->Traits().WriteTo; base = base->Base()) {
+            const auto asBase = [&](const auto& object) {
+                return static_cast<char*>(object.get()) + type->OffsetOf(*base);
+            };
+            EXPECT_EQ(Written(*base, asBase(record)), own) << "needs a virtual WriteTo in " << base->Name();
+            BinaryReader reader(own);
+            base->Traits().ReadFrom(asBase(copy), reader);
+            EXPECT_EQ(reader.Remaining(), 0u) << "needs a virtual ReadFrom in " << base->Name();
+        }
     }
 }
 
