@@ -1,0 +1,115 @@
+#include "base/BinaryReader.h"
+#include "base/RecordJson.h"
+#include "client/battle/TrainingBattle.h"
+#include "client/battle/session/RespawnControllerClient.h"
+#include "game/battle/loot/LootController.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "protocol/battle/BattleHandler.h"
+#include "protocol/battle/MultiPlayerSessionBase.h"
+#include "protocol/battle/Snapshot.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_MultiplayerCore {
+namespace {
+
+/// What a client has of a battle that its host runs.
+class Mirror : public MultiPlayerSessionBase {
+public:
+    explicit Mirror(base::Ref<const BattleSessionSettings> settings) : MultiPlayerSessionBase(std::move(settings)) {
+        SessionController = base::Make<::SessionController>(*this);
+    }
+    void GameBegin() override {
+        m_places->Init(*BattleController, BattleSettings(), GetLocalPlayerSessionInfo());
+        BattleSessionBase::GameBegin();
+    }
+    void GameEnd() override {
+        BattleSessionBase::GameEnd();
+        m_places->DeInit();
+    }
+    bool IsAnyRespawnSlotAvailable(int32_t accountID) const override {
+        return m_places->IsAnyRespawnSlotAvailable(accountID);
+    }
+    int32_t GetFreeRespawnSlot(int32_t accountID) const override { return m_places->GetFreeRespawnSlot(accountID); }
+    base::Ptr<RespawnControllerBase> RespawnController() const override { return m_places; }
+
+private:
+    const base::Ref<RespawnControllerClient> m_places = base::Make<RespawnControllerClient>();
+};
+
+base::Bytes Written(const CmdDesc& message) {
+    base::BinaryWriter writer;
+    message.WriteTo(writer);
+    return base::ToBytes(writer.Written());
+}
+template <class M> base::Ref<M> Read(const base::Bytes& bytes) {
+    auto message = CmdDesc::Get<M>();
+    base::BinaryReader reader(bytes);
+    message->ReadFrom(reader);
+    EXPECT_EQ(reader.Remaining(), 0u);
+    return message;
+}
+
+/// The host's battle, and then that of somebody who joins it.
+class JoinedBattle : public testing::Test, protected TrainingBattle {
+protected:
+    JoinedBattle() : TrainingBattle(1.0f / 30) {}
+    ~JoinedBattle() override {
+        if (Joined) Joined->DeInit();
+        Joined = nullptr;
+    }
+    bool IsLocalBattleLogic() const override { return !Joined; }
+    bool IsRemoteBattleLogic() const override { return bool(Joined); }
+    base::Ptr<BattleSessionBase> Session() const override {
+        return Joined ? base::Ptr<BattleSessionBase>(Joined) : Battle;
+    }
+    base::Ptr<::BattleController> BattleController() const override { return Session()->BattleController; }
+    base::Ptr<ISceneController> SceneController() const override { return Session()->SceneController; }
+    base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override {
+        return &Session()->BattleSettings();
+    }
+
+    base::Ref<Mirror> Joined;
+};
+
+TEST_F(JoinedBattle, IsTheOneOfItsHost) {
+    Village.TotalBattles = 100;
+    Begin({.BattleTime = 150, .People = 20});
+    RunUntil(45, [] { return false; });
+
+    const int32_t me = Battle->AccountID(), connection = Battle->LocalIDOnServer;
+    std::vector<base::Bytes> players;
+    for (const auto& player : Battle->SessionInfoPlayers) {
+        const auto added = CmdDesc::Get<CmdPlayerAddedDesc>();
+        added->Populate(*player, *Battle->PlayersGameplayInfo[player->AccountID]);
+        players.push_back(Written(*added));
+    }
+    const auto host = CmdDesc::Get<CmdStartGameDesc>();
+    host->Populate(me);
+    const base::Bytes state = Written(*host);
+    const base::Ref<const BattleSessionSettings> settings(&Battle->SessionSettings());
+    End();
+
+    Joined = base::Make<Mirror>(settings);
+    Joined->LocalIDOnServer = connection;
+    Joined->Init();
+    const auto handlers = base::Make<CmdHandlerContainer>();
+    RegisterBattleHandlers(*handlers);
+    for (const auto& player : players) EXPECT_FALSE(handlers->Handle(Read<CmdPlayerAddedDesc>(player)).IsFailed());
+    Joined->GameBegin();
+    const auto received = Read<CmdStartGameDesc>(state);
+    received->ApplyToBattle(received->StartBattleTime);
+    Joined->SetSessionState(received->SessionState);
+
+    const auto client = CmdDesc::Get<CmdStartGameDesc>();
+    client->Populate(me);
+    for (const base::Member& member : host->AsRecord().Type.Members())
+        member.Get(host->AsRecord().Object, [&](const void* there) {
+            member.Get(client->AsRecord().Object, [&](const void* here) {
+                EXPECT_TRUE(base::AreEqual(*member.Type, there, here)) << member.Name;
+            });
+        });
+}
+
+}
+}
