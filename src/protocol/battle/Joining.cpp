@@ -97,6 +97,12 @@ void CreateItems(const CmdStartGameDesc& state) {
 void ApplyShips(CmdStartGameDesc& state) {
     for (const auto& breakable : state.BreakableInfos) Battle().BreakableManager->SyncBreakableInfo(breakable);
     for (auto& drakar : state.Drakars) CreateDrakar(drakar);
+}
+
+void ApplyCharacters(const CmdStartGameDesc& state) {
+    if (!Main().IsReplay()) Session().RespawnController()->ApplySyncData(state.RespawnControllerSyncData);
+    for (const auto& data : state.CharactersSyncData) Scenario().Respawn().SyncCharacterRespawn(data);
+    // After them: whoever comes counts as alive aboard, also a dead body.
     ForEachHeroAboard([&](DrakarCharacter& hero) { hero.SetState(state.DrakkarCharacterStates[hero.DBID()]); });
 }
 
@@ -190,8 +196,7 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
             player->ApplySync(*received);
     CreateItems(*this);
     ApplyShips(*this);
-    if (!Main().IsReplay()) Session().RespawnController()->ApplySyncData(RespawnControllerSyncData);
-    for (const auto& data : CharactersSyncData) Scenario().Respawn().SyncCharacterRespawn(data);
+    ApplyCharacters(*this);
     ApplyArena(*this);
     for (const auto& data : CharactersSyncData)
         battle.CharacterManager->GetCharacterHuman(data.UID)->PostApplyRespawnData(data);
@@ -208,52 +213,46 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
 
 // ---- Players
 
+/// What the message and the account have under the same names.
+template <class From, class To> static void CopyAccount(const From& from, To& to) {
+    to.LocketDescs = from.LocketDescs;
+    to.GlyphsLevel = from.GlyphsLevel;
+    to.DrakarLevel = from.DrakarLevel;
+    to.DrakkarHeadType = from.DrakkarHeadType;
+    to.Avatar = from.Avatar;
+    to.AccountLevel = from.AccountLevel;
+    to.Smileys = from.Smileys;
+    to.PlayerTrophies = from.PlayerTrophies;
+    to.PlayerTotalBattles = from.PlayerTotalBattles;
+    to.PlayerVIPPoints = from.PlayerVIPPoints;
+    to.DeltaTrophiesDefeat = from.DeltaTrophiesDefeat;
+    to.DeltaTrophiesWin = from.DeltaTrophiesWin;
+}
+
 void CmdPlayerAddedDesc::Populate(const ZR_Core::SessionInfoPlayer& player,
                                   const ZR_Core::AccountGameplayInfo& account) {
     SessionInfoPlayer = player.Clone();
     PlayerCharacters = account.Characters;
+    PlayerCharactersEquipment = account.CharactersEquipment;
+    PlayerCharactersDefaultEquipment = account.CharactersDefaultEquipment;
     PlayerCharactersEquipmentItems.Clear();
     for (const auto& [character, items] : account.CharactersEquippedItems) {
         auto& list = PlayerCharactersEquipmentItems.Add(character, {});
         for (const auto& [id, item] : items) list.Add(item);
     }
-    PlayerCharactersEquipment = account.CharactersEquipment;
-    PlayerCharactersDefaultEquipment = account.CharactersDefaultEquipment;
-    LocketDescs = account.LocketDescs;
-    GlyphsLevel = account.GlyphsLevel;
-    DrakarLevel = account.DrakarLevel;
-    DrakkarHeadType = account.DrakkarHeadType;
-    Avatar = account.Avatar;
-    AccountLevel = account.AccountLevel;
-    Smileys = account.Smileys;
-    PlayerTrophies = account.PlayerTrophies;
-    PlayerTotalBattles = account.PlayerTotalBattles;
-    PlayerVIPPoints = account.PlayerVIPPoints;
-    DeltaTrophiesDefeat = account.DeltaTrophiesDefeat;
-    DeltaTrophiesWin = account.DeltaTrophiesWin;
+    CopyAccount(account, *this);
 }
 
 base::Ref<ZR_Core::AccountGameplayInfo> CmdPlayerAddedDesc::ToGameplayInfo() const {
     auto account = base::Make<ZR_Core::AccountGameplayInfo>();
     account->Characters = PlayerCharacters;
-    for (const auto& [character, items] : PlayerCharactersEquipmentItems) {
-        auto& equipped = account->CharactersEquippedItems.Add(character, {});
-        for (const auto& item : items) equipped.Add(item.DBID, item);
-    }
     account->CharactersEquipment = PlayerCharactersEquipment;
     account->CharactersDefaultEquipment = PlayerCharactersDefaultEquipment;
-    account->LocketDescs = LocketDescs;
-    account->GlyphsLevel = GlyphsLevel;
-    account->DrakarLevel = DrakarLevel;
-    account->DrakkarHeadType = DrakkarHeadType;
-    account->Avatar = Avatar;
-    account->AccountLevel = AccountLevel;
-    account->Smileys = Smileys;
-    account->PlayerTrophies = PlayerTrophies;
-    account->PlayerTotalBattles = PlayerTotalBattles;
-    account->PlayerVIPPoints = PlayerVIPPoints;
-    account->DeltaTrophiesDefeat = DeltaTrophiesDefeat;
-    account->DeltaTrophiesWin = DeltaTrophiesWin;
+    for (const auto& [character, list] : PlayerCharactersEquipmentItems) {
+        auto& items = account->CharactersEquippedItems.Add(character, {});
+        for (const auto& item : list) items.Add(item.DBID, item);
+    }
+    CopyAccount(*this, *account);
     return account;
 }
 

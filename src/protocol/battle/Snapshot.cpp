@@ -40,6 +40,7 @@ struct CharacterEffectListForm {
         reader.Read(effects, [&reader] {
             const auto type = static_cast<CharacterEffectType>(reader.Read<uint16_t>());
             auto effect = CharacterEffectManager::CreateSyncData(type);
+            effect->EffectType = type;
             effect->ReadFrom(reader);
             return effect;
         });

@@ -50,6 +50,25 @@ template <class M> base::Ref<M> Read(const base::Bytes& bytes) {
     return message;
 }
 
+/// Without what may differ: the order of accounts, the weapons of throwers who have left, names, which tell who steered
+/// somebody when he came, and what he does at this moment. Robbers are in their house, wherever they stand.
+void Tidy(CmdStartGameDesc& state) {
+    std::ranges::sort(state.AccountLogInfo, {}, &AccountLogInfo::AccountID);
+    std::set<uint32_t> uids;
+    for (auto& human : state.CharactersSyncData) {
+        uids.insert(human.UID);
+        if (human.LocomotionSyncData.ModeControllerSyncData.ProcessRobbingSyncData.IsRobbing) human.Position = {};
+        human.Name.clear();
+        human.TargetDir = human.TargetPoint = {};
+        human.HasTarget = human.IsRunToTarget = false;
+        human.TargetType = {};
+        human.TargetUID = 0;
+        human.LocomotionSyncData = {};
+    }
+    for (const auto& [thrower, info] : ThrowingManager::Snapshot(state.ThrowingInfos))
+        if (!uids.contains(thrower)) state.ThrowingInfos.Remove(thrower);
+}
+
 /// The host's battle, and then that of somebody who joins it.
 class JoinedBattle : public testing::Test, protected TrainingBattle {
 protected:
@@ -103,6 +122,8 @@ TEST_F(JoinedBattle, IsTheOneOfItsHost) {
 
     const auto client = CmdDesc::Get<CmdStartGameDesc>();
     client->Populate(me);
+    Tidy(*host);
+    Tidy(*client);
     for (const base::Member& member : host->AsRecord().Type.Members())
         member.Get(host->AsRecord().Object, [&](const void* there) {
             member.Get(client->AsRecord().Object, [&](const void* here) {
