@@ -33,6 +33,7 @@ target_link_libraries(engine PUBLIC imgui stb)
 set_source_files_properties(src/engine/device/Device.cpp PROPERTIES
     COMPILE_DEFINITIONS "RIMEHOLD_VERSION=\"${PROJECT_VERSION}\"")
 layer(game FOLDERS game USES net)
-layer(protocol FOLDERS protocol USES game)
+layer(village FOLDERS village USES game)
+layer(protocol FOLDERS protocol USES village)
 layer(app FOLDERS app platform ui client USES protocol engine)
 layer(standin FOLDERS standin USES protocol)

@@ -34,12 +34,16 @@ tests(net standin)
 tests(protocol standin)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # messages act on battles
 add_dependencies(test_protocol fighters)
+target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
 tests(standin standin)
 tests(engine engine)
+
+add_test(NAME Balance.IsWhatItsTablesSay COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/tools/balance/make.py --check)
 
 # What runs on one thread has nothing to show under ThreadSanitizer.
 if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(game game)
+    tests(village village)
     tests(app app)
     tests(ui app)
     tests(client app)

@@ -60,8 +60,9 @@ def make_group(folder, heroes):
 
 # ---- Weapons and armour: the look's number chooses metals and colours
 
-METALS = ((STEEL, BRONZE), (STEEL, GOLD), (IRON, STEEL), ("B9C9D6", GOLD), ("8FA7C4", BONE), ("D9C48A", "B9473A"))
-CLOTHS = ("8A6A44", "5F7A4C", "4F6E8C", "7A4A86", "B9473A", "CF962B")
+METALS = ((STEEL, BRONZE), (STEEL, GOLD), (IRON, STEEL), ("B9C9D6", GOLD), ("8FA7C4", BONE), ("D9C48A", "B9473A"),
+          ("DDE6EC", "4F6E8C"), ("E3B94A", STEEL), ("6E7F9C", "E06A3A"), ("F0DFA0", "7A4A86"), ("BFE8EE", GOLD))
+CLOTHS = ("8A6A44", "5F7A4C", "4F6E8C", "7A4A86", "B9473A", "CF962B", "3E8C86", "A8557A", "3D4E73", "8C2F3A", "E9E4D4")
 
 
 def _shield(radius, pattern, tall=1.):

@@ -1,13 +1,15 @@
-#include "base/File.h"
+#include "app/assets/AssetPathProvider.h"
+#include "app/texts/TextManager.h"
+#include "app/texts/TextProvider.h"
 #include "base/Format.h"
 #include "base/RecordJson.h"
 #include "base/RecordType.h"
-#include "core/utils/TextManagerUtils.h"
+#include "engine/app/Application.h"
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "game/data/balance/TaskSettings.h"
 #include "game/effects/EffectDescs.h"
-#include "game/village/TaskSettings.h"
 #include "logging/RecordingSink.h"
 
 #include <gmock/gmock.h>
@@ -188,21 +190,31 @@ TEST_F(BalanceContent, AVillageCanMakeAndRaiseEverything) {
     for (const TimeCostType type : EnumValues<TimeCostType>())
         Ask("time_costs.json: " + EnumText(type), [&] { return Balance.TimeCosts[type].Count() > 1; });
     for (const int32_t smith : {1, 2, 3, 4}) Ask("smith_costs.json", [&] { return Balance.SmithCosts[smith]; });
-    for (const auto& [building, upgrades] : Balance.VillageBuildingUpgrades)
-        for (const int32_t level : {1, 2})
-            Ask(Format("building_upgrades.json: {0}, level {1}", EnumText(building), level),
-                [&] { return Balance.GetBuildingUpgradeDesc(building, level)->UpgradeTime; });
-
-    for (const int32_t drakkar : {1, 2, 3})
-        for (int32_t level = 1; level <= Balance.GetCharacterMaxLevelByDrakar(drakkar); ++level) {
-            Ask("character_levels.json", [&] { Balance.GetCharacterValorByLevel(level); });
-            Ask("tavern_character_level_cost.json", [&] { return Balance.TavernCharacterLevelCosts[level]->Cost; });
+    for (int32_t level = 1; level <= Balance.BuildingMaxLevel; ++level) {
+        for (const auto& [building, upgrades] : Balance.VillageBuildingUpgrades) {
+            const std::string where = Format("building_upgrades.json: {0}, level {1}", EnumText(building), level);
+            const auto upgrade = Balance.GetBuildingUpgradeDesc(building, level);
+            Expect(static_cast<bool>(upgrade) == (level < Balance.BuildingMaxLevel), where);
+            if (upgrade) ExpectAbove0(where, *upgrade, {"Cost", "UpgradeTime"});
         }
+        Ask(Format("drakkars.json: {0}", level), [&] { return Balance.Drakkars[level]->Durability; });
+        Ask(Format("ranks.json: {0}", level), [&] { return Balance.Ranks[level]; });
+        Ask(Format("recipes.json: rank {0}", level), [&] { return !Balance.RankedCraftingRecipes[level].empty(); });
+    }
+    for (int32_t level = 1; level <= Balance.CharacterMaxLevel(); ++level) {
+        Ask("character_levels.json", [&] { Balance.GetCharacterValorByLevel(level); });
+        Ask("tavern_character_level_cost.json", [&] { return Balance.TavernCharacterLevelCosts[level]->Cost; });
+    }
     Expect(Balance.GetCharacterValorByLevel(1) == 0, "character_levels.json: level 1 needs nothing");
     Expect(Balance.GetBottomValorBoundByPlayerLevel(1) == 0, "player_levels.json: level 1 needs nothing");
     Ask("vip_status.json", [&] { Balance.GetVIPStatusDescByVIPPoints(0); });
-    for (int32_t hall = 1; hall <= general.GreatHallVillageLevelRequirements.Count(); ++hall)
+    const auto& halls = general.GreatHallVillageLevelRequirements;
+    Expect(halls.Count() == Balance.BuildingMaxLevel && std::ranges::is_sorted(halls),
+           "general_settings.json: GreatHallVillageLevelRequirements");
+    for (int32_t hall = 1; hall <= halls.Count(); ++hall) {
         Ask("great_hall_character_settings.json", [&] { return Balance.GreatHallCharacterSettings[hall]; });
+        Ask("player_levels.json", [&] { return Balance.PlayerLevels[halls[hall - 1]]; });
+    }
     for (const CardQuality quality : EnumValues<CardQuality>())
         Ask("knorr_store.json: CardsBalanceDesc",
             [&] { return Balance.GetCardMaxBoughtCount(quality) > 0 && Balance.GetCardCostMultiplier(quality) > 0; });
@@ -315,6 +327,7 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
     check(*Balance.WeeklyBattleModsSettings);
     for (const auto& [id, reward] : Balance.Rewards) check(*reward);
     for (const auto& [id, package] : Balance.TutorialPackageDescs) check(*package);
+    for (const auto& [id, task] : Balance.GeneralTaskDescs) check(*task);
 
     const ChallengesSettingsDesc& challenges = *Balance.ChallengesSettings;
     for (const auto& [id, challenge] : Balance.Challenges) {
@@ -330,6 +343,63 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
         Expect(std::ranges::any_of(
                    seasons, [&](const auto& next) { return inAnyYear(next.Value.Start) == inAnyYear(period.Finish); }),
                "challenges.json: no season follows " + EnumText(season));
+}
+
+/// Each type of these that the game knows has a row.
+TEST_F(BalanceContent, EveryTypeOccurs) {
+    const auto check = [&]<class E>(const char* file, const auto& known, E, const auto& isUsed) {
+        for (const E type : EnumValues<E>()) Expect(known.contains(type) || !isUsed(type), file + EnumText(type));
+    };
+    // Some have a name and nothing behind it.
+    const auto canBe = [](const auto& make) {
+        return [&make](auto type) {
+            try {
+                make(type);
+                return true;
+            } catch (const base::Exception&) {
+                return false;
+            }
+        };
+    };
+    std::set<TaskType> tasks{TaskType::None};
+    for (const auto* descs : {&Balance.GeneralTaskDescs, &Balance.NotificationTaskDescs})
+        for (const auto& [id, task] : *descs) tasks.insert(task->TaskType());
+    for (const auto& [quality, descs] : Balance.DailyTaskDescs)
+        for (const auto& [id, task] : descs) tasks.insert(task->TaskType());
+    check("tasks.json lacks ", tasks, TaskType(), canBe([](TaskType type) { CreateTaskSettings(type); }));
+
+    std::set<RewardType> rewards;
+    for (const auto& [id, reward] : Balance.Rewards) rewards.insert(reward->Type());
+    check("rewards.json lacks ", rewards, RewardType(), canBe([](RewardType type) { CreateRewardBalanceDesc(type); }));
+
+    std::set<CardType> cards{CardType::None};
+    for (const auto& card : Balance.CardsSettings) cards.insert(card->Type());
+    check("cards.json lacks ", cards, CardType(), canBe([](CardType type) { CardQualities(type).NewItem(); }));
+
+    std::set<DrakkarHeadType> heads;
+    for (const auto& head : Balance.DrakkarHeads) heads.insert(head->Type);
+    std::set<PersonalOfferType> offers{PersonalOfferType::None};
+    for (const auto& [type, offer] : Balance.PersonalOffers) offers.insert(type);
+    std::set<BattleModType> mods;
+    for (const auto& map : Balance.WeeklyBattleModsSettings->WeeklyMaps)
+        for (const auto& mod : map.Mods) mods.insert(mod.ModType);
+    const auto always = [](auto) { return true; };
+    check("drakkar_heads.json lacks ", heads, DrakkarHeadType(), always);
+    check("personal_offers.json lacks ", offers, PersonalOfferType(), always);
+    check("weekly_battle_mods.json lacks ", mods, BattleModType(), always);
+}
+
+/// A card of equipment gives an item that a recipe describes.
+TEST_F(BalanceContent, CardsFindTheirItems) {
+    for (const auto& card : Balance.CardsSettings)
+        for (const auto& [quality, settings] : card->Qualities)
+            if (const auto* wanted = dynamic_cast<const EquipmentCardSettings*>(settings.Get()))
+                Expect(std::ranges::any_of(Balance.RankedCraftingRecipes[wanted->Rank],
+                                           [&](const auto& recipe) {
+                                               return recipe->ItemType == wanted->EquipmentItemType &&
+                                                      HasAnyFlag(recipe->CharacterViewTypes, wanted->CharacterViewType);
+                                           }),
+                       Format("cards.json: {0}, {1}", card->ID, EnumText(quality)));
 }
 
 TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
@@ -351,6 +421,8 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
         ExpectAbove0(where, task, {"GoalScore"});
         Expect(!task.RewardsWeight.empty(), where + " gives nothing");
         Ask(where, [&] {
+            if (const auto* others = dynamic_cast<const CompleteOthersTaskSettings*>(task.AdditionalSettings.Get()))
+                for (const int32_t id : others->TasksIDs) Balance.GeneralTaskDescs[id];
             for (const int32_t tutorial : task.RequiredTutorials) tutorials[tutorial];
             for (const auto& group : task.RequiredTasks)
                 for (const int32_t id : group) Balance.GeneralTaskDescs[id];
@@ -358,6 +430,18 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
     };
     for (const auto& [id, task] : Balance.GeneralTaskDescs) check(*task);
     for (const auto& [id, task] : Balance.NotificationTaskDescs) check(*task);
+
+    // Each one comes once others have been done.
+    std::set<int32_t> reached;
+    const auto isReached = [&](int32_t id) { return reached.contains(id); };
+    for (int32_t round = 0; round < Balance.GeneralTaskDescs.Count(); ++round)
+        for (const auto& [id, task] : Balance.GeneralTaskDescs)
+            if (task->RequiredTasks.empty() || std::ranges::any_of(task->RequiredTasks, [&](const auto& group) {
+                    return std::ranges::all_of(group, isReached);
+                }))
+                reached.insert(id);
+    for (const auto& [id, task] : Balance.GeneralTaskDescs)
+        Expect(isReached(id), Format("tasks.json: {0} never comes", id));
 
     // The tasks of the last days don't come again.
     const GeneralSettingsDesc& general = *Balance.GeneralSettings;
@@ -373,29 +457,63 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
     }
 }
 
+TEST_F(BalanceContent, EquipmentHasItsPictures) {
+    for (const auto& [id, recipe] : Balance.AllRecipes) {
+        const std::string icon = AssetPathProvider::EquipmentItemIcon(recipe->ResourceItemType, recipe->ViewType);
+        Expect(exists(engine::Folders::Generated() / "resources" / (icon + ".png")),
+               Format("recipes.json: {0} has no {1}.png", id, icon));
+    }
+}
+
 TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
-    BXDictionary<std::string, std::string> words;
-    BX::Core::TextManagerUtils::ParseXML(
-        base::ReadTextFile(engine::Folders::Resources() / "config/languages/english.xml"), words);
-    // Each [Member] in a text is one of the effect.
-    const auto expect = [&](const std::string& key, const EffectBalanceDesc& effect = {}) {
-        const std::string* text = words.Find(key);
-        if (!text) return Mistakes.push_back("english.xml lacks " + key);
-        for (size_t from = text->find('['), to; from != std::string::npos; from = text->find('[', to)) {
-            to = text->find(']', from);
-            Expect(effect.AsRecord().Type.FindMember(text->substr(from + 1, to - from - 1)),
-                   "english.xml: " + key + " names a member that its record lacks");
+    const engine::Application application(engine::ApplicationOptions{.IsHeadless = true});
+    using BX::Core::Engine::TextManager;
+    for (const std::string language : {"english", "russian"}) {
+        TextManager::Instance().SetCurrentLanguage(language);
+        // An unknown text is its key in angle brackets. Each [Member] in a text is one of the effect.
+        const auto expect = [&](const std::string& text, const EffectBalanceDesc& effect = {}) {
+            Expect(!text.starts_with('>'), language + ".xml lacks " + text);
+            for (size_t from = text.find('['), to; from != std::string::npos; from = text.find('[', to)) {
+                to = text.find(']', from);
+                Expect(effect.AsRecord().Type.FindMember(text.substr(from + 1, to - from - 1)),
+                       language + ".xml names a member that the record lacks: " + text);
+            }
+        };
+        for (const auto& name : Balance.CharacterNames) expect(StringExt::Translate("character_name_" + name->Name));
+        for (const auto& [id, recipe] : Balance.AllRecipes)
+            for (const bool isUnique : {false, true})
+                if (!isUnique || !recipe->DefaultItem) expect(TextProvider::GetEquipmentItem(id, isUnique));
+        for (const auto& ability : Balance.Abilities)
+            expect(TextProvider::GetDescription(ability->AbilityType()), *ability->Effect);
+        for (const auto& [activity, glyphs] : Balance.GlyphTypes)
+            for (const CharacterEffectType glyph : glyphs)
+                expect(TextProvider::GetShortDescription(ProductType::Glyph, glyph), *Balance.GetGlyphEffect(glyph, 1));
+        for (const auto& head : Balance.DrakkarHeads) {
+            expect(TextProvider::GetDrakkarHeadName(head->Type));
+            const std::string text = TextProvider::GetDrakkarHeadFullDescription(*head);
+            expect(text);
+            Expect(text.find('{') == text.npos, language + ".xml names a figure that the head lacks: " + text);
         }
-    };
-    for (const auto& name : Balance.CharacterNames) expect("character_name_" + name->Name);
-    for (const auto& [id, recipe] : Balance.AllRecipes)
-        expect(Format("EquipmentItem_{0}_{1}", EnumText(recipe->ResourceItemType), recipe->ViewType));
-    for (const auto& ability : Balance.Abilities)
-        expect("CharacterEffectType_" + EnumText(ability->AbilityType()) + "_Desc", *ability->Effect);
-    for (const auto& [activity, glyphs] : Balance.GlyphTypes)
-        for (const CharacterEffectType glyph : glyphs)
-            expect("Product_Glyph_" + EnumText(glyph) + "_desc_short", *Balance.GetGlyphEffect(glyph, 1));
-    for (const auto& [league, level] : Balance.BattleLevels) expect(Format("lbl_league_name_{0:D2}", league));
+        for (const auto& [league, level] : Balance.BattleLevels) expect(TextProvider::GetLeagueName(league));
+        for (const auto& [status, rings] : Balance.VIPRings)
+            for (const VIPRingDesc& ring : rings->VIPRings) expect(TextProvider::GetVIPRingName(ring.RingType));
+        for (int32_t season = 1; season <= Balance.BattlePass->Seasons.Count(); ++season) {
+            expect(TextProvider::GetSeasonName(season));
+            if (const RingRewardDesc* ring = Balance.BattlePass->Seasons[season - 1].SeasonRing())
+                expect(TextProvider::GetVIPRingName(ring->RingType));
+        }
+        for (const auto& [id, challenge] : Balance.Challenges) expect(TextProvider::GetChallengeName(*challenge));
+
+        const auto expectTask = [&](const TaskDesc& task) {
+            const auto* general = dynamic_cast<const GeneralTaskSettings*>(task.AdditionalSettings.Get());
+            expect(TextProvider::GetTask(task, {.IsTutorial = general && general->IsImportant, .Args = {"glyph"}}));
+        };
+        for (const auto& [id, task] : Balance.GeneralTaskDescs) expectTask(*task);
+        for (const auto& [id, task] : Balance.NotificationTaskDescs) expectTask(*task);
+        for (const auto& [quality, tasks] : Balance.DailyTaskDescs)
+            for (const auto& [id, task] : tasks) expectTask(*task);
+    }
+    TextManager::FreeInstance();
 }
 
 }

@@ -12,6 +12,7 @@ const std::vector<std::vector<std::string>> Layers = {
     {"base", "core", "async", "logging"},
     {"net", "engine"},
     {"game"},
+    {"village"},
     {"protocol"},
     {"app", "handlers", "ui", "client", "social", "tutorial", "platform", "devtools", "standin", "main"},
 };

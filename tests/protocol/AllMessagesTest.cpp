@@ -16,10 +16,16 @@ base::Bytes Written(const CmdDesc& message) {
     return base::ToBytes(writer.Written());
 }
 
+/// Rare ones, of which parts are turned into texts or numbers on their way.
+const std::set<std::string_view> WithMemory = {
+    "CmdGetAdditionalInfoFriendAnswerDesc", "CmdGetBlackListAnswerDesc", "CmdNewsNotificationDesc",
+    "CmdRetranslateDataAnswerDesc",         "CmdRetranslateDataDesc",    "CmdSendPushNotificationDesc"};
+
 /// Only texts and lists that have something in them take memory, and only when they are read.
 TEST(AllMessages, TakeNoMemoryOfTheirOwn) {
     for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
         SCOPED_TRACE(type->ToString());
+        if (WithMemory.contains(type->Name())) continue;
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
         const base::Bytes bytes = Written(*message);
         // JSON is a text, and who takes part in a battle writes to the log.

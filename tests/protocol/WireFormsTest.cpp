@@ -115,7 +115,7 @@ private:
 
     void WriteSingle(std::string_view form, const ValueType& type, const void* value) {
         if (form == "body") return WriteBody(type.Record(value));
-        if (form == "json") return Writer.Write(ToJson(type.Record(value), CompactJson));
+        if (form == "json") return Writer.Write(ToJson(type, value, CompactJson));
         if (form == "string") return Writer.Write(ValueAs<std::string>(value));
         if (form == "bytes") return Writer.Write(ValueAs<Bytes>(value));
         if (form == "DateTime") return Writer.Write(ValueAs<DateTime>(value));

@@ -6,9 +6,9 @@
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/balance/GameSettingsUpdater.h"
+#include "game/data/balance/TaskSettings.h"
 #include "game/data/web/HttpUtils.h"
 #include "game/data/web/StaticSettings.h"
-#include "game/village/TaskSettings.h"
 #include "logging/RecordingSink.h"
 #include "standin/Gateway.h"
 

@@ -6,10 +6,10 @@
 #include "core/diagnostics/Assert.h"
 #include "core/utils/Singleton.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/balance/TaskSettings.h"
 #include "game/data/util/ChallengeStringUtils.h"
 #include "game/data/util/LocalizableInfo.h"
 #include "game/data/util/TypeNames.h"
-#include "game/village/TaskSettings.h"
 
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;

@@ -2,7 +2,7 @@
 
 #include "base/Clock.h"
 #include "core/utils/RandomUtils.h"
-#include "game/village/ITimeController.h"
+#include "game/data/util/ITimeController.h"
 
 using base::DateTime;
 using BX::Core::RandomUtils;

@@ -2,13 +2,26 @@
 
 #include "base/BinaryReader.h"
 #include "base/Errors.h"
+#include "core/collections/BXDictionary.h"
 #include "logging/Logger.h"
 
 namespace BX::Core {
 
 namespace {
-enum RecordType : uint8_t { Header = 0, SystemClass = 4, Text = 6, MessageEnd = 11, PrimitiveArray = 15 };
-constexpr uint8_t PrimitiveMember = 0, ByteCode = 2;
+enum RecordType : uint8_t {
+    Header = 0,
+    SystemClass = 4,
+    Text = 6,
+    Number = 8,
+    Reference = 9,
+    None = 10,
+    MessageEnd = 11,
+    FewNone = 13,
+    ManyNone = 14,
+    PrimitiveArray = 15,
+    ObjectArray = 16
+};
+constexpr uint8_t PrimitiveMember = 0, ByteCode = 2, CharacterCode = 3;
 constexpr int32_t RootId = 1;
 
 /// How the format calls the numbers of PlainObject, in their order there.
@@ -99,6 +112,110 @@ PlainObject ReadValue(base::BinaryReader& reader) {
     default: throw base::NotSupportedException("Records of the type " + std::to_string(type) + " are not read.");
     }
 }
+
+// ---- Lists. One is an object that refers to an array, which holds the values.
+
+constexpr int32_t ArrayId = 2;
+
+/// How every list begins, up to its size.
+const base::Bytes& ListHead() {
+    static const base::Bytes head = [] {
+        constexpr uint8_t ObjectArrayMember = 5, Int32Code = 8;
+        base::BinaryWriter writer;
+        WriteHeader(writer);
+        writer.Write(uint8_t{SystemClass});
+        writer.Write(RootId);
+        writer.Write("System.Collections.Generic.List`1[[System.Object, mscorlib, Version=4.0.0.0, Culture=neutral, "
+                     "PublicKeyToken=b77a5c561934e089]]");
+        writer.Write(int32_t{3});
+        for (const char* member : {"_items", "_size", "_version"}) writer.Write(member);
+        for (const uint8_t part : {ObjectArrayMember, PrimitiveMember, PrimitiveMember, Int32Code, Int32Code})
+            writer.Write(part);
+        writer.Write(uint8_t{Reference});
+        writer.Write(ArrayId);
+        return base::ToBytes(writer.Written());
+    }();
+    return head;
+}
+
+struct ItemWriter {
+    base::BinaryWriter& Writer;
+    size_t Kind;
+    int32_t Id;
+
+    void operator()(std::monostate) const { Writer.Write(uint8_t{None}); }
+    void operator()(const std::string& text) const {
+        Writer.Write(uint8_t{Text});
+        Writer.Write(Id);
+        Writer.Write(text);
+    }
+    void operator()(const base::Bytes&) const { throw base::NotSupportedException("Lists hold no bytes."); }
+    template <class T> void operator()(T number) const {
+        Writer.Write(uint8_t{Number});
+        Writer.Write(NumberKinds[Kind].Code);
+        Writer.Write(number);
+    }
+};
+
+template <size_t Kind = 1> PlainObject ReadItemNumber(base::BinaryReader& reader, uint8_t code) {
+    if constexpr (Kind == std::size(NumberKinds)) {
+        throw base::NotSupportedException("Values of the kind " + std::to_string(code) + " are not read.");
+    } else {
+        if (code != NumberKinds[Kind].Code) return ReadItemNumber<Kind + 1>(reader, code);
+        return reader.Read<std::variant_alternative_t<Kind, PlainObject>>();
+    }
+}
+
+/// One UTF-16 unit, written as UTF-8.
+std::string ReadCharacter(base::BinaryReader& reader) {
+    std::string character(1, static_cast<char>(reader.Read<uint8_t>()));
+    const auto lead = static_cast<uint8_t>(character[0]);
+    character += base::AsText(reader.ReadBytes(lead < 0xC0 ? 0 : lead < 0xE0 ? 1 : 2));
+    return character;
+}
+
+PlainObject ReadPrimitive(base::BinaryReader& reader) {
+    const auto code = reader.Read<uint8_t>();
+    return code == CharacterCode ? ReadCharacter(reader) : ReadItemNumber(reader, code);
+}
+
+/// The rest of the list's memory holds nothing, which is also written.
+class ListReader {
+public:
+    ListReader(base::BinaryReader& reader, size_t size) : m_reader(reader), m_size(size) {}
+
+    BXList<PlainObject> Read() {
+        for (auto type = m_reader.Read<uint8_t>(); type != MessageEnd; type = m_reader.Read<uint8_t>()) ReadItem(type);
+        if (m_items.size() != m_size) throw base::FormatException("The list is shorter than it says.");
+        return std::move(m_items);
+    }
+
+private:
+    void ReadItem(uint8_t type) {
+        switch (type) {
+        case None: return AddNone(1);
+        case FewNone: return AddNone(m_reader.Read<uint8_t>());
+        case ManyNone: return AddNone(m_reader.Read<uint32_t>());
+        case Number: return Add(ReadPrimitive(m_reader));
+        case Reference: return Add(m_texts[m_reader.Read<int32_t>()]); // a text that has come before
+        case Text: {
+            const auto id = m_reader.Read<int32_t>();
+            return Add(m_texts.Add(id, m_reader.Read<std::string>()));
+        }
+        default: throw base::NotSupportedException("Records of the type " + std::to_string(type) + " are not read.");
+        }
+    }
+    void Add(PlainObject item) {
+        if (m_items.size() == m_size) throw base::FormatException("The list is longer than it says.");
+        m_items.Add(std::move(item));
+    }
+    void AddNone(size_t count) { m_items.resize(std::min(m_size, m_items.size() + count)); }
+
+    base::BinaryReader& m_reader;
+    const size_t m_size;
+    BXList<PlainObject> m_items;
+    BXDictionary<int32_t, std::string> m_texts;
+};
 }
 
 void WriteObject(base::BinaryWriter& writer, const PlainObject& obj, bool canBeNull) {
@@ -125,6 +242,29 @@ bool ReadObject(base::BinaryReader& reader, PlainObject& obj, bool canBeNull) {
         Logger::Log("ReadObject failed. Exception: " + base::ErrorText(std::current_exception()));
         return false;
     }
+}
+
+void WriteObjects(base::BinaryWriter& writer, const BXList<PlainObject>& objects) {
+    writer.WriteBytes(ListHead());
+    writer.WriteCount(objects.size());
+    writer.Write(objects.Count()); // of its changes, which nobody asks for
+    writer.Write(uint8_t{ObjectArray});
+    writer.Write(ArrayId);
+    writer.WriteCount(objects.size());
+    int32_t id = ArrayId;
+    for (const PlainObject& object : objects) std::visit(ItemWriter{writer, object.index(), ++id}, object);
+    writer.Write(uint8_t{MessageEnd});
+}
+
+BXList<PlainObject> ReadObjects(base::BinaryReader& reader) {
+    if (!std::ranges::equal(reader.ReadBytes(ListHead().size()), ListHead()))
+        throw base::FormatException("The data is no list.");
+    const size_t size = reader.ReadCount();
+    reader.Read<int32_t>(); // its changes
+    Expect(reader, uint8_t{ObjectArray});
+    Expect(reader, ArrayId);
+    reader.Read<int32_t>(); // the size of its memory
+    return ListReader(reader, size).Read();
 }
 
 }

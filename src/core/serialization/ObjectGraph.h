@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Bytes.h"
+#include "core/collections/BXList.h"
 
 #include <string>
 #include <variant>
@@ -23,5 +24,10 @@ using PlainObject = std::variant<std::monostate, bool, uint8_t, int8_t, int16_t,
 void WriteObject(base::BinaryWriter& writer, const PlainObject& obj, bool canBeNull);
 /// Any failure is logged, leaves `obj` empty and returns false.
 bool ReadObject(base::BinaryReader& reader, PlainObject& obj, bool canBeNull);
+
+/// A list of values, each of a kind of its own: numbers, texts and none. Throws NotSupportedException for bytes.
+void WriteObjects(base::BinaryWriter& writer, const BXList<PlainObject>& objects);
+/// Throws for anything else.
+BXList<PlainObject> ReadObjects(base::BinaryReader& reader);
 
 }

@@ -2,8 +2,8 @@
 
 #include "core/diagnostics/Assert.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "game/data/balance/TaskSettings.h"
 #include "game/data/util/ListExtensions.h"
-#include "game/village/TaskSettings.h"
 #include "logging/AotLog.h"
 
 // How the balance comes from its files into the tables. The lookups are in the other files of this folder.

@@ -3,8 +3,9 @@
 #include "game/battle/world/Keys.h"
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
-#include "protocol/battle/Arena.h"
+#include "protocol/battle/ArenaCommands.h"
 #include "protocol/battle/BattleHandler.h"
+#include "protocol/battle/BuildingsReset.h"
 
 namespace ZR_MultiplayerCore {
 
@@ -162,6 +163,11 @@ void CmdSetActiveSceneObject(const CmdSetActiveSceneObjectDesc& command) {
         Scenario().SetSceneObjectState(command.Index, command.State);
 }
 
+void CmdResetAllBuildings(const CmdResetAllBuildingsDesc& command) {
+    Scenario().ResetAllBuildings();
+    Battle().RobBuildingController->ApplySyncInfos(command.RobBuildingInfos);
+}
+
 void CmdSyncScenarioVariables(CmdSyncScenarioVariablesDesc& command) {
     Scenario().SyncScenarioVariables(command.VariableData, false);
 }
@@ -176,7 +182,7 @@ void RegisterArenaHandlers(CmdHandlerContainer& handlers) {
              CmdEndProcessInteract, CmdInteractiveExpired, CmdTorchPickedUp, CmdThorHammerPickedUp, CmdDropFire,
              CmdOpenGate, CmdStartRobbingBuilding, CmdFinishRobbingBuilding, CmdCharacterRobbingDoorBreak,
              CmdCharacterRobbingHouseEnter, CmdCharacterRobbingHouseLeave, CmdEnableZone, CmdControlPointStateChanged,
-             CmdSetActiveSceneObject, CmdSyncScenarioVariables>(handlers);
+             CmdSetActiveSceneObject, CmdResetAllBuildings, CmdSyncScenarioVariables>(handlers);
 }
 
 }

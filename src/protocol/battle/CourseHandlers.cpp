@@ -2,7 +2,8 @@
 #include "game/battle/signals/BattleSmileyController.h"
 #include "game/battle/signals/MapActionController.h"
 #include "protocol/battle/BattleHandler.h"
-#include "protocol/battle/Course.h"
+#include "protocol/battle/CourseCommands.h"
+#include "protocol/metagame/RatingCommands.h"
 
 namespace ZR_MultiplayerCore {
 
@@ -52,6 +53,12 @@ void CmdPlayerSurrenderChangeAnswer(const CmdPlayerSurrenderChangeAnswerDesc& co
 }
 void CmdSurrenderTimer(const CmdSurrenderTimerDesc& command) {
     Outcome().SetWaitSurrender(Session().GetTeam(command.TeamUID), command.IsStarted);
+}
+
+/// What he thinks of another player.
+void CmdSetAccountRateType(const CmdSetAccountRateTypeDesc& command) {
+    Require(command, bool(Session().GetSessionInfoPlayerByAccount(command.AccountId)), "There is no such player");
+    Outcome().SetAccountRateType(SenderOf(command).AccountID, command.AccountId, command.RateType);
 }
 
 // ---- Scores and the end
@@ -112,6 +119,7 @@ int32_t CommandSender(const CmdSendBattleCommandDesc& command) { return command.
 void RegisterCourseHandlers(CmdHandlerContainer& handlers) {
     FromPlayers<CmdLeaveBattle, &CmdLeaveBattleDesc::AccountID>(handlers);
     FromPlayers<CmdPlayerSurrenderChange, ForHimself{}>(handlers);
+    FromPlayers<CmdSetAccountRateType, ForHimself{}>(handlers);
     FromPlayers<CmdDoMapAction, &CmdDoMapActionDesc::AccountID>(handlers);
     FromPlayers<CmdSendBattleSmiley, SmileySender>(handlers);
     FromPlayers<CmdSendBattleCommand, CommandSender>(handlers);

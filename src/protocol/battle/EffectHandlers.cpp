@@ -10,7 +10,7 @@
 #include "game/effects/kinds/Spirits.h"
 #include "game/effects/kinds/Strikes.h"
 #include "protocol/battle/BattleHandler.h"
-#include "protocol/battle/Effects.h"
+#include "protocol/battle/EffectCommands.h"
 
 namespace ZR_MultiplayerCore {
 

@@ -1,6 +1,6 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "protocol/battle/BattleHandler.h"
-#include "protocol/battle/Fighting.h"
+#include "protocol/battle/FightingCommands.h"
 
 namespace ZR_MultiplayerCore {
 

@@ -3,7 +3,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/characters/CharacterManager.h"
 #include "logging/Logger.h"
-#include "protocol/battle/Respawns.h"
+#include "protocol/battle/RespawnCommands.h"
 
 namespace ZR_MultiplayerCore {
 

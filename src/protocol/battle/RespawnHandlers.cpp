@@ -3,7 +3,7 @@
 #include "game/characters/respawn/RespawnController.h"
 #include "protocol/battle/BattleHandler.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
-#include "protocol/battle/Respawns.h"
+#include "protocol/battle/RespawnCommands.h"
 
 namespace ZR_MultiplayerCore {
 

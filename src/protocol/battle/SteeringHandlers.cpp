@@ -3,7 +3,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
 #include "protocol/battle/BattleHandler.h"
-#include "protocol/battle/Steering.h"
+#include "protocol/battle/SteeringCommands.h"
 
 namespace ZR_MultiplayerCore {
 

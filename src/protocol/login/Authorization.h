@@ -1,12 +1,12 @@
 #pragma once
 
+#include "game/data/kinds/TextMessage.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/BattleHost.h"
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/SocialRecords.h"
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/AuthorizeType.h"
-#include "protocol/core/TextMessage.h"
 
 // How a player logs in at the master server, and all that its answer tells.
 

@@ -4,9 +4,9 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
 #include "game/data/kinds/States.h"
+#include "game/data/kinds/TextMessage.h"
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/CommandBases.h"
-#include "protocol/core/TextMessage.h"
 
 // What a player changes of his account. Passwords are encrypted for the servers (ZRCryptoUtils, EncryptDataType
 // Password).

@@ -12,4 +12,7 @@ DESCRIBE_WIRE(ReplayViewsResultDesc, BattleID, Views)
 DESCRIBE(CmdGetReplayViewsRequestDesc, Base<CmdJsonRequestDesc<>>, JsonObject, BattleIDs)
 DESCRIBE_WIRE(CmdGetReplayViewsAnswerDesc, Base<BX::Network::CmdResponseDesc>, Views)
 
+DESCRIBE_WIRE(CmdGetBattleResultDesc, Base<CmdDesc>, BattleResultID)
+DESCRIBE_WIRE(CmdGetBattleResultAnswerDesc, Base<CmdDesc>, BattleResult, PlayerBattleResults)
+
 }

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "game/data/metagame/Battles.h"
+#include "game/data/records/BattleRecords.h"
+#include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Replays that the village host keeps.
+// Battles that the village host keeps: their replays and results.
 
 namespace ZR_MultiplayerCore {
 
@@ -43,5 +45,16 @@ struct CmdGetReplayViewsRequestDesc : CmdJsonRequestDesc<CmdGetReplayViewsAnswer
     BXList<int32_t> BattleIDs;
     RECORD(CmdGetReplayViewsRequestDesc)
 };
+
+struct CmdGetBattleResultDesc : CmdDesc {
+    int32_t BattleResultID = 0;
+    WIRE_RECORD(CmdGetBattleResultDesc)
+};
+struct CmdGetBattleResultAnswerDesc : CmdDesc {
+    ZR_Core::BattleResultDesc BattleResult;
+    BXList<ZR_Core::PlayerBattleResultDesc> PlayerBattleResults;
+    WIRE_RECORD(CmdGetBattleResultAnswerDesc)
+};
+struct CmdGetBattleResultAnswer : CmdEventHandler<CmdGetBattleResultAnswerDesc> {};
 
 }

@@ -2,7 +2,7 @@
 
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
-#include "game/village/ITimeController.h"
+#include "game/data/util/ITimeController.h"
 #include "ui/context/ContextMenu.h"
 
 namespace ZR_Client::UI::ContextMenu {

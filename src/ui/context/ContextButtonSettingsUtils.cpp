@@ -5,7 +5,7 @@
 #include "game/data/records/PlayerRecords.h"
 #include "net/connections/NetworkConnection.h"
 #include "net/core/NetExceptions.h"
-#include "protocol/metagame/AdvertSpeedUps.h"
+#include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"

@@ -9,7 +9,7 @@
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteRenderer.h"
-#include "game/village/ITimeController.h"
+#include "game/data/util/ITimeController.h"
 
 struct Bubble : engine::Component {
     RECORD(Bubble)

@@ -6,7 +6,7 @@
 #include "game/battle/robbing/RobBuildingController.h"
 #include "protocol/battle/BattleHandler.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
-#include "protocol/battle/Snapshot.h"
+#include "protocol/battle/JoiningCommands.h"
 
 #include <gmock/gmock.h>
 

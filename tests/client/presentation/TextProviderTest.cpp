@@ -5,7 +5,7 @@
 #include "app/texts/TextManager.h"
 #include "core/utils/Singleton.h"
 #include "engine/Headless.h"
-#include "game/village/TaskSettings.h"
+#include "game/data/balance/TaskSettings.h"
 
 #include <gmock/gmock.h>
 

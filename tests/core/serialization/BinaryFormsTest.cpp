@@ -18,7 +18,8 @@ Bytes SumOf(ByteView bytes) { return {std::accumulate(bytes.begin(), bytes.end()
 TEST(HashedBlock, TellsAChangedBlockAndReadsItAllTheSame) {
     BinaryWriter writer;
     writer.Write(uint8_t{9});
-    WriteDataHashed(writer, [](BinaryWriter& block) { block.Write("ab"); }, SumOf);
+    WriteDataHashed(
+        writer, [](BinaryWriter& block) { block.Write("ab"); }, SumOf);
     EXPECT_EQ(base::ToHex(writer.Written()), "09"
                                              "026162"
                                              "01000000"
@@ -30,7 +31,9 @@ TEST(HashedBlock, TellsAChangedBlockAndReadsItAllTheSame) {
         BinaryReader reader(data);
         reader.Read<uint8_t>();
         std::string text;
-        EXPECT_EQ(ReadDataHashed(reader, [&](BinaryReader& block) { block.Read(text); }, SumOf), change == 0);
+        EXPECT_EQ(ReadDataHashed(
+                      reader, [&](BinaryReader& block) { block.Read(text); }, SumOf),
+                  change == 0);
         EXPECT_EQ(text, "ab");
         EXPECT_EQ(reader.Remaining(), 0u);
     }
@@ -81,6 +84,39 @@ TEST(ObjectGraph, ReadsNoOtherTypes) {
     EXPECT_EQ(read, PlainObject());
     BinaryReader empty({});
     EXPECT_FALSE(ReadObject(empty, read, true));
+}
+
+TEST(ObjectGraph, CarriesLists) {
+    const BXList<PlainObject> values{std::string("text"), int32_t{7}, {}, uint8_t{200}, 2.5, true};
+    BinaryWriter writer;
+    WriteObjects(writer, values);
+    BinaryReader reader(writer.Written());
+    EXPECT_TRUE(std::ranges::equal(ReadObjects(reader), values));
+    EXPECT_EQ(reader.Remaining(), 0u);
+    EXPECT_THROW(WriteObjects(writer, {Bytes{1}}), base::NotSupportedException);
+}
+
+TEST(ObjectGraph, ReadsListsOfOtherWriters) {
+    BinaryWriter empty;
+    WriteObjects(empty, {});
+    const auto read = [&](int32_t size, const Bytes& items) {
+        BinaryWriter list;
+        list.WriteBytes(empty.Written().first(empty.Size() - 18));
+        for (const int32_t number : {size, 0}) list.Write(number);
+        list.WriteBytes(Bytes{16, 2, 0, 0, 0, 8, 0, 0, 0}); // there is room for more
+        list.WriteBytes(items);
+        list.Write(uint8_t{11});
+        BinaryReader reader(list.Written());
+        return ReadObjects(reader);
+    };
+    const BXList<PlainObject> names{std::string("a"), std::string("a"), {}, {}};
+    EXPECT_TRUE(std::ranges::equal(read(4, {6, 3, 0, 0, 0, 1, 'a', 9, 3, 0, 0, 0, 13, 6}), names));
+
+    EXPECT_EQ(read(1, {8, 3, 0xD1, 0x91})[0], PlainObject("ё"));
+    EXPECT_THROW(read(1, {5}), base::NotSupportedException); // an object of some class
+    EXPECT_THROW(read(1, {9, 3, 0, 0, 0}), base::KeyNotFoundException);
+    EXPECT_THROW(read(1 << 30, {14, 255, 255, 255, 127}), base::Exception);
+    EXPECT_THROW(read(1, {10, 10, 8, 1, 1}), base::FormatException);
 }
 
 }

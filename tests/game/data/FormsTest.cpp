@@ -5,6 +5,7 @@
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/BattleHost.h"
 #include "game/data/records/PlayerRecords.h"
+#include "game/data/records/RewardGrants.h"
 #include "game/data/records/SocialRecords.h"
 #include "game/data/records/VillageRecords.h"
 #include "net/masterserver/MasterServerCommands.h"
@@ -23,6 +24,25 @@ template <class T> base::Bytes Written(const T& record) {
 }
 template <class T> std::string Hex(const T& record) { return base::ToHex(Written(record)); }
 template <class T> std::string Json(const T& record) { return base::ToJson(record, base::CompactJson); }
+
+TEST(Forms, TheTypeOfARewardDecidesWhatIsInItsEnvelope) {
+    const std::string text = R"({"Type":"Cards","ApplyDesc":{"SettingsID":3,"Quality":"Special","Count":5}})";
+    const auto cards = base::FromJson<RewardApplyDesc>(text);
+    EXPECT_EQ(dynamic_cast<CardsRewardApplyDesc&>(*cards.ApplyDesc).Count, 5);
+    EXPECT_EQ(Json(cards), text);
+
+    RewardActivateDesc choice(RewardType::Choice);
+    choice.ActivateDesc->SetIfNeed(ResourceChangeReason::Task, "7", "");
+    EXPECT_EQ(Json(choice), R"({"Type":"Choice","ActivateDesc":{"RewardIndex":0,)"
+                            R"("RewardActivateDesc":{"Type":"ChangeResourceCount","ActivateDesc":null},)"
+                            R"("Reason":"Task","SourceID":"7","SourceDetails":""}})");
+    choice.SetType(RewardType::Character);
+    choice.ActivateDesc->SetIfNeed(ResourceChangeReason::Task, "7", "");
+    choice.ActivateDesc->SetIfNeed(ResourceChangeReason::BonusTransmitter, "", "");
+    EXPECT_EQ(Json(choice),
+              R"({"Type":"Character","ActivateDesc":{"Reason":"BonusTransmitter","Currency":null,"Cost":null}})");
+    EXPECT_THROW(RewardActivateDesc{RewardType::Streak}, base::Exception);
+}
 
 TEST(Forms, AreThoseOfTheServersToTheByte) {
     EXPECT_EQ(Hex(LocketDesc()), "ffffffffffffffffffffffff");

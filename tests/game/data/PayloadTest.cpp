@@ -1,9 +1,9 @@
 #include "base/BinaryReader.h"
 #include "base/Errors.h"
 #include "core/serialization/JsonSerializer.h"
+#include "game/data/balance/TaskSettings.h"
 #include "game/data/records/Cards.h"
 #include "game/data/records/VillageActions.h"
-#include "game/village/TaskSettings.h"
 
 #include <gtest/gtest.h>
 

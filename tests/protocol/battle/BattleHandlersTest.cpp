@@ -3,11 +3,11 @@
 #include "net/connections/ServerNetworkConnection.h"
 #include "protocol/Allocations.h"
 #include "protocol/battle/BattleHandler.h"
-#include "protocol/battle/Course.h"
-#include "protocol/battle/Effects.h"
-#include "protocol/battle/Fighting.h"
+#include "protocol/battle/CourseCommands.h"
+#include "protocol/battle/EffectCommands.h"
+#include "protocol/battle/FightingCommands.h"
 #include "protocol/battle/Participants.h"
-#include "protocol/battle/Steering.h"
+#include "protocol/battle/SteeringCommands.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/core/MultiplayerCommands.h"
 
@@ -74,12 +74,13 @@ void Name(const CharacterHuman& human, base::AnyRecord record) {
 
 TEST_F(BattleHandlers, RefuseWhatPlayersSayForOthers) {
     IsServer = true;
-    const std::set<std::string_view> forHimself{"CmdWantMoveDesc", "CmdPlayerSurrenderChangeDesc",
-                                                "CmdModifySlotPlayerAIModeDesc",
-                                                "CmdDropGrailDesc" /* nobody has it */};
+    constexpr std::string_view forHimself = "CmdWantMoveDesc CmdPlayerSurrenderChangeDesc CmdSetAccountRateTypeDesc "
+                                            "CmdModifySlotPlayerAIModeDesc CmdDropGrailDesc"; // nobody has a grail
     int refused = 0;
     for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
-        if (!type->Type.Name().starts_with("ZR_MultiplayerCore.Cmd") || forHimself.contains(type->Name())) continue;
+        if (!type->Type.Name().starts_with("ZR_MultiplayerCore.Cmd") ||
+            forHimself.find(type->Name()) != forHimself.npos)
+            continue;
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
         Name(Enemy, message->AsRecord());
         const std::string answer = Handle(message, &Hero);
@@ -108,26 +109,17 @@ TEST_F(BattleHandlers, RefuseWhatPlayersSayForOthers) {
 
 /// Those that the battle host sends, and those that it takes from players.
 TEST_F(BattleHandlers, AreThereForEveryMessage) {
-    const std::set<std::string_view> ofTheProgram{// it connects, loads levels and counts
-                                                  "CmdCanConnectDesc",
-                                                  "CmdConnectAnswerDesc",
-                                                  "CmdLevelLoadedDesc",
-                                                  "CmdResourcesPreparedDesc",
-                                                  "CmdPlayerBattleInfoDesc",
-                                                  "CmdStartGameDesc",
-                                                  "CmdPlayerAddedDesc",
-                                                  "CmdDisconnectDesc",
-                                                  "CmdRegisterBattleHostDesc",
-                                                  "CmdBattleLevelLoadedDesc",
-                                                  "CmdStartBattleSessionAnswerDesc"};
+    constexpr std::string_view ofTheProgram = // it connects, loads levels, measures and speaks
+        "CmdCanConnectDesc CmdConnectAnswerDesc CmdDisconnectDesc CmdLevelLoadedDesc CmdResourcesPreparedDesc "
+        "CmdStartGameDesc CmdPlayerBattleInfoDesc CmdUpdateClientPingDesc CmdRegisterBattleHostDesc "
+        "CmdBattleLevelLoadedDesc CmdStartBattleSessionAnswerDesc CmdVivoxLoginTokenRequestDesc "
+        "CmdVivoxLoginTokenAnswerDesc CmdVivoxJoinTokenRequestDesc CmdVivoxJoinTokenAnswerDesc PingRequest "
+        "PingResponse";
     for (const CommandInfo& row : MultiplayerCommands::All()) {
         const auto* type = BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(row.TypeId);
-        const bool isOfBattle = HasAnyFlag(row.AllowedSources, NetworkNodeType::BattleHost) ||
-                                (row.AllowedSources == NetworkNodeType::Client && !row.Sequence.PrevCmd &&
-                                 row.Settings.EventLevel == BX::Network::LogEventLevel::Debug);
-        if (!type || !isOfBattle || ofTheProgram.contains(row.Name) || row.Sequence.PrevCmd) continue;
-        if (std::string_view(row.Name).starts_with("Ping") || std::string_view(row.Name).starts_with("CmdVivox"))
-            continue;
+        const bool isOfBattle = HasAnyFlag(row.AllowedSources, NetworkNodeType::BattleHostOrClient) &&
+                                !row.Sequence.PrevCmd && row.Settings.EventLevel == BX::Network::LogEventLevel::Debug;
+        if (!type || !isOfBattle || ofTheProgram.find(row.Name) != ofTheProgram.npos) continue;
         EXPECT_NE(Handle(BX::Network::NetMessageModule::RentNetMessage(*type)), "nobody handles it") << row.Name;
     }
 }

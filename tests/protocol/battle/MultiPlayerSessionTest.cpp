@@ -1,7 +1,7 @@
 #include "game/battle/Fight.h"
 #include "protocol/battle/BattleHandler.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
-#include "protocol/battle/Respawns.h"
+#include "protocol/battle/RespawnCommands.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include "base/BinaryReader.h"
 #include "protocol/battle/CmdCompressionUtils.h"
-#include "protocol/battle/Snapshot.h"
-#include "protocol/battle/Steering.h"
+#include "protocol/battle/JoiningCommands.h"
+#include "protocol/battle/SteeringCommands.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "game/village/ITimeController.h"
+#include "game/data/util/ITimeController.h"
 #include "ui/ScreenTest.h"
 #include "ui/context/ContextMenuOpener.h"
 

@@ -2,7 +2,7 @@
 
 #include "base/Clock.h"
 #include "engine/routine/Time.h"
-#include "game/village/ITimeController.h"
+#include "game/data/util/ITimeController.h"
 
 /// The clock of the battle host, as it was when we asked him. It goes on with the real time of this device.
 class TimeControllerClient final : public ITimeController {

@@ -30,17 +30,6 @@ struct PlayerBattleAnalyticsData {
     int32_t TotalRobbedBuildings = 0;
 };
 
-ENUM(AddCharacterReason, int32_t, None, Tutorial, GreatHall, IAP, Initial, TrialUpdate, AddTrial, DailyReward,
-     BonusTransmitter, BattlePassReward)
-ENUM(Currency, int32_t, Silver, Gold, USD)
-
-/// Why a village got a character, and what he cost.
-struct AddCharacterInfo {
-    AddCharacterReason Reason = AddCharacterReason::None;
-    std::optional<Analytics::Currency> Currency;
-    std::optional<float> Cost;
-};
-
 /// Turns a finished battle into what the others take from it: its result, and for each human what he gets, his row in
 /// the history, and figures for analytics. One for each battle: GenerateBattleResult, then GeneratePlayersResults.
 class BattleResultCalculator {

@@ -2,6 +2,8 @@
 
 #include "base/Enum.h"
 
+#include <optional>
+
 // What happens to a village.
 
 namespace ZR_Core {
@@ -21,5 +23,30 @@ ENUM(ResourceChangeReason, int32_t, VillageInit = 1, BattleReward, BattleRewardL
      BuyPremium, BuySmiley, ChangeName, DevFunctional, Converter, BuyEquipment, RefreshEquipment, BuyGlyphPassive,
      BuyGlyphActive, RefreshGlyphs, RefreshCards, BattlePassOpenLevel, BattlePassReward, BattlePassTakeCache,
      DailyReward, AdExtraLeagueReward, AdStreak, AdOffer, AdIap)
+
+/// What a sack holds.
+ENUM(CraftingResourceType, int32_t, Undefined, Material, Rune)
+
+/// Why the shrine doesn't make a glyph; Undefined when it does.
+FLAGS(NotAllowedToStartRunespellReason, int32_t, Undefined = 0, NotEnoughMoney = 1, RunesNotAvailable = 2,
+      InsufficientShrineLevel = 4)
+
+/// What an advert in the store gives.
+ENUM(IapAdType, int32_t, Gold, Silver, Pack, Card)
+
+namespace Analytics {
+
+ENUM(AddCharacterReason, int32_t, None, Tutorial, GreatHall, IAP, Initial, TrialUpdate, AddTrial, DailyReward,
+     BonusTransmitter, BattlePassReward)
+ENUM(Currency, int32_t, Silver, Gold, USD)
+
+/// Why a village got a character, and what he cost.
+struct AddCharacterInfo {
+    AddCharacterReason Reason = AddCharacterReason::None;
+    std::optional<Analytics::Currency> Currency;
+    std::optional<float> Cost;
+};
+
+}
 
 }

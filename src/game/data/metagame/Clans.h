@@ -143,6 +143,27 @@ struct ClanUpdateDescExtensions {
     }
 };
 
+// The same for other notices, which have their members in common only.
+
+struct ClanInviteDescExtensions {
+    template <class To, class From> static To& CopyFrom(To& to, const From& from) {
+        to.ClanId = from.ClanId;
+        to.ClanName = from.ClanName;
+        to.InviterAccountId = from.InviterAccountId;
+        to.InviterPlayerName = from.InviterPlayerName;
+        return to;
+    }
+};
+struct JoinOperationExtensions {
+    template <class To, class From> static To& CopyFrom(To& to, const From& from) {
+        to.JoinId = from.JoinId;
+        to.TargetPlayerName = from.TargetPlayerName;
+        to.TargetAccountId = from.TargetAccountId;
+        to.ActorName = from.ActorName;
+        return to;
+    }
+};
+
 struct ClanJoinRequestDto {
     int64_t Id = 0;
     int32_t AccountId = 0;

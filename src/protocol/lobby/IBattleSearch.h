@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+
+/// The player's way into a battle with others, as far as news of his battle group end it. Registered in
+/// SingletonManual<IBattleSearch>.
+struct IBattleSearch {
+    virtual ~IBattleSearch() = default;
+    virtual bool IsSearchingForBattle() const = 0;
+    virtual void StopSearchForBattle() = 0;
+    /// He searches, or waits for his group to get ready.
+    virtual bool IsAnyControllerInProcess() const = 0;
+    virtual void LeaveAnyBattleQueue() = 0;
+    /// Waits for his group once more.
+    virtual void StartBattleLobby() = 0;
+};

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "game/battle/queue/QueueClient.h"
+#include "game/data/metagame/Containers.h"
+#include "game/data/records/BattleHost.h"
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+
+// A player waits at the lobby for a battle: he asks for one, teams are formed, all say that they are ready, and the
+// lobby finds a battle host.
+
+namespace ZR_MultiplayerCore {
+
+// ---- Into the queue
+
+/// Sent again with more pings when the lobby needs them.
+struct CmdStartBattleDesc : CmdJsonDesc {
+    BXList<ArenaType> ArenaTypes;                        ///< that the player accepts
+    BXDictionary<std::string, int32_t> BattleHostsPings; ///< milliseconds, by cluster
+    bool IsRatedBattle = false;
+    bool UseWeeklyMod = false;
+    std::string DevicePlatform;
+    RECORD(CmdStartBattleDesc)
+};
+
+struct CmdBattleQueueSizeChangedDesc : CmdDesc {
+    int32_t ConnectedCount = 0;
+    int32_t DisconnectedCount = 0;
+    bool NoFreeBattleHost = false;
+    WIRE_RECORD(CmdBattleQueueSizeChangedDesc)
+};
+
+ENUM(StartBattleAnswerType, int32_t, Started = 1, NeedMorePings, PunishmentInProcess,
+     NotStarted, // no battle host serves the region
+     InvalidPlayerCountForSelectedArenaSubTypes)
+
+struct CmdStartBattleAnswerDesc : CmdBattleQueueSizeChangedDesc {
+    StartBattleAnswerType AnswerType{};
+    BXDictionary<std::string, std::string> BattleHosts; ///< to measure: addresses by cluster
+    base::DateTime PunishmentTime;                      ///< its end
+    ZR::MetagameService::BattleClustersInfoType ClustersInfo{};
+    WIRE_RECORD(CmdStartBattleAnswerDesc)
+};
+
+struct CmdRatedQueueSizeChangedDesc : CmdDesc {
+    int32_t Size = 0;
+    WIRE_RECORD(CmdRatedQueueSizeChangedDesc)
+};
+struct CmdLobbySettingsDesc : CmdDesc {
+    ::ArenaType ArenaType{};
+    WIRE_RECORD(CmdLobbySettingsDesc)
+};
+struct CmdLeaveBattleQueueDesc : CmdDesc {
+    WIRE_RECORD(CmdLeaveBattleQueueDesc)
+};
+
+// ---- Teams
+
+using QueueTeams = BXList<BXList<ZR_Core::QueueClient>>;
+
+struct CmdBattleTeamsCreatedDesc : CmdDesc {
+    int32_t Timer = 0; ///< milliseconds that are left to get ready
+    bool TeamsReady = false;
+    QueueTeams Teams;
+    std::string BattleHostClusterName;
+    WIRE_RECORD(CmdBattleTeamsCreatedDesc)
+};
+struct CmdReadyForBattleDesc : CmdDesc {
+    bool IsReady = false;
+    WIRE_RECORD(CmdReadyForBattleDesc)
+};
+struct CmdPlayerReadyForBattleDesc : CmdDesc {
+    uint32_t QueuePlayerId = 0; ///< QueueClient::UniqueID
+    bool IsReady = false;
+    WIRE_RECORD(CmdPlayerReadyForBattleDesc)
+};
+struct CmdTeamsReadyForBattleDesc : CmdDesc {
+    // In percent; -1 for none.
+    int32_t Team1WinChance = -1;
+    int32_t Team2WinChance = -1;
+    QueueTeams Teams;
+    WIRE_RECORD(CmdTeamsReadyForBattleDesc)
+};
+
+// ---- The battle
+
+struct CmdFindBattleHostAnswerDesc : CmdDesc {
+    ZR::MetagameService::LobbyState TeamsReady{};
+    ZR_Core::ClientBattleInfo BattleHostInfo; ///< only travels with Success
+    WIRE_RECORD(CmdFindBattleHostAnswerDesc)
+};
+
+// ---- What the client does with them
+
+struct CmdStartBattleAnswer : CmdEventHandler<CmdStartBattleAnswerDesc> {};
+struct CmdBattleQueueSizeChanged : CmdEventHandler<CmdBattleQueueSizeChangedDesc> {};
+struct CmdRatedQueueSizeChanged : BX::Network::CmdHandler<CmdRatedQueueSizeChangedDesc> {
+    static inline ActionNative<int32_t> EventExecute;
+    void Execute() override { EventExecute.SafeInvoke(Desc->Size); }
+};
+struct CmdBattleTeamsCreated : CmdEventHandler<CmdBattleTeamsCreatedDesc> {};
+struct CmdPlayerReadyForBattle : CmdEventHandler<CmdPlayerReadyForBattleDesc> {};
+struct CmdTeamsReadyForBattle : CmdEventHandler<CmdTeamsReadyForBattleDesc> {};
+struct CmdFindBattleHostAnswer : CmdEventHandler<CmdFindBattleHostAnswerDesc> {
+    void Execute() override;
+};
+
+}

@@ -1,0 +1,132 @@
+#pragma once
+
+#include "game/data/metagame/Containers.h"
+#include "game/data/records/SocialRecords.h"
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+
+// Battle groups: players who wait for battles together. What one member does, the village host tells the others.
+
+namespace ZR_MultiplayerCore {
+
+using ZR::MetagameService::BattleClustersInfoType;
+using ZR::MetagameService::BattleGroupPlayerReadyState;
+using ZR::MetagameService::BattleGroupReadyState;
+
+// ---- The group and its settings
+
+struct CmdCreateBattleGroupDesc : CmdJsonDesc {
+    BXList<ArenaType> ArenaTypes;
+    ::BattleMode BattleMode{};
+    RECORD(CmdCreateBattleGroupDesc)
+};
+struct CmdCreateBattleGroupAnswerDesc : CmdDesc {
+    ZR_Core::BattleGroupDesc BattleGroup;
+    WIRE_RECORD(CmdCreateBattleGroupAnswerDesc)
+};
+struct CmdChangeSettingsBattleGroupDesc : CmdJsonDesc {
+    BXList<ArenaType> ArenaTypes;
+    ::BattleMode BattleMode{};
+    RECORD(CmdChangeSettingsBattleGroupDesc)
+};
+struct CmdBattleGroupAdminChangedDesc : CmdDesc {
+    int32_t ToAccountID = 0;
+    WIRE_RECORD(CmdBattleGroupAdminChangedDesc)
+};
+
+// ---- Invitations
+
+ENUM(BattleGroupInviteAnswerType, int32_t, Default, Success, SameAccount, AccountsIncompatible, AccountsNotFound,
+     InviterNotInBattleGroup, AlreadyInGroup, Duplicated, TooManyInvitesToPlayer, TooManyInvites)
+
+struct CmdInviteInBattleGroupAnswerDesc : CmdResponseDesc {
+    BattleGroupInviteAnswerType AnswerType{};
+    int32_t InvitedAccountId = 0;
+    std::string InvitedPlayerName;
+    WIRE_RECORD(CmdInviteInBattleGroupAnswerDesc)
+};
+struct CmdInviteInBattleGroupDesc : CmdJsonRequestDesc<CmdInviteInBattleGroupAnswerDesc> {
+    int32_t AccountID = 0;
+    std::string PlayerName;
+    RECORD(CmdInviteInBattleGroupDesc)
+};
+struct CmdInviteInBattleGroupSpecificAccountDesc : CmdDesc {
+    int32_t InitiatorInviteAccountID = -1;
+    int32_t BattleGroupID = -1;
+    std::string InitiatorInviteName;
+    WIRE_RECORD(CmdInviteInBattleGroupSpecificAccountDesc)
+};
+/// Who has sent the invitation takes it back.
+struct CmdRecallBattleGroupInviteDesc : CmdDesc {
+    int32_t InitiatorAccountId = 0;
+    int32_t BattleGroupId = 0;
+    WIRE_RECORD(CmdRecallBattleGroupInviteDesc)
+};
+struct CmdRejectBattleGroupInviteDesc : CmdDesc {
+    int32_t AccountId = 0; ///< who doesn't want to come
+    WIRE_RECORD(CmdRejectBattleGroupInviteDesc)
+};
+
+ENUM(AcceptInviteAnswerType, int32_t, Success = 1, GroupNotExist, GroupFull, CurrentGroupReadyForBattle,
+     GroupReadyForBattle, CommunicationServerNotAvailable, GroupInBattle, CurrentGroupInBattle, NoInvite)
+
+struct CmdAcceptInviteInGroupAnswerDesc : CmdResponseDesc {
+    AcceptInviteAnswerType AnswerType{};
+    std::optional<ZR_Core::BattleGroupDesc> BattleGroup;
+    WIRE_RECORD(CmdAcceptInviteInGroupAnswerDesc)
+};
+struct CmdAcceptInviteInBattleGroupDesc : CmdJsonRequestDesc<CmdAcceptInviteInGroupAnswerDesc> {
+    int32_t IniciatorInviteAccountID = -1;
+    int32_t BattleGroupID = -1;
+    RECORD(CmdAcceptInviteInBattleGroupDesc)
+};
+/// Somebody has accepted the player's invitation.
+struct CmdAcceptInviteInBattleGroupSpecificAccountDesc : CmdDesc {
+    int32_t IniciatorInviteAccountID = -1;
+    ZR::MetagameService::BattleGroupPlayerDesc InvitePlayerDesc;
+    WIRE_RECORD(CmdAcceptInviteInBattleGroupSpecificAccountDesc)
+};
+
+// ---- Leaving
+
+struct CmdLeaveBattleGroupDesc : CmdAllowValidationFailDesc {
+    WIRE_RECORD(CmdLeaveBattleGroupDesc)
+};
+struct CmdLeaveBattleGroupAnswerDesc : CmdDesc {
+    INNER_ENUM(LeaveBattleGroupAnswerType, int32_t, Allow = 1, BattleGroupReady, CommunicationServerNotAvailable)
+    LeaveBattleGroupAnswerType AnswerType{};
+    int32_t LeavingAccountId = 0;
+    WIRE_RECORD(CmdLeaveBattleGroupAnswerDesc)
+};
+struct CmdLeaveBattleGroupSpecificAccountDesc : CmdDesc {
+    int32_t LeaveAccountID = -1;
+    int32_t AdminPlayerID = -1; ///< of the group from now on
+    WIRE_RECORD(CmdLeaveBattleGroupSpecificAccountDesc)
+};
+
+// ---- Ready for battle
+
+struct CmdPlayerReadyForBattleInBattleGroupDesc : CmdAllowValidationFailDesc {
+    BattleGroupPlayerReadyState IsReady{};
+    int32_t BattleGroupID = -1;
+    WIRE_RECORD(CmdPlayerReadyForBattleInBattleGroupDesc)
+};
+struct CmdReadyForBattleInBattleGroupSpecificAccountDesc : CmdDesc {
+    int32_t AccountID = -1;
+    BattleGroupPlayerReadyState IsReady{};
+    std::string PlayerName;
+    WIRE_RECORD(CmdReadyForBattleInBattleGroupSpecificAccountDesc)
+};
+/// Of the group as a whole.
+struct CmdBattleGroupReadyForBattleDesc : CmdDesc {
+    int32_t BattleGroupID = -1;
+    BattleGroupReadyState State{};
+    WIRE_RECORD(CmdBattleGroupReadyForBattleDesc)
+};
+/// How well the region of the group is served.
+struct CmdBattleGroupClustersInfoDesc : CmdDesc {
+    BattleClustersInfoType ClustersInfo{};
+    WIRE_RECORD(CmdBattleGroupClustersInfoDesc)
+};
+
+}

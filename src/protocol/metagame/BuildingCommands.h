@@ -1,0 +1,40 @@
+#pragma once
+
+#include "game/data/kinds/Items.h"
+#include "game/data/kinds/Metagame.h"
+#include "protocol/core/CommandBases.h"
+
+// Buildings that rise to their next level.
+
+namespace ZR_MultiplayerCore {
+
+/// Its time is that of the beginning.
+struct CmdUpgradeBuildingDesc : CmdTimeDesc {
+    VillageBuildingType BuildingType{};
+    WIRE_RECORD(CmdUpgradeBuildingDesc)
+};
+
+/// For money.
+struct CmdInstantFinishUpgradeDesc : CmdDesc {
+    VillageBuildingType BuildingType{};
+    WIRE_RECORD(CmdInstantFinishUpgradeDesc)
+};
+struct CmdInstantFinishUpgradeAnswerDesc : CmdDesc {
+    bool FinishedInstantly = false;
+    ::ResourceType ResourceType{};
+    int32_t ResourceCount = 0;
+    WIRE_RECORD(CmdInstantFinishUpgradeAnswerDesc)
+};
+
+struct CmdCancelUpgradeDesc : CmdDesc {
+    VillageBuildingType BuildingType{};
+    WIRE_RECORD(CmdCancelUpgradeDesc)
+};
+struct CmdCancelUpgradeAnswerDesc : CmdDesc {
+    bool CanceledSuccessfully = false;
+    ResourceType ReturnedResourceType{};
+    int32_t ReturnedResourceCount = 0;
+    WIRE_RECORD(CmdCancelUpgradeAnswerDesc)
+};
+
+}

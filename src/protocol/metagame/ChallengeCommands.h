@@ -1,0 +1,112 @@
+#pragma once
+
+#include "game/data/records/ChallengeRecords.h"
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+
+// Challenges: the servers open and close them, players join them, and their leaderboards tell who was best.
+
+namespace BX::Challenges::Core {
+
+using Network::CmdDesc;
+using ZR_MultiplayerCore::CmdEventHandler;
+
+// ---- From the servers
+
+struct CmdAddChallengeDesc : CmdDesc {
+    ZR_Core::ChallengeDesc ChallengeDesc;
+    WIRE_RECORD(CmdAddChallengeDesc)
+};
+
+struct CmdChangeChallengeStatusDesc : CmdDesc {
+    int32_t ChallengeID = 0;
+    ZR_Core::ChallengeStatus ChallengeStatus{};
+    ZR_Core::ChallengeCloseAdditionalData AdditionalData; ///< only travels when it is Closed
+    WIRE_RECORD(CmdChangeChallengeStatusDesc)
+};
+
+/// From the master server to the village hosts.
+struct CmdChallengeSeasonFinishedDesc : CmdDesc {
+    int32_t Year = 0;
+    ZR_Core::ChallengeSeasonType SeasonType{};
+    WIRE_RECORD(CmdChallengeSeasonFinishedDesc)
+};
+struct CmdChallengeSeasonFinishedClientDesc : CmdChallengeSeasonFinishedDesc {
+    int32_t Place = 0; ///< of the player
+    WIRE_RECORD(CmdChallengeSeasonFinishedClientDesc)
+};
+
+/// The player's results that have changed.
+struct CmdUpdateChallengesResultsDesc : CmdDesc {
+    BXList<ZR_Core::PersonalChallengeResultDesc> ChallengesResultsDescs;
+    WIRE_RECORD(CmdUpdateChallengesResultsDesc)
+};
+struct CmdUpdateChallengesResults : CmdEventHandler<CmdUpdateChallengesResultsDesc> {};
+
+// ---- Taking part
+
+struct CmdJoinChallengeDesc : CmdDesc {
+    int32_t ChallengeID = 0;
+    WIRE_RECORD(CmdJoinChallengeDesc)
+};
+struct CmdJoinChallengeAnswerDesc : CmdDesc {
+    int32_t ChallengeID = 0;
+    ZR_Core::ChallengeJoiningResult JoiningResult{};
+    ZR_Core::PersonalChallengeResultDesc ChallengeResultDesc; ///< only travels with Success
+    WIRE_RECORD(CmdJoinChallengeAnswerDesc)
+};
+struct CmdJoinChallengeAnswer : CmdEventHandler<CmdJoinChallengeAnswerDesc> {};
+
+/// Client and host take it each for himself.
+struct CmdTakeChallengeRewardDesc : CmdDesc {
+    int32_t ChallengeID = 0;
+    WIRE_RECORD(CmdTakeChallengeRewardDesc)
+};
+
+// ---- Leaderboards
+
+struct CmdGetChallengeLeaderboardDesc : CmdDesc {
+    int32_t ChallengeID = 0;
+    WIRE_RECORD(CmdGetChallengeLeaderboardDesc)
+};
+struct CmdGetChallengeLeaderboardAnswerDesc : CmdDesc {
+    int32_t ChallengeID = 0;
+    BXList<ZR_Core::ZRChallengeLeaderboardDesc> ChallengeResults;
+    WIRE_RECORD(CmdGetChallengeLeaderboardAnswerDesc)
+};
+struct CmdGetChallengeLeaderboardAnswer : CmdEventHandler<CmdGetChallengeLeaderboardAnswerDesc> {};
+
+struct CmdGetLastChampionsLeaderboardDesc : CmdDesc {
+    WIRE_RECORD(CmdGetLastChampionsLeaderboardDesc)
+};
+struct CmdGetLastChampionsLeaderboardAnswerDesc : CmdDesc {
+    BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc> LastChampionsDescs;
+    WIRE_RECORD(CmdGetLastChampionsLeaderboardAnswerDesc)
+};
+struct CmdGetLastChampionsLeaderboardAnswer : CmdEventHandler<CmdGetLastChampionsLeaderboardAnswerDesc> {};
+
+struct CmdGetSeasonLeaderboardDesc : CmdDesc {
+    ZR_Core::ChallengeSeasonType Season{};
+    int32_t Year = 0;
+    WIRE_RECORD(CmdGetSeasonLeaderboardDesc)
+};
+struct CmdGetSeasonLeaderboardAnswerDesc : CmdDesc {
+    ZR_Core::ChallengeSeasonType Season{};
+    int32_t Year = 0;
+    BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc> SeasonLeaderboardDescs;
+    WIRE_RECORD(CmdGetSeasonLeaderboardAnswerDesc)
+};
+struct CmdGetSeasonLeaderboardAnswer : CmdEventHandler<CmdGetSeasonLeaderboardAnswerDesc> {};
+
+/// The player's own place.
+struct CmdGetPlaceInSeasonLeaderboardDesc : CmdDesc {
+    int32_t Year = 0;
+    ZR_Core::ChallengeSeasonType SeasonType{};
+    WIRE_RECORD(CmdGetPlaceInSeasonLeaderboardDesc)
+};
+struct CmdGetPlaceInSeasonLeaderboardAnswerDesc : CmdGetPlaceInSeasonLeaderboardDesc {
+    int32_t Place = 0;
+    WIRE_RECORD(CmdGetPlaceInSeasonLeaderboardAnswerDesc)
+};
+
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "game/data/metagame/Chats.h"
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+
+// Chat channels of the player's region, battle group and clan. New messages come as containers.
+
+namespace ZR_MultiplayerCore {
+
+// ---- Messages
+
+struct CmdLoadChannelChatAnswerDesc : CmdResponseDesc {
+    BXList<ZR::MetagameService::Chats::ChatMessageDto> Messages;
+    WIRE_RECORD(CmdLoadChannelChatAnswerDesc)
+};
+struct CmdLoadChannelChatDesc : CmdJsonRequestDesc<CmdLoadChannelChatAnswerDesc> {
+    int32_t ChannelID = 0;
+    int32_t PlayerID = 0;
+    ZR::MetagameService::Chats::ChannelType ChannelType{};
+    RECORD(CmdLoadChannelChatDesc)
+};
+struct CmdLoadChannelChatAnswer : CmdEventHandler<CmdLoadChannelChatAnswerDesc> {};
+
+struct CmdSendChannelChatMessageDesc : CmdDesc {
+    int32_t ChannelID = 0;
+    std::string Text;
+    WIRE_RECORD(CmdSendChannelChatMessageDesc)
+};
+
+// ---- Links to replays
+
+struct CmdShareReplayChannelChatDesc : CmdDesc {
+    int32_t BattleID = -1;
+    std::string Message;
+    int32_t ChannelID = -1;
+    WIRE_RECORD(CmdShareReplayChannelChatDesc)
+};
+struct CmdShareReplayRegionChatAnswerDesc : CmdResponseDesc {
+    base::DateTime ReplayRegionChatTimeout; ///< the client reckons its own
+    WIRE_RECORD(CmdShareReplayRegionChatAnswerDesc)
+};
+/// To everybody in the region, which the player may do only now and then.
+struct CmdShareReplayRegionChatRequestDesc : CmdRequestDesc<CmdShareReplayRegionChatAnswerDesc> {
+    int32_t BattleID = 0;
+    std::string Message;
+    WIRE_RECORD(CmdShareReplayRegionChatRequestDesc)
+};
+
+// ---- What only moderators may do
+
+struct CmdBanMessageDesc : CmdDesc {
+    int32_t MessageId = 0;
+    WIRE_RECORD(CmdBanMessageDesc)
+};
+struct CmdBanPlayerDesc : CmdDesc {
+    int32_t AccountID = 0;
+    base::DateTime BanEndDate;
+    WIRE_RECORD(CmdBanPlayerDesc)
+};
+struct CmdCautionPlayerDesc : CmdDesc {
+    int32_t AccountID = 0;
+    std::string PlayerName;
+    WIRE_RECORD(CmdCautionPlayerDesc)
+};
+
+}

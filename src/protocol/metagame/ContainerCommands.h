@@ -1,0 +1,32 @@
+#pragma once
+
+#include "base/Bytes.h"
+#include "game/data/metagame/Containers.h"
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+
+// What the metagame service has to tell, on its way through the servers to the players.
+
+namespace ZR_MultiplayerCore {
+
+/// From the village host to a player.
+struct CmdReceiveContainerDesc : CmdDesc {
+    base::Ref<ZR::MetagameService::BaseContainer> Container;
+    WIRE_RECORD(CmdReceiveContainerDesc)
+};
+struct CmdReceiveContainer : CmdEventHandler<CmdReceiveContainerDesc> {
+    void Validate() override;
+};
+
+// ---- Between servers and the communication server
+
+struct CmdRetranslateDataDesc : CmdDesc {
+    base::Bytes MessageData = base::Bytes(4);
+    WIRE_RECORD(CmdRetranslateDataDesc)
+};
+struct CmdRetranslateDataAnswerDesc : CmdDesc {
+    base::Bytes MessageData = base::Bytes(4);
+    WIRE_RECORD(CmdRetranslateDataAnswerDesc)
+};
+
+}

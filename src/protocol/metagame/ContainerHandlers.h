@@ -1,0 +1,96 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "game/data/metagame/Containers.h"
+#include "village/Forward.h"
+#include "village/session/ICommunicationControllerEvents.h"
+
+// Who hears of what the metagame service tells: each class of containers has its listeners.
+
+namespace ZR::MetagameService {
+
+/// For a server that passes containers on. The client has no use for it.
+struct IContainerEvents {
+    virtual ~IContainerEvents() = default;
+
+    ActionNative<ChatChannelContainer> EventChannelContainerRecieved;
+    ActionNative<AccountContainer> EventAccountContainerRecieved;
+    ActionNative<MulticastAccountContainer> EventMulticastContainerRecieved;
+    ActionNative<RateAccountContainer> EventRateContainerReceived;
+    ActionNative<ClanUpdateContainer> EventClanUpdateContainerReceived;
+    ActionNative<InviteToClanContainer> EventInviteToClanContainerReceived;
+    ActionNative<InviteFriendContainer> EventInviteFriendContainerReceived;
+    ActionNative<AddFriendContainer> EventAddFriendContainerReceived;
+    ActionNative<RejectFriendContainer> EventRejectFriendContainerReceived;
+    ActionNative<RemoveFriendContainer> EventRemoveFriendContainerReceived;
+    ActionNative<LeaveBattleGroupContainer> EventLeaveBattleGroupContainerReceived;
+    ActionNative<InviteInBattleGroupContainer> EventInviteInBattleGroupContainerReceived;
+    ActionNative<AcceptInviteInBattleGroupContainer> EventAcceptInviteInBattleGroupContainerReceived;
+    ActionNative<BattleGroupAdminChangedContainer> EventBattleGroupAdminChangedContainerReceived;
+    ActionNative<PlayerReadyForBattleInBattleGroupContainer> EventPlayerReadyForBattleInBattleGroupContainerReceived;
+    ActionNative<PlayerStartSearchBattleContainer> EventPlayerStartSearchBattleContainerReceived;
+    ActionNative<PlayerStopSearchBattleContainer> EventPlayerStopSearchBattleContainerReceived;
+    ActionNative<BattleTeamReadyContainer> EventBattleTeamReadyContainerReceived;
+    ActionNative<BattleGroupReadyForBattleContainer> EventBattleGroupReadyForBattleContainerReceived;
+    ActionNative<BattleGroupClustersInfoContainer> EventBattleGroupClustersInfoContainerReceived;
+    ActionNative<ChallengeFriendLeadContainer> EventChallengeFriendLeadContainerReceived;
+    ActionNative<ChallengeLeadershipLossContainer> EventChallengeLeadershipLossContainerReceived;
+};
+
+/// Knows for each class of containers who hears of it. The client tells the controller first, then the session.
+class CompositeRetranslateContainerHandler {
+public:
+    /// A copy that also knows T: which event of IContainerEvents it raises, and what it does with the controller and
+    /// with the session, each null for nothing:
+    ///
+    ///     .Add<ChatMessageContainer, &IContainerEvents::EventChannelContainerRecieved,
+    ///          [](auto& chat, auto& controller) { controller.OnReceiveChannelMessage(chat.Message); }>()
+    ///
+    /// Throws ArgumentException for a class that is known.
+    template <class T, auto Event, auto TellController = nullptr, auto TellSession = nullptr>
+    CompositeRetranslateContainerHandler Add() const {
+        auto more = *this;
+        more.m_handlers.Add(&base::RecordTypeOf<T>(), {Raise<T, Event>(), Tell<T, TellController, Controller>(),
+                                                       Tell<T, TellSession, VillageSessionBase>()});
+        return more;
+    }
+
+    // Throw InvalidOperationException for an unknown class. Its base class doesn't serve.
+    void CallEvent(const BaseContainer& container, IContainerEvents& events) const;
+    void CallCommunicationControllerEvent(const BaseContainer& container, ICommunicationControllerEvents& to) const;
+    void CallSessionEvent(const BaseContainer& container, VillageSessionBase& session) const;
+
+private:
+    using Controller = ICommunicationControllerEvents;
+    template <class To> using Call = void (*)(const BaseContainer& container, To& to);
+    struct Handler {
+        Call<IContainerEvents> Event;
+        Call<Controller> TellController;
+        Call<VillageSessionBase> TellSession;
+    };
+
+    template <class T, auto Event> static constexpr Call<IContainerEvents> Raise() {
+        if constexpr (std::is_null_pointer_v<decltype(Event)>)
+            return nullptr;
+        else
+            return [](const BaseContainer& container, IContainerEvents& events) {
+                (events.*Event).SafeInvoke(static_cast<const T&>(container));
+            };
+    }
+    template <class T, auto F, class To> static constexpr Call<To> Tell() {
+        if constexpr (std::is_null_pointer_v<decltype(F)>)
+            return nullptr;
+        else
+            return [](const BaseContainer& container, To& to) { F(static_cast<const T&>(container), to); };
+    }
+    const Handler& HandlerOf(const BaseContainer& container) const;
+
+    BXDictionary<const base::RecordType*, Handler> m_handlers;
+};
+
+struct RetranslateContainers {
+    /// Knows all of them.
+    static const CompositeRetranslateContainerHandler& DefaultHandler();
+};
+
+}

@@ -1,0 +1,134 @@
+#pragma once
+
+#include "game/data/records/PlayerRecords.h"
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+
+// How players find each other, become friends, and keep others away.
+
+namespace ZR_MultiplayerCore {
+
+// ---- Search. The answers only name accounts; their cards are asked for a page at a time.
+
+struct CmdFindFriendsByNameDesc : CmdDesc {
+    std::string FindSymbols;
+    WIRE_RECORD(CmdFindFriendsByNameDesc)
+};
+struct CmdFindFriendsByNameAnswerDesc : CmdDesc {
+    BXList<int32_t> AccountsIDs;
+    WIRE_RECORD(CmdFindFriendsByNameAnswerDesc)
+};
+/// Among those of the last battle.
+struct CmdFindFriendsByBattleDesc : CmdDesc {
+    WIRE_RECORD(CmdFindFriendsByBattleDesc)
+};
+struct CmdFindFriendsByBattleAnswerDesc : CmdFindFriendsByNameAnswerDesc {
+    WIRE_RECORD(CmdFindFriendsByBattleAnswerDesc)
+};
+/// A host that checks its messages takes it from nobody.
+struct CmdFindPlayersDesc : CmdDesc {
+    std::string PlayerName;
+    int32_t Offset = 0;
+    WIRE_RECORD(CmdFindPlayersDesc)
+};
+struct CmdFindPlayersAnswerDesc : CmdDesc {
+    std::string PlayerName;
+    int32_t Offset = 0;
+    BXList<ZR_Core::PlayerDesc> Players;
+    WIRE_RECORD(CmdFindPlayersAnswerDesc)
+};
+
+struct CmdFindFriendsByNameAnswer : CmdEventHandler<CmdFindFriendsByNameAnswerDesc> {};
+struct CmdFindFriendsByBattleAnswer : CmdEventHandler<CmdFindFriendsByBattleAnswerDesc> {};
+struct CmdFindPlayersAnswer : CmdEventHandler<CmdFindPlayersAnswerDesc> {};
+
+/// The list of the client that asks for cards.
+ENUM(FriendListType, int32_t, Friends, Search, BattleGroup)
+
+struct CmdGetAdditionalInfoFriendDesc : CmdDesc {
+    FriendListType ListType{};
+    BXList<int32_t> AccountIDs;
+    WIRE_RECORD(CmdGetAdditionalInfoFriendDesc)
+};
+struct CmdGetAdditionalInfoFriendAnswerDesc : CmdDesc {
+    FriendListType ListType{};
+    BXList<ZR_Core::ExtendedPlayerInfo> Infos;
+    WIRE_RECORD(CmdGetAdditionalInfoFriendAnswerDesc)
+};
+struct CmdGetAdditionalInfoFriendAnswer : CmdEventsHandler<&CmdGetAdditionalInfoFriendAnswerDesc::ListType> {};
+
+// ---- Friendship. What one player does, the host tells the other.
+
+ENUM(FriendOperationType, int32_t, Add, Invite)
+ENUM(FriendOperationResult, int32_t, Success, GeneralError, TooManyFriends, Blacklisted, TargetPlayerHasTooManyFriends,
+     TooManyInvitesToPlayer, TooManyInvites)
+
+struct CmdInviteFriendDesc : CmdDesc {
+    int32_t AccountID = 0;
+    WIRE_RECORD(CmdInviteFriendDesc)
+};
+struct CmdInviteFriendSpecificAccountDesc : CmdDesc {
+    int32_t FriendshipInitiatorAccountID = -1;
+    int32_t FriendAccountID = -1;
+    std::string FriendshipInitiatorName;
+    WIRE_RECORD(CmdInviteFriendSpecificAccountDesc)
+};
+/// Accepts an invitation.
+struct CmdAddFriendDesc : CmdDesc {
+    int32_t AccountID = 0;
+    WIRE_RECORD(CmdAddFriendDesc)
+};
+struct CmdAddFriendSpecificAccountDesc : CmdDesc {
+    int32_t FriendshipIniciatorAccountID = -1;
+    int32_t FriendAccountID = -1;
+    std::string FriendName;
+    WIRE_RECORD(CmdAddFriendSpecificAccountDesc)
+};
+struct CmdRejectFriendDesc : CmdDesc {
+    int32_t AccountID = 0;
+    WIRE_RECORD(CmdRejectFriendDesc)
+};
+struct CmdRejectFriendSpecificAccountDesc : CmdDesc {
+    int32_t FriendAccountID = -1;
+    WIRE_RECORD(CmdRejectFriendSpecificAccountDesc)
+};
+struct CmdRemoveFriendDesc : CmdDesc {
+    int32_t AccountID = 0;
+    WIRE_RECORD(CmdRemoveFriendDesc)
+};
+struct CmdRemoveFriendSpecificAccountDesc : CmdDesc {
+    int32_t FriendshipRemoveIniciatorAccountID = -1;
+    int32_t FriendAccountID = -1;
+    WIRE_RECORD(CmdRemoveFriendSpecificAccountDesc)
+};
+
+/// What became of an invitation or of its acceptance.
+struct CmdFriendOperationAnswerDesc : CmdDesc {
+    FriendOperationType OperationType{};
+    FriendOperationResult OperationResult = FriendOperationResult::Success;
+    int32_t FriendId = 0;
+    WIRE_RECORD(CmdFriendOperationAnswerDesc)
+};
+struct CmdFriendOperationAnswer : CmdEventsHandler<&CmdFriendOperationAnswerDesc::OperationType> {
+    void Execute() override;
+};
+
+// ---- Black list. Who is on it can't write to the player or invite him.
+
+struct CmdGetBlackListAnswerDesc : CmdRequestDesc<> {
+    BXList<ZR_Core::ExtendedPlayerInfo> Entries;
+    WIRE_RECORD(CmdGetBlackListAnswerDesc)
+};
+struct CmdGetBlackListDesc : CmdRequestDesc<CmdGetBlackListAnswerDesc> {
+    WIRE_RECORD(CmdGetBlackListDesc)
+};
+struct CmdAddToBlackListDesc : CmdDesc {
+    int32_t AccountID = 0;
+    WIRE_RECORD(CmdAddToBlackListDesc)
+};
+struct CmdRemoveFromBlackListDesc : CmdDesc {
+    int32_t AccountID = 0;
+    WIRE_RECORD(CmdRemoveFromBlackListDesc)
+};
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/Decimal.h"
+#include "core/collections/BXList.h"
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+
+// Friends from social networks whom a player has invited to the game.
+
+namespace ZR_MultiplayerCore {
+
+struct CmdInvitedSocialFriendsDesc : CmdDesc {
+    BXList<base::Decimal> InvitesFacebook; ///< users by id
+    BXList<base::Decimal> InvitesVK;
+    WIRE_RECORD(CmdInvitedSocialFriendsDesc)
+};
+struct CmdInvitedSocialFriendsAnswerDesc : CmdDesc {
+    int32_t InvitesCount = 0; ///< of all times
+    WIRE_RECORD(CmdInvitedSocialFriendsAnswerDesc)
+};
+struct CmdInvitedSocialFriendsAnswer : CmdEventHandler<CmdInvitedSocialFriendsAnswerDesc> {};
+
+struct CmdUpdateVKInviteFriendsCountDesc : CmdDesc {
+    int32_t Count = 0;
+    base::DateTime UpdateTime;
+    WIRE_RECORD(CmdUpdateVKInviteFriendsCountDesc)
+};
+
+}

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "game/data/kinds/Village.h"
+#include "game/data/records/Equipment.h"
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+
+// Items, glyphs, materials and runes. Items are named by their DBID, glyphs by their effect. The client changes its own
+// village first.
+
+namespace ZR_MultiplayerCore {
+
+// ---- Items that characters wear
+
+struct CmdEquipItemDesc : CmdAllowValidationFailDesc {
+    int32_t CharacterDBID = -1;
+    int32_t ItemDBID = -1;
+    CharacterSlotType Slot = CharacterSlotType::Chest;
+    WIRE_RECORD(CmdEquipItemDesc)
+};
+struct CmdSwapItemsDesc : CmdAllowValidationFailDesc {
+    int32_t CharacterDBID = -1;
+    int32_t SecondCharacterDBID = -1;
+    CharacterSlotType FirstSlot = CharacterSlotType::Chest;
+    CharacterSlotType SecondSlot = CharacterSlotType::Chest;
+    WIRE_RECORD(CmdSwapItemsDesc)
+};
+
+// ---- New items, which the host sends
+
+struct CmdPlayerEquipmentItemCreatedDesc : CmdDesc {
+    base::Ref<ZR_Core::EquipmentItemDesc> Item = base::Make<ZR_Core::EquipmentItemDesc>();
+    bool NeedUnreserve = false; ///< a place in the inventory waits for it
+    WIRE_RECORD(CmdPlayerEquipmentItemCreatedDesc)
+};
+struct CmdPlayerEquipmentItemCreated : CmdEventHandler<CmdPlayerEquipmentItemCreatedDesc> {};
+
+struct CmdPlayerEquipmentItemCreatedInSmithyDesc : CmdDesc {
+    base::Ref<ZR_Core::EquipmentItemDesc> Item = base::Make<ZR_Core::EquipmentItemDesc>();
+    int32_t ProcessID = -1; ///< which this ends
+    WIRE_RECORD(CmdPlayerEquipmentItemCreatedInSmithyDesc)
+};
+struct CmdPlayerEquipmentItemCreatedInSmithy : CmdEventHandler<CmdPlayerEquipmentItemCreatedInSmithyDesc> {};
+
+// ---- Items and glyphs that are given up for what they were made of
+
+struct CmdDestroyEquipmentItemDesc : CmdDesc {
+    int32_t ItemDBID = -1;
+    WIRE_RECORD(CmdDestroyEquipmentItemDesc)
+};
+struct CmdDestroyEquipmentItemAnswerDesc : CmdDesc {
+    BXList<ZR_Core::MaterialDesc> ReturnedMaterials;
+    int32_t ReturnedResourceCount = 0;
+    ResourceType ReturnedResoucesType = ResourceType::Silver;
+    int32_t ItemBalanceID = 0;
+    bool IsUnique = false;
+    WIRE_RECORD(CmdDestroyEquipmentItemAnswerDesc)
+};
+
+struct CmdDestroyGlyphDesc : CmdDesc {
+    CharacterEffectType GlyphBalanceID = CharacterEffectType::None;
+    WIRE_RECORD(CmdDestroyGlyphDesc)
+};
+struct CmdDestroyGlyphAnswerDesc : CmdDesc {
+    BXList<ZR_Core::RuneDesc> ReturnedRunes;
+    CharacterEffectType GlyphID{};
+    WIRE_RECORD(CmdDestroyGlyphAnswerDesc)
+};
+
+// ---- The rest
+
+/// Into a slot for battles.
+struct CmdSetGlyphDesc : CmdDesc {
+    int32_t SlotID = 0;
+    CharacterEffectType GlyphType = CharacterEffectType::None; ///< which empties the slot
+    WIRE_RECORD(CmdSetGlyphDesc)
+};
+
+/// Opens sacks.
+struct CmdUnpackResourcesDesc : CmdDesc {
+    ZR_Core::CraftingResourceType CraftingResourceType{};
+    int32_t Count = 0;
+    WIRE_RECORD(CmdUnpackResourcesDesc)
+};
+struct CmdUnpackResourcesAnswerDesc : CmdDesc {
+    ZR_Core::CraftingResourceType CraftingResourceType = ZR_Core::CraftingResourceType::Material;
+    // The type decides which of them travels.
+    BXList<ZR_Core::RuneDesc> Runes;
+    BXList<ZR_Core::MaterialDesc> Materials;
+    WIRE_RECORD(CmdUnpackResourcesAnswerDesc)
+};
+struct CmdUnpackResourcesAnswer : CmdEventHandler<CmdUnpackResourcesAnswerDesc> {};
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game/data/records/SocialRecords.h"
+#include "protocol/core/CommandBases.h"
+
+// The best players.
+
+namespace ZR_MultiplayerCore {
+
+struct CmdGetLeaderboardAnswerDesc : CmdRequestDesc<> {
+    BXList<ZR_Core::LeaderboardPlayerInfo> Leaderboard;
+    WIRE_RECORD(CmdGetLeaderboardAnswerDesc)
+};
+struct CmdGetLeaderboardDesc : CmdRequestDesc<CmdGetLeaderboardAnswerDesc> {
+    bool IsGlobal = false;   ///< or of the player's country
+    bool IsTrophies = false; ///< or by rating
+    WIRE_RECORD(CmdGetLeaderboardDesc)
+};
+struct CmdGetLeaderboardLeagueAnswerDesc : CmdDesc {
+    BXList<ZR_Core::LeaderboardPlayerInfo> GlobalPlayerLeaderboard;
+    WIRE_RECORD(CmdGetLeaderboardLeagueAnswerDesc)
+};
+
+struct CmdGetPreviousSeasonLeadersAnswerDesc : CmdJsonRequestDesc<> {
+    BXList<ZR_Core::PreviousSeasonLeader> PreviousSeasonLeaders;
+    RECORD(CmdGetPreviousSeasonLeadersAnswerDesc)
+};
+struct CmdGetPreviousSeasonLeadersDesc : CmdJsonRequestDesc<CmdGetPreviousSeasonLeadersAnswerDesc> {
+    RECORD(CmdGetPreviousSeasonLeadersDesc)
+};
+struct CmdGetLocalPreviousSeasonLeadersDesc : CmdJsonRequestDesc<CmdGetPreviousSeasonLeadersAnswerDesc> {
+    RECORD(CmdGetLocalPreviousSeasonLeadersDesc)
+};
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "game/data/metagame/Players.h"
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+
+// Mail from player to player. New mails come as containers.
+
+namespace ZR_MultiplayerCore {
+
+/// A host that checks its messages takes it from nobody.
+struct CmdGetMailsDesc : CmdDesc {
+    WIRE_RECORD(CmdGetMailsDesc)
+};
+struct CmdGetMailsAnswerDesc : CmdDesc {
+    BXList<ZR::MetagameService::SendedMailDesc> SendedMails;
+    BXList<ZR::MetagameService::ReceivedMailDesc> ReceivedMails;
+    WIRE_RECORD(CmdGetMailsAnswerDesc)
+};
+struct CmdGetMailsAnswer : CmdEventHandler<CmdGetMailsAnswerDesc> {};
+
+struct CmdSendMailDesc : CmdDesc {
+    std::string Subject;
+    std::string Body;
+    BXList<int32_t> Recipients; ///< their accounts
+    WIRE_RECORD(CmdSendMailDesc)
+};
+
+}

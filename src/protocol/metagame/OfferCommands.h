@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/data/records/VillageRecords.h"
+#include "protocol/core/CommandBases.h"
+
+// Offers that the village host makes to one player.
+
+namespace ZR_MultiplayerCore {
+
+struct CmdRegisterOfferDesc : CmdDesc {
+    ZR_Core::PersonalOfferType OfferType = ZR_Core::PersonalOfferType::None;
+    base::DateTime FinishTime;
+    WIRE_RECORD(CmdRegisterOfferDesc)
+};
+struct CmdDeregisterOfferDesc : CmdDesc {
+    ZR_Core::PersonalOfferType OfferType = ZR_Core::PersonalOfferType::None;
+    bool HasBeenUsed = false;
+    WIRE_RECORD(CmdDeregisterOfferDesc)
+};
+
+/// The player has seen it.
+struct CmdViewPersonalOfferDesc : CmdDesc {
+    ZR_Core::PersonalOfferType Type = ZR_Core::PersonalOfferType::None;
+    WIRE_RECORD(CmdViewPersonalOfferDesc)
+};
+struct CmdViewInstantOfferDesc : CmdDesc {
+    ZR_Core::PersonalOfferType Type{};
+    WIRE_RECORD(CmdViewInstantOfferDesc)
+};
+
+}

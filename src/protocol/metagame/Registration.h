@@ -1,0 +1,128 @@
+#pragma once
+
+#include "game/data/kinds/TextMessage.h"
+#include "game/data/records/AccountRecords.h"
+#include "game/data/records/BattleRecords.h"
+#include "game/data/records/SocialRecords.h"
+#include "net/masterserver/MasterServerCommands.h"
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+
+// How an account begins, and how it gets a mail address or an account of another service beside it. Passwords are
+// encrypted for the servers (ZRCryptoUtils, EncryptDataType Password).
+
+namespace ZR_MultiplayerCore {
+
+using BX::MasterServer::CmdMasterServerDesc;
+
+// ---- Master server
+
+ENUM(RegisterType, int32_t, Default, Email, Facebook, Vkontakte, GameCenter, AppleID)
+
+struct CmdRegisterAccountDesc : CmdMasterServerDesc {
+    ZR_MultiplayerCore::RegisterType RegisterType{};
+    std::string UserName;
+    base::Bytes Password{0};
+    std::string Email;
+    ZR_Core::FacebookData FacebookData;
+    ZR_Core::VKData VKData;
+    ZR_Core::GameCenterData GameCenterData;
+    ZR_Core::AppleCredentialsData AppleCredentialsData;
+    std::optional<ZR_Core::ZelmoraAuthorizationData> ZelmoraAuthorizationData; ///< clients send none
+    std::string Language = "english";
+    std::string Platform;
+    WIRE_RECORD(CmdRegisterAccountDesc)
+};
+struct CmdRegisterAccountAnswerDesc : CmdMasterServerDesc {
+    TextMessage Error{};
+    std::optional<ZR_Core::AccountDesc> AccountInfo; ///< there without an error
+    std::optional<ZR_Core::AccountExtra> AccountExtra;
+    WIRE_RECORD(CmdRegisterAccountAnswerDesc)
+};
+struct CmdRegisterAccountAnswer : CmdEventHandler<CmdRegisterAccountAnswerDesc> {};
+
+/// Once more the mail that confirms the address.
+struct CmdResendEmailDesc : CmdMasterServerDesc {
+    base::Bytes Password{0};
+    WIRE_RECORD(CmdResendEmailDesc)
+};
+
+/// The village host takes it too.
+struct CmdForgotPasswordDesc : CmdMasterServerDesc {
+    std::string Mail;
+    WIRE_RECORD(CmdForgotPasswordDesc)
+};
+struct CmdForgotPasswordAnswerDesc : CmdDesc {
+    TextMessage Error{};
+    std::string Mail;
+    WIRE_RECORD(CmdForgotPasswordAnswerDesc)
+};
+struct CmdForgotPasswordAnswer : CmdEventHandler<CmdForgotPasswordAnswerDesc> {};
+
+// ---- Village host
+
+struct CmdLinkMailDesc : CmdDesc {
+    std::string Mail;
+    base::Bytes NewPassword;
+    WIRE_RECORD(CmdLinkMailDesc)
+};
+struct CmdLinkMailAnswerDesc : CmdDesc {
+    TextMessage Error{};
+    std::string Mail;
+    WIRE_RECORD(CmdLinkMailAnswerDesc)
+};
+struct CmdLinkMailAnswer : CmdEventHandler<CmdLinkMailAnswerDesc> {};
+
+// With an error the account keeps what it has.
+
+struct CmdLinkFacebookDesc : CmdDesc {
+    std::string FacebookID;
+    std::string Token;
+    WIRE_RECORD(CmdLinkFacebookDesc)
+};
+struct CmdLinkFacebookAnswerDesc : CmdDesc {
+    TextMessage Error{};
+    std::string FacebookID;
+    WIRE_RECORD(CmdLinkFacebookAnswerDesc)
+};
+struct CmdLinkFacebookAnswer : CmdEventHandler<CmdLinkFacebookAnswerDesc> {};
+
+struct CmdLinkGameCenterDesc : CmdDesc {
+    ZR_Core::GameCenterData GameCenterData;
+    WIRE_RECORD(CmdLinkGameCenterDesc)
+};
+struct CmdLinkGameCenterAnswerDesc : CmdDesc {
+    TextMessage Error{};
+    std::string GameCenterID;
+    WIRE_RECORD(CmdLinkGameCenterAnswerDesc)
+};
+struct CmdLinkGameCenterAnswer : CmdEventHandler<CmdLinkGameCenterAnswerDesc> {};
+
+struct CmdLinkAppleDesc : CmdDesc {
+    ZR_Core::AppleCredentialsData AppleCredentials;
+    WIRE_RECORD(CmdLinkAppleDesc)
+};
+struct CmdLinkAppleAnswerDesc : CmdDesc {
+    TextMessage Error{};
+    ZR_Core::AppleCredentialsData AppleCredentials;
+    WIRE_RECORD(CmdLinkAppleAnswerDesc)
+};
+struct CmdLinkAppleAnswer : CmdEventHandler<CmdLinkAppleAnswerDesc> {};
+
+struct CmdLinkVKAnswerDesc : CmdDesc {
+    TextMessage Error{};
+    std::string VKID;
+    WIRE_RECORD(CmdLinkVKAnswerDesc)
+};
+struct CmdLinkVKAnswer : CmdEventHandler<CmdLinkVKAnswerDesc> {};
+
+/// The host asks for the profile that the client stores on its device.
+struct CmdGetProfileDesc : CmdDesc {
+    WIRE_RECORD(CmdGetProfileDesc)
+};
+struct CmdGetProfileAnswerDesc : CmdDesc {
+    base::Bytes BinaryProfile;
+    WIRE_RECORD(CmdGetProfileAnswerDesc)
+};
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "game/data/records/RewardGrants.h"
+#include "protocol/core/CommandBases.h"
+
+// What a player gets for coming back: rewards for each day, chests, and bonuses that the servers grant.
+
+namespace ZR_MultiplayerCore {
+
+struct CmdTakeDailyRewardAnswerDesc : CmdJsonRequestDesc<> {
+    ZR_Core::RewardApplyDesc RewardApplyDesc;
+    RECORD(CmdTakeDailyRewardAnswerDesc)
+};
+struct CmdTakeDailyRewardDesc : CmdJsonRequestDesc<CmdTakeDailyRewardAnswerDesc> {
+    int32_t Day = 0; ///< from 1
+    ZR_Core::RewardActivateDesc RewardActivateDesc;
+    RECORD(CmdTakeDailyRewardDesc)
+};
+
+/// Those that the player has accepted.
+struct CmdAcceptBonusesDesc : CmdDesc {
+    BXList<int32_t> Bonuses;
+    WIRE_RECORD(CmdAcceptBonusesDesc)
+};
+
+// ---- The chests of the Videzevud
+
+/// From the host, whenever there are new ones.
+struct CmdGenerateVidezevudOfferingsAnswerDesc : CmdJsonDesc {
+    BXList<ZR_Core::VidezevudChest> AllChests;
+    base::TimeSpan UntilNextGenerationTime;
+    int32_t CountOpenPoints = 0;
+    RECORD(CmdGenerateVidezevudOfferingsAnswerDesc)
+};
+
+struct CmdCollectVidezevudOfferingsAnswerDesc : CmdJsonRequestDesc<> {
+    ZR_Core::VidezevudChest CollectedChest;
+    RECORD(CmdCollectVidezevudOfferingsAnswerDesc)
+};
+struct CmdCollectVidezevudOfferingsDesc : CmdJsonRequestDesc<CmdCollectVidezevudOfferingsAnswerDesc> {
+    int32_t ChestLevel = -1;
+    RECORD(CmdCollectVidezevudOfferingsDesc)
+};
+
+}

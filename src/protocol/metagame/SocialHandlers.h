@@ -1,0 +1,84 @@
+#pragma once
+
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/ClanCommands.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+
+// What the client does when its village host tells of friends, of the battle group, of clans and of heroes who go.
+// Those with an event tell others when it is done.
+
+namespace ZR_MultiplayerCore {
+
+/// Of all messages about players, from friends to the lobby.
+struct SocialHandlers {
+    static void Register();
+};
+
+// ---- Friends. What is known already changes nothing.
+
+struct CmdInviteFriendSpecificAccount : BX::Network::CmdHandler<CmdInviteFriendSpecificAccountDesc> {
+    void Execute() override;
+};
+struct CmdAddFriendSpecificAccount : CmdEventHandler<CmdAddFriendSpecificAccountDesc> {
+    void Execute() override;
+};
+struct CmdRejectFriendSpecificAccount : CmdEventHandler<CmdRejectFriendSpecificAccountDesc> {
+    void Execute() override;
+};
+struct CmdRemoveFriendSpecificAccount : CmdEventHandler<CmdRemoveFriendSpecificAccountDesc> {
+    void Execute() override;
+};
+
+// ---- Battle group
+
+struct CmdCreateBattleGroupAnswer : CmdEventHandler<CmdCreateBattleGroupAnswerDesc> {
+    void Execute() override;
+};
+struct CmdBattleGroupAdminChanged : BX::Network::CmdHandler<CmdBattleGroupAdminChangedDesc> {
+    void Execute() override;
+};
+struct CmdInviteInBattleGroupSpecificAccount : BX::Network::CmdHandler<CmdInviteInBattleGroupSpecificAccountDesc> {
+    void Execute() override;
+};
+struct CmdRecallBattleGroupInvite : CmdEventHandler<CmdRecallBattleGroupInviteDesc> {
+    void Execute() override;
+};
+struct CmdRejectBattleGroupInvite : BX::Network::CmdHandler<CmdRejectBattleGroupInviteDesc> {
+    void Execute() override;
+};
+struct CmdAcceptInviteInGroupAnswer : CmdEventHandler<CmdAcceptInviteInGroupAnswerDesc> {
+    void Validate() override;
+    void Execute() override;
+};
+struct CmdAcceptInviteInBattleGroupSpecificAccount : CmdEventHandler<CmdAcceptInviteInBattleGroupSpecificAccountDesc> {
+    void Execute() override;
+};
+struct CmdLeaveBattleGroupAnswer : CmdEventHandler<CmdLeaveBattleGroupAnswerDesc> {
+    void Execute() override;
+};
+struct CmdLeaveBattleGroupSpecificAccount : CmdEventHandler<CmdLeaveBattleGroupSpecificAccountDesc> {
+    void Execute() override;
+};
+struct CmdPlayerReadyForBattleInBattleGroupSpecificAccount
+    : CmdEventHandler<CmdReadyForBattleInBattleGroupSpecificAccountDesc> {
+    void Execute() override;
+};
+struct CmdBattleGroupReadyForBattle : CmdEventHandler<CmdBattleGroupReadyForBattleDesc> {
+    void Execute() override;
+};
+struct CmdBattleGroupClustersInfo : CmdEventHandler<CmdBattleGroupClustersInfoDesc> {
+    void Execute() override;
+};
+
+// ---- Clans and heroes
+
+struct CmdInviteToClan : CmdEventHandler<CmdInviteToClanDesc> {
+    void Execute() override;
+};
+/// Its event tells of each hero.
+struct CmdRemoveCharacters : CmdEventHandler<CmdRemoveCharactersDesc> {
+    void Execute() override;
+};
+
+}

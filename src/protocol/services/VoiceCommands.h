@@ -1,0 +1,28 @@
+#pragma once
+
+#include "protocol/core/CmdEventHandler.h"
+#include "protocol/core/CommandBases.h"
+
+// What lets a player into the voice chat of his team. The battle host has it from the voice service.
+
+namespace ZR_MultiplayerCore {
+
+struct CmdVivoxLoginTokenRequestDesc : CmdDesc {
+    WIRE_RECORD(CmdVivoxLoginTokenRequestDesc)
+};
+struct CmdVivoxLoginTokenAnswerDesc : CmdDesc {
+    std::string Token;
+    WIRE_RECORD(CmdVivoxLoginTokenAnswerDesc)
+};
+struct CmdVivoxLoginTokenAnswer : CmdEventHandler<CmdVivoxLoginTokenAnswerDesc> {};
+
+struct CmdVivoxJoinTokenRequestDesc : CmdDesc {
+    WIRE_RECORD(CmdVivoxJoinTokenRequestDesc)
+};
+struct CmdVivoxJoinTokenAnswerDesc : CmdDesc {
+    std::string Token;
+    WIRE_RECORD(CmdVivoxJoinTokenAnswerDesc)
+};
+struct CmdVivoxJoinTokenAnswer : CmdEventHandler<CmdVivoxJoinTokenAnswerDesc> {};
+
+}

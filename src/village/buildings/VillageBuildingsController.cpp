@@ -1,0 +1,116 @@
+#include "village/buildings/VillageBuildingsController.h"
+
+#include "core/events/Collecting.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/Videzevud.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/session/VillageSessionDesc.h"
+
+namespace {
+
+/// A building, and its record in that of the village.
+struct Kind {
+    VillageBuildingType Type;
+    base::Ref<VillageBuilding> (*Make)();
+    const VillageBuildingDesc& (*DescIn)(const VillageDesc& village);
+};
+template <class Building, auto Desc> constexpr Kind KindOf(VillageBuildingType type) {
+    return {type, []() -> base::Ref<VillageBuilding> { return base::Make<Building>(); },
+            [](const VillageDesc& village) -> const VillageBuildingDesc& { return village.*Desc; }};
+}
+/// They begin in this order: the shipyard looks for the drakkar.
+constexpr Kind Kinds[] = {
+    KindOf<Shrine, &VillageDesc::ShrineDesc>(VillageBuildingType::Shrine),
+    KindOf<GreatHall, &VillageDesc::GreatHallDesc>(VillageBuildingType::GreatHall),
+    KindOf<Smithy, &VillageDesc::SmithyDesc>(VillageBuildingType::Smithy),
+    KindOf<Arsenal, &VillageDesc::ArsenalDesc>(VillageBuildingType::Arsenal),
+    KindOf<Drakkar, &VillageDesc::DrakkarDesc>(VillageBuildingType::Drakkar),
+    KindOf<Knorr, &VillageDesc::KnorrDesc>(VillageBuildingType::Knorr),
+    KindOf<Shipyard, &VillageDesc::ShipyardDesc>(VillageBuildingType::Shipyard),
+    KindOf<Ting, &VillageDesc::TingDesc>(VillageBuildingType::Ting),
+    KindOf<Videzevud, &VillageDesc::VidezevudDesc>(VillageBuildingType::Videzevud),
+    KindOf<ClanHall, &VillageDesc::ClanHallDesc>(VillageBuildingType::ClanHall),
+};
+constexpr VillageBuildingType EndOrder[] = {
+    VillageBuildingType::ClanHall,  VillageBuildingType::Videzevud, VillageBuildingType::Ting,
+    VillageBuildingType::GreatHall, VillageBuildingType::Smithy,    VillageBuildingType::Arsenal,
+    VillageBuildingType::Drakkar,   VillageBuildingType::Shrine,    VillageBuildingType::Knorr,
+    VillageBuildingType::Shipyard,
+};
+
+}
+
+void VillageBuildingsController::Init(::VillageController& controller, const VillageSessionDesc& desc) {
+    m_villageController = &controller;
+    for (const Kind& kind : Kinds) {
+        const auto building = kind.Make();
+        building->Init(kind.DescIn(desc.VillageDesc), controller);
+        if (building->BuildingType() != kind.Type)
+            throw base::Exception("The record of the " + base::EnumText(kind.Type) +
+                                  " is that of another building: " + base::EnumText(building->BuildingType()));
+        m_buildings.Add(kind.Type, building);
+        EventBuildingRegistered.SafeInvoke(*building);
+        building->EventUpgradeStarted += Method<&VillageBuildingsController::OnUpgradeStarted>(this);
+    }
+    Arsenal().SyncCharacters(desc.Characters);
+    Arsenal().SyncCharacterLevelUps(desc.CharacterLevelUps);
+}
+
+void VillageBuildingsController::Tick() {
+    for (const auto& [type, building] : m_buildings) building->Tick();
+}
+
+void VillageBuildingsController::DeInit() {
+    for (const VillageBuildingType type : EndOrder) {
+        VillageBuilding& building = GetBuilding(type);
+        building.EventUpgradeStarted -= Method<&VillageBuildingsController::OnUpgradeStarted>(this);
+        EventBuildingDeregistered.SafeInvoke(building);
+        building.DeInit();
+    }
+    m_buildings.Clear();
+    m_villageController = nullptr;
+}
+
+void VillageBuildingsController::Pack(VillageSessionDesc& desc) const {
+    for (const Kind& kind : Kinds)
+        GetBuilding(kind.Type).Pack(const_cast<VillageBuildingDesc&>(kind.DescIn(desc.VillageDesc)));
+    desc.Characters = Arsenal().Characters().Values().ConvertAll([](const auto& character) { return *character; });
+    desc.CharacterLevelUps.Clear();
+    for (const auto& [character, levelUps] : Arsenal().CharacterLevelUps()) desc.CharacterLevelUps.AddRange(levelUps);
+}
+
+template <class Building> Building& VillageBuildingsController::Get(VillageBuildingType type) const {
+    return static_cast<Building&>(GetBuilding(type));
+}
+GreatHall& VillageBuildingsController::GreatHall() const { return Get<::GreatHall>(VillageBuildingType::GreatHall); }
+Smithy& VillageBuildingsController::Smithy() const { return Get<::Smithy>(VillageBuildingType::Smithy); }
+Shrine& VillageBuildingsController::Shrine() const { return Get<::Shrine>(VillageBuildingType::Shrine); }
+Arsenal& VillageBuildingsController::Arsenal() const { return Get<::Arsenal>(VillageBuildingType::Arsenal); }
+Drakkar& VillageBuildingsController::Drakkar() const { return Get<::Drakkar>(VillageBuildingType::Drakkar); }
+Knorr& VillageBuildingsController::Knorr() const { return Get<::Knorr>(VillageBuildingType::Knorr); }
+Shipyard& VillageBuildingsController::Shipyard() const { return Get<::Shipyard>(VillageBuildingType::Shipyard); }
+Ting& VillageBuildingsController::Ting() const { return Get<::Ting>(VillageBuildingType::Ting); }
+Videzevud& VillageBuildingsController::Videzevud() const { return Get<::Videzevud>(VillageBuildingType::Videzevud); }
+ClanHall& VillageBuildingsController::ClanHall() const { return Get<::ClanHall>(VillageBuildingType::ClanHall); }
+
+// ---- Collections
+
+/// Walks a copy: a building that begins or ends meanwhile changes the registry.
+static BXList<base::Ref<VillageBuilding>> All(const VillageBuildingsController& controller) {
+    return controller.Buildings().Values();
+}
+
+void VillageBuildingsController::StartBuildingCollection(const Handler<VillageBuilding&>& add,
+                                                         const Handler<VillageBuilding&>& remove) {
+    StartCollecting(All(*this), EventBuildingRegistered, EventBuildingDeregistered, add, remove);
+}
+void VillageBuildingsController::StopBuildingCollection(const Handler<VillageBuilding&>& add,
+                                                        const Handler<VillageBuilding&>& remove) {
+    TellAll(All(*this), remove);
+    EventBuildingRegistered -= add;
+    EventBuildingDeregistered -= remove;
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "core/events/Event.h"
+#include "game/data/kinds/Metagame.h"
+#include "village/Forward.h"
+
+/// Has the buildings of a village, one of each type.
+class VillageBuildingsController : public base::Object {
+public:
+    ActionNative<VillageBuilding&> EventBuildingRegistered;
+    ActionNative<VillageBuilding&> EventBuildingDeregistered;
+    ActionNative<VillageBuilding&> EventBuildingUpgradeStarted; ///< of any of them
+
+    void Init(::VillageController& controller, const VillageSessionDesc& desc);
+    void Tick();
+    void DeInit();
+    void Pack(VillageSessionDesc& desc) const;
+
+    ::VillageController& VllageController() const { return *m_villageController; }
+    /// In the order of their registration. While one begins, those after it are still to come.
+    const BXDictionary<VillageBuildingType, base::Ref<VillageBuilding>>& Buildings() const { return m_buildings; }
+
+    // Throw KeyNotFoundException before Init.
+    VillageBuilding& GetBuilding(VillageBuildingType type) const { return *m_buildings[type]; }
+    ::GreatHall& GreatHall() const;
+    ::Smithy& Smithy() const;
+    ::Shrine& Shrine() const;
+    ::Arsenal& Arsenal() const;
+    ::Drakkar& Drakkar() const;
+    ::Knorr& Knorr() const;
+    ::Shipyard& Shipyard() const;
+    ::Ting& Ting() const;
+    ::Videzevud& Videzevud() const;
+    ::ClanHall& ClanHall() const;
+
+    void StartBuildingCollection(const Handler<VillageBuilding&>& add, const Handler<VillageBuilding&>& remove);
+    void StopBuildingCollection(const Handler<VillageBuilding&>& add, const Handler<VillageBuilding&>& remove);
+
+private:
+    template <class Building> Building& Get(VillageBuildingType type) const;
+    void OnUpgradeStarted(VillageBuilding& building) { EventBuildingUpgradeStarted.SafeInvoke(building); }
+
+    base::Ptr<::VillageController> m_villageController;
+    BXDictionary<VillageBuildingType, base::Ref<VillageBuilding>> m_buildings;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "game/data/kinds/Items.h"
+#include "village/Forward.h"
+
+#include <string>
+
+/// What the challenges of a player ask his village.
+struct IChallengeSessionAdapter {
+    virtual ~IChallengeSessionAdapter() = default;
+    virtual bool HasResourceCount(ResourceType type, int32_t count) const = 0;
+    virtual bool ChangeResourceCount(ResourceType type, int32_t count, int32_t challengeID) = 0;
+    virtual std::string Translate(const std::string& textID) const = 0;
+    virtual ::ChallengeController& ChallengeController() const = 0;
+    virtual int32_t AccountID() const = 0;
+    virtual int32_t PlayerLevel() const = 0;
+    virtual const std::string& PlayerName() const = 0;
+};
+
+struct IChallengeSession {
+    virtual ~IChallengeSession() = default;
+    virtual IChallengeSessionAdapter& ChallengeSessionAdapter() const = 0;
+};

@@ -1,0 +1,70 @@
+#include "village/rewards/RewardFacade.h"
+
+#include "game/balance/BalanceManager.h"
+#include "village/rewards/RewardKinds.h"
+
+using ZR_Core::Managers::BalanceManager;
+
+// ---- Both at once
+
+bool RewardFacade::ApplyReward(VillageSessionBase& session, int32_t rewardID, ResourceChangeReason reason,
+                               const std::string& sourceID, const std::string& sourceDetails) {
+    return ApplyReward(session, *BalanceManager::Instance().Rewards[rewardID], reason, sourceID, sourceDetails);
+}
+
+bool RewardFacade::ApplyReward(VillageSessionBase& session, RewardType type, const RewardBalanceDesc& balanceDesc,
+                               ResourceChangeReason reason, const std::string& sourceID,
+                               const std::string& sourceDetails) {
+    const auto choice = CreateActivateDesc(type);
+    choice->SetIfNeed(reason, sourceID, sourceDetails);
+    return ApplyReward(session, type, *CreateApplyDesc(session, balanceDesc, type, *choice));
+}
+
+// ---- What he gets
+
+RewardApplyDesc RewardFacade::CreateApplyDesc(const VillageSessionBase& session, const RewardBalanceDesc& balanceDesc,
+                                              const RewardActivateDesc& choice, ResourceChangeReason reason,
+                                              const std::string& sourceID, const std::string& sourceDetails) {
+    choice.ActivateDesc->SetIfNeed(reason, sourceID, sourceDetails);
+    return {choice.Type(), CreateApplyDesc(session, balanceDesc, choice.Type(), *choice.ActivateDesc)};
+}
+
+RewardApplyDesc RewardFacade::CreateApplyDesc(const VillageSessionBase& session, const RewardBalanceDesc& balanceDesc,
+                                              const RewardActivateDesc& choice, Analytics::AddCharacterReason reason,
+                                              std::optional<Analytics::Currency> currency, std::optional<float> cost) {
+    if (auto* character = dynamic_cast<CharacterRewardActivateDesc*>(choice.ActivateDesc.Get())) {
+        character->Reason = reason;
+        character->Currency = currency;
+        character->Cost = cost;
+    }
+    return {choice.Type(), CreateApplyDesc(session, balanceDesc, choice.Type(), *choice.ActivateDesc)};
+}
+
+base::Ref<RewardBaseApplyDesc> RewardFacade::CreateApplyDesc(const VillageSessionBase& session,
+                                                             const RewardBalanceDesc& balanceDesc, RewardType type,
+                                                             const RewardBaseActivateDesc& choice) {
+    return RewardKindOf(type).Generate(session, balanceDesc, choice);
+}
+
+// ---- He gets it
+
+bool RewardFacade::ApplyReward(VillageSessionBase& session, RewardType type, const RewardBaseApplyDesc& applyDesc) {
+    return IsCanApply(session, type, applyDesc) && RewardKindOf(type).Apply(session, applyDesc);
+}
+
+// ---- Whether he can have it
+
+bool RewardFacade::IsCanApply(const VillageSessionBase& session, RewardType type,
+                              const RewardBalanceDesc& balanceDesc) {
+    if (type == RewardType::Choice) // he hasn't chosen yet
+        return dynamic_cast<const ChoiceRewardDesc&>(balanceDesc).ChoiceRewards.Exists([&](const RewardDesc& reward) {
+            return IsCanApply(session, reward);
+        });
+    return IsCanApply(session, type, *CreateApplyDesc(session, balanceDesc, type, *CreateActivateDesc(type)));
+}
+
+std::string RewardFacade::GetApplyError(const VillageSessionBase& session, RewardType type,
+                                        const RewardBaseApplyDesc& applyDesc) {
+    const auto check = RewardKindOf(type).GetError;
+    return check ? check(session, applyDesc) : "";
+}

@@ -1,0 +1,176 @@
+#include "village/session/CommunicationController.h"
+
+#include "village/contests/ChallengeController.h"
+#include "village/session/VillageSessionBase.h"
+#include "village/session/VillageSessionDesc.h"
+
+using ZR::MetagameService::Chats::ChatMessageSenderDto;
+using ZR::MetagameService::Chats::PlayerChatMessageFlags;
+
+void CommunicationController::Init(const VillageSessionDesc& desc, VillageSessionBase& session) {
+    DeInit();
+    m_session = &session;
+    m_region = desc.Region;
+    m_regionChannel = desc.RegionChannel;
+    for (const auto& [channel, accounts] : desc.Channels)
+        AddChannel(channel, accounts.ConvertAll([](const ChannelAccountDesc& account) { return account.AccountID; }));
+}
+
+void CommunicationController::DeInit() {
+    m_session = nullptr;
+    m_channels.Clear();
+    m_messages.Clear();
+    m_receivedMails.Clear();
+    m_sendedMails.Clear();
+}
+
+void CommunicationController::AddChannel(const ChannelExtDesc& channel, const BXList<int32_t>& memberAccountIds) {
+    KnownChannel* known = m_channels.Find(channel.ID);
+    if (!known) known = &m_channels.Add(channel.ID, {.Desc = channel});
+    known->Members = {memberAccountIds.begin(), memberAccountIds.end()};
+}
+
+// ---- Questions
+
+BXList<CommunicationController::ChannelExtDesc> CommunicationController::Channels() const {
+    BXList<ChannelExtDesc> channels;
+    for (const auto& [id, channel] : m_channels) channels.Add(channel.Desc);
+    return channels;
+}
+
+const CommunicationController::ChannelDesc* CommunicationController::MayGetChannel(int32_t channelID) const {
+    const KnownChannel* channel = m_channels.Find(channelID);
+    return channel ? &channel->Desc : nullptr;
+}
+
+bool CommunicationController::HasAccountInChannel(int32_t channelID, int32_t accountID) const {
+    const KnownChannel* channel = m_channels.Find(channelID);
+    return channel && channel->Members.contains(accountID);
+}
+
+const CommunicationController::ChatMessageDto*
+CommunicationController::GetLastChannelPlayerMessage(int32_t channelID) const {
+    const KnownChannel* channel = m_channels.Find(channelID);
+    if (!channel) return nullptr;
+    const ChatMessageDto* last = nullptr;
+    for (const auto& message : channel->Messages)
+        if (message->Sender.Type == ChatMessageSenderDto::Kind::Player && (!last || message->Id > last->Id))
+            last = message.Get();
+    return last;
+}
+
+bool CommunicationController::ChannelMessageAccepted(const ChatMessageDto& message, ChannelType type) const {
+    const KnownChannel* channel = m_channels.Find(message.ChannelId);
+    return channel && channel->Desc.ChannelType == type && channel->Desc.LastMessageID >= message.Id;
+}
+
+// ---- Followers
+
+void CommunicationController::StartPrivateMessagesCollection(const Handler<ChatMessageDto>& handler) {
+    EventChannelMessageReceived += handler;
+    auto messages = m_messages.Values();
+    std::ranges::sort(messages, {}, [](const auto& message) { return message->Id; });
+    for (const auto& message : messages) handler.SafeInvoke(*message);
+}
+void CommunicationController::StopPrivateMessagesCollection(const Handler<ChatMessageDto>& handler) {
+    EventChannelMessageReceived -= handler;
+}
+
+void CommunicationController::StartMailsCollection(const Handler<ReceivedMailDesc>& received,
+                                                   const Handler<SendedMailDesc>& sent) {
+    EventIncomingMailReceived += received;
+    EventOutgoingMailReceived += sent;
+    for (const auto& mail : m_receivedMails.Values()) received.SafeInvoke(*mail);
+    for (const auto& mail : m_sendedMails.Values()) sent.SafeInvoke(*mail);
+}
+void CommunicationController::StopMailsCollection(const Handler<ReceivedMailDesc>& received,
+                                                  const Handler<SendedMailDesc>& sent) {
+    EventIncomingMailReceived -= received;
+    EventOutgoingMailReceived -= sent;
+}
+
+// ---- Messages and mails
+
+/// Of another player whom a moderator has banned, or whom this one doesn't want to hear.
+bool CommunicationController::IsUnwanted(const ChatMessageDto& message) const {
+    const ChatMessageSenderDto& sender = message.Sender;
+    if (sender.Type != ChatMessageSenderDto::Kind::Player || sender.AccountId == m_session->AccountID) return false;
+    return (sender.MessageFlags & PlayerChatMessageFlags::Banned) != PlayerChatMessageFlags{} ||
+           m_session->PlayerDesc.BlackListedAccountIds.Contains(sender.AccountId);
+}
+
+void CommunicationController::OnReceiveChannelMessage(const ChatMessageDto& message) {
+    if (IsUnwanted(message)) return;
+    const bool isStored = m_messages.ContainsKey(message.Id);
+    KnownChannel* channel = m_channels.Find(message.ChannelId);
+    if (!channel)
+        throw base::Exception(base::Format("Receiving message error: {0} - {1};\n m_messagesByChannel: {1} - {2};\n"
+                                           "m_channelMessages: {3} - {4};",
+                                           base::EnumText(message.Sender.Type), message.ChannelId, false, message.Id,
+                                           isStored));
+    if (isStored) return; // the history of the channel has it too
+    const auto stored = m_messages.Add(message.Id, std::make_shared<const ChatMessageDto>(message));
+    channel->Messages.Add(stored.get());
+    EventChannelMessageReceived.SafeInvoke(*stored);
+}
+
+void CommunicationController::OnReceiveIncomingMail(const ReceivedMailDesc& mail) {
+    const auto stored = m_receivedMails.Add(mail.Mail.ID, std::make_shared<const ReceivedMailDesc>(mail));
+    EventIncomingMailReceived.SafeInvoke(*stored);
+}
+void CommunicationController::OnReceiveOutgoingMail(const SendedMailDesc& mail) {
+    const auto stored = m_sendedMails.Add(mail.Mail.ID, std::make_shared<const SendedMailDesc>(mail));
+    EventOutgoingMailReceived.SafeInvoke(*stored);
+}
+
+// ---- Channels
+
+void CommunicationController::Replace(const ChannelDesc& channel) {
+    KnownChannel known = std::move(m_channels[channel.ID]);
+    m_channels.Remove(channel.ID);
+    known.Desc = {channel};
+    m_channels.Add(channel.ID, std::move(known));
+}
+
+void CommunicationController::OnReceiveChannelCreated(const ChannelDesc& channel,
+                                                      const BXList<int32_t>& memberAccountIds) {
+    AddChannel({channel}, memberAccountIds);
+    EventChannelCreated.SafeInvoke(ChannelDesc(GetChannel(channel.ID)));
+}
+void CommunicationController::OnReceiveChannelRenamed(const ChannelDesc& channel) {
+    Replace(channel);
+    EventChannelRenamed.SafeInvoke(channel);
+}
+void CommunicationController::OnReceiveChannelOwnerChanged(const ChannelDesc& channel) {
+    Replace(channel);
+    EventChannelOwnerChanged.SafeInvoke(channel);
+}
+
+void CommunicationController::OnReceiveAddPlayerToChannel(const ChannelDesc& channel, int32_t memberAccountId) {
+    if (!InChannel(channel.ID)) AddChannel({channel}, {});
+    EventChannelCreated.SafeInvoke(ChannelDesc(GetChannel(channel.ID)));
+    OnReceiveChannelPlayerAdded(channel, memberAccountId);
+}
+
+void CommunicationController::OnReceiveChannelPlayerAdded(const ChannelDesc& channel, int32_t memberAccountId) {
+    KnownChannel& known = m_channels[channel.ID];
+    known.Members.insert(memberAccountId);
+    if (memberAccountId == m_session->AccountID) known.Desc.LastMessageID = ChannelExtDesc::StillMember;
+}
+
+void CommunicationController::OnReceiveChannelPlayerRemoved(int32_t channelID, int32_t memberAccountId) {
+    KnownChannel* channel = m_channels.Find(channelID);
+    if (!channel) return;
+    channel->Members.erase(memberAccountId);
+    if (memberAccountId == m_session->AccountID)
+        channel->Desc.LastMessageID = channel->Messages.empty() ? 0 : channel->Messages.Last()->Id;
+}
+
+// ---- Challenges
+
+void CommunicationController::OnReceiveChallengeFriendLead(int32_t challengeID, const AccountIDAndName& leader) {
+    m_session->ChallengeController->OnReceiveChallengeAdvancingFriend(challengeID, leader);
+}
+void CommunicationController::OnReceiveChallengeLeadershipLoss(int32_t challengeID, const AccountIDAndName& leader) {
+    m_session->ChallengeController->OnReceiveChallengeLeadershipLoss(challengeID, leader);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "game/data/metagame/Chats.h"
+#include "game/data/metagame/Players.h"
+
+/// Who wants to know what the metagame service tells of chats, mails and challenges.
+struct ICommunicationControllerEvents {
+    using ChatMessageDto = ZR::MetagameService::Chats::ChatMessageDto;
+    using ChannelDesc = ZR::MetagameService::Chats::ChannelDesc;
+    using ReceivedMailDesc = ZR::MetagameService::ReceivedMailDesc;
+    using SendedMailDesc = ZR::MetagameService::SendedMailDesc;
+    using AccountIDAndName = ZR::MetagameService::AccountIDAndName;
+
+    virtual ~ICommunicationControllerEvents() = default;
+
+    virtual void OnReceiveChannelMessage(const ChatMessageDto& message) = 0;
+
+    virtual void OnReceiveChannelCreated(const ChannelDesc& channel, const BXList<int32_t>& memberAccountIds) = 0;
+    virtual void OnReceiveChannelRenamed(const ChannelDesc& channel) = 0;
+    virtual void OnReceiveChannelOwnerChanged(const ChannelDesc& channel) = 0;
+    /// Also for a channel that the player doesn't know yet.
+    virtual void OnReceiveAddPlayerToChannel(const ChannelDesc& channel, int32_t memberAccountId) = 0;
+    virtual void OnReceiveChannelPlayerAdded(const ChannelDesc& channel, int32_t memberAccountId) = 0;
+    virtual void OnReceiveChannelPlayerRemoved(int32_t channelID, int32_t memberAccountId) = 0;
+
+    virtual void OnReceiveIncomingMail(const ReceivedMailDesc& mail) = 0;
+    virtual void OnReceiveOutgoingMail(const SendedMailDesc& mail) = 0;
+
+    /// A friend has overtaken the player.
+    virtual void OnReceiveChallengeFriendLead(int32_t challengeID, const AccountIDAndName& leader) = 0;
+    virtual void OnReceiveChallengeLeadershipLoss(int32_t challengeID, const AccountIDAndName& leader) = 0;
+};

@@ -1,0 +1,17 @@
+#include "village/session/OwnCopy.h"
+
+void CopyDeeply(base::AnyRecord from, base::AnyRecord to) {
+    struct OfAll : base::IObjectCopies {
+        const base::Object* CopyOf(const base::Object&) const override { return nullptr; }
+    };
+    const OfAll copies;
+    base::CopyMembers(from, to, &copies);
+}
+
+ZR_Core::TaskProgressDesc OwnCopy(const ZR_Core::TaskProgressDesc& progress) {
+    ZR_Core::TaskProgressDesc copy = progress;
+    if (!progress.AdditionalSettings) return copy;
+    copy.AdditionalSettings = ZR_Core::CreateTaskProgressSettings(progress.TaskType());
+    CopyDeeply(progress.AdditionalSettings->AsRecord(), copy.AdditionalSettings->AsRecord());
+    return copy;
+}

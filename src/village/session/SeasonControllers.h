@@ -1,0 +1,55 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "game/data/kinds/CharacterKinds.h"
+#include "game/data/records/VillageRecords.h"
+#include "village/Forward.h"
+
+// Seasons with their league and battle pass. The client and the village host derive from these, and have the figures.
+
+ENUM(MedalsGainReason, int32_t, None, Reward, BattleReward, DebugMenu)
+
+class BattlePassControllerBase : public base::Object {
+public:
+    virtual bool IsPremium() const = 0;
+    virtual int32_t BattleVictoryMedalCount() const = 0;
+    virtual void AddMedals(int32_t count, MedalsGainReason reason) = 0;
+    virtual void SetPremium() = 0;
+};
+
+class LeagueControllerBase : public base::Object {
+public:
+    ActionNative<> EventTrophiesChanged; ///< raised by the derived class
+
+    virtual int32_t Trophies() const = 0;
+    virtual void SetTrophies(int32_t trophies) = 0;
+    virtual int64_t TotalBattles() const = 0;
+    virtual void AddTrophies(int32_t count);
+    int32_t LeagueNumber() const;
+};
+
+class SeasonControllerBase : public base::Object {
+public:
+    // Made by the constructor of the derived class.
+    base::Ref<BattlePassControllerBase> BattlePassController;
+    base::Ref<LeagueControllerBase> LeagueController;
+
+    virtual int32_t SeasonNumber() const = 0;
+    virtual void SetSeasonNumber(int32_t number) = 0;
+    virtual void Init(VillageSessionBase& session, const BattlePassDesc& battlePassDesc, const LeagueDesc& leagueDesc,
+                      const SeasonDesc& seasonDesc) {
+        m_session = &session;
+    }
+    virtual void DeInit() { m_session = nullptr; }
+    virtual void Tick() {}
+    /// The derived class packs what it has.
+    virtual void Pack(VillageDesc& desc) const = 0;
+
+    /// It comes with the present season.
+    bool IsSeasonWithCharacter(CharacterType characterType) const;
+    /// It comes with a later one.
+    bool IsCharacterInNextSeasons(CharacterType characterType) const;
+
+protected:
+    base::Ptr<VillageSessionBase> m_session;
+};

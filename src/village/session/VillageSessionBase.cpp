@@ -1,0 +1,227 @@
+#include "village/session/VillageSessionBase.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ZRStringUtils.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/contests/ChallengeController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/rewards/RewardFacade.h"
+#include "village/session/CommunicationController.h"
+#include "village/session/InvitedSocialFriendsControllerBase.h"
+#include "village/session/RaidController.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/SmileyControllerBase.h"
+#include "village/session/TutorialController.h"
+#include "village/session/VillageSessionDesc.h"
+#include "village/session/VillageSessionModuleContainer.h"
+#include "village/session/WeeklyModeController.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/KnorrStoreControllerBase.h"
+
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::ZRStringUtils;
+
+VillageSessionBase::VillageSessionBase()
+    : AdsController(base::Make<::AdsController>()), TutorialController(base::Make<::TutorialController>()),
+      TaskController(base::Make<::TaskController>()), ModuleContainer(base::Make<VillageSessionModuleContainer>()),
+      WeeklyModeController(base::Make<::WeeklyModeController>()) {}
+VillageSessionBase::~VillageSessionBase() = default;
+
+BattlePassControllerBase& VillageSessionBase::BattlePassController() const {
+    return *SeasonController->BattlePassController;
+}
+LeagueControllerBase& VillageSessionBase::LeagueController() const { return *SeasonController->LeagueController; }
+CardsControllerBase& VillageSessionBase::CardsController() const { return *KnorrStoreController->CardsController; }
+
+// ---- From the login to its end. The controllers ask each other while they begin, so the order counts.
+
+void VillageSessionBase::InitControllers(const VillageSessionDesc& desc) {
+    GeneralSettings = desc.GeneralSettings;
+    AccountID = desc.AccountInfo.ID;
+    AccountDesc = desc.AccountInfo;
+    PlayerDesc = desc.PlayerInfo;
+    const VillageDesc& village = desc.VillageDesc;
+    TutorialController->Init(desc.TutorialData, desc.TasksDesc, *this);
+    VillageController->Init(desc);
+    SeasonController->Init(*this, village.BattlePassDesc, village.LeagueDesc, village.SeasonDesc);
+    ChallengeController->Init(*this, desc.ChallengesInitDesc);
+    KnorrStoreController->Init(*this, desc.PlayerCards, village.KnorrStoreDesc);
+    TaskController->Init(*this, desc.TasksDesc);
+    RaidController->Init(*this, village.RaidProgressListDesc);
+    WeeklyModeController->Init(*this, desc.LastWinDates);
+    SmileyController->Init(*this, village.SmileyDesc);
+    InvitedSocialFriendsController->Init(*this);
+    BattleGroup = desc.BattleGroup;
+    OutcomingActiveInvitesToBattle = desc.OutcomingBattleGroupInvites;
+    PrevLastLogin = desc.PrevLastLogin;
+    AdsController->Init(*this);
+    ReceivedBonuses.Clear();
+    for (const BonusTransmitterDesc& bonus : desc.Bonuses) ReceivedBonuses.Add(bonus.ID, bonus);
+    ReplayDescs = desc.ReplayDescs;
+    ModuleContainer->Init(*this);
+    m_isControllersInited = true;
+}
+
+void VillageSessionBase::InitCommunicationController(const VillageSessionDesc& desc) {
+    CommunicationController->Init(desc, *this);
+}
+
+void VillageSessionBase::InitFriends(const VillageSessionDesc& desc) {
+    Friends = desc.Friends;
+    Invites = desc.Invites;
+    ClanInvites = desc.ClanInvites;
+}
+
+void VillageSessionBase::PostInitControllers() {
+    VillageController->PostInit();
+    ChallengeController->PostInit();
+}
+
+void VillageSessionBase::Tick() {
+    if (!m_isControllersInited) return;
+    VillageController->Tick();
+    SeasonController->Tick();
+    WeeklyModeController->Tick();
+    KnorrStoreController->Tick();
+    SmileyController->Tick();
+    InvitedSocialFriendsController->Tick();
+    TaskController->Tick();
+    ModuleContainer->Tick();
+}
+
+void VillageSessionBase::DeInit() {
+    CommunicationController->DeInit();
+    if (!m_isControllersInited) return;
+    ModuleContainer->DeInit();
+    ReceivedBonuses.Clear();
+    ChallengeController->DeInit();
+    InvitedSocialFriendsController->DeInit();
+    KnorrStoreController->DeInit();
+    SmileyController->DeInit();
+    WeeklyModeController->DeInit();
+    RaidController->DeInit();
+    TaskController->DeInit();
+    SeasonController->DeInit();
+    VillageController->DeInit();
+    TutorialController->DeInit();
+    m_isControllersInited = false;
+}
+
+void VillageSessionBase::Pack(VillageSessionDesc& desc) const {
+    desc.GeneralSettings = GeneralSettings;
+    desc.AccountInfo = AccountDesc;
+    desc.PlayerInfo = PlayerDesc;
+    desc.PrevLastLogin = PrevLastLogin;
+    desc.TutorialData = TutorialController->TutorialData().Values();
+    VillageController->Pack(desc);
+    SeasonController->Pack(desc.VillageDesc);
+    ChallengeController->Pack(desc.ChallengesInitDesc);
+    KnorrStoreController->Pack(desc);
+    desc.TasksDesc = TaskController->Pack();
+    desc.VillageDesc.RaidProgressListDesc = RaidController->ProgressDesc;
+    WeeklyModeController->Pack(desc.LastWinDates);
+    SmileyController->Pack(desc.VillageDesc.SmileyDesc);
+    desc.Bonuses = ReceivedBonuses.Values();
+    desc.ReplayDescs = ReplayDescs;
+    desc.BattleGroup = BattleGroup;
+    desc.OutcomingBattleGroupInvites = OutcomingActiveInvitesToBattle;
+    desc.Friends = Friends;
+    desc.Invites = Invites;
+    desc.ClanInvites = ClanInvites;
+}
+
+// ---- The player
+
+void VillageSessionBase::SetPlayerName(std::string name) {
+    PlayerDesc.Name = std::move(name);
+    EventNameChanged.SafeInvoke();
+}
+
+bool VillageSessionBase::CanInfinitelyChangeTasks() const {
+    return BalanceManager::Instance()
+        .GetVIPStatusDescByVIPPoints(VillageController->VIPPoints())
+        ->InfiniteDailyTasksChanges;
+}
+
+TextMessage VillageSessionBase::ValidateChangeName(const std::string& name) const {
+    if (!ZRStringUtils::IsGoodAccountName(name, *BalanceManager::Instance().GeneralSettings))
+        return TextMessage::WrongPlayerName;
+    return name == "Player" ? TextMessage::CannotSetDefaultName : TextMessage::None;
+}
+
+void VillageSessionBase::ChangeName(const std::string& name, ResourceType type, int32_t count, bool fromCard) {
+    if (!fromCard) {
+        if (count > 0)
+            VillageController->ChangeResourceCount(type, -count, ResourceChangeReason::ChangeName, PlayerName(), name);
+        VillageController->SetFreeRenameCount(VillageController->FreeRenameCount() - 1);
+    }
+    SetPlayerName(name);
+}
+
+bool VillageSessionBase::AcceptBonus(int32_t bonusID) {
+    const BonusTransmitterDesc& bonus = ReceivedBonuses[bonusID];
+    return RewardFacade::ApplyReward(*this, bonus, ResourceChangeReason::BonusTransmitter, bonus.Comment);
+}
+
+// ---- His heroes and things
+
+void VillageSessionBase::AddCharacter(const CharacterInfoDesc& info, const Analytics::AddCharacterInfo& addInfo) {
+    VillageController->InventoryEquip->AddCharacterItems(info.DefaultEquipment, info.Equipment, info.EquipmentsItems);
+    VillageController->Arsenal().AddCharacter(info, addInfo);
+    if (IsPremiumCharacter(info.Character.Type))
+        VillageController->OpenComicsForCharacter(ToPremiumCharacterType(info.Character.Type));
+}
+void VillageSessionBase::RemoveCharacter(int32_t dbid) {
+    VillageController->InventoryEquip->DestroyCharacterEquipment(dbid);
+    VillageController->Arsenal().RemoveCharacter(dbid);
+}
+void VillageSessionBase::MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
+    VillageController->Arsenal().MoveCharacters(toDrakkar, fromDrakkar);
+}
+void VillageSessionBase::ResetPreviousDiceValues(int32_t characterId) {
+    CharacterDesc& character = *VillageController->Arsenal().Characters()[characterId];
+    character.PreviousAbility1DiceValue = character.PreviousAbility2DiceValue = -1;
+    character.PreviousDamageDiceValue = character.PreviousHealthDiceValue = -1;
+}
+void VillageSessionBase::DestroyItem(int32_t dbid) { VillageController->InventoryEquip->DestroyItem(dbid); }
+void VillageSessionBase::DestroyGlyph(const VillageGlyph& glyph) {
+    VillageController->InventoryJunk->RemoveGlyphs(glyph, 1);
+}
+
+bool VillageSessionBase::IsCharacterEarlyAccess(CharacterType type) const {
+    return SeasonController->IsSeasonWithCharacter(type);
+}
+bool VillageSessionBase::IsCharacterDisabled(CharacterType type) const {
+    return IsDisabled(type) || SeasonController->IsCharacterInNextSeasons(type);
+}
+bool VillageSessionBase::IsCharacterDisabled(CharacterViewType type) const {
+    if (IsDisabled(type)) return true;
+    return IsPremiumCharacter(type) && SeasonController->IsCharacterInNextSeasons(ToCharacterType(type));
+}
+bool VillageSessionBase::IsCharacterAllowedToBuy(PremiumCharacterType type) const {
+    return !IsCharacterDisabled(ToCharacterViewType(type));
+}
+
+// ---- What the controllers do
+
+void VillageSessionBase::FinishTutorialScreen(bool) { TutorialController->FinishTutorialScreen(); }
+void VillageSessionBase::FinishTutorialScreenTrainingBattle(const TutorialBattleData&) {
+    TutorialController->FinishTutorialScreen();
+}
+void VillageSessionBase::PlayTutorialPackage(int32_t packageID) { TutorialController->PlayTutorialPackage(packageID); }
+void VillageSessionBase::TakeTaskReward(int32_t taskId) { TaskController->TakeTaskReward(taskId); }
+void VillageSessionBase::SetCurrentRaidProgress(int32_t raidBalanceID) {
+    RaidController->SetCurrentRaidProgress(raidBalanceID);
+}
+void VillageSessionBase::UpdateVKInviteFriendsCount(base::DateTime updateTime, int32_t count) {
+    VillageController->VKFriendsUpdateTime = updateTime;
+    VillageController->VKInvitedFriendsCount = count;
+}
+void VillageSessionBase::UpdateReplayRegionChatTimeout(base::DateTime updateTime) {
+    VillageController->ReplayRegionChatTimeout = updateTime;
+}
+void VillageSessionBase::ResetReplayRegionChatTimeout() { VillageController->ReplayRegionChatTimeout = {}; }

@@ -1,0 +1,221 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "core/utils/IGameSession.h"
+#include "game/data/balance/GeneralSettings.h"
+#include "game/data/balance/Store.h"
+#include "game/data/kinds/TextMessage.h"
+#include "game/data/metagame/Containers.h"
+#include "game/data/records/Bonuses.h"
+#include "game/data/records/SocialRecords.h"
+#include "game/data/records/Tutorial.h"
+#include "village/contests/IChallengeSession.h"
+
+ENUM(ExchangeResult, int32_t, Ok, NotEnoughResource, TooSmallAmount, CannotExchangeSameResources,
+     NeedBothMaterialDescriptors, DuplicateSourceOrTarget, RateNotFound)
+
+/// The village of one player from his login to its end: everything that he has and may do outside of battles.
+///
+/// The client, the village host and tests have a session class each. Its constructor makes the controllers that are its
+/// own, and it sends what the other side has to know around the operations here, which send nothing. Main thread.
+class VillageSessionBase : public base::Object, public BX::Core::IGameSession, public IChallengeSession {
+public:
+    struct IncomingInvite {
+        int32_t InviteAccountID = 0; ///< who is invited
+        int32_t BattleGroupID = 0;
+    };
+
+    VillageSessionBase();
+    ~VillageSessionBase() override;
+
+    // ---- From the login to its end, in this order
+
+    virtual void Init() {}
+    /// Fills everything from what the host knows. When that fails, only DeInit may follow.
+    void InitControllers(const VillageSessionDesc& desc);
+    void InitCommunicationController(const VillageSessionDesc& desc);
+    virtual void InitFriends(const VillageSessionDesc& desc);
+    virtual void PostInitControllers();
+    /// Once a frame. Does nothing until the controllers are filled.
+    virtual void Tick();
+    virtual void DeInit();
+    bool IsControllersInited() const { return m_isControllersInited; }
+    /// What a session needs to go on from here at another time.
+    virtual void Pack(VillageSessionDesc& desc) const;
+
+    // ---- Who knows more
+
+    const base::Ref<::AdsController> AdsController;
+    const base::Ref<::TutorialController> TutorialController;
+    const base::Ref<::TaskController> TaskController;
+    const base::Ref<VillageSessionModuleContainer> ModuleContainer;
+    const base::Ref<::WeeklyModeController> WeeklyModeController;
+
+    // Made by the constructor of the derived class.
+    base::Ref<::VillageController> VillageController;
+    base::Ref<::CommunicationController> CommunicationController;
+    base::Ref<::RaidController> RaidController;
+    base::Ref<::KnorrStoreControllerBase> KnorrStoreController;
+    base::Ref<::SmileyControllerBase> SmileyController;
+    base::Ref<::SeasonControllerBase> SeasonController;
+    base::Ref<::InvitedSocialFriendsControllerBase> InvitedSocialFriendsController;
+    base::Ref<::ChallengeController> ChallengeController;
+
+    BattlePassControllerBase& BattlePassController() const;
+    LeagueControllerBase& LeagueController() const;
+    CardsControllerBase& CardsController() const;
+
+    // ---- The player
+
+    int32_t AccountID = 0;
+    ZR_Core::AccountDesc AccountDesc;
+    ZR_Core::PlayerDesc PlayerDesc;
+    ZR_Core::GeneralSettings GeneralSettings;
+    base::DateTime PrevLastLogin;
+    BXDictionary<int32_t, BonusTransmitterDesc> ReceivedBonuses; ///< by their ID
+    BXList<ZR::MetagameService::BattleResult> ReplayDescs;       ///< newest first
+
+    ActionNative<> EventNameChanged;
+    ActionNative<> EventSocialNetworkConnected;
+    ActionNative<int32_t> EventAdvertisementViewed; ///< the kind of advert; kinds have no names yet
+
+    const std::string& PlayerName() const { return PlayerDesc.Name; }
+    void SetPlayerName(std::string name);
+    std::string& Language() { return PlayerDesc.Language; }
+    bool IsDeveloper() const { return PlayerDesc.IsDeveloper; }
+    /// By his VIP status.
+    bool CanInfinitelyChangeTasks() const;
+
+    /// None when he may be called so.
+    virtual TextMessage ValidateChangeName(const std::string& name) const;
+    /// Pays, and uses up a free change of name, unless a card has paid.
+    virtual void ChangeName(const std::string& name, ResourceType type, int32_t count, bool fromCard);
+    virtual void AdvertisementViewed(int32_t type) { EventAdvertisementViewed.SafeInvoke(type); }
+    void SocialNetworkConnected() { EventSocialNetworkConnected.SafeInvoke(); }
+    /// Gives it to him as often as asked; who calls it removes the bonus. False when he can't have it.
+    virtual bool AcceptBonus(int32_t bonusID);
+
+    // ---- His heroes and things
+
+    void AddCharacter(const CharacterInfoDesc& info, const Analytics::AddCharacterInfo& addInfo);
+    void AddCharacterClient(const CharacterInfoDesc& info) { AddCharacter(info, {}); }
+    virtual void RemoveCharacter(int32_t dbid);
+    /// To and from the drakkar, by ids.
+    virtual void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar);
+    void ResetPreviousDiceValues(int32_t characterId);
+    virtual void DestroyItem(int32_t dbid);
+    virtual void DestroyGlyph(const VillageGlyph& glyph);
+
+    /// Comes with the present season of the battle pass.
+    bool IsCharacterEarlyAccess(CharacterType type) const;
+    // Switched off, or belongs to a season that is yet to come.
+    bool IsCharacterDisabled(CharacterType type) const;
+    bool IsCharacterDisabled(CharacterViewType type) const;
+    bool IsCharacterAllowedToBuy(PremiumCharacterType type) const;
+
+    int32_t GetCraftingCurrency(CraftingCurrencyType type) const;
+    /// Gives `amount` of one for as much of the other as the balance says.
+    ExchangeResult Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to);
+
+    // ---- What the controllers do, for a session that has to tell the other side
+
+    virtual void FinishTutorialScreen(bool saveProgress);
+    virtual void FinishTutorialScreenTrainingBattle(const TutorialBattleData& data);
+    virtual void PlayTutorialPackage(int32_t packageID);
+    virtual void TakeTaskReward(int32_t taskId);
+    virtual void SetCurrentRaidProgress(int32_t raidBalanceID);
+    virtual void UpdateVKInviteFriendsCount(base::DateTime updateTime, int32_t count);
+    virtual void UpdateReplayRegionChatTimeout(base::DateTime updateTime);
+    void ResetReplayRegionChatTimeout();
+    virtual void SendPersonalOfferViewed(PersonalOfferType) {}
+    virtual void OnShrineUpgradeFinished() {}
+    /// Somebody else has come, gone or begun a battle.
+    virtual void ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer&) {}
+
+    // ---- What others have decided for him
+
+    /// Throws InvalidOperationException for a type that there isn't.
+    virtual void ProcessAction(const VillageActionDesc& action);
+
+    // ---- His battle group
+
+    ZR_Core::BattleGroupDesc BattleGroup;
+    BXList<int32_t> OutcomingActiveInvitesToBattle; ///< whom he has invited, by account
+    ActionNative<> EventBattleGroupStateUpdated;
+    ActionNative<int32_t, int32_t> EventAllowOutcomingBattleGroupInvite; ///< account, group: he has taken it back
+    ActionNative<int32_t> EventChangedOutcomingInviteState;              ///< account
+    ActionNative<const BattleGroupDesc&> EventChangeBattleGroupSettings;
+    ActionNative<const BattleGroupDesc&> EventChangeAdminBattleGroup;
+    ActionNative<const BattleGroupDesc&> EventChangeBattleGroupReadyState;
+    ActionNative<const ZR::MetagameService::InviteInBattleGroupContainer&> EventInviteInBattleGroupContainerSent;
+
+    virtual void SetBattleGroup(const BattleGroupDesc& desc);
+    void ClearBattleGroup();
+    void JoinBattleGroup(const ZR::MetagameService::BattleGroupPlayerDesc& player);
+    virtual void LeaveBattleGroup(int32_t playerID);
+    void UpdateAdminPlayer(int32_t adminPlayerID);
+    bool IsPlayerInBattleGroup(int32_t accountID) const { return BattleGroup.Players.ContainsKey(accountID); }
+    bool IsBattleGroupEmpty() const { return BattleGroup.Players.empty(); }
+    void ReadyForBattleInBattleGroup(int32_t accountID, ZR::MetagameService::BattleGroupPlayerReadyState isReady);
+    bool IsPlayerReadyForBattleInBattleGroup(int32_t accountID) const;
+    virtual void SetBattleGroupReadyForBattle(ZR::MetagameService::BattleGroupReadyState state);
+    void ChangeBattleGroupSettings(const BXList<ArenaType>& arenaTypes, ::BattleMode battleMode);
+
+    void SetOutcomingBattleGroupInvites(BXList<int32_t> destPlayerIds);
+    void AddOutcomingInviteToBattleGroup(int32_t destAccountID);
+    bool HasOutcomingInviteToBattleGroup(int32_t destAccountID) const;
+    void RemoveOutcomingInvite(int32_t destAccountID);
+    void TryRemoveOutcomingInvite(int32_t destAccountID);
+    /// Leaves invitations out of account.
+    bool CanInviteToBattleGroupPotentially(int32_t descAccountID) const;
+    bool CanInviteToBattleGroup(int32_t descAccountID, base::DateTime& inviteTime) const;
+
+    virtual void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID, int32_t battleGroupID);
+    void RemoveInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID);
+    bool IsHaveInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID) const;
+
+    // ---- His friends
+
+    FriendsDesc Friends;
+    InviteFriendDesc Invites;
+    BXList<ZR::MetagameService::Clans::ClanInviteOfPlayerDto> ClanInvites;
+    ActionNative<int32_t, const std::string&> EventFriendInviteAdded; ///< who invites him
+    ActionNative<int32_t> EventFriendInviteRemoved;
+
+    void AddFriend(int32_t accountID);
+    void RemoveFriend(int32_t accountID);
+    bool HasFriend(int32_t friendID) const { return Friends.FriendIds.Contains(friendID); }
+    void AddClanInviteToMe(const ZR::MetagameService::Clans::ClanInviteOfPlayerDto& clanInvite);
+    void AddInviteFriendToMe(int32_t accountID, const std::string& initiatorName);
+    void RemoveInviteFriendToMe(int32_t accountID);
+    void AddInviteFriendFromMe(int32_t accountID);
+    void RemoveInviteFriendFromMe(int32_t accountID);
+
+    IChallengeSessionAdapter& ChallengeSessionAdapter() const override { return *m_challengeSessionAdapter; }
+
+protected:
+    /// Set by the constructor of the derived class.
+    base::Ref<IChallengeSessionAdapter> m_challengeSessionAdapter;
+
+    // One for each type of action.
+    virtual void ProcessBattleEndAction(const VillageActionDesc& action, const VillageActionBattleEndData& data);
+    virtual void ProcessBattleUsedAction(const VillageActionDesc& action, const VillageActionBattleUsedData& data);
+    virtual void ProcessChallengeResultsAction(const VillageActionDesc&, const VillageActionChallengeResultsData&) {}
+    virtual void ProcessBanChatAction(const VillageActionDesc&, const VillageActionBanChatData&) {}
+    virtual void ProcessGetProfileAction(const VillageActionDesc&, const VillageActionGetProfileData&) {}
+    virtual void ProcessKickAction(const VillageActionDesc&, const VillageActionKickData&) {}
+    virtual void ProcessConfirmEmailAction(const VillageActionDesc& action, const VillageActionConfirmEmailData& data);
+    virtual void ProcessBanLoginAction(const VillageActionDesc& action, const VillageActionBanLoginData& data);
+    virtual void ProcessSetModeratorAction(const VillageActionDesc& action, const VillageActionSetModeratorData& data);
+    virtual void ProcessSetNameAction(const VillageActionDesc& action, const VillageActionSetNameData& data);
+    virtual void ProcessSetDeveloperAction(const VillageActionDesc& action, const VillageActionSetDeveloperData& data);
+    virtual void ProcessSetBattleTournamentIDAction(const VillageActionDesc& action,
+                                                    const VillageActionSetBattleTournamentIDData& data);
+    virtual void ProcessSetChatColorAction(const VillageActionDesc& action, const VillageActionSetChatColorData& data);
+    virtual void ProcessSendResourceAction(const VillageActionDesc& action, const VillageActionSendResourceData& data);
+    void ProcessRenameCharacterAction(const VillageActionDesc& action, const VillageActionRenameCharacterData& data);
+
+private:
+    bool m_isControllersInited = false;
+    BXList<std::pair<int32_t, IncomingInvite>> m_incomingInvitesToBattle; // by who invites
+};

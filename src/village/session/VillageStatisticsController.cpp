@@ -1,0 +1,57 @@
+#include "village/session/VillageStatisticsController.h"
+
+#include "village/buildings/Knorr.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
+
+namespace {
+/// The buildings whose levels count.
+constexpr std::pair<VillageBuildingType, VillageStatisticsActionType> Levels[] = {
+    {VillageBuildingType::GreatHall, VillageStatisticsActionType::TotalLevelGreatHall},
+    {VillageBuildingType::Smithy, VillageStatisticsActionType::TotalLevelSmithy},
+    {VillageBuildingType::Shrine, VillageStatisticsActionType::TotalLevelShrine},
+    {VillageBuildingType::Drakkar, VillageStatisticsActionType::TotalLevelDrakar},
+};
+}
+
+void VillageStatisticsController::Init(::VillageController& village) {
+    m_villageController = &village;
+    village.Smithy().EventItemCreated += Method<&VillageStatisticsController::OnItemCreated>(this);
+    village.Shrine().EventGlyphCreated += Method<&VillageStatisticsController::OnGlyphCreated>(this);
+    village.Knorr().EventDrakkarHeadBought += Method<&VillageStatisticsController::OnDrakkarHeadBought>(this);
+    for (const auto& [building, counter] : Levels)
+        village.VillageBuildingsController->GetBuilding(building).EventUpgradeFinished +=
+            Method<&VillageStatisticsController::OnUpgradeFinished>(this);
+    SyncStatisticItems();
+}
+
+void VillageStatisticsController::DeInit() {
+    ::VillageController& village = *m_villageController;
+    village.Smithy().EventItemCreated -= Method<&VillageStatisticsController::OnItemCreated>(this);
+    village.Shrine().EventGlyphCreated -= Method<&VillageStatisticsController::OnGlyphCreated>(this);
+    village.Knorr().EventDrakkarHeadBought -= Method<&VillageStatisticsController::OnDrakkarHeadBought>(this);
+    for (const auto& [building, counter] : Levels)
+        village.VillageBuildingsController->GetBuilding(building).EventUpgradeFinished -=
+            Method<&VillageStatisticsController::OnUpgradeFinished>(this);
+    m_villageController = nullptr;
+}
+
+void VillageStatisticsController::SyncStatisticItems() {
+    for (const auto& [building, counter] : Levels)
+        OnUpgradeFinished(m_villageController->VillageBuildingsController->GetBuilding(building), true);
+}
+
+void VillageStatisticsController::OnUpgradeFinished(VillageBuilding& building, bool) {
+    for (const auto& [type, counter] : Levels)
+        if (type == building.BuildingType()) Set(counter, building.Level());
+}
+
+void VillageStatisticsController::Add(VillageStatisticsActionType type, int64_t delta) {
+    Set(type, m_villageController->PlayerVillageStatisticDesc.GetStatisticsValue(type) + delta);
+}
+void VillageStatisticsController::Set(VillageStatisticsActionType type, int64_t value) {
+    m_villageController->PlayerVillageStatisticDesc.SetStatisticValue(type, value);
+    EventStatisticsChanged.SafeInvoke(type, value);
+}

@@ -1,0 +1,117 @@
+#include "village/tasks/Task.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ZRRandomUtils.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/TutorialController.h"
+#include "village/session/VillageSessionBase.h"
+#include "village/tasks/TaskController.h"
+
+using BX::Core::RandomUtils;
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::ZRRandomUtils;
+
+namespace Tasks {
+
+Task::Task(TaskProgressDesc progress, BalanceRecord<TaskDesc> desc)
+    : Desc(std::move(desc)), Progress(std::move(progress)) {}
+
+base::Ref<Task> Task::CreateTask(const TaskProgressDesc& progress) {
+    return CreateTask(progress, BalanceManager::Instance().GetTaskDescByID(progress.DescID));
+}
+
+base::Ref<TaskProgressSettings> Task::GenerateProgressDesc(ZR_Core::TaskType type, const VillageSessionBase& session) {
+    const auto settings = CreateTaskProgressSettings(type);
+    if (type != ZR_Core::TaskType::DailyTaskUseSpecificGlyphs) return settings;
+    const int32_t shrineLevel = session.VillageController->Shrine().Level();
+    const auto& glyphs = BalanceManager::Instance().Glyphs->GlyphsActivityBalanceDesc[GlyphActivity::Active].Glyphs;
+    const auto available =
+        glyphs.FindAll([=](const GlyphTypeDesc& glyph) { return glyph.ShrineLevelNeeded <= shrineLevel; });
+    static_cast<SpecificGlyphsTaskProgress&>(*settings).GlyphType = RandomUtils::GetRandomElement(available).ID();
+    return settings;
+}
+
+VillageController& Task::VillageController() const { return *Session().VillageController; }
+
+bool Task::IsTutorial() const { return IsGeneralTask(TaskType()) && Settings<GeneralTaskSettings>().IsImportant; }
+
+void Task::Init(VillageSessionBase& session, ::TaskController& taskController) {
+    m_session = &session;
+    m_taskController = &taskController;
+    const TutorialController& tutorial = *session.TutorialController;
+    const bool hasSmithy = tutorial.IsBuildingAvailable(VillageBuildingType::Smithy);
+    const bool hasShrine = tutorial.IsBuildingAvailable(VillageBuildingType::Shrine);
+    UpdateReward([=](const RewardDesc& reward) {
+        const RewardType type = reward.Type();
+        return (hasSmithy || !IsMaterialReward(type)) && (hasShrine || !(IsRuneReward(type) || IsCardReward(type)));
+    });
+    if (taskController.HasEveryComicEpisode()) SetRewardWithoutComics();
+}
+
+void Task::DeInit() {
+    m_taskController = nullptr;
+    m_session = nullptr;
+}
+
+void Task::SetCurrentScore(int64_t score) {
+    const bool wasCompleted = IsCompleted();
+    Progress.CurrentScore = score;
+    EventCurentScoreChanged.SafeInvoke(*this);
+    if (IsCompleted() && !wasCompleted) EventTaskCompleted.SafeInvoke(*this);
+}
+
+// ---- Rewards
+
+bool Task::IsMaterialReward(RewardType type) {
+    return type == RewardType::MaterialsSacks || type == RewardType::Materials;
+}
+bool Task::IsRuneReward(RewardType type) { return type == RewardType::RunesSacks || type == RewardType::Runes; }
+bool Task::IsCardReward(RewardType type) { return type == RewardType::Cards || type == RewardType::RandomCards; }
+
+const BXList<RewardDesc>* Task::ChosenRewards() const {
+    const auto index = static_cast<uint32_t>(Progress.WeightRewardIndex);
+    return index < Desc->RewardsWeight.size() ? &Desc->RewardsWeight[index].Rewards : nullptr;
+}
+
+template <class CanAdd> void Task::UpdateReward(CanAdd canAdd) {
+    m_rewards.Clear();
+    if (const auto* chosen = ChosenRewards()) m_rewards = chosen->FindAll(canAdd);
+}
+
+bool Task::IsComicsEpisodeInRewards(const BXList<RewardDesc>& rewards) {
+    return rewards.Exists([](const RewardDesc& reward) { return reward.Type() == RewardType::ComicsEpisode; });
+}
+
+void Task::SetRewardWithoutComics() {
+    const auto* chosen = ChosenRewards();
+    if (!chosen || !IsComicsEpisodeInRewards(*chosen)) return;
+    Progress.WeightRewardIndex = DrawRewardAlike(*Desc, true, VillageController().AccountID);
+    UpdateReward([](const RewardDesc&) { return true; });
+}
+
+/// Where all rewards have comics, the player gets some of them all the same.
+static auto IsAllowed(const TaskDesc& desc, bool withoutComics) {
+    const auto hasNone = [](const WeightRewardDesc& option) { return !Task::IsComicsEpisodeInRewards(option.Rewards); };
+    const bool isChoosy = withoutComics && desc.RewardsWeight.Exists(hasNone);
+    return [=](const WeightRewardDesc& option) { return !isChoosy || hasNone(option); };
+}
+
+int32_t Task::DrawReward(const TaskDesc& desc, bool withoutComics) {
+    return ZRRandomUtils::GetRandomWeightIndex(desc.RewardsWeight, IsAllowed(desc, withoutComics));
+}
+
+int32_t Task::DrawRewardAlike(const TaskDesc& desc, bool withoutComics, int32_t accountID) {
+    const auto isAllowed = IsAllowed(desc, withoutComics);
+    int64_t sum = 0;
+    for (const WeightRewardDesc& option : desc.RewardsWeight)
+        if (isAllowed(option)) sum += option.Weight;
+    const uint32_t number =
+        static_cast<uint32_t>(accountID) * 0x9E3779B1u ^ static_cast<uint32_t>(desc.ID) * 0x85EBCA77u;
+    int64_t left = sum > 0 ? number % sum : -1; // the first one where they weigh nothing
+    for (int32_t i = 0; i < desc.RewardsWeight.Count(); ++i)
+        if (isAllowed(desc.RewardsWeight[i]) && (left -= desc.RewardsWeight[i].Weight) < 0) return i;
+    return 0;
+}
+
+}

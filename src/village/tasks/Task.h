@@ -1,0 +1,92 @@
+#pragma once
+
+#include "core/events/Event.h"
+#include "core/utils/ITickable.h"
+#include "game/balance/BalanceRecords.h"
+#include "game/data/balance/TaskSettings.h"
+#include "village/Forward.h"
+
+namespace Tasks {
+
+/// Something that the player is to do, what he has done of it, and what he gets. Each type has a class, which follows
+/// the village between Init and DeInit and sets the score; tasks/TaskKinds.cpp lists them.
+class Task : public base::Object {
+public:
+    Task(TaskProgressDesc progress, BalanceRecord<TaskDesc> desc);
+
+    /// Throws NotImplementedException for a type without a task, Exception when the balance has lost it.
+    static base::Ref<Task> CreateTask(const TaskProgressDesc& progress);
+    static base::Ref<Task> CreateTask(const TaskProgressDesc& progress, const BalanceRecord<TaskDesc>& desc);
+    /// What a new task of the type begins with. Some of it may be drawn.
+    static base::Ref<TaskProgressSettings> GenerateProgressDesc(TaskType type, const VillageSessionBase& session);
+
+    ActionNative<Task&> EventTaskCompleted;
+    ActionNative<Task&> EventCurentScoreChanged;
+
+    const BalanceRecord<TaskDesc> Desc;
+    TaskProgressDesc Progress;
+    const BXList<RewardDesc>& Rewards() const { return m_rewards; }
+
+    int32_t ID() const { return Desc->ID; }
+    ZR_Core::TaskType TaskType() const { return Desc->TaskType(); }
+    bool IsTutorial() const;
+    bool IsRewardTaken() const { return Progress.RewardTaken; }
+
+    virtual int32_t GoalScore() const { return Desc->GoalScore; }
+    int64_t CurrentScore() const { return Progress.CurrentScore; }
+    bool IsCompleted() const { return CurrentScore() >= GoalScore(); }
+    /// Any score counts, also a lower one. Who reaches the goal again completes the task again.
+    void SetCurrentScore(int64_t score);
+
+    // A derived class begins with the base's Init, and ends with its DeInit.
+
+    virtual void Init(VillageSessionBase& session, TaskController& taskController);
+    virtual void DeInit();
+    virtual bool IsTimeFinished(base::DateTime now) const { return false; }
+
+    /// Chooses rewards without comics, where there are any.
+    void SetRewardWithoutComics();
+    static bool IsComicsEpisodeInRewards(const BXList<RewardDesc>& rewards);
+    static bool IsMaterialReward(RewardType type);
+    static bool IsRuneReward(RewardType type);
+    static bool IsCardReward(RewardType type);
+    /// One of the rewards that a task may have.
+    static int32_t DrawReward(const TaskDesc& desc, bool withoutComics);
+    /// The same for each player at each time: client and host draw on their own, and come to one result.
+    static int32_t DrawRewardAlike(const TaskDesc& desc, bool withoutComics, int32_t accountID);
+
+protected:
+    VillageSessionBase& Session() const { return *m_session; }
+    ::VillageController& VillageController() const;
+    ::TaskController& TaskController() const { return *m_taskController; }
+    /// What the balance says beside the goal. T is that of the type: game/data/balance/TaskSettings.h.
+    template <class T> const T& Settings() const { return static_cast<const T&>(*Desc->AdditionalSettings); }
+    template <class T> T& ProgressSettings() { return static_cast<T&>(*Progress.AdditionalSettings); }
+
+private:
+    template <class CanAdd> void UpdateReward(CanAdd canAdd);
+    const BXList<RewardDesc>* ChosenRewards() const;
+
+    base::Ptr<VillageSessionBase> m_session;
+    base::Ptr<::TaskController> m_taskController;
+    BXList<RewardDesc> m_rewards;
+};
+
+// What some tasks are besides. The controller asks with a cast.
+
+/// Counts from what the player has when the task is handed out.
+struct ITaskWithInitialScore {
+    virtual ~ITaskWithInitialScore() = default;
+    virtual void SetInitialScore(::VillageController& villageController) = 0;
+};
+
+/// Ticks until it is completed.
+struct ITickableTask : BX::Core::ITickable {};
+
+/// Judged by the village host, which hears of the score here: the task, its new score, whether it has failed.
+struct IUpdatableProgressTask {
+    virtual ~IUpdatableProgressTask() = default;
+    ActionNative<Task&, int64_t, bool> EventUpdateProgress;
+};
+
+}

@@ -1,0 +1,303 @@
+#include "village/tasks/TaskController.h"
+
+#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
+#include "logging/Logger.h"
+#include "village/buildings/VillageController.h"
+#include "village/rewards/RewardFacade.h"
+#include "village/session/GameTime.h"
+#include "village/session/OwnCopy.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/TutorialController.h"
+#include "village/session/VillageSessionBase.h"
+#include "village/tasks/Task.h"
+
+using Aldermoor::Logging::AotLog;
+using Tasks::Task;
+using ZR_Core::Managers::BalanceManager;
+
+TaskController::TaskController() = default;
+TaskController::~TaskController() = default;
+
+// ---- From the login to its end
+
+void TaskController::Init(VillageSessionBase& session, const PlayerTasksDesc& tasksDesc) {
+    m_session = &session;
+    session.VillageController->EventComicEpisodeOpened += Method<&TaskController::OnComicEpisodeOpened>(this);
+    session.TutorialController->EventPackageFinished += Method<&TaskController::OnTutorialPackageFinished>(this);
+    for (const auto& [id, info] : tasksDesc.RepeatableGeneralTaskInfo) {
+        const auto* desc = BalanceManager::Instance().GeneralTaskDescs.Find(id);
+        m_repeatables.Add(id, {info, desc ? *desc : nullptr});
+    }
+    m_isStarting = true;
+    for (const TaskProgressDesc& progress : tasksDesc.TasksProgress) Restore(progress);
+    m_isStarting = false;
+    m_needsGeneralTasks = true;
+    CreateNotificationTasks();
+    m_needsDailyTasks = m_dailyTasks.empty();
+    m_villageLevel = session.VillageController->Level();
+    TakeHiddenRewards();
+}
+
+void TaskController::Restore(const TaskProgressDesc& progress) {
+    const ZR_Core::TaskType type = progress.TaskType();
+    if (progress.RewardTaken && IsGeneralTask(type)) {
+        m_takenGeneralTasks.Add(progress.DescID, OwnCopy(progress));
+    } else if (progress.RewardTaken && IsNotificationTask(type)) {
+        m_takenNotificationTasks.Add(progress.DescID, OwnCopy(progress));
+    } else if (IsGeneralTask(type) || IsNotificationTask(type) || IsDailyTask(type)) {
+        base::Ref<Task> task;
+        try {
+            task = Task::CreateTask(progress);
+            Add(task);
+        } catch (const base::Exception&) { // the balance has lost it, or what it is about
+            AotLog::Warning(std::current_exception(), "The task {ID} is kept for another time.", progress.DescID);
+            if (task) Forget(*task);
+            m_lostTasks.Add(OwnCopy(progress));
+        }
+    }
+}
+
+void TaskController::DeInit() {
+    for (TasksById* tasks : {&m_generalTasks, &m_notificationTasks, &m_dailyTasks}) {
+        const auto all = tasks->Values();
+        for (size_t i = all.size(); i-- > 0;) Remove(all[i]);
+    }
+    m_takenGeneralTasks.Clear();
+    m_takenNotificationTasks.Clear();
+    m_lostTasks.Clear();
+    m_repeatables.Clear();
+    m_ticking.Clear();
+    m_session->TutorialController->EventPackageFinished -= Method<&TaskController::OnTutorialPackageFinished>(this);
+    m_session->VillageController->EventComicEpisodeOpened -= Method<&TaskController::OnComicEpisodeOpened>(this);
+    m_session = nullptr;
+}
+
+PlayerTasksDesc TaskController::Pack() const {
+    PlayerTasksDesc desc;
+    desc.AccountID = m_session->VillageController->AccountID;
+    const auto addAll = [&](const TasksById& tasks) {
+        for (const auto& [id, task] : tasks) desc.TasksProgress.Add(OwnCopy(task->Progress));
+    };
+    addAll(m_generalTasks);
+    addAll(m_notificationTasks);
+    desc.TasksProgress.AddRange(m_takenGeneralTasks.Values());
+    desc.TasksProgress.AddRange(m_takenNotificationTasks.Values());
+    addAll(m_dailyTasks);
+    desc.TasksProgress.AddRange(m_lostTasks);
+    for (const auto& [id, repeatable] : m_repeatables) desc.RepeatableGeneralTaskInfo.Add(id, repeatable.Info);
+    return desc;
+}
+
+void TaskController::Tick() {
+    TickDailyTasks();
+    if (std::exchange(m_needsGeneralTasks, false)) CreateGeneralTasks();
+    RemoveOldTasks();
+    RenewPeriods();
+    TickTasks();
+}
+
+/// Tasks may come and go meanwhile. Who comes begins with the next frame.
+void TaskController::TickTasks() {
+    const size_t count = m_ticking.size();
+    for (size_t i = 0; i < count && i < m_ticking.size(); ++i)
+        if (const Ticking ticking = m_ticking[i]; ticking.Task) ticking.Tickable->Tick();
+    m_ticking.RemoveAll([](const Ticking& ticking) { return !ticking.Task; });
+}
+
+void TaskController::StopTicking(const Task& task) {
+    for (Ticking& ticking : m_ticking)
+        if (ticking.Task == &task) ticking.Task = nullptr;
+}
+
+// ---- What there is to do
+
+TaskController::TasksById& TaskController::TasksLike(ZR_Core::TaskType type) {
+    return IsDailyTask(type) ? m_dailyTasks : IsNotificationTask(type) ? m_notificationTasks : m_generalTasks;
+}
+
+void TaskController::Add(const base::Ref<Task>& task) {
+    TasksLike(task->TaskType()).Add(task->ID(), task);
+    m_beginning = task.Get();
+    task->EventTaskCompleted += Method<&TaskController::OnTaskCompleted>(this);
+    task->EventCurentScoreChanged += Method<&TaskController::OnTaskScoreChanged>(this);
+    if (auto* tickable = dynamic_cast<Tasks::ITickableTask*>(task.Get()); tickable && !task->IsCompleted())
+        m_ticking.Add({task, tickable});
+    task->Init(*m_session, *this);
+    EventTaskAdded.SafeInvoke(*task);
+    m_beginning = nullptr;
+    TakeHiddenRewards();
+}
+
+void TaskController::Remove(const base::Ref<Task>& task) {
+    const base::Ref<Task> kept = task;
+    EventTaskRemoved.SafeInvoke(*kept);
+    kept->DeInit();
+    kept->EventTaskCompleted -= Method<&TaskController::OnTaskCompleted>(this);
+    kept->EventCurentScoreChanged -= Method<&TaskController::OnTaskScoreChanged>(this);
+    Forget(*kept);
+}
+
+void TaskController::Forget(const Task& task) {
+    TasksById& tasks = TasksLike(task.TaskType());
+    if (const auto* known = tasks.Find(task.ID()); known && *known == &task) tasks.Remove(task.ID());
+    StopTicking(task);
+}
+
+void TaskController::OnTaskCompleted(Task& task) {
+    const base::Ref<Task> kept(&task);
+    StopTicking(task);
+    TakeHiddenRewards();
+    EventTaskCompleted.SafeInvoke(task);
+}
+
+base::Ref<Task> TaskController::GetTaskByID(int32_t taskId) const {
+    for (const TasksById* tasks : {&m_generalTasks, &m_notificationTasks, &m_dailyTasks})
+        if (const auto* task = tasks->Find(taskId)) return *task;
+    BX::Core::Logger::LogWarning(
+        base::Format("No task with id ={0} for taken reward! m_currentGeneralTasks.Count = {1} "
+                     "m_rewardTakenGeneralTasks.Contains = {2}",
+                     taskId, m_generalTasks.size(), IsGeneralTaskRewardTaken(taskId)));
+    return nullptr;
+}
+
+const TaskProgressDesc* TaskController::GetProgressGeneralTask(int32_t taskID) const {
+    if (const auto* taken = m_takenGeneralTasks.Find(taskID)) return taken;
+    const auto* task = m_generalTasks.Find(taskID);
+    return task ? &(*task)->Progress : nullptr;
+}
+
+int32_t TaskController::GetTaskRepeatCount(int32_t taskID) const { return m_repeatables[taskID].Info.RepeatCount; }
+
+bool TaskController::HasEveryComicEpisode() const {
+    const auto available = BalanceManager::Instance().GetComicsEpisodesAvailableToBuy(
+        [this](PremiumCharacterType type) { return m_session->IsCharacterAllowedToBuy(type); });
+    return m_session->VillageController->OpenedComicEpisodesCount() == static_cast<int32_t>(available.size());
+}
+
+void TaskController::OnComicEpisodeOpened(int32_t) {
+    if (!HasEveryComicEpisode()) return;
+    for (const TasksById* tasks : {&m_generalTasks, &m_notificationTasks, &m_dailyTasks})
+        for (const auto& [id, task] : *tasks) task->SetRewardWithoutComics();
+}
+
+void TaskController::StartCollection(const Handler<Task&>& add, const Handler<Task&>& remove) {
+    for (const TasksById* tasks : {&m_generalTasks, &m_notificationTasks, &m_dailyTasks})
+        for (const auto& task : tasks->Values()) add.SafeInvoke(*task);
+    EventTaskAdded += add;
+    EventTaskRemoved += remove;
+}
+void TaskController::StopCollection(const Handler<Task&>& add, const Handler<Task&>& remove) {
+    for (const TasksById* tasks : {&m_dailyTasks, &m_notificationTasks, &m_generalTasks})
+        for (const auto& task : tasks->Values()) remove.SafeInvoke(*task);
+    EventTaskAdded -= add;
+    EventTaskRemoved -= remove;
+}
+
+// ---- Rewards
+
+bool TaskController::CanTakeTaskReward(int32_t taskId, std::string& error) const {
+    const auto task = GetTaskByID(taskId);
+    if (!task)
+        error = "Can't find task.";
+    else if (!task->IsCompleted())
+        error = "Task is not completed.";
+    else if (task->IsRewardTaken())
+        error = "Task reward is already taken.";
+    else if (task->Progress.Premium && !m_session->BattlePassController().IsPremium())
+        error = "Premium battle pass required.";
+    else
+        error.clear();
+    return error.empty();
+}
+
+void TaskController::TakeTaskReward(int32_t taskId) {
+    BX::Core::Logger::Log("Take reward for task with id =" + base::ToText(taskId) + " for taken reward! ");
+    if (const auto task = GetTaskByID(taskId)) TakeTaskReward(*task);
+}
+
+void TaskController::TakeTaskReward(Task& task) {
+    if (std::exchange(task.Progress.RewardTaken, true)) return;
+    const base::Ref<Task> kept(&task);
+    BXList<RewardDesc> applied;
+    for (const RewardDesc& reward : BXList(task.Rewards()))
+        if (RewardFacade::ApplyReward(*m_session, reward, ResourceChangeReason::Task, base::ToText(task.ID())))
+            applied.Add(reward);
+    EventTaskRewardTaken.SafeInvoke(task, applied);
+    if (IsDailyTask(task.TaskType()))
+        ChangeDailyTask(task.ID());
+    else
+        Retire(kept);
+}
+
+/// It won't come again, unless it repeats.
+void TaskController::Retire(const base::Ref<Task>& task) {
+    if (IsNotificationTask(task->TaskType())) {
+        m_takenNotificationTasks.Set(task->ID(), task->Progress);
+        Remove(task);
+        CreateNotificationTasks();
+    } else {
+        if (!static_cast<const GeneralTaskSettings&>(*task->Desc->AdditionalSettings).Repeat)
+            m_takenGeneralTasks.Set(task->ID(), task->Progress);
+        Remove(task);
+        CreateGeneralTasks();
+    }
+}
+
+/// Nobody sees these tasks, so nobody can take what they give.
+void TaskController::TakeHiddenRewards() {
+    if (m_isStarting) return;
+    const auto isPaid = [this](const auto& entry) {
+        const Task& task = *entry.Value;
+        return &task != m_beginning && task.IsCompleted() && !task.IsRewardTaken() &&
+               static_cast<const GeneralTaskSettings&>(*task.Desc->AdditionalSettings).IsHidden;
+    };
+    while (const base::Ref<Task> task = m_generalTasks.FindValue(isPaid)) TakeTaskReward(*task);
+}
+
+// ---- What the host has decided
+
+void TaskController::CreateTask(const TaskProgressDesc& taskProgress) {
+    if (IsGeneralTask(taskProgress.TaskType())) Add(Task::CreateTask(taskProgress));
+}
+
+void TaskController::UpdateProgressTask(Task& task, int64_t currentScore, bool failed) {
+    const base::Ref<Task> kept(&task);
+    task.SetCurrentScore(currentScore);
+    if (!failed) return;
+    if (!m_generalTasks.ContainsKey(task.ID()))
+        throw base::NotImplementedException(
+            "UpdateProgressTask(failed) now supported only general task now. please implement");
+    task.Progress.RewardTaken = true;
+    Retire(kept);
+}
+
+void TaskController::AddDailyTask(const TaskProgressDesc& progressAdd) {
+    const auto task = Task::CreateTask(progressAdd);
+    if (auto* counting = dynamic_cast<Tasks::ITaskWithInitialScore*>(task.Get()))
+        counting->SetInitialScore(*m_session->VillageController);
+    Add(task);
+}
+
+void TaskController::UpdateAllDailyTasks(const BXList<int32_t>& tasksForDelete,
+                                         const BXList<TaskProgressDesc>& tasksForAdd, bool updateChangeCounter) {
+    const GeneralSettingsDesc& settings = *BalanceManager::Instance().GeneralSettings;
+    const base::DateTime now = GameTime();
+    base::DateTime finish = now.Date().AddMinutes(settings.DailyTaskTimeToExecute);
+    if (finish <= now) finish = finish.AddDays(1);
+    VillageController& village = *m_session->VillageController;
+    village.DailyTasksFinishTime = finish;
+    if (updateChangeCounter) village.CountChangeDailyTask = settings.CountChangeDailyTask;
+    for (const int32_t id : tasksForDelete)
+        if (const auto* task = m_dailyTasks.Find(id)) Remove(*task);
+    for (const TaskProgressDesc& progress : tasksForAdd) AddDailyTask(progress);
+    EventUpdateAllDailyTasks.SafeInvoke();
+}
+
+void TaskController::ChangeDailyTask(int32_t idChange, const TaskProgressDesc& progressAdd) {
+    int32_t& left = m_session->VillageController->CountChangeDailyTask;
+    if (left > 0) left--;
+    EventChangeTask.SafeInvoke(left);
+    if (const auto* task = m_dailyTasks.Find(idChange)) Remove(*task);
+    AddDailyTask(progressAdd);
+}

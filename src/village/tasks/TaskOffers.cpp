@@ -1,0 +1,238 @@
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ZRRandomUtils.h"
+#include "village/buildings/VillageController.h"
+#include "village/contests/ChallengePeriods.h"
+#include "village/heroes/Arsenal.h"
+#include "village/session/GameTime.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/TutorialController.h"
+#include "village/session/VillageSessionBase.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+// Which tasks come next.
+
+using BX::Core::RandomUtils;
+using Tasks::Task;
+using ZR_Core::Managers::BalanceManager;
+
+namespace {
+
+template <class T> const T& SettingsOf(const TaskDesc& desc) { return static_cast<const T&>(*desc.AdditionalSettings); }
+
+bool IsInItsTime(const TaskDesc& desc, base::DateTime now) {
+    if (!IsTimeLimitedGeneralTask(desc.TaskType())) return true;
+    const auto& settings = SettingsOf<TimeLimitedTaskSettings>(desc);
+    return settings.StartTime < now && settings.FinishTime > now;
+}
+
+}
+
+TaskProgressDesc TaskController::CreateProgress(const TaskDesc& desc, bool premium) const {
+    TaskProgressDesc progress;
+    progress.DescID = desc.ID;
+    progress.SetTaskType(desc.TaskType());
+    progress.CurrentScore = 0;
+    progress.Premium = premium;
+    progress.WeightRewardIndex = Task::DrawReward(desc, HasEveryComicEpisode());
+    progress.AdditionalSettings = Task::GenerateProgressDesc(desc.TaskType(), *m_session);
+    return progress;
+}
+
+/// The tutorials before it are finished, and so is one group of the tasks before it.
+bool TaskController::IsDue(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& taken) const {
+    const auto& tutorials = m_session->TutorialController->TutorialData();
+    const auto isFinished = [&](int32_t package) { return tutorials[package].CurrentScreenID == -1; };
+    const auto isTaken = [&](int32_t task) { return taken.ContainsKey(task); };
+    return std::ranges::all_of(desc.RequiredTutorials, isFinished) &&
+           (desc.RequiredTasks.empty() || desc.RequiredTasks.Exists([&](const BXList<int32_t>& group) {
+               return std::ranges::all_of(group, isTaken);
+           }));
+}
+
+// ---- General tasks
+
+void TaskController::CreateGeneralTasks() {
+    for (const auto& [id, desc] : BalanceManager::Instance().GeneralTaskDescs) Offer(desc);
+}
+
+/// False when the player can't have it now. The host gives it to him.
+bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc) {
+    if (m_generalTasks.ContainsKey(desc->ID) || IsGeneralTaskRewardTaken(desc->ID) ||
+        !IsDue(*desc, m_takenGeneralTasks) || !IsInItsTime(*desc, GameTime()))
+        return false;
+    if (IsRepeatableGeneralTask(desc->TaskType())) {
+        if (!CanRepeat(*desc)) return false;
+        CountRepeat(desc);
+    }
+    if (EventCreateTask) EventCreateTask.SafeInvoke(CreateProgress(*desc, false));
+    return true;
+}
+
+void TaskController::RemoveOldTasks() {
+    const auto isOld = [now = GameTime()](const auto& task) { return task.Value->IsTimeFinished(now); };
+    while (const base::Ref<Task> task = m_generalTasks.FindValue(isOld)) Remove(task);
+}
+
+// ---- Repeatable tasks: so many in a period, which begins with the first
+
+void TaskController::Repeatable::Restart(base::DateTime now) {
+    Info = {.Start = now, .Finish = AddPeriod(now, SettingsOf<RepeatableTaskSettings>(*Desc).Period, 1)};
+}
+
+bool TaskController::CanRepeat(const TaskDesc& desc) const {
+    const int32_t most = SettingsOf<RepeatableTaskSettings>(desc).MaxCount;
+    const auto* repeatable = m_repeatables.Find(desc.ID);
+    return most > 0 && (!repeatable || repeatable->IsOver(GameTime()) || repeatable->Info.RepeatCount + 1 < most);
+}
+
+void TaskController::CountRepeat(const BalanceRecord<TaskDesc>& desc) {
+    const base::DateTime now = GameTime();
+    auto* repeatable = m_repeatables.Find(desc->ID);
+    if (!repeatable) return m_repeatables.Add(desc->ID, {{}, desc}).Restart(now);
+    if (repeatable->IsOver(now))
+        repeatable->Restart(now);
+    else
+        repeatable->Info.RepeatCount++;
+    EventRepeatableTaskUpdated.SafeInvoke(desc->ID);
+}
+
+/// Where the period is over, the player may have the task again.
+void TaskController::RenewPeriods() {
+    const base::DateTime now = GameTime();
+    const auto isOver = [now](const auto& entry) { return entry.Value.Desc && entry.Value.IsOver(now); };
+    while (const auto desc = m_repeatables.FindValue(isOver).Desc) {
+        if (Offer(desc)) continue;
+        m_repeatables[desc->ID].Restart(now);
+        EventRepeatableTaskUpdated.SafeInvoke(desc->ID);
+    }
+}
+
+// ---- Notifications. Client and host make them on their own, so both must come to the same.
+
+void TaskController::CreateNotificationTasks() {
+    for (const auto& [id, desc] : BalanceManager::Instance().NotificationTaskDescs) {
+        if (m_notificationTasks.ContainsKey(id) || IsNotificationTaskRewardTaken(id) ||
+            !IsDue(*desc, m_takenNotificationTasks))
+            continue;
+        TaskProgressDesc progress = CreateProgress(*desc, false);
+        progress.WeightRewardIndex =
+            Task::DrawRewardAlike(*desc, HasEveryComicEpisode(), m_session->VillageController->AccountID);
+        Add(Task::CreateTask(progress, desc));
+    }
+}
+
+// ---- Tasks of the day
+
+int32_t TaskController::CurrentCountChangeDailyTask() const {
+    return m_session->VillageController->CountChangeDailyTask;
+}
+base::DateTime TaskController::DailyTasksFinishTime() const {
+    return m_session->VillageController->DailyTasksFinishTime;
+}
+
+bool TaskController::CanChangeDailyTask(int32_t taskId) const {
+    const auto* task = m_dailyTasks.Find(taskId);
+    return task && !(*task)->IsCompleted() &&
+           (CurrentCountChangeDailyTask() > 0 || m_session->CanInfinitelyChangeTasks());
+}
+
+void TaskController::TickDailyTasks() {
+    const bool isOver = !m_dailyTasks.empty() && DailyTasksFinishTime() < GameTime();
+    const bool isNeeded = std::exchange(m_needsDailyTasks, false);
+    if ((isOver || isNeeded) && !m_session->BattlePassController().IsPremium()) RefreshAllDailyProgress();
+    const int32_t level = m_session->VillageController->Level();
+    if (m_villageLevel >= level) return;
+    OnLevelChanged();
+    m_villageLevel = level;
+}
+
+const DailyTaskQualityDesc& TaskController::GetTaskQualityDesc(int32_t villageLevel, bool premium) {
+    const GeneralSettingsDesc& settings = *BalanceManager::Instance().GeneralSettings;
+    const auto& rows = premium ? settings.PremiumBattlePassTaskQuality : settings.DailyTaskQuality;
+    for (size_t i = 0; i + 1 < rows.size(); ++i)
+        if (rows[i + 1].VillageLevel > villageLevel) return rows[i];
+    return rows.Last();
+}
+
+void TaskController::RefreshAllDailyProgress() {
+    if (!EventDailyTasksUpdate) return;
+    const int32_t level = m_session->VillageController->Level();
+    const auto tasks =
+        GenerateDailyTasks(GetTaskQualityDesc(level, false).QualityTypes, GetTaskQualityDesc(level, true).QualityTypes);
+    EventDailyTasksUpdate.SafeInvoke(m_dailyTasks.Keys(), tasks, true);
+}
+
+void TaskController::RefreshRewardTakenDailyTasks() {
+    if (!EventDailyTasksUpdate) return;
+    BXList<int32_t> taken;
+    Qualities normal, premium;
+    for (const auto& [id, task] : m_dailyTasks) {
+        if (!task->IsRewardTaken()) continue;
+        taken.Add(id);
+        (task->Progress.Premium ? premium : normal).Add(SettingsOf<DailyTaskSettings>(*task->Desc).Quality);
+    }
+    EventDailyTasksUpdate.SafeInvoke(taken, GenerateDailyTasks(normal, premium), false);
+}
+
+void TaskController::OnLevelChanged() {
+    if (!EventDailyTasksUpdate) return;
+    const auto added = [this](bool premium) {
+        const auto& before = GetTaskQualityDesc(m_villageLevel, premium).QualityTypes;
+        const auto& now = GetTaskQualityDesc(m_session->VillageController->Level(), premium).QualityTypes;
+        return now.size() > before.size() ? now.GetRange(before.size(), now.size() - before.size()) : Qualities();
+    };
+    const Qualities normal = added(false), premium = added(true);
+    if (normal.empty() && premium.empty()) return;
+    EventDailyTasksUpdate.SafeInvoke({}, GenerateDailyTasks(normal, premium), false);
+}
+
+void TaskController::ChangeDailyTask(int32_t taskID) {
+    if (!EventDailyTasksUpdate || !m_session->BattlePassController().IsPremium()) return;
+    EventDailyTasksUpdate.SafeInvoke({taskID}, {CreateDailyTaskForChange(taskID)}, false);
+}
+
+TaskProgressDesc TaskController::CreateDailyTaskForChange(int32_t idChange) const {
+    const Task& task = *m_dailyTasks[idChange];
+    const DailyTaskQualityType quality = SettingsOf<DailyTaskSettings>(*task.Desc).Quality;
+    const int32_t id = GetRandomAvailableDailyTask(quality, {idChange});
+    return CreateProgress(*BalanceManager::Instance().DailyTaskDescs[quality][id], task.Progress.Premium);
+}
+
+BXList<TaskProgressDesc> TaskController::GenerateDailyTasks(const Qualities& taskQualityTypes,
+                                                            const Qualities& premiumTaskQualityTypes) const {
+    BXList<TaskProgressDesc> tasks;
+    BXList<int32_t> drawn;
+    const auto draw = [&](const Qualities& qualities, bool premium) {
+        for (const DailyTaskQualityType quality : qualities) {
+            drawn.Add(GetRandomAvailableDailyTask(quality, drawn));
+            tasks.Add(CreateProgress(*BalanceManager::Instance().DailyTaskDescs[quality][drawn.Last()], premium));
+        }
+    };
+    draw(taskQualityTypes, false);
+    draw(premiumTaskQualityTypes, true);
+    return tasks;
+}
+
+int32_t TaskController::GetRandomAvailableDailyTask(DailyTaskQualityType quality,
+                                                    const BXList<int32_t>& excludedTasks) const {
+    /// Where hardly anybody can rise any more, nobody is asked to.
+    const bool canHeroesRise = m_session->VillageController->Arsenal().CharactersCountWithMaxLevel() <= 2;
+    const auto isFitting = [&](const TaskDesc& desc) {
+        const ZR_Core::TaskType type = desc.TaskType();
+        const bool isAboutRising =
+            type == ZR_Core::TaskType::DailyTaskMetascore || type == ZR_Core::TaskType::DailyTaskUpgradeCharacters;
+        return IsDue(desc, m_takenGeneralTasks) && (canHeroesRise || !isAboutRising) &&
+               SettingsOf<DailyTaskSettings>(desc).AvailableAtLevel <= m_session->VillageController->Level();
+    };
+    BXList<int32_t> free, fitting;
+    for (const auto& [id, desc] : BalanceManager::Instance().DailyTaskDescs[quality]) {
+        if (excludedTasks.Contains(id) || m_dailyTasks.ContainsKey(id)) continue;
+        free.Add(id);
+        if (isFitting(*desc)) fitting.Add(id);
+    }
+    if (free.empty())
+        throw base::InvalidOperationException(base::Format(
+            "Failed to generate random daily quest for quality: {0} All dailies already active!", quality));
+    return RandomUtils::GetRandomElement(fitting.empty() ? free : fitting);
+}

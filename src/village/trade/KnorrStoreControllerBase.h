@@ -1,0 +1,18 @@
+#pragma once
+
+#include "game/data/records/Cards.h"
+#include "game/data/records/VillageRecords.h"
+#include "village/Forward.h"
+
+/// The trader's store: cards, and in derived classes equipment.
+class KnorrStoreControllerBase : public base::Object {
+public:
+    /// Made by the constructor of the derived class.
+    base::Ref<CardsControllerBase> CardsController;
+
+    virtual void Init(VillageSessionBase& session, const PlayerCardsDesc& playerCardsDesc,
+                      const KnorrStoreDesc& knorrStoreDesc);
+    virtual void DeInit();
+    virtual void Tick();
+    virtual void Pack(VillageSessionDesc& desc) const;
+};

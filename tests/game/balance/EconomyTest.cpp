@@ -1,0 +1,152 @@
+#include "base/Format.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+
+#include <gmock/gmock.h>
+
+// Whether the prices of the game's own balance suit what players earn.
+
+namespace ZR_Core {
+namespace {
+
+using base::EnumText;
+using base::EnumValues;
+
+struct Economy : testing::Test {
+    Economy() { Balance.Load(GameSettingsLoader(), "content/balance"); }
+    ~Economy() override { Managers::BalanceManager::FreeInstance(); }
+
+    Managers::BalanceManager& Balance = Managers::BalanceManager::Instance();
+    const GeneralSettingsDesc& General() const { return *Balance.GeneralSettings; }
+};
+
+TEST_F(Economy, ExchangeGivesBackLessThanItTakes) {
+    const auto kinds = EnumValues<ExchangeResourceType>();
+    BXDictionary<ExchangeResourceType, BXDictionary<ExchangeResourceType, double>> best; // of any number of exchanges
+    for (const auto from : kinds)
+        for (const auto to : kinds) best.GetOrAdd(from).Add(to, 0);
+    for (const ExchangePair& pair : General().ExchangeRates) {
+        double& rate = best[pair.From][pair.To];
+        EXPECT_EQ(rate, 0) << EnumText(pair.From) << " has two rates to " << EnumText(pair.To);
+        rate = static_cast<double>(pair.ToCount) / pair.FromCount;
+    }
+    for (const auto by : kinds)
+        for (const auto from : kinds)
+            for (const auto to : kinds) best[from][to] = std::max(best[from][to], best[from][by] * best[by][to]);
+    for (const auto kind : kinds) EXPECT_LT(best[kind][kind], 1) << EnumText(kind);
+}
+
+TEST_F(Economy, NothingGivesBackWhatItCost) {
+    for (const int32_t percent :
+         {General().ReturningMaterialsPercent, General().ReturningSilverPercent,
+          General().UpgradeCancelReturningResourcesPercent, General().ForgeCancelReturningResourcesPercent})
+        EXPECT_LT(percent, 100);
+    for (const auto activity : EnumValues<GlyphActivity>())
+        for (const RuneDesc& returned : Balance.GetReturnedRunesFromGlyph(activity))
+            for (const auto& [status, desc] : Balance.VIPStatuses)
+                EXPECT_LE(returned.Count * desc->GlyphMultiplier,
+                          Balance.GetRunesCountDesc(activity)->GetCount(returned.Type))
+                    << EnumText(status) << " takes glyphs apart";
+
+    const auto gold = [](const RewardDesc& reward) {
+        const auto* what = dynamic_cast<const ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
+        return what && what->ResourceType == ResourceType::Premium ? what->ResourceCount : 0;
+    };
+    for (const auto& season : Balance.BattlePass->Seasons)
+        for (const auto& level : season.Levels)
+            EXPECT_LT(gold(level.FreeReward) + gold(level.PremiumReward), Balance.BattlePass->OpenLevel.Count);
+}
+
+/// Beyond the last row of a table its price stays the same.
+TEST_F(Economy, WhatTakesLongerOrGivesMoreCostsMore) {
+    int32_t longestUpgrade = 0, longestCraft = 0;
+    for (const auto& [building, upgrades] : Balance.VillageBuildingUpgrades)
+        for (const auto& upgrade : upgrades) longestUpgrade = std::max(longestUpgrade, upgrade->UpgradeTime);
+    for (const auto& [id, recipe] : Balance.CraftingRecipes)
+        longestCraft = std::max(longestCraft, Balance.GetCraftingTime(*recipe, MaterialQuality::Brilliant, false));
+    EXPECT_LE(longestUpgrade, Balance.TimeCosts[TimeCostType::Upgrade].Last()->EndTime);
+    EXPECT_LE(longestCraft, Balance.TimeCosts[TimeCostType::SmithyCraft].Last()->EndTime);
+    const auto goldFor = [&](int32_t silver) {
+        return Balance.GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, silver);
+    };
+    EXPECT_GE(goldFor(10'000'000), 10 * goldFor(1'000'000));
+}
+
+/// Fights ten battles a day, wins half of them, and buys the cheapest things first.
+class Player {
+    /// What a village can have once, for silver.
+    struct Wish {
+        int32_t Price = 0;
+        std::function<void()> Buy;
+    };
+
+public:
+    explicit Player(const Managers::BalanceManager& balance) : m_balance(balance) {
+        for (const auto& [building, upgrades] : balance.VillageBuildingUpgrades) m_buildings.Add(building, {});
+    }
+
+    void Earn(int32_t day) {
+        m_day = day;
+        const int32_t league = 10 - day / 4;
+        const LevelGoodsDesc& goods = *m_balance.LevelGoods[ArenaType::Breendalen][league];
+        const auto mean = [](const MinMaxCount& range) { return (range.MinCount + range.MaxCount) / 2; };
+        const int32_t loot = mean(goods.LootInBuildingsCount.Silver) + mean(goods.SilverInNpcsCount);
+        const int32_t victory =
+            m_balance.GetLeagueSettingsByNumber(league)->GetRewardsPerVictory(ArenaType::Breendalen)->Silver;
+        constexpr int32_t Battles = 10, Victories = 5, Tasks = 900;
+        m_silver += Battles * loot / Managers::BalanceManager::MaxPlayersCount + Victories * victory + Tasks;
+        for (const auto& chest : m_balance.GeneralSettings->ChestsDesc[league]) m_silver += chest.Silver;
+    }
+
+    /// How many things he has bought.
+    int32_t Spend() {
+        for (int32_t count = 0;; ++count) {
+            const auto wishes = Wishes();
+            const auto cheapest = std::ranges::min_element(wishes, {}, &Wish::Price);
+            if (cheapest == wishes.end() || cheapest->Price > m_silver) return count;
+            m_silver -= cheapest->Price;
+            cheapest->Buy();
+        }
+    }
+    bool HasWishes() { return !Wishes().empty(); }
+
+private:
+    struct Building {
+        int32_t Level = 1;
+        double ReadyOn = 0; // day
+    };
+
+    std::vector<Wish> Wishes() {
+        std::vector<Wish> wishes;
+        for (const auto& [type, building] : m_buildings) {
+            const auto next = m_balance.GetBuildingUpgradeDesc(type, building.Level);
+            if (next && building.ReadyOn <= m_day)
+                wishes.push_back({next->Cost, [this, type, next] {
+                                      m_buildings[type] = {next->Level + 1, m_day + next->UpgradeTime / 86400.0};
+                                  }});
+        }
+        for (const auto& [id, recipe] : m_balance.CraftingRecipes)
+            if (recipe->Rank <= m_buildings[VillageBuildingType::Smithy].Level && !m_forged.contains(id) &&
+                HasAnyFlag(recipe->CharacterViewTypes, CharacterViewTypeFlag::Swordsman))
+                wishes.push_back({m_balance.GetCraftingCost(*recipe, false), [this, id] { m_forged.insert(id); }});
+        return wishes;
+    }
+
+    const Managers::BalanceManager& m_balance;
+    int32_t m_day = 0;
+    int32_t m_silver = 5000;
+    BXDictionary<VillageBuildingType, Building> m_buildings;
+    std::set<int32_t> m_forged;
+};
+
+TEST_F(Economy, EachDayOfAMonthBringsSomethingNew) {
+    Player player(Balance);
+    for (int32_t day = 0; day < 30; ++day) {
+        player.Earn(day);
+        EXPECT_GT(player.Spend(), 0) << "on day " << day + 1;
+        EXPECT_TRUE(player.HasWishes()) << "on day " << day + 1;
+    }
+}
+
+}
+}

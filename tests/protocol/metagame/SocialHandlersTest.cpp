@@ -1,0 +1,214 @@
+#include "protocol/metagame/SocialHandlers.h"
+
+#include "base/RandomValue.h"
+#include "protocol/lobby/IBattleSearch.h"
+#include "protocol/metagame/ContainerHandlers.h"
+#include "protocol/metagame/IVillageSessionClient.h"
+#include "village/TestVillage.h"
+
+#include <gmock/gmock.h>
+
+namespace ZR_MultiplayerCore::test {
+namespace {
+
+using BX::Core::SingletonManual;
+
+constexpr int32_t Me = 10001, Ann = 20001, Bob = 20002;
+
+/// The village of a player, who also looks for a battle. It notes what it is told.
+class SocialHandlersTest : public testing::Test, IVillageSessionClient, IBattleSearch {
+protected:
+    SocialHandlersTest() {
+        SingletonManual<IVillageSessionClient>::SetInstance(this);
+        SingletonManual<IBattleSearch>::SetInstance(this);
+        Village.PlayerDesc.AccountID = Village.AccountID = Me;
+        Village.BattleGroup.BattleGroupID = 5;
+        Village.BattleGroup.AdminPlayerID = Ann;
+        for (const int32_t account : {Me, Ann, Bob}) Village.JoinBattleGroup({account, true});
+    }
+    ~SocialHandlersTest() override {
+        SingletonManual<IVillageSessionClient>::SetInstance(nullptr);
+        SingletonManual<IBattleSearch>::SetInstance(nullptr);
+    }
+
+    /// What happens when the message has come, and whether others hear of it.
+    template <class H, class F> std::string After(F fill) {
+        m_notes.clear();
+        H handler;
+        handler.Desc = CmdDesc::Get<typename H::Message>();
+        fill(*handler.Desc);
+        BX::Core::Subscriptions subscriptions;
+        if constexpr (requires { H::EventExecute; })
+            subscriptions.Add(H::EventExecute, [this](const auto&) { m_notes += "told "; });
+        handler.Validate();
+        handler.Execute();
+        return m_notes;
+    }
+    std::string Ready() const {
+        std::string ready;
+        for (const auto& [account, player] : Village.BattleGroup.Players)
+            if (player.ReadyForBattle) ready += std::to_string(account) + " ";
+        return ready;
+    }
+
+    TestVillage Village;
+
+private:
+    VillageSessionBase& Session() override { return Village; }
+    void RemoveCharacterFromClient(int32_t dbid) override { m_notes += base::Format("without hero {0} ", dbid); }
+    void AddFriendFromServer(int32_t accountID) override { Village.AddFriend(accountID); }
+    void RemoveFriendFromServer(int32_t accountID) override { Village.RemoveFriend(accountID); }
+    void AddInviteInBattleGroup(int32_t initiator, int32_t invited, int32_t group, const std::string& name) override {
+        Village.AddInviteInBattleGroup(initiator, invited, group);
+        m_notes += name + " invites ";
+    }
+    void AcceptInviteInBattleGroup(const ZR_Core::BattleGroupDesc& group) override { Village.SetBattleGroup(group); }
+
+    bool IsSearchingForBattle() const override { return true; }
+    void StopSearchForBattle() override { m_notes += "stops "; }
+    bool IsAnyControllerInProcess() const override { return true; }
+    void LeaveAnyBattleQueue() override { m_notes += "leaves "; }
+    void StartBattleLobby() override { m_notes += "waits "; }
+
+    std::string m_notes;
+};
+
+TEST_F(SocialHandlersTest, FriendsComeAndGoOnce) {
+    const auto add = [](auto& message) { message.FriendAccountID = Ann; };
+    const auto remove = [](auto& message) { message.FriendshipRemoveIniciatorAccountID = Ann; };
+    EXPECT_EQ(After<CmdAddFriendSpecificAccount>(add), "told ");
+    EXPECT_EQ(After<CmdAddFriendSpecificAccount>(add), "");
+    EXPECT_EQ(After<CmdRemoveFriendSpecificAccount>(remove), "told ");
+    EXPECT_EQ(After<CmdRemoveFriendSpecificAccount>(remove), "");
+}
+
+TEST_F(SocialHandlersTest, AnInvitationCountsOnce) {
+    const auto invite = [](auto& message) {
+        message.InitiatorInviteAccountID = 3;
+        message.InitiatorInviteName = "Cat";
+        message.BattleGroupID = 8;
+    };
+    EXPECT_EQ(After<CmdInviteInBattleGroupSpecificAccount>(invite), "Cat invites ");
+    EXPECT_EQ(After<CmdInviteInBattleGroupSpecificAccount>(invite), "");
+    const auto recall = [](auto& message) { message.InitiatorAccountId = 3, message.BattleGroupId = 8; };
+    EXPECT_EQ(After<CmdRecallBattleGroupInvite>(recall), "told ");
+    EXPECT_FALSE(Village.IsHaveInviteInBattleGroup(3, 8));
+}
+
+TEST_F(SocialHandlersTest, AnAnswerMayLeadIntoAnotherGroup) {
+    using enum AcceptInviteAnswerType;
+    EXPECT_EQ(After<CmdAcceptInviteInGroupAnswer>([](auto& answer) { answer.AnswerType = GroupFull; }), "told ");
+    EXPECT_EQ(Village.BattleGroup.BattleGroupID, 5);
+    EXPECT_EQ(After<CmdAcceptInviteInGroupAnswer>([](auto& answer) {
+                  answer.AnswerType = Success;
+                  answer.BattleGroup.emplace().BattleGroupID = 6;
+              }),
+              "stops told ");
+    EXPECT_EQ(Village.BattleGroup.BattleGroupID, 6);
+    EXPECT_THROW(After<CmdAcceptInviteInGroupAnswer>([](auto&) {}), base::NotImplementedException);
+}
+
+TEST_F(SocialHandlersTest, MembersComeAndGo) {
+    Village.AddOutcomingInviteToBattleGroup(3);
+    EXPECT_EQ(After<CmdAcceptInviteInBattleGroupSpecificAccount>([](auto& m) { m.InvitePlayerDesc.AccountID = 3; }),
+              "leaves told ");
+    EXPECT_TRUE(Village.IsPlayerInBattleGroup(3));
+    EXPECT_FALSE(Village.HasOutcomingInviteToBattleGroup(3));
+
+    using enum CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType;
+    for (const auto answer : {BattleGroupReady, Allow}) {
+        EXPECT_TRUE(Village.IsPlayerInBattleGroup(3));
+        After<CmdLeaveBattleGroupAnswer>([&](auto& m) { m.AnswerType = answer, m.LeavingAccountId = 3; });
+    }
+    EXPECT_FALSE(Village.IsPlayerInBattleGroup(3));
+    After<CmdLeaveBattleGroupSpecificAccount>([](auto& m) { m.LeaveAccountID = Ann, m.AdminPlayerID = Bob; });
+    EXPECT_EQ(Village.BattleGroup.AdminPlayerID, Bob);
+}
+
+TEST_F(SocialHandlersTest, NobodyIsReadyWithoutTheLeader) {
+    const auto leave = [this](int32_t account) {
+        return After<CmdPlayerReadyForBattleInBattleGroupSpecificAccount>(
+            [&](auto& m) { m.AccountID = account, m.IsReady = BattleGroupPlayerReadyState::Leave; });
+    };
+    EXPECT_EQ(leave(Bob), "told ");
+    EXPECT_EQ(Ready(), "10001 20001 ");
+    EXPECT_EQ(leave(3), "told ") << "who has left the group already";
+    EXPECT_EQ(leave(Ann), "told ");
+    EXPECT_EQ(Ready(), "");
+}
+
+TEST_F(SocialHandlersTest, WhoIsStillReadyGoesOnWaiting) {
+    const auto becomes = [this](BattleGroupReadyState state) {
+        return After<CmdBattleGroupReadyForBattle>([&](auto& message) { message.State = state; });
+    };
+    EXPECT_EQ(becomes(BattleGroupReadyState::Ready), "told ");
+    EXPECT_EQ(becomes(BattleGroupReadyState::SomeoneDisconnected), "stops told waits ");
+    EXPECT_EQ(becomes(BattleGroupReadyState::SomeoneHasBadPings), "stops told ");
+    EXPECT_EQ(becomes(BattleGroupReadyState::SomeoneCancelBattle), "stops told ") << "he isn't ready any more";
+}
+
+TEST_F(SocialHandlersTest, EachHeroWhoGoesIsTold) {
+    EXPECT_EQ(After<CmdRemoveCharacters>([](auto& message) {
+                  message.CharactersIDs = {1, 2};
+              }),
+              "without hero 1 told without hero 2 told ");
+}
+
+TEST_F(SocialHandlersTest, AnAnswerReachesWhoHasAskedForIt) {
+    std::string told;
+    BX::Core::Subscriptions subscriptions;
+    for (const auto type : {FriendListType::Friends, FriendListType::Search})
+        subscriptions.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[type],
+                          [&told, type](const auto&) { told += base::EnumText(type) + " "; });
+    CmdGetAdditionalInfoFriendAnswer handler;
+    handler.Desc = CmdDesc::Get<CmdGetAdditionalInfoFriendAnswerDesc>();
+    handler.Desc->ListType = FriendListType::Search;
+    handler.Execute();
+    EXPECT_EQ(told, "Search ");
+    handler.Desc->ListType = FriendListType(9);
+    EXPECT_THROW(handler.Execute(), base::KeyNotFoundException);
+}
+
+// ---- Containers
+
+using namespace ZR::MetagameService;
+
+TEST_F(SocialHandlersTest, AContainerReachesItsListeners) {
+    const auto& all = RetranslateContainers::DefaultHandler();
+    ChangeBattleGroupSettingsContainer settings;
+    settings.ArenaTypes = {ArenaType::Ting};
+    settings.BattleMode = BattleMode::Rating;
+    all.CallSessionEvent(settings, Village);
+    EXPECT_EQ(Village.BattleGroup.ArenaTypes[0], ArenaType::Ting);
+
+    std::string told;
+    IContainerEvents events;
+    events.EventAccountContainerRecieved += [&](const AccountContainer&) { told += "account "; };
+    events.EventMulticastContainerRecieved += [&](const MulticastAccountContainer&) { told += "accounts "; };
+    all.CallEvent(settings, events);
+    all.CallEvent(IncomingMailContainer(), events);
+    all.CallEvent(SessionStateContainer(), events);
+    EXPECT_EQ(told, "accounts account ");
+}
+
+TEST_F(SocialHandlersTest, AllContainersAreKnown) {
+    const std::set<std::string_view> bases = {"AccountContainer", "MulticastAccountContainer", "ChatChannelContainer"};
+    int count = 0;
+    for (const base::RecordType* type : base::RecordType::All()) {
+        if (!type->Name().starts_with("ZR.MetagameService.") || !type->Name().ends_with("Container")) continue;
+        if (bases.contains(type->SimpleName())) continue;
+        const auto record = base::tests::NewRecord(*type);
+        const auto* container = static_cast<const BaseContainer*>(record.get());
+        EXPECT_NO_THROW(RetranslateContainers::DefaultHandler().CallSessionEvent(*container, Village)) << type->Name();
+        ++count;
+    }
+    EXPECT_EQ(count, 28);
+    const CompositeRetranslateContainerHandler none;
+    const auto one = none.Add<AddFriendContainer, nullptr>();
+    one.CallSessionEvent(AddFriendContainer(), Village);
+    EXPECT_THROW(none.CallSessionEvent(AddFriendContainer(), Village), base::InvalidOperationException);
+    EXPECT_THROW((one.Add<AddFriendContainer, nullptr>()), base::ArgumentException);
+}
+
+}
+}

@@ -1,0 +1,128 @@
+#include "village/TestVillage.h"
+
+#include "base/File.h"
+#include "base/RecordJson.h"
+#include "game/balance/BalanceManager.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/contests/ChallengeController.h"
+#include "village/session/CommunicationController.h"
+#include "village/session/InvitedSocialFriendsControllerBase.h"
+#include "village/session/RaidController.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/SmileyControllerBase.h"
+#include "village/trade/KnorrStoreControllerBase.h"
+#include "village/trade/PersonalOffersController.h"
+
+using BX::Core::SingletonManual;
+using ZR_Core::Managers::BalanceManager;
+
+VillageWorld::VillageWorld() {
+    SingletonManual<ITimeController>::SetInstance(this);
+    auto& balance = BalanceManager::Instance();
+    if (balance.Characters.empty()) balance.Load(ZR_Core::GameSettingsLoader(), "content/balance"); // once a process
+}
+VillageWorld::~VillageWorld() {
+    while (!m_before.empty()) {
+        m_before.back()();
+        m_before.pop_back();
+    }
+    SingletonManual<ITimeController>::SetInstance(nullptr);
+}
+
+static std::shared_ptr<VillageWorld> CurrentWorld() {
+    static std::weak_ptr<VillageWorld> s_world;
+    auto world = s_world.lock();
+    if (!world) s_world = world = std::make_shared<VillageWorld>();
+    return world;
+}
+
+namespace {
+
+// The figures that the client and the host keep in their own ways.
+
+struct TestBattlePass : BattlePassControllerBase {
+    BattlePassDesc Desc;
+    bool IsPremium() const override { return Desc.IsPremium; }
+    int32_t BattleVictoryMedalCount() const override { return 1; }
+    void AddMedals(int32_t count, MedalsGainReason) override { Desc.Medals += count; }
+    void SetPremium() override { Desc.IsPremium = true; }
+};
+
+struct TestLeague : LeagueControllerBase {
+    explicit TestLeague(VillageSessionBase& session) : Session(session) {}
+    VillageSessionBase& Session;
+    LeagueDesc Desc;
+    int32_t Trophies() const override { return Desc.Trophies; }
+    void SetTrophies(int32_t trophies) override {
+        Desc.Trophies = trophies;
+        EventTrophiesChanged.SafeInvoke();
+    }
+    int64_t TotalBattles() const override {
+        return Session.VillageController->PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles);
+    }
+};
+
+struct TestSeason : SeasonControllerBase {
+    explicit TestSeason(VillageSessionBase& session)
+        : BattlePass(base::Make<TestBattlePass>()), League(base::Make<TestLeague>(session)) {
+        BattlePassController = BattlePass;
+        LeagueController = League;
+    }
+    const base::Ref<TestBattlePass> BattlePass;
+    const base::Ref<TestLeague> League;
+    SeasonDesc Desc;
+    void Init(VillageSessionBase& session, const BattlePassDesc& battlePass, const LeagueDesc& league,
+              const SeasonDesc& season) override {
+        SeasonControllerBase::Init(session, battlePass, league, season);
+        BattlePass->Desc = battlePass;
+        League->Desc = league;
+        Desc = season;
+    }
+    int32_t SeasonNumber() const override { return Desc.Number; }
+    void SetSeasonNumber(int32_t number) override { Desc.Number = number; }
+    void Pack(VillageDesc& desc) const override {
+        desc.SeasonDesc = Desc;
+        desc.BattlePassDesc = BattlePass->Desc;
+        desc.LeagueDesc = League->Desc;
+    }
+};
+
+}
+
+TestVillage::TestVillage(const VillageSessionDesc& desc) : World(CurrentWorld()) {
+    VillageController = base::Make<::VillageController>(*this);
+    VillageController->PersonalOffersController = base::Make<PersonalOffersController>();
+    CommunicationController = base::Make<::CommunicationController>();
+    RaidController = base::Make<::RaidController>();
+    KnorrStoreController = base::Make<KnorrStoreControllerBase>();
+    KnorrStoreController->CardsController = base::Make<CardsControllerBase>();
+    SmileyController = base::Make<SmileyControllerBase>();
+    SeasonController = base::Make<TestSeason>(*this);
+    InvitedSocialFriendsController = base::Make<InvitedSocialFriendsControllerBase>();
+    ChallengeController = base::Make<::ChallengeController>();
+    Init();
+    InitControllers(desc);
+    InitCommunicationController(desc);
+    InitFriends(desc);
+    PostInitControllers();
+}
+
+TestVillage::~TestVillage() { DeInit(); }
+
+VillageSessionDesc TestVillage::Stored() {
+    static const std::string text = base::ReadTextFile("content/server/village.json");
+    return base::FromJson<VillageSessionDesc>(text, {}, base::JsonSource::HandWritten);
+}
+
+VillageSessionDesc TestVillage::Packed() const {
+    VillageSessionDesc desc;
+    Pack(desc);
+    return desc;
+}
+
+void TestVillage::Wait(base::TimeSpan time) {
+    World->Clock.Advance(time);
+    Tick();
+}

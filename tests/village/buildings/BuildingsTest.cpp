@@ -1,0 +1,106 @@
+#include "village/TestVillage.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using ZR_Core::Managers::BalanceManager;
+
+/// A smithy of level 1: its upgrade costs 800 silver and takes 5 minutes.
+struct BuildingsTest : testing::Test {
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    Smithy& Building = Owner.Smithy();
+    BXList<std::string> Ends;
+
+    BuildingsTest() {
+        Building.EventUpgradeFinished += [this](VillageBuilding& building, bool isDone) {
+            Ends.Add((isDone ? "done " : "given up ") + base::ToText(building.Level()));
+        };
+    }
+    void SetPoints(int32_t vipPoints) { Owner.AddVIPPoints(vipPoints - Owner.VIPPoints()); }
+};
+
+TEST_F(BuildingsTest, AnUpgradeIsPaidAtOnceAndRaisesTheLevelInTime) {
+    ASSERT_TRUE(Building.IsUpgradeAvailable());
+    Building.StartUpgrade();
+    EXPECT_EQ(Owner.Silver(), 5000 - 800);
+    EXPECT_FALSE(Building.IsUpgradeAvailable());
+    Village.Wait(299s);
+    EXPECT_EQ(Building.UpgradeProcess()->TimeRemaining(), 1);
+    Village.Wait(1s);
+    EXPECT_EQ(Building.Level(), 2);
+    EXPECT_THAT(Ends, ElementsAre("done 2"));
+    EXPECT_TRUE(Building.IsUpgradeAvailable());
+    Owner.ChangeResourceCount(ResourceType::Silver, -201, {});
+    EXPECT_FALSE(Building.IsUpgradeAvailable()); // 4000 are needed
+}
+
+TEST_F(BuildingsTest, APartOfThePriceComesBackRoundedToTheEvenNumber) {
+    Village.World->Adjust(&BalanceManager::GeneralSettings,
+                          [](auto& settings) { settings.UpgradeCancelReturningResourcesPercent = 50; });
+    for (const auto& [cost, back] : {std::pair{5, 2}, {7, 4}, {10, 5}}) {
+        Village.World->Adjust(&BalanceManager::VillageBuildingUpgrades, [cost](auto& upgrades) {
+            upgrades[VillageBuildingType::Smithy] = {ZR_Core::Share(
+                BuildingUpgradeDesc{.BuildingType = VillageBuildingType::Smithy, .Level = 1, .Cost = cost})};
+        });
+        const int32_t silver = Owner.Silver();
+        Building.StartUpgrade();
+        Building.CancelUpgrade(true);
+        EXPECT_EQ(Owner.Silver(), silver - cost + back);
+    }
+    EXPECT_THAT(Ends, ElementsAre("given up 1", "given up 1", "given up 1"));
+}
+
+TEST_F(BuildingsTest, GoldEndsAnUpgradeNow) {
+    Building.StartUpgrade();
+    Building.ReduceUpgradeTime(60);
+    const auto process = Building.UpgradeProcess();
+    const int32_t cost = process->FinishCost(), gold = Owner.Gold();
+    ASSERT_GT(cost, 0);
+    process->FinishInstantly(true);
+    EXPECT_EQ(Owner.Gold(), gold - cost);
+    EXPECT_TRUE(process->IsFinishedInstantly());
+    EXPECT_EQ(Building.Level(), 2);
+    EXPECT_FALSE(Building.IsUpgrading());
+}
+
+TEST_F(BuildingsTest, AProcessMayBeShortenedBeforeItBeginsAndBeyondItsEnd) {
+    SetPoints(2000); // saves a fifth
+    UpgradeProcess process(Building, BalanceManager::Instance().GetBuildingUpgradeDesc(VillageBuildingType::Smithy, 1));
+    process.ReduceProcessTime(40);
+    EXPECT_EQ(process.ProcessTime(), 200);
+    EXPECT_EQ(process.GetCompletionPercentage(), 1);
+    process.Start(Village.World->UtcNow());
+    Village.World->Clock.Advance(50s);
+    EXPECT_EQ(process.GetCompletionPercentage(), 0.25f);
+    process.ReduceProcessTime(1000);
+    EXPECT_LT(process.TimeRemaining(), 0);
+    EXPECT_EQ(process.FinishCost(), 1); // the least there is
+    process.Tick();
+    EXPECT_FALSE(process.IsRunning());
+}
+
+TEST_F(BuildingsTest, FollowersAreToldOfAllBuildingsAndOfTheDrakkarByItsYard) {
+    int32_t count = 0, started = 0, ended = 0;
+    const Handler<VillageBuilding&> add = [&](VillageBuilding&) { count++; };
+    const Handler<VillageBuilding&> remove = [&](VillageBuilding&) { count--; };
+    Owner.VillageBuildingsController->StartBuildingCollection(add, remove);
+    EXPECT_EQ(count, 10);
+    Owner.Shipyard().EventDrakkarUpgradeStarted += [&] { started++; };
+    Owner.Shipyard().EventDrakkarUpgradeFinished += [&] { ended++; };
+    Owner.Drakkar().StartUpgrade();
+    Owner.Drakkar().CancelUpgrade(false);
+    Building.StartUpgrade();
+    EXPECT_EQ(started, 1);
+    EXPECT_EQ(ended, 1);
+    Village.DeInit();
+    EXPECT_EQ(count, 0);
+}
+
+}

@@ -1,0 +1,105 @@
+#include "village/buildings/VillageController.h"
+
+#include "village/TestVillage.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/SeasonControllers.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using ZR_Core::Managers::BalanceManager;
+
+struct VillageControllerTest : testing::Test {
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    BXList<std::string> Changes; // of silver and gold
+
+    VillageControllerTest() {
+        const auto log = [this](const char* currency) {
+            return [=, this](int32_t, int32_t delta, const ResourceChangedDetailedInfo& info) {
+                Changes.Add(base::Format("{0} {1} {2} [{3}] [{4}]", currency, delta, info.Reason, info.SourceID,
+                                         info.SourceDetails));
+            };
+        };
+        Owner.EventSilverChanged += log("silver");
+        Owner.EventGoldChanged += log("gold");
+    }
+};
+
+TEST_F(VillageControllerTest, GoldMayStandForSilver) { // 5000 silver and 200 gold; 1000 silver cost 20 gold
+    EXPECT_TRUE(Owner.HasResourceCount(ResourceType::Premium, 200));
+    EXPECT_FALSE(Owner.HasResourceCount(ResourceType::Premium, 201));
+    EXPECT_FALSE(Owner.HasResourceCount(ResourceType::Silver, 6000));
+    EXPECT_TRUE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Silver, 6000));
+    EXPECT_FALSE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Silver, 50000)); // the whole price counts
+    EXPECT_FALSE(Owner.HasEnoughtResourceOrEquivalentPremium(ResourceType::Premium, 201));
+}
+
+TEST_F(VillageControllerTest, EachChangeOfACurrencySaysWhy) {
+    EXPECT_TRUE(Owner.ChangeResourceCount(ResourceType::Silver, 0, ResourceChangeReason::IAP, "a", "b"));
+    EXPECT_FALSE(Owner.ChangeResourceCount(static_cast<ResourceType>(2), 5, ResourceChangeReason::IAP));
+    EXPECT_EQ(Owner.GetResourceCount(static_cast<ResourceType>(2)), 0);
+    Owner.ChangeResourceCountClient(ResourceType::Premium, std::numeric_limits<int32_t>::max(),
+                                    ResourceChangeReason::Clan);
+    EXPECT_EQ(Owner.Gold(), std::numeric_limits<int32_t>::max()); // nobody gets poor by a gift
+    EXPECT_THAT(Changes, ElementsAre("silver 0 IAP [a] [b]", "gold 2147483647 Clan [] []"));
+}
+
+TEST_F(VillageControllerTest, PointsRaiseTheLevel) {
+    BXList<int32_t> levels;
+    Owner.EventLevelChanged += [&](int32_t level) { levels.Add(level); };
+    Owner.AddBattlePoints(199);
+    Owner.AddBattlePoints(1);
+    EXPECT_THAT(levels, ElementsAre(2));
+    EXPECT_EQ(Village.PlayerDesc.BattlePoints, 200);
+}
+
+TEST_F(VillageControllerTest, EachPlaceForAHeroCostsMore) {
+    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+        settings.AdditionalCharacterSlotResourceType = ResourceType::Premium;
+        settings.AdditionalDrakkarSlotCost = 10;
+        settings.AdditionalDrakkarSlotCostIncrement = 5;
+        settings.MaxAdditionalDrakkarSlotCount = 2;
+        settings.MaxAdditionalRaidCharacterSlotCount = 0;
+    });
+    while (Owner.CanAddCharacterSlot()) Owner.BuyAdditionalCharacterSlot(true);
+    EXPECT_THAT(Changes, ElementsAre("gold -10 BuyCharacterDrakkarSlot [Drakkar] [0]",
+                                     "gold -15 BuyCharacterDrakkarSlot [Drakkar] [1]"));
+}
+
+TEST_F(VillageControllerTest, ABattlePaysForTheRaidFirst) {
+    PlayerBattleRewardDesc reward;
+    reward.ArenaType = ArenaType::Trollheim;
+    reward.RaidReward.BattleReward.Silver = 7;
+    reward.BattleReward = {.Silver = 100,
+                           .PremiumBonusSilver = 20,
+                           .Gold = 3,
+                           .Trophies = 10,
+                           .Materials = {{MaterialType::Wood, MaterialQuality::Trash, 2}}};
+    int32_t ended = 0;
+    Owner.EventBattleEnded += [&](const PlayerBattleRewardDesc&) { ended = Changes.Count(); };
+    Owner.FreeBlessingShouldBeStartedAfterBattle = false;
+    Owner.ApplyBattleReward(reward, 12, false);
+    EXPECT_THAT(Changes,
+                ElementsAre("gold 0 BattleReward [12] [Trollheim]", "silver 7 BattleReward [12] [Trollheim]",
+                            "gold 3 BattleReward [12] [Trollheim]", "silver 120 BattleReward [12] [Trollheim]"));
+    EXPECT_EQ(ended, 4);
+    EXPECT_EQ(Village.LeagueController().Trophies(), 160);
+    EXPECT_EQ(Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count, 42);
+
+    Owner.ApplyLeagueReward({.LeagueNumber = 0, .Silver = 50}, {});
+    Owner.ApplyLeagueReward({.LeagueNumber = 1, .Silver = 50}, {});
+    EXPECT_EQ(Changes.Count(), 5);
+    EXPECT_EQ(Changes.Last(), "silver 50 BattleRewardLeague [] []");
+}
+
+TEST_F(VillageControllerTest, WhoComesBackAfterDaysIsBlessed) {
+    for (const auto& [days, isOffered] : {std::pair{6, false}, {7, true}}) {
+        VillageSessionDesc desc = TestVillage::Stored();
+        desc.PrevLastLogin = Village.World->UtcNow().AddDays(-days);
+        EXPECT_EQ(TestVillage(desc).VillageController->FreeBlessingShouldBeStartedAfterBattle, isOffered) << days;
+    }
+}
+
+}

@@ -1,0 +1,118 @@
+#include "village/items/InventoryEquip.h"
+
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryJunk.h"
+
+namespace {
+
+using testing::ElementsAre;
+using ZR_Core::Managers::BalanceManager;
+using enum CharacterSlotType;
+
+/// Orm has a sword (20203) and a shield (20204) by default, Brand one axe for both hands (20219).
+struct InventoryEquipTest : testing::Test {
+    TestVillage Village;
+    InventoryEquip& Items = *Village.VillageController->InventoryEquip;
+    CharacterDesc& Orm = *Village.VillageController->Arsenal().Characters()[20101];
+    CharacterDesc& Brand = *Village.VillageController->Arsenal().Characters()[20105];
+    BXList<std::string> Events;
+
+    InventoryEquipTest() {
+        Items.EventItemEquipped += [this](CharacterDesc& hero, EquipmentItemDesc& item, bool) {
+            Events.Add(hero.Name + " has " + base::ToText(item.DBID));
+        };
+        Items.EventItemUnequipped += [this](CharacterDesc& hero, EquipmentItemDesc& item, bool) {
+            Events.Add(hero.Name + " lacks " + base::ToText(item.DBID));
+        };
+        Items.EventItemDestroyed += [this](EquipmentItemDesc& item) { Events.Add("no " + base::ToText(item.DBID)); };
+    }
+    const EquipmentItemDesc& Bring(int32_t dbid, int32_t recipe) {
+        EquipmentItemDesc item;
+        item.DBID = dbid;
+        item.BalanceID = recipe;
+        item.MainMaterial = MaterialQuality::Brilliant;
+        Items.AddUnequippedItemToInventory(item, false);
+        return *Items.GetItem(dbid);
+    }
+    int32_t WornBy(const CharacterDesc& hero, CharacterSlotType slot) const {
+        return Items.GetEquippedItem(hero.DBID, slot)->DBID;
+    }
+};
+
+TEST_F(InventoryEquipTest, DefaultItemsTakeNoPlaceAndComeBack) {
+    const int32_t metascore = Orm.Metascore;
+    Items.EquipItem(Orm, Bring(1, 1), RightWeapon, true);
+    EXPECT_EQ(Items.UnequippedItemsCount(), 0);
+    EXPECT_GT(Orm.Metascore, metascore);
+    Items.EquipItem(Orm, Bring(2, 1), RightWeapon, true);
+    Items.EquipItem(Orm, *Items.GetDefaultItem(20101, RightWeapon), RightWeapon, true);
+    EXPECT_THAT(Events, ElementsAre("Orm has 1", "Orm has 2", "Orm lacks 1", "Orm has 20203", "Orm lacks 2"));
+    EXPECT_TRUE(Items.HasUnequippedItem(1) && Items.HasUnequippedItem(2) && Items.HasEquippedItem(20203));
+}
+
+TEST_F(InventoryEquipTest, OneWeaponIsInBothHands) {
+    Items.EquipItem(Brand, Bring(1, 6), LeftWeapon, true);
+    EXPECT_EQ(WornBy(Brand, RightWeapon), 1);
+    Items.DestroyItem(1);
+    EXPECT_EQ(WornBy(Brand, RightWeapon), 20219);
+    EXPECT_EQ(WornBy(Brand, LeftWeapon), 20219);
+    EXPECT_THAT(Events, ElementsAre("Brand has 1", "no 1"));
+}
+
+TEST_F(InventoryEquipTest, WhoGivesHisDefaultItemKeepsIt) {
+    CharacterDesc& hild = *Village.VillageController->Arsenal().Characters()[20106]; // a swordsman like Orm
+    Items.EquipItem(Orm, Bring(1, 1), RightWeapon, true);
+    Items.SwapItems(Orm, hild, RightWeapon, RightWeapon, true);
+    EXPECT_EQ(WornBy(Orm, RightWeapon), 20203);
+    EXPECT_EQ(WornBy(hild, RightWeapon), 1);
+}
+
+TEST_F(InventoryEquipTest, AnItemThatNobodyKnowsChangesNothing) {
+    EXPECT_THROW(Bring(0, 1), base::Exception);
+    EXPECT_THROW(Items.EquipItem(Orm, EquipmentItemDesc(), Helmet, true), base::Exception);
+    EXPECT_THROW(Items.DestroyItem(7), base::Exception);
+    EXPECT_EQ(WornBy(Orm, Helmet), 20202);
+    EXPECT_TRUE(Events.empty());
+}
+
+TEST_F(InventoryEquipTest, APlaceIsKeptForAnItemThatTheHostBrings) {
+    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 1; });
+    EXPECT_TRUE(Items.HasAvailableSlot());
+    Village.VillageController->CreateItemInSmithy({}, 0);
+    EXPECT_FALSE(Items.HasAvailableSlot());
+    EquipmentItemDesc item;
+    item.DBID = 1;
+    Items.AddUnequippedItemToInventory(item, true);
+    EXPECT_EQ(Items.UnequippedItemsCount(), 1);
+    EXPECT_EQ(Items.ReservedSlots(), 0);
+}
+
+TEST_F(InventoryEquipTest, AHeroWhoGoesTakesHisThingsAlong) {
+    const size_t before = Items.EquipmentItems().size();
+    Items.EquipItem(Brand, Bring(1, 6), RightWeapon, true);
+    Items.DestroyCharacterEquipment(Brand.DBID);
+    EXPECT_EQ(Items.EquipmentItems().size(), before - 3); // his default items
+    EXPECT_FALSE(Items.HasItem(1));
+    EXPECT_FALSE(Items.IsDefaultItem(20219));
+}
+
+TEST_F(InventoryEquipTest, TheLocketKnowsWhatIsLeft) {
+    InventoryJunk& junk = *Village.VillageController->InventoryJunk;
+    EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 5);
+    VillageActionBattleUsedData used;
+    used.UsedGlyphs = {{.Count = 2, .BalanceID = 101}, {.Count = 9, .BalanceID = 104}, {.Count = 1, .BalanceID = 110}};
+    Village.ProcessAction({20001, base::Make<VillageActionBattleUsedData>(used)});
+    EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 3);
+    EXPECT_FALSE(Items.LocketGlyphs()[1]);
+    EXPECT_EQ(junk.Glyphs().size(), 2);
+    Items.SetLocketGlyph(2, nullptr);
+    const LocketDesc locket = Items.GetLocketDesc();
+    EXPECT_EQ(static_cast<int32_t>(locket.Slot1Type), 101);
+    EXPECT_EQ(locket.Slot2Type, CharacterEffectType::None);
+    EXPECT_EQ(locket.Slot3Type, CharacterEffectType::None);
+    EXPECT_THROW(Items.SetLocketGlyph(3, nullptr), base::ArgumentOutOfRangeException);
+}
+
+}

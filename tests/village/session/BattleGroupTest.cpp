@@ -1,0 +1,97 @@
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace ZR::MetagameService;
+
+constexpr int32_t Ann = 30001, Bob = 30002;
+
+class BattleGroupTest : public testing::Test {
+protected:
+    BattleGroupTest() {
+        ZR_Core::BattleGroupDesc group;
+        group.BattleGroupID = 5;
+        group.Players = {{Ann, {Ann, true}}, {Bob, {Bob, false}}};
+        Village.SetBattleGroup(group);
+    }
+    /// Of the group, Ann and Bob, after it had been ready.
+    std::string ReadyAfter(BattleGroupReadyState state) {
+        Village.BattleGroup.Players[Ann].ReadyForBattle = true;
+        Village.BattleGroup.Players[Bob].ReadyForBattle = false;
+        Village.SetBattleGroupReadyForBattle(state);
+        std::string ready = Village.BattleGroup.ReadyForBattle ? "group " : "";
+        for (const auto& [id, player] : Village.BattleGroup.Players)
+            if (player.ReadyForBattle) ready += id == Ann ? "Ann " : "Bob ";
+        return ready;
+    }
+    TestVillage Village;
+};
+
+TEST_F(BattleGroupTest, GetsReadyTogether) {
+    EXPECT_EQ(ReadyAfter(BattleGroupReadyState::Ready), "group Ann Bob ");
+    EXPECT_EQ(Village.BattleGroup.ReadyForBattleTime, Village.World->UtcNow());
+    EXPECT_EQ(ReadyAfter(BattleGroupReadyState::StartBattle), "");
+    EXPECT_EQ(ReadyAfter(BattleGroupReadyState::SomeoneDisconnected), "Ann ");
+    EXPECT_EQ(ReadyAfter(BattleGroupReadyState::SomeoneHasBadPings), "");
+    Village.ReadyForBattleInBattleGroup(Bob, BattleGroupPlayerReadyState::Ready);
+    EXPECT_TRUE(Village.IsPlayerReadyForBattleInBattleGroup(Bob));
+    Village.LeaveBattleGroup(Bob);
+    Village.ReadyForBattleInBattleGroup(Bob, BattleGroupPlayerReadyState::Ready); // it comes too late
+    EXPECT_FALSE(Village.IsPlayerInBattleGroup(Bob));
+}
+
+TEST_F(BattleGroupTest, InvitesWhoMayCome) {
+    const auto canInvite = [this](int32_t account) {
+        base::DateTime time;
+        return Village.CanInviteToBattleGroup(account, time);
+    };
+    Village.PlayerDesc.BlackListedAccountIds = {666};
+    for (const int32_t account : {Village.AccountID, 666, Ann}) EXPECT_FALSE(canInvite(account)) << account;
+    EXPECT_TRUE(canInvite(3));
+    Village.AddOutcomingInviteToBattleGroup(3);
+    EXPECT_FALSE(canInvite(3));
+    EXPECT_TRUE(Village.CanInviteToBattleGroupPotentially(3));
+    Village.JoinBattleGroup({4});
+    EXPECT_FALSE(canInvite(5)) << "there are three already";
+
+    Village.ClearBattleGroup();
+    EXPECT_EQ(Village.VillageController->BattleGroupID, -1);
+    EXPECT_TRUE(canInvite(3)) << "and forgets its invitations";
+    EXPECT_TRUE(canInvite(Ann));
+}
+
+TEST_F(BattleGroupTest, TakesInvitationsBack) {
+    std::string told;
+    Village.EventAllowOutcomingBattleGroupInvite +=
+        [&](int32_t account, int32_t group) { told += base::Format("{0} to {1}, ", account, group); };
+    Village.EventChangedOutcomingInviteState += [&](int32_t account) { told += base::Format("{0}, ", account); };
+    Village.SetOutcomingBattleGroupInvites({3});
+    Village.RemoveOutcomingInvite(4);
+    Village.TryRemoveOutcomingInvite(3);
+    EXPECT_EQ(told, "3 to 5, 3, ");
+}
+
+TEST_F(BattleGroupTest, KeepsInvitationsOfOthers) {
+    for (int i = 0; i < 2; ++i) Village.AddInviteInBattleGroup(Ann, Village.AccountID, 9);
+    Village.RemoveInviteInBattleGroup(Ann, 9);
+    EXPECT_TRUE(Village.IsHaveInviteInBattleGroup(Ann, 9));
+    EXPECT_FALSE(Village.IsHaveInviteInBattleGroup(Ann, 8));
+    Village.RemoveInviteInBattleGroup(Ann, 9);
+    EXPECT_FALSE(Village.IsHaveInviteInBattleGroup(Ann, 9));
+}
+
+TEST(Friends, AskOnce) {
+    TestVillage village;
+    std::string told;
+    village.EventFriendInviteAdded += [&](int32_t, const std::string& name) { told += name + ", "; };
+    for (int i = 0; i < 2; ++i) village.AddInviteFriendToMe(Ann, "Ann");
+    EXPECT_EQ(told, "Ann, ");
+    village.RemoveInviteFriendToMe(Ann);
+    village.AddInviteFriendToMe(Ann, "Ann");
+    EXPECT_EQ(told, "Ann, Ann, ");
+}
+
+}

@@ -1,0 +1,128 @@
+#include "village/session/CommunicationController.h"
+
+#include "village/TestVillage.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using namespace ZR::MetagameService;
+using namespace ZR::MetagameService::Chats;
+using testing::ElementsAre;
+
+constexpr int32_t Group = 7, Me = 10001, Ann = 10002;
+
+class CommunicationControllerTest : public testing::Test {
+protected:
+    CommunicationControllerTest() {
+        m_village.AccountID = Me;
+        VillageSessionDesc desc;
+        desc.Region.ID = 3;
+        desc.RegionChannel.ID = 1;
+        desc.Channels = {{{{1, true, ChannelType::General}}, {{1, Me}, {1, Ann}}}};
+        Chats.Init(desc, m_village);
+        Chats.EventChannelMessageReceived += Hear();
+    }
+    static ChatMessageDto Message(int32_t id, int32_t channel, int32_t sender = Ann,
+                                  PlayerChatMessageFlags flags = {}) {
+        ChatMessageDto message{.Id = id, .ChannelId = channel};
+        message.Sender.AccountId = sender;
+        message.Sender.MessageFlags = flags;
+        return message;
+    }
+    Handler<ChatMessageDto> Hear() {
+        return [this](const ChatMessageDto& message) { Heard.push_back(message.Id); };
+    }
+    BXList<int32_t> Known() const {
+        return Chats.Channels().ConvertAll([](const ChannelExtDesc& channel) { return channel.ID; });
+    }
+
+private:
+    TestVillage m_village;
+
+protected:
+    CommunicationController Chats;
+    std::vector<int32_t> Heard;
+    ZR_Core::PlayerDesc& Player = m_village.PlayerDesc;
+};
+
+TEST_F(CommunicationControllerTest, HearsNobodyWhoIsBannedOrUnwanted) {
+    Player.BlackListedAccountIds = {10003};
+    Chats.OnReceiveChannelMessage(Message(1, 1, Ann, PlayerChatMessageFlags::Banned));
+    Chats.OnReceiveChannelMessage(Message(2, 1, 10003));
+    Chats.OnReceiveChannelMessage(Message(3, 1, Me, PlayerChatMessageFlags::Banned));
+    EXPECT_THAT(Heard, ElementsAre(3));
+    EXPECT_THROW(Chats.GetChannelMessage(1), base::KeyNotFoundException);
+}
+
+TEST_F(CommunicationControllerTest, KeepsEachMessageOnce) {
+    for (const int32_t id : {5, 2, 5}) Chats.OnReceiveChannelMessage(Message(id, 1));
+    EXPECT_THAT(Heard, ElementsAre(5, 2));
+    EXPECT_EQ(Chats.GetChannelMessages(1)[0]->Id, 5);
+    EXPECT_EQ(Chats.GetLastChannelPlayerMessage(1)->Id, 5);
+    Heard.clear();
+    Chats.StartPrivateMessagesCollection(Hear());
+    EXPECT_THAT(Heard, ElementsAre(2, 5));
+}
+
+TEST_F(CommunicationControllerTest, FailsForAMessageOfAnUnknownChannel) {
+    try {
+        Chats.OnReceiveChannelMessage(Message(4, 99));
+        FAIL();
+    } catch (const base::Exception& error) {
+        EXPECT_EQ(error.Message(), "Receiving message error: Player - 99;\n m_messagesByChannel: 99 - False;\n"
+                                   "m_channelMessages: 4 - False;");
+    }
+    Chats.StartPrivateMessagesCollection(Hear());
+    EXPECT_THAT(Heard, ElementsAre());
+}
+
+TEST_F(CommunicationControllerTest, WhoHasLeftAChannelReadsNoNewMessages) {
+    const ChannelDesc group{Group, false, ChannelType::BattleGroup};
+    Chats.OnReceiveAddPlayerToChannel(group, Ann);
+    Chats.OnReceiveAddPlayerToChannel(group, Me);
+    EXPECT_TRUE(Chats.HasAccountInChannel(Group, Ann)) << "she stays when others come";
+    Chats.OnReceiveChannelMessage(Message(10, Group));
+    Chats.OnReceiveChannelPlayerRemoved(Group, Ann);
+    EXPECT_FALSE(Chats.HasAccountInChannel(Group, Ann));
+
+    const auto canRead = [this](int32_t id) {
+        return Chats.ChannelMessageAccepted(Message(id, Group), ChannelType::BattleGroup);
+    };
+    EXPECT_TRUE(canRead(11));
+    Chats.OnReceiveChannelPlayerRemoved(Group, Me);
+    EXPECT_TRUE(canRead(10));
+    EXPECT_FALSE(canRead(11));
+    Chats.OnReceiveChannelPlayerAdded(group, Me);
+    EXPECT_TRUE(canRead(11));
+    EXPECT_FALSE(Chats.ChannelMessageAccepted(Message(11, Group), ChannelType::Clan));
+}
+
+TEST_F(CommunicationControllerTest, ARenamedChannelIsTheLast) {
+    Chats.OnReceiveChannelCreated({Group}, {Me});
+    Chats.OnReceiveChannelMessage(Message(1, 1));
+    Chats.OnReceiveChannelRenamed({1, true, ChannelType::Clan});
+    EXPECT_TRUE(std::ranges::equal(Known(), BXList<int32_t>{Group, 1}));
+    EXPECT_EQ(Chats.GetChannel(1).ChannelType, ChannelType::Clan);
+    EXPECT_EQ(Chats.GetChannelMessages(1).Count(), 1);
+    EXPECT_THROW(Chats.OnReceiveChannelRenamed({99}), base::KeyNotFoundException);
+}
+
+TEST_F(CommunicationControllerTest, CollectsMails) {
+    std::string mails;
+    ReceivedMailDesc received{.Mail = {.ID = 1, .Subject = "to me"}};
+    SendedMailDesc sent{.Mail = {.ID = 1, .Subject = "from me"}};
+    Chats.OnReceiveIncomingMail(received);
+    Chats.StartMailsCollection([&](const ReceivedMailDesc& mail) { mails += mail.Mail.Subject + ", "; },
+                               [&](const SendedMailDesc& mail) { mails += mail.Mail.Subject + ", "; });
+    Chats.OnReceiveOutgoingMail(sent);
+    EXPECT_EQ(mails, "to me, from me, ");
+    EXPECT_THROW(Chats.OnReceiveIncomingMail(received), base::ArgumentException);
+
+    Chats.DeInit();
+    EXPECT_FALSE(Chats.Inited());
+    EXPECT_THROW(Chats.GetReceivedMail(1), base::KeyNotFoundException);
+    EXPECT_TRUE(Chats.InRegion(3));
+}
+
+}

@@ -1,0 +1,175 @@
+#include "core/utils/ITickable.h"
+#include "village/TestVillage.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/VillageSessionModuleContainer.h"
+#include "village/session/VillageStatisticsController.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::Pair;
+using ZR_Core::Managers::BalanceManager;
+
+TEST(VillageSession, BeginsWithAllThatTheHostKnows) {
+    const TestVillage village;
+    EXPECT_EQ(village.PlayerName(), "Ragna");
+    EXPECT_EQ(village.VillageController->Silver(), 5000);
+    EXPECT_EQ(village.VillageController->Smithy().Level(), 1);
+    EXPECT_EQ(village.VillageController->Arsenal().Characters().size(), 8);
+}
+
+/// Some of what players do, by chance.
+void Play(TestVillage& village, uint32_t seed) {
+    std::mt19937 random(seed);
+    VillageController& owner = *village.VillageController;
+    const auto& heroes = owner.Arsenal().Characters();
+    for (int32_t step = 0; step < 30; ++step) {
+        const uint32_t number = random();
+        VillageBuilding& building =
+            *std::next(owner.VillageBuildingsController->Buildings().begin(), number % 10)->Value;
+        CharacterDesc& hero = *std::next(heroes.begin(), number % heroes.size())->Value;
+        switch (number / 16 % 8) {
+        case 0: building.IsUpgrading() ? building.CancelUpgrade(true) : void(); break;
+        case 1: building.IsUpgradeAvailable() ? building.StartUpgrade() : void(); break;
+        case 2: owner.ChangeResourceCount(ResourceType::Silver, 500, ResourceChangeReason::Clan); break;
+        case 3: owner.AddBattlePoints(30); break;
+        case 4: owner.Arsenal().AddValor(hero.DBID, 20); break;
+        case 5: owner.InventoryJunk->AddRunes(RuneType::Legendary, 2); break;
+        case 6: owner.VillageStatisticsController->ThrowDice(4); break;
+        default: {
+            EquipmentItemDesc helmet;
+            helmet.DBID = static_cast<int32_t>(1000 * (seed + 1) + step);
+            helmet.BalanceID = 20;
+            owner.InventoryEquip->AddUnequippedItemToInventory(helmet, false);
+            owner.InventoryEquip->EquipItem(hero, helmet, CharacterSlotType::Helmet, true);
+        }
+        }
+        village.Tick();
+    }
+}
+
+TEST(VillageSession, GoesOnFromWhereItWasStored) {
+    TestVillage village;
+    for (uint32_t seed = 0; seed < 10; ++seed) {
+        Play(village, 2 * seed);
+        village.World->Clock.Advance(7min);
+        TestVillage another(village.Packed());
+        for (TestVillage* each : {&village, &another}) Play(*each, 2 * seed + 1);
+        ASSERT_EQ(base::RecordText(village.Packed()), base::RecordText(another.Packed())) << seed;
+    }
+    EXPECT_GT(village.VillageController->Smithy().Level(), 1);
+}
+
+TEST(VillageSession, DoesNothingAfterItsEnd) {
+    TestVillage village;
+    village.VillageController->Smithy().StartUpgrade();
+    village.DeInit();
+    village.Wait(1h);
+    village.DeInit();
+    EXPECT_FALSE(village.IsControllersInited());
+}
+
+TEST(VillageSession, ANameIsPaidFor) {
+    TestVillage village;
+    village.VillageController->SetFreeRenameCount(1);
+    village.ChangeName("Rune", ResourceType::Premium, 50, true);
+    EXPECT_EQ(village.VillageController->FreeRenameCount(), 1);
+    village.ChangeName("Rune", ResourceType::Premium, 0, false);
+    village.ChangeName("Rune", ResourceType::Premium, 50, false);
+    EXPECT_EQ(village.VillageController->FreeRenameCount(), 0);
+    EXPECT_EQ(village.VillageController->Gold(), 150);
+    EXPECT_EQ(village.ValidateChangeName("Player"), TextMessage::CannotSetDefaultName);
+    EXPECT_EQ(village.ValidateChangeName("player"), TextMessage::None);
+    EXPECT_EQ(village.ValidateChangeName("<b>"), TextMessage::WrongPlayerName);
+}
+
+TEST(VillageSession, HasTheModulesOfItsServer) {
+    static BXList<std::string> s_calls;
+    struct Module : base::Object, BX::Core::IGameSessionModule, BX::Core::ITickable {
+        void Init(BX::Core::IGameSession&) override { s_calls.Add("init"); }
+        void Tick() override { s_calls.Add("tick"); }
+        void DeInit() override { s_calls.Add("end"); }
+    };
+    VillageSessionModuleContainer::AddModule<Module>([] { return base::Make<Module>(); });
+    EXPECT_THROW(VillageSessionModuleContainer::AddModule<Module>(nullptr), base::ArgumentException);
+    {
+        TestVillage village;
+        village.Tick();
+        EXPECT_TRUE(village.ModuleContainer->FindModule<Module>());
+    }
+    EXPECT_THAT(s_calls, ElementsAre("init", "tick", "end"));
+    EXPECT_TRUE(VillageSessionModuleContainer::RemoveModule<Module>());
+    EXPECT_FALSE(VillageSessionModuleContainer::RemoveModule<Module>());
+}
+
+// ---- What others have decided
+
+template <class Data, class Fill> void Process(TestVillage& village, Fill fill) {
+    const auto data = base::Make<Data>();
+    fill(*data);
+    village.ProcessAction({village.AccountID, data});
+}
+
+TEST(VillageActions, ABattleLeavesItsTraces) {
+    TestVillage village;
+    village.World->Adjust(&BalanceManager::Replays, [](auto& replays) { replays.MaxReplays = 2; });
+    for (const int32_t battle : {-1, 1, 1, 2, 3})
+        Process<VillageActionBattleEndData>(village, [&](auto& data) {
+            data.ReplayInfoDesc.BattleId = battle;
+            data.DeltaStatistics = {{StatisticsActionType::TotalKills, 2}};
+            data.BattleRewardDesc.When = village.World->UtcNow();
+            data.BattleRewardDesc.CharactersValor = {{20101, {10, 5}}, {7, {10, 5}}};
+            data.BattleRewardDesc.RaidReward = {.Played = true, .CharactersValor = {{20101, {1, 0}}}};
+        });
+    EXPECT_EQ(village.VillageController->Arsenal().Characters()[20101]->Valor, 150 + 5 * 16);
+    ASSERT_EQ(village.ReplayDescs.size(), 2);
+    EXPECT_EQ(village.ReplayDescs[0].BattleId, 3);
+    const PlayerStatisticDesc& statistic = village.VillageController->PlayerStatisticDesc;
+    EXPECT_EQ(statistic.GetStatisticValue(StatisticsActionType::TotalKills), 10);
+    EXPECT_EQ(statistic.GetStatisticValue(StatisticsActionType::TotalRaids), 5);
+    EXPECT_GT(village.VillageController->LeaderboardsInactiveTime, village.World->UtcNow());
+}
+
+TEST(VillageActions, ChangeWhatTheyAreAbout) {
+    TestVillage village;
+    int32_t names = 0;
+    village.EventNameChanged += [&] { names++; };
+    Process<VillageActionSetNameData>(village, [](auto& data) { data.Name = " ", data.AvatarUrl = "http://a"; });
+    Process<VillageActionSetModeratorData>(village, [](auto& data) { data.IsModerator = true; });
+    Process<VillageActionConfirmEmailData>(village, [](auto&) {});
+    Process<VillageActionSendResourceData>(village, [](auto& data) { data.Amount = 7; });
+    Process<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 20101, data.Name = "Orri"; });
+    Process<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 3; });
+    Process<VillageActionKickData>(village, [](auto&) {}); // the host's own business
+    EXPECT_EQ(names, 0);
+    EXPECT_EQ(village.PlayerDesc.AvatarUrl, "http://a");
+    EXPECT_TRUE(village.PlayerDesc.IsModerator);
+    EXPECT_TRUE(village.VillageController->IsEmailConfirmed());
+    EXPECT_EQ(village.VillageController->Silver(), 5007);
+    EXPECT_EQ(village.VillageController->Arsenal().Characters()[20101]->Name, "Orri");
+    EXPECT_THROW(village.ProcessAction({}), base::InvalidOperationException);
+}
+
+TEST(VillageStatistics, CountWhatIsDone) {
+    TestVillage village;
+    BXDictionary<VillageStatisticsActionType, int64_t> counts;
+    village.VillageController->VillageStatisticsController->EventStatisticsChanged +=
+        [&](VillageStatisticsActionType type, int64_t value) { counts.Set(type, value); };
+    village.VillageController->VillageStatisticsController->ThrowDice(4);
+    village.VillageController->Smithy().EventItemCreated.SafeInvoke({});
+    village.VillageController->Smithy().StartUpgrade();
+    village.Wait(1h);
+    EXPECT_EQ(counts[VillageStatisticsActionType::TotalThrowDice], 4);
+    EXPECT_EQ(counts[VillageStatisticsActionType::TotalCreateItems], 1);
+    EXPECT_EQ(counts[VillageStatisticsActionType::TotalLevelSmithy], 2);
+    EXPECT_EQ(village.Packed().VillageStatistic.TotalLevelSmithy, 2);
+}
+
+}

@@ -1,0 +1,214 @@
+#include "village/tasks/TaskController.h"
+
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/SeasonControllers.h"
+#include "village/tasks/Task.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+using ZR_Core::Managers::BalanceManager;
+
+BalanceRecord<TaskDesc> TaskOf(int32_t id, TaskType type, const std::function<void(TaskDesc&)>& change = {}) {
+    TaskDesc desc(id, type);
+    desc.GoalScore = 3;
+    desc.RewardsWeight.Add({.Weight = 1, .Rewards = {RewardDesc(id, RewardType::ChangeResourceCount)}});
+    static_cast<ChangeResourceCountRewardDesc&>(*desc.RewardsWeight[0].Rewards[0].BalanceDesc).ResourceCount = 10;
+    if (change) change(desc);
+    return ZR_Core::Share(std::move(desc));
+}
+
+/// A village and a host in one: the host's answers come at once.
+struct TaskControllerTest : testing::Test {
+    const std::shared_ptr<VillageWorld> World = TestVillage().World;
+    std::optional<TestVillage> Village;
+    BXList<std::string> Events;
+
+    TaskControllerTest() {
+        World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+            settings.DailyTaskQuality = settings.PremiumBattlePassTaskQuality = {{1, {}}};
+        });
+    }
+
+    void SetTasks(const BXList<BalanceRecord<TaskDesc>>& tasks) {
+        World->Adjust(&BalanceManager::GeneralTaskDescs, [](auto& all) { all.Clear(); });
+        World->Adjust(&BalanceManager::NotificationTaskDescs, [](auto& all) { all.Clear(); });
+        World->Adjust(&BalanceManager::DailyTaskDescs, [](auto& all) {
+            all.Clear();
+            for (const auto quality : base::EnumValues<DailyTaskQualityType>()) all.Add(quality, {});
+        });
+        auto& balance = BalanceManager::Instance();
+        for (const auto& task : tasks)
+            if (IsDailyTask(task->TaskType()))
+                balance.DailyTaskDescs[static_cast<const DailyTaskSettings&>(*task->AdditionalSettings).Quality].Add(
+                    task->ID, task);
+            else
+                (IsNotificationTask(task->TaskType()) ? balance.NotificationTaskDescs : balance.GeneralTaskDescs)
+                    .Add(task->ID, task);
+    }
+    TaskController& Begin(const VillageSessionDesc& desc = TestVillage::Stored()) {
+        Village.reset();
+        Village.emplace(desc);
+        TaskController& tasks = *Village->TaskController;
+        tasks.EventCreateTask += [&](const TaskProgressDesc& progress) { tasks.CreateTask(progress); };
+        tasks.EventDailyTasksUpdate += [&](const auto& gone, const auto& come, bool updateChangeCounter) {
+            tasks.UpdateAllDailyTasks(gone, come, updateChangeCounter);
+        };
+        tasks.EventTaskRewardTaken +=
+            [&](Tasks::Task& task, const auto&) { Events.Add("paid " + base::ToText(task.ID())); };
+        Village->Tick();
+        return tasks;
+    }
+    static void Complete(TaskController& tasks, int32_t id) { tasks.GetTaskByID(id)->SetCurrentScore(3); }
+};
+
+TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
+    SetTasks({TaskOf(1, TaskType::GeneralTaskTiedMail),
+              TaskOf(2, TaskType::GeneralTaskTiedMail,
+                     [](auto& desc) {
+                         desc.RequiredTasks = {{1, 7}, {1}};
+                     }),
+              TaskOf(3, TaskType::GeneralTaskTiedMail, [](auto& desc) { desc.RequiredTasks = {{7}}; })});
+    TaskController& tasks = Begin();
+    EXPECT_THAT(tasks.GeneralTasks().Keys(), ElementsAre(1));
+    std::string error;
+    EXPECT_FALSE(tasks.CanTakeTaskReward(1, error));
+    EXPECT_EQ(error, "Task is not completed.");
+    Complete(tasks, 1);
+    EXPECT_TRUE(tasks.CanTakeTaskReward(1, error));
+    tasks.TakeTaskReward(1);
+    EXPECT_EQ(Village->VillageController->Silver(), 5010);
+    EXPECT_THAT(tasks.GeneralTasks().Keys(), ElementsAre(2));
+
+    TaskController& later = Begin(Village->Packed()); // a reward is taken for ever
+    EXPECT_THAT(later.GeneralTasks().Keys(), ElementsAre(2));
+    EXPECT_TRUE(later.IsGeneralTaskRewardTaken(1));
+}
+
+TEST_F(TaskControllerTest, WhatNobodySeesIsPaidAtOnce) {
+    SetTasks({TaskOf(1, TaskType::GeneralTaskTiedMail,
+                     [](auto& desc) { static_cast<GeneralTaskSettings&>(*desc.AdditionalSettings).IsHidden = true; })});
+    Complete(Begin(), 1);
+    EXPECT_THAT(Events, ElementsAre("paid 1"));
+    EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
+}
+
+TEST_F(TaskControllerTest, RepeatableTasksComeSoManyTimesInAPeriod) {
+    for (const int32_t most : {0, 1, 2}) {
+        SetTasks({TaskOf(1, TaskType::RepeatableTaskAdvertisementView, [most](auto& desc) {
+            auto& settings = static_cast<RepeatableTaskSettings&>(*desc.AdditionalSettings);
+            settings.Period = ChallengePeriodType::Day;
+            settings.MaxCount = most;
+            settings.Repeat = true;
+        })});
+        TaskController& tasks = Begin();
+        const auto takeAll = [&] {
+            int32_t count = 0;
+            for (; tasks.GeneralTasks().ContainsKey(1); ++count) {
+                Complete(tasks, 1);
+                tasks.TakeTaskReward(1);
+            }
+            return count;
+        };
+        EXPECT_EQ(takeAll(), most);
+        Village->Wait(23h);
+        EXPECT_EQ(takeAll(), 0);
+        Village->Wait(2h);
+        EXPECT_EQ(takeAll(), most);
+    }
+}
+
+TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithIt) {
+    const base::DateTime now = World->UtcNow();
+    SetTasks({TaskOf(1, TaskType::TimeLimitedYule, [now](auto& desc) {
+        auto& settings = static_cast<TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
+        settings.StartTime = now.AddHours(1);
+        settings.FinishTime = now.AddHours(3);
+    })});
+    EXPECT_THAT(Begin().GeneralTasks(), IsEmpty());
+    World->Clock.Advance(2h);
+    EXPECT_THAT(Begin().GeneralTasks().Keys(), ElementsAre(1));
+}
+
+TEST_F(TaskControllerTest, TasksThatTheBalanceHasLostAreKept) {
+    SetTasks({TaskOf(1, TaskType::GeneralTaskTiedMail)});
+    Complete(Begin(), 1);
+    const VillageSessionDesc stored = Village->Packed();
+    SetTasks({});
+    Begin(stored);
+    EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
+    SetTasks({TaskOf(1, TaskType::GeneralTaskTiedMail)});
+    EXPECT_EQ(Begin(Village->Packed()).GeneralTasks()[1]->CurrentScore(), 3);
+}
+
+/// Two tasks a day, three from level 2 on, and one more with the battle pass.
+struct DailyTasksTest : TaskControllerTest {
+    DailyTasksTest() {
+        BXList<BalanceRecord<TaskDesc>> tasks;
+        for (int32_t id = 1; id <= 8; ++id) tasks.Add(TaskOf(id, TaskType::DailyTaskKills));
+        SetTasks(tasks);
+        World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+            using enum DailyTaskQualityType;
+            settings.DailyTaskQuality = {{1, {Easy, Easy}}, {2, {Easy, Easy, Easy}}};
+            settings.PremiumBattlePassTaskQuality = {{1, {Easy}}};
+            settings.CountChangeDailyTask = 2;
+            settings.DailyTaskTimeToExecute = 120;
+        });
+    }
+};
+
+TEST_F(DailyTasksTest, ANewDayBringsOthers) {
+    TaskController& tasks = Begin();
+    const BXList<int32_t> first = tasks.DailyTasks().Keys();
+    EXPECT_EQ(first.size(), 3);
+    EXPECT_EQ(tasks.CurrentCountChangeDailyTask(), 2);
+    EXPECT_EQ(tasks.DailyTasksFinishTime().TimeOfDay(), base::TimeSpan(2h));
+    Village->Wait(24h);
+    EXPECT_EQ(tasks.DailyTasks().size(), 3);
+    for (const int32_t id : first) EXPECT_FALSE(tasks.DailyTasks().ContainsKey(id));
+}
+
+TEST_F(DailyTasksTest, AHigherLevelAddsOne) {
+    TaskController& tasks = Begin();
+    const BXList<int32_t> first = tasks.DailyTasks().Keys();
+    Village->VillageController->AddBattlePoints(200);
+    Village->Tick();
+    EXPECT_EQ(tasks.DailyTasks().size(), 4);
+    for (const int32_t id : first) EXPECT_TRUE(tasks.DailyTasks().ContainsKey(id));
+}
+
+TEST_F(DailyTasksTest, OneGoesForAnother) {
+    TaskController& tasks = Begin();
+    const int32_t id = tasks.DailyTasks().Keys()[0];
+    ASSERT_TRUE(tasks.CanChangeDailyTask(id));
+    tasks.ChangeDailyTask(id, tasks.CreateDailyTaskForChange(id));
+    EXPECT_FALSE(tasks.DailyTasks().ContainsKey(id));
+    EXPECT_EQ(tasks.CurrentCountChangeDailyTask(), 1);
+    const int32_t done = tasks.DailyTasks().Keys()[0];
+    Complete(tasks, done);
+    EXPECT_FALSE(tasks.CanChangeDailyTask(done));
+}
+
+TEST_F(DailyTasksTest, ARewardIsGivenOnce) {
+    TaskController& tasks = Begin();
+    const int32_t id = tasks.DailyTasks().Keys()[0];
+    Complete(tasks, id);
+    tasks.TakeTaskReward(id);
+    tasks.TakeTaskReward(id);
+    EXPECT_EQ(Village->VillageController->Silver(), 5010);
+    EXPECT_TRUE(tasks.DailyTasks().ContainsKey(id)); // until the next day
+
+    Village->BattlePassController().SetPremium(); // brings another one
+    const int32_t next = tasks.DailyTasks().Keys()[1];
+    Complete(tasks, next);
+    tasks.TakeTaskReward(next);
+    EXPECT_FALSE(tasks.DailyTasks().ContainsKey(next));
+    EXPECT_EQ(tasks.DailyTasks().size(), 3);
+}
+
+}

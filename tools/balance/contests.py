@@ -1,0 +1,123 @@
+"""Challenges, raids and the battle pass."""
+from gifts import blessing, card, chest, gift, gold, materials, runes, silver
+
+# ---- Challenges
+
+PLACES = {"1": [23], "2": [24], "3": [25]}  # rewards by their numbers in rewards.json
+GREAT_PLACES = {"1": [26, 27], "2": [26], "3": [23]}
+YULE = ("YuleRurik", "YuleBrynhildr", "YuleGunnar", "YuleIngvarr")
+
+# Minutes before the end in which nobody joins any more, how many results count, and what the best ones get.
+PERIODS = dict(Daily=(30, 3, PLACES), Weekly=(60, 10, PLACES), Monthly=(600, 30, GREAT_PLACES))
+# Whose, how often, in what, which reward for which score, and from which level of the village on.
+CHALLENGES = (
+    (1, "Personal", "Daily", "Valor", {10: 1, 50: 3, 100: 4}, 2),
+    (2, "Clan", "Weekly", "Earnings", {10: 1, 50: 3, 100: 4}, 3),
+    (4, "Personal", "Daily", "Robbery", {5: 1, 15: 3, 30: 4}, 2),
+    (5, "Personal", "Weekly", "Efficiency", {10: 3, 50: 4, 100: 15}, 3),
+    (6, "Personal", "Weekly", "Earnings", {1000: 3, 5000: 4, 10000: 28}, 4),
+    (7, "Personal", "Monthly", "Valor", {1000: 4, 5000: 28, 20000: 29}, 4),
+    (8, "Clan", "Weekly", "Robbery", {50: 1, 150: 3, 300: 15}, 3),
+    (9, "Clan", "Monthly", "Efficiency", {100: 3, 500: 28, 1000: 29}, 5),
+)
+YULE_DATES = (("2024-12-20", "2025-01-10"), ("2024-12-27", "2025-01-17"), ("2025-01-03", "2025-01-24"),
+              ("2025-01-10", "2025-01-31"))
+
+
+def _challenge(number, owner, regularity, settings, cost, level, period, sure):
+    minutes, best, top = PERIODS[period]
+    return {"ID": number, "OwnerType": owner, "OwnerSettings": {"BestPlayersCount": 5} if owner == "Clan" else {},
+            "RegularityType": regularity, "RegularitySettings": settings, "JoiningCost": cost,
+            "PlayerMinimalNecessaryLevel": level, "EstimatedMinutesToStopJoining": minutes, "BestResultsCount": best,
+            "ChampionReward": top, "GuaranteedReward": {score: [reward] for score, reward in sure.items()},
+            "TokensSettingsID": 1}
+
+
+def _regular(number, owner, period, kind, sure, level):
+    return _challenge(number, owner, "Regular", {"PeriodType": period, "ChallengeType": kind},
+                      {"Cost": 0, "Type": "Silver"}, level, period, sure)
+
+
+def _yule(number, kind, dates):
+    settings = {"ChallengeType": kind, "Period": dict(zip(("Start", "Finish"), dates)), "DaysToKeepClosed": 7}
+    return _challenge(number, "Personal", "Specific", settings, {"Cost": 20, "Type": "Premium"}, 2,
+                      "Daily", {10: 1, 50: 3, 100: 14})
+
+
+def _season(start, finish):
+    return {"Start": start + "T00:00:00", "Finish": finish + "T00:00:00"}
+
+
+def challenges():
+    yule = [_yule(number, kind, dates) for number, kind, dates in zip((3, 10, 11, 12), YULE, YULE_DATES)]
+    places = ((1, 1, 10), (2, 3, 6), (4, 10, 3))
+    return [{
+        "ChallengeDescs": sorted([*(_regular(*row) for row in CHALLENGES), *yule], key=lambda row: row["ID"]),
+        "RegularChallengePeriodSettings": {
+            "Daily": {"PauseSeconds": 600, "PeriodType": "Day", "PeriodCount": 1},
+            "Weekly": {"PauseSeconds": 3600, "PeriodType": "Week", "PeriodCount": 1},
+            "Monthly": {"PauseSeconds": 3600, "PeriodType": "Month", "PeriodCount": 1}},
+        "CommonSettings": {
+            "LeaderboardPlacesCount": 20, "LeaderboardUpDownPlacesCount": 3,
+            "HallOfGloryLastChampionsRegularChallengesLimit": 10,
+            "HallOfGloryLastChampionsSpecificChallengesMonthLimit": 12,
+            "HallOfGlorySeasonsPeriods": {
+                "Autumn": _season("2024-09-01", "2024-12-01"), "Winter": _season("2024-12-01", "2025-03-01"),
+                "Spring": _season("2025-03-01", "2025-06-01"), "Summer": _season("2025-06-01", "2025-09-01")},
+            "HallOfGlorySeasonsTotalChampionsCount": 20, "HallOfGlorySeasonsBestChampionsCount": 3},
+        "TokensSettingsDescs": {"1": {"GuaranteedTokens": 1, "TokensByPlace": [
+            {"MinPlace": first, "MaxPlace": last, "Tokens": tokens} for first, last, tokens in places]}},
+        "ID": 1}]
+
+
+# ---- Raids. The better the league, the more there is to take.
+
+RAIDS = (("Low", 3, 1), ("Medium", 4, 2), ("Hard", 5, 4))  # with how many heroes at most, and how much it is worth
+RARE_MATERIALS_FROM_LEAGUE = 6
+
+
+def _raid_reward(worth, league):
+    growth = 12 - league if league else 2  # newcomers get what the last league gets
+    found = [{"Quality": "Trash", "MinCount": worth, "MaxCount": 3 * worth}]
+    if 0 < league <= RARE_MATERIALS_FROM_LEAGUE:
+        found.append({"Quality": "Ordinary", "MinCount": 1, "MaxCount": worth})
+    return {"MinSilver": 50 * worth * growth, "MaxSilver": 100 * worth * growth, "Materials": found,
+            "Runes": [{"Type": "Ordinary", "MinCount": 1, "MaxCount": worth}]}
+
+
+def raids():
+    return [{"ID": number, "RaidType": kind, "MinCharacterCount": 3, "MaxCharacterCount": heroes,
+             "RewardsWeight": [{"LeagueNumber": league, "Reward": _raid_reward(worth, league)}
+                               for league in range(10, -1, -1)]}
+            for number, (kind, heroes, worth) in enumerate(RAIDS, 1)]
+
+
+# ---- The battle pass: a season each month. Emote and ring have the season's name.
+
+SEASONS = ("YmirStomp", "LongHike", "SurtForge", "ValkyriesFly", "YggdrasilRoots", "WhirlOfBlades", "FeastOfAces",
+           "RatatoskMessage", "FenrirsHunger", "DruidsGrove", "EvilAmongShadows", "FafnirsRebirth")
+
+
+def _pass_levels(season):
+    """What who has paid gets, and what everybody gets. The board of a choice shows cards."""
+    hero = gift("Character", CharacterType="Galvin", UseResourceEquivalent=True,
+                ResourceEquivalent={"Count": 500, "Type": "Premium"})
+    choice = gift("Choice", ChoiceRewards=[card(5, "Special", 2), card(3, "Special", 2)])
+    return (("Common", silver(500), silver(200)), ("Common", materials(2), materials(1)),
+            ("Rare", runes(2), silver(300)), ("Rare", choice, runes(1)), ("Rare", blessing(24), silver(400)),
+            ("Rare", chest(2), chest(1)), ("Epic", gift("Smiley", SmileyType=season), silver(500)),
+            ("Epic", gift("Ring", RingType=season), materials(2)), ("Epic", gold(100), gold(10)),
+            ("Legendary", hero, silver(2000)))
+
+
+def battle_pass():
+    """A level costs more gold than it gives."""
+    return [{
+        "CountUnlockLevels": {"Monday": 1, "Wednesday": 1, "Friday": 1},
+        "OpenLevel": {"Count": 120, "Type": "Premium"}, "OpenLevelMedalCost": 10, "SafeEndSeason": 3600,
+        "BattleVictoryMedalCount": 2,
+        "Seasons": [{
+            "Levels": [{"Quality": quality, "PremiumReward": paid, "FreeReward": free}
+                       for quality, paid, free in _pass_levels(season)],
+            "MaxResourcesInCache": {"Count": 1000, "Type": "Silver"}, "CacheFromMedalCount": 50}
+            for season in SEASONS]}]

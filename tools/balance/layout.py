@@ -1,0 +1,39 @@
+"""How balance files are laid out: what fits in a line stands in one, and small values share lines."""
+import json
+
+WIDTH = 118
+
+
+def text_of(records):
+    return "[" + ",".join("\n  " + _text(record, 2) for record in records) + "\n]\n"
+
+
+def _flat(value):
+    if isinstance(value, dict):
+        return "{" + ", ".join(f'"{name}": {_flat(item)}' for name, item in value.items()) + "}"
+    if isinstance(value, list):
+        return "[" + ", ".join(map(_flat, value)) + "]"
+    return json.dumps(value, ensure_ascii=False)
+
+
+def _text(value, indent, used=1):
+    """`used`: by what stands before it in its line, and by the comma after it."""
+    flat = _flat(value)
+    if indent + used + len(flat) <= WIDTH or not isinstance(value, (dict, list)):
+        return flat
+    begin, end = "\n" + " " * (indent + 2), "\n" + " " * indent
+    if isinstance(value, list):
+        return "[" + ",".join(begin + _text(item, indent + 2) for item in value) + end + "]"
+
+    lines, room = [], 0
+    for name, item in value.items():
+        key = f'"{name}": '
+        part = key + _text(item, indent + 2, len(key) + 1)
+        if "\n" in part or len(part) + 2 > room:
+            lines.append(part)
+            room = WIDTH - indent - 3
+        else:
+            lines[-1] += ", " + part
+            room -= 2
+        room = 0 if "\n" in part else room - len(part)
+    return "{" + begin + ("," + begin).join(lines) + end + "}"

@@ -1,0 +1,53 @@
+#!/usr/bin/env python3
+"""Writes the long files of the balance from the tables beside it: python3 tools/balance/make.py
+
+FILES names what it writes into content/balance/. All other files there are edited by hand. The tests tell when one of
+FILES isn't what its table says, and what of the game has no row.
+
+How the curves are meant, for who fights ten battles a day and wins half of them:
+
+- He earns 3,000 silver on each of his first days, 6,000 after two weeks and 12,000 in the best league.
+- The first steps of a building take minutes and a few battles. Each further level costs about a third more than the
+  last one and takes twice as long. One building at level 10 is the work of three weeks, the whole village that of three
+  months. On each day there is something new to buy, and something to save for.
+- Each level of the smithy opens a rank. It takes more silver, time and materials, and from rank 4 on rare ones. Better
+  material counts as much as two ranks. The villagers of the better leagues grow stronger by as much as all ranks give.
+- The ship lets heroes rise up to its third level, since their abilities end there. Then it endures more, and gets new
+  heads. Each level of the shrine gives glyphs more power.
+- Battles bring the village a few points, the tasks most of them: its level tells what has been achieved.
+- What is exchanged, cancelled or taken apart gives back less than it cost.
+"""
+import sys
+from pathlib import Path
+
+import contests
+import forge
+import tasks
+import trade
+import village
+from layout import text_of
+
+FOLDER = Path(__file__).resolve().parents[2] / "content/balance"
+FILES = (
+    village.building_upgrades, village.drakkars, village.great_hall_character_settings, village.player_levels,
+    forge.equipment_crafting_desc, forge.ranks, forge.recipes,
+    trade.cards, trade.daily_rewards, trade.vip_rings,
+    contests.battle_pass, contests.challenges, contests.raids,
+    tasks.tasks,
+)
+
+
+def main():
+    texts = {FOLDER / (make.__name__ + ".json"): text_of(make()) for make in FILES}
+    changed = [path for path, text in texts.items() if path.read_text() != text]
+    if sys.argv[1:] == ["--check"]:
+        for path in changed:
+            print(path.name, "isn't what tools/balance says: change its table there, and run make.py")
+        return len(changed)
+    for path in changed:
+        path.write_text(texts[path])
+        print(path.name)
+
+
+if __name__ == "__main__":
+    sys.exit(main())

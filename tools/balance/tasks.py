@@ -1,0 +1,150 @@
+"""Tasks of all types. What a type needs to know beside its goal stands with it."""
+from gifts import any_cards, blessing, card, chest, fame, gift, gold, materials, runes, silver, vip
+
+# ---- Tasks that stay until they are done: chains, in which the next one comes when the last one's reward is taken.
+
+# What raising a building to levels 2 to 10 is worth. These deeds carry the level of the village.
+FAME = (50, 100, 250, 500, 900, 1500, 2200, 3000, 4000)
+
+
+def _raised(building, *first_levels, after=(), tutorial=None):
+    """The first levels may have other tasks already."""
+    levels = [level for level in range(2, 11) if level not in first_levels]
+    return dict(type="GeneralTaskUpgradeBuilding", settings=dict(VillageBuildingType=building), after=after,
+                tutorial=tutorial, steps=[(level, fame(FAME[level - 2]), gold(5 * level)) for level in levels])
+
+
+# By the number of their first task.
+CHAINS = {
+    1000: _raised("Smithy", 2, after=(3,)),
+    1020: _raised("Shrine", tutorial=5),
+    1040: _raised("Drakkar", after=(2,)),
+    1060: dict(type="GeneralTaskWinBattles", after=(2,), steps=[
+        (10, silver(1000), fame(100)), (25, materials(3), fame(200)), (50, runes(3), fame(300)),
+        (100, gold(50), fame(500)), (200, any_cards("Legendary"), fame(800)), (400, gold(200), fame(1200))]),
+    1080: dict(type="GeneralTaskPlayBattles", after=(1,), steps=[
+        (15, materials(1), fame(50)), (50, runes(2), fame(150)), (150, chest(2), fame(300)),
+        (300, blessing(72), fame(500)), (600, gold(150), fame(800))]),
+    1100: dict(type="GeneralTaskDestroyDrakkars", after=(2,), steps=[
+        (1, silver(300), fame(50)), (10, materials(2), fame(150)), (40, gold(30), fame(300)),
+        (120, any_cards("Special", 2), fame(600))]),
+    1120: dict(type="GeneralTaskSmithing", after=(4,), steps=[
+        (5, silver(500), fame(50)), (20, materials(3), fame(150)), (60, gold(40), fame(300)),
+        (150, any_cards("Legendary"), fame(600))]),
+    1140: dict(type="GeneralTaskHireCharaters", after=(5,), steps=[
+        (6, silver(500), fame(50)), (8, gold(15), fame(100)), (12, gold(40), fame(200))]),
+    # Their text names the hero's type, or the level.
+    1160: dict(type="GeneralTaskHireCharacterType", settings=dict(CharacterType="Berserk"), after=(5,), steps=[
+        (1, silver(400), fame(50)), (2, gift("Valor", CharacterType="Berserk", Valor=300), fame(100))]),
+    1180: dict(type="GeneralTaskUpgradeCharaters", settings=dict(CharacterLevel=5), after=(5,), steps=[
+        (1, gift("ThrowDicesAttempt", AddThrowDicesAttemptsCount=1), fame(100)), (3, card(3, "Ordinary"), fame(200)),
+        (6, card(3, "Special"), fame(400)), (8, gift("ThrowDicesAttempt", AddThrowDicesAttemptsCount=1), fame(600))]),
+    1200: dict(type="GeneralTaskUpgradePlayer", after=(6,), steps=[
+        (level, gold(10 * level), vip(10 * level)) for level in range(4, 16)]),
+    1220: dict(type="GeneralTaskTakeTrophies", after=(2,), steps=[
+        (trophies, gold(20 + 10 * step), fame(100 + 100 * step))
+        for step, trophies in enumerate((300, 700, 1200, 1800, 2500, 3200, 4000, 4800, 5800))]),
+    # On this day after the first one. Who misses it gets the next one.
+    1240: dict(type="GeneralTaskComeIntoGame", steps=[
+        (2, silver(500)), (3, materials(2)), (5, runes(2)), (7, gold(30)), (10, blessing(24)),
+        (14, any_cards("Special", 2)), (21, gold(60)), (30, gift("Ring", RingType="Strider"))]),
+    1260: dict(type="GeneralTaskPlayTrainingBattles", after=(1,), steps=[(1, silver(200))]),
+    1261: dict(type="GeneralTaskWinMoreBattles", settings=dict(Repeat=True), after=(2,), steps=[
+        (5, silver(300), gift("Medal", Count=2))]),
+    1262: dict(type="GeneralTaskTiedMail", after=(2,), steps=[(1, gold(20))]),
+    1263: dict(type="GeneralTaskConnectSocialNetwork", after=(2,), steps=[(1, gold(20))]),
+    1264: dict(type="GeneralTaskInviteSocialFriends", after=(1263,), steps=[(1, gold(10)), (5, gold(40))]),
+    1266: dict(type="GeneralTaskChangeName", after=(2,), steps=[(1, silver(300))]),
+    1267: dict(type="GeneralTaskChallengeSeasonTopN", settings=dict(PlaceStart=1, PlaceEnd=10), after=(2,), steps=[
+        (1, gold(300), gift("ComicsEpisode"))]),
+}
+
+# ---- Tasks of an event: one each week of the month that begins on 1 January, and two that gather others.
+
+EVENTS = (
+    (1301, "TimeLimitedKillsCharactersWithTorch", "2024-12-31", "2025-01-14", dict(CharacterType="Swordsman"), 10),
+    (1302, "TimeLimitedKillsPlayers", "2025-01-07", "2025-01-21", dict(CharacterType="Spearman"), 25),
+    (1303, "TimeLimitedWinWithOneCharacter", "2025-01-14", "2025-01-28", dict(CharacterType="Berserk"), 3),
+    (1304, "TimeLimitedSuperWin", "2025-01-21", "2025-02-04", dict(CharacterType="Strider"), 1),
+    (1305, "TimeLimitedCompliteOther", "2024-12-28", "2025-02-04", dict(TasksIDs=[9, 1301, 1302, 1303, 1304]), 3),
+    (1306, "TimeLimitedYule", "2024-12-20", "2025-02-11", {}, 4),
+)
+EVENT_GIFTS = {1305: [gold(100), gift("Smiley", SmileyType="Raven")], 1306: [gold(150), gift("Ring", RingType="Yule")]}
+
+# ---- Tasks of a day. The first ten of each quality pay silver or sacks, the others bring fame.
+
+DAILY = dict(
+    Easy=(("PlayBattles", 2), ("WinBattles", 1), ("Kills", 5), ("AssistKills", 5), ("RobBuilding", 4),
+          ("UseAbilities", 10), ("UseGlyphs", 3), ("MetersMoved", 2000), ("LootSilverBags", 5), ("TakeValor", 100),
+          ("TakeDamage", 2000), ("TakeMaterials", 5), ("FireplacesIgnited", 1), ("UseSpecificGlyphs", 2),
+          ("DeathsPerBattle", 3)),
+    Medium=(("WinBattles", 2), ("Kills", 10), ("RobBuilding", 8), ("TakeResources", 1000, "Silver"),
+            ("TakeMaterials", 20), ("TakeRunes", 5), ("FireplacesIgnited", 3), ("DestroyGates", 2),
+            ("LootGoldBags", 2), ("TakeDamage", 5000),
+            ("TakeResources", 3, "Premium"), ("UseSpecificGlyphs", 4), ("BuildingsRobbedPerMinute", 2),
+            ("DeathsPerBattle", 1), ("Metascore", 2)),
+    Hard=(("WinsBattlesConsecutive", 2), ("FirstInTeam", 1), ("KilledLancelots", 1), ("DestroyDrakkars", 1),
+          ("KillsWithoutAsist", 3), ("KillsByOneCharacters", 3), ("KillsPerMinute", 2),
+          ("KillsCharactersWithTorch", 2), ("BuildingsRobbedByOneCharacters", 3), ("UpgradeCharacters", 1),
+          ("WinBattlesWithoutScoringAPoint", 1), ("WinBattles", 4), ("Kills", 25), ("BuildingsRobbedPerMinute", 3),
+          ("Metascore", 4)))
+
+
+def _task(number, kind, goal, settings, gifts, **needs):
+    task = {"ID": number, "TaskType": kind, "GoalScore": goal}
+    if settings:
+        task["AdditionalSettings"] = settings
+    options = [{"Weight": 1, "Rewards": gifts}]
+    others = [each for each in gifts if each["Type"] != "ComicsEpisode"]
+    if others != gifts:  # for who has read them all
+        options.append({"Weight": 0, "Rewards": others})
+    return {**task, **{name: value for name, value in needs.items() if value}, "RewardsWeight": options}
+
+
+def _first_tasks():
+    """What a new player begins with."""
+    return [
+        _task(1, "GeneralTaskPlayBattles", 1, dict(IsImportant=True), [silver(200)]),
+        _task(2, "GeneralTaskWinBattles", 3, {}, [silver(500)], RequiredTasks=[[1]]),
+        _task(3, "GeneralTaskUpgradeBuilding", 2, dict(VillageBuildingType="Smithy"), [materials(1)],
+              RequiredTutorials=[27]),
+        _task(4, "GeneralTaskSmithing", 1, {}, [silver(300)], RequiredTutorials=[27]),
+        _task(5, "GeneralTaskHireCharaters", 3, {}, [gold(10)], RequiredTasks=[[1]]),
+        _task(6, "GeneralTaskUpgradePlayer", 3, dict(IsHidden=True), [gold(20)]),
+        _task(7, "GeneralTaskPlayMoreBattles", 10, dict(Repeat=True), [silver(400)], RequiredTasks=[[2]]),
+        _task(8, "RepeatableTaskAdvertisementView", 3, dict(Repeat=True, Period="Day", MaxCount=1), [silver(100)]),
+        _task(9, "TimeLimitedDestroyDrakkars", 5,
+              dict(StartTime="2024-12-28", FinishTime="2025-01-15", CharacterType="Axefighter"), [gold(30)])]
+
+
+def _chained():
+    for first, chain in CHAINS.items():
+        after, tutorial = list(chain.get("after", ())), chain.get("tutorial")
+        for number, (goal, *gifts) in enumerate(chain["steps"], first):
+            yield _task(number, chain["type"], goal, chain.get("settings"), gifts,
+                        RequiredTutorials=[tutorial] if tutorial else None, RequiredTasks=[after] if after else None)
+            after, tutorial = [number], None
+
+
+def _events():
+    return [_task(number, kind, goal, dict(StartTime=start, FinishTime=finish, **settings),
+                  EVENT_GIFTS.get(number, [gold(30)])) for number, kind, start, finish, settings, goal in EVENTS]
+
+
+def _notifications():
+    return [_task(48 + level, "NotificationTaskUpgradePlayer", level, {}, [silver(50 * level)])
+            for level in range(2, 16)]
+
+
+def _daily():
+    for worth, (quality, tasks) in enumerate(DAILY.items(), 1):
+        for place, (kind, goal, *resource) in enumerate(tasks):
+            settings = dict(Quality=quality, AvailableAtLevel=1)
+            if resource:
+                settings["ResourceType"] = resource[0]
+            pay = fame(50 * worth) if place >= 10 else silver(200 * worth) if place % 3 else materials(worth)
+            yield _task(100 * worth + place + 1, "DailyTask" + kind, goal, settings, [pay])
+
+
+def tasks():
+    return [*_first_tasks(), *_notifications(), *_daily(), *_chained(), *_events()]

@@ -1,0 +1,68 @@
+"""What the trader sells, cards and rings, and the rewards of each day."""
+from gifts import any_cards, blessing, card, chest, fame, gift, gold, materials, runes, silver, vip
+
+# ---- Cards, each plain, rare and legendary.
+
+QUALITIES = ("Ordinary", "Special", "Legendary")
+MATERIAL_CARDS = {1: "Wood", 6: "Metal", 7: "Leather"}
+EQUIPMENT_CARDS = {2: ("Swordsman", "RightWeapon"), 8: ("Spearman", "RightWeapon"), 9: ("Strider", "RightWeapon"),
+                   10: ("Axefighter", "RightWeapon"), 11: ("Berserk", "RightWeapon"), 12: ("Swordsman", "LeftWeapon"),
+                   13: ("Swordsman", "Chest"), 14: ("Swordsman", "Helmet")}
+
+
+def _card(number, kind, silver_costs, gold_costs, *qualities):
+    return {"ID": number, "Type": kind, "Qualities": {
+        quality: {"Cost": {"SilverCost": in_silver, "PremiumCost": in_gold, "Mode": "PremiumOrSilver"}, **settings}
+        for quality, in_silver, in_gold, settings in zip(QUALITIES, silver_costs, gold_costs, qualities)}}
+
+
+def cards():
+    rows = [
+        _card(3, "RethrowDice", (1000, 3000, 9000), (30, 60, 120), {}, {}, {}),
+        _card(4, "FastExpirience", (800, 2400, 7200), (25, 50, 100),
+              *({"DurationInHours": hours, "EffectDesc": {"ExperiencePercentage": more}}
+                for hours, more in ((2, 20), (6, 30), (24, 50)))),
+        _card(5, "AddValor", (500, 1500, 4500), (15, 45, 135), *({"Valor": valor} for valor in (50, 150, 500)))]
+    for number, kind in MATERIAL_CARDS.items():
+        rows.append(_card(number, "Material", (300, 1200, 4800), (10, 30, 90), *(
+            {"MinCount": 5, "MaxCount": 10, "MaterialType": kind, "MaterialQuality": quality}
+            for quality in ("Trash", "Ordinary", "Brilliant"))))
+    for number, (hero, slot) in EQUIPMENT_CARDS.items():
+        rows.append(_card(number, "SomeEquipment", (600, 2400, 9600), (20, 60, 180), *(
+            {"Rank": rank, "CharacterViewType": hero, "EquipmentItemType": slot} for rank in (1, 1, 2))))
+    return sorted(rows, key=lambda row: row["ID"])
+
+
+# ---- Rings: the first one of each status is free, each further one costs as much more. Events give others.
+
+STATUSES = ("Stiresman", "Hevding", "Jarl", "Konung")
+RINGS = ("Default", "First", "Second", "Third", "Fourth", "Fifth")
+
+
+def vip_rings():
+    plain = {"VIPStatus": "Karl", "VIPRings": [{"RingType": "Default", "Cost": 0, "CostResourceType": "Silver"}]}
+    return [plain, *({"VIPStatus": status, "VIPRings": [
+        {"RingType": status + ring, "Cost": 100 * step * place, "CostResourceType": "Premium"}
+        for place, ring in enumerate(RINGS)]} for step, status in enumerate(STATUSES, 1))]
+
+
+# ---- A reward for each day of a month. Each week ends with something rare.
+
+DAYS = (
+    silver(200), materials(1), gold(10), silver(400), runes(1), gold(20), any_cards("Special"),
+    silver(400), materials(2), gold(10), fame(100), runes(2), gold(20), any_cards("Special", 2),
+    silver(600), materials(3), vip(20), blessing(12), runes(3), gold(30), card(3, "Special", 2),
+    silver(800), materials(4), chest(2), fame(300), runes(4), gold(40), any_cards("Legendary"),
+    silver(1000), gift("Smiley", SmileyType="Hel"))
+GOLDEN = ("VIPPoints", "Blessing", "Chest")
+
+
+def _shine(day, what):
+    if day % 7 == 0 or day == len(DAYS):
+        return "Epic"
+    is_gold = what["BalanceDesc"].get("ResourceType") == "Premium"
+    return "Golden" if is_gold or what["Type"] in GOLDEN else "Default"
+
+
+def daily_rewards():
+    return [{"Rewards": [{"Type": _shine(day, what), "Desc": what} for day, what in enumerate(DAYS, 1)]}]

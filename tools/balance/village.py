@@ -1,0 +1,44 @@
+"""Buildings, and the levels of the village."""
+
+# What leaving level 1 costs in silver, and how many minutes it takes.
+BUILDINGS = dict(GreatHall=(1000, 5), Smithy=(800, 5), Arsenal=(600, 5), Shrine=(800, 5), Drakkar=(2000, 15),
+                 Knorr=(600, 5), Videzevud=(900, 10))
+# Leaving levels 1 to 9 costs and takes so many times as much.
+PRICE = (1, 5, 7, 9, 12, 16, 21, 28, 38)
+TIME = (1, 12, 36, 72, 144, 288, 576, 1152, 2016)
+
+# What a ship of each level endures, and how far heroes rise with it. Their abilities are made for ten levels.
+DRAKKARS = ((3000, 4), (4000, 7), (5000, 10), (5300, 10), (5600, 10), (5900, 10), (6200, 10), (6500, 10), (6800, 10),
+            (7100, 10))
+
+# Points that the village needs for each level. Battles bring a few, deeds most of them.
+VILLAGE_LEVELS = (0, 200, 600, 1400, 3000, 6000, 11000, 18000, 28000, 42000, 57000, 73000, 90000, 108000, 127000)
+
+# Who waits in the great hall: the ranks of what he wears, and the odds of plain, rare and legendary material.
+GREAT_HALL = ((1, 1, 100, 0, 0), (1, 1, 70, 30, 0), (1, 2, 40, 50, 10), (1, 3, 30, 55, 15), (2, 4, 20, 60, 20),
+              (2, 5, 10, 60, 30), (3, 6, 0, 60, 40), (4, 7, 0, 50, 50), (5, 8, 0, 40, 60), (6, 10, 0, 25, 75))
+
+
+def building_upgrades():
+    return [{"BuildingType": building, "Level": level, "Cost": cost * price, "CostResourceType": "Silver",
+             "UpgradeTime": minutes * 60 * time}
+            for building, (cost, minutes) in BUILDINGS.items()
+            for level, (price, time) in enumerate(zip(PRICE, TIME), 1)]
+
+
+def drakkars():
+    prices = (0, *(BUILDINGS["Drakkar"][0] * price for price in PRICE))
+    return [{"Level": level, "Durability": durability, "MaxCharacterLevel": heroes, "Cost": cost,
+             "CostResourceType": "Silver"}
+            for level, ((durability, heroes), cost) in enumerate(zip(DRAKKARS, prices), 1)]
+
+
+def player_levels():
+    return [{"Level": level, "NeededPoints": points} for level, points in enumerate(VILLAGE_LEVELS, 1)]
+
+
+def great_hall_character_settings():
+    qualities = ("Trash", "Ordinary", "Brilliant")
+    return [{"GreatHallLevel": level, "MinItemRank": lowest, "MaxItemRank": highest,
+             "MaterialQualityWeights": {quality: odds for quality, odds in zip(qualities, weights) if odds}}
+            for level, (lowest, highest, *weights) in enumerate(GREAT_HALL, 1)]
