@@ -86,6 +86,7 @@ uint32_t GrailCarrierUID(const CmdDropGrailDesc&) {
     return carrier ? carrier->UID() : NoUID;
 }
 void CmdDropGrail(const CmdDropGrailDesc& command) {
+    RequirePlace(command, command.Position);
     if (const auto carrier = GrailCarrier()) carrier->DropGrail(command.Position);
 }
 

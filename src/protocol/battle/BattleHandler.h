@@ -106,5 +106,9 @@ void CreateDrakar(DrakarRespawnData& data);
 inline void Require(const CmdDesc& command, bool condition, std::string_view comment) {
     if (Main().IsHost() && !condition) throw ValidateException(command, comment);
 }
+inline void RequirePlace(const CmdDesc& command, Vector3f place) {
+    Require(command, std::isfinite(place.X) && std::isfinite(place.Y) && std::isfinite(place.Z),
+            "There is no such place");
+}
 
 }

@@ -96,6 +96,7 @@ void CmdTeamWin(const CmdTeamWinDesc& command) {
 void CmdDoMapAction(const CmdDoMapActionDesc& command) {
     auto& signals = *Battle().MapActionController;
     Require(command, signals.CanAddMapAction(command.AccountID), "He has marked enough for now");
+    RequirePlace(command, command.Point);
     signals.DoMapAction(command.Type, command.IntentKind, command.Point, command.AccountID, command.TargetID);
 }
 

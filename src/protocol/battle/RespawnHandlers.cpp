@@ -65,7 +65,9 @@ void CmdReservePlayerRespawnByBot(const CmdReservePlayerRespawnByBotDesc& comman
 
 void CmdModifySlotPlayerAIMode(const CmdModifySlotPlayerAIModeDesc& command) {
     const int32_t account = SenderOf(command).AccountID;
-    Require(command, Places().HasValidSlot(account, command.RespawnSlot), "There is no such slot");
+    const bool isKnown =
+        command.CompanionMode >= CompanionMode::Aggressive && command.CompanionMode <= CompanionMode::Undefined;
+    Require(command, isKnown && Places().HasValidSlot(account, command.RespawnSlot), "There is no such slot or mode");
     Places().ModifySlotPlayerAIMode(account, command.RespawnSlot, command.CompanionMode);
 }
 

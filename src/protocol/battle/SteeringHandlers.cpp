@@ -9,12 +9,6 @@ namespace ZR_MultiplayerCore {
 
 namespace {
 
-/// It may come from anybody.
-void RequirePlace(const CmdDesc& command, Vector3f point) {
-    Require(command, std::isfinite(point.X) && std::isfinite(point.Y) && std::isfinite(point.Z),
-            "There is no such place");
-}
-
 void RequireAlive(const CmdDesc& command, const CharacterHuman& human) {
     if (human.Dead())
         throw ValidateException(command, "Can't set target for dead character " + std::to_string(human.UID()));
@@ -120,6 +114,7 @@ void CmdAiNeedRotateToTarget(const CmdAiNeedRotateToTargetDesc& command) {
 
 void CmdSetState(const CmdSetStateDesc& command) {
     CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    Require(command, std::isfinite(command.Value), "There is no such input");
     if (human.CanSetState(command.Action, command.Value))
         human.StateController().SetState(command.Action, command.Value);
 }
