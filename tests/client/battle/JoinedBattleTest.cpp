@@ -5,8 +5,10 @@
 #include "game/battle/loot/LootController.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "protocol/battle/BattleHandler.h"
-#include "protocol/battle/MultiPlayerSessionBase.h"
+#include "protocol/battle/HandledBy.h"
 #include "protocol/battle/JoiningCommands.h"
+#include "protocol/battle/MultiPlayerSessionBase.h"
+#include "protocol/battle/RespawnCommands.h"
 
 #include <gmock/gmock.h>
 
@@ -77,6 +79,7 @@ protected:
         if (Joined) Joined->DeInit();
         Joined = nullptr;
     }
+    bool IsHost() const override { return IsServer; }
     bool IsLocalBattleLogic() const override { return !Joined; }
     bool IsRemoteBattleLogic() const override { return bool(Joined); }
     base::Ptr<BattleSessionBase> Session() const override {
@@ -88,8 +91,33 @@ protected:
         return &Session()->BattleSettings();
     }
 
+    bool IsServer = false;
     base::Ref<Mirror> Joined;
 };
+
+TEST_F(JoinedBattle, GetsTheNextHeroFromHisPlayerAlone) {
+    Begin({});
+    RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; });
+    IsServer = true;
+    const auto handlers = base::Make<CmdHandlerContainer>();
+    RegisterBattleHandlers(*handlers);
+    SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
+    const auto& heroes = Battle->BattleController->DrakarManager->GetCharacterDrakar(me.AccountID)->Characters;
+    const auto choose = [&](int32_t hero, int32_t slot, base::Ptr<SessionInfoPlayer> sender) {
+        auto message = CmdDesc::Get<CmdSetNextSpawnedPlayerDesc>();
+        message->CharacterDBID = heroes[hero]->DBID();
+        message->RespawnSlot = slot;
+        return HandledBy(*handlers, message, sender);
+    };
+    using testing::HasSubstr;
+    const auto other = std::ranges::find_if(Battle->SessionInfoPlayers, [&](const auto& one) { return one != &me; });
+    EXPECT_THAT(choose(0, 0, *other), HasSubstr("may not ask for that"));
+    EXPECT_THAT(choose(0, 7, &me), HasSubstr("for slot 7"));
+    EXPECT_EQ(choose(0, 0, &me), "");
+    EXPECT_EQ(heroes[0]->State(), DrakarCharacterState::PreparingToSpawn);
+    EXPECT_THAT(choose(0, 0, &me), HasSubstr("is not in state 'Wait'. Current state is PreparingToSpawn"));
+    EXPECT_THAT(choose(1, 0, &me), HasSubstr("There is already a character set to slot = 0"));
+}
 
 TEST_F(JoinedBattle, IsTheOneOfItsHost) {
     Village.TotalBattles = 100;

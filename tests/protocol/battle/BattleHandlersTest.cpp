@@ -1,12 +1,12 @@
 #include "base/RecordType.h"
 #include "game/battle/Fight.h"
-#include "net/connections/ServerNetworkConnection.h"
 #include "protocol/Allocations.h"
+#include "protocol/battle/ArenaCommands.h"
 #include "protocol/battle/BattleHandler.h"
 #include "protocol/battle/CourseCommands.h"
 #include "protocol/battle/EffectCommands.h"
 #include "protocol/battle/FightingCommands.h"
-#include "protocol/battle/Participants.h"
+#include "protocol/battle/HandledBy.h"
 #include "protocol/battle/SteeringCommands.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/core/MultiplayerCommands.h"
@@ -26,22 +26,10 @@ protected:
     bool IsHost() const override { return IsServer; }
     void SaveClientCrashLog(const std::string& log) override { CrashLogs.push_back(log); }
 
-    /// Empty, or why the message was refused. On the battle host it comes from the player of the hero.
+    /// On the battle host it comes from the player of the hero.
     std::string Handle(const base::Ref<CmdDesc>& message, const CharacterHuman* sender = nullptr) {
-        const auto connection = base::Make<BX::Network::ServerNetworkConnection>();
-        if (sender) {
-            const auto player = Fight::Session()->GetSessionInfoPlayerByAccount(sender->AccountID());
-            SessionInfoPlayerFunctions::SetSessionInfoPlayer(*connection, base::Ref(player.Get()));
-        }
-        message->InitializeReceiveInfo({.Connection = base::Ref<BX::Network::NetworkConnection>(connection)});
-        const auto result = Handlers->Handle(message);
-        if (!result.IsHandled() && !result.IsFailed()) return "nobody handles it";
-        if (!result.IsFailed()) return "";
-        try {
-            std::rethrow_exception(result.Exceptions()[0]);
-        } catch (const std::exception& error) {
-            return error.what();
-        }
+        return HandledBy(*Handlers, message,
+                         sender ? Fight::Session()->GetSessionInfoPlayerByAccount(sender->AccountID()) : nullptr);
     }
     template <class M> static base::Ref<M> For(const CharacterHuman& human, uint32_t M::*uid) {
         auto message = CmdDesc::Get<M>();
@@ -149,6 +137,10 @@ TEST_F(BattleHandlers, SayWhomTheyMiss) {
                            {immunity, "CmdSetHitImmunityDesc: Failed to find character  999 to set hit immunity!"},
                            {score, "CmdScoringActionHappenedDesc: Score item not found for "}})
         EXPECT_THAT(Handle(row.Message), testing::StartsWith("NotValidated " + row.Answer));
+    EXPECT_THAT(Handle(CmdDesc::Get<CmdCharacterRobbingDoorBreakDesc>()),
+                testing::EndsWith(". Invalid CharacterUID 4294967295"));
+    EXPECT_EQ(Handle(For(Hero, &CmdMoveToRobBuildingDesc::CharacterUID)),
+              "NotValidated CmdMoveToRobBuildingDesc: Invalid RobBuildingID -1");
 
     auto synch = CmdDesc::Get<CmdAiNeedRotateToTargetDesc>(); // others go on without them
     synch->Flags.Add({999, true});
