@@ -26,6 +26,7 @@
 //   int32{body}  uint8:uint32{...}  a dictionary
 //   ?string  !string                a bool that is true when it follows, or when nothing follows
 //   int32?                          a number that is 0 when it is missing
+//   int32 =0                        what a new record has where its description names nothing, as an empty list
 //
 // "..." stands for a rest that other tests know. "Base" alone is the whole line of a base class, and "json" alone the
 // JSON of the whole record. A class whose form depends on a member has a line for each case: "CmdAuthorizeAnswerDesc
@@ -65,6 +66,8 @@ public:
                 Writer.Write(ToJson(AnyRecord{type, record}, CompactJson));
             } else if (blank == part.npos) {
                 WriteRecord(type, record, LineOf(part));
+            } else if (part[blank + 1] == '=') {
+                WriteNumber(part.substr(0, blank), *TryParse<int64_t>(part.substr(blank + 2)));
             } else {
                 const Member* member = type.FindMember(part.substr(blank + 1));
                 if (!member) throw Exception("There is no member " + std::string(part.substr(blank + 1)));

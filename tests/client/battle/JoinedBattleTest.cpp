@@ -119,6 +119,29 @@ TEST_F(JoinedBattle, GetsTheNextHeroFromHisPlayerAlone) {
     EXPECT_THAT(choose(1, 0, &me), HasSubstr("There is already a character set to slot = 0"));
 }
 
+TEST_F(JoinedBattle, GetsWhatLiesThereAndNothingTwice) {
+    Begin({});
+    InteractivObjectManager& objects = *Battle->BattleController->InteractivObjectManager;
+    InteractivObjectManagerExtensions::Infos infos;
+    const auto add = [&](InteractiveType type, uint32_t uid) -> InteractiveObjectInfo& {
+        infos.Add(InteractiveFactory::CreateObjectInfo(type));
+        infos[infos.Count() - 1]->UID = uid;
+        return *infos[infos.Count() - 1];
+    };
+    add(InteractiveType::Loot, 9001);
+    dynamic_cast<ZR_Core::Interactive::LootObjectInfo&>(add(InteractiveType::Loot, 9002)).GoldCount = 1;
+    dynamic_cast<ZR_Core::Interactive::KeyInfo&>(add(InteractiveType::Key, 9003)).AccountID = -1; // nobody's
+    const int32_t before = objects.Objects.Count();
+    for (int times = 0; times < 2; times++) InteractivObjectManagerExtensions::SyncInteractivObjects(objects, infos);
+    EXPECT_EQ(objects.Objects.Count(), before + 3);
+    EXPECT_EQ(objects.GetInteractive(9001)->Name, "loot");
+    EXPECT_EQ(objects.GetInteractive(9002)->Name, "loot_gold");
+    EXPECT_EQ(objects.GetInteractive(9003)->Rotation().W, 1);
+
+    add(InteractiveType::Keygate, 9004); // only the scene has gates
+    EXPECT_THROW(InteractivObjectManagerExtensions::SyncInteractivObjects(objects, infos), base::Exception);
+}
+
 TEST_F(JoinedBattle, IsTheOneOfItsHost) {
     Village.TotalBattles = 100;
     Begin({.BattleTime = 150, .People = 20});

@@ -1,9 +1,11 @@
+#include "game/balance/BalanceManager.h"
 #include "game/battle/loot/LootObject.h"
 #include "game/battle/world/Fires.h"
 #include "game/battle/world/Keys.h"
 #include "game/battle/world/ThorHammer.h"
 
 using namespace ZR_Core::Interactive;
+using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
@@ -13,6 +15,7 @@ base::Ref<InteractiveObjectRespawnData> ToRespawnData(const InteractiveObjectInf
         data->IsSynced = true;
         data->UID = from.UID;
         data->Position = from.Position;
+        data->Rotation = Quaternion::identity;
         data->ScenarioInteractivePointId = NoUID;
         data->InteractiveType = from.Type;
         data->Name = std::move(name);
@@ -36,6 +39,7 @@ base::Ref<InteractiveObjectRespawnData> ToRespawnData(const InteractiveObjectInf
     if (const auto* torch = dynamic_cast<const TorchSyncData*>(&info)) {
         const auto data = make(*torch, base::Make<TorchRespawnData>(), "torch");
         data->CooldownTime = torch->CooldownTime;
+        data->AliveTime = BalanceManager::Instance().GeneralSettings->TorchAliveTime; // the host says when it is over
         return data;
     }
     return nullptr;
